@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+
+namespace host
+{
+
+/// The frame's times in seconds. `FrameLoop` sets them; they are constant between two of its steps.
+/// Inside a fixed step `deltaTime` and `time` are the step's.
+class Time
+{
+public:
+    inline static float deltaTime = 0, time = 0;
+    inline static float unscaledDeltaTime = 0, unscaledTime = 0;
+    inline static float fixedDeltaTime = 0.02f, fixedTime = 0;
+    inline static float fixedUnscaledDeltaTime = 0.02f, fixedUnscaledTime = 0;
+    inline static float timeScale = 1;
+    inline static double timeAsDouble = 0;
+    inline static int frameCount = 0;
+
+    /// Real time since the start, from any thread. In a deterministic run it advances with the frames only.
+    static double realtimeSinceStartup();
+};
+
+/// The date, in 100 ns ticks since the year 1. It follows the same source as `Time::realtimeSinceStartup`.
+class Clock
+{
+public:
+    static constexpr int64_t TicksPerSecond = 10'000'000;
+    static constexpr int64_t UnixEpoch = 621'355'968'000'000'000;
+
+    static int64_t Now(), UtcNow();
+};
+
+/// Where real time comes from: the machine's clock, or the frames alone, so that equal runs give equal results.
+class TimeSource
+{
+public:
+    static void UseMachine();
+    static void UseFrames(int64_t startUtcTicks);
+    static void Advance(double seconds);  // by `FrameLoop`; moves only the frames' clock
+    static bool followsFrames();
+};
+
+}
