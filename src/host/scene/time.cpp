@@ -29,7 +29,8 @@ int64_t Clock::UtcNow()
 {
     if (framesOnly) return framesStart + static_cast<int64_t>(framesTime * TicksPerSecond);
     const auto sinceEpoch = std::chrono::system_clock::now().time_since_epoch();
-    return UnixEpoch + std::chrono::duration_cast<std::chrono::duration<int64_t, std::ratio<1, TicksPerSecond>>>(sinceEpoch).count();
+    return UnixEpoch +
+           std::chrono::duration_cast<std::chrono::duration<int64_t, std::ratio<1, TicksPerSecond>>>(sinceEpoch).count();
 }
 
 int64_t Clock::Now()

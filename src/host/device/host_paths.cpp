@@ -1,0 +1,52 @@
+#include "host/device/host_paths.h"
+
+#include <filesystem>
+
+namespace host
+{
+
+namespace
+{
+
+struct Folders {
+    std::string data, streamingAssets, persistentData, temporaryCache;
+} folders;
+
+}
+
+void HostPaths::Use(std::string_view runFolder)
+{
+    const std::string run = std::filesystem::absolute(runFolder).lexically_normal().string();
+    const std::string ofApplication = run + "/sdcard/Android/data/" + applicationId();
+    folders = {run + "/app", run + "/app/assets", ofApplication + "/files", ofApplication + "/cache"};
+    for (const std::string& folder : {folders.streamingAssets, folders.persistentData, folders.temporaryCache}) {
+        std::filesystem::create_directories(folder);
+    }
+}
+
+const std::string& HostPaths::dataPath()
+{
+    return folders.data;
+}
+
+const std::string& HostPaths::streamingAssetsPath()
+{
+    return folders.streamingAssets;
+}
+
+const std::string& HostPaths::persistentDataPath()
+{
+    return folders.persistentData;
+}
+
+const std::string& HostPaths::temporaryCachePath()
+{
+    return folders.temporaryCache;
+}
+
+const char* HostPaths::applicationId()
+{
+    return "com.draxen.qz31";
+}
+
+}

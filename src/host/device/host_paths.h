@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace host
+{
+
+/// The application's folders, as on an Android device: absolute paths without a slash at the end, fixed for the run.
+class HostPaths
+{
+public:
+    /// Makes the folders below one folder of the run. The programs call it first, tests through `RunFolder`.
+    static void Use(std::string_view runFolder);
+
+    static const std::string& dataPath();             // the installed application
+    static const std::string& streamingAssetsPath();  // its assets
+    static const std::string& persistentDataPath();
+    static const std::string& temporaryCachePath();
+    static const char* applicationId();
+};
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <exception>
+#include <string_view>
+
+namespace host
+{
+
+/// The numbers are those that receivers of the log see.
+enum class LogType : uint8_t { Error, Assertion, Warning, Message, Exception };
+
+/// The log of the whole process. Lines go to the output from any thread.
+class Log
+{
+public:
+    enum class Trace : uint8_t { None, ClientFrames, Full };
+    struct Line {
+        LogType type;
+        std::string_view text, tag, stack;
+    };
+    using Output = void (*)(const Line&);
+
+    static void Write(LogType type, std::string_view text, std::string_view tag = {});
+    static void Write(const std::exception& error, std::string_view tag = {});
+
+    /// Which frames the lines of a type carry. None are captured from the start.
+    static void SetTrace(LogType type, Trace trace);
+
+    static void ToStderr(const Line& line);
+    /// Called on the thread that writes, one line at a time; nullptr silences the log. Answers the output until now.
+    static Output SetOutput(Output output);
+};
+
+}

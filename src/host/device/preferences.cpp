@@ -1,0 +1,116 @@
+#include "host/device/preferences.h"
+
+#include "host/device/log.h"
+#include "host/device/whole_file.h"
+#include "host/object/json.h"
+
+#include <variant>
+
+namespace host
+{
+
+namespace
+{
+
+using Setting = std::variant<int, float, std::string>;
+
+std::map<std::string, Setting, std::less<>> settings;
+std::string file;
+
+template <class T, class Default>
+T Get(std::string_view key, Default otherwise)
+{
+    const auto found = settings.find(key);
+    const T* value = found == settings.end() ? nullptr : std::get_if<T>(&found->second);
+    return value ? *value : T(otherwise);
+}
+
+void Load(const Json& json)
+{
+    for (const auto& [key, value] : json.Members()) {
+        switch (value.kind()) {
+            case Json::Kind::Int: settings[key] = value.AsInt(); break;
+            case Json::Kind::Double: settings[key] = static_cast<float>(value.AsDouble()); break;
+            case Json::Kind::Text: settings[key] = value.AsText(); break;
+            default: Log::Write(LogType::Warning, "preference " + key + " has no known type"); break;
+        }
+    }
+}
+
+}
+
+void Preferences::UseFile(std::string_view path)
+{
+    settings.clear();
+    file = path;
+    const std::optional<std::string> text = ReadWholeFile(file);
+    if (!text) return;
+    try {
+        Load(Json::Parse(*text));
+    } catch (const JsonError& error) {
+        Log::Write(LogType::Error, "preferences can't be read: " + std::string(error.what()));
+    }
+}
+
+void Preferences::UseMemory()
+{
+    settings.clear();
+    file.clear();
+}
+
+int Preferences::GetInt(std::string_view key, int otherwise)
+{
+    return Get<int>(key, otherwise);
+}
+
+float Preferences::GetFloat(std::string_view key, float otherwise)
+{
+    return Get<float>(key, otherwise);
+}
+
+std::string Preferences::GetText(std::string_view key, std::string_view otherwise)
+{
+    return Get<std::string>(key, otherwise);
+}
+
+void Preferences::SetInt(std::string_view key, int value)
+{
+    settings[std::string(key)] = value;
+}
+
+void Preferences::SetFloat(std::string_view key, float value)
+{
+    settings[std::string(key)] = value;
+}
+
+void Preferences::SetText(std::string_view key, std::string_view value)
+{
+    settings[std::string(key)] = std::string(value);
+}
+
+bool Preferences::Has(std::string_view key)
+{
+    return settings.contains(key);
+}
+
+void Preferences::Delete(std::string_view key)
+{
+    if (const auto found = settings.find(key); found != settings.end()) settings.erase(found);
+}
+
+void Preferences::DeleteAll()
+{
+    settings.clear();
+}
+
+void Preferences::Save()
+{
+    if (file.empty()) return;
+    Json json = Json::Object();
+    for (const auto& [key, setting] : settings) {
+        std::visit([&](const auto& value) { json.Set(key, value); }, setting);
+    }
+    ReplaceFile(file, json.Write(true));
+}
+
+}

@@ -1,0 +1,82 @@
+#include "host/device/whole_file.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <atomic>
+#include <cerrno>
+#include <system_error>
+
+namespace host
+{
+
+namespace
+{
+
+struct Descriptor {
+    int number;
+    ~Descriptor()
+    {
+        if (number >= 0) close(number);
+    }
+};
+
+[[noreturn]] void Fail(const std::string& path)
+{
+    throw std::system_error(errno, std::generic_category(), path);
+}
+
+}
+
+std::optional<std::string> ReadWholeFile(const std::string& path)
+{
+    const Descriptor file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+    if (file.number < 0) {
+        if (errno == ENOENT || errno == ENOTDIR) return std::nullopt;
+        Fail(path);
+    }
+    struct stat status{};
+    if (fstat(file.number, &status) != 0) Fail(path);
+
+    std::string bytes(static_cast<size_t>(status.st_size), '\0');
+    size_t length = 0;
+    for (;;) {
+        if (length == bytes.size()) bytes.resize(length + 4096);  // one more read finds the end, or that the file has grown
+        const ssize_t count = read(file.number, bytes.data() + length, bytes.size() - length);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) Fail(path);
+        if (count == 0) break;
+        length += static_cast<size_t>(count);
+    }
+    bytes.resize(length);
+    return bytes;
+}
+
+void ReplaceFile(const std::string& path, std::string_view bytes)
+{
+    static std::atomic<unsigned> number = 0;  // several threads may write the same file
+    const std::string beside = path + "." + std::to_string(getpid()) + "-" + std::to_string(number++) + ".new";
+    {
+        const Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644)};
+        if (file.number < 0) Fail(path);
+        while (!bytes.empty()) {
+            const ssize_t count = write(file.number, bytes.data(), bytes.size());
+            if (count < 0 && errno == EINTR) continue;
+            if (count < 0) {
+                const int error = errno;
+                unlink(beside.c_str());
+                errno = error;
+                Fail(path);
+            }
+            bytes.remove_prefix(static_cast<size_t>(count));
+        }
+    }
+    if (rename(beside.c_str(), path.c_str()) != 0) {
+        const int error = errno;
+        unlink(beside.c_str());
+        errno = error;
+        Fail(path);
+    }
+}
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace host
+{
+
+/// None for a missing file. Throws `std::system_error` when the file can't be read.
+std::optional<std::string> ReadWholeFile(const std::string& path);
+
+/// Writes beside the file and renames, so that a failure leaves the old content. Throws `std::system_error`.
+void ReplaceFile(const std::string& path, std::string_view bytes);
+
+}

@@ -1,0 +1,310 @@
+#include "host/object/json.h"
+
+#ifdef __clang__  // the library's empty stack adds to a null pointer
+#pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)
+#endif
+#include <rapidjson/error/en.h>
+#include <rapidjson/memorystream.h>
+#include <rapidjson/prettywriter.h>
+#include <rapidjson/reader.h>
+#include <rapidjson/stringbuffer.h>
+#ifdef __clang__
+#pragma clang attribute pop
+#endif
+
+namespace host
+{
+
+namespace
+{
+
+/// Builds the value from the reader's events.
+class Builder
+{
+public:
+    static constexpr size_t MaxDepth = 512;
+
+    bool Null() { return Take(nullptr); }
+    bool Bool(bool value) { return Take(value); }
+    bool Int(int value) { return Take(value); }
+    bool Uint(unsigned value) { return value <= INT32_MAX ? Int(static_cast<int>(value)) : Int64(value); }
+    bool Int64(int64_t value) { return Take(value); }
+    bool Uint64(uint64_t value) { return value <= INT64_MAX ? Int64(static_cast<int64_t>(value)) : Double(double(value)); }
+    bool Double(double value) { return Take(value); }
+    bool RawNumber(const char*, unsigned, bool) { return false; }
+    bool String(const char* text, unsigned length, bool) { return Take(std::string(text, length)); }
+    bool Key(const char* text, unsigned length, bool)
+    {
+        open.back().key.assign(text, length);
+        return true;
+    }
+    bool StartObject() { return Open(true); }
+    bool StartArray() { return Open(false); }
+    bool EndObject(unsigned) { return Close(); }
+    bool EndArray(unsigned) { return Close(); }
+
+    Json result;
+
+private:
+    struct Level {
+        bool isObject;
+        std::string key;
+        std::vector<Json> items;
+        std::vector<Json::Member> members;
+    };
+
+    bool Open(bool isObject)
+    {
+        if (open.size() == MaxDepth) return false;
+        open.push_back({isObject});
+        return true;
+    }
+
+    bool Close()
+    {
+        Level level = std::move(open.back());
+        open.pop_back();
+        return Take(level.isObject ? Json::Object(std::move(level.members)) : Json::List(std::move(level.items)));
+    }
+
+    bool Take(Json value)
+    {
+        if (open.empty()) {
+            result = std::move(value);
+        } else if (Level& level = open.back(); level.isObject) {
+            level.members.push_back({std::move(level.key), std::move(value)});
+        } else {
+            level.items.push_back(std::move(value));
+        }
+        return true;
+    }
+
+    std::vector<Level> open;
+};
+
+template <class Writer>
+void WriteTo(Writer& writer, const Json& json)
+{
+    switch (json.kind()) {
+        case Json::Kind::Null: writer.Null(); break;
+        case Json::Kind::Bool: writer.Bool(json.AsBool()); break;
+        case Json::Kind::Int: writer.Int(json.AsInt()); break;
+        case Json::Kind::Long: writer.Int64(json.AsLong()); break;
+        case Json::Kind::Double:
+            if (std::isfinite(json.AsDouble())) {
+                writer.Double(json.AsDouble());
+            } else {
+                writer.Null();
+            }
+            break;
+        case Json::Kind::Text: writer.String(json.AsText().data(), static_cast<unsigned>(json.AsText().size())); break;
+        case Json::Kind::List:
+            writer.StartArray();
+            for (const Json& item : json.Items()) WriteTo(writer, item);
+            writer.EndArray();
+            break;
+        case Json::Kind::Object:
+            writer.StartObject();
+            for (const auto& [name, value] : json.Members()) {
+                writer.Key(name.data(), static_cast<unsigned>(name.size()));
+                WriteTo(writer, value);
+            }
+            writer.EndObject();
+            break;
+    }
+}
+
+}
+
+Json::Json() = default;
+Json::Json(std::nullptr_t) {}
+Json::Json(Kind, bool value) : value_(value) {}
+Json::Json(int32_t value) : value_(value) {}
+Json::Json(int64_t value) : value_(value) {}
+Json::Json(double value) : value_(value) {}
+Json::Json(const char* text) : value_(std::string(text)) {}
+Json::Json(std::string_view text) : value_(std::string(text)) {}
+Json::Json(std::string text) : value_(std::move(text)) {}
+Json::Json(const Json&) = default;
+Json::Json(Json&&) noexcept = default;
+Json& Json::operator=(const Json&) = default;
+Json& Json::operator=(Json&&) noexcept = default;
+Json::~Json() = default;
+
+Json Json::List()
+{
+    return List({});
+}
+
+Json Json::Object()
+{
+    return Object({});
+}
+
+Json Json::List(std::vector<Json> items)
+{
+    Json json;
+    json.value_ = std::move(items);
+    return json;
+}
+
+Json Json::Object(std::vector<Member> members)
+{
+    Json json;
+    json.value_ = std::move(members);
+    return json;
+}
+
+Json Json::Parse(std::string_view text)
+{
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    rapidjson::MemoryStream stream(text.data(), text.size());
+    rapidjson::Reader reader;
+    Builder builder;
+    const rapidjson::ParseResult parsed = reader.Parse<rapidjson::kParseFullPrecisionFlag>(stream, builder);
+    if (!parsed) throw JsonSyntaxError(GetParseError_En(parsed.Code()) + (" At byte " + std::to_string(parsed.Offset())));
+    return std::move(builder.result);
+}
+
+std::string Json::Write(bool indented) const
+{
+    rapidjson::StringBuffer buffer;
+    if (indented) {
+        rapidjson::PrettyWriter<rapidjson::StringBuffer> writer(buffer);
+        WriteTo(writer, *this);
+    } else {
+        rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
+        WriteTo(writer, *this);
+    }
+    return {buffer.GetString(), buffer.GetSize()};
+}
+
+size_t Json::size() const
+{
+    if (const auto* items = std::get_if<std::vector<Json>>(&value_)) return items->size();
+    if (const auto* members = std::get_if<std::vector<Member>>(&value_)) return members->size();
+    return 0;
+}
+
+const Json& Json::operator[](std::string_view name) const
+{
+    if (const Json* member = Find(name)) return *member;
+    throw JsonError("no member \"" + std::string(name) + "\"");
+}
+
+const Json& Json::operator[](size_t index) const
+{
+    const std::vector<Json>& items = Items();
+    if (index < items.size()) return items[index];
+    throw JsonError("no item " + std::to_string(index) + " in a list of " + std::to_string(items.size()));
+}
+
+template <class T>
+const T& Json::As(const char* wanted) const
+{
+    if (const T* value = std::get_if<T>(&value_)) return *value;
+    static constexpr const char* names[] = {"null", "a bool", "an int", "a long", "a double", "a text", "a list", "an object"};
+    throw JsonError(std::string(names[value_.index()]) + " where " + wanted + " is expected");
+}
+
+bool Json::AsBool() const
+{
+    return As<bool>("a bool");
+}
+
+int32_t Json::AsInt() const
+{
+    return As<int32_t>("an int");
+}
+
+int64_t Json::AsLong() const
+{
+    return kind() == Kind::Int ? AsInt() : As<int64_t>("a long");
+}
+
+double Json::AsDouble() const
+{
+    return kind() == Kind::Int || kind() == Kind::Long ? static_cast<double>(AsLong()) : As<double>("a number");
+}
+
+const std::string& Json::AsText() const
+{
+    return As<std::string>("a text");
+}
+
+const std::vector<Json>& Json::Items() const
+{
+    return As<std::vector<Json>>("a list");
+}
+
+const std::vector<Json::Member>& Json::Members() const
+{
+    return As<std::vector<Member>>("an object");
+}
+
+bool Json::Bool(std::string_view name, bool otherwise) const
+{
+    const Json* member = Find(name);
+    return member && member->kind() == Kind::Bool ? member->AsBool() : otherwise;
+}
+
+int32_t Json::Int(std::string_view name, int32_t otherwise) const
+{
+    const Json* member = Find(name);
+    return member && member->kind() == Kind::Int ? member->AsInt() : otherwise;
+}
+
+int64_t Json::Long(std::string_view name, int64_t otherwise) const
+{
+    const Json* member = Find(name);
+    return member && (member->kind() == Kind::Int || member->kind() == Kind::Long) ? member->AsLong() : otherwise;
+}
+
+double Json::Double(std::string_view name, double otherwise) const
+{
+    const Json* member = Find(name);
+    return member && member->kind() >= Kind::Int && member->kind() <= Kind::Double ? member->AsDouble() : otherwise;
+}
+
+std::string Json::Text(std::string_view name, std::string_view otherwise) const
+{
+    const Json* member = Find(name);
+    return member && member->kind() == Kind::Text ? member->AsText() : std::string(otherwise);
+}
+
+const Json* Json::Find(std::string_view name) const
+{
+    const auto* members = std::get_if<std::vector<Member>>(&value_);
+    if (!members) return nullptr;
+    // from the end: of two equal names in a text the last one counts
+    const auto found =
+        std::find_if(members->rbegin(), members->rend(), [&](const Member& member) { return member.name == name; });
+    return found == members->rend() ? nullptr : &found->value;
+}
+
+Json* Json::Find(std::string_view name)
+{
+    return const_cast<Json*>(std::as_const(*this).Find(name));
+}
+
+Json& Json::Set(std::string_view name, Json value)
+{
+    if (IsNull()) value_ = std::vector<Member>();
+    Members();  // throws for another kind
+    if (Json* member = Find(name)) {
+        *member = std::move(value);
+    } else {
+        std::get<std::vector<Member>>(value_).push_back({std::string(name), std::move(value)});
+    }
+    return *this;
+}
+
+Json& Json::Add(Json value)
+{
+    if (IsNull()) value_ = std::vector<Json>();
+    Items();
+    std::get<std::vector<Json>>(value_).push_back(std::move(value));
+    return *this;
+}
+
+}
