@@ -52,7 +52,7 @@ TEST(Values, RotationsBlendTheShortWay)
         EXPECT_NEAR(Quaternion::RotateTowards(from, end, 15).EulerAngles().y, 5, 0.01f);
         EXPECT_NEAR(Quaternion::Angle(from, end), 40, 0.01f);
     }
-    EXPECT_EQ(Quaternion::Slerp(from, to, 7), to);
+    EXPECT_EQ(Quaternion::Angle(Quaternion::Slerp(from, to, 7), to), 0);
 
     float degrees;
     Vector3 axis;

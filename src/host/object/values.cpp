@@ -465,7 +465,7 @@ void Bounds::Include(Vector3 point)
     *this = MinMax(Vector3::Min(min(), point), Vector3::Max(max(), point));
 }
 
-void Bounds::Include(const Bounds& other)
+void Bounds::Merge(const Bounds& other)
 {
     *this = MinMax(Vector3::Min(min(), other.min()), Vector3::Max(max(), other.max()));
 }

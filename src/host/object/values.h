@@ -373,7 +373,7 @@ struct Bounds {
     constexpr Vector3 size() const { return extents * 2; }
 
     void Include(Vector3 point);
-    void Include(const Bounds& other);
+    void Merge(const Bounds& other);
     void Expand(float amount) { extents += Vector3::One * (amount * 0.5f); }  // in all, half on each side
     bool Contains(Vector3 point) const;
     bool Intersects(const Bounds& other) const;
