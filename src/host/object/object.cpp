@@ -1,0 +1,170 @@
+#include "host/object/object.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace host
+{
+
+namespace
+{
+
+constexpr int32_t FirstId = -1001;  // ids above are entity ids, panel ids and reserved keys of the client
+
+/// Never destroyed: static fields of the client may refer to it until the very end of the process.
+struct Table {
+    std::vector<Slot*> freeSlots;
+    int32_t nextId = FirstId;
+    std::vector<Referable*> ended;
+    std::vector<Ref<Object>> pending;
+    std::vector<const Object*> ending;
+    size_t living = 0;
+    bool freeing = false;
+
+    static Table& Get()
+    {
+        static Table& table = *new Table;
+        return table;
+    }
+    Slot* TakeSlot()
+    {
+        if (freeSlots.empty()) {
+            constexpr size_t Block = 1024;
+            Slot* block = new Slot[Block];
+            for (size_t i = Block; i-- > 0;) freeSlots.push_back(block + i);
+        }
+        Slot* slot = freeSlots.back();
+        freeSlots.pop_back();
+        return slot;
+    }
+    void Release(Slot* slot)
+    {
+        *slot = {};
+        freeSlots.push_back(slot);
+    }
+};
+
+}
+
+void ThrowMissing(int32_t id, uint32_t typeNumber)
+{
+    const Type* type = TypeNumbered(typeNumber);
+    std::string what = "missing object";
+    if (type && !type->name.empty()) what += " of " + std::string(type->name);
+    if (id) what += " (id " + std::to_string(id) + ")";
+    throw MissingObject(what);
+}
+
+Referable::~Referable()
+{
+    if (slot) Table::Get().Release(slot);
+}
+
+int32_t Referable::TakeId() const
+{
+    Table& table = Table::Get();
+    id = table.nextId--;
+    if (state == State::Ended) return id;
+    slot = table.TakeSlot();
+    *slot = {const_cast<Referable*>(this), id};
+    return id;
+}
+
+void Referable::Hold()
+{
+    if (state != State::Alive) throw std::logic_error(state == State::Ended ? "it has ended and can't be held again" : "a plain value can't be held");
+    ++holders;
+}
+
+void Referable::LetGo()
+{
+    if (--holders == 0 && state == State::Alive) ObjectTable::End(*this);
+}
+
+void ObjectTable::Begin(Referable& object, uint32_t typeNumber)
+{
+    object.state = Referable::State::Alive;
+    object.typeNumber = typeNumber;
+    ++Table::Get().living;
+}
+
+void ObjectTable::End(Referable& object)
+{
+    if (object.state != Referable::State::Alive) return;
+    Table& table = Table::Get();
+    object.state = Referable::State::Ended;
+    if (object.slot) table.Release(std::exchange(object.slot, nullptr));
+    table.ended.push_back(&object);
+    --table.living;
+}
+
+bool ObjectTable::IsEnding(const Object& object)
+{
+    const auto& ending = Table::Get().ending;
+    return std::find(ending.begin(), ending.end(), &object) != ending.end();
+}
+
+size_t ObjectTable::living()
+{
+    return Table::Get().living;
+}
+
+void DestroyLater(Object* object)
+{
+    if (object && !object->ended()) Table::Get().pending.push_back(object);
+}
+
+void DestroyNow(Object* object, bool allowAssets)
+{
+    if (!object || object->ended() || ObjectTable::IsEnding(*object)) return;
+    if (object->isAsset && !allowAssets) {
+        Log::Write(LogType::Error, "Destroying assets is not permitted to avoid data loss: " + object->name);
+        return;
+    }
+    auto& ending = Table::Get().ending;
+    ending.push_back(object);
+    ObjectTable::Ending(*object);
+    ending.erase(std::find(ending.begin(), ending.end(), object));
+    ObjectTable::End(*object);
+}
+
+void DestroyPending()
+{
+    auto& pending = Table::Get().pending;
+    for (size_t i = 0; i < pending.size(); ++i) DestroyNow(Ref<Object>(pending[i]).Get(), true);  // hooks may add more
+    pending.clear();
+}
+
+void FreeEnded()
+{
+    Table& table = Table::Get();
+    if (table.freeing) return;
+    table.freeing = true;
+    DestroyPending();
+    std::vector<Referable*> batch;
+    while (!table.ended.empty()) {  // what they held may end in turn
+        batch.clear();
+        batch.swap(table.ended);
+        for (const Referable* object : batch) delete object;
+    }
+    table.freeing = false;
+}
+
+void Object::Describe(TypeBuilder<Object>& t)
+{
+    t.Name("Host.Object");
+    t.Field("name", &Object::name);
+    t.Method("GetInstanceID", &Object::Id);
+}
+
+void Shared::Describe(TypeBuilder<Shared>& t)
+{
+    t.Name("Host.Shared");
+}
+
+static const Registered<Object, Shared> registered;
+
+}

@@ -1,0 +1,253 @@
+#include "host/object/describe.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+struct Type::Details {
+    std::vector<Member*> own;
+    std::vector<const Member*> all;  // the base's first
+    std::vector<std::pair<const void*, const void*>> attributes;
+};
+
+namespace
+{
+
+struct Types {
+    std::vector<Type*> registered;
+    std::vector<const Type*> numbered{nullptr};
+    std::vector<Type::OtherName> aliases;
+    std::vector<const Type*> byName;  // empty until all are wanted, and again after a late registration
+    std::vector<std::pair<std::string_view, const Type*>> byLastPart;  // nullptr where several classes share it
+
+    static Types& Get()
+    {
+        static Types& types = *new Types;
+        return types;
+    }
+};
+
+}
+
+const Type* TypeNumbered(uint32_t number)
+{
+    const Type* type = Types::Get().numbered[number];
+    return type ? &type->Built() : nullptr;
+}
+
+void TypeTable::Register(Type& type, void (*describe)(Type&))
+{
+    if (type.describe) return;
+    type.describe = describe;
+    type.isBuilt = false;
+    Types::Get().registered.push_back(&type);
+    Types::Get().byName.clear();
+}
+
+Member& TypeTable::Add(Type& type, const char* name, Member::Role role)
+{
+    if (!type.details) type.details = new Type::Details;
+    Member* member = new Member;
+    member->name = name;
+    member->owner = &type;
+    member->role = role;
+    type.details->own.push_back(member);
+    return *member;
+}
+
+void TypeTable::Attribute(Type& type, const void* key, const void* value)
+{
+    if (!type.details) type.details = new Type::Details;
+    type.details->attributes.emplace_back(key, value);
+}
+
+void TypeTable::Alias(Type& type, std::string_view name)
+{
+    Types::Get().aliases.push_back({name, &type});
+}
+
+void Type::Build() const
+{
+    isBuilt = true;
+    if (!describe) return;  // only declared so far, as the classes of other rooms may be
+    Type& self = const_cast<Type&>(*this);
+    describe(self);
+    if (!details) self.details = new Details;
+
+    if (base) details->all.assign(base->members().begin(), base->members().end());
+    for (Member* member : details->own) {
+        const bool isMethod = member->role == Member::Role::Method || member->role == Member::Role::Constructor;
+        const auto same = std::find_if(details->all.begin(), details->all.end(), [&](const Member* m) { return std::string_view(m->name) == member->name; });
+        if (same == details->all.end()) {
+            details->all.push_back(member);
+        } else if (isMethod && (*same)->owner == this && (*same)->role == member->role) {
+            Member* last = const_cast<Member*>(*same);
+            while (last->overload) last = const_cast<Member*>(last->overload);
+            last->overload = member;
+        } else {
+            *same = member;  // described anew by the derived class
+        }
+    }
+}
+
+uint32_t Type::TakeNumber() const
+{
+    auto& numbered = Types::Get().numbered;
+    number = static_cast<uint32_t>(numbered.size());
+    numbered.push_back(this);
+    return number;
+}
+
+Referable* Type::CreateBlank() const
+{
+    if (!Built().create) throw std::logic_error("no object can be made of " + std::string(name));
+    return create();
+}
+
+Ref<Object> Type::Create() const
+{
+    Object* object = dynamic_cast<Object*>(CreateBlank());
+    if (!object) throw std::logic_error(std::string(name) + " is no class of objects");
+    ObjectTable::Created(*object);
+    return object;
+}
+
+Held<Shared> Type::Make() const
+{
+    return dynamic_cast<Shared*>(CreateBlank());
+}
+
+std::span<const Member* const> Type::members() const
+{
+    Built();
+    return details ? std::span<const Member* const>(details->all) : std::span<const Member* const>();
+}
+
+const Member* Type::FindMember(std::string_view memberName) const
+{
+    for (const Member* member : members()) {
+        if (member->name == memberName) return member;
+    }
+    return nullptr;
+}
+
+const void* Type::FindAttribute(const void* key) const
+{
+    for (const Type* type = &Built(); type; type = type->base) {
+        if (!type->details) continue;
+        for (const auto& [its, value] : type->details->attributes) {
+            if (its == key) return value;
+        }
+    }
+    return nullptr;
+}
+
+std::string_view Type::ValueName(int64_t value) const
+{
+    for (const Member* member : members()) {
+        if (member->role == Member::Role::Constant && member->constant.integer == value) return member->name;
+    }
+    return {};
+}
+
+std::optional<int64_t> Type::ValueOf(std::string_view valueName) const
+{
+    const Member* member = FindMember(valueName);
+    return member && member->role == Member::Role::Constant ? std::optional(member->constant.integer) : std::nullopt;
+}
+
+std::span<const Type* const> Type::All()
+{
+    Types& types = Types::Get();
+    if (types.byName.empty()) {
+        for (size_t i = 0; i < types.registered.size(); ++i) types.registered[i]->Built();
+        types.byName.assign(types.registered.begin(), types.registered.end());
+        std::sort(types.byName.begin(), types.byName.end(), [](const Type* a, const Type* b) { return a->name < b->name; });
+
+        types.byLastPart.clear();
+        for (const Type* type : types.byName) types.byLastPart.emplace_back(type->ShortName(), type);
+        std::sort(types.byLastPart.begin(), types.byLastPart.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    }
+    return types.byName;
+}
+
+std::span<const Type::OtherName> Type::Aliases()
+{
+    All();
+    return Types::Get().aliases;
+}
+
+const Type* Type::Find(std::string_view name)
+{
+    const auto all = All();
+    const auto full = std::lower_bound(all.begin(), all.end(), name, [](const Type* t, std::string_view n) { return t->name < n; });
+    if (full != all.end() && (*full)->name == name) return *full;
+
+    const Types& types = Types::Get();
+    for (const OtherName& alias : types.aliases) {
+        if (alias.name == name) return alias.type;
+    }
+    const auto [first, last] = std::equal_range(types.byLastPart.begin(), types.byLastPart.end(), std::pair(name, static_cast<const Type*>(nullptr)),
+                                                [](const auto& a, const auto& b) { return a.first < b.first; });
+    return last - first == 1 ? first->second : nullptr;
+}
+
+std::vector<const Type*> Type::Derived() const
+{
+    std::vector<const Type*> found;
+    for (const Type* type : All()) {
+        if (type != this && type->Is(*this)) found.push_back(type);
+    }
+    return found;
+}
+
+Value Member::Get(void* self) const
+{
+    Value value;
+    switch (role) {
+        case Role::Constant: return constant;
+        case Role::Field: field->get(In(self), value); break;
+        case Role::Property:
+            if (!call) throw std::invalid_argument(std::string(name) + " can't be read");
+            call(target, self, nullptr, value);
+            break;
+        default: throw std::invalid_argument(std::string(name) + " has no value");
+    }
+    return value;
+}
+
+void Member::Set(void* self, const Value& value) const
+{
+    if (role == Role::Field) {
+        field->set(In(self), value);
+    } else if (role == Role::Property && set) {
+        Value converted, ignored;
+        if (!value.Convert(setSignature->params[0], converted)) throw std::invalid_argument(std::string(name) + " takes another kind of value");
+        set(setTarget, self, &converted, ignored);
+    } else {
+        throw std::invalid_argument(std::string(name) + " can't be written");
+    }
+}
+
+Value Member::Call(void* self, std::span<const Value> args) const
+{
+    for (const Member* member = this; member; member = member->overload) {
+        const Signature& s = *member->signature;
+        const int missing = s.count - static_cast<int>(args.size());
+        if (missing < 0 || missing > static_cast<int>(member->defaults.size())) continue;
+        std::vector<Value> converted(s.count);
+        int i = 0;
+        for (; i < s.count; ++i) {
+            const Value& given = i < static_cast<int>(args.size()) ? args[i] : member->defaults[member->defaults.size() - (s.count - i)];
+            if (!given.Convert(s.params[i], converted[i])) break;
+        }
+        if (i < s.count) continue;
+        Value result;
+        member->call(member->target, self, converted.data(), result);
+        return result;
+    }
+    throw std::invalid_argument("no overload of " + std::string(name) + " takes these arguments");
+}
+
+}
