@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct lua_State;
+
+namespace host
+{
+
+enum class LogicLogLevel : int32_t { Debug, Info, Warning, Error, Fatal, Important };
+
+/// What the client registers. Everything is called on the main thread, from inside a call of the client.
+struct ClientHooks {
+    void (*activate)(uint32_t frame) = nullptr;
+    void (*logicControl)(int32_t control) = nullptr;
+    void (*showSkillArea)(int32_t, int32_t, int32_t, int32_t, float, float, float, float, float, float, float, float, float) = nullptr;
+    int32_t (*playerLogicY)() = nullptr;
+    void (*addresses)(const char* ipv4, const char* ipv6) = nullptr;
+    int32_t (*printLine)(LogicLogLevel level, const char* line) = nullptr;
+    void* (*readFile)(const char* name, int32_t* size) = nullptr;
+    void (*freeFile)(void* bytes) = nullptr;
+    int32_t (*fileExists)(const char* name) = nullptr;
+};
+
+/// What the client sets and only a library with a server and scripts of its own would use.
+struct LogicSettings {
+    std::vector<std::string> searchPaths;
+    std::string scriptDebugPath, scriptPatchPath, scriptDefaultPath;
+    std::string assetsDebugPath, assetsPatchPath, assetsDefaultPath;
+    std::string scriptKey, scriptIv, protocolKey;
+    bool externalScripts = false, decrypt = false, decompress = false;
+};
+
+/// The game logic below the client: runs the logic frames on the scripts' Lua state.
+class ClientWorld
+{
+public:
+    static constexpr int FramesPerSecond = 15;
+    static constexpr int MostFramesPerRun = 3;  // what a stall leaves beyond is dropped
+
+    static ClientWorld& Get();
+
+    bool Start(lua_State* state);
+    void Stop();
+    void Run();  // every rendered frame, also while it is stopped
+
+    uint64_t ServerTime() const;  // ms since 1970
+    void SetServerTime(uint64_t ms);
+
+    bool AskAddresses();  // the answer comes with the next `Run`
+
+    void Log(LogicLogLevel level, std::string_view line);
+
+    ClientHooks hooks;
+    LogicSettings settings;
+    bool scriptsReady = false;
+    bool logEnabled = true;
+    LogicLogLevel logLevel = LogicLogLevel::Debug;
+    std::vector<std::string>* recordedLines = nullptr;  // for tests
+
+private:
+    void RunFrame();
+
+    lua_State* lua = nullptr;
+    double frameTime = 0;  // when the last frame was due
+    uint32_t frame = 0;
+    std::optional<int64_t> serverStart;  // server time when the process started
+    bool addressesAsked = false;
+};
+
+}
