@@ -89,7 +89,8 @@ public:
     static inline NativeEntry<void(int32_t dir)> SetPlayerJoystickDir{"setPlayerJoystickDir"};
 
     // ---- script bytes
-    using ScriptBytes = NativeEntry<void*(int32_t& outLen, const void* buf, int32_t len, std::string_view key, std::string_view iv)>;
+    using ScriptBytes =
+        NativeEntry<void*(int32_t& outLen, const void* buf, int32_t len, std::string_view key, std::string_view iv)>;
     static inline ScriptBytes compressAndEncrypt{"compressAndEncrypt"};
     static inline ScriptBytes decryptAndDecompress{"decryptAndDecompress"};
     static inline NativeEntry<void(void* buf)> freeCEBuffer{"freeCEBuffer"};
@@ -106,7 +107,8 @@ public:
     static void Log(CLogType eLevel, std::initializer_list<std::string_view> objs);
 
 private:
-    static std::optional<std::string> Transfer(ScriptBytes& step, std::string_view data, std::string_view key, std::string_view iv);
+    static std::optional<std::string> Transfer(ScriptBytes& step, std::string_view data, std::string_view key,
+                                               std::string_view iv);
 
     static inline void* commonBuffer = nullptr;
 };

@@ -17,7 +17,8 @@ enum class LogicLogLevel : int32_t { Debug, Info, Warning, Error, Fatal, Importa
 struct ClientHooks {
     void (*activate)(uint32_t frame) = nullptr;
     void (*logicControl)(int32_t control) = nullptr;
-    void (*showSkillArea)(int32_t, int32_t, int32_t, int32_t, float, float, float, float, float, float, float, float, float) = nullptr;
+    void (*showSkillArea)(int32_t, int32_t, int32_t, int32_t, float, float, float, float, float, float, float, float,
+                          float) = nullptr;
     int32_t (*playerLogicY)() = nullptr;
     void (*addresses)(const char* ipv4, const char* ipv6) = nullptr;
     int32_t (*printLine)(LogicLogLevel level, const char* line) = nullptr;

@@ -214,25 +214,51 @@ void coreSetLogLevel(LogicLogLevel level)
 {
     World().logLevel = level;
 }
-
 }
 
 void* host::FindEntry(const char* name)
 {
 #define ENTRY(name) {#name, reinterpret_cast<void*>(&name)}
     static const std::pair<std::string_view, void*> entries[] = {
-        ENTRY(regActivate), ENTRY(regLogicControl), ENTRY(regShowSkillArea), ENTRY(regGetPlayerLogicY), ENTRY(setGetIpCallback),
-        ENTRY(setReadFileContentCallback), ENTRY(setFreeFileByteCallback), ENTRY(setFileExistCallback), ENTRY(regUserLogPrinter),
+        ENTRY(regActivate),
+        ENTRY(regLogicControl),
+        ENTRY(regShowSkillArea),
+        ENTRY(regGetPlayerLogicY),
+        ENTRY(setGetIpCallback),
+        ENTRY(setReadFileContentCallback),
+        ENTRY(setFreeFileByteCallback),
+        ENTRY(setFileExistCallback),
+        ENTRY(regUserLogPrinter),
 
-        ENTRY(addSearchPath), ENTRY(enalbeExternalLuaScript), ENTRY(setDebugFilePath), ENTRY(setPatchFilePath),
-        ENTRY(setDefaultFilePath), ENTRY(setAssetsDebugFilePath), ENTRY(setAssetsPatchFilePath), ENTRY(setAssetsDefaultFilePath),
-        ENTRY(setEnablePatchDecrypt), ENTRY(setPatchDecryptKeyIV), ENTRY(setEnablePatchDecompress), ENTRY(compressAndEncrypt),
-        ENTRY(decryptAndDecompress), ENTRY(freeCEBuffer),
+        ENTRY(addSearchPath),
+        ENTRY(enalbeExternalLuaScript),
+        ENTRY(setDebugFilePath),
+        ENTRY(setPatchFilePath),
+        ENTRY(setDefaultFilePath),
+        ENTRY(setAssetsDebugFilePath),
+        ENTRY(setAssetsPatchFilePath),
+        ENTRY(setAssetsDefaultFilePath),
+        ENTRY(setEnablePatchDecrypt),
+        ENTRY(setPatchDecryptKeyIV),
+        ENTRY(setEnablePatchDecompress),
+        ENTRY(compressAndEncrypt),
+        ENTRY(decryptAndDecompress),
+        ENTRY(freeCEBuffer),
 
-        ENTRY(coreInit), ENTRY(coreReady), ENTRY(coreRun), ENTRY(coreExit), ENTRY(setRSAKey), ENTRY(getIp),
-        ENTRY(coreGetServerTime), ENTRY(setInfLoopTimeout), ENTRY(setLuaCallTimeout),
+        ENTRY(coreInit),
+        ENTRY(coreReady),
+        ENTRY(coreRun),
+        ENTRY(coreExit),
+        ENTRY(setRSAKey),
+        ENTRY(getIp),
+        ENTRY(coreGetServerTime),
+        ENTRY(setInfLoopTimeout),
+        ENTRY(setLuaCallTimeout),
 
-        ENTRY(logOpenEx), ENTRY(logEx), ENTRY(coreSetLogEnable), ENTRY(coreSetLogLevel),
+        ENTRY(logOpenEx),
+        ENTRY(logEx),
+        ENTRY(coreSetLogEnable),
+        ENTRY(coreSetLogLevel),
     };
 #undef ENTRY
     for (const auto& [known, function] : entries) {
