@@ -21,8 +21,7 @@ public:
     template <class F>
         requires(!std::is_same_v<std::remove_cvref_t<F>, Callback> && std::is_invocable_r_v<R, F&, A...>)
     Callback(F function) : function(new Of<F>(std::move(function)))
-    {
-    }
+    {}
     Callback(const Callback& other) : function(other.function)
     {
         if (function) ++function->users;
@@ -61,16 +60,20 @@ private:
         explicit Of(F&& f) : f(std::move(f)) {}
         bool IsAlive() const override
         {
-            if constexpr (requires { f.IsAlive(); }) return f.IsAlive();
-            else return true;
+            if constexpr (requires { f.IsAlive(); })
+                return f.IsAlive();
+            else
+                return true;
         }
         R Run(A... args) override { return static_cast<R>(f(static_cast<A&&>(args)...)); }
     };
 
     static R Nothing()
     {
-        if constexpr (std::is_reference_v<R>) ThrowMissing(0, 0);
-        else return R();
+        if constexpr (std::is_reference_v<R>)
+            ThrowMissing(0, 0);
+        else
+            return R();
     }
 
     Function* function = nullptr;
@@ -96,7 +99,7 @@ struct BoundCall {
 /// `onLevel = Call(this, &LampView::SetLevel)` does nothing once the view has ended.
 template <class T, class C, class F, class... B>
     requires std::is_convertible_v<T*, C*>
-BoundCall<C, F C::*, std::decay_t<B>...> Call(T* owner, F C::*method, B&&... first)
+BoundCall<C, F C::*, std::decay_t<B>...> Call(T* owner, F C::* method, B&&... first)
 {
     return {Ref<C>(owner), method, {std::forward<B>(first)...}};
 }

@@ -23,13 +23,17 @@ template <class T>
 struct FieldsOf {
     static void Get(const void* field, Value& value)
     {
-        if constexpr (HasKind<T>) ValueKind<T>::To(value, *static_cast<const T*>(field));
-        else if constexpr (std::is_base_of_v<Shared, T>) ValueKind<Held<T>>::To(value, Make<T>(*static_cast<const T*>(field)));
+        if constexpr (HasKind<T>)
+            ValueKind<T>::To(value, *static_cast<const T*>(field));
+        else if constexpr (std::is_base_of_v<Shared, T>)
+            ValueKind<Held<T>>::To(value, Make<T>(*static_cast<const T*>(field)));
     }
     static void Set(void* field, const Value& value)
     {
-        if constexpr (HasKind<T>) *static_cast<T*>(field) = value.As<T>();
-        else if constexpr (std::is_base_of_v<Shared, T>) *static_cast<T*>(field) = *value.As<Held<T>>();
+        if constexpr (HasKind<T>)
+            *static_cast<T*>(field) = value.As<T>();
+        else if constexpr (std::is_base_of_v<Shared, T>)
+            *static_cast<T*>(field) = *value.As<Held<T>>();
     }
     static void Copy(void* to, const void* from)
     {
@@ -37,12 +41,17 @@ struct FieldsOf {
     }
     static constexpr Holds HoldsIt()
     {
-        if constexpr (HasKind<T>) return ValueKind<T>::holds;
-        else if constexpr (std::is_base_of_v<Shared, T>) return ValueKind<Held<T>>::holds;
-        else return {};
+        if constexpr (HasKind<T>)
+            return ValueKind<T>::holds;
+        else if constexpr (std::is_base_of_v<Shared, T>)
+            return ValueKind<Held<T>>::holds;
+        else
+            return {};
     }
-    static constexpr FieldKind kind{HoldsIt(), sizeof(T), std::is_trivially_copyable_v<T> && !std::is_pointer_v<T>, false, &Get, &Set, &Copy,
-                                    nullptr, nullptr, nullptr, nullptr, HasKind<T> ? nullptr : &typeOf<T>};
+    static constexpr FieldKind kind{HoldsIt(), sizeof(T), std::is_trivially_copyable_v<T> && !std::is_pointer_v<T>,
+                                    false,     &Get,      &Set,
+                                    &Copy,     nullptr,   nullptr,
+                                    nullptr,   nullptr,   HasKind<T> ? nullptr : &typeOf<T>};
 };
 /// References of all classes share one set of functions.
 struct RefField {
@@ -52,7 +61,8 @@ struct RefField {
 };
 template <class T>
 struct FieldsOf<Ref<T>> {
-    static constexpr FieldKind kind{ValueKind<Ref<T>>::holds, sizeof(Ref<Object>), true, true, &RefField::Get, &RefField::Set, &RefField::Copy};
+    static constexpr FieldKind kind{ValueKind<Ref<T>>::holds, sizeof(Ref<Object>), true,           true,
+                                    &RefField::Get,           &RefField::Set,      &RefField::Copy};
 };
 template <class E>
 struct FieldsOf<std::vector<E>> {
@@ -62,8 +72,10 @@ struct FieldsOf<std::vector<E>> {
         const List& list = *static_cast<const List*>(field);
         value.list = new std::vector<Value>(list.size()), value.kind = Kind::List;
         for (size_t i = 0; i < list.size(); ++i) {
-            if constexpr (std::is_same_v<E, bool>) (*value.list)[i] = Value::Of<bool>(list[i]);
-            else FieldsOf<E>::kind.get(&list[i], (*value.list)[i]);
+            if constexpr (std::is_same_v<E, bool>)
+                (*value.list)[i] = Value::Of<bool>(list[i]);
+            else
+                FieldsOf<E>::kind.get(&list[i], (*value.list)[i]);
         }
     }
     static void Set(void* field, const Value& value)
@@ -73,8 +85,10 @@ struct FieldsOf<std::vector<E>> {
         list.clear();
         list.resize(value.list->size());
         for (size_t i = 0; i < list.size(); ++i) {
-            if constexpr (std::is_same_v<E, bool>) list[i] = (*value.list)[i].template As<bool>();
-            else FieldsOf<E>::kind.set(&list[i], (*value.list)[i]);
+            if constexpr (std::is_same_v<E, bool>)
+                list[i] = (*value.list)[i].template As<bool>();
+            else
+                FieldsOf<E>::kind.set(&list[i], (*value.list)[i]);
         }
     }
     static void Copy(void* to, const void* from) { *static_cast<List*>(to) = *static_cast<const List*>(from); }
@@ -82,11 +96,22 @@ struct FieldsOf<std::vector<E>> {
     static void Resize(void* list, size_t count) { static_cast<List*>(list)->resize(count); }
     static void* At(void* list, size_t index)
     {
-        if constexpr (std::is_same_v<E, bool>) return nullptr;  // reached as a whole only
-        else return &(*static_cast<List*>(list))[index];
+        if constexpr (std::is_same_v<E, bool>)
+            return nullptr;  // reached as a whole only
+        else
+            return &(*static_cast<List*>(list))[index];
     }
-    static constexpr FieldKind kind{{Kind::List, nullptr, &FieldsOf<E>::kind.holds}, sizeof(List), false, false, &Get, &Set, &Copy,
-                                    &FieldsOf<E>::kind, &Count, &Resize, &At};
+    static constexpr FieldKind kind{{Kind::List, nullptr, &FieldsOf<E>::kind.holds},
+                                    sizeof(List),
+                                    false,
+                                    false,
+                                    &Get,
+                                    &Set,
+                                    &Copy,
+                                    &FieldsOf<E>::kind,
+                                    &Count,
+                                    &Resize,
+                                    &At};
 };
 
 template <class... A>
@@ -127,8 +152,7 @@ struct ParamKind<A&> {  // comes back as a further result
     static Local From(const Value& v) { return {v, v.kind == Kind::None ? A() : ValueKind<A>::From(v)}; }
 };
 template <class R>
-struct ResultKind : ValueKind<std::remove_cvref_t<R>> {
-};
+struct ResultKind : ValueKind<std::remove_cvref_t<R>> {};
 template <class R>
     requires(!HasKind<std::remove_cv_t<R>>)
 struct ResultKind<R&> {  // an object by reference
@@ -154,15 +178,20 @@ struct Thunk {
     template <size_t... I>
     static R Run(F f, C* self, const Value* args, std::index_sequence<I...>)
     {
-        if constexpr (std::is_member_function_pointer_v<F>) return (self->*f)(ParamKind<A>::From(args[I])...);
-        else if constexpr (std::is_void_v<C>) return f(ParamKind<A>::From(args[I])...);
-        else return f(*self, ParamKind<A>::From(args[I])...);
+        if constexpr (std::is_member_function_pointer_v<F>)
+            return (self->*f)(ParamKind<A>::From(args[I])...);
+        else if constexpr (std::is_void_v<C>)
+            return f(ParamKind<A>::From(args[I])...);
+        else
+            return f(*self, ParamKind<A>::From(args[I])...);
     }
     static void Call(const void* target, void* self, const Value* args, Value& result)
     {
         const F f = *static_cast<const F*>(target);
-        if constexpr (std::is_void_v<R>) Run(f, static_cast<C*>(self), args, std::index_sequence_for<A...>{});
-        else ResultKind<R>::To(result, Run(f, static_cast<C*>(self), args, std::index_sequence_for<A...>{}));
+        if constexpr (std::is_void_v<R>)
+            Run(f, static_cast<C*>(self), args, std::index_sequence_for<A...>{});
+        else
+            ResultKind<R>::To(result, Run(f, static_cast<C*>(self), args, std::index_sequence_for<A...>{}));
     }
 };
 
@@ -172,9 +201,15 @@ struct OverloadOf;
 template <class R, class... A>
 struct OverloadOf<R(A...)> {
     template <class C>
-    constexpr auto operator()(R (C::*f)(A...)) const { return f; }
+    constexpr auto operator()(R (C::*f)(A...)) const
+    {
+        return f;
+    }
     template <class C>
-    constexpr auto operator()(R (C::*f)(A...) const) const { return f; }
+    constexpr auto operator()(R (C::*f)(A...) const) const
+    {
+        return f;
+    }
     constexpr auto operator()(R (*f)(A...)) const { return f; }
 };
 template <class S>
@@ -248,18 +283,22 @@ public:
         Member& member = TypeTable::Add(type, name, Member::Role::Method);
         member.access = access;
         SetCall(member, method);
-        if (defaults.size()) member.defaults = {std::copy(defaults.begin(), defaults.end(), new Value[defaults.size()]) - defaults.size(), defaults.size()};
+        if (defaults.size())
+            member.defaults = {std::copy(defaults.begin(), defaults.end(), new Value[defaults.size()]) - defaults.size(),
+                               defaults.size()};
     }
     template <class... A>
     void Constructor()
     {
         Member& member = TypeTable::Add(type, "New", Member::Role::Constructor);
         member.isStatic = true;
-        if constexpr (std::is_base_of_v<Object, T>) SetCall(member, +[](A... a) -> Ref<T> { return New<T>(static_cast<A&&>(a)...); });
-        else SetCall(member, +[](A... a) -> Held<T> { return Make<T>(static_cast<A&&>(a)...); });
+        if constexpr (std::is_base_of_v<Object, T>)
+            SetCall(member, +[](A... a) -> Ref<T> { return New<T>(static_cast<A&&>(a)...); });
+        else
+            SetCall(member, +[](A... a) -> Held<T> { return Make<T>(static_cast<A&&>(a)...); });
     }
     template <Access access = Access::Full, class C, class... A>
-    void Event(const char* name, host::Event<A...> C::*event)
+    void Event(const char* name, host::Event<A...> C::* event)
     {
         Member& member = TypeTable::Add(type, name, Member::Role::Event);
         member.access = access;
@@ -290,7 +329,7 @@ private:
         return __builtin_bit_cast(ptrdiff_t, field);
     }
     template <class M, class C>
-    Member& AddField(const char* name, M C::*field, Access access)
+    Member& AddField(const char* name, M C::* field, Access access)
     {
         Member& member = TypeTable::Add(type, name, Member::Role::Field);
         member.access = access;
@@ -393,8 +432,10 @@ struct Describer {
             type.hooks = HookMask<T>();
             type.isAbstract = std::is_abstract_v<T>;
             if constexpr (std::is_base_of_v<Referable, T> && std::is_default_constructible_v<T>) type.create = &Create;
-            if constexpr (requires { T::Describe(builder); }) T::Describe(builder);
-            else Describe(builder);
+            if constexpr (requires { T::Describe(builder); })
+                T::Describe(builder);
+            else
+                Describe(builder);
         }
     }
 };

@@ -29,7 +29,7 @@ public:
     /// The answer withdraws it by `Remove`.
     int Add(Listener listener) { return Insert(0, std::move(listener)); }
     template <class T, class C, class F, class... B>
-    int Add(T* owner, F C::*method, B&&... first)
+    int Add(T* owner, F C::* method, B&&... first)
     {
         return Insert(Ref<C>(owner).Id(), Call(owner, method, std::forward<B>(first)...));
     }

@@ -49,13 +49,13 @@ struct Member {
     const Type* owner = nullptr;
     Role role = Role::Method;
     Access access = Access::Full;
-    bool saved = false;     // comes with content and is copied when cloned
+    bool saved = false;  // comes with content and is copied when cloned
     bool isStatic = false;
 
     // methods, constructors and getters
     const Signature* signature = nullptr;
-    const Member* overload = nullptr;                     // the next one of the same name
-    std::span<const Value> defaults;                      // of the last parameters
+    const Member* overload = nullptr;  // the next one of the same name
+    std::span<const Value> defaults;   // of the last parameters
     Function call = nullptr;
     alignas(8) char target[16] = {};
 
@@ -66,8 +66,8 @@ struct Member {
 
     const FieldKind* field = nullptr;
     const EventKind* event = nullptr;
-    ptrdiff_t offset = 0;      // of a field or event in its object
-    void* address = nullptr;   // of a static one
+    ptrdiff_t offset = 0;     // of a field or event in its object
+    void* address = nullptr;  // of a static one
     Value constant;
 
     void* In(void* self) const { return isStatic ? address : static_cast<char*>(self) + offset; }

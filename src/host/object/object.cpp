@@ -75,7 +75,8 @@ int32_t Referable::TakeId() const
 
 void Referable::Hold()
 {
-    if (state != State::Alive) throw std::logic_error(state == State::Ended ? "it has ended and can't be held again" : "a plain value can't be held");
+    if (state != State::Alive)
+        throw std::logic_error(state == State::Ended ? "it has ended and can't be held again" : "a plain value can't be held");
     ++holders;
 }
 
@@ -144,6 +145,7 @@ void FreeEnded()
     if (table.freeing) return;
     table.freeing = true;
     DestroyPending();
+    if (ObjectTable::beforeFree) ObjectTable::beforeFree();
     std::vector<Referable*> batch;
     while (!table.ended.empty()) {  // what they held may end in turn
         batch.clear();

@@ -57,9 +57,10 @@ public:
     static void Begin(Referable& object, uint32_t typeNumber);  // it has left its constructor
     static void Created(Object& object) { object.OnCreated(); }
     static void Ending(Object& object) { object.OnEnding(); }
-    static void End(Referable& object);                         // from now on it tests as none; freed by `FreeEnded`
-    static bool IsEnding(const Object& object);                 // inside `DestroyNow`
+    static void End(Referable& object);          // from now on it tests as none; freed by `FreeEnded`
+    static bool IsEnding(const Object& object);  // inside `DestroyNow`
     static size_t living();
+    inline static void (*beforeFree)() = nullptr;  // routines let go of what has ended
 };
 
 template <class D>
@@ -72,8 +73,10 @@ using Described = std::remove_pointer_t<decltype(DescribedClass(&T::Describe))>;
 template <class T>
 constexpr uint64_t HookMask()
 {
-    if constexpr (requires { T::template HooksOf<T>(); }) return T::template HooksOf<T>();
-    else return 0;
+    if constexpr (requires { T::template HooksOf<T>(); })
+        return T::template HooksOf<T>();
+    else
+        return 0;
 }
 
 template <class T>
@@ -102,10 +105,10 @@ Held<T> Make(Args&&... args)
     return object;
 }
 
-void DestroyLater(Object* object);                             // later in this frame
+void DestroyLater(Object* object);  // later in this frame
 void DestroyNow(Object* object, bool allowAssets = false);
-void DestroyPending();                                         // what `DestroyLater` was given; part of the frame's clean-up
-void FreeEnded();                                              // at the frame's end; a test or tool without frames calls it itself
+void DestroyPending();  // what `DestroyLater` was given; part of the frame's clean-up
+void FreeEnded();       // at the frame's end; a test or tool without frames calls it itself
 
 }
 

@@ -64,8 +64,7 @@ public:
     template <class U>
         requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
     Ref(const Ref<U>& other) : slot(other.slot), id(other.id), typeNumber(other.typeNumber)
-    {
-    }
+    {}
     template <class U>
         requires(std::is_convertible_v<U*, T*>)
     Ref(const Held<U>& other)
@@ -109,13 +108,17 @@ private:
 
     static T* As(Referable* object)
     {
-        if constexpr (std::is_base_of_v<Referable, T>) return static_cast<T*>(object);
-        else return dynamic_cast<T*>(object);
+        if constexpr (std::is_base_of_v<Referable, T>)
+            return static_cast<T*>(object);
+        else
+            return dynamic_cast<T*>(object);
     }
     void Set(T* object)
     {
-        if constexpr (std::is_base_of_v<Referable, T>) SetUntyped(object);
-        else SetUntyped(dynamic_cast<const Referable*>(object));
+        if constexpr (std::is_base_of_v<Referable, T>)
+            SetUntyped(object);
+        else
+            SetUntyped(dynamic_cast<const Referable*>(object));
     }
     void SetUntyped(const Referable* referable)
     {
@@ -140,8 +143,10 @@ public:
     Held(T* object)
     {
         if (!object) return;
-        if constexpr (std::is_base_of_v<Referable, T>) Take(object);
-        else Take(dynamic_cast<Referable*>(object));
+        if constexpr (std::is_base_of_v<Referable, T>)
+            Take(object);
+        else
+            Take(dynamic_cast<Referable*>(object));
     }
     Held(const Held& other) { Take(other.object); }
     Held(Held&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
@@ -154,8 +159,7 @@ public:
     template <class U>
         requires(std::is_convertible_v<U*, T*>)
     explicit Held(const Ref<U>& other) : Held(static_cast<T*>(other.Get()))
-    {
-    }
+    {}
     ~Held()
     {
         if (object) object->LetGo();
@@ -169,8 +173,10 @@ public:
     explicit operator bool() const { return object; }
     T* Get() const
     {
-        if constexpr (std::is_base_of_v<Referable, T>) return static_cast<T*>(object);
-        else return dynamic_cast<T*>(object);
+        if constexpr (std::is_base_of_v<Referable, T>)
+            return static_cast<T*>(object);
+        else
+            return dynamic_cast<T*>(object);
     }
     T* operator->() const
     {

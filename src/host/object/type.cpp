@@ -78,7 +78,8 @@ void Type::Build() const
     if (base) details->all.assign(base->members().begin(), base->members().end());
     for (Member* member : details->own) {
         const bool isMethod = member->role == Member::Role::Method || member->role == Member::Role::Constructor;
-        const auto same = std::find_if(details->all.begin(), details->all.end(), [&](const Member* m) { return std::string_view(m->name) == member->name; });
+        const auto same = std::find_if(details->all.begin(), details->all.end(),
+                                       [&](const Member* m) { return std::string_view(m->name) == member->name; });
         if (same == details->all.end()) {
             details->all.push_back(member);
         } else if (isMethod && (*same)->owner == this && (*same)->role == member->role) {
@@ -167,7 +168,8 @@ std::span<const Type* const> Type::All()
 
         types.byLastPart.clear();
         for (const Type* type : types.byName) types.byLastPart.emplace_back(type->ShortName(), type);
-        std::sort(types.byLastPart.begin(), types.byLastPart.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+        std::sort(types.byLastPart.begin(), types.byLastPart.end(),
+                  [](const auto& a, const auto& b) { return a.first < b.first; });
     }
     return types.byName;
 }
@@ -181,15 +183,17 @@ std::span<const Type::OtherName> Type::Aliases()
 const Type* Type::Find(std::string_view name)
 {
     const auto all = All();
-    const auto full = std::lower_bound(all.begin(), all.end(), name, [](const Type* t, std::string_view n) { return t->name < n; });
+    const auto full =
+        std::lower_bound(all.begin(), all.end(), name, [](const Type* t, std::string_view n) { return t->name < n; });
     if (full != all.end() && (*full)->name == name) return *full;
 
     const Types& types = Types::Get();
     for (const OtherName& alias : types.aliases) {
         if (alias.name == name) return alias.type;
     }
-    const auto [first, last] = std::equal_range(types.byLastPart.begin(), types.byLastPart.end(), std::pair(name, static_cast<const Type*>(nullptr)),
-                                                [](const auto& a, const auto& b) { return a.first < b.first; });
+    const auto [first, last] =
+        std::equal_range(types.byLastPart.begin(), types.byLastPart.end(), std::pair(name, static_cast<const Type*>(nullptr)),
+                         [](const auto& a, const auto& b) { return a.first < b.first; });
     return last - first == 1 ? first->second : nullptr;
 }
 
@@ -223,7 +227,8 @@ void Member::Set(void* self, const Value& value) const
         field->set(In(self), value);
     } else if (role == Role::Property && set) {
         Value converted, ignored;
-        if (!value.Convert(setSignature->params[0], converted)) throw std::invalid_argument(std::string(name) + " takes another kind of value");
+        if (!value.Convert(setSignature->params[0], converted))
+            throw std::invalid_argument(std::string(name) + " takes another kind of value");
         set(setTarget, self, &converted, ignored);
     } else {
         throw std::invalid_argument(std::string(name) + " can't be written");
@@ -239,7 +244,8 @@ Value Member::Call(void* self, std::span<const Value> args) const
         std::vector<Value> converted(s.count);
         int i = 0;
         for (; i < s.count; ++i) {
-            const Value& given = i < static_cast<int>(args.size()) ? args[i] : member->defaults[member->defaults.size() - (s.count - i)];
+            const Value& given =
+                i < static_cast<int>(args.size()) ? args[i] : member->defaults[member->defaults.size() - (s.count - i)];
             if (!given.Convert(s.params[i], converted[i])) break;
         }
         if (i < s.count) continue;

@@ -48,11 +48,11 @@ public:
     {
         return static_cast<const A*>(FindAttribute(&attributeKey<A>));
     }
-    std::string_view ValueName(int64_t value) const;                   // of an enumeration; empty when unknown
+    std::string_view ValueName(int64_t value) const;  // of an enumeration; empty when unknown
     std::optional<int64_t> ValueOf(std::string_view valueName) const;
 
-    static const Type* Find(std::string_view name);   // a full name, an alias, or a last part that only one class has
-    static std::span<const Type* const> All();        // every described class, by name
+    static const Type* Find(std::string_view name);  // a full name, an alias, or a last part that only one class has
+    static std::span<const Type* const> All();       // every described class, by name
     struct OtherName {
         std::string_view name;
         const Type* type;

@@ -99,9 +99,12 @@ bool ToFloats(const Value& from, Kind to, float* result)
     if (from.kind != Kind::List || static_cast<int>(from.list->size()) > count) return false;
     for (int i = 0; i < count; ++i) {
         Value item;
-        if (i >= static_cast<int>(from.list->size())) result[i] = to == Kind::Color && i == 3 ? 1.0f : 0.0f;
-        else if (!(*from.list)[i].Convert({Kind::Number}, item)) return false;
-        else result[i] = static_cast<float>(item.number);
+        if (i >= static_cast<int>(from.list->size()))
+            result[i] = to == Kind::Color && i == 3 ? 1.0f : 0.0f;
+        else if (!(*from.list)[i].Convert({Kind::Number}, item))
+            return false;
+        else
+            result[i] = static_cast<float>(item.number);
     }
     return true;
 }
@@ -119,9 +122,12 @@ bool Value::Convert(const Holds& to, Value& result) const
             if (to.kind == Kind::Bool) result.integer = result.integer != 0;
             break;
         case Kind::Number:
-            if (kind == Kind::Number) result.number = number;
-            else if (kind == Kind::Integer || kind == Kind::Bool) result.number = static_cast<double>(integer);
-            else return false;
+            if (kind == Kind::Number)
+                result.number = number;
+            else if (kind == Kind::Integer || kind == Kind::Bool)
+                result.number = static_cast<double>(integer);
+            else
+                return false;
             break;
         case Kind::Vector2:
         case Kind::Vector3:
@@ -139,8 +145,10 @@ bool Value::Convert(const Holds& to, Value& result) const
             if (kind != Kind::None && kind != Kind::Object && kind != Kind::Shared) return false;
             Referable* object = ObjectIn(*this);
             if (!Fits(object, to)) return false;
-            if (to.kind == Kind::Object) result.object = object;
-            else new (&result.shared) Held<host::Shared>(Held<host::Shared>::FromUntyped(object));
+            if (to.kind == Kind::Object)
+                result.object = object;
+            else
+                new (&result.shared) Held<host::Shared>(Held<host::Shared>::FromUntyped(object));
             break;
         }
         case Kind::List: {
@@ -174,7 +182,8 @@ void RefField::Get(const void* field, Value& value)
 
 void RefField::Set(void* field, const Value& value)
 {
-    if (value.kind != Kind::None && value.kind != Kind::Object && value.kind != Kind::Shared) throw std::invalid_argument("an object is expected");
+    if (value.kind != Kind::None && value.kind != Kind::Object && value.kind != Kind::Shared)
+        throw std::invalid_argument("an object is expected");
     *static_cast<Ref<Object>*>(field) = Ref<Object>::FromUntyped(ObjectIn(value));
 }
 

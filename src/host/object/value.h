@@ -11,8 +11,21 @@ namespace host
 {
 
 enum class Kind : uint8_t {
-    None, Bool, Integer, Number, Vector2, Vector3, Vector4, Quaternion, Color, View, Object,
-    Text, Shared, List, Script,  // these own what they hold
+    None,
+    Bool,
+    Integer,
+    Number,
+    Vector2,
+    Vector3,
+    Vector4,
+    Quaternion,
+    Color,
+    View,
+    Object,
+    Text,
+    Shared,
+    List,
+    Script,  // these own what they hold
 };
 
 /// Constant data that leads each conversion.
@@ -88,7 +101,10 @@ struct Value {
         return ValueKind<T>::From(converted);
     }
     bool Convert(const Holds& to, Value& result) const;
-    std::string_view AsText() const { return kind == Kind::Text ? std::string_view(text) : kind == Kind::View ? view : std::string_view(); }
+    std::string_view AsText() const
+    {
+        return kind == Kind::Text ? std::string_view(text) : kind == Kind::View ? view : std::string_view();
+    }
 
 private:
     void Copy(const Value& other);
@@ -149,20 +165,15 @@ struct FloatsKind {
     static void To(Value& v, const T& t) { __builtin_memcpy(v.floats, static_cast<const void*>(&t), sizeof t), v.kind = K; }
 };
 template <>
-struct ValueKind<Vector2> : FloatsKind<Vector2, Kind::Vector2> {
-};
+struct ValueKind<Vector2> : FloatsKind<Vector2, Kind::Vector2> {};
 template <>
-struct ValueKind<Vector3> : FloatsKind<Vector3, Kind::Vector3> {
-};
+struct ValueKind<Vector3> : FloatsKind<Vector3, Kind::Vector3> {};
 template <>
-struct ValueKind<Vector4> : FloatsKind<Vector4, Kind::Vector4> {
-};
+struct ValueKind<Vector4> : FloatsKind<Vector4, Kind::Vector4> {};
 template <>
-struct ValueKind<Quaternion> : FloatsKind<Quaternion, Kind::Quaternion> {
-};
+struct ValueKind<Quaternion> : FloatsKind<Quaternion, Kind::Quaternion> {};
 template <>
-struct ValueKind<Color> : FloatsKind<Color, Kind::Color> {
-};
+struct ValueKind<Color> : FloatsKind<Color, Kind::Color> {};
 
 template <>
 struct ValueKind<std::string_view> {
@@ -251,13 +262,18 @@ private:
     struct Native : ScriptHandle {
         Callback<R(A...)> callback;
         explicit Native(const Callback<R(A...)>& callback) : callback(callback) {}
-        void Invoke(const Value* args, int count, Value& result) override { Run(args, count, result, std::index_sequence_for<A...>{}); }
+        void Invoke(const Value* args, int count, Value& result) override
+        {
+            Run(args, count, result, std::index_sequence_for<A...>{});
+        }
         template <size_t... I>
         void Run(const Value* args, int count, Value& result, std::index_sequence<I...>)
         {
             if (count < static_cast<int>(sizeof...(A))) throw std::invalid_argument("too few arguments");
-            if constexpr (std::is_void_v<R>) callback(args[I].template As<std::remove_cvref_t<A>>()...);
-            else result = Value::Of<R>(callback(args[I].template As<std::remove_cvref_t<A>>()...));
+            if constexpr (std::is_void_v<R>)
+                callback(args[I].template As<std::remove_cvref_t<A>>()...);
+            else
+                result = Value::Of<R>(callback(args[I].template As<std::remove_cvref_t<A>>()...));
         }
     };
 };
