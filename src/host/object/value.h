@@ -192,6 +192,9 @@ struct ValueKind<const char*> {
     static constexpr Holds holds{Kind::View};
     static void To(Value& v, const char* t) { new (&v.text) std::string(t), v.kind = Kind::Text; }
 };
+template <size_t N>
+struct ValueKind<char[N]> : ValueKind<const char*> {
+};
 
 template <class T>
 struct ValueKind<T*> {  // `T` may be incomplete

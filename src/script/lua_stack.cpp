@@ -1,0 +1,250 @@
+#include "script/lua_stack.h"
+
+#include "host/object/type.h"
+#include "script/lua_binder.h"
+#include "script/lua_function.h"
+#include "script/lua_table.h"
+
+#include <lua.hpp>
+
+namespace Draxen
+{
+
+namespace
+{
+
+constexpr const char* VectorFields[] = {"x", "y", "z", "w"};
+constexpr const char* ColorFields[] = {"r", "g", "b", "a"};
+
+struct Floats {
+    int count;
+    const char* const* fields;
+};
+Floats FloatsOf(Kind kind)
+{
+    if (kind == Kind::Color) return {4, ColorFields};
+    return {kind == Kind::Vector2 ? 2 : kind == Kind::Vector3 ? 3 : 4, VectorFields};
+}
+
+char vectorClasses;  // the key of the table with their metatables, by kind
+
+void PushFloats(lua_State* L, const Value& value)
+{
+    const auto [count, fields] = FloatsOf(value.kind);
+    lua_createtable(L, 0, count);
+    for (int i = 0; i < count; ++i) {
+        lua_pushstring(L, fields[i]);
+        lua_pushnumber(L, value.floats[i]);
+        lua_rawset(L, -3);
+    }
+    lua_pushlightuserdata(L, &vectorClasses);
+    lua_rawget(L, LUA_REGISTRYINDEX);
+    if (lua_istable(L, -1)) {
+        lua_rawgeti(L, -1, static_cast<int>(value.kind));
+        lua_setmetatable(L, -3);
+    }
+    lua_pop(L, 1);
+}
+
+/// None for a table that is no vector.
+Kind VectorKind(lua_State* L, int position)
+{
+    if (!lua_getmetatable(L, position)) return Kind::None;
+    Kind found = Kind::None;
+    lua_pushlightuserdata(L, &vectorClasses);
+    lua_rawget(L, LUA_REGISTRYINDEX);
+    if (lua_istable(L, -1)) {
+        lua_pushvalue(L, -2);
+        lua_rawget(L, -2);
+        found = static_cast<Kind>(lua_tointeger(L, -1));
+        lua_pop(L, 1);
+    }
+    lua_pop(L, 2);
+    return found;
+}
+
+bool ReadFloats(lua_State* L, int position, Kind kind, Value& value)
+{
+    if (!lua_istable(L, position)) return false;
+    const Kind its = VectorKind(L, position);
+    if (its != Kind::None && its != kind) return false;
+    const auto [count, fields] = FloatsOf(kind);
+    for (int i = 0; i < count; ++i) {
+        lua_pushstring(L, fields[i]);
+        lua_rawget(L, position);
+        const bool isNumber = lua_type(L, -1) == LUA_TNUMBER;
+        value.floats[i] = static_cast<float>(lua_tonumber(L, -1));
+        lua_pop(L, 1);
+        if (!isNumber) return false;
+    }
+    value.kind = kind;
+    return true;
+}
+
+bool ReadList(lua_State* L, int position, const Holds* element, Value& value)
+{
+    if (!lua_istable(L, position)) return false;
+    const int count = static_cast<int>(lua_objlen(L, position));
+    value.list = new std::vector<Value>(count);
+    value.kind = Kind::List;
+    for (int i = 0; i < count; ++i) {
+        lua_rawgeti(L, position, i + 1);
+        Value& item = (*value.list)[i];
+        const bool fits = !element || ReadValue(L, lua_gettop(L), *element, item);
+        if (item.kind == Kind::View) item = Value(item);  // the text leaves the stack
+        lua_pop(L, 1);
+        if (!fits) return false;
+    }
+    return true;
+}
+
+/// Calls a callback of the client that scripts got hold of.
+int CallHandle(lua_State* L)
+{
+    try {
+        const Held<ScriptHandle> handle = LuaBinder::ToValue(L, lua_upvalueindex(1)).shared.As<ScriptHandle>();
+        std::vector<Value> args(lua_gettop(L));
+        for (size_t i = 0; i < args.size(); ++i) args[i] = ToValue(L, static_cast<int>(i) + 1);
+        Value result;
+        handle->Invoke(args.data(), static_cast<int>(args.size()), result);
+        PushValue(L, result);
+        return 1;
+    } catch (const std::exception& e) {
+        lua_pushstring(L, e.what());
+    }
+    return lua_error(L);
+}
+
+}
+
+void SetVectorClasses(lua_State* L)
+{
+    lua_pushlightuserdata(L, &vectorClasses);
+    lua_newtable(L);
+    for (int i = 0; i < 5; ++i) {
+        const int kind = static_cast<int>(Kind::Vector2) + i;
+        lua_pushvalue(L, i + 1);
+        lua_rawseti(L, -2, kind);
+        lua_pushvalue(L, i + 1);
+        lua_pushinteger(L, kind);
+        lua_rawset(L, -3);
+    }
+    lua_rawset(L, LUA_REGISTRYINDEX);
+}
+
+void PushValue(lua_State* L, const Value& value)
+{
+    switch (value.kind) {
+        case Kind::None: lua_pushnil(L); break;
+        case Kind::Bool: lua_pushboolean(L, value.integer != 0); break;
+        case Kind::Integer: lua_pushnumber(L, static_cast<double>(value.integer)); break;
+        case Kind::Number: lua_pushnumber(L, value.number); break;
+        case Kind::Vector2:
+        case Kind::Vector3:
+        case Kind::Vector4:
+        case Kind::Quaternion:
+        case Kind::Color: PushFloats(L, value); break;
+        case Kind::View:
+        case Kind::Text: lua_pushlstring(L, value.AsText().data(), value.AsText().size()); break;
+        case Kind::Object: LuaBinder::Push(L, static_cast<Referable*>(value.object)); break;
+        case Kind::Shared: LuaBinder::Push(L, value.shared.Untyped()); break;
+        case Kind::List:
+            lua_createtable(L, static_cast<int>(value.list->size()), 0);
+            for (size_t i = 0; i < value.list->size(); ++i) {
+                PushValue(L, (*value.list)[i]);
+                lua_rawseti(L, -2, static_cast<int>(i) + 1);
+            }
+            break;
+        case Kind::Script:
+            if (const auto* function = dynamic_cast<const LuaFunction*>(value.script.Get())) {
+                function->Push();
+            } else {
+                LuaBinder::Push(L, value.script.Untyped());
+                lua_pushcclosure(L, CallHandle, 1);
+            }
+            break;
+    }
+}
+
+Value ToValue(lua_State* L, int position)
+{
+    Value value;
+    switch (lua_type(L, position)) {
+        case LUA_TBOOLEAN: return Value::Of(lua_toboolean(L, position) != 0);
+        case LUA_TNUMBER: return Value::Of(lua_tonumber(L, position));
+        case LUA_TSTRING: {
+            size_t length;
+            const char* text = lua_tolstring(L, position, &length);
+            return Value::Of(std::string_view(text, length));
+        }
+        case LUA_TTABLE:
+            if (const Kind kind = VectorKind(L, position); kind != Kind::None) {
+                lua_pushvalue(L, position);
+                ReadFloats(L, lua_gettop(L), kind, value);
+                lua_pop(L, 1);
+                return value;
+            }
+            return Value::Of(Make<LuaTable>(*LuaState::current(), position));
+        case LUA_TFUNCTION:
+            new (&value.script) Held<ScriptHandle>(Make<LuaFunction>(*LuaState::current(), position));
+            value.kind = Kind::Script;
+            return value;
+        case LUA_TUSERDATA: return LuaBinder::ToValue(L, position);
+        default: return value;
+    }
+}
+
+bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
+{
+    const int type = lua_type(L, position);
+    switch (holds.kind) {
+        case Kind::None: value = ToValue(L, position); return true;
+        case Kind::Bool:
+            value.integer = lua_toboolean(L, position);
+            if (type != LUA_TBOOLEAN) return false;
+            break;
+        case Kind::Integer: {
+            if (type != LUA_TNUMBER) return false;
+            const double number = lua_tonumber(L, position);
+            if (!(number > -9.3e18 && number < 9.2e18)) return false;
+            value.integer = static_cast<int64_t>(number);
+            break;
+        }
+        case Kind::Number:
+            value.number = lua_tonumber(L, position);
+            if (type != LUA_TNUMBER) return false;
+            break;
+        case Kind::Vector2:
+        case Kind::Vector3:
+        case Kind::Vector4:
+        case Kind::Quaternion:
+        case Kind::Color: return ReadFloats(L, position, holds.kind, value);
+        case Kind::View:
+        case Kind::Text: {
+            if (type <= LUA_TNIL) return holds.optional;
+            if (type != LUA_TSTRING) return false;
+            size_t length;
+            const char* text = lua_tolstring(L, position, &length);
+            new (&value.view) std::string_view(text, length);
+            value.kind = Kind::View;
+            return true;
+        }
+        case Kind::Object:
+        case Kind::Shared: return LuaBinder::ReadObject(L, position, holds, value);
+        case Kind::List: return type <= LUA_TNIL ? holds.optional : ReadList(L, position, holds.element, value);
+        case Kind::Script:
+            if (type <= LUA_TNIL) return true;
+            return false;
+    }
+    value.kind = holds.kind;
+    return true;
+}
+
+KeepTop::KeepTop(lua_State* L, int pushed) : L(L), top(lua_gettop(L) - pushed) {}
+
+KeepTop::~KeepTop()
+{
+    lua_settop(L, top);
+}
+
+}

@@ -1,0 +1,264 @@
+#include "script/lua_state.h"
+
+#include "host/device/log.h"
+#include "script/lua_exception.h"
+#include "script/lua_file_utils.h"
+#include "script/lua_function.h"
+#include "script/lua_stack.h"
+#include "script/lua_table.h"
+
+#include <lua.hpp>
+
+namespace Draxen
+{
+
+namespace
+{
+
+LuaState* open = nullptr;
+
+/// Where `require` finds scripts: the same files as everyone else.
+int FindScript(lua_State* L)
+{
+    std::string failure;
+    try {
+        const std::string module = luaL_checkstring(L, 1);
+        std::string fileName = module;
+        std::replace(fileName.begin(), fileName.end(), '.', '/');
+        LuaFileUtils& files = LuaFileUtils::Instance();
+        if (const auto script = files.ReadFile(fileName)) {
+            if (luaL_loadbuffer(L, script->data(), script->size(), ("@" + fileName).c_str()) == 0) return 1;
+            failure = "error loading module '" + module + "':\n\t" + lua_tostring(L, -1);
+        } else {
+            const std::string tried = files.FindFileError(fileName);
+            lua_pushlstring(L, tried.data(), tried.size());
+            return 1;
+        }
+    } catch (const std::exception& e) {
+        failure = e.what();
+    }
+    lua_pushlstring(L, failure.data(), failure.size());
+    std::string().swap(failure);
+    return lua_error(L);
+}
+
+std::string Quoted(std::string_view text)
+{
+    std::string quoted = "\"";
+    for (const char c : text) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (std::isalnum(byte) || c == '_')
+            quoted += c;
+        else
+            quoted += '\\' + std::to_string(1000 + byte).substr(1);
+    }
+    return quoted + '"';
+}
+
+/// Leaves the message as it is and keeps the traceback for the exception.
+int KeepTraceback(lua_State* L)
+{
+    if (!lua_isstring(L, 1)) {
+        if (!luaL_callmeta(L, 1, "__tostring")) lua_pushfstring(L, "error object is a %s value", luaL_typename(L, 1));
+        lua_replace(L, 1);
+    }
+    luaL_traceback(L, L, nullptr, 1);
+    size_t length;
+    const char* text = lua_tolstring(L, -1, &length);
+    static_cast<std::string*>(lua_touserdata(L, lua_upvalueindex(1)))->assign(text, length);
+    lua_settop(L, 1);
+    return 1;
+}
+
+}
+
+LuaState::LuaState()
+{
+    if (open) throw LuaException("a Lua virtual machine is open already");
+    vm = luaL_newstate();
+    if (!vm) throw LuaException("no memory for the Lua virtual machine");
+    luaL_openlibs(vm);
+
+    lua_pushlightuserdata(vm, &lastTraceback);
+    lua_pushcclosure(vm, KeepTraceback, 1);
+    errorHandler = luaL_ref(vm, LUA_REGISTRYINDEX);
+
+    // Modules come from the preloaded ones and from the script files, and from nowhere else.
+    lua_getglobal(vm, "package");
+    lua_getfield(vm, -1, "loaders");
+    lua_pushcfunction(vm, FindScript);
+    lua_rawseti(vm, -2, 2);
+    for (int i = static_cast<int>(lua_objlen(vm, -1)); i > 2; --i) {
+        lua_pushnil(vm);
+        lua_rawseti(vm, -2, i);
+    }
+    lua_settop(vm, 0);
+    open = this;
+}
+
+LuaState::~LuaState()
+{
+    Dispose();
+}
+
+LuaState* LuaState::current()
+{
+    return open;
+}
+
+lua_State* LuaState::L() const
+{
+    if (!vm) throw MissingObject("the Lua virtual machine is closed");
+    return vm;
+}
+
+void LuaState::Dispose()
+{
+    if (!vm) return;
+    lua_close(vm);  // finalizers of the scripts still find the state open
+    vm = nullptr;
+    open = nullptr;
+    LuaFileUtils::Instance().Dispose();
+}
+
+void LuaState::AddSearchPath(std::string_view folder)
+{
+    std::string pattern(folder);
+    if (!pattern.empty() && !pattern.ends_with('/')) pattern += '/';
+    LuaFileUtils::Instance().AddSearchPath(pattern + "?.lua", false);
+}
+
+void LuaState::SetGlobal(const char* name, const Value& value)
+{
+    PushValue(L(), value);
+    lua_setglobal(vm, name);
+}
+
+void LuaState::Run(int args, int results)
+{
+    const int function = lua_gettop(vm) - args;
+    lua_rawgeti(vm, LUA_REGISTRYINDEX, errorHandler);
+    lua_insert(vm, function);
+    const int code = lua_pcall(vm, args, results, function);
+    if (code == 0) {
+        lua_remove(vm, function);
+        return;
+    }
+    const std::string message = lua_isstring(vm, -1) ? lua_tostring(vm, -1) : "unknown error";
+    lua_settop(vm, function - 1);
+    throw LuaException(message, std::exchange(lastTraceback, {}));
+}
+
+void LuaState::Load(std::string_view chunk, const std::string& chunkName)
+{
+    if (luaL_loadbuffer(L(), chunk.data(), chunk.size(), chunkName.c_str()) == 0) return;
+    const std::string message = lua_tostring(vm, -1);
+    lua_pop(vm, 1);
+    throw LuaException(message);
+}
+
+Value LuaState::DoString(std::string_view chunk, const char* chunkName)
+{
+    const KeepTop keep(L());
+    Load(chunk, chunkName);
+    Run(0, 1);
+    return ToValue(vm, -1);
+}
+
+Value LuaState::DoFile(std::string_view fileName)
+{
+    LuaFileUtils& files = LuaFileUtils::Instance();
+    const auto script = files.ReadFile(fileName);
+    if (!script) throw LuaException("cannot open " + std::string(fileName) + files.FindFileError(fileName));
+    const KeepTop keep(L());
+    Load({script->data(), script->size()}, "@" + std::string(fileName));
+    Run(0, 1);
+    return ToValue(vm, -1);
+}
+
+Value LuaState::Call(const LuaFunction& function, std::span<const Value> args)
+{
+    const KeepTop keep(function.Push(), 1);
+    luaL_checkstack(vm, static_cast<int>(args.size()) + 4, nullptr);
+    for (const Value& arg : args) PushValue(vm, arg);
+    Run(static_cast<int>(args.size()), 1);
+    return ToValue(vm, -1);
+}
+
+Value LuaState::Call(std::string_view path, std::span<const Value> args)
+{
+    const KeepTop keep(L());
+    PushPath(path);
+    if (!lua_isfunction(vm, -1)) {
+        Log::Write(LogType::Warning, "Lua function " + std::string(path) + " not exists");
+        return {};
+    }
+    for (const Value& arg : args) PushValue(vm, arg);
+    Run(static_cast<int>(args.size()), 1);
+    return ToValue(vm, -1);
+}
+
+/// The path becomes a small script, once: that is faster than walking the tables from here for each call, and it always finds
+/// what stands there now.
+void LuaState::PushPath(std::string_view path)
+{
+    auto entry = paths.find(path);
+    if (entry == paths.end()) {
+        std::string script = "local t = _G\n";
+        for (size_t start = 0; start <= path.size();) {
+            const size_t dot = std::min(path.find('.', start), path.size());
+            script += "t = t and t[" + Quoted(path.substr(start, dot - start)) + "]\n";
+            start = dot + 1;
+        }
+        Load(script + "return t", "=path");
+        entry = paths.emplace(path, luaL_ref(vm, LUA_REGISTRYINDEX)).first;
+    }
+    lua_rawgeti(L(), LUA_REGISTRYINDEX, entry->second);
+    if (lua_pcall(vm, 0, 1, 0) != 0) {  // something on the way is no table
+        lua_pop(vm, 1);
+        lua_pushnil(vm);
+    }
+}
+
+Held<LuaFunction> LuaState::GetFunction(std::string_view path, bool logMiss)
+{
+    const KeepTop keep(L());
+    PushPath(path);
+    if (lua_isfunction(vm, -1)) return Make<LuaFunction>(*this, -1);
+    if (logMiss) Log::Write(LogType::Warning, "Lua function " + std::string(path) + " not exists");
+    return nullptr;
+}
+
+Held<LuaTable> LuaState::GetTable(std::string_view path)
+{
+    const KeepTop keep(L());
+    PushPath(path);
+    if (lua_istable(vm, -1)) return Make<LuaTable>(*this, -1);
+    Log::Write(LogType::Warning, "Lua table " + std::string(path) + " not exists");
+    return nullptr;
+}
+
+int LuaState::Gc(int what, int data)
+{
+    return lua_gc(L(), what, data);
+}
+
+LuaReference::LuaReference(LuaState& state, int position) : owner(&state)
+{
+    lua_pushvalue(state.L(), position);
+    key = luaL_ref(state.L(), LUA_REGISTRYINDEX);
+}
+
+LuaReference::~LuaReference()
+{
+    if (owner && owner->isOpen()) luaL_unref(owner->L(), LUA_REGISTRYINDEX, key);
+}
+
+lua_State* LuaReference::Push() const
+{
+    lua_State* L = owner->L();
+    lua_rawgeti(L, LUA_REGISTRYINDEX, key);
+    return L;
+}
+
+}

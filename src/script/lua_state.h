@@ -1,0 +1,73 @@
+#pragma once
+
+#include "host/object/value.h"
+#include "script/names.h"
+
+#include <map>
+#include <span>
+
+struct lua_State;
+
+namespace Draxen
+{
+
+/// The Lua virtual machine of the client. Only one is open at a time.
+class LuaState : public Shared
+{
+public:
+    LuaState();
+    ~LuaState() override;
+
+    static LuaState* current();  // none while no virtual machine is open
+
+    lua_State* L() const;  // throws `MissingObject` once it is closed
+    bool isOpen() const { return vm; }
+    void Dispose();
+
+    void AddSearchPath(std::string_view folder);
+    void SetGlobal(const char* name, const Value& value);
+    void Start();  // runs the scripts' own base library
+
+    // These raise a script's error as `LuaException` and answer the first result.
+    Value DoString(std::string_view chunk, const char* chunkName = "LuaState");
+    Value DoFile(std::string_view fileName);
+    Value Call(const LuaFunction& function, std::span<const Value> args);
+    /// Calls the global function at a dotted path, for example "dz.cmd.changeScene". A missing one is logged and answers none.
+    Value Call(std::string_view path, std::span<const Value> args);
+
+    Held<LuaFunction> GetFunction(std::string_view path, bool logMiss = true);
+    Held<LuaTable> GetTable(std::string_view path);
+
+    int Gc(int what, int data);  // the options of `lua_gc`
+
+    /// Calls what lies on the stack below its arguments. An error takes both off the stack and is thrown as `LuaException`.
+    void Run(int args, int results);
+
+private:
+    void PushPath(std::string_view path);
+    void Load(std::string_view chunk, const std::string& chunkName);
+
+    lua_State* vm = nullptr;
+    int errorHandler = 0;
+    std::string lastTraceback;
+    std::map<std::string, int, std::less<>> paths;  // compiled look-ups, by registry key
+};
+
+/// Keeps a value of the virtual machine from being collected.
+class LuaReference
+{
+public:
+    LuaReference(LuaState& state, int position);
+    LuaReference(const LuaReference&) = delete;
+    LuaReference& operator=(const LuaReference&) = delete;
+    ~LuaReference();
+
+    LuaState& state() const { return *owner; }
+    lua_State* Push() const;  // throws `MissingObject` once the virtual machine is closed
+
+private:
+    Ref<LuaState> owner;
+    int key;
+};
+
+}
