@@ -1,10 +1,13 @@
 #include "host/device/log.h"
 
+#include "host/object/event.h"
+
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
 #include <atomic>
 #include <mutex>
+#include <thread>
 #include <typeinfo>
 
 namespace host
@@ -16,6 +19,7 @@ namespace
 std::mutex outputLock;
 Log::Output output = &Log::ToStderr;
 std::atomic<Log::Trace> traces[5];
+const std::thread::id mainThread = std::this_thread::get_id();
 
 std::string Demangled(const char* symbol)
 {
@@ -51,8 +55,23 @@ void Log::Write(LogType type, std::string_view text, std::string_view tag)
 {
     const std::string stack = StackText(traces[static_cast<size_t>(type)]);
     const Line line{type, text, tag, stack};
-    const std::lock_guard lock(outputLock);
-    if (output) output(line);
+    {
+        const std::lock_guard lock(outputLock);
+        if (output) output(line);
+    }
+    static bool receiving = false;
+    if (std::this_thread::get_id() != mainThread || receiving) return;
+    struct Receiving {
+        Receiving() { receiving = true; }
+        ~Receiving() { receiving = false; }
+    } now;
+    received().Raise(text, stack, type);
+}
+
+Event<std::string_view, std::string_view, LogType>& Log::received()
+{
+    static auto& event = *new Event<std::string_view, std::string_view, LogType>;  // lines come until the very end
+    return event;
 }
 
 void Log::Write(const std::exception& error, std::string_view tag)

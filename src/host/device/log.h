@@ -7,10 +7,13 @@
 namespace host
 {
 
+template <class... A>
+class Event;
+
 /// The numbers are those that receivers of the log see.
 enum class LogType : uint8_t { Error, Assertion, Warning, Message, Exception };
 
-/// The log of the whole process. Lines go to the output from any thread.
+/// The log of the whole process. Lines go to the output from any thread, to the receivers from the main thread only.
 class Log
 {
 public:
@@ -23,6 +26,9 @@ public:
 
     static void Write(LogType type, std::string_view text, std::string_view tag = {});
     static void Write(const std::exception& error, std::string_view tag = {});
+
+    /// Raised with text, stack and type. A line that a receiver writes is not sent to receivers again.
+    static Event<std::string_view, std::string_view, LogType>& received();
 
     /// Which frames the lines of a type carry. None are captured from the start.
     static void SetTrace(LogType type, Trace trace);
