@@ -1,0 +1,316 @@
+#include "core/text.h"
+
+#include <charconv>
+#include <stdexcept>
+
+namespace host
+{
+
+namespace
+{
+
+/// A number in decimal: its significant digits and the place of the point among them. The system rounds from these,
+/// with halves away from zero, and keeps 7 of a float and 15 of a double.
+struct Decimal {
+    bool negative = false;
+    std::string digits;  // empty for zero
+    int point = 0;       // 12.5 is "125" with the point at 2
+
+    Decimal(double value, int significant)
+    {
+        char text[40];
+        std::snprintf(text, sizeof text, "%.*e", significant - 1, value);
+        const char* at = text;
+        if (*at == '-') ++at, negative = true;
+        for (; *at != 'e'; ++at) {
+            if (*at != '.') digits += *at;
+        }
+        point = std::atoi(at + 1) + 1;
+        Strip();
+    }
+    explicit Decimal(int64_t value) : negative(value < 0)
+    {
+        digits = std::to_string(negative ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value));
+        point = static_cast<int>(digits.size());
+        Strip();
+    }
+
+    void RoundTo(int decimals)
+    {
+        const int kept = point + decimals;
+        if (kept >= static_cast<int>(digits.size())) return;
+        const bool up = kept >= 0 && digits[static_cast<size_t>(kept)] >= '5';
+        digits.resize(static_cast<size_t>(std::max(kept, 0)));
+        if (up) {
+            int i = kept - 1;
+            for (; i >= 0 && digits[static_cast<size_t>(i)] == '9'; --i) digits[static_cast<size_t>(i)] = '0';
+            if (i >= 0) {
+                ++digits[static_cast<size_t>(i)];
+            } else {
+                digits.insert(digits.begin(), '1');
+                ++point;
+            }
+        }
+        Strip();
+    }
+
+    char At(int place) const  // 0 is the first digit before the point, -1 the next one after it
+    {
+        const int i = point - 1 - place;
+        return i >= 0 && i < static_cast<int>(digits.size()) ? digits[static_cast<size_t>(i)] : '0';
+    }
+
+private:
+    void Strip()
+    {
+        while (!digits.empty() && digits.back() == '0') digits.pop_back();
+        if (digits.empty()) negative = false, point = 0;
+    }
+};
+
+void AppendFixed(std::string& out, Decimal number, int decimals, bool grouped)
+{
+    number.RoundTo(decimals);
+    if (number.negative) out += '-';
+    for (int place = std::max(number.point, 1) - 1; place >= 0; --place) {
+        out += number.At(place);
+        if (grouped && place > 0 && place % 3 == 0) out += ',';
+    }
+    if (decimals > 0) out += '.';
+    for (int place = -1; place >= -decimals; --place) out += number.At(place);
+}
+
+void AppendGeneral(std::string& out, double value, int significant)
+{
+    if (value == 0) {
+        out += '0';
+        return;
+    }
+    char text[40];
+    std::snprintf(text, sizeof text, "%.*G", significant, value);
+    out += text;
+}
+
+[[noreturn]] void FailFormat(std::string_view format)
+{
+    throw std::invalid_argument("no format for this value: " + std::string(format));
+}
+
+template <class T>
+std::optional<T> ParseWhole(std::string_view text)
+{
+    text = Trim(text);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    T value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    return value;
+}
+
+}
+
+void TextValue::AppendTo(std::string& out, std::string_view format) const
+{
+    if (kind == Kind::Text) {
+        out += text;
+        return;
+    }
+    const bool whole = kind == Kind::Integer || kind == Kind::Unsigned;
+    if (!whole && !std::isfinite(number)) {
+        out += std::isnan(number) ? "NaN" : number > 0 ? "Infinity" : "-Infinity";
+        return;
+    }
+    const int significant = kind == Kind::Float ? 7 : 15;
+    if (format.empty()) {
+        if (kind == Kind::Integer) out += std::to_string(integer);
+        if (kind == Kind::Unsigned) out += std::to_string(static_cast<uint64_t>(integer));
+        if (!whole) AppendGeneral(out, number, significant);
+        return;
+    }
+
+    const bool zeros = format.find_first_not_of('0') == std::string_view::npos;
+    const char letter = zeros ? 'D' : format[0];
+    int digits = zeros ? static_cast<int>(format.size()) : -1;
+    if (!zeros && format.size() > 1) {
+        const std::optional<int32_t> given = ParseInt(format.substr(1));
+        if (!given || *given < 0 || *given > 99) FailFormat(format);
+        digits = *given;
+    }
+    const Decimal decimal = whole ? Decimal(integer) : Decimal(number, significant);
+    switch (letter) {
+        case 'D':
+        case 'd': {
+            if (!whole && !zeros) FailFormat(format);
+            std::string text;
+            AppendFixed(text, decimal, 0, false);
+            const size_t sign = text.starts_with('-');
+            if (digits > static_cast<int>(text.size() - sign))
+                text.insert(sign, static_cast<size_t>(digits) - (text.size() - sign), '0');
+            out += text;
+            break;
+        }
+        case 'X':
+        case 'x': {
+            if (!whole) FailFormat(format);
+            char text[120];
+            std::snprintf(text, sizeof text, letter == 'X' ? "%0*lX" : "%0*lx", std::max(digits, 1),
+                          static_cast<unsigned long>(integer));
+            out += text;
+            break;
+        }
+        case 'F':
+        case 'f': AppendFixed(out, decimal, digits < 0 ? 2 : digits, false); break;
+        case 'N':
+        case 'n': AppendFixed(out, decimal, digits < 0 ? 2 : digits, true); break;
+        default: FailFormat(format);
+    }
+}
+
+std::string FormatList(std::string_view pattern, std::initializer_list<TextValue> values)
+{
+    std::string out;
+    out.reserve(pattern.size() + values.size() * 8);
+    for (size_t i = 0; i < pattern.size(); ++i) {
+        const char c = pattern[i];
+        if (c != '{' && c != '}') {
+            out += c;
+            continue;
+        }
+        if (i + 1 < pattern.size() && pattern[i + 1] == c) {
+            out += c;
+            ++i;
+            continue;
+        }
+        const size_t end = pattern.find('}', i);
+        if (c == '}' || end == std::string_view::npos) throw std::invalid_argument("broken pattern: " + std::string(pattern));
+        const std::string_view item = pattern.substr(i + 1, end - i - 1);
+        const size_t colon = std::min(item.find(':'), item.size());
+        const std::optional<int32_t> index = ParseInt(item.substr(0, colon));
+        if (!index || *index < 0 || static_cast<size_t>(*index) >= values.size()) {
+            throw std::invalid_argument("no value for {" + std::string(item) + "}: " + std::string(pattern));
+        }
+        values.begin()[*index].AppendTo(out, colon < item.size() ? item.substr(colon + 1) : std::string_view());
+        i = end;
+    }
+    return out;
+}
+
+std::string ToText(TextValue value)
+{
+    std::string out;
+    value.AppendTo(out);
+    return out;
+}
+
+std::vector<std::string> Split(std::string_view text, char separator)
+{
+    std::vector<std::string> pieces;
+    for (;;) {
+        const size_t end = text.find(separator);
+        pieces.emplace_back(text.substr(0, end));
+        if (end == std::string_view::npos) return pieces;
+        text.remove_prefix(end + 1);
+    }
+}
+
+std::string Join(const std::vector<std::string>& pieces, std::string_view separator)
+{
+    std::string text;
+    for (const std::string& piece : pieces) {
+        if (&piece != &pieces.front()) text += separator;
+        text += piece;
+    }
+    return text;
+}
+
+std::string_view Trim(std::string_view text)
+{
+    static constexpr std::string_view blanks = " \t\r\n\v\f";
+    const size_t first = text.find_first_not_of(blanks);
+    if (first == std::string_view::npos) return {};
+    return text.substr(first, text.find_last_not_of(blanks) + 1 - first);
+}
+
+std::string Replace(std::string_view text, std::string_view from, std::string_view to)
+{
+    std::string out;
+    for (size_t found; !from.empty() && (found = text.find(from)) != std::string_view::npos;
+         text.remove_prefix(found + from.size())) {
+        out.append(text.substr(0, found)).append(to);
+    }
+    return out.append(text);
+}
+
+std::optional<int32_t> ParseInt(std::string_view text)
+{
+    return ParseWhole<int32_t>(text);
+}
+
+std::optional<int64_t> ParseLong(std::string_view text)
+{
+    return ParseWhole<int64_t>(text);
+}
+
+std::optional<double> ParseDouble(std::string_view text)
+{
+    return ParseWhole<double>(text);
+}
+
+std::u16string ToUtf16(std::string_view text)
+{
+    std::u16string units;
+    units.reserve(text.size());
+    for (size_t i = 0; i < text.size();) {
+        const auto lead = static_cast<unsigned char>(text[i]);
+        const size_t length = lead < 0x80                   ? 1
+                              : lead >= 0xC2 && lead < 0xE0 ? 2
+                              : lead >= 0xE0 && lead < 0xF0 ? 3
+                              : lead >= 0xF0 && lead < 0xF5 ? 4
+                                                            : 0;
+        uint32_t code = length == 1 ? lead : lead & (0x7F >> length);
+        size_t read = 1;
+        while (read < length && i + read < text.size() && (text[i + read] & 0xC0) == 0x80) {
+            code = code << 6 | (text[i + read++] & 0x3F);
+        }
+        static constexpr uint32_t least[] = {0, 0, 0x80, 0x800, 0x10000};
+        if (length == 0 || read < length || code < least[length] || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000)) {
+            units += u'\xFFFD';
+            ++i;
+            continue;
+        }
+        i += length;
+        if (code >= 0x10000) {
+            units += static_cast<char16_t>(0xD7C0 + (code >> 10));
+            code = 0xDC00 + (code & 0x3FF);
+        }
+        units += static_cast<char16_t>(code);
+    }
+    return units;
+}
+
+std::string ToUtf8(std::u16string_view text)
+{
+    std::string bytes;
+    bytes.reserve(text.size());
+    for (size_t i = 0; i < text.size(); ++i) {
+        uint32_t code = text[i];
+        const bool isPair =
+            code >= 0xD800 && code < 0xDC00 && i + 1 < text.size() && text[i + 1] >= 0xDC00 && text[i + 1] < 0xE000;
+        if (isPair) {
+            code = 0x10000 + ((code - 0xD800) << 10) + (text[++i] - 0xDC00u);
+        } else if (code >= 0xD800 && code < 0xE000) {
+            code = 0xFFFD;
+        }
+        if (code < 0x80) {
+            bytes += static_cast<char>(code);
+            continue;
+        }
+        const int more = code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
+        static constexpr unsigned char leads[] = {0, 0xC0, 0xE0, 0xF0};
+        bytes += static_cast<char>(leads[more] | code >> (6 * more));
+        for (int shift = 6 * (more - 1); shift >= 0; shift -= 6) bytes += static_cast<char>(0x80 | (code >> shift & 0x3F));
+    }
+    return bytes;
+}
+
+}
