@@ -4,6 +4,7 @@
 #include "script/lua_exception.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_function.h"
+#include "script/lua_jit_arr_access.h"
 #include "script/lua_stack.h"
 #include "script/lua_table.h"
 
@@ -93,6 +94,7 @@ LuaState::LuaState()
         lua_rawseti(vm, -2, i);
     }
     lua_settop(vm, 0);
+    LuaJitArrAccess::SetEncoding(vm);
     open = this;
 }
 
@@ -116,6 +118,7 @@ void LuaState::Dispose()
 {
     if (!vm) return;
     lua_close(vm);  // finalizers of the scripts still find the state open
+    LuaJitArrAccess::UnpinAll();
     vm = nullptr;
     open = nullptr;
     LuaFileUtils::Instance().Dispose();

@@ -1,0 +1,58 @@
+#include "script/lua_arr_access.h"
+
+#include "host/object/describe.h"
+#include "script/lua_arr_access_53.h"
+#include "script/lua_jit_arr_access.h"
+#include "script/lua_table.h"
+
+#include <lua.hpp>
+
+namespace LuaCSMemory
+{
+
+std::string LuaAdapterException::GenMessage(bool isNull, int index, uint32_t arrSize)
+{
+    return isNull ? "ptr is null" : "index error " + std::to_string(index) + " " + std::to_string(arrSize);
+}
+
+void LuaAdapterException::ThrowIfNeeded(bool isNull, int index, uint32_t arrSize)
+{
+    if (!isNull) throw LuaAdapterException(GenMessage(isNull, index, arrSize));
+}
+
+Held<LuaArrAccess> LuaArrAccessAPI::CreateLuaShareAccess()
+{
+    if (IsLuajit) return Make<LuaJitArrAccess>();
+    return Make<LuaArrAccess64>();
+}
+
+int LuaArrAccessAPI::PinFunction(int64_t TablePtr, LuaArrAccess* access)
+{
+    if (!TablePtr || !access) return 0;
+    if (!LuaJitArrAccess::IsTable(TablePtr)) throw LuaAdapterException("no table has this address");
+    access->OnPin(reinterpret_cast<void*>(TablePtr));
+    return 0;
+}
+
+void LuaArrAccess::Describe(TypeBuilder<LuaArrAccess>& t)
+{
+    t.Name("LuaCSMemory.LuaArrAccess").Base<Shared>();
+    t.Constructor<>();
+    t.Method("OnGC", &LuaArrAccess::OnGC);
+    t.Method("AutoDetectArch", &LuaArrAccess::AutoDetectArch);
+    t.Method("GetString", &LuaArrAccess::GetString);
+    t.Method("GetInt", &LuaArrAccess::GetInt);
+}
+
+void LuaArrAccessAPI::Describe(TypeBuilder<LuaArrAccessAPI>& t)
+{
+    t.Name("LuaCSMemory.LuaArrAccessAPI");
+    t.Method("Init", &LuaArrAccessAPI::Init);
+    t.Method("CreateLuaShareAccess", &LuaArrAccessAPI::CreateLuaShareAccess);
+    t.Method("PinFunction", &LuaArrAccessAPI::PinFunction);
+    t.Method("AddressOf", &LuaArrAccessAPI::AddressOf);
+}
+
+static const Registered<LuaArrAccess, LuaArrAccessAPI> registered;
+
+}

@@ -1,0 +1,185 @@
+#include "script/lua_jit_arr_access.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "script/lua_stack.h"
+#include "script/lua_state.h"
+#include "script/lua_table.h"
+
+#include <lua.hpp>
+
+#include <unordered_set>
+
+namespace LuaCSMemory
+{
+
+using Draxen::KeepTop;
+using Draxen::LuaState;
+
+namespace
+{
+
+std::unordered_set<LuaJitArrAccess*> pinned;
+char tablesKey;  // of a registry table: shared tables by address, weakly
+
+/// Pushes the table of an address, for everything but numbers: only the virtual machine itself may place those, so that its
+/// collector learns of them.
+bool PushTable(lua_State* L, const void* address)
+{
+    lua_pushlightuserdata(L, &tablesKey);
+    lua_rawget(L, LUA_REGISTRYINDEX);
+    if (lua_isnil(L, -1)) return false;
+    lua_pushlightuserdata(L, const_cast<void*>(address));
+    lua_rawget(L, -2);
+    return lua_istable(L, -1);
+}
+
+}
+
+int64_t LuaArrAccessAPI::AddressOf(const Draxen::LuaTable& table)
+{
+    lua_State* L = table.Push();
+    const KeepTop keep(L, 1);
+    const int position = lua_gettop(L);
+    void* address = const_cast<void*>(lua_topointer(L, position));
+
+    lua_pushlightuserdata(L, &tablesKey);
+    lua_rawget(L, LUA_REGISTRYINDEX);
+    if (lua_isnil(L, -1)) {
+        lua_newtable(L);
+        lua_createtable(L, 0, 1);
+        lua_pushliteral(L, "v");
+        lua_setfield(L, -2, "__mode");
+        lua_setmetatable(L, -2);
+        lua_pushlightuserdata(L, &tablesKey);
+        lua_pushvalue(L, -2);
+        lua_rawset(L, LUA_REGISTRYINDEX);
+    }
+    lua_pushlightuserdata(L, address);
+    lua_pushvalue(L, position);
+    lua_rawset(L, -3);
+    return reinterpret_cast<int64_t>(address);
+}
+
+bool LuaJitArrAccess::IsTable(int64_t address)
+{
+    lua_State* L = LuaState::current()->L();
+    const KeepTop keep(L);
+    return PushTable(L, reinterpret_cast<const void*>(address));
+}
+
+LuaJitArrAccess::~LuaJitArrAccess()
+{
+    OnGC();
+}
+
+std::string LuaJitArrAccess::ToString() const
+{
+    return "LuaJitTablePin " + std::to_string(reinterpret_cast<uintptr_t>(TableRawPtr));
+}
+
+void LuaJitArrAccess::OnPin(void* TablePtr)
+{
+    TableRawPtr = static_cast<LuaJitGCtab*>(TablePtr);
+    pinned.insert(this);
+}
+
+void LuaJitArrAccess::OnGC()
+{
+    if (TableRawPtr) pinned.erase(this);
+    TableRawPtr = nullptr;
+}
+
+void LuaJitArrAccess::UnpinAll()
+{
+    while (!pinned.empty()) (*pinned.begin())->OnGC();
+}
+
+std::string LuaJitArrAccess::GetString(int index) const
+{
+    if (!Has(index)) return {};
+    lua_State* L = LuaState::current()->L();
+    const KeepTop keep(L);
+    GetObject(L, index);
+    if (lua_type(L, -1) != LUA_TSTRING) return {};
+    size_t length;
+    const char* text = lua_tolstring(L, -1, &length);
+    return {text, length};
+}
+
+void LuaJitArrAccess::SetString(int index, std::string_view value)
+{
+    if (!Has(index)) return;
+    lua_State* L = LuaState::current()->L();
+    lua_pushlstring(L, value.data(), value.size());
+    SetObject(L, index);
+}
+
+void LuaJitArrAccess::SetObject(lua_State* L, int index)
+{
+    const KeepTop keep(L, 1);
+    const int value = lua_gettop(L);
+    if (!Has(index) || !PushTable(L, TableRawPtr)) return;
+    lua_pushvalue(L, value);
+    lua_rawseti(L, -2, index);
+}
+
+void LuaJitArrAccess::GetObject(lua_State* L, int index) const
+{
+    const int result = lua_gettop(L) + 1;
+    lua_pushnil(L);
+    if (Has(index) && PushTable(L, TableRawPtr)) {
+        lua_rawgeti(L, -1, index);
+        lua_replace(L, result);
+    }
+    lua_settop(L, result);
+}
+
+bool LuaJitArrAccess::IsArchCorrect() const
+{
+    const double second = GetDouble(2);
+    return GetInt(1) == 32167 && !std::isnan(second) && GetInt(2) == 9527 && std::fabs(second - 9527.5) < 0.00001 &&
+           GetInt(3) == -2000000;
+}
+
+void LuaJitArrAccess::AutoDetectArch()
+{
+    const auto fits = [this](const char* name) {
+        if (!IsArchCorrect()) return false;
+        Log::Write(LogType::Message, std::string("luajit with ") + name);
+        return true;
+    };
+    if (fits("default arch")) return;
+    if (!LuaJitType::GC64) {
+        LuaJitType::LJ_TISNUM = 0xFFFEFFFF;
+        if (fits("LJ64 + !GC64")) return;
+    }
+    LuaJitType::GC64 = true;
+    LuaJitType::LJ_TISNUM = LuaJitType::LJ_TNUMX;
+    if (fits("LJ64 + GC64")) return;
+    LuaJitType::GC64 = false;
+    if (fits("LJ32 + !GC64")) return;
+    LuaJitType::LJ_DUALNUM = false;
+    if (fits("DUALNUM == false")) return;
+    throw LuaAdapterException("unknown arch for lua jit, try to modify this function to support it");
+}
+
+void LuaJitArrAccess::SetEncoding(lua_State* L)
+{
+    const KeepTop keep(L);
+    lua_createtable(L, 1, 0);
+    lua_pushboolean(L, true);
+    lua_rawseti(L, -2, 1);
+    const auto* table = static_cast<const LuaJitGCtab*>(lua_topointer(L, -1));
+    LuaJitType::GC64 = table->array[1].u64 == 0xFFFEFFFFFFFFFFFF;
+}
+
+void LuaJitArrAccess::Describe(TypeBuilder<LuaJitArrAccess>& t)
+{
+    t.Name("LuaCSMemory.LuaJitArrAccess").Base<LuaArrAccess>();
+    t.Constructor<>();
+}
+
+static const Registered<LuaJitArrAccess> registered;
+
+}
