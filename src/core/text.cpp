@@ -111,6 +111,7 @@ std::optional<T> ParseWhole(std::string_view text)
 
 void TextValue::AppendTo(std::string& out, std::string_view format) const
 {
+    if (kind == Kind::None) return;
     if (kind == Kind::Text) {
         out += text;
         return;

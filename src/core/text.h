@@ -24,13 +24,15 @@ public:
     TextValue(float value) : kind(Kind::Float), number(value) {}
     TextValue(double value) : kind(Kind::Double), number(value) {}
     TextValue(std::string_view text) : kind(Kind::Text), text(text) {}
-    TextValue(const char* text) : TextValue(std::string_view(text ? text : "")) {}
+    TextValue(std::nullptr_t) : kind(Kind::None), integer(0) {}
+    TextValue(const char* text) : kind(text ? Kind::Text : Kind::None), text(text ? text : "") {}
     TextValue(const std::string& text) : TextValue(std::string_view(text)) {}
 
+    bool IsNone() const { return kind == Kind::None; }
     void AppendTo(std::string& out, std::string_view format = {}) const;
 
 private:
-    enum class Kind : uint8_t { Integer, Unsigned, Float, Double, Text };
+    enum class Kind : uint8_t { None, Integer, Unsigned, Float, Double, Text };
     Kind kind;
     union {
         int64_t integer;
