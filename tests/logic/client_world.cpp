@@ -12,6 +12,7 @@ namespace
 {
 
 std::vector<uint32_t> frames;
+std::map<std::string, std::string> files;
 
 /// The library on a Lua state of its own, with the clock in the test's hand.
 class LogicLibrary : public testing::Test
@@ -21,7 +22,15 @@ protected:
     {
         TimeSource::UseFrames(Clock::UnixEpoch + 90 * Clock::TicksPerSecond);
         frames.clear();
+        files.clear();
         world.hooks = {};
+        world.hooks.readFile = [](const char* name, int32_t* size) -> void* {
+            const auto file = files.find(name);
+            if (file == files.end()) return nullptr;
+            *size = static_cast<int32_t>(file->second.size());
+            return std::memcpy(std::malloc(*size), file->second.data(), *size);
+        };
+        world.hooks.freeFile = &std::free;
         world.hooks.activate = [](uint32_t frame) { frames.push_back(frame); };
         Restart();
     }
@@ -47,6 +56,23 @@ protected:
             TimeSource::Advance(step);
             world.Run();
         }
+    }
+
+    void Script(const char* text)
+    {
+        if (luaL_dostring(lua, text)) ADD_FAILURE() << lua_tostring(lua, -1);
+    }
+    double Global(const char* name)
+    {
+        lua_getglobal(lua, name);
+        const double value = lua_tonumber(lua, -1);
+        lua_pop(lua, 1);
+        return value;
+    }
+    template <class F>
+    static F* Entry(const char* name, F*)
+    {
+        return reinterpret_cast<F*>(FindEntry(name));
     }
 
     ClientWorld& world = ClientWorld::Get();
@@ -86,4 +112,108 @@ TEST_F(LogicLibrary, TellsTheServerTime)
     world.SetServerTime(1'700'000'000'000);
     Play(2, 1);
     EXPECT_EQ(world.ServerTime(), 1'700'000'002'000u);
+}
+
+TEST_F(LogicLibrary, ActorsWalkTheirWayAndArrive)
+{
+    static ActorBlock block;
+    static std::vector<int> flags;
+    flags.clear();
+    world.hooks.activate = [](uint32_t) { flags.push_back(block.set_pos_flag); };
+    Script(R"(
+        id, x, y, z = world.EnterScene("field")
+        world.CreateActor(10000, 0, 0, 0, 90)
+        world.SetSpeed(10000, 3)
+        arrived = 0
+        function world.onArrive(id) arrived = arrived + id end)");
+    EXPECT_EQ(Global("id"), SceneHash("field"));
+    EXPECT_EQ(Global("y"), -50);
+
+    std::memset(&block, 255, sizeof block);
+    EXPECT_FALSE(world.Find(10001));
+    world.Find(10000)->Attach(&block);
+    EXPECT_EQ(block.x, 3200);
+    EXPECT_EQ(block.y, 5000);
+    EXPECT_EQ(block.dir, 64);
+    EXPECT_EQ(block.doing_type, DoingStand);
+    EXPECT_EQ(block.set_pos_flag, 0);
+    Play(0.23);
+    EXPECT_EQ(flags, (std::vector<int>{2, 0, 0}));  // placed, and left alone
+
+    flags.clear();
+    Script("world.Walk(10000, {{x = 3, y = 0, z = 0}, {x = 3, y = 0, z = 3}})");
+    Play(1.5);
+    EXPECT_EQ(block.doing_type, DoingRun);
+    EXPECT_EQ(block.dir, 0);
+    EXPECT_EQ(Global("arrived"), 0);
+    Play(0.6);
+    EXPECT_EQ(Global("arrived"), 10000);
+    EXPECT_EQ(block.x, 3500);
+    EXPECT_EQ(block.z, 3500);
+    EXPECT_EQ(block.doing_type, DoingStand);
+    EXPECT_EQ(std::count(flags.begin(), flags.end(), 1), 31);  // 30 frames of way, then standing
+
+    world.Find(10000)->Detach();
+    Script("world.Place(10000, 1, 0, 1, 0)");
+    Play(0.1);
+    EXPECT_EQ(block.x, 3500);
+}
+
+TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
+{
+    static int control = 0;
+    world.hooks.logicControl = [](int32_t on) { control = on; };
+    files["/walled/info.json"] = R"({"regionXCount": "1", "regionZCount": 1, "regionXSize": 64, "regionZSize": 64,
+                                    "minPosX": 0, "minPosY": "-10", "minPosZ": 0})";
+    files["/walled/scene.json"] = R"([{"shape": "plane", "y": 1}, {"shape": "box", "at": [20, 1, 10], "size": [2, 3, 8]}])";
+    Script(R"(
+        world.EnterScene("walled")
+        world.CreateActor(10000, 10, 1, 10, 0)
+        world.SetMainActor(10000))");
+    EXPECT_EQ(control, 1);
+    const auto move = Entry("setPlayerJoystickDirAndDirectlyMove", (void (*)(int, int, int, int, int, int, int, int)) nullptr);
+    const auto hold = Entry("playerGoDirection", (void (*)(int, int)) nullptr);
+    const Actor& player = *world.MainActor();
+
+    hold(64, 15);  // along x at 5 units a second
+    Play(2);
+    EXPECT_NEAR(player.position.x, 1500, 1);
+    move(64, -1, 2500, 1100, 1000, 0, 0, 1);
+    Play(3);
+    EXPECT_EQ(player.place().x, 1899);
+    for (int i = 0; i < 10; ++i) {
+        hold(64, 15);
+        Play(0.5);
+    }
+    EXPECT_EQ(player.place().x, 1899);
+    EXPECT_EQ(player.place().y, 1100);
+
+    move(0, -1, 1899, 1100, 2000, 128, 0, 1);  // half the speed, on to the target
+    Play(1.01);
+    EXPECT_NEAR(player.position.z, 1250, 20);
+    move(-1, -1, 0, 0, 0, 0, 0, 0);
+    const float z = player.position.z;
+    Play(0.5);
+    EXPECT_EQ(player.position.z, z);
+    Script("world.LeaveScene()");
+    EXPECT_EQ(control, 0);
+}
+
+TEST_F(LogicLibrary, SurvivesFaultyScriptsAndScenes)
+{
+    std::vector<std::string> lines;
+    world.recordedLines = &lines;
+    files["/broken/info.json"] = R"({"regionXCount": 1)";
+    files["/endless/info.json"] = R"({"regionXCount": 1e9, "regionZCount": 1, "minPosX": 0, "minPosY": 0, "minPosZ": 0})";
+    Script(R"(
+        function world.onFrame(n) if n == 2 then error("lost") end count = n end
+        world.EnterScene("broken")
+        world.EnterScene("endless")
+        known = pcall(world.Walk, 5, {}) and 1 or 0)");
+    EXPECT_EQ(lines.size(), 2u);
+    EXPECT_EQ(Global("known"), 0);
+    Play(0.3);
+    EXPECT_EQ(Global("count"), 4);
+    EXPECT_EQ(lines.size(), 3u);
+    world.recordedLines = nullptr;
 }

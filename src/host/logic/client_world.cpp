@@ -1,5 +1,6 @@
 #include "host/logic/client_world.h"
 
+#include "host/logic/world_module.h"
 #include "host/scene/time.h"
 
 namespace host
@@ -25,6 +26,7 @@ bool ClientWorld::Start(lua_State* state)
 {
     if (!state) return false;
     lua = state;
+    AddWorldModule(lua);
     frameTime = Time::realtimeSinceStartup();
     frame = 0;
     return true;
@@ -34,6 +36,8 @@ void ClientWorld::Stop()
 {
     lua = nullptr;  // may be closed already
     scriptsReady = false;
+    actors.clear();
+    mainActorId = 0;
 }
 
 void ClientWorld::Run()
@@ -43,6 +47,7 @@ void ClientWorld::Run()
         hooks.addresses("", "");  // no connection, no addresses
     }
     if (!lua) return;
+    voxels.Search();
 
     constexpr double Interval = 1.0 / FramesPerSecond;
     const double now = Time::realtimeSinceStartup();
@@ -56,7 +61,44 @@ void ClientWorld::Run()
 void ClientWorld::RunFrame()
 {
     ++frame;
+    for (auto& [id, actor] : actors) actor.ClearFlags();
+    CallWorldHook(lua, "onFrame", frame);
+
+    std::vector<std::pair<uint32_t, const char*>> ended;
+    for (auto& [id, actor] : actors) {
+        const Actor::Arrival arrival = actor.Step(voxels.entered());
+        if (arrival != Actor::Arrival::None) ended.push_back({id, arrival == Actor::Arrival::Reached ? "onArrive" : "onBlocked"});
+    }
+    for (const auto& [id, hook] : ended) CallWorldHook(lua, hook, id);
+
+    for (auto& [id, actor] : actors) actor.PublishFrame();
     if (hooks.activate) hooks.activate(frame);
+}
+
+Actor* ClientWorld::Find(uint32_t id)
+{
+    const auto it = actors.find(id);
+    return it == actors.end() ? nullptr : &it->second;
+}
+
+const VoxelScene& ClientWorld::EnterScene(std::string_view name)
+{
+    const VoxelScene& scene = voxels.Enter(name);
+    for (auto& [id, actor] : actors) actor.position += (origin - scene.minimum) * 100;  // they stay where they are
+    origin = scene.minimum;
+    TakeControl(true);
+    return scene;
+}
+
+void ClientWorld::LeaveScene()
+{
+    voxels.Leave();
+    TakeControl(false);
+}
+
+void ClientWorld::TakeControl(bool take)
+{
+    if (hooks.logicControl) hooks.logicControl(take);
 }
 
 uint64_t ClientWorld::ServerTime() const
@@ -74,6 +116,16 @@ bool ClientWorld::AskAddresses()
 {
     addressesAsked = hooks.addresses != nullptr;
     return addressesAsked;
+}
+
+std::optional<std::string> ClientWorld::ReadFile(const std::string& name) const
+{
+    int32_t size = 0;
+    void* const bytes = hooks.readFile ? hooks.readFile(name.c_str(), &size) : nullptr;
+    if (!bytes) return {};
+    std::string content(static_cast<const char*>(bytes), std::max(size, 0));
+    if (hooks.freeFile) hooks.freeFile(bytes);
+    return content;
 }
 
 void ClientWorld::Log(LogicLogLevel level, std::string_view line)

@@ -1,10 +1,7 @@
 #pragma once
 
-#include <cstdint>
-#include <optional>
-#include <string>
-#include <string_view>
-#include <vector>
+#include "host/logic/actor.h"
+#include "host/logic/voxel_world.h"
 
 struct lua_State;
 
@@ -33,7 +30,7 @@ struct LogicSettings {
     std::string scriptDebugPath, scriptPatchPath, scriptDefaultPath;
     std::string assetsDebugPath, assetsPatchPath, assetsDefaultPath;
     std::string scriptKey, scriptIv, protocolKey;
-    bool externalScripts = false, decrypt = false, decompress = false;
+    bool externalScripts = false, externalVoxels = false, decrypt = false, decompress = false;
 };
 
 /// The game logic below the client: runs the logic frames on the scripts' Lua state.
@@ -49,10 +46,23 @@ public:
     void Stop();
     void Run();  // every rendered frame, also while it is stopped
 
+    Actor* Find(uint32_t id);
+    Actor* MainActor() { return Find(mainActorId); }
+    std::map<uint32_t, Actor> actors;
+    uint32_t mainActorId = 0;
+
+    VoxelWorld voxels;
+    /// The scripts enter a scene, and the logic takes the main player over from the client.
+    const VoxelScene& EnterScene(std::string_view name);
+    void LeaveScene();
+    Vector3 ToVoxel(Vector3 world) const { return (world - origin) * 100; }
+
     uint64_t ServerTime() const;  // ms since 1970
     void SetServerTime(uint64_t ms);
 
     bool AskAddresses();  // the answer comes with the next `Run`
+
+    std::optional<std::string> ReadFile(const std::string& name) const;  // through the client; none for a missing one
 
     void Log(LogicLogLevel level, std::string_view line);
 
@@ -65,10 +75,12 @@ public:
 
 private:
     void RunFrame();
+    void TakeControl(bool take);
 
     lua_State* lua = nullptr;
     double frameTime = 0;  // when the last frame was due
     uint32_t frame = 0;
+    Vector3 origin;                      // minimum corner of the scene entered last
     std::optional<int64_t> serverStart;  // server time when the process started
     bool addressesAsked = false;
 };

@@ -1,0 +1,186 @@
+#include "host/logic/actor.h"
+
+#include "host/logic/client_world.h"
+
+namespace host
+{
+
+namespace
+{
+
+constexpr float DegreesPerDirection = 360.0f / 256;
+
+VoxelPoint Voxel(Vector3 place)
+{
+    return {Mathx::ToInt(place.x), Mathx::ToInt(place.y), Mathx::ToInt(place.z)};
+}
+
+int DirectionOf(Vector3 way)
+{
+    const float degrees = std::atan2(way.x, way.z) * Mathx::RadiansToDegrees;
+    return Mathx::RoundToInt(degrees / DegreesPerDirection) & 255;
+}
+
+}
+
+void Actor::Place(Vector3 place, int direction)
+{
+    position = place;
+    dir = direction & 255;
+    Stand();
+    change = Change::Placed;
+    Publish();  // a client that enters a scene reads it before the next frame
+}
+
+void Actor::Follow(Vector3 place, int direction)
+{
+    position = place;
+    dir = direction & 255;
+    PublishPlace();
+}
+
+void Actor::SetDoing(uint8_t what)
+{
+    lastDoing = std::exchange(doing, what);
+    change = std::max(change, Change::Moved);
+}
+
+void Actor::Go(std::deque<Vector3> to, int facingDirection, float speedShare)
+{
+    points = std::move(to);
+    facing = facingDirection;
+    share = speedShare;
+}
+
+void Actor::HoldHeading(int direction, int frames)
+{
+    heading = direction & 255;
+    headingFrames = frames;
+}
+
+void Actor::Face(int direction)
+{
+    dir = direction & 255;
+    change = std::max(change, Change::Moved);
+}
+
+void Actor::Stand()
+{
+    points.clear();
+    headingFrames = 0;
+}
+
+Actor::Arrival Actor::Step(const VoxelScene* scene)
+{
+    const Vector3 before = position;
+    const int dirBefore = dir;
+    Arrival arrival = Arrival::None;
+    float left = speed * share / ClientWorld::FramesPerSecond;
+
+    while (left > 0 && !points.empty()) {
+        Vector3 way = points.front() - position;
+        if (IsOnGround()) way.y = 0;
+        const float distance = way.Length();
+        const float step = std::min(distance, left);
+        if (distance > 0) dir = facing >= 0 ? facing : DirectionOf(way);
+        if (distance > 0 && !Move(scene, way * (step / distance))) {
+            points.clear();
+            left = 0;
+            arrival = Arrival::Blocked;
+        } else if (step == distance) {
+            points.pop_front();
+            if (points.empty()) arrival = Arrival::Reached;
+        }
+        left -= step;
+    }
+    if (headingFrames > 0) {
+        --headingFrames;
+        if (left > 0) {
+            const float radians = heading * DegreesPerDirection * Mathx::DegreesToRadians;
+            dir = heading;
+            Move(scene, Vector3{std::sin(radians), 0, std::cos(radians)} * left);
+        }
+    }
+
+    const bool hasMoved = std::memcmp(&before, &position, sizeof before) != 0;
+    if (doing >= DoingStand && doing <= DoingSwim) {
+        const uint8_t now = ((doing - 1) | 1) + (hasMoved ? 1 : 0);
+        if (now != doing) SetDoing(now);
+    }
+    if (hasMoved || dir != dirBefore) change = std::max(change, Change::Moved);
+    if (scene && change != Change::None) {
+        const ColumnSpan* const ground = scene->Below(Voxel(position));
+        onWater = IsOnGround() && ground && ground->IsOn(VoxelLayers::Water);
+    }
+    return arrival;
+}
+
+void Actor::Attach(ActorBlock* to)
+{
+    block = to;
+    *block = {};
+    change = Change::None;
+    Publish();
+    change = Change::Placed;
+}
+
+void Actor::ClearFlags()
+{
+    if (!block) return;
+    block->set_pos_flag = block->force_pos = block->doing_skill_flag = 0;
+}
+
+void Actor::PublishFrame()
+{
+    if (change == Change::None) return;
+    Publish();
+    change = Change::None;
+}
+
+void Actor::PublishPlace()
+{
+    if (!block) return;
+    const VoxelPoint place = Voxel(position);
+    block->x = std::max(place.x, 0);
+    block->y = std::max(place.y, 0);
+    block->z = std::max(place.z, 0);
+    block->dir = static_cast<uint8_t>(dir);
+}
+
+void Actor::Publish()
+{
+    if (!block) return;
+    PublishPlace();
+    const VoxelPoint goal = Voxel(points.empty() ? position : points.back());
+    block->dst_x = goal.x;
+    block->dst_y = goal.y;
+    block->dst_z = goal.z;
+    block->doing_type = doing;
+    block->last_doing_type = lastDoing;
+    block->stand_on_water = onWater;
+    block->doing_skill_flag = doing == DoingSkill;
+    block->set_pos_flag = static_cast<uint8_t>(change);
+    block->force_pos = change == Change::Placed ? 2 : 0;
+}
+
+bool Actor::Move(const VoxelScene* scene, Vector3 by)
+{
+    const Vector3 to = position + by;
+    if (!scene) {
+        position = to;
+        return true;
+    }
+    const VoxelPoint from = Voxel(position), end = Voxel(to);
+    if (IsOnGround()) {
+        const VoxelTrace trace = scene->Walk(from, end.x, end.z);
+        position = trace.free ? to : Vector3{float(trace.last.x), 0, float(trace.last.z)};
+        position.y = static_cast<float>(trace.last.y);
+        return trace.free;
+    }
+    const bool flies = doing == DoingFly || doing == DoingFlyStand;
+    const VoxelTrace trace = flies ? scene->Fly(from, end) : scene->Dive(from, end);
+    position = trace.free ? to : Vector3{float(trace.last.x), float(trace.last.y), float(trace.last.z)};
+    return trace.free;
+}
+
+}

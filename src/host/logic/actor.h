@@ -1,0 +1,71 @@
+#pragma once
+
+#include "host/logic/voxel_scene.h"
+
+#include <deque>
+
+namespace host
+{
+
+/// The state of an actor as the client reads it in place after each logic frame.
+struct ActorBlock {
+    int32_t x, y, z, dst_x, dst_y, dst_z;
+    uint8_t doing_type, dir, force_pos, set_pos_flag, stand_on_water, last_doing_type;
+    uint8_t doing_skill_flag, doing_ctrl_run_attack_skill_flag, param1, param2, y_dir, initialized;
+};
+static_assert(sizeof(ActorBlock) == 36);
+
+/// What an actor does. Each way of moving follows that of standing; others stay until they are changed.
+enum Doing : uint8_t { DoingNone, DoingStand, DoingRun, DoingFlyStand, DoingFly, DoingSwimStand, DoingSwim, DoingSkill = 9 };
+
+/// Someone who moves through the scene in logic frames. Places are in voxel units, a turn has 256 directions.
+class Actor
+{
+public:
+    void Place(Vector3 place, int direction);
+    void Follow(Vector3 place, int direction);  // the client has moved it there itself
+    void SetDoing(uint8_t what);
+
+    /// Goes from point to point, `share` of the full speed.
+    void Go(std::deque<Vector3> points, int facing = -1, float share = 1);
+    void HoldHeading(int direction, int frames);  // once no point is left
+    void Face(int direction);
+    void Stand();
+
+    enum class Arrival : uint8_t { None, Reached, Blocked };
+    /// One logic frame. Tells when the last point is reached, or can't be.
+    Arrival Step(const VoxelScene* scene);
+
+    void Attach(ActorBlock* to);
+    void Detach() { block = nullptr; }
+    void ClearFlags();    // of the last frame: the client only reads
+    void PublishFrame();  // what has changed since
+
+    VoxelPoint place() const { return {Mathx::ToInt(position.x), Mathx::ToInt(position.y), Mathx::ToInt(position.z)}; }
+    Vector3 position;
+    int dir = 0;
+    float speed = 500;  // a second
+
+private:
+    enum class Change : uint8_t { None, Moved, Placed };  // as in `set_pos_flag`
+
+    void Publish();
+    void PublishPlace();
+    bool Move(const VoxelScene* scene, Vector3 by);
+    bool IsOnGround() const
+    {
+        return doing != DoingFly && doing != DoingFlyStand && doing != DoingSwim && doing != DoingSwimStand;
+    }
+
+    std::deque<Vector3> points;
+    int facing = -1;  // while going; -1 looks ahead
+    float share = 1;
+    int heading = 0, headingFrames = 0;
+
+    uint8_t doing = DoingStand, lastDoing = DoingNone;
+    bool onWater = false;
+    Change change = Change::None;
+    ActorBlock* block = nullptr;
+};
+
+}

@@ -1,0 +1,159 @@
+#include "host/logic/voxel_scene.h"
+
+namespace host
+{
+
+namespace
+{
+
+using Runs = std::vector<ColumnSpan>;
+
+/// Puts a run into a column; what was in its room gives way.
+void Insert(Runs& column, ColumnSpan run)
+{
+    if (run.minLayer >= run.maxLayer) return;
+    for (size_t i = 0; i < column.size(); ++i) {
+        const ColumnSpan old = column[i];
+        if (old.maxLayer <= run.minLayer || old.minLayer >= run.maxLayer) continue;
+        column[i].maxLayer = std::max(old.minLayer, run.minLayer);
+        if (old.maxLayer > run.maxLayer) column.insert(column.begin() + ++i, {run.maxLayer, old.maxLayer, old.customData});
+    }
+    std::erase_if(column, [](const ColumnSpan& old) { return old.minLayer >= old.maxLayer; });
+    const auto after =
+        std::find_if(column.begin(), column.end(), [&](const ColumnSpan& old) { return old.minLayer > run.minLayer; });
+    column.insert(after, run);
+}
+
+/// Fills a column with water up to a surface, down to the solid below it.
+void Flood(Runs& column, ColumnSpan water)
+{
+    for (const ColumnSpan& solid : column) {
+        if (solid.minLayer < water.maxLayer) water.minLayer = std::max(water.minLayer, solid.maxLayer);
+    }
+    Insert(column, water);
+}
+
+void Add(Runs& column, const VoxelShape& shape, int x, int z)
+{
+    const auto run = shape.At((x + 0.5f) * VoxelScene::ColumnSize, (z + 0.5f) * VoxelScene::ColumnSize);
+    if (!run) return;
+    if (shape.replacesGround) std::erase_if(column, [](const ColumnSpan& old) { return old.IsOn(VoxelLayers::Ground); });
+    if (run->IsOn(VoxelLayers::Water))
+        Flood(column, *run);
+    else
+        Insert(column, *run);
+}
+
+}
+
+std::optional<ColumnSpan> VoxelShape::At(float x, float z) const
+{
+    const float angle = degrees * Mathx::DegreesToRadians;
+    const float dx = x - centreX, dz = z - centreZ;
+    const float u = (dx * std::cos(angle) - dz * std::sin(angle)) / width + 0.5f;
+    const float v = (dx * std::sin(angle) + dz * std::cos(angle)) / depth + 0.5f;
+    if (!(u >= 0 && u < 1 && v >= 0 && v < 1)) return {};
+
+    const int across = heightsAcross, along = static_cast<int>(heights.size()) / across;
+    const float column = u * (across - 1), row = v * (along - 1);
+    const auto height = [&](int i, int j) { return heights[std::min(j, along - 1) * across + std::min(i, across - 1)]; };
+    const int i = static_cast<int>(column), j = static_cast<int>(row);
+    const float top = Mathx::Lerp(Mathx::Lerp(height(i, j), height(i + 1, j), column - i),
+                                  Mathx::Lerp(height(i, j + 1), height(i + 1, j + 1), column - i), row - j);
+
+    const auto layer = [](float y) { return static_cast<uint16_t>(Mathx::Clamp(std::round(y), 0, VoxelScene::MostHeight - 1)); };
+    return ColumnSpan{layer(bottom), layer(top), customData};
+}
+
+VoxelScene::VoxelScene(Vector3 minimum, int columnsX, int columnsZ, std::vector<VoxelShape> shapes)
+    : minimum(minimum), columnsX(columnsX), columnsZ(columnsZ), shapes(std::move(shapes))
+{
+    Fill();
+}
+
+void VoxelScene::Fill()
+{
+    std::vector<const VoxelShape*> all, near;
+    for (const VoxelShape& shape : shapes) all.push_back(&shape);
+    for (const auto& [id, terrain] : terrains) all.push_back(&terrain);
+
+    starts.clear();
+    starts.reserve(size_t(columnsX) * columnsZ + 1);
+    spans.clear();
+    Runs column;
+    for (int z = 0; z < columnsZ; ++z) {
+        near.clear();
+        for (const VoxelShape* shape : all) {
+            if (std::abs((z + 0.5f) * ColumnSize - shape->centreZ) <= shape->reach()) near.push_back(shape);
+        }
+        for (int x = 0; x < columnsX; ++x) {
+            column.clear();
+            for (const VoxelShape* shape : near) Add(column, *shape, x, z);
+            starts.push_back(static_cast<uint32_t>(spans.size()));
+            spans.insert(spans.end(), column.begin(), column.end());
+        }
+    }
+    starts.push_back(static_cast<uint32_t>(spans.size()));
+    Overlay();
+}
+
+void VoxelScene::Overlay()
+{
+    covered.clear();
+    for (const auto& [id, box] : boxes) {
+        const auto column = [](float place, int count) {
+            return std::clamp(Mathx::FloorToInt(place / ColumnSize), 0, count - 1);
+        };
+        const float reach = box.reach();
+        for (int z = column(box.centreZ - reach, columnsZ); z <= column(box.centreZ + reach, columnsZ); ++z) {
+            for (int x = column(box.centreX - reach, columnsX); x <= column(box.centreX + reach, columnsX); ++x) {
+                const auto runs = Column(x, z);
+                Runs changed(runs.begin(), runs.end());
+                Add(changed, box, x, z);
+                covered[z * columnsX + x] = std::move(changed);
+            }
+        }
+    }
+}
+
+std::span<const ColumnSpan> VoxelScene::Column(int x, int z) const
+{
+    if (!HasColumn(x, z)) return {};
+    const int index = z * columnsX + x;
+    if (!covered.empty()) {
+        if (const auto it = covered.find(index); it != covered.end()) return it->second;
+    }
+    return {spans.data() + starts[index], starts[index + 1] - starts[index]};
+}
+
+void VoxelScene::SetTerrain(int id, VoxelShape shape)
+{
+    terrains.insert_or_assign(id, std::move(shape));
+    Fill();
+}
+
+void VoxelScene::SetBox(int id, VoxelShape shape)
+{
+    boxes.insert_or_assign(id, std::move(shape));
+    Overlay();
+}
+
+bool VoxelScene::RemoveBox(int id)
+{
+    if (!boxes.erase(id)) return false;
+    Overlay();
+    return true;
+}
+
+size_t VoxelScene::MemoryUsed() const
+{
+    return starts.size() * sizeof(uint32_t) + spans.size() * sizeof(ColumnSpan);
+}
+
+VoxelPoint VoxelScene::ToVoxel(Vector3 world) const
+{
+    const auto voxel = [](float value, float lowest) { return std::max(Mathx::ToInt((value - lowest) * 100), 0); };
+    return {voxel(world.x, minimum.x), voxel(world.y, minimum.y), voxel(world.z, minimum.z)};
+}
+
+}
