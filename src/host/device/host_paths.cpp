@@ -49,4 +49,10 @@ const char* HostPaths::applicationId()
     return "com.draxen.qz31";
 }
 
+bool HostPaths::StaysBelow(std::string_view relativePath)
+{
+    const std::filesystem::path path = std::filesystem::path(relativePath).lexically_normal();
+    return relativePath.find('\0') == std::string_view::npos && path.is_relative() && (path.empty() || *path.begin() != "..");
+}
+
 }

@@ -18,6 +18,9 @@ public:
     static const std::string& persistentDataPath();
     static const std::string& temporaryCachePath();
     static const char* applicationId();
+
+    /// For paths from files, servers and scripts: false for an absolute one, and for one that leads out of its folder.
+    static bool StaysBelow(std::string_view relativePath);
 };
 
 }
