@@ -3,9 +3,8 @@
 #include "host/object/describe.h"
 #include "script/lua_arr_access_53.h"
 #include "script/lua_jit_arr_access.h"
-#include "script/lua_table.h"
-
-#include <lua.hpp>
+#include "script/lua_stack.h"
+#include "script/lua_state.h"
 
 namespace LuaCSMemory
 {
@@ -29,8 +28,11 @@ Held<LuaArrAccess> LuaArrAccessAPI::CreateLuaShareAccess()
 int LuaArrAccessAPI::PinFunction(int64_t TablePtr, LuaArrAccess* access)
 {
     if (!TablePtr || !access) return 0;
-    if (!LuaJitArrAccess::IsTable(TablePtr)) throw LuaAdapterException("no table has this address");
-    access->OnPin(reinterpret_cast<void*>(TablePtr));
+    void* table = reinterpret_cast<void*>(TablePtr);
+    lua_State* L = Draxen::LuaState::current()->L();
+    const Draxen::KeepTop keep(L);
+    if (!LuaJitArrAccess::PushTable(L, table)) throw LuaAdapterException("no shared table has this address");
+    access->OnPin(table);
     return 0;
 }
 

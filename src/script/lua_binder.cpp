@@ -1,8 +1,9 @@
 #include "script/lua_binder.h"
 
 #include "host/object/member.h"
-#include "script/lua_exception.h"
+#include "script/lua_message.h"
 #include "script/lua_stack.h"
+#include "script/lua_state.h"
 #include "script/lua_table.h"
 
 #include <lua.hpp>
@@ -155,6 +156,43 @@ int SetMember(lua_State* L)
     return lua_error(L);
 }
 
+int GetEvent(lua_State* L)
+{
+    try {
+        const auto& member = *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(1)));
+        Self(L, member);
+        Referable* owner = member.isStatic ? nullptr : ScriptObjectAt(L, 1)->object.Get();
+        LuaBinder::Push(L, LuaState::current()->messages().EventOf(owner, member).Get());
+        return 1;
+    } catch (const std::exception& e) {
+        lua_pushstring(L, e.what());
+    }
+    return lua_error(L);
+}
+
+/// `lamp.onLight = lamp.onLight + listener` has done its work by the time of the assignment.
+int SetEvent(lua_State* L)
+{
+    const ScriptObject* event = ScriptObjectAt(L, 2);
+    if (event && event->type == &typeOf<LuaEvent>) return 0;
+    return luaL_error(L, "listeners are added to an event by + and taken away by -");
+}
+
+template <void (LuaEvent::*change)(int)>
+int ChangeEvent(lua_State* L)
+{
+    try {
+        const Held<LuaEvent> event = ScriptObjectAt(L, 1) ? ScriptObjectAt(L, 1)->held.As<LuaEvent>() : nullptr;
+        if (!event || !lua_isfunction(L, 2)) throw std::invalid_argument("an event takes functions");
+        (event.Get()->*change)(2);
+        lua_settop(L, 1);
+        return 1;
+    } catch (const std::exception& e) {
+        lua_pushstring(L, e.what());
+    }
+    return lua_error(L);
+}
+
 int Collect(lua_State* L)
 {
     if (ScriptObject* object = ScriptObjectAt(L, 1)) {
@@ -247,7 +285,10 @@ void PushNewMetatable(lua_State* L, const Type& type, int classes)
                 if (read) SetFunction(L, getters[member->isStatic], *member, GetMember);
                 if (write) SetFunction(L, setters[member->isStatic], *member, SetMember);
                 break;
-            case Member::Role::Event: break;
+            case Member::Role::Event:
+                if (read) SetFunction(L, getters[member->isStatic], *member, GetEvent);
+                if (read) SetFunction(L, setters[member->isStatic], *member, SetEvent);
+                break;
             case Member::Role::Constant:
                 lua_pushstring(L, member->name);
                 PushValue(L, member->constant);
@@ -269,6 +310,13 @@ void PushNewMetatable(lua_State* L, const Type& type, int classes)
     lua_setfield(L, metatable, "__gc");
     lua_pushcfunction(L, ToText);
     lua_setfield(L, metatable, "__tostring");
+
+    if (&type == &typeOf<LuaEvent>) {
+        lua_pushcfunction(L, ChangeEvent<&LuaEvent::Add>);
+        lua_setfield(L, metatable, "__add");
+        lua_pushcfunction(L, ChangeEvent<&LuaEvent::Remove>);
+        lua_setfield(L, metatable, "__sub");
+    }
 
     lua_pushvalue(L, metatable);
     lua_rawseti(L, classes, static_cast<int>(type.Number()));

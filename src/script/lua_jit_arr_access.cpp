@@ -22,18 +22,6 @@ namespace
 std::unordered_set<LuaJitArrAccess*> pinned;
 char tablesKey;  // of a registry table: shared tables by address, weakly
 
-/// Pushes the table of an address, for everything but numbers: only the virtual machine itself may place those, so that its
-/// collector learns of them.
-bool PushTable(lua_State* L, const void* address)
-{
-    lua_pushlightuserdata(L, &tablesKey);
-    lua_rawget(L, LUA_REGISTRYINDEX);
-    if (lua_isnil(L, -1)) return false;
-    lua_pushlightuserdata(L, const_cast<void*>(address));
-    lua_rawget(L, -2);
-    return lua_istable(L, -1);
-}
-
 }
 
 int64_t LuaArrAccessAPI::AddressOf(const Draxen::LuaTable& table)
@@ -61,11 +49,15 @@ int64_t LuaArrAccessAPI::AddressOf(const Draxen::LuaTable& table)
     return reinterpret_cast<int64_t>(address);
 }
 
-bool LuaJitArrAccess::IsTable(int64_t address)
+bool LuaJitArrAccess::PushTable(lua_State* L, const void* address)
 {
-    lua_State* L = LuaState::current()->L();
-    const KeepTop keep(L);
-    return PushTable(L, reinterpret_cast<const void*>(address));
+    lua_pushlightuserdata(L, &tablesKey);
+    lua_rawget(L, LUA_REGISTRYINDEX);
+    if (lua_isnil(L, -1)) return false;
+    lua_pushlightuserdata(L, const_cast<void*>(address));
+    lua_rawget(L, -2);
+    lua_remove(L, -2);
+    return lua_istable(L, -1);
 }
 
 LuaJitArrAccess::~LuaJitArrAccess()

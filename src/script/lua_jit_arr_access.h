@@ -88,8 +88,9 @@ public:
     bool IsArchCorrect() const;
     /// Looks how the virtual machine writes its values. A probe of numbers alone can't tell every form of false.
     static void SetEncoding(lua_State* L);
-    static void UnpinAll();                // when the virtual machine closes
-    static bool IsTable(int64_t address);  // one that scripts have asked for
+    static void UnpinAll();  // when the virtual machine closes
+    /// Pushes a shared table by its address. For anything else it pushes nil and answers false.
+    static bool PushTable(lua_State* L, const void* address);
 
     static void Describe(TypeBuilder<LuaJitArrAccess>& t);
 

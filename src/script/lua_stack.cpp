@@ -4,6 +4,7 @@
 #include "script/lua_binder.h"
 #include "script/lua_function.h"
 #include "script/lua_table.h"
+#include "script/message_registry.h"
 
 #include <lua.hpp>
 
@@ -234,7 +235,15 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
         case Kind::List: return type <= LUA_TNIL ? holds.optional : ReadList(L, position, holds.element, value);
         case Kind::Script:
             if (type <= LUA_TNIL) return true;
-            return false;
+            if (type != LUA_TFUNCTION) return false;
+            if (lua_tocfunction(L, position) == CallHandle) {
+                lua_getupvalue(L, position, 1);
+                value = LuaBinder::ToValue(L, -1);
+                lua_pop(L, 1);
+            } else {
+                new (&value.script) Held<ScriptHandle>(LuaState::current()->messages().CallbackOf(position, holds));
+            }
+            break;
     }
     value.kind = holds.kind;
     return true;

@@ -7,6 +7,7 @@
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_stack.h"
 #include "script/lua_table.h"
+#include "script/message_registry.h"
 
 #include <lua.hpp>
 
@@ -73,7 +74,7 @@ int KeepTraceback(lua_State* L)
 
 }
 
-LuaState::LuaState()
+LuaState::LuaState() : registry(std::make_unique<MessageRegistry>(*this))
 {
     if (open) throw LuaException("a Lua virtual machine is open already");
     vm = luaL_newstate();

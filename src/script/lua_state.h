@@ -38,6 +38,8 @@ public:
     Held<LuaFunction> GetFunction(std::string_view path, bool logMiss = true);
     Held<LuaTable> GetTable(std::string_view path);
 
+    MessageRegistry& messages() const { return *registry; }
+
     int Gc(int what, int data);  // the options of `lua_gc`
 
     /// Calls what lies on the stack below its arguments. An error takes both off the stack and is thrown as `LuaException`.
@@ -50,6 +52,7 @@ private:
     lua_State* vm = nullptr;
     int errorHandler = 0;
     std::string lastTraceback;
+    std::unique_ptr<MessageRegistry> registry;
     std::map<std::string, int, std::less<>> paths;  // compiled look-ups, by registry key
 };
 

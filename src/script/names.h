@@ -16,5 +16,5 @@ using LuaCSMemory::LuaJitArrAccess;
 class LuaFunction;
 class LuaState;
 class LuaTable;
-class MessageBus;
+class MessageRegistry;
 }

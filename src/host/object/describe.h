@@ -121,7 +121,7 @@ struct EventsOf {
         return static_cast<Event<A...>*>(event)->Add(ValueKind<Callback<void(A...)>>::From(listener));
     }
     static void Remove(void* event, int id) { static_cast<Event<A...>*>(event)->Remove(id); }
-    static constexpr EventKind kind{&Add, &Remove};
+    static constexpr EventKind kind{&Add, &Remove, &ValueKind<Callback<void(A...)>>::holds};
 };
 
 // ---- how methods are reached

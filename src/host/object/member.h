@@ -38,6 +38,7 @@ struct FieldKind {
 struct EventKind {
     int (*add)(void* event, const Value& listener);
     void (*remove)(void* event, int id);
+    const Holds* listener;
 };
 
 /// One described member of a class.

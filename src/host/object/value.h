@@ -32,9 +32,10 @@ enum class Kind : uint8_t {
 struct Holds {
     Kind kind = Kind::None;
     const Type* type = nullptr;      // the class of an object, or an enumeration
-    const Holds* element = nullptr;  // of a list
+    const Holds* element = nullptr;  // of a list; of a function its result, followed by its parameters
     bool optional = true;            // an object may be none
     bool out = false;                // a parameter that comes back as a further result
+    uint8_t params = 0;              // how many a function has
 };
 
 struct Value;
@@ -114,6 +115,14 @@ private:
 
 template <class T>
 concept HasKind = requires { ValueKind<T>::holds; };
+template <class T>
+constexpr Holds HoldsOf()
+{
+    if constexpr (HasKind<T>)
+        return ValueKind<T>::holds;
+    else
+        return {};
+}
 
 template <>
 struct ValueKind<void> {
@@ -193,8 +202,7 @@ struct ValueKind<const char*> {
     static void To(Value& v, const char* t) { new (&v.text) std::string(t), v.kind = Kind::Text; }
 };
 template <size_t N>
-struct ValueKind<char[N]> : ValueKind<const char*> {
-};
+struct ValueKind<char[N]> : ValueKind<const char*> {};
 
 template <class T>
 struct ValueKind<T*> {  // `T` may be incomplete
@@ -243,7 +251,8 @@ struct ValueKind<Value> {  // whatever comes
 
 template <class R, class... A>
 struct ValueKind<Callback<R(A...)>> {
-    static constexpr Holds holds{Kind::Script};
+    static constexpr Holds shape[] = {HoldsOf<R>(), HoldsOf<std::remove_cvref_t<A>>()...};
+    static constexpr Holds holds{Kind::Script, nullptr, shape, true, false, sizeof...(A)};
 
     static Callback<R(A...)> From(const Value& v)
     {

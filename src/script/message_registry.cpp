@@ -1,0 +1,260 @@
+#include "script/message_registry.h"
+
+#include "host/object/member.h"
+#include "script/lua_jit_arr_access.h"
+#include "script/lua_message.h"
+#include "script/lua_stack.h"
+#include "script/lua_state.h"
+
+#include <lua.hpp>
+
+namespace Draxen
+{
+
+namespace
+{
+
+constexpr Kind KindOfCode[] = {Kind::None, Kind::Vector2, Kind::Vector3, Kind::Color};
+constexpr int SlotsOfCode[] = {1, 2, 3, 4};
+
+int CodeOf(Kind kind)
+{
+    for (int code = 1; code < 4; ++code) {
+        if (KindOfCode[code] == kind) return code;
+    }
+    return 0;
+}
+
+/// Takes a signature apart.
+struct Layout {
+    MessageRegistry::Sign sign;
+
+    bool hasResult() const { return sign & 1; }
+    int params() const { return sign >> 1 & 7; }
+    int ResultCode() const { return sign >> 4 & 3; }
+    int Code(int param) const { return sign >> (4 * (param + 1 + hasResult())) & 3; }
+    int Slots() const
+    {
+        int slots = 0;
+        for (int i = 0; i < params(); ++i) slots += SlotsOfCode[Code(i)];
+        return slots;
+    }
+};
+
+}
+
+MessageRegistry::Sign MessageRegistry::SignOf(const Holds& function)
+{
+    const bool hasResult = function.element->kind != Kind::None;
+    Sign sign = hasResult | function.params << 1;
+    for (int i = !hasResult, shift = 4; i <= function.params; ++i, shift += 4) sign |= CodeOf(function.element[i].kind) << shift;
+    return sign;
+}
+
+void MessageRegistry::InitMsgBufferAccess(const Held<LuaArrAccess>& access)
+{
+    lua_State* L = state.L();
+    if (buffer) luaL_unref(L, LUA_REGISTRYINDEX, std::exchange(buffer, 0));
+    msgBufferAccess = access.As<LuaJitArrAccess>();
+    if (!msgBufferAccess || !msgBufferAccess->IsValid()) return;
+    LuaJitArrAccess::PushTable(L, msgBufferAccess->TableRawPtr);
+    buffer = luaL_ref(L, LUA_REGISTRYINDEX);
+}
+
+Value MessageRegistry::Send(int id, std::span<const Value> args, const Holds& result)
+{
+    Value answer;
+    if (!buffer || !state.isOpen()) return answer;
+    lua_State* L = state.L();
+    const KeepTop keep(L);
+
+    int index = 1;
+    for (const Value& arg : args) {
+        switch (arg.kind) {
+            case Kind::Bool: msgBufferAccess->SetBool(index++, arg.integer != 0); break;
+            case Kind::Integer: msgBufferAccess->SetDouble(index++, static_cast<double>(arg.integer)); break;
+            case Kind::Number: msgBufferAccess->SetDouble(index++, arg.number); break;
+            case Kind::Vector2:
+            case Kind::Vector3:
+            case Kind::Color:
+                for (int i = 0; i < SlotsOfCode[CodeOf(arg.kind)]; ++i) msgBufferAccess->SetDouble(index++, arg.floats[i]);
+                break;
+            default: PushValue(L, arg); msgBufferAccess->SetObject(L, index++);
+        }
+    }
+    if (!TriggerLuaMessage(id) || result.kind == Kind::None) return answer;
+
+    lua_rawgeti(L, LUA_REGISTRYINDEX, buffer);
+    if (const int code = CodeOf(result.kind)) {
+        answer.kind = result.kind;
+        for (int i = 0; i < SlotsOfCode[code]; ++i) answer.floats[i] = static_cast<float>(msgBufferAccess->GetDouble(index + i));
+        return answer;
+    }
+    lua_rawgeti(L, -1, index);
+    if (result.kind == Kind::Bool) return Value::Of(lua_toboolean(L, -1) != 0);
+    return ToValue(L, -1);
+}
+
+bool MessageRegistry::TriggerLuaMessage(int id)
+{
+    const auto found = handlers.find(id);
+    if (found == handlers.end()) return false;
+    Handlers& its = found->second;
+    struct Running {  // handlers that go meanwhile are only marked
+        MessageRegistry& registry;
+        Handlers& its;
+        int id;
+        ~Running()
+        {
+            if (--its.running == 0) registry.Sweep(id);
+        }
+    } running{*this, its, id};
+    ++its.running;
+
+    lua_State* L = state.L();
+    const KeepTop keep(L);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, buffer);
+    const int table = lua_gettop(L);
+
+    // All slots are read before the first call: a message that a handler sends writes over them.
+    int slots = 0;
+    for (const Handler& handler : its.list) slots = std::max(slots, Layout{handler.sign}.Slots());
+    luaL_checkstack(L, slots + 16, nullptr);
+    for (int i = 1; i <= slots; ++i) lua_rawgeti(L, table, i);
+
+    bool answered = false;
+    for (size_t i = 0, count = its.list.size(); i < count; ++i) {
+        const Handler handler = its.list[i];
+        if (!handler.function) continue;
+        const Layout layout{handler.sign};
+        lua_rawgeti(L, LUA_REGISTRYINDEX, handler.function);
+        int slot = table + 1;
+        for (int param = 0; param < layout.params(); ++param) {
+            const int code = layout.Code(param);
+            if (code) {
+                Value value;
+                value.kind = KindOfCode[code];
+                for (int f = 0; f < SlotsOfCode[code]; ++f) value.floats[f] = static_cast<float>(lua_tonumber(L, slot++));
+                PushValue(L, value);
+            } else {
+                lua_pushvalue(L, slot++);
+            }
+        }
+        state.Run(layout.params(), layout.hasResult());
+        if (!layout.hasResult()) continue;
+
+        const int code = layout.ResultCode(), behind = slot - table;
+        Value vector;
+        if (code && ReadValue(L, lua_gettop(L), {KindOfCode[code]}, vector)) {
+            for (int f = 0; f < SlotsOfCode[code]; ++f) msgBufferAccess->SetDouble(behind + f, vector.floats[f]);
+            lua_pop(L, 1);
+        } else {
+            msgBufferAccess->SetObject(L, behind);
+        }
+        answered = true;
+    }
+    return answered;
+}
+
+void MessageRegistry::RegisterLuaMessage(int position, int id, Sign sign)
+{
+    lua_State* L = state.L();
+    const void* identity = lua_topointer(L, position);
+    auto& list = handlers[id].list;
+    for (const Handler& handler : list) {
+        if (handler.function && handler.identity == identity) return;
+    }
+    lua_pushvalue(L, position);
+    list.push_back({luaL_ref(L, LUA_REGISTRYINDEX), identity, sign});
+}
+
+bool MessageRegistry::UnregisterLuaMessage(int position, int id)
+{
+    const auto found = handlers.find(id);
+    if (found == handlers.end()) return false;
+    const void* identity = lua_topointer(state.L(), position);
+    for (Handler& handler : found->second.list) {
+        if (handler.function && handler.identity == identity)
+            luaL_unref(state.L(), LUA_REGISTRYINDEX, std::exchange(handler.function, 0));
+    }
+    Sweep(id);
+    return handlers.contains(id);
+}
+
+void MessageRegistry::UnregisterLuaMessageAll(int id)
+{
+    const auto found = handlers.find(id);
+    if (found == handlers.end()) return;
+    for (Handler& handler : found->second.list) {
+        if (handler.function) luaL_unref(state.L(), LUA_REGISTRYINDEX, std::exchange(handler.function, 0));
+    }
+    Sweep(id);
+}
+
+void MessageRegistry::Sweep(int id)
+{
+    const auto found = handlers.find(id);
+    if (found == handlers.end() || found->second.running) return;
+    std::erase_if(found->second.list, [](const Handler& handler) { return !handler.function; });
+    if (found->second.list.empty()) handlers.erase(found);
+}
+
+Held<ScriptHandle> MessageRegistry::CallbackOf(int position, const Holds& function)
+{
+    // Its arguments lie in another way for another type of callback, so the same function then has another id.
+    const FunctionKey key{lua_topointer(state.L(), position), SignOf(function)};
+    int& id = functionIds[key];
+    if (id) {
+        if (const auto living = callbacks[id].message) return Held<ScriptHandle>(living);
+    } else if (freeIds.empty()) {
+        id = nextId++;
+    } else {
+        id = freeIds.back();
+        freeIds.pop_back();
+    }
+    const auto message = Make<LuaMessage>(state, id, *function.element);
+    callbacks[id] = {message, key};
+    RegisterLuaMessage(position, id, key.second);
+    return message;
+}
+
+Held<LuaEvent> MessageRegistry::EventOf(Referable* owner, const Member& event)
+{
+    Ref<LuaEvent>& known = events[{owner ? owner->Id() : 0, &event}];
+    if (known) return Held<LuaEvent>(known);
+    const auto made = Make<LuaEvent>(state, --lastEventId, owner, event);
+    known = made;
+    return made;
+}
+
+void MessageRegistry::ForgetEvent(int32_t owner, const Member& event, int id)
+{
+    UnregisterLuaMessageAll(id);
+    const auto found = events.find({owner, &event});
+    if (found != events.end() && !found->second) events.erase(found);
+}
+
+void MessageRegistry::CollectLuaMessage(int id)
+{
+    const std::lock_guard lock(gcMutex);
+    gcLuaMsgList.push_back(id);
+}
+
+void MessageRegistry::CollectLuaMessage()
+{
+    std::vector<int> ended;
+    {
+        const std::lock_guard lock(gcMutex);
+        ended.swap(gcLuaMsgList);
+    }
+    for (const int id : ended) {
+        const auto found = callbacks.find(id);
+        if (found == callbacks.end() || found->second.message) continue;  // released before, or the function has a new callback
+        UnregisterLuaMessageAll(id);
+        functionIds.erase(found->second.key);
+        callbacks.erase(found);
+        freeIds.push_back(id);
+    }
+}
+
+}
