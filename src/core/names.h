@@ -19,6 +19,8 @@ class Shared;
 class Transform;
 class Type;
 
+enum class KeyCode : int;
+
 template <class F>
 class Callback;
 template <class... A>

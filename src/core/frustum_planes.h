@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/values.h"
+
+#include <span>
+
+namespace Draxen
+{
+
+enum class IntersectResult { Out, In, Partial };
+
+/// Tests boxes against culling planes. A plane is its normal in x, y, z and its distance in w, positive on the inner side.
+class FrustumPlanes
+{
+public:
+    static IntersectResult Intersect(std::span<const Vector4> planes, Vector3 center, Vector3 extents);
+    static bool SimpleIntersect(std::span<const Vector4> planes, Vector3 center, Vector3 extents);
+};
+
+}
