@@ -1,0 +1,8 @@
+#pragma once
+
+namespace host
+{
+
+extern const char* const BuiltinShaders;
+
+}

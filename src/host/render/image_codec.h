@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <vector>
+
+namespace host
+{
+
+/// A decoded picture of bytes: red, green, blue and perhaps alpha. The bottom row comes first.
+struct Image {
+    int width = 0, height = 0, channels = 0;
+    std::vector<std::byte> pixels;  // empty when only the header was read
+};
+
+/// Picture files. Reading one that is no PNG, JPEG or TGA, damaged or larger than 16384 pixels a side gives an empty image.
+class ImageCodec
+{
+public:
+    static constexpr int MaxSide = 16384;
+
+    static Image ReadHeader(std::span<const std::byte> file);
+    static Image Decode(std::span<const std::byte> file);
+
+    static std::vector<std::byte> EncodePng(const Image& image);
+    static std::vector<std::byte> EncodeJpg(const Image& image, int quality);
+    static std::vector<std::byte> EncodeTga(const Image& image);
+    static std::vector<std::byte> EncodeExr(int width, int height, std::span<const float> rgba);  // bottom row first
+};
+
+}

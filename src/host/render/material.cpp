@@ -1,0 +1,146 @@
+#include "host/render/material.h"
+
+#include "host/render/property_kind.h"
+#include "host/render/shader.h"
+#include "host/render/texture.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+Material::Material(Shader* shader) : shader_(shader)
+{
+    if (shader) name = shader->name;
+}
+
+Material::Material(const Material& other)
+    : Object(other), PropertyValues(other), enableInstancing(other.enableInstancing), shader_(other.shader_), ownQueue(other.ownQueue),
+      keywords_(other.keywords_), disabledPasses(other.disabledPasses)
+{
+    isAsset = false;
+}
+
+void Material::SetShader(Shader* shader)
+{
+    if (shader_ == Ref<Shader>(shader)) return;
+    if (shader_) ownQueue = -1;
+    shader_ = shader;
+    Changed();
+}
+
+int Material::renderQueue() const
+{
+    if (ownQueue >= 0) return ownQueue;
+    const Shader* shader = shader_.Get();
+    return shader ? shader->renderQueue : -1;
+}
+
+void Material::SetRenderQueue(int queue)
+{
+    ownQueue = std::max(queue, -1);
+}
+
+int Material::passCount() const
+{
+    const Shader* shader = shader_.Get();
+    return shader ? shader->passCount() : 0;
+}
+
+int Material::FindPass(std::string_view nameOrTag) const
+{
+    const Shader* shader = shader_.Get();
+    return shader ? shader->FindPass(nameOrTag) : -1;
+}
+
+void Material::SetShaderPassEnabled(std::string_view nameOrTag, bool enabled)
+{
+    const auto place = std::find(disabledPasses.begin(), disabledPasses.end(), nameOrTag);
+    if (enabled && place != disabledPasses.end()) disabledPasses.erase(place);
+    else if (!enabled && place == disabledPasses.end()) disabledPasses.emplace_back(nameOrTag);
+}
+
+bool Material::IsShaderPassEnabled(std::string_view nameOrTag) const
+{
+    return std::find(disabledPasses.begin(), disabledPasses.end(), nameOrTag) == disabledPasses.end();
+}
+
+bool Material::IsPassEnabled(int pass) const
+{
+    const Shader* shader = shader_.Get();
+    if (!shader || pass < 0 || pass >= shader->passCount()) return false;
+    const ShaderPass& which = shader->passes[static_cast<size_t>(pass)];
+    return std::none_of(disabledPasses.begin(), disabledPasses.end(), [&](const std::string& off) { return which.Is(off); });
+}
+
+bool Material::HasProperty(PropertyKey key) const
+{
+    return Declared(key.id);
+}
+
+const ShaderProperty* Material::Declared(PropertyId id) const
+{
+    const Shader* shader = shader_.Get();
+    return shader ? shader->FindProperty(id) : nullptr;
+}
+
+void Material::SetKeyword(std::string_view keyword, bool on)
+{
+    if (keywords_.Set(keyword, on)) Changed();
+}
+
+std::vector<std::string> Material::shaderKeywords() const
+{
+    const auto names = keywords_.names();
+    return {names.begin(), names.end()};
+}
+
+void Material::SetShaderKeywords(const std::vector<std::string>& keywords)
+{
+    keywords_.Clear();
+    for (const std::string& keyword : keywords) keywords_.Set(keyword, true);
+    Changed();
+}
+
+void Material::CopyPropertiesFrom(const Material& other)
+{
+    CopyFrom(other);
+    keywords_ = other.keywords_;
+    ownQueue = other.ownQueue;
+}
+
+void Material::Describe(TypeBuilder<Material>& t)
+{
+    t.Name("Host.Material").Base<Object>();
+    t.SavedProperty("shader", &Material::shader, &Material::SetShader);
+    t.Saved<Access::None>("queue", &Material::ownQueue);
+    t.SavedProperty("shaderKeywords", &Material::shaderKeywords, &Material::SetShaderKeywords);
+    t.Saved<Access::None>("disabledPasses", &Material::disabledPasses);
+    t.Saved<Access::None>("floats", &Material::floats);
+    t.Saved<Access::None>("vectors", &Material::vectors);
+    t.Saved<Access::None>("textures", &Material::textures);
+    t.Saved("enableInstancing", &Material::enableInstancing);
+
+    t.Constructor<Shader*>();
+    t.Property("renderQueue", &Material::renderQueue, &Material::SetRenderQueue);
+    t.Property("passCount", &Material::passCount, nullptr);
+    t.Property("color", &Material::color, &Material::SetMainColor);
+    t.Property("mainTexture", &Material::mainTexture, &Material::SetMainTexture);
+    t.Method("FindPass", &Material::FindPass);
+    t.Method("SetShaderPassEnabled", &Material::SetShaderPassEnabled);
+    t.Method("GetShaderPassEnabled", &Material::IsShaderPassEnabled);
+    t.Method("HasProperty", &Material::HasProperty);
+    t.Method("EnableKeyword", &Material::EnableKeyword);
+    t.Method("DisableKeyword", &Material::DisableKeyword);
+    t.Method("IsKeywordEnabled", &Material::IsKeywordEnabled);
+    t.Method("CopyPropertiesFromMaterial", &Material::CopyPropertiesFrom);
+    t.Method("SetTextureScale", &Material::SetTextureScale);
+    t.Method("SetTextureOffset", &Material::SetTextureOffset);
+    t.Method("GetTextureScale", &Material::GetTextureScale);
+    t.Method("GetTextureOffset", &Material::GetTextureOffset);
+    DescribeValues(t);
+}
+
+static const Registered<Material> registered;
+
+}

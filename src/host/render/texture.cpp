@@ -1,0 +1,401 @@
+#include "host/render/texture.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/render/image_codec.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace host
+{
+
+namespace
+{
+
+int Wrap(int i, int size, TextureWrap wrap)
+{
+    if (i >= 0 && i < size) return i;
+    if (wrap == TextureWrap::Clamp) return i < 0 ? 0 : size - 1;
+    const int period = wrap == TextureWrap::Mirror ? 2 * size : size;
+    i = (i % period + period) % period;
+    return i < size ? i : period - 1 - i;
+}
+
+int LevelCount(int width, int height)
+{
+    int levels = 1;
+    for (int side = std::max(width, height); side > 1; side /= 2) ++levels;
+    return levels;
+}
+
+size_t SizeOfLevels(TextureFormat format, int width, int height, int levels)
+{
+    size_t size = 0;
+    for (int i = 0; i < levels; ++i) size += ImageSize(format, std::max(width >> i, 1), std::max(height >> i, 1));
+    return size;
+}
+
+void CopyAtMost(std::vector<std::byte>& to, std::span<const std::byte> from)
+{
+    if (from.size() < to.size()) throw std::invalid_argument("the texture needs " + std::to_string(to.size()) + " bytes, not " + std::to_string(from.size()));
+    std::copy_n(from.begin(), to.size(), to.begin());
+}
+
+}
+
+Color PixelImage::Sample(float u, float v, FilterMode filter, TextureWrap wrap) const
+{
+    if (bytes.empty()) return {};
+    const float x = u * static_cast<float>(width), y = v * static_cast<float>(height);
+    const int left = Mathx::FloorToInt(x), bottom = Mathx::FloorToInt(y);
+    const auto at = [&](int dx, int dy) { return Get(Wrap(left + dx, width, wrap), Wrap(bottom + dy, height, wrap)); };
+    if (filter == FilterMode::Point) return at(0, 0);
+    const float right = x - static_cast<float>(left), up = y - static_cast<float>(bottom);
+    return Color::LerpUnclamped(Color::LerpUnclamped(at(0, 0), at(1, 0), right), Color::LerpUnclamped(at(0, 1), at(1, 1), right), up);
+}
+
+Texture2D::Texture2D(int width, int height, TextureFormat format, bool mips, bool linear) : linear(linear)
+{
+    Resize(width, height, format, mips);
+}
+
+Texture2D::Texture2D(const Texture2D& other) : Texture(other), levels(other.levels), linear(other.linear), readable(other.readable)
+{
+    other.FinishLoading();
+    image = other.image;
+    isAsset = false;
+}
+
+void Texture2D::Resize(int width, int height, TextureFormat format, bool mips)
+{
+    if (width < 0 || height < 0 || width > ImageCodec::MaxSide || height > ImageCodec::MaxSide) throw std::invalid_argument("a texture can't have this size");
+    file = {}, fileOwner = nullptr;
+    levels = mips ? LevelCount(width, height) : 1;
+    image = {format, width, height, std::vector<std::byte>(SizeOfLevels(format, width, height, levels))};
+}
+
+bool Texture2D::IsOpen() const
+{
+    const char* reason = !readable ? "its pixels are kept on the device only" : !HasPixels(image.format) ? "its format is closed" : nullptr;
+    if (reason) Log::Write(LogType::Error, "Texture '" + name + "' can't be read: " + reason);
+    else FinishLoading();
+    return !reason && !image.bytes.empty();
+}
+
+Color Texture2D::GetPixel(int x, int y) const
+{
+    return IsOpen() ? image.Get(Wrap(x, image.width, wrapMode), Wrap(y, image.height, wrapMode)) : Color();
+}
+
+Color Texture2D::GetPixelBilinear(float u, float v) const
+{
+    return IsOpen() ? image.Sample(u, v, FilterMode::Bilinear, wrapMode) : Color();
+}
+
+std::vector<Color> Texture2D::GetPixels() const
+{
+    return GetPixels(0, 0, image.width, image.height);
+}
+
+std::vector<Color> Texture2D::GetPixels(int x, int y, int width, int height) const
+{
+    std::vector<Color> colors;
+    if (!IsOpen()) return colors;
+    if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height) throw std::out_of_range("beyond the texture");
+    colors.reserve(static_cast<size_t>(width) * static_cast<size_t>(height));
+    for (int row = y; row < y + height; ++row) {
+        for (int column = x; column < x + width; ++column) colors.push_back(image.Get(column, row));
+    }
+    return colors;
+}
+
+std::vector<Color32> Texture2D::GetPixels32() const
+{
+    std::vector<Color32> colors;
+    if (!IsOpen()) return colors;
+    colors.reserve(static_cast<size_t>(image.width) * static_cast<size_t>(image.height));
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 0; x < image.width; ++x) colors.push_back(Color32(image.Get(x, y)));
+    }
+    return colors;
+}
+
+void Texture2D::SetPixel(int x, int y, const Color& color)
+{
+    if (IsOpen()) image.Set(Wrap(x, image.width, wrapMode), Wrap(y, image.height, wrapMode), color);
+}
+
+void Texture2D::SetPixels(std::span<const Color> colors)
+{
+    SetPixels(0, 0, image.width, image.height, colors);
+}
+
+void Texture2D::SetPixels(int x, int y, int width, int height, std::span<const Color> colors)
+{
+    if (!IsOpen()) return;
+    if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height) throw std::out_of_range("beyond the texture");
+    if (colors.size() < static_cast<size_t>(width) * static_cast<size_t>(height)) throw std::invalid_argument("too few colours");
+    size_t next = 0;
+    for (int row = y; row < y + height; ++row) {
+        for (int column = x; column < x + width; ++column) image.Set(column, row, colors[next++]);
+    }
+}
+
+void Texture2D::SetPixels32(std::span<const Color32> colors)
+{
+    if (!IsOpen()) return;
+    if (colors.size() < static_cast<size_t>(image.width) * static_cast<size_t>(image.height)) throw std::invalid_argument("too few colours");
+    size_t next = 0;
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 0; x < image.width; ++x) image.Set(x, y, colors[next++]);
+    }
+}
+
+std::span<const std::byte> Texture2D::rawData() const
+{
+    FinishLoading();
+    return image.bytes;
+}
+
+void Texture2D::LoadRawData(std::span<const std::byte> data)
+{
+    FinishLoading();
+    CopyAtMost(image.bytes, data);
+}
+
+void Texture2D::Apply(bool updateMips, bool dropCpuCopy)
+{
+    FinishLoading();
+    if (updateMips && levels > 1 && HasPixels(image.format)) BuildMips();
+    if (dropCpuCopy) readable = false;  // a device goes on drawing with them
+}
+
+void Texture2D::BuildMips()
+{
+    PixelImage from = image;
+    from.bytes.resize(ImageSize(image.format, image.width, image.height));
+    size_t written = from.bytes.size();
+    for (int i = 1; i < levels; ++i) {
+        PixelImage to{image.format, std::max(from.width / 2, 1), std::max(from.height / 2, 1), {}};
+        to.bytes.resize(ImageSize(to.format, to.width, to.height));
+        for (int y = 0; y < to.height; ++y) {
+            for (int x = 0; x < to.width; ++x) {
+                const int right = std::min(2 * x + 1, from.width - 1), up = std::min(2 * y + 1, from.height - 1);
+                to.Set(x, y, (from.Get(2 * x, 2 * y) + from.Get(right, 2 * y) + from.Get(2 * x, up) + from.Get(right, up)) * 0.25f);
+            }
+        }
+        std::copy(to.bytes.begin(), to.bytes.end(), image.bytes.begin() + static_cast<ptrdiff_t>(written));
+        written += to.bytes.size();
+        from = std::move(to);
+    }
+}
+
+bool Texture2D::LoadImage(std::span<const std::byte> bytes, bool dropCpuCopy)
+{
+    Image picture = ImageCodec::Decode(bytes);
+    if (picture.pixels.empty()) return false;
+    const bool mips = levels > 1;
+    file = {}, fileOwner = nullptr;
+    Take(std::move(picture));
+    levels = mips ? LevelCount(image.width, image.height) : 1;
+    image.bytes.resize(SizeOfLevels(image.format, image.width, image.height, levels));
+    readable = true;
+    Apply(mips, dropCpuCopy);
+    return true;
+}
+
+bool Texture2D::LoadImageLater(std::span<const std::byte> bytes, std::shared_ptr<const void> owner)
+{
+    const Image header = ImageCodec::ReadHeader(bytes);
+    if (!header.width) return false;
+    image = {header.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, header.width, header.height, {}};
+    levels = 1;
+    file = bytes, fileOwner = std::move(owner);
+    return true;
+}
+
+void Texture2D::FinishLoading() const
+{
+    if (file.empty()) return;
+    Image picture = ImageCodec::Decode(file);
+    if (picture.pixels.empty()) {
+        Log::Write(LogType::Error, "The picture of texture '" + name + "' is damaged");
+        image.bytes.resize(ImageSize(image.format, image.width, image.height));
+    } else {
+        Take(std::move(picture));
+    }
+    file = {}, fileOwner = nullptr;
+}
+
+void Texture2D::Take(Image&& picture) const
+{
+    image = {picture.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, picture.width, picture.height, std::move(picture.pixels)};
+    if (image.format == TextureFormat::ARGB32) {
+        for (size_t i = 0; i < image.bytes.size(); i += 4) std::rotate(&image.bytes[i], &image.bytes[i + 3], &image.bytes[i] + 4);
+    }
+}
+
+const PixelImage* Texture2D::Pixels() const
+{
+    if (external || !HasPixels(image.format)) return nullptr;
+    FinishLoading();
+    return &image;
+}
+
+namespace
+{
+
+Image PictureOf(const Texture2D& texture, bool withAlpha)
+{
+    Image picture{texture.width(), texture.height(), withAlpha ? 4 : 3, {}};
+    const std::vector<Color32> colors = texture.GetPixels32();
+    picture.pixels.reserve(colors.size() * static_cast<size_t>(picture.channels));
+    for (const Color32 color : colors) {
+        for (const uint8_t part : {color.r, color.g, color.b}) picture.pixels.push_back(static_cast<std::byte>(part));
+        if (withAlpha) picture.pixels.push_back(static_cast<std::byte>(color.a));
+    }
+    return picture;
+}
+
+bool HasAlpha(TextureFormat format)
+{
+    return format == TextureFormat::Alpha8 || format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 || format == TextureFormat::RGBAHalf ||
+           format == TextureFormat::RGBAFloat;
+}
+
+}
+
+std::vector<std::byte> Texture2D::EncodeToPng() const
+{
+    const Image picture = PictureOf(*this, HasAlpha(format()));
+    return picture.pixels.empty() ? std::vector<std::byte>() : ImageCodec::EncodePng(picture);
+}
+
+std::vector<std::byte> Texture2D::EncodeToJpg(int quality) const
+{
+    const Image picture = PictureOf(*this, false);
+    return picture.pixels.empty() ? std::vector<std::byte>() : ImageCodec::EncodeJpg(picture, quality);
+}
+
+std::vector<std::byte> Texture2D::EncodeToTga() const
+{
+    const Image picture = PictureOf(*this, HasAlpha(format()));
+    return picture.pixels.empty() ? std::vector<std::byte>() : ImageCodec::EncodeTga(picture);
+}
+
+std::vector<std::byte> Texture2D::EncodeToExr() const
+{
+    const std::vector<Color> colors = GetPixels();
+    if (colors.empty()) return {};
+    return ImageCodec::EncodeExr(width(), height(), {&colors[0].r, colors.size() * 4});
+}
+
+Ref<Texture2D> Texture2D::FromNative(int width, int height, TextureFormat format, void* texture)
+{
+    const Ref<Texture2D> made = New<Texture2D>();
+    made->image = {format, width, height, {}};
+    made->readable = false;
+    made->external = texture;
+    return made;
+}
+
+namespace
+{
+
+Ref<Texture2D> Plain(Ref<Texture2D>& kept, const char* name, const Color& color)
+{
+    if (!kept) {
+        kept = New<Texture2D>(1, 1, TextureFormat::ARGB32, false, false);
+        kept->name = name;
+        kept->SetPixel(0, 0, color);
+    }
+    return kept;
+}
+
+}
+
+Ref<Texture2D> Texture2D::white()
+{
+    static Ref<Texture2D> texture;
+    return Plain(texture, "White", Color::White);
+}
+
+Ref<Texture2D> Texture2D::black()
+{
+    static Ref<Texture2D> texture;
+    return Plain(texture, "Black", Color::Black);
+}
+
+Ref<Texture2D> Texture2D::gray()
+{
+    static Ref<Texture2D> texture;
+    return Plain(texture, "Gray", Color::Gray);
+}
+
+Ref<Texture2D> Texture2D::transparent()
+{
+    static Ref<Texture2D> texture;
+    return Plain(texture, "Transparent", Color::Clear);
+}
+
+Cubemap::Cubemap(int size, TextureFormat format, bool) : size(size), format_(format)
+{
+    for (PixelImage& face : faces) face = {format, size, size, std::vector<std::byte>(ImageSize(format, size, size))};
+}
+
+Texture3D::Texture3D(int width, int height, int depth, TextureFormat format, bool) : width_(width), height_(height), depth_(depth)
+{
+    slices = {format, width, height * depth, std::vector<std::byte>(ImageSize(format, width, height * depth))};
+}
+
+void Texture3D::SetPixels(std::span<const Color> colors)
+{
+    if (colors.size() * PixelSize(slices.format) < slices.bytes.size()) throw std::invalid_argument("too few colours");
+    for (int y = 0, next = 0; y < slices.height; ++y) {
+        for (int x = 0; x < slices.width; ++x) slices.Set(x, y, colors[static_cast<size_t>(next++)]);
+    }
+}
+
+void Texture3D::LoadRawData(std::span<const std::byte> data)
+{
+    CopyAtMost(slices.bytes, data);
+}
+
+void Texture::Describe(TypeBuilder<Texture>& t)
+{
+    t.Name("Host.Texture").Base<Object>();
+    t.Property("width", &Texture::width, nullptr);
+    t.Property("height", &Texture::height, nullptr);
+    t.Saved("filterMode", &Texture::filterMode);
+    t.Saved("wrapMode", &Texture::wrapMode);
+    t.Saved("anisoLevel", &Texture::anisoLevel);
+}
+
+void Texture2D::Describe(TypeBuilder<Texture2D>& t)
+{
+    t.Name("Host.Texture2D").Base<Texture>();
+    t.Constructor<int, int, TextureFormat, bool, bool>();
+    t.Property("format", &Texture2D::format, nullptr);
+    t.Property("isReadable", &Texture2D::isReadable, nullptr);
+    t.Method("GetPixel", &Texture2D::GetPixel);
+    t.Method("GetPixelBilinear", &Texture2D::GetPixelBilinear);
+    t.Method("SetPixel", &Texture2D::SetPixel);
+    t.Method("Apply", &Texture2D::Apply, {Value::Of(true), Value::Of(false)});
+    t.Property("whiteTexture", &Texture2D::white, nullptr);
+    t.Property("blackTexture", &Texture2D::black, nullptr);
+}
+
+void Cubemap::Describe(TypeBuilder<Cubemap>& t)
+{
+    t.Name("Host.Cubemap").Base<Texture>();
+}
+
+void Texture3D::Describe(TypeBuilder<Texture3D>& t)
+{
+    t.Name("Host.Texture3D").Base<Texture>();
+}
+
+static const Registered<Texture, Texture2D, Cubemap, Texture3D> registered;
+
+}

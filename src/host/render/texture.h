@@ -1,0 +1,156 @@
+#pragma once
+
+#include "host/object/object.h"
+#include "host/render/pixel_format.h"
+
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace host
+{
+
+struct Image;
+
+enum class FilterMode : int { Point, Bilinear, Trilinear };
+enum class TextureWrap : int { Repeat, Clamp, Mirror };
+
+/// Pixels in memory, the bottom row first. Smaller levels may follow the picture.
+struct PixelImage {
+    TextureFormat format = TextureFormat::RGBA32;
+    int width = 0, height = 0;
+    std::vector<std::byte> bytes;
+
+    std::byte* At(int x, int y) { return bytes.data() + Offset(x, y); }
+    const std::byte* At(int x, int y) const { return bytes.data() + Offset(x, y); }
+    Color Get(int x, int y) const { return ReadPixel(format, At(x, y)); }
+    void Set(int x, int y, const Color& color) { WritePixel(format, At(x, y), color); }
+    Color Sample(float u, float v, FilterMode filter, TextureWrap wrap) const;  // 0 to 1 across the picture
+
+private:
+    size_t Offset(int x, int y) const { return (static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelSize(format); }
+};
+
+class Texture : public Object
+{
+public:
+    FilterMode filterMode = FilterMode::Bilinear;
+    TextureWrap wrapMode = TextureWrap::Repeat;
+    int anisoLevel = 1;
+    float mipMapBias = 0;
+
+    virtual int width() const = 0;
+    virtual int height() const = 0;
+    void* NativeHandle() const { return external ? external : reinterpret_cast<void*>(static_cast<intptr_t>(Id())); }
+
+    /// What a device draws with; nullptr when the pixels are unknown.
+    virtual const PixelImage* Pixels() const { return nullptr; }
+
+    static void Describe(TypeBuilder<Texture>& t);
+
+protected:
+    void* external = nullptr;  // a texture of the platform
+};
+
+/// A picture. Reading the pixels of one that keeps them on the device only, or of a closed format, logs an error.
+class Texture2D : public Texture
+{
+public:
+    Texture2D() = default;
+    Texture2D(int width, int height, TextureFormat format = TextureFormat::RGBA32, bool mips = true, bool linear = false);
+    Texture2D(const Texture2D& other);
+
+    int width() const override { return image.width; }
+    int height() const override { return image.height; }
+    TextureFormat format() const { return image.format; }
+    int mipmapCount() const { return levels; }
+    bool isReadable() const { return readable; }
+    bool isLinear() const { return linear; }
+
+    Color GetPixel(int x, int y) const;  // beyond the edges as `wrapMode` says
+    Color GetPixelBilinear(float u, float v) const;
+    std::vector<Color> GetPixels() const, GetPixels(int x, int y, int width, int height) const;
+    std::vector<Color32> GetPixels32() const;
+    void SetPixel(int x, int y, const Color& color);
+    void SetPixels(std::span<const Color> colors), SetPixels(int x, int y, int width, int height, std::span<const Color> colors);
+    void SetPixels32(std::span<const Color32> colors);
+    std::span<const std::byte> rawData() const;  // all levels
+    void LoadRawData(std::span<const std::byte> data);
+    void Apply(bool updateMips = true, bool dropCpuCopy = false);
+
+    void Resize(int width, int height) { Resize(width, height, image.format, levels > 1); }
+    void Resize(int width, int height, TextureFormat format, bool mips);
+
+    /// A PNG becomes ARGB32, a picture without alpha RGB24. False for what is no picture; the texture then stays as it was.
+    bool LoadImage(std::span<const std::byte> file, bool dropCpuCopy = false);
+    /// The same for content: the size now, the pixels at their first use. `owner` keeps the bytes.
+    bool LoadImageLater(std::span<const std::byte> file, std::shared_ptr<const void> owner);
+    std::vector<std::byte> EncodeToPng() const, EncodeToJpg(int quality = 75) const, EncodeToTga() const, EncodeToExr() const;
+
+    static Ref<Texture2D> FromNative(int width, int height, TextureFormat format, void* texture);
+    void UpdateNative(void* texture) { external = texture; }
+
+    /// Small plain textures that always exist.
+    static Ref<Texture2D> white(), black(), gray(), transparent();
+
+    const PixelImage* Pixels() const override;
+    static void Describe(TypeBuilder<Texture2D>& t);
+
+private:
+    bool IsOpen() const;
+    void Take(Image&& picture) const;
+    void FinishLoading() const;
+    void BuildMips();
+
+    mutable PixelImage image;
+    int levels = 1;
+    bool linear = false, readable = true;
+    mutable std::span<const std::byte> file;  // not yet decoded
+    mutable std::shared_ptr<const void> fileOwner;
+};
+
+/// Six square pictures around a point: right, left, up, down, forward, back.
+class Cubemap : public Texture
+{
+public:
+    Cubemap() = default;
+    Cubemap(int size, TextureFormat format, bool mips = false);
+
+    int width() const override { return size; }
+    int height() const override { return size; }
+    TextureFormat format() const { return format_; }
+    PixelImage& Face(int face) { return faces[face]; }
+
+    static void Describe(TypeBuilder<Cubemap>& t);
+
+private:
+    int size = 0;
+    TextureFormat format_ = TextureFormat::RGBA32;
+    PixelImage faces[6];
+};
+
+/// A block of pixels, slice by slice.
+class Texture3D : public Texture
+{
+public:
+    Texture3D() = default;
+    Texture3D(int width, int height, int depth, TextureFormat format, bool mips = false);
+
+    int width() const override { return width_; }
+    int height() const override { return height_; }
+    int depth() const { return depth_; }
+    TextureFormat format() const { return slices.format; }
+
+    Color GetPixel(int x, int y, int z) const { return slices.Get(x, y + z * height_); }
+    void SetPixels(std::span<const Color> colors);
+    void LoadRawData(std::span<const std::byte> data);
+    void Apply(bool updateMips = true) {}
+
+    static void Describe(TypeBuilder<Texture3D>& t);
+
+private:
+    int width_ = 0, height_ = 0, depth_ = 0;
+    PixelImage slices;  // one above the other
+};
+
+}
