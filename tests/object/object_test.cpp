@@ -171,7 +171,8 @@ TEST(Types, MembersByName)
 
     EXPECT_EQ(TypeOf<Mood>().ValueName(5), "Wild");
     EXPECT_EQ(Value::Of(std::string("Calm")).As<Mood>(), Mood::Calm);
-    EXPECT_EQ(TypeOf<Object>().Derived().size(), 1u);
+    const auto derived = TypeOf<Object>().Derived();
+    EXPECT_NE(std::find(derived.begin(), derived.end(), &type), derived.end());
     DestroyNow(lamp.Get());
     FreeEnded();
 }

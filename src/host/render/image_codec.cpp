@@ -112,7 +112,8 @@ Image ReadTga(Bytes file, bool pixels)
     if (!Fits(image.width, image.height)) return {};
     if (!pixels) return image;
 
-    const size_t width = static_cast<size_t>(image.width), height = static_cast<size_t>(image.height), channels = static_cast<size_t>(image.channels);
+    const size_t width = static_cast<size_t>(image.width), height = static_cast<size_t>(image.height),
+                 channels = static_cast<size_t>(image.channels);
     size_t next = TgaHeader + at(0);
     image.pixels.resize(SizeOf(image));
     size_t run = 0;  // pixels left of a packet
@@ -126,8 +127,10 @@ Image ReadTga(Bytes file, bool pixels)
         if (next + size > file.size()) return {};
         const size_t row = fromTop ? height - 1 - i / width : i / width;
         std::byte* const to = image.pixels.data() + (row * width + i % width) * channels;
-        if (size == 1) to[0] = to[1] = to[2] = file[next];
-        else to[0] = file[next + 2], to[1] = file[next + 1], to[2] = file[next];
+        if (size == 1)
+            to[0] = to[1] = to[2] = file[next];
+        else
+            to[0] = file[next + 2], to[1] = file[next + 1], to[2] = file[next];
         if (size == 4) to[3] = file[next + 3];
         if (packed) --run;
         if (!packed || !repeats || run == 0) next += size;
@@ -165,7 +168,8 @@ std::vector<std::byte> ImageCodec::EncodePng(const Image& image)
     png.format = image.channels == 4 ? PNG_FORMAT_RGBA : PNG_FORMAT_RGB;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
     std::vector<std::byte> file(size);
-    if (!png_image_write_to_memory(&png, file.data(), &size, 0, image.pixels.data(), -image.channels * image.width, nullptr)) return {};
+    if (!png_image_write_to_memory(&png, file.data(), &size, 0, image.pixels.data(), -image.channels * image.width, nullptr))
+        return {};
     file.resize(size);
     return file;
 }
@@ -231,7 +235,8 @@ std::vector<std::byte> ImageCodec::EncodeExr(int width, int height, std::span<co
     std::vector<float> planes(count * 4);  // alpha, blue, green, red: the channels stand in order of name
     for (size_t i = 0; i < count; ++i) {
         const size_t x = i % static_cast<size_t>(width), row = static_cast<size_t>(height) - 1 - i / static_cast<size_t>(width);
-        for (size_t part = 0; part < 4; ++part) planes[(3 - part) * count + i] = rgba[(row * static_cast<size_t>(width) + x) * 4 + part];
+        for (size_t part = 0; part < 4; ++part)
+            planes[(3 - part) * count + i] = rgba[(row * static_cast<size_t>(width) + x) * 4 + part];
     }
     float* channels[] = {&planes[0], &planes[count], &planes[2 * count], &planes[3 * count]};
     EXRChannelInfo infos[4]{};

@@ -39,8 +39,10 @@ bool Keywords::Set(std::string_view name, bool on)
     const auto place = std::lower_bound(numbers.begin(), numbers.end(), number);
     const bool isOn = place != numbers.end() && *place == number;
     if (on == isOn) return false;
-    if (on) numbers.insert(place, number);
-    else numbers.erase(place);
+    if (on)
+        numbers.insert(place, number);
+    else
+        numbers.erase(place);
     return true;
 }
 

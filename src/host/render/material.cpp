@@ -15,8 +15,8 @@ Material::Material(Shader* shader) : shader_(shader)
 }
 
 Material::Material(const Material& other)
-    : Object(other), PropertyValues(other), enableInstancing(other.enableInstancing), shader_(other.shader_), ownQueue(other.ownQueue),
-      keywords_(other.keywords_), disabledPasses(other.disabledPasses)
+    : Object(other), PropertyValues(other), enableInstancing(other.enableInstancing), shader_(other.shader_),
+      ownQueue(other.ownQueue), keywords_(other.keywords_), disabledPasses(other.disabledPasses)
 {
     isAsset = false;
 }
@@ -56,8 +56,10 @@ int Material::FindPass(std::string_view nameOrTag) const
 void Material::SetShaderPassEnabled(std::string_view nameOrTag, bool enabled)
 {
     const auto place = std::find(disabledPasses.begin(), disabledPasses.end(), nameOrTag);
-    if (enabled && place != disabledPasses.end()) disabledPasses.erase(place);
-    else if (!enabled && place == disabledPasses.end()) disabledPasses.emplace_back(nameOrTag);
+    if (enabled && place != disabledPasses.end())
+        disabledPasses.erase(place);
+    else if (!enabled && place == disabledPasses.end())
+        disabledPasses.emplace_back(nameOrTag);
 }
 
 bool Material::IsShaderPassEnabled(std::string_view nameOrTag) const

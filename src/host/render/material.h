@@ -23,7 +23,7 @@ public:
     Ref<Shader> shader() const { return shader_; }
     /// Values and keywords stay; the material's own queue goes with the old shader.
     void SetShader(Shader* shader);
-    int renderQueue() const;  // the shader's while the material has none of its own
+    int renderQueue() const;         // the shader's while the material has none of its own
     void SetRenderQueue(int queue);  // -1: as the shader
 
     int passCount() const;

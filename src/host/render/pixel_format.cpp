@@ -18,7 +18,7 @@ struct Layout {
     Part part;
     int8_t channels[4];  // which of r, g, b, a each part of the pixel is
     int count;
-    int block = 1;       // pixels along the side of a block, for the closed formats
+    int block = 1;  // pixels along the side of a block, for the closed formats
     int blockBytes = 0;
 };
 
@@ -54,11 +54,20 @@ struct TargetLayout {
     TextureFormat pixels;
 };
 constexpr TargetLayout targets[] = {
-    {"Default", TextureFormat::ARGB32},       {"DefaultHDR", TextureFormat::RGBAHalf},     {"ARGB32", TextureFormat::ARGB32},
-    {"ARGBHalf", TextureFormat::RGBAHalf},    {"ARGBFloat", TextureFormat::RGBAFloat},     {"RGB111110Float", TextureFormat::RGBAHalf},
-    {"R8", TextureFormat::R8},                {"RG16", TextureFormat::RG16},               {"RHalf", TextureFormat::RHalf},
-    {"RGHalf", TextureFormat::RGHalf},        {"RFloat", TextureFormat::RFloat},           {"RGFloat", TextureFormat::RGFloat},
-    {"Depth", TextureFormat::RFloat},         {"Shadowmap", TextureFormat::RFloat},
+    {"Default", TextureFormat::ARGB32},
+    {"DefaultHDR", TextureFormat::RGBAHalf},
+    {"ARGB32", TextureFormat::ARGB32},
+    {"ARGBHalf", TextureFormat::RGBAHalf},
+    {"ARGBFloat", TextureFormat::RGBAFloat},
+    {"RGB111110Float", TextureFormat::RGBAHalf},
+    {"R8", TextureFormat::R8},
+    {"RG16", TextureFormat::RG16},
+    {"RHalf", TextureFormat::RHalf},
+    {"RGHalf", TextureFormat::RGHalf},
+    {"RFloat", TextureFormat::RFloat},
+    {"RGFloat", TextureFormat::RGFloat},
+    {"Depth", TextureFormat::RFloat},
+    {"Shadowmap", TextureFormat::RFloat},
 };
 
 const Layout& LayoutOf(TextureFormat format)

@@ -12,14 +12,46 @@ template <class T>
 class TypeBuilder;
 
 enum class TextureFormat : int {
-    Alpha8, RGB24, RGBA32, ARGB32, R8, RG16,
-    RHalf, RGHalf, RGBAHalf, RFloat, RGFloat, RGBAFloat,
-    ASTC_4x4, ASTC_5x5, ASTC_6x6, ASTC_8x8, ASTC_10x10, ASTC_12x12,  // from here on they come with content and stay closed
-    ETC2_RGB, ETC2_RGBA8, BC1, BC3, BC7,
+    Alpha8,
+    RGB24,
+    RGBA32,
+    ARGB32,
+    R8,
+    RG16,
+    RHalf,
+    RGHalf,
+    RGBAHalf,
+    RFloat,
+    RGFloat,
+    RGBAFloat,
+    ASTC_4x4,
+    ASTC_5x5,
+    ASTC_6x6,
+    ASTC_8x8,
+    ASTC_10x10,
+    ASTC_12x12,  // from here on they come with content and stay closed
+    ETC2_RGB,
+    ETC2_RGBA8,
+    BC1,
+    BC3,
+    BC7,
 };
 
 enum class RenderTextureFormat : int {
-    Default, DefaultHDR, ARGB32, ARGBHalf, ARGBFloat, RGB111110Float, R8, RG16, RHalf, RGHalf, RFloat, RGFloat, Depth, Shadowmap,
+    Default,
+    DefaultHDR,
+    ARGB32,
+    ARGBHalf,
+    ARGBFloat,
+    RGB111110Float,
+    R8,
+    RG16,
+    RHalf,
+    RGHalf,
+    RFloat,
+    RGFloat,
+    Depth,
+    Shadowmap,
 };
 
 std::string_view FormatName(TextureFormat format);
@@ -32,9 +64,9 @@ constexpr bool HasPixels(TextureFormat format)
 /// How pixels of a render target lie in memory. Depth is a float.
 TextureFormat PixelsOf(RenderTextureFormat format);
 
-size_t PixelSize(TextureFormat format);                                 // of the formats with pixels
-size_t ImageSize(TextureFormat format, int width, int height);          // of any format
-Color ReadPixel(TextureFormat format, const std::byte* pixel);          // missing parts are 0, a missing alpha is 1
+size_t PixelSize(TextureFormat format);                         // of the formats with pixels
+size_t ImageSize(TextureFormat format, int width, int height);  // of any format
+Color ReadPixel(TextureFormat format, const std::byte* pixel);  // missing parts are 0, a missing alpha is 1
 void WritePixel(TextureFormat format, std::byte* pixel, const Color& color);
 
 float HalfToFloat(uint16_t half);

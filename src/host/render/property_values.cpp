@@ -43,7 +43,8 @@ struct NameTable {
 template <class V>
 auto Place(V& entries, PropertyId id)
 {
-    return std::lower_bound(entries.begin(), entries.end(), id, [](const auto& entry, PropertyId wanted) { return entry.id < wanted; });
+    return std::lower_bound(entries.begin(), entries.end(), id,
+                            [](const auto& entry, PropertyId wanted) { return entry.id < wanted; });
 }
 
 template <class T>
@@ -263,7 +264,9 @@ void PropertyValues::CopyFrom(const PropertyValues& other)
 
 void PropertyValues::SortLoaded()
 {
-    const auto sort = [](auto& entries) { std::sort(entries.begin(), entries.end(), [](const auto& a, const auto& b) { return a.id < b.id; }); };
+    const auto sort = [](auto& entries) {
+        std::sort(entries.begin(), entries.end(), [](const auto& a, const auto& b) { return a.id < b.id; });
+    };
     sort(floats);
     sort(vectors);
     sort(textures);

@@ -104,7 +104,8 @@ public:
         for (const auto& entry : vectors) see(entry.id, entry.value);
         for (const auto& entry : textures) see(entry.id, entry.value);
         for (const auto& entry : buffers) see(entry.id, entry.value);
-        for (const auto& entry : arrays) see(entry.id, std::span<const float>(arrayData).subspan(entry.value.first, entry.value.count));
+        for (const auto& entry : arrays)
+            see(entry.id, std::span<const float>(arrayData).subspan(entry.value.first, entry.value.count));
     }
 
 protected:

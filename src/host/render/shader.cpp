@@ -26,7 +26,8 @@ struct Builtin {
 
     void Add(std::string_view json)
     {
-        for (const Json& description : Json::Parse(json).Items()) {
+        const Json list = Json::Parse(json);
+        for (const Json& description : list.Items()) {
             const std::string& name = description["name"].AsText();
             Ref<Shader> shader = shaders[name];
             if (!shader) shader = New<Shader>();
@@ -49,7 +50,8 @@ struct Builtin {
             for (const Json& pass : passes->Items()) {
                 const std::string_view text = pass.AsText();
                 const size_t colon = text.find(':');
-                shader.passes.push_back({std::string(text.substr(0, colon)), std::string(colon == text.npos ? "" : text.substr(colon + 1))});
+                shader.passes.push_back(
+                    {std::string(text.substr(0, colon)), std::string(colon == text.npos ? "" : text.substr(colon + 1))});
             }
         }
         if (shader.passes.empty()) shader.passes.push_back({});
@@ -70,7 +72,8 @@ struct Builtin {
         if (value.kind() == Json::Kind::Text) {
             property.texture = value.AsText();
         } else if (value.kind() == Json::Kind::List) {
-            for (size_t i = 0; i < std::min<size_t>(value.size(), 4); ++i) property.vector[static_cast<int>(i)] = static_cast<float>(value[i].AsDouble());
+            for (size_t i = 0; i < std::min<size_t>(value.size(), 4); ++i)
+                property.vector[static_cast<int>(i)] = static_cast<float>(value[i].AsDouble());
         } else {
             property.number = static_cast<float>(value.AsDouble());
         }
@@ -88,7 +91,8 @@ int Shader::FindPass(std::string_view nameOrTag) const
 
 const ShaderProperty* Shader::FindProperty(PropertyId id) const
 {
-    const auto place = std::lower_bound(byId.begin(), byId.end(), id, [](const auto& entry, PropertyId wanted) { return entry.first < wanted; });
+    const auto place =
+        std::lower_bound(byId.begin(), byId.end(), id, [](const auto& entry, PropertyId wanted) { return entry.first < wanted; });
     return place != byId.end() && place->first == id ? &properties[place->second] : nullptr;
 }
 

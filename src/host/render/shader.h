@@ -8,7 +8,7 @@ namespace host
 
 struct ShaderProperty {
     std::string name;
-    float number = 0;     // what it is without a value
+    float number = 0;  // what it is without a value
     Vector4 vector;
     std::string texture;  // "white", "black", "gray" or "bump": seen by the device only
 
@@ -57,7 +57,8 @@ private:
 class ShaderVariantCollection : public Object
 {
 public:
-    bool Add(const Shader* shader, int passType, std::span<const std::string> keywords);  // false for none and for one that is there
+    bool Add(const Shader* shader, int passType,
+             std::span<const std::string> keywords);  // false for none and for one that is there
     void Clear() { variants.clear(); }
     void WarmUp() { warmedUp += variantCount(); }
 

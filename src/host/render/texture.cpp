@@ -38,7 +38,9 @@ size_t SizeOfLevels(TextureFormat format, int width, int height, int levels)
 
 void CopyAtMost(std::vector<std::byte>& to, std::span<const std::byte> from)
 {
-    if (from.size() < to.size()) throw std::invalid_argument("the texture needs " + std::to_string(to.size()) + " bytes, not " + std::to_string(from.size()));
+    if (from.size() < to.size())
+        throw std::invalid_argument("the texture needs " + std::to_string(to.size()) + " bytes, not " +
+                                    std::to_string(from.size()));
     std::copy_n(from.begin(), to.size(), to.begin());
 }
 
@@ -52,7 +54,8 @@ Color PixelImage::Sample(float u, float v, FilterMode filter, TextureWrap wrap) 
     const auto at = [&](int dx, int dy) { return Get(Wrap(left + dx, width, wrap), Wrap(bottom + dy, height, wrap)); };
     if (filter == FilterMode::Point) return at(0, 0);
     const float right = x - static_cast<float>(left), up = y - static_cast<float>(bottom);
-    return Color::LerpUnclamped(Color::LerpUnclamped(at(0, 0), at(1, 0), right), Color::LerpUnclamped(at(0, 1), at(1, 1), right), up);
+    return Color::LerpUnclamped(Color::LerpUnclamped(at(0, 0), at(1, 0), right), Color::LerpUnclamped(at(0, 1), at(1, 1), right),
+                                up);
 }
 
 Texture2D::Texture2D(int width, int height, TextureFormat format, bool mips, bool linear) : linear(linear)
@@ -60,7 +63,8 @@ Texture2D::Texture2D(int width, int height, TextureFormat format, bool mips, boo
     Resize(width, height, format, mips);
 }
 
-Texture2D::Texture2D(const Texture2D& other) : Texture(other), levels(other.levels), linear(other.linear), readable(other.readable)
+Texture2D::Texture2D(const Texture2D& other)
+    : Texture(other), levels(other.levels), linear(other.linear), readable(other.readable)
 {
     other.FinishLoading();
     image = other.image;
@@ -69,7 +73,8 @@ Texture2D::Texture2D(const Texture2D& other) : Texture(other), levels(other.leve
 
 void Texture2D::Resize(int width, int height, TextureFormat format, bool mips)
 {
-    if (width < 0 || height < 0 || width > ImageCodec::MaxSide || height > ImageCodec::MaxSide) throw std::invalid_argument("a texture can't have this size");
+    if (width < 0 || height < 0 || width > ImageCodec::MaxSide || height > ImageCodec::MaxSide)
+        throw std::invalid_argument("a texture can't have this size");
     file = {}, fileOwner = nullptr;
     levels = mips ? LevelCount(width, height) : 1;
     image = {format, width, height, std::vector<std::byte>(SizeOfLevels(format, width, height, levels))};
@@ -77,9 +82,13 @@ void Texture2D::Resize(int width, int height, TextureFormat format, bool mips)
 
 bool Texture2D::IsOpen() const
 {
-    const char* reason = !readable ? "its pixels are kept on the device only" : !HasPixels(image.format) ? "its format is closed" : nullptr;
-    if (reason) Log::Write(LogType::Error, "Texture '" + name + "' can't be read: " + reason);
-    else FinishLoading();
+    const char* reason = !readable                  ? "its pixels are kept on the device only"
+                         : !HasPixels(image.format) ? "its format is closed"
+                                                    : nullptr;
+    if (reason)
+        Log::Write(LogType::Error, "Texture '" + name + "' can't be read: " + reason);
+    else
+        FinishLoading();
     return !reason && !image.bytes.empty();
 }
 
@@ -102,7 +111,8 @@ std::vector<Color> Texture2D::GetPixels(int x, int y, int width, int height) con
 {
     std::vector<Color> colors;
     if (!IsOpen()) return colors;
-    if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height) throw std::out_of_range("beyond the texture");
+    if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height)
+        throw std::out_of_range("beyond the texture");
     colors.reserve(static_cast<size_t>(width) * static_cast<size_t>(height));
     for (int row = y; row < y + height; ++row) {
         for (int column = x; column < x + width; ++column) colors.push_back(image.Get(column, row));
@@ -134,7 +144,8 @@ void Texture2D::SetPixels(std::span<const Color> colors)
 void Texture2D::SetPixels(int x, int y, int width, int height, std::span<const Color> colors)
 {
     if (!IsOpen()) return;
-    if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height) throw std::out_of_range("beyond the texture");
+    if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height)
+        throw std::out_of_range("beyond the texture");
     if (colors.size() < static_cast<size_t>(width) * static_cast<size_t>(height)) throw std::invalid_argument("too few colours");
     size_t next = 0;
     for (int row = y; row < y + height; ++row) {
@@ -145,7 +156,8 @@ void Texture2D::SetPixels(int x, int y, int width, int height, std::span<const C
 void Texture2D::SetPixels32(std::span<const Color32> colors)
 {
     if (!IsOpen()) return;
-    if (colors.size() < static_cast<size_t>(image.width) * static_cast<size_t>(image.height)) throw std::invalid_argument("too few colours");
+    if (colors.size() < static_cast<size_t>(image.width) * static_cast<size_t>(image.height))
+        throw std::invalid_argument("too few colours");
     size_t next = 0;
     for (int y = 0; y < image.height; ++y) {
         for (int x = 0; x < image.width; ++x) image.Set(x, y, colors[next++]);
@@ -182,7 +194,8 @@ void Texture2D::BuildMips()
         for (int y = 0; y < to.height; ++y) {
             for (int x = 0; x < to.width; ++x) {
                 const int right = std::min(2 * x + 1, from.width - 1), up = std::min(2 * y + 1, from.height - 1);
-                to.Set(x, y, (from.Get(2 * x, 2 * y) + from.Get(right, 2 * y) + from.Get(2 * x, up) + from.Get(right, up)) * 0.25f);
+                to.Set(x, y,
+                       (from.Get(2 * x, 2 * y) + from.Get(right, 2 * y) + from.Get(2 * x, up) + from.Get(right, up)) * 0.25f);
             }
         }
         std::copy(to.bytes.begin(), to.bytes.end(), image.bytes.begin() + static_cast<ptrdiff_t>(written));
@@ -230,7 +243,8 @@ void Texture2D::FinishLoading() const
 
 void Texture2D::Take(Image&& picture) const
 {
-    image = {picture.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, picture.width, picture.height, std::move(picture.pixels)};
+    image = {picture.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, picture.width, picture.height,
+             std::move(picture.pixels)};
     if (image.format == TextureFormat::ARGB32) {
         for (size_t i = 0; i < image.bytes.size(); i += 4) std::rotate(&image.bytes[i], &image.bytes[i + 3], &image.bytes[i] + 4);
     }
@@ -260,8 +274,8 @@ Image PictureOf(const Texture2D& texture, bool withAlpha)
 
 bool HasAlpha(TextureFormat format)
 {
-    return format == TextureFormat::Alpha8 || format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 || format == TextureFormat::RGBAHalf ||
-           format == TextureFormat::RGBAFloat;
+    return format == TextureFormat::Alpha8 || format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 ||
+           format == TextureFormat::RGBAHalf || format == TextureFormat::RGBAFloat;
 }
 
 }

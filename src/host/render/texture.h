@@ -28,7 +28,10 @@ struct PixelImage {
     Color Sample(float u, float v, FilterMode filter, TextureWrap wrap) const;  // 0 to 1 across the picture
 
 private:
-    size_t Offset(int x, int y) const { return (static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelSize(format); }
+    size_t Offset(int x, int y) const
+    {
+        return (static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelSize(format);
+    }
 };
 
 class Texture : public Object

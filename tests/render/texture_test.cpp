@@ -1,0 +1,116 @@
+#include "host/render/texture.h"
+#include "host/render/image_codec.h"
+#include "support/captured_log.h"
+
+using namespace host;
+
+namespace
+{
+
+/// Every pixel another colour, the bottom left one red.
+Ref<Texture2D> Chequered(TextureFormat format)
+{
+    const Ref<Texture2D> texture = New<Texture2D>(3, 2, format, false);
+    const std::vector<Color32> colors{{255, 0, 0}, {0, 255, 0}, {0, 0, 255}, {0, 0, 0, 0}, {10, 20, 30, 40}, {255, 255, 255}};
+    texture->SetPixels32(colors);
+    return texture;
+}
+
+}
+
+TEST(Texture, PicturesKeepTheirPixelsAndWayUp)
+{
+    const Ref<Texture2D> source = Chequered(TextureFormat::RGBA32);
+    const std::vector<Color32> colors = source->GetPixels32();
+    struct Case {
+        std::vector<std::byte> file;
+        int tolerance;
+    };
+    for (const Case& c : {Case{source->EncodeToPng(), 0}, Case{source->EncodeToTga(), 0}}) {
+        const Ref<Texture2D> read = New<Texture2D>(2, 2);
+        ASSERT_TRUE(read->LoadImage(c.file));
+        EXPECT_EQ(read->format(), TextureFormat::ARGB32);
+        EXPECT_EQ(read->GetPixels32(), colors);
+        EXPECT_EQ(read->rawData()[1], std::byte{255});  // alpha comes first
+        EXPECT_EQ(read->rawData()[2], std::byte{0});
+
+        const Ref<Texture2D> later = New<Texture2D>();
+        ASSERT_TRUE(later->LoadImageLater(c.file, nullptr));
+        EXPECT_EQ(later->width(), 3);
+        EXPECT_EQ(later->GetPixels32(), colors);
+    }
+
+    const Ref<Texture2D> plain = New<Texture2D>(32, 32, TextureFormat::RGB24, false);
+    std::vector<Color> halves(32 * 32, Color::Blue);
+    std::fill_n(halves.begin(), 16 * 32, Color::Red);
+    plain->SetPixels(halves);
+    const Ref<Texture2D> photo = New<Texture2D>(2, 2);
+    ASSERT_TRUE(photo->LoadImage(plain->EncodeToJpg(95)));
+    EXPECT_EQ(photo->format(), TextureFormat::RGB24);
+    EXPECT_GT(photo->GetPixel(5, 3).r, 0.9f);  // red below
+    EXPECT_GT(photo->GetPixel(5, 28).b, 0.9f);
+    EXPECT_EQ(std::to_integer<int>(source->EncodeToExr()[0]), 0x76);
+}
+
+TEST(Texture, RefusesDamagedPictures)
+{
+    const Ref<Texture2D> source = Chequered(TextureFormat::RGB24);
+    for (std::vector<std::byte> file : {source->EncodeToPng(), source->EncodeToJpg(), source->EncodeToTga()}) {
+        const Ref<Texture2D> texture = New<Texture2D>(1, 1, TextureFormat::RGBA32, false);
+        texture->SetPixel(0, 0, Color::Green);
+        file.resize(20);
+        EXPECT_FALSE(texture->LoadImage(file));
+        EXPECT_EQ(texture->GetPixel(0, 0), Color::Green);
+    }
+    EXPECT_FALSE(New<Texture2D>()->LoadImage({}));
+}
+
+TEST(Texture, RunLengthTga)
+{
+    std::vector<std::byte> file(18);
+    const auto put = [&](std::initializer_list<int> bytes) {
+        for (const int byte : bytes) file.push_back(static_cast<std::byte>(byte));
+    };
+    file[2] = std::byte{10}, file[12] = std::byte{3}, file[14] = std::byte{1}, file[16] = std::byte{24},
+    file[17] = std::byte{0x20};
+    put({0x81, 1, 2, 3, 0x00, 4, 5, 6});
+    const Image image = ImageCodec::Decode(file);
+    ASSERT_EQ(image.pixels.size(), 9u);
+    EXPECT_EQ(image.pixels[3], std::byte{3});
+    EXPECT_EQ(image.pixels[8], std::byte{4});
+}
+
+TEST(Texture, EveryOpenFormatKeepsWhatItCan)
+{
+    const Color color{0.25f, 0.5f, 0.75f, 0.125f};
+    for (int i = 0; i <= static_cast<int>(TextureFormat::RGBAFloat); ++i) {
+        const auto format = static_cast<TextureFormat>(i);
+        const Ref<Texture2D> texture = New<Texture2D>(2, 2, format, true);
+        texture->SetPixel(1, 1, color);
+        texture->Apply();
+        const Color read = texture->GetPixel(1, 1);
+        if (format == TextureFormat::Alpha8)
+            EXPECT_NEAR(read.a, color.a, 0.003f);
+        else
+            EXPECT_NEAR(read.r, color.r, 0.003f) << FormatName(format);
+        EXPECT_EQ(texture->rawData().size(), 5 * PixelSize(format));
+    }
+    for (const float value : {0.0f, -1.5f, 65504.0f, 6.0e-8f, 0.333251953125f})
+        EXPECT_NEAR(HalfToFloat(FloatToHalf(value)), value, std::fabs(value) * 0.01f);
+}
+
+TEST(Texture, ReadingWhatTheDeviceKeepsIsAnError)
+{
+    const CapturedLog log;
+    const Ref<Texture2D> texture = Chequered(TextureFormat::RGBA32);
+    EXPECT_EQ(texture->GetPixelBilinear(0.5f, 0), Color::Lerp(Color::Green, Color::Blue, 0.5f));
+    texture->Apply(false, true);
+    EXPECT_TRUE(texture->GetPixels().empty());
+    EXPECT_EQ(log.Count(LogType::Error, "can't be read"), 1);
+    EXPECT_TRUE(texture->Pixels());
+
+    const Ref<Texture2D> closed = New<Texture2D>(16, 8, TextureFormat::ASTC_8x8, false);
+    EXPECT_EQ(closed->rawData().size(), 32u);
+    closed->GetPixel(0, 0);
+    EXPECT_EQ(log.Count(LogType::Error, "closed"), 1);
+}
