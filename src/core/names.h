@@ -66,63 +66,77 @@ namespace DZ::Utils
 class GameLog;
 }
 
+namespace Draxen::Const  // app/const/
+{
+}
+
 namespace Draxen
 {
 using namespace host;
+using namespace Const;
 class AppFacade;
 using DZ::Utils::GameLog;
 }
 namespace DZ
 {
 using namespace host;
+using namespace Draxen::Const;
 using Draxen::AppFacade;
 using DZ::Utils::GameLog;
 }
 namespace DraXen
 {
 using namespace host;
+using namespace Draxen::Const;
 using Draxen::AppFacade;
 using DZ::Utils::GameLog;
 }
 namespace KrHubSdk
 {
 using namespace host;
+using namespace Draxen::Const;
 using Draxen::AppFacade;
 using DZ::Utils::GameLog;
 }
 namespace Live
 {
 using namespace host;
+using namespace Draxen::Const;
 using Draxen::AppFacade;
 using DZ::Utils::GameLog;
 }
 namespace Gazon
 {
 using namespace host;
+using namespace Draxen::Const;
 using Draxen::AppFacade;
 using DZ::Utils::GameLog;
 }
 namespace QXV3
 {
 using namespace host;
+using namespace Draxen::Const;
 using Draxen::AppFacade;
 using DZ::Utils::GameLog;
 }
 namespace FastOcean
 {
 using namespace host;
+using namespace Draxen::Const;
 using Draxen::AppFacade;
 using DZ::Utils::GameLog;
 }
 namespace MusicianLib
 {
 using namespace host;
+using namespace Draxen::Const;
 using Draxen::AppFacade;
 using DZ::Utils::GameLog;
 }
 namespace TessikPackModule
 {
 using namespace host;
+using namespace Draxen::Const;
 using Draxen::AppFacade;
 using DZ::Utils::GameLog;
 }

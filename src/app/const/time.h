@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/scene/routine.h"
+
+namespace Draxen::Const::GameConst
+{
+
+inline constexpr int SECONDS_ONE_MINUTE = 60, SECONDS_ONE_HOUR = 3600, SECONDS_ONE_DAY = 86400;
+inline constexpr int LOCAL_OPTIMIZE_MAX_TIME = 10;
+
+// Waits of routines, in game time.
+inline constexpr EndOfFrame WAIT_END_FRAME;
+inline constexpr WaitSeconds WAIT_SEC_QUART{0.25f}, WAIT_SEC_ONE{1}, WAIT_SEC_TWO{2};
+inline constexpr WaitSeconds WAIT_SEC_DOT_ONE{0.1f}, WAIT_SEC_DOT_ONE_HALF{0.05f};
+inline constexpr WaitSeconds PLAYER_PREF_FLUSH_DELAY{5};                               // until buffered preferences are written
+inline constexpr WaitSeconds FLY_START_WAIT_FIRST{0.8f}, FLY_START_WAIT_SECOND{0.4f};  // when a mount takes off
+
+}
