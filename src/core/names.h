@@ -33,6 +33,7 @@ class Renderer;
 class RenderSettings;
 class RenderTexture;
 class Scene;
+class Scenes;
 class Shader;
 class ShaderGlobals;
 class ShaderVariantCollection;

@@ -30,6 +30,17 @@ public:
     /// Raised with text, stack and type. A line that a receiver writes is not sent to receivers again.
     static Event<std::string_view, std::string_view, LogType>& received();
 
+    /// Runs `step`. What it throws is logged, and the caller goes on.
+    template <class F>
+    static void Guard(F&& step)
+    {
+        try {
+            step();
+        } catch (const std::exception& error) {
+            Write(error);
+        }
+    }
+
     /// Which frames the lines of a type carry. None are captured from the start.
     static void SetTrace(LogType type, Trace trace);
 

@@ -95,10 +95,16 @@ void ObjectTable::Begin(Referable& object, uint32_t typeNumber)
 void ObjectTable::End(Referable& object)
 {
     if (object.state != Referable::State::Alive) return;
+    EndPart(object);
+    Table::Get().ended.push_back(&object);
+}
+
+void ObjectTable::EndPart(Referable& object)
+{
+    if (object.state != Referable::State::Alive) return;
     Table& table = Table::Get();
     object.state = Referable::State::Ended;
     if (object.slot) table.Release(std::exchange(object.slot, nullptr));
-    table.ended.push_back(&object);
     --table.living;
 }
 
@@ -123,6 +129,10 @@ void DestroyNow(Object* object, bool allowAssets)
     if (!object || object->ended() || ObjectTable::IsEnding(*object)) return;
     if (object->isAsset && !allowAssets) {
         Log::Write(LogType::Error, "Destroying assets is not permitted to avoid data loss: " + object->name);
+        return;
+    }
+    if (object->isPart) {
+        Log::Write(LogType::Error, "A " + std::string(object->Class()->ShortName()) + " can't be destroyed without its object");
         return;
     }
     auto& ending = Table::Get().ending;

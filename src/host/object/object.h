@@ -27,6 +27,7 @@ public:
     std::string name;
     uint32_t hideFlags = 0;
     bool isAsset = false;  // loaded from content: destroying it at once needs `allowAssets`
+    bool isPart = false;   // inside its owner's memory: it ends and is freed with that
 
     bool NameEquals(std::string_view text) const { return name == text; }
     bool NameContains(std::string_view text) const { return name.find(text) != std::string::npos; }
@@ -57,7 +58,9 @@ public:
     static void Begin(Referable& object, uint32_t typeNumber);  // it has left its constructor
     static void Created(Object& object) { object.OnCreated(); }
     static void Ending(Object& object) { object.OnEnding(); }
-    static void End(Referable& object);          // from now on it tests as none; freed by `FreeEnded`
+    static void End(Referable& object);      // from now on it tests as none; freed by `FreeEnded`
+    static void EndPart(Referable& object);  // the same for what its owner frees
+    static void SetType(Referable& object, uint32_t typeNumber) { object.typeNumber = typeNumber; }
     static bool IsEnding(const Object& object);  // inside `DestroyNow`
     static size_t living();
     inline static void (*beforeFree)() = nullptr;  // routines let go of what has ended

@@ -32,6 +32,7 @@ public:
 
     int32_t Id() const { return id ? id : TakeId(); }
     bool ended() const { return state == State::Ended; }
+    const Type* Class() const { return TypeNumbered(typeNumber); }  // the nearest one with a description
 
 private:
     enum class State : uint8_t { Plain, Alive, Ended };  // plain: a value inside something else, or still in its constructor

@@ -101,7 +101,7 @@ const Type& TypeOf()
 /// The run-time class. An object whose class has no description answers its nearest described base.
 inline const Type* TypeOf(const Referable* object)
 {
-    return object ? Ref<const Referable>(object).TypeOf() : nullptr;
+    return object ? object->Class() : nullptr;
 }
 
 }

@@ -183,6 +183,8 @@ template <>
 struct ValueKind<Quaternion> : FloatsKind<Quaternion, Kind::Quaternion> {};
 template <>
 struct ValueKind<Color> : FloatsKind<Color, Kind::Color> {};
+template <>
+struct ValueKind<Rect> : FloatsKind<Rect, Kind::Vector4> {};
 
 template <>
 struct ValueKind<std::string_view> {

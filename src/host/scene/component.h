@@ -1,0 +1,101 @@
+#pragma once
+
+#include "host/object/object.h"
+#include "host/scene/hooks.h"
+
+namespace host
+{
+
+class GameObject;
+class Transform;
+
+/// What gives a scene object its behaviour. `GameObject::AddComponent` makes it; it ends with its object or before.
+class Component : public Object
+{
+public:
+    bool enabled() const { return enabled_; }
+    void SetEnabled(bool enabled);
+    bool IsActiveAndEnabled() const;  // and its object active in the hierarchy
+    GameObject& gameObject() const { return *object; }
+    Transform& transform() const { return *transform_; }
+
+    // a component goes by the name of its object
+    const std::string& name() const;
+    bool NameEquals(std::string_view text) const { return name() == text; }
+    bool NameContains(std::string_view text) const { return name().find(text) != std::string::npos; }
+    bool NameEndsWith(std::string_view text) const { return std::string_view(name()).ends_with(text); }
+
+    /// The hooks that `T` overrides. A base class that brings hooks of its own hides this by one that adds their bits.
+    template <class T>
+    static constexpr uint64_t HooksOf();
+    void SetHooks(uint64_t mask);
+    uint64_t hooks() const { return hooks_; }
+
+    static void Describe(TypeBuilder<Component>& t);
+
+protected:
+    virtual void Awake() {}      // once, when its object is first active; also for a disabled component
+    virtual void OnEnable() {}   // at every change of "enabled and active"
+    virtual void OnDisable() {}  // also before destruction
+    virtual void Start() {}      // once, before the first of the three below
+    virtual void FixedUpdate() {}
+    virtual void Update() {}
+    virtual void LateUpdate() {}
+    virtual void OnDestroy() {}  // only after `Awake`
+    virtual void OnApplicationPause(bool) {}
+    virtual void OnApplicationFocus(bool) {}
+    virtual void OnApplicationQuit() {}
+
+    // in the interface, also for a disabled component on an active object
+    virtual void OnParentChanged() {}          // of its object or of one above
+    virtual void OnRectDimensionsChanged() {}  // its object's rectangle has another size
+
+    /// It has got its object; no field is filled and no hook has run. Here it adds what it can't do without.
+    virtual void OnAttached() {}
+
+private:
+    friend class GameObject;
+    friend class Passes;
+    friend class RectTransform;
+
+    void OnEnding() final;
+    void CatchUp();  // runs the hooks that are due since `enabled` or the object's activity changed
+    void Switch(bool on);
+    void EndAwake();
+
+    GameObject* object = nullptr;
+    Transform* transform_ = nullptr;
+    Component* next = nullptr;  // of the same object
+    uint64_t hooks_ = 0;
+    int places[4] = {-1, -1, -1, -1};  // in the frame's passes
+    bool enabled_ = true;
+    bool isOn = false;  // between `OnEnable` and `OnDisable`
+    bool isStarted = false;
+    enum class Life : uint8_t { New, Awaking, Awake, Destroyed } life = Life::New;
+};
+
+template <class T>
+constexpr uint64_t Component::HooksOf()
+{
+    // A member pointer names the class that declares the function. One that can't be reached from here is an override.
+    using Hook = void (Component::*)();
+    using Notice = void (Component::*)(bool);
+    uint64_t mask = 0;
+    if (!requires { requires std::is_same_v<decltype(&T::Awake), Hook>; }) mask |= Hooks::Awake;
+    if (!requires { requires std::is_same_v<decltype(&T::OnEnable), Hook>; }) mask |= Hooks::OnEnable;
+    if (!requires { requires std::is_same_v<decltype(&T::OnDisable), Hook>; }) mask |= Hooks::OnDisable;
+    if (!requires { requires std::is_same_v<decltype(&T::OnDestroy), Hook>; }) mask |= Hooks::OnDestroy;
+    if (!requires { requires std::is_same_v<decltype(&T::Start), Hook>; }) mask |= Hooks::Start;
+    if (!requires { requires std::is_same_v<decltype(&T::FixedUpdate), Hook>; }) mask |= Hooks::FixedUpdate;
+    if (!requires { requires std::is_same_v<decltype(&T::Update), Hook>; }) mask |= Hooks::Update;
+    if (!requires { requires std::is_same_v<decltype(&T::LateUpdate), Hook>; }) mask |= Hooks::LateUpdate;
+    if (!requires { requires std::is_same_v<decltype(&T::OnApplicationPause), Notice>; }) mask |= Hooks::OnApplicationPause;
+    if (!requires { requires std::is_same_v<decltype(&T::OnApplicationFocus), Notice>; }) mask |= Hooks::OnApplicationFocus;
+    if (!requires { requires std::is_same_v<decltype(&T::OnApplicationQuit), Hook>; }) mask |= Hooks::OnApplicationQuit;
+    if (!requires { requires std::is_same_v<decltype(&T::OnParentChanged), Hook>; }) mask |= Hooks::OnParentChanged;
+    if (!requires { requires std::is_same_v<decltype(&T::OnRectDimensionsChanged), Hook>; })
+        mask |= Hooks::OnRectDimensionsChanged;
+    return mask;
+}
+
+}

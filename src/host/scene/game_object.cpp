@@ -1,0 +1,254 @@
+#include "host/scene/game_object.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/scene/scenes.h"
+
+namespace host
+{
+
+namespace
+{
+
+/// Components whose turn comes one after the other, while their hooks may ask for the same with others.
+class Turns
+{
+public:
+    Turns() = default;
+    Turns(const Turns&) = delete;
+    ~Turns() { stack.resize(first); }
+
+    static void Add(Component& component) { stack.push_back(&component); }
+    template <class F>
+    bool Each(F&& call) const
+    {
+        const size_t end = stack.size();
+        for (size_t i = first; i < end; ++i) call(*stack[i]);
+        return end > first;
+    }
+
+private:
+    inline static std::vector<Component*> stack;
+    const size_t first = stack.size();
+};
+
+}
+
+GameObject::GameObject(std::string_view name)
+{
+    this->name = name;
+    node.isPart = true;
+    node.object = this;
+    node.transform_ = &node;
+    ObjectTable::Begin(node, typeOf<Transform>.Number());
+}
+
+Ref<GameObject> GameObject::Create(std::string_view name)
+{
+    return New<GameObject>(name);
+}
+
+GameObject* GameObject::Blank(std::string_view name, Transform* blankParent)
+{
+    GameObject* object = new GameObject(name);
+    BeginObject(*object);
+    if (blankParent) {
+        object->isAsleep = false;  // as its parent is
+        object->node.parent_ = blankParent;
+        blankParent->children_.push_back(&object->node);
+    }
+    return object;
+}
+
+void GameObject::Wake()
+{
+    isAsleep = false;
+    if (!node.parent_ && !inScene) node.MoveTo(nullptr, &Scenes::active());
+    RefreshActive();
+}
+
+Ref<Scene> GameObject::scene() const
+{
+    return node.root()->gameObject().inScene;
+}
+
+void GameObject::SetActive(bool active)
+{
+    if (activeSelf_ == active) return;
+    activeSelf_ = active;
+    RefreshActive();
+}
+
+/// Brings the subtree in line with the flags, then runs the hooks that are due, in the order of the tree. Hooks may change
+/// anything: each component looks again when it is its turn, and none is freed before the end of the frame.
+void GameObject::RefreshActive()
+{
+    const bool surrounded = node.parent_ ? node.parent_->gameObject().activeInHierarchy_ : inScene != nullptr;
+    const bool active = activeSelf_ && surrounded && !isAsleep && !isEnding;
+    if (active == activeInHierarchy_) return;
+
+    const Turns turns;
+    MarkActive(active);
+    turns.Each([](Component& component) { component.CatchUp(); });
+}
+
+void GameObject::MarkActive(bool active)
+{
+    activeInHierarchy_ = active;
+    if (hooks & Hooks::LifeCycle) {
+        for (Component* c = node.next; c; c = c->next) {
+            if (c->hooks_ & Hooks::LifeCycle) Turns::Add(*c);
+        }
+    }
+    for (const Transform* child : node.children_) {
+        GameObject& below = child->gameObject();
+        if (below.activeSelf_ && !below.isAsleep && !below.isEnding) below.MarkActive(active);
+    }
+}
+
+Ref<Component> GameObject::AddComponent(const Type& type)
+{
+    if (type.Built().Is(TypeOf<Transform>())) {
+        if (&type == &typeOf<RectTransform>) node.AddRectangle();
+        return &node;
+    }
+    Object* made = dynamic_cast<Object*>(type.CreateBlank());
+    Component* component = dynamic_cast<Component*>(made);
+    if (!component) {
+        DestroyNow(made, true);
+        throw std::invalid_argument(std::string(type.name) + " is no class of components");
+    }
+    Attach(*component);
+    return component;
+}
+
+void GameObject::Attach(Component& component)
+{
+    Component* last = &node;
+    while (last->next) last = last->next;
+    last->next = &component;
+    component.object = this;
+    component.transform_ = &node;
+    hooks |= component.hooks_;
+    component.OnAttached();
+    component.CatchUp();
+}
+
+void GameObject::Remove(Component& component)
+{
+    for (Component* c = &node; c; c = c->next) {
+        if (c->next != &component) continue;
+        c->next = component.next;  // that of the removed one stays: someone may stand on it
+        return;
+    }
+}
+
+Ref<Component> GameObject::GetComponent(const Type& type) const
+{
+    for (Component* c = &node; c; c = c->next) {
+        if (c->Class()->Is(type)) return c;
+    }
+    return nullptr;
+}
+
+Ref<Component> GameObject::GetComponent(std::string_view className) const
+{
+    const Type* type = Type::Find(className);
+    return type ? GetComponent(*type) : nullptr;
+}
+
+int GameObject::CallByName(std::string_view method, const Value& argument)
+{
+    std::vector<Component*> components;
+    for (Component* c = &node; c; c = c->next) components.push_back(c);
+
+    int called = 0;
+    for (Component* component : components) {
+        const Member* member = component->ended() ? nullptr : component->Class()->FindMember(method);
+        if (!member || member->role != Member::Role::Method) continue;
+        ++called;
+        Log::Guard([&] { member->Call(component, {&argument, member->signature->count ? 1u : 0u}); });
+    }
+    return called;
+}
+
+void GameObject::OnEnding()
+{
+    isEnding = true;
+    RefreshActive();
+    while (EndAwake()) {}
+    node.MoveTo(nullptr, nullptr);
+    EndTree();
+}
+
+/// Once more after it answers true: the hooks may have brought others in.
+bool GameObject::EndAwake()
+{
+    const Turns turns;
+    Visit(true, [](GameObject& object) {
+        if (!(object.hooks & Hooks::LifeCycle)) return false;
+        for (Component* c = object.node.next; c; c = c->next) {
+            if (c->life == Component::Life::Awake || c->life == Component::Life::Awaking) Turns::Add(*c);
+        }
+        return false;
+    });
+    return turns.Each([](Component& component) { component.EndAwake(); });
+}
+
+void GameObject::EndTree()
+{
+    for (Component* c = node.next; c; c = c->next) ObjectTable::End(*c);
+    for (const Transform* child : node.children_) child->gameObject().EndTree();
+    ObjectTable::EndPart(node);
+    ObjectTable::End(*this);
+}
+
+/// True when the end of `path` names the node and the names before it those above. A leading "/" asks for a top-most one.
+static bool EndsPath(const Transform& at, std::string_view path)
+{
+    const size_t slash = path.rfind('/');
+    if (slash == std::string_view::npos) return at.NameEquals(path);
+    if (!at.NameEquals(path.substr(slash + 1))) return false;
+    if (slash == 0) return !at.parent();
+    return at.parent() && EndsPath(*at.parent(), path.substr(0, slash));
+}
+
+Ref<GameObject> GameObject::Find(std::string_view nameOrPath)
+{
+    GameObject* found = nullptr;
+    Scenes::Visit([&](GameObject& object) { return EndsPath(object.transform(), nameOrPath) && (found = &object); });
+    return found;
+}
+
+void GameObject::FindWithTag(std::string_view tag, std::vector<Ref<GameObject>>& found)
+{
+    found.clear();
+    Scenes::Visit([&](GameObject& object) {
+        if (object.tag == tag) found.push_back(&object);
+        return false;
+    });
+}
+
+void GameObject::Describe(TypeBuilder<GameObject>& t)
+{
+    t.Name("Host.GameObject").Base<Object>();
+    t.Field("layer", &GameObject::layer);
+    t.Field("tag", &GameObject::tag);
+    t.Property("activeSelf", &GameObject::activeSelf, nullptr);
+    t.Property("activeInHierarchy", &GameObject::activeInHierarchy, nullptr);
+    t.Property("transform", &GameObject::transform, nullptr);
+    t.Property("scene", &GameObject::scene, nullptr);
+    t.Method("SetActive", &GameObject::SetActive);
+    t.Method("AddComponent", [](GameObject& o, std::string_view className) {
+        const Type* type = Type::Find(className);
+        if (!type) throw std::invalid_argument("unknown class " + std::string(className));
+        return o.AddComponent(*type);
+    });
+    t.Method("GetComponent", [](GameObject& o, std::string_view className) { return o.GetComponent(className); });
+    t.Method("Create", &GameObject::Create);
+    t.Method("Find", &GameObject::Find);
+}
+
+static const Registered<GameObject> registered;
+
+}

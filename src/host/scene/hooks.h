@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+namespace host
+{
+
+/// The functions of a component that the host calls by itself, one bit for each that its class overrides.
+/// Other folders add theirs from `Free` on, in a `HooksOf` of their own base class.
+struct Hooks {
+    static constexpr uint64_t Awake = 1 << 0, OnEnable = 1 << 1, OnDisable = 1 << 2, OnDestroy = 1 << 3, Start = 1 << 4,
+                              FixedUpdate = 1 << 5, Update = 1 << 6, LateUpdate = 1 << 7, OnApplicationPause = 1 << 8,
+                              OnApplicationFocus = 1 << 9, OnApplicationQuit = 1 << 10, OnParentChanged = 1 << 11,
+                              OnRectDimensionsChanged = 1 << 12;
+    static constexpr uint64_t Routines = 1 << 15;  // no function: the component has begun routines, which end with its activity
+    static constexpr int Free = 16;
+
+    static constexpr uint64_t Passes = Start | FixedUpdate | Update | LateUpdate;
+    static constexpr uint64_t LifeCycle =
+        Awake | OnEnable | OnDisable | OnDestroy | Passes | Routines;  // those that follow activity
+};
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "host/scene/component.h"
+
+#include <vector>
+
+namespace host
+{
+
+/// The components that take part in the frame's updates: one list for each function, in the order of enabling.
+class Passes
+{
+public:
+    enum Pass { Start, FixedUpdate, Update, LateUpdate };
+
+    static void Join(Component& component);
+    static void Leave(Component& component);
+    /// First `Start` for those that never had it. What is enabled meanwhile waits for the next pass.
+    static void Run(Pass pass);
+
+private:
+    static void RunStarts();
+    static void Close(Pass pass);
+
+    inline static std::vector<Component*> lists[4];  // with holes where one has left
+    inline static int holes[4];
+};
+
+}

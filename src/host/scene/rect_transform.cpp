@@ -1,0 +1,126 @@
+#include "host/scene/rect_transform.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+
+namespace host
+{
+
+void RectTransform::AddRectangle()
+{
+    if (rectangle) return;
+    rectangle = std::make_unique<RectBlock>();
+    ObjectTable::SetType(*this, typeOf<RectTransform>.Number());
+    TakeLocalPosition();
+    Refresh();
+}
+
+void RectTransform::Set(Vector2 RectBlock::* value, Vector2 to)
+{
+    Vector2& now = (*rectangle).*value;
+    if (now.x == to.x && now.y == to.y) return;
+    now = to;
+    Refresh(value == &RectBlock::pivot);
+}
+
+void RectTransform::SetAnchoredPosition3D(Vector3 position)
+{
+    SetLocalPosition({localPosition_.x, localPosition_.y, position.z});
+    SetAnchoredPosition(position.XY());
+}
+
+Rect RectTransform::rect() const
+{
+    const RectBlock& r = *rectangle;
+    return {-r.pivot.x * r.size.x, -r.pivot.y * r.size.y, r.size.x, r.size.y};
+}
+
+void RectTransform::GetWorldCorners(std::span<Vector3, 4> corners) const
+{
+    const Rect r = rect();
+    corners[0] = TransformPoint({r.x, r.y, 0});
+    corners[1] = TransformPoint({r.x, r.yMax(), 0});
+    corners[2] = TransformPoint({r.xMax(), r.yMax(), 0});
+    corners[3] = TransformPoint({r.xMax(), r.y, 0});
+}
+
+Vector2 RectTransform::AnchorPoint() const
+{
+    const RectBlock* above = parent_ ? parent_->rectangle.get() : nullptr;
+    if (!above) return {};
+    const RectBlock& r = *rectangle;
+    return Vector2::Scale(above->size, r.anchorMin + Vector2::Scale(r.anchorMax - r.anchorMin, r.pivot) - above->pivot);
+}
+
+void RectTransform::TakeLocalPosition()
+{
+    rectangle->anchoredPosition = localPosition_.XY() - AnchorPoint();
+}
+
+void RectTransform::Refresh(bool withChildren)
+{
+    std::vector<Component*> listeners;
+    Place(withChildren, listeners);
+    Tell(listeners, &Component::OnRectDimensionsChanged);
+}
+
+void RectTransform::Place(bool withChildren, std::vector<Component*>& listeners)
+{
+    RectBlock& r = *rectangle;
+    localPosition_ = (AnchorPoint() + r.anchoredPosition).WithZ(localPosition_.z);
+    Changed();
+
+    const RectBlock* above = parent_ ? parent_->rectangle.get() : nullptr;
+    const Vector2 size = r.sizeDelta + Vector2::Scale(above ? above->size : Vector2::Zero, r.anchorMax - r.anchorMin);
+    if (size.x != r.size.x || size.y != r.size.y) {
+        r.size = size;
+        AddListeners(Hooks::OnRectDimensionsChanged, listeners);
+        withChildren = true;
+    }
+    if (!withChildren) return;
+    for (const Transform* child : children_) {
+        if (RectTransform* rect = child->gameObject().rectTransform()) rect->Place(false, listeners);
+    }
+}
+
+void RectTransform::TellParentChanged() const
+{
+    std::vector<Component*> listeners;
+    gameObject().Visit(false, [&](GameObject& object) {
+        object.node.AddListeners(Hooks::OnParentChanged, listeners);
+        return false;
+    });
+    Tell(listeners, &Component::OnParentChanged);
+}
+
+void RectTransform::AddListeners(uint64_t hook, std::vector<Component*>& listeners) const
+{
+    if (!(gameObject().hooks & hook)) return;
+    for (Component* c = next; c; c = c->next) {
+        if (c->hooks_ & hook) listeners.push_back(c);
+    }
+}
+
+void RectTransform::Tell(const std::vector<Component*>& listeners, void (Component::*hook)())
+{
+    for (Component* component : listeners) {
+        if (!component->ended() && component->gameObject().activeInHierarchy()) Log::Guard([&] { (component->*hook)(); });
+    }
+}
+
+void RectTransform::Describe(TypeBuilder<RectTransform>& t)
+{
+    t.Name("Host.RectTransform").Base<Transform>();
+    t.Property("anchorMin", &RectTransform::anchorMin, &RectTransform::SetAnchorMin);
+    t.Property("anchorMax", &RectTransform::anchorMax, &RectTransform::SetAnchorMax);
+    t.Property("pivot", &RectTransform::pivot, &RectTransform::SetPivot);
+    t.Property("anchoredPosition", &RectTransform::anchoredPosition, &RectTransform::SetAnchoredPosition);
+    t.Property("anchoredPosition3D", &RectTransform::anchoredPosition3D, &RectTransform::SetAnchoredPosition3D);
+    t.Property("sizeDelta", &RectTransform::sizeDelta, &RectTransform::SetSizeDelta);
+    t.Property("rect", &RectTransform::rect, nullptr);
+}
+
+static const Registered<RectTransform> registered;
+
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "host/object/event.h"
+#include "host/scene/game_object.h"
+
+namespace host
+{
+
+/// A set of top-level objects that come and go together. It ends when it is unloaded.
+class Scene final : public Object
+{
+public:
+    bool isLoaded = true;
+
+    void Roots(std::vector<Ref<GameObject>>& found) const;
+
+    static void Describe(TypeBuilder<Scene>& t);
+
+private:
+    friend class Scenes;
+    friend class Transform;
+
+    void OnEnding() override;
+
+    std::vector<Transform*> roots;
+};
+
+/// All scenes. New objects go to the active one.
+class Scenes
+{
+public:
+    inline static Event<Scene&> loaded, unloaded;
+
+    static Scene& active();
+    static void SetActive(Scene& scene);
+    static int count();  // without the kept objects' scene
+    static Ref<Scene> At(int index);
+    static Ref<Scene> ByName(std::string_view name);
+    static Ref<Scene> Create(std::string_view name);
+    static void Unload(Scene& scene);  // at once
+    /// The object, with all that it belongs to, moves to the scene "DontDestroyOnLoad", which no load touches.
+    static void KeepAcrossLoads(GameObject* object);
+
+    /// Shows `visit` the active objects of all scenes, in tree order, until it answers true.
+    template <class F>
+    static bool Visit(F&& visit, bool inactive = false);
+
+private:
+    static std::vector<Scene*>& All();  // the kept objects' scene comes first
+};
+
+/// The first active `T` of all scenes.
+template <class T>
+Ref<T> FindFirst()
+{
+    Ref<T> found;
+    Scenes::Visit([&](GameObject& object) { return static_cast<bool>(found = object.GetComponent<T>()); });
+    return found;
+}
+
+template <class T>
+void FindAll(std::vector<Ref<T>>& found, bool inactive = false)
+{
+    found.clear();
+    Scenes::Visit(
+        [&](GameObject& object) {
+            object.AddComponentsTo(found);
+            return false;
+        },
+        inactive);
+}
+
+template <class F>
+bool Scenes::Visit(F&& visit, bool inactive)
+{
+    for (const Scene* scene : All()) {
+        for (const Transform* root : scene->roots) {
+            if (root->gameObject().Visit(inactive, visit)) return true;
+        }
+    }
+    return false;
+}
+
+}

@@ -1,0 +1,382 @@
+#include "host/scene/transform.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/scene/scenes.h"
+
+#include <unordered_map>
+
+namespace host
+{
+
+namespace
+{
+
+bool Same(Vector3 a, Vector3 b)
+{
+    return a.x == b.x && a.y == b.y && a.z == b.z;
+}
+
+bool Same(const Quaternion& a, const Quaternion& b)
+{
+    return a.x == b.x && a.y == b.y && a.z == b.z && a.w == b.w;
+}
+
+/// By a scale, where an axis without extent gives 0.
+Vector3 Divided(Vector3 v, Vector3 scale)
+{
+    return {scale.x != 0 ? v.x / scale.x : 0, scale.y != 0 ? v.y / scale.y : 0, scale.z != 0 ? v.z / scale.z : 0};
+}
+
+bool IsEven(Vector3 scale)
+{
+    const float slack = 1e-6f * std::fabs(scale.x);
+    return std::fabs(scale.x - scale.y) <= slack && std::fabs(scale.x - scale.z) <= slack;
+}
+
+bool IsTurned(const Quaternion& rotation)
+{
+    return rotation.x != 0 || rotation.y != 0 || rotation.z != 0;
+}
+
+struct NameHash {
+    using is_transparent = void;
+    size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
+};
+
+}
+
+struct Transform::Matrices {
+    Matrix4 toWorld, toLocal;
+    uint32_t toWorldVersion = 0, toLocalVersion = 0;  // of the pose that they show
+};
+
+struct Transform::NameIndex {
+    std::unordered_map<std::string, Ref<Transform>, NameHash, std::equal_to<>> byName;
+
+    void Add(Transform& at)
+    {
+        byName.try_emplace(at.name(), &at);
+        for (Transform* child : at.children_) Add(*child);
+    }
+};
+
+Transform::Transform() = default;
+Transform::~Transform() = default;
+
+// ---- the pose
+
+void Transform::SetLocalPosition(Vector3 position)
+{
+    if (Same(position, localPosition_)) return;
+    localPosition_ = position;
+    if (rectangle) gameObject().rectTransform()->TakeLocalPosition();
+    Changed();
+}
+
+void Transform::SetLocalRotation(const Quaternion& rotation)
+{
+    if (Same(rotation, localRotation_)) return;
+    const float length = Quaternion::Dot(rotation, rotation);
+    localRotation_ = std::fabs(length - 1) < 1e-6f ? rotation : rotation.Normalized();
+    Changed();
+}
+
+void Transform::SetLocalScale(Vector3 scale)
+{
+    if (Same(scale, localScale_)) return;
+    localScale_ = scale;
+    Changed();
+}
+
+void Transform::SetPosition(Vector3 position)
+{
+    SetLocalPosition(parent_ ? parent_->InverseTransformPoint(position) : position);
+}
+
+void Transform::SetRotation(const Quaternion& rotation)
+{
+    SetLocalRotation(parent_ ? parent_->rotation().Inverse() * rotation : rotation);
+}
+
+void Transform::SetPositionAndRotation(Vector3 position, const Quaternion& rotation)
+{
+    SetPosition(position);
+    SetRotation(rotation);
+}
+
+void Transform::MarkStale()
+{
+    isStale = true;
+    for (Transform* child : children_) {
+        if (!child->isStale) child->MarkStale();
+    }
+}
+
+void Transform::Repair() const
+{
+    isStale = false;
+    if (++version_ == 0) ++version_;  // 0 is no version
+    if (!parent_) {
+        world = {localPosition_, localRotation_, localScale_};
+        isSkewed = false;
+        return;
+    }
+    const Pose& above = parent_->World();
+    world.rotation = above.rotation * localRotation_;
+    world.position = parent_->TransformPoint(localPosition_);
+    isSkewed = parent_->isSkewed || (IsTurned(localRotation_) && !IsEven(above.scale));
+    if (!isSkewed) {
+        world.scale = Vector3::Scale(above.scale, localScale_);
+        return;
+    }
+    const Matrix4 straight = Matrix4::Rotate(world.rotation.Inverse()) * localToWorld();
+    world.scale = {straight(0, 0), straight(1, 1), straight(2, 2)};
+}
+
+const Matrix4& Transform::localToWorld() const
+{
+    World();
+    if (!matrices) matrices = std::make_unique<Matrices>();
+    if (matrices->toWorldVersion == version_) return matrices->toWorld;
+    matrices->toWorldVersion = version_;
+    if (isSkewed)
+        matrices->toWorld = parent_->localToWorld() * Matrix4::Placement(localPosition_, localRotation_, localScale_);
+    else
+        matrices->toWorld = Matrix4::Placement(world.position, world.rotation, world.scale);
+    return matrices->toWorld;
+}
+
+const Matrix4& Transform::worldToLocal() const
+{
+    const Matrix4& toWorld = localToWorld();
+    if (matrices->toLocalVersion == version_) return matrices->toLocal;
+    matrices->toLocalVersion = version_;
+    if (isSkewed) {
+        matrices->toLocal = toWorld.Inverse();
+    } else {
+        const Quaternion back = world.rotation.Inverse();
+        matrices->toLocal =
+            Matrix4::Scale(Divided(Vector3::One, world.scale)) * Matrix4::Placement(back * -world.position, back, Vector3::One);
+    }
+    return matrices->toLocal;
+}
+
+Vector3 Transform::TransformPoint(Vector3 point) const
+{
+    const Pose& pose = World();
+    if (isSkewed) return localToWorld().TransformPoint(point);
+    return pose.position + pose.rotation * Vector3::Scale(pose.scale, point);
+}
+
+Vector3 Transform::TransformVector(Vector3 vector) const
+{
+    const Pose& pose = World();
+    if (isSkewed) return localToWorld().TransformVector(vector);
+    return pose.rotation * Vector3::Scale(pose.scale, vector);
+}
+
+Vector3 Transform::InverseTransformPoint(Vector3 point) const
+{
+    const Pose& pose = World();
+    if (isSkewed) return worldToLocal().TransformPoint(point);
+    return Divided(pose.rotation.Inverse() * (point - pose.position), pose.scale);
+}
+
+Vector3 Transform::InverseTransformVector(Vector3 vector) const
+{
+    const Pose& pose = World();
+    if (isSkewed) return worldToLocal().TransformVector(vector);
+    return Divided(pose.rotation.Inverse() * vector, pose.scale);
+}
+
+void Transform::Translate(Vector3 by, Space space)
+{
+    SetPosition(position() + (space == Space::Local ? TransformDirection(by) : by));
+}
+
+void Transform::Rotate(Vector3 axis, float degrees, Space space)
+{
+    const Quaternion turn = Quaternion::AngleAxis(degrees, axis);
+    if (space == Space::Local)
+        SetLocalRotation(localRotation_ * turn);
+    else
+        SetRotation(turn * rotation());
+}
+
+void Transform::RotateAround(Vector3 point, Vector3 axis, float degrees)
+{
+    const Quaternion turn = Quaternion::AngleAxis(degrees, axis);
+    SetPositionAndRotation(point + turn * (position() - point), turn * rotation());
+}
+
+// ---- the tree
+
+Transform* Transform::root() const
+{
+    const Transform* at = this;
+    while (at->parent_) at = at->parent_;
+    return const_cast<Transform*>(at);
+}
+
+bool Transform::IsChildOf(const Transform& other) const
+{
+    const Transform* at = this;
+    while (at && at != &other) at = at->parent_;
+    return at;
+}
+
+std::vector<Transform*>* Transform::Siblings() const
+{
+    if (parent_) return &parent_->children_;
+    Scene* scene = gameObject().inScene;
+    return scene ? &scene->roots : nullptr;
+}
+
+/// Changes only the tree: under `parent`, or to the top of `scene`, or out of all scenes.
+void Transform::MoveTo(Transform* parent, Scene* scene)
+{
+    if (std::vector<Transform*>* before = Siblings()) before->erase(std::find(before->begin(), before->end(), this));
+    parent_ = parent;
+    gameObject().inScene = parent ? nullptr : scene;
+    if (std::vector<Transform*>* now = Siblings()) now->push_back(this);
+}
+
+void Transform::SetParent(Transform* parent, bool keepWorld)
+{
+    if (parent == parent_) return;
+    if (parent && parent->IsChildOf(*this)) {
+        Log::Write(LogType::Error, "\"" + name() + "\" can't be put below itself");
+        return;
+    }
+    const Pose before = World();
+    MoveTo(parent, root()->gameObject().inScene);
+    Changed();
+    if (keepWorld) {
+        SetPositionAndRotation(before.position, before.rotation);
+        SetLocalScale(LocalScaleFor(before));
+    }
+    RectTransform* const rect = gameObject().rectTransform();
+    if (rect && keepWorld) rect->TakeLocalPosition();
+    if (rect) rect->Refresh();
+    gameObject().RefreshActive();
+    if (rect) rect->TellParentChanged();
+}
+
+/// That gives the same extent in the world as `pose` has.
+Vector3 Transform::LocalScaleFor(const Pose& pose) const
+{
+    if (!parent_) return pose.scale;
+    if (!parent_->isSkewed && IsEven(parent_->World().scale)) return Divided(pose.scale, parent_->world.scale);
+    const Quaternion back = localRotation_.Inverse();
+    Vector3 scale;
+    for (int axis = 0; axis < 3; ++axis) {
+        Vector3 extent;
+        extent[axis] = pose.scale[axis];
+        scale[axis] = (back * parent_->InverseTransformVector(pose.rotation * extent))[axis];
+    }
+    return scale;
+}
+
+int Transform::siblingIndex() const
+{
+    const std::vector<Transform*>* siblings = Siblings();
+    return siblings ? static_cast<int>(std::find(siblings->begin(), siblings->end(), this) - siblings->begin()) : 0;
+}
+
+void Transform::SetSiblingIndex(int index)
+{
+    std::vector<Transform*>* siblings = Siblings();
+    if (!siblings) return;
+    const auto from = std::find(siblings->begin(), siblings->end(), this);
+    const auto to = siblings->begin() + std::clamp<ptrdiff_t>(index, 0, std::ssize(*siblings) - 1);
+    if (from < to)
+        std::rotate(from, from + 1, to + 1);
+    else
+        std::rotate(to, from, from + 1);
+}
+
+Ref<Transform> Transform::Find(std::string_view pathBelow) const
+{
+    if (pathBelow.empty()) return const_cast<Transform*>(this);
+    const size_t slash = pathBelow.find('/');
+    const std::string_view first = pathBelow.substr(0, slash);
+    for (Transform* child : children_) {
+        if (!child->NameEquals(first)) continue;
+        if (slash == std::string_view::npos) return child;
+        if (const Ref<Transform> found = child->Find(pathBelow.substr(slash + 1))) return found;
+    }
+    return nullptr;
+}
+
+void Transform::BuildNameIndex()
+{
+    nameIndex = std::make_unique<NameIndex>();
+    nameIndex->Add(*this);
+}
+
+void Transform::ClearNameIndex()
+{
+    nameIndex = nullptr;
+}
+
+Ref<Transform> Transform::Indexed(std::string_view wanted) const
+{
+    if (nameIndex) {
+        const auto found = nameIndex->byName.find(wanted);
+        return found == nameIndex->byName.end() ? nullptr : found->second;
+    }
+    Transform* found = nullptr;
+    gameObject().Visit(true, [&](GameObject& object) { return object.NameEquals(wanted) && (found = &object.transform()); });
+    return found;
+}
+
+void Transform::CopySameNamed(const Transform& source)
+{
+    NameIndex names;
+    for (Transform* child : source.children_) names.Add(*child);
+    for (Transform* child : children_) child->TakePoses(names);
+}
+
+void Transform::TakePoses(const NameIndex& names)
+{
+    if (const auto same = names.byName.find(name()); same != names.byName.end()) {
+        const Transform& from = *same->second.Get();
+        SetLocalPosition(from.localPosition_);
+        SetLocalRotation(from.localRotation_);
+        SetLocalScale(from.localScale_);
+    }
+    for (Transform* child : children_) child->TakePoses(names);
+}
+
+void Transform::Describe(TypeBuilder<Transform>& t)
+{
+    t.Name("Host.Transform").Base<Component>();
+    t.Property("position", &Transform::position, &Transform::SetPosition);
+    t.Property("rotation", &Transform::rotation, &Transform::SetRotation);
+    t.Property("eulerAngles", &Transform::eulerAngles, &Transform::SetEulerAngles);
+    t.Property("localPosition", &Transform::localPosition, &Transform::SetLocalPosition);
+    t.Property("localRotation", &Transform::localRotation, &Transform::SetLocalRotation);
+    t.Property("localScale", &Transform::localScale, &Transform::SetLocalScale);
+    t.Property("localEulerAngles", &Transform::localEulerAngles, &Transform::SetLocalEulerAngles);
+    t.Property("worldScale", &Transform::worldScale, nullptr);
+    t.Property("forward", &Transform::forward, &Transform::SetForward);
+    t.Property("right", &Transform::right, &Transform::SetRight);
+    t.Property("up", &Transform::up, &Transform::SetUp);
+    t.Property("parent", &Transform::parent, [](Transform& self, Transform* parent) { self.SetParent(parent); });
+    t.Property("root", &Transform::root, nullptr);
+    t.Property("childCount", &Transform::childCount, nullptr);
+    t.Method("Child", &Transform::Child);
+    t.Method("Find", &Transform::Find);
+    t.Method("SetParent", &Transform::SetParent, {Value::Of(true)});
+    t.Method("siblingIndex", &Transform::siblingIndex);
+    t.Method("SetSiblingIndex", &Transform::SetSiblingIndex);
+    t.Method("SetAsFirstSibling", &Transform::SetAsFirstSibling);
+    t.Method("SetAsLastSibling", &Transform::SetAsLastSibling);
+    t.Method("TransformPoint", &Transform::TransformPoint);
+    t.Method("InverseTransformPoint", &Transform::InverseTransformPoint);
+}
+
+static const Registered<Transform> registered;
+
+}
