@@ -52,12 +52,12 @@ std::optional<std::string> CoreDll::Transfer(ScriptBytes& step, std::string_view
     return bytes;
 }
 
-void CoreDll::Log(CLogType eLevel, std::initializer_list<std::string_view> objs)
+void CoreDll::Log(CLogType eLevel, std::initializer_list<host::TextValue> objs)
 {
     std::string line;
-    for (const std::string_view item : objs) {
+    for (const host::TextValue& item : objs) {
         if (&item != objs.begin()) line += '\t';
-        line += item;
+        item.AppendTo(line);
     }
     LogEx(eLevel, line);
 }

@@ -1,9 +1,7 @@
 #pragma once
 
+#include "core/text.h"
 #include "script/native_entry.h"
-
-#include <initializer_list>
-#include <optional>
 
 struct lua_State;
 
@@ -104,7 +102,7 @@ public:
     static void ReturnBuffer(void* buffer, bool useCommon);
 
     /// One line with a tab between the items.
-    static void Log(CLogType eLevel, std::initializer_list<std::string_view> objs);
+    static void Log(CLogType eLevel, std::initializer_list<host::TextValue> objs);
 
 private:
     static std::optional<std::string> Transfer(ScriptBytes& step, std::string_view data, std::string_view key,

@@ -9,6 +9,14 @@ class LuaArrAccess;
 class LuaJitArrAccess;
 }
 
+namespace VoxelRuntime
+{
+using namespace host;
+using DZ::Utils::GameLog;
+class SceneTable;
+struct VoxelVector3;
+}
+
 namespace Draxen
 {
 using LuaCSMemory::LuaArrAccess;

@@ -1,6 +1,7 @@
 #include "host/logic/script_codec.h"
 
-#include <openssl/evp.h>
+#include "host/device/crypto.h"
+
 #include <zlib.h>
 
 namespace host
@@ -10,24 +11,10 @@ namespace
 {
 
 constexpr std::string_view Mark = "KWS1";
-constexpr size_t BlockSize = 16;
 
-std::optional<std::string> Cipher(std::string_view in, std::string_view key, std::string_view iv, bool encrypt)
+bool AreKeys(std::string_view key, std::string_view iv)
 {
-    if (key.size() != BlockSize || iv.size() != BlockSize) return {};
-
-    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
-    const auto bytes = [](std::string_view text) { return reinterpret_cast<const uint8_t*>(text.data()); };
-    std::string out(in.size() + BlockSize, '\0');
-    uint8_t* const start = reinterpret_cast<uint8_t*>(out.data());
-    int length = 0, rest = 0;
-    if (!EVP_CipherInit_ex(context.get(), EVP_aes_128_cbc(), nullptr, bytes(key), bytes(iv), encrypt) ||
-        !EVP_CipherUpdate(context.get(), start, &length, bytes(in), static_cast<int>(in.size())) ||
-        !EVP_CipherFinal_ex(context.get(), start + length, &rest)) {
-        return {};
-    }
-    out.resize(length + rest);
-    return out;
+    return key.size() == 16 && iv.size() == 16;
 }
 
 std::string Deflate(std::string_view plain)
@@ -65,17 +52,19 @@ std::optional<std::string> Inflate(std::string_view packed)
 
 std::optional<std::string> ScriptCodec::Pack(std::string_view plain, std::string_view key, std::string_view iv)
 {
-    const auto enciphered = Cipher(Deflate(plain), key, iv, true);
-    if (!enciphered) return {};
-    return std::string(Mark) + *enciphered;
+    if (!AreKeys(key, iv)) return {};
+    return std::string(Mark) + Crypto::AesEncrypt(Deflate(plain), key, iv);
 }
 
 std::optional<std::string> ScriptCodec::Unpack(std::string_view stored, std::string_view key, std::string_view iv)
 {
     if (!stored.starts_with(Mark)) return std::string(stored);
-    const auto packed = Cipher(stored.substr(Mark.size()), key, iv, false);
-    if (!packed) return {};
-    return Inflate(*packed);
+    if (!AreKeys(key, iv)) return {};
+    try {
+        return Inflate(Crypto::AesDecrypt(stored.substr(Mark.size()), key, iv));
+    } catch (const CryptoError&) {
+        return {};
+    }
 }
 
 }

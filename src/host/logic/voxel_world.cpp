@@ -1,5 +1,6 @@
 #include "host/logic/voxel_world.h"
 
+#include "host/logic/entries.h"
 #include "host/logic/space_search.h"
 
 #include <limits>

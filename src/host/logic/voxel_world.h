@@ -11,9 +11,6 @@ namespace host
 
 class SpaceSearch;
 
-/// The id of a scene, made from its name. Never 0.
-int32_t SceneHash(std::string_view name);
-
 /// The scenes. The scripts are in one of them at a time; the client may open more by id.
 class VoxelWorld
 {

@@ -1,6 +1,7 @@
 #include "host/logic/world_module.h"
 
 #include "host/logic/client_world.h"
+#include "host/logic/entries.h"
 
 #include <lua.hpp>
 
