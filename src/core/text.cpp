@@ -314,4 +314,17 @@ std::string ToUtf8(std::u16string_view text)
     return bytes;
 }
 
+std::string DecodeText(std::string bytes)
+{
+    if (bytes.starts_with("\xEF\xBB\xBF")) return bytes.substr(3);
+    const bool little = bytes.starts_with("\xFF\xFE");
+    if (!little && !bytes.starts_with("\xFE\xFF")) return bytes;
+    std::u16string units;
+    for (size_t i = 2; i + 1 < bytes.size(); i += 2) {
+        const auto first = static_cast<unsigned char>(bytes[i]), second = static_cast<unsigned char>(bytes[i + 1]);
+        units += static_cast<char16_t>(little ? second << 8 | first : first << 8 | second);
+    }
+    return ToUtf8(units);
+}
+
 }

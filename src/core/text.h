@@ -68,4 +68,7 @@ std::optional<double> ParseDouble(std::string_view text);
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
 
+/// A text file's content without its byte-order mark, which may also announce 16-bit units.
+std::string DecodeText(std::string bytes);
+
 }

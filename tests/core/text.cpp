@@ -58,3 +58,10 @@ TEST(Text, CountsSixteenBitUnits)
     EXPECT_EQ(ToUtf8(ToUtf16("a\xFF\xE4\xBDz")), "a\uFFFD\uFFFD\uFFFDz");
     EXPECT_EQ(ToUtf8(units.substr(0, 4)), "aé你\uFFFD");  // cut inside a pair
 }
+
+TEST(Text, ReadsByteOrderMarks)
+{
+    using namespace std::string_literals;
+    for (const std::string& bytes : {"\xEF\xBB\xBFé"s, "\xFF\xFE\xE9\0"s, "\xFE\xFF\0\xE9"s, "é"s})
+        EXPECT_EQ(DecodeText(bytes), "é");
+}

@@ -4,8 +4,6 @@
 #include "host/device/log.h"
 #include "host/device/whole_file.h"
 
-#include <fcntl.h>
-#include <unistd.h>
 #include <shared_mutex>
 #include <system_error>
 
@@ -271,18 +269,15 @@ int64_t KwolFileUtil::DoFileCopy(std::string_view path, int64_t offset, const st
     const auto from = static_cast<uint64_t>(offset);
     const uint64_t end = std::min(place->Size(), from + static_cast<uint64_t>(std::max<int64_t>(size, 0)));
 
-    const int file = open(target.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
-    if (file < 0) return 0;
     int64_t copied = 0;
     std::string chunk;
     for (uint64_t at = from; at < end; at += chunk.size()) {
         chunk.resize(std::min<uint64_t>(end - at, 1 << 20));
         if (!place->Read(at, chunk.data(), chunk.size())) break;
-        const ssize_t written = pwrite(file, chunk.data(), chunk.size(), static_cast<off_t>(targetOffset + copied));
-        if (written > 0) copied += written;
-        if (written != static_cast<ssize_t>(chunk.size())) break;
+        const size_t written = WriteInto(target, static_cast<uint64_t>(targetOffset + copied), chunk);
+        copied += static_cast<int64_t>(written);
+        if (written != chunk.size()) break;
     }
-    close(file);
     return copied;
 }
 

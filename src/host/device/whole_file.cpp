@@ -79,4 +79,17 @@ void ReplaceFile(const std::string& path, std::string_view bytes)
     }
 }
 
+size_t WriteInto(const std::string& path, uint64_t offset, std::string_view bytes)
+{
+    const Descriptor file{open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644)};
+    size_t done = 0;
+    while (file.number >= 0 && done < bytes.size()) {
+        const ssize_t count = pwrite(file.number, bytes.data() + done, bytes.size() - done, static_cast<off_t>(offset + done));
+        if (count < 0 && errno == EINTR) continue;
+        if (count <= 0) break;
+        done += static_cast<size_t>(count);
+    }
+    return done;
+}
+
 }

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <chrono>
 #include <ctime>
+#include <thread>
 
 namespace host
 {
@@ -40,6 +41,11 @@ int64_t Clock::Now()
     std::tm local{};
     localtime_r(&seconds, &local);
     return utc + local.tm_gmtoff * TicksPerSecond;
+}
+
+void Clock::Sleep(int milliseconds)
+{
+    if (!framesOnly) std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
 }
 
 void TimeSource::UseMachine()
