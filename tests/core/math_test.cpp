@@ -48,8 +48,8 @@ TEST(TriggerUtil, MeasuresToTheNearestPlaceOfASegment)
     EXPECT_FLOAT_EQ(TriggerUtil::SqrDistPoint2Segment({1, 0, 0}, {1, 0, 0}, {1, 2, 0}), 4);
 
     const auto distance = TriggerUtil::ClosestPointSegment2Segment;
-    EXPECT_FLOAT_EQ(distance({0, 0, 0}, {4, 0, 0}, {1, 2, 0}, {9, 2, 0}), 4);   // parallel
-    EXPECT_FLOAT_EQ(distance({0, 0, 0}, {4, 0, 0}, {2, 1, -3}, {2, 1, 3}), 1);  // crossing above
+    EXPECT_FLOAT_EQ(distance({0, 0, 0}, {4, 0, 0}, {1, 2, 0}, {9, 2, 0}), 4);      // parallel
+    EXPECT_FLOAT_EQ(distance({0, 0, 0}, {4, 0, 0}, {2, 1, -3}, {2, 1, 3}), 1);     // crossing above
     EXPECT_FLOAT_EQ(distance({0, 0, 0}, {1, 0, 0}, {5, 3, 0}, {4, 4, 0}), 24.5f);  // end to end
     EXPECT_FLOAT_EQ(distance({0, 0, 0}, {1, 0, 0}, {9, 9, 0}, {1, 1, 0}), 1);
     EXPECT_FLOAT_EQ(distance({2, 1, 0}, {2, 1, 0}, {0, 0, 0}, {4, 0, 0}), 1);  // a point and a segment

@@ -1,0 +1,87 @@
+#include "core/prefs_util.h"
+
+#include "app/build_settings.h"
+#include "core/prefs_key.h"
+#include "host/device/preferences.h"
+#include "host/device/whole_file.h"
+#include "host/scene/routine.h"
+#include "host/scene/time.h"
+#include "support/run_folder.h"
+
+using namespace host;
+using Draxen::Utility::PrefsKey;
+using Draxen::Utility::PrefsUtil;
+
+namespace
+{
+
+struct Prefs : testing::Test {
+    ~Prefs() override
+    {
+        PrefsUtil::Save();
+        Preferences::UseMemory();
+    }
+    static void Pass(double seconds)
+    {
+        ++Time::frameCount;
+        Time::timeAsDouble += seconds;
+        Routines::ResumeWaiting();
+    }
+};
+
+}
+
+TEST_F(Prefs, ReachTheStoreOneByOneAfterAWhile)
+{
+    PrefsUtil::SetString("text", "t");
+    PrefsUtil::SetInt("number", 5);
+    EXPECT_EQ(PrefsUtil::GetInt("number", 0), 5);
+    Pass(4.9);
+    EXPECT_FALSE(Preferences::Has("number"));
+    Pass(0.2);
+    EXPECT_EQ(Preferences::GetInt("number"), 5);
+    EXPECT_FALSE(Preferences::Has("text"));
+    Pass(0.2);
+    EXPECT_EQ(Preferences::GetText("text"), "t");
+    Pass(0.2);
+
+    PrefsUtil::SetBool("flag", true);  // a new round
+    Pass(5.1);
+    EXPECT_EQ(Preferences::GetInt("flag"), 1);
+    PrefsUtil::SetIntImmediately("flag", 2);
+    EXPECT_FALSE(PrefsUtil::GetBool("flag", true));
+}
+
+TEST_F(Prefs, TheLastWordCounts)
+{
+    PrefsUtil::SetInt("a", 1);
+    PrefsUtil::SetIntImmediately("a", 2);
+    PrefsUtil::SetFloat("b", 1);
+    PrefsUtil::DeleteKey("b");
+    PrefsUtil::SetString("c", "old");
+    PrefsUtil::SetInt("c", 3);
+    PrefsUtil::Save();
+    EXPECT_EQ(PrefsUtil::GetInt("a", 0), 2);
+    EXPECT_EQ(PrefsUtil::GetFloat("b", -1), -1);
+    EXPECT_EQ(PrefsUtil::GetInt("c", 0), 3);
+}
+
+TEST_F(Prefs, APasswordIsNeverStoredInTheClear)
+{
+    const RunFolder folder;
+    ReplaceFile(HostPaths::streamingAssetsPath() + "/build_settings.json", R"({"PREFERENCES_KEY":"k"})");
+    Draxen::Const::BuildSetting::ReadFile();
+    Preferences::SetText(PrefsKey::LOGIN_PASSWORD, "from an earlier version");
+    EXPECT_EQ(PrefsUtil::GetString(PrefsKey::LOGIN_PASSWORD, ""), "from an earlier version");
+    EXPECT_EQ(Preferences::GetText(PrefsKey::LOGIN_PASSWORD).find("earlier"), std::string::npos);
+
+    PrefsUtil::SetString(PrefsKey::LOGIN_PASSWORD, "secret");
+    PrefsUtil::Save();
+    EXPECT_EQ(PrefsUtil::GetString(PrefsKey::LOGIN_PASSWORD, ""), "secret");
+    EXPECT_EQ(Preferences::GetText(PrefsKey::LOGIN_PASSWORD).find("secret"), std::string::npos);
+
+    std::filesystem::remove(HostPaths::streamingAssetsPath() + "/build_settings.json");
+    Draxen::Const::BuildSetting::ReadFile();
+    PrefsUtil::SetStringImmediately(PrefsKey::LOGIN_PASSWORD, "secret");
+    EXPECT_EQ(Preferences::GetText(PrefsKey::LOGIN_PASSWORD), "");
+}
