@@ -3,6 +3,7 @@
 #include "core/text.h"
 #include "host/device/log.h"
 
+
 #include <algorithm>
 #include <stdexcept>
 

@@ -307,4 +307,16 @@ Json& Json::Add(Json value)
     return *this;
 }
 
+std::vector<Json> Json::TakeItems()
+{
+    auto* items = std::get_if<std::vector<Json>>(&value_);
+    return items ? std::exchange(*items, {}) : std::vector<Json>();
+}
+
+std::vector<Json::Member> Json::TakeMembers()
+{
+    auto* members = std::get_if<std::vector<Member>>(&value_);
+    return members ? std::exchange(*members, {}) : std::vector<Member>();
+}
+
 }

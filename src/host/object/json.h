@@ -71,6 +71,8 @@ public:
     Json* Find(std::string_view name);
 
     Json& Set(std::string_view name, Json value);  // replaces or appends a member; makes an object of null
+    std::vector<Json> TakeItems();       // leaves an empty list; none for another kind
+    std::vector<Member> TakeMembers();   // likewise of an object
     Json& Add(Json value);                         // appends to a list; makes a list of null
 
 private:

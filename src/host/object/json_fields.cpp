@@ -58,8 +58,8 @@ public:
 private:
     void ReadField(const Json& json, const FieldKind& kind, void* field)
     {
-        if (references) {
-            if (const Json* elsewhere = references->Substitute(json)) return ReadField(*elsewhere, kind, field);
+        if (references && kind.element && kind.element->isPlain && json.kind() == Json::Kind::Object) {
+            if (const auto bytes = references->Bytes(json)) return ReadBytes(*bytes, kind, field);
         }
         if (kind.record && json.kind() == Json::Kind::Object) return ReadObject(json, kind.record->Built(), field);
         if (kind.element && json.kind() == Json::Kind::List && kind.element->holds.kind != Kind::Bool) {
@@ -69,6 +69,14 @@ private:
         }
         if (json.IsNull() && !kind.isReference) return;
         kind.set(field, ReadValue(json, kind.holds));
+    }
+
+    static void ReadBytes(std::string_view bytes, const FieldKind& kind, void* field)
+    {
+        const size_t size = kind.element->size, count = bytes.size() / size;
+        if (bytes.size() % size || kind.element->isReference) throw JsonError("the bytes are no list of these values");
+        kind.resize(field, count);
+        if (count) std::memcpy(kind.at(field, 0), bytes.data(), bytes.size());
     }
 
     Value ReadValue(const Json& json, const Holds& holds)

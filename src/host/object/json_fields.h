@@ -18,7 +18,8 @@ public:
         virtual ~References() = default;
         virtual Ref<Object> Read(const Json& reference, const Type* wanted) = 0;
         virtual Json Write(Object* object) = 0;
-        virtual const Json* Substitute(const Json&) { return nullptr; }  // lets a value stand elsewhere, as in a blob
+        /// A list of plain values may stand elsewhere as their bytes.
+        virtual std::optional<std::string_view> Bytes(const Json&) { return {}; }
     };
 
     // `fields` must be an object; a value of another kind than its member throws `JsonError`.

@@ -331,6 +331,18 @@ Ref<Transform> Transform::Indexed(std::string_view wanted) const
     return found;
 }
 
+void Transform::CopyPlace(const Transform& source)
+{
+    if (source.rectangle) {
+        static_cast<RectTransform*>(this)->AddRectangle();
+        *rectangle = *source.rectangle;
+    }
+    localPosition_ = source.localPosition_;
+    localRotation_ = source.localRotation_;
+    localScale_ = source.localScale_;
+    Changed();
+}
+
 void Transform::CopySameNamed(const Transform& source)
 {
     NameIndex names;

@@ -84,6 +84,7 @@ public:
     void BuildNameIndex();
     void ClearNameIndex();
     Ref<Transform> Indexed(std::string_view name) const;  // searches the subtree where there is no index
+    void CopyPlace(const Transform& source);              // the local pose and the rectangle
     void CopySameNamed(const Transform& source);          // the local poses of descendants
 
     static void Describe(TypeBuilder<Transform>& t);

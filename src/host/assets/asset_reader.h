@@ -1,0 +1,39 @@
+#pragma once
+
+#include "host/assets/asset_bundle.h"
+#include "host/object/json_fields.h"
+
+namespace host
+{
+
+class GameObject;
+
+/// Makes the objects of a bundle from their description.
+class AssetReader : public JsonFields::References
+{
+public:
+    explicit AssetReader(AssetBundle& bundle) : bundle(bundle) {}
+
+    /// Registers the object under the entry before its fields are read, so that assets may refer to one another.
+    void Read(AssetBundle::Entry& entry);
+    /// The top-most objects of an object list, asleep.
+    std::vector<GameObject*> ReadObjects(const Json& objects);
+
+private:
+    Ref<Object> Read(const Json& reference, const Type* wanted) override;
+    Json Write(Object*) override { return {}; }
+    std::optional<std::string_view> Bytes(const Json& json) override;
+
+    GameObject* ReadObject(const Json& json, std::vector<GameObject*>& roots);
+    void ReadComponent(const Json& json, GameObject& object);
+
+    AssetBundle& bundle;
+    std::unordered_map<int64_t, Object*> objects;  // by their number in the file
+    struct Unfilled {
+        const Json* json;
+        Object* component;
+    };
+    std::vector<Unfilled> unfilled;
+};
+
+}

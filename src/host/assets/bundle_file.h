@@ -1,0 +1,25 @@
+#pragma once
+
+#include "host/object/json.h"
+
+namespace host
+{
+
+/// The container of bundles and sound banks: a JSON description, then blobs.
+/// Little-endian: "KWB1", attribute word, length of the description, number of blobs, for each its offset and length
+/// (64-bit), the description, then the blobs aligned to 16 bytes. A file that begins with "{" is the description alone.
+struct BundleFile {
+    uint32_t attributes = 0;
+    Json description;
+    std::vector<std::string_view> blobs;  // into `bytes`, or into `loose`
+    std::string bytes;
+    std::vector<std::string> loose;  // blobs of a plain description, read from the files that it names ("@wave.png")
+
+    /// Throws `JsonError` for what is no such file. `folder` is where a plain description finds its blobs.
+    static std::unique_ptr<BundleFile> Parse(std::string bytes, const std::string& folder = {});
+    static std::string Write(const Json& description, const std::vector<std::string>& blobs, uint32_t attributes = 0);
+
+    std::string_view Blob(int64_t index) const;  // throws for one that isn't there
+};
+
+}

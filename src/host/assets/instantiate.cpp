@@ -1,0 +1,72 @@
+#include "host/assets/instantiate.h"
+
+#include "host/assets/template_plan.h"
+#include "host/object/data_asset.h"
+#include "host/scene/game_object.h"
+
+namespace host
+{
+
+namespace
+{
+
+/// Plans of templates are kept; a live object may have changed since its last copy.
+const TemplatePlan& PlanOf(GameObject& source, std::unique_ptr<TemplatePlan>& own)
+{
+    if (!source.isAsset) return *(own = std::make_unique<TemplatePlan>(source));
+    static auto& plans = *new std::unordered_map<int32_t, std::pair<Ref<GameObject>, std::unique_ptr<TemplatePlan>>>;
+    auto& [root, plan] = plans[source.Id()];
+    if (!plan) {
+        std::erase_if(plans, [&](const auto& entry) { return entry.first != source.Id() && !entry.second.first; });
+        root = &source;
+        plan = std::make_unique<TemplatePlan>(source);
+    }
+    return *plan;
+}
+
+Ref<Object> CopyAsset(Object& source)
+{
+    const Type& type = *TypeOf(&source);
+    Object* copy = static_cast<Object*>(type.CreateBlank());
+    copy->name = source.name;
+    ClassPlan::Of(type).Copy(copy, &source);
+    if (auto* content = dynamic_cast<CopiedAsset*>(copy)) content->CopyContent(source);
+    ObjectTable::Created(*copy);
+    return copy;
+}
+
+/// The component at the same place of a tree of the same shape.
+Ref<Component> Corresponding(Component& source, const GameObject& sourceRoot, const GameObject& copyRoot)
+{
+    std::vector<Ref<Component>> sources, copies;
+    sourceRoot.Collect(sources, true);
+    copyRoot.Collect(copies, true);
+    return copies.at(std::find(sources.begin(), sources.end(), Ref<Component>(&source)) - sources.begin());
+}
+
+}
+
+GameObject* Instantiation::CopyAsleep(GameObject& source)
+{
+    std::unique_ptr<TemplatePlan> own;
+    GameObject* copy = PlanOf(source, own).Copy(nullptr);
+    copy->name += "(Clone)";
+    return copy;
+}
+
+Ref<Object> Instantiation::Copy(Object& source, const Placement& placement)
+{
+    Component* component = dynamic_cast<Component*>(&source);
+    GameObject* object = component ? &component->gameObject() : dynamic_cast<GameObject*>(&source);
+    if (!object) return CopyAsset(source);
+
+    GameObject* copy = CopyAsleep(*object);
+    const Ref<Object> result = component ? Ref<Object>(Corresponding(*component, *object, *copy)) : Ref<Object>(copy);
+    Transform& transform = copy->transform();
+    if (placement.parent) transform.SetParent(placement.parent, placement.keep == Keep::World);
+    if (placement.keep == Keep::Given) transform.SetPositionAndRotation(placement.position, placement.rotation);
+    copy->Wake();
+    return result;
+}
+
+}

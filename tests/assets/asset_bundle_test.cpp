@@ -1,0 +1,131 @@
+#include "host/assets/asset_bundle.h"
+#include "host/assets/instantiate.h"
+#include "host/device/whole_file.h"
+#include "host/object/data_asset.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "support/captured_log.h"
+#include "support/run_folder.h"
+
+using namespace host;
+
+namespace
+{
+
+struct Hinge : Component {
+    float angle = 0;
+    std::string label;
+    Ref<GameObject> door;
+    Ref<Hinge> partner;
+    std::vector<Ref<Transform>> pins;
+    Ref<TextAsset> notes;
+    std::vector<float> steps;
+    int cache = 5;
+    static std::string woken;
+
+    void Awake() override { woken += gameObject().name + (door ? "+" : "-"); }
+    static void Describe(TypeBuilder<Hinge>& t);
+};
+std::string Hinge::woken;
+
+void Hinge::Describe(TypeBuilder<Hinge>& t)
+{
+    t.Name("Test.Hinge").Base<Component>();
+    t.Saved("angle", &Hinge::angle);
+    t.Saved("label", &Hinge::label);
+    t.Saved("door", &Hinge::door);
+    t.Saved("partner", &Hinge::partner);
+    t.Saved("pins", &Hinge::pins);
+    t.Saved("notes", &Hinge::notes);
+    t.Saved("steps", &Hinge::steps);
+}
+
+const Registered<Hinge> registered;
+
+constexpr const char* Gate = R"({"name": "props/gate.prefab", "assets": [
+    {"id": 1, "type": "Template", "names": ["props/gate.prefab", "gate"], "objects": [
+        {"id": 2, "name": "gate", "layer": 8, "components": [
+            {"id": 3, "type": "Test.Hinge", "fields": {"angle": 30, "label": "left", "door": 4, "partner": 5, "pins": [4, 2], "notes": 9}}]},
+        {"id": 4, "name": "leaf", "parent": 2, "position": [0, 1, 0], "components": [
+            {"id": 5, "type": "Test.Hinge", "fields": {"partner": 3, "door": 2, "steps": {"blob": 0}}}]}]},
+    {"id": 9, "type": "TextAsset", "names": ["gate", "notes.txt"], "blob": 1}]})";
+
+struct AssetBundleTest : testing::Test {
+    RunFolder folder;
+    AssetBundleTest()
+    {
+        Hinge::woken.clear();
+        const float steps[] = {1, 2.5f};
+        const std::string bytes(reinterpret_cast<const char*>(steps), sizeof steps);
+        ReplaceFile(folder.path + "/gate", BundleFile::Write(Json::Parse(Gate), {bytes, "oil them"}));
+        AssetBundle::SetAssetBundleRootPath("bundles/", folder.path + "/");
+    }
+    ~AssetBundleTest() override
+    {
+        AssetBundle::UnloadAllAssetBundles(true);
+        FreeEnded();
+    }
+};
+
+}
+
+TEST_F(AssetBundleTest, NamesMatchWithoutCaseAndTheTypeDecides)
+{
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile("gate");
+    ASSERT_TRUE(bundle);
+    EXPECT_EQ(bundle->name, "props/gate.prefab");
+    const Ref<GameObject> gate = bundle->LoadAsset("GATE", TypeOf<GameObject>()).As<GameObject>();
+    const Ref<TextAsset> notes = bundle->LoadAsset("Gate", TypeOf<TextAsset>()).As<TextAsset>();
+    ASSERT_TRUE(gate && notes);
+    EXPECT_EQ(notes->text(), "oil them");
+    EXPECT_FALSE(gate->activeInHierarchy());
+    EXPECT_FALSE(GameObject::Find("gate"));
+    EXPECT_EQ(Hinge::woken, "");
+    EXPECT_FALSE(bundle->LoadAsset("fence", TypeOf<Object>()));
+
+    // Closing keeps the assets and their identity.
+    bundle->Unload(false, false);
+    EXPECT_TRUE(gate);
+    const Ref<AssetBundle> again = AssetBundle::LoadFromFile("gate");
+    EXPECT_EQ(again->LoadAsset("gate", TypeOf<GameObject>()), Ref<Object>(gate));
+    again->Unload(true);
+    EXPECT_FALSE(gate);
+}
+
+TEST_F(AssetBundleTest, CopiesPointIntoThemselves)
+{
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile("gate");
+    const Ref<GameObject> gate = bundle->LoadAsset("gate", TypeOf<GameObject>()).As<GameObject>();
+    const Ref<Hinge> original = gate->GetComponent<Hinge>();
+    original->cache = 7;
+    const Ref<Hinge> copy = Instantiate(original.Get(), Vector3(1, 2, 3), Quaternion());
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(Hinge::woken, "gate(Clone)+leaf+");  // references stand before the hooks run
+    EXPECT_EQ(copy->gameObject().transform().position(), Vector3(1, 2, 3));
+    EXPECT_EQ(copy->gameObject().layer, 8);
+    const Ref<Transform> leaf = copy->transform().Find("leaf");
+    EXPECT_EQ(copy->door, Ref<GameObject>(&leaf->gameObject()));
+    EXPECT_EQ(copy->partner->partner, copy);
+    EXPECT_EQ(copy->pins[0], leaf);
+    EXPECT_EQ(copy->pins[1], Ref<Transform>(&copy->transform()));
+    EXPECT_EQ(copy->notes, original->notes);  // other assets stay shared
+    EXPECT_EQ(copy->partner->steps, (std::vector{1.0f, 2.5f}));
+    EXPECT_EQ(copy->label, "left");
+    EXPECT_EQ(copy->cache, 5);  // not saved
+    DestroyNow(&copy->gameObject());
+}
+
+TEST_F(AssetBundleTest, UnreadableFilesGiveNone)
+{
+    const CapturedLog log;
+    EXPECT_FALSE(AssetBundle::LoadFromFile("missing"));
+    EXPECT_FALSE(AssetBundle::LoadFromFileDZCompressed("missing"));
+    std::string whole = BundleFile::Write(Json::Parse(Gate), {"12345678", "x"});
+    for (const size_t length : {3u, 20u, 60u, 400u}) {
+        ReplaceFile(folder.path + "/cut", whole.substr(0, length));
+        EXPECT_FALSE(AssetBundle::LoadFromFile("cut")) << length;
+    }
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile("gate");
+    EXPECT_FALSE(AssetBundle::LoadFromFile("gate"));  // it is open already
+    EXPECT_TRUE(bundle);
+}
