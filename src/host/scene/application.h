@@ -1,5 +1,9 @@
 #pragma once
 
+#include "host/object/event.h"
+
+#include <string>
+
 namespace host
 {
 
@@ -9,6 +13,33 @@ class Application
 public:
     /// False only where a test edits scenes: then just the classes described with `RunsWhileEditing` get hooks.
     inline static bool playing = true;
+
+    inline static std::string version = "1.0.0";
+    inline static std::string platform = "Android";
+    inline static bool isDebugBuild = false;
+    inline static int targetFrameRate = -1;           // paces interactive runs only; -1: as the device likes
+    inline static int backgroundLoadingPriority = 1;  // kept, without effect
+
+    /// Each comes after the hook of the same kind on the active components.
+    inline static Event<bool> pauseChanged, focusChanged;
+    inline static Event<> quitting;
+    inline static Event<> lowMemory;
+
+    // these take effect at the next frame's start
+    static void SetPaused(bool paused);
+    static void SetFocused(bool focused);
+    static void ReportLowMemory();
+    static void Quit();  // runs the components' hooks, raises `quitting`, then destroys everything
+
+    static bool isPaused(), isFocused();
+    static bool hasQuit();
+
+private:
+    friend class FrameLoop;
+    static void RaisePending();
+    static void RunQuit();
+    template <class F>
+    static void TellComponents(uint64_t hook, F&& call);
 };
 
 }

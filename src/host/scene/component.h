@@ -54,6 +54,7 @@ protected:
     virtual void OnAttached() {}
 
 private:
+    friend class Application;
     friend class GameObject;
     friend class Passes;
     friend class RectTransform;

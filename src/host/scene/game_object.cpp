@@ -143,6 +143,14 @@ void GameObject::Remove(Component& component)
     }
 }
 
+void GameObject::AddListeners(uint64_t hook, std::vector<Component*>& listeners) const
+{
+    if (!(hooks & hook)) return;
+    for (Component* c = node.next; c; c = c->next) {
+        if (c->hooks_ & hook) listeners.push_back(c);
+    }
+}
+
 Ref<Component> GameObject::GetComponent(const Type& type) const
 {
     for (Component* c = &node; c; c = c->next) {

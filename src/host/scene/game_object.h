@@ -62,6 +62,7 @@ public:
     static void Describe(TypeBuilder<GameObject>& t);
 
 private:
+    friend class Application;
     friend class Component;
     friend class RectTransform;
     friend class Scenes;
@@ -75,6 +76,7 @@ private:
     void OnCreated() override { Wake(); }
     void OnEnding() override;
     void Remove(Component& component);
+    void AddListeners(uint64_t hook, std::vector<Component*>& listeners) const;  // its components with that hook
     void RefreshActive();
     void MarkActive(bool active);
     bool EndAwake();

@@ -75,7 +75,7 @@ void RectTransform::Place(bool withChildren, std::vector<Component*>& listeners)
     const Vector2 size = r.sizeDelta + Vector2::Scale(above ? above->size : Vector2::Zero, r.anchorMax - r.anchorMin);
     if (size.x != r.size.x || size.y != r.size.y) {
         r.size = size;
-        AddListeners(Hooks::OnRectDimensionsChanged, listeners);
+        gameObject().AddListeners(Hooks::OnRectDimensionsChanged, listeners);
         withChildren = true;
     }
     if (!withChildren) return;
@@ -88,18 +88,10 @@ void RectTransform::TellParentChanged() const
 {
     std::vector<Component*> listeners;
     gameObject().Visit(false, [&](GameObject& object) {
-        object.node.AddListeners(Hooks::OnParentChanged, listeners);
+        object.AddListeners(Hooks::OnParentChanged, listeners);
         return false;
     });
     Tell(listeners, &Component::OnParentChanged);
-}
-
-void RectTransform::AddListeners(uint64_t hook, std::vector<Component*>& listeners) const
-{
-    if (!(gameObject().hooks & hook)) return;
-    for (Component* c = next; c; c = c->next) {
-        if (c->hooks_ & hook) listeners.push_back(c);
-    }
 }
 
 void RectTransform::Tell(const std::vector<Component*>& listeners, void (Component::*hook)())

@@ -50,7 +50,6 @@ private:
     void Refresh(bool withChildren = false);
     void Place(bool withChildren, std::vector<Component*>& listeners);
     void TellParentChanged() const;
-    void AddListeners(uint64_t hook, std::vector<Component*>& listeners) const;
     static void Tell(const std::vector<Component*>& listeners, void (Component::*hook)());
 };
 

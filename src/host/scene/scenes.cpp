@@ -56,15 +56,26 @@ Ref<Scene> Scenes::Create(std::string_view name)
     return scene;
 }
 
+void Scene::DestroyObjects()
+{
+    for (size_t i = 0; i < roots.size();) {
+        const Transform* root = roots[i];
+        DestroyNow(&root->gameObject(), true);
+        if (i < roots.size() && roots[i] == root) ++i;  // its end is under way already
+    }
+}
+
+void Scenes::UnloadAll()
+{
+    while (count()) Unload(*At(0));
+    All().front()->DestroyObjects();
+}
+
 void Scenes::Unload(Scene& scene)
 {
     if (&scene == All().front()) return;
     scene.isLoaded = false;
-    for (size_t i = 0; i < scene.roots.size();) {
-        const Transform* root = scene.roots[i];
-        DestroyNow(&root->gameObject(), true);
-        if (i < scene.roots.size() && scene.roots[i] == root) ++i;  // its end is under way already
-    }
+    scene.DestroyObjects();
     std::erase(All(), &scene);
     unloaded.Raise(scene);
     DestroyNow(&scene);

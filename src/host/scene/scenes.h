@@ -21,6 +21,7 @@ private:
     friend class Transform;
 
     void OnEnding() override;
+    void DestroyObjects();
 
     std::vector<Transform*> roots;
 };
@@ -38,6 +39,7 @@ public:
     static Ref<Scene> ByName(std::string_view name);
     static Ref<Scene> Create(std::string_view name);
     static void Unload(Scene& scene);  // at once
+    static void UnloadAll();           // kept objects too
     /// The object, with all that it belongs to, moves to the scene "DontDestroyOnLoad", which no load touches.
     static void KeepAcrossLoads(GameObject* object);
 

@@ -1,0 +1,101 @@
+#include "host/scene/application.h"
+
+#include "host/device/log.h"
+#include "host/scene/routine.h"
+#include "host/scene/scenes.h"
+
+namespace host
+{
+
+namespace
+{
+
+bool paused = false, focused = true, quit = false;
+bool wantsQuit = false, isMemoryLow = false;
+
+struct Change {
+    bool ofPause;  // else of the focus
+    bool value;
+};
+std::vector<Change> changes;  // in the order in which the device reported them
+
+}
+
+void Application::SetPaused(bool value)
+{
+    changes.push_back({true, value});
+}
+
+void Application::SetFocused(bool value)
+{
+    changes.push_back({false, value});
+}
+
+void Application::ReportLowMemory()
+{
+    isMemoryLow = true;
+}
+
+void Application::Quit()
+{
+    wantsQuit = true;
+}
+
+bool Application::isPaused()
+{
+    return paused;
+}
+
+bool Application::isFocused()
+{
+    return focused;
+}
+
+bool Application::hasQuit()
+{
+    return quit;
+}
+
+template <class F>
+void Application::TellComponents(uint64_t hook, F&& call)
+{
+    std::vector<Component*> listeners;
+    Scenes::Visit([&](GameObject& object) {
+        object.AddListeners(hook, listeners);
+        return false;
+    });
+    for (Component* component : listeners) {
+        if (component->IsActiveAndEnabled()) Log::Guard([&] { call(*component); });
+    }
+}
+
+template <class... A>
+static void Raise(Event<A...>& event, A... args)
+{
+    event.RaiseWith([&](const auto& listener) { Log::Guard([&] { listener(args...); }); });
+}
+
+void Application::RaisePending()
+{
+    for (const Change change : std::exchange(changes, {})) {
+        (change.ofPause ? paused : focused) = change.value;
+        if (change.ofPause)
+            TellComponents(Hooks::OnApplicationPause, [&](Component& c) { c.OnApplicationPause(change.value); });
+        else
+            TellComponents(Hooks::OnApplicationFocus, [&](Component& c) { c.OnApplicationFocus(change.value); });
+        Raise(change.ofPause ? pauseChanged : focusChanged, change.value);
+    }
+    if (std::exchange(isMemoryLow, false)) Raise(lowMemory);
+    if (std::exchange(wantsQuit, false)) RunQuit();
+}
+
+void Application::RunQuit()
+{
+    TellComponents(Hooks::OnApplicationQuit, [](Component& c) { c.OnApplicationQuit(); });
+    Raise(quitting);
+    Routines::StopEverything();
+    Scenes::UnloadAll();
+    quit = true;
+}
+
+}

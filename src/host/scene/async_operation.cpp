@@ -1,0 +1,60 @@
+#include "host/scene/async_operation.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/scene/time.h"
+
+namespace host
+{
+
+static std::vector<Held<AsyncOperation>>& Begun()
+{
+    static auto& begun = *new std::vector<Held<AsyncOperation>>;
+    return begun;
+}
+
+bool AsyncOperation::isDone()
+{
+    constexpr int MostPolls = 16;
+    if (done || !finishesWhenAsked) return done;
+    if (std::exchange(pollFrame, Time::frameCount) != Time::frameCount) polls = 0;
+    if (++polls >= MostPolls) FinishNow();
+    return done;
+}
+
+void AsyncOperation::Begin()
+{
+    Begun().push_back(this);
+}
+
+void AsyncOperation::FinishNow()
+{
+    if (done) return;
+    done = true;
+    Log::Guard([this] { Finish(); });
+}
+
+void AsyncOperation::CompleteReady()
+{
+    const size_t count = Begun().size();  // those that begin meanwhile wait for the next frame
+    for (size_t i = 0; i < count; ++i) {
+        const Held<AsyncOperation> operation = Begun()[i];
+        if (!operation->done && !operation->IsReady()) continue;
+        Begun()[i] = nullptr;
+        operation->FinishNow();
+        operation->completed.RaiseWith([&](const auto& listener) { Log::Guard([&] { listener(operation.Get()); }); });
+    }
+    std::erase(Begun(), nullptr);
+}
+
+void AsyncOperation::Describe(TypeBuilder<AsyncOperation>& t)
+{
+    t.Name("Host.AsyncOperation").Base<Shared>();
+    t.Property("isDone", [](AsyncOperation& operation) { return operation.isDone(); }, nullptr);
+    t.Property("progress", &AsyncOperation::progress, nullptr);
+    t.Event("completed", &AsyncOperation::completed);
+}
+
+static const Registered<AsyncOperation> registered;
+
+}

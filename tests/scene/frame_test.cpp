@@ -1,0 +1,167 @@
+#include "host/scene/application.h"
+#include "host/scene/async_operation.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/scenes.h"
+#include "host/scene/time.h"
+
+using namespace host;
+
+namespace
+{
+
+std::vector<std::string> lines;
+
+std::string Text(float value)
+{
+    std::ostringstream text;
+    text << value;
+    return text.str();
+}
+
+class Reporter : public Component
+{
+    void Start() override { lines.push_back("Start"); }
+    void FixedUpdate() override { lines.push_back("FixedUpdate " + Text(Time::deltaTime)); }
+    void Update() override { lines.push_back("Update " + Text(Time::deltaTime)); }
+    void LateUpdate() override { lines.push_back("LateUpdate"); }
+    void OnDestroy() override { lines.push_back("OnDestroy"); }
+    void OnApplicationPause(bool paused) override { lines.push_back(paused ? "OnApplicationPause" : "resumed"); }
+    void OnApplicationQuit() override { lines.push_back("OnApplicationQuit"); }
+};
+
+class Load : public AsyncOperation
+{
+public:
+    bool canHurry = false;
+    static Held<Load> Start(bool canHurry)
+    {
+        const Held<Load> load = Make<Load>();
+        load->finishesWhenAsked = canHurry;
+        load->Begin();
+        return load;
+    }
+
+private:
+    void Finish() override { lines.push_back("Finish"); }
+};
+
+struct Frame : testing::Test {
+    ~Frame() override
+    {
+        Scenes::UnloadAll();
+        FreeEnded();
+        lines.clear();
+    }
+    static std::vector<std::string> Lines() { return std::exchange(lines, {}); }
+};
+
+using Expected = std::vector<std::string>;
+
+}
+
+TEST_F(Frame, RunsEverythingInItsOrder)
+{
+    const Ref<GameObject> object = GameObject::Create("object");
+    object->AddComponent<Reporter>();
+    std::vector<int> hooks;
+    constexpr const char* names[] = {"FrameStart",       "Input",      "FixedStep",    "BeforeUpdate", "Update",  "Animation",
+                                     "BeforeLateUpdate", "LateUpdate", "BeforeRender", "Render",       "FrameEnd"};
+    for (int point = 0; point < 11; ++point) {
+        const auto log = [=](const char* mark) { return [=] { lines.push_back(std::string(mark) + names[point]); }; };
+        hooks.push_back(FrameLoop::AddHook(static_cast<FramePoint>(point), 5, log("+")));
+        hooks.push_back(FrameLoop::AddHook(static_cast<FramePoint>(point), -5, log("-")));
+    }
+    Load::Start(false)->completed.Add([](AsyncOperation*) { lines.push_back("completed"); });
+    Application::SetPaused(true);
+    Application::pauseChanged.Add([](bool) { lines.push_back("pauseChanged"); });
+    DestroyLater(object.Get());
+    Time::timeScale = 0.5f;
+
+    const int frame = Time::frameCount;
+    FrameLoop::Step(0.08f);
+    EXPECT_EQ(Lines(), Expected({"OnApplicationPause",
+                                 "pauseChanged",
+                                 "Finish",
+                                 "completed",
+                                 "-FrameStart",
+                                 "+FrameStart",
+                                 "-Input",
+                                 "+Input",
+                                 "Start",
+                                 "FixedUpdate 0.02",
+                                 "-FixedStep",
+                                 "+FixedStep",
+                                 "FixedUpdate 0.02",
+                                 "-FixedStep",
+                                 "+FixedStep",
+                                 "-BeforeUpdate",
+                                 "+BeforeUpdate",
+                                 "Update 0.04",
+                                 "-Update",
+                                 "+Update",
+                                 "-Animation",
+                                 "+Animation",
+                                 "-BeforeLateUpdate",
+                                 "+BeforeLateUpdate",
+                                 "LateUpdate",
+                                 "-LateUpdate",
+                                 "+LateUpdate",
+                                 "OnDestroy",
+                                 "-BeforeRender",
+                                 "+BeforeRender",
+                                 "-Render",
+                                 "+Render",
+                                 "-FrameEnd",
+                                 "+FrameEnd"}));
+    EXPECT_EQ(Time::frameCount, frame + 1);
+    EXPECT_FLOAT_EQ(Time::unscaledDeltaTime, 0.08f);
+
+    Time::timeScale = 0;
+    for (const int hook : hooks) FrameLoop::RemoveHook(hook);
+    Application::SetPaused(false);
+    Application::pauseChanged.Clear();
+    FrameLoop::Step(1);
+    EXPECT_EQ(Lines(), Expected());
+    Time::timeScale = 1;
+}
+
+TEST_F(Frame, AHookMayWithdrawItselfAndTheNext)
+{
+    static int first, second;
+    first = FrameLoop::AddHook(FramePoint::Update, 0, [] {
+        lines.push_back("first");
+        FrameLoop::RemoveHook(first);
+        FrameLoop::RemoveHook(second);
+    });
+    second = FrameLoop::AddHook(FramePoint::Update, 0, [] { lines.push_back("second"); });
+    FrameLoop::RunFor(0.04f);
+    EXPECT_EQ(Lines(), Expected({"first"}));
+}
+
+TEST_F(Frame, WaitingInALoopFinishesOnlyWhatCanHurry)
+{
+    const Held<Load> slow = Load::Start(false), quick = Load::Start(true);
+    quick->completed.Add([](AsyncOperation*) { lines.push_back("completed"); });
+    int polls = 0;
+    while (!quick->isDone()) ++polls;
+    EXPECT_EQ(polls, 15);
+    for (int i = 0; i < 100; ++i) EXPECT_FALSE(slow->isDone());
+    EXPECT_EQ(Lines(), Expected({"Finish"}));
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(Lines(), Expected({"Finish", "completed"}));
+    EXPECT_TRUE(slow->isDone());
+}
+
+TEST_F(Frame, QuittingRunsHooksThenListenersThenDestroysEverything)
+{
+    const Ref<GameObject> object = GameObject::Create("object");
+    object->AddComponent<Reporter>();
+    Scenes::KeepAcrossLoads(object.Get());
+    const int listener = Application::quitting.Add([&] { lines.push_back(object ? "quitting" : "too late"); });
+    Application::Quit();
+    EXPECT_TRUE(object);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(Lines(), Expected({"OnApplicationQuit", "quitting", "OnDestroy"}));
+    EXPECT_TRUE(Application::hasQuit());
+    Application::quitting.Remove(listener);
+}
