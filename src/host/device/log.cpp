@@ -76,7 +76,12 @@ Event<std::string_view, std::string_view, LogType>& Log::received()
 
 void Log::Write(const std::exception& error, std::string_view tag)
 {
-    Write(LogType::Exception, Demangled(typeid(error).name()) + ": " + error.what(), tag);
+    Write(LogType::Exception, TextOf(error), tag);
+}
+
+std::string Log::TextOf(const std::exception& error)
+{
+    return Demangled(typeid(error).name()) + ": " + error.what();
 }
 
 void Log::SetTrace(LogType type, Trace trace)

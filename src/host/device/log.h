@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <exception>
+#include <string>
 #include <string_view>
 
 namespace host
@@ -26,6 +27,7 @@ public:
 
     static void Write(LogType type, std::string_view text, std::string_view tag = {});
     static void Write(const std::exception& error, std::string_view tag = {});
+    static std::string TextOf(const std::exception& error);  // its type and message
 
     /// Raised with text, stack and type. A line that a receiver writes is not sent to receivers again.
     static Event<std::string_view, std::string_view, LogType>& received();

@@ -1,0 +1,56 @@
+#include "app/state_machine.h"
+
+#include "core/game_log.h"
+#include "host/object/describe.h"
+
+namespace Draxen::Common::StateMachine
+{
+
+using DZ::Utils::GameLog;
+
+void State::Enter(StateMachine& stateMachine, const Value& data)
+{
+    Controller = &stateMachine;
+    Data = data;
+    GameLog::Debug("State.Enter {0}", TypeOf(this)->name);
+    OnEnter();
+}
+
+void State::Exit()
+{
+    Controller = nullptr;
+    Data.Clear();
+    GameLog::Debug("State.Exit {0}", TypeOf(this)->name);
+    OnExit();
+}
+
+void State::Describe(TypeBuilder<State>& t)
+{
+    t.Name("Draxen.Common.StateMachine.State").Base<Shared>();
+}
+
+void StateMachine::ChangeState(const Held<State>& state, const Value& data)
+{
+    if (CurrentState) CurrentState->Exit();
+    CurrentState = state;
+    if (state) state->Enter(*this, data);
+}
+
+void StateMachine::Update(float delta)
+{
+    if (CurrentState) CurrentState->Update(delta);
+    if (!nextState) return;
+    const Held<State> state = std::exchange(nextState, nullptr);
+    const Value data = std::exchange(nextStateData, {});
+    ChangeState(state, data);
+}
+
+void StateMachine::OnExit()
+{
+    if (CurrentState) CurrentState->Exit();
+    CurrentState = nullptr;
+}
+
+static const Registered<State> registered;
+
+}

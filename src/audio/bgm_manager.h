@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::Audio
+{
+
+/// Chooses and fades the background music.
+class BgmManager : public DZ::Core::BaseManager
+{
+public:
+    static void Describe(TypeBuilder<BgmManager>& t);
+};
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::AnimationInstancing
+{
+
+/// Draws crowds with instanced animations.
+class AnimInstancingMgr : public DZ::Core::BaseManager
+{
+public:
+    static void Describe(TypeBuilder<AnimInstancingMgr>& t);
+};
+
+}

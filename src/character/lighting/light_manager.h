@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::LightSystem
+{
+
+/// Keeps the lights that characters are lit by.
+class LightManager : public DZ::Core::BaseManager
+{
+public:
+    static void Describe(TypeBuilder<LightManager>& t);
+};
+
+}

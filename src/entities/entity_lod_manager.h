@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::Manager
+{
+
+/// Chooses the level of detail of entities.
+class EntityLodManager : public DZ::Core::BaseManager
+{
+public:
+    static void Describe(TypeBuilder<EntityLodManager>& t);
+};
+
+}

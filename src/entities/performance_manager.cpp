@@ -1,0 +1,15 @@
+#include "entities/performance_manager.h"
+
+#include "host/object/describe.h"
+
+namespace Draxen::Manager
+{
+
+void PerformanceManager::Describe(TypeBuilder<PerformanceManager>& t)
+{
+    t.Name("Draxen.Manager.PerformanceManager").Base<DZ::Core::BaseManager>();
+}
+
+static const Registered<PerformanceManager> registered;
+
+}

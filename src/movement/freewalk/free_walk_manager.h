@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::FreeWalk
+{
+
+/// Lets a developer walk a scene without a server.
+class FreeWalkManager : public DZ::Core::BaseManager
+{
+public:
+    static void Describe(TypeBuilder<FreeWalkManager>& t);
+};
+
+}

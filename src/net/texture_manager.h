@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::Manager
+{
+
+/// Loads and counts pictures from the web and the album.
+class TextureManager : public DZ::Core::BaseManager
+{
+public:
+    std::vector<const Type*> GetDeps() override;
+
+    static void Describe(TypeBuilder<TextureManager>& t);
+};
+
+}

@@ -1,0 +1,21 @@
+#include "resources/resources_manager.h"
+
+#include "app/managers.h"
+#include "host/object/describe.h"
+
+namespace Draxen::Manager
+{
+
+std::vector<const Type*> ResourcesManager::GetDeps()
+{
+    return {&typeOf<Load::AssetBundles::AssetBundleManager>};
+}
+
+void ResourcesManager::Describe(TypeBuilder<ResourcesManager>& t)
+{
+    t.Name("Draxen.Manager.ResourcesManager").Base<DZ::Core::BaseMonoManager>();
+}
+
+static const Registered<ResourcesManager> registered;
+
+}

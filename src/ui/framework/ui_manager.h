@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::Manager
+{
+
+/// Opens and closes the interface's panels and owns its canvases.
+class UIManager : public DZ::Core::BaseManager
+{
+public:
+    std::vector<const Type*> GetDeps() override;
+
+    static void Describe(TypeBuilder<UIManager>& t);
+};
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen
+{
+
+/// Shows damage numbers.
+class DamageNumberManager : public DZ::Core::BaseManager
+{
+public:
+    static void Describe(TypeBuilder<DamageNumberManager>& t);
+};
+
+}

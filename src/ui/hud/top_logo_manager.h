@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::TopLogos
+{
+
+/// Keeps name plates and bubbles above entities.
+class TopLogoManager : public DZ::Core::BaseManager
+{
+public:
+    static void Describe(TypeBuilder<TopLogoManager>& t);
+};
+
+}
