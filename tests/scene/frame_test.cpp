@@ -1,8 +1,14 @@
+#include "host/device/host_messages.h"
+#include "host/object/describe.h"
 #include "host/scene/application.h"
 #include "host/scene/async_operation.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
+#include "support/captured_log.h"
+
+#include <sstream>
+#include <thread>
 
 using namespace host;
 
@@ -32,14 +38,7 @@ class Reporter : public Component
 class Load : public AsyncOperation
 {
 public:
-    bool canHurry = false;
-    static Held<Load> Start(bool canHurry)
-    {
-        const Held<Load> load = Make<Load>();
-        load->finishesWhenAsked = canHurry;
-        load->Begin();
-        return load;
-    }
+    explicit Load(bool canHurry) { finishesWhenAsked = canHurry; }
 
 private:
     void Finish() override { lines.push_back("Finish"); }
@@ -71,7 +70,7 @@ TEST_F(Frame, RunsEverythingInItsOrder)
         hooks.push_back(FrameLoop::AddHook(static_cast<FramePoint>(point), 5, log("+")));
         hooks.push_back(FrameLoop::AddHook(static_cast<FramePoint>(point), -5, log("-")));
     }
-    Load::Start(false)->completed.Add([](AsyncOperation*) { lines.push_back("completed"); });
+    AsyncOperation::Start<Load>(false)->completed.Add([](AsyncOperation*) { lines.push_back("completed"); });
     Application::SetPaused(true);
     Application::pauseChanged.Add([](bool) { lines.push_back("pauseChanged"); });
     DestroyLater(object.Get());
@@ -140,7 +139,7 @@ TEST_F(Frame, AHookMayWithdrawItselfAndTheNext)
 
 TEST_F(Frame, WaitingInALoopFinishesOnlyWhatCanHurry)
 {
-    const Held<Load> slow = Load::Start(false), quick = Load::Start(true);
+    const Held<Load> slow = AsyncOperation::Start<Load>(false), quick = AsyncOperation::Start<Load>(true);
     quick->completed.Add([](AsyncOperation*) { lines.push_back("completed"); });
     int polls = 0;
     while (!quick->isDone()) ++polls;
@@ -164,4 +163,77 @@ TEST_F(Frame, QuittingRunsHooksThenListenersThenDestroysEverything)
     EXPECT_EQ(Lines(), Expected({"OnApplicationQuit", "quitting", "OnDestroy"}));
     EXPECT_TRUE(Application::hasQuit());
     Application::quitting.Remove(listener);
+}
+
+TEST_F(Frame, ANewSceneReplacesTheOthers)
+{
+    const auto add = [](std::string name) {
+        return [name](Scene&, std::vector<GameObject*>& roots) {
+            roots.push_back(GameObject::Blank(name));
+            GameObject::Blank("child", &roots.back()->transform())->AddComponent<Reporter>();
+        };
+    };
+    Scenes::AddBuiltIn("levels/town", add("town"));
+    Scenes::AddBuiltIn("levels/extra", add("extra"));
+    const Ref<GameObject> old = GameObject::Create("old"), kept = GameObject::Create("kept");
+    Scenes::KeepAcrossLoads(kept.Get());
+    const int unloaded = Scenes::unloaded.Add([&](Scene&) { lines.push_back(old ? "too early" : "unloaded"); });
+    const int loaded = Scenes::loaded.Add([](Scene& scene) { lines.push_back(scene.name + " loaded"); });
+
+    const Held<AsyncOperation> load = Scenes::LoadAsync("levels/town");
+    load->completed.Add([](AsyncOperation*) { lines.push_back("completed"); });
+    EXPECT_TRUE(old);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(Lines(),
+              Expected({"unloaded", "town loaded", "completed", "Start", "FixedUpdate 0.02", "Update 0.02", "LateUpdate"}));
+    EXPECT_TRUE(kept);
+    EXPECT_EQ(GameObject::Find("town/child")->scene(), Scenes::ByName("town"));
+
+    const CapturedLog log;
+    Scenes::LoadAsync("levels/extra", true);
+    Scenes::LoadAsync("nowhere");
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(log.Count(LogType::Error, "nowhere"), 1);
+    EXPECT_EQ(Scenes::count(), 2);
+    EXPECT_EQ(Scenes::active().name, "town");
+    Lines();
+    Scenes::UnloadAsync("extra");
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(Lines().front(), "OnDestroy");
+    EXPECT_FALSE(GameObject::Find("extra"));
+    Scenes::unloaded.Remove(unloaded);
+    Scenes::loaded.Remove(loaded);
+}
+
+namespace
+{
+
+struct Receiver : Component {
+    void OnText(std::string_view text) { lines.push_back(std::string(text)); }
+    void OnAnything() { lines.push_back("anything"); }
+    static void Describe(TypeBuilder<Receiver>& t)
+    {
+        t.Name("Test.Receiver").Base<Component>();
+        t.Method<Access::None>("OnText", &Receiver::OnText);
+        t.Method("OnAnything", &Receiver::OnAnything);
+    }
+};
+const Registered<Receiver> registered;
+
+}
+
+TEST_F(Frame, MessagesArriveAtTheNextFramesStart)
+{
+    const Ref<GameObject> object = GameObject::Create("platform");
+    object->AddComponent<Receiver>();
+    std::thread([] {
+        HostMessages::Post("platform", "OnText", "hello");
+        HostMessages::Post("platform", "OnAnything", "");
+        HostMessages::Post("platform", "OnNothing", "");
+    }).join();
+    EXPECT_EQ(Lines(), Expected());
+    const CapturedLog log;
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(Lines(), Expected({"hello", "anything"}));
+    EXPECT_EQ(log.Count(LogType::Warning, "OnNothing"), 1);
 }

@@ -43,6 +43,13 @@ public:
         }
     }
 
+    /// Raises an event so that no listener's failure keeps the others from it.
+    template <class... A, class... B>
+    static void Raise(Event<A...>& event, B&&... args)
+    {
+        event.RaiseWith([&](const auto& listener) { Guard([&] { listener(args...); }); });
+    }
+
     /// Which frames the lines of a type carry. None are captured from the start.
     static void SetTrace(LogType type, Trace trace);
 

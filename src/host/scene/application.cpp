@@ -21,6 +21,13 @@ std::vector<Change> changes;  // in the order in which the device reported them
 
 }
 
+void Application::Start(std::string_view firstScene)
+{
+    Log::Raise(beforeFirstScene);
+    Scenes::LoadNow(firstScene);
+    Log::Raise(afterFirstScene);
+}
+
 void Application::SetPaused(bool value)
 {
     changes.push_back({true, value});
@@ -69,12 +76,6 @@ void Application::TellComponents(uint64_t hook, F&& call)
     }
 }
 
-template <class... A>
-static void Raise(Event<A...>& event, A... args)
-{
-    event.RaiseWith([&](const auto& listener) { Log::Guard([&] { listener(args...); }); });
-}
-
 void Application::RaisePending()
 {
     for (const Change change : std::exchange(changes, {})) {
@@ -83,16 +84,16 @@ void Application::RaisePending()
             TellComponents(Hooks::OnApplicationPause, [&](Component& c) { c.OnApplicationPause(change.value); });
         else
             TellComponents(Hooks::OnApplicationFocus, [&](Component& c) { c.OnApplicationFocus(change.value); });
-        Raise(change.ofPause ? pauseChanged : focusChanged, change.value);
+        Log::Raise(change.ofPause ? pauseChanged : focusChanged, change.value);
     }
-    if (std::exchange(isMemoryLow, false)) Raise(lowMemory);
+    if (std::exchange(isMemoryLow, false)) Log::Raise(lowMemory);
     if (std::exchange(wantsQuit, false)) RunQuit();
 }
 
 void Application::RunQuit()
 {
     TellComponents(Hooks::OnApplicationQuit, [](Component& c) { c.OnApplicationQuit(); });
-    Raise(quitting);
+    Log::Raise(quitting);
     Routines::StopEverything();
     Scenes::UnloadAll();
     quit = true;

@@ -25,6 +25,10 @@ public:
     inline static Event<> quitting;
     inline static Event<> lowMemory;
 
+    /// Static functions of classes that run once in the process.
+    inline static Event<> beforeFirstScene, afterFirstScene;
+    static void Start(std::string_view firstScene);
+
     // these take effect at the next frame's start
     static void SetPaused(bool paused);
     static void SetFocused(bool focused);

@@ -42,7 +42,7 @@ void AsyncOperation::CompleteReady()
         if (!operation->done && !operation->IsReady()) continue;
         Begun()[i] = nullptr;
         operation->FinishNow();
-        operation->completed.RaiseWith([&](const auto& listener) { Log::Guard([&] { listener(operation.Get()); }); });
+        Log::Raise(operation->completed, operation.Get());
     }
     std::erase(Begun(), nullptr);
 }

@@ -17,10 +17,18 @@ public:
     bool isDone();
     virtual float progress() const { return done ? 1.0f : 0.0f; }
 
+    /// Makes an operation and gives it its place in the frame loop.
+    template <class T, class... Args>
+    static Held<T> Start(Args&&... args)
+    {
+        const Held<T> operation = Make<T>(std::forward<Args>(args)...);
+        static_cast<AsyncOperation&>(*operation).Begin();
+        return operation;
+    }
+
     static void Describe(TypeBuilder<AsyncOperation>& t);
 
 protected:
-    /// Takes its place in the frame loop. Whoever makes the operation calls it directly after `Make`.
     void Begin();
     void FinishNow();
 

@@ -48,6 +48,15 @@ Ref<GameObject> GameObject::Create(std::string_view name)
     return New<GameObject>(name);
 }
 
+Ref<GameObject> GameObject::CreatePrimitive(Primitive kind)
+{
+    static constexpr const char* names[] = {"Sphere", "Capsule", "Cylinder", "Cube", "Plane", "Quad"};
+    if (static_cast<size_t>(kind) >= std::size(names)) throw std::invalid_argument("no such primitive shape");
+    const Ref<GameObject> object = Create(names[static_cast<size_t>(kind)]);
+    primitiveCreated.Raise(object.Get(), kind);
+    return object;
+}
+
 GameObject* GameObject::Blank(std::string_view name, Transform* blankParent)
 {
     GameObject* object = new GameObject(name);

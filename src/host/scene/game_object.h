@@ -1,11 +1,14 @@
 #pragma once
 
+#include "host/object/event.h"
 #include "host/scene/rect_transform.h"
 
 namespace host
 {
 
 struct Value;
+
+enum class Primitive : int { Sphere, Capsule, Cylinder, Cube, Plane, Quad };
 
 /// A node of the scene tree, made of a transform and further components.
 ///
@@ -20,6 +23,8 @@ public:
 
     explicit GameObject(std::string_view name = "New Game Object");
     static Ref<GameObject> Create(std::string_view name);  // at the top of the active scene
+    static Ref<GameObject> CreatePrimitive(Primitive kind);
+    inline static Event<GameObject*, Primitive> primitiveCreated;  // rendering and physics add what the shape needs
     static GameObject* Blank(std::string_view name, Transform* blankParent = nullptr);
     void Wake();  // joins the active scene where it has no parent
 

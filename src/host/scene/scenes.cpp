@@ -1,12 +1,69 @@
 #include "host/scene/scenes.h"
 
+#include "host/device/log.h"
 #include "host/object/describe.h"
 
 namespace host
 {
 
-static constexpr std::string_view KeptName = "DontDestroyOnLoad";
-static Ref<Scene> activeScene;
+namespace
+{
+
+constexpr std::string_view KeptName = "DontDestroyOnLoad";
+
+Ref<Scene> activeScene;
+
+struct Sources {
+    std::vector<Scenes::Source> added;
+    std::map<std::string, Scenes::Maker, std::less<>> builtIn;
+
+    static Sources& Get()
+    {
+        static Sources& sources = *new Sources;
+        return sources;
+    }
+    Scenes::Maker MakerOf(std::string_view name) const
+    {
+        for (const Scenes::Source& source : added) {
+            if (Scenes::Maker maker = source(name)) return maker;
+        }
+        const auto found = builtIn.find(name);
+        return found == builtIn.end() ? nullptr : found->second;
+    }
+};
+
+std::string_view LastPart(std::string_view path)
+{
+    return path.substr(path.rfind('/') + 1);
+}
+
+class SceneLoad : public AsyncOperation
+{
+public:
+    SceneLoad(std::string_view name, bool additive) : name(name), additive(additive) {}
+
+private:
+    void Finish() override { Scenes::LoadNow(name, additive); }
+
+    const std::string name;
+    const bool additive;
+};
+
+class SceneUnload : public AsyncOperation
+{
+public:
+    explicit SceneUnload(Ref<Scene> scene) : scene(scene) {}
+
+private:
+    void Finish() override
+    {
+        if (scene) Scenes::Unload(*scene);
+    }
+
+    const Ref<Scene> scene;
+};
+
+}
 
 std::vector<Scene*>& Scenes::All()
 {
@@ -43,7 +100,7 @@ Ref<Scene> Scenes::At(int index)
 Ref<Scene> Scenes::ByName(std::string_view name)
 {
     for (int i = 0; i < count(); ++i) {
-        if (At(i)->NameEquals(name)) return At(i);
+        if (At(i)->NameEquals(LastPart(name))) return At(i);
     }
     return nullptr;
 }
@@ -56,6 +113,46 @@ Ref<Scene> Scenes::Create(std::string_view name)
     return scene;
 }
 
+void Scenes::AddSource(Source source)
+{
+    Sources::Get().added.push_back(std::move(source));
+}
+
+void Scenes::AddBuiltIn(std::string_view name, Maker maker)
+{
+    Sources::Get().builtIn.insert_or_assign(std::string(name), std::move(maker));
+}
+
+Held<AsyncOperation> Scenes::LoadAsync(std::string_view name, bool additive)
+{
+    return AsyncOperation::Start<SceneLoad>(name, additive);
+}
+
+Held<AsyncOperation> Scenes::UnloadAsync(std::string_view name)
+{
+    return AsyncOperation::Start<SceneUnload>(ByName(name));
+}
+
+void Scenes::LoadNow(std::string_view name, bool additive)
+{
+    const Maker make = Sources::Get().MakerOf(name);
+    if (!make) {
+        Log::Write(LogType::Error, "Scene '" + std::string(name) + "' couldn't be loaded because no open bundle has it");
+        return;
+    }
+    if (!additive) UnloadThose();
+    const Ref<Scene> scene = Create(LastPart(name));
+    std::vector<GameObject*> roots;
+    make(*scene, roots);
+    for (GameObject* root : roots) root->transform().MoveTo(nullptr, scene.Get());
+    for (GameObject* root : roots) {
+        if (!root->ended()) root->Wake();
+    }
+    if (!scene) return;  // a hook has unloaded it
+    if (!additive) SetActive(*scene);
+    Log::Raise(loaded, *scene);
+}
+
 void Scene::DestroyObjects()
 {
     for (size_t i = 0; i < roots.size();) {
@@ -65,9 +162,19 @@ void Scene::DestroyObjects()
     }
 }
 
+/// Those that are there now: listeners may already make others.
+void Scenes::UnloadThose()
+{
+    std::vector<Ref<Scene>> scenes;
+    for (int i = 0; i < count(); ++i) scenes.push_back(At(i));
+    for (const Ref<Scene>& scene : scenes) {
+        if (scene) Unload(*scene);
+    }
+}
+
 void Scenes::UnloadAll()
 {
-    while (count()) Unload(*At(0));
+    UnloadThose();
     All().front()->DestroyObjects();
 }
 
@@ -77,7 +184,7 @@ void Scenes::Unload(Scene& scene)
     scene.isLoaded = false;
     scene.DestroyObjects();
     std::erase(All(), &scene);
-    unloaded.Raise(scene);
+    Log::Raise(unloaded, scene);
     DestroyNow(&scene);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/event.h"
+#include "host/scene/async_operation.h"
 #include "host/scene/game_object.h"
 
 namespace host
@@ -32,14 +32,27 @@ class Scenes
 public:
     inline static Event<Scene&> loaded, unloaded;
 
+    /// Makes a scene's top-most objects, blank as `GameObject::Blank` leaves them; they wake once all are there.
+    using Maker = Callback<void(Scene& scene, std::vector<GameObject*>& roots)>;
+    /// Answers none for names that it doesn't know.
+    using Source = Callback<Maker(std::string_view name)>;
+    static void AddSource(Source source);  // asked in the order of adding, before those built in
+    static void AddBuiltIn(std::string_view name, Maker maker);
+
+    /// Without `additive`, the new scene replaces all others. The last part of the name becomes the scene's.
+    static Held<AsyncOperation> LoadAsync(std::string_view name, bool additive = false);
+    static Held<AsyncOperation> UnloadAsync(std::string_view name);
+
     static Scene& active();
     static void SetActive(Scene& scene);
     static int count();  // without the kept objects' scene
     static Ref<Scene> At(int index);
     static Ref<Scene> ByName(std::string_view name);
     static Ref<Scene> Create(std::string_view name);
-    static void Unload(Scene& scene);  // at once
-    static void UnloadAll();           // kept objects too
+    // the same within the call
+    static void LoadNow(std::string_view name, bool additive = false);
+    static void Unload(Scene& scene);
+    static void UnloadAll();  // kept objects too
     /// The object, with all that it belongs to, moves to the scene "DontDestroyOnLoad", which no load touches.
     static void KeepAcrossLoads(GameObject* object);
 
@@ -48,6 +61,7 @@ public:
     static bool Visit(F&& visit, bool inactive = false);
 
 private:
+    static void UnloadThose();
     static std::vector<Scene*>& All();  // the kept objects' scene comes first
 };
 

@@ -1,0 +1,12 @@
+#include "host/device/system_info.h"
+
+namespace host
+{
+
+SystemInfo& SystemInfo::current()
+{
+    static SystemInfo info;
+    return info;
+}
+
+}
