@@ -1,5 +1,7 @@
 #include "core/math_util.h"
 
+#include "host/scene/transform.h"
+
 #include <limits>
 
 namespace Draxen::Utility
@@ -23,6 +25,11 @@ bool MathUtil::Approximately(const Quaternion& a, const Quaternion& b, float eps
 bool MathUtil::Approximately(const Color& a, const Color& b, float eps)
 {
     return Approximately(Vector3{a.r, a.g, a.b}, Vector3{b.r, b.g, b.b}, eps) && Approximately(a.a, b.a, eps);
+}
+
+bool MathUtil::ApproximatelyWithoutScale(const Transform& a, const Transform& b, float eps)
+{
+    return Approximately(a.position(), b.position(), eps) && Approximately(a.rotation(), b.rotation(), eps);
 }
 
 float TriggerUtil::SqrDistPoint2Segment(Vector3 sa, Vector3 sb, Vector3 c)

@@ -18,6 +18,7 @@ public:
     static bool Approximately(Vector3 a, Vector3 b, float eps = EPS);
     static bool Approximately(const Quaternion& a, const Quaternion& b, float eps = EPS);
     static bool Approximately(const Color& a, const Color& b, float eps = EPS);
+    static bool ApproximatelyWithoutScale(const Transform& a, const Transform& b, float eps = EPS);  // in the world
 
     static bool IsInfinityOrNaN(float v) { return !std::isfinite(v); }
     static bool IsInfinityOrNaN(Vector3 v) { return IsInfinityOrNaN(v.x) || IsInfinityOrNaN(v.y) || IsInfinityOrNaN(v.z); }

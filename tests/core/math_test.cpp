@@ -1,6 +1,7 @@
 #include "core/frustum_planes.h"
 #include "core/math_util.h"
 #include "core/matrix_extensions.h"
+#include "host/scene/game_object.h"
 
 #include <gtest/gtest.h>
 
@@ -19,6 +20,17 @@ TEST(MathUtil, ComparesEachComponentStrictly)
     EXPECT_FALSE(MathUtil::Approximately(Quaternion{0, 0, 0, 1}, Quaternion{0, 0, 0, -1}));
     EXPECT_FALSE(MathUtil::Approximately(Color{1, 1, 1, 1}, Color{1, 1, 1, 0.5f}));
     EXPECT_TRUE(MathUtil::Approximately(Color{1, 1, 1, 1}, Color{1, 1, 1, 0.5f}, 0.6f));
+}
+
+TEST(MathUtil, ComparesPlacesInTheWorld)
+{
+    const Ref<GameObject> parent = GameObject::Create("parent"), child = GameObject::Create("child");
+    parent->transform().SetPosition({0, 5, 0});
+    parent->transform().SetLocalScale({2, 2, 2});
+    child->transform().SetParent(&parent->transform(), false);
+    EXPECT_TRUE(MathUtil::ApproximatelyWithoutScale(parent->transform(), child->transform()));
+    child->transform().SetLocalEulerAngles({0, 1, 0});
+    EXPECT_FALSE(MathUtil::ApproximatelyWithoutScale(parent->transform(), child->transform()));
 }
 
 TEST(MathUtil, FindsBrokenNumbers)
