@@ -46,9 +46,27 @@ void CopyAtMost(std::vector<std::byte>& to, std::span<const std::byte> from)
 
 }
 
+void PixelImage::Fill(const Color& color)
+{
+    std::byte pixel[16];
+    WritePixel(format, pixel, color);
+    plain = ReadPixel(format, pixel);
+    bytes.clear();
+}
+
+void PixelImage::Open()
+{
+    if (!bytes.empty() || !width || !height) return;
+    std::byte pixel[16];
+    WritePixel(format, pixel, plain);
+    const size_t size = PixelSize(format);
+    bytes.resize(ImageSize(format, width, height));
+    for (size_t i = 0; i < bytes.size(); i += size) std::copy_n(pixel, size, &bytes[i]);
+}
+
 Color PixelImage::Sample(float u, float v, FilterMode filter, TextureWrap wrap) const
 {
-    if (bytes.empty()) return {};
+    if (bytes.empty()) return plain;
     const float x = u * static_cast<float>(width), y = v * static_cast<float>(height);
     const int left = Mathx::FloorToInt(x), bottom = Mathx::FloorToInt(y);
     const auto at = [&](int dx, int dy) { return Get(Wrap(left + dx, width, wrap), Wrap(bottom + dy, height, wrap)); };

@@ -15,23 +15,24 @@ struct Image;
 enum class FilterMode : int { Point, Bilinear, Trilinear };
 enum class TextureWrap : int { Repeat, Clamp, Mirror };
 
-/// Pixels in memory, the bottom row first. Smaller levels may follow the picture.
+/// Pixels in memory, the bottom row first. Smaller levels may follow the picture. One without bytes has a single colour.
 struct PixelImage {
     TextureFormat format = TextureFormat::RGBA32;
     int width = 0, height = 0;
     std::vector<std::byte> bytes;
+    Color plain;
 
     std::byte* At(int x, int y) { return bytes.data() + Offset(x, y); }
     const std::byte* At(int x, int y) const { return bytes.data() + Offset(x, y); }
-    Color Get(int x, int y) const { return ReadPixel(format, At(x, y)); }
-    void Set(int x, int y, const Color& color) { WritePixel(format, At(x, y), color); }
-    Color Sample(float u, float v, FilterMode filter, TextureWrap wrap) const;  // 0 to 1 across the picture
+    Color Get(int x, int y) const { return bytes.empty() ? plain : ReadPixel(format, At(x, y)); }
+    void Set(int x, int y, const Color& color) { WritePixel(format, At(x, y), color); }  // once there are bytes
+    Color Sample(float u, float v, FilterMode filter, TextureWrap wrap) const;           // 0 to 1 across the picture
+
+    void Fill(const Color& color);  // leaves no bytes
+    void Open();                    // makes bytes of the single colour
 
 private:
-    size_t Offset(int x, int y) const
-    {
-        return (static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelSize(format);
-    }
+    size_t Offset(int x, int y) const { return (static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelSize(format); }
 };
 
 class Texture : public Object

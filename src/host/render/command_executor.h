@@ -1,0 +1,93 @@
+#pragma once
+
+#include "host/render/render_device.h"
+
+#include <array>
+#include <vector>
+
+namespace host
+{
+
+class Camera;
+class CommandBuffer;
+class Renderer;
+
+/// Turns commands into work for the device: finds out what their names mean now, and keeps the state between them.
+/// Cameras, command buffers and `Graphics` all draw through the one executor.
+class CommandExecutor
+{
+public:
+    static CommandExecutor& Get();
+
+    /// What changes while a camera renders inside another's callback, and comes back afterwards.
+    struct State {
+        TargetBinding targets;
+        TargetPart cameraColor, cameraDepth;  // what "the camera's target" means
+        Matrix4 view = Matrix4::Identity, projection = Matrix4::Identity;
+        const Camera* camera = nullptr;
+        CameraEvent stage = CameraEvent::None;
+        std::string_view buffer;
+    };
+    State state;
+    int skipped = 0;  // commands whose objects had ended
+
+    void Run(const CommandBuffer& buffer);
+
+    void SetRenderTarget(std::span<const TargetId> colors, const TargetId& depth, LoadAction load, StoreAction store, LoadAction depthLoad,
+                         StoreAction depthStore);
+    void SetRenderTarget(const TargetId& color, const TargetId& depth);
+    void SetViewport(const Rect& pixels);
+    void Clear(const ClearDesc& clear) { device().Clear(clear); }
+
+    struct MeshDraw {
+        const Mesh* mesh = nullptr;
+        int subMesh = 0;
+        Material* material = nullptr;
+        int pass = -1;
+        std::span<const Matrix4> models;
+        int instances = 1;
+        const PropertyValues* block = nullptr;
+        const ComputeBuffer* arguments = nullptr;
+        int vertexCount = 0;
+    };
+    void DrawMesh(const MeshDraw& draw);
+    void DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass);
+    /// One of the renderer's own slots, as a camera draws it.
+    void DrawSlot(const Renderer& renderer, Material& material, const Shader* replacement, int slot, int subMesh);
+
+    void Blit(const TargetId& source, const TargetId& destination, Material* material, int pass);
+    /// A part of a picture over a part of the target, both in pixels.
+    void DrawPicture(Texture* picture, const Rect& source, const Rect& area, Material* material, int pass);
+    void CopyTexture(const TargetId& source, const TargetId& destination);
+
+    void GetTemporary(PropertyId id, const RenderTextureDesc& description, FilterMode filter);
+    void ReleaseTemporary(PropertyId id);
+    void EndTemporaries();  // of the camera or buffer that has finished
+
+    void Dispatch(ComputeShader* shader, int kernel, int x, int y, int z, const ComputeBuffer* arguments = nullptr);
+    PropertyValues& ComputeValues(const ComputeShader& shader, int kernel);  // what commands set, over the shader's own
+
+    Texture* Find(const TargetId& target) const;  // none when it has ended
+    TargetPart FindTarget(const TargetId& target) const;
+    RenderDevice& device() const { return RenderDevice::current(); }
+
+private:
+    struct Temporary {
+        PropertyId id = 0;
+        Ref<RenderTexture> texture;
+        bool isReleased = false;
+    };
+    struct ComputeSetting {
+        int32_t shader = 0;
+        int kernel = 0;
+        PropertyValues values;
+    };
+
+    void DrawPasses(ResolvedDraw& draw, Material& material, int pass, const DrawOrigin& origin);
+
+    std::vector<Temporary> temporaries;
+    std::vector<ComputeSetting> computeSettings;
+    PropertyValues picture;  // "_MainTex" of a blit
+};
+
+}

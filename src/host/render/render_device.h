@@ -1,0 +1,133 @@
+#pragma once
+
+#include "host/render/device_caps.h"
+#include "host/render/keywords.h"
+#include "host/render/target_id.h"
+
+namespace host
+{
+
+class ComputeShader;
+class Material;
+class Mesh;
+class Shader;
+
+/// The places in a camera's picture where command buffers can run.
+enum class CameraEvent : uint8_t {
+    BeforeForwardOpaque,
+    AfterForwardOpaque,
+    AfterSkybox,
+    AfterImageEffectsOpaque,
+    BeforeForwardAlpha,
+    AfterForwardAlpha,
+    BeforeImageEffects,
+    AfterImageEffects,
+    None,  // outside any camera
+};
+
+struct TargetPart {
+    RenderTexture* texture = nullptr;
+    int mip = 0, slice = 0;
+
+    friend bool operator==(const TargetPart&, const TargetPart&) = default;
+};
+
+/// Where the following draws go.
+struct TargetBinding {
+    static constexpr int MaxColors = 8;
+
+    TargetPart colors[MaxColors];
+    int colorCount = 0;
+    TargetPart depth;
+    LoadAction load = LoadAction::Load, depthLoad = LoadAction::Load;
+    StoreAction store = StoreAction::Store, depthStore = StoreAction::Store;
+    Rect viewport;  // pixels
+
+    RenderTexture* main() const { return colorCount ? colors[0].texture : depth.texture; }
+};
+
+/// The values of a draw. The first place that has one counts: the block of the material's slot, that of the renderer, the
+/// material, and what is set for all shaders.
+struct DrawValues {
+    const PropertyValues* places[4] = {};
+    const Shader* shader = nullptr;
+    const Keywords *material = nullptr, *renderer = nullptr;
+
+    float Float(PropertyKey key) const;
+    Vector4 Vector(PropertyKey key) const;
+    Ref<Texture> TextureOf(PropertyKey key) const;
+    bool Keyword(std::string_view name) const;
+};
+
+struct ClearDesc {
+    bool color = false, depth = false;
+    Color background;
+};
+
+/// What asked for a draw.
+struct DrawOrigin {
+    const Object* camera = nullptr;
+    const Object* renderer = nullptr;
+    std::string_view buffer;
+    CameraEvent stage = CameraEvent::None;
+    int slot = -1;  // of the renderer's materials
+};
+
+struct ResolvedDraw {
+    const Mesh* mesh = nullptr;  // none for a draw that makes its vertices from their numbers
+    int subMesh = 0;
+    const Material* material = nullptr;
+    int pass = 0;
+    std::span<const Matrix4> models;
+    int instances = 1;                       // -1: counted by the device
+    const ComputeBuffer* arguments = nullptr;  // of an indirect draw
+    int vertexCount = 0;
+    Rect area;        // of a full-target draw: the pixels it covers
+    bool isFull = false;  // a picture over `area`, as a blit makes
+    Rect source{0, 0, 1, 1};  // the part of "_MainTex" that such a draw shows
+    DrawValues values;
+    Matrix4 view, projection;
+};
+
+struct ResolvedDispatch {
+    const ComputeShader* shader = nullptr;
+    int kernel = 0;
+    int groups[3] = {1, 1, 1};
+    const ComputeBuffer* arguments = nullptr;
+    std::span<const PropertyValues* const> values;  // the first that has one counts
+};
+
+struct CopyDesc {
+    const Texture* from = nullptr;
+    TargetPart to;
+    Rect source, target;  // pixels; stretched when their sizes differ
+};
+
+struct DeviceEvent {
+    enum Kind : uint8_t { BeginSample, EndSample, Plugin, OcclusionQuery, RandomWrite, CounterCopy } kind;
+    std::string_view name;
+    int number = 0;
+};
+
+/// What draws. It gets the work of cameras, command buffers and single blits in the same few forms.
+/// Pointers serve the call and no longer.
+class RenderDevice
+{
+public:
+    virtual ~RenderDevice() = default;
+
+    virtual void SetTargets(const TargetBinding& targets) = 0;
+    virtual void Clear(const ClearDesc& clear) = 0;
+    virtual void Draw(const ResolvedDraw& draw, const DrawOrigin& origin) = 0;
+    virtual void Dispatch(const ResolvedDispatch& dispatch) = 0;
+    virtual void Copy(const CopyDesc& copy) = 0;
+    /// The pixels of `area`, in the format and size of `out`. False when they are unknown.
+    virtual bool Read(const Texture& texture, const Rect& area, PixelImage& out) = 0;
+    virtual void Signal(const DeviceEvent& event) = 0;
+    virtual void EndFrame() = 0;
+
+    static RenderDevice& current();
+    static void Use(RenderDevice* device);  // none: the recording device again
+};
+
+}
