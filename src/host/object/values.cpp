@@ -465,6 +465,14 @@ void Bounds::Include(Vector3 point)
     *this = MinMax(Vector3::Min(min(), point), Vector3::Max(max(), point));
 }
 
+Bounds Bounds::Placed(const Matrix4& by) const
+{
+    const auto reach = [&](int row) {
+        return std::fabs(by(row, 0)) * extents.x + std::fabs(by(row, 1)) * extents.y + std::fabs(by(row, 2)) * extents.z;
+    };
+    return {by.TransformPoint(center), {reach(0), reach(1), reach(2)}};
+}
+
 void Bounds::Merge(const Bounds& other)
 {
     *this = MinMax(Vector3::Min(min(), other.min()), Vector3::Max(max(), other.max()));

@@ -361,6 +361,8 @@ struct Ray {
     bool Hits(const Plane& plane, float& distance) const;
 };
 
+struct Matrix4;
+
 /// A box along the axes.
 struct Bounds {
     Vector3 center, extents;
@@ -374,6 +376,7 @@ struct Bounds {
 
     void Include(Vector3 point);
     void Merge(const Bounds& other);
+    Bounds Placed(const Matrix4& by) const;  // the smallest around it once it has been moved
     void Expand(float amount) { extents += Vector3::One * (amount * 0.5f); }  // in all, half on each side
     bool Contains(Vector3 point) const;
     bool Intersects(const Bounds& other) const;

@@ -33,7 +33,8 @@ struct CommandBuffer::Commands {
     {
         static_assert(std::is_trivially_copyable_v<F> && alignof(F) <= alignof(Header));
         constexpr size_t size = (sizeof(F) + sizeof(Header) - 1) / sizeof(Header) * sizeof(Header);
-        const Header header{[](const void* data, CommandExecutor& e, const Commands& c) { (*static_cast<const F*>(data))(e, c); }, size};
+        const Header header{[](const void* data, CommandExecutor& e, const Commands& c) { (*static_cast<const F*>(data))(e, c); },
+                            size};
         const size_t start = bytes.size();
         bytes.resize(start + sizeof header + size);
         std::memcpy(&bytes[start], &header, sizeof header);
@@ -52,7 +53,8 @@ struct CommandBuffer::Commands {
     template <class T>
     Part KeepNumbers(std::span<const T> values)
     {
-        return Keep(numbers, std::span<const float>(reinterpret_cast<const float*>(values.data()), values.size_bytes() / sizeof(float)));
+        return Keep(numbers,
+                    std::span<const float>(reinterpret_cast<const float*>(values.data()), values.size_bytes() / sizeof(float)));
     }
     template <class T>
     std::span<const T> Numbers(Part part) const
@@ -104,12 +106,12 @@ void CommandBuffer::Run(CommandExecutor& executor) const
 
 void CommandBuffer::DrawRenderer(Renderer* renderer, Material* material, int subMesh, int pass)
 {
-    commands->Add([renderer = Ref<Renderer>(renderer), material = Ref<Material>(material), subMesh, pass](CommandExecutor& e, const Commands&) {
-        e.DrawRenderer(renderer.Get(), material.Get(), subMesh, pass);
-    });
+    commands->Add([renderer = Ref<Renderer>(renderer), material = Ref<Material>(material), subMesh, pass](
+                      CommandExecutor& e, const Commands&) { e.DrawRenderer(renderer.Get(), material.Get(), subMesh, pass); });
 }
 
-void CommandBuffer::DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, int subMesh, int pass, const PropertyValues* block)
+void CommandBuffer::DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, int subMesh, int pass,
+                             const PropertyValues* block)
 {
     DrawMeshInstanced(mesh, subMesh, material, pass, {&model, 1}, block);
 }
@@ -118,8 +120,8 @@ void CommandBuffer::DrawMeshInstanced(Mesh* mesh, int subMesh, Material* materia
                                       const PropertyValues* block)
 {
     const Commands::Part part = Commands::Keep(commands->matrices, models);
-    commands->Add([mesh = Ref<Mesh>(mesh), material = Ref<Material>(material), subMesh, pass, part, kept = commands->KeepBlock(block)](
-                      CommandExecutor& e, const Commands& c) {
+    commands->Add([mesh = Ref<Mesh>(mesh), material = Ref<Material>(material), subMesh, pass, part,
+                   kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
         if (!mesh) return void(++e.skipped);
         e.DrawMesh({.mesh = mesh.Get(),
                     .subMesh = subMesh,
@@ -131,11 +133,11 @@ void CommandBuffer::DrawMeshInstanced(Mesh* mesh, int subMesh, Material* materia
     });
 }
 
-void CommandBuffer::DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material* material, int pass, ComputeBuffer* arguments, int,
-                                              const PropertyValues* block)
+void CommandBuffer::DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material* material, int pass, ComputeBuffer* arguments,
+                                              int, const PropertyValues* block)
 {
-    commands->Add([mesh = Ref<Mesh>(mesh), material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), subMesh, pass,
-                   kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
+    commands->Add([mesh = Ref<Mesh>(mesh), material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), subMesh,
+                   pass, kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
         if (!mesh || !arguments) return void(++e.skipped);
         e.DrawMesh({.mesh = mesh.Get(),
                     .subMesh = subMesh,
@@ -148,7 +150,8 @@ void CommandBuffer::DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material*
     });
 }
 
-void CommandBuffer::DrawProcedural(const Matrix4& model, Material* material, int pass, int vertexCount, int instances, const PropertyValues* block)
+void CommandBuffer::DrawProcedural(const Matrix4& model, Material* material, int pass, int vertexCount, int instances,
+                                   const PropertyValues* block)
 {
     const Commands::Part part = Commands::Keep(commands->matrices, {&model, 1});
     commands->Add([material = Ref<Material>(material), pass, vertexCount, instances, part, kept = commands->KeepBlock(block)](
@@ -166,8 +169,8 @@ void CommandBuffer::DrawProceduralIndirect(const Matrix4& model, Material* mater
                                            const PropertyValues* block)
 {
     const Commands::Part part = Commands::Keep(commands->matrices, {&model, 1});
-    commands->Add([material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), pass, part, kept = commands->KeepBlock(block)](
-                      CommandExecutor& e, const Commands& c) {
+    commands->Add([material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), pass, part,
+                   kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
         if (!arguments) return void(++e.skipped);
         e.DrawMesh({.material = material.Get(),
                     .pass = pass,
@@ -195,8 +198,8 @@ void CommandBuffer::SetRenderTarget(const TargetId& color, const TargetId& depth
     SetRenderTarget(color, load, store, depth, load, store);
 }
 
-void CommandBuffer::SetRenderTarget(const TargetId& color, LoadAction load, StoreAction store, const TargetId& depth, LoadAction depthLoad,
-                                    StoreAction depthStore)
+void CommandBuffer::SetRenderTarget(const TargetId& color, LoadAction load, StoreAction store, const TargetId& depth,
+                                    LoadAction depthLoad, StoreAction depthStore)
 {
     commands->Add([color, load, store, depth, depthLoad, depthStore](CommandExecutor& e, const Commands&) {
         e.SetRenderTarget({&color, 1}, depth, load, store, depthLoad, depthStore);
@@ -225,12 +228,15 @@ void CommandBuffer::SetViewProjection(const Matrix4& view, const Matrix4& projec
 {
     const Matrix4 both[] = {view, projection};
     const Commands::Part part = Commands::Keep(commands->matrices, std::span<const Matrix4>(both));
-    commands->Add([part](CommandExecutor& e, const Commands& c) { e.state.view = c.Models(part)[0], e.state.projection = c.Models(part)[1]; });
+    commands->Add([part](CommandExecutor& e, const Commands& c) {
+        e.state.view = c.Models(part)[0], e.state.projection = c.Models(part)[1];
+    });
 }
 
 void CommandBuffer::GetTemporary(PropertyKey id, const RenderTextureDesc& description, FilterMode filter)
 {
-    commands->Add([id = id.id, description, filter](CommandExecutor& e, const Commands&) { e.GetTemporary(id, description, filter); });
+    commands->Add(
+        [id = id.id, description, filter](CommandExecutor& e, const Commands&) { e.GetTemporary(id, description, filter); });
 }
 
 void CommandBuffer::ReleaseTemporary(PropertyKey id)
@@ -240,7 +246,8 @@ void CommandBuffer::ReleaseTemporary(PropertyKey id)
 
 void CommandBuffer::Blit(const TargetId& source, const TargetId& destination, Material* material, int pass)
 {
-    commands->Add([source, destination, isPlain = !material, material = Ref<Material>(material), pass](CommandExecutor& e, const Commands&) {
+    commands->Add([source, destination, isPlain = !material, material = Ref<Material>(material), pass](CommandExecutor& e,
+                                                                                                       const Commands&) {
         if (!isPlain && !material) return void(++e.skipped);
         e.Blit(source, destination, material.Get(), pass);
     });
@@ -268,13 +275,15 @@ void CommandBuffer::SetGlobalMatrix(PropertyKey key, const Matrix4& value)
 
 void CommandBuffer::SetGlobalTexture(PropertyKey key, const TargetId& texture)
 {
-    commands->Add([id = key.id, texture](CommandExecutor& e, const Commands&) { ShaderGlobals::SetTexture(id, e.Find(texture)); });
+    commands->Add(
+        [id = key.id, texture](CommandExecutor& e, const Commands&) { ShaderGlobals::SetTexture(id, e.Find(texture)); });
 }
 
 void CommandBuffer::SetGlobalBuffer(PropertyKey key, ComputeBuffer* buffer)
 {
-    commands->Add(
-        [id = key.id, buffer = Ref<ComputeBuffer>(buffer)](CommandExecutor&, const Commands&) { ShaderGlobals::SetBuffer(id, buffer.Get()); });
+    commands->Add([id = key.id, buffer = Ref<ComputeBuffer>(buffer)](CommandExecutor&, const Commands&) {
+        ShaderGlobals::SetBuffer(id, buffer.Get());
+    });
 }
 
 void CommandBuffer::SetGlobalFloatArray(PropertyKey key, std::span<const float> values)
@@ -300,7 +309,9 @@ void CommandBuffer::SetGlobalMatrixArray(PropertyKey key, std::span<const Matrix
 
 void CommandBuffer::SetKeyword(std::string_view keyword, bool on)
 {
-    commands->Add([id = PropertyKey(keyword).id, on](CommandExecutor&, const Commands&) { ShaderGlobals::keywords().Set(PropertyName(id), on); });
+    commands->Add([id = PropertyKey(keyword).id, on](CommandExecutor&, const Commands&) {
+        ShaderGlobals::keywords().Set(PropertyName(id), on);
+    });
 }
 
 void CommandBuffer::SetComputeFloat(ComputeShader* shader, PropertyKey key, float value)
@@ -326,14 +337,16 @@ void CommandBuffer::SetComputeMatrix(ComputeShader* shader, PropertyKey key, con
 
 void CommandBuffer::SetComputeFloats(ComputeShader* shader, PropertyKey key, std::span<const float> values)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e, const Commands& c) {
+    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e,
+                                                                                                           const Commands& c) {
         if (shader) e.ComputeValues(*shader, -1).SetFloatArray(id, c.Numbers<float>(part));
     });
 }
 
 void CommandBuffer::SetComputeVectorArray(ComputeShader* shader, PropertyKey key, std::span<const Vector4> values)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e, const Commands& c) {
+    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e,
+                                                                                                           const Commands& c) {
         if (shader) e.ComputeValues(*shader, -1).SetVectorArray(id, c.Numbers<Vector4>(part));
     });
 }
@@ -347,7 +360,8 @@ void CommandBuffer::SetComputeTexture(ComputeShader* shader, int kernel, Propert
 
 void CommandBuffer::SetComputeBuffer(ComputeShader* shader, int kernel, PropertyKey key, ComputeBuffer* buffer)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), kernel, id = key.id, buffer = Ref<ComputeBuffer>(buffer)](CommandExecutor& e, const Commands&) {
+    commands->Add([shader = Ref<ComputeShader>(shader), kernel, id = key.id, buffer = Ref<ComputeBuffer>(buffer)](
+                      CommandExecutor& e, const Commands&) {
         if (shader) e.ComputeValues(*shader, kernel).SetBuffer(id, buffer.Get());
     });
 }
@@ -361,27 +375,34 @@ void CommandBuffer::Dispatch(ComputeShader* shader, int kernel, int x, int y, in
 
 void CommandBuffer::DispatchIndirect(ComputeShader* shader, int kernel, ComputeBuffer* arguments, int offset)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), kernel, arguments = Ref<ComputeBuffer>(arguments), offset](CommandExecutor& e, const Commands&) {
+    commands->Add([shader = Ref<ComputeShader>(shader), kernel, arguments = Ref<ComputeBuffer>(arguments), offset](
+                      CommandExecutor& e, const Commands&) {
         if (!arguments) return void(++e.skipped);
         uint32_t groups[3];
-        arguments->GetData(std::span(groups), static_cast<size_t>(offset) / sizeof(uint32_t));
-        e.Dispatch(shader.Get(), kernel, static_cast<int>(groups[0]), static_cast<int>(groups[1]), static_cast<int>(groups[2]), arguments.Get());
+        arguments->GetData(std::span<uint32_t>(groups), static_cast<size_t>(offset) / sizeof(uint32_t));
+        e.Dispatch(shader.Get(), kernel, static_cast<int>(groups[0]), static_cast<int>(groups[1]), static_cast<int>(groups[2]),
+                   arguments.Get());
     });
 }
 
 void CommandBuffer::SetCounter(ComputeBuffer* buffer, uint32_t value)
 {
     commands->Add([buffer = Ref<ComputeBuffer>(buffer), value](CommandExecutor& e, const Commands&) {
-        if (buffer) buffer->SetCounter(value);
-        else ++e.skipped;
+        if (buffer)
+            buffer->SetCounter(value);
+        else
+            ++e.skipped;
     });
 }
 
 void CommandBuffer::CopyCounter(ComputeBuffer* source, ComputeBuffer* destination, int offset)
 {
-    commands->Add([source = Ref<ComputeBuffer>(source), destination = Ref<ComputeBuffer>(destination), offset](CommandExecutor& e, const Commands&) {
-        if (source && destination) destination->SetData(std::span(&source->counter, 1), 0, static_cast<size_t>(offset) / sizeof(uint32_t));
-        else ++e.skipped;
+    commands->Add([source = Ref<ComputeBuffer>(source), destination = Ref<ComputeBuffer>(destination), offset](CommandExecutor& e,
+                                                                                                               const Commands&) {
+        if (source && destination)
+            destination->SetData(std::span(&source->counter, 1), 0, static_cast<size_t>(offset) / sizeof(uint32_t));
+        else
+            ++e.skipped;
     });
 }
 
@@ -425,12 +446,16 @@ void CommandBuffer::PluginEvent(void (*function)(int, void*), int id, void* data
 
 void CommandBuffer::BeginSample(std::string_view sample)
 {
-    commands->Add([id = PropertyKey(sample).id](CommandExecutor& e, const Commands&) { e.device().Signal({DeviceEvent::BeginSample, PropertyName(id)}); });
+    commands->Add([id = PropertyKey(sample).id](CommandExecutor& e, const Commands&) {
+        e.device().Signal({DeviceEvent::BeginSample, PropertyName(id)});
+    });
 }
 
 void CommandBuffer::EndSample(std::string_view sample)
 {
-    commands->Add([id = PropertyKey(sample).id](CommandExecutor& e, const Commands&) { e.device().Signal({DeviceEvent::EndSample, PropertyName(id)}); });
+    commands->Add([id = PropertyKey(sample).id](CommandExecutor& e, const Commands&) {
+        e.device().Signal({DeviceEvent::EndSample, PropertyName(id)});
+    });
 }
 
 void CommandBuffer::Describe(TypeBuilder<CommandBuffer>& t)

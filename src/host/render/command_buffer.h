@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/object/callback.h"
 #include "host/render/render_device.h"
 
 #include <memory>
@@ -27,18 +28,21 @@ public:
 
     // pass -1: all that are switched on
     void DrawRenderer(Renderer* renderer, Material* material, int subMesh = 0, int pass = -1);
-    void DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, int subMesh = 0, int pass = -1, const PropertyValues* block = nullptr);
+    void DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, int subMesh = 0, int pass = -1,
+                  const PropertyValues* block = nullptr);
     void DrawMeshInstanced(Mesh* mesh, int subMesh, Material* material, int pass, std::span<const Matrix4> models,
                            const PropertyValues* block = nullptr);
-    void DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material* material, int pass, ComputeBuffer* arguments, int offset = 0,
-                                   const PropertyValues* block = nullptr);
-    void DrawProcedural(const Matrix4& model, Material* material, int pass, int vertexCount, int instances = 1, const PropertyValues* block = nullptr);
+    void DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material* material, int pass, ComputeBuffer* arguments,
+                                   int offset = 0, const PropertyValues* block = nullptr);
+    void DrawProcedural(const Matrix4& model, Material* material, int pass, int vertexCount, int instances = 1,
+                        const PropertyValues* block = nullptr);
     void DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, ComputeBuffer* arguments, int offset = 0,
                                 const PropertyValues* block = nullptr);
     void DrawOcclusionQuery(Renderer* renderer, int query);
 
     void SetRenderTarget(const TargetId& color, LoadAction load = LoadAction::Load, StoreAction store = StoreAction::Store);
-    void SetRenderTarget(const TargetId& color, const TargetId& depth, LoadAction load = LoadAction::Load, StoreAction store = StoreAction::Store);
+    void SetRenderTarget(const TargetId& color, const TargetId& depth, LoadAction load = LoadAction::Load,
+                         StoreAction store = StoreAction::Store);
     void SetRenderTarget(const TargetId& color, LoadAction load, StoreAction store, const TargetId& depth, LoadAction depthLoad,
                          StoreAction depthStore);
     void SetRenderTarget(std::span<const TargetId> colors, const TargetId& depth, LoadAction load = LoadAction::Load,
@@ -67,7 +71,10 @@ public:
     void DisableKeyword(std::string_view keyword) { SetKeyword(keyword, false); }
 
     void SetComputeFloat(ComputeShader* shader, PropertyKey key, float value);
-    void SetComputeInt(ComputeShader* shader, PropertyKey key, int value) { SetComputeFloat(shader, key, static_cast<float>(value)); }
+    void SetComputeInt(ComputeShader* shader, PropertyKey key, int value)
+    {
+        SetComputeFloat(shader, key, static_cast<float>(value));
+    }
     void SetComputeVector(ComputeShader* shader, PropertyKey key, const Vector4& value);
     void SetComputeMatrix(ComputeShader* shader, PropertyKey key, const Matrix4& value);
     void SetComputeFloats(ComputeShader* shader, PropertyKey key, std::span<const float> values);

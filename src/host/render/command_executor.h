@@ -2,7 +2,6 @@
 
 #include "host/render/render_device.h"
 
-#include <array>
 #include <vector>
 
 namespace host
@@ -33,17 +32,18 @@ public:
 
     void Run(const CommandBuffer& buffer);
 
-    void SetRenderTarget(std::span<const TargetId> colors, const TargetId& depth, LoadAction load, StoreAction store, LoadAction depthLoad,
-                         StoreAction depthStore);
+    void SetRenderTarget(std::span<const TargetId> colors, const TargetId& depth, LoadAction load, StoreAction store,
+                         LoadAction depthLoad, StoreAction depthStore);
     void SetRenderTarget(const TargetId& color, const TargetId& depth);
     void SetViewport(const Rect& pixels);
     void Clear(const ClearDesc& clear) { device().Clear(clear); }
 
+    static constexpr int EnabledPasses = -1, ForwardPasses = -2;  // the latter are those that cameras draw
     struct MeshDraw {
         const Mesh* mesh = nullptr;
         int subMesh = 0;
         Material* material = nullptr;
-        int pass = -1;
+        int pass = EnabledPasses;
         std::span<const Matrix4> models;
         int instances = 1;
         const PropertyValues* block = nullptr;
@@ -61,8 +61,10 @@ public:
     void CopyTexture(const TargetId& source, const TargetId& destination);
 
     void GetTemporary(PropertyId id, const RenderTextureDesc& description, FilterMode filter);
-    void ReleaseTemporary(PropertyId id);
-    void EndTemporaries();  // of the camera or buffer that has finished
+    /// A released one may still be read by later buffers of the same camera: all go back to the pool together.
+    void ReleaseTemporary(PropertyId) {}
+    size_t temporaryCount() const { return temporaries.size(); }
+    void EndTemporaries(size_t first);  // those claimed since there were so many
 
     void Dispatch(ComputeShader* shader, int kernel, int x, int y, int z, const ComputeBuffer* arguments = nullptr);
     PropertyValues& ComputeValues(const ComputeShader& shader, int kernel);  // what commands set, over the shader's own
@@ -75,7 +77,6 @@ private:
     struct Temporary {
         PropertyId id = 0;
         Ref<RenderTexture> texture;
-        bool isReleased = false;
     };
     struct ComputeSetting {
         int32_t shader = 0;

@@ -14,7 +14,8 @@ Mesh::Mesh(const Mesh& other) = default;
 void Mesh::SetVertices(std::span<const Vector3> vertices)
 {
     if (static_cast<int>(vertices.size()) <= HighestIndex()) {
-        Log::Write(LogType::Error, "Mesh '" + name + "' has triangles that need more than " + std::to_string(vertices.size()) + " vertices");
+        Log::Write(LogType::Error,
+                   "Mesh '" + name + "' has triangles that need more than " + std::to_string(vertices.size()) + " vertices");
         return;
     }
     Set(vertices_, vertices);
@@ -116,7 +117,8 @@ void Mesh::RecalculateNormals()
     const std::vector<int> all = AllTriangles();
     for (size_t i = 0; i + 2 < all.size(); i += 3) {
         const size_t a = static_cast<size_t>(all[i]), b = static_cast<size_t>(all[i + 1]), c = static_cast<size_t>(all[i + 2]);
-        const Vector3 across = Vector3::Cross(vertices_[b] - vertices_[a], vertices_[c] - vertices_[a]);  // larger triangles count more
+        const Vector3 across =
+            Vector3::Cross(vertices_[b] - vertices_[a], vertices_[c] - vertices_[a]);  // larger triangles count more
         for (const size_t corner : {a, b, c}) normals_[corner] += across;
     }
     for (Vector3& normal : normals_) normal = normal.Normalized();
@@ -177,7 +179,8 @@ void Revolve(Mesh& mesh, std::span<const Vector2> line)
 }
 
 /// A square of two triangles, seen from the side that `normal` points to.
-void AddSquare(std::vector<Vector3>& vertices, std::vector<Vector2>& uvs, std::vector<int>& triangles, Vector3 center, Vector3 right, Vector3 up)
+void AddSquare(std::vector<Vector3>& vertices, std::vector<Vector2>& uvs, std::vector<int>& triangles, Vector3 center,
+               Vector3 right, Vector3 up)
 {
     const int first = static_cast<int>(vertices.size());
     for (const Vector2 corner : {Vector2{0, 0}, Vector2{1, 0}, Vector2{0, 1}, Vector2{1, 1}}) {
@@ -193,9 +196,10 @@ void BuildSquares(Mesh& mesh, int kind)
     std::vector<Vector2> uvs;
     std::vector<int> triangles;
     if (kind == 3) {
-        for (const Vector3 normal : {Vector3::Right, Vector3::Left, Vector3::Up, Vector3::Down, Vector3::Forward, Vector3::Back}) {
+        for (const Vector3 normal :
+             {Vector3::Right, Vector3::Left, Vector3::Up, Vector3::Down, Vector3::Forward, Vector3::Back}) {
             const Vector3 up = normal.y == 0 ? Vector3::Up : Vector3::Forward;
-            AddSquare(vertices, uvs, triangles, normal * 0.5f, Vector3::Cross(normal, up) * -1.0f, up);
+            AddSquare(vertices, uvs, triangles, normal * 0.5f, Vector3::Cross(normal, up), up);
         }
     } else if (kind == 4) {
         AddSquare(vertices, uvs, triangles, {}, Vector3::Right * 10, Vector3::Forward * 10);
@@ -230,7 +234,9 @@ Ref<Mesh> Mesh::Primitive(int kind)
         }
         Revolve(*mesh, line);
     } else if (kind == 2) {
-        for (const Vector2 point : {Vector2{0, -1}, Vector2{0.5f, -1}, Vector2{0.5f, -1}, Vector2{0.5f, 1}, Vector2{0.5f, 1}, Vector2{0, 1}}) line.push_back(point);
+        for (const Vector2 point :
+             {Vector2{0, -1}, Vector2{0.5f, -1}, Vector2{0.5f, -1}, Vector2{0.5f, 1}, Vector2{0.5f, 1}, Vector2{0, 1}})
+            line.push_back(point);
         Revolve(*mesh, line);
     } else {
         BuildSquares(*mesh, kind);
@@ -296,7 +302,8 @@ std::vector<float> PoseNumbers(const Mesh& mesh)
 void SetPoseNumbers(Mesh& mesh, const std::vector<float>& numbers)
 {
     mesh.bindPoses.resize(numbers.size() / 16);
-    for (size_t i = 0; i < mesh.bindPoses.size(); ++i) std::copy_n(numbers.begin() + static_cast<ptrdiff_t>(i * 16), 16, mesh.bindPoses[i].m);
+    for (size_t i = 0; i < mesh.bindPoses.size(); ++i)
+        std::copy_n(numbers.begin() + static_cast<ptrdiff_t>(i * 16), 16, mesh.bindPoses[i].m);
 }
 
 }
@@ -308,11 +315,17 @@ void Mesh::Describe(TypeBuilder<Mesh>& t)
     t.Saved<Access::None>("normals", &Mesh::normals_);
     t.Saved<Access::None>("tangents", &Mesh::tangents_);
     t.Saved<Access::None>("colors", &Mesh::colors_);
-    t.SavedProperty<Access::None>("uv", [](const Mesh& m) { return m.uvs_[0]; }, [](Mesh& m, const std::vector<Vector4>& uvs) { m.uvs_[0] = uvs; });
-    t.SavedProperty<Access::None>("uv2", [](const Mesh& m) { return m.uvs_[1]; }, [](Mesh& m, const std::vector<Vector4>& uvs) { m.uvs_[1] = uvs; });
+    t.SavedProperty<Access::None>(
+        "uv", [](const Mesh& m) { return m.uvs_[0]; }, [](Mesh& m, const std::vector<Vector4>& uvs) { m.uvs_[0] = uvs; });
+    t.SavedProperty<Access::None>(
+        "uv2", [](const Mesh& m) { return m.uvs_[1]; }, [](Mesh& m, const std::vector<Vector4>& uvs) { m.uvs_[1] = uvs; });
     t.Saved<Access::None>("subMeshes", &Mesh::subMeshes);
-    t.SavedProperty<Access::None>("boneWeights", [](const Mesh& m) { return BoneNumbers(m); }, [](Mesh& m, const std::vector<float>& n) { SetBoneNumbers(m, n); });
-    t.SavedProperty<Access::None>("bindPoses", [](const Mesh& m) { return PoseNumbers(m); }, [](Mesh& m, const std::vector<float>& n) { SetPoseNumbers(m, n); });
+    t.SavedProperty<Access::None>(
+        "boneWeights", [](const Mesh& m) { return BoneNumbers(m); },
+        [](Mesh& m, const std::vector<float>& n) { SetBoneNumbers(m, n); });
+    t.SavedProperty<Access::None>(
+        "bindPoses", [](const Mesh& m) { return PoseNumbers(m); },
+        [](Mesh& m, const std::vector<float>& n) { SetPoseNumbers(m, n); });
     t.Saved<Access::None>("blendShapes", &Mesh::blendShapes);
     t.Property("vertexCount", &Mesh::vertexCount, nullptr);
     t.Property("subMeshCount", &Mesh::subMeshCount, nullptr);

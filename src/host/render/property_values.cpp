@@ -259,7 +259,7 @@ void PropertyValues::CopyFrom(const PropertyValues& other)
     buffers = other.buffers;
     arrays = other.arrays;
     arrayData = other.arrayData;
-    Changed();
+    changes = other.changes;
 }
 
 void PropertyValues::SortLoaded()

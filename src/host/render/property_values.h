@@ -87,7 +87,7 @@ public:
 
     void Clear();  // keeps the storage
     bool IsEmpty() const;
-    uint32_t version() const { return changes; }  // changes with every value
+    uint64_t version() const { return changes; }  // equal ones mean equal values, of any two
 
     // What was really set, for those who search several places in order; nullptr or empty without.
     const float* FindFloat(PropertyId id) const;
@@ -111,7 +111,7 @@ public:
 protected:
     virtual const ShaderProperty* Declared(PropertyId) const { return nullptr; }
     void CopyFrom(const PropertyValues& other);
-    void Changed() { ++changes; }
+    void Changed() { changes = ++lastChange; }
     void SortLoaded();  // content comes in any order
 
     // Each in order of id.
@@ -132,7 +132,8 @@ private:
     std::vector<PropertyValue<Ref<ComputeBuffer>>> buffers;
     std::vector<PropertyValue<ArrayPlace>> arrays;
     std::vector<float> arrayData;
-    uint32_t changes = 0;
+    uint64_t changes = 0;
+    inline static uint64_t lastChange = 0;
 };
 
 }

@@ -79,11 +79,11 @@ struct ResolvedDraw {
     const Material* material = nullptr;
     int pass = 0;
     std::span<const Matrix4> models;
-    int instances = 1;                       // -1: counted by the device
+    int instances = 1;                         // -1: counted by the device
     const ComputeBuffer* arguments = nullptr;  // of an indirect draw
     int vertexCount = 0;
-    Rect area;        // of a full-target draw: the pixels it covers
-    bool isFull = false;  // a picture over `area`, as a blit makes
+    Rect area;                // of a full-target draw: the pixels it covers
+    bool isFull = false;      // a picture over `area`, as a blit makes
     Rect source{0, 0, 1, 1};  // the part of "_MainTex" that such a draw shows
     DrawValues values;
     Matrix4 view, projection;

@@ -37,8 +37,7 @@ RenderTexture::RenderTexture(const RenderTextureDesc& wanted) : description(want
 
 RenderTexture::RenderTexture(int width, int height, int depthBits, RenderTextureFormat format, bool linear)
     : RenderTexture({.width = width, .height = height, .format = format, .depthBits = depthBits, .linear = linear})
-{
-}
+{}
 
 RenderTexture::~RenderTexture() = default;
 
@@ -99,7 +98,8 @@ void RenderTexture::ReleaseTemporary(RenderTexture* texture)
 
 int RenderTexture::lentCount()
 {
-    return static_cast<int>(std::count_if(Pool().begin(), Pool().end(), [](const Lent& lent) { return lent.isLent && lent.texture; }));
+    return static_cast<int>(
+        std::count_if(Pool().begin(), Pool().end(), [](const Lent& lent) { return lent.isLent && lent.texture; }));
 }
 
 void RenderTexture::TrimPool()

@@ -39,7 +39,8 @@ public:
 
     RenderTexture() = default;
     explicit RenderTexture(const RenderTextureDesc& description);
-    RenderTexture(int width, int height, int depthBits, RenderTextureFormat format = RenderTextureFormat::Default, bool linear = false);
+    RenderTexture(int width, int height, int depthBits, RenderTextureFormat format = RenderTextureFormat::Default,
+                  bool linear = false);
     ~RenderTexture() override;
 
     int width() const override { return description.width; }
@@ -57,8 +58,8 @@ public:
 
     /// Lends a texture of exactly this description, with unknown contents. Give it back by `ReleaseTemporary`.
     static Ref<RenderTexture> GetTemporary(const RenderTextureDesc& description);
-    static Ref<RenderTexture> GetTemporary(int width, int height, int depthBits = 0, RenderTextureFormat format = RenderTextureFormat::Default,
-                                           bool linear = false);
+    static Ref<RenderTexture> GetTemporary(int width, int height, int depthBits = 0,
+                                           RenderTextureFormat format = RenderTextureFormat::Default, bool linear = false);
     static void ReleaseTemporary(RenderTexture* texture);
     static int lentCount();
     static void TrimPool();  // at the end of a frame: ends those that nobody wanted for a while

@@ -101,6 +101,12 @@ void Shader::OnCreated()
     byId.clear();
     for (size_t i = 0; i < properties.size(); ++i) byId.emplace_back(PropertyToId(properties[i].name), i);
     std::sort(byId.begin(), byId.end());
+
+    forwardPasses = 0;
+    for (size_t i = 0; i < std::min<size_t>(passes.size(), 32); ++i) {
+        const std::string& tag = passes[i].tag;
+        if (tag.empty() || tag == "Always" || tag == "ForwardBase") forwardPasses |= 1u << i;
+    }
 }
 
 Ref<Shader> Shader::Find(std::string_view name)

@@ -33,7 +33,8 @@ public:
     std::vector<std::string> keywords;
 
     int passCount() const { return static_cast<int>(passes.size()); }
-    int FindPass(std::string_view nameOrTag) const;  // -1 when missing
+    int FindPass(std::string_view nameOrTag) const;                                       // -1 when missing
+    bool IsForward(int pass) const { return pass >= 32 || (forwardPasses >> pass & 1); }  // drawn for every camera
     const ShaderProperty* FindProperty(PropertyId id) const;
 
     static PropertyId PropertyToId(std::string_view name) { return PropertyKey(name).id; }
@@ -50,6 +51,7 @@ protected:
     void OnCreated() override;
 
 private:
+    uint32_t forwardPasses = 1;
     std::vector<std::pair<PropertyId, size_t>> byId;  // places in `properties`
 };
 

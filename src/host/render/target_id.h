@@ -26,17 +26,16 @@ struct TargetId {
     TargetId(PropertyId temporary) : kind(Temporary), id(temporary) {}
     TargetId(Texture* texture, int mip = 0, int slice = 0)
         : kind(texture ? OfTexture : None), mip(static_cast<uint8_t>(mip)), slice(static_cast<int16_t>(slice)), texture(texture)
-    {
-    }
+    {}
     template <class T>
     TargetId(const Ref<T>& texture) : TargetId(static_cast<Texture*>(texture.Get()))
-    {
-    }
+    {}
     TargetId(const RenderBuffer& buffer) : TargetId(buffer.texture) { isDepth = buffer.isDepth; }
 
     friend bool operator==(const TargetId& a, const TargetId& b)
     {
-        return a.kind == b.kind && a.isDepth == b.isDepth && a.mip == b.mip && a.slice == b.slice && a.id == b.id && a.texture == b.texture;
+        return a.kind == b.kind && a.isDepth == b.isDepth && a.mip == b.mip && a.slice == b.slice && a.id == b.id &&
+               a.texture == b.texture;
     }
 };
 

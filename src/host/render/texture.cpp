@@ -3,6 +3,7 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/image_codec.h"
+#include "host/render/render_device.h"
 
 #include <algorithm>
 #include <cstring>
@@ -199,6 +200,31 @@ void Texture2D::Apply(bool updateMips, bool dropCpuCopy)
     FinishLoading();
     if (updateMips && levels > 1 && HasPixels(image.format)) BuildMips();
     if (dropCpuCopy) readable = false;  // a device goes on drawing with them
+}
+
+void Texture2D::ReadPixels(const Rect& source, int x, int y, bool updateMips)
+{
+    if (!IsOpen()) return;
+    const int width = Mathx::ToInt(source.width), height = Mathx::ToInt(source.height);
+    if (x < 0 || y < 0 || width <= 0 || height <= 0 || x > image.width - width || y > image.height - height)
+        throw std::out_of_range("beyond the texture");
+    const Ref<RenderTexture> target = RenderTexture::active();
+    PixelImage read{image.format, width, height, {}, {}};
+    if (!RenderDevice::current().Read(target ? *target : RenderTexture::display(), source, read)) {
+        Log::Write(LogType::Error, "The pixels of '" + (target ? target->name : "Display") + "' are unknown");
+        return;
+    }
+    for (int row = 0; row < height; ++row)
+        std::copy_n(read.At(0, row), PixelSize(image.format) * static_cast<size_t>(width), image.At(x, y + row));
+    if (updateMips) Apply();
+}
+
+void Texture2D::CopyFrom(const Texture& texture)
+{
+    FinishLoading();
+    PixelImage read{image.format, image.width, image.height, {}, {}};
+    if (!HasPixels(image.format) || !RenderDevice::current().Read(texture, {0, 0, 0, 0}, read)) return;
+    std::copy(read.bytes.begin(), read.bytes.end(), image.bytes.begin());
 }
 
 void Texture2D::BuildMips()

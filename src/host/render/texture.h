@@ -32,7 +32,10 @@ struct PixelImage {
     void Open();                    // makes bytes of the single colour
 
 private:
-    size_t Offset(int x, int y) const { return (static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelSize(format); }
+    size_t Offset(int x, int y) const
+    {
+        return (static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelSize(format);
+    }
 };
 
 class Texture : public Object
@@ -81,6 +84,9 @@ public:
     std::span<const std::byte> rawData() const;  // all levels
     void LoadRawData(std::span<const std::byte> data);
     void Apply(bool updateMips = true, bool dropCpuCopy = false);
+    /// Takes a part of the active target, in pixels from its bottom left, to the place (x, y).
+    void ReadPixels(const Rect& source, int x, int y, bool updateMips = false);
+    void CopyFrom(const Texture& texture);  // as large as this one
 
     void Resize(int width, int height) { Resize(width, height, image.format, levels > 1); }
     void Resize(int width, int height, TextureFormat format, bool mips);

@@ -50,11 +50,21 @@ protected:
     virtual void OnParentChanged() {}          // of its object or of one above
     virtual void OnRectDimensionsChanged() {}  // its object's rectangle has another size
 
+    // around the picture of the camera on its object
+    virtual void OnPreCull() {}
+    virtual void OnPreRender() {}
+    virtual void OnPostRender() {}
+    // for the renderer on its object
+    virtual void OnWillRenderObject() {}  // once for each camera that sees it, `Camera::Current()`
+    virtual void OnBecameVisible() {}     // to any camera; also for a disabled component
+    virtual void OnBecameInvisible() {}   // likewise
+
     /// It has got its object; no field is filled and no hook has run. Here it adds what it can't do without.
     virtual void OnAttached() {}
 
 private:
     friend class Application;
+    friend class FrameRenderer;
     friend class GameObject;
     friend class Passes;
     friend class RectTransform;
@@ -96,6 +106,12 @@ constexpr uint64_t Component::HooksOf()
     if (!requires { requires std::is_same_v<decltype(&T::OnParentChanged), Hook>; }) mask |= Hooks::OnParentChanged;
     if (!requires { requires std::is_same_v<decltype(&T::OnRectDimensionsChanged), Hook>; })
         mask |= Hooks::OnRectDimensionsChanged;
+    if (!requires { requires std::is_same_v<decltype(&T::OnPreCull), Hook>; }) mask |= Hooks::OnPreCull;
+    if (!requires { requires std::is_same_v<decltype(&T::OnPreRender), Hook>; }) mask |= Hooks::OnPreRender;
+    if (!requires { requires std::is_same_v<decltype(&T::OnPostRender), Hook>; }) mask |= Hooks::OnPostRender;
+    if (!requires { requires std::is_same_v<decltype(&T::OnWillRenderObject), Hook>; }) mask |= Hooks::OnWillRenderObject;
+    if (!requires { requires std::is_same_v<decltype(&T::OnBecameVisible), Hook>; }) mask |= Hooks::OnBecameVisible;
+    if (!requires { requires std::is_same_v<decltype(&T::OnBecameInvisible), Hook>; }) mask |= Hooks::OnBecameInvisible;
     return mask;
 }
 

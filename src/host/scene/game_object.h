@@ -57,6 +57,10 @@ public:
     template <class T>
     void Collect(std::vector<Ref<T>>& found, bool inactive = false) const;  // as `InChildren`, all of them
 
+    /// Shows `visit` its components that override one of `hooks`. They may add, end and disable others meanwhile.
+    template <class F>
+    void VisitHooked(uint64_t hooks, F&& visit) const;
+
     /// Calls a described method on each component that has it, private ones too. Answers how many did.
     int CallByName(std::string_view method, const Value& argument);
 
@@ -142,6 +146,15 @@ void GameObject::AddComponentsTo(std::vector<Ref<T>>& found) const
 {
     for (Component* c = &node; c; c = c->next) {
         if (T* t = As<T>(c)) found.push_back(t);
+    }
+}
+
+template <class F>
+void GameObject::VisitHooked(uint64_t wanted, F&& visit) const
+{
+    if (!(hooks & wanted)) return;
+    for (Component* c = node.next; c; c = c->next) {
+        if ((c->hooks_ & wanted) && !c->ended()) visit(*c);
     }
 }
 

@@ -13,7 +13,9 @@ struct Hooks {
                               OnApplicationFocus = 1 << 9, OnApplicationQuit = 1 << 10, OnParentChanged = 1 << 11,
                               OnRectDimensionsChanged = 1 << 12;
     static constexpr uint64_t Routines = 1 << 15;  // no function: the component has begun routines, which end with its activity
-    static constexpr int Free = 16;
+    static constexpr uint64_t OnPreCull = 1 << 16, OnPreRender = 1 << 17, OnPostRender = 1 << 18, OnWillRenderObject = 1 << 19,
+                              OnBecameVisible = 1 << 20, OnBecameInvisible = 1 << 21;
+    static constexpr int Free = 22;
 
     static constexpr uint64_t Passes = Start | FixedUpdate | Update | LateUpdate;
     static constexpr uint64_t LifeCycle =

@@ -1,0 +1,299 @@
+#include "host/render/command_executor.h"
+
+#include "host/render/camera.h"
+#include "host/render/compute_shader.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/render/shader_globals.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+namespace
+{
+
+const PropertyId MainTexture = PropertyKey("_MainTex").id;
+
+Rect Whole(const Texture& texture, int mip = 0)
+{
+    return {0, 0, static_cast<float>(std::max(texture.width() >> mip, 1)),
+            static_cast<float>(std::max(texture.height() >> mip, 1))};
+}
+
+}
+
+CommandExecutor& CommandExecutor::Get()
+{
+    static CommandExecutor& executor = *new CommandExecutor;
+    return executor;
+}
+
+void CommandExecutor::Run(const CommandBuffer& buffer)
+{
+    const std::string_view before = std::exchange(state.buffer, buffer.name);
+    buffer.Run(*this);
+    state.buffer = before;
+}
+
+// ---- targets
+
+Texture* CommandExecutor::Find(const TargetId& target) const
+{
+    switch (target.kind) {
+        case TargetId::OfTexture: return target.texture.Get();
+        case TargetId::Temporary:
+            for (size_t i = temporaries.size(); i-- > 0;) {
+                if (temporaries[i].id == target.id && temporaries[i].texture) return temporaries[i].texture.Get();
+            }
+            return ShaderGlobals::GetTexture(target.id).Get();
+        default: return FindTarget(target).texture;
+    }
+}
+
+TargetPart CommandExecutor::FindTarget(const TargetId& target) const
+{
+    switch (target.kind) {
+        case TargetId::None: return {};
+        case TargetId::CameraTarget:
+            return target.isDepth              ? state.cameraDepth
+                   : state.cameraColor.texture ? state.cameraColor
+                                               : TargetPart{&RenderTexture::display()};
+        case TargetId::Current:
+            return target.isDepth             ? state.targets.depth
+                   : state.targets.colorCount ? state.targets.colors[0]
+                                              : TargetPart{&RenderTexture::display()};
+        case TargetId::DisplayColor:
+        case TargetId::DisplayDepth: return {&RenderTexture::display()};
+        default: return {dynamic_cast<RenderTexture*>(Find(target)), target.mip, target.slice};
+    }
+}
+
+void CommandExecutor::SetRenderTarget(std::span<const TargetId> colors, const TargetId& depth, LoadAction load, StoreAction store,
+                                      LoadAction depthLoad, StoreAction depthStore)
+{
+    TargetBinding targets;
+    targets.load = load, targets.store = store, targets.depthLoad = depthLoad, targets.depthStore = depthStore;
+    targets.depth = FindTarget(depth);
+    for (const TargetId& color : colors.first(std::min<size_t>(colors.size(), TargetBinding::MaxColors))) {
+        const TargetPart part = FindTarget(color);
+        if (!part.texture && color.kind != TargetId::None) {
+            ++skipped;
+            return;
+        }
+        if (part.texture) targets.colors[targets.colorCount++] = part;
+    }
+    if (targets.colorCount && !targets.depth.texture && targets.colors[0].texture->depthBits()) targets.depth = targets.colors[0];
+    if (const RenderTexture* main = targets.main())
+        targets.viewport = Whole(*main, targets.colorCount ? targets.colors[0].mip : 0);
+    for (int i = 0; i < targets.colorCount; ++i) targets.colors[i].texture->Create();
+    state.targets = targets;
+    device().SetTargets(targets);
+}
+
+void CommandExecutor::SetRenderTarget(const TargetId& color, const TargetId& depth)
+{
+    SetRenderTarget({&color, 1}, depth, LoadAction::Load, StoreAction::Store, LoadAction::Load, StoreAction::Store);
+}
+
+void CommandExecutor::SetViewport(const Rect& pixels)
+{
+    if (state.targets.viewport == pixels) return;
+    state.targets.viewport = pixels;
+    device().SetTargets(state.targets);
+}
+
+// ---- draws
+
+float DrawValues::Float(PropertyKey key) const
+{
+    for (const PropertyValues* place : places) {
+        if (const float* value = place ? place->FindFloat(key.id) : nullptr) return *value;
+    }
+    const ShaderProperty* declared = shader ? shader->FindProperty(key.id) : nullptr;
+    return declared ? declared->number : 0;
+}
+
+Vector4 DrawValues::Vector(PropertyKey key) const
+{
+    for (const PropertyValues* place : places) {
+        if (const Vector4* value = place ? place->FindVector(key.id) : nullptr) return *value;
+    }
+    const ShaderProperty* declared = shader ? shader->FindProperty(key.id) : nullptr;
+    return declared ? declared->vector : Vector4();
+}
+
+Ref<Texture> DrawValues::TextureOf(PropertyKey key) const
+{
+    for (const PropertyValues* place : places) {
+        const Ref<Texture>* value = place ? place->FindTexture(key.id) : nullptr;
+        if (value && *value) return *value;
+    }
+    return nullptr;
+}
+
+bool DrawValues::Keyword(std::string_view name) const
+{
+    return (material && material->Has(name)) || (renderer && renderer->Has(name)) || ShaderGlobals::IsKeywordEnabled(name);
+}
+
+void CommandExecutor::DrawPasses(ResolvedDraw& draw, Material& material, int pass, const DrawOrigin& origin)
+{
+    draw.material = &material;
+    draw.values.places[2] = &material;
+    draw.values.places[3] = &ShaderGlobals::values();
+    draw.values.material = &material.keywords();
+    if (!draw.values.shader) draw.values.shader = material.shader().Get();
+    draw.view = state.view, draw.projection = state.projection;
+    if (pass >= 0) {
+        draw.pass = pass;
+        device().Draw(draw, origin);
+        return;
+    }
+    const Shader& shader = *draw.values.shader;
+    const bool isReplaced = material.shader().Get() != &shader;
+    for (int i = 0; i < shader.passCount(); ++i) {
+        if ((pass == ForwardPasses && !shader.IsForward(i)) || !(isReplaced || material.IsPassEnabled(i))) continue;
+        draw.pass = i;
+        device().Draw(draw, origin);
+    }
+}
+
+void CommandExecutor::DrawMesh(const MeshDraw& wanted)
+{
+    if (!wanted.material || !wanted.material->shader()) {
+        ++skipped;
+        return;
+    }
+    ResolvedDraw draw{.mesh = wanted.mesh,
+                      .subMesh = wanted.subMesh,
+                      .models = wanted.models,
+                      .instances = wanted.instances,
+                      .arguments = wanted.arguments,
+                      .vertexCount = wanted.vertexCount};
+    draw.values.places[0] = wanted.block;
+    DrawPasses(draw, *wanted.material, wanted.pass, {state.camera, nullptr, state.buffer, state.stage, -1});
+}
+
+void CommandExecutor::DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass)
+{
+    if (!renderer || !material || !material->shader()) {
+        ++skipped;
+        return;
+    }
+    ResolvedDraw draw{.mesh = renderer->mesh(), .subMesh = subMesh, .models = {&renderer->localToWorldMatrix(), 1}};
+    draw.values.places[0] = renderer->Block(subMesh);
+    draw.values.places[1] = renderer->Block(-1);
+    draw.values.renderer = &renderer->keywords();
+    DrawPasses(draw, *material, pass, {state.camera, renderer, state.buffer, state.stage, -1});
+}
+
+void CommandExecutor::DrawSlot(const Renderer& renderer, Material& material, const Shader* replacement, int slot, int subMesh)
+{
+    const Shader* shader = replacement ? replacement : material.shader().Get();
+    if (!shader) return;
+    ResolvedDraw draw{.mesh = renderer.mesh(), .subMesh = subMesh, .models = {&renderer.localToWorldMatrix(), 1}};
+    draw.values.places[0] = renderer.Block(slot);
+    draw.values.places[1] = renderer.Block(-1);
+    draw.values.renderer = &renderer.keywords();
+    draw.values.shader = shader;
+    DrawPasses(draw, material, ForwardPasses, {state.camera, &renderer, {}, state.stage, slot});
+}
+
+void CommandExecutor::Blit(const TargetId& source, const TargetId& destination, Material* material, int pass)
+{
+    Texture* from = Find(source);
+    if (!from && source.kind != TargetId::None) {
+        ++skipped;
+        return;
+    }
+    if (destination.kind != TargetId::Current) {
+        if (!FindTarget(destination).texture) {
+            ++skipped;
+            return;
+        }
+        SetRenderTarget({&destination, 1}, {}, LoadAction::DontCare, StoreAction::Store, LoadAction::DontCare,
+                        StoreAction::Store);
+    }
+    const Rect area = state.targets.viewport;
+    if (!material) {
+        if (from && state.targets.colorCount) device().Copy({from, state.targets.colors[0], Whole(*from, source.mip), area});
+        return;
+    }
+    DrawPicture(from, {0, 0, 1, 1}, area, material, pass);
+}
+
+void CommandExecutor::DrawPicture(Texture* from, const Rect& source, const Rect& area, Material* material, int pass)
+{
+    if (!material || !material->shader()) {
+        ++skipped;
+        return;
+    }
+    picture.Clear();
+    if (from) picture.SetTexture(MainTexture, from);
+    ResolvedDraw draw{.models = {&Matrix4::Identity, 1}, .area = area, .isFull = true, .source = source};
+    draw.values.places[0] = &picture;
+    DrawPasses(draw, *material, pass, {state.camera, nullptr, state.buffer, state.stage, -1});
+}
+
+void CommandExecutor::CopyTexture(const TargetId& source, const TargetId& destination)
+{
+    const Texture* from = Find(source);
+    Texture* to = Find(destination);
+    if (!from || !to) {
+        ++skipped;
+        return;
+    }
+    if (RenderTexture* target = dynamic_cast<RenderTexture*>(to)) {
+        target->Create();
+        device().Copy({from, {target, destination.mip, destination.slice}, Whole(*from), Whole(*from)});
+    } else if (Texture2D* plain = dynamic_cast<Texture2D*>(to)) {
+        plain->CopyFrom(*from);
+    }
+}
+
+// ---- temporaries
+
+void CommandExecutor::GetTemporary(PropertyId id, const RenderTextureDesc& description, FilterMode filter)
+{
+    const Ref<RenderTexture> texture = RenderTexture::GetTemporary(description);
+    texture->name = PropertyName(id);
+    texture->filterMode = filter;
+    temporaries.push_back({id, texture});
+    ShaderGlobals::SetTexture(id, texture.Get());
+}
+
+void CommandExecutor::EndTemporaries(size_t first)
+{
+    for (size_t i = first; i < temporaries.size(); ++i) RenderTexture::ReleaseTemporary(temporaries[i].texture.Get());
+    temporaries.resize(std::min(first, temporaries.size()));
+    if (!first) computeSettings.clear();
+}
+
+// ---- compute
+
+PropertyValues& CommandExecutor::ComputeValues(const ComputeShader& shader, int kernel)
+{
+    for (ComputeSetting& setting : computeSettings) {
+        if (setting.shader == shader.Id() && setting.kernel == kernel) return setting.values;
+    }
+    computeSettings.push_back({shader.Id(), kernel, {}});
+    return computeSettings.back().values;
+}
+
+void CommandExecutor::Dispatch(ComputeShader* shader, int kernel, int x, int y, int z, const ComputeBuffer* arguments)
+{
+    if (!shader || kernel < 0 || static_cast<size_t>(kernel) >= shader->kernels.size()) {
+        ++skipped;
+        return;
+    }
+    ComputeValues(*shader, kernel), ComputeValues(*shader, -1);
+    const PropertyValues* places[] = {&ComputeValues(*shader, kernel), &ComputeValues(*shader, -1), &shader->Bound(kernel),
+                                      &shader->numbers, &ShaderGlobals::values()};
+    device().Dispatch({shader, kernel, {x, y, z}, arguments, places});
+}
+
+}

@@ -1,0 +1,316 @@
+#include "host/render/frame_renderer.h"
+
+#include "host/device/log.h"
+#include "host/render/compute_buffer.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/render_settings.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace host
+{
+
+namespace
+{
+
+constexpr int LastOpaqueQueue = 2500;
+
+/// The meshes of `Graphics::DrawMesh`. Their storage serves frame after frame.
+struct MeshQueue {
+    std::vector<FrameRenderer::QueuedMesh> meshes;
+    std::vector<Matrix4> models;
+    std::vector<PropertyValues> blocks;
+    size_t blockCount = 0;
+
+    void Clear() { meshes.clear(), models.clear(), blockCount = 0; }
+    static MeshQueue& Get()
+    {
+        static MeshQueue& queue = *new MeshQueue;
+        return queue;
+    }
+};
+
+std::vector<Ref<Renderer>>& Seen()
+{
+    static std::vector<Ref<Renderer>>& seen = *new std::vector<Ref<Renderer>>;
+    return seen;
+}
+
+}
+
+/// A slot of a renderer, or a queued mesh, with what decides its turn.
+struct FrameRenderer::Item {
+    const Renderer* renderer;  // none: a queued mesh
+    Material* material;
+    int slot;  // or the place in the queue
+    int queue, sortingLayer, sortingOrder, subQueue;
+    float distance;
+    int32_t number;  // objects made earlier come first
+
+    static bool InFront(const Item& a, const Item& b)
+    {
+        if (a.queue != b.queue) return a.queue < b.queue;
+        if (a.distance != b.distance) return a.distance < b.distance;
+        return Earlier(a, b);
+    }
+    static bool Behind(const Item& a, const Item& b)
+    {
+        if (a.sortingLayer != b.sortingLayer) return a.sortingLayer < b.sortingLayer;
+        if (a.sortingOrder != b.sortingOrder) return a.sortingOrder < b.sortingOrder;
+        if (a.queue != b.queue) return a.queue < b.queue;
+        if (a.distance != b.distance) return a.distance > b.distance;
+        if (a.subQueue != b.subQueue) return a.subQueue < b.subQueue;
+        return Earlier(a, b);
+    }
+    static bool Earlier(const Item& a, const Item& b) { return a.number != b.number ? a.number < b.number : a.slot < b.slot; }
+};
+
+/// Lists of one camera. A camera inside another's callback takes the next set.
+struct FrameRenderer::Work {
+    std::array<Plane, 6> planes;
+    std::vector<Renderer*> visible;
+    std::vector<Item> opaque, transparent;
+
+    static Work& Take(size_t level)
+    {
+        static auto& levels = *new std::vector<std::unique_ptr<Work>>;
+        while (levels.size() <= level) levels.push_back(std::make_unique<Work>());
+        return *levels[level];
+    }
+    inline static size_t depth = 0;
+};
+
+void FrameRenderer::RenderFrame()
+{
+    static auto& cameras = *new std::vector<Ref<Camera>>;
+    cameras = Camera::All();
+    std::sort(cameras.begin(), cameras.end(), [](const Ref<Camera>& a, const Ref<Camera>& b) {
+        return a->depth != b->depth ? a->depth < b->depth : a.Id() > b.Id();  // ids count down
+    });
+    for (const Ref<Camera>& camera : cameras) {
+        if (camera && camera->IsActiveAndEnabled()) Log::Guard([&] { Render(*camera); });
+    }
+    NoticeHidden();
+    MeshQueue::Get().Clear();
+    RenderTexture::TrimPool();
+}
+
+void FrameRenderer::Render(Camera& camera)
+{
+    CommandExecutor& executor = CommandExecutor::Get();
+    struct Nested {  // everything is back in place after it, also when a callback throws
+        CommandExecutor& executor;
+        CommandExecutor::State before = executor.state;
+        size_t temporaries = executor.temporaryCount();
+        explicit Nested(CommandExecutor& executor) : executor(executor) { ++Work::depth; }
+        ~Nested()
+        {
+            --Work::depth;
+            executor.EndTemporaries(temporaries);
+            executor.state = before;
+        }
+    };
+    const Nested nested(executor);
+    Work& work = Work::Take(Work::depth - 1);
+    executor.state.camera = &camera;
+    executor.state.stage = CameraEvent::None;
+    executor.state.buffer = {};
+
+    Camera::beginRendering.Raise(camera);
+    Tell(camera, Hooks::OnPreCull, &Component::OnPreCull);
+    Camera::onPreCull.Raise(camera);
+    Cull(camera, work);
+    Announce(camera, work);
+
+    Tell(camera, Hooks::OnPreRender, &Component::OnPreRender);
+    Camera::onPreRender.Raise(camera);
+    executor.state.cameraColor = {camera.colorTarget_.texture.Get()};
+    executor.state.cameraDepth = {camera.depthTarget_.texture.Get()};
+    executor.state.view = camera.worldToCamera();
+    executor.state.projection = camera.projectionMatrix();
+    BindTarget(camera);
+    if (camera.clearFlags != CameraClear::Nothing)
+        executor.Clear({camera.clearFlags != CameraClear::Depth, true, camera.backgroundColor});
+    Collect(camera, work);
+
+    RunBuffers(camera, CameraEvent::BeforeForwardOpaque);
+    Draw(camera, work.opaque);
+    RunBuffers(camera, CameraEvent::AfterForwardOpaque);
+    if (camera.clearFlags == CameraClear::Sky && RenderSettings::skyMaterial) {
+        executor.DrawPicture(nullptr, {0, 0, 1, 1}, camera.pixelRect(), RenderSettings::skyMaterial.Get(), 0);
+    }
+    RunBuffers(camera, CameraEvent::AfterSkybox);
+    RunBuffers(camera, CameraEvent::AfterImageEffectsOpaque);
+    RunBuffers(camera, CameraEvent::BeforeForwardAlpha);
+    Draw(camera, work.transparent);
+    RunBuffers(camera, CameraEvent::AfterForwardAlpha);
+    RunBuffers(camera, CameraEvent::BeforeImageEffects);
+    RunBuffers(camera, CameraEvent::AfterImageEffects);
+
+    Tell(camera, Hooks::OnPostRender, &Component::OnPostRender);
+    Camera::onPostRender.Raise(camera);
+    Camera::endRendering.Raise(camera);
+}
+
+void FrameRenderer::Tell(Camera& camera, uint64_t hook, void (Component::*function)())
+{
+    camera.gameObject().VisitHooked(hook, [&](Component& component) {
+        if (component.enabled()) Log::Guard([&] { (component.*function)(); });
+    });
+}
+
+/// The camera's own target and pixels again, whatever buffers have set.
+void FrameRenderer::BindTarget(const Camera& camera)
+{
+    CommandExecutor& executor = CommandExecutor::Get();
+    TargetId depth(TargetId::CameraTarget);
+    depth.isDepth = true;
+    executor.SetRenderTarget(TargetId::CameraTarget, depth);
+    executor.SetViewport(camera.pixelRect());
+}
+
+void FrameRenderer::Cull(Camera& camera, Work& work)
+{
+    work.planes = camera.FrustumPlanes();
+    work.visible.clear();
+    for (Renderer* renderer : Renderer::All()) {
+        if (camera.cullingMask.Contains(renderer->gameObject().layer) && Camera::Sees(work.planes, renderer->bounds()))
+            work.visible.push_back(renderer);
+    }
+}
+
+void FrameRenderer::Announce(Camera& camera, Work& work)
+{
+    for (size_t i = 0; i < work.visible.size(); ++i) {
+        Renderer& renderer = *work.visible[i];
+        renderer.seenInFrame = Time::frameCount;
+        if (!renderer.seen) {
+            renderer.seen = true;
+            Seen().push_back(&renderer);
+            renderer.gameObject().VisitHooked(Hooks::OnBecameVisible,
+                                              [](Component& c) { Log::Guard([&] { c.OnBecameVisible(); }); });
+        }
+        renderer.gameObject().VisitHooked(Hooks::OnWillRenderObject, [](Component& c) {
+            if (c.enabled()) Log::Guard([&] { c.OnWillRenderObject(); });
+        });
+    }
+}
+
+void FrameRenderer::NoticeHidden()
+{
+    auto& seen = Seen();
+    for (size_t i = 0; i < seen.size();) {
+        Renderer* const renderer = seen[i].Get();
+        if (renderer && renderer->seenInFrame == Time::frameCount) {
+            ++i;
+            continue;
+        }
+        seen[i] = seen.back();
+        seen.pop_back();
+        if (!renderer) continue;
+        renderer->seen = false;
+        renderer->gameObject().VisitHooked(Hooks::OnBecameInvisible,
+                                           [](Component& c) { Log::Guard([&] { c.OnBecameInvisible(); }); });
+    }
+}
+
+void FrameRenderer::Collect(Camera& camera, Work& work)
+{
+    work.opaque.clear();
+    work.transparent.clear();
+    const Matrix4 view = camera.worldToCamera();
+    const auto add = [&](Item item, Vector3 center) {
+        const Vector3 seen = view.TransformPoint(center);
+        item.distance = camera.orthographic ? -seen.z : seen.SquaredLength();
+        item.queue = item.material->renderQueue();
+        (item.queue <= LastOpaqueQueue ? work.opaque : work.transparent).push_back(item);
+    };
+    for (const Renderer* renderer : work.visible) {
+        if (renderer->place < 0 || renderer->shadowCastingMode == ShadowCasting::ShadowsOnly)
+            continue;  // switched off by a callback
+        const Vector3 center = renderer->sortCenter();
+        for (int slot = 0; slot < renderer->materialCount(); ++slot) {
+            Material* material = renderer->materials_[static_cast<size_t>(slot)].Get();
+            if (!material || renderer->IsExcluded(slot)) continue;
+            add({renderer, material, slot, 0, renderer->sortingLayerId, renderer->sortingOrder, renderer->subQueue(), 0,
+                 -renderer->Id()},
+                center);
+        }
+    }
+    const auto& queue = MeshQueue::Get().meshes;
+    for (size_t i = 0; i < queue.size(); ++i) {
+        const QueuedMesh& queued = queue[i];
+        Material* material = queued.material.Get();
+        if (!material || !queued.mesh || queued.shadows == ShadowCasting::ShadowsOnly) continue;
+        if (!camera.cullingMask.Contains(queued.layer) || (queued.camera.Id() && queued.camera.Get() != &camera)) continue;
+        if (!Camera::Sees(work.planes, queued.bounds)) continue;
+        add({nullptr, material, static_cast<int>(i), 0, 0, 0, 0, 0, INT32_MAX}, queued.bounds.center);
+    }
+    std::sort(work.opaque.begin(), work.opaque.end(), Item::InFront);
+    std::sort(work.transparent.begin(), work.transparent.end(), Item::Behind);
+}
+
+void FrameRenderer::Draw(Camera& camera, const std::vector<Item>& items)
+{
+    CommandExecutor& executor = CommandExecutor::Get();
+    const MeshQueue& queue = MeshQueue::Get();
+    const Shader* replacement = camera.replacement.Get();
+    for (const Item& item : items) {
+        if (item.renderer) {
+            executor.DrawSlot(*item.renderer, *item.material, replacement, item.slot, item.renderer->SubMeshOf(item.slot));
+            continue;
+        }
+        const QueuedMesh& mesh = queue.meshes[static_cast<size_t>(item.slot)];
+        executor.DrawMesh({.mesh = mesh.mesh.Get(),
+                           .subMesh = mesh.subMesh,
+                           .material = item.material,
+                           .pass = CommandExecutor::ForwardPasses,
+                           .models = std::span(queue.models).subspan(mesh.firstModel, mesh.models),
+                           .instances = mesh.arguments ? -1 : static_cast<int>(mesh.models),
+                           .block = mesh.block < 0 ? nullptr : &queue.blocks[static_cast<size_t>(mesh.block)],
+                           .arguments = mesh.arguments.Get()});
+    }
+}
+
+/// Those attached by now: earlier callbacks of the same camera may have brought them.
+void FrameRenderer::RunBuffers(Camera& camera, CameraEvent event)
+{
+    const auto& buffers = camera.buffers[static_cast<size_t>(event)];
+    if (buffers.empty()) return;
+    CommandExecutor& executor = CommandExecutor::Get();
+    const Matrix4 view = executor.state.view, projection = executor.state.projection;
+    executor.state.stage = event;
+    for (size_t i = 0; i < buffers.size(); ++i) {
+        const Held<CommandBuffer> buffer = buffers[i];
+        Log::Guard([&] { executor.Run(*buffer); });
+    }
+    executor.state.view = view, executor.state.projection = projection;
+    BindTarget(camera);
+}
+
+void FrameRenderer::Queue(QueuedMesh mesh, std::span<const Matrix4> models, const PropertyValues* block)
+{
+    MeshQueue& queue = MeshQueue::Get();
+    mesh.firstModel = queue.models.size();
+    mesh.models = models.size();
+    queue.models.insert(queue.models.end(), models.begin(), models.end());
+    if (block && !block->IsEmpty()) {
+        if (queue.blockCount == queue.blocks.size()) queue.blocks.emplace_back();
+        queue.blocks[queue.blockCount] = *block;
+        mesh.block = static_cast<int>(queue.blockCount++);
+    }
+    queue.meshes.push_back(std::move(mesh));
+}
+
+int FrameRenderer::queuedCount()
+{
+    return static_cast<int>(MeshQueue::Get().meshes.size());
+}
+
+}

@@ -1,0 +1,152 @@
+#include "host/render/graphics.h"
+
+#include "host/object/describe.h"
+#include "host/render/command_buffer.h"
+#include "host/render/command_executor.h"
+#include "host/render/compute_buffer.h"
+#include "host/render/frame_renderer.h"
+#include "host/render/immediate.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+
+namespace host
+{
+
+void Graphics::Execute(const CommandBuffer& buffer)
+{
+    CommandExecutor& executor = CommandExecutor::Get();
+    const CommandExecutor::State before = executor.state;
+    const size_t temporaries = executor.temporaryCount();
+    executor.Run(buffer);
+    executor.EndTemporaries(temporaries);
+    executor.state = before;
+}
+
+Ref<RenderTexture> Graphics::activeTarget()
+{
+    RenderTexture* target = CommandExecutor::Get().state.targets.main();
+    return target == &RenderTexture::display() ? nullptr : target;
+}
+
+void Graphics::SetRenderTarget(RenderTexture* target)
+{
+    CommandExecutor::Get().SetRenderTarget(target ? TargetId(target) : TargetId::DisplayColor, {});
+}
+
+void Graphics::SetRenderTarget(const RenderBuffer& color, const RenderBuffer& depth)
+{
+    CommandExecutor::Get().SetRenderTarget(color, depth);
+}
+
+void Graphics::Clear(bool depth, bool color, const Color& background)
+{
+    if (!activeTarget()) SetRenderTarget(nullptr);
+    CommandExecutor::Get().Clear({color, depth, background});
+}
+
+void Graphics::Blit(Texture* source, RenderTexture* destination, Material* material, int pass)
+{
+    CommandExecutor::Get().Blit(source, destination ? TargetId(destination) : TargetId::DisplayColor, material, pass);
+}
+
+void Graphics::CopyTexture(Texture* source, Texture* destination)
+{
+    CommandExecutor::Get().CopyTexture(source, destination);
+}
+
+void Graphics::DrawTexture(const Rect& area, Texture* picture, const Rect& source, Material* material, int pass)
+{
+    if (!picture) return;
+    if (!activeTarget()) SetRenderTarget(nullptr);
+    CommandExecutor::Get().DrawPicture(picture, source, Immediate::ToPixels(area),
+                                       material ? material : &Immediate::plainMaterial(), pass);
+}
+
+void Graphics::DrawMeshNow(Mesh* mesh, const Matrix4& model, int subMesh)
+{
+    if (!mesh) return;
+    CommandExecutor::Get().DrawMesh(
+        {.mesh = mesh, .subMesh = subMesh, .material = Immediate::material(), .pass = Immediate::pass(), .models = {&model, 1}});
+}
+
+void Graphics::DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, const MeshOptions& options,
+                        const PropertyValues* block)
+{
+    DrawMeshInstanced(mesh, {&model, 1}, material, options, block);
+}
+
+void Graphics::DrawMeshInstanced(Mesh* mesh, std::span<const Matrix4> models, Material* material, const MeshOptions& options,
+                                 const PropertyValues* block)
+{
+    if (!mesh || !material || models.empty()) return;
+    Bounds all;
+    for (size_t i = 0; i < models.size(); ++i) {
+        const Bounds placed = mesh->bounds.Placed(models[i]);
+        if (i)
+            all.Merge(placed);
+        else
+            all = placed;
+    }
+    FrameRenderer::Queue({.mesh = mesh,
+                          .material = material,
+                          .camera = options.camera,
+                          .subMesh = options.subMesh,
+                          .layer = options.layer,
+                          .shadows = options.shadows,
+                          .bounds = all},
+                         models, block);
+}
+
+void Graphics::DrawMeshInstancedIndirect(Mesh* mesh, Material* material, const Bounds& bounds, ComputeBuffer* arguments,
+                                         const MeshOptions& options, const PropertyValues* block)
+{
+    if (!mesh || !material || !arguments) return;
+    FrameRenderer::Queue({.mesh = mesh,
+                          .material = material,
+                          .camera = options.camera,
+                          .subMesh = options.subMesh,
+                          .layer = options.layer,
+                          .shadows = options.shadows,
+                          .arguments = arguments,
+                          .bounds = bounds},
+                         {&Matrix4::Identity, 1}, block);
+}
+
+void Graphics::SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter)
+{
+    if (!buffer) return;
+    if (!keepCounter) buffer->counter = 0;
+    RenderDevice::current().Signal({DeviceEvent::RandomWrite, buffer->name, slot});
+}
+
+void Graphics::SetRandomWriteTarget(int slot, RenderTexture* texture)
+{
+    if (texture) RenderDevice::current().Signal({DeviceEvent::RandomWrite, texture->name, slot});
+}
+
+void Graphics::ClearRandomWriteTargets()
+{
+    RenderDevice::current().Signal({DeviceEvent::RandomWrite, {}, -1});
+}
+
+Matrix4 Graphics::GpuProjection(const Matrix4& projection, bool intoTexture)
+{
+    const DeviceCaps& caps = DeviceCaps::current();
+    Matrix4 gpu = projection;
+    if (caps.textureOriginAtTop && intoTexture) gpu.SetRow(1, gpu.Row(1) * -1.0f);
+    if (caps.api == GraphicsApi::OpenGLES2 || caps.api == GraphicsApi::OpenGLES3 || caps.api == GraphicsApi::OpenGLCore)
+        return gpu;
+    // Depth runs from 0 to 1 there, or from 1 to 0 for a finer far end.
+    gpu.SetRow(2, gpu.Row(2) * (caps.reversedDepth ? -0.5f : 0.5f) + gpu.Row(3) * 0.5f);
+    return gpu;
+}
+
+void Graphics::Describe(TypeBuilder<Graphics>& t)
+{
+    t.Name("Host.Graphics");
+    t.Method("Blit", &Graphics::Blit, {Value(), Value::Of(-1)});
+}
+
+static const Registered<Graphics> registered;
+
+}

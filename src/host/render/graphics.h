@@ -1,0 +1,56 @@
+#pragma once
+
+#include "host/render/render_device.h"
+#include "host/render/renderer.h"
+
+namespace host
+{
+
+class Camera;
+class CommandBuffer;
+
+/// The commands of a buffer, run before they return, and meshes for the cameras of this frame.
+class Graphics
+{
+public:
+    static void Execute(const CommandBuffer& buffer);
+    static void ExecuteAsync(const CommandBuffer& buffer, int queue) { Execute(buffer); }
+
+    static Ref<RenderTexture> activeTarget();  // none: the screen
+    static void SetRenderTarget(RenderTexture* target);
+    static void SetRenderTarget(const RenderBuffer& color, const RenderBuffer& depth);
+    static void Clear(bool depth, bool color, const Color& background);
+
+    /// No destination is the screen. What was drawn to stays the target.
+    static void Blit(Texture* source, RenderTexture* destination, Material* material = nullptr, int pass = -1);
+    static void CopyTexture(Texture* source, Texture* destination);
+    /// `area` counts in the units of `Immediate`, from the top left; `source` from 0 to 1 across the picture.
+    static void DrawTexture(const Rect& area, Texture* picture, const Rect& source = {0, 0, 1, 1}, Material* material = nullptr,
+                            int pass = 0);
+    static void DrawMeshNow(Mesh* mesh, const Matrix4& model, int subMesh = 0);  // with the pass of `Material::SetPass`
+
+    struct MeshOptions {
+        int layer = 0;
+        Camera* camera = nullptr;  // none: all
+        int subMesh = 0;
+        ShadowCasting shadows = ShadowCasting::On;
+        bool receiveShadows = true;
+    };
+    static void DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, const MeshOptions& options,
+                         const PropertyValues* block = nullptr);
+    static void DrawMeshInstanced(Mesh* mesh, std::span<const Matrix4> models, Material* material, const MeshOptions& options,
+                                  const PropertyValues* block = nullptr);
+    static void DrawMeshInstancedIndirect(Mesh* mesh, Material* material, const Bounds& bounds, ComputeBuffer* arguments,
+                                          const MeshOptions& options, const PropertyValues* block = nullptr);
+
+    static void SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter = false);  // stays for all that follows
+    static void SetRandomWriteTarget(int slot, RenderTexture* texture);
+    static void ClearRandomWriteTargets();
+
+    /// As the device wants a projection.
+    static Matrix4 GpuProjection(const Matrix4& projection, bool intoTexture);
+
+    static void Describe(TypeBuilder<Graphics>& t);
+};
+
+}

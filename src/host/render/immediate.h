@@ -1,0 +1,37 @@
+#pragma once
+
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+
+namespace host
+{
+
+/// Single shapes, corner by corner: each `End` draws one mesh with the pass of `Material::SetPass`.
+class Immediate
+{
+public:
+    enum Shape : uint8_t { Lines, LineStrip, Triangles, Quads };
+
+    static void PushMatrix(), PopMatrix();
+    static void LoadIdentity() { SetModel(Matrix4::Identity); }
+    static void LoadOrtho();  // 0 to 1 across the target, from the bottom left
+    static void LoadPixelMatrix();
+    static void LoadPixelMatrix(float left, float right, float bottom, float top);
+    static void LoadProjection(const Matrix4& projection);
+    static void SetModel(const Matrix4& model);
+    static void MultModel(const Matrix4& model);
+
+    static void Begin(Shape shape);
+    static void Color(const host::Color& color);
+    static void TexCoord(Vector3 uv);
+    static void Vertex(Vector3 position);
+    static void End();
+
+    static host::Material* material();  // of `Material::SetPass`
+    static int pass();
+    static void Use(host::Material& material, int pass);
+    static host::Material& plainMaterial();  // shows a picture as it is
+    static Rect ToPixels(const Rect& area);  // of the target, from the units of the matrices
+};
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "host/object/values.h"
+#include "host/scene/component.h"
+
+namespace host
+{
+
+enum class LightType : int { Spot, Directional, Point, Area, FastPoint };
+enum class LightShadows : int { None, Hard, Soft };
+
+class Light : public Component
+{
+public:
+    LightType type = LightType::Point;
+    Color color = Color::White;
+    float intensity = 1, range = 10, spotAngle = 30, innerSpotAngle = 21.8f;
+    float bounceIntensity = 1, colorTemperature = 6570;
+    LayerMask cullingMask = -1;
+    int renderMode = 0;
+    LightShadows shadows = LightShadows::None;
+    float shadowStrength = 1, shadowBias = 0.05f, shadowNormalBias = 0.4f, shadowNearPlane = 0.2f;
+    int shadowResolution = -1;        // -1: as the quality settings say
+    int customShadowResolution = -1;  // texels a side; -1: as `shadowResolution`
+    bool useCustomShadowDirection = false;
+    Vector3 customShadowDirection;
+
+    static const std::vector<Ref<Light>>& All();  // all enabled ones, in the order of enabling
+
+    static void Describe(TypeBuilder<Light>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+}

@@ -1,0 +1,470 @@
+#include "host/render/recording_device.h"
+
+#include "host/render/camera.h"
+#include "host/render/compute_buffer.h"
+#include "host/render/compute_shader.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/render/shader_globals.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <deque>
+#include <unordered_map>
+#include <unordered_set>
+
+namespace host
+{
+
+// ---- text of the log
+
+namespace
+{
+
+/// Names that stay valid when their objects have ended.
+std::string_view Kept(std::string_view text)
+{
+    static auto& texts = *new std::unordered_set<std::string>;
+    return text.empty() ? std::string_view() : std::string_view(*texts.emplace(text).first);
+}
+
+std::string_view NameOf(const Object* object)
+{
+    if (!object) return {};
+    const Component* component = dynamic_cast<const Component*>(object);
+    return component ? component->name() : object->name;
+}
+
+std::string& operator<<(std::string& line, std::string_view text)
+{
+    return line += text;
+}
+
+std::string& operator<<(std::string& line, float number)
+{
+    char text[32];
+    std::snprintf(text, sizeof text, " %.6g", static_cast<double>(number) + 0.0);  // no negative zero
+    return line += text;
+}
+
+std::string& operator<<(std::string& line, int number)
+{
+    return line += ' ' + std::to_string(number);
+}
+
+std::string& operator<<(std::string& line, const Rect& r)
+{
+    return line << r.x << r.y << r.width << r.height;
+}
+
+constexpr const char* stages[] = {"BeforeForwardOpaque",     "AfterForwardOpaque", "AfterSkybox",
+                                  "AfterImageEffectsOpaque", "BeforeForwardAlpha", "AfterForwardAlpha",
+                                  "BeforeImageEffects",      "AfterImageEffects",  ""};
+constexpr const char* signals[] = {"begin ", "end ", "plugin", "query ", "writes ", "counter"};
+
+/// In order of name: ids depend on what else the process has asked for.
+void AddValues(std::string& line, const PropertyValues& values)
+{
+    std::vector<std::string> texts;
+    const auto name = [&](PropertyId id) -> std::string& { return texts.emplace_back(PropertyName(id)); };
+    values.ForEach([&](PropertyId id, const auto& value) {
+        using V = std::remove_cvref_t<decltype(value)>;
+        std::string& text = name(id);
+        if constexpr (std::is_same_v<V, float>) {
+            text << value;
+        } else if constexpr (std::is_same_v<V, Vector4>) {
+            text << value.x << value.y << value.z << value.w;
+        } else if constexpr (std::is_same_v<V, std::span<const float>>) {
+            for (const float number : value) text << number;
+        } else if constexpr (std::is_same_v<V, Ref<Texture>>) {
+            text << " '" << NameOf(value.Get()) << "'";
+        } else {
+            text << " buffer";
+        }
+    });
+    std::sort(texts.begin(), texts.end());
+    for (const std::string& text : texts) line << "\n        " << text;
+}
+
+}
+
+struct RecordingDevice::Log {
+    struct Frame {
+        std::vector<DrawRecord> draws;
+        std::vector<std::string> lines;
+    };
+    std::deque<Frame> frames{1};  // the last one is still running
+    uint32_t order = 0;
+    std::unordered_map<uint64_t, std::shared_ptr<const PropertyValues>> snapshots;  // by version
+};
+
+RecordingDevice::RecordingDevice() : log(new Log) {}
+
+RecordingDevice::~RecordingDevice() = default;
+
+RecordingDevice& RecordingDevice::Get()
+{
+    static RecordingDevice& device = *new RecordingDevice;
+    return device;
+}
+
+static RenderDevice*& InUse()
+{
+    static RenderDevice* device = &RecordingDevice::Get();
+    return device;
+}
+
+RenderDevice& RenderDevice::current()
+{
+    return *InUse();
+}
+
+void RenderDevice::Use(RenderDevice* device)
+{
+    InUse() = device ? device : &RecordingDevice::Get();
+}
+
+std::string& RecordingDevice::Line()
+{
+    ++log->order;
+    return log->frames.back().lines.emplace_back();
+}
+
+void RecordingDevice::Forget()
+{
+    *log = Log();
+    counts = lastFrame = {};
+}
+
+void RecordingDevice::EndFrame()
+{
+    lastFrame = std::exchange(counts, {});
+    if (level <= Level::Counts) return;
+    log->snapshots.clear();
+    log->frames.emplace_back();
+    while (static_cast<int>(log->frames.size()) > keptFrames + 1) log->frames.pop_front();
+}
+
+std::string RecordingDevice::Dump() const
+{
+    std::string text;
+    for (const Log::Frame& frame : log->frames) {
+        if (&frame != &log->frames.front()) text += "frame\n";
+        for (const std::string& line : frame.lines) text += line + '\n';
+    }
+    return text;
+}
+
+std::vector<DrawRecord> RecordingDevice::Draws(const Filter& filter) const
+{
+    std::vector<DrawRecord> found;
+    const auto fits = [](std::string_view wanted, std::string_view is) { return wanted.empty() || wanted == is; };
+    for (const Log::Frame& frame : log->frames) {
+        for (const DrawRecord& draw : frame.draws) {
+            if (filter.camera && filter.camera->Id() != draw.camera) continue;
+            if (filter.renderer && filter.renderer->Id() != draw.renderer) continue;
+            if (filter.stage != CameraEvent::None && filter.stage != draw.stage) continue;
+            if (fits(filter.target, draw.target) && draw.shader.ends_with(filter.shader) && fits(filter.buffer, draw.buffer) &&
+                fits(filter.material, draw.materialName) && fits(filter.mesh, draw.meshName) &&
+                fits(filter.pass, draw.passName)) {
+                found.push_back(draw);
+            }
+        }
+    }
+    return found;
+}
+
+// ---- values
+
+std::shared_ptr<const PropertyValues> RecordingDevice::Snapshot(const PropertyValues* values)
+{
+    if (!values || !values->version()) return nullptr;
+    auto& kept = log->snapshots[values->version()];
+    if (!kept) kept = std::make_shared<PropertyValues>(*values);
+    return kept;
+}
+
+DrawValues RecordedValues::values() const
+{
+    DrawValues all;
+    for (size_t i = 0; i < 4; ++i) all.places[i] = places[i].get();
+    all.shader = shader;
+    return all;
+}
+
+bool RecordedValues::Keyword(std::string_view name) const
+{
+    return keywords.Has(name);
+}
+
+// ---- what is recorded
+
+static std::string TargetText(const TargetPart& part)
+{
+    const RenderTexture& texture = *part.texture;
+    std::string text = " '" + texture.name + "'" + std::to_string(texture.width()) + 'x' + std::to_string(texture.height()) + ' ';
+    text += FormatName(texture.format());
+    if (texture.samples() > 1) text += " x" + std::to_string(texture.samples());
+    if (part.mip) text << " mip" << part.mip;
+    if (part.slice) text << " slice" << part.slice;
+    return text;
+}
+
+void RecordingDevice::SetTargets(const TargetBinding& wanted)
+{
+    const bool isSame = std::equal(std::begin(wanted.colors), std::end(wanted.colors), targets.colors) &&
+                        wanted.depth == targets.depth && wanted.viewport == targets.viewport && wanted.load == targets.load &&
+                        wanted.store == targets.store && wanted.depthLoad == targets.depthLoad &&
+                        wanted.depthStore == targets.depthStore;
+    targets = wanted;
+    if (isSame) return;
+    ++counts.targets;
+    if (level < Level::Draws) return;
+    std::string& line = Line() << "target";
+    for (int i = 0; i < wanted.colorCount; ++i) line << TargetText(wanted.colors[i]);
+    if (wanted.depth.texture && !(wanted.colorCount && wanted.depth == wanted.colors[0]))
+        line << " depth" << TargetText(wanted.depth);
+    line << " viewport" << wanted.viewport;
+    static constexpr const char* loads[] = {"", " clear", " dont-load"};
+    static constexpr const char* stores[] = {"", " resolve", " dont-store"};
+    line << loads[static_cast<size_t>(wanted.load)] << stores[static_cast<size_t>(wanted.store)];
+}
+
+namespace
+{
+
+bool Covers(const Rect& area, const RenderTexture& texture)
+{
+    return area.x <= 0 && area.y <= 0 && area.xMax() >= static_cast<float>(texture.width()) &&
+           area.yMax() >= static_cast<float>(texture.height());
+}
+
+/// Calls `color(u, v)` for each pixel of the area, with its place in the area from 0 to 1.
+template <class F>
+void Paint(PixelImage& image, const Rect& area, F&& color)
+{
+    image.Open();
+    const int left = std::clamp(Mathx::RoundToInt(area.x), 0, image.width),
+              right = std::clamp(Mathx::RoundToInt(area.xMax()), 0, image.width);
+    const int bottom = std::clamp(Mathx::RoundToInt(area.y), 0, image.height),
+              top = std::clamp(Mathx::RoundToInt(area.yMax()), 0, image.height);
+    for (int y = bottom; y < top; ++y) {
+        for (int x = left; x < right; ++x) {
+            image.Set(x, y, color((static_cast<float>(x) - area.x) / area.width, (static_cast<float>(y) - area.y) / area.height));
+        }
+    }
+}
+
+void PaintPlain(RenderTexture& texture, const Rect& area, const Color& color)
+{
+    PixelImage& image = texture.pixels();
+    if (Covers(area, texture)) {
+        image.Fill(color);
+    } else if (PixelImage whole{image.format, 1, 1, {}, {}};
+               whole.Fill(color), !image.bytes.empty() || !(image.plain == whole.plain)) {
+        Paint(image, area, [&](float, float) { return color; });
+    }
+}
+
+/// `source` is a part of the picture from 0 to 1.
+void PaintPicture(RenderTexture& texture, const Rect& area, const Texture& from, const Rect& source)
+{
+    const PixelImage* picture = from.Pixels();
+    if (!picture || from.width() == 0) return;
+    if (picture->bytes.empty()) {
+        PaintPlain(texture, area, picture->plain);
+        return;
+    }
+    PixelImage& image = texture.pixels();
+    const float width = static_cast<float>(picture->width), height = static_cast<float>(picture->height);
+    const bool isWhole = Covers(area, texture) && source == Rect{0, 0, 1, 1};
+    if (isWhole && picture->width == image.width && picture->height == image.height && picture->format == image.format) {
+        image.bytes.assign(picture->bytes.begin(),
+                           picture->bytes.begin() + static_cast<ptrdiff_t>(ImageSize(image.format, image.width, image.height)));
+        return;
+    }
+    PixelImage own;  // a target may be drawn onto itself
+    if (picture == &image) own = image, picture = &own;
+    const bool isOneToOne =
+        std::fabs(area.width - source.width * width) < 0.5f && std::fabs(area.height - source.height * height) < 0.5f;
+    const FilterMode filter = isOneToOne ? FilterMode::Point : from.filterMode;
+    const float middle = isOneToOne ? 0.25f : 0;  // keeps rounding from missing a pixel
+    Paint(image, area, [&](float u, float v) {
+        return picture->Sample(source.x + u * source.width + middle / width, source.y + v * source.height + middle / height,
+                               filter, from.wrapMode);
+    });
+}
+
+}
+
+void RecordingDevice::Clear(const ClearDesc& clear)
+{
+    ++counts.clears;
+    if (clear.color) {
+        for (int i = 0; i < targets.colorCount; ++i) PaintPlain(*targets.colors[i].texture, targets.viewport, clear.background);
+    }
+    if (level < Level::Draws) return;
+    std::string& line = Line() << "clear";
+    if (clear.depth) line << " depth";
+    if (clear.color) line << " color" << clear.background.r << clear.background.g << clear.background.b << clear.background.a;
+}
+
+void RecordingDevice::Copy(const CopyDesc& copy)
+{
+    ++counts.copies;
+    const float width = static_cast<float>(copy.from->width()), height = static_cast<float>(copy.from->height());
+    const Rect source{copy.source.x / width, copy.source.y / height, copy.source.width / width, copy.source.height / height};
+    PaintPicture(*copy.to.texture, copy.target, *copy.from, source);
+    if (level >= Level::Draws)
+        Line() << "copy '" << copy.from->name << "'" << copy.source << " to" << TargetText(copy.to) << copy.target;
+}
+
+void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
+{
+    ++counts.draws;
+    counts.instances += std::max(draw.instances, 0);
+    const Shader* shader = draw.values.shader;
+
+    bool approximate = false;
+    if (draw.isFull && targets.colorCount) {
+        RenderTexture& target = *targets.colors[0].texture;
+        const Ref<Texture> picture = draw.values.TextureOf("_MainTex");
+        if (const PixelPrograms::Program program = PixelPrograms::Find(shader->name, draw.pass)) {
+            target.pixels().Open();
+            program({draw.values, picture ? picture->Pixels() : nullptr, target.pixels(), draw.area});
+        } else {
+            approximate = shader->name != "Unlit/Texture";
+            if (picture) PaintPicture(target, draw.area, *picture, draw.source);
+        }
+    }
+    if (level < Level::Draws) return;
+
+    std::string& line = Line();
+    DrawRecord& record = log->frames.back().draws.emplace_back();
+    record.order = log->order;
+    record.camera = origin.camera ? origin.camera->Id() : 0, record.cameraName = Kept(NameOf(origin.camera));
+    record.renderer = origin.renderer ? origin.renderer->Id() : 0, record.rendererName = Kept(NameOf(origin.renderer));
+    record.mesh = draw.mesh ? draw.mesh->Id() : 0, record.meshName = Kept(NameOf(draw.mesh));
+    record.material = draw.material->Id(), record.materialName = Kept(draw.material->name);
+    record.shader = Kept(shader->name);
+    record.buffer = Kept(origin.buffer);
+    record.stage = origin.stage;
+    record.target = targets.main() ? Kept(targets.main()->name) : std::string_view();
+    record.slot = origin.slot, record.subMesh = draw.subMesh, record.pass = draw.pass, record.instances = draw.instances;
+    if (draw.pass < shader->passCount()) record.passName = Kept(shader->passes[static_cast<size_t>(draw.pass)].name);
+    record.model = draw.models.empty() ? Matrix4::Identity : draw.models[0];
+    record.approximate = approximate;
+
+    line << "draw" << (draw.isFull ? " full" : "");
+    if (draw.mesh) line << " '" << record.meshName << "'" << draw.subMesh;
+    if (draw.vertexCount) line << " vertices" << draw.vertexCount;
+    if (draw.instances != 1) line << " instances" << draw.instances;
+    line << " with '" << record.materialName << "' " << record.shader << " pass" << draw.pass << " queue"
+         << draw.material->renderQueue();
+    if (origin.renderer) line << " for '" << record.rendererName << "'";
+    if (draw.isFull)
+        line << " area" << draw.area;
+    else
+        line << " at" << record.model.position().x << record.model.position().y << record.model.position().z;
+    if (origin.camera) line << " camera '" << record.cameraName << "'";
+    if (!origin.buffer.empty()) line << " buffer '" << record.buffer << "' " << stages[static_cast<size_t>(origin.stage)];
+    if (level < Level::Values) return;
+
+    RecordedValues& values = record.values;
+    for (size_t i = 0; i < 4; ++i) values.places[i] = Snapshot(draw.values.places[i]);
+    if (!values.places[2]) values.places[2] = std::make_shared<PropertyValues>();
+    values.shader = shader;
+    values.keywords = ShaderGlobals::keywords();
+    for (const Keywords* more : {draw.values.material, draw.values.renderer}) {
+        if (more) values.keywords.Merge(*more);
+    }
+    for (const std::string_view keyword : values.keywords.names()) line << "\n        " << keyword;
+    for (size_t i = 0; i < 3; ++i) {
+        if (values.places[i]) AddValues(line, *values.places[i]);
+    }
+}
+
+void RecordingDevice::Dispatch(const ResolvedDispatch& dispatch)
+{
+    ++counts.dispatches;
+    const std::string& kernel = dispatch.shader->kernels[static_cast<size_t>(dispatch.kernel)].name;
+    const PixelPrograms::Kernel program = PixelPrograms::FindKernel(dispatch.shader->name, kernel);
+    if (program) program(dispatch);
+    if (level >= Level::Draws) {
+        Line() << "dispatch " << dispatch.shader->name << ' ' << kernel << dispatch.groups[0] << dispatch.groups[1]
+               << dispatch.groups[2];
+    }
+}
+
+bool RecordingDevice::Read(const Texture& texture, const Rect& area, PixelImage& out)
+{
+    const PixelImage* pixels = texture.Pixels();
+    if (!pixels) return false;
+    const int left = Mathx::RoundToInt(area.x), bottom = Mathx::RoundToInt(area.y);
+    out.Open();
+    for (int y = 0; y < out.height; ++y) {
+        for (int x = 0; x < out.width; ++x) {
+            const int fromX = left + x, fromY = bottom + y;
+            if (fromX >= 0 && fromY >= 0 && fromX < texture.width() && fromY < texture.height())
+                out.Set(x, y, pixels->Get(fromX, fromY));
+        }
+    }
+    return true;
+}
+
+void RecordingDevice::Signal(const DeviceEvent& event)
+{
+    ++counts.signals;
+    if (level >= Level::Draws) Line() << signals[event.kind] << event.name << event.number;
+}
+
+// ---- programs
+
+namespace
+{
+
+struct Programs {
+    std::unordered_map<std::string, PixelPrograms::Program> draws;
+    std::unordered_map<std::string, PixelPrograms::Kernel> kernels;
+
+    static Programs& Get()
+    {
+        static Programs& programs = *new Programs;
+        return programs;
+    }
+    template <class Map>
+    static auto Find(const Map& map, const std::string& key) -> typename Map::mapped_type
+    {
+        const auto found = map.find(key);
+        return found == map.end() ? nullptr : found->second;
+    }
+};
+
+}
+
+void PixelPrograms::Add(std::string_view shader, int pass, Program program)
+{
+    Programs::Get().draws[std::string(shader) + '#' + std::to_string(pass)] = program;
+}
+
+void PixelPrograms::Add(std::string_view computeShader, std::string_view kernel, Kernel program)
+{
+    Programs::Get().kernels[std::string(computeShader) + '#' + std::string(kernel)] = program;
+}
+
+PixelPrograms::Program PixelPrograms::Find(std::string_view shader, int pass)
+{
+    const Programs& programs = Programs::Get();
+    return programs.draws.empty() ? nullptr : Programs::Find(programs.draws, std::string(shader) + '#' + std::to_string(pass));
+}
+
+PixelPrograms::Kernel PixelPrograms::FindKernel(std::string_view computeShader, std::string_view kernel)
+{
+    const Programs& programs = Programs::Get();
+    return programs.kernels.empty() ? nullptr
+                                    : Programs::Find(programs.kernels, std::string(computeShader) + '#' + std::string(kernel));
+}
+
+}

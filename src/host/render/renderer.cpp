@@ -1,0 +1,219 @@
+#include "host/render/renderer.h"
+
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/property_block.h"
+#include "host/scene/game_object.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+Renderer::~Renderer()
+{
+    for (const Ref<Material>& material : ownMaterials) {
+        if (std::find(materials_.begin(), materials_.end(), material) != materials_.end()) DestroyNow(material.Get(), true);
+    }
+}
+
+void Renderer::OnEnable()
+{
+    if (place >= 0) return;
+    place = static_cast<int>(all.size());
+    all.push_back(this);
+}
+
+void Renderer::OnDisable()
+{
+    if (place < 0) return;
+    all[static_cast<size_t>(place)] = all.back();
+    all.back()->place = place;
+    all.pop_back();
+    place = -1;
+}
+
+Bounds Renderer::localBounds() const
+{
+    const Mesh* shape = mesh();
+    return shape ? shape->bounds : Bounds();
+}
+
+const Matrix4& Renderer::localToWorldMatrix() const
+{
+    return transform().localToWorld();
+}
+
+Bounds Renderer::bounds() const
+{
+    return localBounds().Placed(localToWorldMatrix());
+}
+
+void Renderer::SetSharedMaterial(Material* material)
+{
+    if (materials_.empty()) materials_.emplace_back();
+    materials_[0] = material;
+}
+
+Material* Renderer::Own(size_t slot)
+{
+    Ref<Material>& material = materials_[slot];
+    if (!material || std::find(ownMaterials.begin(), ownMaterials.end(), material) != ownMaterials.end()) return material.Get();
+    const Ref<Material> copy = New<Material>(*material);
+    copy->name = material->name + " (Instance)";
+    std::erase_if(ownMaterials, [](const Ref<Material>& old) { return !old; });
+    ownMaterials.push_back(copy);
+    material = copy;
+    return copy.Get();
+}
+
+Ref<Material> Renderer::material()
+{
+    return materials_.empty() ? nullptr : Own(0);
+}
+
+std::vector<Ref<Material>> Renderer::materials()
+{
+    for (size_t i = 0; i < materials_.size(); ++i) Own(i);
+    return materials_;
+}
+
+void Renderer::SetPropertyBlock(const PropertyBlock* block, int slot)
+{
+    const size_t index = static_cast<size_t>(slot + 1);
+    if (index < blocks.size() || (block && !block->IsEmpty())) {
+        if (index >= blocks.size()) blocks.resize(index + 1);
+        if (block)
+            blocks[index] = *block;
+        else
+            blocks[index].Clear();
+    }
+}
+
+void Renderer::GetPropertyBlock(PropertyBlock& block, int slot) const
+{
+    const PropertyValues* values = Block(slot);
+    if (values)
+        static_cast<PropertyValues&>(block) = *values;
+    else
+        block.Clear();
+}
+
+const PropertyValues* Renderer::Block(int slot) const
+{
+    const size_t index = static_cast<size_t>(slot + 1);
+    return index < blocks.size() && !blocks[index].IsEmpty() ? &blocks[index] : nullptr;
+}
+
+void Renderer::BindMaterialSubset(int slot, int subMesh)
+{
+    if (slot < 0) return;
+    if (static_cast<size_t>(slot) >= subsets.size()) subsets.resize(static_cast<size_t>(slot) + 1, -1);
+    subsets[static_cast<size_t>(slot)] = subMesh;
+}
+
+int Renderer::MaterialSubset(int slot) const
+{
+    return slot >= 0 && static_cast<size_t>(slot) < subsets.size() ? subsets[static_cast<size_t>(slot)] : -1;
+}
+
+int Renderer::SubMeshOf(int slot) const
+{
+    const int bound = MaterialSubset(slot);
+    if (bound >= 0) return bound;
+    const Mesh* shape = mesh();
+    return shape ? std::min(slot, std::max(shape->subMeshCount() - 1, 0)) : slot;
+}
+
+/// Some callers count parts of the mesh in the mask, some slots. They differ only for slots beyond the mesh, which go with
+/// the part that they draw.
+bool Renderer::IsExcluded(int slot) const
+{
+    if (!excludedMaterialMask) return false;
+    const Mesh* shape = mesh();
+    const int bit = shape && slot >= shape->subMeshCount() ? SubMeshOf(slot) : slot;
+    return excludedMaterialMask >> (bit & 31) & 1;
+}
+
+void Renderer::SetSortCenter(bool enabled, Vector3 center, int subQueue)
+{
+    hasSortCenter = enabled;
+    sortCenter_ = center;
+    subQueue_ = subQueue;
+}
+
+MeshFilter::~MeshFilter()
+{
+    if (own && own == sharedMesh) DestroyNow(own.Get(), true);
+}
+
+Ref<Mesh> MeshFilter::mesh()
+{
+    if (!own || own != sharedMesh) {
+        own = sharedMesh ? New<Mesh>(*sharedMesh) : New<Mesh>();
+        own->name = (sharedMesh ? sharedMesh->name : std::string()) + " Instance";
+        sharedMesh = own;
+    }
+    return own;
+}
+
+void MeshFilter::SetMesh(Mesh* mesh)
+{
+    own = nullptr;
+    sharedMesh = mesh;
+}
+
+const Mesh* MeshRenderer::mesh() const
+{
+    if (!filter) filter = gameObject().GetComponent<MeshFilter>();
+    const MeshFilter* holder = filter.Get();
+    return holder ? holder->sharedMesh.Get() : nullptr;
+}
+
+void Renderer::Describe(TypeBuilder<Renderer>& t)
+{
+    t.Name("Host.Renderer").Base<Component>().RunsWhileEditing();
+    t.Saved<Access::None>("materials", &Renderer::materials_);
+    t.Saved("shadowCastingMode", &Renderer::shadowCastingMode);
+    t.Saved("receiveShadows", &Renderer::receiveShadows);
+    t.Saved("lightProbeUsage", &Renderer::lightProbeUsage);
+    t.Saved("reflectionProbeUsage", &Renderer::reflectionProbeUsage);
+    t.Saved("sortingLayerID", &Renderer::sortingLayerId);
+    t.Saved("sortingOrder", &Renderer::sortingOrder);
+    t.Saved("lightmapIndex", &Renderer::lightmapIndex);
+    t.Saved("lightmapScaleOffset", &Renderer::lightmapScaleOffset);
+    t.Saved("realtimeLightmapScaleOffset", &Renderer::realtimeLightmapScaleOffset);
+    t.Saved("motionVectorMode", &Renderer::motionVectorMode);
+    t.Saved("perDrawReserved", &Renderer::perDrawReserved);
+    t.Saved("lightmapColorDir", &Renderer::lightmapColorDir);
+    t.Saved("worldTransformParams", &Renderer::worldTransformParams);
+    t.Saved("excludedMaterialMask", &Renderer::excludedMaterialMask);
+    t.Saved("shadingRate", &Renderer::shadingRate);
+    t.Saved("cascadeExcludeMask", &Renderer::cascadeExcludeMask);
+
+    t.Property("isVisible", &Renderer::isVisible, nullptr);
+    t.Property("sharedMaterial", &Renderer::sharedMaterial, &Renderer::SetSharedMaterial);
+    t.Property("material", &Renderer::material, &Renderer::SetSharedMaterial);
+    t.Method("SetPropertyBlock", &Renderer::SetPropertyBlock, {Value::Of(-1)});
+    t.Method("GetPropertyBlock", &Renderer::GetPropertyBlock, {Value::Of(-1)});
+    t.Method("EnableKeyword", &Renderer::EnableKeyword);
+    t.Method("DisableKeyword", &Renderer::DisableKeyword);
+    t.Method("IsKeywordEnabled", &Renderer::IsKeywordEnabled);
+}
+
+void MeshFilter::Describe(TypeBuilder<MeshFilter>& t)
+{
+    t.Name("Host.MeshFilter").Base<Component>();
+    t.Saved("sharedMesh", &MeshFilter::sharedMesh);
+    t.Property("mesh", &MeshFilter::mesh, &MeshFilter::SetMesh);
+}
+
+void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& t)
+{
+    t.Name("Host.MeshRenderer").Base<Renderer>().RunsWhileEditing();
+}
+
+static const Registered<Renderer, MeshFilter, MeshRenderer> registered;
+
+}

@@ -1,0 +1,137 @@
+#pragma once
+
+#include "host/object/values.h"
+#include "host/render/keywords.h"
+#include "host/render/property_values.h"
+#include "host/scene/component.h"
+
+#include <vector>
+
+namespace host
+{
+
+class Material;
+class Mesh;
+class PropertyBlock;
+
+enum class ShadowCasting : int { Off, On, TwoSided, ShadowsOnly };
+enum class MotionVectors : int { Camera, Object, ForceNone, FrameRateConversion };
+
+/// Shows an object: a mesh with a material in each slot. Slot i draws part i of the mesh.
+class Renderer : public Component
+{
+public:
+    ShadowCasting shadowCastingMode = ShadowCasting::On;
+    bool receiveShadows = true;
+    int lightProbeUsage = 1, reflectionProbeUsage = 1;
+    int sortingLayerId = 0, sortingOrder = 0;
+    int lightmapIndex = -1;
+    Vector4 lightmapScaleOffset{1, 1, 0, 0}, realtimeLightmapScaleOffset{1, 1, 0, 0};
+    MotionVectors motionVectorMode = MotionVectors::Object;
+
+    // Read by the game's own shaders.
+    Vector4 perDrawReserved, lightmapColorDir, worldTransformParams;
+
+    uint32_t excludedMaterialMask = 0;  // set bits are not drawn
+    int shadingRate = 0;
+    uint32_t cascadeExcludeMask = 0;
+
+    bool isVisible() const { return seen; }  // by a camera in the last frame
+    Bounds bounds() const;                   // in the world
+    virtual Bounds localBounds() const;
+    virtual const Matrix4& localToWorldMatrix() const;
+    virtual const Mesh* mesh() const { return nullptr; }  // what is drawn
+
+    // The shared forms never copy. The others give the renderer copies of its own, named "... (Instance)", once.
+    Ref<Material> sharedMaterial() const { return materials_.empty() ? nullptr : materials_[0]; }
+    void SetSharedMaterial(Material* material);  // the first slot
+    Ref<Material> material();
+    std::vector<Ref<Material>> materials();
+    int materialCount() const { return static_cast<int>(materials_.size()); }
+    const std::vector<Ref<Material>>& sharedMaterials() const { return materials_; }
+    void GetSharedMaterials(std::vector<Ref<Material>>& list) const { list = materials_; }
+    void SetSharedMaterials(std::span<const Ref<Material>> list) { materials_.assign(list.begin(), list.end()); }
+
+    /// Replaces the whole block; none removes it. A slot's block counts before that of the renderer (slot -1).
+    void SetPropertyBlock(const PropertyBlock* block, int slot = -1);
+    void GetPropertyBlock(PropertyBlock& block, int slot = -1) const;
+    bool HasPropertyBlock(int slot = -1) const { return Block(slot); }
+    const PropertyValues* Block(int slot) const;  // none while it is empty
+
+    void EnableKeyword(std::string_view keyword) { keywords_.Set(keyword, true); }
+    void DisableKeyword(std::string_view keyword) { keywords_.Set(keyword, false); }
+    bool IsKeywordEnabled(std::string_view keyword) const { return keywords_.Has(keyword); }
+    const Keywords& keywords() const { return keywords_; }
+
+    void BindMaterialSubset(int slot, int subMesh);  // the slot draws that part instead
+    void UnbindMaterialSubset(int slot) { BindMaterialSubset(slot, -1); }
+    void ClearMaterialSubsets() { subsets.clear(); }
+    int MaterialSubset(int slot) const;  // -1 without a binding
+    int SubMeshOf(int slot) const;       // slots beyond the mesh draw its last part again
+    bool IsExcluded(int slot) const;
+
+    /// Sorts a transparent renderer as if it stood at `center`; those at one place follow `subQueue`.
+    void SetSortCenter(bool enabled, Vector3 center, int subQueue);
+    Vector3 sortCenter() const { return hasSortCenter ? sortCenter_ : bounds().center; }
+    int subQueue() const { return hasSortCenter ? subQueue_ : 0; }
+
+    /// All that are enabled on active objects, in no order that anyone may rely on.
+    static std::span<Renderer* const> All() { return all; }
+
+    static void Describe(TypeBuilder<Renderer>& t);
+
+protected:
+    ~Renderer() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class FrameRenderer;
+
+    Material* Own(size_t slot);
+
+    std::vector<Ref<Material>> materials_;
+    std::vector<Ref<Material>> ownMaterials;  // copies that end with the renderer
+    std::vector<PropertyValues> blocks;       // the renderer's, then the slots'
+    std::vector<int> subsets;
+    Keywords keywords_;
+    bool hasSortCenter = false;
+    Vector3 sortCenter_;
+    int subQueue_ = 0;
+
+    int place = -1;  // in `all`
+    bool seen = false;
+    int seenInFrame = -1;
+    inline static std::vector<Renderer*> all;
+};
+
+/// Holds the mesh of the `MeshRenderer` beside it.
+class MeshFilter : public Component
+{
+public:
+    Ref<Mesh> sharedMesh;
+
+    Ref<Mesh> mesh();  // a copy of its own, made once
+    void SetMesh(Mesh* mesh);
+
+    static void Describe(TypeBuilder<MeshFilter>& t);
+
+protected:
+    ~MeshFilter() override;
+
+private:
+    Ref<Mesh> own;
+};
+
+class MeshRenderer : public Renderer
+{
+public:
+    const Mesh* mesh() const override;
+
+    static void Describe(TypeBuilder<MeshRenderer>& t);
+
+private:
+    mutable Ref<MeshFilter> filter;
+};
+
+}

@@ -1,0 +1,83 @@
+#include "host/render/mesh.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/scene/game_object.h"
+#include "support/captured_log.h"
+
+using namespace host;
+
+TEST(Mesh, RefusesTrianglesBeyondItsVertices)
+{
+    const CapturedLog log;
+    const Ref<Mesh> mesh = New<Mesh>();
+    mesh->SetVertices(std::vector<Vector3>{{0, 0, 0}, {2, 0, 0}, {0, 4, 0}});
+    mesh->SetTriangles(std::vector<int>{0, 1, 2});
+    EXPECT_EQ(mesh->bounds.center, Vector3(1, 2, 0));
+    mesh->SetTriangles(std::vector<int>{0, 1, 3});
+    mesh->SetVertices(std::vector<Vector3>(2));
+    EXPECT_EQ(log.Count(LogType::Error), 2);
+    EXPECT_EQ(mesh->vertexCount(), 3);
+    EXPECT_EQ(mesh->AllTriangles(), (std::vector<int>{0, 1, 2}));
+}
+
+TEST(Mesh, PlainShapesLookOutwards)
+{
+    for (int kind = 0; kind < 6; ++kind) {
+        const Ref<Mesh> mesh = Mesh::Primitive(kind);
+        EXPECT_EQ(mesh, Mesh::Primitive(kind));
+        const auto vertices = mesh->vertices();
+        const std::vector<int> triangles = mesh->AllTriangles();
+        for (size_t i = 0; i < triangles.size(); i += 3) {
+            const Vector3 a = vertices[static_cast<size_t>(triangles[i])], b = vertices[static_cast<size_t>(triangles[i + 1])],
+                          c = vertices[static_cast<size_t>(triangles[i + 2])];
+            const Vector3 normal = Vector3::Cross(b - a, c - a);
+            if (kind < 4)
+                EXPECT_GE(Vector3::Dot(normal, a + b + c), -1e-5f) << mesh->name << ' ' << i;
+            else
+                EXPECT_GT(Vector3::Dot(normal, kind == 4 ? Vector3::Up : Vector3::Back), 0) << mesh->name;
+        }
+    }
+}
+
+TEST(SkinnedMesh, BakesShapesBonesAndSelfScale)
+{
+    const Ref<GameObject> body = GameObject::Create("body"), bone = GameObject::Create("bone");
+    body->transform().SetPosition({10, 0, 0});
+    bone->transform().SetParent(&body->transform(), false);
+
+    const Ref<Mesh> skin = New<Mesh>();
+    skin->SetVertices(std::vector<Vector3>{{1, 0, 0}, {0, 1, 0}});
+    skin->bindPoses = {Matrix4::Identity};
+    skin->boneWeights = {{{1}, {0}}, {{1}, {0}}};
+    skin->blendShapes = {{"Smile", {{50, {{0, 0, 1}, {}}, {}, {}}, {100, {{0, 0, 4}, {}}, {}, {}}}}};
+    const Ref<SkinnedMeshRenderer> renderer = body->AddComponent<SkinnedMeshRenderer>();
+    renderer->sharedMesh = skin;
+    renderer->bones = {&bone->transform()};
+
+    const Ref<Mesh> baked = New<Mesh>();
+    const auto first = [&] {
+        renderer->BakeMesh(*baked);
+        return baked->vertices()[0];
+    };
+    EXPECT_EQ(first(), Vector3(1, 0, 0));
+    renderer->SetBlendShapeWeight(skin->FindBlendShape("Smile"), 25);
+    EXPECT_EQ(first(), Vector3(1, 0, 0.5f));
+    renderer->SetBlendShapeWeight(0, 75);
+    EXPECT_EQ(first(), Vector3(1, 0, 2.5f));
+    renderer->SetBlendShapeWeight(0, 0);
+
+    bone->transform().SetLocalPosition({0, 5, 0});
+    bone->transform().SetLocalEulerAngles({0, 0, 90});
+    EXPECT_EQ(first(), Vector3(0, 6, 0));
+    renderer->SetSelfScale(0, {3, 1, 1});
+    EXPECT_EQ(first(), Vector3(0, 6, 0));
+    renderer->useSelfScale = true;
+    EXPECT_EQ(first(), Vector3(0, 8, 0));
+
+    const Ref<GameObject> other = GameObject::Create("other"), otherBone = GameObject::Create("bone");
+    otherBone->transform().SetParent(&other->transform());
+    EXPECT_TRUE(renderer->RebindBones(other->transform()));
+    EXPECT_FALSE(renderer->RebindBones(other->transform()));
+    EXPECT_EQ(renderer->bones[0], Ref<Transform>(&otherBone->transform()));
+    for (const Ref<GameObject>& object : {body, other}) DestroyNow(object.Get());
+    FreeEnded();
+}
