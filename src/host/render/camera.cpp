@@ -209,6 +209,7 @@ void Camera::Describe(TypeBuilder<Camera>& t)
     t.Saved("orthographicSize", &Camera::orthographicSize);
     t.Saved("nearClipPlane", &Camera::nearClip);
     t.Saved("farClipPlane", &Camera::farClip);
+    t.Saved("rect", &Camera::rect);
     t.Saved("allowHDR", &Camera::allowHdr);
     t.Saved("allowMSAA", &Camera::allowMsaa);
     t.SavedProperty("targetTexture", &Camera::targetTexture, &Camera::SetTargetTexture);

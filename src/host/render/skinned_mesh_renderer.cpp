@@ -149,12 +149,7 @@ void SkinnedMeshRenderer::Describe(TypeBuilder<SkinnedMeshRenderer>& t)
     t.Saved("quality", &SkinnedMeshRenderer::quality);
     t.Saved("blendShapeNormalMode", &SkinnedMeshRenderer::blendShapeNormalMode);
     t.Saved<Access::None>("blendShapeWeights", &SkinnedMeshRenderer::shapeWeights);
-    t.SavedProperty<Access::None>(
-        "boundsCenter", [](const SkinnedMeshRenderer& r) { return r.ownBounds.center; },
-        [](SkinnedMeshRenderer& r, Vector3 center) { r.ownBounds.center = center; });
-    t.SavedProperty<Access::None>(
-        "boundsExtents", [](const SkinnedMeshRenderer& r) { return r.ownBounds.extents; },
-        [](SkinnedMeshRenderer& r, Vector3 extents) { r.ownBounds.extents = extents; });
+    t.Saved("localBounds", &SkinnedMeshRenderer::ownBounds);
     t.Method("GetBlendShapeWeight", &SkinnedMeshRenderer::GetBlendShapeWeight);
     t.Method("SetBlendShapeWeight", &SkinnedMeshRenderer::SetBlendShapeWeight);
 }
