@@ -26,11 +26,6 @@ NoCaseMap<Ref<AssetBundle>>& OpenBundles()
     return open;
 }
 
-std::string LoosePath(std::string_view path)
-{
-    return path.starts_with('/') ? std::string(path) : roots.loose + std::string(path);
-}
-
 std::shared_ptr<BundleFile> Parse(std::optional<std::string> bytes, const std::string& path)
 {
     if (!bytes) return nullptr;
@@ -47,6 +42,16 @@ std::shared_ptr<BundleFile> Parse(std::optional<std::string> bytes, const std::s
 void AssetBundle::SetAssetBundleRootPath(std::string_view dzRoot, std::string_view fileRoot)
 {
     roots = {std::string(dzRoot), std::string(fileRoot)};
+}
+
+std::string AssetBundle::LoosePath(std::string_view path)
+{
+    return path.starts_with('/') ? std::string(path) : roots.loose + std::string(path);
+}
+
+std::string AssetBundle::PackedPath(std::string_view bundleName)
+{
+    return roots.packed + NoCase::Lower(bundleName);
 }
 
 AssetBundle::File AssetBundle::ReadLoose(const std::string& path)
@@ -71,7 +76,7 @@ Ref<AssetBundle> AssetBundle::LoadFromFile(std::string_view path)
 
 Ref<AssetBundle> AssetBundle::LoadFromFileDZCompressed(std::string_view bundleName)
 {
-    return Open(bundleName, ReadPacked(roots.packed + NoCase::Lower(bundleName)));
+    return Open(bundleName, ReadPacked(PackedPath(bundleName)));
 }
 
 Ref<AssetBundle> AssetBundle::FindOpen(std::string_view bundleName)

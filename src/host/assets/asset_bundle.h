@@ -57,6 +57,8 @@ private:
     };
     using File = std::shared_ptr<BundleFile>;
 
+    static std::string LoosePath(std::string_view path);
+    static std::string PackedPath(std::string_view bundleName);
     static File ReadLoose(const std::string& path);
     static File ReadPacked(const std::string& path);
     static Ref<AssetBundle> Open(std::string_view bundleName, File file);

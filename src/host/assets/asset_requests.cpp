@@ -1,0 +1,124 @@
+#include "host/assets/asset_requests.h"
+
+#include "host/assets/instantiate.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+
+namespace host
+{
+
+void BundleRequest::Read(std::string_view bundleName, AssetBundle::File (*read)(const std::string& path), std::string path)
+{
+    name = bundleName;
+    file = std::async(std::launch::async, read, std::move(path));
+    finishesWhenAsked = true;
+    Begin();
+}
+
+Ref<AssetBundle> BundleRequest::result()
+{
+    FinishNow();
+    return bundle;
+}
+
+/// Where the frames are the clock, every request takes one frame.
+bool BundleRequest::IsReady()
+{
+    return TimeSource::followsFrames() || file.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+void BundleRequest::Finish()
+{
+    bundle = AssetBundle::Open(name, file.get());
+}
+
+void BundleRequest::Describe(TypeBuilder<BundleRequest>& t)
+{
+    t.Name("Host.BundleRequest").Base<AsyncOperation>();
+    t.Property("assetBundle", &BundleRequest::result, nullptr);
+}
+
+Ref<Object> AssetRequest::result()
+{
+    return allAssets().empty() ? nullptr : assets[0];
+}
+
+const std::vector<Ref<Object>>& AssetRequest::allAssets()
+{
+    FinishNow();
+    return assets;
+}
+
+void AssetRequest::Finish()
+{
+    if (!bundle) return;
+    if (name.empty()) assets = bundle->LoadAllAssets(*type);
+    else if (const Ref<Object> asset = bundle->LoadAsset(name, *type)) assets.push_back(asset);
+}
+
+void AssetRequest::Describe(TypeBuilder<AssetRequest>& t)
+{
+    t.Name("Host.AssetRequest").Base<AsyncOperation>();
+    t.Property("asset", &AssetRequest::result, nullptr);
+    t.Property("allAssets", &AssetRequest::allAssets, nullptr);
+}
+
+Held<BundleRequest> AssetBundle::LoadFromFileAsync(std::string_view path)
+{
+    const Held<BundleRequest> request = Make<BundleRequest>();
+    request->Read(path, &ReadLoose, LoosePath(path));
+    return request;
+}
+
+Held<BundleRequest> AssetBundle::LoadFromFileDZCompressedAsync(std::string_view bundleName)
+{
+    const Held<BundleRequest> request = Make<BundleRequest>();
+    request->Read(bundleName, &ReadPacked, PackedPath(bundleName));
+    return request;
+}
+
+Held<AssetRequest> AssetBundle::LoadAssetAsync(std::string_view assetName, const Type& type)
+{
+    const Held<AssetRequest> request = LoadAllAssetsAsync(type);
+    request->name = assetName;
+    return request;
+}
+
+Held<AssetRequest> AssetBundle::LoadAllAssetsAsync(const Type& type)
+{
+    const Held<AssetRequest> request = Make<AssetRequest>();
+    request->bundle = this;
+    request->type = &type;
+    request->finishesWhenAsked = true;
+    request->Begin();
+    return request;
+}
+
+Held<InstantiateOperation> InstantiateAsync(GameObject* source, Transform* parent, bool keepWorld)
+{
+    const Held<InstantiateOperation> operation = Make<InstantiateOperation>();
+    operation->source = source;
+    operation->parent = parent;
+    operation->hasParent = parent;
+    operation->keepWorld = keepWorld;
+    operation->Begin();
+    return operation;
+}
+
+void InstantiateOperation::Finish()
+{
+    if (isCancelled || !source || (hasParent && !parent)) return;
+    copy = Instantiate(source.Get(), parent.Get(), keepWorld);
+}
+
+void InstantiateOperation::Describe(TypeBuilder<InstantiateOperation>& t)
+{
+    t.Name("Host.InstantiateOperation").Base<AsyncOperation>();
+    t.Property("result", &InstantiateOperation::result, nullptr);
+    t.Method("Cancel", &InstantiateOperation::Cancel);
+}
+
+static const Registered<BundleRequest, AssetRequest, InstantiateOperation> registered;
+
+}

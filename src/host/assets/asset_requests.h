@@ -1,0 +1,75 @@
+#pragma once
+
+#include "host/assets/asset_bundle.h"
+#include "host/scene/async_operation.h"
+
+#include <future>
+
+namespace host
+{
+
+class GameObject;
+class Transform;
+
+/// A bundle on its way. The file is read and parsed on a worker.
+class BundleRequest : public AsyncOperation
+{
+public:
+    Ref<AssetBundle> result();  // waits for it
+
+    static void Describe(TypeBuilder<BundleRequest>& t);
+
+private:
+    friend class AssetBundle;
+
+    void Read(std::string_view bundleName, AssetBundle::File (*read)(const std::string& path), std::string path);
+    bool IsReady() override;
+    void Finish() override;
+
+    std::string name;
+    std::future<AssetBundle::File> file;
+    Ref<AssetBundle> bundle;
+};
+
+/// Assets of an open bundle on their way: one by its name, or all of a class.
+class AssetRequest : public AsyncOperation
+{
+public:
+    Ref<Object> result();  // these two wait for it
+    const std::vector<Ref<Object>>& allAssets();
+
+    static void Describe(TypeBuilder<AssetRequest>& t);
+
+private:
+    friend class AssetBundle;
+
+    void Finish() override;
+
+    Ref<AssetBundle> bundle;
+    std::string name;  // empty for all
+    const Type* type = nullptr;
+    std::vector<Ref<Object>> assets;
+};
+
+/// A copy of a template that is made at the start of a later frame.
+class InstantiateOperation : public AsyncOperation
+{
+public:
+    Ref<GameObject> result() const { return copy; }  // none before it is done
+    void Cancel() { isCancelled = true; }            // does nothing once it is done
+
+    static void Describe(TypeBuilder<InstantiateOperation>& t);
+
+private:
+    friend Held<InstantiateOperation> InstantiateAsync(GameObject* source, Transform* parent, bool keepWorld);
+
+    void Finish() override;
+
+    Ref<GameObject> source, copy;
+    Ref<Transform> parent;
+    bool keepWorld = false, hasParent = false, isCancelled = false;
+};
+
+Held<InstantiateOperation> InstantiateAsync(GameObject* source, Transform* parent = nullptr, bool keepWorld = false);
+
+}
