@@ -11,6 +11,10 @@ std::vector<const Type*> ResourcesManager::GetDeps()
     return {&typeOf<Load::AssetBundles::AssetBundleManager>};
 }
 
+void ResourcesManager::OnObjectDestroy(Component* owner) {}
+
+void ResourcesManager::OnDestroyEntity(uint32_t entityId) {}
+
 void ResourcesManager::Describe(TypeBuilder<ResourcesManager>& t)
 {
     t.Name("Draxen.Manager.ResourcesManager").Base<DZ::Core::BaseMonoManager>();

@@ -11,6 +11,10 @@ class ResourcesManager : public DZ::Core::BaseMonoManager
 public:
     std::vector<const Type*> GetDeps() override;
 
+    // cancel what is still to be instantiated for one that ends
+    void OnObjectDestroy(Component* owner);
+    void OnDestroyEntity(uint32_t entityId);
+
     static void Describe(TypeBuilder<ResourcesManager>& t);
 };
 
