@@ -1,49 +1,126 @@
 #include "script/lua_file_utils.h"
 
-#include "host/device/host_paths.h"
+#include "app/const/scripts.h"
+#include "app/const/services.h"
+#include "core/game_log.h"
+#include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
+#include "host/object/describe.h"
+#include "script/core_dll.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace Draxen
 {
 
-LuaFileUtils& LuaFileUtils::Instance()
+namespace
 {
-    static LuaFileUtils instance;
-    return instance;
+
+std::string WithName(std::string_view pattern, std::string_view name)
+{
+    std::string path(pattern);
+    const size_t place = path.find('?');
+    return place == path.npos ? path : path.replace(place, 1, name);
 }
 
-bool LuaFileUtils::AddSearchPath(std::string_view pattern, bool front)
+bool LeavesItsRoot(std::string_view path)
 {
-    if (std::find(searchPaths.begin(), searchPaths.end(), pattern) != searchPaths.end()) return false;
-    searchPaths.emplace(front ? searchPaths.begin() : searchPaths.end(), pattern);
+    const auto steps = std::filesystem::path(path);
+    return std::find(steps.begin(), steps.end(), "..") != steps.end();
+}
+
+std::string_view WithoutEnding(std::string_view fileName)
+{
+    return fileName.ends_with(".lua") ? fileName.substr(0, fileName.size() - 4) : fileName;
+}
+
+std::optional<std::string> Read(LoadMethod method, const std::string& path)
+{
+    if (method == LoadMethod::None) return {};
+    return method == LoadMethod::Dz ? KwolFileUtil::ReadAllBytes(path) : ReadWholeFile(path);
+}
+
+}
+
+LuaFileUtils& LuaFileUtils::Instance()
+{
+    static const auto instance = Make<LuaFileUtils>();
+    return *instance;
+}
+
+bool LuaFileUtils::AddSearchPath(std::string_view path, bool front)
+{
+    if (std::find(searchPaths.begin(), searchPaths.end(), path) != searchPaths.end()) return false;
+    searchPaths.emplace(front ? searchPaths.begin() : searchPaths.end(), path);
     return true;
 }
 
-bool LuaFileUtils::RemoveSearchPath(std::string_view pattern)
+bool LuaFileUtils::RemoveSearchPath(std::string_view path)
 {
-    return std::erase(searchPaths, pattern) > 0;
+    return std::erase(searchPaths, path) > 0;
 }
 
-std::optional<std::string> LuaFileUtils::ReadFile(std::string_view fileName)
+LoadMethod LuaFileUtils::FindFile(std::string_view fileName, std::string& loadPath) const
 {
-    if (fileName.ends_with(".lua")) fileName.remove_suffix(4);
-    for (std::string path : searchPaths) {
-        path.replace(path.find('?'), 1, fileName);
-        if (auto script = host::ReadWholeFile(host::HostPaths::persistentDataPath() + "/patch_res/lua/" + path)) return script;
+    loadPath.clear();
+    if (fileName.empty()) return LoadMethod::None;
+    if (fileName.starts_with('/')) {
+        GameLog::DevError("FindFile abs path {0}", fileName);
+        return LoadMethod::None;
     }
-    return std::nullopt;
+    for (const std::string& pattern : searchPaths) {
+        const LoadMethod method = LuaFileExists(WithName(pattern, WithoutEnding(fileName)), loadPath);
+        if (method != LoadMethod::None) return method;
+    }
+    return LoadMethod::None;
+}
+
+LoadMethod LuaFileUtils::LuaFileExists(std::string_view relPath, std::string& loadPath) const
+{
+    if (!LeavesItsRoot(relPath)) {
+        if (IsDebugMode()) {
+            loadPath = developerFolder + std::string(relPath);
+            if (std::filesystem::is_regular_file(loadPath)) return LoadMethod::CodeFile;
+        } else {
+            loadPath = Const::LuaConst::luaPatchRootDir().append(relPath);
+            if (std::filesystem::is_regular_file(loadPath)) return LoadMethod::PatchFile;
+            loadPath = std::string(Const::LuaConst::luaDzRootDir).append(relPath);
+            if (KwolFileUtil::Exist(loadPath)) return LoadMethod::Dz;
+        }
+    }
+    loadPath = relPath;
+    return LoadMethod::None;
+}
+
+std::optional<std::string> LuaFileUtils::ReadRawFile(std::string_view fileName) const
+{
+    std::string path;
+    const LoadMethod method = FindFile(fileName, path);
+    return Read(method, path);
+}
+
+std::optional<std::string> LuaFileUtils::ReadFile(std::string_view fileName) const
+{
+    std::string path;
+    const LoadMethod method = FindFile(fileName, path);
+    auto stored = Read(method, path);
+    if (!stored || method == LoadMethod::CodeFile) return stored;
+
+    auto plain = Core::CoreDll::DeserializeLua(*stored, Const::GameConst::GetAESLuaKey(), Const::GameConst::GetAESLuaIV());
+    if (plain && method == LoadMethod::PatchFile && *plain == *stored) {
+        // Whoever can write to the data folder could run anything.
+        GameLog::Error("script patch {0} is not enciphered and is left out", path);
+        return {};
+    }
+    return plain;
 }
 
 std::string LuaFileUtils::FindFileError(std::string_view fileName) const
 {
-    if (fileName.ends_with(".lua")) fileName.remove_suffix(4);
+    if (fileName.starts_with('/')) return std::string(fileName);
     std::string text;
-    for (std::string path : searchPaths) {
-        path.replace(path.find('?'), 1, fileName);
-        text += "\n\tno file '" + path + "'";
-    }
+    for (const std::string& pattern : searchPaths) text += "\n\tno file '" + WithName(pattern, WithoutEnding(fileName)) + "'";
     return text;
 }
 
@@ -51,5 +128,15 @@ void LuaFileUtils::Dispose()
 {
     searchPaths.clear();
 }
+
+void LuaFileUtils::Describe(TypeBuilder<LuaFileUtils>& t)
+{
+    t.Name("LuaRuntime.LuaFileUtils").Base<Shared>();
+    t.Property("Instance", &LuaFileUtils::Instance, nullptr);
+    t.Method("ReadFile", &LuaFileUtils::ReadFile);
+    t.Method("ReadRawFile", &LuaFileUtils::ReadRawFile);
+}
+
+static const Registered<LuaFileUtils> registered;
 
 }

@@ -1,24 +1,41 @@
 #pragma once
 
+#include "core/names.h"
+#include "host/object/object.h"
+
 #include <optional>
-#include <string>
-#include <string_view>
 #include <vector>
 
 namespace Draxen
 {
 
-/// Finds and reads script files.
-class LuaFileUtils
+/// Where a script was found.
+enum class LoadMethod { None, PatchFile, CodeFile, Dz };
+
+/// Finds and reads script files: patches that the update brought, before those of the packages.
+class LuaFileUtils : public Shared
 {
 public:
     static LuaFileUtils& Instance();
 
-    bool AddSearchPath(std::string_view pattern, bool front);
-    bool RemoveSearchPath(std::string_view pattern);
-    std::optional<std::string> ReadFile(std::string_view fileName);
+    /// A pattern has a "?" in place of the module's name. False when it is there already.
+    bool AddSearchPath(std::string_view path, bool front = false);
+    bool RemoveSearchPath(std::string_view path);
+
+    LoadMethod FindFile(std::string_view fileName, std::string& loadPath) const;
+    LoadMethod LuaFileExists(std::string_view relPath, std::string& loadPath) const;
+
+    std::optional<std::string> ReadFile(std::string_view fileName) const;     // the plain script
+    std::optional<std::string> ReadRawFile(std::string_view fileName) const;  // as it is stored
     std::string FindFileError(std::string_view fileName) const;
+
     void Dispose();
+
+    /// A folder of plain scripts that replaces all other sources while it is set. Only tests and tools set it.
+    std::string developerFolder;
+    bool IsDebugMode() const { return !developerFolder.empty(); }
+
+    static void Describe(TypeBuilder<LuaFileUtils>& t);
 
 private:
     std::vector<std::string> searchPaths;

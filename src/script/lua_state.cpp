@@ -1,5 +1,6 @@
 #include "script/lua_state.h"
 
+#include "core/text.h"
 #include "host/device/log.h"
 #include "script/lua_exception.h"
 #include "script/lua_file_utils.h"
@@ -19,28 +20,31 @@ namespace
 
 LuaState* open = nullptr;
 
+/// Pushes the compiled script of a module, or the text of what went wrong.
+enum class Search { Found, NotFound, Failed };
+Search PushModule(lua_State* L, std::string_view module)
+{
+    if (module.ends_with(".lua")) module.remove_suffix(4);
+    std::string fileName(module);
+    std::replace(fileName.begin(), fileName.end(), '.', '/');
+    const LuaFileUtils& files = LuaFileUtils::Instance();
+    if (const auto script = files.ReadFile(fileName)) {
+        return luaL_loadbuffer(L, script->data(), script->size(), ("@" + fileName).c_str()) == 0 ? Search::Found : Search::Failed;
+    }
+    lua_pushstring(L, files.FindFileError(fileName).c_str());
+    return Search::NotFound;
+}
+
 /// Where `require` finds scripts: the same files as everyone else.
 int FindScript(lua_State* L)
 {
-    std::string failure;
+    size_t length;
+    const char* module = luaL_checklstring(L, 1, &length);
     try {
-        const std::string module = luaL_checkstring(L, 1);
-        std::string fileName = module;
-        std::replace(fileName.begin(), fileName.end(), '.', '/');
-        LuaFileUtils& files = LuaFileUtils::Instance();
-        if (const auto script = files.ReadFile(fileName)) {
-            if (luaL_loadbuffer(L, script->data(), script->size(), ("@" + fileName).c_str()) == 0) return 1;
-            failure = "error loading module '" + module + "':\n\t" + lua_tostring(L, -1);
-        } else {
-            const std::string tried = files.FindFileError(fileName);
-            lua_pushlstring(L, tried.data(), tried.size());
-            return 1;
-        }
+        if (PushModule(L, {module, length}) != Search::Failed) return 1;
     } catch (const std::exception& e) {
-        failure = e.what();
+        lua_pushstring(L, e.what());
     }
-    lua_pushlstring(L, failure.data(), failure.size());
-    std::string().swap(failure);
     return lua_error(L);
 }
 
@@ -85,8 +89,16 @@ LuaState::LuaState() : registry(std::make_unique<MessageRegistry>(*this))
     lua_pushcclosure(vm, KeepTraceback, 1);
     errorHandler = luaL_ref(vm, LUA_REGISTRYINDEX);
 
-    // Modules come from the preloaded ones and from the script files, and from nowhere else.
+    // Modules are preloaded ones or script files. The file layer takes over the patterns that stay below its roots.
     lua_getglobal(vm, "package");
+    lua_getfield(vm, -1, "path");
+    for (std::string_view pattern : Split(lua_tostring(vm, -1), ';')) {
+        if (pattern.starts_with("./")) pattern.remove_prefix(2);
+        if (!pattern.empty() && !pattern.starts_with('/')) LuaFileUtils::Instance().AddSearchPath(pattern);
+    }
+    lua_pushliteral(vm, "");
+    lua_setfield(vm, -3, "path");
+    lua_pop(vm, 1);
     lua_getfield(vm, -1, "loaders");
     lua_pushcfunction(vm, FindScript);
     lua_rawseti(vm, -2, 2);
@@ -129,7 +141,7 @@ void LuaState::AddSearchPath(std::string_view folder)
 {
     std::string pattern(folder);
     if (!pattern.empty() && !pattern.ends_with('/')) pattern += '/';
-    LuaFileUtils::Instance().AddSearchPath(pattern + "?.lua", false);
+    LuaFileUtils::Instance().AddSearchPath(pattern + "?.lua");
 }
 
 void LuaState::SetGlobal(const char* name, const Value& value)
@@ -169,13 +181,18 @@ Value LuaState::DoString(std::string_view chunk, const char* chunkName)
     return ToValue(vm, -1);
 }
 
-Value LuaState::DoFile(std::string_view fileName)
+void LuaState::LoadFile(std::string_view fileName)
 {
-    LuaFileUtils& files = LuaFileUtils::Instance();
+    const LuaFileUtils& files = LuaFileUtils::Instance();
     const auto script = files.ReadFile(fileName);
     if (!script) throw LuaException("cannot open " + std::string(fileName) + files.FindFileError(fileName));
+    Load(*script, "@" + std::string(fileName));
+}
+
+Value LuaState::DoFile(std::string_view fileName)
+{
     const KeepTop keep(L());
-    Load({script->data(), script->size()}, "@" + std::string(fileName));
+    LoadFile(fileName);
     Run(0, 1);
     return ToValue(vm, -1);
 }

@@ -48,6 +48,7 @@ public:
 private:
     void PushPath(std::string_view path);
     void Load(std::string_view chunk, const std::string& chunkName);
+    void LoadFile(std::string_view fileName);
 
     lua_State* vm = nullptr;
     int errorHandler = 0;

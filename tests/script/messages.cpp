@@ -39,30 +39,13 @@ const Registered<Bell> registered;
 class MessageTest : public ScriptTest
 {
 protected:
-    MessageTest()
-    {
-        lua->DoString(R"(
-            LuaCSMemory.LuaArrAccessAPI.Init(true)
-            buffer = require("table.new")(32, 1)
-            for i = 1, 32 do buffer[i] = 0 end
-            access = LuaCSMemory.LuaArrAccessAPI.CreateLuaShareAccess()
-            LuaCSMemory.LuaArrAccessAPI.PinFunction(LuaCSMemory.LuaArrAccessAPI.AddressOf(buffer), access)
-        )");
-    }
+    MessageTest() { lua->DoString("buffer, access = share(32)"); }
     void SetBuffer() { lua->messages().InitMsgBufferAccess(lua->DoString("return access").As<Held<LuaArrAccess>>()); }
-    void Handle(LuaMsgId id, const char* function, MessageRegistry::Sign sign)
-    {
-        lua_State* L = lua->L();
-        lua->DoString(function);
-        lua_getglobal(L, "handler");
-        lua->messages().RegisterLuaMessage(lua_gettop(L), static_cast<int>(id), sign);
-        lua_settop(L, 0);
-    }
 };
 
 TEST_F(MessageTest, TravelThroughTheBuffer)
 {
-    Handle(LuaMsgId::getServerConfig, "function handler(key, place) seen = place return key * 2 end", 0x2005);
+    lua->DoString("onMessage(22, 0x2005, function(key, place) seen = place return key * 2 end)");
     EXPECT_EQ(LuaMessage::InvokeMsg<int>(LuaMsgId::getServerConfig, 4, Vector3{1, 2, 3}), 0);
     EXPECT_EQ(lua->DoString("return buffer[1]").As<int>(), 0);
 
@@ -70,7 +53,7 @@ TEST_F(MessageTest, TravelThroughTheBuffer)
     EXPECT_EQ(LuaMessage::InvokeMsg<int>(LuaMsgId::getServerConfig, 4, Vector3{1, 2, 3}), 8);
     lua->DoString("assert(buffer[1] == 4 and buffer[2] == 1 and buffer[4] == 3 and buffer[5] == 8 and seen.y == 2)");
 
-    Handle(LuaMsgId::setFunctionKey, "function handler(text) key = text end", 2);
+    lua->DoString("onMessage(14, 2, function(text) key = text end)");
     LuaMessage::CallMsg(LuaMsgId::setFunctionKey, "jump");
     EXPECT_EQ(lua->DoString("return key").As<std::string>(), "jump");
 
@@ -81,10 +64,10 @@ TEST_F(MessageTest, TravelThroughTheBuffer)
 TEST_F(MessageTest, NestedMessagesKeepTheirArguments)
 {
     SetBuffer();
-    Handle(LuaMsgId::onDestroyEffect, "function handler(id) order = (order or '') .. id end", 2);
+    lua->DoString("onMessage(24, 2, function(id) order = (order or '') .. id end)");
     lua->SetGlobal("nested", Value::Of(Callback<void()>([] { LuaMessage::CallMsg(LuaMsgId::onDestroyEffect, 5); })));
-    Handle(LuaMsgId::getAnimEffectInfo, "function handler(a, b, c) nested() return a .. b .. c end", 7);
-    Handle(LuaMsgId::getAnimEffectInfo, "function handler(a, b, c) return c .. b .. a end", 7);
+    lua->DoString("onMessage(25, 7, function(a, b, c) nested() return a .. b .. c end)");
+    lua->DoString("onMessage(25, 7, function(a, b, c) return c .. b .. a end)");
     EXPECT_EQ(LuaMessage::InvokeMsg<std::string>(LuaMsgId::getAnimEffectInfo, 1, 2, 3), "321");
     EXPECT_EQ(lua->DoString("return order").As<std::string>(), "5");
 }
@@ -92,7 +75,7 @@ TEST_F(MessageTest, NestedMessagesKeepTheirArguments)
 TEST_F(MessageTest, AFailingHandlerThrowsAndTheNextMessageArrives)
 {
     SetBuffer();
-    Handle(LuaMsgId::onQuitGame, "function handler() count = (count or 0) + 1 if count == 1 then error('not now', 0) end end", 0);
+    lua->DoString("onMessage(19, 0, function() count = (count or 0) + 1 if count == 1 then error('not now', 0) end end)");
     const int top = lua_gettop(lua->L());
     EXPECT_THROW(LuaMessage::CallMsg(LuaMsgId::onQuitGame), LuaException);
     EXPECT_EQ(lua_gettop(lua->L()), top);

@@ -1,19 +1,27 @@
 #pragma once
 
 #include "script/lua_binder.h"
+#include "script/lua_file_utils.h"
 #include "script/lua_state.h"
 
 #include <gtest/gtest.h>
 
-/// Gives each test a virtual machine with every class.
+/// Gives each test a virtual machine with every class and the scripts' base library.
 class ScriptTest : public testing::Test
 {
 protected:
-    ScriptTest() { Draxen::LuaBinder::Bind(*lua); }
+    ScriptTest()
+    {
+        Draxen::LuaFileUtils::Instance().developerFolder = std::string(getenv("GAME_SOURCES")) + "/lua/";
+        Draxen::LuaBinder::Bind(*lua);
+        for (const char* folder : {"", "tolua/"}) lua->AddSearchPath(folder);
+        lua->Start();
+    }
     ~ScriptTest() override
     {
         lua->Dispose();
         host::FreeEnded();
+        Draxen::LuaFileUtils::Instance().developerFolder.clear();
     }
 
     host::Held<Draxen::LuaState> lua = host::Make<Draxen::LuaState>();

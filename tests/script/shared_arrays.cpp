@@ -9,23 +9,6 @@ using namespace LuaCSMemory;
 class SharedArrayTest : public ScriptTest
 {
 protected:
-    SharedArrayTest()
-    {
-        lua->DoString(R"(
-            local API = LuaCSMemory.LuaArrAccessAPI
-            API.Init(true)
-            function share(n, fill)
-                local t = require("table.new")(n, 1)
-                for i = 1, n do t[i] = fill end
-                local access = API.CreateLuaShareAccess()
-                API.PinFunction(API.AddressOf(t), access)
-                local guard = newproxy(true)
-                getmetatable(guard).__gc = function() local keep = t access:OnGC() end
-                t.guard = guard
-                return t, access
-            end
-        )");
-    }
     Held<LuaJitArrAccess> Share(const char* script)
     {
         return lua->DoString(script).As<Held<LuaArrAccess>>().As<LuaJitArrAccess>();

@@ -5,6 +5,7 @@
 #include "host/object/values.h"
 
 #include <concepts>
+#include <optional>
 #include <vector>
 
 namespace host
@@ -205,6 +206,19 @@ struct ValueKind<const char*> {
 };
 template <size_t N>
 struct ValueKind<char[N]> : ValueKind<const char*> {};
+
+template <class T>
+struct ValueKind<std::optional<T>> {
+    static constexpr Holds holds = ValueKind<T>::holds;
+    static std::optional<T> From(const Value& v)
+    {
+        return v.kind == Kind::None ? std::nullopt : std::optional<T>(ValueKind<T>::From(v));
+    }
+    static void To(Value& v, const std::optional<T>& t)
+    {
+        if (t) ValueKind<T>::To(v, *t);
+    }
+};
 
 template <class T>
 struct ValueKind<T*> {  // `T` may be incomplete

@@ -1,0 +1,9 @@
+--- The client calls it once, when everything is ready for the scripts.
+function main()
+    buffer, bufferAccess = share(32)
+    Draxen.AppFacade.luaManager:SetMsgBufferAccess(bufferAccess)
+end
+
+--- The last call before the virtual machine closes.
+function close()
+end

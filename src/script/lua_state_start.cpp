@@ -1,0 +1,80 @@
+#include "host/device/log.h"
+#include "script/lua_binder.h"
+#include "script/lua_file_utils.h"
+#include "script/lua_stack.h"
+#include "script/lua_state.h"
+#include "script/message_registry.h"
+
+#include <lua.hpp>
+
+namespace Draxen
+{
+
+namespace
+{
+
+// What the scripts' base library needs from here.
+
+int Print(lua_State* L)
+{
+    std::string line;
+    for (int i = 1, count = lua_gettop(L); i <= count; ++i) {
+        lua_getglobal(L, "tostring");
+        lua_pushvalue(L, i);
+        lua_call(L, 1, 1);
+        if (i > 1) line += '\t';
+        if (const char* text = lua_tostring(L, -1)) line += text;
+        lua_pop(L, 1);
+    }
+    Log::Write(LogType::Message, line, "lua");
+    return 0;
+}
+
+int IsNull(lua_State* L)
+{
+    const bool ended = lua_isuserdata(L, 1) && LuaBinder::ToValue(L, 1).kind == Kind::None;
+    lua_pushboolean(L, lua_isnoneornil(L, 1) || ended);
+    return 1;
+}
+
+int RegisterMessage(lua_State* L)
+{
+    const int id = static_cast<int>(luaL_checkinteger(L, 1));
+    const auto sign = static_cast<MessageRegistry::Sign>(luaL_checknumber(L, 2));
+    luaL_checktype(L, 3, LUA_TFUNCTION);
+    LuaState::current()->messages().RegisterLuaMessage(3, id, sign);
+    return 0;
+}
+
+int UnregisterMessage(lua_State* L)
+{
+    LuaState::current()->messages().UnregisterLuaMessage(2, static_cast<int>(luaL_checkinteger(L, 1)));
+    return 0;
+}
+
+int TakeVectorClasses(lua_State* L)
+{
+    for (int i = 1; i <= 5; ++i) luaL_checktype(L, i, LUA_TTABLE);
+    SetVectorClasses(L);
+    return 0;
+}
+
+constexpr luaL_Reg Functions[] = {{"print", Print},
+                                  {"isNull", IsNull},
+                                  {"registerMessage", RegisterMessage},
+                                  {"unregisterMessage", UnregisterMessage},
+                                  {"setVectorClasses", TakeVectorClasses},
+                                  {nullptr, nullptr}};
+
+}
+
+void LuaState::Start()
+{
+    const KeepTop keep(L());
+    LoadFile("base/init");
+    lua_newtable(vm);
+    luaL_register(vm, nullptr, Functions);
+    Run(1, 0);
+}
+
+}
