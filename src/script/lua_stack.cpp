@@ -14,24 +14,18 @@ namespace Draxen
 namespace
 {
 
-constexpr const char* VectorFields[] = {"x", "y", "z", "w"};
-constexpr const char* ColorFields[] = {"r", "g", "b", "a"};
-
-struct Floats {
-    int count;
-    const char* const* fields;
-};
-Floats FloatsOf(Kind kind)
+const char* const* FieldsOf(Kind kind)
 {
-    if (kind == Kind::Color) return {4, ColorFields};
-    return {kind == Kind::Vector2 ? 2 : kind == Kind::Vector3 ? 3 : 4, VectorFields};
+    static constexpr const char *Vector[] = {"x", "y", "z", "w"}, *Paint[] = {"r", "g", "b", "a"};
+    return kind == Kind::Color ? Paint : Vector;
 }
 
 char vectorClasses;  // the key of the table with their metatables, by kind
 
 void PushFloats(lua_State* L, const Value& value)
 {
-    const auto [count, fields] = FloatsOf(value.kind);
+    const int count = FloatCount(value.kind);
+    const char* const* fields = FieldsOf(value.kind);
     lua_createtable(L, 0, count);
     for (int i = 0; i < count; ++i) {
         lua_pushstring(L, fields[i]);
@@ -69,8 +63,8 @@ bool ReadFloats(lua_State* L, int position, Kind kind, Value& value)
     if (!lua_istable(L, position)) return false;
     const Kind its = VectorKind(L, position);
     if (its != Kind::None && its != kind) return false;
-    const auto [count, fields] = FloatsOf(kind);
-    for (int i = 0; i < count; ++i) {
+    const char* const* fields = FieldsOf(kind);
+    for (int i = 0; i < FloatCount(kind); ++i) {
         lua_pushstring(L, fields[i]);
         lua_rawget(L, position);
         const bool isNumber = lua_type(L, -1) == LUA_TNUMBER;
@@ -102,20 +96,27 @@ bool ReadList(lua_State* L, int position, const Holds* element, Value& value)
 /// Calls a callback of the client that scripts got hold of.
 int CallHandle(lua_State* L)
 {
-    try {
-        const Held<ScriptHandle> handle = LuaBinder::ToValue(L, lua_upvalueindex(1)).shared.As<ScriptHandle>();
-        std::vector<Value> args(lua_gettop(L));
-        for (size_t i = 0; i < args.size(); ++i) args[i] = ToValue(L, static_cast<int>(i) + 1);
-        Value result;
-        handle->Invoke(args.data(), static_cast<int>(args.size()), result);
-        PushValue(L, result);
-        return 1;
-    } catch (const std::exception& e) {
-        lua_pushstring(L, e.what());
-    }
-    return lua_error(L);
+    const Held<ScriptHandle> handle = LuaBinder::ToValue(L, lua_upvalueindex(1)).shared.As<ScriptHandle>();
+    std::vector<Value> args(lua_gettop(L));
+    for (size_t i = 0; i < args.size(); ++i) args[i] = ToValue(L, static_cast<int>(i) + 1);
+    Value result;
+    handle->Invoke(args.data(), static_cast<int>(args.size()), result);
+    PushValue(L, result);
+    return 1;
 }
 
+}
+
+int FloatCount(Kind kind)
+{
+    switch (kind) {
+        case Kind::Vector2: return 2;
+        case Kind::Vector3: return 3;
+        case Kind::Vector4:
+        case Kind::Quaternion:
+        case Kind::Color: return 4;
+        default: return 0;
+    }
 }
 
 void SetVectorClasses(lua_State* L)
@@ -161,7 +162,7 @@ void PushValue(lua_State* L, const Value& value)
                 function->Push();
             } else {
                 LuaBinder::Push(L, value.script.Untyped());
-                lua_pushcclosure(L, CallHandle, 1);
+                lua_pushcclosure(L, Safe<CallHandle>, 1);
             }
             break;
     }
@@ -204,13 +205,10 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
             value.integer = lua_toboolean(L, position);
             if (type != LUA_TBOOLEAN) return false;
             break;
-        case Kind::Integer: {
-            if (type != LUA_TNUMBER) return false;
-            const double number = lua_tonumber(L, position);
-            if (!(number > -9.3e18 && number < 9.2e18)) return false;
-            value.integer = static_cast<int64_t>(number);
+        case Kind::Integer:
+            value.number = lua_tonumber(L, position);
+            if (type != LUA_TNUMBER || !ToInteger(value)) return false;
             break;
-        }
         case Kind::Number:
             value.number = lua_tonumber(L, position);
             if (type != LUA_TNUMBER) return false;
@@ -236,7 +234,7 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
         case Kind::Script:
             if (type <= LUA_TNIL) return true;
             if (type != LUA_TFUNCTION) return false;
-            if (lua_tocfunction(L, position) == CallHandle) {
+            if (lua_tocfunction(L, position) == Safe<CallHandle>) {
                 lua_getupvalue(L, position, 1);
                 value = LuaBinder::ToValue(L, -1);
                 lua_pop(L, 1);
@@ -247,6 +245,16 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
     }
     value.kind = holds.kind;
     return true;
+}
+
+void PushError(lua_State* L, const std::exception& error)
+{
+    lua_pushstring(L, error.what());
+}
+
+int RaiseError(lua_State* L)
+{
+    return lua_error(L);
 }
 
 KeepTop::KeepTop(lua_State* L, int pushed) : L(L), top(lua_gettop(L) - pushed) {}

@@ -15,8 +15,34 @@ void PushValue(lua_State* L, const Value& value);
 Value ToValue(lua_State* L, int position);
 /// Reads what a parameter asks for; false when it is something else. Texts and objects are borrowed from the stack.
 bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value);
+/// How many numbers a vector, rotation or colour has; 0 for all others.
+int FloatCount(Kind kind);
+
+/// Turns the value's number into its integer, without the fraction; false when there is none.
+inline bool ToInteger(Value& value)
+{
+    if (!(value.number > -9.2e18 && value.number < 9.2e18)) return false;
+    value.integer = static_cast<int64_t>(value.number);
+    return true;
+}
+
 /// Tells which tables are the scripts' own Vector2, Vector3, Vector4, Quaternion and Color: the five arguments on the stack.
 void SetVectorClasses(lua_State* L);
+
+void PushError(lua_State* L, const std::exception& error);
+int RaiseError(lua_State* L);
+
+/// A function as Lua takes it: its exceptions are Lua's errors.
+template <int (*function)(lua_State*)>
+int Safe(lua_State* L)
+{
+    try {
+        return function(L);
+    } catch (const std::exception& e) {
+        PushError(L, e);
+    }
+    return RaiseError(L);  // all locals have ended
+}
 
 /// Leaves the stack as it was, or as it was before `pushed` values.
 class KeepTop

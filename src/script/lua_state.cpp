@@ -20,32 +20,24 @@ namespace
 
 LuaState* open = nullptr;
 
-/// Pushes the compiled script of a module, or the text of what went wrong.
-enum class Search { Found, NotFound, Failed };
-Search PushModule(lua_State* L, std::string_view module)
-{
-    if (module.ends_with(".lua")) module.remove_suffix(4);
-    std::string fileName(module);
-    std::replace(fileName.begin(), fileName.end(), '.', '/');
-    const LuaFileUtils& files = LuaFileUtils::Instance();
-    if (const auto script = files.ReadFile(fileName)) {
-        return luaL_loadbuffer(L, script->data(), script->size(), ("@" + fileName).c_str()) == 0 ? Search::Found : Search::Failed;
-    }
-    lua_pushstring(L, files.FindFileError(fileName).c_str());
-    return Search::NotFound;
-}
-
 /// Where `require` finds scripts: the same files as everyone else.
 int FindScript(lua_State* L)
 {
     size_t length;
-    const char* module = luaL_checklstring(L, 1, &length);
-    try {
-        if (PushModule(L, {module, length}) != Search::Failed) return 1;
-    } catch (const std::exception& e) {
-        lua_pushstring(L, e.what());
+    const char* name = luaL_checklstring(L, 1, &length);
+    std::string_view module(name, length);
+    if (module.ends_with(".lua")) module.remove_suffix(4);
+    std::string fileName(module);
+    std::replace(fileName.begin(), fileName.end(), '.', '/');
+
+    const LuaFileUtils& files = LuaFileUtils::Instance();
+    const auto script = files.ReadFile(fileName);
+    if (!script) {
+        lua_pushstring(L, files.FindFileError(fileName).c_str());
+    } else if (luaL_loadbuffer(L, script->data(), script->size(), ("@" + fileName).c_str()) != 0) {
+        throw LuaException("error loading module '" + std::string(module) + "':\n\t" + lua_tostring(L, -1));
     }
-    return lua_error(L);
+    return 1;
 }
 
 std::string Quoted(std::string_view text)
@@ -100,7 +92,7 @@ LuaState::LuaState() : registry(std::make_unique<MessageRegistry>(*this))
     lua_setfield(vm, -3, "path");
     lua_pop(vm, 1);
     lua_getfield(vm, -1, "loaders");
-    lua_pushcfunction(vm, FindScript);
+    lua_pushcfunction(vm, Safe<FindScript>);
     lua_rawseti(vm, -2, 2);
     for (int i = static_cast<int>(lua_objlen(vm, -1)); i > 2; --i) {
         lua_pushnil(vm);

@@ -4,6 +4,7 @@
 #include "script/names.h"
 
 #include <map>
+#include <memory>
 #include <span>
 
 struct lua_State;
