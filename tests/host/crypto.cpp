@@ -53,5 +53,9 @@ TEST(Crypto, SignsWithAnXmlKey)
         "DxSExrB/VXquu6qLa7kM2W0roDewDvB94aqSo+Z10aQy4jgBdjzfEudvt5JOXm7nAJXEF1UpQNDp+V6B6NrasiM7uq2BD8swvBNo"
         "p2B6i+8/XghRqqYyjCQJgVWuR9ghSwdM7oQOCyUJ8VOM3Dno9bujUOx6zI/g8EJdd5Q0S0s=";
     EXPECT_EQ(Crypto::ToBase64(Crypto::SignSha256(key, "content é")), signature);
+    const std::string patch = "content é" + Crypto::FromBase64(signature);
+    EXPECT_TRUE(Crypto::EndsWithSignature(key, patch));
+    EXPECT_FALSE(Crypto::EndsWithSignature(key, "x" + patch));
+    EXPECT_FALSE(Crypto::EndsWithSignature(key, "short"));
     EXPECT_THROW(Crypto::SignSha256("<RSAKeyValue/>", "content"), CryptoError);
 }

@@ -6,6 +6,7 @@
 #include <openssl/hmac.h>
 #include <openssl/param_build.h>
 #include <pugixml.hpp>
+#include <system_error>
 
 namespace host
 {
@@ -70,7 +71,7 @@ std::string Aes(std::string_view bytes, std::string_view key, std::string_view i
     return result;
 }
 
-Owned<EVP_PKEY, EVP_PKEY_free> ReadXmlKey(std::string_view xmlKey)
+Owned<EVP_PKEY, EVP_PKEY_free> ReadXmlKey(std::string_view xmlKey, bool isPrivate)
 {
     static constexpr std::pair<const char*, const char*> fields[] = {
         {"Modulus", OSSL_PKEY_PARAM_RSA_N},    {"Exponent", OSSL_PKEY_PARAM_RSA_E},
@@ -83,7 +84,7 @@ Owned<EVP_PKEY, EVP_PKEY_free> ReadXmlKey(std::string_view xmlKey)
 
     const Owned<OSSL_PARAM_BLD, OSSL_PARAM_BLD_free> builder(OSSL_PARAM_BLD_new());
     std::vector<Owned<BIGNUM, BN_clear_free>> numbers;
-    for (const auto& [field, parameter] : fields) {
+    for (const auto& [field, parameter] : std::span(fields).first(isPrivate ? std::size(fields) : 2)) {
         const std::string bytes = Crypto::FromBase64(document.child("RSAKeyValue").child_value(field));
         if (bytes.empty()) throw CryptoError(std::string("the key has no ") + field);
         numbers.emplace_back(BN_bin2bn(Bytes(std::string_view(bytes)), static_cast<int>(bytes.size()), nullptr));
@@ -93,7 +94,7 @@ Owned<EVP_PKEY, EVP_PKEY_free> ReadXmlKey(std::string_view xmlKey)
     const Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free> context(EVP_PKEY_CTX_new_from_name(nullptr, "RSA", nullptr));
     EVP_PKEY* key = nullptr;
     if (EVP_PKEY_fromdata_init(context.get()) <= 0 ||
-        EVP_PKEY_fromdata(context.get(), &key, EVP_PKEY_KEYPAIR, parameters.get()) <= 0) {
+        EVP_PKEY_fromdata(context.get(), &key, isPrivate ? EVP_PKEY_KEYPAIR : EVP_PKEY_PUBLIC_KEY, parameters.get()) <= 0) {
         Fail("the key can't be used");
     }
     return Owned<EVP_PKEY, EVP_PKEY_free>(key);
@@ -130,6 +131,20 @@ Md5Digest Md5::Of(std::string_view bytes)
     return md5.Finish();
 }
 
+Md5Digest Md5::OfFile(const std::string& path)
+{
+    const Owned<FILE, std::fclose> file(std::fopen(path.c_str(), "rbe"));
+    Md5 md5;
+    std::string chunk(1 << 18, '\0');
+    size_t count = 1;
+    while (file && count > 0) {
+        count = std::fread(chunk.data(), 1, chunk.size(), file.get());
+        md5.Add({chunk.data(), count});
+    }
+    if (!file || std::ferror(file.get())) throw std::system_error(errno, std::generic_category(), path);
+    return md5.Finish();
+}
+
 std::string Crypto::HmacSha256(std::string_view key, std::string_view bytes)
 {
     std::string result(32, '\0');
@@ -139,7 +154,7 @@ std::string Crypto::HmacSha256(std::string_view key, std::string_view bytes)
 
 std::string Crypto::SignSha256(std::string_view xmlKey, std::string_view bytes)
 {
-    const auto key = ReadXmlKey(xmlKey);
+    const auto key = ReadXmlKey(xmlKey, true);
     const Owned<EVP_MD_CTX, EVP_MD_CTX_free> context(EVP_MD_CTX_new());
     size_t length = 0;
     std::string signature;
@@ -151,6 +166,19 @@ std::string Crypto::SignSha256(std::string_view xmlKey, std::string_view bytes)
     if (EVP_DigestSign(context.get(), Bytes(signature), &length, Bytes(bytes), bytes.size()) <= 0) Fail("can't sign");
     signature.resize(length);
     return signature;
+}
+
+bool Crypto::EndsWithSignature(std::string_view xmlKey, std::string_view bytes)
+{
+    const auto key = ReadXmlKey(xmlKey, false);
+    const auto length = static_cast<size_t>(EVP_PKEY_get_size(key.get()));
+    if (bytes.size() < length) return false;
+    const std::string_view signature = bytes.substr(bytes.size() - length), content = bytes.substr(0, bytes.size() - length);
+    const Owned<EVP_MD_CTX, EVP_MD_CTX_free> context(EVP_MD_CTX_new());
+    const bool isGenuine = EVP_DigestVerifyInit(context.get(), nullptr, EVP_sha256(), nullptr, key.get()) == 1 &&
+                           EVP_DigestVerify(context.get(), Bytes(signature), length, Bytes(content), content.size()) == 1;
+    ERR_clear_error();
+    return isGenuine;
 }
 
 std::string Crypto::AesEncrypt(std::string_view bytes, std::string_view key, std::string_view iv)

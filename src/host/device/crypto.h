@@ -30,6 +30,7 @@ public:
     Md5Digest Finish();
 
     static Md5Digest Of(std::string_view bytes);
+    static Md5Digest OfFile(const std::string& path);  // throws `std::system_error`
 
 private:
     evp_md_ctx_st* context;
@@ -42,6 +43,8 @@ public:
     static std::string HmacSha256(std::string_view key, std::string_view bytes);
     /// RSA with PKCS #1 v1.5; the private key as "RSAKeyValue" element with Base64 fields.
     static std::string SignSha256(std::string_view xmlKey, std::string_view bytes);
+    /// Whether the bytes end with the signature of what stands before it. The public key needs "Modulus" and "Exponent".
+    static bool EndsWithSignature(std::string_view xmlKey, std::string_view bytes);
 
     /// CBC mode with PKCS #7 padding. The key's length chooses AES-128, -192 or -256.
     static std::string AesEncrypt(std::string_view bytes, std::string_view key, std::string_view iv);

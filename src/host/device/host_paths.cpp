@@ -44,6 +44,11 @@ const std::string& HostPaths::temporaryCachePath()
     return folders.temporaryCache;
 }
 
+std::string HostPaths::initArgsPath()
+{
+    return folders.persistentData + "/init_args";
+}
+
 const char* HostPaths::applicationId()
 {
     return "com.draxen.qz31";

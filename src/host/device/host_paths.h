@@ -17,6 +17,7 @@ public:
     static const std::string& streamingAssetsPath();  // its assets
     static const std::string& persistentDataPath();
     static const std::string& temporaryCachePath();
+    static std::string initArgsPath();  // what the engine reads before it starts
     static const char* applicationId();
 
     /// For paths from files, servers and scripts: false for an absolute one, and for one that leads out of its folder.

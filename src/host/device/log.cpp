@@ -1,10 +1,8 @@
 #include "host/device/log.h"
 
+#include "host/device/call_stack.h"
 #include "host/object/event.h"
 
-#include <cxxabi.h>
-#include <dlfcn.h>
-#include <execinfo.h>
 #include <atomic>
 #include <mutex>
 #include <thread>
@@ -21,26 +19,12 @@ Log::Output output = &Log::ToStderr;
 std::atomic<Log::Trace> traces[5];
 const std::thread::id mainThread = std::this_thread::get_id();
 
-std::string Demangled(const char* symbol)
-{
-    int status = 0;
-    char* text = abi::__cxa_demangle(symbol, nullptr, nullptr, &status);
-    std::string name = status == 0 ? text : symbol;
-    std::free(text);
-    return name;
-}
-
 std::string StackText(Log::Trace trace)
 {
     if (trace == Log::Trace::None) return {};
 
-    void* frames[64];
-    const int count = backtrace(frames, 64);
     std::string text;
-    for (int i = 2; i < count; ++i) {  // without this function and `Write`
-        Dl_info info{};
-        if (!dladdr(frames[i], &info) || !info.dli_sname) continue;
-        const std::string name = Demangled(info.dli_sname);
+    for (const std::string& name : CallStack(2)) {  // without this function and `Write`
         const bool ofClient = name.find("::") != std::string::npos && !name.starts_with("host::") && !name.starts_with("std::");
         if (trace == Log::Trace::ClientFrames && !ofClient) continue;
         text += name;
@@ -65,7 +49,14 @@ void Log::Write(LogType type, std::string_view text, std::string_view tag)
         Receiving() { receiving = true; }
         ~Receiving() { receiving = false; }
     } now;
-    received().Raise(text, stack, type);
+    received().RaiseWith([&](const auto& listener) {
+        try {
+            listener(text, stack, type);
+        } catch (const std::exception& error) {  // who logs is not to blame
+            const std::lock_guard lock(outputLock);
+            if (output) output({LogType::Exception, error.what(), "log receiver", {}});
+        }
+    });
 }
 
 Event<std::string_view, std::string_view, LogType>& Log::received()
@@ -81,7 +72,7 @@ void Log::Write(const std::exception& error, std::string_view tag)
 
 std::string Log::TextOf(const std::exception& error)
 {
-    return Demangled(typeid(error).name()) + ": " + error.what();
+    return ReadableName(typeid(error).name()) + ": " + error.what();
 }
 
 void Log::SetTrace(LogType type, Trace trace)

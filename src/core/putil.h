@@ -1,0 +1,86 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/object.h"
+
+#include <string>
+#include <string_view>
+
+namespace host
+{
+struct Value;
+}
+
+namespace LuaCSMemory
+{
+class LuaArrAccess;
+}
+
+namespace Draxen
+{
+class LuaTable;
+}
+
+namespace Draxen::Utility
+{
+
+/// Services of the platform and the application for the client and its scripts.
+class PUtil
+{
+public:
+    static constexpr int KILO_BYTES = 1024, MEGA_BYTES = 1048576;
+
+    // ---- folders and files
+    static const std::string& persistentDataPath();
+    static const std::string& streamingAssetsPath();
+    static const std::string& temporaryCachePath();
+    static const std::string& STREAMINGASSET_ROOT() { return streamingAssetsPath(); }  // what came with the application
+    static std::string SANDBOX_ROOT();                                                 // downloaded copies of it
+
+    /// The downloaded copy when there is one, else the file of the application.
+    static std::string AssetsExtraPath(const std::string& path, bool& inSandBox);
+    static std::string GetFilePath(const std::string& absPath);
+    static std::string GetLuaRootPath();
+    static bool CheckFileExists(const std::string& filePath);
+    static void DeleteFile(const std::string& filePath);
+    static bool CheckDirectoryExists(const std::string& dirPath);
+    static void CreateDirectory(const std::string& dirPath);
+    static std::string GetParentDirectory(const std::string& filePath);  // empty for a root
+
+    // ---- application
+    static inline bool isGameShutdown = false;  // it has been asked to quit
+    static inline bool RebootFlag = false;      // and is to start again
+
+    static std::string GetPlatformName();
+    static void QuitGame();
+    static void RebootGame(int delayMS);  // the delay is fixed where the application ends
+    static bool IsDebugBuild();
+    static void ClearMemory();
+    static void ClearGfxCache() {}  // the host caches nothing on a device
+    static void UpdateLogLevel(bool enableLogBelowError);
+    static void EnablePhysicsSimulation(bool enabled);
+    static std::string GetCallStackInfo(int skipFrames, int frameIndex);  // 0: the innermost that is left
+    static void SetResizableWindowAndApply(bool) {}
+    static void PauseGame(bool) {}
+    static void MakeCrash(int) {}
+    static Value GetCommandLineArgs();  // none on a phone
+
+    // ---- data
+    static std::string FormatByteSize(int64_t bytes);
+    static std::string BytesCompress(std::string_view bytes);  // a zlib stream
+    static std::string UnCompressBytes(std::string_view compressed);
+    static void LoadPatchFromLuaHotfix(std::string_view patch);  // gzip; throws unless it is the developers' own
+
+    static inline Held<LuaCSMemory::LuaArrAccess> luaArrAccess;  // through which scripts hand over lists
+    static void SetCommonArrAccess(Held<LuaCSMemory::LuaArrAccess> access);
+    static void LogCombatInfo(std::string_view message, bool active);
+
+    // ---- messages to the developers
+    static void SendChirpa(std::string_view receiver, std::string_view msg);  // receivers joined by "|"
+    static void SendHttpRequest(std::string_view url);
+    static void SendSkillNameErrors(LuaTable* errors, LuaTable* npcIds, std::string_view chirpa);
+
+    static void Describe(TypeBuilder<PUtil>& t);
+};
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+namespace host
+{
+
+/// A damaged or cut stream.
+struct CompressionError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class Compression
+{
+public:
+    static std::string ToZlib(std::string_view bytes);
+    static std::string FromZlib(std::string_view stream);
+    static std::string ToGzip(std::string_view bytes);
+    static std::string FromGzip(std::string_view stream);
+};
+
+}

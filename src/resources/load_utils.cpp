@@ -1,0 +1,83 @@
+#include "resources/load_utils.h"
+
+#include "core/putil.h"
+#include "core/text.h"
+#include "host/assets/packed_files.h"
+#include "host/device/host_paths.h"
+#include "host/object/no_case.h"
+
+#include <filesystem>
+
+namespace Draxen::Load
+{
+
+using Utility::PUtil;
+
+namespace
+{
+
+/// A name may come from scripts and servers: one that leads out of the folder has no loose file.
+bool HasLooseFile(const std::string& name)
+{
+    std::error_code unreachable;
+    return HostPaths::StaysBelow(name) && std::filesystem::is_regular_file(LoadUtils::FileBundleRootPath + name, unreachable);
+}
+
+}
+
+void LoadUtils::InitBundleRootPath()
+{
+    PatchBundleRootPath = PUtil::persistentDataPath() + "/patch_res/bundles";
+    BuildBundleRootPath.clear();
+    DzBundleRootPath = "bundles/";
+    FileBundleRootPath = PatchBundleRootPath + "/";
+}
+
+bool LoadUtils::GetBundleLoadPath(std::string_view name, std::string& path)
+{
+    path = NoCase::Lower(name);
+    return !HasLooseFile(path);
+}
+
+bool LoadUtils::IsBundleExists(std::string_view name)
+{
+    std::string path;
+    return !GetBundleLoadPath(name, path) || KwolFileUtil::BundleExist(path);
+}
+
+std::string LoadUtils::GetLevelBundleName(std::string_view levelName)
+{
+    return Format("Level/{0}/{0}.scene", levelName);
+}
+
+std::string LoadUtils::GetPanelBundleName(std::string_view panelName)
+{
+    return Format("GUI/prefabs/{0}.prefab", panelName);
+}
+
+std::string LoadUtils::GetResourcesAssetPath(std::string_view name)
+{
+    return Format("Assets/Res/{0}", name);
+}
+
+std::string LoadUtils::GetTempResourcesAssetPath(std::string_view name)
+{
+    return Format("Assets/ResTemp/{0}", name);
+}
+
+std::string LoadUtils::GetCharTempResourcesAssetPath(std::string_view name)
+{
+    return Format("Assets/ResTempCharacter/{0}", name);
+}
+
+std::string LoadUtils::GetEffectTempResourcesAssetPath(std::string_view name)
+{
+    return Format("Assets/ResTempEffect/{0}", name);
+}
+
+std::string LoadUtils::GetEffectWaiBaoResourcesAssetPath(std::string_view name)
+{
+    return Format("Assets/ResWaiBaoEffect/{0}", name);
+}
+
+}

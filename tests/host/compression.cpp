@@ -1,0 +1,24 @@
+#include "host/device/compression.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+TEST(Compression, ReturnsWhatWentIn)
+{
+    std::string noise;
+    for (uint32_t i = 0, x = 1; i < 100000; ++i, x = x * 1664525 + 1013904223) noise += static_cast<char>(x >> 24);
+    for (const std::string& bytes : {std::string(), std::string("a"), std::string(100000, 'x'), noise}) {
+        EXPECT_TRUE(Compression::FromZlib(Compression::ToZlib(bytes)) == bytes);
+        EXPECT_TRUE(Compression::FromGzip(Compression::ToGzip(bytes)) == bytes);
+    }
+}
+
+TEST(Compression, RefusesDamagedStreams)
+{
+    const std::string stream = Compression::ToZlib(std::string(1000, 'x'));
+    EXPECT_THROW(Compression::FromZlib(stream.substr(0, stream.size() - 1)), CompressionError);
+    EXPECT_THROW(Compression::FromZlib("no stream"), CompressionError);
+    EXPECT_THROW(Compression::FromZlib(""), CompressionError);
+    EXPECT_THROW(Compression::FromGzip(stream), CompressionError);
+}
