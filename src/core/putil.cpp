@@ -11,6 +11,7 @@
 #include "host/device/host_paths.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/physics/physics_settings.h"
 #include "host/scene/application.h"
 #include "script/core_dll.h"
 #include "script/lua_arr_access.h"
@@ -120,10 +121,19 @@ bool PUtil::IsDebugBuild()
     return Application::isDebugBuild;
 }
 
+void PUtil::ClearMemory() {}
+
+void PUtil::SendHttpRequest(std::string_view url) {}
+
+void PUtil::EnablePhysicsSimulation(bool enabled)
+{
+    PhysicsSettings::autoSimulation = enabled;
+}
+
 void PUtil::UpdateLogLevel(bool enableLogBelowError)
 {
     GameLog::UpdateLogLevel(enableLogBelowError);
-    CoreDll::LogSetLevel(static_cast<CLogType>(enableLogBelowError ? 0 : 3));
+    Core::CoreDll::LogSetLevel(static_cast<Core::CLogType>(enableLogBelowError ? 0 : 3));
 }
 
 std::string PUtil::GetCallStackInfo(int skipFrames, int frameIndex)

@@ -35,6 +35,9 @@ public:
     static void ReportLowMemory();
     static void Quit();  // runs the components' hooks, raises `quitting`, then destroys everything
 
+    static void OpenUrl(std::string_view url) { openedUrls.emplace_back(url); }  // with whatever the system has for it
+    inline static std::vector<std::string> openedUrls;                           // recorded: there is no browser here
+
     static bool isPaused(), isFocused();
     static bool hasQuit();
 
