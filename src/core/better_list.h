@@ -57,7 +57,7 @@ public:
     T Pop() { return size > 0 ? std::exchange(buffer[Place(--size)], T()) : T(); }
     void RemoveAt(int index, int nCount = 1)
     {
-        if (index >= size) return;
+        if (index >= size || nCount <= 0) return;
         const int end = nCount < size - index ? index + nCount : size;
         std::move(At(end), At(size), At(index));
         Cut(size - (end - index));

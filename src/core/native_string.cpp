@@ -3,7 +3,6 @@
 #include "core/text.h"
 #include "host/device/log.h"
 
-
 #include <algorithm>
 #include <stdexcept>
 

@@ -1,5 +1,7 @@
 #include "host/animation/curve.h"
 
+#include "host/object/json_fields.h"
+
 #include <gtest/gtest.h>
 
 using namespace host;
@@ -50,6 +52,16 @@ TEST(AnimationCurve, KeepsKeysInOrderAndAtDifferentTimes)
     curve.RemoveKey(0);
     EXPECT_EQ(curve.length(), 2);
     EXPECT_THROW(curve.RemoveKey(2), std::out_of_range);
+}
+
+TEST(AnimationCurve, ComesWithContent)
+{
+    const Json json =
+        Json::Parse(R"({"keys": [{"time": 1, "value": 5}, {"time": 2, "value": 7, "inTangent": 2}], "postWrapMode": 2})");
+    AnimationCurve curve = JsonFields::Read<AnimationCurve>(json);
+    EXPECT_EQ(curve.length(), 2);
+    EXPECT_FLOAT_EQ(curve.Evaluate(4), 5);
+    EXPECT_EQ(JsonFields::Read<AnimationCurve>(JsonFields::Write(curve)), curve);
 }
 
 TEST(Gradient, MixesColourAndAlphaApart)

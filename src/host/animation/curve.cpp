@@ -1,5 +1,7 @@
 #include "host/animation/curve.h"
 
+#include "host/object/describe.h"
+
 #include <algorithm>
 #include <stdexcept>
 
@@ -125,5 +127,45 @@ Color Gradient::Evaluate(float time) const
     }
     return color;
 }
+
+static void Describe(TypeBuilder<CurvePoint>& t)
+{
+    t.Name("Host.CurvePoint");
+    t.Saved("time", &CurvePoint::time);
+    t.Saved("value", &CurvePoint::value);
+    t.Saved("inTangent", &CurvePoint::inTangent);
+    t.Saved("outTangent", &CurvePoint::outTangent);
+}
+
+void AnimationCurve::Describe(TypeBuilder<AnimationCurve>& t)
+{
+    t.Name("Host.AnimationCurve");
+    t.Saved("keys", &AnimationCurve::points);
+    t.Saved("preWrapMode", &AnimationCurve::preWrapMode);
+    t.Saved("postWrapMode", &AnimationCurve::postWrapMode);
+}
+
+static void Describe(TypeBuilder<Gradient::ColorKey>& t)
+{
+    t.Name("Host.GradientColorKey");
+    t.Saved("color", &Gradient::ColorKey::color);
+    t.Saved("time", &Gradient::ColorKey::time);
+}
+
+static void Describe(TypeBuilder<Gradient::AlphaKey>& t)
+{
+    t.Name("Host.GradientAlphaKey");
+    t.Saved("alpha", &Gradient::AlphaKey::alpha);
+    t.Saved("time", &Gradient::AlphaKey::time);
+}
+
+void Gradient::Describe(TypeBuilder<Gradient>& t)
+{
+    t.Name("Host.Gradient");
+    t.Saved("colorKeys", &Gradient::colorKeys);
+    t.Saved("alphaKeys", &Gradient::alphaKeys);
+}
+
+static const Registered<CurvePoint, AnimationCurve, Gradient::ColorKey, Gradient::AlphaKey, Gradient> registered;
 
 }

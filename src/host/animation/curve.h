@@ -9,6 +9,9 @@
 namespace host
 {
 
+template <class T>
+class TypeBuilder;
+
 /// How a curve or clip goes on beyond its ends. Content stores the numbers.
 enum class WrapMode : int { Default, Once, Loop = 2, PingPong = 4, ClampForever = 8 };
 
@@ -41,6 +44,7 @@ public:
     float Evaluate(float time) const;  // 0 without keys
 
     friend bool operator==(const AnimationCurve&, const AnimationCurve&) = default;
+    static void Describe(TypeBuilder<AnimationCurve>& t);
 
 private:
     void Smooth(int index);
@@ -64,6 +68,8 @@ public:
     std::vector<AlphaKey> alphaKeys;
 
     Color Evaluate(float time) const;
+
+    static void Describe(TypeBuilder<Gradient>& t);
 };
 
 }

@@ -1,5 +1,7 @@
 #include "host/object/values.h"
 
+#include "host/object/describe.h"
+
 #include <algorithm>
 
 namespace host
@@ -717,5 +719,49 @@ Color32::Color32(const Color& color)
     const auto byte = [](float part) { return static_cast<uint8_t>(Mathx::RoundToInt(Mathx::Clamp01(part) * 255)); };
     *this = {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
 }
+
+// The others travel as plain numbers.
+
+static void Describe(TypeBuilder<Vector2Int>& t)
+{
+    t.Name("Host.Vector2Int");
+    t.Saved("x", &Vector2Int::x);
+    t.Saved("y", &Vector2Int::y);
+}
+
+static void Describe(TypeBuilder<Vector3Int>& t)
+{
+    t.Name("Host.Vector3Int");
+    t.Saved("x", &Vector3Int::x);
+    t.Saved("y", &Vector3Int::y);
+    t.Saved("z", &Vector3Int::z);
+}
+
+static void Describe(TypeBuilder<Bounds>& t)
+{
+    t.Name("Host.Bounds");
+    t.Saved("center", &Bounds::center);
+    t.Saved("extents", &Bounds::extents);
+}
+
+static void Describe(TypeBuilder<Rect>& t)
+{
+    t.Name("Host.Rect");
+    t.Saved("x", &Rect::x);
+    t.Saved("y", &Rect::y);
+    t.Saved("width", &Rect::width);
+    t.Saved("height", &Rect::height);
+}
+
+static void Describe(TypeBuilder<Color32>& t)
+{
+    t.Name("Host.Color32");
+    t.Saved("r", &Color32::r);
+    t.Saved("g", &Color32::g);
+    t.Saved("b", &Color32::b);
+    t.Saved("a", &Color32::a);
+}
+
+static const Registered<Vector2Int, Vector3Int, Bounds, Rect, Color32> registered;
 
 }
