@@ -1,5 +1,4 @@
 #include "host/render/camera.h"
-#include "host/render/frame_renderer.h"
 #include "host/render/graphics.h"
 #include "host/render/light.h"
 #include "host/render/material.h"
@@ -9,8 +8,8 @@
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
-#include "host/scene/time.h"
 
 #include <sanitizer/allocator_interface.h>
 
@@ -56,12 +55,6 @@ protected:
         const Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();
         renderer->SetSharedMaterial(material.Get());
         return renderer;
-    }
-    void Step()
-    {
-        ++Time::frameCount;
-        FrameRenderer::RenderFrame();
-        device.EndFrame();
     }
     std::string Order(const RecordingDevice::Filter& filter = {})
     {
@@ -109,14 +102,14 @@ TEST_F(Frame, SortsAsDrawn)
     Crate("ground", 40, early);
     Crate("layer", 9, solid)->gameObject().layer = 5;
     camera->cullingMask = ~(1 << 5);
-    Step();
+    FrameLoop::Step(0.02f);
     EXPECT_EQ(Order(), "ground near far first glass far glass near ");
     EXPECT_FALSE(first->gameObject().transform().root()->gameObject().GetComponent<MeshRenderer>() == nullptr);
     EXPECT_TRUE(first->isVisible());
 
     first->SetSortCenter(true, {0, 0, 25}, 7);  // as far as the far one, but after it
     first->sortingOrder = 0;
-    Step();
+    FrameLoop::Step(0.02f);
     EXPECT_EQ(Order({.shader = "Glass"}), "glass far first glass near ");
 }
 
@@ -127,13 +120,13 @@ TEST_F(Frame, CallsBackInOrderAndRunsBuffersOfTheSameFrame)
     const Ref<MeshRenderer> crate = Crate("crate", 10, solid);
     crate->gameObject().AddComponent<Watcher>();
     camera->gameObject().AddComponent<Watcher>();
-    Step();
+    FrameLoop::Step(0.02f);
     EXPECT_EQ(Watcher::log, "cull visible object:World render done ");
     EXPECT_EQ(device.Draws({.buffer = "Late", .stage = CameraEvent::AfterForwardAlpha}).size(), 1u);
 
     Watcher::log.clear();
     crate->transform().SetPosition({0, 0, -10});
-    Step();
+    FrameLoop::Step(0.02f);
     EXPECT_EQ(Watcher::log, "cull render done hidden ");
     EXPECT_FALSE(crate->isVisible());
 }
@@ -155,7 +148,7 @@ TEST_F(Frame, SlotsChooseTheirPartsAndBlocks)
     crate->SetPropertyBlock(&block);
     crate->EnableKeyword("_LOD2");
 
-    Step();
+    FrameLoop::Step(0.02f);
     std::string drawn;
     for (const DrawRecord& draw : device.Draws()) drawn += std::to_string(draw.slot) + std::to_string(draw.subMesh) + ' ';
     EXPECT_EQ(drawn, "00 11 21 30 ");
@@ -165,7 +158,7 @@ TEST_F(Frame, SlotsChooseTheirPartsAndBlocks)
 
     crate->excludedMaterialMask = 1;  // the first part, wherever it is drawn
     crate->SetPropertyBlock(nullptr);
-    Step();
+    FrameLoop::Step(0.02f);
     EXPECT_EQ(device.Draws().size(), 2u);
     EXPECT_FLOAT_EQ(device.Draws()[1].values.Float("_Alpha"), 1);  // the shader's own
 }
@@ -199,7 +192,7 @@ TEST_F(Frame, CamerasNestAndKeepTheirPlace)
     mirror->SetTargetTexture(picture.Get());
     mirror->backgroundColor = Color::Red;
     camera->gameObject().AddComponent<Mirror>()->other = mirror;
-    Step();
+    FrameLoop::Step(0.02f);
     EXPECT_EQ(device.Draws({.target = "Reflection"}).size(), 1u);
     EXPECT_EQ(device.Draws({.camera = camera.Get(), .target = "Display"}).size(), 1u);
     EXPECT_FALSE(Camera::Current());
@@ -218,7 +211,7 @@ TEST_F(Frame, EqualRunsGiveEqualDumps)
         Crate("a", 10, solid), Crate("b", 12, glass);
         solid->SetFloat("_Alpha", 0.5f);
         Graphics::DrawMesh(Mesh::Primitive(0).Get(), Matrix4::Translate({0, 0, 20}), solid.Get(), {});
-        Step();
+        FrameLoop::Step(0.02f);
         const std::string dump = device.Dump();
         while (objects.size() > 1) DestroyNow(objects.back().Get()), objects.pop_back();
         FreeEnded();
@@ -250,9 +243,9 @@ TEST_F(Frame, AStillSceneAllocatesNothing)
         buffer->SetGlobalVector("_HalfSize", {640, 360, 0, 0});
         buffer->ReleaseTemporary("_Half");
         Graphics::DrawMesh(Mesh::Primitive(0).Get(), Matrix4::Translate({0, 0, 20}), solid.Get(), {});
-        Step();
+        FrameLoop::Step(0.02f);
     };
-    step(), step(), step();
+    for (int i = 0; i < 20; ++i) step();  // by then the storage has grown and what others left is gone
     allocations = 0;
     __sanitizer_install_malloc_and_free_hooks(&Count, [](const volatile void*) {});
     step();

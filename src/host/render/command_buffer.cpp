@@ -436,6 +436,13 @@ void CommandBuffer::RequestReadback(const TargetId& source, int tag, Callback<vo
     });
 }
 
+void CommandBuffer::RequestReadback(ComputeBuffer* source, int tag, Callback<void(const Readback&)> done)
+{
+    commands->readbacks.push_back(std::move(done));
+    commands->Add([source = Ref<ComputeBuffer>(source), tag, which = commands->readbacks.size() - 1](
+                      CommandExecutor&, const Commands& c) { Readback::Request(source.Get(), tag, c.readbacks[which]); });
+}
+
 void CommandBuffer::PluginEvent(void (*function)(int, void*), int id, void* data)
 {
     commands->Add([function, id, data](CommandExecutor& e, const Commands&) {

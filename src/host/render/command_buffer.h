@@ -91,6 +91,7 @@ public:
 
     /// The pixels arrive in a later frame. `tag` comes back with them.
     void RequestReadback(const TargetId& source, int tag, Callback<void(const Readback&)> done);
+    void RequestReadback(ComputeBuffer* source, int tag, Callback<void(const Readback&)> done);
     void PluginEvent(void (*function)(int id, void* data), int id, void* data = nullptr);
     void BeginSample(std::string_view name);
     void EndSample(std::string_view name);

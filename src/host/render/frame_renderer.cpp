@@ -4,9 +4,11 @@
 #include "host/render/compute_buffer.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/render/readback.h"
 #include "host/render/render_settings.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 
@@ -312,5 +314,16 @@ int FrameRenderer::queuedCount()
 {
     return static_cast<int>(MeshQueue::Get().meshes.size());
 }
+
+// ---- its places in the frame
+
+static const struct Attached {
+    Attached()
+    {
+        FrameLoop::AddHook(FramePoint::FrameStart, -10, &Readback::Pump);
+        FrameLoop::AddHook(FramePoint::Render, -30, &FrameRenderer::RenderFrame);
+        FrameLoop::AddHook(FramePoint::FrameEnd, -10, [] { RenderDevice::current().EndFrame(); });
+    }
+} attached;
 
 }

@@ -95,6 +95,11 @@ struct ResolvedDispatch {
     int groups[3] = {1, 1, 1};
     const ComputeBuffer* arguments = nullptr;
     std::span<const PropertyValues* const> values;  // the first that has one counts
+
+    float Float(PropertyKey key) const;
+    Vector4 Vector(PropertyKey key) const;
+    Ref<Texture> TextureOf(PropertyKey key) const;
+    Ref<ComputeBuffer> BufferOf(PropertyKey key) const;
 };
 
 struct CopyDesc {
