@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace host
+{
+
+struct HttpHeader {
+    std::string name, value;
+};
+
+struct HttpRequest {
+    std::string method = "GET";
+    std::string url;
+    std::vector<HttpHeader> headers;
+    std::string body;
+    int timeout = 0;  // milliseconds, 0 for none
+    int redirectLimit = 32;
+
+    void SetHeader(std::string_view name, std::string_view value);
+};
+
+/// One request on its way to a server and back. Letting go of it ends the transfer.
+class HttpTransfer
+{
+public:
+    virtual ~HttpTransfer() = default;
+
+    /// Appends what has arrived. False once the answer is complete or has failed.
+    virtual bool Receive(std::string& bytes) = 0;
+    virtual void Wait() = 0;  // until there is something to receive
+
+    // known from the first byte on
+    int status = 0;
+    std::vector<HttpHeader> headers;
+    int64_t length = -1;  // of the body, when the server tells it
+
+    std::string error;  // why there is no answer
+};
+
+/// The way to the network.
+class HttpTransport
+{
+public:
+    virtual ~HttpTransport() = default;
+    virtual std::unique_ptr<HttpTransfer> Start(const HttpRequest& request) = 0;  // from any thread
+
+    static void Use(std::shared_ptr<HttpTransport> transport);
+    static std::shared_ptr<HttpTransport> current();
+};
+
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "host/net/http_transport.h"
+
+#include <map>
+#include <mutex>
+
+namespace host
+{
+
+/// A network that answers as it was told and records what it was asked. Unknown addresses can't be reached.
+class ScriptedTransport : public HttpTransport
+{
+public:
+    struct Answer {
+        int status = 200;
+        std::string body;
+        std::vector<HttpHeader> headers;
+        std::string error;    // the connection fails
+        int frames = 0;       // beyond the next one; who blocks gets it at once
+        bool stalls = false;  // it never comes
+    };
+
+    void Set(std::string_view url, Answer answer);
+    std::vector<HttpRequest> requests() const;  // in the order of their start
+
+    std::unique_ptr<HttpTransfer> Start(const HttpRequest& request) override;
+
+private:
+    mutable std::mutex lock;
+    std::map<std::string, Answer, std::less<>> answers;
+    std::vector<HttpRequest> requests_;
+};
+
+}

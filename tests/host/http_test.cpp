@@ -1,0 +1,98 @@
+#include "host/device/whole_file.h"
+#include "host/net/http_client.h"
+#include "host/net/http_fetch.h"
+#include "host/net/scripted_transport.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
+#include "support/run_folder.h"
+
+using namespace host;
+
+namespace
+{
+
+struct HttpTest : testing::Test {
+    const std::shared_ptr<ScriptedTransport> network = std::make_shared<ScriptedTransport>();
+
+    HttpTest()
+    {
+        HttpTransport::Use(network);
+        TimeSource::UseFrames(Clock::UnixEpoch);
+    }
+    ~HttpTest() override
+    {
+        HttpTransport::Use(nullptr);
+        TimeSource::UseMachine();
+    }
+
+    static Held<HttpFetch> Fetch(std::string_view url, int timeout = 0)
+    {
+        const Held<HttpFetch> fetch = Make<HttpFetch>(url);
+        fetch->timeout = timeout;
+        fetch->Send();
+        return fetch;
+    }
+};
+
+}
+
+TEST_F(HttpTest, FetchEndsInAFrame)
+{
+    network->Set("http://a/list", {.body = "one", .frames = 1});
+    network->Set("http://a/gone", {.status = 404, .body = "no"});
+    network->Set("http://a/slow", {.stalls = true});
+    const auto list = Fetch("http://a/list"), gone = Fetch("http://a/gone"), slow = Fetch("http://a/slow", 1),
+               nowhere = Fetch("http://b"), aborted = Fetch("http://a/slow");
+    aborted->Abort();
+
+    FrameLoop::Step(0.5f);
+    EXPECT_FALSE(list->isDone());
+    FrameLoop::Step(0.5f);
+    EXPECT_EQ(list->result, HttpFetch::Result::Success);
+    EXPECT_EQ(list->data, "one");
+    FrameLoop::Step(0.5f);
+
+    using enum HttpFetch::Result;
+    EXPECT_EQ(gone->result, ProtocolError);
+    EXPECT_EQ(gone->responseCode, 404);
+    for (const auto& fetch : {slow, nowhere, aborted}) {
+        EXPECT_TRUE(fetch->isDone()) << fetch->request.url;
+        EXPECT_EQ(fetch->result, ConnectionError) << fetch->request.url;
+        EXPECT_FALSE(fetch->error.empty()) << fetch->request.url;
+    }
+}
+
+TEST_F(HttpTest, FetchReadsFilesWithoutAFrame)
+{
+    const RunFolder run;
+    ReplaceFile(run.path + "/version", "3");
+    const auto file = Fetch(run.path + "/version"), missing = Fetch("file://" + run.path + "/none");
+    while (!file->isDone() || !missing->isDone()) {}
+    EXPECT_EQ(file->data, "3");
+    EXPECT_EQ(missing->result, HttpFetch::Result::ConnectionError);
+    EXPECT_TRUE(network->requests().empty());
+}
+
+TEST_F(HttpTest, ClientBlocksAndThrows)
+{
+    network->Set("http://a/up", {.body = "done", .frames = 5});
+    network->Set("http://a/full", {.status = 507, .body = "no space"});
+    network->Set("http://a/slow", {.stalls = true});
+
+    HttpRequest request{.method = "POST", .url = "http://a/up", .body = "bytes", .timeout = 100};
+    request.SetHeader("key", "1");
+    request.SetHeader("key", "2");
+    EXPECT_EQ(HttpClient::Send(request).body, "done");
+    EXPECT_EQ(network->requests()[0].headers.size(), 1u);
+    EXPECT_EQ(network->requests()[0].headers[0].value, "2");
+
+    request.url = "http://a/full";
+    try {
+        HttpClient::Send(request);
+        ADD_FAILURE();
+    } catch (const HttpError& error) {
+        EXPECT_EQ(error.response.body, "no space");
+    }
+    request.url = "http://a/slow";
+    EXPECT_THROW(HttpClient::Send(request), HttpError);
+}
