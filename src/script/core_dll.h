@@ -41,12 +41,12 @@ public:
     // ---- search paths and file system
     static inline NativeEntry<void(std::string_view path)> AddSearchPath{"addSearchPath"};
     static inline NativeEntry<void(bool enable)> EnalbeExternalLuaScript{"enalbeExternalLuaScript"};
-    static inline NativeEntry<bool(std::string_view path)> setDebugFilePath{"setDebugFilePath"};
-    static inline NativeEntry<bool(std::string_view path)> setPatchFilePath{"setPatchFilePath"};
-    static inline NativeEntry<bool(std::string_view path)> setDefaultFilePath{"setDefaultFilePath"};
-    static inline NativeEntry<bool(std::string_view path)> setAssetsDebugFilePath{"setAssetsDebugFilePath"};
-    static inline NativeEntry<bool(std::string_view path)> setAssetsPatchFilePath{"setAssetsPatchFilePath"};
-    static inline NativeEntry<bool(std::string_view path)> setAssetsDefaultFilePath{"setAssetsDefaultFilePath"};
+    static inline NativeEntry<bool(std::string_view patchFilePath)> setDebugFilePath{"setDebugFilePath"};
+    static inline NativeEntry<bool(std::string_view patchFilePath)> setPatchFilePath{"setPatchFilePath"};
+    static inline NativeEntry<bool(std::string_view patchFilePath)> setDefaultFilePath{"setDefaultFilePath"};
+    static inline NativeEntry<bool(std::string_view patchFilePath)> setAssetsDebugFilePath{"setAssetsDebugFilePath"};
+    static inline NativeEntry<bool(std::string_view patchFilePath)> setAssetsPatchFilePath{"setAssetsPatchFilePath"};
+    static inline NativeEntry<bool(std::string_view patchFilePath)> setAssetsDefaultFilePath{"setAssetsDefaultFilePath"};
     static inline NativeEntry<void(bool enable)> setEnablePatchDecrypt{"setEnablePatchDecrypt"};
     static inline NativeEntry<void(std::string_view key, std::string_view iv)> setPatchDecryptKeyIV{"setPatchDecryptKeyIV"};
     static inline NativeEntry<void(bool enable)> setEnablePatchDecompress{"setEnablePatchDecompress"};
@@ -60,12 +60,12 @@ public:
     static inline NativeEntry<bool()> GetIp{"getIp"};
 
     // ---- render blocks of actors
-    static inline NativeEntry<bool(uint32_t entityId, void* renderData)> OnCreateActorRenderFinish{"onCreateActorRenderFinish"};
+    static inline NativeEntry<bool(uint32_t entityId, void* renderDataPtr)> OnCreateActorRenderFinish{"onCreateActorRenderFinish"};
     static inline NativeEntry<bool(uint32_t entityId)> OnDestroyActorRenderFinish{"onDestroyActorRenderFinish"};
 
     // ---- log
     static inline NativeEntry<void(std::string_view userPath, bool onlyLogToStd, DelegateUserLogPrinter)> LogOpenEx{"logOpenEx"};
-    static inline NativeEntry<void(CLogType level, std::string_view line)> LogEx{"logEx"};
+    static inline NativeEntry<void(CLogType eLevel, std::string_view szLog)> LogEx{"logEx"};
     static inline NativeEntry<void(bool enable)> LogSetEnable{"coreSetLogEnable"};
     static inline NativeEntry<void(CLogType level)> LogSetLevel{"coreSetLogLevel"};
 
