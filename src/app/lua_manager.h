@@ -12,6 +12,10 @@ class LuaManager : public DZ::Core::BaseManager
 public:
     Value Call(std::string_view funcName, std::span<const Value> args);  // none before the scripts have started
 
+    /// Joins the native logic to the scripts' virtual machine. 0 means failure.
+    int RegisterCore(std::string_view path);
+    void EnableUserOuterScript();
+
     static void Describe(TypeBuilder<LuaManager>& t);
 };
 

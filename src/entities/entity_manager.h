@@ -3,6 +3,8 @@
 #include "app/base_manager.h"
 #include "entities/names.h"
 
+#include <map>
+
 namespace Draxen::Manager
 {
 
@@ -12,11 +14,18 @@ class EntityManager : public DZ::Core::BaseManager
 public:
     std::vector<const Type*> GetDeps() override;
 
+    void Register(uint32_t id, Entites::Entity* entity);
+    void UnRegister(uint32_t id, Entites::Entity* entity);
+    void RegisterMainPlayer(Entites::EntityMainPlayer* player);
+    void UnRegisterMainPlayer() { mainPlayer = nullptr; }
     Ref<Entites::EntityMainPlayer> me() const { return mainPlayer; }  // none while there is none
+
+    void UpdateActorPosition();  // after each frame of the native logic
 
     static void Describe(TypeBuilder<EntityManager>& t);
 
 private:
+    std::map<uint32_t, Held<Entites::Entity>> entityDict;
     Ref<Entites::EntityMainPlayer> mainPlayer;
 };
 

@@ -8,4 +8,5 @@ namespace Draxen::Entites
 {
 class Entity;
 class EntityMainPlayer;
+class MovableEntity;
 }

@@ -21,6 +21,8 @@ public:
                           bool forceUnloadAssetBundle = false);
     Ref<Shader> GetShaderByName(std::string_view shaderName);  // at the quality of its family
 
+    std::string sceneName;  // of the level requested last
+
     static void Describe(TypeBuilder<ResourcesManager>& t);
 };
 

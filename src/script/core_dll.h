@@ -60,7 +60,8 @@ public:
     static inline NativeEntry<bool()> GetIp{"getIp"};
 
     // ---- render blocks of actors
-    static inline NativeEntry<bool(uint32_t entityId, void* renderDataPtr)> OnCreateActorRenderFinish{"onCreateActorRenderFinish"};
+    static inline NativeEntry<bool(uint32_t entityId, void* renderDataPtr)> OnCreateActorRenderFinish{
+        "onCreateActorRenderFinish"};
     static inline NativeEntry<bool(uint32_t entityId)> OnDestroyActorRenderFinish{"onDestroyActorRenderFinish"};
 
     // ---- log

@@ -17,7 +17,7 @@ struct SpaceNavPath {
 
     bool isInited() const { return inited; }
     bool isSameDes(Vector3 point) const;  // to the hundredth
-    void Reset();                               // `des` stays
+    void Reset();                         // `des` stays
     void ResetIndex() { pathIndex = 0; }
     void AddPathNode(Vector3 point);
     Vector3 GetNextPathPos(Vector3 otherwise) const;

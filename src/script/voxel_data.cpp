@@ -1,6 +1,8 @@
 #include "script/voxel_data.h"
 
+#include "app/app_facade.h"
 #include "core/text.h"
+#include "script/voxel_manager.h"
 #include "script/voxel_vector3.h"
 
 namespace VoxelRuntime
@@ -37,6 +39,11 @@ uint8_t VoxelLayer::FromObjectLayer(int layer)
         case 24: return LAYER_CAMERA_COLLISION;
         default: return LAYER_DEFAULT;
     }
+}
+
+float VoxelSpanInfo::WorldHeightY() const
+{
+    return Draxen::AppFacade::voxelManager->ChangeVoxelY2PosY(span.maxLayer);
 }
 
 bool VoxelSpanInfo::ResetSpanData(const VoxelSpan& data)

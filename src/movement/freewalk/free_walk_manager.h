@@ -9,6 +9,8 @@ namespace Draxen::FreeWalk
 class FreeWalkManager : public DZ::Core::BaseManager
 {
 public:
+    static inline bool FREE_WALK_MODE = false;  // it is on
+
     static void Describe(TypeBuilder<FreeWalkManager>& t);
 };
 

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Draxen::Utility
+{
+
+/// Checks whether one can move.
+struct MoveUtil {
+    // The height that one climbs, in world units and in hundredths of them.
+    static inline float actorRayHeight = 0.5f;
+    static inline int actorRayHeightCm = 50;
+};
+
+}
