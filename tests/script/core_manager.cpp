@@ -151,7 +151,7 @@ TEST_F(CoreManagerTest, AnActorsStateReachesItsEntity)
 
 TEST_F(CoreManagerTest, TheMainPlayersHeightIsAsked)
 {
-    static DelegateGetPlayerLogicY ask;
+    static Core::DelegateGetPlayerLogicY ask;
     CoreDll::RegGetPlayerLogicY.function = [](Core::DelegateGetPlayerLogicY callback) { ask = callback; };
     core->InitStart();
     CoreDll::RegGetPlayerLogicY.function = nullptr;

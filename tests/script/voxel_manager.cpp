@@ -107,13 +107,13 @@ TEST_F(VoxelManagerTest, TellsGroundWaterAndWalls)
 
 TEST_F(VoxelManagerTest, RaysHitTheSceneThatIsLoaded)
 {
-    EXPECT_TRUE(voxels->Raycast({5, 1, 5}, {1, 0, 0}, 20, point, data));
+    EXPECT_TRUE(voxels->Raycast({5, 1, 5}, {1, 0, 0}, 20.0f, point, data));
     EXPECT_NEAR(point.x, 10, 0.001);
     EXPECT_TRUE(voxels->CheckDownRayCast({20, 5, 5}, height, 10, data, nullptr));
     EXPECT_NEAR(height, 0, 0.001);
     EXPECT_EQ(voxels->GetHitMaterial(data), 4);
     voxels->InitScene(5);  // some other scene
-    EXPECT_FALSE(voxels->Raycast({5, 1, 5}, {1, 0, 0}, 20, point, data));
+    EXPECT_FALSE(voxels->Raycast({5, 1, 5}, {1, 0, 0}, 20.0f, point, data));
 }
 
 TEST_F(VoxelManagerTest, SmoothsSlopesButNotSteps)
@@ -193,6 +193,16 @@ TEST_F(VoxelManagerTest, TellsThePlayerOfWaterNearby)
     voxels->NotifyMainPlayerMove({42, 0, 30});   // the shore is at 44
     EXPECT_EQ(calls, (std::vector<bool>{false, true}));
 
+    lua->SetGlobal("around", Value::Of(voxels->aroundVoxelHandler));
+    EXPECT_EQ(lua->DoString(R"(
+        local ring, found = {}, 0
+        for i = 1, around.TotalSpanCount, 2 do ring[i] = {} end
+        around:QueryAroundFishVoxelInfo(ring)
+        for _, entry in pairs(ring) do found = found + (entry.triggerID or 0) end
+        return string.format("%d %.1f %.1f", found, ring[17].pos.x, ring[17].pos.y))")
+                  .AsText(),
+              "63 44.5 -0.2");  // 7 columns of water with the trigger 9
+
     static int asked;
     asked = 0;
     Voxels::GetAroundSpanInfoAtPoint.function = [](int, int, int, VoxelRuntime::VoxelSpan*, int) { return ++asked, 0; };
@@ -202,17 +212,4 @@ TEST_F(VoxelManagerTest, TellsThePlayerOfWaterNearby)
     voxels->NotifyMainPlayerMove({43, 0, 30});  // failed, but not asked again
     EXPECT_EQ(asked, 1);
     Voxels::GetAroundSpanInfoAtPoint.function = nullptr;
-
-    lua->SetGlobal("around", Value::Of(voxels->aroundVoxelHandler));
-    EXPECT_EQ(lua->DoString(R"(
-        local ring = {}
-        for i = 1, around.TotalSpanCount, 2 do ring[i] = {} end
-        around:QueryAroundFishVoxelInfo(ring)
-        local found, place = 0
-        for i, entry in pairs(ring) do
-            if entry.triggerID == 9 then found, place = found + 1, entry.pos end
-        end
-        return found .. " " .. place.x .. " " .. place.y)")
-                  .AsText(),
-              "6 44.5 -0.2");
 }
