@@ -1,0 +1,37 @@
+#include "host/device/device_input.h"
+#include "host/scene/frame_loop.h"
+
+using namespace host;
+
+TEST(DeviceInputTest, LatchesOncePerFrame)
+{
+    InputDriver::Reset();
+    InputDriver::TouchDown(0, {100, 50});
+    InputDriver::TouchDown(1, {10, 10});
+    InputDriver::Key(KeyCode::Escape, true);
+    EXPECT_TRUE(DeviceInput::touches().empty());
+
+    FrameLoop::Step(0.02f);
+    ASSERT_EQ(DeviceInput::touches().size(), 2u);
+    EXPECT_TRUE(DeviceInput::mouseDown(0));
+    EXPECT_TRUE(DeviceInput::keyDown(KeyCode::Escape));
+
+    InputDriver::TouchMove(0, {40, 0});
+    InputDriver::TouchUp(1);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(DeviceInput::mousePosition(), (Vector2{140, 50}));
+    EXPECT_EQ(DeviceInput::touches()[1].phase, TouchPhase::Ended);
+    EXPECT_FALSE(DeviceInput::mouseDown(0));
+    EXPECT_TRUE(DeviceInput::anyKey());
+    EXPECT_FALSE(DeviceInput::anyKeyDown());
+
+    InputDriver::TouchUp(0);
+    InputDriver::Key(KeyCode::Escape, false);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(DeviceInput::touches().size(), 1u);
+    EXPECT_TRUE(DeviceInput::mouseUp(0));
+    EXPECT_TRUE(DeviceInput::keyUp(KeyCode::Escape));
+    FrameLoop::Step(0.02f);
+    EXPECT_TRUE(DeviceInput::touches().empty());
+    EXPECT_FALSE(DeviceInput::mouse(0) || DeviceInput::anyKey());
+}
