@@ -4,6 +4,7 @@
 #include "app/lua_manager.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
+#include "core/string_util.h"
 #include "entities/entity_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
@@ -122,7 +123,10 @@ void AppFacade::LateUpdateAllManager()
     if (!isInited) return;
     for (ManagerInfo& info : mgrInfos) {
         if (!info.active) continue;
+        const bool isSampled = SampleUtil::SampleOn();
+        if (isSampled) SampleUtil::BeginSample(info.managerName());
         Call(info, &IManager::CommonLateUpdate, "LateUpdateAllManager Error ");
+        if (isSampled) SampleUtil::EndSample();
     }
 }
 

@@ -1,9 +1,93 @@
 #include "app/coroutine_manager.h"
 
+#include "app/app_facade.h"
+#include "host/device/log.h"
 #include "host/object/describe.h"
+#include "resources/resources_manager.h"
 
 namespace Draxen::Manager
 {
+
+RoutineRef CoroutineManager::BeginCoroutine(Routine routine, DZBehaviour* owner)
+{
+    if (owner) owner->destroyAction = GetClearAction();
+    return BeginMonoCoroutine(std::move(routine), owner);
+}
+
+RoutineRef CoroutineManager::BeginMonoCoroutine(Routine routine, Component* owner)
+{
+    const RoutineRef coroutine = StartRoutine(std::move(routine));
+    if (coroutine && owner) coroutineDict[owner->Id()].push_back(coroutine);
+    return coroutine;
+}
+
+void CoroutineManager::EndCoroutine(const RoutineRef& coroutine, Component* owner)
+{
+    End(coroutineDict, owner ? owner->Id() : 0, coroutine);
+}
+
+void CoroutineManager::OnObjectDestroy(Component* owner)
+{
+    EndAll(coroutineDict, owner->Id());
+    if (AppFacade::resManager) AppFacade::resManager->OnObjectDestroy(owner);
+}
+
+RoutineRef CoroutineManager::BeginEntityCoroutine(Routine routine, uint32_t entityId)
+{
+    const RoutineRef coroutine = StartRoutine(std::move(routine));
+    if (coroutine) entityCoroutineDict[entityId].push_back(coroutine);
+    return coroutine;
+}
+
+void CoroutineManager::EndEntityCoroutine(const RoutineRef& coroutine, uint32_t entityId)
+{
+    End(entityCoroutineDict, entityId, coroutine);
+}
+
+void CoroutineManager::OnDestroyEntity(uint32_t entityId)
+{
+    EndAll(entityCoroutineDict, entityId);
+    if (AppFacade::resManager) AppFacade::resManager->OnDestroyEntity(entityId);
+}
+
+const Callback<void(DZ::Core::DZBehaviour*)>& CoroutineManager::GetClearAction()
+{
+    if (!clearAction) clearAction = Call(this, &CoroutineManager::OnObjectDestroy);
+    return clearAction;
+}
+
+void CoroutineManager::CommonUpdate()
+{
+    if (coroutineDict.size() + entityCoroutineDict.size() > 250)
+        Log::Write(LogType::Warning, "CoroutineManager.CommonUpdate: too many coroutine");
+    CheckCoroutineDict(coroutineDict);
+    CheckCoroutineDict(entityCoroutineDict);
+}
+
+void CoroutineManager::End(Coroutines& coroutines, int64_t owner, const RoutineRef& coroutine)
+{
+    if (!coroutine) return;
+    if (const auto found = coroutines.find(owner); found != coroutines.end()) {
+        std::erase(found->second, coroutine);
+        if (found->second.empty()) coroutines.erase(found);
+    }
+    StopRoutine(coroutine);
+}
+
+void CoroutineManager::EndAll(Coroutines& coroutines, int64_t owner)
+{
+    const auto ended = coroutines.extract(owner);  // what stops may begin and end others
+    if (!ended) return;
+    for (const RoutineRef& coroutine : ended.mapped()) StopRoutine(coroutine);
+}
+
+void CoroutineManager::CheckCoroutineDict(Coroutines& coroutines)
+{
+    for (auto owner = coroutines.begin(); owner != coroutines.end();) {
+        std::erase_if(owner->second, [](const RoutineRef& coroutine) { return coroutine.finished(); });
+        owner = owner->second.empty() ? coroutines.erase(owner) : std::next(owner);
+    }
+}
 
 void CoroutineManager::Describe(TypeBuilder<CoroutineManager>& t)
 {

@@ -29,6 +29,12 @@ void State::Describe(TypeBuilder<State>& t)
     t.Name("Draxen.Common.StateMachine.State").Base<Shared>();
 }
 
+Game::GenericRecyleObjectPool& StateMachine::Pool()
+{
+    static auto& pool = *new Game::GenericRecyleObjectPool;
+    return pool;
+}
+
 void StateMachine::ChangeState(const Held<State>& state, const Value& data)
 {
     if (CurrentState) CurrentState->Exit();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/names.h"
+#include "core/keyed_object_pools.h"
 #include "host/object/value.h"
 
 namespace Draxen::Common::StateMachine
@@ -33,18 +33,20 @@ class StateMachine : public State
 public:
     Held<State> CurrentState;
 
+    static Game::GenericRecyleObjectPool& Pool();  // keeps the one instance of each class, for all machines
+
     /// At once, also from inside a state's `OnEnter`: the machine then ends in the innermost state.
     void ChangeState(const Held<State>& state, const Value& data);
     template <class T>
     void ChangeState(const Value& data = {})
     {
-        ChangeState(Unique<T>(), data);
+        ChangeState(Pool().GetUnique<T>(), data);
     }
     /// At the end of the next `Update`. A later call before that replaces it.
     template <class T>
     void ChangeStateAsync(const Value& data = {})
     {
-        nextState = Unique<T>();
+        nextState = Pool().GetUnique<T>();
         nextStateData = data;
     }
 
@@ -54,13 +56,6 @@ protected:
     void OnExit() override;
 
 private:
-    template <class T>
-    static const Held<State>& Unique()
-    {
-        static const Held<State> state = Make<T>();
-        return state;
-    }
-
     Held<State> nextState;
     Value nextStateData;
 };

@@ -9,7 +9,12 @@ namespace Draxen::Audio
 class AudioManager : public DZ::Core::BaseManager
 {
 public:
+    void OnFocus(bool focus) { isApplicationFocus = focus; }
+
     static void Describe(TypeBuilder<AudioManager>& t);
+
+private:
+    bool isApplicationFocus = true;
 };
 
 }

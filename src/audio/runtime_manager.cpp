@@ -1,7 +1,9 @@
 #include "audio/runtime_manager.h"
 
+#include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
+#include "update/dz_manager.h"
 
 namespace Draxen::Audio
 {
@@ -15,6 +17,24 @@ Ref<RuntimeManager> RuntimeManager::Instance()
         instance = object->AddComponent<RuntimeManager>();
     }
     return instance;
+}
+
+void RuntimeManager::InitFmodEnv()
+{
+    if (Update::DzManager::Instance().IsDzReady)
+        Instance();
+    else
+        DZ::Utils::GameLog::Error("Fmod must init after DZ init!");
+}
+
+Routine RuntimeManager::ClearOldRemoteSoundRes(bool ignoreTime)
+{
+    co_return;  // nothing has been downloaded
+}
+
+Routine RuntimeManager::checkUpdateLocalResMd5(bool check)
+{
+    co_return;
 }
 
 void RuntimeManager::Describe(TypeBuilder<RuntimeManager>& t)

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "core/names.h"
 #include "host/object/object.h"
 
 namespace Draxen::Utility
 {
-using namespace host;
 
 /// Gives `T` one instance for the whole run, made at the first use.
 template <class T>

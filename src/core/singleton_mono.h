@@ -1,11 +1,11 @@
 #pragma once
 
+#include "core/names.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
 
 namespace Draxen::Utility
 {
-using namespace host;
 
 /// Gives the component `T` one instance: the one that a scene brings, or one on an object of its own, which outlives the scenes.
 template <class T>

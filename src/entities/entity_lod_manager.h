@@ -9,6 +9,8 @@ namespace Draxen::Manager
 class EntityLodManager : public DZ::Core::BaseManager
 {
 public:
+    void LoadLodSettings() {}
+
     static void Describe(TypeBuilder<EntityLodManager>& t);
 };
 

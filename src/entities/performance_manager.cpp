@@ -5,6 +5,12 @@
 namespace Draxen::Manager
 {
 
+void PerformanceManager::SetFrameCapture(bool enable)
+{
+    if (enable) frameList.clear();
+    startFrameCapture = enable;
+}
+
 void PerformanceManager::Describe(TypeBuilder<PerformanceManager>& t)
 {
     t.Name("Draxen.Manager.PerformanceManager").Base<DZ::Core::BaseManager>();

@@ -9,7 +9,17 @@ namespace Draxen::Manager
 class PerformanceManager : public DZ::Core::BaseManager
 {
 public:
+    // It measures only while the game is in front.
+    void OnPause(bool pause) { SetFrameCapture(!pause); }
+    void OnFocus(bool focus) { SetFrameCapture(focus); }
+
     static void Describe(TypeBuilder<PerformanceManager>& t);
+
+private:
+    void SetFrameCapture(bool enable);
+
+    std::vector<float> frameList;  // when the latest frames were
+    bool startFrameCapture = false;
 };
 
 }

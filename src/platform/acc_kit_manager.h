@@ -9,6 +9,10 @@ namespace Draxen::AccKit
 class AccKitManager : public DZ::Core::BaseManager
 {
 public:
+    // Phones without such a kit need nothing.
+    void OnAppPause(bool paused) {}
+    void OnAppBootCompleted() {}
+
     static void Describe(TypeBuilder<AccKitManager>& t);
 };
 

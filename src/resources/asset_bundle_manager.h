@@ -9,6 +9,8 @@ namespace Draxen::Load::AssetBundles
 class AssetBundleManager : public DZ::Core::BaseMonoManager
 {
 public:
+    static inline int MaxBundleLoadingRequest = 20, MaxAssetLoadingRequest = 20;  // loads in flight
+
     static void Describe(TypeBuilder<AssetBundleManager>& t);
 };
 

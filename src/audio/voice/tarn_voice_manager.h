@@ -9,7 +9,12 @@ namespace Draxen::Manager
 class TarnVoiceManager : public DZ::Core::BaseManager
 {
 public:
+    void OnFocus(bool focused) { isFocused = focused; }
+
     static void Describe(TypeBuilder<TarnVoiceManager>& t);
+
+private:
+    bool isFocused = true;
 };
 
 }

@@ -37,6 +37,7 @@ std::string StackText(Log::Trace trace)
 
 void Log::Write(LogType type, std::string_view text, std::string_view tag)
 {
+    if (!enabled) return;
     const std::string stack = StackText(traces[static_cast<size_t>(type)]);
     const Line line{type, text, tag, stack};
     {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <exception>
 #include <string>
@@ -24,6 +25,8 @@ public:
         std::string_view text, tag, stack;
     };
     using Output = void (*)(const Line&);
+
+    static inline std::atomic<bool> enabled = true;  // while false, nothing is written
 
     static void Write(LogType type, std::string_view text, std::string_view tag = {});
     static void Write(const std::exception& error, std::string_view tag = {});

@@ -3,6 +3,7 @@
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/scene/passes.h"
+#include "host/scene/routine.h"
 
 namespace host
 {
@@ -29,6 +30,27 @@ void Component::SetEnabled(bool enabled)
     CatchUp();
 }
 
+RoutineRef Component::StartRoutine(Routine routine)
+{
+    if (life == Life::Destroyed || !object->activeInHierarchy()) return {};
+    if (!(hooks_ & Hooks::Routines)) {
+        hooks_ |= Hooks::Routines;
+        object->hooks |= Hooks::Routines;
+        CatchUp();
+    }
+    return Routines::Start(this, std::move(routine));
+}
+
+void Component::StopRoutine(const RoutineRef& routine)
+{
+    Routines::Stop(routine);
+}
+
+void Component::StopAllRoutines()
+{
+    if (hooks_ & Hooks::Routines) Routines::StopAll(*this);
+}
+
 void Component::CatchUp()
 {
     if (!(hooks_ & Hooks::LifeCycle) || life == Life::Awaking || life == Life::Destroyed) return;
@@ -39,7 +61,7 @@ void Component::CatchUp()
         if (life == Life::Destroyed) return;
         life = Life::Awake;
     }
-    // An inactive object ends its components' routines here, also a disabled one's.
+    if (!object->activeInHierarchy()) StopAllRoutines();
     const bool on = enabled_ && object->activeInHierarchy();
     if (on != isOn) Switch(on);
 }
@@ -61,7 +83,7 @@ void Component::EndAwake()
     const Life before = std::exchange(life, Life::Destroyed);
     if (before == Life::New || before == Life::Destroyed) return;
     if (isOn) Switch(false);
-    // Routines end here too.
+    StopAllRoutines();
     if (hooks_ & Hooks::OnDestroy) Log::Guard([this] { OnDestroy(); });
 }
 

@@ -7,6 +7,8 @@ namespace host
 {
 
 class GameObject;
+class Routine;
+class RoutineRef;
 class Transform;
 
 /// What gives a scene object its behaviour. `GameObject::AddComponent` makes it; it ends with its object or before.
@@ -18,6 +20,11 @@ public:
     bool IsActiveAndEnabled() const;  // and its object active in the hierarchy
     GameObject& gameObject() const { return *object; }
     Transform& transform() const { return *transform_; }
+
+    /// Its first step runs at once. It stops when this component ends or its object becomes inactive; disabling doesn't matter.
+    RoutineRef StartRoutine(Routine routine);  // empty while the object is inactive
+    void StopRoutine(const RoutineRef& routine);
+    void StopAllRoutines();
 
     // a component goes by the name of its object
     const std::string& name() const;

@@ -50,6 +50,7 @@ public:
     explicit operator bool() const { return running; }
     bool finished() const;  // after its end, a stop or an exception
     bool isDone() const { return finished(); }
+    friend bool operator==(const RoutineRef& a, const RoutineRef& b) { return a.running == b.running; }
 
 private:
     friend class Routines;

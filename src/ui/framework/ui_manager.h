@@ -11,6 +11,10 @@ class UIManager : public DZ::Core::BaseManager
 public:
     std::vector<const Type*> GetDeps() override;
 
+    // Both let go of a skill that is being held down.
+    void OnPause(bool pause) {}
+    void OnFocus(bool focus) {}
+
     static void Describe(TypeBuilder<UIManager>& t);
 };
 

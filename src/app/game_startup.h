@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/singleton.h"
+
+namespace Draxen
+{
+
+/// What the process needs once, before any manager exists.
+class GameStartup : public Utility::Singleton<GameStartup>
+{
+public:
+    void InitEngineSetting();
+    void InitGameLog();
+    void InitLuaEnv();
+    void InitCrashWarden();
+    void InitGMBridge();
+    void InitPhysx();
+    void DealWithIPhoneX();
+    void ToggleTLSFAllocator();
+    void InitIphoneShaderBinary();
+};
+
+}

@@ -1,0 +1,74 @@
+#include "app/manager_init.h"
+
+#include "app/app_facade.h"
+#include "app/const/branches.h"
+#include "app/game_manager.h"
+#include "core/device_util.h"
+#include "core/prefs_util.h"
+#include "host/object/describe.h"
+#include "platform/hub_sdk_manager.h"
+#include "resources/asset_uploader.h"
+#include "update/dz_util.h"
+#include "update/res_update.h"
+#include "update/version_manager.h"
+
+namespace Draxen::GameState
+{
+
+using Utility::PrefsUtil;
+
+static constexpr char PlatformNumber[] = "11";  // Android
+
+void ManagerInit::OnEnter()
+{
+    AppFacade& facade = AppFacade::instance();
+    const bool isFirstStart = Data.kind == Kind::Bool && Data.As<bool>();
+    if (isFirstStart) facade.SetupManager();
+    facade.InitAllManager();
+
+    if (isFirstStart) {
+        HubSdkManager& sdk = *AppFacade::hubSdkManager;
+        if (PrefsUtil::GetBool("IsInstall", true)) {  // the first run after installation
+            sdk.SetInstallTime();
+            sdk.GenInstall();
+            ReportDeviceCompatiblilty();
+            PrefsUtil::SetBool("IsInstall", false);
+        }
+        sdk.SetActivationTime();
+        sdk.GenActivation();
+        PrefsUtil::SetBool("FirstOpenClient", false);
+        InitAssetUpload();
+        InitAssetResLevelUpload();
+        Update::DzUtil::DeleteStartMarker();
+    }
+    Controller->ChangeState<ResUpdate>();
+}
+
+void ManagerInit::ReportDeviceCompatiblilty()
+{
+    const bool astc = Utility::DeviceUtil::SupportASTC(false);
+    const bool linear = Utility::DeviceUtil::SupportLinearSpace();
+    AppFacade::hubSdkManager->GenDeviceCompatiblity(astc, linear);
+}
+
+void ManagerInit::InitAssetUpload()
+{
+    const std::string& branch = Update::VersionManager::Instance().AppBranchName;
+    DZ::AssetCollect::AssetUploader::Instance().Start("qz31", branch, PlatformNumber);
+}
+
+void ManagerInit::InitAssetResLevelUpload()
+{
+    const std::string& branch = Update::VersionManager::Instance().AppBranchName;
+    if (branch != Const::GameConst::BRANCH_TRUNK) return;
+    DZ::AssetCollect::AssetResLevelUploader::Instance().Start("qz31", branch, PlatformNumber);
+}
+
+void ManagerInit::Describe(TypeBuilder<ManagerInit>& t)
+{
+    t.Name("Draxen.GameState.ManagerInit").Base<State>();
+}
+
+static const Registered<ManagerInit> registered;
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "app/state_machine.h"
+
+namespace Draxen::GameState
+{
+
+/// Starts all managers. The first time it also makes them, and reports the start to the platform.
+class ManagerInit : public Common::StateMachine::State
+{
+public:
+    void ReportDeviceCompatiblilty();
+    void InitAssetUpload();
+    void InitAssetResLevelUpload();
+
+    static void Describe(TypeBuilder<ManagerInit>& t);
+
+protected:
+    void OnEnter() override;
+};
+
+}

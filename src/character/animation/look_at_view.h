@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/names.h"
+
+namespace Draxen::Game
+{
+
+/// Turns a character's head to what it looks at.
+class LookAtView
+{
+public:
+    static void Clear() {}  // forgets the data that all views share
+};
+
+}

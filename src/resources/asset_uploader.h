@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/singleton.h"
+
+#include <string>
+
+namespace DZ::AssetCollect
+{
+
+/// Records which assets the game uses, for an upload. It holds what identifies the records; nothing is recorded yet.
+template <class T>
+class ColletorBase : public Draxen::Utility::TSingleton<T>
+{
+public:
+    std::string Project, Branch, Platform;
+    bool Enable = false;
+
+    void Start(std::string_view project, std::string_view branch, std::string_view platform)
+    {
+        Project = project, Branch = branch, Platform = platform;
+        Enable = true;
+    }
+    void Stop() { Enable = false; }
+};
+
+/// How often each asset is used.
+class AssetUploader : public ColletorBase<AssetUploader>
+{};
+
+/// At which level a player first meets each asset.
+class AssetResLevelUploader : public ColletorBase<AssetResLevelUploader>
+{};
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/singleton.h"
+
+#include <map>
+#include <string>
+
+namespace Draxen::InitScene
+{
+class InitUIView;
+}
+
+namespace Draxen::Update
+{
+
+/// Mounts the resource packages: those built into the application, the installed ones, and the one that updates write to.
+class DzManager : public Utility::TSingleton<DzManager>
+{
+public:
+    enum class ActionType { None = 0, Check = 1, Defragment = 2, Repair = 3, ResOp = 101 };
+
+    ActionType CurrentActionType = ActionType::None;
+    bool UpdateDzError = false;  // the client needs a repair
+    bool IsDzReady = false;
+    int UpdateDzId = -1;  // the package of the updates, -1 while it isn't mounted
+
+    /// Everything that the game reads. With `force` from the start.
+    void InitDZ(bool force);
+    void UnloadAllDzs();
+
+    void RegisterUI(InitScene::InitUIView* view);  // the launcher, which shows what goes on
+    void UnRegisterUI();
+
+    void ClearHotfix();
+    void OnQuit() {}  // saves what an unfinished download has got; nothing is downloaded yet
+
+private:
+    int AddFileSystem(const std::string& resType);
+    int AddFileSystemUpdate();
+
+    Ref<InitScene::InitUIView> initUI;
+    std::map<std::string, int, std::less<>> addedDz;  // package ids by resource type
+};
+
+}

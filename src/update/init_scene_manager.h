@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/singleton.h"
+#include "update/init_ui_view.h"
+#include "update/updater_model.h"
+
+namespace host
+{
+class AsyncOperation;
+}
+
+namespace Draxen::InitScene
+{
+
+/// Opens and closes the launcher of the first scene.
+class InitSceneManager : public Utility::TSingleton<InitSceneManager>
+{
+public:
+    static constexpr std::string_view InitSceneName = "Resources/InitScene/Init";
+
+    Ref<InitUIView> InitUI;
+    Held<UpdaterModel> UpdateUIModel;
+
+    void ShowInitUI();
+    void CloseInitUI();
+    bool IsInitUIValid() const { return InitUI && UpdateUIModel; }
+
+    Held<AsyncOperation> LoadInitScene();  // in place of all open scenes
+
+    // On a restart, around the work.
+    void ShowLoading() {}
+    void CloseLoading() {}
+};
+
+}

@@ -1,0 +1,28 @@
+#include "update/reboot_util.h"
+
+#include "core/text.h"
+#include "host/device/java.h"
+#include "host/device/log.h"
+#include "update/version_manager.h"
+
+namespace Draxen::Update
+{
+
+/// Whose Java side finds the activity to launch by itself.
+static bool IsOldVersion()
+{
+    const auto& version = VersionManager::Instance().AppVersion;
+    return !version || version->Compare(*Version::Create(0, 109, 0)) <= 0;
+}
+
+void RebootUtil::Reboot(int delayMS, bool killProcess)
+{
+    Log::Write(LogType::Message, Format("Reboot app delayMS {0} killProcess {1}", delayMS, killProcess));
+    const JavaClass helper("com.draxen.RebootUtil");
+    if (IsOldVersion())
+        helper.CallStatic("Reboot", delayMS, killProcess);
+    else
+        helper.CallStatic("RebootWithName", delayMS, killProcess, "com.kerrow.krhubsdk.external.protocol.ProtocolLauncher");
+}
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/singleton.h"
+#include "host/object/json.h"
+#include "host/object/no_case.h"
+
+#include <optional>
+#include <string>
+
+namespace Draxen::Update
+{
+
+/// Where the update's files lie, and what its configuration allows.
+class UpdateConfig : public Utility::TSingleton<UpdateConfig>
+{
+public:
+    const std::string AppVersionFile, AppBuiltinResTypeFile;
+
+    UpdateConfig();
+
+    // All are false without a configuration.
+    bool EnableShaderBatchSetup() const;
+    bool EnableAccountQuery() const;
+
+    void SetUrl(std::string_view urlName, std::string_view url) { urlCache.insert_or_assign(std::string(urlName), url); }
+
+private:
+    std::optional<Json> config;
+    NoCaseMap<std::string> urlCache;
+};
+
+}
