@@ -5,13 +5,15 @@
 #include "app/const/services.h"
 #include "app/lua_manager.h"
 #include "core/game_log.h"
+#include "core/string_util.h"
+#include "core/utils.h"
 #include "entities/entity_main_player.h"
 #include "entities/entity_manager.h"
 #include "host/assets/packed_files.h"
 #include "host/device/host_paths.h"
 #include "host/object/describe.h"
-#include "host/scene/transform.h"
 #include "host/scene/time.h"
+#include "host/scene/transform.h"
 #include "platform/sdk_device_info.h"
 #include "script/frame_interpolation.h"
 #include "script/lua_file_utils.h"
@@ -111,10 +113,13 @@ int64_t CoreManager::GetRenderTickCount()
 
 void CoreManager::LogicActivate(uint32_t worldFrame)
 {
+    const bool isSampled = SampleUtil::SampleOn();
+    if (isSampled) SampleUtil::BeginSample("CoreManager.LogicActivate");
     worldLogicFrame = worldFrame;
     ++logicFrame;
     FrameInterpolation::UpdateFrameInterval();
     AppFacade::entityManager->UpdateActorPosition();
+    if (isSampled) SampleUtil::EndSample();
 }
 
 void CoreManager::LogicControl(int32_t control)
@@ -137,6 +142,12 @@ int32_t CoreManager::ClientWorldLogHandler(CLogType level, const char* content)
 {
     if (level == CLogType::eLogWarning) GameLog::Warn("{0}", content);
     return true;
+}
+
+void* CoreManager::ReadFileContentForC(const char* fileName, int32_t* size)
+{
+    const void* const content = DZ::Utils::Utils::ReadFileContentForC(fileName, size);
+    return content ? std::memcpy(std::malloc(*size + size_t{1}), content, *size) : nullptr;
 }
 
 void CoreManager::Describe(TypeBuilder<CoreManager>& t)

@@ -38,6 +38,10 @@ public:
     static int64_t GetRenderTickCount();
     static int64_t GetWorldLogicFrame() { return worldLogicFrame; }
 
+    /// Reads through the client's file layer. The bytes live until the packed file system's release function gets them; start-up
+    /// registers the packed file system's own reader.
+    static void* ReadFileContentForC(const char* fileName, int32_t* size);
+
     static void Describe(TypeBuilder<CoreManager>& t);
 
 private:

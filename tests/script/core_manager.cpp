@@ -2,8 +2,11 @@
 
 #include "app/app_facade.h"
 #include "app/lua_manager.h"
+#include "core/utils.h"
 #include "entities/entity_main_player.h"
 #include "entities/entity_manager.h"
+#include "host/assets/packed_files.h"
+#include "host/device/whole_file.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "script/frame_interpolation.h"
@@ -147,6 +150,23 @@ TEST_F(CoreManagerTest, AnActorsStateReachesItsEntity)
     entities->UnRegister(entity->id, entity.Get());
     lua->DoString("world.LeaveScene()");
     EXPECT_FALSE(Entites::EntityMainPlayer::logicControl);
+}
+
+TEST_F(CoreManagerTest, FileContentsLiveUntilTheyAreReleased)
+{
+    DZ::Utils::Utils::SetFileIO(Make<VirtualFileSystem::UniversalFileIO>());
+    const std::string first = folder.path + "/first", second = folder.path + "/second";
+    ReplaceFile(first, "1st");
+    ReplaceFile(second, "second");
+    int32_t length = 0, other = 0;
+    void* const content = CoreManager::ReadFileContentForC(first.c_str(), &length);
+    void* const later = CoreManager::ReadFileContentForC(second.c_str(), &other);
+    EXPECT_EQ(std::string_view(static_cast<const char*>(content), length), "1st");
+    EXPECT_EQ(CoreManager::ReadFileContentForC("/none", &other), nullptr);
+    EXPECT_EQ(other, 0);
+    KwolFileUtil::GetNativeBytesDeleteFunc()(content);
+    KwolFileUtil::GetNativeBytesDeleteFunc()(later);
+    DZ::Utils::Utils::SetFileIO(nullptr);
 }
 
 TEST_F(CoreManagerTest, TheMainPlayersHeightIsAsked)

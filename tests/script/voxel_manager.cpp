@@ -105,6 +105,30 @@ TEST_F(VoxelManagerTest, TellsGroundWaterAndWalls)
     Voxels::GetVoxelGroundHeight.function = nullptr;
 }
 
+TEST_F(VoxelManagerTest, TakesTheTerrainOfAHome)
+{
+    voxels->NotifySceneLoadingStateChange(false);
+    // 16-bit heights, the row with the highest z first: half of 8 units there, none at the near edge.
+    std::string heights = std::string("\0\x80\0\x80", 4) + std::string(4, '\0');
+    const auto change = [&](int size) {
+        return Voxels::AddOrChangeVoxelTerrain(1, "home", 20, -2, 10, heights.data(), size, 2, 2, 20, 20, 800, 1);
+    };
+    EXPECT_EQ(change(7), -1);
+    EXPECT_EQ(change(8), 0);
+    EXPECT_NEAR(voxels->GetVoxelHeight({25, 5, 10.1f}, 77.0f), -1.9, 0.05);
+    EXPECT_NEAR(voxels->GetVoxelHeight({25, 5, 19.9f}, 77.0f), 1.9, 0.05);
+    EXPECT_NEAR(voxels->GetVoxelHeight({31, 5, 15}, 77.0f), 0, 0.001);
+
+    heights.assign(500, 'h');
+    std::string packed(500, '\0');
+    int32_t length = 10;
+    EXPECT_FALSE(Voxels::GetCompressedTerrainData(heights.data(), 500, packed.data(), length));
+    length = 500;
+    EXPECT_TRUE(Voxels::GetCompressedTerrainData(heights.data(), 500, packed.data(), length));
+    EXPECT_LT(length, 50);
+    EXPECT_EQ(packed[0], 0x78);  // a zlib stream
+}
+
 TEST_F(VoxelManagerTest, RaysHitTheSceneThatIsLoaded)
 {
     EXPECT_TRUE(voxels->Raycast({5, 1, 5}, {1, 0, 0}, 20.0f, point, data));
