@@ -1,13 +1,26 @@
 #include "camera/camera_manager.h"
 
 #include "host/object/describe.h"
+#include "host/render/camera.h"
 
 namespace Draxen::Manager
 {
 
+Ref<Camera> CameraManager::worldCamera()
+{
+    if (!_worldCamera) _worldCamera = Camera::Main();
+    return _worldCamera;
+}
+
+void CameraManager::SetWorldCamera(Camera* camera)
+{
+    _worldCamera = camera;
+}
+
 void CameraManager::Describe(TypeBuilder<CameraManager>& t)
 {
     t.Name("Draxen.Manager.CameraManager").Base<DZ::Core::BaseManager>();
+    t.Property("worldCamera", &CameraManager::worldCamera, &CameraManager::SetWorldCamera);
 }
 
 static const Registered<CameraManager> registered;

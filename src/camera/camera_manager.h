@@ -9,7 +9,13 @@ namespace Draxen::Manager
 class CameraManager : public DZ::Core::BaseManager
 {
 public:
+    static Ref<Camera> worldCamera();  // the scene's main camera unless another was set
+    static void SetWorldCamera(Camera* camera);
+
     static void Describe(TypeBuilder<CameraManager>& t);
+
+private:
+    inline static Ref<Camera> _worldCamera;
 };
 
 }

@@ -1,0 +1,63 @@
+#include "render/utility/render_with_outline.h"
+
+#include "app/const/shader_const.h"
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/scene/game_object.h"
+#include "render/utility/select_outline.h"
+
+namespace Draxen::Utility
+{
+
+using Const::ShaderConst;
+
+void RenderWithOutline::SetColor(const Color& color)
+{
+    outlineMaterial->SetColor(ShaderConst::ID_COLOR, color);
+}
+
+void RenderWithOutline::SetOffset(float offset)
+{
+    outlineMaterial->SetFloat(ShaderConst::ID_OUTLINE_OFFSET, offset);
+}
+
+void RenderWithOutline::OnEnable()
+{
+    if (!outlineMaterial) {
+        outlineMaterial = New<Material>(SelectOutline::FindShader("Velmara Shaders/SceneProp/Outline").Get());
+        outlineMaterial->name = "Outline";
+        SetColor({0, 0.45f, 1, 1});
+        SetOffset(0.04f);
+    }
+    render = gameObject().InChildren<Renderer>();
+    if (!render || render->materialCount() == 0) return;
+
+    std::vector<Ref<Material>> materials = render->sharedMaterials();
+    materials.push_back(outlineMaterial);
+    render->SetSharedMaterials(materials);
+}
+
+void RenderWithOutline::OnDisable()
+{
+    if (!render || render->materialCount() <= 1) return;
+
+    std::vector<Ref<Material>> materials = render->sharedMaterials();
+    materials.pop_back();
+    render->SetSharedMaterials(materials);
+}
+
+void RenderWithOutline::OnDestroy()
+{
+    DestroyLater(outlineMaterial.Get());
+}
+
+void RenderWithOutline::Describe(TypeBuilder<RenderWithOutline>& t)
+{
+    t.Name("Draxen.Utility.RenderWithOutline").Base<Component>();
+}
+
+static const Registered<RenderWithOutline> registered;
+
+}

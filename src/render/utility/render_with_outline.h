@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/values.h"
+#include "host/scene/component.h"
+
+namespace Draxen::Utility
+{
+
+/// Draws the object's first renderer once more with an outline.
+class RenderWithOutline : public Component
+{
+public:
+    void SetColor(const Color& color);
+    void SetOffset(float offset);
+
+    static void Describe(TypeBuilder<RenderWithOutline>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    Ref<Material> outlineMaterial;
+    Ref<Renderer> render;
+};
+
+}

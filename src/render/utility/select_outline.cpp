@@ -1,0 +1,110 @@
+#include "render/utility/select_outline.h"
+
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/scene/application.h"
+#include "host/scene/game_object.h"
+#include "resources/resources_manager.h"
+
+namespace Draxen::Utility
+{
+
+static const PropertyId outlineColorId = Shader::PropertyToId("_OutlineColor");
+static const PropertyId outlineWidthId = Shader::PropertyToId("_OutlineWidth");
+static const PropertyId outlineGroupId = Shader::PropertyToId("_OutlineGroup");
+
+Ref<Shader> SelectOutline::FindShader(std::string_view name)
+{
+    return AppFacade::resManager ? AppFacade::resManager->GetShaderByName(name) : Shader::Find(name);
+}
+
+void SelectOutline::Awake()
+{
+    gameObject().Collect(renderers);
+    targetCamera = AppFacade::cameraManager ? Manager::CameraManager::worldCamera() : Camera::Main();
+    outlineMaterial = New<Material>(FindShader(OutlineShaderName).Get());
+    outlineMaterial->enableInstancing = true;
+}
+
+void SelectOutline::OnEnable()
+{
+    if (!targetCamera || !outlineMaterial) return;
+    if (!outlineCmd) {
+        outlineCmd = Make<CommandBuffer>("SelectOutlineCommandbuffer");
+        targetCamera->AddCommandBuffer(CameraEvent::AfterForwardAlpha, outlineCmd);
+        cmdRemoved = false;
+    }
+    RecordDraws();
+    UpdateCommandbuffer();
+}
+
+void SelectOutline::RecordDraws()
+{
+    outlineCmd->Clear();
+    for (const int pass : {0, 1}) {
+        for (const Ref<Renderer>& renderer : renderers) {
+            if (!renderer || !renderer->sharedMaterial()) continue;
+            for (int part = 0; part < renderer->materialCount(); ++part) {
+                outlineCmd->DrawRenderer(renderer.Get(), outlineMaterial.Get(), part, pass);
+            }
+        }
+    }
+}
+
+void SelectOutline::Update()
+{
+    UpdateProperties();
+    UpdateCommandbuffer();
+}
+
+void SelectOutline::UpdateProperties()
+{
+    outlineMaterial->SetColor(outlineColorId, outlineColor);
+    outlineMaterial->SetFloat(outlineWidthId, outlineWidth);
+    outlineMaterial->SetInt(outlineGroupId, std::clamp(outlineGroup, 1, 255));
+}
+
+void SelectOutline::UpdateCommandbuffer()
+{
+    if (!outlineCmd || !targetCamera) return;
+    const bool isShown = targetCamera->cullingMask.Contains(gameObject().layer);
+    if (isShown == !cmdRemoved) return;
+    if (isShown)
+        targetCamera->AddCommandBuffer(CameraEvent::AfterForwardAlpha, outlineCmd);
+    else
+        targetCamera->RemoveCommandBuffer(CameraEvent::AfterForwardAlpha, outlineCmd.Get());
+    cmdRemoved = !isShown;
+}
+
+void SelectOutline::OnDisable()
+{
+    if (!outlineCmd || !targetCamera) return;
+    targetCamera->RemoveCommandBuffer(CameraEvent::AfterForwardAlpha, outlineCmd.Get());
+    outlineCmd = nullptr;
+    cmdRemoved = true;
+}
+
+void SelectOutline::OnDestroy()
+{
+    if (Application::playing)
+        DestroyLater(outlineMaterial.Get());
+    else
+        DestroyNow(outlineMaterial.Get());
+}
+
+void SelectOutline::Describe(TypeBuilder<SelectOutline>& t)
+{
+    t.Name("Draxen.Utility.SelectOutline").Base<Component>();
+    t.Saved("outlineColor", &SelectOutline::outlineColor);
+    t.Saved("outlineWidth", &SelectOutline::outlineWidth);
+    t.Saved("outlineGroup", &SelectOutline::outlineGroup);
+}
+
+static const Registered<SelectOutline> registered;
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/values.h"
+#include "host/scene/component.h"
+
+#include <vector>
+
+namespace Draxen::Utility
+{
+
+/// Outlines a selected object, as long as the world camera shows its layer. The renderers are those it had when this came.
+class SelectOutline : public Component
+{
+public:
+    static constexpr std::string_view OutlineShaderName = "Velmara Shaders/SceneProp/SelectOutline";
+
+    Color outlineColor = Color::Green;
+    float outlineWidth = 4;
+    int outlineGroup = 1;  // sent as 1 to 255
+
+    void UpdateProperties();
+    void UpdateCommandbuffer();
+
+    /// By the resources manager where there is one.
+    static Ref<Shader> FindShader(std::string_view name);
+
+    static void Describe(TypeBuilder<SelectOutline>& t);
+
+protected:
+    void Awake() override;
+    void OnEnable() override;
+    void Update() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    void RecordDraws();
+
+    Ref<Material> outlineMaterial;
+    Held<CommandBuffer> outlineCmd;
+    std::vector<Ref<Renderer>> renderers;
+    Ref<Camera> targetCamera;
+    bool cmdRemoved = false;  // the camera doesn't run it now
+};
+
+}

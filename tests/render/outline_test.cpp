@@ -1,0 +1,68 @@
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/scenes.h"
+#include "render/utility/render_with_outline.h"
+#include "render/utility/select_outline.h"
+
+using namespace Draxen;
+using namespace Draxen::Utility;
+
+namespace
+{
+
+struct Outline : testing::Test {
+    Ref<GameObject> object = GameObject::Create("object");
+    Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();
+    Ref<Material> own = New<Material>();
+
+    ~Outline() override
+    {
+        Scenes::UnloadAll();
+        DestroyNow(own.Get());
+        FreeEnded();
+    }
+};
+
+}
+
+TEST_F(Outline, IsTheLastMaterialWhileItIsOn)
+{
+    const Ref<RenderWithOutline> bare = object->AddComponent<RenderWithOutline>();
+    EXPECT_EQ(renderer->materialCount(), 0);  // nothing to outline
+    bare->SetEnabled(false);
+
+    renderer->SetSharedMaterial(own.Get());
+    bare->SetEnabled(true);
+    ASSERT_EQ(renderer->materialCount(), 2);
+    const Ref<Material> outline = renderer->sharedMaterials()[1];
+    EXPECT_EQ(outline->name, "Outline");
+    bare->SetOffset(0.5f);
+    EXPECT_FLOAT_EQ(outline->GetFloat("_OutlineOffset"), 0.5f);
+    DestroyNow(bare.Get());
+    EXPECT_EQ(renderer->sharedMaterials(), std::vector{own});
+    FreeEnded();
+    EXPECT_FALSE(outline);
+}
+
+TEST_F(Outline, OfASelectionIsDrawnWhileTheCameraShowsItsLayer)
+{
+    const Ref<GameObject> eye = GameObject::Create("eye");
+    eye->tag = "MainCamera";
+    const Ref<Camera> camera = eye->AddComponent<Camera>();
+    const auto attached = [&] { return camera->CommandBuffers(CameraEvent::AfterForwardAlpha).size(); };
+    renderer->SetSharedMaterial(own.Get());
+
+    const Ref<SelectOutline> outline = object->AddComponent<SelectOutline>();
+    EXPECT_EQ(attached(), 1u);
+    camera->cullingMask = 1;
+    object->layer = 3;
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(attached(), 0u);
+    object->layer = 0;
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(attached(), 1u);
+    outline->SetEnabled(false);
+    EXPECT_EQ(attached(), 0u);
+}
