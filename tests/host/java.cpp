@@ -1,12 +1,26 @@
 #include "host/device/java.h"
 
 #include "host/device/whole_file.h"
+#include "host/object/describe.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
 #include "support/run_folder.h"
 
 using namespace host;
 
 namespace
 {
+
+struct Receiver : Component {
+    std::string texts;
+    void OnSdkMsgCallback(const std::string& text) { texts += text; }
+    static void Describe(TypeBuilder<Receiver>& t)
+    {
+        t.Name("Test.Receiver").Base<Component>();
+        t.Method("OnSdkMsgCallback", &Receiver::OnSdkMsgCallback);
+    }
+};
+const Registered<Receiver> registered;
 
 struct Java : testing::Test {
     ~Java() override { JavaHost::Reset(); }
@@ -55,6 +69,24 @@ TEST_F(Java, AcceptsAllAndCallsBack)
     std::string frame;
     kit.Call("listen", JavaProxy("com.example.Listener").On("onFrame", [&](const std::string& bytes) { frame = bytes; }));
     EXPECT_EQ(frame.size(), 2u);
+}
+
+TEST_F(Java, ThePlatformKitAnswersItsReceiver)
+{
+    const Ref<GameObject> object = GameObject::Create("Sdk");
+    const Ref<Receiver> receiver = object->AddComponent<Receiver>();
+
+    const JavaObject sdk = JavaClass("com.kerrow.krhubsdk.base.RerE3d").CallStatic<JavaObject>("getInst");
+    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "UDID"), "getPropStr is Empty");
+    sdk.CallStatic("setCallbackModule", "Sdk");
+    JavaClass(JavaHost::SdkPlugin).CallStatic("init");
+    sdk.Call("krLogin");
+    EXPECT_EQ(receiver->texts, "");
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(receiver->texts,
+              R"({"callbackType":"OnFinishInit","code":0,"data":""}{"callbackType":"OnLoginDone","code":0,"data":""})");
+    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "KRAUTH_JSON"), R"({"sdkuid":"headless"})");
+    DestroyNow(object.Get());
 }
 
 TEST_F(Java, PackagedFilesStayBelowTheAssets)

@@ -217,6 +217,8 @@ struct ValueKind<JavaProxy> : ValueKind<JavaObject> {};
 class JavaHost
 {
 public:
+    static constexpr char SdkPlugin[] = "com.kerrow.krhubsdk.plugin.AndroidPlugin";  // the platform kit's other half
+
     static JavaSubstitute& Define(std::string_view className);
     static void Reset();  // to the standard set, with an empty record
 

@@ -1,5 +1,7 @@
+#include "host/device/host_messages.h"
 #include "host/device/host_paths.h"
 #include "host/device/java.h"
+#include "host/object/json.h"
 
 #include <filesystem>
 
@@ -35,6 +37,53 @@ int Megabytes(uintmax_t fs::space_info::* kind)
     return error ? 0 : static_cast<int>(std::min<uintmax_t>(space.*kind >> 20, INT32_MAX));
 }
 
+/// The platform kit: it stores properties, logs in whoever asks, and answers by messages to the object that it was told.
+void DefineSdk()
+{
+    struct Sdk {
+        std::map<std::string, std::string> texts;
+        std::map<std::string, int> numbers;
+        std::string receiver;
+        bool hasLogin = false;
+
+        void Answer(const char* callbackType) const
+        {
+            if (receiver.empty()) return;
+            const Json message = Json::Object({{"callbackType", callbackType}, {"code", 0}, {"data", ""}});
+            HostMessages::Post(receiver, "OnSdkMsgCallback", message.Write());
+        }
+    };
+    const auto sdk = std::make_shared<Sdk>();
+
+    JavaHost::Define("com.kerrow.krhubsdk.base.RerE3d")
+        .AcceptAll()
+        .Method("setCallbackModule", [sdk](const std::string& module) { sdk->receiver = module; })
+        .Method("setPropStr", [sdk](const std::string& prop, const std::string& value) { sdk->texts[prop] = value; })
+        .Method("setPropInt", [sdk](const std::string& prop, int value) { sdk->numbers[prop] = value; })
+        .Method("getPropStr",
+                [sdk](const std::string& prop) {
+                    const auto found = sdk->texts.find(prop);
+                    return found == sdk->texts.end() ? std::string("getPropStr is Empty") : found->second;
+                })
+        .Method("getPropInt",
+                [sdk](const std::string& prop, int otherwise) {
+                    const auto found = sdk->numbers.find(prop);
+                    return found == sdk->numbers.end() ? otherwise : found->second;
+                })
+        .Method("hasLogin", [sdk] { return sdk->hasLogin; })
+        .Method("krLogin",
+                [sdk] {
+                    sdk->texts["KRAUTH_JSON"] = Json::Object({{"sdkuid", "headless"}}).Write();
+                    sdk->hasLogin = true;
+                    sdk->Answer("OnLoginDone");
+                })
+        .Method("krLogout", [sdk] {
+            sdk->hasLogin = false;
+            sdk->Answer("onLogoutDone");
+        });
+    JavaHost::Define(JavaHost::SdkPlugin).AcceptAll().Method("init", [sdk] { sdk->Answer("OnFinishInit"); });
+}
+
 }
 
 void JavaHost::DefineStandard()
@@ -49,8 +98,7 @@ void JavaHost::DefineStandard()
         .Method("busySpace", [](bool) { return Megabytes(&fs::space_info::capacity) - Megabytes(&fs::space_info::free); });
 
     Define("com.draxen.RebootUtil").AcceptAll();
-    Define("com.kerrow.krhubsdk.base.RerE3d").AcceptAll();
-    Define("com.kerrow.krhubsdk.base.HubSdkUtils").AcceptAll();
+    DefineSdk();
     Define("com.draxen.qz31.ExtentFuncCallback").AcceptAll();
     Define("com.kerrow.androidcrashhandler.KRCrashWardenKit").AcceptAll();
     Define("com.kerrow.qz31.LagWardenHelper").AcceptAll();
