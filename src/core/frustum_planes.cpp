@@ -1,5 +1,7 @@
 #include "core/frustum_planes.h"
 
+#include "host/render/camera.h"
+
 namespace Draxen
 {
 
@@ -17,6 +19,16 @@ float Reach(const Vector4& plane, Vector3 extents)
     return extents.x * std::abs(plane.x) + extents.y * std::abs(plane.y) + extents.z * std::abs(plane.z);
 }
 
+}
+
+void FrustumPlanes::FromCamera(const Camera& camera, std::span<Vector4> planes)
+{
+    const auto culling = camera.FrustumPlanes();
+    if (planes.size() < culling.size()) throw std::invalid_argument("a camera has six planes");
+    for (size_t i = 0; i < culling.size(); ++i) {
+        const Vector3 normal = culling[i].normal;
+        planes[i] = {normal.x, normal.y, normal.z, culling[i].distance};
+    }
 }
 
 IntersectResult FrustumPlanes::Intersect(std::span<const Vector4> planes, Vector3 center, Vector3 extents)

@@ -14,6 +14,7 @@ enum class IntersectResult { Out, In, Partial };
 class FrustumPlanes
 {
 public:
+    static void FromCamera(const Camera& camera, std::span<Vector4> planes);  // room for all six
     static IntersectResult Intersect(std::span<const Vector4> planes, Vector3 center, Vector3 extents);
     static bool SimpleIntersect(std::span<const Vector4> planes, Vector3 center, Vector3 extents);
 };

@@ -1,6 +1,7 @@
 #include "core/frustum_planes.h"
 #include "core/math_util.h"
 #include "core/matrix_extensions.h"
+#include "host/render/camera.h"
 #include "host/scene/game_object.h"
 
 #include <gtest/gtest.h>
@@ -98,6 +99,22 @@ TEST(FrustumPlanes, PutBoxesInsideOutsideOrBetween)
         EXPECT_EQ(FrustumPlanes::SimpleIntersect(planes, center, Vector3::One), expected != IntersectResult::Out);
     }
     EXPECT_EQ(FrustumPlanes::Intersect({}, {}, {}), IntersectResult::In);
+}
+
+TEST(FrustumPlanes, ComeFromACamera)
+{
+    const Ref<GameObject> object = GameObject::Create("camera");
+    const Ref<Camera> camera = object->AddComponent<Camera>();
+    object->transform().SetPosition({100, 0, 0});
+    object->transform().SetEulerAngles({0, 90, 0});  // looks along x
+
+    Vector4 planes[6];
+    FrustumPlanes::FromCamera(*camera, planes);
+    EXPECT_EQ(FrustumPlanes::Intersect(planes, {120, 0, 0}, Vector3::One), IntersectResult::In);
+    EXPECT_EQ(FrustumPlanes::Intersect(planes, {80, 0, 0}, Vector3::One), IntersectResult::Out);
+    EXPECT_EQ(FrustumPlanes::Intersect(planes, {120, 0, 0}, {1, 1, 100}), IntersectResult::Partial);
+    EXPECT_THROW(FrustumPlanes::FromCamera(*camera, std::span(planes, 5)), std::invalid_argument);
+    DestroyNow(object.Get());
 }
 
 }

@@ -99,6 +99,7 @@ void JavaHost::DefineStandard()
 
     Define("com.draxen.RebootUtil").AcceptAll();
     DefineSdk();
+    Define("com.kerrow.krhubsdk.base.HubSdkUtils").AcceptAll();
     Define("com.draxen.qz31.ExtentFuncCallback").AcceptAll();
     Define("com.kerrow.androidcrashhandler.KRCrashWardenKit").AcceptAll();
     Define("com.kerrow.qz31.LagWardenHelper").AcceptAll();
