@@ -31,6 +31,7 @@ public:
     static void DeleteKey(std::string_view key);
     static void Save();                                                                        // everything, to the disk
     static std::vector<std::string> GetPlayerPrefsKeys(std::string_view playerPrefsFilePath);  // this platform can't list them
+    static void OutPutCallRecord() {}                                                          // nothing records the calls
 
     static void Describe(TypeBuilder<PrefsUtil>& t);
 };

@@ -10,6 +10,7 @@
 #include "host/device/crypto.h"
 #include "host/device/host_paths.h"
 #include "host/device/log.h"
+#include "host/net/http_fetch.h"
 #include "host/object/describe.h"
 #include "host/physics/physics_settings.h"
 #include "host/scene/application.h"
@@ -123,8 +124,6 @@ bool PUtil::IsDebugBuild()
 
 void PUtil::ClearMemory() {}
 
-void PUtil::SendHttpRequest(std::string_view url) {}
-
 void PUtil::EnablePhysicsSimulation(bool enabled)
 {
     PhysicsSettings::autoSimulation = enabled;
@@ -182,6 +181,11 @@ void PUtil::SendChirpa(std::string_view receiver, std::string_view msg)
         if (!id.empty())
             SendHttpRequest(Format(CHIRPA_FORMAT, std::string_view(CHIRPA_URL), DZ::Utils::Utils::UrlEncode(id), text));
     }
+}
+
+void PUtil::SendHttpRequest(std::string_view url)
+{
+    if (!url.empty()) Make<HttpFetch>(url)->Send();
 }
 
 void PUtil::SendSkillNameErrors(LuaTable* errors, LuaTable* npcIds, std::string_view chirpa)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/names.h"
+#include "core/kernel_library.h"
 #include "host/object/object.h"
 
 #include <string>
@@ -25,7 +25,7 @@ namespace Draxen::Utility
 {
 
 /// Services of the platform and the application for the client and its scripts.
-class PUtil
+class PUtil : public KernelLibrary
 {
 public:
     static constexpr int KILO_BYTES = 1024, MEGA_BYTES = 1048576;

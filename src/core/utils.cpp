@@ -195,21 +195,9 @@ void Utils::ClearAliYunGamePatchFlag()
     if (fs::exists(flag)) DeletePathEx(flag, 3);
 }
 
-void* Utils::Load360Dll()
-{
-    void* const loaded = GetModuleHandle("360GameLauncher.dll");
-    return loaded ? loaded : LoadLibrary("360GameLauncher.dll");
-}
-
 void Utils::Launch360Game(const std::string& url)
 {
-    using Launch360GameDelegate = int (*)();
-    void* const launcher = Load360Dll();
-    if (!launcher) {
-        Application::OpenUrl(url);
-    } else if (const auto open = reinterpret_cast<Launch360GameDelegate>(GetProcAddress(launcher, "QH_Open360Game"))) {
-        open();
-    }
+    if (!KernelLibrary::Launch360Game()) Application::OpenUrl(url);
 }
 
 void Utils::Describe(TypeBuilder<Utils>& t)

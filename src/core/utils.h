@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/file_io.h"
+#include "core/kernel_library.h"
 
 #include <string>
 #include <string_view>
@@ -10,7 +11,7 @@ namespace DZ::Utils
 using namespace host;
 
 /// Hashes, signatures, ciphers, addresses and deletions that the whole client shares. Hashes are lower-case hexadecimal.
-class Utils
+class Utils : public Draxen::KernelLibrary
 {
 public:
     using FileIO = Draxen::VirtualFileSystem::FileIO;
@@ -45,16 +46,12 @@ public:
     static void CreateFlag();
     static void ClearFlag();
 
-    // Channels of desktop builds. A phone has none, and none of their libraries.
+    // Channels of desktop builds. A phone has none.
     static std::string GetPCChannelID(std::string_view key, std::string_view IV) { return "channel_not_init"; }
     static bool Is360PCChannel();
     static bool IsAliYunGame();
     static void ClearAliYunGamePatchFlag();
-    static void* GetModuleHandle(const std::string&) { return nullptr; }
-    static void* LoadLibrary(const std::string&) { return nullptr; }
-    static void* GetProcAddress(void*, const std::string&) { return nullptr; }
-    static void* Load360Dll();
-    static void Launch360Game(const std::string& url);
+    static void Launch360Game(const std::string& url);  // by the launcher, or else by whatever opens the address
 
     static void Describe(TypeBuilder<Utils>& t);
 };

@@ -5,6 +5,7 @@
 #include "host/device/compression.h"
 #include "host/device/crypto.h"
 #include "host/device/whole_file.h"
+#include "host/net/scripted_transport.h"
 #include "host/object/json.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
@@ -66,4 +67,24 @@ TEST(PUtil, TakesOnlySignedCodePatches)
 
     std::filesystem::remove(HostPaths::streamingAssetsPath() + "/build_settings.json");
     Draxen::Const::BuildSetting::ReadFile();
+}
+
+TEST(PUtil, SendsMessagesToEachDeveloper)
+{
+    const RunFolder folder;
+    const auto network = std::make_shared<ScriptedTransport>();
+    const auto before = HttpTransport::current();
+    HttpTransport::Use(network);
+    ReplaceFile(HostPaths::streamingAssetsPath() + "/build_settings.json", R"({"CHIRPA_URL":"http://relay/sendchirpa"})");
+    Draxen::Const::BuildSetting::ReadFile();
+    PUtil::SendChirpa("a||b c", "hi?");
+    PUtil::SendChirpa("a", "");
+    ASSERT_EQ(network->requests().size(), 2u);
+    EXPECT_EQ(network->requests()[1].url, "http://relay/sendchirpa?receiver=b+c&msg=aGk%2f");
+
+    std::filesystem::remove(HostPaths::streamingAssetsPath() + "/build_settings.json");
+    Draxen::Const::BuildSetting::ReadFile();
+    PUtil::SendChirpa("a", "hi?");
+    EXPECT_EQ(network->requests().size(), 2u);
+    HttpTransport::Use(before);
 }
