@@ -256,12 +256,19 @@ void Package::AppendRemoval(std::string_view path)
     }
 }
 
-const Package::File& Package::Put(File file)
+void Package::Put(File file)
 {
-    Drop(file.path);
     auto stored = std::make_unique<File>(std::move(file));
-    const std::string_view key = stored->path;
-    return *files.emplace(key, std::move(stored)).first->second;
+    const std::string_view path = stored->path;
+    const auto [place, isNew] = files.try_emplace(path, nullptr);
+    if (isNew) {
+        place->second = std::move(stored);
+        return;
+    }
+    auto node = files.extract(place);
+    node.key() = path;  // it lies in the entry itself
+    node.mapped() = std::move(stored);
+    files.insert(std::move(node));
 }
 
 void Package::Drop(std::string_view path)

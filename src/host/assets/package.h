@@ -64,7 +64,7 @@ public:
     /// Writes an entry. `Put` or `Drop` then change the table.
     File Append(std::string_view path, std::string_view bytes);
     void AppendRemoval(std::string_view path);
-    const File& Put(File file);
+    void Put(File file);
     void Drop(std::string_view path);
 
     bool HasHoles() const;

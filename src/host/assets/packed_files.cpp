@@ -31,25 +31,29 @@ void Trace(const char* what, int id, std::string_view path)
         Log::Write(LogType::Message, std::string(what) + " " + std::to_string(id) + " " + std::string(path), "packed files");
 }
 
+void SetWinner(const Package::File& file)
+{
+    const auto [place, isNew] = winners.try_emplace(file.path, &file);
+    if (isNew) return;
+    auto node = winners.extract(place);
+    node.key() = file.path;  // the key lies in the file that wins
+    node.mapped() = &file;
+    winners.insert(std::move(node));
+}
+
 /// Finds the winner of a path again after a package changed.
 void Settle(std::string_view path)
 {
     for (auto package = packages.rbegin(); package != packages.rend(); ++package) {
-        if (const Package::File* file = (*package)->Find(path)) {
-            winners.erase(path);
-            winners.emplace(file->path, file);
-            return;
-        }
+        if (const Package::File* file = (*package)->Find(path)) return SetWinner(*file);
     }
     winners.erase(path);
 }
 
 void Place(Package& package)
 {
-    for (const auto& [path, file] : package.files) {
-        winners.erase(path);
-        winners.emplace(path, file.get());
-    }
+    winners.reserve(winners.size() + package.files.size());
+    for (const auto& [path, file] : package.files) SetWinner(*file);
 }
 
 std::shared_ptr<Package> ById(int id)

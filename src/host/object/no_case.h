@@ -24,11 +24,14 @@ struct NoCase {
     static bool Equal(std::string_view a, std::string_view b)
     {
         if (a.size() != b.size()) return false;
-        if (std::memcmp(a.data(), b.data(), a.size()) == 0) return true;
-        for (size_t i = 0; i < a.size(); ++i) {
-            if (a[i] != b[i] && Lower(a[i]) != Lower(b[i])) return false;
+        size_t i = 0;
+        for (uint64_t x, y; i + 8 <= a.size(); i += 8) {
+            std::memcpy(&x, a.data() + i, 8);
+            std::memcpy(&y, b.data() + i, 8);
+            if (x == y) continue;
+            if ((x | CaseBits) != (y | CaseBits) || !SameLetters(a.substr(i, 8), b.substr(i, 8))) return false;
         }
-        return true;
+        return SameLetters(a.substr(i), b.substr(i));
     }
 
     // Eight bytes at a time. The bit that tells the cases apart is set in all of them, letters or not.
@@ -49,6 +52,13 @@ struct NoCase {
 
 private:
     static constexpr uint64_t CaseBits = 0x2020202020202020;
+    static bool SameLetters(std::string_view a, std::string_view b)
+    {
+        for (size_t i = 0; i < a.size(); ++i) {
+            if (a[i] != b[i] && Lower(a[i]) != Lower(b[i])) return false;
+        }
+        return true;
+    }
     static uint64_t Mixed(uint64_t x)
     {
         x *= 0x9E3779B97F4A7C15;
