@@ -153,6 +153,17 @@ void* CoreManager::ReadFileContentForC(const char* fileName, int32_t* size)
 void CoreManager::Describe(TypeBuilder<CoreManager>& t)
 {
     t.Name("Draxen.Core.CoreManager").Base<DZ::Core::BaseManager>();
+    t.Constant("LOGIC_FPS", LOGIC_FPS);
+    t.Constant("SECONDS_PER_FRAME", SECONDS_PER_FRAME);
+    t.Field("logicTickTime", &logicTickTime);
+    t.Field("worldLogicFrame", &worldLogicFrame);
+    t.Field("logicFrame", &logicFrame);
+    t.Method("GetTickCount", &GetTickCount);
+    t.Method("GetRenderTickCount", &GetRenderTickCount);
+    t.Method("GetWorldLogicFrame", &GetWorldLogicFrame);
+    t.Method("EnalbeExternalLuaScript", &EnalbeExternalLuaScript);
+    t.Method("SetRSAKey", &CoreManager::SetRSAKey);
+    t.Method("GetIp", &CoreManager::GetIp);
 }
 
 static const Registered<CoreManager> registered;

@@ -168,8 +168,10 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     files["/walled/scene.json"] = R"([{"shape": "plane", "y": 1}, {"shape": "box", "at": [20, 1, 10], "size": [2, 3, 8]}])";
     Script(R"(
         world.EnterScene("walled")
-        world.CreateActor(10000, 10, 1, 10, 0)
-        world.SetMainActor(10000))");
+        world.CreateActor(10000, 10, 3, 10, 0)  -- falls onto its feet
+        world.SetMainActor(10000)
+        blocked = 0
+        function world.onBlocked(id) blocked = blocked + 1 end)");
     EXPECT_EQ(control, 1);
     const auto move = Entry("setPlayerJoystickDirAndDirectlyMove", (void (*)(int, int, int, int, int, int, int, int)) nullptr);
     const auto hold = Entry("playerGoDirection", (void (*)(int, int)) nullptr);
@@ -195,6 +197,10 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     const float z = player.position.z;
     Play(0.5);
     EXPECT_EQ(player.position.z, z);
+    EXPECT_EQ(Global("blocked"), 0);  // the stick is no concern of the scripts
+    Script("world.Place(10000, 15, 1, 10) world.Walk(10000, {{x = 25, y = 1, z = 10}})");
+    Play(2);
+    EXPECT_EQ(Global("blocked"), 1);
     Script("world.LeaveScene()");
     EXPECT_EQ(control, 0);
 }

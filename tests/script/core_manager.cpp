@@ -9,6 +9,7 @@
 #include "host/device/whole_file.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "platform/sdk_device_info.h"
 #include "script/frame_interpolation.h"
 #include "script/voxel_manager.h"
 #include "support/captured_log.h"
@@ -147,9 +148,20 @@ TEST_F(CoreManagerTest, AnActorsStateReachesItsEntity)
     Play(1.5);
     EXPECT_EQ(entity->GetVoxelPosition(), VoxelRuntime::VoxelVector3(3600, 5000, 3200));
     EXPECT_EQ(entity->clientWorldData.doing_type, 1);
+    EXPECT_EQ(lua->DoString("return Draxen.Core.CoreManager.GetWorldLogicFrame()").As<int>(), CoreManager::logicFrame);
     entities->UnRegister(entity->id, entity.Get());
     lua->DoString("world.LeaveScene()");
     EXPECT_FALSE(Entites::EntityMainPlayer::logicControl);
+}
+
+TEST_F(CoreManagerTest, TheAddressesComeLater)
+{
+    core->InitStart();
+    SDK::SdkDeviceInfo::ipv4Address = "before";
+    EXPECT_TRUE(core->GetIp());
+    EXPECT_EQ(SDK::SdkDeviceInfo::ipv4Address, "before");
+    Play(0.02);
+    EXPECT_EQ(SDK::SdkDeviceInfo::ipv4Address, "");  // there is no connection
 }
 
 TEST_F(CoreManagerTest, FileContentsLiveUntilTheyAreReleased)

@@ -45,9 +45,18 @@ void Actor::SetDoing(uint8_t what)
     change = std::max(change, Change::Moved);
 }
 
-void Actor::Go(std::deque<Vector3> to, int facingDirection, float speedShare)
+void Actor::Walk(std::deque<Vector3> to)
 {
     points = std::move(to);
+    isWalk = true;
+    facing = -1;
+    share = 1;
+}
+
+void Actor::Steer(Vector3 point, int facingDirection, float speedShare)
+{
+    points = {point};
+    isWalk = false;
     facing = facingDirection;
     share = speedShare;
 }
@@ -112,7 +121,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         const ColumnSpan* const ground = scene->Below(Voxel(position));
         onWater = IsOnGround() && ground && ground->IsOn(VoxelLayers::Water);
     }
-    return arrival;
+    return isWalk ? arrival : Arrival::None;
 }
 
 void Actor::Attach(ActorBlock* to)
@@ -170,8 +179,11 @@ bool Actor::Move(const VoxelScene* scene, Vector3 by)
         position = to;
         return true;
     }
-    const VoxelPoint from = Voxel(position), end = Voxel(to);
+    VoxelPoint from = Voxel(position);
+    const VoxelPoint end = Voxel(to);
     if (IsOnGround()) {
+        const ColumnSpan* const ground = scene->Below(from);
+        if (ground && ground->maxLayer < from.y) from.y = ground->maxLayer;  // placed a little too high
         const VoxelTrace trace = scene->Walk(from, end.x, end.z);
         position = trace.free ? to : Vector3{float(trace.last.x), 0, float(trace.last.z)};
         position.y = static_cast<float>(trace.last.y);

@@ -26,15 +26,15 @@ public:
     void Follow(Vector3 place, int direction);  // the client has moved it there itself
     void SetDoing(uint8_t what);
 
-    /// Goes from point to point, `share` of the full speed.
-    void Go(std::deque<Vector3> points, int facing = -1, float share = 1);
+    void Walk(std::deque<Vector3> points);  // for the scripts, who want to know how it ends
+    /// On to a point, facing some direction or ahead (-1), with a share of the full speed.
+    void Steer(Vector3 point, int facing, float share);
     void HoldHeading(int direction, int frames);  // once no point is left
     void Face(int direction);
     void Stand();
 
     enum class Arrival : uint8_t { None, Reached, Blocked };
-    /// One logic frame. Tells when the last point is reached, or can't be.
-    Arrival Step(const VoxelScene* scene);
+    Arrival Step(const VoxelScene* scene);  // one logic frame; tells of the end of a walk
 
     void Attach(ActorBlock* to);
     void Detach() { block = nullptr; }
@@ -58,7 +58,8 @@ private:
     }
 
     std::deque<Vector3> points;
-    int facing = -1;  // while going; -1 looks ahead
+    bool isWalk = false;
+    int facing = -1;
     float share = 1;
     int heading = 0, headingFrames = 0;
 

@@ -42,10 +42,7 @@ void ClientWorld::Stop()
 
 void ClientWorld::Run()
 {
-    if (addressesAsked) {
-        addressesAsked = false;
-        hooks.addresses("", "");  // no connection, no addresses
-    }
+    if (std::exchange(addressesAsked, false) && hooks.addresses) hooks.addresses("", "");  // no connection, no addresses
     if (!lua) return;
     voxels.Search();
 

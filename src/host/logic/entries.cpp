@@ -244,7 +244,7 @@ void setPlayerJoystickDirAndDirectlyMove(int32_t dir, int32_t yDir, int32_t dx, 
     Actor* const player = World().MainActor();
     if (!player) return;
     if (useDst)
-        player->Go({Place({dx, dy, dz})}, dir, speedFactor > 0 ? speedFactor / 255.0f : 1);
+        player->Steer(Place({dx, dy, dz}), dir, speedFactor > 0 ? speedFactor / 255.0f : 1);
     else if (dir >= 0)
         player->Face(dir);
     else

@@ -61,7 +61,9 @@ std::optional<ColumnSpan> VoxelShape::At(float x, float z) const
     const float top = Mathx::Lerp(Mathx::Lerp(height(i, j), height(i + 1, j), column - i),
                                   Mathx::Lerp(height(i, j + 1), height(i + 1, j + 1), column - i), row - j);
 
-    const auto layer = [](float y) { return static_cast<uint16_t>(Mathx::Clamp(std::round(y), 0, VoxelScene::MostHeight - 1)); };
+    const auto layer = [](float y) {
+        return static_cast<uint16_t>(std::clamp(Mathx::ToInt(std::round(y)), 0, VoxelScene::MostHeight - 1));
+    };
     return ColumnSpan{layer(bottom), layer(top), customData};
 }
 
@@ -148,12 +150,6 @@ bool VoxelScene::RemoveBox(int id)
 size_t VoxelScene::MemoryUsed() const
 {
     return starts.size() * sizeof(uint32_t) + spans.size() * sizeof(ColumnSpan);
-}
-
-VoxelPoint VoxelScene::ToVoxel(Vector3 world) const
-{
-    const auto voxel = [](float value, float lowest) { return std::max(Mathx::ToInt((value - lowest) * 100), 0); };
-    return {voxel(world.x, minimum.x), voxel(world.y, minimum.y), voxel(world.z, minimum.z)};
 }
 
 }

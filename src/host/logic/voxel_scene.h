@@ -2,7 +2,6 @@
 
 #include "host/object/values.h"
 
-#include <array>
 #include <map>
 #include <optional>
 #include <span>
@@ -67,7 +66,6 @@ public:
     VoxelScene(Vector3 minimum, int columnsX, int columnsZ, std::vector<VoxelShape> shapes);
 
     const Vector3 minimum;
-    VoxelPoint ToVoxel(Vector3 world) const;  // never below 0
     VoxelPoint farCorner() const { return {columnsX * ColumnSize, MostHeight, columnsZ * ColumnSize}; }
     size_t MemoryUsed() const;
 

@@ -86,7 +86,7 @@ int Walk(lua_State* L)
         points.push_back(PlaceAt(L, point + 1));
         lua_pop(L, 4);
     }
-    actor.Go(std::move(points));
+    actor.Walk(std::move(points));
     return 0;
 }
 
