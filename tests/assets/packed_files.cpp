@@ -141,13 +141,13 @@ TEST_F(PackedFiles, AnInterruptedReplacementIsCompleted)
     Add(Mount("update"), "a", std::string(1500, 'o'));
     Add(Mount("compact"), "a", "new");
     KwolFileUtil::ClearFileSystem();
-    std::filesystem::rename(Base("compact") + "0.dz", Base("update") + "0.dz.new");
-    ReplaceFile(Base("update") + "move", "1");
+    std::filesystem::rename(Base("compact") + "0.dz", Base("update") + "0.new.dz");
+    ReplaceFile(Base("update") + "move.dz", "1");
 
     Mount("update");
     EXPECT_EQ(KwolFileUtil::ReadAllBytes("a"), "new");
     EXPECT_FALSE(std::filesystem::exists(Base("update") + "1.dz"));
-    EXPECT_FALSE(std::filesystem::exists(Base("update") + "move"));
+    EXPECT_FALSE(std::filesystem::exists(Base("update") + "move.dz"));
 }
 
 TEST_F(PackedFiles, RepairDropsDamagedFiles)

@@ -71,6 +71,29 @@ private:
     size_t filled = 0;
 };
 
+/// Answers where the content lies. After a failure nothing of the entry stays.
+uint64_t AppendEntry(PartFiles& parts, EntryKind kind, std::string_view path, std::string_view bytes, const Md5Digest& content)
+{
+    EntryHead head;
+    head.kind = kind;
+    head.pathLength = static_cast<uint16_t>(path.size());
+    head.length = bytes.size();
+    head.content = content;
+    head.checksum = head.Checksum(path);
+    std::string start(reinterpret_cast<const char*>(&head), sizeof head);
+    start += path;
+
+    const uint64_t end = parts.size();
+    try {
+        parts.Append(start);
+        parts.Append(bytes);
+    } catch (const std::exception&) {
+        parts.Cut(end);
+        throw;
+    }
+    return end + start.size();
+}
+
 void LogDamage(const std::string& partPath)
 {
     // The next start repairs the package that such a line ends with.
@@ -222,38 +245,14 @@ FilePlace Package::PlaceOf(const File& file) const
 
 Package::File Package::Append(std::string_view path, std::string_view bytes)
 {
-    EntryHead head;
-    head.pathLength = static_cast<uint16_t>(path.size());
-    head.length = bytes.size();
-    head.content = Md5::Of(bytes);
-    head.checksum = head.Checksum(path);
-    const uint64_t end = parts->size();
-    try {
-        parts->Append({reinterpret_cast<const char*>(&head), sizeof head});
-        parts->Append(path);
-        parts->Append(bytes);
-    } catch (const std::exception&) {
-        parts->Cut(end);
-        throw;
-    }
-    return {std::string(path), this, end + sizeof head + path.size(), bytes.size(), head.content};
+    const Md5Digest content = Md5::Of(bytes);
+    const uint64_t offset = AppendEntry(*parts, EntryKind::File, path, bytes, content);
+    return {std::string(path), this, offset, bytes.size(), content};
 }
 
 void Package::AppendRemoval(std::string_view path)
 {
-    EntryHead head;
-    head.kind = EntryKind::Removal;
-    head.pathLength = static_cast<uint16_t>(path.size());
-    head.checksum = head.Checksum(path);
-    std::string entry(reinterpret_cast<const char*>(&head), sizeof head);
-    entry += path;
-    const uint64_t end = parts->size();
-    try {
-        parts->Append(entry);
-    } catch (const std::exception&) {
-        parts->Cut(end);
-        throw;
-    }
+    AppendEntry(*parts, EntryKind::Removal, path, {}, {});
 }
 
 void Package::Put(File file)

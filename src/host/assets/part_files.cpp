@@ -31,7 +31,7 @@ static_assert(std::endian::native == std::endian::little);
 /// While this file exists, that many new parts are on their way to the place of the old ones.
 std::string MovePath(const std::string& base)
 {
-    return base + "move";
+    return base + "move.dz";
 }
 
 bool WriteAt(int file, uint64_t offset, std::string_view bytes)
@@ -204,11 +204,15 @@ void PartFiles::FinishReplacing(const std::string& base, const std::string& suff
 {
     const std::optional<std::string> note = ReadWholeFile(MovePath(base));
     const size_t count = note ? std::strtoul(note->c_str(), nullptr, 10) : 0;
+    bool moved = false;
     for (size_t number = 0; number < count; ++number) {
         const std::string from = PartPath(base, number, suffix);
-        if (rename(from.c_str(), PartPath(base, number).c_str()) != 0 && errno != ENOENT) Fail(from);  // missing: moved before
+        if (rename(from.c_str(), PartPath(base, number).c_str()) == 0)
+            moved = true;
+        else if (errno != ENOENT)  // missing: moved before the crash
+            Fail(from);
     }
-    if (count > 0) Remove(base, count, "");
+    if (moved) Remove(base, count, "");
     if (note) unlink(MovePath(base).c_str());
     Remove(base, 0, suffix);
 }
@@ -220,7 +224,7 @@ void PartFiles::Remove(const std::string& base, size_t number, const std::string
 
 std::string PartFiles::PartPath(const std::string& base, size_t number, const std::string& suffix)
 {
-    return base + std::to_string(number) + ".dz" + suffix;
+    return base + std::to_string(number) + suffix + ".dz";
 }
 
 uint32_t PartFiles::Version(const std::string& base)
