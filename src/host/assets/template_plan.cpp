@@ -130,6 +130,7 @@ GameObject* TemplatePlan::Copy(Transform* blankParent) const
         to->hideFlags = from.hideFlags;
         to->SetActive(from.activeSelf());
         to->transform().CopyPlace(from.transform());
+        to->transform().ExpectChildren(from.transform().childCount());
         for (int p = node.firstPart; p < node.firstPart + node.partCount; ++p) {
             const Part& part = parts[p];
             Component* component = components[p] = static_cast<Component*>(part.type->CreateBlank());

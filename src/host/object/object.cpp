@@ -58,6 +58,45 @@ void ThrowMissing(int32_t id, uint32_t typeNumber)
     throw MissingObject(what);
 }
 
+#ifdef WITH_SANITIZERS
+void* Referable::operator new(size_t size)
+{
+    return ::operator new(size);  // so that every use after the end is noticed
+}
+void Referable::operator delete(void* memory, size_t)
+{
+    ::operator delete(memory);
+}
+#else
+namespace
+{
+
+constexpr size_t Step = 16, Largest = 1024;
+
+struct FreeBlock {
+    FreeBlock* next;
+};
+thread_local FreeBlock* freeBlocks[Largest / Step + 1];
+
+}
+
+void* Referable::operator new(size_t size)
+{
+    if (size > Largest) return ::operator new(size);
+    const size_t steps = (size + Step - 1) / Step;
+    FreeBlock*& first = freeBlocks[steps];
+    if (!first) return ::operator new(steps * Step);
+    return std::exchange(first, first->next);
+}
+
+void Referable::operator delete(void* memory, size_t size)
+{
+    if (size > Largest) return ::operator delete(memory);
+    FreeBlock*& first = freeBlocks[(size + Step - 1) / Step];
+    first = new (memory) FreeBlock{first};
+}
+#endif
+
 Referable::~Referable()
 {
     if (slot) Table::Get().Release(slot);

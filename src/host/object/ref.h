@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <type_traits>
 #include <utility>
@@ -29,6 +30,11 @@ public:
     Referable(const Referable& other) : typeNumber(other.typeNumber) {}  // a copy is another thing, with another id
     Referable& operator=(const Referable&) { return *this; }
     virtual ~Referable();
+
+    // Objects come and go by the thousand, in few sizes: their memory is kept for the next one of the size.
+    static void* operator new(size_t size);
+    static void* operator new(size_t, void* place) { return place; }
+    static void operator delete(void* memory, size_t size);
 
     int32_t Id() const { return id ? id : TakeId(); }
     bool ended() const { return state == State::Ended; }

@@ -65,6 +65,7 @@ public:
     Transform* root() const;
     int childCount() const { return static_cast<int>(children_.size()); }
     Transform* Child(int index) const { return children_.at(static_cast<size_t>(index)); }
+    void ExpectChildren(int count) { children_.reserve(static_cast<size_t>(count)); }
     std::span<Transform* const> children() const { return children_; }  // while none comes or goes
     bool IsChildOf(const Transform& other) const;                       // or that one itself
     /// It becomes the last child; without a parent, the last at the top of its scene.
