@@ -161,9 +161,7 @@ public:
     R InvokeLua(std::string_view func, const A&... args)
     {
         const Value values[sizeof...(A) + 1] = {Value::Of(args)...};
-        const Value result = CallScripts(func, {values, sizeof...(A)});
-        Value converted;
-        return result.kind != Kind::None && result.Convert(ValueKind<R>::holds, converted) ? ValueKind<R>::From(converted) : R();
+        return CallScripts(func, {values, sizeof...(A)}).template OrDefault<R>();
     }
     void ChangeScene(int sceneId);
 

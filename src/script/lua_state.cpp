@@ -142,6 +142,15 @@ void LuaState::SetGlobal(const char* name, const Value& value)
     lua_setglobal(vm, name);
 }
 
+void LuaState::Preload(const char* module, int (*opener)(lua_State*))
+{
+    const KeepTop keep(L());
+    lua_getglobal(vm, "package");
+    lua_getfield(vm, -1, "preload");
+    lua_pushcfunction(vm, opener);
+    lua_setfield(vm, -2, module);
+}
+
 void LuaState::Run(int args, int results)
 {
     const int function = lua_gettop(vm) - args;

@@ -27,6 +27,7 @@ public:
 
     void AddSearchPath(std::string_view folder);
     void SetGlobal(const char* name, const Value& value);
+    void Preload(const char* module, int (*open)(lua_State*));
     void Start();  // runs the scripts' own base library
 
     // These raise a script's error as `LuaException` and answer the first result.

@@ -22,6 +22,7 @@ namespace Draxen
 using LuaCSMemory::LuaArrAccess;
 using LuaCSMemory::LuaJitArrAccess;
 class LuaFunction;
+class LuaLooper;
 class LuaState;
 class LuaTable;
 class MessageRegistry;

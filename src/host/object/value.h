@@ -102,6 +102,13 @@ struct Value {
         ConvertOrThrow(ValueKind<T>::holds, converted);
         return ValueKind<T>::From(converted);
     }
+    /// The same, but the default where it can't, or where there is nothing.
+    template <class T>
+    T OrDefault() const
+    {
+        Value converted;
+        return kind != Kind::None && Convert(ValueKind<T>::holds, converted) ? ValueKind<T>::From(converted) : T();
+    }
     bool Convert(const Holds& to, Value& result) const;
     std::string_view AsText() const
     {
