@@ -66,7 +66,7 @@ std::string TransformEx::PathFromSubRoot(const Transform& t)
 
 void TransformEx::Describe(TypeBuilder<TransformEx>& t)
 {
-    t.Name("TransformEx");
+    t.Name("Host.TransformEx");
     t.Method("ChangeLayersRecursively", &TransformEx::ChangeLayersRecursively);
     t.Method("FindRecursive", &TransformEx::FindRecursive);
     t.Method("LookAtPos", &TransformEx::LookAtPos);
