@@ -22,6 +22,7 @@ public:
     ActionType CurrentActionType = ActionType::None;
     bool UpdateDzError = false;  // the client needs a repair
     bool IsDzReady = false;
+    bool AllResPackInstalled = false;  // a bundle that is missing then is an error
     int UpdateDzId = -1;  // the package of the updates, -1 while it isn't mounted
 
     /// Everything that the game reads. With `force` from the start.

@@ -22,4 +22,19 @@ bool UpdateConfig::EnableAccountQuery() const
     return config && !config->Bool("disableAccountQuery");
 }
 
+bool UpdateConfig::EnableCustomManifest() const
+{
+    return config && !config->Bool("disableCustomManifest");
+}
+
+float UpdateConfig::GetForceLoadTimeout() const
+{
+    return config ? static_cast<float>(config->Double("forceLoadTimeout", 0.2f)) : 2;
+}
+
+int UpdateConfig::GetForceLoadCheckCount() const
+{
+    return config ? config->Int("forceLoadCheckCount", 100) : 10000;
+}
+
 }

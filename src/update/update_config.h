@@ -21,6 +21,11 @@ public:
     // All are false without a configuration.
     bool EnableShaderBatchSetup() const;
     bool EnableAccountQuery() const;
+    bool EnableCustomManifest() const;
+
+    // How long a load within a call waits for a file that is on its way: seconds, and polls between two looks at the clock.
+    float GetForceLoadTimeout() const;
+    int GetForceLoadCheckCount() const;
 
     void SetUrl(std::string_view urlName, std::string_view url) { urlCache.insert_or_assign(std::string(urlName), url); }
 

@@ -10,6 +10,8 @@ class UISpriteAtlasManager : public Utility::TSingleton<UISpriteAtlasManager>
 {
 public:
     static inline bool EnableForceRequestAtlas = false;  // the engine asks again for atlases that came late
+
+    void UnloadAtlas() {}  // the ones whose last sprite has gone; none is loaded yet
 };
 
 }
