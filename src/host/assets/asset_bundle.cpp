@@ -221,6 +221,7 @@ void AssetBundle::UnloadAllAssetBundles(bool unloadAllObjects)
 void AssetBundle::UnloadAllAssetBundlePaths()
 {
     roots = {};
+    LivingAssets::ForgetAll();
 }
 
 void AssetBundle::OnEnding()

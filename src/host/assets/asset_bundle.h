@@ -26,7 +26,11 @@ public:
     static Held<BundleRequest> LoadFromFileDZCompressedAsync(std::string_view bundleName);
     static void SetAssetBundleRootPath(std::string_view dzRoot, std::string_view fileRoot);
     static void UnloadAllAssetBundles(bool unloadAllObjects);
-    static void UnloadAllAssetBundlePaths();
+    static void UnloadAllAssetBundlePaths();  // forgets the roots and all identities, for content of another version
+
+    // Where compiled shaders lie. Nothing here reads them.
+    static inline int shaderBlobLoadFlag = 0;
+    static inline std::string shaderBlobVFSPath, shaderBlobNativePath;
 
     /// Any of the asset's names, without regard to case; the type decides between equal ones. None when there is no such asset.
     Ref<Object> LoadAsset(std::string_view assetName, const Type& type);

@@ -63,4 +63,9 @@ void LivingAssets::Forget(std::string_view bundle)
     if (found != ByBundle().end()) ByBundle().erase(found);
 }
 
+void LivingAssets::ForgetAll()
+{
+    ByBundle().clear();
+}
+
 }

@@ -14,6 +14,7 @@ public:
     /// For references across bundles: what lives, or what an open bundle can make. An empty asset name means the main one.
     static Ref<Object> Find(std::string_view bundle, std::string_view asset, const Type* wanted);
     static void Forget(std::string_view bundle);
+    static void ForgetAll();
 };
 
 }
