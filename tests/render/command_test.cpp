@@ -211,3 +211,30 @@ TEST_F(Commands, GlobalsChangeWhenTheBufferRuns)
     EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("TEST_STORM"));
     ShaderGlobals::DisableKeyword("TEST_STORM");
 }
+
+TEST_F(Commands, StrokesShapeTheGround)
+{
+    const Ref<RenderTexture> before = New<RenderTexture>(8, 8, 0, RenderTextureFormat::RFloat), after = New<RenderTexture>(*before);
+    RenderTexture::SetActive(before.Get());
+    Graphics::Clear(false, true, {0.25f, 0, 0});
+    const Ref<Material> paint = New<Material>(Shader::Find("Hidden/Home/Terrain/PaintHeight").Get());
+    paint->SetTexture("_BrushTex", Texture2D::white().Get());
+    paint->SetVector("_PCUVToBrushUVScales", {2, 0, 0, 1});  // the left half
+    paint->SetVector("_PCUVToMaskUVScales", {1, 0, 0, 1});
+    paint->SetVector("_TerrainBorderPCUV", {0, 0, 1, 1});
+    paint->SetInt("_PaintHeightBorder", 1);
+    const auto stroke = [&](int pass, Vector4 brush, int x, int y) {
+        paint->SetVector("_BrushParams", brush);
+        Graphics::Blit(before.Get(), after.Get(), paint.Get(), pass);
+        return after->Pixels()->Get(x, y).r;
+    };
+    paint->SetVector("_HeightLimit", {0, 0.3f, 0, 0});
+    EXPECT_FLOAT_EQ(stroke(0, {0.01f}, 1, 4), 0.26f);
+    EXPECT_FLOAT_EQ(stroke(0, {0.2f}, 1, 4), 0.3f);
+    EXPECT_FLOAT_EQ(stroke(0, {0.2f}, 5, 4), 0.25f);  // beyond the brush
+    EXPECT_FLOAT_EQ(stroke(0, {0.2f}, 0, 4), 0.25f);  // the edge of the terrain
+    EXPECT_FLOAT_EQ(stroke(2, {0.1f, 0.1f}, 1, 4), 0.15f);
+    EXPECT_FLOAT_EQ(stroke(4, {0.5f, 1}, 0, 4), 0.625f);
+    RenderTexture::SetActive(nullptr);
+    DestroyNow(before.Get()), DestroyNow(after.Get());
+}

@@ -98,6 +98,12 @@ const char* const BuiltinShaders = R"json([
 {"name": "Hidden/CustomResolve"},
 {"name": "Custom/RenderDepth"},
 {"name": "Hidden/CharacterDepth"},
+{"name": "Hidden/Home/Terrain/PaintHeight", "passes": ["RaiseOrLower", "Stamp", "SetHeight", "Smooth", "Layer"]},
+{"name": "Hidden/Home/Terrain/BrushPreview", "queue": 3000},
+{"name": "Hidden/Home/Terrain/CopyTerrainLayer"},
+{"name": "Hidden/TerrainEngine/HeightBlitCopy"},
+{"name": "Hidden/Tank Terrain Tools/Blur Shader", "passes": ["Across", "Up"]},
+{"name": "Hidden/Tank Terrain Tools/HeightmapLerp"},
 
 {"name": "Effect/Universal Effect", "queue": 3000, "properties": {"_TintColor": [0.5, 0.5, 0.5, 0.5], "_MainTex": "white"}},
 {"name": "Effect/ParticleAddHDR", "like": "Effect/Universal Effect"},

@@ -181,10 +181,12 @@ void CommandBuffer::DrawProceduralIndirect(const Matrix4& model, Material* mater
     });
 }
 
-void CommandBuffer::DrawOcclusionQuery(Renderer* renderer, int query)
+void CommandBuffer::DrawOcclusionQuery(Mesh* mesh, const Matrix4& model, Material* material, int query)
 {
-    commands->Add([renderer = Ref<Renderer>(renderer), query](CommandExecutor& e, const Commands&) {
-        if (renderer) e.device().Signal({DeviceEvent::OcclusionQuery, renderer->name(), query});
+    DrawMesh(mesh, model, material);
+    commands->Add([query](CommandExecutor& e, const Commands&) {
+        e.device().Signal({DeviceEvent::OcclusionQuery, {}, query});
+        e.occlusionQueries.push_back(query);
     });
 }
 

@@ -38,7 +38,7 @@ public:
                         const PropertyValues* block = nullptr);
     void DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, ComputeBuffer* arguments, int offset = 0,
                                 const PropertyValues* block = nullptr);
-    void DrawOcclusionQuery(Renderer* renderer, int query);
+    void DrawOcclusionQuery(Mesh* mesh, const Matrix4& model, Material* material, int query);  // see `Graphics::PollOcclusion`
 
     void SetRenderTarget(const TargetId& color, LoadAction load = LoadAction::Load, StoreAction store = StoreAction::Store);
     void SetRenderTarget(const TargetId& color, const TargetId& depth, LoadAction load = LoadAction::Load,

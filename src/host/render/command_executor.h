@@ -29,6 +29,7 @@ public:
     };
     State state;
     int skipped = 0;  // commands whose objects had ended
+    std::vector<int> occlusionQueries;  // drawn and not yet asked for
 
     void Run(const CommandBuffer& buffer);
 

@@ -129,6 +129,12 @@ void Graphics::ClearRandomWriteTargets()
     RenderDevice::current().Signal({DeviceEvent::RandomWrite, {}, -1});
 }
 
+void Graphics::PollOcclusion(const Callback<void(int query, bool visible)>& report)
+{
+    const std::vector<int> finished = std::exchange(CommandExecutor::Get().occlusionQueries, {});
+    for (const int query : finished) report(query, true);
+}
+
 Matrix4 Graphics::GpuProjection(const Matrix4& projection, bool intoTexture)
 {
     const DeviceCaps& caps = DeviceCaps::current();

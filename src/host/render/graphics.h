@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/object/callback.h"
 #include "host/render/render_device.h"
 #include "host/render/renderer.h"
 
@@ -46,6 +47,9 @@ public:
     static void SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter = false);  // stays for all that follows
     static void SetRandomWriteTarget(int slot, RenderTexture* texture);
     static void ClearRandomWriteTargets();
+
+    /// Reports the queries that have finished since the last call. Without a device that can tell, all are visible.
+    static void PollOcclusion(const Callback<void(int query, bool visible)>& report);
 
     /// As the device wants a projection.
     static Matrix4 GpuProjection(const Matrix4& projection, bool intoTexture);

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "host/render/renderer.h"
+#include "host/render/texture.h"
+
+namespace host
+{
+
+/// A part of a texture as a flat shape.
+class Sprite : public Object
+{
+public:
+    Ref<Texture2D> texture;
+    Rect rect;                  // in the pixels of the texture
+    Vector4 border;             // left, bottom, right and top pixels that keep their size when it is stretched
+    Vector2 pivot{0.5f, 0.5f};  // 0 to 1 across `rect`
+    float pixelsPerUnit = 100;
+
+    Sprite() = default;
+    Sprite(Texture2D* texture, const Rect& rect, Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100, const Vector4& border = {});
+
+    Bounds bounds() const;
+    const std::vector<Vector2>& vertices() const;  // around the pivot, in units
+    const std::vector<Vector2>& uv() const;
+    const std::vector<int>& triangles() const;
+    Vector4 OuterUv() const;  // left, bottom, right, top
+    Vector4 InnerUv() const;  // the same without the border
+    void SetShape(std::vector<Vector2> vertices, std::vector<Vector2> uv, std::vector<int> triangles);  // in place of the rectangle
+
+    static void Describe(TypeBuilder<Sprite>& t);
+
+private:
+    void MakeRectangle() const;
+
+    mutable std::vector<Vector2> vertices_, uv_;
+    mutable std::vector<int> triangles_;
+};
+
+class SpriteRenderer : public Renderer
+{
+public:
+    Ref<Sprite> sprite;
+    Color color = Color::White;
+    bool flipX = false, flipY = false;
+
+    Bounds localBounds() const override;
+
+    static void Describe(TypeBuilder<SpriteRenderer>& t);
+};
+
+}
