@@ -214,7 +214,8 @@ TEST_F(Commands, GlobalsChangeWhenTheBufferRuns)
 
 TEST_F(Commands, StrokesShapeTheGround)
 {
-    const Ref<RenderTexture> before = New<RenderTexture>(8, 8, 0, RenderTextureFormat::RFloat), after = New<RenderTexture>(*before);
+    const Ref<RenderTexture> before = New<RenderTexture>(8, 8, 0, RenderTextureFormat::RFloat),
+                             after = New<RenderTexture>(*before);
     RenderTexture::SetActive(before.Get());
     Graphics::Clear(false, true, {0.25f, 0, 0});
     const Ref<Material> paint = New<Material>(Shader::Find("Hidden/Home/Terrain/PaintHeight").Get());

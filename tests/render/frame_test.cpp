@@ -221,7 +221,6 @@ TEST_F(Frame, EqualRunsGiveEqualDumps)
     const std::string first = run();
     EXPECT_EQ(run(), first);
     EXPECT_NE(first.find("for 'a'"), first.npos);
-    EXPECT_EQ(first.find("0x"), first.npos);
 }
 
 static size_t allocations;

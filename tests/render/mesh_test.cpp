@@ -1,4 +1,6 @@
 #include "host/render/mesh.h"
+#include "host/object/json.h"
+#include "host/object/json_fields.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "support/captured_log.h"
@@ -17,6 +19,23 @@ TEST(Mesh, RefusesTrianglesBeyondItsVertices)
     EXPECT_EQ(log.Count(LogType::Error), 2);
     EXPECT_EQ(mesh->vertexCount(), 3);
     EXPECT_EQ(mesh->AllTriangles(), (std::vector<int>{0, 1, 2}));
+}
+
+TEST(Mesh, ComesWithContent)
+{
+    const Ref<Mesh> mesh = New<Mesh>();
+    const Json content =
+        Json::Parse(R"({"vertices": [[0, 0, 0], [2, 0, 0], [0, 4, 0]], "channels": [{}, {"uvs": [[0, 0], [1, 0], [0, 1]]}],
+        "subMeshes": [{"indices": [0, 1, 2]}, {"indices": [0, 2, 1]}],
+        "boneWeights": [{"weights": [0.5, 0.5], "bones": [1, 2]}], "bindPoses": [{"position": [1, 2, 3, 1]}]})");
+    JsonFields::Read(content, TypeOf<Mesh>(), mesh.Get());
+    ObjectTable::Created(*mesh);
+    EXPECT_EQ(mesh->subMeshCount(), 2);
+    EXPECT_EQ(mesh->bounds.center, Vector3(1, 2, 0));
+    EXPECT_TRUE(mesh->uvs(0).empty());
+    EXPECT_EQ(mesh->uvs(1)[2], Vector4(0, 1, 0, 0));
+    EXPECT_EQ(mesh->boneWeights[0].bone[1], 2);
+    EXPECT_EQ(mesh->bindPoses[0].position(), Vector3(1, 2, 3));
 }
 
 TEST(Mesh, PlainShapesLookOutwards)

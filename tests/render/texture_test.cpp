@@ -35,7 +35,7 @@ TEST(Texture, PicturesKeepTheirPixelsAndWayUp)
         EXPECT_EQ(read->rawData()[2], std::byte{0});
 
         const Ref<Texture2D> later = New<Texture2D>();
-        ASSERT_TRUE(later->LoadImageLater(c.file, nullptr));
+        later->SetBlob({nullptr, {reinterpret_cast<const char*>(c.file.data()), c.file.size()}});
         EXPECT_EQ(later->width(), 3);
         EXPECT_EQ(later->GetPixels32(), colors);
     }

@@ -29,6 +29,10 @@ public:
     bool isAsset = false;  // loaded from content: destroying it at once needs `allowAssets`
     bool isPart = false;   // inside its owner's memory: it ends and is freed with that
 
+    Object() = default;
+    Object(const Object& other) : Referable(other), name(other.name), hideFlags(other.hideFlags) {}  // a copy is no asset
+    Object& operator=(const Object&) = default;
+
     bool NameEquals(std::string_view text) const { return name == text; }
     bool NameContains(std::string_view text) const { return name.find(text) != std::string::npos; }
     bool NameEndsWith(std::string_view text) const { return std::string_view(name).ends_with(text); }

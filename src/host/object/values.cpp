@@ -762,6 +762,21 @@ static void Describe(TypeBuilder<Color32>& t)
     t.Saved("a", &Color32::a);
 }
 
-static const Registered<Vector2Int, Vector3Int, Bounds, Rect, Color32> registered;
+template <int Column>
+static void DescribeColumn(TypeBuilder<Matrix4>& t, const char* name)
+{
+    t.SavedProperty(name, [](const Matrix4& m) { return m.Column(Column); }, [](Matrix4& m, Vector4 to) { m.SetColumn(Column, to); });
+}
+
+static void Describe(TypeBuilder<Matrix4>& t)
+{
+    t.Name("Host.Matrix4");
+    DescribeColumn<0>(t, "right");
+    DescribeColumn<1>(t, "up");
+    DescribeColumn<2>(t, "forward");
+    DescribeColumn<3>(t, "position");
+}
+
+static const Registered<Vector2Int, Vector3Int, Bounds, Rect, Color32, Matrix4> registered;
 
 }

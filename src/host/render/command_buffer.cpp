@@ -134,19 +134,19 @@ void CommandBuffer::DrawMeshInstanced(Mesh* mesh, int subMesh, Material* materia
 }
 
 void CommandBuffer::DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material* material, int pass, ComputeBuffer* arguments,
-                                              int, const PropertyValues* block)
+                                              int offset, const PropertyValues* block)
 {
-    commands->Add([mesh = Ref<Mesh>(mesh), material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), subMesh,
-                   pass, kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
+    commands->Add([mesh = Ref<Mesh>(mesh), material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), offset,
+                   subMesh, pass, kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
         if (!mesh || !arguments) return void(++e.skipped);
         e.DrawMesh({.mesh = mesh.Get(),
                     .subMesh = subMesh,
                     .material = material.Get(),
                     .pass = pass,
                     .models = {&Matrix4::Identity, 1},
-                    .instances = -1,
                     .block = c.Block(kept),
-                    .arguments = arguments.Get()});
+                    .arguments = arguments.Get(),
+                    .argumentsOffset = offset});
     });
 }
 
@@ -165,19 +165,19 @@ void CommandBuffer::DrawProcedural(const Matrix4& model, Material* material, int
     });
 }
 
-void CommandBuffer::DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, ComputeBuffer* arguments, int,
-                                           const PropertyValues* block)
+void CommandBuffer::DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, ComputeBuffer* arguments,
+                                           int offset, const PropertyValues* block)
 {
     const Commands::Part part = Commands::Keep(commands->matrices, {&model, 1});
-    commands->Add([material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), pass, part,
+    commands->Add([material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), offset, pass, part,
                    kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
         if (!arguments) return void(++e.skipped);
         e.DrawMesh({.material = material.Get(),
                     .pass = pass,
                     .models = c.Models(part),
-                    .instances = -1,
                     .block = c.Block(kept),
-                    .arguments = arguments.Get()});
+                    .arguments = arguments.Get(),
+                    .argumentsOffset = offset});
     });
 }
 
@@ -382,8 +382,7 @@ void CommandBuffer::DispatchIndirect(ComputeShader* shader, int kernel, ComputeB
         if (!arguments) return void(++e.skipped);
         uint32_t groups[3];
         arguments->GetData(std::span<uint32_t>(groups), static_cast<size_t>(offset) / sizeof(uint32_t));
-        e.Dispatch(shader.Get(), kernel, static_cast<int>(groups[0]), static_cast<int>(groups[1]), static_cast<int>(groups[2]),
-                   arguments.Get());
+        e.Dispatch(shader.Get(), kernel, static_cast<int>(groups[0]), static_cast<int>(groups[1]), static_cast<int>(groups[2]));
     });
 }
 

@@ -1,6 +1,7 @@
 #include "host/render/command_executor.h"
 
 #include "host/render/camera.h"
+#include "host/render/compute_buffer.h"
 #include "host/render/compute_shader.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
@@ -32,6 +33,12 @@ CommandExecutor& CommandExecutor::Get()
     return executor;
 }
 
+void CommandExecutor::Restore(const State& before)
+{
+    state = before;
+    if (state.targets.main()) device().SetTargets(state.targets);
+}
+
 void CommandExecutor::Run(const CommandBuffer& buffer)
 {
     const std::string_view before = std::exchange(state.buffer, buffer.name);
@@ -50,7 +57,7 @@ Texture* CommandExecutor::Find(const TargetId& target) const
                 if (temporaries[i].id == target.id && temporaries[i].texture) return temporaries[i].texture.Get();
             }
             return ShaderGlobals::GetTexture(target.id).Get();
-        default: return FindTarget(target).texture;
+        default: return FindTarget(target).texture.Get();
     }
 }
 
@@ -59,17 +66,18 @@ TargetPart CommandExecutor::FindTarget(const TargetId& target) const
     switch (target.kind) {
         case TargetId::None: return {};
         case TargetId::CameraTarget:
-            return target.isDepth              ? state.cameraDepth
-                   : state.cameraColor.texture ? state.cameraColor
-                                               : TargetPart{&RenderTexture::display()};
+            if (target.isDepth) return state.cameraDepth;
+            if (state.cameraColor.texture) return state.cameraColor;
+            break;
         case TargetId::Current:
-            return target.isDepth             ? state.targets.depth
-                   : state.targets.colorCount ? state.targets.colors[0]
-                                              : TargetPart{&RenderTexture::display()};
+            if (target.isDepth) return state.targets.depth;
+            if (state.targets.colorCount) return state.targets.colors[0];
+            break;
         case TargetId::DisplayColor:
-        case TargetId::DisplayDepth: return {&RenderTexture::display()};
+        case TargetId::DisplayDepth: break;
         default: return {dynamic_cast<RenderTexture*>(Find(target)), target.mip, target.slice};
     }
+    return {&RenderTexture::display()};
 }
 
 void CommandExecutor::SetRenderTarget(std::span<const TargetId> colors, const TargetId& depth, LoadAction load, StoreAction store,
@@ -108,70 +116,6 @@ void CommandExecutor::SetViewport(const Rect& pixels)
 
 // ---- draws
 
-namespace
-{
-
-/// The value of the first place that has one.
-template <class Places, class T>
-const T* First(const Places& places, const T* (PropertyValues::*find)(PropertyId) const, PropertyKey key)
-{
-    for (const PropertyValues* place : places) {
-        if (const T* value = place ? (place->*find)(key.id) : nullptr) return value;
-    }
-    return nullptr;
-}
-
-}
-
-float DrawValues::Float(PropertyKey key) const
-{
-    if (const float* value = First(places, &PropertyValues::FindFloat, key)) return *value;
-    const ShaderProperty* declared = shader ? shader->FindProperty(key.id) : nullptr;
-    return declared ? declared->number : 0;
-}
-
-Vector4 DrawValues::Vector(PropertyKey key) const
-{
-    if (const Vector4* value = First(places, &PropertyValues::FindVector, key)) return *value;
-    const ShaderProperty* declared = shader ? shader->FindProperty(key.id) : nullptr;
-    return declared ? declared->vector : Vector4();
-}
-
-Ref<Texture> DrawValues::TextureOf(PropertyKey key) const
-{
-    const Ref<Texture>* value = First(places, &PropertyValues::FindTexture, key);
-    return value && *value ? *value : nullptr;
-}
-
-float ResolvedDispatch::Float(PropertyKey key) const
-{
-    const float* value = First(values, &PropertyValues::FindFloat, key);
-    return value ? *value : 0;
-}
-
-Vector4 ResolvedDispatch::Vector(PropertyKey key) const
-{
-    const Vector4* value = First(values, &PropertyValues::FindVector, key);
-    return value ? *value : Vector4();
-}
-
-Ref<Texture> ResolvedDispatch::TextureOf(PropertyKey key) const
-{
-    const Ref<Texture>* value = First(values, &PropertyValues::FindTexture, key);
-    return value && *value ? *value : nullptr;
-}
-
-Ref<ComputeBuffer> ResolvedDispatch::BufferOf(PropertyKey key) const
-{
-    const Ref<ComputeBuffer>* value = First(values, &PropertyValues::FindBuffer, key);
-    return value && *value ? *value : nullptr;
-}
-
-bool DrawValues::Keyword(std::string_view name) const
-{
-    return (material && material->Has(name)) || (renderer && renderer->Has(name)) || ShaderGlobals::IsKeywordEnabled(name);
-}
-
 void CommandExecutor::DrawPasses(ResolvedDraw& draw, Material& material, int pass, const DrawOrigin& origin)
 {
     draw.material = &material;
@@ -204,8 +148,14 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
                       .subMesh = wanted.subMesh,
                       .models = wanted.models,
                       .instances = wanted.instances,
-                      .arguments = wanted.arguments,
                       .vertexCount = wanted.vertexCount};
+    if (wanted.arguments) {  // vertices, instances and further numbers of no interest here
+        uint32_t counts[2];
+        wanted.arguments->GetData(std::span<uint32_t>(counts), static_cast<size_t>(wanted.argumentsOffset) / sizeof(uint32_t));
+        draw.isIndirect = true;
+        draw.instances = static_cast<int>(counts[1]);
+        if (!wanted.mesh) draw.vertexCount = static_cast<int>(counts[0]);
+    }
     draw.values.places[0] = wanted.block;
     DrawPasses(draw, *wanted.material, wanted.pass, {state.camera, nullptr, state.buffer, state.stage, -1});
 }
@@ -242,7 +192,7 @@ void CommandExecutor::Blit(const TargetId& source, const TargetId& destination, 
         ++skipped;
         return;
     }
-    if (destination.kind != TargetId::Current) {
+    if (destination.kind != TargetId::Current || !state.targets.colorCount) {
         if (!FindTarget(destination).texture) {
             ++skipped;
             return;
@@ -307,25 +257,30 @@ void CommandExecutor::EndTemporaries(size_t first)
 
 // ---- compute
 
-PropertyValues& CommandExecutor::ComputeValues(const ComputeShader& shader, int kernel)
+PropertyValues* CommandExecutor::FindSetting(const ComputeShader& shader, int kernel)
 {
     for (ComputeSetting& setting : computeSettings) {
-        if (setting.shader == shader.Id() && setting.kernel == kernel) return setting.values;
+        if (setting.shader == shader.Id() && setting.kernel == kernel) return &setting.values;
     }
+    return nullptr;
+}
+
+PropertyValues& CommandExecutor::ComputeValues(const ComputeShader& shader, int kernel)
+{
+    if (PropertyValues* values = FindSetting(shader, kernel)) return *values;
     computeSettings.push_back({shader.Id(), kernel, {}});
     return computeSettings.back().values;
 }
 
-void CommandExecutor::Dispatch(ComputeShader* shader, int kernel, int x, int y, int z, const ComputeBuffer* arguments)
+void CommandExecutor::Dispatch(ComputeShader* shader, int kernel, int x, int y, int z)
 {
     if (!shader || kernel < 0 || static_cast<size_t>(kernel) >= shader->kernels.size()) {
         ++skipped;
         return;
     }
-    ComputeValues(*shader, kernel), ComputeValues(*shader, -1);
-    const PropertyValues* places[] = {&ComputeValues(*shader, kernel), &ComputeValues(*shader, -1), &shader->Bound(kernel),
+    const PropertyValues* places[] = {FindSetting(*shader, kernel), FindSetting(*shader, -1), &shader->Bound(kernel),
                                       &shader->numbers, &ShaderGlobals::values()};
-    device().Dispatch({shader, kernel, {x, y, z}, arguments, places});
+    device().Dispatch({shader, kernel, {x, y, z}, places});
 }
 
 }

@@ -28,7 +28,8 @@ public:
         std::string_view buffer;
     };
     State state;
-    int skipped = 0;  // commands whose objects had ended
+    void Restore(const State& before);
+    int skipped = 0;                    // commands whose objects had ended
     std::vector<int> occlusionQueries;  // drawn and not yet asked for
 
     void Run(const CommandBuffer& buffer);
@@ -48,8 +49,9 @@ public:
         std::span<const Matrix4> models;
         int instances = 1;
         const PropertyValues* block = nullptr;
-        const ComputeBuffer* arguments = nullptr;
         int vertexCount = 0;
+        const ComputeBuffer* arguments = nullptr;  // of an indirect draw: the device counts
+        int argumentsOffset = 0;
     };
     void DrawMesh(const MeshDraw& draw);
     void DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass);
@@ -67,7 +69,7 @@ public:
     size_t temporaryCount() const { return temporaries.size(); }
     void EndTemporaries(size_t first);  // those claimed since there were so many
 
-    void Dispatch(ComputeShader* shader, int kernel, int x, int y, int z, const ComputeBuffer* arguments = nullptr);
+    void Dispatch(ComputeShader* shader, int kernel, int x, int y, int z);
     PropertyValues& ComputeValues(const ComputeShader& shader, int kernel);  // what commands set, over the shader's own
 
     Texture* Find(const TargetId& target) const;  // none when it has ended
@@ -85,6 +87,7 @@ private:
         PropertyValues values;
     };
 
+    PropertyValues* FindSetting(const ComputeShader& shader, int kernel);
     void DrawPasses(ResolvedDraw& draw, Material& material, int pass, const DrawOrigin& origin);
 
     std::vector<Temporary> temporaries;

@@ -12,13 +12,15 @@ using Input = PixelPrograms::Input;
 
 Vector2 CenterOf(const PixelImage& image, int x, int y)
 {
-    return {(static_cast<float>(x) + 0.5f) / static_cast<float>(image.width), (static_cast<float>(y) + 0.5f) / static_cast<float>(image.height)};
+    return {(static_cast<float>(x) + 0.5f) / static_cast<float>(image.width),
+            (static_cast<float>(y) + 0.5f) / static_cast<float>(image.height)};
 }
 
 /// The red part at (u, v), the pixel that lies there.
 float RedAt(const PixelImage& image, Vector2 uv)
 {
-    const int x = Mathx::FloorToInt(uv.x * static_cast<float>(image.width)), y = Mathx::FloorToInt(uv.y * static_cast<float>(image.height));
+    const int x = Mathx::FloorToInt(uv.x * static_cast<float>(image.width)),
+              y = Mathx::FloorToInt(uv.y * static_cast<float>(image.height));
     return image.Get(std::clamp(x, 0, image.width - 1), std::clamp(y, 0, image.height - 1)).r;
 }
 
@@ -80,7 +82,8 @@ void RaiseOrLower(const Input& input)
 void MoveToHeight(const Input& input)
 {
     const Vector4 brush = input.values.Vector("_BrushParams");
-    Stroke(input, Edge | Mask, [&](float height, float reach, Vector2) { return Mathx::MoveTowards(height, brush.y, brush.x * reach); });
+    Stroke(input, Edge | Mask,
+           [&](float height, float reach, Vector2) { return Mathx::MoveTowards(height, brush.y, brush.x * reach); });
 }
 
 void Smooth(const Input& input)
@@ -108,7 +111,8 @@ void Blur(const Input& input, Vector2 direction)
 {
     if (!input.picture) return;
     static constexpr float weights[] = {0.0625f, 0.25f, 0.375f, 0.25f, 0.0625f};
-    const Vector2 step{direction.x / static_cast<float>(input.target.width), direction.y / static_cast<float>(input.target.height)};
+    const Vector2 step{direction.x / static_cast<float>(input.target.width),
+                       direction.y / static_cast<float>(input.target.height)};
     for (int y = 0; y < input.target.height; ++y) {
         for (int x = 0; x < input.target.width; ++x) {
             const Vector2 point = CenterOf(input.target, x, y);

@@ -38,6 +38,11 @@ struct MeshQueue {
     }
 };
 
+void Raise(Event<Camera&>& event, Camera& camera)
+{
+    event.RaiseWith([&](const Event<Camera&>::Listener& listener) { Log::Guard([&] { listener(camera); }); });
+}
+
 std::vector<Ref<Renderer>>& Seen()
 {
     static std::vector<Ref<Renderer>>& seen = *new std::vector<Ref<Renderer>>;
@@ -115,7 +120,7 @@ void FrameRenderer::Render(Camera& camera)
         {
             --Work::depth;
             executor.EndTemporaries(temporaries);
-            executor.state = before;
+            executor.Restore(before);
         }
     };
     const Nested nested(executor);
@@ -124,14 +129,14 @@ void FrameRenderer::Render(Camera& camera)
     executor.state.stage = CameraEvent::None;
     executor.state.buffer = {};
 
-    Camera::beginRendering.Raise(camera);
+    Raise(Camera::beginRendering, camera);
     Tell(camera, Hooks::OnPreCull, &Component::OnPreCull);
-    Camera::onPreCull.Raise(camera);
+    Raise(Camera::onPreCull, camera);
     Cull(camera, work);
     Announce(camera, work);
 
     Tell(camera, Hooks::OnPreRender, &Component::OnPreRender);
-    Camera::onPreRender.Raise(camera);
+    Raise(Camera::onPreRender, camera);
     executor.state.cameraColor = {camera.colorTarget_.texture.Get()};
     executor.state.cameraDepth = {camera.depthTarget_.texture.Get()};
     executor.state.view = camera.worldToCamera();
@@ -156,8 +161,8 @@ void FrameRenderer::Render(Camera& camera)
     RunBuffers(camera, CameraEvent::AfterImageEffects);
 
     Tell(camera, Hooks::OnPostRender, &Component::OnPostRender);
-    Camera::onPostRender.Raise(camera);
-    Camera::endRendering.Raise(camera);
+    Raise(Camera::onPostRender, camera);
+    Raise(Camera::endRendering, camera);
 }
 
 void FrameRenderer::Tell(Camera& camera, uint64_t hook, void (Component::*function)())
@@ -274,7 +279,7 @@ void FrameRenderer::Draw(Camera& camera, const std::vector<Item>& items)
                            .material = item.material,
                            .pass = CommandExecutor::ForwardPasses,
                            .models = std::span(queue.models).subspan(mesh.firstModel, mesh.models),
-                           .instances = mesh.arguments ? -1 : static_cast<int>(mesh.models),
+                           .instances = static_cast<int>(mesh.models),
                            .block = mesh.block < 0 ? nullptr : &queue.blocks[static_cast<size_t>(mesh.block)],
                            .arguments = mesh.arguments.Get()});
     }
@@ -293,6 +298,7 @@ void FrameRenderer::RunBuffers(Camera& camera, CameraEvent event)
         Log::Guard([&] { executor.Run(*buffer); });
     }
     executor.state.view = view, executor.state.projection = projection;
+    executor.state.stage = CameraEvent::None;
     BindTarget(camera);
 }
 

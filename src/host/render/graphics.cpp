@@ -19,7 +19,7 @@ void Graphics::Execute(const CommandBuffer& buffer)
     const size_t temporaries = executor.temporaryCount();
     executor.Run(buffer);
     executor.EndTemporaries(temporaries);
-    executor.state = before;
+    executor.Restore(before);
 }
 
 Ref<RenderTexture> Graphics::activeTarget()

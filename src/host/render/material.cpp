@@ -17,9 +17,7 @@ Material::Material(Shader* shader) : shader_(shader)
 Material::Material(const Material& other)
     : Object(other), PropertyValues(other), enableInstancing(other.enableInstancing), shader_(other.shader_),
       ownQueue(other.ownQueue), keywords_(other.keywords_), disabledPasses(other.disabledPasses)
-{
-    isAsset = false;
-}
+{}
 
 void Material::SetShader(Shader* shader)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/object.h"
+#include "host/object/data_asset.h"
 #include "host/render/keywords.h"
 #include "host/render/property_values.h"
 
@@ -10,7 +10,7 @@ namespace host
 class Shader;
 
 /// A shader with the values and switches it is drawn with.
-class Material : public Object, public PropertyValues
+class Material : public Object, public PropertyValues, public CopiedAsset
 {
 public:
     Material() = default;
@@ -52,6 +52,7 @@ public:
     Ref<Texture> mainTexture() const { return GetTexture("_MainTex"); }
     void SetMainTexture(Texture* texture) { SetTexture("_MainTex", texture); }
 
+    void CopyContent(const Object& source) override { CopyFrom(static_cast<const Material&>(source)); }
     static void Describe(TypeBuilder<Material>& t);
 
 protected:

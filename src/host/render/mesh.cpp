@@ -22,9 +22,22 @@ void Mesh::SetVertices(std::span<const Vector3> vertices)
     RecalculateBounds();
 }
 
+std::vector<Vector4>& Mesh::Channel(int channel)
+{
+    if (channel < 0 || channel >= UvChannels) throw std::out_of_range("a mesh has no such channel");
+    if (static_cast<size_t>(channel) >= channels.size()) channels.resize(static_cast<size_t>(channel) + 1);
+    return channels[static_cast<size_t>(channel)].uvs;
+}
+
+std::span<const Vector4> Mesh::uvs(int channel) const
+{
+    if (channel < 0 || static_cast<size_t>(channel) >= channels.size()) return {};
+    return channels[static_cast<size_t>(channel)].uvs;
+}
+
 void Mesh::SetUvs(int channel, std::span<const Vector2> uvs)
 {
-    auto& to = uvs_[channel];
+    std::vector<Vector4>& to = Channel(channel);
     to.resize(uvs.size());
     for (size_t i = 0; i < uvs.size(); ++i) to[i] = {uvs[i].x, uvs[i].y, 0, 0};
     ++changes;
@@ -32,7 +45,7 @@ void Mesh::SetUvs(int channel, std::span<const Vector2> uvs)
 
 void Mesh::SetUvs(int channel, std::span<const Vector3> uvs)
 {
-    auto& to = uvs_[channel];
+    std::vector<Vector4>& to = Channel(channel);
     to.resize(uvs.size());
     for (size_t i = 0; i < uvs.size(); ++i) to[i] = {uvs[i].x, uvs[i].y, uvs[i].z, 0};
     ++changes;
@@ -41,7 +54,7 @@ void Mesh::SetUvs(int channel, std::span<const Vector3> uvs)
 void Mesh::GetUvs(int channel, std::vector<Vector2>& uvs) const
 {
     uvs.clear();
-    for (const Vector4& uv : uvs_[channel]) uvs.push_back({uv.x, uv.y});
+    for (const Vector4& uv : this->uvs(channel)) uvs.push_back({uv.x, uv.y});
 }
 
 void Mesh::SetSubMeshCount(int count)
@@ -128,7 +141,7 @@ void Mesh::RecalculateNormals()
 void Mesh::Clear(bool)
 {
     vertices_.clear(), normals_.clear(), tangents_.clear(), colors_.clear();
-    for (auto& channel : uvs_) channel.clear();
+    for (UvChannel& channel : channels) channel.uvs.clear();
     boneWeights.clear(), bindPoses.clear(), blendShapes.clear();
     subMeshes.resize(1);
     subMeshes[0].indices.clear();
@@ -267,45 +280,23 @@ void BlendShape::Describe(TypeBuilder<BlendShape>& t)
     t.Saved<Access::None>("frames", &BlendShape::frames);
 }
 
-namespace
+void UvChannel::Describe(TypeBuilder<UvChannel>& t)
 {
-
-// Bones and poses come as plain numbers: per vertex four weights and four bones, per bone the 16 of a matrix.
-std::vector<float> BoneNumbers(const Mesh& mesh)
-{
-    std::vector<float> numbers;
-    for (const BoneWeight& vertex : mesh.boneWeights) {
-        numbers.insert(numbers.end(), vertex.weight, vertex.weight + 4);
-        numbers.insert(numbers.end(), vertex.bone, vertex.bone + 4);
-    }
-    return numbers;
+    t.Saved<Access::None>("uvs", &UvChannel::uvs);
 }
 
-void SetBoneNumbers(Mesh& mesh, const std::vector<float>& numbers)
+void BoneWeight::Describe(TypeBuilder<BoneWeight>& t)
 {
-    mesh.boneWeights.resize(numbers.size() / 8);
-    for (size_t i = 0; i < mesh.boneWeights.size(); ++i) {
-        for (size_t k = 0; k < 4; ++k) {
-            mesh.boneWeights[i].weight[k] = numbers[i * 8 + k];
-            mesh.boneWeights[i].bone[k] = Mathx::ToInt(numbers[i * 8 + 4 + k]);
-        }
-    }
-}
-
-std::vector<float> PoseNumbers(const Mesh& mesh)
-{
-    std::vector<float> numbers;
-    for (const Matrix4& pose : mesh.bindPoses) numbers.insert(numbers.end(), pose.m, pose.m + 16);
-    return numbers;
-}
-
-void SetPoseNumbers(Mesh& mesh, const std::vector<float>& numbers)
-{
-    mesh.bindPoses.resize(numbers.size() / 16);
-    for (size_t i = 0; i < mesh.bindPoses.size(); ++i)
-        std::copy_n(numbers.begin() + static_cast<ptrdiff_t>(i * 16), 16, mesh.bindPoses[i].m);
-}
-
+    t.SavedProperty<Access::None>(
+        "weights", [](const BoneWeight& w) { return Vector4{w.weight[0], w.weight[1], w.weight[2], w.weight[3]}; },
+        [](BoneWeight& w, const Vector4& weights) {
+            for (int i = 0; i < 4; ++i) w.weight[i] = weights[i];
+        });
+    t.SavedProperty<Access::None>(
+        "bones", [](const BoneWeight& w) { return std::vector<int>(w.bone, w.bone + 4); },
+        [](BoneWeight& w, const std::vector<int>& bones) {
+            std::copy_n(bones.begin(), std::min<size_t>(bones.size(), 4), w.bone);
+        });
 }
 
 void Mesh::Describe(TypeBuilder<Mesh>& t)
@@ -315,22 +306,15 @@ void Mesh::Describe(TypeBuilder<Mesh>& t)
     t.Saved<Access::None>("normals", &Mesh::normals_);
     t.Saved<Access::None>("tangents", &Mesh::tangents_);
     t.Saved<Access::None>("colors", &Mesh::colors_);
-    t.SavedProperty<Access::None>(
-        "uv", [](const Mesh& m) { return m.uvs_[0]; }, [](Mesh& m, const std::vector<Vector4>& uvs) { m.uvs_[0] = uvs; });
-    t.SavedProperty<Access::None>(
-        "uv2", [](const Mesh& m) { return m.uvs_[1]; }, [](Mesh& m, const std::vector<Vector4>& uvs) { m.uvs_[1] = uvs; });
+    t.Saved<Access::None>("channels", &Mesh::channels);
     t.Saved<Access::None>("subMeshes", &Mesh::subMeshes);
-    t.SavedProperty<Access::None>(
-        "boneWeights", [](const Mesh& m) { return BoneNumbers(m); },
-        [](Mesh& m, const std::vector<float>& n) { SetBoneNumbers(m, n); });
-    t.SavedProperty<Access::None>(
-        "bindPoses", [](const Mesh& m) { return PoseNumbers(m); },
-        [](Mesh& m, const std::vector<float>& n) { SetPoseNumbers(m, n); });
+    t.Saved<Access::None>("boneWeights", &Mesh::boneWeights);
+    t.Saved<Access::None>("bindPoses", &Mesh::bindPoses);
     t.Saved<Access::None>("blendShapes", &Mesh::blendShapes);
     t.Property("vertexCount", &Mesh::vertexCount, nullptr);
     t.Property("subMeshCount", &Mesh::subMeshCount, nullptr);
 }
 
-static const Registered<Mesh, SubMesh, BlendShape, BlendShapeFrame> registered;
+static const Registered<Mesh, SubMesh, UvChannel, BoneWeight, BlendShape, BlendShapeFrame> registered;
 
 }

@@ -15,6 +15,15 @@ enum class MeshTopology : int { Triangles, Quads, Lines, LineStrip, Points };
 struct BoneWeight {
     float weight[4] = {};
     int bone[4] = {};
+
+    static void Describe(TypeBuilder<BoneWeight>& t);
+};
+
+/// A place on a texture for each vertex. Missing parts are 0.
+struct UvChannel {
+    std::vector<Vector4> uvs;
+
+    static void Describe(TypeBuilder<UvChannel>& t);
 };
 
 struct SubMesh {
@@ -59,7 +68,7 @@ public:
     std::span<const Vector3> normals() const { return normals_; }
     std::span<const Vector4> tangents() const { return tangents_; }
     std::span<const Color> colors() const { return colors_; }
-    std::span<const Vector4> uvs(int channel) const { return uvs_[channel]; }  // the missing parts are 0
+    std::span<const Vector4> uvs(int channel) const;
     void SetVertices(std::span<const Vector3> vertices);
     void SetNormals(std::span<const Vector3> normals) { Set(normals_, normals); }
     void SetTangents(std::span<const Vector4> tangents) { Set(tangents_, tangents); }
@@ -67,7 +76,7 @@ public:
     void SetColors(std::span<const Color32> colors) { Set(colors_, colors); }
     void SetUvs(int channel, std::span<const Vector2> uvs);
     void SetUvs(int channel, std::span<const Vector3> uvs);
-    void SetUvs(int channel, std::span<const Vector4> uvs) { Set(uvs_[channel], uvs); }
+    void SetUvs(int channel, std::span<const Vector4> uvs) { Set(Channel(channel), uvs); }
     void GetUvs(int channel, std::vector<Vector2>& uvs) const;
 
     int subMeshCount() const { return static_cast<int>(subMeshes.size()); }
@@ -110,11 +119,12 @@ private:
         ++changes;
     }
     int HighestIndex() const;
+    std::vector<Vector4>& Channel(int channel);
 
     std::vector<Vector3> vertices_, normals_;
     std::vector<Vector4> tangents_;
     std::vector<Color> colors_;
-    std::vector<Vector4> uvs_[UvChannels];
+    std::vector<UvChannel> channels;
     std::vector<SubMesh> subMeshes{1};
     bool readable = true;
     uint32_t changes = 0;

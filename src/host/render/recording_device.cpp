@@ -110,22 +110,6 @@ RecordingDevice& RecordingDevice::Get()
     return device;
 }
 
-static RenderDevice*& InUse()
-{
-    static RenderDevice* device = &RecordingDevice::Get();
-    return device;
-}
-
-RenderDevice& RenderDevice::current()
-{
-    return *InUse();
-}
-
-void RenderDevice::Use(RenderDevice* device)
-{
-    InUse() = device ? device : &RecordingDevice::Get();
-}
-
 std::string& RecordingDevice::Line()
 {
     ++log->order;
@@ -135,12 +119,14 @@ std::string& RecordingDevice::Line()
 void RecordingDevice::Forget()
 {
     *log = Log();
+    targetsNoted = false;
     counts = lastFrame = {};
 }
 
 void RecordingDevice::EndFrame()
 {
     lastFrame = std::exchange(counts, {});
+    targetsNoted = false;
     if (level <= Level::Counts) return;
     log->snapshots.clear();
     log->frames.emplace_back();
@@ -203,6 +189,7 @@ bool RecordedValues::Keyword(std::string_view name) const
 
 static std::string TargetText(const TargetPart& part)
 {
+    if (!part.texture) return " none";
     const RenderTexture& texture = *part.texture;
     std::string text = " '" + texture.name + "'" + std::to_string(texture.width()) + 'x' + std::to_string(texture.height()) + ' ';
     text += FormatName(texture.format());
@@ -214,12 +201,13 @@ static std::string TargetText(const TargetPart& part)
 
 void RecordingDevice::SetTargets(const TargetBinding& wanted)
 {
-    const bool isSame = std::equal(std::begin(wanted.colors), std::end(wanted.colors), targets.colors) &&
+    const bool isSame = targetsNoted && std::equal(std::begin(wanted.colors), std::end(wanted.colors), targets.colors) &&
                         wanted.depth == targets.depth && wanted.viewport == targets.viewport && wanted.load == targets.load &&
                         wanted.store == targets.store && wanted.depthLoad == targets.depthLoad &&
                         wanted.depthStore == targets.depthStore;
     targets = wanted;
     if (isSame) return;
+    targetsNoted = true;
     ++counts.targets;
     if (level < Level::Draws) return;
     std::string& line = Line() << "target";
@@ -303,7 +291,9 @@ void RecordingDevice::Clear(const ClearDesc& clear)
 {
     ++counts.clears;
     if (clear.color) {
-        for (int i = 0; i < targets.colorCount; ++i) PaintPlain(*targets.colors[i].texture, targets.viewport, clear.background);
+        for (int i = 0; i < targets.colorCount; ++i) {
+            if (targets.colors[i].texture) PaintPlain(*targets.colors[i].texture, targets.viewport, clear.background);
+        }
     }
     if (level < Level::Draws) return;
     std::string& line = Line() << "clear";
@@ -328,8 +318,8 @@ void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const Shader* shader = draw.values.shader;
 
     bool approximate = false;
-    if (draw.isFull && targets.colorCount) {
-        RenderTexture& target = *targets.colors[0].texture;
+    if (draw.isFull && targets.colorCount && targets.main()) {
+        RenderTexture& target = *targets.main();
         const Ref<Texture> picture = draw.values.TextureOf("_MainTex");
         if (const PixelPrograms::Program program = PixelPrograms::Find(shader->name, draw.pass)) {
             target.pixels().Open();
@@ -360,6 +350,7 @@ void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     line << "draw" << (draw.isFull ? " full" : "");
     if (draw.mesh) line << " '" << record.meshName << "'" << draw.subMesh;
     if (draw.vertexCount) line << " vertices" << draw.vertexCount;
+    if (draw.isIndirect) line << " indirect";
     if (draw.instances != 1) line << " instances" << draw.instances;
     line << " with '" << record.materialName << "' " << record.shader << " pass" << draw.pass << " queue"
          << draw.material->renderQueue();

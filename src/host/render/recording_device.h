@@ -89,6 +89,7 @@ private:
     std::shared_ptr<const PropertyValues> Snapshot(const PropertyValues* values);
 
     TargetBinding targets;
+    bool targetsNoted = false;  // in this frame
     std::unique_ptr<Log> log;
 };
 

@@ -26,7 +26,7 @@ enum class CameraEvent : uint8_t {
 };
 
 struct TargetPart {
-    RenderTexture* texture = nullptr;
+    Ref<RenderTexture> texture;
     int mip = 0, slice = 0;
 
     friend bool operator==(const TargetPart&, const TargetPart&) = default;
@@ -43,7 +43,7 @@ struct TargetBinding {
     StoreAction store = StoreAction::Store, depthStore = StoreAction::Store;
     Rect viewport;  // pixels
 
-    RenderTexture* main() const { return colorCount ? colors[0].texture : depth.texture; }
+    RenderTexture* main() const { return (colorCount ? colors[0] : depth).texture.Get(); }
 };
 
 /// The values of a draw. The first place that has one counts: the block of the material's slot, that of the renderer, the
@@ -79,9 +79,9 @@ struct ResolvedDraw {
     const Material* material = nullptr;
     int pass = 0;
     std::span<const Matrix4> models;
-    int instances = 1;                         // -1: counted by the device
-    const ComputeBuffer* arguments = nullptr;  // of an indirect draw
+    int instances = 1;
     int vertexCount = 0;
+    bool isIndirect = false;  // the counts came from a buffer
     Rect area;                // of a full-target draw: the pixels it covers
     bool isFull = false;      // a picture over `area`, as a blit makes
     Rect source{0, 0, 1, 1};  // the part of "_MainTex" that such a draw shows
@@ -93,7 +93,6 @@ struct ResolvedDispatch {
     const ComputeShader* shader = nullptr;
     int kernel = 0;
     int groups[3] = {1, 1, 1};
-    const ComputeBuffer* arguments = nullptr;
     std::span<const PropertyValues* const> values;  // the first that has one counts
 
     float Float(PropertyKey key) const;

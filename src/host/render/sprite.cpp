@@ -8,8 +8,7 @@ namespace host
 
 Sprite::Sprite(Texture2D* texture, const Rect& rect, Vector2 pivot, float pixelsPerUnit, const Vector4& border)
     : texture(texture), rect(rect), border(border), pivot(pivot), pixelsPerUnit(pixelsPerUnit)
-{
-}
+{}
 
 Bounds Sprite::bounds() const
 {

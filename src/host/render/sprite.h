@@ -17,7 +17,8 @@ public:
     float pixelsPerUnit = 100;
 
     Sprite() = default;
-    Sprite(Texture2D* texture, const Rect& rect, Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100, const Vector4& border = {});
+    Sprite(Texture2D* texture, const Rect& rect, Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100,
+           const Vector4& border = {});
 
     Bounds bounds() const;
     const std::vector<Vector2>& vertices() const;  // around the pivot, in units
@@ -25,7 +26,8 @@ public:
     const std::vector<int>& triangles() const;
     Vector4 OuterUv() const;  // left, bottom, right, top
     Vector4 InnerUv() const;  // the same without the border
-    void SetShape(std::vector<Vector2> vertices, std::vector<Vector2> uv, std::vector<int> triangles);  // in place of the rectangle
+    void SetShape(std::vector<Vector2> vertices, std::vector<Vector2> uv,
+                  std::vector<int> triangles);  // in place of the rectangle
 
     static void Describe(TypeBuilder<Sprite>& t);
 

@@ -87,14 +87,13 @@ Texture2D::Texture2D(const Texture2D& other)
 {
     other.FinishLoading();
     image = other.image;
-    isAsset = false;
 }
 
 void Texture2D::Resize(int width, int height, TextureFormat format, bool mips)
 {
     if (width < 0 || height < 0 || width > ImageCodec::MaxSide || height > ImageCodec::MaxSide)
         throw std::invalid_argument("a texture can't have this size");
-    file = {}, fileOwner = nullptr;
+    file = {};
     levels = mips ? LevelCount(width, height) : 1;
     image = {format, width, height, std::vector<std::byte>(SizeOfLevels(format, width, height, levels))};
 }
@@ -253,7 +252,7 @@ bool Texture2D::LoadImage(std::span<const std::byte> bytes, bool dropCpuCopy)
     Image picture = ImageCodec::Decode(bytes);
     if (picture.pixels.empty()) return false;
     const bool mips = levels > 1;
-    file = {}, fileOwner = nullptr;
+    file = {};
     Take(std::move(picture));
     levels = mips ? LevelCount(image.width, image.height) : 1;
     image.bytes.resize(SizeOfLevels(image.format, image.width, image.height, levels));
@@ -262,27 +261,47 @@ bool Texture2D::LoadImage(std::span<const std::byte> bytes, bool dropCpuCopy)
     return true;
 }
 
-bool Texture2D::LoadImageLater(std::span<const std::byte> bytes, std::shared_ptr<const void> owner)
+static std::span<const std::byte> BytesOf(const Blob& blob)
 {
-    const Image header = ImageCodec::ReadHeader(bytes);
-    if (!header.width) return false;
+    return std::as_bytes(std::span(blob.bytes));
+}
+
+void Texture2D::SetBlob(Blob picture)
+{
+    file = std::move(picture);
+    const Image header = ImageCodec::ReadHeader(BytesOf(file));
+    if (!header.width) return;
     image = {header.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, header.width, header.height, {}};
     levels = 1;
-    file = bytes, fileOwner = std::move(owner);
-    return true;
+}
+
+void Texture2D::OnCreated()
+{
+    if (file.bytes.empty() || !rawWidth) return;
+    const Blob data = std::exchange(file, {});
+    Resize(rawWidth, rawHeight, rawFormat, rawMips);
+    LoadRawData(BytesOf(data));
+}
+
+void Texture2D::CopyContent(const Object& source)
+{
+    const Texture2D& other = static_cast<const Texture2D&>(source);
+    other.FinishLoading();
+    image = other.image;
+    levels = other.levels, linear = other.linear, readable = other.readable;
 }
 
 void Texture2D::FinishLoading() const
 {
-    if (file.empty()) return;
-    Image picture = ImageCodec::Decode(file);
+    if (file.bytes.empty()) return;
+    Image picture = ImageCodec::Decode(BytesOf(file));
     if (picture.pixels.empty()) {
         Log::Write(LogType::Error, "The picture of texture '" + name + "' is damaged");
         image.bytes.resize(ImageSize(image.format, image.width, image.height));
     } else {
         Take(std::move(picture));
     }
-    file = {}, fileOwner = nullptr;
+    file = {};
 }
 
 void Texture2D::Take(Image&& picture) const
@@ -433,6 +452,11 @@ void Texture::Describe(TypeBuilder<Texture>& t)
 void Texture2D::Describe(TypeBuilder<Texture2D>& t)
 {
     t.Name("Host.Texture2D").Base<Texture>();
+    t.Saved<Access::None>("rawWidth", &Texture2D::rawWidth);
+    t.Saved<Access::None>("rawHeight", &Texture2D::rawHeight);
+    t.Saved<Access::None>("rawFormat", &Texture2D::rawFormat);
+    t.Saved<Access::None>("rawMips", &Texture2D::rawMips);
+    t.Saved<Access::None>("linear", &Texture2D::linear);
     t.Constructor<int, int, TextureFormat, bool, bool>();
     t.Property("format", &Texture2D::format, nullptr);
     t.Property("isReadable", &Texture2D::isReadable, nullptr);

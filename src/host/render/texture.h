@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/object.h"
+#include "host/object/data_asset.h"
 #include "host/render/pixel_format.h"
 
 #include <memory>
@@ -60,7 +60,7 @@ protected:
 };
 
 /// A picture. Reading the pixels of one that keeps them on the device only, or of a closed format, logs an error.
-class Texture2D : public Texture
+class Texture2D : public Texture, public BlobAsset, public CopiedAsset
 {
 public:
     Texture2D() = default;
@@ -93,8 +93,10 @@ public:
 
     /// A PNG becomes ARGB32, a picture without alpha RGB24. False for what is no picture; the texture then stays as it was.
     bool LoadImage(std::span<const std::byte> file, bool dropCpuCopy = false);
-    /// The same for content: the size now, the pixels at their first use. `owner` keeps the bytes.
-    bool LoadImageLater(std::span<const std::byte> file, std::shared_ptr<const void> owner);
+    /// The same for content: the size now, the pixels at their first use. What is no picture is taken as raw data, whose
+    /// size and format the other fields tell.
+    void SetBlob(Blob picture) override;
+    void CopyContent(const Object& source) override;
     std::vector<std::byte> EncodeToPng() const, EncodeToJpg(int quality = 75) const, EncodeToTga() const, EncodeToExr() const;
 
     static Ref<Texture2D> FromNative(int width, int height, TextureFormat format, void* texture);
@@ -106,6 +108,9 @@ public:
     const PixelImage* Pixels() const override;
     static void Describe(TypeBuilder<Texture2D>& t);
 
+protected:
+    void OnCreated() override;
+
 private:
     bool IsOpen() const;
     void Take(Image&& picture) const;
@@ -115,8 +120,10 @@ private:
     mutable PixelImage image;
     int levels = 1;
     bool linear = false, readable = true;
-    mutable std::span<const std::byte> file;  // not yet decoded
-    mutable std::shared_ptr<const void> fileOwner;
+    mutable Blob file;  // not yet decoded
+    int rawWidth = 0, rawHeight = 0;
+    TextureFormat rawFormat = TextureFormat::RGBA32;
+    bool rawMips = false;
 };
 
 /// Six square pictures around a point: right, left, up, down, forward, back.
