@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/scene/routine.h"
 
 #include <cstdint>
 #include <optional>
@@ -28,6 +29,13 @@ public:
     static void MoveFile(const std::string& fromPath, const std::string& toPath, bool overwrite);
     static int64_t GetFileSize(const std::string& filePath);        // 0 for a missing one
     static int64_t GetDirectoryLength(const std::string& dirPath);  // with all below it
+
+    // Copies a file that came with the application, as a text, or byte for byte with an answer.
+    static Routine CopyBuiltinFile(std::string from, std::string to);
+    static Routine CopyBuiltinFile(std::string from, std::string to, Callback<void(bool)> callback);
+
+    /// Forgets what updates have written, so that the next start begins anew.
+    static Routine ClearAllLocalData(bool fullClear, bool needUnload);
 
     // CBC mode with PKCS #7 padding. Key and vector are the bytes of the texts.
     static std::string AESDecrypt(std::string_view rawBytes, std::string_view Key, std::string_view IV);

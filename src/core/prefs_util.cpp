@@ -1,7 +1,9 @@
 #include "core/prefs_util.h"
 
+#include "app/app_facade.h"
 #include "app/build_settings.h"
 #include "app/const/time.h"
+#include "app/coroutine_manager.h"
 #include "core/prefs_key.h"
 #include "host/device/crypto.h"
 #include "host/device/preferences.h"
@@ -97,7 +99,8 @@ void Write(Buffer<T>& buffer, std::string_view key, const T& value)
     if (waiting != buffer.end() && waiting->second == value) return;
     Forget(key);
     buffer[std::string(key)] = value;
-    if (writer.finished()) writer = Routines::Start(nullptr, DelaySavePlayerPrefs());
+    if (writer.finished() && AppFacade::coroutineManager)
+        writer = AppFacade::coroutineManager->BeginCoroutine(DelaySavePlayerPrefs());
 }
 
 template <class T>

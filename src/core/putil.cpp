@@ -2,6 +2,7 @@
 
 #include "app/build_settings.h"
 #include "app/const/scripts.h"
+#include "core/asset_bundle_ex.h"
 #include "core/code_patches.h"
 #include "core/game_log.h"
 #include "core/utils.h"
@@ -122,7 +123,10 @@ bool PUtil::IsDebugBuild()
     return Application::isDebugBuild;
 }
 
-void PUtil::ClearMemory() {}
+void PUtil::ClearMemory()
+{
+    AssetBundleEx::UnloadUnusedAssets();
+}
 
 void PUtil::EnablePhysicsSimulation(bool enabled)
 {

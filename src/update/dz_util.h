@@ -19,6 +19,12 @@ public:
     static Routine ShowForceRepair();          // the game ends; its next start begins with a repair
     static void StartRepairClient(bool full);  // notes that repair
 
+    /// Deletes what updates have written. Without `fullClear` the patched files are kept aside, for the next update to take back.
+    static Routine ClearLocalDzFiles(bool fullClear, bool needUnload);
+    static Routine BackupPatchRes();
+    static inline int backupPercentage = 0;
+    static inline bool needRemoveOldPatch = false;  // the backup, after the next update
+
     static void DeleteStartMarker();  // of the code loader
 };
 

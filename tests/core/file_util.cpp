@@ -1,9 +1,15 @@
 #include "core/file_util.h"
+
+#include "app/app_facade.h"
+#include "app/async_request_manager.h"
 #include "core/disk_utils.h"
 #include "core/native_interface.h"
 #include "host/device/java.h"
 #include "host/device/whole_file.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "platform/hub_sdk_manager.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
 
@@ -99,5 +105,52 @@ TEST_F(Files, ThePhoneAnswers)
     });
     EXPECT_FALSE(NativeInterface::IsStreamingAssetsExists("version.json"));
     EXPECT_EQ(log.Count(LogType::Error, "IsStreamingAssetsExists"), 1);
+    JavaHost::Reset();
+}
+
+TEST_F(Files, CopiesAndClearsWhatUpdatesWrite)
+{
+    using Draxen::AppFacade;
+    const auto requests = Make<Draxen::Manager::AsyncRequestManager>();
+    const Ref<GameObject> holder = GameObject::Create("GameManager");
+    AppFacade::asyncManager = requests;
+    AppFacade::hubSdkManager = holder->AddComponent<Draxen::HubSdkManager>();
+    const auto run = [&](Routine routine) {
+        const RoutineRef running = Routines::Start(nullptr, std::move(routine));
+        for (int frame = 0; frame < 20 && !running.finished(); ++frame) {
+            FrameLoop::Step(0.02f);
+            requests->CommonUpdate();
+            requests->CommonLateUpdate();
+        }
+        EXPECT_TRUE(running.finished());
+    };
+
+    const std::string sandbox = HostPaths::persistentDataPath() + "/";
+    ReplaceFile(HostPaths::streamingAssetsPath() + "/text", "\xEF\xBB\xBFtext");
+    run(FileUtil::CopyBuiltinFile(HostPaths::streamingAssetsPath() + "/text", sandbox + "version.json"));
+    EXPECT_EQ(ReadWholeFile(sandbox + "version.json"), "text");
+    std::string answers;
+    const auto answer = [&](bool copied) { answers += copied ? '1' : '0'; };
+    run(FileUtil::CopyBuiltinFile(HostPaths::streamingAssetsPath() + "/text", sandbox + "patch_res/a/b", answer));
+    EXPECT_EQ(ReadWholeFile(sandbox + "patch_res/a/b"), "\xEF\xBB\xBFtext");
+    run(FileUtil::CopyBuiltinFile(HostPaths::streamingAssetsPath() + "/missing", sandbox + "x", answer));
+    run(FileUtil::CopyBuiltinFile(HostPaths::streamingAssetsPath() + "/text", sandbox + "patch_res", answer));  // a folder
+    EXPECT_EQ(answers, "100");
+    EXPECT_EQ(log.Count(LogType::Error, "InitSceneEntry.CopyFilesFromAppToSandbox Error, "), 2);
+
+    for (const char* name : {"res_update_0.dz", "res_ext_0.dz", "temp"}) ReplaceFile(sandbox + name, "x");
+    run(FileUtil::ClearAllLocalData(false, false));
+    EXPECT_TRUE(std::any_of(JavaHost::calls().begin(), JavaHost::calls().end(), [](const JavaHost::Call& call) {
+        return !call.args.empty() && call.args[0].AsText().find("CleanupSandbox") != std::string_view::npos;
+    }));
+    EXPECT_FALSE(std::filesystem::exists(sandbox + "version.json"));
+    EXPECT_FALSE(std::filesystem::exists(sandbox + "patch_res"));
+    EXPECT_TRUE(std::filesystem::exists(sandbox + "patch_res_old/a/b"));
+    EXPECT_TRUE(std::filesystem::exists(sandbox + "patch_res_old/res_update_0.dz"));
+    EXPECT_TRUE(std::filesystem::exists(sandbox + "res_ext_0.dz"));
+    run(FileUtil::ClearAllLocalData(true, true));
+    EXPECT_FALSE(std::filesystem::exists(sandbox + "res_ext_0.dz"));
+    EXPECT_FALSE(std::filesystem::exists(sandbox + "temp"));
+    DestroyNow(holder.Get());
     JavaHost::Reset();
 }

@@ -1,9 +1,12 @@
 #include "core/prefs_util.h"
 
+#include "app/app_facade.h"
 #include "app/build_settings.h"
+#include "app/coroutine_manager.h"
 #include "core/prefs_key.h"
 #include "host/device/preferences.h"
 #include "host/device/whole_file.h"
+#include "host/scene/game_object.h"
 #include "host/scene/routine.h"
 #include "host/scene/time.h"
 #include "support/run_folder.h"
@@ -16,11 +19,15 @@ namespace
 {
 
 struct Prefs : testing::Test {
+    Prefs() { Draxen::AppFacade::coroutineManager = holder->AddComponent<Draxen::Manager::CoroutineManager>(); }
     ~Prefs() override
     {
+        DestroyNow(holder.Get());
         PrefsUtil::Save();
         Preferences::UseMemory();
     }
+    Ref<GameObject> holder = GameObject::Create("GameManager");
+
     static void Pass(double seconds)
     {
         ++Time::frameCount;
@@ -50,6 +57,20 @@ TEST_F(Prefs, ReachTheStoreOneByOneAfterAWhile)
     EXPECT_EQ(Preferences::GetInt("flag"), 1);
     PrefsUtil::SetIntImmediately("flag", 2);
     EXPECT_FALSE(PrefsUtil::GetBool("flag", true));
+}
+
+TEST_F(Prefs, GetAWriterAsSoonAsOneCanStart)
+{
+    holder->SetActive(false);
+    PrefsUtil::SetInt("early", 1);
+    Pass(6);
+    EXPECT_FALSE(Preferences::Has("early"));
+    holder->SetActive(true);
+    PrefsUtil::SetInt("late", 2);
+    Pass(6);
+    Pass(1);
+    EXPECT_EQ(Preferences::GetInt("early"), 1);
+    EXPECT_EQ(Preferences::GetInt("late"), 2);
 }
 
 TEST_F(Prefs, TheLastWordCounts)
