@@ -1,33 +1,226 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/assets/instantiate.h"
+#include "resources/names.h"
+
+#include <string>
+#include <unordered_map>
+
+namespace Draxen::JobStream
+{
+class StreamRequest;
+}
+
+namespace Draxen::Quality
+{
+class ShaderQuality;
+}
+
+namespace Draxen::Game
+{
+class InstantiateQueue;
+}
+
+namespace Draxen::Load
+{
+class AssetCacheBase;
+class LevelRequest;
+}
 
 namespace Draxen::Manager
 {
 
-/// Loads every asset of the client.
+/// On whose behalf an asset is loaded. A session holds an asset once, however often it loads it; without one every load
+/// counts. Any other number is a session too, such as the id of an object that loads for itself.
+struct LoadSessionKey {
+    static constexpr int InvalidKey = -1, StreamLoad = 1, Character = 2, UI = 3;
+};
+
+/// Loads every asset of the client, counts who uses it and gives it up after the last one. Each asset that a load hands out
+/// needs its `UnloadAsset`, under the key of that load. Nothing can be loaded before `InitResourcesManager`.
 class ResourcesManager : public DZ::Core::BaseMonoManager
 {
 public:
-    std::vector<const Type*> GetDeps() override;
+    using LoadAssetCallback = Load::AssetBundles::LoadAssetCallback;
+    using AfterInstantiate = Callback<void(Ref<GameObject> instance)>;
+    using ExtensionInstantiate = Callback<void(Ref<GameObject> source, Ref<GameObject> instance, int taskId)>;
 
-    /// Loads at once. None before the manager is set up, for an empty name and for a missing asset.
+    enum class ResConfigLevel : int { None, Normal, Low };
+    enum class LoadMethod : int { None, WWW, File, DZ };  // how a loose file is read; none when there is none
+
+    // ---- Life
+    std::vector<const Type*> GetDeps() override;
+    static void InitResConfigLevel();  // these five in this order; the first one before anything is updated
+    bool InitResourcesManager();
+    void InitAssetManager();
+    void InitShaderMap();
+    void InitShaderBlobPath();
+    void CommonUpdate() override;
+    void Destroy() override;
+
+    // ---- Loading. Without an asset name it is the asset that is named like its bundle.
+    /// Within the call. None for an empty bundle name and for a missing asset.
+    Ref<Object> LoadAsset(std::string_view bundleName, const Type& type, std::string_view assetName, int sessionKey,
+                          bool forceUnloadAssetBundle = false);
     template <class T>
     Ref<T> LoadAsset(std::string_view bundleName, int sessionKey)
     {
-        return LoadAsset(bundleName, TypeOf<T>(), bundleName, sessionKey).template As<T>();
+        return LoadAsset(bundleName, TypeOf<T>(), {}, sessionKey).template As<T>();
     }
-    Ref<Object> LoadAsset(std::string_view bundleName, const Type& type, std::string_view assetName, int sessionKey,
-                          bool forceUnloadAssetBundle = false);
-    Ref<Shader> GetShaderByName(std::string_view shaderName);  // at the quality of its family
+    template <class T>
+    Ref<T> LoadAsset(std::string_view bundleName, std::string_view assetName, int sessionKey)
+    {
+        return LoadAsset(bundleName, TypeOf<T>(), assetName, sessionKey).template As<T>();
+    }
+    template <class T>
+    Ref<T> LoadUIAsset(std::string_view bundleName, std::string_view assetName, bool forceUnloadAssetBundle)
+    {
+        return LoadUIAsset(bundleName, TypeOf<T>(), assetName, forceUnloadAssetBundle).template As<T>();
+    }
 
-    // cancel what is still to be instantiated for one that ends
-    void OnObjectDestroy(Component* owner);
+    /// The callback gets the asset, or none, in a later frame. What is there already comes within the call, and leaves
+    /// `taskId` at 0.
+    void LoadAssetAsync(std::string_view bundleName, std::string_view assetName, const Type& type, int64_t& taskId,
+                        LoadAssetCallback callback, int sessionKey, bool forceUnloadAssetBundle = false);
+    void LoadAssetAsync(std::string_view bundleName, const Type& type, int64_t& taskId, LoadAssetCallback callback,
+                        int sessionKey, bool forceUnloadAssetBundle = false);
+    void CancelAssetAsyncTask(int64_t id);  // the callback never comes
+
+    /// A texture by the path of its picture: one bundle holds all those of a folder.
+    Ref<Texture2D> LoadStreamingTexture(std::string_view path, int seasonkey);
+    void LoadStreamingTextureAsync(std::string_view path, int seasonKey, int64_t& asyncTaskId, LoadAssetCallback callback);
+
+    Ref<Sprite> LoadAtlasSprite(std::string_view atlasName, std::string_view spriteName);
+    void LoadAtlasSpriteAsync(std::string_view atlasName, std::string_view spriteName, int64_t& taskId,
+                              Callback<void(Ref<Sprite>)> callback);
+
+    /// Only what is there already. It counts as a load.
+    Ref<Object> TryGetFromCache(std::string_view assetBundleName, std::string_view assetName, const Type& type, int sessionKey);
+
+    static bool IsBundleExists(std::string_view assetBundlePath);
+    static bool IsAssetExists(std::string_view assetPath);  // looks again each time
+    static void InvalidateBundleExistCache();               // after packages have changed
+
+    // ---- Release. The caller's reference becomes none.
+    void UnloadAsset(Ref<Object>& asset, int sessionKey) { UnloadAsset(asset, false, sessionKey); }
+    /// With `force` it doesn't stay in memory for its next user.
+    void UnloadAsset(Ref<Object>& asset, bool force, int sessionKey);
+    template <class T>
+    void UnloadAsset(Ref<T>& asset, int sessionKey)
+    {
+        UnloadAsset(asset, false, sessionKey);
+    }
+    template <class T>
+    void UnloadAsset(Ref<T>& asset, bool force, int sessionKey)
+    {
+        Ref<Object> untyped = asset;
+        UnloadAsset(untyped, force, sessionKey);
+        if (asset) asset = nullptr;
+    }
+
+    // What is counted apart from loads: materials made at run time, and all that a loaded scene shows.
+    void RegisterMaterial(Material* material);
+    void UnRegisterMaterial(Material* material);
+    void RegisterSceneCache(std::string_view sceneName);
+    void UnRegisterSceneCache(std::string_view sceneName);
+
+    void OnAssetLoaded(std::string_view assetBundleName, std::string_view assetName, Ref<Object> asset);  // one more user
+    void OnAssetUnloaded(const Ref<Object>& asset);  // from the counts: nobody uses it any more
+
+    void ClearUnusedAssets();
+    void ClearCache();
+    void OnBackToLogin();
+
+    // How often each asset is used. They are there from `InitResourcesManager` to `Destroy`.
+    Held<Load::AssetCacheBase> meshCache, materialCache, textureCache, prefabCache, atlasSpriteCache;
+
+    // ---- Instances
+    template <class T>
+    static Ref<T> ResInstantiate(const Ref<T>& source)
+    {
+        return Instantiate(&*source);
+    }
+    template <class T>
+    static Ref<T> ResInstantiate(const Ref<T>& source, Transform* parent, bool worldPositionStays)
+    {
+        return Instantiate(&*source, parent, worldPositionStays);
+    }
+    template <class T>
+    static Ref<T> ResInstantiate(const Ref<T>& source, Vector3 position, Quaternion rotation, Transform* parent)
+    {
+        return Instantiate(&*source, position, rotation, parent);
+    }
+
+    // The same spread over frames. They answer the id of the task, or 0 when the callback has run already. The tasks of a
+    // component end with it.
+    int ResInstantiateAsync(Component* behaviour, const Ref<GameObject>& source, AfterInstantiate afterInstantiate);
+    int ResInstantiateAsync(Component* behaviour, const Ref<GameObject>& source, Transform* parent, bool worldPositionStays,
+                            AfterInstantiate afterInstantiate, int64_t entityId);
+    int ResInstantiateAsyncExt(Component* behaviour, const Ref<GameObject>& source, ExtensionInstantiate extensionInstantiate);
+    int ResInstantiateAsyncExt(Component* behaviour, const Ref<GameObject>& source, Transform* parent, bool worldPositionStays,
+                               ExtensionInstantiate extensionInstantiate);
+    int SceneResInstantiateAsync(const Ref<GameObject>& source, Vector3 position, Quaternion rotation, Transform* parent,
+                                 AfterInstantiate afterInstantiate);
+
+    void OnObjectDestroy(Component* behaviour);
     void OnDestroyEntity(uint32_t entityId);
+    void StopInstantiateById(int64_t id);  // those that were given this entity id
+    void StopSceneInstantiateById(int instanceId);
+    void StopResInstantiateAsync(Component* behaviour, int taskId, int64_t entityId);
+
+    bool useRealAsyncLoad() const;  // the engine instantiates in the background
+
+    // ---- Levels
+    Held<Load::LevelRequest> LoadLevel(std::string_view levelName, bool additive);
+    Held<JobStream::StreamRequest> JobStreamLoadLevel(std::string_view levelName, Vector3 position);
+    Held<JobStream::StreamRequest> JobStreamLoadSameLevel(Vector3 position);
+    Held<AsyncOperation> UnloadActiveScene();
+    Held<AsyncOperation> UnloadSceneByName(std::string_view name);
+    void LoadLevelBank(std::string_view levelName) {}  // levels bring no sounds of their own
+    void UnloadLevelBank(std::string_view levelName) {}
 
     std::string sceneName;  // of the level requested last
 
+    // ---- What the scripts expect to need soon
+    void Preload(std::string_view path, bool isStatic, int num);
+    void RemovePreload(std::string_view path);
+    void PreloadAnim(std::string_view ctrlPath);
+    void RemovePreloadAnim(std::string_view ctrlPath);
+    void PreloadSkillAnim(std::string_view ctrlPath);
+    void RemovePreloadSkillAnim(std::string_view ctrlPath);
+    void PreloadPubgAnim(bool isPubg);
+    void SpeedUpAsyncLoad(bool enable);  // while a loading screen hides everything
+
+    // ---- Shaders, at the quality of their family
+    void SetShaderQuality(Quality::ShaderQuality* newQuality);
+    Ref<Shader> GetShaderByName(std::string_view shaderName);
+    static Ref<Shader> LoadShader(std::string_view name);  // none without a manager
+
+    // ---- Loose files
+    static LoadMethod GetAssetsExtraFilePath(std::string_view relPath, std::string& loadPath);
+
+    // ---- Lists of what a stretch of play uses
+    void EnableGamePlayResCollect(bool enable, std::string_view name);
+    void CollectGamePlayRes(std::string_view assetPath);
+    bool IsGamePlayResCollectEnable = false;
+
+    // ---- For the scripts
+    void ClearLocalData();  // the game starts again and repairs its files
+    std::string DebugPrintCache(std::string_view key) { return {}; }
+    void DisableCacheSystem(bool disable) {}
+    void DumpRuntimeAssetCache(bool enableDiff) {}
+
+    static inline ResConfigLevel resConfigLevel = ResConfigLevel::None;
+    int effectCostCount = 0;
+
     static void Describe(TypeBuilder<ResourcesManager>& t);
+
+private:
+    Ref<Object> LoadUIAsset(std::string_view bundleName, const Type& type, std::string_view assetName,
+                            bool forceUnloadAssetBundle);
+
+    bool initilized = false;
 };
 
 }
