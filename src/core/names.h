@@ -41,6 +41,7 @@ class Routine;
 class RoutineRef;
 class Scene;
 class Scenes;
+class ScreenInfo;
 class Shader;
 class ShaderGlobals;
 class ShaderVariantCollection;

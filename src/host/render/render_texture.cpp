@@ -1,5 +1,6 @@
 #include "host/render/render_texture.h"
 
+#include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/render/graphics.h"
 
@@ -126,12 +127,15 @@ RenderTexture& RenderTexture::display()
 {
     static Ref<RenderTexture> display;
     if (!display) {
-        display = New<RenderTexture>(1280, 720, 24);
+        display = New<RenderTexture>(ScreenInfo::width, ScreenInfo::height, 24);
         display->name = "Display";
         display->Create();
     }
     return *display;
 }
+
+static const int followsScreen =
+    ScreenInfo::changed.Add([] { RenderTexture::SetDisplaySize(ScreenInfo::width, ScreenInfo::height); });
 
 void RenderTexture::SetDisplaySize(int width, int height)
 {

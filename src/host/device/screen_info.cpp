@@ -1,0 +1,89 @@
+#include "host/device/screen_info.h"
+
+#include "host/scene/frame_loop.h"
+
+#include <optional>
+
+namespace host
+{
+
+namespace
+{
+
+ScreenOrientation current = ScreenOrientation::LandscapeLeft;
+std::optional<ScreenOrientation> wantedOrientation;
+std::optional<ScreenInfo::Resolution> wantedSize;
+
+bool IsUpright(ScreenOrientation orientation)
+{
+    return orientation == ScreenOrientation::Portrait || orientation == ScreenOrientation::PortraitUpsideDown;
+}
+
+/// The present one if it is allowed, for nobody turns the device.
+ScreenOrientation Automatic()
+{
+    const std::pair<ScreenOrientation, bool> allowed[] = {
+        {ScreenOrientation::Portrait, ScreenInfo::toPortrait},
+        {ScreenOrientation::PortraitUpsideDown, ScreenInfo::toPortraitUpsideDown},
+        {ScreenOrientation::LandscapeLeft, ScreenInfo::toLandscapeLeft},
+        {ScreenOrientation::LandscapeRight, ScreenInfo::toLandscapeRight}};
+    ScreenOrientation first = current;
+    for (const auto& [orientation, isAllowed] : allowed) {
+        if (!isAllowed) continue;
+        if (orientation == current) return current;
+        if (first == current) first = orientation;
+    }
+    return first;
+}
+
+void ApplyChanges()
+{
+    if (!wantedSize && !wantedOrientation) return;
+    if (wantedSize) ScreenInfo::width = wantedSize->width, ScreenInfo::height = wantedSize->height;
+    if (wantedOrientation) {
+        const ScreenOrientation next = *wantedOrientation == ScreenOrientation::AutoRotation ? Automatic() : *wantedOrientation;
+        if (IsUpright(next) != IsUpright(current)) std::swap(ScreenInfo::width, ScreenInfo::height);
+        current = next;
+    }
+    wantedSize.reset();
+    wantedOrientation.reset();
+    ScreenInfo::changed.Raise();
+}
+
+constexpr int Order = -90;  // after the input has been latched
+const int hook = FrameLoop::AddHook(FramePoint::Input, Order, &ApplyChanges);
+
+}
+
+void ScreenInfo::SetResolution(int width, int height, bool fullScreen)
+{
+    wantedSize = {width, height};
+    isFullScreen = fullScreen;
+}
+
+ScreenOrientation ScreenInfo::orientation()
+{
+    return current;
+}
+
+void ScreenInfo::SetOrientation(ScreenOrientation orientation)
+{
+    if (ignoredTurns > 0)
+        --ignoredTurns;
+    else
+        wantedOrientation = orientation;
+}
+
+Rect ScreenInfo::safeArea()
+{
+    Rect area{0, 0, static_cast<float>(width), static_cast<float>(height)};
+    if (IsUpright(current))
+        area.height -= notch;
+    else
+        area.width -= notch;
+    if (current == ScreenOrientation::LandscapeLeft) area.x = notch;
+    if (current == ScreenOrientation::PortraitUpsideDown) area.y = notch;
+    return area;
+}
+
+}
