@@ -129,3 +129,17 @@ static void CallByPath(benchmark::State& run)
     for (auto _ : run) benchmark::DoNotOptimize(State().Call("dz.cmd.onX", args));
 }
 BENCHMARK(CallByPath);
+
+/// A new virtual machine with every class and the base library, as at each start of the scripts.
+static void Start(benchmark::State& run)
+{
+    State().Dispose();
+    for (auto _ : run) {
+        const auto state = Make<LuaState>();
+        LuaBinder::Bind(*state);
+        for (const char* folder : {"", "tolua/"}) state->AddSearchPath(folder);
+        state->Start();
+        state->Dispose();
+    }
+}
+BENCHMARK(Start);  // last: it closes the one that the others use

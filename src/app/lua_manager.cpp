@@ -172,10 +172,12 @@ Value LuaManager::Call(std::string_view funcName, std::span<const Value> args)
     if (!LuaUtils::initialized() || !lua) return {};
     try {
         return lua->Call(funcName, args);
+    } catch (const LuaException& error) {
+        if (GameLog::ErrorEnabled()) GameLog::LogException(error.WithTraceback());
     } catch (const std::exception& error) {
         if (GameLog::ErrorEnabled()) GameLog::LogException(error);
-        return {};
     }
+    return {};
 }
 
 // ---- garbage

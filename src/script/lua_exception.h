@@ -13,6 +13,9 @@ public:
     explicit LuaException(const std::string& message, std::string traceback = {})
         : std::runtime_error(message), traceback(std::move(traceback))
     {}
+    /// For the log.
+    LuaException WithTraceback() const { return LuaException(std::string(what()) + "\n" + traceback); }
+
     std::string traceback;
 };
 

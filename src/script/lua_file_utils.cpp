@@ -3,6 +3,7 @@
 #include "app/const/scripts.h"
 #include "app/const/services.h"
 #include "core/game_log.h"
+#include "host/assets/asset_bundle.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
@@ -59,6 +60,11 @@ bool LuaFileUtils::AddSearchPath(std::string_view path, bool front)
 bool LuaFileUtils::RemoveSearchPath(std::string_view path)
 {
     return std::erase(searchPaths, path) > 0;
+}
+
+void LuaFileUtils::AddSearchBundle(std::string_view name, AssetBundle* bundle)
+{
+    zipMap.insert_or_assign(std::string(name), bundle);
 }
 
 LoadMethod LuaFileUtils::FindFile(std::string_view fileName, std::string& loadPath) const
@@ -127,6 +133,10 @@ std::string LuaFileUtils::FindFileError(std::string_view fileName) const
 void LuaFileUtils::Dispose()
 {
     searchPaths.clear();
+    for (const auto& [name, bundle] : zipMap) {
+        if (bundle) bundle->Unload(true);
+    }
+    zipMap.clear();
 }
 
 void LuaFileUtils::Describe(TypeBuilder<LuaFileUtils>& t)

@@ -3,6 +3,7 @@
 #include "core/names.h"
 #include "host/object/object.h"
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -21,6 +22,7 @@ public:
     /// A pattern has a "?" in place of the module's name. False when it is there already.
     bool AddSearchPath(std::string_view path, bool front = false);
     bool RemoveSearchPath(std::string_view path);
+    void AddSearchBundle(std::string_view name, AssetBundle* bundle);  // kept open until `Dispose`
 
     LoadMethod FindFile(std::string_view fileName, std::string& loadPath) const;
     LoadMethod LuaFileExists(std::string_view relPath, std::string& loadPath) const;
@@ -39,6 +41,7 @@ public:
 
 private:
     std::vector<std::string> searchPaths;
+    std::map<std::string, Ref<AssetBundle>, std::less<>> zipMap;
 };
 
 }

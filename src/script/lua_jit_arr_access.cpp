@@ -136,23 +136,23 @@ bool LuaJitArrAccess::IsArchCorrect() const
 
 void LuaJitArrAccess::AutoDetectArch()
 {
-    const auto fits = [this](const char* name) {
+    const auto fits = [this](const char* message) {
         if (!IsArchCorrect()) return false;
-        Log::Write(LogType::Message, std::string("luajit with ") + name);
+        Log::Write(LogType::Message, message);
         return true;
     };
-    if (fits("default arch")) return;
+    if (fits("luajit with default arch")) return;
     if (!LuaJitType::GC64) {
         LuaJitType::LJ_TISNUM = 0xFFFEFFFF;
-        if (fits("LJ64 + !GC64")) return;
+        if (fits("luajit with LJ64 + !GC64")) return;
     }
     LuaJitType::GC64 = true;
     LuaJitType::LJ_TISNUM = LuaJitType::LJ_TNUMX;
-    if (fits("LJ64 + GC64")) return;
+    if (fits("luajit with LJ64 + GC64")) return;
     LuaJitType::GC64 = false;
-    if (fits("LJ32 + !GC64")) return;
+    if (fits("luajit with LJ32 + !GC64")) return;
     LuaJitType::LJ_DUALNUM = false;
-    if (fits("DUALNUM == false")) return;
+    if (fits("luajit with DUALNUM == false")) return;
     throw LuaAdapterException("unknown arch for lua jit, try to modify this function to support it");
 }
 

@@ -221,6 +221,11 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
         case Kind::View:
         case Kind::Text: {
             if (type <= LUA_TNIL) return holds.optional;
+            if (type == LUA_TTABLE) {  // a class goes by its name
+                const Type* named = LuaBinder::ClassAt(L, position);
+                if (named) new (&value.view) std::string_view(named->name), value.kind = Kind::View;
+                return named;
+            }
             if (type != LUA_TSTRING) return false;
             size_t length;
             const char* text = lua_tolstring(L, position, &length);

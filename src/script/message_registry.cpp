@@ -61,38 +61,44 @@ void MessageRegistry::InitMsgBufferAccess(const Held<LuaArrAccess>& access)
     buffer = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 
-Value MessageRegistry::Send(int id, std::span<const Value> args, const Holds& result)
+void MessageRegistry::SetMsgBufferData(int& index, const Value& value)
 {
-    Value answer;
-    if (!buffer || !state.isOpen()) return answer;
+    switch (value.kind) {
+        case Kind::Bool: msgBufferAccess->SetBool(index++, value.integer != 0); break;
+        case Kind::Integer: msgBufferAccess->SetDouble(index++, static_cast<double>(value.integer)); break;
+        case Kind::Number: msgBufferAccess->SetDouble(index++, value.number); break;
+        case Kind::Vector2:
+        case Kind::Vector3:
+        case Kind::Color:
+            for (int i = 0; i < SlotsOfCode[CodeOf(value.kind)]; ++i) msgBufferAccess->SetDouble(index++, value.floats[i]);
+            break;
+        default:
+            PushValue(state.L(), value);
+            msgBufferAccess->SetObject(state.L(), index++);
+    }
+}
+
+Value MessageRegistry::GetMsgBufferData(int index, const Holds& holds) const
+{
+    if (const int code = CodeOf(holds.kind)) {
+        Value vector;
+        vector.kind = holds.kind;
+        for (int i = 0; i < SlotsOfCode[code]; ++i) vector.floats[i] = static_cast<float>(msgBufferAccess->GetDouble(index + i));
+        return vector;
+    }
+    if (holds.kind == Kind::Bool) return Value::Of(msgBufferAccess->GetBool(index));
     lua_State* L = state.L();
     const KeepTop keep(L);
-
-    int index = 1;
-    for (const Value& arg : args) {
-        switch (arg.kind) {
-            case Kind::Bool: msgBufferAccess->SetBool(index++, arg.integer != 0); break;
-            case Kind::Integer: msgBufferAccess->SetDouble(index++, static_cast<double>(arg.integer)); break;
-            case Kind::Number: msgBufferAccess->SetDouble(index++, arg.number); break;
-            case Kind::Vector2:
-            case Kind::Vector3:
-            case Kind::Color:
-                for (int i = 0; i < SlotsOfCode[CodeOf(arg.kind)]; ++i) msgBufferAccess->SetDouble(index++, arg.floats[i]);
-                break;
-            default: PushValue(L, arg); msgBufferAccess->SetObject(L, index++);
-        }
-    }
-    if (!TriggerLuaMessage(id) || result.kind == Kind::None) return answer;
-
-    lua_rawgeti(L, LUA_REGISTRYINDEX, buffer);
-    if (const int code = CodeOf(result.kind)) {
-        answer.kind = result.kind;
-        for (int i = 0; i < SlotsOfCode[code]; ++i) answer.floats[i] = static_cast<float>(msgBufferAccess->GetDouble(index + i));
-        return answer;
-    }
-    lua_rawgeti(L, -1, index);
-    if (result.kind == Kind::Bool) return Value::Of(lua_toboolean(L, -1) != 0);
+    msgBufferAccess->GetObject(L, index);
     return ToValue(L, -1);
+}
+
+Value MessageRegistry::Send(int id, std::span<const Value> args, const Holds& result)
+{
+    if (!buffer || !state.isOpen()) return {};
+    int index = 1;
+    for (const Value& arg : args) SetMsgBufferData(index, arg);
+    return TriggerLuaMessage(id) && result.kind != Kind::None ? GetMsgBufferData(index, result) : Value();
 }
 
 bool MessageRegistry::TriggerLuaMessage(int id)
@@ -199,28 +205,38 @@ void MessageRegistry::Sweep(int id)
     if (found->second.list.empty()) handlers.erase(found);
 }
 
+int MessageRegistry::PeekLuaMessageId(const FunctionKey& function)
+{
+    int& id = functionIds[function];
+    if (id) return id;
+    if (freeIds.empty()) return id = nextId++;
+    id = freeIds.back();
+    freeIds.pop_back();
+    return id;
+}
+
+void MessageRegistry::ReturnLuaMessageId(int id, const FunctionKey& function)
+{
+    functionIds.erase(function);
+    freeIds.push_back(id);
+}
+
 Held<ScriptHandle> MessageRegistry::CallbackOf(int position, const Holds& function)
 {
     // Its arguments lie in another way for another type of callback, so the same function then has another id.
     const FunctionKey key{lua_topointer(state.L(), position), SignOf(function)};
-    int& id = functionIds[key];
-    if (id) {
-        if (const auto living = callbacks[id].message) return Held<ScriptHandle>(living);
-    } else if (freeIds.empty()) {
-        id = nextId++;
-    } else {
-        id = freeIds.back();
-        freeIds.pop_back();
-    }
+    const int id = PeekLuaMessageId(key);
+    Callback& known = luaMsgMap[id];
+    if (known.message) return Held<ScriptHandle>(known.message);
     const auto message = Make<LuaMessage>(state, id, *function.element);
-    callbacks[id] = {message, key};
+    known = {message, key};
     RegisterLuaMessage(position, id, key.second);
     return message;
 }
 
 Held<LuaEvent> MessageRegistry::EventOf(Referable* owner, const Member& event)
 {
-    Ref<LuaEvent>& known = events[{owner ? owner->Id() : 0, &event}];
+    Ref<LuaEvent>& known = eventMsgMap[{owner ? owner->Id() : 0, &event}];
     if (known) return Held<LuaEvent>(known);
     const auto made = Make<LuaEvent>(state, --lastEventId, owner, event);
     known = made;
@@ -230,8 +246,8 @@ Held<LuaEvent> MessageRegistry::EventOf(Referable* owner, const Member& event)
 void MessageRegistry::ForgetEvent(int32_t owner, const Member& event, int id)
 {
     UnregisterLuaMessageAll(id);
-    const auto found = events.find({owner, &event});
-    if (found != events.end() && !found->second) events.erase(found);
+    const auto found = eventMsgMap.find({owner, &event});
+    if (found != eventMsgMap.end() && !found->second) eventMsgMap.erase(found);
 }
 
 void MessageRegistry::CollectLuaMessage(int id)
@@ -248,12 +264,11 @@ void MessageRegistry::CollectLuaMessage()
         ended.swap(gcLuaMsgList);
     }
     for (const int id : ended) {
-        const auto found = callbacks.find(id);
-        if (found == callbacks.end() || found->second.message) continue;  // released before, or the function has a new callback
+        const auto found = luaMsgMap.find(id);
+        if (found == luaMsgMap.end() || found->second.message) continue;  // released before, or the function has a new callback
         UnregisterLuaMessageAll(id);
-        functionIds.erase(found->second.key);
-        callbacks.erase(found);
-        freeIds.push_back(id);
+        ReturnLuaMessageId(id, found->second.function);
+        luaMsgMap.erase(found);
     }
 }
 

@@ -61,12 +61,16 @@ private:
     };
 
     using FunctionKey = std::pair<const void*, Sign>;
-    struct Standing {
+    struct Callback {
         Ref<ScriptHandle> message;
-        FunctionKey key;
+        FunctionKey function;
     };
 
+    void SetMsgBufferData(int& index, const Value& value);
+    Value GetMsgBufferData(int index, const Holds& holds) const;
     bool TriggerLuaMessage(int id);  // whether a handler gave a result
+    int PeekLuaMessageId(const FunctionKey& function);
+    void ReturnLuaMessageId(int id, const FunctionKey& function);
     void Sweep(int id);
 
     LuaState& state;
@@ -75,11 +79,11 @@ private:
     std::unordered_map<int, Handlers> handlers;
 
     std::map<FunctionKey, int> functionIds;
-    std::unordered_map<int, Standing> callbacks;
+    std::unordered_map<int, Callback> luaMsgMap;
     std::vector<int> freeIds;
     int nextId = minAutoLuaMsgId;
 
-    std::map<std::pair<int32_t, const Member*>, Ref<LuaEvent>> events;
+    std::map<std::pair<int32_t, const Member*>, Ref<LuaEvent>> eventMsgMap;
     int lastEventId = 0;
 
     std::mutex gcMutex;

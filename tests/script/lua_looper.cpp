@@ -14,7 +14,9 @@ TEST_F(LuaLooperTest, BeatsFollowTheFrame)
     const auto holder = GameObject::Create("GameManager");
     const auto looper = holder->AddComponent<LuaLooper>();
     looper->Attach(lua.Get());
+    lua->SetGlobal("holder", Value::Of(holder));
     lua->DoString(R"(
+        assert(holder:GetComponent(Draxen.LuaLooper) and not holder:GetComponent(Draxen.GlobalUpdater))
         log = ""
         UpdateBeat:Add(function(delta, unscaled) log = log .. "u" end)
         LateUpdateBeat:Add(function() log = log .. "l" end)

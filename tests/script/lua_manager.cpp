@@ -64,6 +64,9 @@ TEST_F(LuaManagerTest, ScriptsStartOnceAndAnswerCalls)
 
     scripts->DoString("dz = {cmd = {}} function dz.cmd.add(a, b) return a + b end function dz.cmd.fail() error('no door') end");
     EXPECT_EQ(scripts->InvokeFunction<int>("dz.cmd.add", 2, 3), 5);
+    scripts->DoString("function dz.cmd.changeScene(...) scene = ... end");
+    AppFacade::instance().ChangeScene(5);
+    EXPECT_EQ(scripts->DoString<int>("return scene"), 5);
     const CapturedLog log;
     EXPECT_FALSE(scripts->InvokeFunction<bool>("dz.cmd.missing"));
     EXPECT_EQ(log.Count(LogType::Warning, "Lua function dz.cmd.missing not exists"), 1);
