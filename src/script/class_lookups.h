@@ -21,7 +21,7 @@ local function forObjects(metatable, name, methods, getters, setters)
     function metatable.__newindex(object, key, value)
         local set = setters[key]
         if not set then error(name .. " has no " .. tostring(key) .. " to write", 2) end
-        set(object, value)
+        return set(object, value)
     end
 end
 
@@ -34,7 +34,8 @@ local function forClass(metatable, name, methods, getters, setters)
     end
     function metatable.__newindex(class, key, value)
         local set = setters[key]
-        if set then set(nil, value) else rawset(class, key, value) end
+        if set then return set(nil, value) end
+        rawset(class, key, value)
     end
     function metatable.__call(class, ...)
         return methods.New(...)

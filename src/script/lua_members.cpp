@@ -58,79 +58,88 @@ inline void Push(lua_State* L, const Value& value)
         PushValue(L, value);
 }
 
-/// Reads the arguments from `first` on. Answers how many fit.
-int ReadArguments(lua_State* L, int first, const Member& member, Arguments& args)
-{
-    const Signature& s = *member.signature;
-    const int withoutDefault = s.count - static_cast<int>(member.defaults.size());
-    for (int i = 0; i < s.count; ++i) {
-        Value& arg = args.Next();
-        if (i >= withoutDefault && lua_isnoneornil(L, first + i))
-            arg = member.defaults[i - withoutDefault];
-        else if (!Read(L, first + i, s.params[i], arg))
-            return i;
-    }
-    return s.count;
-}
-
-int PushResults(lua_State* L, const Signature& s, const Value& result, const Value* args)
-{
-    int count = 0;
-    if (s.result.kind != Kind::None || result.kind != Kind::None) Push(L, result), ++count;
-    for (int i = 0; i < s.count; ++i) {
-        if (s.params[i].out) PushValue(L, args[i]), ++count;
-    }
-    return count;
-}
-
-std::string WrongArguments(lua_State* L, int first, const Member& member, int wrong)
-{
-    if (member.overload) return "no overload of " + std::string(member.name) + " takes these arguments";
-    return "bad argument " + std::to_string(wrong + 1) + " of " + member.name + ": " + LuaBinder::KindName(L, first + wrong) +
-           " doesn't fit";
-}
-
 const Member& MemberOf(lua_State* L)
 {
     return *static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(1)));
 }
 
-/// Calls a method or constructor.
+// Vectors pass as plain numbers where that is possible: a Lua function around the one from here opens and makes them.
+
+/// Moves the position behind the value. False when it is of another kind.
+inline bool ReadOpen(lua_State* L, int& position, const Holds& holds, Value& value)
+{
+    const int count = FloatCount(holds.kind);
+    if (!count) return Read(L, position++, holds, value);
+    value.kind = holds.kind;
+    for (int i = 0; i < count; ++i, ++position) {
+        if (lua_type(L, position) != LUA_TNUMBER) return false;
+        value.floats[i] = static_cast<float>(lua_tonumber(L, position));
+    }
+    return true;
+}
+
+inline int PushOpen(lua_State* L, const Value& value)
+{
+    const int count = FloatCount(value.kind);
+    for (int i = 0; i < count; ++i) lua_pushnumber(L, value.floats[i]);
+    if (!count) Push(L, value);
+    return std::max(count, 1);
+}
+
+std::string DoesNotFit(lua_State* L, int position, const Member& member, int argument)
+{
+    return "bad argument " + std::to_string(argument) + " of " + member.name + ": " + LuaBinder::KindName(L, position) +
+           " doesn't fit";
+}
+
 int CallMethod(lua_State* L)
 {
     const Member& member = MemberOf(L);
     void* self = Self(L, member);
-    const int first = member.isStatic ? 1 : 2;
-    const int given = member.overload ? lua_gettop(L) - first + 1 : 0;
+    int position = member.isStatic ? 1 : 2;
+    Arguments args;
+    for (int i = 0; i < member.signature->count; ++i) {
+        if (ReadOpen(L, position, member.signature->params[i], args.Next())) continue;
+        throw std::invalid_argument(DoesNotFit(L, position - 1, member, i + 1));
+    }
+    Value result;
+    member.call(member.target, self, args.All(), result);
+    return PushOpen(L, result);
+}
+
+/// Calls a method that has overloads, default values or further results. Its vectors are tables.
+int ChooseMethod(lua_State* L)
+{
+    const Member& member = MemberOf(L);
+    void* self = Self(L, member);
+    const int first = member.isStatic ? 1 : 2, given = lua_gettop(L) - first + 1;
     int fitting = 0;
     for (const Member* m = &member; m; m = m->overload) {
         const Signature& s = *m->signature;
-        if (member.overload && (given > s.count || given < s.count - static_cast<int>(m->defaults.size()))) continue;
+        const int withoutDefault = s.count - static_cast<int>(m->defaults.size());
+        if (member.overload && (given > s.count || given < withoutDefault)) continue;
+
         Arguments args;
-        fitting = ReadArguments(L, first, *m, args);
+        for (fitting = 0; fitting < s.count; ++fitting) {
+            Value& arg = args.Next();
+            if (fitting >= withoutDefault && lua_isnoneornil(L, first + fitting))
+                arg = m->defaults[fitting - withoutDefault];
+            else if (!Read(L, first + fitting, s.params[fitting], arg))
+                break;
+        }
         if (fitting < s.count) continue;
+
         Value result;
         m->call(m->target, self, args.All(), result);
-        return PushResults(L, s, result, args.All());
+        Push(L, result);
+        int results = 1;
+        for (int i = 0; i < s.count; ++i) {
+            if (s.params[i].out) PushValue(L, args.All()[i]), ++results;
+        }
+        return results;
     }
-    throw std::invalid_argument(WrongArguments(L, first, member, fitting));
-}
-
-void Get(const Member& member, void* self, Value& value)
-{
-    if (member.role == Member::Role::Field)
-        member.field->get(member.In(self), value);
-    else
-        member.call(member.target, self, nullptr, value);
-}
-
-void Set(const Member& member, void* self, const Value& value)
-{
-    Value nothing;
-    if (member.role == Member::Role::Field)
-        member.field->set(member.In(self), value);
-    else
-        member.set(member.setTarget, self, &value, nothing);
+    if (member.overload) throw std::invalid_argument("no overload of " + std::string(member.name) + " takes these arguments");
+    throw std::invalid_argument(DoesNotFit(L, first + fitting, member, fitting + 1));
 }
 
 const Holds& HoldsOf(const Member& member)  // of a field or property
@@ -142,75 +151,28 @@ const Holds& HoldsOf(const Member& member)  // of a field or property
 int GetMember(lua_State* L)
 {
     const Member& member = MemberOf(L);
+    void* self = Self(L, member);
     Value value;
-    Get(member, Self(L, member), value);
-    Push(L, value);
-    return 1;
+    if (member.role == Member::Role::Field)
+        member.field->get(member.In(self), value);
+    else
+        member.call(member.target, self, nullptr, value);
+    return PushOpen(L, value);
 }
 
 int SetMember(lua_State* L)
 {
     const Member& member = MemberOf(L);
     void* self = Self(L, member);
-    Value value;
-    if (!Read(L, 2, HoldsOf(member), value)) {
+    Value value, nothing;
+    int position = 2;
+    if (!ReadOpen(L, position, HoldsOf(member), value)) {
         throw std::invalid_argument(std::string(member.name) + " takes another kind of value than " + LuaBinder::KindName(L, 2));
     }
-    Set(member, self, value);
-    return 0;
-}
-
-// Vectors pass as plain numbers: a small Lua function around the one from here opens and makes them.
-
-void ReadNumbers(lua_State* L, int& position, const Holds& holds, Value& value, const Member& member)
-{
-    const int count = FloatCount(holds.kind);
-    bool fits = count || Read(L, position, holds, value);
-    for (int i = 0; i < count; ++i) {
-        fits &= lua_type(L, position + i) == LUA_TNUMBER;
-        value.floats[i] = static_cast<float>(lua_tonumber(L, position + i));
-    }
-    if (!fits) throw std::invalid_argument(std::string(member.name) + " takes another kind of value");
-    if (count) value.kind = holds.kind;
-    position += std::max(count, 1);
-}
-
-int PushNumbers(lua_State* L, const Value& value)
-{
-    const int count = FloatCount(value.kind);
-    for (int i = 0; i < count; ++i) lua_pushnumber(L, value.floats[i]);
-    if (!count) Push(L, value);
-    return std::max(count, 1);
-}
-
-int CallWithNumbers(lua_State* L)
-{
-    const Member& member = MemberOf(L);
-    void* self = Self(L, member);
-    int position = member.isStatic ? 1 : 2;
-    Arguments args;
-    for (int i = 0; i < member.signature->count; ++i) ReadNumbers(L, position, member.signature->params[i], args.Next(), member);
-    Value result;
-    member.call(member.target, self, args.All(), result);
-    return PushNumbers(L, result);
-}
-
-int GetNumbers(lua_State* L)
-{
-    const Member& member = MemberOf(L);
-    Value value;
-    Get(member, Self(L, member), value);
-    return PushNumbers(L, value);
-}
-
-int SetNumbers(lua_State* L)
-{
-    const Member& member = MemberOf(L);
-    void* self = Self(L, member);
-    Value value;
-    int position = 2;
-    ReadNumbers(L, position, HoldsOf(member), value, member);
-    Set(member, self, value);
+    if (member.role == Member::Role::Field)
+        member.field->set(member.In(self), value);
+    else
+        member.set(member.setTarget, self, &value, nothing);
     return 0;
 }
 
@@ -291,14 +253,13 @@ int RemoveListener(lua_State* L)
     return ChangeEvent<&LuaEvent::Remove>(L);
 }
 
-void ClassTables::Add(int table, const Member& member, LuaCall plain, LuaCall withNumbers, std::string_view params,
-                      char result) const
+void ClassTables::Add(int table, const Member& member, LuaCall function, std::string_view params, char result) const
 {
     const bool hasVectors = result != '.' || params.find_first_not_of('.') != params.npos;
     lua_pushstring(L, member.name);
     if (hasVectors) lua_pushvalue(L, withVectors);
     lua_pushlightuserdata(L, const_cast<Member*>(&member));
-    lua_pushcclosure(L, hasVectors ? withNumbers : plain, 1);
+    lua_pushcclosure(L, function, 1);
     if (hasVectors) {
         lua_pushlstring(L, params.data(), params.size());
         lua_pushlstring(L, &result, 1);
@@ -314,9 +275,9 @@ void ClassTables::AddMethod(const Member& member) const
     std::string params(member.isStatic ? 0 : 1, '.');
     for (int i = 0; i < s.count; ++i) params += Letter(s.params[i]), isSimple &= !s.params[i].out;
     if (isSimple)
-        Add(methods, member, Safe<CallMethod>, Safe<CallWithNumbers>, params, Letter(s.result));
+        Add(methods, member, Safe<CallMethod>, params, Letter(s.result));
     else
-        Add(methods, member, Safe<CallMethod>, nullptr, {}, '.');
+        Add(methods, member, Safe<ChooseMethod>);
 }
 
 void ClassTables::Add(const Member& member) const
@@ -332,14 +293,14 @@ void ClassTables::Add(const Member& member) const
         case Member::Role::Field:
         case Member::Role::Property: {
             const char letter = Letter(HoldsOf(member));
-            if (read) Add(getter, member, Safe<GetMember>, Safe<GetNumbers>, member.isStatic ? "" : ".", letter);
-            if (write) Add(setter, member, Safe<SetMember>, Safe<SetNumbers>, std::string{'.', letter}, '.');
+            if (read) Add(getter, member, Safe<GetMember>, member.isStatic ? "" : ".", letter);
+            if (write) Add(setter, member, Safe<SetMember>, std::string{'.', letter});
             break;
         }
         case Member::Role::Event:
             if (!read) break;
-            Add(getter, member, Safe<GetEvent>, nullptr, {}, '.');
-            Add(setter, member, Safe<SetEvent>, nullptr, {}, '.');
+            Add(getter, member, Safe<GetEvent>);
+            Add(setter, member, Safe<SetEvent>);
             break;
         case Member::Role::Constant:
             lua_pushstring(L, member.name);

@@ -33,7 +33,8 @@ struct ClassTables {
     void Add(const Member& member) const;
 
 private:
-    void Add(int table, const Member& member, LuaCall plain, LuaCall withNumbers, std::string_view params, char result) const;
+    /// `params` and `result` name the vectors: 2, 3, 4, q or c, and "." for everything else.
+    void Add(int table, const Member& member, LuaCall function, std::string_view params = {}, char result = '.') const;
     void AddMethod(const Member& member) const;
 };
 

@@ -107,18 +107,6 @@ int CallHandle(lua_State* L)
 
 }
 
-int FloatCount(Kind kind)
-{
-    switch (kind) {
-        case Kind::Vector2: return 2;
-        case Kind::Vector3: return 3;
-        case Kind::Vector4:
-        case Kind::Quaternion:
-        case Kind::Color: return 4;
-        default: return 0;
-    }
-}
-
 void SetVectorClasses(lua_State* L)
 {
     lua_pushlightuserdata(L, &vectorClasses);

@@ -72,9 +72,7 @@ void MessageRegistry::SetMsgBufferData(int& index, const Value& value)
         case Kind::Color:
             for (int i = 0; i < SlotsOfCode[CodeOf(value.kind)]; ++i) msgBufferAccess->SetDouble(index++, value.floats[i]);
             break;
-        default:
-            PushValue(state.L(), value);
-            msgBufferAccess->SetObject(state.L(), index++);
+        default: PushValue(state.L(), value); msgBufferAccess->SetObject(state.L(), index++);
     }
 }
 
