@@ -21,7 +21,8 @@ using Bytes = std::span<const std::byte>;
 
 bool Fits(int width, int height)
 {
-    return width > 0 && height > 0 && width <= ImageCodec::MaxSide && height <= ImageCodec::MaxSide;
+    return width > 0 && height > 0 && width <= ImageCodec::MaxSide && height <= ImageCodec::MaxSide &&
+           width * height <= ImageCodec::MaxPixels;
 }
 
 size_t SizeOf(const Image& image)

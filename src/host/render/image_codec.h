@@ -13,11 +13,11 @@ struct Image {
     std::vector<std::byte> pixels;  // empty when only the header was read
 };
 
-/// Picture files. Reading one that is no PNG, JPEG or TGA, damaged or larger than 16384 pixels a side gives an empty image.
+/// Picture files. Reading one that is no PNG, JPEG or TGA, damaged or too large gives an empty image.
 class ImageCodec
 {
 public:
-    static constexpr int MaxSide = 16384;
+    static constexpr int MaxSide = 16384, MaxPixels = 64'000'000;
 
     static Image ReadHeader(std::span<const std::byte> file);
     static Image Decode(std::span<const std::byte> file);

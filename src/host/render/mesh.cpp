@@ -9,8 +9,6 @@
 namespace host
 {
 
-Mesh::Mesh(const Mesh& other) = default;
-
 void Mesh::SetVertices(std::span<const Vector3> vertices)
 {
     if (static_cast<int>(vertices.size()) <= HighestIndex()) {
@@ -191,7 +189,7 @@ void Revolve(Mesh& mesh, std::span<const Vector2> line)
     mesh.RecalculateNormals();
 }
 
-/// A square of two triangles, seen from the side that `normal` points to.
+/// A square of two triangles that faces someone who sees `right` to the right and `up` upwards.
 void AddSquare(std::vector<Vector3>& vertices, std::vector<Vector2>& uvs, std::vector<int>& triangles, Vector3 center,
                Vector3 right, Vector3 up)
 {

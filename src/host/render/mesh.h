@@ -60,9 +60,6 @@ public:
     std::vector<BlendShape> blendShapes;
     Bounds bounds;  // follows the vertices, until it is set by hand
 
-    Mesh() = default;
-    Mesh(const Mesh& other);
-
     int vertexCount() const { return static_cast<int>(vertices_.size()); }
     std::span<const Vector3> vertices() const { return vertices_; }
     std::span<const Vector3> normals() const { return normals_; }

@@ -62,7 +62,7 @@ std::string& operator<<(std::string& line, const Rect& r)
 constexpr const char* stages[] = {"BeforeForwardOpaque",     "AfterForwardOpaque", "AfterSkybox",
                                   "AfterImageEffectsOpaque", "BeforeForwardAlpha", "AfterForwardAlpha",
                                   "BeforeImageEffects",      "AfterImageEffects",  ""};
-constexpr const char* signals[] = {"begin ", "end ", "plugin", "query ", "writes ", "counter"};
+constexpr const char* signals[] = {"begin ", "end ", "plugin", "query ", "writes "};
 
 /// In order of name: ids depend on what else the process has asked for.
 void AddValues(std::string& line, const PropertyValues& values)

@@ -108,7 +108,7 @@ struct CopyDesc {
 };
 
 struct DeviceEvent {
-    enum Kind : uint8_t { BeginSample, EndSample, Plugin, OcclusionQuery, RandomWrite, CounterCopy } kind;
+    enum Kind : uint8_t { BeginSample, EndSample, Plugin, OcclusionQuery, RandomWrite } kind;
     std::string_view name;
     int number = 0;
 };

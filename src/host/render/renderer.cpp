@@ -81,14 +81,15 @@ std::vector<Ref<Material>> Renderer::materials()
 
 void Renderer::SetPropertyBlock(const PropertyBlock* block, int slot)
 {
-    const size_t index = static_cast<size_t>(slot + 1);
-    if (index < blocks.size() || (block && !block->IsEmpty())) {
-        if (index >= blocks.size()) blocks.resize(index + 1);
-        if (block)
-            blocks[index] = *block;
-        else
-            blocks[index].Clear();
+    const size_t index = static_cast<size_t>(std::max(slot, -1) + 1);
+    if (index >= blocks.size()) {
+        if (!block || block->IsEmpty()) return;
+        blocks.resize(index + 1);
     }
+    if (block)
+        blocks[index] = *block;
+    else
+        blocks[index].Clear();
 }
 
 void Renderer::GetPropertyBlock(PropertyBlock& block, int slot) const

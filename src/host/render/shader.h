@@ -33,8 +33,9 @@ public:
     std::vector<std::string> keywords;
 
     int passCount() const { return static_cast<int>(passes.size()); }
-    int FindPass(std::string_view nameOrTag) const;                                       // -1 when missing
-    bool IsForward(int pass) const { return pass >= 32 || (forwardPasses >> pass & 1); }  // drawn for every camera
+    int FindPass(std::string_view nameOrTag) const;  // -1 when missing
+    /// True for those that every camera draws.
+    bool IsForward(int pass) const { return pass >= 32 || (forwardPasses >> pass & 1); }
     const ShaderProperty* FindProperty(PropertyId id) const;
 
     static PropertyId PropertyToId(std::string_view name) { return PropertyKey(name).id; }
@@ -59,8 +60,8 @@ private:
 class ShaderVariantCollection : public Object
 {
 public:
-    bool Add(const Shader* shader, int passType,
-             std::span<const std::string> keywords);  // false for none and for one that is there
+    /// False without a shader, and for what is there already.
+    bool Add(const Shader* shader, int passType, std::span<const std::string> keywords);
     void Clear() { variants.clear(); }
     void WarmUp() { warmedUp += variantCount(); }
 
