@@ -14,10 +14,14 @@ namespace
 struct Receiver : Component {
     std::string texts;
     void OnSdkMsgCallback(const std::string& text) { texts += text; }
+    void OnGrant(const std::string& text) { texts += "granted " + text; }
+    void OnDeny(const std::string& text) { texts += "denied " + text; }
     static void Describe(TypeBuilder<Receiver>& t)
     {
         t.Name("Test.Receiver").Base<Component>();
         t.Method("OnSdkMsgCallback", &Receiver::OnSdkMsgCallback);
+        t.Method("OnGrant", &Receiver::OnGrant);
+        t.Method("OnDeny", &Receiver::OnDeny);
     }
 };
 const Registered<Receiver> registered;
@@ -86,6 +90,27 @@ TEST_F(Java, ThePlatformKitAnswersItsReceiver)
     EXPECT_EQ(receiver->texts,
               R"({"callbackType":"OnFinishInit","code":0,"data":""}{"callbackType":"OnLoginDone","code":0,"data":""})");
     EXPECT_EQ(sdk.Call<std::string>("getPropStr", "KRAUTH_JSON"), R"({"sdkuid":"headless"})");
+    DestroyNow(object.Get());
+}
+
+TEST_F(Java, ThePlayerAnswersForPermissions)
+{
+    const Ref<GameObject> object = GameObject::Create("Permissions");
+    const Ref<Receiver> receiver = object->AddComponent<Receiver>();
+    const JavaObject permissions("com.draxen.qz31.userPermission.UserPermission");
+    permissions.Call("setGameObjectName", "Permissions");
+    permissions.Call("setGrantFuncName", "OnGrant");
+    permissions.Call("setDenyFuncName", "OnDeny");
+    JavaHost::deniedPermissions = {"camera"};
+    EXPECT_TRUE(permissions.Call<bool>("has", "audio"));
+    EXPECT_FALSE(permissions.Call<bool>("has", "camera"));
+    permissions.Call<JavaObject>("request", 1, std::vector<std::string>{"audio"}).Call("ask", 105);
+    permissions.Call<JavaObject>("request", 4, std::vector<std::string>{"audio", "camera"}).Call("ask", 102);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(
+        receiver->texts,
+        R"(granted 105denied {"requestCode":102,"permissionName":"audio","permissions":["audio","camera"],"grantResults":[0,-1]})");
+    JavaHost::deniedPermissions.clear();
     DestroyNow(object.Get());
 }
 

@@ -84,9 +84,16 @@ Value JavaSubstitute::Invoke(JavaInstance& self, std::string_view method, const 
     return wantsObject ? Value::Of(JavaObject(Make<JavaInstance>(shared_from_this()))) : Value();
 }
 
+void JavaHost::NeedStandard()
+{
+    if (std::exchange(state.hasStandard, true)) return;
+    DefineStandard();
+    state.calls.clear();
+}
+
 JavaSubstitute& JavaHost::Define(std::string_view className)
 {
-    if (!std::exchange(state.hasStandard, true)) DefineStandard();
+    NeedStandard();
     std::shared_ptr<JavaSubstitute>& substitute = state.classes[std::string(className)];
     if (!substitute) substitute = std::make_shared<JavaSubstitute>(className);
     return *substitute;
@@ -111,7 +118,7 @@ int JavaHost::Count(std::string_view className, std::string_view method)
 
 std::shared_ptr<JavaSubstitute> JavaHost::Find(std::string_view className)
 {
-    if (!std::exchange(state.hasStandard, true)) DefineStandard();
+    NeedStandard();
     const auto found = state.classes.find(className);
     if (found == state.classes.end()) throw JavaException("java.lang.ClassNotFoundException: " + std::string(className));
     return found->second;

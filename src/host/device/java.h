@@ -3,6 +3,7 @@
 #include "host/object/callback.h"
 #include "host/object/value.h"
 
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -219,6 +220,8 @@ class JavaHost
 public:
     static constexpr char SdkPlugin[] = "com.kerrow.krhubsdk.plugin.AndroidPlugin";  // the platform kit's other half
 
+    static inline std::set<std::string> deniedPermissions;  // the player grants all others
+
     static JavaSubstitute& Define(std::string_view className);
     static void Reset();  // to the standard set, with an empty record
 
@@ -236,6 +239,7 @@ private:
 
     static std::shared_ptr<JavaSubstitute> Find(std::string_view className);  // throws
     static void Record(std::string_view className, std::string_view method, const std::vector<Value>& args);
+    static void NeedStandard();
     static void DefineStandard();
 };
 

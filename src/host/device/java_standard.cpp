@@ -84,6 +84,58 @@ void DefineSdk()
     JavaHost::Define(JavaHost::SdkPlugin).AcceptAll().Method("init", [sdk] { sdk->Answer("OnFinishInit"); });
 }
 
+/// The system dialog for permissions: the player agrees to everything but `JavaHost::deniedPermissions`.
+void DefinePermissions()
+{
+    const std::string className = "com.draxen.qz31.userPermission.UserPermission", request = className + "$Request";
+    const auto names = std::make_shared<std::map<std::string, std::string>>();  // of the receiver and its functions
+    const auto denied = [](const std::string& permission) { return JavaHost::deniedPermissions.contains(permission); };
+
+    JavaSubstitute& permissions = JavaHost::Define(className).AcceptAll();
+    for (const char* name : {"setGameObjectName", "setGrantFuncName", "setDenyFuncName"}) {
+        permissions.Method(name, [names, name](const std::string& value) { (*names)[name] = value; });
+    }
+    permissions.Method("has", [denied](const std::string& permission) { return !denied(permission); })
+        .Method("request", [request](int, const std::vector<std::string>& group) {
+            JavaObject asked(request);
+            asked.Set("group", group);
+            return asked;
+        });
+    JavaHost::Define(request)
+        .Method("canAsk", [] { return true; })
+        .Method("ask", [names, denied](JavaInstance& self, int requestCode) {
+            const auto group = self.fields["group"].As<std::vector<std::string>>();
+            if (std::none_of(group.begin(), group.end(), denied)) {
+                HostMessages::Post((*names)["setGameObjectName"], (*names)["setGrantFuncName"], std::to_string(requestCode));
+                return;
+            }
+            Json list = Json::List(), results = Json::List();
+            for (const std::string& permission : group) {
+                list.Add(permission);
+                results.Add(denied(permission) ? -1 : 0);
+            }
+            const Json answer = Json::Object(
+                {{"requestCode", requestCode}, {"permissionName", group[0]}, {"permissions", list}, {"grantResults", results}});
+            HostMessages::Post((*names)["setGameObjectName"], (*names)["setDenyFuncName"], answer.Write());
+        });
+}
+
+/// What Android itself has, as far as the client asks.
+void DefineSystem()
+{
+    JavaHost::Define("android.app.Activity").AcceptAll();
+    JavaHost::Define("com.draxen.qz31.Player").StaticField("currentActivity", JavaObject("android.app.Activity"));
+    JavaHost::Define("android.os.Build$VERSION").StaticField("SDK_INT", 33);
+
+    const auto settings = std::make_shared<std::map<std::string, int>>(std::map<std::string, int>{{"screen_brightness", 128}});
+    JavaHost::Define("android.provider.Settings$System")
+        .Method("getInt", [settings](const JavaObject&, const std::string& name) { return settings->at(name); })
+        .Method("putInt", [settings](const JavaObject&, const std::string& name, int value) {
+            (*settings)[name] = value;
+            return true;
+        });
+}
+
 }
 
 void JavaHost::DefineStandard()
@@ -97,7 +149,40 @@ void JavaHost::DefineStandard()
         .Method("totalSpace", [](bool) { return Megabytes(&fs::space_info::capacity); })
         .Method("busySpace", [](bool) { return Megabytes(&fs::space_info::capacity) - Megabytes(&fs::space_info::free); });
 
-    Define("com.draxen.RebootUtil").AcceptAll();
+    Define("com.draxen.qz31.krpush.KrPushManager").AcceptAll().Method("checkPermission", [] { return true; });
+    JavaSubstitute& reviews = Define("com.kerrow.environment.EnvManager").AcceptAll();
+    for (const char* method : {"reviewNickname", "reviewNicknameV2"}) {
+        reviews.Method(method, [](const std::string&) { return R"({"code":200})"; });
+    }
+    for (const char* method : {"reviewWords", "reviewWordsV2"}) {
+        reviews.Method(method, [](const Value&, const Value&, const std::string&) { return R"({"code":200})"; });
+    }
+
+    // Kits whose work shows nowhere here; what was asked of them is recorded.
+    for (const char* name : {"com.draxen.RebootUtil",
+                             "com.draxen.qz31.ExtentFuncCallback",
+                             "com.kerrow.androidcrashhandler.KRCrashWardenKit",
+                             "com.kerrow.qz31.LagWardenHelper",
+                             "com.kerrow.qz31.PostFileHelper",
+                             "com.kerrow.krhubsdk.base.HubSdkUtils",
+                             "com.kerrow.krhubsdk.base.OrderInfo",
+                             "org.fmod.FMOD",
+                             "com.kerrow.Morrin.chatroom.ChatRoomSDK",
+                             "com.kerrow.tarn.voice.TarnVoiceEngine",
+                             "com.kerrow.lumex.kallix.sdk.KALLIXEx",
+                             "com.kerrow.QXV1.ScreenShot",
+                             "com.kerrow.QXV1.VideoEditoUtils",
+                             "com.kerrow.Player.TarnPlayerUtilsInterface",
+                             "com.kerrow.r38.tarn.TarnWrapperVulkan",
+                             "com.kerrow.r38.tarn.TarnWrapperOpenGL",
+                             "com.kerrow.r38.tarn.TarnWrapperBackGround",
+                             "com.kerrow.r38.tarn.TarnWrapperBackGroundV2",
+                             "com.kerrow.r38.tarn.TarnWrapperBackGroundV3",
+                             "com.kerrow.NewPlayer.NewTarnWrapperBackGround"}) {
+        Define(name).AcceptAll();
+    }
+    DefinePermissions();
+    DefineSystem();
     DefineSdk();
     Define("com.kerrow.krhubsdk.base.HubSdkUtils").AcceptAll();
     Define("com.draxen.qz31.ExtentFuncCallback").AcceptAll();
