@@ -1,3 +1,5 @@
+require "dz"
+
 --- The client calls it once, when everything is ready for the scripts.
 function main()
     buffer, bufferAccess = share(32)

@@ -14,6 +14,7 @@
 #include "core/guarded.h"
 #include "core/putil.h"
 #include "core/utils.h"
+#include "effects/gpu_particles/universal_particle_system_manager.h"
 #include "entities/entity_lod_manager.h"
 #include "host/device/log.h"
 #include "host/net/http_fetch.h"
@@ -27,6 +28,7 @@
 #include "resources/resources_manager.h"
 #include "script/core_manager.h"
 #include "script/lua_exception.h"
+#include "script/lua_utils.h"
 #include "tools/log/client_log.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
@@ -43,6 +45,7 @@ namespace Draxen::GameState
 using namespace Update;
 using DZ::Utils::GameLog;
 using SDK::HubSdk::SdkLoginManager;
+namespace GameConst = Const::GameConst;
 
 void GameSetup::OnEnter()
 {
@@ -69,12 +72,34 @@ Routine GameSetup::DoGameSetup(bool isResUpdated)
     if (packs.UpdateDzError) co_await DzUtil::ShowForceRepair();
     co_await InitCrashWarden();
 
+    bool hasStarted = true;
+    try {
+        AppFacade::coreManager->InitStart();
+        LuaUtils::SignLuaScriptAsInited();
+    } catch (const LuaException& error) {
+        if (GameLog::ErrorEnabled()) GameLog::LogException(error);
+        hasStarted = false;
+    }
+    if (!hasStarted) {
+        co_await DzUtil::ShowForceRepair();
+        co_return;
+    }
+
     if (isResUpdated) packs.ClearHotfix();
+    if (UpdateConfig::Instance().EnableShaderBatchSetup()) SetupShaderBatch();
+
+    Manager::ResourcesManager& resources = *AppFacade::resManager;
+    resources.InitResourcesManager();
+    resources.InitAssetManager();
+    resources.InitShaderMap();
+    Game::ClothPhysicUtil::OverrideClothSetting();
+    resources.InitShaderBlobPath();
 
     Game::ClientLog::Instance().SwitchLogTrace(VersionInterface::GetBranchName());
     Audio::RuntimeManager::SetEnableInitAsset();
     Audio::RuntimeManager::InitFmodEnv();
     AppFacade::instance().CallLuaFunc("dz.global.initLocalSettings");
+    UniversalParticleSystemManager::TryInit();
 
     co_await RefreshVulkanWhiteList();
     co_await Manager::ServerListUpdater::instance().LoadAndroidChannelOverrideConfig();
@@ -112,9 +137,9 @@ Routine GameSetup::InitCrashWarden()
 /// The engine asks the list whether the device may use Vulkan. Without a new one the old one stays.
 Routine GameSetup::RefreshVulkanWhiteList()
 {
-    if (Const::GameConst::VULKAN_WHITELIST_URL.empty()) co_return;
+    if (GameConst::VULKAN_WHITELIST_URL.empty()) co_return;
     const std::string url =
-        Format("{0}?timestamp={1}", std::string_view(Const::GameConst::VULKAN_WHITELIST_URL), Time::realtimeSinceStartup());
+        Format("{0}?timestamp={1}", std::string_view(GameConst::VULKAN_WHITELIST_URL), Time::realtimeSinceStartup());
     const auto fetch = Make<HttpFetch>(url);
     fetch->timeout = 5;
     fetch->Send();
@@ -124,11 +149,13 @@ Routine GameSetup::RefreshVulkanWhiteList()
         co_return;
     }
     Guarded("RefreshVulkanWhiteList error, ", [&] {
-        const std::string filePath = Utility::PUtil::persistentDataPath() + "/" + Const::GameConst::VULKAN_WHITELIST_PATH;
+        const std::string filePath = Utility::PUtil::persistentDataPath() + "/" + GameConst::VULKAN_WHITELIST_PATH;
         DZ::Utils::Utils::DeletePathEx(filePath, 3);
         Utility::FileUtil::WriteText(filePath, fetch->data);
     });
 }
+
+void GameSetup::SetupShaderBatch() {}
 
 Routine GameSetup::WarmupAllShaders()
 {

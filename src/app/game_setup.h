@@ -22,6 +22,7 @@ private:
     Routine DoGameSetup(bool isResUpdated);
     Routine InitCrashWarden();
     Routine RefreshVulkanWhiteList();
+    void SetupShaderBatch();
 
     RoutineRef setup;
 };

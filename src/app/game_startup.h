@@ -11,13 +11,13 @@ class GameStartup : public Utility::Singleton<GameStartup>
 public:
     void InitEngineSetting();
     void InitGameLog();
-    void InitLuaEnv();
+    void InitLuaEnv() {}  // the scripts' runtime knows no editor
     void InitCrashWarden();
     void InitGMBridge();
-    void InitPhysx();
-    void DealWithIPhoneX();
+    void InitPhysx() {}  // surfaces go by their numbers
+    void DealWithIPhoneX() {}
     void ToggleTLSFAllocator();
-    void InitIphoneShaderBinary();
+    void InitIphoneShaderBinary() {}
 };
 
 }

@@ -47,6 +47,7 @@ void GlobalUpdater::LateUpdate()
 void GlobalUpdater::OnApplicationPause(bool pause)
 {
     static constexpr const char* failure = "OnApplicationPause Error ";
+    Tell(failure, AppFacade::luaManager, &Manager::LuaManager::OnAppPause, pause);
     Tell(failure, AppFacade::accKitManager, &AccKit::AccKitManager::OnAppPause, pause);
     Tell(failure, AppFacade::perfManager, &Manager::PerformanceManager::OnPause, pause);
     Tell(failure, AppFacade::notificationPushManager, &Manager::NotificationPushManager::OnPause, pause);
@@ -60,6 +61,7 @@ void GlobalUpdater::OnApplicationFocus(bool focus)
     Tell(failure, AppFacade::uiManager, &Manager::UIManager::OnFocus, focus);
     Tell(failure, AppFacade::audioManager, &Audio::AudioManager::OnFocus, focus);
     Tell(failure, AppFacade::tarnVoiceManager, &Manager::TarnVoiceManager::OnFocus, focus);
+    Tell(failure, AppFacade::luaManager, &Manager::LuaManager::OnFocus, focus);
 }
 
 void GlobalUpdater::InitQuitAction()
@@ -73,6 +75,7 @@ void GlobalUpdater::OnQuit()
     Guarded(failure, [] {
         if (Update::DzManager::HasInstance()) Update::DzManager::Instance().OnQuit();
     });
+    Tell(failure, AppFacade::luaManager, &Manager::LuaManager::OnQuitGame);
     Tell(failure, AppFacade::notificationPushManager, &Manager::NotificationPushManager::OnQuit);
     Guarded(failure, [] {
         if (DZ::AssetCollect::AssetUploader::HasInstance()) DZ::AssetCollect::AssetUploader::Instance().Stop();
@@ -82,6 +85,7 @@ void GlobalUpdater::OnQuit()
     });
     Guarded(failure, [] { AppFacade::instance().DestroyAllManager(); });
     Guarded(failure, [] { Game::ClientLog::Instance().Close(); });
+    Guarded(failure, [] { Load::AssetBundles::AssetBundleManager::UnInitialize(); });
     Guarded(failure, [] {
         if (Utility::PUtil::RebootFlag) Update::RebootUtil::Reboot(2000, false);
     });

@@ -1,5 +1,8 @@
 #include "entities/performance_manager.h"
 
+#include "app/app_facade.h"
+#include "app/const/game_config.h"
+#include "app/game_manager.h"
 #include "host/object/describe.h"
 
 namespace Draxen::Manager

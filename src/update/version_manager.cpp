@@ -51,17 +51,18 @@ Routine VersionManager::LoadAppVersion()
 Routine VersionManager::LoadAppBuiltinResTypes()
 {
     builtinResTypes = {"base"};
-    const std::string& file = UpdateConfig::Instance().AppBuiltinResTypeFile;
-    const auto fetch = Make<HttpFetch>(file);
+    const std::string& path = UpdateConfig::Instance().AppBuiltinResTypeFile;
+    const auto fetch = Make<HttpFetch>(path);
     fetch->Send();
     co_await fetch;
     if (fetch->result != HttpFetch::Result::Success) {
-        GameLog::DevError("LoadAppBuiltinResTypes not exists {0}", file);
+        GameLog::DevError("LoadAppBuiltinResTypes not exists {0}", path);
         co_return;
     }
     try {
+        const Json file = Json::Parse(fetch->data);
         std::set<std::string, std::less<>> types;
-        for (const Json& item : Json::Parse(fetch->data)["res_types"].Items()) types.insert(item.Text("res_type"));
+        for (const Json& item : file["res_types"].Items()) types.insert(item.Text("res_type"));
         builtinResTypes = std::move(types);
     } catch (const JsonError&) {
         GameLog::DevError("LoadAppBuiltinResTypes invalid content {0}", fetch->data);

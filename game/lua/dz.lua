@@ -1,0 +1,13 @@
+--- What the client calls by path.
+dz = {cmd = {}, global = {}, game = {gpuParticle = {}}}
+
+function dz.global.initLocalSettings()
+end
+
+function dz.game.gpuParticle:checkSupportGPUParticleSystem()
+    return false
+end
+
+function dz.cmd.changeScene(sceneId)
+    dz.global.sceneId = sceneId
+end

@@ -1,0 +1,53 @@
+#include "app/game_startup.h"
+
+#include "app/const/services.h"
+#include "core/disk_utils.h"
+#include "core/game_log.h"
+#include "core/init_args_util.h"
+#include "core/putil.h"
+#include "host/device/log.h"
+#include "host/device/system_info.h"
+#include "platform/crash_warden.h"
+#include "platform/gm_bridge.h"
+#include "tools/log/client_log.h"
+
+namespace Draxen
+{
+
+using KrHubSdk::CrashWarden;
+using Utility::InitArgsUtil;
+
+void GameStartup::InitEngineSetting()
+{
+    Plugin::DiskUtils::AddSkipBackupPath(Utility::PUtil::persistentDataPath());
+}
+
+void GameStartup::InitGameLog()
+{
+    DZ::Utils::GameLog::enabled = true;
+    Game::ClientLog::Instance().Open();
+    for (const LogType type : {LogType::Message, LogType::Warning}) Log::SetTrace(type, Log::Trace::None);
+    for (const LogType type : {LogType::Exception, LogType::Assertion, LogType::Error})
+        Log::SetTrace(type, Log::Trace::ClientFrames);
+}
+
+void GameStartup::InitCrashWarden()
+{
+    CrashWarden::Start();
+    CrashWarden::SetProjectInfo(Const::GameConst::CRASH_WARDEN_PROJECT_ID, Const::GameConst::CRASH_WARDEN_APP_KEY);
+}
+
+void GameStartup::InitGMBridge()
+{
+    GMBridge::InitGMBridge();
+}
+
+void GameStartup::ToggleTLSFAllocator()
+{
+    const char* value = SystemInfo::current().memoryMB > 4095 ? "1" : "0";
+    InitArgsUtil::Set("force_tlsf_default", value, false);
+    InitArgsUtil::Set("force_tlsf_core", value, false);
+    InitArgsUtil::SaveArgs();  // for the next start
+}
+
+}

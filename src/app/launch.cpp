@@ -1,0 +1,24 @@
+#include "app/launch.h"
+
+#include "app/global_generator.h"
+#include "app/global_updater.h"
+#include "host/scene/scenes.h"
+#include "update/init_scene_manager.h"
+
+namespace Draxen
+{
+
+static void MakeFirstScene(Scene&, std::vector<GameObject*>& roots)
+{
+    roots.push_back(GameObject::Blank("GlobalGenerator"));
+    roots.back()->AddComponent<GlobalGenerator>();
+}
+
+void Launch()
+{
+    Scenes::AddBuiltIn(InitScene::InitSceneManager::InitSceneName, &MakeFirstScene);
+    Scenes::LoadNow(InitScene::InitSceneManager::InitSceneName);
+    GlobalUpdater::InitQuitAction();
+}
+
+}

@@ -1,0 +1,91 @@
+#include "app/launch.h"
+#include "core/putil.h"
+#include "core/text.h"
+#include "host/assets/installation.h"
+#include "host/device/host_paths.h"
+#include "host/device/log.h"
+#include "host/device/preferences.h"
+#include "host/scene/application.h"
+#include "host/scene/frame_loop.h"
+#include "update/init_scene_manager.h"
+
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
+
+using namespace host;
+
+namespace
+{
+
+struct Options {
+    long frames = -1;  // until interrupted
+    std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "phone";
+};
+
+Options Parse(int argc, char** argv)
+{
+    Options options;
+    for (int i = 1; i < argc; i += 2) {
+        const std::string_view name = argv[i];
+        const char* value = argv[i + 1];  // none after the last one
+        if (value && name == "--frames")
+            options.frames = std::strtol(value, nullptr, 10);
+        else if (value && name == "--folder")
+            options.folder = value;
+        else {
+            std::fprintf(stderr, "usage: game [--frames N] [--folder DIR]\n");
+            std::exit(2);
+        }
+    }
+    return options;
+}
+
+volatile std::sig_atomic_t isInterrupted = 0;
+
+/// Prints what the launcher shows, when it changes.
+void PrintUpdate()
+{
+    using Draxen::Utility::PUtil;
+    static std::string shown;
+    const auto& model = Draxen::InitScene::InitSceneManager::Instance().UpdateUIModel;
+    if (!model) return;
+    std::string line = model->message();
+    if (model->decrompressPercent) line += Format(" {0}%", model->decrompressPercent);
+    if (model->totalDownloadSize) {
+        line += Format(" {0} / {1}", PUtil::FormatByteSize(model->currentDownloadedSize),
+                       PUtil::FormatByteSize(model->totalDownloadSize));
+    }
+    if (line != shown) std::printf("update: %s\n", line.c_str());
+    shown = line;
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    const Options options = Parse(argc, argv);
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // what happens shows when it happens
+    HostPaths::Use(options.folder);
+    Preferences::UseFile(HostPaths::persistentDataPath() + "/preferences.json");
+    const char* sources = std::getenv("GAME_SOURCES");
+    Installation::Install(sources ? sources : "game");
+    std::signal(SIGINT, [](int) { isInterrupted = 1; });
+
+    using Clock = std::chrono::steady_clock;
+    Draxen::Launch();
+    Clock::time_point last = Clock::now();
+    for (long frame = 0; !Application::hasQuit(); ++frame) {
+        if (isInterrupted || frame == options.frames) Application::Quit();
+        if (Application::targetFrameRate > 0) {
+            std::this_thread::sleep_until(last + std::chrono::duration<double>(1.0 / Application::targetFrameRate));
+        }
+        const Clock::time_point now = Clock::now();
+        FrameLoop::Step(std::chrono::duration<float>(now - last).count());
+        last = now;
+        PrintUpdate();
+    }
+}

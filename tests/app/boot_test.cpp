@@ -1,0 +1,129 @@
+#include "app/app_facade.h"
+#include "app/game_clean.h"
+#include "app/game_play.h"
+#include "app/launch.h"
+#include "app/lua_manager.h"
+#include "app/root.h"
+#include "core/putil.h"
+#include "host/assets/installation.h"
+#include "host/device/java.h"
+#include "host/device/preferences.h"
+#include "host/object/json.h"
+#include "host/scene/application.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
+#include "support/captured_log.h"
+#include "support/run_folder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Draxen;
+using GameState::Root;
+
+namespace
+{
+
+/// A process starts the game once, so these tests build on one another.
+class Boot : public testing::Test
+{
+protected:
+    static void SetUpTestSuite()
+    {
+        folder = new RunFolder;
+        Installation::Install(getenv("GAME_SOURCES"));
+        Preferences::UseMemory();
+        TimeSource::UseFrames(Clock::UnixEpoch);
+    }
+    static void TearDownTestSuite()
+    {
+        delete folder;
+        TimeSource::UseMachine();
+    }
+
+    /// The states entered until the scripts have the game.
+    static std::string RunToGamePlay()
+    {
+        const auto isPlaying = [] { return dynamic_cast<GameState::GamePlay*>(Root::Instance().GetCurrentState().Get()); };
+        for (int frame = 0; frame < 400 && (frame == 0 || !isPlaying()); ++frame) FrameLoop::Step(1 / 30.0f);
+        std::string states;
+        for (const auto& line : CapturedLog::lines) {
+            const std::string_view text = line.text;
+            if (text.starts_with("State.Enter ")) states.append(text.substr(text.rfind('.') + 1)) += ' ';
+        }
+        return states;
+    }
+    /// The types of the records that the platform kit got.
+    static std::string Records()
+    {
+        std::string types;
+        for (const auto& call : JavaHost::calls()) {
+            if (call.method == "sendAnalyticsRecord") types += Json::Parse(call.args[0].AsText())["type"].AsText() + ' ';
+        }
+        return types;
+    }
+    static Value Lua(std::string_view expression)
+    {
+        return AppFacade::luaManager->DoString<Value>("return " + std::string(expression));
+    }
+
+    static inline RunFolder* folder = nullptr;
+};
+
+}
+
+TEST_F(Boot, RunsThroughItsStatesToTheScripts)
+{
+    const CapturedLog log;
+    JavaHost::Reset();
+    Launch();
+    EXPECT_EQ(RunToGamePlay(), "PluginInit ManagerInit ResUpdate GameSetup GamePlay ");
+    EXPECT_EQ(Records(), "Install device_compatiblity Activation ");
+    EXPECT_EQ(Lua("dz.global.sceneId").As<int>(), 6);
+    EXPECT_EQ(log.Count(LogType::Exception), 0);
+    EXPECT_EQ(log.Count(LogType::Error), 0);
+}
+
+TEST_F(Boot, StartsAgainInTheSameProcess)
+{
+    for (const char* close : {"function close() end", "function close() error('no') end"}) {
+        const CapturedLog log;
+        JavaHost::Reset();
+        AppFacade::luaManager->DoString(close);
+        AppFacade::luaManager->DoString("before = true");
+        Root::Instance().ChangeStateAsync<GameState::GameClean>();
+        EXPECT_EQ(RunToGamePlay(), "GameClean ManagerInit ResUpdate GameSetup GamePlay ");
+        EXPECT_EQ(Records(), "");
+        EXPECT_EQ(Lua("before").kind, Kind::None);
+        EXPECT_EQ(Lua("dz.global.sceneId").As<int>(), 6);
+    }
+}
+
+TEST_F(Boot, ARestartDuringTheSetupStopsIt)
+{
+    const CapturedLog log;
+    Root::Instance().ChangeStateAsync<GameState::GameClean>();
+    const auto entered = [&](const char* state) {
+        return log.Count(LogType::Message, std::string("State.Enter Draxen.GameState.") + state);
+    };
+    while (!entered("GameSetup")) FrameLoop::Step(1 / 30.0f);
+    Root::Instance().ChangeStateAsync<GameState::GameClean>();
+    RunToGamePlay();
+    EXPECT_EQ(entered("GameSetup"), 2);
+    EXPECT_EQ(entered("GamePlay"), 1);
+}
+
+TEST_F(Boot, QuittingReachesEveryoneWhateverFails)
+{
+    const CapturedLog log;
+    JavaHost::Reset();
+    JavaHost::Define("com.draxen.qz31.krpush.KrPushManager").Method("CleanNotification", [] { throw std::runtime_error("no"); });
+    AppFacade::luaManager->DoString("function close() error('no') end");
+    Utility::PUtil::RebootGame(0);
+    FrameLoop::Step(1 / 30.0f);
+
+    EXPECT_EQ(log.Count(LogType::Warning, "OnQuit Error "), 1);
+    EXPECT_FALSE(AppFacade::instance().IsInited());
+    EXPECT_TRUE(AppFacade::luaManager);  // the slots stay set
+    EXPECT_EQ(JavaHost::Count("com.draxen.RebootUtil", "RebootWithName"), 1);
+    EXPECT_TRUE(Application::hasQuit());
+}
