@@ -22,8 +22,6 @@ static Ref<BundleManifest> AssetBundleManifestObject;  // used where the client'
 void AssetBundleManager::InitializeSync()
 {
     AssetBundle::SetAssetBundleRootPath(LoadUtils::DzBundleRootPath, LoadUtils::FileBundleRootPath);
-    LoopTimeout = UpdateConfig::Instance().GetForceLoadTimeout();
-    LoopCheckCount = UpdateConfig::Instance().GetForceLoadCheckCount();
     if (UpdateConfig::Instance().EnableCustomManifest())
         AssetBundleManifestUtil::Load();
     else
@@ -32,19 +30,12 @@ void AssetBundleManager::InitializeSync()
 
 void AssetBundleManager::InitializeSync(std::string_view manifestAssetBundleName)
 {
-    const Held<LoadedAssetBundle> bundle = LoadAssetBundleSync(manifestAssetBundleName, true);
+    const Held<LoadedAssetBundle> bundle = LoadedAssetBundle::LoadSync(manifestAssetBundleName, true);
     if (!bundle) return;
     const std::vector<Ref<BundleManifest>> manifests = AssetBundleEx::LoadAllAssetsEx<BundleManifest>(*bundle->assetBundle);
     if (!manifests.empty()) AssetBundleManifestObject = manifests[0];
-    UnloadAssetBundle(*bundle, true);
-    UnloadAssetBundleImmediately(manifestAssetBundleName);
-}
-
-void AssetBundleManager::ClearManifest()
-{
-    if (AssetBundleManifestObject) AssetBundleEx::UnloadAsset(AssetBundleManifestObject.Get());
-    AssetBundleManifestObject = nullptr;
-    AssetBundleManifestUtil::Clear();
+    bundle->Unload(true);
+    bundle->CloseUnused();
 }
 
 bool AssetBundleManager::IsReady()
@@ -59,50 +50,20 @@ std::vector<std::string> AssetBundleManager::GetAllDependencies(std::string_view
     return AssetBundleManifestObject->GetAllDependencies(assetBundleName);
 }
 
-Held<LoadedAssetBundle> AssetBundleManager::Get(const std::string& assetBundleName)
-{
-    Held<LoadedAssetBundle>& bundle = assetBundles[assetBundleName];
-    if (!bundle) {
-        bundle = Make<LoadedAssetBundle>(assetBundleName);
-        BundleList& list = In(AssetBundleLocation::None);
-        bundle->place = list.insert(list.end(), bundle.Get());
-    }
-    return bundle;
-}
-
-LoadedAssetBundle* AssetBundleManager::Find(std::string_view assetBundleName)
-{
-    const auto found = assetBundles.find(RemapShaderVariantName(assetBundleName));
-    return found == assetBundles.end() ? nullptr : found->second.Get();
-}
-
-void AssetBundleManager::Move(LoadedAssetBundle& bundle, AssetBundleLocation location)
-{
-    BundleList& list = In(location);
-    list.splice(list.end(), In(bundle.location), bundle.place);
-    bundle.location = location;
-}
-
-void AssetBundleManager::Forget(LoadedAssetBundle& bundle)
-{
-    In(bundle.location).erase(bundle.place);
-    assetBundles.erase(assetBundles.find(bundle.name));
-}
-
 AssetBundleManager::AssetBundleLocation AssetBundleManager::GetAssetBundleLocation(std::string_view assetBundleName)
 {
-    const LoadedAssetBundle* bundle = Find(assetBundleName);
+    const Ref<LoadedAssetBundle> bundle = LoadedAssetBundle::Find(assetBundleName);
     return bundle ? bundle->location : AssetBundleLocation::None;
 }
 
 void AssetBundleManager::CommonUpdate()
 {
     if (Manager::UISpriteAtlasManager::HasInstance()) Manager::UISpriteAtlasManager::Instance().UnloadAtlas();
-    UnloadTick();
-    CleanAssetBundleCacheTick();
+    LoadedAssetBundle::UnloadTick();
+    LoadedAssetBundle::CleanAssetBundleCacheTick();
     UpdateOperations();
-    ProcessFinishedRequests();
-    UpdateBundleRequests();
+    LoadedAssetBundle::ProcessFinishedRequests();
+    LoadedAssetBundle::UpdateBundleRequests();
 }
 
 /// Their callbacks may begin and cancel loads, or unload everything.
@@ -121,7 +82,7 @@ void AssetBundleManager::ProcessFinishedOperation(AssetBundleLoadOperation& oper
     const auto* load = dynamic_cast<AssetBundleLoadAssetOperation*>(&operation);
     if (!load) return;  // of a level
     activeAssetLoadingRequest.erase(load->id);
-    UnloadAssetBundle(*load->bundle, load->forceUnloadAssetBundle);
+    load->bundle->Unload(load->forceUnloadAssetBundle);
 }
 
 bool AssetBundleManager::RequestLoadingToken(int64_t id)
@@ -152,7 +113,7 @@ int64_t AssetBundleManager::LoadAllAssetAsync(std::string_view assetBundleName, 
 int64_t AssetBundleManager::Begin(AssetBundleLoadAssetOperation& load, std::string_view assetBundleName, const Type& type,
                                   bool forceUnloadAssetBundle)
 {
-    load.bundle = LoadAssetBundleAsync(assetBundleName, false);
+    load.bundle = LoadedAssetBundle::LoadAsync(assetBundleName);
     load.assetBundleName = assetBundleName;
     load.type = &type;
     load.forceUnloadAssetBundle = forceUnloadAssetBundle;
@@ -165,7 +126,7 @@ Held<AssetBundleLoadLevelOperation> AssetBundleManager::LoadLevelAsync(std::stri
                                                                        LoadLevelCallback callback)
 {
     const auto load = Make<AssetBundleLoadLevelOperation>();
-    load->bundle = LoadAssetBundleAsync(assetBundleName, false);
+    load->bundle = LoadedAssetBundle::LoadAsync(assetBundleName);
     load->levelName = levelName;
     load->isAdditive = isAdditive;
     load->callback = std::move(callback);
@@ -184,23 +145,67 @@ void AssetBundleManager::CancelAssetAsyncTask(int64_t id)
 Ref<Object> AssetBundleManager::LoadAssetSync(std::string_view assetBundleName, std::string_view assetName, const Type& type,
                                               int sessionKey, bool forceUnloadAssetBundle)
 {
-    const Held<LoadedAssetBundle> bundle = LoadAssetBundleSync(assetBundleName, false);
+    const Held<LoadedAssetBundle> bundle = LoadedAssetBundle::LoadSync(assetBundleName);
     if (!bundle) return nullptr;
     if (assetName.empty()) assetName = assetBundleName;
     const Ref<Object> asset = AssetBundleEx::LoadAssetEx(*bundle->assetBundle, assetName, type);
     FireAssetLoaded(sessionKey, assetBundleName, assetName, asset);
-    UnloadAssetBundle(*bundle, forceUnloadAssetBundle);
+    bundle->Unload(forceUnloadAssetBundle);
     return asset;
 }
 
 std::vector<Ref<Object>> AssetBundleManager::LoadAllAssetSync(std::string_view assetBundleName, const Type& type,
                                                               bool forceUnloadAssetBundle)
 {
-    const Held<LoadedAssetBundle> bundle = LoadAssetBundleSync(assetBundleName, false);
+    const Held<LoadedAssetBundle> bundle = LoadedAssetBundle::LoadSync(assetBundleName);
     if (!bundle) return {};
     const std::vector<Ref<Object>> assets = bundle->assetBundle->LoadAllAssets(type);
-    UnloadAssetBundle(*bundle, forceUnloadAssetBundle);
+    bundle->Unload(forceUnloadAssetBundle);
     return assets;
+}
+
+void AssetBundleManager::UnloadAssetBundle(std::string_view assetBundleName, bool force)
+{
+    if (const Ref<LoadedAssetBundle> bundle = LoadedAssetBundle::Find(assetBundleName)) bundle->Unload(force);
+}
+
+void AssetBundleManager::UnloadAssetBundleImmediately(std::string_view assetBundleName)
+{
+    if (const Ref<LoadedAssetBundle> bundle = LoadedAssetBundle::Find(assetBundleName)) bundle->CloseUnused();
+}
+
+void AssetBundleManager::ClearCache()
+{
+    const LoadedAssetBundle::List cached = LoadedAssetBundle::In(AssetBundleLocation::Cache);
+    for (LoadedAssetBundle* bundle : cached) {
+        if (!bundle->Has(TextureStreaming)) bundle->CloseUnused();
+    }
+}
+
+void AssetBundleManager::ClearLocalLoadingErrors()
+{
+    LoadedAssetBundle::ClearErrors();
+}
+
+void AssetBundleManager::UnloadAllAssetBundles()
+{
+    inProgressOperations.clear();
+    activeAssetLoadingRequest.clear();
+    loadSessions.clear();
+    LoadedAssetBundle::ForgetAll();
+    AssetBundle::UnloadAllAssetBundles(true);
+    AssetBundle::UnloadAllAssetBundlePaths();
+    AssetBundleManifestObject = nullptr;
+    AssetBundleManifestUtil::Clear();
+
+    MaxBundleLoadingRequest = MaxAssetLoadingRequest = 20;
+    MaxAssetBundleCache = 500;
+    UnloadCountPerFrame = 10;
+    cacheTexureBundle = EnableSyncOverAsync = true;
+    IsBundleExists = nullptr;
+    OnAssetLoaded = nullptr;
+    OnAssetAsyncLoadCancel = nullptr;
+    OnLoadShaderBundle = nullptr;
 }
 
 void AssetBundleManager::FireAssetLoaded(int sessionKey, std::string_view assetBundleName, std::string_view assetName,

@@ -1,12 +1,11 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/object/no_case.h"
 #include "resources/names.h"
 
-#include <array>
 #include <iosfwd>
-#include <list>
+#include <string>
+#include <unordered_map>
 #include <unordered_set>
 
 namespace Draxen::Load::AssetBundles
@@ -87,9 +86,6 @@ private:
     friend class AssetBundleLoadAllAssetsOperationFull;
 
     static void InitializeSync(std::string_view manifestAssetBundleName);
-    static void ClearManifest();
-
-    // Operations
     static int64_t Begin(AssetBundleLoadAssetOperation& load, std::string_view assetBundleName, const Type& type,
                          bool forceUnloadAssetBundle);
     static void UpdateOperations();
@@ -98,44 +94,9 @@ private:
     static void FireAssetLoaded(int sessionKey, std::string_view assetBundleName, std::string_view assetName,
                                 const Ref<Object>& asset);
 
-    // From a name to an open bundle
-    static std::string RemapShaderVariantName(std::string_view assetBundleName);
-    static Held<LoadedAssetBundle> LoadAssetBundleAsync(std::string_view assetBundleName, bool isLoadingAssetBundleManifest);
-    static Held<LoadedAssetBundle> LoadAssetBundleSync(std::string_view assetBundleName, bool isLoadingAssetBundleManifest);
-    static void Request(LoadedAssetBundle& bundle);
-    static bool LoadAssetBundleInternalSync(LoadedAssetBundle& bundle);
-    static void ForceLoadAssetBundleInternalSync(LoadedAssetBundle& bundle);
-    static void LoadDependenciesAsync(LoadedAssetBundle& bundle);
-    static void UpdateBundleRequests();
-    static void ProcessFinishedRequests();
-    static void SetOpened(LoadedAssetBundle& bundle, const Ref<AssetBundle>& opened);
-    static void GiveUp(LoadedAssetBundle& bundle);
-    static void LogAssetBundleMissing(std::string_view assetBundleName);
-
-    // From its last user to a closed one
-    static void UnloadAssetBundle(LoadedAssetBundle& bundle, bool force);
-    static void Release(LoadedAssetBundle& bundle, bool force);
-    static void ReleaseDependencies(LoadedAssetBundle& bundle, bool force);
-    static void SetAside(LoadedAssetBundle& bundle, bool force);
-    static void UnloadTick();
-    static void CleanAssetBundleCacheTick();
-    static void Close(LoadedAssetBundle& bundle);
-
-    using BundleList = std::list<LoadedAssetBundle*>;
-    static BundleList& In(AssetBundleLocation location) { return locations[static_cast<size_t>(location)]; }
-    static Held<LoadedAssetBundle> Get(const std::string& assetBundleName);
-    static LoadedAssetBundle* Find(std::string_view assetBundleName);
-    static void Move(LoadedAssetBundle& bundle, AssetBundleLocation location);
-    static void Forget(LoadedAssetBundle& bundle);
-
-    static inline NoCaseMap<Held<LoadedAssetBundle>> assetBundles;  // every one that is used, open or given up
-    static inline std::array<BundleList, 7> locations;              // the same by location, in the order of their arrival there
     static inline std::vector<Held<AssetBundleLoadOperation>> inProgressOperations;
     static inline std::unordered_set<int64_t> activeAssetLoadingRequest;  // ids of those that load from an open bundle
     static inline std::unordered_map<int, std::unordered_set<int>> loadSessions;
-    static inline int updates = 0;
-    static inline float LoopTimeout = 0.2f;  // seconds that a load within the call waits for a file that is on its way
-    static inline int LoopCheckCount = 100;  // polls between two looks at the clock
 };
 
 }

@@ -28,7 +28,7 @@ bool AssetBundleManager::IsAssetBundleValidForLoadAsset(std::string_view assetBu
         if (verbose) GameLog::Error(pattern, values...);
         return false;
     };
-    const LoadedAssetBundle* bundle = Find(assetBundleName);
+    const Ref<LoadedAssetBundle> bundle = LoadedAssetBundle::Find(assetBundleName);
     const Location location = bundle ? bundle->location : Location::None;
     if (location != Location::Loaded)
         return report("IsAssetBundleValidForLoadAsset Error, assetBundle location error {0} location {1}", assetBundleName,
@@ -54,13 +54,13 @@ void AssetBundleManager::DebugBundleInfo()
     const auto section = [&text](std::string_view title) { text.append(text.empty() ? "" : "\n\n").append(title) += '\n'; };
     const auto counts = [&](std::string_view title, Location location, int least) {
         section(title);
-        for (const LoadedAssetBundle* bundle : In(location)) {
+        for (const LoadedAssetBundle* bundle : LoadedAssetBundle::In(location)) {
             if (bundle->referencedCount >= least) text += Format("{0} {1}\n", bundle->name, bundle->referencedCount);
         }
     };
     const auto names = [&](std::string_view title, Location location) {
         section(title);
-        for (const LoadedAssetBundle* bundle : In(location)) text += bundle->name + '\n';
+        for (const LoadedAssetBundle* bundle : LoadedAssetBundle::In(location)) text += bundle->name + '\n';
     };
 
     counts("Loaded Bundles", Location::Loaded, 0);
@@ -68,9 +68,9 @@ void AssetBundleManager::DebugBundleInfo()
     counts("Bundle Cache", Location::Cache, 0);
     counts("Bundle Cache refCount > 0", Location::Cache, 1);
     section("Dependencies");
-    for (const auto& [name, bundle] : assetBundles) {
+    for (const LoadedAssetBundle* bundle : LoadedAssetBundle::In(Location::Loaded)) {
         if (!bundle->holdsDependencies) continue;
-        text += name + '\n';
+        text += bundle->name + '\n';
         for (const Held<LoadedAssetBundle>& dependency : bundle->dependencies) text += "\t\t" + dependency->name + '\n';
     }
     names("UnloadBucket", Location::UnloadQueue);
