@@ -195,7 +195,7 @@ void AssetBundleManager::UnloadAllAssetBundles()
     LoadedAssetBundle::ForgetAll();
     AssetBundle::UnloadAllAssetBundles(true);
     AssetBundle::UnloadAllAssetBundlePaths();
-    AssetBundleManifestObject = nullptr;
+    AssetBundleEx::UnloadAsset(AssetBundleManifestObject.Get());
     AssetBundleManifestUtil::Clear();
 
     MaxBundleLoadingRequest = MaxAssetLoadingRequest = 20;

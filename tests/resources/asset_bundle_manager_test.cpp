@@ -32,7 +32,7 @@ struct AssetBundleManagerTest : testing::Test {
 
     AssetBundleManagerTest()
     {
-        TimeSource::UseFrames(0);  // a request then takes one frame
+        TimeSource::UseFrames(Clock::UnixEpoch);  // a request then takes one frame
         LoadUtils::InitBundleRootPath();
         std::filesystem::create_directories(LoadUtils::PatchBundleRootPath);
     }
@@ -302,6 +302,33 @@ TEST_F(AssetBundleManagerTest, LimitsWhatIsOnItsWay)
     EXPECT_EQ(events, "a/a! a ");
     Frames(1);
     EXPECT_EQ(events, "a/a! a b/b! b ");
+}
+
+TEST_F(AssetBundleManagerTest, TellsWhatIsMissing)
+{
+    for (const char* name : {"a", "b", "c"}) Write(name);
+    Start("a: b c missing");
+    AssetBundleManager::MaxBundleLoadingRequest = 1;
+    LoadAsync("a", 5);
+    Frames(2);
+    ASSERT_EQ(At("a"), Location::Loaded);
+    EXPECT_FALSE(AssetBundleManager::IsAssetBundleValidForLoadAsset("a", true));
+    EXPECT_EQ(log.Count(LogType::Error, "assetBundle location error a item b location AsyncLoading"), 1);
+    EXPECT_EQ(log.Count(LogType::Error, "assetBundle location error a item c location AsyncRequest"), 1);
+    EXPECT_FALSE(AssetBundleManager::IsAssetBundleValidForLoadAsset("c", true));
+    EXPECT_EQ(log.Count(LogType::Error, "assetBundle location error c location AsyncRequest"), 1);
+    Frames(8);
+    LoadSync("c");
+
+    std::filesystem::current_path(folder.path);
+    AssetBundleManager::DebugBundleInfo();
+    const std::string info = ReadWholeFile("bundleInfo_19700101000000.txt").value_or("");
+    EXPECT_NE(info.find("UnloadBucket\na\nb\nc\n\n\nLoadingErrors\nmissing\n"), std::string::npos) << info;
+    AssetBundleManager::GetAssetBundleMissingLogWriter() << "missing\n";
+    AssetBundleManager::UnInitialize();
+    const std::filesystem::directory_iterator logs(HostPaths::persistentDataPath() + "/Log/ab_missing");
+    EXPECT_EQ(ReadWholeFile(logs->path()), "missing\n");
+    std::filesystem::current_path("/");
 }
 
 TEST_F(AssetBundleManagerTest, UnloadingEverythingLeavesNothingBehind)

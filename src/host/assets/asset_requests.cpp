@@ -5,13 +5,72 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <future>
+#include <thread>
+
 namespace host
 {
 
+/// One file, read by whoever comes first: a worker, or the main thread when it can't wait for its turn.
+struct BundleRequest::Reading {
+    std::packaged_task<AssetBundle::File()> task;
+    std::future<AssetBundle::File> file = task.get_future();
+    std::atomic<bool> isTaken = false;
+
+    void Run()
+    {
+        if (!isTaken.exchange(true)) task();
+    }
+};
+
+namespace
+{
+
+/// A few threads for all requests. They go on until the process ends.
+template <class T>
+class Workers
+{
+public:
+    Workers()
+    {
+        for (int i = 0; i < 4; ++i) std::thread([this] { Run(); }).detach();
+    }
+    void Add(std::shared_ptr<T> work)
+    {
+        const std::lock_guard lock(mutex);
+        waiting.push_back(std::move(work));
+        isThereWork.notify_one();
+    }
+
+private:
+    void Run()
+    {
+        for (std::unique_lock lock(mutex);; lock.lock()) {
+            isThereWork.wait(lock, [this] { return !waiting.empty(); });
+            const std::shared_ptr<T> work = std::move(waiting.front());
+            waiting.pop_front();
+            lock.unlock();
+            work->Run();
+        }
+    }
+
+    std::mutex mutex;
+    std::condition_variable isThereWork;
+    std::deque<std::shared_ptr<T>> waiting;
+};
+
+}
+
 void BundleRequest::Read(std::string_view bundleName, AssetBundle::File (*read)(const std::string& path), std::string path)
 {
+    static auto& workers = *new Workers<Reading>;
     name = bundleName;
-    file = std::async(std::launch::async, read, std::move(path));
+    reading =
+        std::make_shared<Reading>(std::packaged_task<AssetBundle::File()>([read, path = std::move(path)] { return read(path); }));
+    workers.Add(reading);
     finishesWhenAsked = true;
     Begin();
 }
@@ -25,12 +84,13 @@ Ref<AssetBundle> BundleRequest::result()
 /// Where the frames are the clock, every request takes one frame.
 bool BundleRequest::IsReady()
 {
-    return TimeSource::followsFrames() || file.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    return TimeSource::followsFrames() || reading->file.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 void BundleRequest::Finish()
 {
-    bundle = AssetBundle::Open(name, file.get());
+    reading->Run();
+    bundle = AssetBundle::Open(name, reading->file.get());
 }
 
 void BundleRequest::Describe(TypeBuilder<BundleRequest>& t)
@@ -53,8 +113,10 @@ const std::vector<Ref<Object>>& AssetRequest::allAssets()
 void AssetRequest::Finish()
 {
     if (!bundle) return;
-    if (name.empty()) assets = bundle->LoadAllAssets(*type);
-    else if (const Ref<Object> asset = bundle->LoadAsset(name, *type)) assets.push_back(asset);
+    if (name.empty())
+        assets = bundle->LoadAllAssets(*type);
+    else if (const Ref<Object> asset = bundle->LoadAsset(name, *type))
+        assets.push_back(asset);
 }
 
 void AssetRequest::Describe(TypeBuilder<AssetRequest>& t)

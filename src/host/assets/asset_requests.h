@@ -3,8 +3,6 @@
 #include "host/assets/asset_bundle.h"
 #include "host/scene/async_operation.h"
 
-#include <future>
-
 namespace host
 {
 
@@ -22,12 +20,13 @@ public:
 private:
     friend class AssetBundle;
 
+    struct Reading;
     void Read(std::string_view bundleName, AssetBundle::File (*read)(const std::string& path), std::string path);
     bool IsReady() override;
     void Finish() override;
 
     std::string name;
-    std::future<AssetBundle::File> file;
+    std::shared_ptr<Reading> reading;
     Ref<AssetBundle> bundle;
 };
 

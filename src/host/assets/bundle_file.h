@@ -2,6 +2,8 @@
 
 #include "host/object/json.h"
 
+#include <memory>
+
 namespace host
 {
 

@@ -18,11 +18,11 @@ namespace host
 namespace
 {
 
-/// Builds the value from the reader's events.
+/// Builds the value from the reader's events. A list or an object takes its parts from the end of those that wait for theirs.
 class Builder
 {
 public:
-    static constexpr size_t MaxDepth = 512;
+    static constexpr int MaxDepth = 512;
 
     bool Null() { return Take(nullptr); }
     bool Bool(bool value) { return Take(value); }
@@ -35,51 +35,43 @@ public:
     bool String(const char* text, unsigned length, bool) { return Take(std::string(text, length)); }
     bool Key(const char* text, unsigned length, bool)
     {
-        open.back().key.assign(text, length);
+        names.emplace_back(text, length);
         return true;
     }
-    bool StartObject() { return Open(true); }
-    bool StartArray() { return Open(false); }
-    bool EndObject(unsigned) { return Close(); }
-    bool EndArray(unsigned) { return Close(); }
+    bool StartObject() { return ++depth <= MaxDepth; }
+    bool StartArray() { return ++depth <= MaxDepth; }
+    bool EndObject(unsigned count)
+    {
+        std::vector<Json::Member> members;
+        members.reserve(count);
+        for (unsigned i = count; i > 0; --i) members.push_back({std::move(*(names.end() - i)), std::move(*(values.end() - i))});
+        names.resize(names.size() - count);
+        return Close(count, Json::Object(std::move(members)));
+    }
+    bool EndArray(unsigned count)
+    {
+        std::vector<Json> items(std::make_move_iterator(values.end() - count), std::make_move_iterator(values.end()));
+        return Close(count, Json::List(std::move(items)));
+    }
 
-    Json result;
+    Json TakeResult() { return std::move(values.front()); }
 
 private:
-    struct Level {
-        bool isObject;
-        std::string key;
-        std::vector<Json> items;
-        std::vector<Json::Member> members;
-    };
-
-    bool Open(bool isObject)
-    {
-        if (open.size() == MaxDepth) return false;
-        open.push_back({isObject});
-        return true;
-    }
-
-    bool Close()
-    {
-        Level level = std::move(open.back());
-        open.pop_back();
-        return Take(level.isObject ? Json::Object(std::move(level.members)) : Json::List(std::move(level.items)));
-    }
-
     bool Take(Json value)
     {
-        if (open.empty()) {
-            result = std::move(value);
-        } else if (Level& level = open.back(); level.isObject) {
-            level.members.push_back({std::move(level.key), std::move(value)});
-        } else {
-            level.items.push_back(std::move(value));
-        }
+        values.push_back(std::move(value));
         return true;
     }
+    bool Close(unsigned count, Json value)
+    {
+        --depth;
+        values.resize(values.size() - count);
+        return Take(std::move(value));
+    }
 
-    std::vector<Level> open;
+    std::vector<Json> values;
+    std::vector<std::string> names;
+    int depth = 0;
 };
 
 template <class Writer>
@@ -163,7 +155,7 @@ Json Json::Parse(std::string_view text)
     Builder builder;
     const rapidjson::ParseResult parsed = reader.Parse<rapidjson::kParseFullPrecisionFlag>(stream, builder);
     if (!parsed) throw JsonSyntaxError(GetParseError_En(parsed.Code()) + (" At byte " + std::to_string(parsed.Offset())));
-    return std::move(builder.result);
+    return builder.TakeResult();
 }
 
 std::string Json::Write(bool indented) const
