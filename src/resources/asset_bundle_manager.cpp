@@ -47,6 +47,7 @@ bool AssetBundleManager::IsReady()
 std::vector<std::string> AssetBundleManager::GetAllDependencies(std::string_view assetBundleName)
 {
     if (UpdateConfig::Instance().EnableCustomManifest()) return AssetBundleManifestUtil::GetAllDeps(assetBundleName);
+    if (!AssetBundleManifestObject) return {};
     return AssetBundleManifestObject->GetAllDependencies(assetBundleName);
 }
 
