@@ -2,6 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"
+#include "host/scene/transform.h"
 
 namespace Draxen::Manager
 {
@@ -17,10 +18,17 @@ void CameraManager::SetWorldCamera(Camera* camera)
     _worldCamera = camera;
 }
 
+Ref<Transform> CameraManager::GetCameraParentTrans() const
+{
+    const Ref<Camera> camera = worldCamera();
+    return camera ? camera->transform().parent() : nullptr;
+}
+
 void CameraManager::Describe(TypeBuilder<CameraManager>& t)
 {
     t.Name("Draxen.Manager.CameraManager").Base<DZ::Core::BaseManager>();
     t.Property("worldCamera", &CameraManager::worldCamera, &CameraManager::SetWorldCamera);
+    t.Method("SetCameraViewEnable", &CameraManager::SetCameraViewEnable);
 }
 
 static const Registered<CameraManager> registered;

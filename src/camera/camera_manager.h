@@ -12,6 +12,10 @@ public:
     static Ref<Camera> worldCamera();  // the scene's main camera unless another was set
     static void SetWorldCamera(Camera* camera);
 
+    bool disableCameraView = false;  // the view doesn't drive the camera
+    void SetCameraViewEnable(bool enable) { disableCameraView = !enable; }
+    Ref<Transform> GetCameraParentTrans() const;  // what the view moves
+
     static void Describe(TypeBuilder<CameraManager>& t);
 
 private:

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/values.h"
+#include "host/scene/routine.h"
+
+#include <string>
+#include <vector>
+
+namespace Draxen::Utility
+{
+
+/// Measures the parts of a scene on a device, and other helps for testers.
+class TestUtil
+{
+public:
+    static constexpr std::string_view SCENE_ROOT = "root/root", SCENE_MODEL = "model", SCENE_WATER = "water",
+                                      SCENE_EFFECT = "effect", SCENE_GRASSMANAGER = "grassmanager";
+
+    // Whatever measures reads them: the part that is switched off now.
+    inline static bool scenePointProfileEnable = false;
+    inline static std::string currentScenePointNode;
+
+    /// Looks at a place, takes a picture, then switches the parts of the scene off one by one.
+    static void ProfilerScenePoint(Vector3 cameraPos, Vector3 cameraRot);
+    static Routine DisableAndEnableNode(Vector3 cameraPos, Vector3 cameraRot);
+
+    static std::string Base64EncodeFromFile(const std::string& filePath);
+    static std::vector<std::string> GetTestPicAllName();
+    static void OOMCrash(int sizeInMb);  // takes memory for good
+
+private:
+    static Routine MeasureWithout(Ref<GameObject> part);
+
+    inline static std::vector<std::vector<char>> oomList;
+};
+
+}
