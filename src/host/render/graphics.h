@@ -51,6 +51,8 @@ public:
     /// Reports the queries that have finished since the last call. Without a device that can tell, all are visible.
     static void PollOcclusion(const Callback<void(int query, bool visible)>& report);
 
+    inline static bool invertCulling = false;  // a mirroring view turns all triangles round
+
     /// As the device wants a projection.
     static Matrix4 GpuProjection(const Matrix4& projection, bool intoTexture);
 
