@@ -96,9 +96,10 @@ template <class T>
 void Write(Buffer<T>& buffer, std::string_view key, const T& value)
 {
     const auto waiting = buffer.find(key);
-    if (waiting != buffer.end() && waiting->second == value) return;
-    Forget(key);
-    buffer[std::string(key)] = value;
+    if (waiting == buffer.end() || waiting->second != value) {
+        Forget(key);
+        buffer[std::string(key)] = value;
+    }
     if (writer.finished() && AppFacade::coroutineManager)
         writer = AppFacade::coroutineManager->BeginCoroutine(DelaySavePlayerPrefs());
 }

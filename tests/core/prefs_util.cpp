@@ -66,11 +66,9 @@ TEST_F(Prefs, GetAWriterAsSoonAsOneCanStart)
     Pass(6);
     EXPECT_FALSE(Preferences::Has("early"));
     holder->SetActive(true);
-    PrefsUtil::SetInt("late", 2);
+    PrefsUtil::SetInt("early", 1);
     Pass(6);
-    Pass(1);
     EXPECT_EQ(Preferences::GetInt("early"), 1);
-    EXPECT_EQ(Preferences::GetInt("late"), 2);
 }
 
 TEST_F(Prefs, TheLastWordCounts)

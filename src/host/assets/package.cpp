@@ -139,7 +139,7 @@ bool FilePlace::IsIntact() const
     return md5.Finish() == content;
 }
 
-void Progress::Report(uint64_t done, uint64_t total) const
+void PackageProgress::Report(uint64_t done, uint64_t total) const
 {
     const float fraction = total == 0 ? 1 : static_cast<float>(static_cast<double>(done) / static_cast<double>(total));
     if (fraction - reported < threshold && done < total) return;
@@ -282,7 +282,7 @@ bool Package::HasHoles() const
     return parts && used != parts->size();
 }
 
-Package::Copy Package::WriteCompact(const Progress& progress)
+Package::Copy Package::WriteCompact(const PackageProgress& progress)
 {
     std::vector<File*> inOrder;
     for (const auto& [path, file] : files) inOrder.push_back(file.get());

@@ -26,10 +26,10 @@ struct FilePlace {
 };
 
 /// Tells how far a long work on a package is, each time it grew enough.
-class Progress
+class PackageProgress
 {
 public:
-    Progress(int id, int action) : id(id), action(action) {}
+    PackageProgress(int id, int action) : id(id), action(action) {}
     void Report(uint64_t done, uint64_t total) const;
 
     static inline std::atomic<bool> enabled = false;
@@ -73,7 +73,7 @@ public:
         std::shared_ptr<PartFiles> parts;
         std::vector<std::pair<File*, uint64_t>> offsets;
     };
-    Copy WriteCompact(const Progress& progress);
+    Copy WriteCompact(const PackageProgress& progress);
     void Use(Copy copy);
 
     const int id;

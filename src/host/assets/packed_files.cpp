@@ -180,7 +180,7 @@ std::vector<std::pair<std::string, FilePlace>> AllFiles(const Package& package)
     return all;
 }
 
-int Compact(Package& package, const Progress& progress)
+int Compact(Package& package, const PackageProgress& progress)
 {
     Package::Copy copy = package.WriteCompact(progress);
     const std::unique_lock lock(tables);
@@ -377,7 +377,7 @@ std::string KwolFileUtil::Repair(int id, bool checkOnly, int& code)
     std::vector<Md5Digest> damaged;
     const std::shared_ptr<Package> package = ById(id);
     code = !package ? VFSConst::E_ERROR : Change(*package, [&](Package& package) {
-        const Progress progress(id, checkOnly ? 1 : 3);
+        const PackageProgress progress(id, checkOnly ? 1 : 3);
         const auto files = AllFiles(package);
         uint64_t done = 0, total = 0;
         for (const auto& [path, place] : files) total += place.length;
@@ -406,7 +406,7 @@ int KwolFileUtil::Defragment(int id)
     return Change(*package, [&](Package& package) {
         if (!package.HasHoles()) return VFSConst::E_OK;
         if (!package.writable || package.indexLost) return VFSConst::E_ERROR;
-        return Compact(package, Progress(id, 2));
+        return Compact(package, PackageProgress(id, 2));
     });
 }
 
@@ -422,12 +422,12 @@ void KwolFileUtil::SetDebugMode(bool debug)
 
 void KwolFileUtil::EnableActionProgressCallback(bool enabled)
 {
-    Progress::enabled = enabled;
+    PackageProgress::enabled = enabled;
 }
 
 void KwolFileUtil::SetActionProgressThreshold(float fraction)
 {
-    Progress::threshold = fraction;
+    PackageProgress::threshold = fraction;
 }
 
 KwolFileUtil::NativeReadAllBytes KwolFileUtil::GetNativeReadAllBytesFunc()
