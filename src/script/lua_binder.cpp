@@ -237,8 +237,7 @@ bool LuaBinder::ReadObject(lua_State* L, int position, const Holds& holds, Value
             return value.object;
         }
         if (holds.type != &typeOf<LuaTable>) return false;
-        value = Value::Of(
-            Make<LuaTable>(*LuaState::current(), position));  // its first bytes are the pointer that an object's value has
+        value = Value::Of(Make<LuaTable>(L, position));  // its first bytes are the pointer that an object's value has
         return true;
     }
     if (kind > LUA_TNIL) {

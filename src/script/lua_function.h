@@ -9,7 +9,7 @@ namespace Draxen
 class LuaFunction : public ScriptHandle
 {
 public:
-    LuaFunction(LuaState& state, int position) : reference(state, position) {}
+    LuaFunction(lua_State* L, int position) : reference(L, position) {}
 
     template <class... A>
     Value Call(const A&... args) const

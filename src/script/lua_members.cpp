@@ -192,13 +192,13 @@ int SetEvent(lua_State* L)
     throw std::invalid_argument("listeners are added to an event by + and taken away by -");
 }
 
-template <void (LuaEvent::*change)(int)>
+template <void (LuaEvent::*change)(lua_State*, int)>
 int ChangeEvent(lua_State* L)
 {
     const ScriptObject* object = ScriptObject::At(L, 1);
     const Held<LuaEvent> event = object ? object->held.As<LuaEvent>() : nullptr;
     if (!event || !lua_isfunction(L, 2)) throw std::invalid_argument("an event takes functions");
-    (event.Get()->*change)(2);
+    (event.Get()->*change)(L, 2);
     lua_settop(L, 1);
     return 1;
 }

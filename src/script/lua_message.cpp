@@ -32,9 +32,9 @@ void LuaEvent::Invoke(const Value* args, int count, Value&)
     if (state) state->messages().Send(msgId, {args, static_cast<size_t>(count)});
 }
 
-void LuaEvent::Add(int position)
+void LuaEvent::Add(lua_State* L, int position)
 {
-    state->messages().RegisterLuaMessage(position, msgId, MessageRegistry::SignOf(*event.event->listener));
+    state->messages().RegisterLuaMessage(L, position, msgId, MessageRegistry::SignOf(*event.event->listener));
     if (listener) return;
     Value self;
     new (&self.script) Held<ScriptHandle>(this);
@@ -42,9 +42,9 @@ void LuaEvent::Add(int position)
     listener = event.event->add(Place(), self);
 }
 
-void LuaEvent::Remove(int position)
+void LuaEvent::Remove(lua_State* L, int position)
 {
-    if (!state->messages().UnregisterLuaMessage(position, msgId) && listener)
+    if (!state->messages().UnregisterLuaMessage(L, position, msgId) && listener)
         event.event->remove(Place(), std::exchange(listener, 0));
 }
 

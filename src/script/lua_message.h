@@ -50,8 +50,8 @@ public:
 
     void Invoke(const Value* args, int count, Value& answer) override;
 
-    void Add(int position);
-    void Remove(int position);
+    void Add(lua_State* L, int position);
+    void Remove(lua_State* L, int position);
 
     static void Describe(TypeBuilder<LuaEvent>& t);
 

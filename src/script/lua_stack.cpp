@@ -96,7 +96,7 @@ bool ReadList(lua_State* L, int position, const Holds* element, Value& value)
 /// Calls a callback of the client that scripts got hold of.
 int CallHandle(lua_State* L)
 {
-    const Held<ScriptHandle> handle = LuaBinder::ToValue(L, lua_upvalueindex(1)).shared.As<ScriptHandle>();
+    const Held<ScriptHandle> handle = LuaBinder::ToValue(L, lua_upvalueindex(1)).As<Held<ScriptHandle>>();
     std::vector<Value> args(lua_gettop(L));
     for (size_t i = 0; i < args.size(); ++i) args[i] = ToValue(L, static_cast<int>(i) + 1);
     Value result;
@@ -174,9 +174,9 @@ Value ToValue(lua_State* L, int position)
                 lua_pop(L, 1);
                 return value;
             }
-            return Value::Of(Make<LuaTable>(*LuaState::current(), position));
+            return Value::Of(Make<LuaTable>(L, position));
         case LUA_TFUNCTION:
-            new (&value.script) Held<ScriptHandle>(Make<LuaFunction>(*LuaState::current(), position));
+            new (&value.script) Held<ScriptHandle>(Make<LuaFunction>(L, position));
             value.kind = Kind::Script;
             return value;
         case LUA_TUSERDATA: return LuaBinder::ToValue(L, position);
@@ -229,10 +229,10 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
             if (type != LUA_TFUNCTION) return false;
             if (lua_tocfunction(L, position) == Safe<CallHandle>) {
                 lua_getupvalue(L, position, 1);
-                value = LuaBinder::ToValue(L, -1);
+                new (&value.script) Held<ScriptHandle>(LuaBinder::ToValue(L, -1).As<Held<ScriptHandle>>());
                 lua_pop(L, 1);
             } else {
-                new (&value.script) Held<ScriptHandle>(LuaState::current()->messages().CallbackOf(position, holds));
+                new (&value.script) Held<ScriptHandle>(LuaState::current()->messages().CallbackOf(L, position, holds));
             }
             break;
     }
@@ -242,7 +242,9 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
 
 void PushError(lua_State* L, const std::exception& error)
 {
+    luaL_where(L, 1);
     lua_pushstring(L, error.what());
+    lua_concat(L, 2);
 }
 
 int RaiseError(lua_State* L)

@@ -201,7 +201,6 @@ Value LuaState::DoFile(std::string_view fileName)
 Value LuaState::Call(const LuaFunction& function, std::span<const Value> args)
 {
     const KeepTop keep(function.Push(), 1);
-    luaL_checkstack(vm, static_cast<int>(args.size()) + 4, nullptr);
     for (const Value& arg : args) PushValue(vm, arg);
     Run(static_cast<int>(args.size()), 1);
     return ToValue(vm, -1);
@@ -246,7 +245,7 @@ Held<LuaFunction> LuaState::GetFunction(std::string_view path, bool logMiss)
 {
     const KeepTop keep(L());
     PushPath(path);
-    if (lua_isfunction(vm, -1)) return Make<LuaFunction>(*this, -1);
+    if (lua_isfunction(vm, -1)) return Make<LuaFunction>(vm, -1);
     if (logMiss) Log::Write(LogType::Warning, "Lua function " + std::string(path) + " not exists");
     return nullptr;
 }
@@ -255,7 +254,7 @@ Held<LuaTable> LuaState::GetTable(std::string_view path)
 {
     const KeepTop keep(L());
     PushPath(path);
-    if (lua_istable(vm, -1)) return Make<LuaTable>(*this, -1);
+    if (lua_istable(vm, -1)) return Make<LuaTable>(vm, -1);
     Log::Write(LogType::Warning, "Lua table " + std::string(path) + " not exists");
     return nullptr;
 }
@@ -265,10 +264,10 @@ int LuaState::Gc(int what, int data)
     return lua_gc(L(), what, data);
 }
 
-LuaReference::LuaReference(LuaState& state, int position) : owner(&state)
+LuaReference::LuaReference(lua_State* L, int position) : owner(open)
 {
-    lua_pushvalue(state.L(), position);
-    key = luaL_ref(state.L(), LUA_REGISTRYINDEX);
+    lua_pushvalue(L, position);
+    key = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 
 LuaReference::~LuaReference()

@@ -63,7 +63,7 @@ private:
 class LuaReference
 {
 public:
-    LuaReference(LuaState& state, int position);
+    LuaReference(lua_State* L, int position);
     LuaReference(const LuaReference&) = delete;
     LuaReference& operator=(const LuaReference&) = delete;
     ~LuaReference();

@@ -42,13 +42,13 @@ int RegisterMessage(lua_State* L)
     const int id = static_cast<int>(luaL_checkinteger(L, 1));
     const auto sign = static_cast<MessageRegistry::Sign>(luaL_checknumber(L, 2));
     luaL_checktype(L, 3, LUA_TFUNCTION);
-    LuaState::current()->messages().RegisterLuaMessage(3, id, sign);
+    LuaState::current()->messages().RegisterLuaMessage(L, 3, id, sign);
     return 0;
 }
 
 int UnregisterMessage(lua_State* L)
 {
-    LuaState::current()->messages().UnregisterLuaMessage(2, static_cast<int>(luaL_checkinteger(L, 1)));
+    LuaState::current()->messages().UnregisterLuaMessage(L, 2, static_cast<int>(luaL_checkinteger(L, 1)));
     return 0;
 }
 

@@ -9,7 +9,7 @@ namespace Draxen
 class LuaTable : public Shared
 {
 public:
-    LuaTable(LuaState& state, int position) : reference(state, position) {}
+    LuaTable(lua_State* L, int position) : reference(L, position) {}
 
     Value operator[](int index) const;             // without metamethods
     Value operator[](std::string_view key) const;  // with them

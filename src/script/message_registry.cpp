@@ -123,7 +123,7 @@ bool MessageRegistry::TriggerLuaMessage(int id)
     // All slots are read before the first call: a message that a handler sends writes over them.
     int slots = 0;
     for (const Handler& handler : its.list) slots = std::max(slots, Layout{handler.sign}.Slots());
-    luaL_checkstack(L, slots + 16, nullptr);
+    lua_checkstack(L, slots + 16);
     for (int i = 1; i <= slots; ++i) lua_rawgeti(L, table, i);
 
     bool answered = false;
@@ -160,9 +160,8 @@ bool MessageRegistry::TriggerLuaMessage(int id)
     return answered;
 }
 
-void MessageRegistry::RegisterLuaMessage(int position, int id, Sign sign)
+void MessageRegistry::RegisterLuaMessage(lua_State* L, int position, int id, Sign sign)
 {
-    lua_State* L = state.L();
     const void* identity = lua_topointer(L, position);
     auto& list = handlers[id].list;
     for (const Handler& handler : list) {
@@ -172,14 +171,14 @@ void MessageRegistry::RegisterLuaMessage(int position, int id, Sign sign)
     list.push_back({luaL_ref(L, LUA_REGISTRYINDEX), identity, sign});
 }
 
-bool MessageRegistry::UnregisterLuaMessage(int position, int id)
+bool MessageRegistry::UnregisterLuaMessage(lua_State* L, int position, int id)
 {
     const auto found = handlers.find(id);
     if (found == handlers.end()) return false;
-    const void* identity = lua_topointer(state.L(), position);
+    const void* identity = lua_topointer(L, position);
     for (Handler& handler : found->second.list) {
         if (handler.function && handler.identity == identity)
-            luaL_unref(state.L(), LUA_REGISTRYINDEX, std::exchange(handler.function, 0));
+            luaL_unref(L, LUA_REGISTRYINDEX, std::exchange(handler.function, 0));
     }
     Sweep(id);
     return handlers.contains(id);
@@ -219,16 +218,16 @@ void MessageRegistry::ReturnLuaMessageId(int id, const FunctionKey& function)
     freeIds.push_back(id);
 }
 
-Held<ScriptHandle> MessageRegistry::CallbackOf(int position, const Holds& function)
+Held<ScriptHandle> MessageRegistry::CallbackOf(lua_State* L, int position, const Holds& function)
 {
     // Its arguments lie in another way for another type of callback, so the same function then has another id.
-    const FunctionKey key{lua_topointer(state.L(), position), SignOf(function)};
+    const FunctionKey key{lua_topointer(L, position), SignOf(function)};
     const int id = PeekLuaMessageId(key);
-    Callback& known = luaMsgMap[id];
+    StandIn& known = luaMsgMap[id];
     if (known.message) return Held<ScriptHandle>(known.message);
     const auto message = Make<LuaMessage>(state, id, *function.element);
     known = {message, key};
-    RegisterLuaMessage(position, id, key.second);
+    RegisterLuaMessage(L, position, id, key.second);
     return message;
 }
 

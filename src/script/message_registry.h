@@ -36,12 +36,12 @@ public:
     /// handler gave one. An error of a handler is thrown as `LuaException`.
     Value Send(int id, std::span<const Value> args, const Holds& result = {});
 
-    void RegisterLuaMessage(int position, int id, Sign sign);  // a function counts once
-    bool UnregisterLuaMessage(int position, int id);           // whether others remain
+    void RegisterLuaMessage(lua_State* L, int position, int id, Sign sign);  // a function counts once
+    bool UnregisterLuaMessage(lua_State* L, int position, int id);           // whether others remain
     void UnregisterLuaMessageAll(int id);
 
     /// What stands for a function of the scripts in a callback of the client: the same one as long as somebody holds it.
-    Held<ScriptHandle> CallbackOf(int position, const Holds& function);
+    Held<ScriptHandle> CallbackOf(lua_State* L, int position, const Holds& function);
     /// What scripts see of an event.
     Held<LuaEvent> EventOf(Referable* owner, const Member& event);
     void ForgetEvent(int32_t owner, const Member& event, int id);
@@ -61,7 +61,7 @@ private:
     };
 
     using FunctionKey = std::pair<const void*, Sign>;
-    struct Callback {
+    struct StandIn {
         Ref<ScriptHandle> message;
         FunctionKey function;
     };
@@ -79,7 +79,7 @@ private:
     std::unordered_map<int, Handlers> handlers;
 
     std::map<FunctionKey, int> functionIds;
-    std::unordered_map<int, Callback> luaMsgMap;
+    std::unordered_map<int, StandIn> luaMsgMap;
     std::vector<int> freeIds;
     int nextId = minAutoLuaMsgId;
 

@@ -1,9 +1,12 @@
 #include "script/lua_file_utils.h"
 
+#include "app/app_facade.h"
 #include "app/build_settings.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/logic/script_codec.h"
+#include "script/core_manager.h"
+#include "script/lua_utils.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
 
@@ -93,4 +96,17 @@ TEST_F(ScriptFilesTest, PatchesNeedTheKeys)
     EXPECT_TRUE(files.ReadFile("a"));
     UseKeys("", "");
     EXPECT_FALSE(files.ReadFile("a"));
+}
+
+TEST_F(ScriptFilesTest, TheProtocolKeyComesFromThePackages)
+{
+    const auto core = Make<Core::CoreManager>();
+    AppFacade::coreManager = core;
+    Pack("lua/protocol_key_release.pub", "key");
+    CapturedLog log;
+    LuaUtils::SetProtocolKey(1);
+    EXPECT_TRUE(log.lines.empty());
+    LuaUtils::SetProtocolKey(0);
+    EXPECT_EQ(log.Count(LogType::Error, "Protocol Key Not Exists lua/protocol_key_dev.pub"), 1);
+    AppFacade::coreManager = nullptr;
 }

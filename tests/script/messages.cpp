@@ -111,13 +111,13 @@ TEST_F(MessageTest, ReleasedIdsReturnOnlyWhenNobodyUsesThem)
     lua_getglobal(L, "g");
     const auto idOf = [](const Held<ScriptHandle>& callback) { return static_cast<LuaMessage*>(callback.Get())->msgId; };
 
-    auto first = messages.CallbackOf(1, shape);
-    EXPECT_EQ(first, messages.CallbackOf(1, shape));
+    auto first = messages.CallbackOf(L, 1, shape);
+    EXPECT_EQ(first, messages.CallbackOf(L, 1, shape));
     const int id = idOf(first);
     EXPECT_GE(id, 10000);
 
     first = nullptr;
-    const auto second = messages.CallbackOf(1, shape);  // asked for again before the first is released
+    const auto second = messages.CallbackOf(L, 1, shape);  // asked for again before the first is released
     FreeEnded();
     std::thread([&] { messages.CollectLuaMessage(id); }).join();
     messages.CollectLuaMessage();
@@ -128,7 +128,7 @@ TEST_F(MessageTest, ReleasedIdsReturnOnlyWhenNobodyUsesThem)
     second.Get()->Invoke(&arg, 1, answer);
     EXPECT_EQ(answer.As<int>(), 2);
 
-    auto third = messages.CallbackOf(2, shape);
+    auto third = messages.CallbackOf(L, 2, shape);
     const int thirdId = idOf(third);
     EXPECT_NE(thirdId, id);
     third = nullptr;
@@ -136,7 +136,7 @@ TEST_F(MessageTest, ReleasedIdsReturnOnlyWhenNobodyUsesThem)
     messages.CollectLuaMessage();
     lua->DoString("function h(x) return x + 3 end");
     lua_getglobal(L, "h");
-    EXPECT_EQ(idOf(messages.CallbackOf(3, shape)), thirdId);
+    EXPECT_EQ(idOf(messages.CallbackOf(L, 3, shape)), thirdId);
     lua_settop(L, 0);
 }
 
@@ -165,4 +165,26 @@ TEST_F(MessageTest, EventsTakeAndLoseListeners)
 
     lua->Dispose();
     bell->rung.Raise(4, {});  // nobody is left to hear it
+}
+
+TEST_F(MessageTest, CoroutinesTakePartAsWell)
+{
+    SetBuffer();
+    lua->SetGlobal(
+        "again",
+        Value::Of(Callback<int(int)>([&](int x) { return lua->DoString("return twice(" + std::to_string(x) + ")").As<int>(); })));
+    lua->DoString(R"(
+        function twice(x) return x * 2 end
+        bell = Test.Bell()
+        local run = coroutine.wrap(function(step)
+            bell.onNumber = function(x) return x + step end
+            bell.rung = bell.rung + function(times) heard = times end
+            local doubled = again(4)
+            step = coroutine.yield(doubled)
+            return bell.onNumber(again(1))
+        end)
+        assert(run(10) == 8 and run(20) == 22)
+    )");
+    lua->DoString("return bell").As<Held<Bell>>()->rung.Raise(3, {});
+    EXPECT_EQ(lua->DoString("return heard").As<int>(), 3);
 }
