@@ -30,7 +30,6 @@ namespace
 {
 
 /// A few threads for all requests. They go on until the process ends.
-template <class T>
 class Workers
 {
 public:
@@ -38,7 +37,7 @@ public:
     {
         for (int i = 0; i < 4; ++i) std::thread([this] { Run(); }).detach();
     }
-    void Add(std::shared_ptr<T> work)
+    void Add(std::function<void()> work)
     {
         const std::lock_guard lock(mutex);
         waiting.push_back(std::move(work));
@@ -50,27 +49,27 @@ private:
     {
         for (std::unique_lock lock(mutex);; lock.lock()) {
             isThereWork.wait(lock, [this] { return !waiting.empty(); });
-            const std::shared_ptr<T> work = std::move(waiting.front());
+            const std::function<void()> work = std::move(waiting.front());
             waiting.pop_front();
             lock.unlock();
-            work->Run();
+            work();
         }
     }
 
     std::mutex mutex;
     std::condition_variable isThereWork;
-    std::deque<std::shared_ptr<T>> waiting;
+    std::deque<std::function<void()>> waiting;
 };
 
 }
 
 void BundleRequest::Read(std::string_view bundleName, AssetBundle::File (*read)(const std::string& path), std::string path)
 {
-    static auto& workers = *new Workers<Reading>;
+    static auto& workers = *new Workers;
     name = bundleName;
     reading =
         std::make_shared<Reading>(std::packaged_task<AssetBundle::File()>([read, path = std::move(path)] { return read(path); }));
-    workers.Add(reading);
+    workers.Add([reading = reading] { reading->Run(); });
     finishesWhenAsked = true;
     Begin();
 }
