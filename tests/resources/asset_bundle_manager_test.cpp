@@ -411,6 +411,9 @@ TEST_F(AssetBundleManagerTest, EveryCountEndsAtZero)
     for (int i = 0; i < 3000; ++i) {
         act();
         if (below(3) == 0) Frames(1);
+        for (const std::string& level : levels) {
+            if (level != "broken" && level != "missing") ASSERT_EQ(At(level), Location::Loaded) << level << " is still in use";
+        }
     }
     for (int i = 0; i < 100; ++i) Frames(1);
     for (const Load& load : loads) {
