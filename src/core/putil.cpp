@@ -226,6 +226,7 @@ void PUtil::Describe(TypeBuilder<PUtil>& t)
     t.Method("GetParentDirectory", &PUtil::GetParentDirectory);
     t.Method("IsDebugBuild", &PUtil::IsDebugBuild);
     t.Method("MakeCrash", &PUtil::MakeCrash);
+    DescribeScene(t);
 }
 
 static const Registered<PUtil> registered;

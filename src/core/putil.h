@@ -2,9 +2,11 @@
 
 #include "core/kernel_library.h"
 #include "host/object/object.h"
+#include "host/object/values.h"
 
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 namespace host
 {
@@ -80,7 +82,42 @@ public:
     static void SendHttpRequest(std::string_view url);
     static void SendSkillNameErrors(LuaTable* errors, LuaTable* npcIds, std::string_view chirpa);
 
+    // ---- scene objects, in one call for the scripts. Angles are degrees; no transform is none to turn.
+    static Ref<Transform> FindByName(Transform& parent, std::string_view name);  // itself first, then below
+    static void GetChildrenDict(Transform& parent, std::unordered_map<std::string, Ref<Transform>>& dict);
+    static bool IsAssetObjectNull(const Ref<Object>& obj);  // components and data assets never are
+    static bool UsePlayable(int playableMode) { return playableMode != 1; }
+    static Ref<Transform> GetStaticVehicle(float x, float y, float z);
+
+    static void SetTransPosAndRot(Transform* trans, float x, float y, float z, float yaw);
+    static void SetTransRot(Transform* trans, float yaw);
+    static void SetTransRotXYZ(Transform* trans, float x, float y, float z);
+    static Quaternion EulerToQuaternion(float x, float y, float z);
+    static Vector3 QuaternionToEuler(const Quaternion& q);
+    static Quaternion QuaternionAddAngle(const Quaternion& q, Vector3 angle);
+
+    static bool InVisualField(Vector3 point, const Camera* camera);
+    static void SetMainCameraOrthographic(bool isOrthographic);
+
+    static Ref<Component> AddComponent(GameObject& object, std::string_view componentType);
+    static Ref<GameObject> CreatePrimitiveGameObject(int type);
+
+    static void SetSelectOutline(GameObject& obj, bool isSelect);
+    static void SetSelectOutlineColor(GameObject& obj, const Color& color);
+    static void SetSelectOutlineWidth(GameObject& obj, float width);
+    static void SetSelectOutlineGroup(GameObject& obj, int groupID);
+    static void SetCrossFadeEffect(GameObject& go, bool isEnable, int mask, const Vector4& value);
+
+    // The darkened world: for the blind, with the brightness that is left, and for cutscenes, with the darkness.
+    static void EnableGlobalDarkWorld(bool active, bool affectMainPlayer);
+    static void ChangeGlobalDarkWorldValue(float value);
+    static void EnableGlobalDarkWorldTimeline(bool active);
+    static void ChangeGlobalDarkWorldValueTimeline(float value);
+
     static void Describe(TypeBuilder<PUtil>& t);
+
+private:
+    static void DescribeScene(TypeBuilder<PUtil>& t);
 };
 
 }

@@ -1,5 +1,6 @@
 #include "entities/entity.h"
 
+#include "character/render/shader_view.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "movement/freewalk/free_walk_manager.h"
@@ -9,6 +10,7 @@ namespace Draxen::Entites
 {
 
 using Core::CoreDll;
+using Game::ShaderView;
 
 Entity::Entity(GameObject* go) : gameObject(go) {}
 
@@ -58,6 +60,16 @@ void Entity::UpdateClientWorldData()
         copy.doing_type = now.doing_type;
         copy.stand_on_water = now.stand_on_water;
     }
+}
+
+void Entity::SetBlindnessBool()
+{
+    if (shaderView) shaderView->SetDarkWorldAffectEntity(ShaderView::BLINDNESS, true);
+}
+
+void Entity::RestoreBlindnessBool()
+{
+    if (shaderView) shaderView->SetDarkWorldAffectEntity(ShaderView::BLINDNESS, false);
 }
 
 void Entity::Describe(TypeBuilder<Entity>& t)

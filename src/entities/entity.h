@@ -7,6 +7,11 @@
 
 #include <memory>
 
+namespace Draxen::Game
+{
+class ShaderView;
+}
+
 namespace Draxen::Entites
 {
 
@@ -30,11 +35,16 @@ public:
     void UpdateClientWorldData();  // after each logic frame
     void RemoveClientWorldDataPtr();
 
+    // whether the darkened world of the blind concerns it
+    void SetBlindnessBool();
+    void RestoreBlindnessBool();
+
     static void Describe(TypeBuilder<Entity>& t);
 
     uint32_t id = 0;
     Ref<GameObject> gameObject;
-    Ref<Transform> positionAgent;  // carries the position and yaw in the world
+    Ref<Game::ShaderView> shaderView;  // of its model
+    Ref<Transform> positionAgent;      // carries the position and yaw in the world
     ActorRenderData clientWorldData;
     std::unique_ptr<ActorRenderData> clientWorldDataPtr;  // at this address as long as the library knows the actor
 

@@ -1,0 +1,196 @@
+#include "app/app_facade.h"
+#include "app/const/shader_config_data.h"
+#include "camera/camera_manager.h"
+#include "character/render/shader_view.h"
+#include "core/game_object_ex.h"
+#include "core/putil.h"
+#include "entities/entity_main_player.h"
+#include "host/object/data_asset.h"
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "render/utility/select_outline.h"
+#include "world/render_ex.h"
+#include "world/static_vehicle.h"
+
+namespace Draxen::Utility
+{
+
+using Const::ShaderConfigData;
+using Game::ShaderView;
+using Manager::CameraManager;
+
+Ref<Transform> PUtil::FindByName(Transform& parent, std::string_view name)
+{
+    if (parent.NameEquals(name)) return &parent;
+    for (Transform* child : parent.children()) {
+        if (const Ref<Transform> found = FindByName(*child, name)) return found;
+    }
+    return nullptr;
+}
+
+void PUtil::GetChildrenDict(Transform& parent, std::unordered_map<std::string, Ref<Transform>>& dict)
+{
+    dict[parent.name()] = &parent;
+    for (Transform* child : parent.children()) GetChildrenDict(*child, dict);
+}
+
+bool PUtil::IsAssetObjectNull(const Ref<Object>& obj)
+{
+    const Type* type = obj.TypeOf();
+    if (type && (type->Is(TypeOf<Component>()) || type->Is(TypeOf<DataAsset>()))) return false;
+    return !obj;
+}
+
+Ref<Transform> PUtil::GetStaticVehicle(float x, float y, float z)
+{
+    return StaticVehicle::GetStaticVehicle(x, y, z);
+}
+
+// ---- places
+
+void PUtil::SetTransPosAndRot(Transform* trans, float x, float y, float z, float yaw)
+{
+    if (trans) trans->SetPositionAndRotation({x, y, z}, Quaternion::Euler(0, yaw, 0));
+}
+
+void PUtil::SetTransRot(Transform* trans, float yaw)
+{
+    SetTransRotXYZ(trans, 0, yaw, 0);
+}
+
+void PUtil::SetTransRotXYZ(Transform* trans, float x, float y, float z)
+{
+    if (trans) trans->SetRotation(Quaternion::Euler(x, y, z));
+}
+
+Quaternion PUtil::EulerToQuaternion(float x, float y, float z)
+{
+    return Quaternion::Euler(x, y, z);
+}
+
+Vector3 PUtil::QuaternionToEuler(const Quaternion& q)
+{
+    return q.EulerAngles();
+}
+
+Quaternion PUtil::QuaternionAddAngle(const Quaternion& q, Vector3 angle)
+{
+    return Quaternion::Euler(q.EulerAngles() + angle);
+}
+
+bool PUtil::InVisualField(Vector3 point, const Camera* camera)
+{
+    if (!camera) return false;
+    const Vector3 v = camera->WorldToViewportPoint(point);
+    return v.x > 0 && v.x < 1 && v.y > 0 && v.y < 1 && v.z > 0;
+}
+
+void PUtil::SetMainCameraOrthographic(bool isOrthographic)
+{
+    CameraManager::worldCamera()->orthographic = isOrthographic;
+}
+
+// ---- objects and their looks
+
+Ref<Component> PUtil::AddComponent(GameObject& object, std::string_view componentType)
+{
+    const Type* type = Type::Find(componentType);
+    if (!type) throw std::invalid_argument("unknown class " + std::string(componentType));
+    return GameObjectEx::AddComponentEx(object, *type);
+}
+
+Ref<GameObject> PUtil::CreatePrimitiveGameObject(int type)
+{
+    return GameObject::CreatePrimitive(static_cast<Primitive>(type));
+}
+
+void PUtil::SetSelectOutline(GameObject& obj, bool isSelect)
+{
+    GameObjectEx::GetOrAddComponent<SelectOutline>(obj)->SetEnabled(isSelect);
+}
+
+void PUtil::SetSelectOutlineColor(GameObject& obj, const Color& color)
+{
+    GameObjectEx::GetOrAddComponent<SelectOutline>(obj)->outlineColor = color;
+}
+
+void PUtil::SetSelectOutlineWidth(GameObject& obj, float width)
+{
+    GameObjectEx::GetOrAddComponent<SelectOutline>(obj)->outlineWidth = width;
+}
+
+void PUtil::SetSelectOutlineGroup(GameObject& obj, int groupID)
+{
+    GameObjectEx::GetOrAddComponent<SelectOutline>(obj)->outlineGroup = groupID;
+}
+
+void PUtil::SetCrossFadeEffect(GameObject& go, bool isEnable, int mask, const Vector4& value)
+{
+    std::vector<Ref<Renderer>> renderers;
+    go.Collect(renderers);
+    for (const Ref<Renderer>& renderer : renderers) {
+        for (const Ref<Material>& material : renderer->materials()) {  // its own copies
+            if (!material) continue;
+            if (isEnable)
+                material->DisableKeyword(ShaderConfigData::REALTIME_LIGHT_SHADOW_KEYWORD);
+            else
+                material->EnableKeyword(ShaderConfigData::REALTIME_LIGHT_SHADOW_KEYWORD);
+        }
+        if (isEnable) {
+            renderer->EnableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
+            IRenderEx::SetCustomProps(*renderer, mask, value);
+        } else {
+            renderer->DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
+        }
+    }
+}
+
+void PUtil::EnableGlobalDarkWorld(bool active, bool affectMainPlayer)
+{
+    const Ref<Entites::EntityMainPlayer> me = AppFacade::me();
+    if (me && affectMainPlayer) {
+        if (active)
+            me->SetBlindnessBool();
+        else
+            me->RestoreBlindnessBool();
+    }
+    ShaderView::EnableGlobalDarkWorld(active, ShaderView::BLINDNESS);
+}
+
+void PUtil::ChangeGlobalDarkWorldValue(float value)
+{
+    ShaderView::ChangeGlobalDarkWorldValue(value, ShaderView::BLINDNESS);
+}
+
+void PUtil::EnableGlobalDarkWorldTimeline(bool active)
+{
+    ShaderView::EnableGlobalDarkWorld(active, ShaderView::TIMELINE);
+}
+
+void PUtil::ChangeGlobalDarkWorldValueTimeline(float value)
+{
+    ShaderView::ChangeGlobalDarkWorldValue(1 - value, ShaderView::TIMELINE);
+}
+
+void PUtil::DescribeScene(TypeBuilder<PUtil>& t)
+{
+    t.Method("InVisualField", &PUtil::InVisualField);
+    t.Method("GetStaticVehicle", &PUtil::GetStaticVehicle);
+    t.Method("EnableGlobalDarkWorld", &PUtil::EnableGlobalDarkWorld);
+    t.Method("EnableGlobalDarkWorldTimeline", &PUtil::EnableGlobalDarkWorldTimeline);
+    t.Method("ChangeGlobalDarkWorldValue", &PUtil::ChangeGlobalDarkWorldValue);
+    t.Method("ChangeGlobalDarkWorldValueTimeline", &PUtil::ChangeGlobalDarkWorldValueTimeline);
+    t.Method("SetSelectOutline", &PUtil::SetSelectOutline);
+    t.Method("SetSelectOutlineColor", &PUtil::SetSelectOutlineColor);
+    t.Method("SetTransPosAndRot", &PUtil::SetTransPosAndRot);
+    t.Method("SetTransRot", &PUtil::SetTransRot);
+    t.Method("SetTransRotXYZ", &PUtil::SetTransRotXYZ);
+    t.Method("AddComponent", &PUtil::AddComponent);
+    t.Method("EulerToQuaternion", &PUtil::EulerToQuaternion);
+    t.Method("QuaternionAddAngle", &PUtil::QuaternionAddAngle);
+    t.Method("CreatePrimitiveGameObject", &PUtil::CreatePrimitiveGameObject);
+    t.Method("SetCrossFadeEffect", &PUtil::SetCrossFadeEffect);
+}
+
+}

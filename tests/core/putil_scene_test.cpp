@@ -1,0 +1,101 @@
+#include "character/render/shader_view.h"
+#include "core/putil.h"
+#include "host/object/data_asset.h"
+#include "host/render/camera.h"
+#include "host/render/renderer.h"
+#include "host/render/shader_globals.h"
+#include "host/scene/scenes.h"
+#include "world/static_vehicle.h"
+
+using namespace Draxen;
+using Draxen::Game::ShaderView;
+using Draxen::Utility::PUtil;
+
+namespace
+{
+
+struct SceneHelpers : testing::Test {
+    ~SceneHelpers() override
+    {
+        Scenes::UnloadAll();
+        FreeEnded();
+    }
+};
+
+}
+
+TEST_F(SceneHelpers, ObjectsByName)
+{
+    const Ref<GameObject> top = GameObject::Create("same"), child = GameObject::Create("child"),
+                          last = GameObject::Create("same");
+    child->transform().SetParent(&top->transform());
+    last->transform().SetParent(&child->transform());
+    EXPECT_EQ(PUtil::FindByName(top->transform(), "same").Get(), &top->transform());
+    EXPECT_EQ(PUtil::FindByName(child->transform(), "same").Get(), &last->transform());
+    std::unordered_map<std::string, Ref<Transform>> dict;
+    PUtil::GetChildrenDict(top->transform(), dict);
+    EXPECT_EQ(dict.size(), 2u);
+    EXPECT_EQ(dict["same"].Get(), &last->transform());
+}
+
+TEST_F(SceneHelpers, EndedComponentsCountAsAssets)
+{
+    const Ref<GameObject> object = GameObject::Create("object");
+    const Ref<Object> component = object->AddComponent<MeshRenderer>(), untouched = object, text = New<TextAsset>();
+    EXPECT_TRUE(PUtil::IsAssetObjectNull(nullptr));
+    EXPECT_FALSE(PUtil::IsAssetObjectNull(untouched));
+    DestroyNow(object.Get());
+    DestroyNow(text.Get());
+    EXPECT_FALSE(PUtil::IsAssetObjectNull(component));
+    EXPECT_TRUE(PUtil::IsAssetObjectNull(untouched));
+    EXPECT_TRUE(PUtil::IsAssetObjectNull(text));
+}
+
+TEST_F(SceneHelpers, TheVisualFieldEndsAtItsEdges)
+{
+    const Ref<Camera> camera = GameObject::Create("eye")->AddComponent<Camera>();
+    EXPECT_TRUE(PUtil::InVisualField({0, 0, 5}, camera.Get()));
+    EXPECT_FALSE(PUtil::InVisualField({0, 0, -5}, camera.Get()));
+    EXPECT_FALSE(PUtil::InVisualField({100, 0, 5}, camera.Get()));
+    EXPECT_FALSE(PUtil::InVisualField({0, 0, 5}, nullptr));
+}
+
+TEST_F(SceneHelpers, FadingRenderersWriteTheirOwnVectors)
+{
+    const Ref<GameObject> object = GameObject::Create("tree");
+    const Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();
+    renderer->worldTransformParams = {1, 2, 3, 4};
+    PUtil::SetCrossFadeEffect(*object, true, 0b1010'0000, {7, 8, 9, 10});
+    EXPECT_EQ(renderer->worldTransformParams, Vector4(1, 7, 3, 8));
+    EXPECT_TRUE(renderer->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+    PUtil::SetCrossFadeEffect(*object, false, 0, {});
+    EXPECT_FALSE(renderer->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+}
+
+TEST_F(SceneHelpers, StaticVehiclesAreFoundWhereTheyStand)
+{
+    const Ref<GameObject> boat = GameObject::Create("boat");
+    boat->transform().SetPosition({12.34f, -3.2f, 100});
+    const Ref<StaticVehicle> vehicle = boat->AddComponent<StaticVehicle>();
+    EXPECT_EQ(StaticVehicle::GetPosCode(12.34f, -3.2f, 100), 123ull * 10'000'000'000'000 + 100032ull * 10'000'000 + 1000);
+    EXPECT_EQ(PUtil::GetStaticVehicle(12.34f, -3.2f, 100).Get(), &boat->transform());
+    vehicle->SetEnabled(false);
+    EXPECT_FALSE(PUtil::GetStaticVehicle(12.34f, -3.2f, 100));
+}
+
+TEST_F(SceneHelpers, TheStrongestReasonDarkensTheWorld)
+{
+    const auto darkness = [] { return ShaderGlobals::GetFloat("_DarkCharacterScale"); };
+    PUtil::ChangeGlobalDarkWorldValue(0.25f);
+    EXPECT_FLOAT_EQ(darkness(), 0.75f);
+    PUtil::ChangeGlobalDarkWorldValueTimeline(0.25f);
+    EXPECT_FLOAT_EQ(darkness(), 0.25f);
+    PUtil::EnableGlobalDarkWorld(true, true);  // a cutscene goes first
+    EXPECT_FLOAT_EQ(darkness(), 0.25f);
+    PUtil::EnableGlobalDarkWorldTimeline(false);
+    PUtil::EnableGlobalDarkWorld(true, true);
+    EXPECT_FLOAT_EQ(darkness(), 1);
+    PUtil::ChangeGlobalDarkWorldValue(0.99999994f);
+    EXPECT_FLOAT_EQ(darkness(), 0);
+    EXPECT_EQ(ShaderView::currentDarkWorldPriority, ShaderView::NONE);
+}
