@@ -75,7 +75,7 @@ Routine Copy(std::string from, std::string to, bool asText, Callback<void(bool)>
     if (loader->state() == BuildInFileLoader::RequestState::Success) {
         try {
             FileUtil::CreateParentDirectory(to);
-            ReplaceFile(to, asText ? DecodeText(loader->text()) : loader->text());
+            ReplaceFile(to, asText ? loader->text() : loader->data());
             copied = true;
         } catch (const std::exception& error) {
             GameLog::Error("InitSceneEntry.CopyFilesFromAppToSandbox Error, write file error {0} {1}", to, error.what());

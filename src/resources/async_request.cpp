@@ -4,6 +4,7 @@
 #include "app/async_request_manager.h"
 #include "core/guarded.h"
 #include "host/object/describe.h"
+#include "host/scene/time.h"
 
 namespace Draxen::Load
 {
@@ -23,6 +24,19 @@ void AsyncRequest::CommonUpdate()
     actions.RaiseWith([](const Callback<void()>& action) { Guarded("AsyncRequest action ", action); });
     actions.Clear();
     Guarded("AsyncRequest.OnAsyncDone ", [this] { OnAsyncDone(); });
+}
+
+void SimpleRequestEnumeratorWithTimeout::Reset(float timeout)
+{
+    done = isTimeout = false;
+    expireTime = Time::realtimeSinceStartup() + timeout;
+}
+
+/// The time counts first: what was released too late has timed out.
+bool SimpleRequestEnumeratorWithTimeout::isDone()
+{
+    if (Time::realtimeSinceStartup() > expireTime) done = isTimeout = true;
+    return done;
 }
 
 void AsyncRequest::Describe(TypeBuilder<AsyncRequest>& t)

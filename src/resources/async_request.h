@@ -47,4 +47,16 @@ struct SimpleRequestEnumerator : Shared {
     bool isDone() const { return done; }
 };
 
+/// The same for a limited time.
+struct SimpleRequestEnumeratorWithTimeout : Shared {
+    explicit SimpleRequestEnumeratorWithTimeout(float timeout) { Reset(timeout); }
+    void Reset(float timeout);  // seconds of real time from now
+
+    bool done = false, isTimeout = false;
+    bool isDone();
+
+private:
+    double expireTime = 0;
+};
+
 }

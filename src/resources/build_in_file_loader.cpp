@@ -1,11 +1,17 @@
 #include "resources/build_in_file_loader.h"
 
+#include "core/text.h"
 #include "host/net/http_fetch.h"
 
 namespace Draxen::Load
 {
 
 std::string BuildInFileLoader::text() const
+{
+    return DecodeText(data());
+}
+
+std::string BuildInFileLoader::data() const
 {
     return fetch ? fetch->data : "";
 }

@@ -22,7 +22,8 @@ public:
 
     RequestState state() const { return _state; }
     bool isDone() const override { return _state != RequestState::NotStart && _state != RequestState::Loading; }
-    std::string text() const;  // empty before the request was sent
+    std::string text() const;  // both are empty before the request was sent
+    std::string data() const;
     void Dispose();
 
 protected:
