@@ -60,6 +60,14 @@ TEST_F(SceneHelpers, TheVisualFieldEndsAtItsEdges)
     EXPECT_FALSE(PUtil::InVisualField({0, 0, 5}, nullptr));
 }
 
+TEST_F(SceneHelpers, PrimitivesShowTheirShape)
+{
+    const Ref<GameObject> cube = PUtil::CreatePrimitiveGameObject(3);
+    EXPECT_EQ(cube->name, "Cube");
+    EXPECT_EQ(cube->GetComponent<MeshRenderer>()->bounds(), Bounds::Of({}, Vector3::One));
+    EXPECT_THROW(PUtil::CreatePrimitiveGameObject(6), std::invalid_argument);
+}
+
 TEST_F(SceneHelpers, FadingRenderersWriteTheirOwnVectors)
 {
     const Ref<GameObject> object = GameObject::Create("tree");
