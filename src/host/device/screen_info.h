@@ -21,6 +21,7 @@ public:
     inline static int width = 1920, height = 1080;
     inline static bool isFullScreen = true;
     inline static float dpi = 400;
+    inline static double refreshRate = 60;  // pictures a second
     inline static std::vector<Resolution> resolutions{{1280, 720}, {1920, 1080}};  // the largest last
     static void SetResolution(int width, int height, bool fullScreen);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace host
 {
@@ -18,12 +19,17 @@ struct SystemInfo {
     int memoryMB = 8192;
     std::string processorType = "ARM64";
     int processorCount = 8, processorMHz = 2400;
+    bool hasGyroscope = false;
     float batteryLevel = -1;  // 0 to 1, -1 when unknown
     BatteryStatus batteryStatus = BatteryStatus::Unknown;
+    std::vector<std::string> fonts{"Roboto", "Noto Sans CJK"};
     Reachability reachability = Reachability::LocalNetwork;
 
     /// The device in use. A test changes it before the client asks.
     static SystemInfo& current();
+
+    static int usedMemoryMB();       // by this process
+    static void ReturnFreeMemory();  // what the process keeps for later goes back to the device
 };
 
 }

@@ -19,6 +19,7 @@ public:
     inline static bool isDebugBuild = false;
     inline static int targetFrameRate = -1;           // paces interactive runs only; -1: as the device likes
     inline static int backgroundLoadingPriority = 1;  // kept, without effect
+    inline static bool isConsoleVisible = false;      // the developers' console on the screen; likewise
 
     /// Each comes after the hook of the same kind on the active components.
     inline static Event<bool> pauseChanged, focusChanged;

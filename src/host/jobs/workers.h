@@ -1,0 +1,16 @@
+#pragma once
+
+#include <functional>
+
+namespace host
+{
+
+/// Runs work on other threads. It gets plain data and hands plain data back.
+class Workers
+{
+public:
+    static void Run(std::function<void()> work);
+    static void Finish();  // waits until all has been done
+};
+
+}
