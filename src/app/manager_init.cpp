@@ -55,6 +55,7 @@ void ManagerInit::InitAssetUpload()
 {
     const std::string& branch = Update::VersionManager::Instance().AppBranchName;
     DZ::AssetCollect::AssetUploader::Instance().Start("qz31", branch, PlatformNumber);
+    if (AppFacade::gameManager) AppFacade::gameManager->TryUploadAssetCollectFile();
 }
 
 void ManagerInit::InitAssetResLevelUpload()
@@ -62,6 +63,7 @@ void ManagerInit::InitAssetResLevelUpload()
     const std::string& branch = Update::VersionManager::Instance().AppBranchName;
     if (branch != Const::GameConst::BRANCH_TRUNK) return;
     DZ::AssetCollect::AssetResLevelUploader::Instance().Start("qz31", branch, PlatformNumber);
+    if (AppFacade::gameManager) AppFacade::gameManager->TryUploadAssetResLevelCollectFile();
 }
 
 void ManagerInit::Describe(TypeBuilder<ManagerInit>& t)

@@ -21,6 +21,11 @@ public:
         Enable = true;
     }
     void Stop() { Enable = false; }
+
+    void SetEnable(bool enable) { Enable = enable; }
+    void Login(std::string_view udid, std::string_view account, std::string_view server, int level) {}
+    void Flush(std::string_view server, int level) {}
+    void Clear() {}
 };
 
 /// How often each asset is used.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "script/lua_msg_id.h"
+#include "script/lua_state.h"
 #include "script/message_registry.h"
 
 namespace Draxen

@@ -48,6 +48,12 @@ std::string DzUtil::GetDzRootPath(std::string_view resType)
     return VersionManager::Instance().IsBuiltinResType(resType) ? HostPaths::dataPath() + "/assets" : PUtil::persistentDataPath();
 }
 
+Routine DzUtil::ShowWaitMessage(std::string message)
+{
+    GameLog::Warn("{0}", message);
+    co_return;
+}
+
 Routine DzUtil::ShowForceRepair()
 {
     GameLog::DevError("ShowForceRepair");

@@ -16,8 +16,9 @@ public:
     static std::string GetDzPrefix(std::string_view resType);
     static std::string GetDzRootPath(std::string_view resType);
 
-    static Routine ShowForceRepair();          // the game ends; its next start begins with a repair
-    static void StartRepairClient(bool full);  // notes that repair
+    static Routine ShowWaitMessage(std::string message);  // until the player has answered
+    static Routine ShowForceRepair();                     // the game ends; its next start begins with a repair
+    static void StartRepairClient(bool full);             // notes that repair
 
     /// Deletes what updates have written. Without `fullClear` the patched files are kept aside, for the next update to take back.
     static Routine ClearLocalDzFiles(bool fullClear, bool needUnload);

@@ -1,55 +1,16 @@
 #include "app/lua_manager.h"
 
-#include "app/app_facade.h"
-#include "app/game_manager.h"
 #include "host/device/screen_info.h"
-#include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "script/core_manager.h"
 #include "script/lua_exception.h"
-#include "script/lua_file_utils.h"
 #include "script/lua_looper.h"
 #include "script/lua_table.h"
-#include "script/lua_utils.h"
 #include "support/captured_log.h"
-#include "support/run_folder.h"
+#include "support/running_scripts.h"
 
 using namespace Draxen;
 
-class LuaManagerTest : public testing::Test
-{
-protected:
-    LuaManagerTest()
-    {
-        LuaFileUtils::Instance().developerFolder = std::string(getenv("GAME_SOURCES")) + "/lua/";
-        AppFacade::luaManager = scripts;
-        AppFacade::coreManager = core;
-        AppFacade::gameManager = holder->AddComponent<Manager::GameManager>();
-    }
-    ~LuaManagerTest() override
-    {
-        scripts->Destroy();
-        DestroyNow(holder.Get());
-        LuaFileUtils::Instance().developerFolder.clear();
-        AppFacade::luaManager = nullptr;
-        AppFacade::coreManager = nullptr;
-        AppFacade::gameManager = nullptr;
-        scripts = nullptr;
-        core = nullptr;
-        FreeEnded();
-    }
-    void Start()
-    {
-        scripts->Init();
-        core->InitStart();
-        LuaUtils::SignLuaScriptAsInited();
-    }
-
-    RunFolder folder;
-    Ref<GameObject> holder = GameObject::Create("GameManager");
-    Held<Manager::LuaManager> scripts = Make<Manager::LuaManager>();
-    Held<Core::CoreManager> core = Make<Core::CoreManager>();
-};
+struct LuaManagerTest : testing::Test, RunningScripts {};
 
 TEST_F(LuaManagerTest, ScriptsStartOnceAndAnswerCalls)
 {

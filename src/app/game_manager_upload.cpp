@@ -1,0 +1,146 @@
+#include "app/app_facade.h"
+#include "app/const/services.h"
+#include "app/game_manager.h"
+#include "core/file_util.h"
+#include "core/game_log.h"
+#include "core/utils.h"
+#include "host/device/zip.h"
+#include "host/jobs/workers.h"
+#include "host/net/http_client.h"
+#include "host/net/http_fetch.h"
+#include "host/scene/time.h"
+#include "resources/collector_util.h"
+#include "tools/qa/socket_manager.h"
+
+#include <filesystem>
+#include <mutex>
+
+namespace Draxen::Manager
+{
+
+using DZ::AssetCollect::CollectorUtil;
+using DZ::Utils::Utils;
+namespace fs = std::filesystem;
+
+namespace
+{
+
+std::vector<std::string> RecordsIn(const std::string& folder, std::string_view prefix)
+{
+    std::vector<std::string> files;
+    if (!fs::is_directory(folder)) return files;
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        const std::string name = entry.path().filename().string();
+        if (name.starts_with(prefix) && name.ends_with(".txt") && !entry.is_directory()) files.push_back(entry.path().string());
+    }
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+/// Zips and sends one record. It stays for the next start unless the service has taken it.
+void UploadRecord(const std::string& path)
+{
+    const std::string zipPath = Replace(path, ".txt", ".zip");
+    GameLog::Debug("UploadAssetCollectFileImpl compress {0} -> {1}", path, zipPath);
+    Utils::DeletePathEx(zipPath, 3);
+    try {
+        WriteZip(zipPath, path, fs::path(path).filename().string());
+    } catch (const std::exception& error) {
+        GameLog::DevError("UploadAssetCollectFileImpl compress {0}", error.what());
+        return;
+    }
+
+    GameLog::Debug("UploadAssetCollectFileImpl upload {0}", zipPath);
+    const bool isTaken = GameManager::UploadAssetCollectFileToServer(fs::path(zipPath).filename().string(), zipPath);
+    GameLog::Debug("UploadAssetCollectFileImpl delete {0}", zipPath);
+    Utils::DeletePathEx(zipPath, 3);
+    if (!isTaken) return;
+    GameLog::Debug("UploadAssetCollectFileImpl delete {0}", path);
+    Utils::DeletePathEx(path, 3);
+}
+
+void UploadAssetCollectFileImpl(const std::vector<std::string>& files)
+{
+    static std::mutex onePass;  // two may have got the same files
+    const std::lock_guard guard(onePass);
+    for (const std::string& path : files) {
+        if (fs::exists(path)) UploadRecord(path);
+    }
+}
+
+}
+
+void GameManager::TryUploadAssetCollectFile()
+{
+    UploadAssetCollectFile(RecordsIn(CollectorUtil::GetSerializeFileFolder(), GameConst::ASSET_UPLOAD_COLLECT_FILE_PREFIX));
+}
+
+void GameManager::TryUploadAssetResLevelCollectFile()
+{
+    UploadAssetResLevelCollectFile(
+        RecordsIn(CollectorUtil::GetAssetResLevelFileFolder(), GameConst::ASSET_RES_LEVEL_UPLOAD_COLLECT_FILE_PREFIX));
+}
+
+void GameManager::UploadAssetCollectFile(const std::vector<std::string>& files)
+{
+    if (GameConst::ASSET_UPLOAD_URL_TEMPLATE.empty() || GameConst::ASSET_UPLOAD_ACCESS_SECRET.empty()) return;
+    std::vector<std::string> sendable;
+    for (const std::string& path : files) {
+        std::error_code none;
+        const uintmax_t size = fs::file_size(path, none);
+        if (!none && size <= GameConst::ASSET_UPLOAD_MAX_SIZE) sendable.push_back(path);
+    }
+    Workers::Run([sendable = std::move(sendable)] { UploadAssetCollectFileImpl(sendable); });
+}
+
+bool GameManager::UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath)
+{
+    char boundary[40];
+    std::snprintf(boundary, sizeof boundary, "----FormBoundary%llx", static_cast<unsigned long long>(Clock::Now()));
+    try {
+        HttpRequest request{.method = "POST", .timeout = 30000};
+        request.url = Format(GameConst::ASSET_UPLOAD_URL_TEMPLATE, fileName);
+        request.SetHeader("Content-Type", std::string("multipart/form-data; boundary=") + boundary);
+        request.SetHeader("AUTH-TOKEN", CollectorUtil::GenerateAuthToken(GameConst::ASSET_UPLOAD_ACCESS_SECRET, fileName));
+        request.SetHeader("access_key", GameConst::ASSET_UPLOAD_ACCESS_KEY);
+        request.body = Format(
+            "\r\n--{0}\r\nContent-Disposition: form-data; name=\"file\"; filename=\"{1}\"\r\n"
+            "Content-Type: application/octet-stream\r\n\r\n",
+            boundary, fileName);
+        request.body += Utility::FileUtil::ReadFile(filePath).value();
+        request.body += Format("\r\n--{0}--\r\n", boundary);
+        GameLog::Debug("UploadAssetCollectFileToServer {0}", HttpClient::Send(request).body);
+        return true;
+    } catch (const std::exception& error) {
+        GameLog::DevError("UploadAssetCollectFileToServer {0}", error.what());
+        return false;
+    }
+}
+
+void GameManager::CheckInnerNetPermission()
+{
+    using namespace GameConst;
+    if (INNER_WEB_TELNET_TOKEN_URL.empty() || INNER_WEB_TELNET_TOKEN.empty() || AES_KEY.empty()) return;
+    StartRoutine(CheckInnerNetPermissionImpl());
+}
+
+Routine GameManager::CheckInnerNetPermissionImpl()
+{
+    const auto fetch = Make<HttpFetch>(GameConst::INNER_WEB_TELNET_TOKEN_URL);
+    fetch->timeout = 5;
+    fetch->Send();
+    co_await fetch;
+    if (fetch->result != HttpFetch::Result::Success || fetch->data.empty()) co_return;
+
+    try {
+        const std::string token = Utility::FileUtil::AESDecrypt(fetch->data, GameConst::AES_KEY, GameConst::AES_IV);
+        if (!GameConst::INNER_WEB_TELNET_TOKEN.Matches(token)) co_return;
+    } catch (const std::exception& error) {
+        GameLog::Error("{0}\n{1}", fetch->request.url, error.what());
+        co_return;
+    }
+    AppFacade::socketManager->Enable(true);
+    isInnerNet = true;
+}
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Draxen
+{
+
+class DeviceInfo
+{
+public:
+    static bool IsBatteryCharging();
+};
+
+}
