@@ -1,11 +1,13 @@
 #include "update/language.h"
 
+#include "app/locale_setting.h"
+
 namespace Draxen::Const
 {
 
 int Language::locale()
 {
-    return 1;
+    return LocaleSetting::Instance().GetCurLocale();
 }
 
 LanguageText::operator std::string_view() const
