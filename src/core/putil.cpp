@@ -1,7 +1,9 @@
 #include "core/putil.h"
 
+#include "app/app_facade.h"
 #include "app/build_settings.h"
 #include "app/const/scripts.h"
+#include "app/lua_manager.h"
 #include "core/asset_bundle_ex.h"
 #include "core/code_patches.h"
 #include "core/game_log.h"
@@ -125,6 +127,7 @@ bool PUtil::IsDebugBuild()
 
 void PUtil::ClearMemory()
 {
+    if (AppFacade::luaManager) AppFacade::luaManager->DoGC();
     AssetBundleEx::UnloadUnusedAssets();
 }
 

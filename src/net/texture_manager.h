@@ -11,6 +11,8 @@ class TextureManager : public DZ::Core::BaseManager
 public:
     std::vector<const Type*> GetDeps() override;
 
+    void DestroyNoUseTexture(bool warnOnEmpty) {}  // drops runtime textures that nobody uses
+
     static void Describe(TypeBuilder<TextureManager>& t);
 };
 

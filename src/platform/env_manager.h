@@ -9,6 +9,8 @@ namespace Draxen::Manager
 class EnvManager : public DZ::Core::BaseManager
 {
 public:
+    void InitSdk(std::string_view gameId, std::string_view secretKey) {}  // of the review service, once
+
     static void Describe(TypeBuilder<EnvManager>& t);
 };
 

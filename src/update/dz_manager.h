@@ -23,7 +23,7 @@ public:
     bool UpdateDzError = false;  // the client needs a repair
     bool IsDzReady = false;
     bool AllResPackInstalled = false;  // a bundle that is missing then is an error
-    int UpdateDzId = -1;  // the package of the updates, -1 while it isn't mounted
+    int UpdateDzId = -1;               // the package of the updates, -1 while it isn't mounted
 
     /// Everything that the game reads. With `force` from the start.
     void InitDZ(bool force);
@@ -33,7 +33,9 @@ public:
     void UnRegisterUI();
 
     void ClearHotfix();
-    void OnQuit() {}  // saves what an unfinished download has got; nothing is downloaded yet
+    void SetDownloadSpeed(std::string_view resType, int speedType) {}
+    void ClearFuncResMissingGuard() {}  // missing packages are reported once more
+    void OnQuit() {}                    // saves what an unfinished download has got; nothing is downloaded yet
 
 private:
     int AddFileSystem(const std::string& resType);

@@ -11,6 +11,8 @@ class UpdaterModel;
 class InitUIView : public DZ::Core::DZBehaviour
 {
 public:
+    static inline int currentLoadingImageId = 10025;
+
     Held<UpdaterModel> updaterModel;
 
     void ShowKerrowLogo(bool show) { Show("KerrowLogoBkg", show); }

@@ -14,6 +14,12 @@ public:
 
     void Clear() { isReady = false; }
 
+    // each reads one table from the shared array
+    void InitConfigMisc() {}
+    void InitConfigBeatStrength() {}
+    void InitConfigResMap(int instrumentType) {}
+    void InitConfigNoteTail() {}
+
 private:
     bool isReady = false;
 };

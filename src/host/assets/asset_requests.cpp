@@ -1,15 +1,13 @@
 #include "host/assets/asset_requests.h"
 
 #include "host/assets/instantiate.h"
+#include "host/jobs/workers.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 
 #include <atomic>
-#include <condition_variable>
-#include <deque>
 #include <future>
-#include <thread>
 
 namespace host
 {
@@ -26,50 +24,12 @@ struct BundleRequest::Reading {
     }
 };
 
-namespace
-{
-
-/// A few threads for all requests. They go on until the process ends.
-class Workers
-{
-public:
-    Workers()
-    {
-        for (int i = 0; i < 4; ++i) std::thread([this] { Run(); }).detach();
-    }
-    void Add(std::function<void()> work)
-    {
-        const std::lock_guard lock(mutex);
-        waiting.push_back(std::move(work));
-        isThereWork.notify_one();
-    }
-
-private:
-    void Run()
-    {
-        for (std::unique_lock lock(mutex);; lock.lock()) {
-            isThereWork.wait(lock, [this] { return !waiting.empty(); });
-            const std::function<void()> work = std::move(waiting.front());
-            waiting.pop_front();
-            lock.unlock();
-            work();
-        }
-    }
-
-    std::mutex mutex;
-    std::condition_variable isThereWork;
-    std::deque<std::function<void()>> waiting;
-};
-
-}
-
 void BundleRequest::Read(std::string_view bundleName, AssetBundle::File (*read)(const std::string& path), std::string path)
 {
-    static auto& workers = *new Workers;
     name = bundleName;
     reading =
         std::make_shared<Reading>(std::packaged_task<AssetBundle::File()>([read, path = std::move(path)] { return read(path); }));
-    workers.Add([reading = reading] { reading->Run(); });
+    Workers::Run([reading = reading] { reading->Run(); });
     finishesWhenAsked = true;
     Begin();
 }

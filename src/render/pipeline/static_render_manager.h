@@ -9,7 +9,13 @@ namespace Draxen::StaticScene
 class StaticRenderManager : public DZ::Core::BaseManager
 {
 public:
+    enum class FPSState { FPS_ST_NORMAL = 1, FPS_ST_LOW, FPS_ST_LOWEST };
+    void ChangeFPS(FPSState newState) { state = newState; }
+
     static void Describe(TypeBuilder<StaticRenderManager>& t);
+
+private:
+    FPSState state = FPSState::FPS_ST_NORMAL;
 };
 
 }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/names.h"
+
+#include <string>
+
+namespace Draxen
+{
+
+/// The small services of the client that scripts call and that belong to no one manager.
+class CommonInterface
+{
+public:
+    // the player, as the scripts report him
+    static inline std::string Username, GbId;
+    static inline int Lv = -1, ServerId = -1;
+
+    static void GenGBIDLogStatus(std::string_view logType, std::string_view gbId, int status);
+    static void ChangeFPSState(int newState);
+
+    static void Describe(TypeBuilder<CommonInterface>& t);
+};
+
+}
