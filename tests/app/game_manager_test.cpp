@@ -115,17 +115,22 @@ TEST_F(GameManagerTest, ScalesTheScreen)
     for (const Case& c : {Case{1920, 75, 1440}, {1366, 50, 683}, {1365, 50, 682}, {1367, 50, 684}}) {
         game.originScreenWidth = c.origin;
         game.SetScreenScale(c.scale);
+        Frames(0.1f);
         EXPECT_EQ(ScreenInfo::width, c.width) << c.origin;
     }
 
     ScreenInfo::SetResolution(800, 600, false);
+    Frames(0.1f);
     game.SetNoBorderWindow();
+    Frames(0.1f);
     EXPECT_TRUE(ScreenInfo::isFullScreen);
     EXPECT_EQ(ScreenInfo::width, 1920);
     game.SetBorderWindow();
+    Frames(0.1f);
     EXPECT_FALSE(ScreenInfo::isFullScreen);
     EXPECT_EQ(ScreenInfo::width, 800);
     ScreenInfo::SetResolution(1920, 1080, true);
+    Frames(0.1f);
 }
 
 TEST_F(GameManagerTest, QuittingAsksThePlayerAndWaitsForRepairs)
@@ -142,6 +147,7 @@ TEST_F(GameManagerTest, QuittingAsksThePlayerAndWaitsForRepairs)
     DzManager::Instance().CurrentActionType = DzManager::ActionType::None;
 
     game.currentSceneId = 20;
+    Utility::PUtil::isGameShutdown = false;  // other tests quit
     EXPECT_FALSE(game.WantsToQuitEvent());
     EXPECT_EQ(Run("return asked"), 1);
     Utility::PUtil::isGameShutdown = true;
