@@ -9,6 +9,8 @@ namespace Draxen
 class MobileCameraManager : public DZ::Core::BaseMonoManager
 {
 public:
+    void SetHorizontal(bool value) {}  // the camera turns by itself
+
     static void Describe(TypeBuilder<MobileCameraManager>& t);
 };
 

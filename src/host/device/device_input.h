@@ -26,6 +26,7 @@ public:
     static bool mouse(int button), mouseDown(int button), mouseUp(int button);
     static bool key(KeyCode code), keyDown(KeyCode code), keyUp(KeyCode code);
     static bool anyKey(), anyKeyDown();  // of the keyboard
+    inline static Vector3 acceleration;  // of the device; a test sets it
 };
 
 /// Plays the player's hands. What it is told happens at the next frame's input.

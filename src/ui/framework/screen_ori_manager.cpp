@@ -1,9 +1,68 @@
 #include "ui/framework/screen_ori_manager.h"
 
+#include "app/app_facade.h"
+#include "app/coroutine_manager.h"
+#include "host/device/device_input.h"
 #include "host/object/describe.h"
+#include "net/mobile_camera_manager.h"
+#include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Manager
 {
+
+void ScreenOriManager::Init()
+{
+    RecordLastLandscapeOrientation();
+}
+
+void ScreenOriManager::RecordLastLandscapeOrientation()
+{
+    const ScreenOrientation now = ScreenInfo::orientation();
+    if (now == ScreenOrientation::LandscapeLeft || now == ScreenOrientation::LandscapeRight)
+        _lastLandscapeOrientation = now;
+    else if (DeviceInput::acceleration.x > 0)
+        _lastLandscapeOrientation = ScreenOrientation::LandscapeLeft;
+    else
+        _lastLandscapeOrientation = ScreenOrientation::LandscapeRight;
+}
+
+bool ScreenOriManager::CheckIsPortraitMode()
+{
+    const ScreenOrientation now = ScreenInfo::orientation();
+    return now == ScreenOrientation::Portrait || now == ScreenOrientation::PortraitUpsideDown ||
+           ScreenInfo::width < ScreenInfo::height;
+}
+
+void ScreenOriManager::ForceOrientationUpdate(bool portrait)
+{
+    ScreenInfo::SetOrientation(ScreenOrientation::AutoRotation);
+    ScreenInfo::SetOrientation(portrait ? ScreenOrientation::Portrait : _lastLandscapeOrientation);
+}
+
+void ScreenOriManager::RotateToPortrait(bool portrait)
+{
+    ScreenInfo::toPortrait = portrait;
+    ScreenInfo::toLandscapeLeft = ScreenInfo::toLandscapeRight = !portrait;
+    ScreenInfo::toPortraitUpsideDown = false;
+    if (portrait) RecordLastLandscapeOrientation();
+    ScreenInfo::SetOrientation(portrait ? ScreenOrientation::Portrait : _lastLandscapeOrientation);
+    AppFacade::mobileCameraManager->SetHorizontal(!portrait);
+
+    if (_checkCor) AppFacade::coroutineManager->EndCoroutine(std::exchange(_checkCor, {}));
+    if (CheckIsPortraitMode() == portrait) return;
+    _checkCor = AppFacade::coroutineManager->BeginCoroutine(DelayedOrientationCheck(portrait, MaxRetry));
+}
+
+Routine ScreenOriManager::DelayedOrientationCheck(bool expectedPortrait, int maxRetry)
+{
+    for (int retry = 0; retry < maxRetry;) {
+        co_await EndOfFrame{};
+        if (CheckIsPortraitMode() == expectedPortrait) break;
+        co_await WaitSeconds{static_cast<float>(++retry) * 0.1f};
+        if (retry == maxRetry) ForceOrientationUpdate(expectedPortrait);
+    }
+    AppFacade::winSizeManager->TriggerWindowSizeChanged();
+}
 
 void ScreenOriManager::Describe(TypeBuilder<ScreenOriManager>& t)
 {

@@ -9,6 +9,10 @@ namespace Draxen::Manager
 class WindowSizeManager : public DZ::Core::DZBehaviour
 {
 public:
+    Callback<void()> onWindowSizeChanged;
+    bool isWindowSizeChanged = false;  // the scripts read and clear it
+    void TriggerWindowSizeChanged();   // nothing while the game ends
+
     static void SetWindowTitle(std::string_view title) {}  // phones have none
 
     static void Describe(TypeBuilder<WindowSizeManager>& t);
