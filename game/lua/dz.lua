@@ -9,5 +9,13 @@ function dz.game.gpuParticle:checkSupportGPUParticleSystem()
 end
 
 function dz.cmd.changeScene(sceneId)
+    print("changeScene " .. sceneId)
     dz.global.sceneId = sceneId
+end
+
+clientUtils = {}
+
+--- What a report of an error should tell besides.
+function clientUtils.getDumpExtrInfo()
+    return ""
 end

@@ -204,19 +204,10 @@ void DescribeDevice(TypeBuilder<CommonInterface>& t)
     t.Method("GetVulkanState", [] { return DeviceCaps::current().inVulkanWhiteList && InitArgsUtil::Get(FORCE_GLES) != "1"; });
     t.Method("IsInVulkanWhiteList",
              [] { return !AppFacade::hubSdkManager->IsEmulator() && DeviceCaps::current().inVulkanWhiteList; });
-    t.Method("SetForceSRPBatcher", [](bool forceBatcher) {});
-    t.Method("EnableShaderBatch", [](bool enable) {
-        GameLog::Debug("EnableShaderBatch {0}", enable);
-        QualitySettings::forwardBatcher = enable;
-    });
-    t.Method("EnableAutoInstancing", [](bool enable) {
-        GameLog::Debug("EnableAutoInstancing {0}", enable);
-        QualitySettings::autoInstancing = enable;
-    });
-    t.Method("EnableShadowAutoInstancing", [](bool enable) {
-        GameLog::Debug("EnableShadowAutoInstancing {0}", enable);
-        QualitySettings::shadowAutoInstancing = enable;
-    });
+    t.Method("SetForceSRPBatcher", &CommonInterface::SetForceSRPBatcher);
+    t.Method("EnableShaderBatch", &CommonInterface::EnableShaderBatch);
+    t.Method("EnableAutoInstancing", &CommonInterface::EnableAutoInstancing);
+    t.Method("EnableShadowAutoInstancing", &CommonInterface::EnableShadowAutoInstancing);
     t.Method("EnableForceRequestAtlas", [](bool enable) { Manager::UISpriteAtlasManager::EnableForceRequestAtlas = enable; });
     t.Method("GetCurrentRefreshRate", [] { return ScreenInfo::refreshRate; });
     t.Method("IsOSFontExists", &IsOSFontExists);
@@ -255,6 +246,24 @@ void CommonInterface::ChangeFPSState(int newState)
 {
     using FPSState = StaticScene::StaticRenderManager::FPSState;
     if (AppFacade::staticRenderMgr) AppFacade::staticRenderMgr->ChangeFPS(static_cast<FPSState>(newState));
+}
+
+void CommonInterface::EnableShaderBatch(bool enable)
+{
+    GameLog::Debug("EnableShaderBatch {0}", enable);
+    QualitySettings::forwardBatcher = enable;
+}
+
+void CommonInterface::EnableAutoInstancing(bool enable)
+{
+    GameLog::Debug("EnableAutoInstancing {0}", enable);
+    QualitySettings::autoInstancing = enable;
+}
+
+void CommonInterface::EnableShadowAutoInstancing(bool enable)
+{
+    GameLog::Debug("EnableShadowAutoInstancing {0}", enable);
+    QualitySettings::shadowAutoInstancing = enable;
 }
 
 void CommonInterface::Describe(TypeBuilder<CommonInterface>& t)

@@ -18,6 +18,12 @@ public:
     static void GenGBIDLogStatus(std::string_view logType, std::string_view gbId, int status);
     static void ChangeFPSState(int newState);
 
+    // Ways to draw many equal things at once.
+    static void SetForceSRPBatcher(bool forceBatcher) {}
+    static void EnableShaderBatch(bool enable);
+    static void EnableAutoInstancing(bool enable);
+    static void EnableShadowAutoInstancing(bool enable);
+
     static void Describe(TypeBuilder<CommonInterface>& t);
 };
 

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/async_request_manager.h"
+#include "app/common_interface.h"
 #include "app/const/files.h"
 #include "app/const/services.h"
 #include "app/coroutine_manager.h"
@@ -155,7 +156,13 @@ Routine GameSetup::RefreshVulkanWhiteList()
     });
 }
 
-void GameSetup::SetupShaderBatch() {}
+void GameSetup::SetupShaderBatch()
+{
+    CommonInterface::SetForceSRPBatcher(false);
+    CommonInterface::EnableShaderBatch(true);
+    CommonInterface::EnableAutoInstancing(true);
+    CommonInterface::EnableShadowAutoInstancing(true);
+}
 
 Routine GameSetup::WarmupAllShaders()
 {

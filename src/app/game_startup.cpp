@@ -1,5 +1,6 @@
 #include "app/game_startup.h"
 
+#include "app/const/physics.h"
 #include "app/const/services.h"
 #include "core/disk_utils.h"
 #include "core/game_log.h"
@@ -7,6 +8,7 @@
 #include "core/putil.h"
 #include "host/device/log.h"
 #include "host/device/system_info.h"
+#include "host/physics/collision_scene.h"
 #include "platform/crash_warden.h"
 #include "platform/gm_bridge.h"
 #include "tools/log/client_log.h"
@@ -40,6 +42,11 @@ void GameStartup::InitCrashWarden()
 void GameStartup::InitGMBridge()
 {
     GMBridge::InitGMBridge();
+}
+
+void GameStartup::InitPhysx()
+{
+    CollisionScene::RegisterSurfaces(Const::PhysxDef::PHYXS_MATERIALS);
 }
 
 void GameStartup::ToggleTLSFAllocator()

@@ -14,7 +14,7 @@ public:
     void InitLuaEnv() {}  // the scripts' runtime knows no editor
     void InitCrashWarden();
     void InitGMBridge();
-    void InitPhysx() {}  // surfaces go by their numbers
+    void InitPhysx();
     void DealWithIPhoneX() {}
     void ToggleTLSFAllocator();
     void InitIphoneShaderBinary() {}

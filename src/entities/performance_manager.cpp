@@ -11,7 +11,7 @@ namespace Draxen::Manager
 void PerformanceManager::SetFrameCapture(bool enable)
 {
     if (enable) frameList.clear();
-    startFrameCapture = enable;
+    startFrameCapture = enable && AppFacade::gameManager->GetGameConfig(Const::GameConfig::CONFIG_ENABLE_FPS_MONITOR);
 }
 
 void PerformanceManager::Describe(TypeBuilder<PerformanceManager>& t)

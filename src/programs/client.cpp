@@ -3,12 +3,14 @@
 #include "core/text.h"
 #include "host/assets/installation.h"
 #include "host/device/host_paths.h"
-#include "host/device/log.h"
+#include "host/device/java.h"
 #include "host/device/preferences.h"
+#include "host/object/json.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "update/init_scene_manager.h"
 
+#include <unistd.h>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -46,6 +48,15 @@ Options Parse(int argc, char** argv)
 
 volatile std::sig_atomic_t isInterrupted = 0;
 
+/// The platform's records of what the game does end here.
+void PrintReports()
+{
+    JavaHost::Define("com.kerrow.krhubsdk.base.RerE3d").Method("sendAnalyticsRecord", [](const std::string& record) {
+        std::printf("report: %s\n", Json::Parse(record).Text("type").c_str());
+        return 0;
+    });
+}
+
 /// Prints what the launcher shows, when it changes.
 void PrintUpdate()
 {
@@ -73,19 +84,25 @@ int main(int argc, char** argv)
     Preferences::UseFile(HostPaths::persistentDataPath() + "/preferences.json");
     const char* sources = std::getenv("GAME_SOURCES");
     Installation::Install(sources ? sources : "game");
+    PrintReports();
     std::signal(SIGINT, [](int) { isInterrupted = 1; });
 
     using Clock = std::chrono::steady_clock;
     Draxen::Launch();
-    Clock::time_point last = Clock::now();
-    for (long frame = 0; !Application::hasQuit(); ++frame) {
-        if (isInterrupted || frame == options.frames) Application::Quit();
-        if (Application::targetFrameRate > 0) {
-            std::this_thread::sleep_until(last + std::chrono::duration<double>(1.0 / Application::targetFrameRate));
-        }
+    long frame = 0;
+    for (Clock::time_point last = Clock::now(); !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {
+        const int rate = Application::targetFrameRate > 0 ? Application::targetFrameRate : 60;
+        std::this_thread::sleep_until(last + std::chrono::duration<double>(1.0 / rate));
         const Clock::time_point now = Clock::now();
         FrameLoop::Step(std::chrono::duration<float>(now - last).count());
         last = now;
         PrintUpdate();
     }
+    std::printf("%ld frames\n", frame);
+
+    if (!Application::hasQuit()) {
+        Application::Quit();
+        FrameLoop::Step(0);
+    }
+    if (JavaHost::Count("com.draxen.RebootUtil", "RebootWithName")) execv("/proc/self/exe", argv);
 }

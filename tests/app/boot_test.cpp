@@ -4,6 +4,7 @@
 #include "app/launch.h"
 #include "app/lua_manager.h"
 #include "app/root.h"
+#include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/assets/installation.h"
 #include "host/device/java.h"
@@ -118,12 +119,14 @@ TEST_F(Boot, QuittingReachesEveryoneWhateverFails)
     JavaHost::Reset();
     JavaHost::Define("com.draxen.qz31.krpush.KrPushManager").Method("CleanNotification", [] { throw std::runtime_error("no"); });
     AppFacade::luaManager->DoString("function close() error('no') end");
+    Utility::PrefsUtil::SetInt("level", 3);
     Utility::PUtil::RebootGame(0);
     FrameLoop::Step(1 / 30.0f);
 
     EXPECT_EQ(log.Count(LogType::Warning, "OnQuit Error "), 1);
     EXPECT_FALSE(AppFacade::instance().IsInited());
     EXPECT_TRUE(AppFacade::luaManager);  // the slots stay set
+    EXPECT_EQ(Preferences::GetInt("level"), 3);
     EXPECT_EQ(JavaHost::Count("com.draxen.RebootUtil", "RebootWithName"), 1);
     EXPECT_TRUE(Application::hasQuit());
 }

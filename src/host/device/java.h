@@ -4,6 +4,8 @@
 #include "host/object/value.h"
 
 #include <set>
+#include <map>
+#include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
