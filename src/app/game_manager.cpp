@@ -331,6 +331,7 @@ void GameManager::Describe(TypeBuilder<GameManager>& t)
     });
     t.Method("UploadAssetCollectFileFromLua", &GameManager::UploadAssetCollectFileFromLua);
     t.Field("isInnerNet", &GameManager::isInnerNet);
+    DescribeScenes(t);
 }
 
 static const Registered<GameManager> registered;

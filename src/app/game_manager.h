@@ -39,6 +39,19 @@ public:
     static double GameTime();                                    // of the server, in seconds
     static std::string ServerDateTime(std::string_view format);  // at UTC+8
 
+    // ---- scenes. The scripts tell when they come and go; streamed ones keep no assets registered.
+    std::string currentSceneName;  // of the active scene, after the last one was entered
+
+    void OnEnterScene(std::string_view sceneName);
+    void OnLeaveScene(std::string_view sceneName);
+    void OnAdditiveSceneEnter(std::string_view sceneName);
+    void OnAdditiveSceneLeave(std::string_view sceneName);
+    void OnAdditiveSceneChangeFinish();
+    void OnSceneChanged() {}
+    void ForceStopStream();
+    void SetLightmapShaderParam();
+    void RotateToPortrait(bool portrait);
+
     // ---- device
     bool supportsGyroscope() const;
     bool CheckDeviceCompatiblity() const;
@@ -82,6 +95,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    static void DescribeScenes(TypeBuilder<GameManager>& t);
+
     static constexpr int PHYSICS_SYNC_FRAMES = 2;
     static constexpr float CHARGE_REFRESH_INTERVAL = 3;  // seconds
 

@@ -1,9 +1,16 @@
 #include "world/stream_manager.h"
 
+#include "core/text.h"
 #include "host/object/describe.h"
+#include "resources/resources_manager.h"
 
 namespace Draxen::JobStream
 {
+
+bool StreamManager::CheckStreamScene(std::string_view sceneName) const
+{
+    return Manager::ResourcesManager::IsBundleExists(Format("Level/{0}/{0}_0.asset", sceneName));
+}
 
 void StreamManager::Describe(TypeBuilder<StreamManager>& t)
 {

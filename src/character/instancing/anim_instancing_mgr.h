@@ -9,6 +9,8 @@ namespace Draxen::AnimationInstancing
 class AnimInstancingMgr : public DZ::Core::BaseManager
 {
 public:
+    void OnSceneUnLoaded() {}  // forgets what the crowds of the scene shared
+
     static void Describe(TypeBuilder<AnimInstancingMgr>& t);
 };
 

@@ -9,6 +9,8 @@ namespace Draxen::LightSystem
 class LightManager : public DZ::Core::BaseManager
 {
 public:
+    void OnNewSceneLoaded() {}  // looks for the lights again
+
     static void Describe(TypeBuilder<LightManager>& t);
 };
 

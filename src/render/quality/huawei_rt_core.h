@@ -1,0 +1,13 @@
+#pragma once
+
+namespace Huawei
+{
+
+/// The bridge to a ray-tracing plug-in.
+class HuaweiRTCore
+{
+public:
+    static inline bool sceneLoadFinish = false;  // the plug-in's copy of the scene is to be made anew
+};
+
+}
