@@ -15,3 +15,6 @@
 #include <unordered_set>
 #include <utility>
 #include <vector>
+
+#include "host/object/describe.h"
+#include "host/scene/component.h"
