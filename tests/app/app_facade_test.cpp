@@ -2,6 +2,7 @@
 
 #include "app/tick_manager.h"
 #include "host/object/describe.h"
+#include "host/scene/scenes.h"
 #include "host/scene/time.h"
 #include "support/captured_log.h"
 
@@ -58,6 +59,8 @@ class AppFacadeTest : public testing::Test
 {
 protected:
     AppFacadeTest() { A::deps = B::deps = C::deps = {}, A::fails = B::fails = false, calls.clear(); }
+
+    ~AppFacadeTest() override { Scenes::UnloadAll(); }
 
     const Held<AppFacade> facade = Make<AppFacade>();
 };

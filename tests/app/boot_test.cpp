@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "app/build_settings.h"
 #include "app/game_clean.h"
 #include "app/game_play.h"
 #include "app/launch.h"
@@ -9,6 +10,8 @@
 #include "host/assets/installation.h"
 #include "host/device/java.h"
 #include "host/device/preferences.h"
+#include "host/device/whole_file.h"
+#include "host/net/scripted_transport.h"
 #include "host/object/json.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
@@ -24,6 +27,18 @@ using GameState::Root;
 namespace
 {
 
+/// The list of devices that may use Vulkan, whatever the time in its address.
+class ListServer : public ScriptedTransport
+{
+public:
+    std::unique_ptr<HttpTransfer> Start(const HttpRequest& request) override
+    {
+        HttpRequest plain = request;
+        plain.url = request.url.substr(0, request.url.find('?'));
+        return ScriptedTransport::Start(plain);
+    }
+};
+
 /// A process starts the game once, so these tests build on one another.
 class Boot : public testing::Test
 {
@@ -32,12 +47,19 @@ protected:
     {
         folder = new RunFolder;
         Installation::Install(getenv("GAME_SOURCES"));
+        ReplaceFile(HostPaths::streamingAssetsPath() + "/build_settings.json",
+                    R"({"VULKAN_WHITELIST_URL": "https://lists/pl/vulkan"})");
+        Const::BuildSetting::ReadFile();
+        const auto server = std::make_shared<ListServer>();
+        server->Set("https://lists/pl/vulkan", {.body = "phone"});
+        HttpTransport::Use(server);
         Preferences::UseMemory();
         TimeSource::UseFrames(Clock::UnixEpoch);
     }
     static void TearDownTestSuite()
     {
         delete folder;
+        HttpTransport::Use(std::make_shared<ScriptedTransport>());
         TimeSource::UseMachine();
     }
 
@@ -80,6 +102,7 @@ TEST_F(Boot, RunsThroughItsStatesToTheScripts)
     EXPECT_EQ(RunToGamePlay(), "PluginInit ManagerInit ResUpdate GameSetup GamePlay ");
     EXPECT_EQ(Records(), "Install device_compatiblity Activation ");
     EXPECT_EQ(Lua("dz.global.sceneId").As<int>(), 6);
+    EXPECT_EQ(ReadWholeFile(HostPaths::persistentDataPath() + "/vulkan_whitelist.txt"), "phone");
     EXPECT_EQ(log.Count(LogType::Exception), 0);
     EXPECT_EQ(log.Count(LogType::Error), 0);
 }
@@ -97,6 +120,26 @@ TEST_F(Boot, StartsAgainInTheSameProcess)
         EXPECT_EQ(Lua("before").kind, Kind::None);
         EXPECT_EQ(Lua("dz.global.sceneId").As<int>(), 6);
     }
+}
+
+TEST_F(Boot, PausingReachesEveryManager)
+{
+    const CapturedLog log;
+    JavaHost::Reset();
+    JavaHost::Define("com.draxen.qz31.krpush.KrPushManager").Method("CleanNotification", [] { throw std::runtime_error("no"); });
+    for (const bool pause : {true, false}) {
+        Application::SetPaused(pause);
+        Application::SetFocused(!pause);
+        FrameLoop::Step(1 / 30.0f);
+    }
+    EXPECT_EQ(log.Count(LogType::Warning, "OnApplicationPause Error "), 1);
+    EXPECT_EQ(log.Count(LogType::Exception), 0);
+}
+
+TEST_F(Boot, NamesEventLogsByTheirTime)
+{
+    const int64_t time = Clock::UnixEpoch + 1709622489 * Clock::TicksPerSecond;
+    EXPECT_EQ(Root::GetEventLogFilePath("x", time), HostPaths::persistentDataPath() + "/event_logs/x20240305070809.csv");
 }
 
 TEST_F(Boot, ARestartDuringTheSetupStopsIt)

@@ -1,0 +1,30 @@
+#include "world/boss_lottery_view.h"
+
+#include "app/app_facade.h"
+#include "app/extra_class_manager.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+
+#include <gtest/gtest.h>
+
+using namespace Draxen;
+
+TEST(BossLotteryViewTest, SpinsToThePlaceThatTheScriptsChoose)
+{
+    const Held<ExtraClassManager> manager = Make<ExtraClassManager>();
+    AppFacade::extraClassManager = manager;
+    manager->StartLottery(3);  // there is none
+
+    const Ref<GameObject> wall = GameObject::Create("wall"), wheel = GameObject::Create("wheel");
+    wall->AddComponent<BossLotteryView>()->rotateRoot = &wheel->transform();
+    manager->StartLottery(3);  // five eighths on
+    FrameLoop::RunFor(2.5f);
+    EXPECT_GT(wheel->transform().localEulerAngles().y, 1);
+    FrameLoop::RunFor(3);
+    EXPECT_NEAR(wheel->transform().localEulerAngles().y, 225, 0.01f);
+
+    DestroyNow(wall.Get());
+    manager->StartLottery(1);
+    DestroyNow(wheel.Get());
+    AppFacade::extraClassManager = nullptr;
+}
