@@ -1,6 +1,5 @@
 #include "host/assets/asset_requests.h"
 
-#include "host/assets/instantiate.h"
 #include "host/jobs/workers.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
@@ -116,21 +115,26 @@ Held<AssetRequest> AssetBundle::LoadAllAssetsAsync(const Type& type)
     return request;
 }
 
+InstantiateOperation::InstantiateOperation(GameObject* source, const Instantiation::Placement& placement)
+    : source(source), placement(placement), parent(placement.parent)
+{}
+
 Held<InstantiateOperation> InstantiateAsync(GameObject* source, Transform* parent, bool keepWorld)
 {
-    const Held<InstantiateOperation> operation = Make<InstantiateOperation>();
-    operation->source = source;
-    operation->parent = parent;
-    operation->hasParent = parent;
-    operation->keepWorld = keepWorld;
-    operation->Begin();
-    return operation;
+    const auto keep = keepWorld ? Instantiation::Keep::World : Instantiation::Keep::Local;
+    return AsyncOperation::Start<InstantiateOperation>(source, Instantiation::Placement{parent, keep, {}, {}});
+}
+
+Held<InstantiateOperation> InstantiateAsync(GameObject* source, Vector3 position, Quaternion rotation, Transform* parent)
+{
+    const Instantiation::Placement placement{parent, Instantiation::Keep::Given, position, rotation};
+    return AsyncOperation::Start<InstantiateOperation>(source, placement);
 }
 
 void InstantiateOperation::Finish()
 {
-    if (isCancelled || !source || (hasParent && !parent)) return;
-    copy = Instantiate(source.Get(), parent.Get(), keepWorld);
+    if (isCancelled || !source || (placement.parent && !parent)) return;
+    copy = Instantiation::Copy(*source, placement).As<GameObject>();
 }
 
 void InstantiateOperation::Describe(TypeBuilder<InstantiateOperation>& t)

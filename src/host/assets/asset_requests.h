@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/assets/asset_bundle.h"
+#include "host/assets/instantiate.h"
 #include "host/scene/async_operation.h"
 
 namespace host
@@ -59,16 +60,19 @@ public:
 
     static void Describe(TypeBuilder<InstantiateOperation>& t);
 
-private:
-    friend Held<InstantiateOperation> InstantiateAsync(GameObject* source, Transform* parent, bool keepWorld);
+    InstantiateOperation(GameObject* source, const Instantiation::Placement& placement);
 
+private:
     void Finish() override;
 
     Ref<GameObject> source, copy;
+    Instantiation::Placement placement;
     Ref<Transform> parent;
-    bool keepWorld = false, hasParent = false, isCancelled = false;
+    bool isCancelled = false;
 };
 
 Held<InstantiateOperation> InstantiateAsync(GameObject* source, Transform* parent = nullptr, bool keepWorld = false);
+Held<InstantiateOperation> InstantiateAsync(GameObject* source, Vector3 position, Quaternion rotation,
+                                            Transform* parent = nullptr);
 
 }
