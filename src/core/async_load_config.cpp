@@ -8,8 +8,8 @@
 namespace Draxen::Utility
 {
 
+using Game::InstantiateQueueMultiFrame;
 using JobStream::LoadSystem;
-using Load::InstantiateQueueMultiFrame;
 using Load::AssetBundles::AssetBundleManager;
 
 static constexpr int HighPriority = 4;

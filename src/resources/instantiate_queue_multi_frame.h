@@ -1,16 +1,23 @@
 #pragma once
 
-#include "core/names.h"
+#include "resources/instantiate_queue.h"
 
-namespace Draxen::Load
+namespace Draxen::Game
 {
 
-/// Spreads instantiations over frames.
-class InstantiateQueueMultiFrame
+/// Makes a few copies in each frame.
+class InstantiateQueueMultiFrame : public InstantiateQueue
 {
 public:
-    static inline bool ENABLE_MULTI_FRAME = true;
-    static inline int TOTAL_PER_FRAME = 10;
+    static inline bool ENABLE_MULTI_FRAME = true;  // or else each copy is made when it is asked for
+    static inline int TOTAL_PER_FRAME = 10;        // one at least, and one more for a scene
+
+    void OnUpdate() override;
+
+private:
+    int Push(Task& task, TaskDict& dict, int& lastId) override;
+    static int InnerUpdate(TaskDict& tasks, int budget);
+    static Ref<GameObject> Instantiate(const Task& task);
 };
 
 }

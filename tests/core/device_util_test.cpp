@@ -84,7 +84,7 @@ TEST(DebugControllerTest, SamplesRuns)
 
 TEST(AsyncLoadConfigTest, ASecondSpeedUpKeepsTheNormalLimits)
 {
-    using Load::InstantiateQueueMultiFrame;
+    using Game::InstantiateQueueMultiFrame;
     using Load::AssetBundles::AssetBundleManager;
     AsyncLoadConfig::Restore();
     EXPECT_EQ(AssetBundleManager::MaxBundleLoadingRequest, 20);
