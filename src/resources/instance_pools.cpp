@@ -1,0 +1,111 @@
+#include "resources/instance_pools.h"
+
+#include "host/scene/game_object.h"
+#include "resources/preload_manager.h"
+
+namespace Draxen::Load
+{
+
+using Manager::PreloadManager;
+
+InstanceItem::InstanceItem(InstancePool& pool) : owner(&pool)
+{
+    ++pool.itemCount;
+}
+
+void InstanceItem::SetObject(const Ref<GameObject>& made)
+{
+    targetObj = made;
+    target = &made->transform();
+}
+
+void InstanceItem::Forget(bool isDestroyed)
+{
+    if (!owner) return;
+    --owner->itemCount;
+    if (isDestroyed && PreloadManager::HasInstance()) PreloadManager::Instance().ReturnInstance(owner->assetPath);
+    owner = nullptr;
+}
+
+void InstancePools::Setup(int newMaxCount, Transform* root)
+{
+    spawnRoot = root;
+    maxCount = newMaxCount;
+    ShrinkPool();
+}
+
+int InstancePools::Count() const
+{
+    int count = 0;
+    for (const auto& [key, pool] : pools) count += pool->itemCount;
+    return count;
+}
+
+Held<InstanceItem> InstancePools::TakeIdle(InstancePool& pool)
+{
+    pool.hit = ++hitCounter;
+    while (!pool.availableItems.empty()) {
+        const Held<InstanceItem> item = pool.availableItems.front();
+        pool.availableItems.pop_front();
+        if (!item->targetObj) {  // destroyed elsewhere
+            item->Forget(true);
+            continue;
+        }
+        item->isPooled = false;
+        if (!std::exchange(item->isActive, true)) item->targetObj->SetActive(true);
+        return item;
+    }
+    return nullptr;
+}
+
+void InstancePools::Park(const Held<InstanceItem>& item, bool deactivate)
+{
+    if (!item || item->isPooled || !item->owner) return;
+    if (!item->targetObj) return item->Forget(true);
+    item->isPooled = true;
+    item->owner->availableItems.push_back(item);
+    item->target->SetParent(spawnRoot.Get(), false);
+    if (deactivate) {
+        item->isActive = false;
+        item->targetObj->SetActive(false);
+    }
+    ShrinkPool();
+}
+
+void InstancePools::Detach(const Held<InstanceItem>& item)
+{
+    if (item && !item->isPooled) item->Forget(false);
+}
+
+void InstancePools::DestroyIdle(InstancePool& pool, size_t keep)
+{
+    while (pool.availableItems.size() > keep) {
+        const Held<InstanceItem> item = pool.availableItems.front();
+        pool.availableItems.pop_front();
+        Destroy(item->targetObj.Get());
+        item->Forget(true);
+    }
+}
+
+void InstancePools::RemovePool(const std::string& key)
+{
+    const auto removed = pools.extract(key);
+    if (removed) PreloadManager::Instance().ReturnPrefab(removed.mapped()->assetPath, removed.mapped()->prefab);
+}
+
+void InstancePools::ShrinkPool()
+{
+    while (Count() > maxCount && TryRemoveOneItem()) {}
+}
+
+void InstancePools::Clear(bool removePrefab)
+{
+    const auto all = pools;  // what is destroyed may give back others
+    for (const auto& [key, pool] : all) {
+        DestroyIdle(*pool, 0);
+        if (!removePrefab || pool->loading) continue;
+        pool->itemCount > 0 ? OnKept(*pool) : RemovePool(key);
+    }
+}
+
+}
