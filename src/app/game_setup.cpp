@@ -12,7 +12,6 @@
 #include "character/animation/cloth_physic_util.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
-#include "core/guarded.h"
 #include "core/putil.h"
 #include "core/utils.h"
 #include "effects/gpu_particles/universal_particle_system_manager.h"
@@ -50,8 +49,7 @@ namespace GameConst = Const::GameConst;
 
 void GameSetup::OnEnter()
 {
-    const bool isResUpdated = Data.kind == Kind::Bool && Data.As<bool>();
-    setup = Root::Instance().StartCoroutineJob(DoGameSetup(isResUpdated));
+    setup = Root::Instance().StartCoroutineJob(DoGameSetup(Data.OrDefault<bool>()));
 }
 
 void GameSetup::OnExit()
@@ -149,11 +147,7 @@ Routine GameSetup::RefreshVulkanWhiteList()
         GameLog::Error("RefreshVulkanWhiteList error, {0} {1}", url, fetch->error);
         co_return;
     }
-    Guarded("RefreshVulkanWhiteList error, ", [&] {
-        const std::string filePath = Utility::PUtil::persistentDataPath() + "/" + GameConst::VULKAN_WHITELIST_PATH;
-        DZ::Utils::Utils::DeletePathEx(filePath, 3);
-        Utility::FileUtil::WriteText(filePath, fetch->data);
-    });
+    Utility::FileUtil::WriteText(Utility::PUtil::persistentDataPath() + "/" + GameConst::VULKAN_WHITELIST_PATH, fetch->data);
 }
 
 void GameSetup::SetupShaderBatch()

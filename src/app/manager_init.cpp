@@ -22,7 +22,7 @@ static constexpr char PlatformNumber[] = "11";  // Android
 void ManagerInit::OnEnter()
 {
     AppFacade& facade = AppFacade::instance();
-    const bool isFirstStart = Data.kind == Kind::Bool && Data.As<bool>();
+    const bool isFirstStart = Data.OrDefault<bool>();
     if (isFirstStart) facade.SetupManager();
     facade.InitAllManager();
 

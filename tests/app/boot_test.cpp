@@ -109,6 +109,9 @@ TEST_F(Boot, RunsThroughItsStatesToTheScripts)
 
 TEST_F(Boot, StartsAgainInTheSameProcess)
 {
+    const std::string list = HostPaths::persistentDataPath() + "/vulkan_whitelist.txt";
+    std::filesystem::remove(list);
+    std::filesystem::create_directories(list + "/in the way");  // it can't be written
     for (const char* close : {"function close() end", "function close() error('no') end"}) {
         const CapturedLog log;
         JavaHost::Reset();
