@@ -1,21 +1,26 @@
---- What the client calls by path.
-dz = {cmd = {}, global = {}, game = {gpuParticle = {}}}
+--- What the client calls by path. Its tools also run small scripts of their own, which use the rest.
+dz = {
+    cmd = {},                                    -- what happens
+    global = {},                                 -- interface, settings, accounts
+    game = {},
+    entities = require("game.actors").everyone,  -- who is in the scene
+    me = nil,                                    -- the player
+    cjson = require "utils.json",
+}
 
-function dz.global.initLocalSettings()
-end
+require "dz.global"
+require "dz.cmd"
 
-function dz.game.gpuParticle:checkSupportGPUParticleSystem()
-    return false
-end
+dz.game.gpuParticle = {
+    checkSupportGPUParticleSystem = always(false),  -- the sample's particles are few
+}
 
-function dz.cmd.changeScene(sceneId)
-    print("changeScene " .. sceneId)
-    dz.global.sceneId = sceneId
-end
-
-clientUtils = {}
-
---- What a report of an error should tell besides.
-function clientUtils.getDumpExtrInfo()
-    return ""
-end
+--- What the player for live streams asks before it starts.
+dz.LiveToGameInterface = {
+    getAcount = always(""),
+    useSoftDecode = always(false),  -- for device models whose chip draws wrong pictures
+    checkTarnPlayerVulkanDecode = always(true),
+    checkTarnPlayerOpenGLDecode = always(true),
+    getDecodeWindow = always(false),
+    checkEnableTarnTag = always(false),
+}

@@ -1,12 +1,21 @@
+-- The sample game. The client runs this file, then `main`, and asks for the first scene by `dz.cmd.changeScene`.
+
+require "utils.calls"
+require "utils.client_utils"
+require "utils.client_entity_utils"
+require "utils.client_quality_utils"
+require "utils.hotfix_utils"
+require "utils.permission_utils"
 require "dz"
 
---- The client calls it once, when everything is ready for the scripts.
+--- Everything is ready for the scripts.
 function main()
-    print("main")
-    buffer, bufferAccess = share(32)
-    Draxen.AppFacade.luaManager:SetMsgBufferAccess(bufferAccess)
+    require("arrays").open()
+    require("messages").listen()
+    Draxen.AppFacade.gameManager:ClearGameConfig()  -- switches that were read too early are asked for again
 end
 
---- The last call before the virtual machine closes.
+--- The last call before the virtual machine closes: at the end, and for a restart.
 function close()
+    require("game.scene").leave()
 end

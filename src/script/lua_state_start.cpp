@@ -1,4 +1,5 @@
 #include "host/device/log.h"
+#include "host/object/member.h"
 #include "script/lua_binder.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_stack.h"
@@ -37,6 +38,16 @@ int IsNull(lua_State* L)
     return 1;
 }
 
+/// Whether there is a class, and a member of it for scripts.
+int Has(lua_State* L)
+{
+    const Type* const type = Type::Find(luaL_checkstring(L, 1));
+    const char* const name = luaL_optstring(L, 2, nullptr);
+    const Member* const member = type && name ? type->FindMember(name) : nullptr;
+    lua_pushboolean(L, name ? member && member->access != Access::None : type != nullptr);
+    return 1;
+}
+
 int RegisterMessage(lua_State* L)
 {
     const int id = static_cast<int>(luaL_checkinteger(L, 1));
@@ -61,6 +72,7 @@ int TakeVectorClasses(lua_State* L)
 
 constexpr luaL_Reg Functions[] = {{"print", Print},
                                   {"isNull", IsNull},
+                                  {"has", Has},
                                   {"registerMessage", RegisterMessage},
                                   {"unregisterMessage", UnregisterMessage},
                                   {"setVectorClasses", TakeVectorClasses},

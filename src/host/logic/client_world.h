@@ -56,6 +56,7 @@ public:
     const VoxelScene& EnterScene(std::string_view name);
     void LeaveScene();
     Vector3 ToVoxel(Vector3 world) const { return (world - origin) * 100; }
+    Vector3 ToWorld(Vector3 voxel) const { return voxel / 100 + origin; }
 
     uint64_t ServerTime() const;  // ms since 1970
     void SetServerTime(uint64_t ms);

@@ -72,6 +72,15 @@ int Place(lua_State* L)
     return 0;
 }
 
+/// Answers x, y, z and the yaw.
+int Where(lua_State* L)
+{
+    const Actor& actor = ActorAt(L, 1);
+    const Vector3 place = World().ToWorld(actor.position);
+    for (const float value : {place.x, place.y, place.z, static_cast<float>(actor.dir) * 360 / 256}) lua_pushnumber(L, value);
+    return 4;
+}
+
 /// The points are tables with x, y and z.
 int Walk(lua_State* L)
 {
@@ -128,6 +137,7 @@ void AddWorldModule(lua_State* L)
         {"SetMainActor", SetMainActor},
         {"SetSpeed", SetSpeed},
         {"Place", Place},
+        {"Where", Where},
         {"Walk", Walk},
         {"SetDoing", SetDoing},
         {"EnterScene", EnterScene},

@@ -209,6 +209,7 @@ void Object::Describe(TypeBuilder<Object>& t)
     t.Name("Host.Object");
     t.Field("name", &Object::name);
     t.Method("GetInstanceID", &Object::Id);
+    t.Method("Destroy", [](Object& object) { DestroyLater(&object); });
 }
 
 void Shared::Describe(TypeBuilder<Shared>& t)

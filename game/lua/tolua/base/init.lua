@@ -4,6 +4,10 @@ local client = ...
 print = client.print
 IsNull = client.isNull  -- nil, and an object of the client that has ended
 
+--- Whether the client has a class, or this member of it. Scripts are updated more often than the client, so they ask before
+--- they use something new: `has("Draxen.GUIs.JoyStick", "actionNavigateChange")`.
+has = client.has
+
 --- Loads a module, from its file again when `reload` is set. With `optional` a missing one gives nil.
 function require_ex(name, optional, reload)
     if reload then package.loaded[name] = nil end
@@ -15,6 +19,7 @@ end
 require("base.classes")
 require("base.vectors")
 require("base.beats")
+require("base.routines")
 require("base.shared_arrays")
 
 client.setVectorClasses(Vector2, Vector3, Vector4, Quaternion, Color)

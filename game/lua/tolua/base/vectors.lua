@@ -5,7 +5,7 @@ local sqrt, sin, cos, rad, format = math.sqrt, math.sin, math.cos, math.rad, str
 local Vector2, Vector3, Vector4, Quaternion, Color
 
 local function valueClass(new)
-    local class = {}
+    local class = {New = new}
     class.__index = class
     return setmetatable(class, {__call = function(_, ...) return new(...) end})
 end

@@ -1,0 +1,29 @@
+-- The scenes by their ids. Places are in metres, w is a direction in degrees.
+
+local LOGIN, FREE_WALK_LOGIN, MEADOW = 6, 5, 101
+
+local meadow = {
+    name = "meadow",  -- of its files
+    start = Vector4(0, 0, -20, 0),
+    stroll = {Vector3(0, 0, -4), Vector3(8, 0, 4), Vector3(-6, 0, 6), Vector3(0, 0, -20)},
+    characters = {
+        {
+            name = "Mira", says = "Mind the tulips!",
+            speed = 1.5, rest = 2, round = {Vector3(6, 0, 2), Vector3(10, 0, 2), Vector3(10, 0, 6), Vector3(6, 0, 6)},
+        },
+        {
+            name = "Old Ben", says = "They don't bite today.",
+            speed = 0.8, rest = 5, round = {Vector3(-8, 0, 4), Vector3(-8, 0, 8)},
+        },
+        {
+            name = "Tomas", says = "From up there you can see it all.",
+            speed = 2, rest = 3, round = {Vector3(16, 2, -16), Vector3(4, 0, -8)},
+        },
+    },
+}
+
+return {
+    [LOGIN] = {leadsTo = MEADOW},  -- nobody has to log in
+    [FREE_WALK_LOGIN] = {leadsTo = MEADOW},
+    [MEADOW] = meadow,
+}

@@ -1,0 +1,12 @@
+local global = dz.global
+
+global.ui = require "game.ui"
+global.socketMgr = Draxen.AppFacade.socketManager  -- the developers' console
+
+--- The settings of this phone, before the first scene.
+function global.initLocalSettings()
+    clientQualityUtils.initQuality()
+end
+
+global.SdkAdapter = {}
+noteCalls(global.SdkAdapter, "dz.global.SdkAdapter.", "onLoginDone(auth)")

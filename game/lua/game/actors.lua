@@ -1,0 +1,98 @@
+-- Everyone who walks through the scene. The game logic, `world`, moves them; the scripts say where to.
+
+local Actor = class()
+local everyone = {}
+
+local nextId = 10000  -- the client knows ids from here on as actors
+
+--- `place` has the direction as w.
+function Actor:init(name, place, speed)
+    self.name = name
+    self.id, nextId = nextId, nextId + 1
+    self.routines = {}
+    everyone[#everyone + 1] = self
+
+    world.CreateActor(self.id, place.x, place.y, place.z, place.w)
+    world.SetSpeed(self.id, speed)
+    self:start(self.show)
+end
+
+function Actor:remove()
+    for _, routine in ipairs(self.routines) do routine:stop() end
+    if not IsNull(self.body) then self.body:Destroy() end
+    for i, actor in ipairs(everyone) do
+        if actor == self then table.remove(everyone, i) break end
+    end
+    world.RemoveActor(self.id)
+end
+
+--- Starts a routine that ends with the actor: `mira:start(mira.walkRound, corners, 2)`.
+function Actor:start(work, ...)
+    table.insert(self.routines, startRoutine(work, self, ...))
+end
+
+function Actor:say(text)
+    print(self.name .. ": " .. text)
+end
+
+function Actor:distanceTo(other)
+    local x, y, z = world.Where(self.id)
+    return Vector3.Distance(Vector3(x, y, z), Vector3(world.Where(other.id)))
+end
+
+-- ---- routines
+
+local CAPSULE = 1
+
+--- A plain shape stands where the actor is. The client ends it with the scene.
+function Actor:show()
+    self.body = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CAPSULE)
+    self.body.name = self.name
+    local transform = self.body.transform
+    while not IsNull(self.body) do
+        local x, y, z, direction = world.Where(self.id)
+        transform.position = Vector3(x, y + 1, z)
+        transform.eulerAngles = Vector3(0, direction, 0)
+        coroutine.yield()
+    end
+end
+
+--- False when something stood in the way.
+function Actor:walkTo(place)
+    self.hasArrived = nil
+    world.Walk(self.id, {place})
+    waitUntil(function() return self.hasArrived ~= nil end)
+    return self.hasArrived
+end
+
+--- From corner to corner, again and again, with some seconds of rest at each.
+function Actor:walkRound(corners, rest)
+    while true do
+        for _, corner in ipairs(corners) do
+            self:walkTo(corner)
+            wait(rest)
+        end
+    end
+end
+
+--- Has a word for somebody each time he comes along.
+function Actor:greet(other, text)
+    while true do
+        waitUntil(function() return self:distanceTo(other) < 4 end)
+        self:say(text)
+        waitUntil(function() return self:distanceTo(other) > 8 end)
+    end
+end
+
+-- ---- from the logic
+
+local function endWalk(id, hasArrived)
+    for _, actor in ipairs(everyone) do
+        if actor.id == id then actor.hasArrived = hasArrived end
+    end
+end
+
+function world.onArrive(id) endWalk(id, true) end
+function world.onBlocked(id) endWalk(id, false) end
+
+return {Actor = Actor, everyone = everyone}

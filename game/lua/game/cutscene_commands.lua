@@ -1,0 +1,93 @@
+-- What a running cutscene asks of the game. The table is given to `CutsceneManager:LoadCutscene` with the cutscene's name.
+
+local commands = {}
+
+-- ---- actors
+
+local CAPSULE = 1
+
+--- A plain shape plays every part that isn't cast.
+local function standIn(name)
+    local object = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CAPSULE)
+    object.name = name
+    return object
+end
+
+function commands:cloneMainPlayer() return standIn("player") end
+function commands:createNpc(id) return standIn("character " .. id) end
+function commands:createDynamicNpc(bindName) return standIn(bindName) end
+function commands:createTargetOnSlot(slot) return standIn("slot " .. slot) end
+function commands:getTeamModel(position) return standIn("team " .. position) end
+function commands:getTeamModelEntity(position) return nil end
+
+--- The answer comes back with `destroyEntityAndToplogo`.
+function commands:createEntityAndToplogo(id, name, transform)
+    return {id = id, name = name, transform = transform}
+end
+
+--- By this the cutscene chooses heights.
+function commands:getPlayerPhysique() return 1 end
+
+-- ---- texts
+
+--- A story that branches takes its first way unless the game answers true and chooses by `handler:SetBranch(index)`.
+function commands:chooseBranch(handler, branch) return false end
+
+function commands:dialogueTextParse(text) return text end
+function commands:getExtraInfoInputSubtitleText(index) return nil end
+function commands:getExtraInfoMouthText(index) return nil end
+function commands:getSubtitleRuntimeScale() return 1.2 end
+function commands:getCanvasTransform() return nil end
+function commands:emptyTable() return {} end
+
+-- ---- sounds: each gets a number, by which it is changed and stopped
+
+local sounds = 0
+
+function commands:playFmod(event, target, parameters)
+    sounds = sounds + 1
+    return sounds
+end
+
+function commands:playFmodByTime(event, start, target, parameters)
+    return self:playFmod(event, target, parameters)
+end
+
+noteCalls(commands, "cutscene:", [[
+    creatTeamModel(position, place, angles)
+    creatPosTeamModel()
+    creatMultiTeamModel()
+    destroyEntityAndToplogo(entity)
+    hideAllEntity(isHidden, kinds, count)
+    hideNpc(isHidden, ids, count)
+    hidePlayer(isHidden, kinds, count)
+
+    addSingleDialog(id, text, seconds)
+    showNpcDialog(id, text, seconds)
+    showBGDialog(style)
+    closeBGDialog()
+    showCharacterAppear(id)
+    hideCharacterAppear(id)
+    showLandscapeNotice(place, mark, text)
+    playChat(id)
+    playSocialTopLogo(id, name)
+    stopSocialTopLogo(id)
+    openUIPanel(id, parameter)
+    closeUIPanel(id)
+
+    setAudioTimeline(sound, seconds)
+    setAudioVolume(sound, volume)
+    stopFmod(sound, event)
+    prepareVideo(name)
+    playVideo(start)
+    syncVideo(seconds)
+    stopVideo()
+
+    enterCameraControlMast()
+    exitCameraControlMast()
+    screenShotEvent()
+    event_execEvent(entity, event)
+    event_showChapter()
+]])
+
+return commands

@@ -1,0 +1,57 @@
+-- The scene in which the game plays.
+
+local AppFacade, CommonInterface = Draxen.AppFacade, Draxen.CommonInterface
+local scenes = require "data.scenes"
+local actors = require "game.actors"
+local Player = require "game.player"
+
+local scene = {id = 1, name = nil}  -- at first the launcher's, which has no name here
+
+local change  -- the routine that is on its way to another scene
+
+local function enter(id, place)
+    local data, voxels = scenes[id], AppFacade.voxelManager
+    scene.id, scene.name = id, data.name
+    CommonInterface.OnSceneWillChange(id)
+    voxels:NotifySceneLoadingStateChange(true)
+
+    if data.level then
+        local request = AppFacade.resManager:LoadLevel(data.level, false)
+        waitUntil(function() return request.isDone end)
+    end
+    CommonInterface.SyncSceneId(id)
+    local ground, x, y, z = world.EnterScene(data.name)
+    voxels:UpdateSceneSetting(x, y, z)
+    voxels:InitScene(ground)
+    voxels:NotifySceneLoadingStateChange(false)
+
+    dz.me = Player(place or data.start)
+    dz.me:start(dz.me.walkRound, data.stroll, 1)
+    for _, who in ipairs(data.characters) do
+        local character = actors.Actor(who.name, who.round[1], who.speed)
+        character:start(character.walkRound, who.round, who.rest)
+        character:start(character.greet, dz.me, who.says)
+    end
+    print(("scene %d, %s: %d characters"):format(id, data.name, #actors.everyone))
+end
+
+--- Goes to a scene, and there to `place`, or where one usually arrives.
+function scene.change(id, place)
+    scene.leave()
+    change = startRoutine(enter, scenes[id].leadsTo or id, place)
+end
+
+function scene.leave()
+    if change then change:stop() end
+    for i = #actors.everyone, 1, -1 do actors.everyone[i]:remove() end
+    dz.me = nil
+    world.LeaveScene()
+end
+
+function scene.find(name)
+    for id, data in pairs(scenes) do
+        if data.name == name then return id end
+    end
+end
+
+return scene

@@ -1,0 +1,38 @@
+-- Work that takes many frames, written as one function: `wait` and `waitUntil` return when it may go on.
+
+local Routine = class()
+
+--- Starts `work(...)`. It runs now up to its first wait, and then in every frame.
+function startRoutine(work, ...)
+    local routine = Routine()
+    routine.thread = coroutine.create(work)
+    UpdateBeat:Add(routine.resume, routine)
+    routine:resume(...)
+    return routine
+end
+
+--- It doesn't return from where it waits.
+function Routine:stop()
+    UpdateBeat:Remove(self.resume, self)
+end
+
+function Routine:resume(...)
+    local fine, message = coroutine.resume(self.thread, ...)
+    if coroutine.status(self.thread) == "dead" then self:stop() end
+    if not fine then error(debug.traceback(self.thread, message), 0) end
+end
+
+--- Seconds of game time.
+function wait(seconds)
+    while seconds > 0 do seconds = seconds - coroutine.yield() end
+end
+
+--- Until `test()` gives something, which is the answer.
+function waitUntil(test)
+    local answer = test()
+    while not answer do
+        coroutine.yield()
+        answer = test()
+    end
+    return answer
+end
