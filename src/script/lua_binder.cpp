@@ -210,7 +210,7 @@ Value LuaBinder::ToValue(lua_State* L, int position)
     if (const ScriptObject* found = ScriptObject::At(L, position)) {
         if (found->held) return Value::Of(found->held);
         value.object = found->object.Get();
-        value.kind = Kind::Object;
+        if (value.object) value.kind = Kind::Object;  // what has ended is none
     }
     return value;
 }

@@ -101,7 +101,7 @@ TEST_F(Boot, RunsThroughItsStatesToTheScripts)
     Launch();
     EXPECT_EQ(RunToGamePlay(), "PluginInit ManagerInit ResUpdate GameSetup GamePlay ");
     EXPECT_EQ(Records(), "Install device_compatiblity Activation ");
-    EXPECT_EQ(Lua("dz.global.sceneId").As<int>(), 6);
+    EXPECT_EQ(Lua("require('game.scene').id").As<int>(), 101);
     EXPECT_EQ(ReadWholeFile(HostPaths::persistentDataPath() + "/vulkan_whitelist.txt"), "phone");
     EXPECT_EQ(log.Count(LogType::Exception), 0);
     EXPECT_EQ(log.Count(LogType::Error), 0);
@@ -121,7 +121,7 @@ TEST_F(Boot, StartsAgainInTheSameProcess)
         EXPECT_EQ(RunToGamePlay(), "GameClean ManagerInit ResUpdate GameSetup GamePlay ");
         EXPECT_EQ(Records(), "");
         EXPECT_EQ(Lua("before").kind, Kind::None);
-        EXPECT_EQ(Lua("dz.global.sceneId").As<int>(), 6);
+        EXPECT_EQ(Lua("require('game.scene').id").As<int>(), 101);
     }
 }
 

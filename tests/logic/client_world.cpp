@@ -148,6 +148,9 @@ TEST_F(LogicLibrary, ActorsWalkTheirWayAndArrive)
     EXPECT_EQ(Global("arrived"), 0);
     Play(0.6);
     EXPECT_EQ(Global("arrived"), 10000);
+    Script("x, y, z, yaw = world.Where(10000)");
+    EXPECT_EQ(Vector3(Global("x"), Global("y"), Global("z")), Vector3(3, 0, 3));
+    EXPECT_EQ(Global("yaw"), 0);
     EXPECT_EQ(block.x, 3500);
     EXPECT_EQ(block.z, 3500);
     EXPECT_EQ(block.doing_type, DoingStand);

@@ -41,3 +41,32 @@ TEST_F(BaseLibraryTest, ModulesLoadByDottedName)
     lua->DoString("assert(require_ex('base.classes') == true and require_ex('no.such', true) == nil)");
     EXPECT_THROW(lua->DoString("require_ex('no.such')"), LuaException);
 }
+
+TEST_F(BaseLibraryTest, RoutinesWaitInTheMiddleOfTheirWork)
+{
+    lua->DoString(R"(
+        log = ""
+        local function note(text) log = log .. text .. " " end
+        local function work(name, seconds)
+            note(name)
+            wait(seconds)
+            note(name .. waitUntil(function() return door end))
+            error(name .. " fails")
+        end
+        startRoutine(work, "a", 0.4)
+        startRoutine(work, "b", 1)
+        stopped = startRoutine(work, "c", 0)
+        stopped:stop()
+    )");
+    lua->DoString("UpdateBeat:Run(0.5) door = 'open'");
+    EXPECT_THROW(lua->DoString("UpdateBeat:Run(0.5)"), LuaException);
+    EXPECT_EQ(lua->DoString("return log").As<std::string>(), "a b c aopen bopen ");
+    lua->DoString("UpdateBeat:Run(0.5)");  // those that failed have ended
+}
+
+TEST_F(BaseLibraryTest, ScriptsAskWhatTheClientHas)
+{
+    lua->DoString(R"(
+        assert(has("Draxen.AppFacade") and has("Draxen.AppFacade", "luaManager"))
+        assert(not has("Draxen.AppFacade", "mgrHolder") and not has("Draxen.NoSuch") and not has("Draxen.NoSuch", "luaManager")))");
+}

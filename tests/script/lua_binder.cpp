@@ -130,10 +130,12 @@ TEST_F(LuaBinderTest, EndedObjectsGiveErrorsAndSharedOnesLive)
     const Ref<Street> watched = street;
     lua->SetGlobal("lamp", Value::Of(lamp));
     lua->SetGlobal("street", Value::Of(street));
+    lua->DoString("assert(IsNull(nil) and not IsNull(lamp) and not IsNull(street))");
     DestroyNow(lamp.Get());
     FreeEnded();
     EXPECT_THROW(lua->DoString("lamp:Dim(1)"), LuaException);
     EXPECT_THROW(lua->DoString("return lamp.level"), LuaException);
+    lua->DoString("assert(IsNull(lamp))");
 
     street = nullptr;
     FreeEnded();

@@ -3,5 +3,4 @@ return {
     [25048] = 1,     -- how dense the grass in front is
     [25156] = true,  -- animations keep their bindings
     [25801] = true,  -- hidden grass isn't drawn
-    [41576] = true,  -- the client asks by numbered messages where it can, not by path
 }

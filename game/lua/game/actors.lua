@@ -20,6 +20,7 @@ end
 function Actor:remove()
     for _, routine in ipairs(self.routines) do routine:stop() end
     if not IsNull(self.body) then self.body:Destroy() end
+    self.hasLeft = true
     for i, actor in ipairs(everyone) do
         if actor == self then table.remove(everyone, i) break end
     end
@@ -36,6 +37,7 @@ function Actor:say(text)
 end
 
 function Actor:distanceTo(other)
+    if other.hasLeft then return math.huge end
     local x, y, z = world.Where(self.id)
     return Vector3.Distance(Vector3(x, y, z), Vector3(world.Where(other.id)))
 end
@@ -57,12 +59,13 @@ function Actor:show()
     end
 end
 
---- False when something stood in the way.
+--- False when something stood in the way, or he was sent elsewhere.
 function Actor:walkTo(place)
-    self.hasArrived = nil
+    local walk = {}
+    self.walk = walk
     world.Walk(self.id, {place})
-    waitUntil(function() return self.hasArrived ~= nil end)
-    return self.hasArrived
+    waitUntil(function() return walk.hasEnded or self.walk ~= walk end)
+    return walk.hasArrived == true
 end
 
 --- From corner to corner, again and again, with some seconds of rest at each.
@@ -88,7 +91,7 @@ end
 
 local function endWalk(id, hasArrived)
     for _, actor in ipairs(everyone) do
-        if actor.id == id then actor.hasArrived = hasArrived end
+        if actor.id == id then actor.walk.hasEnded, actor.walk.hasArrived = true, hasArrived end
     end
 end
 

@@ -20,9 +20,11 @@ end
 
 -- ---- looks
 
---- What the player wears, one after the other.
+--- What the player wears. Slots may be free.
 function clientUtils.getcurrentAppearanceId()
-    return dz.me and table.concat(dz.me.currentAppearanceId, ",") or ""
+    local ids = {}
+    for _, id in pairs(dz.me and dz.me.currentAppearanceId or {}) do ids[#ids + 1] = id end
+    return table.concat(ids, " ")
 end
 
 clientUtils.checkEnableSoftCloth = always(true)

@@ -1,0 +1,301 @@
+#include "app/app_facade.h"
+#include "app/const/game_config.h"
+#include "app/game_manager.h"
+#include "app/launch.h"
+#include "app/lua_manager.h"
+#include "host/assets/installation.h"
+#include "host/device/preferences.h"
+#include "host/scene/application.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "script/lua_message.h"
+#include "script/lua_table.h"
+#include "script/lua_utils.h"
+#include "support/captured_log.h"
+#include "support/run_folder.h"
+
+#include <sstream>
+
+using namespace Draxen;
+
+namespace
+{
+
+/// The client plays the sample game; the tests go on with it.
+class SampleGame : public testing::Test
+{
+protected:
+    static void SetUpTestSuite()
+    {
+        const CapturedLog log;
+        folder = new RunFolder;
+        Installation::Install(getenv("GAME_SOURCES"));
+        Preferences::UseMemory();
+        TimeSource::UseFrames(Clock::UnixEpoch);
+        Launch();
+        PlayUntil("dz and dz.me");
+        ExpectCleanLog();
+    }
+    static void TearDownTestSuite()
+    {
+        delete folder;
+        TimeSource::UseMachine();
+    }
+    ~SampleGame() override { ExpectCleanLog(); }
+    static void ExpectCleanLog()
+    {
+        for (const auto& line : CapturedLog::lines) {
+            if (line.type != LogType::Message) ADD_FAILURE() << line.text;
+        }
+    }
+
+    static void Play(double seconds)
+    {
+        for (double time = 0; time < seconds; time += 1 / 30.0) FrameLoop::Step(1 / 30.0f);
+    }
+    /// False when it takes longer than a minute.
+    static bool PlayUntil(std::string_view condition)
+    {
+        const std::string test = "not not (" + std::string(condition) + ")";
+        for (int frame = 0; frame < 1800; ++frame) {
+            FrameLoop::Step(1 / 30.0f);
+            if (LuaUtils::initialized() && Lua<bool>(test)) return true;
+        }
+        return false;
+    }
+    template <class T>
+    static T Lua(std::string_view expression)
+    {
+        return AppFacade::luaManager->DoString<T>("return " + std::string(expression));
+    }
+    static void Run(std::string_view script) { AppFacade::luaManager->DoString(script); }
+
+    const CapturedLog log;
+    static inline RunFolder* folder = nullptr;
+};
+
+template <class... A>
+std::vector<Value> Args(const A&... args)
+{
+    return {Value::Of(args)...};
+}
+
+}
+
+/// Paths, arguments and kinds of result are those that the client calls them with.
+TEST_F(SampleGame, HasEveryFunctionThatTheClientCalls)
+{
+    const Value text = Value::Of("{}");
+    const Value object = Value::Of(GameObject::Create("thing"));
+    const struct {
+        const char *path, *names;
+        std::vector<Value> args;
+        Kind result = Kind::None;
+    } calls[] = {
+        {"dz.cmd.",
+         "onEnterNearModeAnim onOutNearModeAnim enterNearMode outNearMode hideLoadingPanel sameSceneComplete "
+         "onGuildNameplateDestroy "
+         "onClickMouseLeft onClickMouseRight onFileIndexLoad onStartCompressTexture onDenyPhotoPermission "
+         "onSelectEmptyNativeImage "
+         "onSdkLogoutDone onLeaveSdk onShareSuccess onSdkProtocolFinish onSdkQuestionnaireFinish onRequestToken "
+         "onPlayerInfoChange "
+         "onRetEventTracking onCopyServerListFromStreamingAssetsDone onRequestRandomNames onRequestUsedNames onNoMicPermission "
+         "onSceneVideoPlayerRendererStart onSceneVideoPlayerRendererDestroy onSocketConnected"},
+        {"dz.cmd.",
+         "onBatteryChargingChange onCameraPitchWaring onEnterSuperRender onCaptureScreenDone onGetAuthenticationStatus "
+         "onRetImageShare "
+         "onSdkConfigLoadDone updateAccountId onQueueServerStatusUpdate onLbsAuthorizationStatus",
+         Args(true)},
+        {"dz.cmd.",
+         "onSceneAvatarBubbleDisable onTerritoryBoardDisable keyboardDown onBookMoveTopToBackMost onBookNotifyMoveAnimEnd "
+         "onFuncResMissing nextVersionCheck OnLoginDone onTempChange onDenyPermission onKallixSdkReconnectingStart "
+         "onKallixSdkAudioHasHowling",
+         Args(1)},
+        {"dz.cmd.", "isFuncResInstalled", Args(1), Kind::Bool},
+        {"dz.cmd.", "versionForceUpdate versionRecheck", Args(1, true)},
+        {"dz.cmd.", "onCameraDistanceChanged", Args(0.5f)},
+        {"dz.cmd.",
+         "onTarnVoiceGetSpeakList onGetAliPipeData onSdkMsgCallback onAndroidExtendFuncCallback onPcExtendFuncCallback "
+         "onGMBridgeExtendFuncCall onGetMsgFromTarnSDK onKallixSdkCallback onSocketData",
+         {text}},
+        {"dz.cmd.", "getPackageDownloadUrl onCloudGameWSMessage onRecvProtocol", {text, text}},
+        {"dz.cmd.", "onSdkLoginDoneCallback", {text, text, text}},
+        {"dz.cmd.", "onCloudGameEnvInit", {text, text, text, text, text}},
+        {"dz.cmd.", "onServerListLoaded", Args(false, true)},
+        {"dz.cmd.",
+         "onCreateQRCodeDone onScannerFinish onGuestBindFail onExtendFuncCall onGetMsgFromHubsdkTarn onKallixSdkJoinChannel "
+         "onKallixSdkLeaveChannel onKallixSdkRejoinChannel onKallixSdkClientRoleChange onKallixSdkDisconnect "
+         "onKallixSdkUserAudioStart "
+         "onKallixSdkUserAudioStop onKallixSdkUserAudioMute onKallixSdkUserJoined onKallixSdkUserLeave "
+         "onKallixSdkAudioDeviceChanged "
+         "onKallixSdkAudioDeviceStateChange onKallixSdkAudioMixingTimestampUpdate onKallixSdkConnectionStateChanged "
+         "onKallixSdkConnectionTypeChanged onKallixSdkError onKallixSdkWarning onKallixSdkLocalAudioVolumeIndication "
+         "onKallixSdkRemoteAudioVolumeIndication",
+         {Value::Of(0), text}},
+        {"dz.cmd.",
+         "getNewWelfareImage showTraineeNameplate onGuildNameplateBuild onGetLocation onGetReGEO onGetAddress",
+         {object}},
+        {"dz.cmd.", "onEntityShellCreate", {Value::Of(1), object}},
+        {"dz.cmd.", "onSceneAvatarBubbleEnable onTerritoryBoardEnable", {object, Value::Of(1)}},
+        {"dz.cmd.", "onOnOffMeshLink", Args(Vector3(), Vector3(), Vector3(), GameObject::Create("owner"))},
+
+        {"dz.global.", "initLocalSettings"},
+        {"dz.global.SdkAdapter.", "onLoginDone", {text}},
+        {"clientUtils.", "getPrefabLanguageData getFOVCurve getFmodPatchInfo getRemoteSoundConfig", {}, Kind::Shared},
+        {"clientUtils.",
+         "checkEnableSoftCloth checkEnableRemoteSound checkEnableRemoteBank checkIsCloudGame checkIsCloudGameWithPCState",
+         {},
+         Kind::Bool},
+        {"clientUtils.", "getcurrentAppearanceId getRemoteSoundUrl getRemoteBankUrl getDumpExtrInfo", {}, Kind::Text},
+        {"clientUtils.", "getAppearanceEffectInfo", {text, Value::Of(-1), Value::Of(true), Value::Of(1)}, Kind::Shared},
+        {"clientUtils.", "getWeaponEffectInfo", Args(7, 0, 20, 10000u), Kind::Shared},
+        {"clientUtils.", "getAnimEffectInfo", Args(7, -1001, 25), Kind::Shared},
+        {"clientUtils.", "getDeviceIsNotch", {text}, Kind::Bool},
+        {"clientUtils.", "getDeviceNotchSize", {text}, Kind::Vector2},
+        {"clientUtils.",
+         "onRecordFinishedCallBack onUploadFinishedCallBack onTranslateFinishedCallBack onDownloadFinishedCallBack "
+         "onPlayFinishedCallBack",
+         {text, object}},
+        {"clientUtils.", "onStartInstallResult", {text, Value::Of(1)}},
+        {"clientUtils.", "onDynamicPatchListRefreshed", Args(true)},
+        {"clientUtils.", "onDynamicPatchDownloadFail onDynamicPatchDownloadFailByFilePath onQuillonServer", {text}},
+        {"clientUtils.", "onDynamicPatchDownloadFinished", {text, text, text}},
+        {"clientUtils.", "chargeOrderFailed"},
+        {"hotfixUtils.", "getHotfixResMd5", {text}, Kind::Text},
+        {"hotfixUtils.", "clearHotfixDownloadRecord", {text}},
+        {"hotfixUtils.", "clearAllHotfixRes"},
+        {"permissionUtils.", "getReasonContent", Args(1), Kind::Text},
+        {"permissionUtils.", "getSetReasonContent", {}, Kind::Text},
+        {"clientQualityUtils.", "initQuality onApplyNativeShadowsSettings onApplyShadowQuality onApplyFpsLimit loadSwitchShader"},
+        {"clientQualityUtils.", "setFreeWalkQuality", Args(3, 4)},
+        {"clientQualityUtils.", "enableCustomShadow", Args(true)},
+        {"clientQualityUtils.", "setFps", Args(60)},
+        {"clientQualityUtils.", "getEnableCharacterShadowAlwaysOn", {}, Kind::Bool},
+        {"dz.LiveToGameInterface.", "getAcount", {}, Kind::Text},
+        {"dz.LiveToGameInterface.",
+         "checkTarnPlayerVulkanDecode checkTarnPlayerOpenGLDecode getDecodeWindow checkEnableTarnTag useSoftDecode",
+         {text},
+         Kind::Bool},
+    };
+    for (const auto& call : calls) {
+        std::istringstream names(call.names);
+        for (std::string name; names >> name;) {
+            const std::string path = call.path + name;
+            EXPECT_EQ(AppFacade::luaManager->Call(path, call.args).kind, call.result) << path;
+        }
+    }
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onScannerFinish'].code"), 0);
+    EXPECT_EQ(Lua<std::string>("notedCalls['dz.cmd.onScannerFinish'].text"), "{}");
+}
+
+TEST_F(SampleGame, AnswersTheClientsMessages)
+{
+    auto& game = *AppFacade::gameManager;
+    EXPECT_TRUE(game.GetGameConfig(GameConfig::CONFIG_ENABLE_BAKED_ANIM_BINDING));
+    EXPECT_FALSE(game.GetGameConfig(GameConfig::CONFIG_ENABLE_RAY_TRACING));
+    EXPECT_EQ(game.GetFGameConfig(GameConfig::CONFIG_GRASS_DENSITY_FRONT), 1);
+    EXPECT_EQ(game.GetFGameConfig(-1), 0);
+
+    EXPECT_TRUE(LuaMessage::InvokeMsg<bool>(LuaMsgId::useDynamicBone));
+    EXPECT_TRUE(LuaMessage::InvokeMsg<Held<LuaTable>>(LuaMsgId::getAnimEffectInfo, 7, -1001, 25));
+    EXPECT_EQ(LuaMessage::InvokeMsg<Held<LuaTable>>(LuaMsgId::getPrefabLanguageData)->GetStringField("返回"), "返回");
+    EXPECT_TRUE(LuaMessage::InvokeMsg<Held<LuaTable>>(LuaMsgId::getAppearanceEffectInfo, "glow", -1, true, 1));
+    EXPECT_TRUE(LuaMessage::InvokeMsg<Held<LuaTable>>(LuaMsgId::getAppearanceEffectInfo, 7, 0, 20, 10000));
+
+    LuaMessage::CallMsg(LuaMsgId::updateDuration, 0.25f);
+    LuaMessage::CallMsg(LuaMsgId::onEnterBackground);
+    EXPECT_EQ(Lua<float>("notedCalls['messages.updateDuration'].fraction"), 0.25f);
+    EXPECT_EQ(Lua<int>("notedCalls['messages.onEnterBackground'].count"), 1);
+
+    Run("dz.global.ui:open(17002) dz.global.ui:open(17004)");
+    LuaMessage::CallMsg(LuaMsgId::hideAllUI);
+    EXPECT_FALSE(Lua<bool>("dz.global.ui:isShown(17002)"));
+    LuaMessage::CallMsg(LuaMsgId::restoreAllUI);
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(17002)"));
+}
+
+TEST_F(SampleGame, PeopleWalkTheirRoundsAndTalk)
+{
+    EXPECT_EQ(Manager::GameManager::currentSceneId, 101);
+    const auto place = [](const char* name) { return GameObject::Find(name)->transform().position() - Vector3{0, 1, 0}; };
+    EXPECT_TRUE(PlayUntil("dz.me.walk.hasArrived"));
+    EXPECT_EQ(place("You"), Vector3(0, 0, -4));
+
+    Run("tomas = dz.entities[4]");
+    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.body.transform.position.y < 1.1"));
+    EXPECT_EQ(place("Tomas"), Vector3(4, 0, -8));
+    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.body.transform.position.y > 2.5"));  // up the hill
+    EXPECT_GT(log.Count(LogType::Message, "Mind the tulips!"), 0);
+
+    Run("guest = require('game.actors').Actor('Ann', Vector4(0, 0, 8), 3)");
+    Run("guest:start(function() entersTheHouse = guest:walkTo(Vector3(0, 0, 17)) end)");
+    EXPECT_TRUE(PlayUntil("entersTheHouse == false"));
+    Run("guest:remove()");
+}
+
+/// The client's own tools steer the game by small scripts. These are theirs, as they stand.
+TEST_F(SampleGame, ServesTheScriptsOfTheTools)
+{
+    Run(R"(local clientEntityUtils = require_ex("utils.client_entity_utils"),clientEntityUtils.genFreeWalkEntity())");
+    AppFacade::luaManager->CallFunction("clientEntityUtils.freewalkEnterScene", "meadow", Vector4(5, 0, 5, 90));
+    Run("local posVec4 = Vector4.New(dz.me.position.x + 1.5, dz.me.position.y + 0, dz.me.position.z + -1, dz.me.position.w) "
+        "dz.me:forceSyncPosition(posVec4, true)");
+    EXPECT_EQ(Lua<Vector4>("dz.me.position"), Vector4(6.5f, 0, 4, 90));
+
+    Run("dz.me:set_speed(dz.me.speed + 5, dz.me.speed)");
+    Run("dz.me:set_flySpeed(dz.me.flySpeed + 5, 0)");
+    Run("dz.me:setDivingMoveSpeed((dz.me.divingSpeed or 4) + 5)");
+    Run("dz.me.currentAppearanceId[5] = 50001");
+    EXPECT_EQ(AppFacade::luaManager->InvokeFunction<std::string>("clientUtils.getcurrentAppearanceId"), "1001 50001");
+    Run("dz.me.isInFly = true");
+    Run("dz.me:onSetFlyState(true)");
+    EXPECT_EQ(Lua<int>("dz.me.flySpeed"), 13);
+    EXPECT_TRUE(Lua<bool>("dz.me:isFlying()"));
+    Run("dz.me:enterDiving()");
+    EXPECT_FALSE(Lua<bool>("dz.me:isFlying() or dz.me:checkStatus_check('EVENT_FLY', true)"));
+    Run("dz.me:quitDiving()");
+    EXPECT_TRUE(Lua<bool>("dz.me:checkStatus_check('EVENT_FLY', true)"));
+    Run("dz.me:playDivingUnderWaterEffect(true) dz.me:stopDivingUnderWaterEffect() dz.me:freewalkJump()");
+
+    Run("local wl = {} wl[17002] = true dz.global.ui:hideAllUIByUid(17002,wl) dz.global.ui.toplogo:hideAllTopLogo()");
+    Run(R"(dz.global.ui:open(require_ex("helpers.const.ui_const").UI_ID_HUD) dz.global.ui:open(17002))");
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(17002) and not dz.global.ui:isShown(1)"));
+    Run("dz.global.ui:restoreAllUIByUid(17002) dz.global.ui.toplogo:restoreAllTopLogo()");
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(1)"));
+    Run(R"(dz.global.ui:close(require_ex("helpers.const.ui_const").UI_ID_HUD))");
+    Run("dz.global.ui.hud:hideHudComponentInEditor(true) dz.global.ui.video_player:onPlayVideo({videoPath=\"a\", "
+        "isRemote=true})");
+
+    EXPECT_EQ(AppFacade::luaManager->DoString<std::string>("require_ex('version', false, true) return dz.global.luaVersion"),
+              "1.0.0");
+    EXPECT_FALSE(AppFacade::luaManager->DoString<bool>("return dz.game.gpuParticle:checkSupportGPUParticleSystem()"));
+    EXPECT_EQ(Lua<std::string>(R"(dz.cjson.encode({state = "a\n\"b\"", list = {1, 2.5, true}, none = {}}))"),
+              R"({"list":[1,2.5,true],"none":[],"state":"a\n\"b\""})");
+
+    const int before = Lua<int>("#dz.entities");
+    Run("clientEntityUtils.destroyEntity(dz.entities[1])");
+    EXPECT_EQ(Lua<int>("#dz.entities"), before - 1);
+    Play(1);
+}
+
+TEST_F(SampleGame, StartsAgainInTheSameProcess)
+{
+    for (int time = 0; time < 2; ++time) {
+        Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
+        EXPECT_TRUE(PlayUntil("not before and dz and dz.me and dz.me.walk.hasArrived"));
+        EXPECT_EQ(Lua<int>("#dz.entities"), 4);
+        EXPECT_TRUE(GameObject::Find("Old Ben"));
+    }
+}
+
+TEST_F(SampleGame, EscapeClosesPanelsAndThenTheGame)
+{
+    Run("dz.global.ui:open(17004)");
+    AppFacade::luaManager->CallFunction("dz.cmd.keyEscapeDown");
+    Play(0.1);
+    EXPECT_FALSE(Application::hasQuit());
+    AppFacade::luaManager->CallFunction("dz.cmd.keyEscapeDown");
+    Play(0.1);
+    EXPECT_TRUE(Application::hasQuit());
+}
