@@ -19,6 +19,7 @@ local function enter(id, place)
         local request = AppFacade.resManager:LoadLevel(data.level, false)
         waitUntil(function() return request.isDone end)
     end
+    AppFacade.gameManager:OnEnterScene(data.name)
     CommonInterface.SyncSceneId(id)
     local ground, x, y, z = world.EnterScene(data.name)
     voxels:UpdateSceneSetting(x, y, z)
@@ -45,7 +46,10 @@ function scene.leave()
     if change then change:stop() end
     for i = #actors.everyone, 1, -1 do actors.everyone[i]:remove() end
     dz.me = nil
+    if not scene.name then return end
+    AppFacade.gameManager:OnLeaveScene(scene.name)
     world.LeaveScene()
+    scene.name = nil
 end
 
 function scene.find(name)
