@@ -20,12 +20,6 @@ struct Roots {
     std::string packed = "bundles/", loose;
 } roots;
 
-NoCaseMap<Ref<AssetBundle>>& OpenBundles()
-{
-    static auto& open = *new NoCaseMap<Ref<AssetBundle>>;
-    return open;
-}
-
 std::shared_ptr<BundleFile> Parse(std::optional<std::string> bytes, const std::string& path)
 {
     if (!bytes) return nullptr;
@@ -77,6 +71,12 @@ Ref<AssetBundle> AssetBundle::LoadFromFile(std::string_view path)
 Ref<AssetBundle> AssetBundle::LoadFromFileDZCompressed(std::string_view bundleName)
 {
     return Open(bundleName, ReadPacked(PackedPath(bundleName)));
+}
+
+NoCaseMap<Ref<AssetBundle>>& AssetBundle::OpenBundles()
+{
+    static auto& open = *new NoCaseMap<Ref<AssetBundle>>;
+    return open;
 }
 
 Ref<AssetBundle> AssetBundle::FindOpen(std::string_view bundleName)
@@ -143,6 +143,7 @@ void AssetBundle::TakeEntries()
 
 bool AssetBundle::Entry::Is(const Type& wanted) const
 {
+    if (type == SceneType) return false;
     const Type* its = type == "Template" ? &TypeOf<GameObject>() : Type::Find(type);
     return its && its->Is(wanted);
 }

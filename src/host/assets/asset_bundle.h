@@ -60,12 +60,14 @@ private:
         bool Is(const Type& wanted) const;  // known before it is made
     };
     using File = std::shared_ptr<BundleFile>;
+    static constexpr std::string_view SceneType = "Scene";  // no asset: `Scenes` loads it
 
     static std::string LoosePath(std::string_view path);
     static std::string PackedPath(std::string_view bundleName);
     static File ReadLoose(const std::string& path);
     static File ReadPacked(const std::string& path);
     static Ref<AssetBundle> Open(std::string_view bundleName, File file);
+    static NoCaseMap<Ref<AssetBundle>>& OpenBundles();
     static Ref<AssetBundle> FindOpen(std::string_view bundleName);
 
     void TakeEntries();

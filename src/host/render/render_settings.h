@@ -34,6 +34,8 @@ public:
     inline static ReflectionMode reflectionMode = ReflectionMode::Sky;
     inline static Ref<Texture> customReflection;
     inline static float reflectionIntensity = 1;
+
+    static void Describe(TypeBuilder<RenderSettings>& t);
 };
 
 struct Lightmap {

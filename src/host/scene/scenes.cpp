@@ -32,8 +32,11 @@ struct Sources {
     }
 };
 
+/// Of a path, without the extension that scene files have.
 std::string_view LastPart(std::string_view path)
 {
+    constexpr std::string_view Extension = ".scene";
+    if (path.ends_with(Extension)) path.remove_suffix(Extension.size());
     return path.substr(path.rfind('/') + 1);
 }
 

@@ -1,0 +1,41 @@
+#include "host/assets/asset_reader.h"
+#include "host/device/log.h"
+#include "host/render/render_settings.h"
+#include "host/scene/scenes.h"
+
+namespace host
+{
+
+/// Finds scenes in the open bundles, by any of their names and by the last part of it.
+class SceneContent
+{
+public:
+    static Scenes::Maker Find(std::string_view name)
+    {
+        const std::string_view last = name.substr(name.rfind('/') + 1);
+        for (const auto& [bundleName, bundle] : AssetBundle::OpenBundles()) {
+            if (!bundle) continue;
+            for (const AssetBundle::Entry& entry : bundle->entries) {
+                if (entry.type != AssetBundle::SceneType) continue;
+                const auto isName = [&](std::string_view each) { return NoCase::Equal(each, name); };
+                if (NoCase::Equal(entry.objectName, last) || std::any_of(entry.names.begin(), entry.names.end(), isName)) {
+                    return [bundle, &entry](Scene&, std::vector<GameObject*>& roots) { Make(*bundle, entry.content, roots); };
+                }
+            }
+        }
+        return nullptr;
+    }
+
+private:
+    static void Make(AssetBundle& bundle, const Json& content, std::vector<GameObject*>& roots)
+    {
+        AssetReader reader(bundle);
+        if (const Json* objects = content.Find("objects")) roots = reader.ReadObjects(*objects);
+        const Json* settings = content.Find("settings");
+        if (settings && Scenes::count() == 1) JsonFields::Read(*settings, TypeOf<RenderSettings>(), nullptr, &reader);
+    }
+};
+
+static const bool attached = (Scenes::AddSource(&SceneContent::Find), true);
+
+}
