@@ -74,7 +74,7 @@ TEST(Texture, RunLengthTga)
     file[2] = std::byte{10}, file[12] = std::byte{3}, file[14] = std::byte{1}, file[16] = std::byte{24},
     file[17] = std::byte{0x20};
     put({0x81, 1, 2, 3, 0x00, 4, 5, 6});
-    const Image image = ImageCodec::Decode(file);
+    const DecodedImage image = ImageCodec::Decode(file);
     ASSERT_EQ(image.pixels.size(), 9u);
     EXPECT_EQ(image.pixels[3], std::byte{3});
     EXPECT_EQ(image.pixels[8], std::byte{4});

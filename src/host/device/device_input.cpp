@@ -1,9 +1,11 @@
 #include "host/device/device_input.h"
 
 #include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "host/ui/rect_math.h"
 
 #include <functional>
-#include <set>
 
 namespace host
 {
@@ -11,20 +13,33 @@ namespace host
 namespace
 {
 
+/// Those that are held, and what has changed in this frame.
+template <class B>
 struct Buttons {
-    std::set<int> held, down, up;
+    std::vector<B> held, down, up;
 
-    void Set(int button, bool pressed)
+    void Set(B button, bool pressed)
     {
-        if (pressed ? held.insert(button).second : held.erase(button) > 0) (pressed ? down : up).insert(button);
+        if (Has(held, button) == pressed) return;
+        if (pressed)
+            held.push_back(button);
+        else
+            std::erase(held, button);
+        (pressed ? down : up).push_back(button);
     }
     void BeginFrame() { down.clear(), up.clear(); }
+    static bool Has(const std::vector<B>& list, B button) { return std::find(list.begin(), list.end(), button) != list.end(); }
 };
 
 struct State {
     std::vector<Touch> touches;
-    Buttons mouse, keys;
-    Vector2 mousePosition;
+    Buttons<int> mouse;
+    Buttons<KeyCode> keys;
+    Vector2 mousePosition, mouseDelta;
+    float scroll = 0;
+    bool hasMouse = false;
+    std::u16string typed;
+    Gyro gyro;
     std::vector<std::function<void(State&)>> pending;
 };
 
@@ -38,15 +53,43 @@ void BeginFrame()
 {
     State& state = Now();
     state.mouse.BeginFrame(), state.keys.BeginFrame();
+    state.scroll = 0;
+    state.typed.clear();
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
     for (Touch& touch : state.touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
+    const Vector2 before = state.mousePosition;
     for (const auto& change : std::exchange(state.pending, {})) change(state);
+    state.mouseDelta = state.mousePosition - before;
 }
+
+struct KeyCallbacks {
+    Callback<void(int)> down, up;
+};
+
+KeyCallbacks& ForAllKeys()
+{
+    static KeyCallbacks& callbacks = *new KeyCallbacks;
+    return callbacks;
+}
+
+void TellKeys()
+{
+    const KeyCallbacks& callbacks = ForAllKeys();
+    for (const KeyCode key : DeviceInput::keysDown()) callbacks.down(static_cast<int>(key));
+    for (const KeyCode key : DeviceInput::keysUp()) callbacks.up(static_cast<int>(key));
+}
+
+const struct InputFrame {
+    InputFrame()
+    {
+        constexpr int First = -100, AfterScreenChange = -80;
+        FrameLoop::AddHook(FramePoint::Input, First, BeginFrame);
+        FrameLoop::AddHook(FramePoint::Input, AfterScreenChange, TellKeys);
+    }
+} frame;
 
 void AtNextInput(std::function<void(State&)> change)
 {
-    static const int hook = FrameLoop::AddHook(FramePoint::Input, -100, BeginFrame);
-    static_cast<void>(hook);
     Now().pending.push_back(std::move(change));
 }
 
@@ -75,34 +118,44 @@ Vector2 DeviceInput::mousePosition()
     return Now().mousePosition;
 }
 
+bool DeviceInput::hasMouse()
+{
+    return Now().hasMouse;
+}
+
+Vector2 DeviceInput::scrollDelta()
+{
+    return {0, Now().scroll};
+}
+
 bool DeviceInput::mouse(int button)
 {
-    return Now().mouse.held.contains(button);
+    return Buttons<int>::Has(Now().mouse.held, button);
 }
 
 bool DeviceInput::mouseDown(int button)
 {
-    return Now().mouse.down.contains(button);
+    return Buttons<int>::Has(Now().mouse.down, button);
 }
 
 bool DeviceInput::mouseUp(int button)
 {
-    return Now().mouse.up.contains(button);
+    return Buttons<int>::Has(Now().mouse.up, button);
 }
 
 bool DeviceInput::key(KeyCode code)
 {
-    return Now().keys.held.contains(static_cast<int>(code));
+    return Buttons<KeyCode>::Has(Now().keys.held, code);
 }
 
 bool DeviceInput::keyDown(KeyCode code)
 {
-    return Now().keys.down.contains(static_cast<int>(code));
+    return Buttons<KeyCode>::Has(Now().keys.down, code);
 }
 
 bool DeviceInput::keyUp(KeyCode code)
 {
-    return Now().keys.up.contains(static_cast<int>(code));
+    return Buttons<KeyCode>::Has(Now().keys.up, code);
 }
 
 bool DeviceInput::anyKey()
@@ -113,6 +166,54 @@ bool DeviceInput::anyKey()
 bool DeviceInput::anyKeyDown()
 {
     return !Now().keys.down.empty();
+}
+
+std::span<const KeyCode> DeviceInput::keysDown()
+{
+    return Now().keys.down;
+}
+
+std::span<const KeyCode> DeviceInput::keysUp()
+{
+    return Now().keys.up;
+}
+
+std::u16string_view DeviceInput::typed()
+{
+    return Now().typed;
+}
+
+void DeviceInput::SetKeyCallbacks(Callback<void(int)> down, Callback<void(int)> up)
+{
+    ForAllKeys() = {std::move(down), std::move(up)};
+}
+
+Gyro& DeviceInput::gyro()
+{
+    return Now().gyro;
+}
+
+AxisId DeviceInput::FindAxis(std::string_view name)
+{
+    static constexpr std::string_view names[] = {"Horizontal", "Vertical", "Mouse X", "Mouse Y", "Mouse ScrollWheel", "Scroll"};
+    return static_cast<AxisId>(std::find(std::begin(names), std::end(names), name) - std::begin(names));
+}
+
+float DeviceInput::axis(AxisId axis)
+{
+    constexpr float MousePixel = 0.05f, Notch = 0.1f;  // what one of them counts
+    const auto between = [](KeyCode low, KeyCode high, KeyCode lowArrow, KeyCode highArrow) {
+        return static_cast<float>((key(high) || key(highArrow)) - (key(low) || key(lowArrow)));
+    };
+    switch (axis) {
+        case AxisId::Horizontal: return between(KeyCode::A, KeyCode::D, KeyCode::Left, KeyCode::Right);
+        case AxisId::Vertical: return between(KeyCode::S, KeyCode::W, KeyCode::Down, KeyCode::Up);
+        case AxisId::MouseX: return Now().mouseDelta.x * MousePixel;
+        case AxisId::MouseY: return Now().mouseDelta.y * MousePixel;
+        case AxisId::MouseScrollWheel:
+        case AxisId::Scroll: return Now().scroll * Notch;
+        default: return 0;
+    }
 }
 
 void InputDriver::TouchDown(int finger, Vector2 position)
@@ -135,22 +236,69 @@ void InputDriver::TouchUp(int finger)
 
 void InputDriver::MouseMove(Vector2 position)
 {
-    AtNextInput([=](State& state) { state.mousePosition = position; });
+    AtNextInput([=](State& state) { state.mousePosition = position, state.hasMouse = true; });
 }
 
 void InputDriver::Mouse(int button, bool pressed)
 {
-    AtNextInput([=](State& state) { state.mouse.Set(button, pressed); });
+    AtNextInput([=](State& state) { state.mouse.Set(button, pressed), state.hasMouse = true; });
+}
+
+void InputDriver::Scroll(float notches)
+{
+    AtNextInput([=](State& state) { state.scroll += notches, state.hasMouse = true; });
 }
 
 void InputDriver::Key(KeyCode code, bool pressed)
 {
-    AtNextInput([=](State& state) { state.keys.Set(static_cast<int>(code), pressed); });
+    AtNextInput([=](State& state) { state.keys.Set(code, pressed); });
+}
+
+void InputDriver::Type(std::u16string_view text)
+{
+    AtNextInput([text = std::u16string(text)](State& state) {
+        state.typed += text;
+        for (const char16_t c : text) {
+            const int code = c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c;
+            if (code > 127) continue;
+            state.keys.Set(static_cast<KeyCode>(code), true);
+            state.keys.Set(static_cast<KeyCode>(code), false);
+        }
+    });
 }
 
 void InputDriver::Reset()
 {
     Now() = {};
+    DeviceInput::acceleration = {};
+}
+
+Vector2 InputDriver::CentreOf(const GameObject& object)
+{
+    const Canvas* canvas = Canvas::Above(object.transform());
+    const RectTransform* rect = object.rectTransform();
+    const Vector3 centre = rect ? rect->TransformPoint(rect->rect().center().WithZ()) : object.transform().position();
+    return RectMath::WorldToScreen(centre, canvas ? canvas->eventCamera() : nullptr);
+}
+
+void InputDriver::Tap(Vector2 position)
+{
+    TouchDown(0, position);
+    FrameLoop::Step(0.02f);
+    TouchUp(0);
+    FrameLoop::Step(0.02f);
+}
+
+void InputDriver::Drag(Vector2 from, Vector2 by, int frames)
+{
+    TouchDown(0, from);
+    FrameLoop::Step(0.02f);
+    for (int i = 0; i < frames; ++i) {
+        TouchMove(0, by / static_cast<float>(frames));
+        FrameLoop::Step(0.02f);
+    }
+    TouchUp(0);
+    FrameLoop::Step(0.02f);
 }
 
 }

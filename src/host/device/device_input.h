@@ -1,12 +1,16 @@
 #pragma once
 
 #include "host/device/key_code.h"
+#include "host/object/callback.h"
 #include "host/object/values.h"
 
 #include <span>
+#include <string_view>
 
 namespace host
 {
+
+class GameObject;
 
 enum class TouchPhase : uint8_t { Began, Moved, Stationary, Ended, Canceled };
 
@@ -17,16 +21,37 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
 };
 
-/// Fingers, mouse and keys as they are in this frame. The first finger also moves the mouse and presses its button 0.
+/// Movements under a name: 0 at rest.
+enum class AxisId : uint8_t { Horizontal, Vertical, MouseX, MouseY, MouseScrollWheel, Scroll, None };
+
+/// How the device is held. A device without the sensor answers as if it lay still.
+struct Gyro {
+    bool enabled = false;
+    Quaternion attitude;
+};
+
+/// Fingers, mouse, keys and sensors as they are in this frame. The first finger also moves the mouse and presses its button 0.
 class DeviceInput
 {
 public:
     static std::span<const Touch> touches();
+    static bool hasMouse();  // a real one
     static Vector2 mousePosition();
+    static Vector2 scrollDelta();  // notches of the wheel; 1 is away from the user
     static bool mouse(int button), mouseDown(int button), mouseUp(int button);
+
     static bool key(KeyCode code), keyDown(KeyCode code), keyUp(KeyCode code);
     static bool anyKey(), anyKeyDown();  // of the keyboard
-    inline static Vector3 acceleration;  // of the device; a test sets it
+    static std::span<const KeyCode> keysDown(), keysUp();
+    static std::u16string_view typed();
+    /// For the whole process, before anyone else hears of a key. They get its number.
+    static void SetKeyCallbacks(Callback<void(int)> down, Callback<void(int)> up);
+
+    static AxisId FindAxis(std::string_view name);
+    static float axis(AxisId axis);
+
+    inline static Vector3 acceleration;  // in units of gravity
+    static Gyro& gyro();
 };
 
 /// Plays the player's hands. What it is told happens at the next frame's input.
@@ -38,8 +63,16 @@ public:
     static void TouchUp(int finger);
     static void MouseMove(Vector2 position);
     static void Mouse(int button, bool pressed);
+    static void Scroll(float notches);
     static void Key(KeyCode code, bool pressed);
-    static void Reset();  // all let go, at once
+    static void Type(std::u16string_view text);  // comes with the keys of its characters, down and up
+    static void Reset();                         // all let go, at once
+
+    static Vector2 CentreOf(const GameObject& object);  // on the screen
+    // These run the frames that it takes.
+    static void Tap(Vector2 position);
+    static void Tap(const GameObject& object) { Tap(CentreOf(object)); }
+    static void Drag(Vector2 from, Vector2 by, int frames = 5);
 };
 
 }

@@ -157,7 +157,7 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
         if (!wanted.mesh) draw.vertexCount = static_cast<int>(counts[0]);
     }
     draw.values.places[0] = wanted.block;
-    DrawPasses(draw, *wanted.material, wanted.pass, {state.camera, nullptr, state.buffer, state.stage, -1});
+    DrawPasses(draw, *wanted.material, wanted.pass, {state.camera, wanted.origin, state.buffer, state.stage, -1});
 }
 
 void CommandExecutor::DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass)

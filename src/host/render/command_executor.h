@@ -52,6 +52,7 @@ public:
         int vertexCount = 0;
         const ComputeBuffer* arguments = nullptr;  // of an indirect draw: the device counts
         int argumentsOffset = 0;
+        const Object* origin = nullptr;  // whose mesh it is
     };
     void DrawMesh(const MeshDraw& draw);
     void DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass);

@@ -21,7 +21,7 @@ namespace host
 namespace
 {
 
-constexpr int LastOpaqueQueue = 2500;
+constexpr int LastOpaqueQueue = 2500, TransparentQueue = 3000;
 
 /// The meshes of `Graphics::DrawMesh`. Their storage serves frame after frame.
 struct MeshQueue {
@@ -51,11 +51,11 @@ std::vector<Ref<Renderer>>& Seen()
 
 }
 
-/// A slot of a renderer, or a queued mesh, with what decides its turn.
+/// A slot of a renderer, a queued mesh or a layer, with what decides its turn.
 struct FrameRenderer::Item {
     const Renderer* renderer;  // none: a queued mesh
-    Material* material;
-    int slot;  // or the place in the queue
+    Material* material;        // none: a layer
+    int slot;                  // or the place in the queue, or among the layers
     int queue, sortingLayer, sortingOrder, subQueue;
     float distance;
     int32_t number;  // objects made earlier come first
@@ -235,7 +235,7 @@ void FrameRenderer::Collect(Camera& camera, Work& work)
     const auto add = [&](Item item, Vector3 center) {
         const Vector3 seen = view.TransformPoint(center);
         item.distance = camera.orthographic ? -seen.z : seen.SquaredLength();
-        item.queue = item.material->renderQueue();
+        item.queue = item.material ? item.material->renderQueue() : TransparentQueue;
         (item.queue <= LastOpaqueQueue ? work.opaque : work.transparent).push_back(item);
     };
     for (const Renderer* renderer : work.visible) {
@@ -259,6 +259,11 @@ void FrameRenderer::Collect(Camera& camera, Work& work)
         if (!Camera::Sees(work.planes, queued.bounds)) continue;
         add({nullptr, material, static_cast<int>(i), 0, 0, 0, 0, 0, INT32_MAX}, queued.bounds.center);
     }
+    for (size_t i = 0; i < CameraLayer::all.size(); ++i) {
+        CameraLayer::Turn turn;
+        if (CameraLayer::all[i]->IsSeenBy(camera, turn))
+            add({nullptr, nullptr, static_cast<int>(i), 0, turn.sortingLayer, turn.sortingOrder, 0, 0, turn.number}, turn.center);
+    }
     std::sort(work.opaque.begin(), work.opaque.end(), Item::InFront);
     std::sort(work.transparent.begin(), work.transparent.end(), Item::Behind);
 }
@@ -271,6 +276,10 @@ void FrameRenderer::Draw(Camera& camera, const std::vector<Item>& items)
     for (const Item& item : items) {
         if (item.renderer) {
             executor.DrawSlot(*item.renderer, *item.material, replacement, item.slot, item.renderer->SubMeshOf(item.slot));
+            continue;
+        }
+        if (!item.material) {
+            CameraLayer::all[static_cast<size_t>(item.slot)]->Draw();
             continue;
         }
         const QueuedMesh& mesh = queue.meshes[static_cast<size_t>(item.slot)];

@@ -25,7 +25,7 @@ bool Fits(int width, int height)
            width * height <= ImageCodec::MaxPixels;
 }
 
-size_t SizeOf(const Image& image)
+size_t SizeOf(const DecodedImage& image)
 {
     return static_cast<size_t>(image.width) * static_cast<size_t>(image.height) * static_cast<size_t>(image.channels);
 }
@@ -35,11 +35,11 @@ bool IsPng(Bytes file)
     return file.size() > 8 && std::memcmp(file.data(), "\x89PNG\r\n\x1a\n", 8) == 0;
 }
 
-Image ReadPng(Bytes file, bool pixels)
+DecodedImage ReadPng(Bytes file, bool pixels)
 {
     png_image png{};
     png.version = PNG_IMAGE_VERSION;
-    Image image;
+    DecodedImage image;
     if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) return {};
     image = {static_cast<int>(png.width), static_cast<int>(png.height), 4, {}};
     if (!Fits(image.width, image.height)) image = {};
@@ -65,7 +65,7 @@ struct JpegErrors : jpeg_error_mgr {
 };
 
 // The jump back passes over C frames only: what has a destructor lives in the caller.
-bool ReadJpeg(Bytes file, bool pixels, Image& image)
+bool ReadJpeg(Bytes file, bool pixels, DecodedImage& image)
 {
     JpegErrors errors;
     jpeg_decompress_struct jpeg{};
@@ -104,12 +104,12 @@ bool IsTga(Bytes file)
     return at(1) == 0 && ((((kind & ~8) == 2) && (bits == 24 || bits == 32)) || ((kind & ~8) == 3 && bits == 8));
 }
 
-Image ReadTga(Bytes file, bool pixels)
+DecodedImage ReadTga(Bytes file, bool pixels)
 {
     const auto at = [&](size_t i) { return std::to_integer<size_t>(file[i]); };
     const bool packed = at(2) & 8, fromTop = at(17) & 0x20;
     const size_t size = at(16) / 8;
-    Image image{static_cast<int>(at(12) | at(13) << 8), static_cast<int>(at(14) | at(15) << 8), size == 4 ? 4 : 3, {}};
+    DecodedImage image{static_cast<int>(at(12) | at(13) << 8), static_cast<int>(at(14) | at(15) << 8), size == 4 ? 4 : 3, {}};
     if (!Fits(image.width, image.height)) return {};
     if (!pixels) return image;
 
@@ -139,29 +139,29 @@ Image ReadTga(Bytes file, bool pixels)
     return image;
 }
 
-Image Read(Bytes file, bool pixels)
+DecodedImage Read(Bytes file, bool pixels)
 {
     if (IsPng(file)) return ReadPng(file, pixels);
     if (file.size() > 3 && file[0] == std::byte{0xFF} && file[1] == std::byte{0xD8}) {
-        Image image;
-        return ReadJpeg(file, pixels, image) ? image : Image{};
+        DecodedImage image;
+        return ReadJpeg(file, pixels, image) ? image : DecodedImage{};
     }
-    return IsTga(file) ? ReadTga(file, pixels) : Image{};
+    return IsTga(file) ? ReadTga(file, pixels) : DecodedImage{};
 }
 
 }
 
-Image ImageCodec::ReadHeader(Bytes file)
+DecodedImage ImageCodec::ReadHeader(Bytes file)
 {
     return Read(file, false);
 }
 
-Image ImageCodec::Decode(Bytes file)
+DecodedImage ImageCodec::Decode(Bytes file)
 {
     return Read(file, true);
 }
 
-std::vector<std::byte> ImageCodec::EncodePng(const Image& image)
+std::vector<std::byte> ImageCodec::EncodePng(const DecodedImage& image)
 {
     png_image png{};
     png.version = PNG_IMAGE_VERSION;
@@ -175,7 +175,7 @@ std::vector<std::byte> ImageCodec::EncodePng(const Image& image)
     return file;
 }
 
-std::vector<std::byte> ImageCodec::EncodeJpg(const Image& image, int quality)
+std::vector<std::byte> ImageCodec::EncodeJpg(const DecodedImage& image, int quality)
 {
     std::vector<JSAMPLE> line(static_cast<size_t>(image.width) * 3);
     unsigned char* data = nullptr;
@@ -214,7 +214,7 @@ std::vector<std::byte> ImageCodec::EncodeJpg(const Image& image, int quality)
     return file;
 }
 
-std::vector<std::byte> ImageCodec::EncodeTga(const Image& image)
+std::vector<std::byte> ImageCodec::EncodeTga(const DecodedImage& image)
 {
     const size_t channels = static_cast<size_t>(image.channels);
     std::vector<std::byte> file(TgaHeader);

@@ -8,7 +8,7 @@ namespace host
 {
 
 /// A decoded picture of bytes: red, green, blue and perhaps alpha. The bottom row comes first.
-struct Image {
+struct DecodedImage {
     int width = 0, height = 0, channels = 0;
     std::vector<std::byte> pixels;  // empty when only the header was read
 };
@@ -19,12 +19,12 @@ class ImageCodec
 public:
     static constexpr int MaxSide = 16384, MaxPixels = 64'000'000;
 
-    static Image ReadHeader(std::span<const std::byte> file);
-    static Image Decode(std::span<const std::byte> file);
+    static DecodedImage ReadHeader(std::span<const std::byte> file);
+    static DecodedImage Decode(std::span<const std::byte> file);
 
-    static std::vector<std::byte> EncodePng(const Image& image);
-    static std::vector<std::byte> EncodeJpg(const Image& image, int quality);
-    static std::vector<std::byte> EncodeTga(const Image& image);
+    static std::vector<std::byte> EncodePng(const DecodedImage& image);
+    static std::vector<std::byte> EncodeJpg(const DecodedImage& image, int quality);
+    static std::vector<std::byte> EncodeTga(const DecodedImage& image);
     static std::vector<std::byte> EncodeExr(int width, int height, std::span<const float> rgba);  // bottom row first
 };
 

@@ -249,7 +249,7 @@ void Texture2D::BuildMips()
 
 bool Texture2D::LoadImage(std::span<const std::byte> bytes, bool dropCpuCopy)
 {
-    Image picture = ImageCodec::Decode(bytes);
+    DecodedImage picture = ImageCodec::Decode(bytes);
     if (picture.pixels.empty()) return false;
     const bool mips = levels > 1;
     file = {};
@@ -269,7 +269,7 @@ static std::span<const std::byte> BytesOf(const Blob& blob)
 void Texture2D::SetBlob(Blob picture)
 {
     file = std::move(picture);
-    const Image header = ImageCodec::ReadHeader(BytesOf(file));
+    const DecodedImage header = ImageCodec::ReadHeader(BytesOf(file));
     if (!header.width) return;
     image = {header.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, header.width, header.height, {}};
     levels = 1;
@@ -294,7 +294,7 @@ void Texture2D::CopyContent(const Object& source)
 void Texture2D::FinishLoading() const
 {
     if (file.bytes.empty()) return;
-    Image picture = ImageCodec::Decode(BytesOf(file));
+    DecodedImage picture = ImageCodec::Decode(BytesOf(file));
     if (picture.pixels.empty()) {
         Log::Write(LogType::Error, "The picture of texture '" + name + "' is damaged");
         image.bytes.resize(ImageSize(image.format, image.width, image.height));
@@ -304,7 +304,7 @@ void Texture2D::FinishLoading() const
     file = {};
 }
 
-void Texture2D::Take(Image&& picture) const
+void Texture2D::Take(DecodedImage&& picture) const
 {
     image = {picture.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, picture.width, picture.height,
              std::move(picture.pixels)};
@@ -323,9 +323,9 @@ const PixelImage* Texture2D::Pixels() const
 namespace
 {
 
-Image PictureOf(const Texture2D& texture, bool withAlpha)
+DecodedImage PictureOf(const Texture2D& texture, bool withAlpha)
 {
-    Image picture{texture.width(), texture.height(), withAlpha ? 4 : 3, {}};
+    DecodedImage picture{texture.width(), texture.height(), withAlpha ? 4 : 3, {}};
     const std::vector<Color32> colors = texture.GetPixels32();
     picture.pixels.reserve(colors.size() * static_cast<size_t>(picture.channels));
     for (const Color32 color : colors) {
@@ -345,19 +345,19 @@ bool HasAlpha(TextureFormat format)
 
 std::vector<std::byte> Texture2D::EncodeToPng() const
 {
-    const Image picture = PictureOf(*this, HasAlpha(format()));
+    const DecodedImage picture = PictureOf(*this, HasAlpha(format()));
     return picture.pixels.empty() ? std::vector<std::byte>() : ImageCodec::EncodePng(picture);
 }
 
 std::vector<std::byte> Texture2D::EncodeToJpg(int quality) const
 {
-    const Image picture = PictureOf(*this, false);
+    const DecodedImage picture = PictureOf(*this, false);
     return picture.pixels.empty() ? std::vector<std::byte>() : ImageCodec::EncodeJpg(picture, quality);
 }
 
 std::vector<std::byte> Texture2D::EncodeToTga() const
 {
-    const Image picture = PictureOf(*this, HasAlpha(format()));
+    const DecodedImage picture = PictureOf(*this, HasAlpha(format()));
     return picture.pixels.empty() ? std::vector<std::byte>() : ImageCodec::EncodeTga(picture);
 }
 

@@ -10,7 +10,7 @@
 namespace host
 {
 
-struct Image;
+struct DecodedImage;
 
 enum class FilterMode : int { Point, Bilinear, Trilinear };
 enum class TextureWrap : int { Repeat, Clamp, Mirror };
@@ -113,7 +113,7 @@ protected:
 
 private:
     bool IsOpen() const;
-    void Take(Image&& picture) const;
+    void Take(DecodedImage&& picture) const;
     void FinishLoading() const;
     void BuildMips();
 

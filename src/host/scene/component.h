@@ -11,6 +11,22 @@ class Routine;
 class RoutineRef;
 class Transform;
 
+/// The small interfaces through which events of pointers and keys reach components of any kind: ui/event_handlers.h.
+template <class... I>
+struct Interfaces {};
+using EventHandlers = Interfaces<class IPointerEnter, class IPointerExit, class IPointerDown, class IPointerUp,
+                                 class IPointerClick, class IPotentialDrag, class IBeginDrag, class IDrag, class IEndDrag,
+                                 class IDrop, class IScroll, class ISelect, class IDeselect, class ISubmit, class ICancel>;
+
+/// The hooks of those interfaces that `T` has or is.
+template <class T, class... I>
+constexpr uint64_t HandlersIn(Interfaces<I...>)
+{
+    uint64_t bit = uint64_t(1) << Hooks::FirstHandler, mask = 0;
+    ((mask |= std::is_base_of_v<I, T> ? bit : 0, bit <<= 1), ...);
+    return mask;
+}
+
 /// What gives a scene object its behaviour. `GameObject::AddComponent` makes it; it ends with its object or before.
 class Component : public Object
 {
@@ -66,11 +82,14 @@ protected:
     virtual void OnBecameVisible() {}     // to any camera; also for a disabled component
     virtual void OnBecameInvisible() {}   // likewise
 
+    virtual void OnGui() {}  // of debug windows: for each event of theirs and once more to draw them
+
     /// It has got its object; no field is filled and no hook has run. Here it adds what it can't do without.
     virtual void OnAttached() {}
 
 private:
     friend class Application;
+    friend class DebugGui;
     friend class FrameRenderer;
     friend class GameObject;
     friend class Passes;
@@ -119,7 +138,8 @@ constexpr uint64_t Component::HooksOf()
     if (!requires { requires std::is_same_v<decltype(&T::OnWillRenderObject), Hook>; }) mask |= Hooks::OnWillRenderObject;
     if (!requires { requires std::is_same_v<decltype(&T::OnBecameVisible), Hook>; }) mask |= Hooks::OnBecameVisible;
     if (!requires { requires std::is_same_v<decltype(&T::OnBecameInvisible), Hook>; }) mask |= Hooks::OnBecameInvisible;
-    return mask;
+    if (!requires { requires std::is_same_v<decltype(&T::OnGui), Hook>; }) mask |= Hooks::OnGui;
+    return mask | HandlersIn<T>(EventHandlers());
 }
 
 }

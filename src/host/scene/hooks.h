@@ -15,7 +15,15 @@ struct Hooks {
     static constexpr uint64_t Routines = 1 << 15;  // no function: the component has begun routines, which end with its activity
     static constexpr uint64_t OnPreCull = 1 << 16, OnPreRender = 1 << 17, OnPostRender = 1 << 18, OnWillRenderObject = 1 << 19,
                               OnBecameVisible = 1 << 20, OnBecameInvisible = 1 << 21;
-    static constexpr int Free = 22;
+    static constexpr uint64_t OnGui = 1 << 22;
+    // of interface components (ui/ui_component.h)
+    static constexpr uint64_t OnCanvasHierarchyChanged = 1 << 23, OnCanvasGroupChanged = 1 << 24, OnAnimationApplied = 1 << 25,
+                              Surround = 1 << 26, IsHitAt = 1 << 27, ModifyMesh = 1 << 28, ModifyMaterial = 1 << 29,
+                              SizeHint = 1 << 30, FitSize = 1ull << 31, ArrangeChildren = 1ull << 32;
+    static constexpr uint64_t Graphic = 1ull << 33;  // no function: the component is one
+    // one for each interface of `EventHandlers`
+    static constexpr int FirstHandler = 34;
+    static constexpr int Free = 49;
 
     static constexpr uint64_t Passes = Start | FixedUpdate | Update | LateUpdate;
     static constexpr uint64_t LifeCycle =

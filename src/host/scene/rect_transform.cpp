@@ -45,6 +45,18 @@ void RectTransform::GetWorldCorners(std::span<Vector3, 4> corners) const
     corners[3] = TransformPoint({r.xMax(), r.y, 0});
 }
 
+Rect RectTransform::RectIn(const Transform& space) const
+{
+    Vector3 corners[4];
+    GetWorldCorners(corners);
+    Vector2 low{Mathx::Infinity, Mathx::Infinity}, high = -low;
+    for (const Vector3 corner : corners) {
+        const Vector2 point = space.InverseTransformPoint(corner).XY();
+        low = Vector2::Min(low, point), high = Vector2::Max(high, point);
+    }
+    return Rect::MinMax(low.x, low.y, high.x, high.y);
+}
+
 Vector2 RectTransform::AnchorPoint() const
 {
     const RectBlock* above = parent_ ? parent_->rectangle.get() : nullptr;

@@ -236,10 +236,12 @@ std::vector<Transform*>* Transform::Siblings() const
 /// Changes only the tree: under `parent`, or to the top of `scene`, or out of all scenes.
 void Transform::MoveTo(Transform* parent, Scene* scene)
 {
+    if (rectangle) MarkTreeChanged();
     if (std::vector<Transform*>* before = Siblings()) before->erase(std::find(before->begin(), before->end(), this));
     parent_ = parent;
     gameObject().inScene = parent ? nullptr : scene;
     if (std::vector<Transform*>* now = Siblings()) now->push_back(this);
+    if (rectangle) MarkTreeChanged();
 }
 
 void Transform::SetParent(Transform* parent, bool keepWorld)
@@ -294,6 +296,7 @@ void Transform::SetSiblingIndex(int index)
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
+    if (rectangle) MarkTreeChanged();
 }
 
 Ref<Transform> Transform::Find(std::string_view pathBelow) const

@@ -81,6 +81,10 @@ public:
     bool hasChanged() const { return version() != seenVersion; }
     void SetHasChanged(bool changed) { seenVersion = version() - (changed ? 1 : 0); }
 
+    /// Counts the changes of the whole tree that matter to its drawing order: rectangles that move, graphics that come and go.
+    uint32_t treeVersion() const { return root()->treeVersion_; }
+    void MarkTreeChanged() { ++root()->treeVersion_; }
+
     // names of the whole subtree, itself included; the first of equal ones counts
     void BuildNameIndex();
     void ClearNameIndex();
@@ -131,6 +135,7 @@ protected:
     mutable bool isSkewed = false;  // turned inside an uneven scale: no position, rotation and scale describe it fully
     mutable uint32_t version_ = 0;
     uint32_t seenVersion = 0;
+    uint32_t treeVersion_ = 1;  // of a top-most one
     Transform* parent_ = nullptr;
     std::vector<Transform*> children_;
     mutable std::unique_ptr<Matrices> matrices;

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "host/object/event.h"
+#include "host/render/frame_renderer.h"
+#include "host/ui/ui_component.h"
+
+namespace host
+{
+
+class Camera;
+
+enum class CanvasMode : int { Overlay, Camera, World };
+
+/// Parts of vertices beyond position, colour and the first texture coordinate that a canvas uploads.
+enum CanvasChannels : uint32_t { TexCoord1 = 1, TexCoord2 = 2, TexCoord3 = 4, Normal = 8, Tangent = 16 };
+
+/// Shows the graphics below it: over everything else, before its camera, or as a part of the world.
+/// The outermost one sets its own rectangle in the first two modes: over the screen, or so that it fills the camera's view.
+class Canvas : public UiComponent, private CameraLayer
+{
+public:
+    Ref<host::Camera> worldCamera;  // without one, the camera mode is as the overlay
+    float planeDistance = 100;
+    float referencePixelsPerUnit = 100;
+    int sortingLayerId = 0, sortingOrder = 0;
+    bool overrideSorting = false;  // of a nested one: it draws by its own order, not where it stands
+    uint32_t extraChannels = 0;
+
+    CanvasMode renderMode() const;  // of the outermost one
+    void SetRenderMode(CanvasMode mode);
+    float scaleFactor() const;  // pixels per unit; the outermost one's
+    void SetScaleFactor(float factor);
+
+    Canvas* rootCanvas() const { return root ? root.Get() : const_cast<Canvas*>(this); }  // itself when outermost
+    bool isRootCanvas() const { return rootCanvas() == this; }
+    Rect pixelRect() const;
+    const host::Camera* eventCamera() const;  // that pointers are seen through; none: its units are the screen's pixels
+
+    /// In the order of drawing, and up to date.
+    const std::vector<Graphic*>& graphics();
+    int drawnOrder() const;  // the sorting order that counts
+
+    inline static Event<> willRender;  // before the frame's canvas updates
+    static void ForceUpdate();
+    static Canvas* Above(const Transform& transform);  // the nearest enabled one, from there upwards
+    static std::span<Canvas* const> All() { return all; }
+
+    static void Describe(TypeBuilder<Canvas>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnParentChanged() override { FindRoot(), TellBelow(); }
+    void OnCanvasHierarchyChanged() override { FindRoot(); }
+    void Surround(CanvasPlace& own, CanvasPlace& below) const override;
+
+private:
+    friend class Graphic;
+
+    bool IsSeenBy(const host::Camera& camera, Turn& turn) const override;
+    void Draw() override;
+
+    void FindRoot();
+    void TellBelow() const;
+    void FitToView();
+    void Arrange();
+    void Arrange(GameObject& object, CanvasPlace place);
+    bool hasOwnOrder() const { return overrideSorting || isRootCanvas(); }
+    bool isOverlay() const { return renderMode() == CanvasMode::Overlay || (mode == CanvasMode::Camera && !worldCamera); }
+
+    static void FitAll();
+    static void BeginFrame();
+    static void DrawOverlays();
+
+    friend struct CanvasFrame;
+
+    CanvasMode mode = CanvasMode::Overlay;
+    float factor = 1;
+    Ref<Canvas> root;       // none when outermost
+    uint32_t arranged = 0;  // the tree's version when its graphics got their places; like the next of an outermost one
+    int drawingDepth = 0;
+    bool arrangedOverride = false;
+    std::vector<Graphic*> own, drawn;  // those nearest to it; those that it draws
+    inline static std::vector<Canvas*> all;
+};
+
+}

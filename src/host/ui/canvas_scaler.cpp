@@ -1,0 +1,44 @@
+#include "host/ui/canvas_scaler.h"
+
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+void CanvasScaler::Apply()
+{
+    const Ref<Canvas> canvas = gameObject().GetComponent<Canvas>();
+    if (!IsActive() || !canvas || !canvas->isRootCanvas() || canvas->renderMode() == CanvasMode::World) return;
+    canvas->referencePixelsPerUnit = referencePixelsPerUnit;
+    if (uiScaleMode == ScaleMode::ConstantPixelSize) {
+        canvas->SetScaleFactor(scaleFactor);
+        return;
+    }
+    const Vector2 screen = canvas->pixelRect().size();
+    if (referenceResolution.x <= 0 || referenceResolution.y <= 0) return;
+    const float x = screen.x / referenceResolution.x, y = screen.y / referenceResolution.y;
+    switch (screenMatchMode) {
+        case ScreenMatch::Expand: canvas->SetScaleFactor(std::min(x, y)); break;
+        case ScreenMatch::Shrink: canvas->SetScaleFactor(std::max(x, y)); break;
+        default: canvas->SetScaleFactor(std::exp2(Mathx::Lerp(std::log2(x), std::log2(y), matchWidthOrHeight)));
+    }
+}
+
+void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& t)
+{
+    t.Name("Host.UI.CanvasScaler").Base<UiComponent>();
+    t.Saved("uiScaleMode", &CanvasScaler::uiScaleMode);
+    t.Saved("screenMatchMode", &CanvasScaler::screenMatchMode);
+    t.Saved("referenceResolution", &CanvasScaler::referenceResolution);
+    t.Saved("matchWidthOrHeight", &CanvasScaler::matchWidthOrHeight);
+    t.Saved("scaleFactor", &CanvasScaler::scaleFactor);
+    t.Saved("referencePixelsPerUnit", &CanvasScaler::referencePixelsPerUnit);
+}
+
+static const Registered<CanvasScaler> registered;
+
+}

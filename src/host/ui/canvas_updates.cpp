@@ -1,0 +1,173 @@
+#include "host/ui/canvas_updates.h"
+
+#include "host/device/log.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+namespace
+{
+
+int DepthOf(const Transform& transform)
+{
+    int depth = 0;
+    for (const Transform* at = transform.parent(); at; at = at->parent()) ++depth;
+    return depth;
+}
+
+template <class F>
+void VisitEnabled(const GameObject& object, uint64_t hooks, F&& visit)
+{
+    object.VisitHooked(hooks, [&](Component& component) {
+        if (component.IsActiveAndEnabled()) Log::Guard([&] { visit(static_cast<UiComponent&>(component)); });
+    });
+}
+
+bool Has(const GameObject& object, uint64_t hooks)
+{
+    bool found = false;
+    object.VisitHooked(hooks, [&](Component& component) { found = found || component.IsActiveAndEnabled(); });
+    return found;
+}
+
+constexpr uint64_t LayoutHooks = Hooks::SizeHint | Hooks::FitSize | Hooks::ArrangeChildren;
+
+/// From the bottom up: a layout asks for what its children need.
+void UpdateHints(const GameObject& object, int axis)
+{
+    if (!object.activeInHierarchy() || !Has(object, LayoutHooks)) return;
+    const Transform& transform = object.transform();
+    for (int i = 0; i < transform.childCount(); ++i) UpdateHints(transform.Child(i)->gameObject(), axis);
+    VisitEnabled(object, Hooks::SizeHint, [axis](UiComponent& component) { component.UpdateSizeHint(axis); });
+}
+
+/// From the top down: a rectangle has its size before its children get theirs.
+void Place(const GameObject& object, int axis)
+{
+    if (!object.activeInHierarchy() || !Has(object, Hooks::FitSize | Hooks::ArrangeChildren)) return;
+    VisitEnabled(object, Hooks::FitSize, [axis](UiComponent& component) { component.FitSize(axis); });
+    VisitEnabled(object, Hooks::ArrangeChildren, [axis](UiComponent& component) { component.ArrangeChildren(axis); });
+    const Transform& transform = object.transform();
+    for (int i = 0; i < transform.childCount(); ++i) Place(transform.Child(i)->gameObject(), axis);
+}
+
+}
+
+CanvasUpdates::List& CanvasUpdates::WaitingLayouts()
+{
+    static List& list = *new List;
+    return list;
+}
+
+CanvasUpdates::List& CanvasUpdates::WaitingGraphics()
+{
+    static List& list = *new List;
+    return list;
+}
+
+void CanvasUpdates::Queue(List& list, UiComponent& component, uint8_t bit)
+{
+    const uint8_t ofThisList = bit == GraphicSteps ? GraphicSteps : LayoutSteps | LayoutRoot;
+    if (!(component.queued & ofThisList)) list.emplace_back(&component);
+    component.queued |= bit;
+}
+
+void CanvasUpdates::Remove(UiComponent& component)
+{
+    if (component.queued & (LayoutSteps | LayoutRoot)) std::erase(WaitingLayouts(), Ref<UiComponent>(&component));
+    if (component.queued & GraphicSteps) std::erase(WaitingGraphics(), Ref<UiComponent>(&component));
+    component.queued = 0;
+}
+
+void CanvasUpdates::MarkLayout(RectTransform& rect)
+{
+    const GameObject* outermost = &rect.gameObject();
+    for (const Transform* at = rect.parent(); at && Has(at->gameObject(), Hooks::ArrangeChildren); at = at->parent())
+        outermost = &at->gameObject();
+    UiComponent* layout = nullptr;
+    VisitEnabled(*outermost, Hooks::FitSize | Hooks::ArrangeChildren, [&](UiComponent& component) {
+        if (!layout) layout = &component;
+    });
+    if (layout) Queue(WaitingLayouts(), *layout, LayoutRoot);
+}
+
+void CanvasUpdates::RebuildNow(RectTransform& rect)
+{
+    for (const int axis : {0, 1}) {
+        UpdateHints(rect.gameObject(), axis);
+        Place(rect.gameObject(), axis);
+    }
+}
+
+void CanvasUpdates::Run()
+{
+    if (updatingLayout || updatingGraphics) return;  // asked for by one of those it is renewing
+    Log::Raise(Canvas::willRender);
+    RunLayouts();
+    RunGraphics();
+}
+
+void CanvasUpdates::RunLayouts()
+{
+    if (WaitingLayouts().empty()) return;
+    struct Root {
+        Ref<UiComponent> component;
+        int depth;
+        uint8_t bits;
+    };
+    static auto& roots = *new std::vector<Root>;
+    roots.clear();
+    for (const Ref<UiComponent>& waiting : WaitingLayouts()) {
+        UiComponent* component = waiting.Get();
+        if (!component) continue;
+        const uint8_t bits = component->queued & (LayoutSteps | LayoutRoot);
+        component->queued &= static_cast<uint8_t>(~bits);
+        if (component->gameObject().activeInHierarchy()) roots.push_back({waiting, DepthOf(component->transform()), bits});
+    }
+    WaitingLayouts().clear();
+    std::stable_sort(roots.begin(), roots.end(), [](const Root& a, const Root& b) { return a.depth < b.depth; });
+
+    updatingLayout = true;
+    const auto each = [](auto&& call) {
+        for (const Root& root : roots) {
+            if (UiComponent* component = root.component.Get()) Log::Guard([&] { call(*component, root.bits); });
+        }
+    };
+    for (const CanvasStep step : {CanvasStep::PreLayout, CanvasStep::Layout, CanvasStep::PostLayout}) {
+        each([step](UiComponent& component, uint8_t bits) {
+            if (step == CanvasStep::Layout && (bits & LayoutRoot)) RebuildNow(component.rectTransform());
+            if (bits & LayoutSteps) component.Rebuild(step);
+        });
+    }
+    each([](UiComponent& component, uint8_t bits) {
+        if (bits & LayoutSteps) component.OnLayoutComplete();
+    });
+    updatingLayout = false;
+}
+
+void CanvasUpdates::RunGraphics()
+{
+    if (WaitingGraphics().empty()) return;
+    static List& now = *new List;
+    now.swap(WaitingGraphics());
+    for (const Ref<UiComponent>& waiting : now) {
+        if (UiComponent* component = waiting.Get()) component->queued &= static_cast<uint8_t>(~GraphicSteps);
+    }
+    updatingGraphics = true;
+    const auto each = [](auto&& call) {
+        for (const Ref<UiComponent>& waiting : now) {
+            UiComponent* component = waiting.Get();
+            if (component && component->gameObject().activeInHierarchy()) Log::Guard([&] { call(*component); });
+        }
+    };
+    each([](UiComponent& component) { component.Rebuild(CanvasStep::Graphic); });
+    each([](UiComponent& component) { component.OnGraphicComplete(); });
+    updatingGraphics = false;
+    now.clear();
+}
+
+}

@@ -1,0 +1,325 @@
+#include "host/ui/event_system.h"
+
+#include "host/device/device_input.h"
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/ui/raycaster.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+// ---- handlers
+
+bool EventSystem::Send(GameObject* object, uint64_t handler, Caller call, PointerEvent& event)
+{
+    if (!object || !object->activeInHierarchy()) return false;
+    bool handled = false;
+    object->VisitHooked(handler, [&](Component& component) {
+        if (!component.IsActiveAndEnabled()) return;
+        handled = true;
+        Log::Guard([&] { call(component, event); });
+    });
+    return handled;
+}
+
+GameObject* EventSystem::FindHandler(GameObject* object, uint64_t handler)
+{
+    while (object) {
+        bool handles = false;
+        if (object->activeInHierarchy())
+            object->VisitHooked(handler, [&](Component& component) { handles = handles || component.enabled(); });
+        if (handles) return object;
+        const Transform* parent = object->transform().parent();
+        object = parent ? &parent->gameObject() : nullptr;
+    }
+    return nullptr;
+}
+
+// ---- life
+
+std::vector<Ref<EventSystem>>& EventSystem::Enabled()
+{
+    static auto& systems = *new std::vector<Ref<EventSystem>>;
+    return systems;
+}
+
+Ref<EventSystem> EventSystem::current()
+{
+    return Enabled().empty() ? nullptr : Enabled().front();
+}
+
+void EventSystem::OnEnable()
+{
+    Enabled().push_back(this);
+}
+
+void EventSystem::OnDisable()
+{
+    std::erase(Enabled(), Ref<EventSystem>(this));
+    for (const Held<PointerEvent>& pointer : pointers) Hover(*pointer, nullptr);
+    pointers.clear();
+}
+
+void EventSystem::ProcessCurrent()
+{
+    if (const Ref<EventSystem> system = current()) system->Process();
+}
+
+void EventSystem::Process()
+{
+    if (DeviceInput::touches().empty() && DeviceInput::hasMouse())
+        ProcessMouse();
+    else
+        ProcessTouches();
+    if (sendNavigationEvents) ProcessKeys();
+}
+
+// ---- pointers
+
+PointerEvent& EventSystem::Pointer(int id)
+{
+    for (const Held<PointerEvent>& pointer : pointers) {
+        if (pointer->pointerId == id) return *pointer;
+    }
+    PointerEvent& made = *pointers.emplace_back(Make<PointerEvent>());
+    made.pointerId = id;
+    return made;
+}
+
+void EventSystem::ProcessTouches()
+{
+    for (size_t i = 0; i < DeviceInput::touches().size(); ++i) {
+        const Touch touch = DeviceInput::touches()[i];
+        const Held<PointerEvent> event = &Pointer(touch.fingerId);
+        const bool begins = touch.phase == TouchPhase::Began, ends = touch.phase >= TouchPhase::Ended;
+        event->delta = begins ? Vector2() : touch.delta;
+        event->position = touch.position;
+        Find(*event);
+        if (begins) Press(*event);
+        if (!ends) {
+            Hover(*event, event->currentHit.gameObject.Get());
+            Drag(*event);
+            continue;
+        }
+        Release(*event);
+        Hover(*event, nullptr);
+        std::erase(pointers, event);
+    }
+}
+
+void EventSystem::ProcessMouse()
+{
+    constexpr int LeftButton = -1;
+    const Held<PointerEvent> left = &Pointer(LeftButton);
+    const Vector2 position = DeviceInput::mousePosition();
+    left->delta = position - left->position;
+    left->position = position;
+    left->scrollDelta = DeviceInput::scrollDelta();
+    Find(*left);
+    for (const PointerButton button : {PointerButton::Left, PointerButton::Right, PointerButton::Middle}) {
+        const int number = static_cast<int>(button);
+        const Held<PointerEvent> event = &Pointer(LeftButton - number);
+        event->button = button;
+        event->position = position, event->delta = left->delta, event->scrollDelta = left->scrollDelta;
+        event->currentHit = left->currentHit;
+        if (DeviceInput::mouseDown(number)) Press(*event);
+        if (DeviceInput::mouseUp(number)) Release(*event);
+        if (button == PointerButton::Left) Hover(*event, event->currentHit.gameObject.Get());
+        Drag(*event);
+    }
+    if (left->scrollDelta.SquaredLength() > 0) SendUp<IScroll>(left->currentHit.gameObject.Get(), *left);
+}
+
+void EventSystem::Find(PointerEvent& event)
+{
+    RaycastAll(event, hits);
+    event.currentHit = hits.empty() ? PointerHit() : hits.front();
+}
+
+void EventSystem::RaycastAll(const PointerEvent& event, std::vector<PointerHit>& found)
+{
+    Raycaster::RaycastAll(event, found);
+}
+
+void EventSystem::Press(PointerEvent& event)
+{
+    GameObject* const over = event.currentHit.gameObject.Get();
+    event.eligibleForClick = event.useDragThreshold = true;
+    event.dragging = false;
+    event.delta = {};
+    event.pressPosition = event.position;
+    event.pressHit = event.currentHit;
+    Hover(event, over);
+    if (FindHandler<ISelect>(over) != selected_) Select(nullptr);
+
+    event.pressed = SendUp<IPointerDown>(over, event);
+    if (!event.pressed) event.pressed = FindHandler<IPointerClick>(over);
+    constexpr float DoubleClick = 0.3f;
+    const bool isNext = event.pressed == event.lastPressed && Time::unscaledTime - event.clickTime < DoubleClick;
+    event.clickCount = isNext ? event.clickCount + 1 : 1;
+    event.clickTime = Time::unscaledTime;
+    event.rawPressed = over;
+    event.dragged = FindHandler<IDrag>(over);
+    if (event.dragged) Send<IPotentialDrag>(event.dragged.Get(), event);
+}
+
+void EventSystem::Drag(PointerEvent& event)
+{
+    if (!event.dragged || !event.isMoving()) return;
+    if (!event.dragging) {
+        const float threshold = static_cast<float>(dragThreshold);
+        const float moved = (event.position - event.pressPosition).SquaredLength();
+        if (event.useDragThreshold && moved < threshold * threshold) return;
+        Send<IBeginDrag>(event.dragged.Get(), event);
+        event.dragging = true;
+    }
+    if (event.pressed != event.dragged) {
+        Send<IPointerUp>(event.pressed.Get(), event);
+        event.eligibleForClick = false;
+        event.pressed = event.rawPressed = nullptr;
+    }
+    Send<IDrag>(event.dragged.Get(), event);
+}
+
+void EventSystem::Release(PointerEvent& event)
+{
+    GameObject* const over = event.currentHit.gameObject.Get();
+    Send<IPointerUp>(event.pressed.Get(), event);
+    if (event.eligibleForClick && event.pressed && FindHandler<IPointerClick>(over) == event.pressed)
+        Send<IPointerClick>(event.pressed.Get(), event);
+    else if (event.dragged && event.dragging)
+        SendUp<IDrop>(over, event);
+    event.eligibleForClick = false;
+    event.lastPressed = event.pressed;
+    event.pressed = event.rawPressed = nullptr;
+    if (event.dragged && event.dragging) Send<IEndDrag>(event.dragged.Get(), event);
+    event.dragging = false;
+    event.dragged = nullptr;
+}
+
+/// Tells those that the pointer leaves, from the inside out, then those that it reaches.
+void EventSystem::Hover(PointerEvent& event, GameObject* over)
+{
+    if (event.entered.Get() == over && (over || event.hovered.empty())) return;
+    const auto isAround = [over](const Ref<GameObject>& object) {
+        return over && object && over->transform().IsChildOf(object->transform());
+    };
+    while (!event.hovered.empty() && !isAround(event.hovered.back())) {
+        const Ref<GameObject> left = event.hovered.back();
+        event.hovered.pop_back();
+        Send<IPointerExit>(left.Get(), event);
+    }
+    event.entered = over;
+    const GameObject* const known = event.hovered.empty() ? nullptr : event.hovered.back().Get();
+    const size_t first = event.hovered.size();
+    for (GameObject* at = over; at && at != known;) {
+        event.hovered.insert(event.hovered.begin() + static_cast<ptrdiff_t>(first), at);
+        const Transform* parent = at->transform().parent();
+        at = parent ? &parent->gameObject() : nullptr;
+    }
+    for (size_t i = event.hovered.size(); i-- > first;) {
+        if (i < event.hovered.size()) Send<IPointerEnter>(event.hovered[i].Get(), event);
+    }
+}
+
+bool EventSystem::IsPointerOverObject(int pointerId) const
+{
+    return std::any_of(pointers.begin(), pointers.end(),
+                       [&](const Held<PointerEvent>& p) { return p->pointerId == pointerId && p->entered; });
+}
+
+// ---- selection and keys
+
+void EventSystem::Select(GameObject* object)
+{
+    if (isSelecting || selected_.Get() == object) return;
+    if (!selection) selection = Make<PointerEvent>();
+    isSelecting = true;
+    Send<IDeselect>(selected_.Get(), *selection);
+    selected_ = object;
+    Send<ISelect>(object, *selection);
+    isSelecting = false;
+}
+
+void EventSystem::ProcessKeys()
+{
+    if (!selected_) return;
+    if (DeviceInput::keyDown(KeyCode::Return)) Send<ISubmit>(selected_.Get(), *selection);
+    if (DeviceInput::keyDown(KeyCode::Escape)) Send<ICancel>(selected_.Get(), *selection);
+}
+
+static const struct EventFrame {
+    EventFrame()
+    {
+        constexpr int AfterKeyCallbacks = -70;
+        FrameLoop::AddHook(FramePoint::Input, AfterKeyCallbacks, &EventSystem::ProcessCurrent);
+    }
+} frame;
+
+// ---- descriptions
+
+Ref<Camera> PointerEvent::enterCamera() const
+{
+    return currentHit.raycaster ? const_cast<Camera*>(currentHit.raycaster->eventCamera()) : nullptr;
+}
+
+Ref<Camera> PointerEvent::pressCamera() const
+{
+    return pressHit.raycaster ? const_cast<Camera*>(pressHit.raycaster->eventCamera()) : nullptr;
+}
+
+void PointerHit::Describe(TypeBuilder<PointerHit>& t)
+{
+    t.Name("Host.Events.PointerHit");
+    t.Field("gameObject", &PointerHit::gameObject);
+    t.Field("worldPosition", &PointerHit::worldPosition);
+    t.Field("screenPosition", &PointerHit::screenPosition);
+    t.Field("distance", &PointerHit::distance);
+    t.Field("depth", &PointerHit::depth);
+    t.Field("sortingOrder", &PointerHit::sortingOrder);
+}
+
+void PointerEvent::Describe(TypeBuilder<PointerEvent>& t)
+{
+    t.Name("Host.Events.PointerEvent").Base<Shared>();
+    t.Constructor<>();
+    t.Field("pointerId", &PointerEvent::pointerId);
+    t.Field("button", &PointerEvent::button);
+    t.Field("position", &PointerEvent::position);
+    t.Field("pressPosition", &PointerEvent::pressPosition);
+    t.Field("delta", &PointerEvent::delta);
+    t.Field("scrollDelta", &PointerEvent::scrollDelta);
+    t.Field("clickCount", &PointerEvent::clickCount);
+    t.Field("clickTime", &PointerEvent::clickTime);
+    t.Field("dragging", &PointerEvent::dragging);
+    t.Field("eligibleForClick", &PointerEvent::eligibleForClick);
+    t.Field("useDragThreshold", &PointerEvent::useDragThreshold);
+    t.Field("pointerEnter", &PointerEvent::entered);
+    t.Field("pointerPress", &PointerEvent::pressed);
+    t.Field("pointerDrag", &PointerEvent::dragged);
+    t.Property("currentObject", [](const PointerEvent& event) { return event.currentHit.gameObject; }, nullptr);
+    t.Property("enterEventCamera", &PointerEvent::enterCamera, nullptr);
+    t.Property("pressEventCamera", &PointerEvent::pressCamera, nullptr);
+}
+
+void EventSystem::Describe(TypeBuilder<EventSystem>& t)
+{
+    t.Name("Host.Events.EventSystem").Base<UiComponent>();
+    t.Saved("pixelDragThreshold", &EventSystem::dragThreshold);
+    t.Saved("sendNavigationEvents", &EventSystem::sendNavigationEvents);
+    t.Field("onOffSimpleMode", &EventSystem::onOffSimpleMode);
+    t.Property("current", &EventSystem::current, nullptr);
+    t.Property("currentSelectedGameObject", &EventSystem::selected, nullptr);
+    t.Method("SetSelectedGameObject", &EventSystem::Select);
+    t.Method("IsPointerOverGameObject", &EventSystem::IsPointerOverObject, {Value::Of(-1)});
+}
+
+static const Registered<PointerEvent, EventSystem> registered;
+
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "host/scene/game_object.h"
+#include "host/ui/event_handlers.h"
+#include "host/ui/pointer_event.h"
+#include "host/ui/ui_component.h"
+
+namespace host
+{
+
+/// Finds out what pointers are over, and tells the handlers in the order of a press, a drag and a release.
+class EventSystem : public UiComponent
+{
+public:
+    int dragThreshold = 10;  // pixels
+    bool sendNavigationEvents = true;
+
+    static Ref<EventSystem> current();           // the first enabled one: only that one works
+    inline static bool onOffSimpleMode = false;  // a cheaper search for what is hit; here it finds the same
+
+    void RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits);  // front first
+
+    void Select(GameObject* object);  // none: nothing is selected
+    Ref<GameObject> selected() const { return selected_; }
+    bool IsPointerOverObject(int pointerId = -1) const;
+
+    /// Tells the enabled components of that object only. False when there is none.
+    template <class H>
+    static bool Send(GameObject* object, PointerEvent& event);
+    /// Tells the nearest handler from there upwards, and answers its object.
+    template <class H>
+    static Ref<GameObject> SendUp(GameObject* object, PointerEvent& event);
+    /// `H` may be any interface.
+    template <class H>
+    static Ref<GameObject> FindHandler(GameObject* object);
+
+    static void Describe(TypeBuilder<EventSystem>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend struct EventFrame;
+    using Caller = void (*)(Component& component, PointerEvent& event);
+
+    static bool Send(GameObject* object, uint64_t handler, Caller call, PointerEvent& event);
+    static GameObject* FindHandler(GameObject* object, uint64_t handler);
+    static std::vector<Ref<EventSystem>>& Enabled();
+
+    static void ProcessCurrent();
+    void Process();
+    void ProcessTouches();
+    void ProcessMouse();
+    void ProcessKeys();
+    PointerEvent& Pointer(int id);
+    void Find(PointerEvent& event);
+    void Press(PointerEvent& event);
+    void Drag(PointerEvent& event);
+    void Release(PointerEvent& event);
+    static void Hover(PointerEvent& event, GameObject* over);
+
+    std::vector<Held<PointerEvent>> pointers;
+    std::vector<PointerHit> hits;
+    Held<PointerEvent> selection;  // comes with events that no pointer causes
+    Ref<GameObject> selected_;
+    bool isSelecting = false;
+};
+
+template <class H>
+bool EventSystem::Send(GameObject* object, PointerEvent& event)
+{
+    const Caller call = [](Component& component, PointerEvent& event) { (dynamic_cast<H&>(component).*H::Call)(event); };
+    return Send(object, HandlersIn<H>(EventHandlers()), call, event);
+}
+
+template <class H>
+Ref<GameObject> EventSystem::SendUp(GameObject* object, PointerEvent& event)
+{
+    const Ref<GameObject> handler = FindHandler<H>(object);
+    if (handler) Send<H>(handler.Get(), event);
+    return handler;
+}
+
+template <class H>
+Ref<GameObject> EventSystem::FindHandler(GameObject* object)
+{
+    if constexpr (HandlersIn<H>(EventHandlers()) != 0) return FindHandler(object, HandlersIn<H>(EventHandlers()));
+    const Ref<Component> handler = object ? object->InParents<H>().template As<Component>() : nullptr;
+    return handler ? &handler->gameObject() : nullptr;
+}
+
+}

@@ -1,0 +1,337 @@
+#include "host/ui/graphic.h"
+
+#include "host/object/describe.h"
+#include "host/render/command_executor.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/shader.h"
+#include "host/render/texture.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/ui/canvas.h"
+#include "host/ui/canvas_group.h"
+#include "host/ui/canvas_updates.h"
+#include "host/ui/masks.h"
+#include "host/ui/rect_math.h"
+#include "host/ui/vertex_stream.h"
+
+namespace host
+{
+
+namespace
+{
+
+const PropertyId MainTexture = PropertyKey("_MainTex").id, RendererColor = PropertyKey("_RendererColor").id,
+                 ClipRect = PropertyKey("_ClipRect").id;
+
+/// Lends a stream whose storage has grown already. One graphic may build its mesh inside another's.
+class LentStream
+{
+public:
+    LentStream() : stream(Take()) { stream.Clear(); }
+    ~LentStream() { --lent; }
+    LentStream(const LentStream&) = delete;
+
+    VertexStream& stream;
+
+private:
+    static VertexStream& Take()
+    {
+        static auto& streams = *new std::vector<std::unique_ptr<VertexStream>>;
+        if (lent == streams.size()) streams.push_back(std::make_unique<VertexStream>());
+        return *streams[lent++];
+    }
+    inline static size_t lent = 0;
+};
+
+}
+
+Graphic::~Graphic()
+{
+    if (mesh_) DestroyNow(mesh_.Get(), true);
+}
+
+// ---- its place
+
+void Graphic::OnEnable()
+{
+    FindCanvas();
+    transform().MarkTreeChanged();
+    MarkAll();
+}
+
+void Graphic::OnDisable()
+{
+    CanvasUpdates::Remove(*this);
+    transform().MarkTreeChanged();
+    CanvasUpdates::MarkLayout(rectTransform());
+}
+
+void Graphic::FindCanvas()
+{
+    canvas_ = Canvas::Above(transform());
+}
+
+Canvas* Graphic::canvas() const
+{
+    return canvas_ ? canvas_.Get() : Canvas::Above(transform());
+}
+
+void Graphic::OnParentChanged()
+{
+    FindCanvas();
+    MarkAll();
+}
+
+void Graphic::OnCanvasHierarchyChanged()
+{
+    FindCanvas();
+    MarkAll();
+}
+
+void Graphic::OnRectDimensionsChanged()
+{
+    MarkVertices();
+    if (!CanvasUpdates::IsUpdatingLayout()) MarkLayout();
+}
+
+const CanvasPlace& Graphic::place()
+{
+    Canvas* const above = canvas();
+    if (above && IsActive())
+        above->rootCanvas()->Arrange();
+    else
+        place_ = {}, depth_ = -1;
+    return place_;
+}
+
+int Graphic::depth()
+{
+    return place(), depth_;
+}
+
+// ---- what is stale
+
+void Graphic::MarkVertices()
+{
+    isMeshStale = true;
+    if (IsActive()) CanvasUpdates::QueueGraphic(*this);
+}
+
+void Graphic::MarkMaterial()
+{
+    isMaterialStale = true;
+    if (IsActive()) CanvasUpdates::QueueGraphic(*this);
+}
+
+void Graphic::MarkLayout()
+{
+    if (IsActive()) CanvasUpdates::MarkLayout(rectTransform());
+}
+
+void Graphic::MarkAll()
+{
+    MarkLayout();
+    MarkVertices();
+    MarkMaterial();
+}
+
+void Graphic::Rebuild(CanvasStep step)
+{
+    if (step != CanvasStep::Graphic) return;
+    if (std::exchange(isMeshStale, false)) UpdateGeometry();
+    if (std::exchange(isMaterialStale, false)) UpdateMaterial();
+}
+
+void Graphic::UpdateGeometry()
+{
+    const LentStream lent;
+    const Rect area = rectTransform().rect();
+    if (area.width >= 0 && area.height >= 0) BuildMesh(lent.stream);
+    gameObject().VisitHooked(Hooks::ModifyMesh, [&](Component& component) {
+        if (component.enabled()) static_cast<UiComponent&>(component).ModifyMesh(lent.stream);
+    });
+    if (!mesh_ && lent.stream.count() == 0) return;
+    if (!mesh_) mesh_ = New<Mesh>();
+    const Canvas* above = canvas();
+    lent.stream.FillMesh(*mesh_, above ? above->rootCanvas()->extraChannels | above->extraChannels : 0);
+}
+
+const Mesh* Graphic::mesh() const
+{
+    const Mesh* mesh = mesh_.Get();
+    return mesh && mesh->vertexCount() ? mesh : nullptr;
+}
+
+void Graphic::UpdateMaterial()
+{
+    shownMaterial = materialForRendering();
+    values.SetTexture(MainTexture, mainTexture());
+}
+
+// ---- how it looks
+
+void Graphic::SetColor(const Color& color)
+{
+    if (color_ == color) return;
+    color_ = color;
+    MarkVertices();
+}
+
+Ref<Material> Graphic::defaultMaterial()
+{
+    static Ref<Material>& material = *new Ref<Material>;
+    if (!material) {
+        material = New<Material>(Shader::Find("UI/Default").Get());
+        material->isAsset = true;
+    }
+    return material;
+}
+
+Ref<Material> Graphic::material() const
+{
+    return material_ ? material_ : defaultMaterial();
+}
+
+void Graphic::SetMaterial(Material* material)
+{
+    if (material_ == Ref<Material>(material)) return;
+    material_ = material;
+    MarkMaterial();
+}
+
+Material* Graphic::materialForRendering()
+{
+    Material* shown = material().Get();
+    gameObject().VisitHooked(Hooks::ModifyMaterial, [&](Component& component) {
+        if (component.enabled()) shown = static_cast<UiComponent&>(component).ModifyMaterial(shown);
+    });
+    return shown;
+}
+
+Material* Graphic::ModifyMaterial(Material* material)
+{
+    return GraphicMask::Variant(material, place().masks);
+}
+
+Texture* Graphic::mainTexture() const
+{
+    return Texture2D::white().Get();
+}
+
+void Graphic::BuildMesh(VertexStream& mesh)
+{
+    mesh.AddRect(rectTransform().rect(), {0, 0, 1, 1}, Color32(color_));
+}
+
+bool Graphic::HitTest(Vector2 screen, const Camera* camera)
+{
+    if (!IsActive() || !RectMath::Contains(rectTransform(), screen, camera)) return false;
+    bool ignoresGroups = false, isHit = true;
+    for (const Transform* at = &transform(); at && isHit; at = at->parent()) {
+        at->gameObject().VisitHooked(Hooks::IsHitAt, [&](Component& component) {
+            if (!isHit || !component.enabled()) return;
+            const bool isGroup = component.Class()->Is(typeOf<CanvasGroup>);
+            if (isGroup && ignoresGroups) return;
+            isHit = static_cast<UiComponent&>(component).IsHitAt(screen, camera);
+            ignoresGroups = ignoresGroups || (isGroup && static_cast<CanvasGroup&>(component).ignoreParentGroups());
+        });
+    }
+    return isHit;
+}
+
+// ---- fading
+
+struct Graphic::Fade {
+    Ref<Graphic> graphic;
+    Color from, to;
+    float time, seconds;
+    bool unscaled;
+};
+
+std::vector<Graphic::Fade>& Graphic::Fades()
+{
+    static auto& fades = *new std::vector<Fade>;
+    return fades;
+}
+
+void Graphic::CrossFadeColor(const Color& target, float seconds, bool unscaled, bool withAlpha)
+{
+    const Color to = withAlpha ? target : target.WithAlpha(drawColor_.a);
+    std::erase_if(Fades(), [this](const Fade& fade) { return fade.graphic.Get() == this; });
+    if (seconds <= 0)
+        drawColor_ = to;
+    else if (!(drawColor_ == to))
+        Fades().push_back({this, drawColor_, to, 0, seconds, unscaled});
+}
+
+void Graphic::CrossFadeAlpha(float alpha, float seconds, bool unscaled)
+{
+    CrossFadeColor(drawColor_.WithAlpha(alpha), seconds, unscaled, true);
+}
+
+void Graphic::AdvanceFades()
+{
+    std::erase_if(Fades(), [](Fade& fade) {
+        Graphic* graphic = fade.graphic.Get();
+        if (!graphic) return true;
+        fade.time += fade.unscaled ? Time::unscaledDeltaTime : Time::deltaTime;
+        graphic->drawColor_ = Color::Lerp(fade.from, fade.to, fade.time / fade.seconds);
+        return fade.time >= fade.seconds;
+    });
+}
+
+// ---- drawing
+
+bool Graphic::IsClippedAway()
+{
+    if (!place_.clip) return false;
+    const uint32_t clip = place_.clip->clipVersion(), own = transform().version();
+    if (clip == clipVersion && own == ownVersion) return isClipped;
+    clipVersion = clip, ownVersion = own;
+    const Rect& left = place_.clip->clip();
+    isClipped = !left.Overlaps(rectTransform().RectIn(place_.canvas->rootCanvas()->transform()));
+    values.SetVector(ClipRect, {left.x, left.y, left.xMax(), left.yMax()});
+    return isClipped;
+}
+
+void Graphic::Draw(CommandExecutor& executor)
+{
+    const Mesh* mesh = this->mesh();
+    if (!mesh || IsClippedAway()) return;
+    const float alpha = drawColor_.a * (place_.group ? place_.group->TotalAlpha() : 1);
+    if (alpha <= 0) return;
+    const Vector4 color{drawColor_.r, drawColor_.g, drawColor_.b, alpha};
+    const Vector4* shown = values.FindVector(RendererColor);
+    if (!shown || !(*shown == color)) values.SetVector(RendererColor, color);
+    executor.DrawMesh({.mesh = mesh,
+                       .material = shownMaterial.Get(),
+                       .pass = CommandExecutor::ForwardPasses,
+                       .models = {&transform().localToWorld(), 1},
+                       .block = &values,
+                       .origin = this});
+}
+
+void Graphic::Describe(TypeBuilder<Graphic>& t)
+{
+    t.Name("Host.UI.Graphic").Base<UiComponent>();
+    t.SavedProperty("color", &Graphic::color, &Graphic::SetColor);
+    t.Saved<Access::None>("customMaterial", &Graphic::material_);
+    t.Saved("raycastTarget", &Graphic::raycastTarget);
+    t.Property("material", &Graphic::material, &Graphic::SetMaterial);
+    t.Property("materialForRendering", &Graphic::materialForRendering, nullptr);
+    t.Property("mainTexture", &Graphic::mainTexture, nullptr);
+    t.Property("canvas", &Graphic::canvas, nullptr);
+    t.Property("depth", &Graphic::depth, nullptr);
+    t.Method("SetVerticesDirty", &Graphic::MarkVertices);
+    t.Method("SetMaterialDirty", &Graphic::MarkMaterial);
+    t.Method("SetLayoutDirty", &Graphic::MarkLayout);
+    t.Method("SetAllDirty", &Graphic::MarkAll);
+    t.Method("SetNativeSize", &Graphic::SetNativeSize);
+    t.Method("CrossFadeColor", &Graphic::CrossFadeColor);
+    t.Method("CrossFadeAlpha", &Graphic::CrossFadeAlpha);
+}
+
+static const Registered<Graphic> registered;
+
+}

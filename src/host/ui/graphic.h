@@ -1,0 +1,91 @@
+#pragma once
+
+#include "host/render/property_values.h"
+#include "host/ui/ui_component.h"
+
+namespace host
+{
+
+class CommandExecutor;
+class Material;
+class Mesh;
+class Texture;
+
+/// Something visible in a canvas. Its mesh, material and size in the layout are renewed by `CanvasUpdates` after it has been
+/// marked; that is cheap and may happen many times a frame.
+class Graphic : public UiComponent
+{
+public:
+    bool raycastTarget = true;
+
+    Color color() const { return color_; }
+    virtual void SetColor(const Color& color);
+    Ref<Material> material() const;  // the default one where none is set
+    virtual void SetMaterial(Material* material);
+    static Ref<Material> defaultMaterial();
+    /// As masks and other components on the object change it. Under a mask it is a copy, kept for each material: later
+    /// changes of that one don't reach it.
+    Material* materialForRendering();
+    virtual Texture* mainTexture() const;  // white without a picture
+
+    Canvas* canvas() const;  // the nearest one; none outside
+    int depth();             // its place in the drawing order of the outermost canvas; -1 outside
+
+    virtual void MarkVertices();
+    virtual void MarkMaterial();
+    virtual void MarkLayout();
+    void MarkAll();
+
+    virtual void BuildMesh(VertexStream& mesh);  // one rectangle
+    /// In its rectangle, with nothing on the way up that keeps pointers away.
+    virtual bool HitTest(Vector2 screen, const Camera* camera);
+    virtual void SetNativeSize() {}
+
+    // The colour that multiplies what is drawn, apart from `color()`.
+    void CrossFadeColor(const Color& target, float seconds, bool unscaled, bool withAlpha);
+    void CrossFadeAlpha(float alpha, float seconds, bool unscaled);
+    Color drawColor() const { return drawColor_; }
+
+    const Mesh* mesh() const;  // none while it shows nothing
+    void Rebuild(CanvasStep step) override;
+    Material* ModifyMaterial(Material* material) override;
+
+    static void Describe(TypeBuilder<Graphic>& t);
+
+protected:
+    ~Graphic() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnParentChanged() override;
+    void OnCanvasHierarchyChanged() override;
+    void OnRectDimensionsChanged() override;
+    void OnAnimationApplied() override { MarkAll(); }
+
+    virtual void UpdateGeometry();
+    virtual void UpdateMaterial();
+    const CanvasPlace& place();  // up to date
+
+private:
+    friend class Canvas;
+
+    struct Fade;
+    static std::vector<Fade>& Fades();
+    static void AdvanceFades();
+
+    void Draw(CommandExecutor& executor);
+    bool IsClippedAway();
+    void FindCanvas();
+
+    Color color_ = Color::White, drawColor_ = Color::White;
+    Ref<Material> material_, shownMaterial;
+    Ref<Mesh> mesh_;
+    PropertyValues values;  // of its draws
+    Ref<Canvas> canvas_;
+    CanvasPlace place_;
+    int depth_ = -1;
+    bool isMeshStale = true, isMaterialStale = true;
+    bool isClipped = false;
+    uint32_t clipVersion = 0, ownVersion = 0;  // when that was found out
+};
+
+}

@@ -1,0 +1,127 @@
+#include "host/ui/masks.h"
+
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "host/ui/graphic.h"
+#include "host/ui/rect_math.h"
+
+#include <unordered_map>
+
+namespace host
+{
+
+// ---- by the rectangle
+
+void RectMask::Surround(CanvasPlace& own, CanvasPlace& below) const
+{
+    above = own.clip;
+    canvas = own.canvas->rootCanvas();
+    below.clip = this;
+}
+
+const Rect& RectMask::clip() const
+{
+    const uint32_t place = transform().version(), canvasPlace = canvas ? canvas->transform().version() : 0;
+    const uint32_t aboveVersion = above ? above->clipVersion() : 0;
+    if (place == seenPlace && canvasPlace == seenCanvas && aboveVersion == seenAbove) return clip_;
+    seenPlace = place, seenCanvas = canvasPlace, seenAbove = aboveVersion;
+
+    clip_ = canvas ? rectTransform().RectIn(canvas->transform()) : rectTransform().rect();
+    if (above) {
+        const Rect& outer = above->clip_;
+        const Vector2 low = Vector2::Max(clip_.position(), outer.position());
+        const Vector2 high = Vector2::Min({clip_.xMax(), clip_.yMax()}, {outer.xMax(), outer.yMax()});
+        clip_ = Rect::MinMax(low.x, low.y, std::max(low.x, high.x), std::max(low.y, high.y));
+    }
+    ++version;
+    return clip_;
+}
+
+bool RectMask::IsHitAt(Vector2 screen, const Camera* camera)
+{
+    return RectMath::Contains(rectTransform(), screen, camera);
+}
+
+// ---- by the picture
+
+void GraphicMask::Surround(CanvasPlace& own, CanvasPlace& below) const
+{
+    masks = own.masks;
+    below.masks = own.masks + 1;
+}
+
+void GraphicMask::SetShowMaskGraphic(bool show)
+{
+    if (std::exchange(showMaskGraphic_, show) != show) MarkBelow();
+}
+
+void GraphicMask::MarkBelow() const
+{
+    transform().MarkTreeChanged();
+    gameObject().Visit(false, [](GameObject& object) {
+        object.VisitHooked(Hooks::Graphic, [](Component& component) { static_cast<host::Graphic&>(component).MarkMaterial(); });
+        return false;
+    });
+}
+
+bool GraphicMask::IsHitAt(Vector2 screen, const Camera* camera)
+{
+    return RectMath::Contains(rectTransform(), screen, camera);
+}
+
+Material* GraphicMask::ModifyMaterial(Material* material)
+{
+    return Variant(material, masks, true, showMaskGraphic_);
+}
+
+Material* GraphicMask::Variant(Material* material, int masks, bool isShape, bool isVisible)
+{
+    if (!material || (masks == 0 && !isShape)) return material;
+
+    struct Copy {
+        Ref<Material> base, copy;
+    };
+    static auto& copies = *new std::unordered_map<int64_t, Copy>;
+    static size_t expected = 16;
+    const int use = std::min(masks, 7) << 2 | isShape << 1 | isVisible;
+    Copy& kept = copies[static_cast<int64_t>(material->Id()) << 5 | use];
+    if (kept.copy) return kept.copy.Get();
+
+    constexpr float Always = 8, Equal = 3, Keep = 0, Replace = 2;
+    const int inside = (1 << std::min(masks, 7)) - 1, shape = 1 << std::min(masks, 7);
+    const Ref<Material> copy = New<Material>(*material);
+    copy->SetFloat("_Stencil", static_cast<float>(isShape ? inside | shape : inside));
+    copy->SetFloat("_StencilComp", masks ? Equal : Always);
+    copy->SetFloat("_StencilOp", isShape ? Replace : Keep);
+    copy->SetFloat("_StencilReadMask", static_cast<float>(inside));
+    copy->SetFloat("_StencilWriteMask", static_cast<float>(isShape ? inside | shape : 0));
+    copy->SetFloat("_ColorMask", isVisible ? 15 : 0);
+    kept = {material, copy};
+
+    if (copies.size() > expected) {  // those of materials that have ended
+        std::erase_if(copies, [](const auto& entry) {
+            if (entry.second.base) return false;
+            DestroyNow(entry.second.copy.Get(), true);
+            return true;
+        });
+        expected = copies.size() * 2;
+    }
+    return copy.Get();
+}
+
+void RectMask::Describe(TypeBuilder<RectMask>& t)
+{
+    t.Name("Host.UI.RectMask").Base<UiComponent>();
+}
+
+void GraphicMask::Describe(TypeBuilder<GraphicMask>& t)
+{
+    t.Name("Host.UI.GraphicMask").Base<UiComponent>();
+    t.SavedProperty("showMaskGraphic", &GraphicMask::showMaskGraphic, &GraphicMask::SetShowMaskGraphic);
+}
+
+static const Registered<RectMask, GraphicMask> registered;
+
+}

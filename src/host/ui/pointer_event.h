@@ -1,0 +1,62 @@
+#pragma once
+
+#include "host/object/object.h"
+#include "host/object/values.h"
+
+#include <vector>
+
+namespace host
+{
+
+class Camera;
+class GameObject;
+class Raycaster;
+
+enum class PointerButton : int { Left, Right, Middle };
+
+/// What a pointer is over.
+struct PointerHit {
+    Ref<GameObject> gameObject;
+    Ref<Raycaster> raycaster;  // that found it
+    Vector2 screenPosition;
+    Vector3 worldPosition;
+    float distance = 0;
+    int sortingLayer = 0, sortingOrder = 0, depth = 0;
+
+    explicit operator bool() const { return static_cast<bool>(gameObject); }
+    static void Describe(TypeBuilder<PointerHit>& t);
+};
+
+/// One finger or mouse button. The same record comes with all its events, so whoever keeps one sees it change; each touch
+/// gets a new one, each mouse button has one for good. Handlers may change `currentHit` and send the record on.
+class PointerEvent : public Shared
+{
+public:
+    int pointerId = -1;  // the finger, or the mouse: left -1, right -2, middle -3
+    PointerButton button = PointerButton::Left;
+    Vector2 position, pressPosition, delta, scrollDelta;  // pixels; notches of the wheel, away from the user is up
+    int clickCount = 0;
+    float clickTime = 0;  // of the last press, in unscaled time
+    bool eligibleForClick = false;
+    bool dragging = false;  // also during the click that ends a drag on the object where it began
+    bool useDragThreshold = true;
+    PointerHit currentHit, pressHit;
+    Ref<GameObject> entered;     // what it is over
+    Ref<GameObject> pressed;     // the handler of the press
+    Ref<GameObject> rawPressed;  // what was under it then
+    Ref<GameObject> dragged;
+    std::vector<Ref<GameObject>> hovered;  // that know it is over them
+
+    Ref<Camera> enterCamera() const;
+    Ref<Camera> pressCamera() const;
+    bool isMoving() const { return delta.SquaredLength() > 0; }
+
+    static void Describe(TypeBuilder<PointerEvent>& t);
+
+private:
+    friend class EventSystem;
+
+    Ref<GameObject> lastPressed;
+};
+
+}

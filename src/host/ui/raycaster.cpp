@@ -1,0 +1,88 @@
+#include "host/ui/raycaster.h"
+
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "host/ui/graphic.h"
+#include "host/ui/rect_math.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+void Raycaster::OnEnable()
+{
+    all.push_back(this);
+}
+
+void Raycaster::OnDisable()
+{
+    std::erase(all, this);
+}
+
+const Camera* Raycaster::eventCamera() const
+{
+    const Canvas* canvas = Canvas::Above(transform());
+    return canvas ? canvas->eventCamera() : nullptr;
+}
+
+void Raycaster::Raycast(const PointerEvent& event, std::vector<PointerHit>& hits)
+{
+    const Ref<Canvas> canvas = gameObject().GetComponent<Canvas>();
+    if (!canvas || !canvas->IsActive()) return;
+    const Camera* camera = canvas->eventCamera();
+    if (camera && !camera->pixelRect().Contains(event.position)) return;
+
+    const std::vector<Graphic*>& graphics = canvas->graphics();
+    for (size_t i = 0; i < graphics.size(); ++i) {  // filters may change them
+        Graphic& graphic = *graphics[i];
+        if (!graphic.raycastTarget || !graphic.HitTest(event.position, camera)) continue;
+        const RectTransform& rect = graphic.rectTransform();
+        const Vector3 view = camera ? camera->transform().forward() : Vector3::Forward;
+        if (ignoreReversedGraphics && Vector3::Dot(view, rect.forward()) <= 0) continue;
+        PointerHit& hit = hits.emplace_back();
+        hit.gameObject = &graphic.gameObject();
+        hit.raycaster = this;
+        hit.screenPosition = event.position;
+        RectMath::ScreenToWorld(rect, event.position, camera, hit.worldPosition);
+        if (camera) hit.distance = Vector3::Distance(camera->transform().position(), hit.worldPosition);
+        hit.sortingLayer = canvas->sortingLayerId;
+        hit.sortingOrder = canvas->drawnOrder();
+        hit.depth = graphic.depth();
+    }
+}
+
+/// Overlays first, then by camera, by the canvas's order and by the order of drawing.
+bool Raycaster::IsInFront(const PointerHit& a, const PointerHit& b)
+{
+    if (a.raycaster != b.raycaster) {
+        const Camera *over = a.raycaster->eventCamera(), *other = b.raycaster->eventCamera();
+        if (!over != !other) return !over;
+        if (over != other && over->depth != other->depth) return over->depth > other->depth;
+        if (a.sortingLayer != b.sortingLayer) return a.sortingLayer > b.sortingLayer;
+        if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
+        const bool isOneTree = a.gameObject->transform().root() == b.gameObject->transform().root();
+        if (!isOneTree && a.distance != b.distance) return a.distance < b.distance;
+        if (!isOneTree) return a.raycaster.Id() < b.raycaster.Id();  // made later
+    }
+    return a.depth > b.depth;
+}
+
+void Raycaster::RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits)
+{
+    hits.clear();
+    for (size_t i = 0; i < all.size(); ++i) all[i]->Raycast(event, hits);
+    std::sort(hits.begin(), hits.end(), IsInFront);
+}
+
+void Raycaster::Describe(TypeBuilder<Raycaster>& t)
+{
+    t.Name("Host.UI.Raycaster").Base<UiComponent>();
+    t.Saved("ignoreReversedGraphics", &Raycaster::ignoreReversedGraphics);
+}
+
+static const Registered<Raycaster> registered;
+
+}
