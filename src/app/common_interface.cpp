@@ -25,7 +25,7 @@
 #include "platform/server_list_updater.h"
 #include "render/pipeline/static_render_manager.h"
 #include "resources/asset_bundle_manager.h"
-#include "resources/asset_uploader.h"
+#include "resources/collect/asset_uploader.h"
 #include "resources/effect_cache.h"
 #include "resources/resources_manager.h"
 #include "resources/scene_effect_manager.h"
@@ -94,8 +94,8 @@ bool IsOSFontExists(std::string_view fontName)
 }
 
 /// Calls a method of a singleton that is there already.
-template <class T, class... P, class... A>
-void IfPresent(void (T::*method)(P...), const A&... args)
+template <class T, class C, class... P, class... A>
+void IfPresent(void (C::*method)(P...), const A&... args)
 {
     if (T::HasInstance()) (T::Instance().*method)(args...);
 }
@@ -134,13 +134,16 @@ void DescribeResources(TypeBuilder<CommonInterface>& t)
         return lods && !assetName.empty() && lods->CheckLODActive(static_cast<LODType>(lodType), assetName);
     });
 
-    t.Method("EnableAssetUpload", [](bool enable) { IfPresent(&AssetUploader::SetEnable, enable); });
-    t.Method("EnableAssetResLevelUpload", [](bool enable) { IfPresent(&AssetResLevelUploader::SetEnable, enable); });
-    t.Method("ClearAssetUpload", [] { IfPresent(&AssetUploader::Clear); });
-    t.Method("ClearAssetResLevelUpload", [] { IfPresent(&AssetResLevelUploader::Clear); });
-    t.Method("FlushAssetUpload", [](std::string_view server, int level) { IfPresent(&AssetUploader::Flush, server, level); });
-    t.Method("FlushAssetResLevelUpload",
-             [](std::string_view server, int level) { IfPresent(&AssetResLevelUploader::Flush, server, level); });
+    t.Method("EnableAssetUpload", [](bool enable) { IfPresent<AssetUploader>(&AssetUploader::SetEnable, enable); });
+    t.Method("EnableAssetResLevelUpload",
+             [](bool enable) { IfPresent<AssetResLevelUploader>(&AssetResLevelUploader::SetEnable, enable); });
+    t.Method("ClearAssetUpload", [] { IfPresent<AssetUploader>(&AssetUploader::Clear); });
+    t.Method("ClearAssetResLevelUpload", [] { IfPresent<AssetResLevelUploader>(&AssetResLevelUploader::Clear); });
+    t.Method("FlushAssetUpload",
+             [](std::string_view server, int level) { IfPresent<AssetUploader>(&AssetUploader::Flush, server, level); });
+    t.Method("FlushAssetResLevelUpload", [](std::string_view server, int level) {
+        IfPresent<AssetResLevelUploader>(&AssetResLevelUploader::Flush, server, level);
+    });
     t.Method("LoginCheckAssetCache", [] {});
 }
 
@@ -176,9 +179,10 @@ void DescribePlatform(TypeBuilder<CommonInterface>& t)
     t.Method("GetCloudGameProp", [](int prop) { return CloudGameHelper::GetProp(static_cast<CloudGameHelper::PropType>(prop)); });
     t.Method("CloudGameWSSend", [](std::string_view eventType, std::string_view data) {});
 
-    t.Method("SetDownloadSpeed",
-             [](std::string_view resType, int speedType) { IfPresent(&DzManager::SetDownloadSpeed, resType, speedType); });
-    t.Method("ClearFuncResMissingGuard", [] { IfPresent(&DzManager::ClearFuncResMissingGuard); });
+    t.Method("SetDownloadSpeed", [](std::string_view resType, int speedType) {
+        IfPresent<DzManager>(&DzManager::SetDownloadSpeed, resType, speedType);
+    });
+    t.Method("ClearFuncResMissingGuard", [] { IfPresent<DzManager>(&DzManager::ClearFuncResMissingGuard); });
     t.Method("RegisterUrl",
              [](std::string_view urlName, std::string_view url) { UpdateConfig::Instance().SetUrl(urlName, url); });
     t.Method("EnableAccountQuery", [] { return UpdateConfig::Instance().EnableAccountQuery(); });

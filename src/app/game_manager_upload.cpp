@@ -9,7 +9,7 @@
 #include "host/net/http_client.h"
 #include "host/net/http_fetch.h"
 #include "host/scene/time.h"
-#include "resources/collector_util.h"
+#include "resources/collect/collector_util.h"
 #include "tools/qa/socket_manager.h"
 
 #include <filesystem>

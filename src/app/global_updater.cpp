@@ -13,7 +13,7 @@
 #include "platform/acc_kit_manager.h"
 #include "platform/notification_push_manager.h"
 #include "resources/asset_bundle_manager.h"
-#include "resources/asset_uploader.h"
+#include "resources/collect/asset_uploader.h"
 #include "tools/log/client_log.h"
 #include "ui/framework/ui_manager.h"
 #include "update/dz_manager.h"

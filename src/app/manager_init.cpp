@@ -7,7 +7,8 @@
 #include "core/prefs_util.h"
 #include "host/object/describe.h"
 #include "platform/hub_sdk_manager.h"
-#include "resources/asset_uploader.h"
+#include "resources/collect/asset_uploader.h"
+#include "resources/collect/path_serializers.h"
 #include "update/dz_util.h"
 #include "update/res_update.h"
 #include "update/version_manager.h"
@@ -15,6 +16,7 @@
 namespace Draxen::GameState
 {
 
+using namespace DZ::AssetCollect;
 using Utility::PrefsUtil;
 
 static constexpr char PlatformNumber[] = "11";  // Android
@@ -54,7 +56,8 @@ void ManagerInit::ReportDeviceCompatiblilty()
 void ManagerInit::InitAssetUpload()
 {
     const std::string& branch = Update::VersionManager::Instance().AppBranchName;
-    DZ::AssetCollect::AssetUploader::Instance().Start("qz31", branch, PlatformNumber);
+    auto serializer = std::make_unique<Serialize::AssetPathFileSerializer>(HubSdkManager::GetUdid());
+    AssetUploader::Instance().Start("qz31", branch, PlatformNumber, std::move(serializer), 1);
     if (AppFacade::gameManager) AppFacade::gameManager->TryUploadAssetCollectFile();
 }
 
@@ -62,7 +65,8 @@ void ManagerInit::InitAssetResLevelUpload()
 {
     const std::string& branch = Update::VersionManager::Instance().AppBranchName;
     if (branch != Const::GameConst::BRANCH_TRUNK) return;
-    DZ::AssetCollect::AssetResLevelUploader::Instance().Start("qz31", branch, PlatformNumber);
+    auto serializer = std::make_unique<Serialize::AssetPathLevelSerializer>(HubSdkManager::GetUdid());
+    AssetResLevelUploader::Instance().Start("qz31", branch, PlatformNumber, std::move(serializer), 1);
     if (AppFacade::gameManager) AppFacade::gameManager->TryUploadAssetResLevelCollectFile();
 }
 

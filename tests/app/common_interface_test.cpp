@@ -1,7 +1,7 @@
 #include "app/common_interface.h"
 #include "character/pose/custom_pose_config.h"
 #include "host/render/device_caps.h"
-#include "resources/asset_uploader.h"
+#include "resources/collect/asset_uploader.h"
 #include "support/captured_log.h"
 #include "support/running_scripts.h"
 

@@ -7,7 +7,7 @@
 #include "host/net/scripted_transport.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
-#include "resources/collector_util.h"
+#include "resources/collect/collector_util.h"
 #include "support/captured_log.h"
 #include "support/running_scripts.h"
 #include "tools/qa/socket_manager.h"

@@ -6,10 +6,13 @@
 namespace DZ::AssetCollect
 {
 
-/// Where the records of asset use lie, and how their uploads prove themselves.
+/// The records of asset use: the way in, their folders, and how their uploads prove themselves.
 class CollectorUtil
 {
 public:
+    static void Collect(std::string_view path);
+    static void CollectResLevel(std::string_view path);
+
     static std::string GetSerializeFileFolder();
     static std::string GetAssetResLevelFileFolder();
     static std::string GenerateAuthToken(std::string_view accessSecret, std::string_view fileName);

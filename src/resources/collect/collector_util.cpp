@@ -1,10 +1,21 @@
-#include "resources/collector_util.h"
+#include "resources/collect/collector_util.h"
 
 #include "core/putil.h"
 #include "core/utils.h"
+#include "resources/collect/asset_uploader.h"
 
 namespace DZ::AssetCollect
 {
+
+void CollectorUtil::Collect(std::string_view path)
+{
+    AssetUploader::Instance().Collect(path);
+}
+
+void CollectorUtil::CollectResLevel(std::string_view path)
+{
+    AssetResLevelUploader::Instance().Collect(path);
+}
 
 std::string CollectorUtil::GetSerializeFileFolder()
 {
