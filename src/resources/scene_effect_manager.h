@@ -1,9 +1,19 @@
 #pragma once
 
-#include "core/singleton.h"
-#include "host/object/values.h"
+#include "core/singleton_mono.h"
+#include "host/object/no_case.h"
 
-#include <string>
+#include <map>
+
+namespace Draxen::EffectLevel
+{
+class EffectLevelSetting;
+}
+
+namespace Draxen::Utility
+{
+class EffectFade;
+}
 
 namespace Draxen::Manager
 {
@@ -12,7 +22,7 @@ namespace Draxen::Manager
 struct SceneEffectItemData : Shared {
     std::string key;  // one effect plays under each
     int targetSceneID = 0;
-    std::string path;
+    std::string path;            // of the template
     Vector3 position, rotation;  // Euler angles in degrees
 
     void SetData(std::string_view newKey, int sceneID, std::string_view newPath);
@@ -21,16 +31,45 @@ struct SceneEffectItemData : Shared {
     static void Describe(TypeBuilder<SceneEffectItemData>& t);
 };
 
-/// Plays effects that end with their scene. None can be loaded yet.
-class SceneEffectManager : public Utility::TSingleton<SceneEffectManager>
+/// Plays effects that end with their scene.
+class SceneEffectManager : public Utility::TSingletonMono<SceneEffectManager>
 {
 public:
-    int CurrentSceneID = -1;
+    int CurrentSceneID = -1;  // none plays for another one
 
-    void OnSceneWillChange(int targetSceneID) { CurrentSceneID = targetSceneID; }
-    int PlayEffect(const SceneEffectItemData* data) { return -1; }
-    int StopEffect(int id) { return -1; }
-    Transform* GetEffectTran(int id) { return nullptr; }
+    void OnSceneWillChange(int targetSceneID);
+    int PlayEffect(const SceneEffectItemData* data);  // its id, or that of the one that plays under its key; -1 for none
+    int StopEffect(int id);                           // it may fade away; -1 for an unknown one
+    void StopAllEffects();
+    Ref<Transform> GetEffectTran(int id) const;
+
+    void SetEffectLevel(int id, int targetLevelFromLua);
+    void SetEffectLevel(int targetLevelFromLua);  // of all
+
+    static void Describe(TypeBuilder<SceneEffectManager>& t);
+
+protected:
+    void OnResetInstance() override;
+
+private:
+    struct SceneEffectItem {
+        std::string key, path;
+        Ref<GameObject> effectObj;  // none where the template is missing
+        Ref<EffectLevel::EffectLevelSetting> effectLevelSetting;
+        Ref<Utility::EffectFade> effectFade;
+    };
+    struct PrefabItem {
+        Ref<GameObject> prefab;
+        int refCount = 0;
+    };
+
+    Ref<GameObject> GetPrefab(const std::string& path);
+    void ReturnPrefab(const std::string& path);
+    void Destroy(const SceneEffectItem& item);
+
+    int effectIDGenerator = 1;
+    std::map<int, SceneEffectItem> effectItems;  // by id, so the oldest comes first
+    NoCaseMap<PrefabItem> prefabItems;
 };
 
 }
