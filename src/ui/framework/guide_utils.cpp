@@ -1,0 +1,154 @@
+#include "ui/framework/guide_utils.h"
+
+#include "core/game_object_ex.h"
+#include "host/object/describe.h"
+#include "host/ui/canvas.h"
+#include "host/ui/raycaster.h"
+#include "ui/effects/pelto_sorting_object.h"
+#include "ui/hud/joy_stick.h"
+#include "ui/widgets/hot_area.h"
+#include "ui/widgets/ui_button.h"
+
+namespace Draxen
+{
+
+using GUIs::GuideJoystick;
+using GUIs::JoyStick;
+
+GuideUtils& GuideUtils::instance()
+{
+    static const Held<GuideUtils> instance = Make<GuideUtils>();
+    return *instance;
+}
+
+void GuideUtils::SetTargetSortingOrder(Transform& target, int order)
+{
+    GameObject& object = target.gameObject();
+    Ref<Canvas> canvas = object.GetComponent<Canvas>();
+    if (!canvas)
+        canvas = sortCanvas = GameObjectEx::AddComponentEx<Canvas>(object);
+    else if (canvas->overrideSorting)
+        sortOrder = canvas->sortingOrder;
+    canvas->overrideSorting = true;
+    canvas->sortingOrder = order;
+    if (!object.GetComponent<Raycaster>()) sortGraphicRay = GameObjectEx::AddComponentEx<Raycaster>(object);
+    raised.push_back(&target);
+}
+
+void GuideUtils::ResetTargetSortingOrder(Transform& target)
+{
+    if (std::erase(raised, Ref<Transform>(&target)) == 0) return;
+
+    GameObject& object = target.gameObject();
+    if (sortGraphicRay) DestroyNow(object.GetComponent<Raycaster>().Get());
+    sortGraphicRay = nullptr;
+    if (const Ref<Canvas> canvas = object.GetComponent<Canvas>()) {
+        if (sortCanvas) {
+            canvas->overrideSorting = false;
+            DestroyNow(canvas.Get());
+        } else if (sortOrder == NoOrder) {
+            canvas->overrideSorting = false;
+        } else {
+            canvas->sortingOrder = std::exchange(sortOrder, NoOrder);
+        }
+    }
+    sortCanvas = nullptr;
+    SetEffectDemmoSortingOrder(target, 0);
+}
+
+void GuideUtils::SetPanelSortingOrder(Transform& panel, int order)
+{
+    const Ref<Canvas> canvas = panel.gameObject().GetComponent<Canvas>();
+    panelOrder = canvas->sortingOrder;
+    canvas->sortingOrder = order;
+    SetChildrenPanelSortingOrder(order - panelOrder, panel);
+    SetEffectDemmoSortingOrder(panel, order);
+}
+
+void GuideUtils::ResetPanelSortingOrder(Transform& panel)
+{
+    if (panelOrder == NoOrder) return;
+
+    const Ref<Canvas> canvas = panel.gameObject().GetComponent<Canvas>();
+    const int before = std::exchange(canvas->sortingOrder, panelOrder);
+    SetChildrenPanelSortingOrder(panelOrder - before, panel);
+    SetEffectDemmoSortingOrder(panel, panelOrder);
+    panelOrder = NoOrder;
+}
+
+void GuideUtils::SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& panel)
+{
+    std::vector<Ref<Canvas>> canvases;
+    panel.gameObject().Collect(canvases, true);
+    for (size_t i = 1; i < canvases.size(); ++i) {  // the first is the panel's own
+        canvases[i]->sortingOrder += sortOrderOffset;
+        canvases[i]->SetEnabled(false);
+        canvases[i]->SetEnabled(true);
+    }
+}
+
+void GuideUtils::SetEffectDemmoSortingOrder(Transform& target, int sortingOrder)
+{
+    std::vector<Ref<PeltoSortingObject>> effects;
+    target.gameObject().Collect(effects);
+    for (const Ref<PeltoSortingObject>& effect : effects) {
+        GameObject& object = effect->gameObject();
+        if (!object.activeSelf()) continue;
+        if (sortingOrder != 0) effect->SetSortingOrder(sortingOrder);
+        object.SetActive(false);  // its renderers look at the order when they come back
+        object.SetActive(true);
+    }
+}
+
+void GuideUtils::SetScale(Transform& target, Transform& guide)
+{
+    const Vector2 size = target.gameObject().rectTransform()->sizeDelta();
+    guide.gameObject().rectTransform()->SetSizeDelta({std::fabs(size.x), std::fabs(size.y)});
+}
+
+void GuideUtils::SetGuideHandRotation(Transform& target, Transform& guideHand, int index)
+{
+    guideHand.RotateAround(target.position(), Vector3::Forward, 360.0f - 45.0f * static_cast<float>(index));
+}
+
+void GuideUtils::ControlHotArea(Transform& target, bool enable)
+{
+    std::vector<Ref<HotArea>> areas;
+    target.gameObject().Collect(areas);
+    for (const Ref<HotArea>& area : areas) area->SetEnabled(enable);
+}
+
+void GuideUtils::BindJoystick(Transform& joystick, Transform& guideTransform)
+{
+    guideTransform.gameObject().GetComponent<GuideJoystick>()->SetJoystick(joystick.gameObject().GetComponent<JoyStick>().Get());
+}
+
+void GuideUtils::PressUp(Transform& joystick)
+{
+    joystick.gameObject().GetComponent<JoyStick>()->OnActionRelease();
+}
+
+void GuideUtils::ExecuteButtonEvent(Transform& button)
+{
+    button.gameObject().GetComponent<UIButton>()->actionClick();
+}
+
+void GuideUtils::Describe(TypeBuilder<GuideUtils>& t)
+{
+    t.Name("Draxen.GuideUtils").Base<Shared>();
+    t.Constructor<>();
+    t.Property("instance", &GuideUtils::instance, nullptr);
+    t.Method("SetTargetSortingOrder", &GuideUtils::SetTargetSortingOrder);
+    t.Method("ResetTargetSortingOrder", &GuideUtils::ResetTargetSortingOrder);
+    t.Method("SetPanelSortingOrder", &GuideUtils::SetPanelSortingOrder);
+    t.Method("ResetPanelSortingOrder", &GuideUtils::ResetPanelSortingOrder);
+    t.Method("SetScale", &GuideUtils::SetScale);
+    t.Method("SetGuideHandRotation", &GuideUtils::SetGuideHandRotation);
+    t.Method("BindJoystick", &GuideUtils::BindJoystick);
+    t.Method("PressUp", &GuideUtils::PressUp);
+    t.Method("ControlHotArea", &GuideUtils::ControlHotArea);
+}
+
+static const Registered<GuideUtils> registered;
+
+}

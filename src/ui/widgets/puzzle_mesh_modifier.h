@@ -1,0 +1,20 @@
+#pragma once
+
+#include "host/ui/ui_component.h"
+
+namespace Draxen
+{
+using namespace host;
+
+/// Hands a puzzle piece's range of values to its shader, in the second texture coordinate.
+class PuzzleMeshModifier : public UiComponent
+{
+public:
+    float floor = 0, ceil = 1;
+
+    void ModifyMesh(VertexStream& mesh) override;
+
+    static void Describe(TypeBuilder<PuzzleMeshModifier>& t);
+};
+
+}

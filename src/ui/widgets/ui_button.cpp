@@ -1,0 +1,16 @@
+#include "ui/widgets/ui_button.h"
+
+#include "host/object/describe.h"
+
+namespace Draxen
+{
+
+void UIButton::Describe(TypeBuilder<UIButton>& t)
+{
+    t.Name("Draxen.UIButton").Base<UiComponent>();
+    t.Field("actionClick", &UIButton::actionClick);
+}
+
+static const Registered<UIButton> registered;
+
+}

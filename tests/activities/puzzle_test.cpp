@@ -1,0 +1,48 @@
+#include "activities/puzzle/puzzle_raycast_mask.h"
+#include "host/render/sprite.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/scenes.h"
+#include "host/ui/canvas.h"
+#include "host/ui/image.h"
+
+using namespace host;
+using Draxen::Utility::PuzzleRaycastMask;
+
+TEST(Puzzle, APieceTakesTouchesWhereItsMaskSaysSo)
+{
+    // Half the picture belongs to the second of four pieces, by the blue channel.
+    const Ref<Texture2D> mask = New<Texture2D>(2, 1);
+    mask->SetPixel(0, 0, {1, 1, 0.1f, 1});
+    mask->SetPixel(1, 0, {1, 1, 0.4f, 1});
+    const Ref<Texture2D> picture = New<Texture2D>(100, 100);
+    const Ref<Sprite> sprite = New<Sprite>(picture.Get(), Rect{0, 0, 100, 100});
+
+    const Ref<Canvas> canvas = GameObject::Create("canvas")->AddComponent<Canvas>();
+    const Ref<GameObject> piece = GameObject::Create("piece");
+    piece->transform().SetParent(&canvas->transform(), false);
+    const Ref<Image> image = piece->AddComponent<Image>();
+    image->SetSprite(sprite.Get());
+    const Ref<PuzzleRaycastMask> touches = piece->AddComponent<PuzzleRaycastMask>();
+    FrameLoop::Step(0.02f);
+
+    const Vector3 middle = piece->transform().position();
+    const auto hits = [&](float dx) { return touches->IsHitAt({middle.x + dx, middle.y}, nullptr); };
+    EXPECT_TRUE(hits(-25));  // no mask yet
+    touches->mask = mask;
+    touches->maskPass = {0, 0, 1, 0};
+    touches->floor = 0.25f, touches->ceil = 0.5f;
+    EXPECT_FALSE(hits(-25));
+    EXPECT_TRUE(hits(25));
+    touches->ceil = 0.4f;  // an edge belongs to nobody
+    EXPECT_FALSE(hits(25));
+
+    mask->Apply(false, true);
+    EXPECT_FALSE(hits(25));
+    FrameLoop::Step(0.02f);
+    EXPECT_FALSE(touches);  // unreadable
+    Scenes::UnloadAll();
+    for (Object* asset :
+         {static_cast<Object*>(mask.Get()), static_cast<Object*>(picture.Get()), static_cast<Object*>(sprite.Get())})
+        DestroyNow(asset);
+    FreeEnded();
+}
