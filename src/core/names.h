@@ -63,6 +63,7 @@ class ShaderVariantCollection;
 class Shared;
 class SkinnedMeshRenderer;
 class Sprite;
+class SpriteAtlas;
 class SpriteRenderer;
 struct SystemInfo;
 class Texture2D;

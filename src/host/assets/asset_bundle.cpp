@@ -163,7 +163,10 @@ AssetBundle::Entry* AssetBundle::Find(std::string_view assetName, const Type& ty
 Ref<Object> AssetBundle::Load(Entry& entry)
 {
     if (!entry.made) entry.made = LivingAssets::Numbered(name, entry.number);
-    if (entry.made) return entry.made;
+    if (entry.made) {
+        AssetReader(*this).Restore(entry);
+        return entry.made;
+    }
     try {
         AssetReader(*this).Read(entry);
     } catch (const std::exception& error) {

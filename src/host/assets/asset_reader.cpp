@@ -44,13 +44,42 @@ void AssetReader::Read(AssetBundle::Entry& entry)
     ObjectTable::Created(*asset);
 }
 
+void AssetReader::Restore(AssetBundle::Entry& entry)
+{
+    if (entry.type == "Template") return;
+    const auto restore = [this](const FieldKind& kind, void* field, const Json& content) {
+        const auto& reference = *static_cast<const Ref<Object>*>(field);
+        if (reference.Id() && !reference) kind.set(field, Value::Of(Read(content, kind.holds.type)));
+    };
+    Object* asset = entry.made.Get();
+    for (const Member* member : TypeOf(asset)->members()) {
+        if (!member->saved || !member->field) continue;
+        const FieldKind &kind = *member->field, *element = kind.element;
+        if (!kind.isReference && !(element && element->isReference)) continue;
+        const Json* content = entry.content.Find(member->name);
+        if (!content) continue;
+        void* field = member->In(asset);
+        if (kind.isReference) {
+            restore(kind, field, *content);
+        } else {
+            for (size_t i = 0; i < std::min(kind.count(field), content->size()); ++i)
+                restore(*element, kind.at(field, i), (*content)[i]);
+        }
+    }
+}
+
 std::vector<GameObject*> AssetReader::ReadObjects(const Json& list)
 {
     std::vector<GameObject*> roots;
-    for (const Json& json : list.Items()) ReadObject(json, roots);
-    for (const Unfilled& part : unfilled) {  // now that all exist that they may refer to
-        if (const Json* fields = part.json->Find("fields"))
-            JsonFields::Read(*fields, *TypeOf(part.component), part.component, this);
+    try {
+        for (const Json& json : list.Items()) ReadObject(json, roots);
+        for (const Unfilled& part : unfilled) {  // now that all exist that they may refer to
+            if (const Json* fields = part.json->Find("fields"))
+                JsonFields::Read(*fields, *TypeOf(part.component), part.component, this);
+        }
+    } catch (const std::exception&) {
+        for (GameObject* root : roots) DestroyNow(root);
+        throw;
     }
     unfilled.clear();
     return roots;

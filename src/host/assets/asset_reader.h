@@ -16,6 +16,8 @@ public:
 
     /// Registers the object under the entry before its fields are read, so that assets may refer to one another.
     void Read(AssetBundle::Entry& entry);
+    /// What a living asset refers to may have been unloaded on its own: it is loaded again.
+    void Restore(AssetBundle::Entry& entry);
     /// The top-most objects of an object list, asleep.
     std::vector<GameObject*> ReadObjects(const Json& objects);
 

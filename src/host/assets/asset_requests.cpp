@@ -62,19 +62,17 @@ Ref<Object> AssetRequest::result()
     return allAssets().empty() ? nullptr : assets[0];
 }
 
+/// They are made only now that somebody takes them: else others might unload what they refer to before he can hold it.
 const std::vector<Ref<Object>>& AssetRequest::allAssets()
 {
     FinishNow();
-    return assets;
-}
-
-void AssetRequest::Finish()
-{
-    if (!bundle) return;
+    const Ref<AssetBundle> from = std::exchange(bundle, nullptr);
+    if (!from) return assets;
     if (name.empty())
-        assets = bundle->LoadAllAssets(*type);
-    else if (const Ref<Object> asset = bundle->LoadAsset(name, *type))
+        assets = from->LoadAllAssets(*type);
+    else if (const Ref<Object> asset = from->LoadAsset(name, *type))
         assets.push_back(asset);
+    return assets;
 }
 
 void AssetRequest::Describe(TypeBuilder<AssetRequest>& t)

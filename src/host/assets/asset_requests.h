@@ -43,10 +43,8 @@ public:
 private:
     friend class AssetBundle;
 
-    void Finish() override;
-
-    Ref<AssetBundle> bundle;
-    std::string name;  // empty for all
+    Ref<AssetBundle> bundle;  // until the assets are made
+    std::string name;         // empty for all
     const Type* type = nullptr;
     std::vector<Ref<Object>> assets;
 };

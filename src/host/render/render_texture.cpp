@@ -47,6 +47,7 @@ bool RenderTexture::Create()
     if (isCreated) return true;
     isCreated = true;
     image = {PixelsOf(description.format), description.width, description.height, {}, {}};
+    memory.Set(ImageSize(image.format, image.width, image.height));
     return true;
 }
 
@@ -54,6 +55,7 @@ void RenderTexture::Release()
 {
     isCreated = false;
     image = {};
+    memory.Set(0);
 }
 
 PixelImage& RenderTexture::pixels()

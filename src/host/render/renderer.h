@@ -111,13 +111,12 @@ class MeshFilter : public Component
 public:
     Ref<Mesh> sharedMesh;
 
+    ~MeshFilter() override;
+
     Ref<Mesh> mesh();  // a copy of its own, made once
     void SetMesh(Mesh* mesh);
 
     static void Describe(TypeBuilder<MeshFilter>& t);
-
-protected:
-    ~MeshFilter() override;
 
 private:
     Ref<Mesh> own;

@@ -78,6 +78,7 @@ void Sprite::Describe(TypeBuilder<Sprite>& t)
     t.Saved<Access::Read>("border", &Sprite::border);
     t.Saved<Access::Read>("pivot", &Sprite::pivot);
     t.Saved<Access::Read>("pixelsPerUnit", &Sprite::pixelsPerUnit);
+    t.Saved<Access::None>("atlas", &Sprite::atlas);
     t.Saved<Access::None>("vertices", &Sprite::vertices_);
     t.Saved<Access::None>("uv", &Sprite::uv_);
     t.Saved<Access::None>("triangles", &Sprite::triangles_);

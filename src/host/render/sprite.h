@@ -15,6 +15,7 @@ public:
     Vector4 border;             // left, bottom, right and top pixels that keep their size when it is stretched
     Vector2 pivot{0.5f, 0.5f};  // 0 to 1 across `rect`
     float pixelsPerUnit = 100;
+    std::string atlas;  // the name of the one that brings the texture; empty for none
 
     Sprite() = default;
     Sprite(Texture2D* texture, const Rect& rect, Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100,

@@ -77,6 +77,11 @@ Color PixelImage::Sample(float u, float v, FilterMode filter, TextureWrap wrap) 
                                 up);
 }
 
+void Texture2D::Measure()
+{
+    memory.Set(SizeOfLevels(image.format, image.width, image.height, levels));
+}
+
 Texture2D::Texture2D(int width, int height, TextureFormat format, bool mips, bool linear) : linear(linear)
 {
     Resize(width, height, format, mips);
@@ -87,6 +92,7 @@ Texture2D::Texture2D(const Texture2D& other)
 {
     other.FinishLoading();
     image = other.image;
+    Measure();
 }
 
 void Texture2D::Resize(int width, int height, TextureFormat format, bool mips)
@@ -96,6 +102,7 @@ void Texture2D::Resize(int width, int height, TextureFormat format, bool mips)
     file = {};
     levels = mips ? LevelCount(width, height) : 1;
     image = {format, width, height, std::vector<std::byte>(SizeOfLevels(format, width, height, levels))};
+    Measure();
 }
 
 bool Texture2D::IsOpen() const
@@ -256,6 +263,7 @@ bool Texture2D::LoadImage(std::span<const std::byte> bytes, bool dropCpuCopy)
     Take(std::move(picture));
     levels = mips ? LevelCount(image.width, image.height) : 1;
     image.bytes.resize(SizeOfLevels(image.format, image.width, image.height, levels));
+    Measure();
     readable = true;
     Apply(mips, dropCpuCopy);
     return true;
@@ -273,6 +281,7 @@ void Texture2D::SetBlob(Blob picture)
     if (!header.width) return;
     image = {header.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, header.width, header.height, {}};
     levels = 1;
+    Measure();
 }
 
 void Texture2D::OnCreated()
@@ -289,6 +298,7 @@ void Texture2D::CopyContent(const Object& source)
     other.FinishLoading();
     image = other.image;
     levels = other.levels, linear = other.linear, readable = other.readable;
+    Measure();
 }
 
 void Texture2D::FinishLoading() const
@@ -372,6 +382,7 @@ Ref<Texture2D> Texture2D::FromNative(int width, int height, TextureFormat format
 {
     const Ref<Texture2D> made = New<Texture2D>();
     made->image = {format, width, height, {}};
+    made->Measure();
     made->readable = false;
     made->external = texture;
     return made;
@@ -419,11 +430,13 @@ Ref<Texture2D> Texture2D::transparent()
 Cubemap::Cubemap(int size, TextureFormat format, bool) : size(size), format_(format)
 {
     for (PixelImage& face : faces) face = {format, size, size, std::vector<std::byte>(ImageSize(format, size, size))};
+    memory.Set(6 * ImageSize(format, size, size));
 }
 
 Texture3D::Texture3D(int width, int height, int depth, TextureFormat format, bool) : width_(width), height_(height), depth_(depth)
 {
     slices = {format, width, height * depth, std::vector<std::byte>(ImageSize(format, width, height * depth))};
+    memory.Set(slices.bytes.size());
 }
 
 void Texture3D::SetPixels(std::span<const Color> colors)

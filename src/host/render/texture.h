@@ -38,6 +38,22 @@ private:
     }
 };
 
+/// The bytes that a texture needs on a device, and their sum.
+class TextureMemory
+{
+public:
+    TextureMemory() = default;
+    TextureMemory(const TextureMemory&) {}  // a copied texture tells its own
+    TextureMemory& operator=(const TextureMemory&) { return *this; }
+    ~TextureMemory() { Set(0); }
+
+    void Set(size_t bytes) { ofAll += bytes - std::exchange(own, bytes); }
+    inline static size_t ofAll = 0;
+
+private:
+    size_t own = 0;
+};
+
 class Texture : public Object
 {
 public:
@@ -53,10 +69,15 @@ public:
     /// What a device draws with; nullptr when the pixels are unknown.
     virtual const PixelImage* Pixels() const { return nullptr; }
 
+    static size_t totalMemory() { return TextureMemory::ofAll; }
+
     static void Describe(TypeBuilder<Texture>& t);
 
 protected:
+    void OnEnding() override { memory.Set(0); }
+
     void* external = nullptr;  // a texture of the platform
+    TextureMemory memory;
 };
 
 /// A picture. Reading the pixels of one that keeps them on the device only, or of a closed format, logs an error.
@@ -116,6 +137,7 @@ private:
     void Take(DecodedImage&& picture) const;
     void FinishLoading() const;
     void BuildMips();
+    void Measure();
 
     mutable PixelImage image;
     int levels = 1;

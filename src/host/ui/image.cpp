@@ -3,6 +3,7 @@
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
 #include "host/ui/canvas.h"
+#include "host/ui/sprite_atlas.h"
 #include "host/ui/vertex_stream.h"
 
 #include <algorithm>
@@ -14,7 +15,29 @@ void Image::ShowOther(Ref<Sprite>& now, Sprite* to)
 {
     if (now == Ref<Sprite>(to)) return;
     now = to;
+    if (IsActiveAndEnabled()) NeedAtlas();
     MarkAll();
+}
+
+void Image::OnEnable()
+{
+    NeedAtlas();
+    Graphic::OnEnable();
+}
+
+/// An atlas that isn't to be had now may come later.
+void Image::NeedAtlas()
+{
+    static std::vector<Ref<Image>> waiting;
+    static const int listening = AtlasRegistry::registered.Add([](SpriteAtlas*) {
+        for (const Ref<Image>& image : std::exchange(waiting, {})) {
+            if (image && image->IsActiveAndEnabled()) image->NeedAtlas(), image->MarkAll();
+        }
+    });
+    static_cast<void>(listening);
+    const Ref<Sprite> shown = overrideSprite();
+    AtlasRegistry::Need(shown.Get());
+    if (AtlasRegistry::CanBind(shown.Get()) && !shown->texture) waiting.push_back(this);
 }
 
 void Image::SetSprite(Sprite* sprite)

@@ -44,6 +44,9 @@ public:
 
     static void Describe(TypeBuilder<Image>& t);
 
+protected:
+    void OnEnable() override;
+
 private:
     template <class T>
     void Set(T& now, T to)
@@ -53,6 +56,7 @@ private:
         MarkVertices();
     }
     void ShowOther(Ref<Sprite>& now, Sprite* to);
+    void NeedAtlas();
     Rect PictureArea(const Sprite& sprite) const;
     void BuildSliced(VertexStream& mesh, const Sprite& sprite) const;
     void BuildTiled(VertexStream& mesh, const Sprite& sprite) const;
