@@ -16,6 +16,8 @@ public:
     void SetCameraViewEnable(bool enable) { disableCameraView = !enable; }
     Ref<Transform> GetCameraParentTrans() const;  // what the view moves
 
+    void OnBackToLogin() {}
+
     static void Describe(TypeBuilder<CameraManager>& t);
 
 private:

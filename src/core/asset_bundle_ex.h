@@ -37,7 +37,11 @@ public:
     {
         ab.Unload(unloadAllLoadedObjects, removeFromPersistentManager);
     }
-    static void UnloadAsset(Object* assetToUnload) { DestroyNow(assetToUnload, true); }  // the next load makes another one
+    /// The next load makes another one. What didn't come from a bundle stays.
+    static void UnloadAsset(Object* assetToUnload)
+    {
+        if (assetToUnload && assetToUnload->isAsset) DestroyNow(assetToUnload, true);
+    }
     static Held<AsyncOperation> UnloadUnusedAssets() { return AsyncOperation::Start<AsyncOperation>(); }  // frees nothing here
 };
 

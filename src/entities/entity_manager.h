@@ -22,6 +22,8 @@ public:
 
     void UpdateActorPosition();  // after each frame of the native logic
 
+    void ClearShellAssetCache() {}
+
     static void Describe(TypeBuilder<EntityManager>& t);
 
 private:

@@ -3,8 +3,6 @@
 #include "core/asset_bundle_ex.h"
 #include "core/guarded.h"
 
-#include <algorithm>
-
 namespace Draxen::Load::AssetBundles
 {
 
@@ -22,15 +20,7 @@ void AssetBundleLoadAssetOperation::CommonUpdate()
         if (!bundle->IsReady() || !AssetBundleManager::RequestLoadingToken(id)) return;
         request = Load(*bundle->assetBundle);
     }
-    if (!request->isDone()) return;
-
-    // Another load of the same asset may have been cancelled, and the asset released with it. Then this one begins anew.
-    const std::vector<Ref<Object>>& assets = request->allAssets();
-    const auto hasEnded = [](const Ref<Object>& asset) { return !asset; };
-    if (!isCanceled && std::ranges::any_of(assets, hasEnded))
-        request = Load(*bundle->assetBundle);
-    else
-        Finish(assets);
+    if (request->isDone()) Finish(request->allAssets());
 }
 
 void AssetBundleLoadAssetOperation::Finish(const std::vector<Ref<Object>>& assets)

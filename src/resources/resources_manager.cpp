@@ -1,188 +1,157 @@
 #include "resources/resources_manager.h"
 
-#include "app/managers.h"
-#include "core/game_log.h"
+#include "app/app_facade.h"
+#include "app/const/shader_config_data.h"
+#include "character/animation/playable_manager.h"
+#include "core/async_load_config.h"
+#include "core/putil.h"
 #include "host/object/describe.h"
-#include "host/render/shader.h"
-#include "host/render/texture.h"
 #include "host/scene/async_operation.h"
+#include "platform/hub_sdk_manager.h"
+#include "resources/asset_bundle_manager.h"
+#include "resources/asset_cache_base.h"
+#include "resources/instantiate_queue_async.h"
+#include "resources/instantiate_queue_multi_frame.h"
+#include "resources/level_request.h"
+#include "resources/preload_manager.h"
+#include "ui/framework/ui_sprite_atlas_manager.h"
+#include "update/dz_util.h"
+#include "world/stream_manager.h"
 
 namespace Draxen::Manager
 {
 
+using Load::AssetBundles::AssetBundleManager;
+using Utility::AsyncLoadConfig;
+
 std::vector<const Type*> ResourcesManager::GetDeps()
 {
-    return {&typeOf<Load::AssetBundles::AssetBundleManager>};
+    return {&typeOf<AssetBundleManager>};
 }
 
-// Without its start the manager answers as the contract says: nothing is loaded.
-void ResourcesManager::InitResConfigLevel() {}
 bool ResourcesManager::InitResourcesManager()
 {
-    return false;
-}
-void ResourcesManager::InitAssetManager() {}
-void ResourcesManager::InitShaderMap() {}
-void ResourcesManager::InitShaderBlobPath() {}
-void ResourcesManager::CommonUpdate() {}
-void ResourcesManager::Destroy() {}
-
-Ref<Object> ResourcesManager::LoadAsset(std::string_view, const Type&, std::string_view, int, bool)
-{
-    GameLog::Debug("LoadAsset error, not initilized");
-    return nullptr;
-}
-
-Ref<Object> ResourcesManager::LoadUIAsset(std::string_view, const Type&, std::string_view, bool)
-{
-    GameLog::Debug("LoadUIAsset error, not initilized");
-    return nullptr;
+    if (std::exchange(initilized, true)) return true;
+    UISpriteAtlasManager::Instance().Setup();
+    PreloadManager::Instance().Setup(&gameObject());  // that of all managers
+    queueMultiFrame = Make<Game::InstantiateQueueMultiFrame>();
+    queueAsync = Make<Game::InstantiateQueueAsync>();
+    meshCache = Make<Load::MeshCache>();
+    textureCache = Make<Load::TextureCache>();
+    materialCache = Make<Load::MaterialCache>(*textureCache);
+    prefabCache = Make<Load::PrefabCache>();
+    atlasSpriteCache = Make<Load::AtlasSpriteCache>();
+    return true;
 }
 
-void ResourcesManager::LoadAssetAsync(std::string_view, std::string_view, const Type&, int64_t& taskId, LoadAssetCallback, int,
-                                      bool)
+void ResourcesManager::InitAssetManager()
 {
-    taskId = 0;
-    GameLog::Debug("LoadAssetAsync error, not initilized");
+    AssetBundleManager::IsBundleExists = &ResourcesManager::IsBundleExists;
+    AssetBundleManager::OnAssetLoaded = Call(this, &ResourcesManager::OnAssetLoaded);
+    AssetBundleManager::OnAssetAsyncLoadCancel = Call(this, &ResourcesManager::OnAssetAsyncLoadCancel);
+    AssetBundleManager::InitializeSync();
 }
 
-void ResourcesManager::LoadAssetAsync(std::string_view bundleName, const Type& type, int64_t& taskId, LoadAssetCallback callback,
-                                      int sessionKey, bool forceUnloadAssetBundle)
+void ResourcesManager::CommonUpdate()
 {
-    LoadAssetAsync(bundleName, {}, type, taskId, std::move(callback), sessionKey, forceUnloadAssetBundle);
+    if (!initilized) return;
+    queueMultiFrame->OnUpdate();
+    queueAsync->OnUpdate();
 }
 
-void ResourcesManager::CancelAssetAsyncTask(int64_t) {}
-
-Ref<Texture2D> ResourcesManager::LoadStreamingTexture(std::string_view, int)
+void ResourcesManager::Destroy()
 {
-    GameLog::Debug("LoadStreamingTexture error, not initilized");
-    return nullptr;
+    BaseMonoManager::Destroy();
+    initilized = false;
+    resConfigLevel = ResConfigLevel::None;
+    sceneName.clear();
+    effectCostCount = 0;
+    queueMultiFrame = queueAsync = nullptr;
+    meshCache = materialCache = textureCache = prefabCache = atlasSpriteCache = nullptr;
+    assetCache.clear();
+    unloadQueue.clear();
+    reportCache.clear();
+    bundleExistCache.clear();
+    ShaderConfigData::Clear();
+    AssetBundleManager::UnloadAllAssetBundles();
 }
 
-void ResourcesManager::LoadStreamingTextureAsync(std::string_view, int, int64_t& asyncTaskId, LoadAssetCallback)
+void ResourcesManager::Preload(std::string_view path, bool isStatic, int num)
 {
-    asyncTaskId = 0;
-    GameLog::Debug("LoadStreamingTextureAsync error, not initilized");
+    if (PreloadManager::HasInstance()) PreloadManager::Instance().Preload(path, isStatic, num);
 }
 
-Ref<Sprite> ResourcesManager::LoadAtlasSprite(std::string_view, std::string_view)
+void ResourcesManager::RemovePreload(std::string_view path)
 {
-    return nullptr;
-}
-void ResourcesManager::LoadAtlasSpriteAsync(std::string_view, std::string_view, int64_t& taskId, Callback<void(Ref<Sprite>)>)
-{
-    taskId = 0;
-}
-Ref<Object> ResourcesManager::TryGetFromCache(std::string_view, std::string_view, const Type&, int)
-{
-    return nullptr;
-}
-bool ResourcesManager::IsBundleExists(std::string_view)
-{
-    return false;
-}
-bool ResourcesManager::IsAssetExists(std::string_view)
-{
-    return false;
-}
-void ResourcesManager::InvalidateBundleExistCache() {}
-
-void ResourcesManager::UnloadAsset(Ref<Object>&, bool, int)
-{
-    GameLog::Debug("UnloadAsset error, not initilized");
-}
-void ResourcesManager::RegisterMaterial(Material*) {}
-void ResourcesManager::UnRegisterMaterial(Material*) {}
-void ResourcesManager::RegisterSceneCache(std::string_view) {}
-void ResourcesManager::UnRegisterSceneCache(std::string_view) {}
-void ResourcesManager::OnAssetLoaded(std::string_view, std::string_view, Ref<Object>) {}
-void ResourcesManager::OnAssetUnloaded(const Ref<Object>&) {}
-void ResourcesManager::ClearUnusedAssets() {}
-void ResourcesManager::ClearCache() {}
-void ResourcesManager::OnBackToLogin() {}
-
-int ResourcesManager::ResInstantiateAsync(Component* behaviour, const Ref<GameObject>& source, AfterInstantiate afterInstantiate)
-{
-    return ResInstantiateAsync(behaviour, source, nullptr, false, std::move(afterInstantiate), 0);
-}
-int ResourcesManager::ResInstantiateAsync(Component*, const Ref<GameObject>&, Transform*, bool, AfterInstantiate, int64_t)
-{
-    return 0;
-}
-int ResourcesManager::ResInstantiateAsyncExt(Component*, const Ref<GameObject>&, ExtensionInstantiate)
-{
-    return 0;
-}
-int ResourcesManager::ResInstantiateAsyncExt(Component*, const Ref<GameObject>&, Transform*, bool, ExtensionInstantiate)
-{
-    return 0;
-}
-int ResourcesManager::SceneResInstantiateAsync(const Ref<GameObject>&, Vector3, Quaternion, Transform*, AfterInstantiate)
-{
-    return 0;
-}
-void ResourcesManager::OnObjectDestroy(Component*) {}
-void ResourcesManager::OnDestroyEntity(uint32_t) {}
-void ResourcesManager::StopInstantiateById(int64_t) {}
-void ResourcesManager::StopSceneInstantiateById(int) {}
-void ResourcesManager::StopResInstantiateAsync(Component*, int, int64_t) {}
-bool ResourcesManager::useRealAsyncLoad() const
-{
-    return false;
+    if (PreloadManager::HasInstance()) PreloadManager::Instance().Remove(path);
 }
 
-Held<Load::LevelRequest> ResourcesManager::LoadLevel(std::string_view, bool)
+void ResourcesManager::PreloadAnim(std::string_view ctrlPath)
 {
-    return nullptr;
-}
-Held<JobStream::StreamRequest> ResourcesManager::JobStreamLoadLevel(std::string_view, Vector3)
-{
-    return nullptr;
-}
-Held<JobStream::StreamRequest> ResourcesManager::JobStreamLoadSameLevel(Vector3)
-{
-    return nullptr;
-}
-Held<AsyncOperation> ResourcesManager::UnloadActiveScene()
-{
-    return nullptr;
-}
-Held<AsyncOperation> ResourcesManager::UnloadSceneByName(std::string_view)
-{
-    return nullptr;
+    if (AppFacade::playableManager) AppFacade::playableManager->PreloadAnimatorCtrl(ctrlPath);
 }
 
-void ResourcesManager::Preload(std::string_view, bool, int) {}
-void ResourcesManager::RemovePreload(std::string_view) {}
-void ResourcesManager::PreloadAnim(std::string_view) {}
-void ResourcesManager::RemovePreloadAnim(std::string_view) {}
-void ResourcesManager::PreloadSkillAnim(std::string_view) {}
-void ResourcesManager::RemovePreloadSkillAnim(std::string_view) {}
-void ResourcesManager::PreloadPubgAnim(bool) {}
-void ResourcesManager::SpeedUpAsyncLoad(bool) {}
+void ResourcesManager::RemovePreloadAnim(std::string_view ctrlPath)
+{
+    if (AppFacade::playableManager) AppFacade::playableManager->RemovePreloadAnimatorCtrl(ctrlPath);
+}
 
-void ResourcesManager::SetShaderQuality(Quality::ShaderQuality*) {}
-Ref<Shader> ResourcesManager::GetShaderByName(std::string_view shaderName)
+void ResourcesManager::PreloadSkillAnim(std::string_view ctrlPath)
 {
-    return Shader::Find(shaderName);
+    if (AppFacade::playableManager) AppFacade::playableManager->PreloadCtrlSkills(ctrlPath);
 }
-Ref<Shader> ResourcesManager::LoadShader(std::string_view name)
+
+void ResourcesManager::RemovePreloadSkillAnim(std::string_view ctrlPath)
 {
-    return Shader::Find(name);
+    if (AppFacade::playableManager) AppFacade::playableManager->RemovePreloadCtrlSkills(ctrlPath);
 }
-ResourcesManager::LoadMethod ResourcesManager::GetAssetsExtraFilePath(std::string_view relPath, std::string& loadPath)
+
+void ResourcesManager::PreloadPubgAnim(bool isPubg)
 {
-    loadPath = relPath;
-    return LoadMethod::None;
+    if (AppFacade::playableManager) AppFacade::playableManager->PreloadPubgAnim(isPubg);
 }
-void ResourcesManager::EnableGamePlayResCollect(bool, std::string_view) {}
-void ResourcesManager::CollectGamePlayRes(std::string_view) {}
-void ResourcesManager::ClearLocalData() {}
+
+void ResourcesManager::SpeedUpAsyncLoad(bool enable)
+{
+    enable ? AsyncLoadConfig::SpeedUp() : AsyncLoadConfig::Restore();
+}
+
+void ResourcesManager::ClearLocalData()
+{
+    AppFacade::hubSdkManager->GenLog("Repair");
+    Update::DzUtil::StartRepairClient(false);
+    Utility::PUtil::RebootGame(1000);
+}
 
 void ResourcesManager::Describe(TypeBuilder<ResourcesManager>& t)
 {
     t.Name("Draxen.Manager.ResourcesManager").Base<DZ::Core::BaseMonoManager>();
+    t.Method("LoadLevel", &ResourcesManager::LoadLevel);
+    t.Method("JobStreamLoadLevel", &ResourcesManager::JobStreamLoadLevel);
+    t.Method("JobStreamLoadSameLevel", &ResourcesManager::JobStreamLoadSameLevel);
+    t.Method("UnloadActiveScene", &ResourcesManager::UnloadActiveScene);
+    t.Method("UnloadSceneByName", &ResourcesManager::UnloadSceneByName);
+    t.Method("ClearUnusedAssets", &ResourcesManager::ClearUnusedAssets);
+    t.Method("ClearCache", &ResourcesManager::ClearCache);
+    t.Method("SpeedUpAsyncLoad", &ResourcesManager::SpeedUpAsyncLoad);
+    t.Method("OnBackToLogin", &ResourcesManager::OnBackToLogin);
+    t.Method("ClearLocalData", &ResourcesManager::ClearLocalData);
+    t.Method("DebugPrintCache", &ResourcesManager::DebugPrintCache);
+    t.Method("SetShaderQuality", &ResourcesManager::SetShaderQuality);
+    t.Method("ResInstantiate", [](ResourcesManager&, Ref<Object> source) { return ResInstantiate(source); });
+    t.Method("ResInstantiate", [](ResourcesManager&, Ref<Object> source, Transform* parent, bool worldPositionStays) {
+        return ResInstantiate(source, parent, worldPositionStays);
+    });
+    t.Method("Preload", &ResourcesManager::Preload);
+    t.Method("RemovePreload", &ResourcesManager::RemovePreload);
+    t.Method("PreloadAnim", &ResourcesManager::PreloadAnim);
+    t.Method("RemovePreloadAnim", &ResourcesManager::RemovePreloadAnim);
+    t.Method("PreloadSkillAnim", &ResourcesManager::PreloadSkillAnim);
+    t.Method("RemovePreloadSkillAnim", &ResourcesManager::RemovePreloadSkillAnim);
+    t.Method("PreloadPubgAnim", &ResourcesManager::PreloadPubgAnim);
+    t.Method("IsAssetExists", &ResourcesManager::IsAssetExists);
+    t.Method("EnableGamePlayResCollect", &ResourcesManager::EnableGamePlayResCollect);
+    t.Method("CollectGamePlayRes", &ResourcesManager::CollectGamePlayRes);
 }
 
 static const Registered<ResourcesManager> registered;

@@ -2,10 +2,13 @@
 
 #include "app/base_manager.h"
 #include "host/assets/instantiate.h"
+#include "host/object/no_case.h"
 #include "resources/names.h"
 
+#include <deque>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace Draxen::JobStream
 {
@@ -170,6 +173,7 @@ public:
     void StopResInstantiateAsync(Component* behaviour, int taskId, int64_t entityId);
 
     bool useRealAsyncLoad() const;  // the engine instantiates in the background
+    Held<Game::InstantiateQueue> queueMultiFrame, queueAsync;
 
     // ---- Levels
     Held<Load::LevelRequest> LoadLevel(std::string_view levelName, bool additive);
@@ -217,10 +221,51 @@ public:
     static void Describe(TypeBuilder<ResourcesManager>& t);
 
 private:
+    // Loading
     Ref<Object> LoadUIAsset(std::string_view bundleName, const Type& type, std::string_view assetName,
                             bool forceUnloadAssetBundle);
+    Ref<Object> Load(std::string_view bundleName, const Type& type, std::string_view assetName, int sessionKey,
+                     bool forceUnloadAssetBundle);
+    void CacheAsset(std::string_view assetBundleName, std::string_view assetName, const Ref<Object>& asset);
+    static void GetStreamingTextureBundleInfo(std::string_view path, std::string& bundlePath, std::string& fileName);
+
+    // Counting
+    std::pair<Load::AssetCacheBase*, Ref<Object>> CountedAs(const Ref<Object>& asset) const;
+    void RegisterAsset(std::string_view assetBundleName, const Ref<Object>& asset, bool fromCache);
+    void UnRegisterAsset(const Ref<Object>& asset, bool force);
+    void RegisterTextures(const Ref<Material>& material);
+    void RegisterUsedAssets(std::string_view assetBundleName, const Ref<GameObject>& prefab, bool fromCache);
+    template <class F>
+    void ForEachUsedAsset(const GameObject& root, F&& count);
+    void CountScene(std::string_view name, void (Load::AssetCacheBase::*count)(const Ref<Object>& asset));
+    void ReportMaterialMissing(std::string_view assetBundleName, const GameObject& prefab, bool fromCache);
+    void OnAssetAsyncLoadCancel(Ref<Object> asset);
+    void TryUnloadPrefab(const Ref<Object>& asset, bool force);
+    void TryShrinkCaches();
+
+    // Instances
+    Game::InstantiateQueue& ChooseQueue() const;
+    template <class... P, class... A>
+    void StopInBoth(void (Game::InstantiateQueue::*stop)(P...), A... which);
+
+    // Shaders and lists
+    void ClearShaderCache(bool all);
+    void CollectGamePlayResWrap(std::string_view bundleName, std::string_view assetName);
+    void CollectWrap(std::string_view bundleName, std::string_view assetName);
+
+    struct ExactName {
+        using is_transparent = void;
+        size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
+    };
+    template <class T>
+    using ByName = std::unordered_map<std::string, T, ExactName, std::equal_to<>>;
+
+    static inline NoCaseMap<bool> bundleExistCache;
 
     bool initilized = false;
+    ByName<ByName<Ref<Object>>> assetCache;  // by bundle, then by asset; the case matters
+    std::deque<Ref<Object>> unloadQueue;     // templates that nobody uses any more
+    std::unordered_set<int> reportCache;     // those with a missing material that were reported
 };
 
 }

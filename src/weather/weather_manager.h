@@ -1,13 +1,17 @@
 #pragma once
 
+#include "app/base_manager.h"
+
 namespace Draxen::Weather
 {
 
-/// Chooses which weather a scene shows.
-class WeatherManager
+/// Decides which weather a scene shows. Scenes without weather have none.
+class WeatherManager : public DZ::Core::DZBehaviour
 {
 public:
-    static void RefreshHourAndWeather(float fadeTime) {}  // scenes without weather show none
+    static inline Ref<WeatherManager> instance;
+
+    static void RefreshHourAndWeather(float fadeTime) {}
 };
 
 }

@@ -17,6 +17,13 @@ void StreamManager::Describe(TypeBuilder<StreamManager>& t)
     t.Name("Draxen.JobStream.StreamManager").Base<DZ::Core::BaseManager>();
 }
 
-static const Registered<StreamManager> registered;
+void StreamRequest::Describe(TypeBuilder<StreamRequest>& t)
+{
+    t.Name("Draxen.JobStream.StreamRequest").Base<Shared>();
+    t.Field("isDone", &StreamRequest::isDone);
+    t.Field("progress", &StreamRequest::progress);
+}
+
+static const Registered<StreamManager, StreamRequest> registered;
 
 }

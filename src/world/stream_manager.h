@@ -1,9 +1,20 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/object/values.h"
 
 namespace Draxen::JobStream
 {
+
+/// Tells how far the streaming around a position has got.
+class StreamRequest : public Shared
+{
+public:
+    bool isDone = false;
+    float progress = 0;  // 0 to 1
+
+    static void Describe(TypeBuilder<StreamRequest>& t);
+};
 
 /// Streams the open world in chunks.
 class StreamManager : public DZ::Core::BaseManager
@@ -13,6 +24,9 @@ public:
 
     bool CheckStreamScene(std::string_view sceneName) const;  // such scenes have a bundle of base layers
     void StopLoad(Scene* scene) {}                            // when it is the one that streams
+
+    Held<StreamRequest> StartLoad(std::string_view sceneName, Vector3 pos) { return Make<StreamRequest>(); }
+    Held<StreamRequest> LoadInSameScene(Vector3 pos) { return Make<StreamRequest>(); }  // around another position
 
     static void Describe(TypeBuilder<StreamManager>& t);
 };

@@ -13,6 +13,7 @@ public:
     static MusicianConfig& Inst();
 
     void Clear() { isReady = false; }
+    static bool RefreshTechResValid() { return false; }  // whether the instruments' own package is installed
 
     // each reads one table from the shared array
     void InitConfigMisc() {}

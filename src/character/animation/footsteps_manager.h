@@ -9,6 +9,8 @@ namespace Draxen::Manager
 class FootstepsManager : public DZ::Core::BaseManager
 {
 public:
+    void StopFootStep(bool force) {}
+
     static void Describe(TypeBuilder<FootstepsManager>& t);
 };
 

@@ -9,6 +9,13 @@ namespace Draxen::Manager
 class PlayableManager : public DZ::Core::BaseManager
 {
 public:
+    // Have the clips of a controller ready before it is used.
+    void PreloadAnimatorCtrl(std::string_view ctrlPath) {}
+    void RemovePreloadAnimatorCtrl(std::string_view ctrlPath) {}
+    void PreloadCtrlSkills(std::string_view ctrlPath) {}
+    void RemovePreloadCtrlSkills(std::string_view ctrlPath) {}
+    void PreloadPubgAnim(bool isPubg) {}
+
     static void Describe(TypeBuilder<PlayableManager>& t);
 };
 

@@ -10,6 +10,7 @@ class LightManager : public DZ::Core::BaseManager
 {
 public:
     void OnNewSceneLoaded() {}  // looks for the lights again
+    void OnBackToLogin() {}
 
     static void Describe(TypeBuilder<LightManager>& t);
 };

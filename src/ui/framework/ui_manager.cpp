@@ -2,6 +2,7 @@
 
 #include "app/managers.h"
 #include "host/object/describe.h"
+#include "ui/framework/ui_sprite_atlas_manager.h"
 
 namespace Draxen::Manager
 {
@@ -9,6 +10,11 @@ namespace Draxen::Manager
 std::vector<const Type*> UIManager::GetDeps()
 {
     return {&typeOf<ResourcesManager>};
+}
+
+void UIManager::CommonLateUpdate()
+{
+    if (UISpriteAtlasManager::HasInstance()) UISpriteAtlasManager::Instance().ForceRequestAtlas();
 }
 
 void UIManager::Describe(TypeBuilder<UIManager>& t)

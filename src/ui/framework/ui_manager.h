@@ -10,10 +10,13 @@ class UIManager : public DZ::Core::BaseManager
 {
 public:
     std::vector<const Type*> GetDeps() override;
+    void CommonLateUpdate() override;
 
     // Both let go of a skill that is being held down.
     void OnPause(bool pause) {}
     void OnFocus(bool focus) {}
+
+    void ClearUIAssets() {}
 
     static void Describe(TypeBuilder<UIManager>& t);
 };

@@ -9,6 +9,8 @@ namespace Draxen
 class DamageNumberManager : public DZ::Core::BaseManager
 {
 public:
+    void ClearAllAssets() {}
+
     static void Describe(TypeBuilder<DamageNumberManager>& t);
 };
 

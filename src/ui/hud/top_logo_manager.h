@@ -9,6 +9,8 @@ namespace Draxen::TopLogos
 class TopLogoManager : public DZ::Core::BaseManager
 {
 public:
+    void ClearAllAssets() {}
+
     static void Describe(TypeBuilder<TopLogoManager>& t);
 };
 

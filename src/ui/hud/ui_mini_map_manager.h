@@ -9,6 +9,9 @@ namespace Draxen::UIMiniMap
 class UIMiniMapManager : public DZ::Core::BaseManager
 {
 public:
+    void ClearAllAssets() {}
+    void OnTextureUnloaded(const Ref<Texture>& texture) {}  // lets go of the material with it
+
     static void Describe(TypeBuilder<UIMiniMapManager>& t);
 };
 

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/names.h"
+
+namespace Draxen
+{
+
+/// Lights all characters alike, from an object of its own.
+class CharacterLightController
+{
+public:
+    static void DestroyInstance() {}  // at once
+};
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/names.h"
+
+namespace Draxen
+{
+
+/// Knows what distorts the picture behind it.
+class UVnoiseManager
+{
+public:
+    static void ClearStaticAssets() {}
+};
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/names.h"
+
+namespace Draxen::GraphicUtility
+{
+
+/// Draws triangles into masks for effects.
+class DynamicMaskGenerator
+{
+public:
+    static void DestroyStaticResources() {}
+};
+
+}

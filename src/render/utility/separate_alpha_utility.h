@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/names.h"
+
+namespace Draxen
+{
+
+/// Has materials draw their coverage apart from their colours.
+class SeparateAlphaUtility
+{
+public:
+    static void Clear() {}
+};
+
+}

@@ -1,0 +1,118 @@
+#include "resources/asset_cache_base.h"
+
+#include "app/app_facade.h"
+#include "core/asset_bundle_ex.h"
+#include "host/object/describe.h"
+#include "host/render/sprite.h"
+#include "resources/resources_manager.h"
+#include "ui/framework/ui_sprite_atlas_manager.h"
+
+namespace Draxen::Load
+{
+
+void AssetCacheBase::Register(const Ref<Object>& owner, const Ref<Object>& asset)
+{
+    if (owner) RegisterGlobal(asset, owner.Id());
+}
+
+void AssetCacheBase::RegisterGlobal(const Ref<Object>& asset, int ownerId)
+{
+    if (!asset) return;
+    const auto [counted, isNew] = assets.try_emplace(asset.Id(), Counted{asset});
+    if (!isNew && counted->second.refCount == 0) --unusedCount;
+    ++counted->second.refCount;
+    ++owners[ownerId][asset.Id()];
+    if (isNew) TryShrinkCache(false);
+}
+
+void AssetCacheBase::UnRegisterGlobal(const Ref<Object>& asset, bool force, int ownerId)
+{
+    const auto owner = owners.find(ownerId);
+    if (owner == owners.end()) return;
+    const auto used = owner->second.find(asset.Id());
+    if (used == owner->second.end()) return;
+    if (--used->second == 0) owner->second.erase(used);
+    if (owner->second.empty()) owners.erase(owner);
+    RemoveRef(asset.Id(), 1, force, ownerId == GLOBAL_SCENE_INSTANCE_ID);
+}
+
+void AssetCacheBase::UnRegisterAll(const Ref<Object>& owner, bool force)
+{
+    const auto ended = owners.extract(owner.Id());
+    if (!ended) return;
+    for (const auto& [assetId, count] : ended.mapped()) RemoveRef(assetId, count, force, false);
+}
+
+void AssetCacheBase::RemoveRef(int assetId, int count, bool force, bool ignoreUnload)
+{
+    Counted& counted = assets.at(assetId);
+    counted.refCount -= count;
+    if (counted.refCount > 0) return;
+    ++unusedCount;
+    TryUnloadAsset(assetId, force, ignoreUnload);
+}
+
+void AssetCacheBase::TryUnloadAsset(int assetId, bool force, bool ignoreUnload)
+{
+    if (!force && currentCacheSize() < maxCacheSize) return;
+    const auto unused = assets.extract(assetId);
+    --unusedCount;
+    OnAssetUnloaded(unused.mapped().asset, force, ignoreUnload);
+}
+
+void AssetCacheBase::TryShrinkCache(bool force)
+{
+    if (unusedCount == 0 || (!force && currentCacheSize() <= maxCacheSize)) return;
+    std::vector<int> unused;
+    for (const auto& [assetId, counted] : assets) {
+        if (counted.refCount == 0) unused.push_back(assetId);
+    }
+    for (const int assetId : unused) {
+        if (!force && currentCacheSize() < maxCacheSize) return;
+        const auto counted = assets.find(assetId);  // those who hear of the others may have taken it
+        if (counted != assets.end() && counted->second.refCount == 0) TryUnloadAsset(assetId, force, false);
+    }
+}
+
+bool AssetCacheBase::TryGetAssetRefCount(const Ref<Object>& asset, int& count) const
+{
+    const auto counted = assets.find(asset.Id());
+    count = counted == assets.end() ? 0 : counted->second.refCount;
+    return counted != assets.end();
+}
+
+void AssetCacheBase::OnAssetUnloaded(const Ref<Object>& asset, bool, bool ignoreUnload)
+{
+    AppFacade::resManager->OnAssetUnloaded(asset);
+    if (!ignoreUnload) AssetBundleEx::UnloadAsset(asset.Get());
+}
+
+void MaterialCache::OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload)
+{
+    AssetCacheBase::OnAssetUnloaded(asset, force, ignoreUnload);
+    textures->UnRegisterAll(asset, force);
+}
+
+int64_t TextureCache::currentCacheSize() const
+{
+    return Texture::totalMemory();
+}
+
+void PrefabCache::OnAssetUnloaded(const Ref<Object>& asset, bool, bool)
+{
+    AppFacade::resManager->OnAssetUnloaded(asset);
+}
+
+void AtlasSpriteCache::OnAssetUnloaded(const Ref<Object>& asset, bool, bool)
+{
+    Manager::UISpriteAtlasManager::Instance().OnSpriteUnload(asset.As<Sprite>().Get());
+}
+
+void AssetCacheBase::Describe(TypeBuilder<AssetCacheBase>& t)
+{
+    t.Name("Draxen.Load.AssetCacheBase").Base<Shared>();
+}
+
+static const Registered<AssetCacheBase> registered;
+
+}

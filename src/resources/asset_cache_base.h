@@ -1,0 +1,108 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/object.h"
+
+#include <unordered_map>
+
+namespace Draxen::Load
+{
+
+/// Counts how often the assets of one kind are used, and by whom. One that nobody uses any more is given up: at once when
+/// they are too many, else when the room is needed or unused assets are cleared.
+class AssetCacheBase : public Shared
+{
+public:
+    // Owners that are no objects.
+    static constexpr int GLOBAL_OWNER_INSTANCE_ID = 0;  // of all that loads hand out
+    static constexpr int GLOBAL_SCENE_INSTANCE_ID = 1;  // of what loaded scenes show
+
+    explicit AssetCacheBase(int64_t maxCacheSize) : maxCacheSize(maxCacheSize) {}
+
+    void Register(const Ref<Object>& owner, const Ref<Object>& asset);
+    void RegisterGlobal(const Ref<Object>& asset, int ownerId = GLOBAL_OWNER_INSTANCE_ID);
+    void RegisterSceneAsset(const Ref<Object>& asset) { RegisterGlobal(asset, GLOBAL_SCENE_INSTANCE_ID); }
+
+    // With `force` it isn't kept for its next user.
+    void UnRegisterGlobal(const Ref<Object>& asset, bool force, int ownerId = GLOBAL_OWNER_INSTANCE_ID);
+    void UnRegisterSceneAsset(const Ref<Object>& asset) { UnRegisterGlobal(asset, true, GLOBAL_SCENE_INSTANCE_ID); }
+    void UnRegisterAll(const Ref<Object>& owner, bool force);
+
+    /// Gives up unused assets until the others fit, or all of them.
+    void TryShrinkCache(bool force);
+
+    /// False for an asset that isn't known here. One that is kept without a user has a count of 0.
+    bool TryGetAssetRefCount(const Ref<Object>& asset, int& count) const;
+
+    virtual int64_t currentCacheSize() const { return static_cast<int64_t>(assets.size()); }
+    int64_t maxCacheSize;  // as `currentCacheSize` counts
+    void SetMaxCacheSize(int64_t size) { maxCacheSize = size; }
+
+    static void Describe(TypeBuilder<AssetCacheBase>& t);
+
+protected:
+    /// It isn't counted any more. What a scene shows stays in memory.
+    virtual void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload);
+
+private:
+    struct Counted {
+        Ref<Object> asset;
+        int refCount = 0;
+    };
+
+    void RemoveRef(int assetId, int count, bool force, bool ignoreUnload);
+    void TryUnloadAsset(int assetId, bool force, bool ignoreUnload);
+
+    std::unordered_map<int, Counted> assets;
+    std::unordered_map<int, std::unordered_map<int, int>> owners;  // how often each uses which asset
+    int unusedCount = 0;
+};
+
+class MeshCache : public AssetCacheBase
+{
+public:
+    MeshCache() : AssetCacheBase(1000) {}
+};
+
+/// Materials are never kept. What one holds goes with it.
+class MaterialCache : public AssetCacheBase
+{
+public:
+    explicit MaterialCache(AssetCacheBase& textures) : AssetCacheBase(0), textures(&textures) {}
+
+protected:
+    void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload) override;
+
+private:
+    Held<AssetCacheBase> textures;
+};
+
+/// Has a budget in bytes, for all textures that there are. Until the quality settings give one, none is kept.
+class TextureCache : public AssetCacheBase
+{
+public:
+    TextureCache() : AssetCacheBase(1) {}
+    int64_t currentCacheSize() const override;
+};
+
+/// Templates. The resources manager destroys them, with all that they use.
+class PrefabCache : public AssetCacheBase
+{
+public:
+    PrefabCache() : AssetCacheBase(0) {}
+
+protected:
+    void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload) override;
+};
+
+/// Sprites of atlases, which come and go as a whole.
+class AtlasSpriteCache : public AssetCacheBase
+{
+public:
+    AtlasSpriteCache() : AssetCacheBase(0) {}
+
+protected:
+    void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload) override;
+};
+
+}

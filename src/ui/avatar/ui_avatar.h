@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/names.h"
+
+namespace Draxen::GUIs
+{
+
+/// Shows a character inside the interface.
+class UIAvatar
+{
+public:
+    static void ClearStaticAssets() {}  // what all of them share
+};
+
+}

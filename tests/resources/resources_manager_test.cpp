@@ -1,0 +1,464 @@
+#include "resources/resources_manager.h"
+
+#include "app/const/game_config.h"
+#include "core/asset_bundle_ex.h"
+#include "core/text.h"
+#include "host/device/whole_file.h"
+#include "host/object/data_asset.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/renderer.h"
+#include "host/render/sprite.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/scenes.h"
+#include "host/scene/time.h"
+#include "host/ui/image.h"
+#include "host/ui/sprite_atlas.h"
+#include "resources/asset_bundle_manager.h"
+#include "resources/asset_cache_base.h"
+#include "resources/instantiate_queue_multi_frame.h"
+#include "resources/level_request.h"
+#include "resources/load_utils.h"
+#include "support/captured_log.h"
+#include "support/running_scripts.h"
+#include "ui/framework/ui_sprite_atlas_manager.h"
+#include "update/dz_manager.h"
+
+#include <deque>
+#include <random>
+
+using namespace Draxen;
+using Load::LoadUtils;
+using Load::AssetBundles::AssetBundleManager;
+using Manager::LoadSessionKey;
+using Manager::ResourcesManager;
+using Manager::UISpriteAtlasManager;
+
+namespace
+{
+
+/// A gate and a door with the same lock, and an interface with pictures.
+struct ResourcesManagerTest : testing::Test {
+    RunFolder folder;
+    CapturedLog log;
+    Ref<GameObject> holder = GameObject::Create("GameManager");
+    Ref<AssetBundleManager> bundles = holder->AddComponent<AssetBundleManager>();
+    Ref<ResourcesManager> res = holder->AddComponent<ResourcesManager>();
+
+    ResourcesManagerTest()
+    {
+        TimeSource::UseFrames(Clock::UnixEpoch);
+        AppFacade::resManager = res;
+        AppFacade::gameManager = holder->AddComponent<Manager::GameManager>();
+        LoadUtils::InitBundleRootPath();
+
+        Write("wood", R"("type": "Texture2D", "blob": 0, "rawWidth": 2, "rawHeight": 2)");
+        Write("oak", R"("type": "Material", "textures": [{"name": "_MainTex", "value": "wood"}])");
+        Write("board", R"("type": "Mesh")");
+        Write("notes", R"("type": "TextAsset")");
+        const std::string drawn =
+            R"({"type": "MeshFilter", "fields": {"sharedMesh": "board"}}, {"type": "MeshRenderer", "fields": {"materials": ["oak"]}})";
+        WriteTemplate("lock", drawn);
+        WriteTemplate("gate", drawn + R"(, {"type": "UIPrefabInPrefab", "fields": {"prefab": "lock"}})");
+        WriteTemplate("door", R"({"type": "UIPlayEffect", "fields": {"effectPrefab": "lock"}})");
+
+        Write("star", R"("type": "Sprite", "texture": "wood")");
+        Write("gui/atlas/icons", R"("type": "SpriteAtlas", "sprites": [2, 3], "textures": [4]},
+            {"id": 2, "type": "Sprite", "name": "key", "names": ["key"], "atlas": "icons"},
+            {"id": 3, "type": "Sprite", "name": "coin", "names": ["coin"], "atlas": "icons"},
+            {"id": 4, "type": "Texture2D", "names": ["page"], "blob": 0, "rawWidth": 2, "rawHeight": 2)",
+              "GUI/atlas/icons/icons.spriteatlasv2");
+        WriteTemplate("panel", R"({"type": "Image", "fields": {"sprite": "gui/atlas/icons#key"}},
+                                  {"type": "Image", "fields": {"sprite": "star"}})");
+        ReplaceFile(PathOf("bundles"), R"({"assets": [{"id": 1, "type": "BundleManifest", "names": ["manifest"], "bundles": [
+            {"name": "oak", "dependencies": ["wood"]}, {"name": "star", "dependencies": ["wood"]},
+            {"name": "lock", "dependencies": ["oak", "board"]}, {"name": "gate", "dependencies": ["lock"]},
+            {"name": "door", "dependencies": ["lock"]}, {"name": "panel", "dependencies": ["star", "gui/atlas/icons"]}]}]})");
+        res->InitResourcesManager();
+        res->InitAssetManager();
+    }
+    ~ResourcesManagerTest() override
+    {
+        res->Destroy();
+        UISpriteAtlasManager::TryResetInstance();
+        DestroyNow(holder.Get());
+        AppFacade::resManager = nullptr;
+        AppFacade::gameManager = nullptr;
+        FreeEnded();
+        TimeSource::UseMachine();
+    }
+
+    static std::string PathOf(const std::string& name) { return LoadUtils::FileBundleRootPath + name; }
+    static void Write(const std::string& name, std::string_view asset, std::string_view assetName = {})
+    {
+        const std::string main(assetName.empty() ? name : assetName);
+        const std::string text =
+            R"({"name": ")" + name + R"(", "assets": [{"id": 1, "names": [")" + main + R"("], )" + std::string(asset) + "}]}";
+        std::filesystem::create_directories(std::filesystem::path(PathOf(name)).parent_path());
+        ReplaceFile(PathOf(name), BundleFile::Write(Json::Parse(text), {std::string(16, 'x')}));
+    }
+    static void WriteTemplate(const std::string& name, const std::string& components)
+    {
+        Write(name,
+              R"("type": "Template", "objects": [{"id": 2, "name": ")" + name + R"(", "components": [)" + components + "]}]");
+    }
+
+    void Frames(int count)
+    {
+        for (int i = 0; i < count; ++i) {
+            FrameLoop::Step(0.02f);
+            bundles->CommonUpdate();
+            res->CommonUpdate();
+        }
+    }
+    template <class T>
+    Ref<T> Load(std::string_view name, int sessionKey = -1)
+    {
+        return res->LoadAsset<T>(name, sessionKey);
+    }
+    template <class T>
+    void Unload(Ref<T> asset, int sessionKey = -1)
+    {
+        res->UnloadAsset(asset, sessionKey);
+        EXPECT_FALSE(asset);
+    }
+    /// Of one that is alive; -1 when it isn't counted.
+    int Users(const Ref<Object>& asset) const
+    {
+        int users = 0;
+        for (const auto& cache :
+             {res->prefabCache, res->meshCache, res->materialCache, res->textureCache, res->atlasSpriteCache}) {
+            if (cache->TryGetAssetRefCount(asset, users)) return users;
+        }
+        return -1;
+    }
+};
+
+}
+
+TEST_F(ResourcesManagerTest, ASessionHoldsAnAssetOnce)
+{
+    const auto oak = Load<Material>("oak");
+    const Ref<Texture> wood = oak->mainTexture();
+    ASSERT_TRUE(wood);
+    EXPECT_EQ(Load<Material>("oak"), oak);
+    EXPECT_EQ(Users(oak), 2);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Load<Material>("oak", 7), oak);
+    EXPECT_EQ(res->TryGetFromCache("oak", "oak", TypeOf<Material>(), 7), oak);
+    EXPECT_FALSE(res->TryGetFromCache("Oak", "oak", TypeOf<Material>(), 7));  // here the case matters
+    EXPECT_EQ(Users(oak), 3);
+
+    Unload(oak, 7);
+    Unload(oak);
+    EXPECT_EQ(Users(oak), 1);
+    EXPECT_EQ(log.Count(LogType::Warning, "LoadSessionKey"), 0);
+    Unload(oak, 8);
+    EXPECT_EQ(log.Count(LogType::Warning, "不匹配，卸载Key 8 asset oak"), 1);
+    EXPECT_FALSE(oak || wood);
+
+    // It comes back whole.
+    EXPECT_TRUE(Load<Material>("oak")->mainTexture());
+
+    const auto notes = Load<TextAsset>("notes");
+    Unload(notes);
+    EXPECT_TRUE(notes);
+}
+
+TEST_F(ResourcesManagerTest, AnswersWhatIsMissing)
+{
+    EXPECT_FALSE(Load<Material>("nothing"));
+    EXPECT_FALSE(Load<Mesh>("oak"));
+    EXPECT_FALSE(res->LoadAsset<Material>("", -1));
+    EXPECT_FALSE(res->LoadUIAsset<Material>("nobody", "", false));
+    EXPECT_EQ(log.Count(LogType::Warning, "RequestAsset error nothing nothing"), 1);
+    EXPECT_EQ(log.Count(LogType::Warning, "RequestAsset error "), 3);
+    EXPECT_FALSE(res->LoadStreamingTexture("a/textures/b/c.png", -1));
+    EXPECT_EQ(log.Count(LogType::Warning, "RequestAsset error a/textures.nm c.png"), 1);
+    EXPECT_FALSE(res->LoadStreamingTexture("textures/c.png", -1));
+    EXPECT_EQ(log.Count(LogType::Warning, "RequestAsset error textures/c.png.nm c.png"), 1);
+
+    EXPECT_TRUE(ResourcesManager::IsBundleExists("OAK"));
+    std::filesystem::remove(PathOf("oak"));
+    EXPECT_TRUE(ResourcesManager::IsBundleExists("oak"));
+    EXPECT_FALSE(ResourcesManager::IsAssetExists("oak"));
+    ResourcesManager::InvalidateBundleExistCache();
+    EXPECT_FALSE(ResourcesManager::IsBundleExists("oak"));
+
+    res->Destroy();
+    int64_t task = 5;
+    Ref<Object> nothing = holder;
+    res->LoadAssetAsync("wood", TypeOf<Texture2D>(), task, [](Ref<Object>) { FAIL(); }, -1);
+    EXPECT_EQ(task, 0);
+    EXPECT_FALSE(Load<Texture2D>("wood"));
+    res->UnloadAsset(nothing, -1);
+    EXPECT_TRUE(nothing);
+}
+
+TEST_F(ResourcesManagerTest, ATemplateTakesWithItWhatItAloneUses)
+{
+    auto gate = Load<GameObject>("gate"), door = Load<GameObject>("door");
+    const Ref<Mesh> board = gate->GetComponent<MeshFilter>()->sharedMesh;
+    const Ref<Material> oak = gate->GetComponent<Renderer>()->sharedMaterial();
+    const Ref<Texture> wood = oak->mainTexture();
+    const auto lock = Load<GameObject>("lock");
+    EXPECT_EQ(Users(lock), 3);
+    Unload(lock);
+    Unload(gate);
+    EXPECT_FALSE(gate);
+    EXPECT_TRUE(lock && oak && wood && board);  // the door has the lock
+    const auto ownWood = Load<Texture2D>("wood");
+    Unload(door);
+    EXPECT_FALSE(door || lock || oak);
+    EXPECT_TRUE(wood);
+    EXPECT_EQ(Users(board), 0);  // meshes wait for their next user
+    res->ClearUnusedAssets();
+    EXPECT_FALSE(board);
+    Unload(ownWood);
+    EXPECT_FALSE(wood);
+
+    gate = Load<GameObject>("gate");
+    EXPECT_TRUE(gate->GetComponent<Renderer>()->sharedMaterial()->mainTexture());
+    Unload(gate);
+}
+
+TEST_F(ResourcesManagerTest, LoadsOverSeveralFrames)
+{
+    std::string events;
+    const auto noting = [&](const char* name) {
+        return [&events, name](Ref<Object> asset) { events += Format("{0}{1} ", name, asset ? "" : "-"); };
+    };
+    int64_t first = 0, second = 0, third = 0;
+    res->LoadAssetAsync("wood", TypeOf<Texture2D>(), first, noting("cancelled"), -1);
+    res->CancelAssetAsyncTask(first);
+    res->LoadAssetAsync("wood", TypeOf<Texture2D>(), second, noting("wood"), -1);
+    res->LoadAssetAsync("nothing", TypeOf<Texture2D>(), third, noting("nothing"), -1);
+    EXPECT_TRUE(first && second && third);
+    Frames(20);
+    EXPECT_EQ(events, "nothing- wood ");
+    const Ref<Object> wood = res->TryGetFromCache("wood", "wood", TypeOf<Texture>(), -1);
+    ASSERT_TRUE(wood);
+    EXPECT_EQ(Users(wood), 2);
+
+    res->LoadAssetAsync("wood", "wood", TypeOf<Texture2D>(), second, noting("at once"), -1);
+    EXPECT_EQ(second, 0);
+    EXPECT_EQ(events, "nothing- wood at once ");
+    for (int i = 0; i < 3; ++i) Unload(wood);
+    EXPECT_FALSE(wood);
+}
+
+TEST_F(ResourcesManagerTest, AnAtlasGoesWithItsLastSprite)
+{
+    UISpriteAtlasManager& atlases = UISpriteAtlasManager::Instance();
+    const auto key = res->LoadAtlasSprite("icons", "key"), coin = res->LoadAtlasSprite("ICONS", "coin");
+    const Ref<Texture> page = key->texture;
+    ASSERT_TRUE(page);
+    EXPECT_EQ(coin->texture, page);
+    EXPECT_FALSE(res->LoadAtlasSprite("icons", "crown"));
+    EXPECT_FALSE(res->LoadAtlasSprite("nowhere", "key"));
+
+    Unload(key);
+    Frames(1);
+    Unload(coin);
+    int64_t task = 5;
+    res->LoadAtlasSpriteAsync("icons", "coin", task, [&](Ref<Sprite> sprite) { EXPECT_EQ(sprite, coin); });
+    EXPECT_EQ(task, 0);
+    Frames(1);
+    EXPECT_TRUE(page);
+    Unload(coin);
+    Frames(1);
+    EXPECT_FALSE(page);
+
+    // A panel with a sprite of it brings it back, once one is shown.
+    const auto panel = Load<GameObject>("panel");
+    const Ref<GameObject> shown = ResourcesManager::ResInstantiate(panel);
+    std::vector<Ref<Image>> images;
+    shown->Collect(images);
+    ASSERT_EQ(images.size(), 2u);
+    for (const auto& image : images) EXPECT_TRUE(image->sprite()->texture);
+    Frames(2);
+    EXPECT_TRUE(key->texture);
+    atlases.CheckAllAtlasInfo();
+    EXPECT_EQ(log.Count(LogType::Warning, "validCount mismatch"), 0);
+    const Ref<Sprite> star = images[1]->sprite();
+    DestroyNow(shown.Get());
+    Unload(panel);
+    Frames(1);
+    EXPECT_FALSE(key->texture || star->texture);
+    EXPECT_TRUE(Load<Sprite>("star")->texture);
+}
+
+TEST_F(ResourcesManagerTest, WhatASceneShowsIsCounted)
+{
+    const Ref<GameObject> gate = Load<GameObject>("gate");
+    const Ref<Material> oak = gate->GetComponent<Renderer>()->sharedMaterial();
+    const Ref<Scene> yard = Scenes::Create("yard");
+    Scenes::SetActive(*yard);
+    ResourcesManager::ResInstantiate(gate)->SetActive(false);
+    res->RegisterSceneCache("yard");
+    EXPECT_EQ(Users(oak), 3);  // with the gate's and its lock's
+    Unload(gate);
+    EXPECT_TRUE(oak && oak->mainTexture());
+    res->UnRegisterSceneCache("nowhere");
+    EXPECT_EQ(Users(oak), 1);
+    res->UnRegisterSceneCache("yard");
+    EXPECT_EQ(Users(oak), -1);
+    EXPECT_TRUE(oak && oak->mainTexture());
+    Scenes::Unload(*yard);
+}
+
+TEST_F(ResourcesManagerTest, MaterialsMadeAtRunTimeKeepTheirTextures)
+{
+    const auto oak = Load<Material>("oak");
+    const Ref<Material> water = New<Material>(oak.Get());
+    const Ref<Texture> wood = water->mainTexture();
+    res->RegisterMaterial(water.Get());
+    Unload(oak);
+    EXPECT_TRUE(wood);
+    res->UnRegisterMaterial(water.Get());
+    EXPECT_FALSE(wood);
+    EXPECT_TRUE(water);  // its maker destroys it
+    DestroyNow(water.Get());
+}
+
+TEST_F(ResourcesManagerTest, LoadsLevels)
+{
+    Scenes::AddBuiltIn("Yard", [](Scene&, std::vector<GameObject*>& roots) { roots.push_back(GameObject::Blank("tree")); });
+    Write("level/yard/yard.scene", R"("type": "TextAsset")");
+    EXPECT_FALSE(res->LoadLevel("", false));
+    EXPECT_EQ(log.Count(LogType::Error, "LoadLevel: levelName is null!"), 1);
+
+    const Held<Load::LevelRequest> yard = res->LoadLevel("Yard", true), nowhere = res->LoadLevel("Nowhere", true);
+    EXPECT_EQ(res->sceneName, "Nowhere");
+    EXPECT_EQ(yard->progress(), 0.5f);
+    Frames(20);
+    EXPECT_EQ(yard->state, Load::LevelRequest::RequestState::SUCCESS);
+    EXPECT_EQ(yard->progress(), 1);
+    EXPECT_TRUE(Scenes::ByName("Yard"));
+    EXPECT_EQ(nowhere->state, Load::LevelRequest::RequestState::ERROR);
+    EXPECT_EQ(AssetBundleManager::GetAssetBundleLocation("level/yard/yard.scene"), AssetBundleManager::AssetBundleLocation::None);
+    Scenes::Unload(*Scenes::ByName("Yard"));
+}
+
+TEST(ResourcesManagerQueueTest, TheSettingsChooseOneForEachInstance)
+{
+    struct Queue : Game::InstantiateQueue {
+        int Push(Task& task, TaskDict&, int&) override { return last = &task, ++pushed; }
+        void OnUpdate() override {}
+        Held<Task> last;
+        int pushed = 0;
+    };
+    RunningScripts scripts;
+    scripts.Start();
+    const auto res = scripts.holder->AddComponent<ResourcesManager>();
+    const Held<Queue> multiFrame = Make<Queue>(), async = Make<Queue>();
+    res->queueMultiFrame = multiFrame, res->queueAsync = async;
+    scripts.scripts->DoString("onMessage(22, 3, function(key) return key == 47211 end)");
+
+    res->ResInstantiateAsync(nullptr, scripts.holder, nullptr);
+    EXPECT_EQ(async->pushed, 1);
+    Game::InstantiateQueueMultiFrame::ENABLE_MULTI_FRAME = false;  // while loading is sped up
+    res->ResInstantiateAsync(nullptr, scripts.holder, nullptr);
+    Game::InstantiateQueueMultiFrame::ENABLE_MULTI_FRAME = true;
+    AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_ASYNC_INSTANTIATE, false);
+    res->ResInstantiateAsync(nullptr, scripts.holder, nullptr);
+    EXPECT_EQ(multiFrame->pushed, 2);
+    EXPECT_EQ(async->pushed, 1);
+}
+
+/// Whatever comes in whatever order: nobody loses what he uses, and nothing is left.
+TEST_F(ResourcesManagerTest, EveryCountEndsAtZero)
+{
+    const unsigned seed = std::random_device()();
+    std::printf("seed %u\n", seed);
+    std::mt19937 random(seed);
+    const auto below = [&random](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    res->textureCache->SetMaxCacheSize(40);  // two and a half
+    res->meshCache->SetMaxCacheSize(1);
+    ReplaceFile(PathOf("broken"), "no bundle");
+
+    const struct {
+        const char* name;
+        const Type& type;
+    } assets[] = {{"wood", TypeOf<Texture2D>()},  {"oak", TypeOf<Material>()},     {"board", TypeOf<Mesh>()},
+                  {"lock", TypeOf<GameObject>()}, {"gate", TypeOf<GameObject>()},  {"door", TypeOf<GameObject>()},
+                  {"star", TypeOf<Sprite>()},     {"panel", TypeOf<GameObject>()}, {"broken", TypeOf<Mesh>()},
+                  {"nothing", TypeOf<Mesh>()}};
+    struct Use {
+        Ref<Object> asset;
+        int sessionKey;
+        bool operator==(const Use&) const = default;
+    };
+    std::vector<Use> uses;
+    const auto take = [&](const Ref<Object>& asset, int sessionKey) {
+        const Use use{asset, sessionKey};
+        if (asset && (sessionKey == -1 || std::ranges::find(uses, use) == uses.end())) uses.push_back(use);
+    };
+    struct Task {
+        int64_t id = 0;
+        int calls = 0;
+        bool isCancelled = false;
+    };
+    std::deque<Task> tasks;
+    const std::function<void()> act = [&] {
+        const auto& [name, type] = assets[below(std::size(assets))];
+        const int sessionKey = std::array{-1, 3, 7}[static_cast<size_t>(below(3))];
+        switch (below(8)) {
+            case 0:
+            case 1: take(res->LoadAsset(name, type, "", sessionKey, below(2)), sessionKey); break;
+            case 2:
+            case 3: {
+                Task& task = tasks.emplace_back();
+                const auto callback = [&, sessionKey](Ref<Object> asset) {
+                    ++task.calls;
+                    take(asset, sessionKey);
+                    if (below(3) == 0) act();
+                };
+                res->LoadAssetAsync(name, type, task.id, callback, sessionKey, below(2));
+                break;
+            }
+            case 4:
+                if (tasks.empty() || tasks.back().calls) break;
+                res->CancelAssetAsyncTask(tasks.back().id);
+                tasks.back().isCancelled = true;
+                break;
+            case 5: below(5) ? void() : res->ClearUnusedAssets(); break;
+            default:
+                if (uses.empty()) break;
+                const auto use = uses.begin() + below(static_cast<int>(uses.size()));
+                Use released = *use;
+                uses.erase(use);
+                res->UnloadAsset(released.asset, below(2), released.sessionKey);
+        }
+    };
+    const auto isWhole = [](const Ref<Object>& asset) {
+        if (const auto material = asset.As<Material>()) return static_cast<bool>(material->mainTexture());
+        if (const auto sprite = asset.As<Sprite>()) return static_cast<bool>(sprite->texture);
+        const auto prefab = asset.As<GameObject>();
+        const auto renderer = prefab ? prefab->GetComponent<Renderer>() : nullptr;
+        if (!renderer) return static_cast<bool>(asset);
+        const Ref<Material> material = renderer->sharedMaterial();
+        return material && material->mainTexture() && prefab->GetComponent<MeshFilter>()->sharedMesh;
+    };
+
+    size_t living = 0;
+    for (int round = 0; round < 3; ++round) {
+        for (int i = 0; i < 1500; ++i) {
+            act();
+            if (below(3) == 0) Frames(1);
+            for (const Use& use : uses) ASSERT_TRUE(isWhole(use.asset)) << "seed " << seed;
+        }
+        Frames(60);
+        for (const Task& task : tasks) ASSERT_EQ(task.calls, task.isCancelled ? 0 : 1) << "seed " << seed;
+        for (Use& use : std::exchange(uses, {})) res->UnloadAsset(use.asset, use.sessionKey);
+        Frames(6);
+        res->ClearUnusedAssets();
+        AssetBundleManager::ClearCache();
+        Frames(1);
+        for (const auto& cache : {res->prefabCache, res->meshCache, res->materialCache, res->textureCache, res->atlasSpriteCache})
+            EXPECT_EQ(cache->AssetCacheBase::currentCacheSize(), 0) << "seed " << seed;
+        for (const auto& asset : assets)
+            EXPECT_LE(AssetBundleManager::GetAssetBundleLocation(asset.name), AssetBundleManager::AssetBundleLocation::Error);
+        if (round == 1) living = ObjectTable::living();
+    }
+    EXPECT_EQ(ObjectTable::living(), living) << "seed " << seed;
+}
