@@ -74,6 +74,7 @@ public:
     void SavePlayerPrefs();
 
     // ---- records for the developers, uploaded in the background
+    static bool CanUpload();           // this build has a service for them
     void TryUploadAssetCollectFile();  // what earlier runs left behind
     void TryUploadAssetResLevelCollectFile();
     void UploadAssetCollectFile(const std::vector<std::string>& files);

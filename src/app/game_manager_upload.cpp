@@ -70,6 +70,12 @@ void UploadAssetCollectFileImpl(const std::vector<std::string>& files)
 
 }
 
+bool GameManager::CanUpload()
+{
+    using namespace GameConst;
+    return !ASSET_UPLOAD_URL_TEMPLATE.empty() && !ASSET_UPLOAD_ACCESS_KEY.empty() && !ASSET_UPLOAD_ACCESS_SECRET.empty();
+}
+
 void GameManager::TryUploadAssetCollectFile()
 {
     UploadAssetCollectFile(RecordsIn(CollectorUtil::GetSerializeFileFolder(), GameConst::ASSET_UPLOAD_COLLECT_FILE_PREFIX));
@@ -83,7 +89,7 @@ void GameManager::TryUploadAssetResLevelCollectFile()
 
 void GameManager::UploadAssetCollectFile(const std::vector<std::string>& files)
 {
-    if (GameConst::ASSET_UPLOAD_URL_TEMPLATE.empty() || GameConst::ASSET_UPLOAD_ACCESS_SECRET.empty()) return;
+    if (!CanUpload()) return;
     std::vector<std::string> sendable;
     for (const std::string& path : files) {
         std::error_code none;

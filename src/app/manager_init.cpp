@@ -55,6 +55,7 @@ void ManagerInit::ReportDeviceCompatiblilty()
 
 void ManagerInit::InitAssetUpload()
 {
+    if (!Manager::GameManager::CanUpload()) return;
     const std::string& branch = Update::VersionManager::Instance().AppBranchName;
     auto serializer = std::make_unique<Serialize::AssetPathFileSerializer>(HubSdkManager::GetUdid());
     AssetUploader::Instance().Start("qz31", branch, PlatformNumber, std::move(serializer), 1);
@@ -63,6 +64,7 @@ void ManagerInit::InitAssetUpload()
 
 void ManagerInit::InitAssetResLevelUpload()
 {
+    if (!Manager::GameManager::CanUpload()) return;
     const std::string& branch = Update::VersionManager::Instance().AppBranchName;
     if (branch != Const::GameConst::BRANCH_TRUNK) return;
     auto serializer = std::make_unique<Serialize::AssetPathLevelSerializer>(HubSdkManager::GetUdid());
