@@ -72,6 +72,10 @@ void ResourcesManager::Destroy()
     unloadQueue.clear();
     reportCache.clear();
     bundleExistCache.clear();
+    shaderMap = nullptr;
+    shaderCache.clear();
+    shaderQuality = nullptr;
+    shaderPreloaded = false;
     ShaderConfigData::Clear();
     AssetBundleManager::UnloadAllAssetBundles();
 }

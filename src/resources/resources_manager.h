@@ -10,6 +10,11 @@
 #include <unordered_map>
 #include <unordered_set>
 
+namespace Draxen
+{
+class LuaTable;
+}
+
 namespace Draxen::JobStream
 {
 class StreamRequest;
@@ -23,6 +28,11 @@ class ShaderQuality;
 namespace Draxen::Game
 {
 class InstantiateQueue;
+}
+
+namespace Draxen::Loader::Shader
+{
+class ShaderMap;
 }
 
 namespace Draxen::Load
@@ -196,10 +206,17 @@ public:
     void PreloadPubgAnim(bool isPubg);
     void SpeedUpAsyncLoad(bool enable);  // while a loading screen hides everything
 
-    // ---- Shaders, at the quality of their family
-    void SetShaderQuality(Quality::ShaderQuality* newQuality);
+    // ---- Shaders, at the quality of their family: effects, plants, scenes, characters and post-processing
+    static constexpr int SHADER_LEVEL_LOW = 1, SHADER_LEVEL_MOBILE = 2, SHADER_LEVEL_NORMAL = 3;
+
+    void SetShaderQuality(Quality::ShaderQuality* newQuality);  // only the first one counts
     Ref<Shader> GetShaderByName(std::string_view shaderName);
     static Ref<Shader> LoadShader(std::string_view name);  // none without a manager
+    std::string DumpShaderCache() const;
+
+    // Both make shaders ready before they are needed: the scripts' list of names.
+    void PreLoadAndCompileShader(const LuaTable* data);
+    void PreLoadShader(const LuaTable* data, Transform* panel);  // by an object on the panel that draws with them
 
     // ---- Loose files
     static LoadMethod GetAssetsExtraFilePath(std::string_view relPath, std::string& loadPath);
@@ -248,8 +265,15 @@ private:
     template <class... P, class... A>
     void StopInBoth(void (Game::InstantiateQueue::*stop)(P...), A... which);
 
-    // Shaders and lists
+    // Shaders
+    Ref<Shader> GetShaderByLevel(std::string_view name, int level);
+    Ref<Shader> GetShaderInternal(std::string_view shaderName);
+    int LevelOf(std::string_view shaderName) const;
+    std::string OnLoadShaderBundle(std::string_view assetBundleName, bool& manualUnload) const;
+    std::string FindBestMatchShaderBundlePath(std::string_view baseBundlePath, int bestLevel) const;
     void ClearShaderCache(bool all);
+
+    // Lists
     void CollectGamePlayResWrap(std::string_view bundleName, std::string_view assetName);
     void CollectWrap(std::string_view bundleName, std::string_view assetName);
 
@@ -266,6 +290,11 @@ private:
     ByName<ByName<Ref<Object>>> assetCache;  // by bundle, then by asset; the case matters
     std::deque<Ref<Object>> unloadQueue;     // templates that nobody uses any more
     std::unordered_set<int> reportCache;     // those with a missing material that were reported
+
+    Ref<Loader::Shader::ShaderMap> shaderMap;
+    ByName<Ref<Shader>> shaderCache;
+    Held<Quality::ShaderQuality> shaderQuality;
+    bool shaderPreloaded = false;
 };
 
 }

@@ -3,21 +3,15 @@
 #include "effects/components/effect_level_setting.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
-#include "host/device/whole_file.h"
 #include "host/object/describe.h"
-#include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
-#include "host/scene/time.h"
-#include "resources/asset_bundle_manager.h"
 #include "resources/asset_cache_base.h"
 #include "resources/effect_cache.h"
 #include "resources/instance_cache.h"
-#include "resources/load_utils.h"
 #include "resources/preload_manager.h"
-#include "resources/resources_manager.h"
 #include "resources/scene_effect_manager.h"
 #include "support/captured_log.h"
-#include "support/running_scripts.h"
+#include "support/loaded_content.h"
 
 #include <random>
 
@@ -26,8 +20,6 @@ using Game::EffectData;
 using Load::EffectCache;
 using Load::InstanceCache;
 using Load::InstanceItem;
-using Load::LoadUtils;
-using Load::AssetBundles::AssetBundleManager;
 using Manager::PreloadManager;
 using Manager::SceneEffectManager;
 using ReturnOption = InstanceCache::ReturnOption;
@@ -44,27 +36,14 @@ struct Seen : Component {
 };
 const Registered<Seen> registered;
 
-/// Templates in bundles of their own, and the managers that load and copy them.
-struct InstanceCachesTest : testing::Test {
-    RunningScripts run;
+struct InstanceCachesTest : testing::Test, LoadedContent {
     CapturedLog log;
-    Ref<GameObject> holder = run.holder;
-    Ref<AssetBundleManager> bundles = holder->AddComponent<AssetBundleManager>();
-    Ref<Manager::ResourcesManager> res = holder->AddComponent<Manager::ResourcesManager>();
     Held<Manager::EffectManager> effects = Make<Manager::EffectManager>();
 
     InstanceCachesTest()
     {
-        TimeSource::UseFrames(Clock::UnixEpoch);
-        AppFacade::resManager = res;
         AppFacade::effectManager = effects;
-        LoadUtils::InitBundleRootPath();
-        std::filesystem::create_directories(LoadUtils::PatchBundleRootPath);
-        ReplaceFile(LoadUtils::FileBundleRootPath + "bundles",
-                    R"({"assets": [{"id": 1, "type": "BundleManifest", "names": ["manifest"], "bundles": []}]})");
         for (const char* name : {"label", "drop", "lamp"}) WriteTemplate(name);
-        res->InitResourcesManager();
-        res->InitAssetManager();
         Seen::living = 0;
     }
     ~InstanceCachesTest() override
@@ -73,28 +52,13 @@ struct InstanceCachesTest : testing::Test {
         InstanceCache::TryResetInstance();
         PreloadManager::TryResetInstance();
         EffectCache::TryResetInstance();
-        res->Destroy();
-        AppFacade::resManager = nullptr;
         AppFacade::effectManager = nullptr;
-        FreeEnded();
-        TimeSource::UseMachine();
     }
 
     static void WriteTemplate(const std::string& path, std::string_view more = "")
     {
-        const std::string file = LoadUtils::FileBundleRootPath + path;
-        std::filesystem::create_directories(std::filesystem::path(file).parent_path());
-        ReplaceFile(file, R"({"name": ")" + path + R"(", "assets": [{"id": 1, "type": "Template", "names": [")" + path +
-                              R"("], "objects": [{"id": 2, "name": "it", "components": [{"type": "Tests.Seen"})" +
-                              std::string(more) + "]}]}]}");
-    }
-    void Frames(int count)
-    {
-        for (int i = 0; i < count; ++i) {
-            FrameLoop::Step(0.02f);
-            bundles->CommonUpdate();
-            res->CommonUpdate();
-        }
+        Write(path, R"("type": "Template", "objects": [{"id": 2, "name": "it", "components": [{"type": "Tests.Seen"})" +
+                        std::string(more) + "]}]");
     }
     /// How often a template is held; -1 when it isn't loaded.
     int Users(const std::string& path)
