@@ -1,0 +1,78 @@
+#include "resources/shader_map.h"
+
+#include "host/object/describe.h"
+
+#include <algorithm>
+
+namespace Draxen::Loader::Shader
+{
+
+void ShaderMap::Init()
+{
+    for (const ShaderItem& item : shaders) {
+        shaderMap.try_emplace(item.shaderName, &item);
+        const ShaderItem*& first = bundlePathMap[item.shaderPath].at(static_cast<size_t>(item.variant));
+        if (!first) first = &item;
+    }
+}
+
+const ShaderItem* ShaderMap::GetShaderItem(std::string_view name) const
+{
+    const auto found = shaderMap.find(name);
+    return found == shaderMap.end() ? nullptr : found->second;
+}
+
+std::string ShaderMap::GetShaderPathByName(std::string_view name) const
+{
+    const ShaderItem* item = GetShaderItem(name);
+    return item ? item->shaderPath : "";
+}
+
+ShaderItem::ShaderVariant ShaderMap::ConvertLevelToVariant(int shaderLevel)
+{
+    return shaderLevel == 1 ? ShaderVariant::Low : shaderLevel == 2 ? ShaderVariant::Mobile : ShaderVariant::Normal;
+}
+
+const ShaderItem* ShaderMap::GetShaderItemByBundlePath(std::string_view bundlePath, int shaderLevel) const
+{
+    const auto found = bundlePathMap.find(bundlePath);
+    return found == bundlePathMap.end() ? nullptr : found->second[static_cast<size_t>(ConvertLevelToVariant(shaderLevel))];
+}
+
+std::string ShaderMap::GetShaderName(std::string_view bundlePath, int shaderLevel) const
+{
+    const ShaderItem* item = GetShaderItemByBundlePath(bundlePath, shaderLevel);
+    return item ? item->shaderName : "";
+}
+
+bool ShaderMap::ContainsBundle(std::string_view bundlePath, int shaderLevel) const
+{
+    return GetShaderItemByBundlePath(bundlePath, shaderLevel) != nullptr;
+}
+
+bool ShaderMap::IsManualUnload(std::string_view bundlePath) const
+{
+    return std::ranges::any_of(noCacheShaders, [&](const std::string& name) {
+        const ShaderItem* item = GetShaderItem(name);
+        return item && NoCase::Equal(item->shaderPath, bundlePath);
+    });
+}
+
+void ShaderItem::Describe(TypeBuilder<ShaderItem>& t)
+{
+    t.Name("Draxen.Loader.Shader.ShaderItem");
+    t.Saved<Access::None>("shaderName", &ShaderItem::shaderName);
+    t.Saved<Access::None>("shaderPath", &ShaderItem::shaderPath);
+    t.Saved<Access::None>("variant", &ShaderItem::variant);
+}
+
+void ShaderMap::Describe(TypeBuilder<ShaderMap>& t)
+{
+    t.Name("Draxen.Loader.Shader.ShaderMap").Base<DataAsset>();
+    t.Saved<Access::None>("shaders", &ShaderMap::shaders);
+    t.Saved<Access::None>("noCacheShaders", &ShaderMap::noCacheShaders);
+}
+
+static const Registered<ShaderItem, ShaderMap> registered;
+
+}
