@@ -5,7 +5,7 @@
 #include "host/scene/scenes.h"
 #include "render/pipeline/grab_command_buffer.h"
 #include "resources/asset_bundle_load_operation.h"
-#include "resources/dz_base_collect.h"
+#include "resources/collect/dz_base_collect.h"
 #include "resources/instantiate_queue_async.h"
 #include "resources/instantiate_queue_multi_frame.h"
 #include "resources/level_request.h"
