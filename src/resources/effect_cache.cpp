@@ -41,15 +41,6 @@ Held<EffectCache::EffectPool> EffectCache::Find(std::string_view path) const
     return found == pools.end() ? nullptr : found->second.As<EffectPool>();
 }
 
-Held<EffectCache::EffectPool> EffectCache::AddPool(std::string_view path, const Ref<GameObject>& prefab)
-{
-    const auto pool = Make<EffectPool>();
-    pool->assetPath = AssetPathOf(path);
-    pool->prefab = prefab;
-    pools[KeyOf(path)] = pool;
-    return pool;
-}
-
 Held<EffectItem> EffectCache::TryGet(std::string_view path, bool forceSync)
 {
     Held<EffectPool> pool = Find(path);
@@ -58,7 +49,8 @@ Held<EffectItem> EffectCache::TryGet(std::string_view path, bool forceSync)
         const Ref<GameObject> prefab =
             forceSync ? preloaded.GetPrefab(AssetPathOf(path)) : preloaded.TryGetPrefab(AssetPathOf(path));
         if (!prefab && !forceSync) return nullptr;
-        pool = AddPool(path, prefab);
+        pool = AddPool<EffectPool>(KeyOf(path), AssetPathOf(path));
+        pool->prefab = prefab;
     }
     return pool->loading ? nullptr : TryGetFromPool(*pool, forceSync);
 }
@@ -80,7 +72,7 @@ void EffectCache::GetNew(std::string_view path, const Held<Game::EffectData>& ef
     if (pool && !pool->loading) return Deliver(*pool, {effectData, ownerId});
     const bool isNew = !pool;
     if (isNew) {
-        pool = AddPool(path, nullptr);
+        pool = AddPool<EffectPool>(KeyOf(path), AssetPathOf(path));
         pool->loading = true;
     }
     pool->waiting.push_back({effectData, ownerId});

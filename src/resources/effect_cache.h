@@ -54,7 +54,6 @@ private:
     };
 
     Held<EffectPool> Find(std::string_view path) const;
-    Held<EffectPool> AddPool(std::string_view path, const Ref<GameObject>& prefab);
     Held<EffectItem> TryGetFromPool(EffectPool& pool, bool syncInstantiate);
 
     void OnPrefabLoaded(const Held<EffectPool>& pool, Ref<Object> asset);

@@ -11,12 +11,9 @@ using Manager::PreloadManager;
 
 Held<InstancePool> InstanceCache::PoolOf(std::string_view assetPath)
 {
-    Held<InstancePool> pool = pools[std::string(assetPath)];
-    if (!pool) {
-        pool = Make<InstancePool>();
-        pool->assetPath = assetPath;
-        pools[pool->assetPath] = pool;
-    }
+    const std::string path(assetPath);
+    const auto found = pools.find(path);
+    const Held<InstancePool> pool = found == pools.end() ? AddPool<InstancePool>(path, path) : found->second;
     if (!pool->prefab) {
         DestroyIdle(*pool, 0);  // what they show has gone with their template
         pool->prefab = PreloadManager::Instance().GetPrefab(assetPath);

@@ -11,6 +11,7 @@ using Manager::PreloadManager;
 InstanceItem::InstanceItem(InstancePool& pool) : owner(&pool)
 {
     ++pool.itemCount;
+    ++*pool.allCount;
 }
 
 void InstanceItem::SetObject(const Ref<GameObject>& made)
@@ -23,6 +24,7 @@ void InstanceItem::Forget(bool isDestroyed)
 {
     if (!owner) return;
     --owner->itemCount;
+    --*owner->allCount;
     if (isDestroyed && PreloadManager::HasInstance()) PreloadManager::Instance().ReturnInstance(owner->assetPath);
     owner = nullptr;
 }
@@ -32,13 +34,6 @@ void InstancePools::Setup(int newMaxCount, Transform* root)
     spawnRoot = root;
     maxCount = newMaxCount;
     ShrinkPool();
-}
-
-int InstancePools::Count() const
-{
-    int count = 0;
-    for (const auto& [key, pool] : pools) count += pool->itemCount;
-    return count;
 }
 
 Held<InstanceItem> InstancePools::TakeIdle(InstancePool& pool)

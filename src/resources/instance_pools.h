@@ -4,6 +4,7 @@
 #include "host/object/object.h"
 
 #include <deque>
+#include <memory>
 #include <string>
 #include <unordered_map>
 
@@ -19,6 +20,7 @@ struct InstancePool : Shared {
     bool loading = false;                           // the template is on its way
     uint64_t hit = 0;                               // when a copy was last asked for
     int itemCount = 0;                              // idle copies and those in use
+    std::shared_ptr<int> allCount;                  // the same of all pools
     std::deque<Held<InstanceItem>> availableItems;  // idle, the first to come back first
 };
 
@@ -48,7 +50,7 @@ class InstancePools
 {
 public:
     void Setup(int newMaxCount, Transform* root);  // idle copies stand below `root`
-    int Count() const;
+    int Count() const { return *allCount; }
     int MaxCount() const { return maxCount; }
 
     void Clear(bool removePrefab);  // of idle copies; with `removePrefab` also of templates without a copy in use
@@ -57,6 +59,15 @@ public:
 protected:
     ~InstancePools() = default;
 
+    template <class P>
+    Held<P> AddPool(const std::string& key, std::string assetPath)
+    {
+        const auto pool = Make<P>();
+        pool->assetPath = std::move(assetPath);
+        pool->allCount = allCount;
+        pools[key] = pool;
+        return pool;
+    }
     Held<InstanceItem> TakeIdle(InstancePool& pool);  // active again; none when all are in use
     void Park(const Held<InstanceItem>& item, bool deactivate);
     static void Detach(const Held<InstanceItem>& item);
@@ -72,6 +83,7 @@ protected:
 
 private:
     int maxCount = 0;
+    const std::shared_ptr<int> allCount = std::make_shared<int>(0);
     uint64_t hitCounter = 0;
     Ref<Transform> spawnRoot;
 };

@@ -17,7 +17,7 @@ static Ref<GameObject> Load(std::string_view assetPath)
 
 static void Unload(Ref<GameObject> prefab)
 {
-    if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(prefab, NoSession);
+    if (prefab && AppFacade::resManager) AppFacade::resManager->UnloadAsset(prefab, NoSession);
 }
 
 Held<PreloadManager::PreloadItem> PreloadManager::Find(std::string_view assetPath) const
@@ -79,12 +79,12 @@ void PreloadManager::Remove(std::string_view assetPath)
     const Held<PreloadItem> item = Find(assetPath);
     if (!item) return;
     DestroyIdle(*item, 0);
-    if (item->gameObjectCount || item->prefabRefCount) {
-        GameLog::Error("PreloadManager.Remove error, {0} > 0, gameObjectCount {1} prefabRefCount {2} assetPath {3}",
-                       item->gameObjectCount ? "gameObjectCount" : "prefabRefCount", item->gameObjectCount, item->prefabRefCount,
-                       item->assetPath);
-        return;
-    }
+    const char* refusal = nullptr;
+    if (item->gameObjectCount)
+        refusal = "PreloadManager.Remove error, gameObjectCount > 0, gameObjectCount {0} prefabRefCount {1} assetPath {2}";
+    else if (item->prefabRefCount)
+        refusal = "PreloadManager.Remove error, prefabRefCount > 0, gameObjectCount {0} prefabRefCount {1} assetPath {2}";
+    if (refusal) return GameLog::Error(refusal, item->gameObjectCount, item->prefabRefCount, item->assetPath);
     items.erase(item->assetPath);
     Unload(item->prefab);
 }

@@ -23,13 +23,13 @@ void DZBaseCollect::End()
     valid = false;
     std::string table;
     const auto write = [&table](std::string_view title, List& list) {
-        table.append("## ").append(title).append("\n");
+        table.append(title).append("\n");
         for (const std::string& name : std::exchange(list, {})) table += name + ",\n";
         table += "\n";
     };
-    write("bundle", bundleList);
-    write("fmod bank", fmodBankList);
-    write("stream level", streamLevelList);
+    write("## bundle", bundleList);
+    write("## fmod bank", fmodBankList);
+    write("## stream level", streamLevelList);
     ReplaceFile(HostPaths::dataPath() + "/DZBase.csv", table);
 }
 
