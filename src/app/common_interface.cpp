@@ -11,6 +11,7 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/init_args_util.h"
+#include "core/putil.h"
 #include "core/string_util.h"
 #include "entities/entity_lod_manager.h"
 #include "host/device/screen_info.h"
@@ -35,8 +36,6 @@
 #include "update/dz_manager.h"
 #include "update/init_ui_view.h"
 #include "update/update_config.h"
-
-#include <filesystem>
 
 namespace Draxen
 {
@@ -218,8 +217,8 @@ void DescribeDevice(TypeBuilder<CommonInterface>& t)
     t.Method("GetPersistentDiskFreeSpace", &Plugin::DiskUtils::GetPersistentDiskFreeSpace);
     t.Method("EnableSample", &SampleUtil::EnableSample);
 
-    t.Method("FileExists", [](const std::string& filePath) { return std::filesystem::is_regular_file(filePath); });
-    t.Method("DirExists", [](const std::string& dirPath) { return std::filesystem::is_directory(dirPath); });
+    t.Method("FileExists", &Utility::PUtil::CheckFileExists);
+    t.Method("DirExists", &Utility::PUtil::CheckDirectoryExists);
     t.Method("EnsureDir", [](const std::string& dirPath) { Utility::FileUtil::CreateDirectory(dirPath); });
 }
 

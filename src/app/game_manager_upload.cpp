@@ -64,6 +64,7 @@ void UploadAssetCollectFileImpl(const std::vector<std::string>& files)
     static std::mutex onePass;  // two may have got the same files
     const std::lock_guard guard(onePass);
     for (const std::string& path : files) {
+        if (Workers::isClosing()) return;  // the rest stays for the next start
         if (fs::exists(path)) UploadRecord(path);
     }
 }

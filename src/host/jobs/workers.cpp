@@ -15,11 +15,14 @@ namespace host
 namespace
 {
 
+std::atomic<bool> isClosed = false;
+
 class Pool
 {
 public:
     ~Pool()
     {
+        isClosed = true;
         {
             const std::lock_guard guard(lock);
             waiting.clear();
@@ -39,14 +42,15 @@ public:
     /// The threads end too: what libraries keep for each of them goes with it.
     void Finish()
     {
-        std::vector<std::thread> ending;
-        {
-            const std::lock_guard guard(lock);
-            ending.swap(threads);
-            isEnding = true;
+        std::unique_lock guard(lock);
+        isEnding = true;
+        while (!threads.empty()) {  // work may bring more
+            std::vector<std::thread> ending = std::exchange(threads, {});
+            guard.unlock();
+            changed.notify_all();
+            for (std::thread& thread : ending) thread.join();
+            guard.lock();
         }
-        changed.notify_all();
-        for (std::thread& thread : ending) thread.join();
         isEnding = false;
     }
 
@@ -72,7 +76,7 @@ private:
     std::deque<std::function<void()>> waiting;
     std::vector<std::thread> threads;
     size_t running = 0;
-    std::atomic<bool> isEnding = false;
+    bool isEnding = false;
 };
 
 Pool& ThePool()
@@ -86,6 +90,11 @@ Pool& ThePool()
 void Workers::Run(std::function<void()> work)
 {
     ThePool().Add(std::move(work));
+}
+
+bool Workers::isClosing()
+{
+    return isClosed;
 }
 
 void Workers::Finish()

@@ -10,7 +10,8 @@ class Workers
 {
 public:
     static void Run(std::function<void()> work);
-    static void Finish();  // waits until all has been done
+    static void Finish();     // waits until all has been done
+    static bool isClosing();  // the process ends as soon as all that runs is done: long work asks
 };
 
 }
