@@ -52,6 +52,10 @@ public:
     void SetLightmapShaderParam();
     void RotateToPortrait(bool portrait);
 
+    // ---- for the developers
+    void ShowColliderInScene(bool show);  // boxes and balls below objects tagged "Collider", as green meshes
+    void ShowMeshRender(Transform& node, bool show);
+
     // ---- device
     bool supportsGyroscope() const;
     bool CheckDeviceCompatiblity() const;
@@ -110,6 +114,7 @@ private:
     std::unordered_map<int, bool> serverConfig;
     std::unordered_map<int, float> serverFConfig;
 
+    bool showCollider = false;
     int physicsSyncFrameCount = 0;
     int screenScale_ = 0;
     bool lastChargeStatus = false;

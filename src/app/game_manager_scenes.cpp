@@ -82,6 +82,7 @@ void GameManager::DescribeScenes(TypeBuilder<GameManager>& t)
     t.Method("OnSceneChanged", &GameManager::OnSceneChanged);
     t.Method("ForceStopStream", &GameManager::ForceStopStream);
     t.Method("RotateToPortrait", &GameManager::RotateToPortrait);
+    t.Method("ShowColliderInScene", &GameManager::ShowColliderInScene);
 }
 
 }

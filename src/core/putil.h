@@ -4,6 +4,7 @@
 #include "host/object/object.h"
 #include "host/object/values.h"
 
+#include <array>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -95,6 +96,12 @@ public:
     static Quaternion EulerToQuaternion(float x, float y, float z);
     static Vector3 QuaternionToEuler(const Quaternion& q);
     static Quaternion QuaternionAddAngle(const Quaternion& q, Vector3 angle);
+
+    static bool RaycastCheck(Vector3 posA, Vector3 posB);  // something blocks the way between them
+    static Ref<GameObject> RaycastCheckAndGetGo(Vector3 posA, Vector3 posB, int singleLayer);
+    static Bounds GetMeshColliderBound(GameObject& go);  // of its first collider; empty without one
+    /// Four places of the interface, from the canvas's middle: the collider's box, `offset` wider, at the object's height.
+    static std::array<Vector2, 4> GetMeshColliderBoundInUIPos(GameObject& go, float offset);
 
     static bool InVisualField(Vector3 point, const Camera* camera);
     static void SetMainCameraOrthographic(bool isOrthographic);

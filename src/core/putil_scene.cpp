@@ -5,11 +5,14 @@
 #include "core/game_object_ex.h"
 #include "core/putil.h"
 #include "entities/entity_main_player.h"
+#include "host/object/bounds_record.h"
 #include "host/object/data_asset.h"
 #include "host/object/describe.h"
+#include "host/physics/collision_scene.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"
 #include "render/utility/select_outline.h"
+#include "ui/framework/ui_util.h"
 #include "world/render_ex.h"
 #include "world/static_vehicle.h"
 
@@ -17,6 +20,7 @@ namespace Draxen::Utility
 {
 
 using Const::ShaderConfigData;
+using Entites::Entity;
 using Game::ShaderView;
 using Manager::CameraManager;
 
@@ -77,6 +81,42 @@ Vector3 PUtil::QuaternionToEuler(const Quaternion& q)
 Quaternion PUtil::QuaternionAddAngle(const Quaternion& q, Vector3 angle)
 {
     return Quaternion::Euler(q.EulerAngles() + angle);
+}
+
+// ---- colliders and cameras
+
+bool PUtil::RaycastCheck(Vector3 posA, Vector3 posB)
+{
+    RayHit hit;
+    return CollisionScene::CastRay(Ray(posA, posB - posA), hit, Vector3::Distance(posA, posB), Entity::MOVE_COLLIDER_LAYER);
+}
+
+Ref<GameObject> PUtil::RaycastCheckAndGetGo(Vector3 posA, Vector3 posB, int singleLayer)
+{
+    RayHit hit;
+    const uint32_t mask = 1u << (singleLayer & 31);
+    if (!CollisionScene::CastRay(Ray(posA, posB - posA), hit, Vector3::Distance(posA, posB), mask)) return nullptr;
+    return &hit.collider->gameObject();
+}
+
+Bounds PUtil::GetMeshColliderBound(GameObject& go)
+{
+    const Ref<Collider> collider = go.GetComponent<Collider>();
+    return collider ? collider->bounds() : Bounds();
+}
+
+std::array<Vector2, 4> PUtil::GetMeshColliderBoundInUIPos(GameObject& go, float offset)
+{
+    std::array<Vector2, 4> places;
+    const Ref<Collider> collider = go.GetComponent<Collider>();
+    if (!collider) return places;
+    Bounds box = collider->bounds();
+    box.Expand(offset * 2);
+    const Vector3 min = box.min(), max = box.max();
+    const float height = go.transform().position().y;
+    const Vector3 corners[] = {{min.x, height, max.z}, {max.x, height, max.z}, {min.x, height, min.z}, {max.x, height, min.z}};
+    for (size_t i = 0; i < places.size(); ++i) places[i] = UIUtil::WorldToUIPosition(corners[i]);
+    return places;
 }
 
 bool PUtil::InVisualField(Vector3 point, const Camera* camera)
@@ -175,6 +215,13 @@ void PUtil::ChangeGlobalDarkWorldValueTimeline(float value)
 
 void PUtil::DescribeScene(TypeBuilder<PUtil>& t)
 {
+    t.Method("RaycastCheck", &PUtil::RaycastCheck);
+    t.Method("RaycastCheckAndGetGo", &PUtil::RaycastCheckAndGetGo);
+    t.Method("GetMeshColliderBound", [](GameObject& go) { return Make<BoundsRecord>(GetMeshColliderBound(go)); });
+    t.Method("GetMeshColliderBoundInUIPos", [](GameObject& go, float offset) {
+        const std::array<Vector2, 4> places = GetMeshColliderBoundInUIPos(go, offset);
+        return std::vector<Vector2>(places.begin(), places.end());
+    });
     t.Method("InVisualField", &PUtil::InVisualField);
     t.Method("GetStaticVehicle", &PUtil::GetStaticVehicle);
     t.Method("EnableGlobalDarkWorld", &PUtil::EnableGlobalDarkWorld);

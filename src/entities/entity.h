@@ -21,6 +21,9 @@ class Entity : public Shared
 public:
     static constexpr uint32_t MAX_ACTOR_ID = 10000;  // from here on the ids are actors of the native logic library
 
+    /// Whose colliders block movement: default, ground, air walls, walls for walkers only, homes and bodies of NPCs.
+    static constexpr uint32_t MOVE_COLLIDER_LAYER = 0x20D0401;
+
     explicit Entity(GameObject* go);
     ~Entity() override;
 

@@ -59,7 +59,7 @@ template <class F>
 void ResourcesManager::ForEachUsedAsset(const GameObject& root, F&& count)
 {
     ForEach<MeshFilter>(root, [&](const MeshFilter& filter) { count(*meshCache, filter.sharedMesh); });
-    ForEach<MeshCollider>(root, [&](const MeshCollider& collider) { count(*meshCache, collider.mesh); });
+    ForEach<MeshCollider>(root, [&](const MeshCollider& collider) { count(*meshCache, collider.mesh()); });
     ForEach<SkinnedMeshRenderer>(root, [&](const SkinnedMeshRenderer& skin) { count(*meshCache, skin.sharedMesh); });
     ForEach<ParticleRenderer>(root, [&](const ParticleRenderer& particles) { count(*meshCache, particles.shape); });
     ForEach<Renderer>(root, [&](const Renderer& renderer) {

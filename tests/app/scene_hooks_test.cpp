@@ -1,5 +1,8 @@
 #include "app/app_facade.h"
 #include "app/game_manager.h"
+#include "host/physics/collider.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/scenes.h"
 #include "world/stream_manager.h"
@@ -21,6 +24,29 @@ TEST(SceneHooks, RememberTheActiveSceneAndItsBakedLight)
     AppFacade::jobStreamManager = nullptr;
     manager->OnLeaveScene("harbour");
     EXPECT_EQ(ShaderGlobals::GetInt("draxen_LightmapConfig"), 0);
+    Scenes::UnloadAll();
+    FreeEnded();
+}
+
+TEST(SceneHooks, ShowCollidersBelowTaggedObjects)
+{
+    const Ref<Manager::GameManager> manager = GameObject::Create("manager")->AddComponent<Manager::GameManager>();
+    const Ref<GameObject> top = GameObject::Create("top"), pole = GameObject::Create("pole"), plain = GameObject::Create("plain");
+    top->tag = "Collider";
+    plain->transform().SetParent(&top->transform());
+    pole->transform().SetParent(&plain->transform());
+    pole->AddComponent<CapsuleCollider>();
+    const Ref<MeshRenderer> renderer = pole->AddComponent<MeshRenderer>();
+    renderer->SetSharedMaterial(New<Material>().Get());
+    renderer->SetEnabled(false);
+
+    manager->ShowColliderInScene(true);
+    EXPECT_TRUE(renderer->enabled());
+    ASSERT_TRUE(pole->GetComponent<MeshFilter>());
+    EXPECT_FALSE(pole->GetComponent<MeshFilter>()->sharedMesh) << "only boxes and balls have a shape to show";
+    EXPECT_FALSE(plain->GetComponent<MeshFilter>());
+    manager->ShowColliderInScene(false);
+    EXPECT_FALSE(renderer->enabled());
     Scenes::UnloadAll();
     FreeEnded();
 }

@@ -1,14 +1,21 @@
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
 #include "character/render/shader_view.h"
 #include "core/putil.h"
+#include "core/raycast_hit_ex.h"
 #include "host/object/data_asset.h"
+#include "host/physics/collision_scene.h"
 #include "host/render/camera.h"
 #include "host/render/renderer.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/scenes.h"
+#include "host/ui/canvas.h"
+#include "ui/framework/ui_manager.h"
 #include "world/static_vehicle.h"
 
 using namespace Draxen;
 using Draxen::Game::ShaderView;
+using Draxen::Manager::CameraManager;
 using Draxen::Utility::PUtil;
 
 namespace
@@ -106,4 +113,55 @@ TEST_F(SceneHelpers, TheStrongestReasonDarkensTheWorld)
     PUtil::ChangeGlobalDarkWorldValue(0.99999994f);
     EXPECT_FLOAT_EQ(darkness(), 0);
     EXPECT_EQ(ShaderView::currentDarkWorldPriority, ShaderView::NONE);
+}
+
+TEST_F(SceneHelpers, RaysTellWhatStandsBetweenTwoPoints)
+{
+    const Ref<GameObject> wall = GameObject::CreatePrimitive(Primitive::Cube);
+    const Vector3 before{0, 0, -5}, behind{0, 0, 5};
+    EXPECT_TRUE(PUtil::RaycastCheck(before, behind));
+    EXPECT_FALSE(PUtil::RaycastCheck(before, {0, 0, -1})) << "it lies beyond the second point";
+    wall->layer = 11;
+    EXPECT_FALSE(PUtil::RaycastCheck(before, behind)) << "the layer doesn't block movement";
+    EXPECT_EQ(PUtil::RaycastCheckAndGetGo(before, behind, 11), wall);
+    EXPECT_FALSE(PUtil::RaycastCheckAndGetGo(before, behind, 10));
+
+    RayHit hit;
+    EXPECT_EQ(RaycastHitEx::GetLayer(hit), 0);
+    EXPECT_EQ(RaycastHitEx::GetTargetName(hit), "");
+    EXPECT_FALSE(RaycastHitEx::CompareTag(hit, "Untagged"));
+    ASSERT_TRUE(CollisionScene::CastRay(Ray(before, behind), hit));
+    RaycastHitEx::SetLayer(hit, 12);
+    EXPECT_EQ(RaycastHitEx::GetLayer(hit), 12);
+    EXPECT_EQ(RaycastHitEx::GetTargetName(hit), "Cube");
+    EXPECT_TRUE(RaycastHitEx::CompareTag(hit, "Untagged"));
+}
+
+TEST_F(SceneHelpers, CollidersOnTheInterface)
+{
+    const Ref<GameObject> root = GameObject::Create("UICanvasMulRatio"), uiCanvas = GameObject::Create("UICanvas");
+    uiCanvas->transform().SetParent(&root->transform());
+    const Ref<Canvas> canvas = uiCanvas->AddComponent<Canvas>();
+    canvas->worldCamera = GameObject::Create("ui camera")->AddComponent<Camera>();
+    canvas->worldCamera->orthographic = true;
+    uiCanvas->rectTransform()->SetSizeDelta({1000, 500});
+    const Ref<Camera> camera = GameObject::Create("eye")->AddComponent<Camera>();
+    camera->transform().SetPositionAndRotation({0, 10, 0}, Quaternion::Euler(90, 0, 0));  // down, with z upwards
+    camera->orthographic = true;
+    camera->orthographicSize = 10;
+    camera->SetAspect(2);
+    CameraManager::SetWorldCamera(camera.Get());
+    AppFacade::uiManager = Make<Manager::UIManager>();
+
+    const Ref<GameObject> object = GameObject::Create("object");
+    EXPECT_EQ(PUtil::GetMeshColliderBound(*object).extents, Vector3::Zero);
+    EXPECT_EQ(PUtil::GetMeshColliderBoundInUIPos(*object, 1)[3], Vector2::Zero);
+    object->AddComponent<BoxCollider>()->SetSize({2, 2, 6});
+    EXPECT_EQ(PUtil::GetMeshColliderBound(*object).extents, (Vector3{1, 1, 3}));
+    const auto places = PUtil::GetMeshColliderBoundInUIPos(*object, 1);
+    const Vector2 expected[] = {{-50, 100}, {50, 100}, {-50, -100}, {50, -100}};
+    for (size_t i = 0; i < 4; ++i) EXPECT_LT(Vector2::Distance(places[i], expected[i]), 0.01f) << i;
+
+    AppFacade::uiManager = nullptr;
+    CameraManager::SetWorldCamera(nullptr);
 }

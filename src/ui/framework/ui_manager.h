@@ -1,6 +1,9 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/object/values.h"
+
+#include <optional>
 
 namespace Draxen::Manager
 {
@@ -12,6 +15,12 @@ public:
     std::vector<const Type*> GetDeps() override;
     void CommonLateUpdate() override;
 
+    // Found at first use, then kept.
+    Ref<Canvas> uiRootCanvas();
+    Rect uiRootCanvasRect();  // as first measured, whatever the screen does later
+    Ref<Camera> uiCamera();
+    Vector2 WorldPositionToCanvasPosition(Vector2 pos);  // from the interface camera's world
+
     // Both let go of a skill that is being held down.
     void OnPause(bool pause) {}
     void OnFocus(bool focus) {}
@@ -19,6 +28,10 @@ public:
     void ClearUIAssets() {}
 
     static void Describe(TypeBuilder<UIManager>& t);
+
+private:
+    Ref<Canvas> rootCanvas;
+    std::optional<Rect> _uiRootCanvasRect;
 };
 
 }

@@ -1,0 +1,173 @@
+#pragma once
+
+#include "host/object/values.h"
+#include "host/scene/component.h"
+
+#include <string>
+#include <vector>
+
+namespace host
+{
+
+class Collider;
+struct RoundedLine;
+struct Triangle;
+
+/// What a query has met. The collider may be gone when this is read later.
+struct RayHit {
+    Ref<Collider> collider;
+    Vector3 point, normal;
+    float distance = 0;
+    Vector2 uv, uv2;     // of mesh colliders and terrains
+    int materialId = 0;  // which of the registered surfaces
+};
+
+/// A shape that queries meet while it is enabled. A change of its fields counts at once. Where it stands is what it was
+/// at enabling or at the last `CollisionScene::SyncPlacements`.
+class Collider : public Component
+{
+public:
+    bool trigger = false;
+
+    const std::string& surface() const { return surface_; }
+    void SetSurface(std::string_view name);  // one of the registered ones
+    int materialId() const { return materialId_; }
+
+    Bounds bounds() const;
+    /// The point itself when it lies inside. It works for a disabled collider too, and where its object is now.
+    Vector3 ClosestPoint(Vector3 point) const;
+    bool CastRay(const Ray& ray, RayHit& hit, float length) const;   // this collider alone
+    virtual void AddTriangles(std::vector<Triangle>& to) const = 0;  // its surface in the world
+
+    static void Describe(TypeBuilder<Collider>& t);
+
+protected:
+    friend class CollisionScene;
+
+    struct Placement {
+        Matrix4 toWorld, toLocal;
+        Quaternion rotation;
+        Vector3 scale;
+
+        Placement() = default;
+        explicit Placement(const Transform& transform);
+    };
+    /// The nearest that a query has found so far.
+    struct Contact {
+        const Collider* collider = nullptr;
+        float distance = 0;
+        Vector3 point, normal;
+        int triangle = -1;
+    };
+
+    Collider();
+    ~Collider() override;
+    void OnEnable() override;
+    void OnDisable() override;
+
+    virtual Bounds BoundsAt(const Placement& place) const = 0;
+    virtual Vector3 ClosestAt(const Placement& place, Vector3 point) const = 0;
+    virtual bool Cast(const Ray& ray, Contact& contact) const = 0;  // what is nearer than the contact replaces it
+    virtual bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const = 0;
+    virtual bool Touches(const RoundedLine& line) const = 0;
+    virtual void AddDetails(const Contact&, RayHit&) const {}
+
+    static bool Cast(const RoundedLine& moving, Vector3 direction, const Triangle& face, Contact& contact);
+    void Changed();  // its shape
+
+    Placement placement;
+
+private:
+    void Follow();
+
+    std::string surface_;
+    int materialId_ = 0;
+    uint32_t placedVersion = 0;
+    uint32_t number;       // as created
+    void* leaf = nullptr;  // in the scene's tree
+    int place = -1;        // among the enabled ones
+};
+
+/// A ball, or one drawn out along a line.
+class RoundCollider : public Collider
+{
+public:
+    void AddTriangles(std::vector<Triangle>& to) const override;
+
+protected:
+    Bounds BoundsAt(const Placement& place) const override;
+    Vector3 ClosestAt(const Placement& place, Vector3 point) const override;
+    bool Cast(const Ray& ray, Contact& contact) const override;
+    bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const override;
+    bool Touches(const RoundedLine& line) const override;
+
+private:
+    virtual RoundedLine Shape(const Placement& place) const = 0;
+};
+
+class SphereCollider : public RoundCollider
+{
+public:
+    Vector3 center() const { return center_; }
+    float radius() const { return radius_; }
+    void SetCenter(Vector3 center) { center_ = center, Changed(); }
+    void SetRadius(float radius) { radius_ = radius, Changed(); }
+
+    static void Describe(TypeBuilder<SphereCollider>& t);
+
+private:
+    RoundedLine Shape(const Placement& place) const override;
+
+    Vector3 center_;
+    float radius_ = 0.5f;
+};
+
+class CapsuleCollider : public RoundCollider
+{
+public:
+    Vector3 center() const { return center_; }
+    float radius() const { return radius_; }
+    float height() const { return height_; }  // with its round ends
+    int direction() const { return direction_; }
+    void SetCenter(Vector3 center) { center_ = center, Changed(); }
+    void SetRadius(float radius) { radius_ = radius, Changed(); }
+    void SetHeight(float height) { height_ = height, Changed(); }
+    void SetDirection(int axis) { direction_ = axis, Changed(); }  // x 0, y 1, z 2
+
+    static void Describe(TypeBuilder<CapsuleCollider>& t);
+
+private:
+    RoundedLine Shape(const Placement& place) const override;
+
+    Vector3 center_;
+    float radius_ = 0.5f, height_ = 1;
+    int direction_ = 1;
+};
+
+class BoxCollider : public Collider
+{
+public:
+    Vector3 center() const { return center_; }
+    Vector3 size() const { return size_; }
+    void SetCenter(Vector3 center) { center_ = center, Changed(); }
+    void SetSize(Vector3 size) { size_ = size, Changed(); }
+    void AddTriangles(std::vector<Triangle>& to) const override;
+
+    static void Describe(TypeBuilder<BoxCollider>& t);
+
+protected:
+    Bounds BoundsAt(const Placement& place) const override;
+    Vector3 ClosestAt(const Placement& place, Vector3 point) const override;
+    bool Cast(const Ray& ray, Contact& contact) const override;
+    bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const override;
+    bool Touches(const RoundedLine& line) const override;
+
+private:
+    Bounds Shape() const;
+    template <class F>
+    void VisitFaces(const Placement& place, F&& visit) const;
+
+    Vector3 center_, size_ = Vector3::One;
+};
+
+}
