@@ -1,0 +1,162 @@
+#include "host/navigation/nav_agent.h"
+
+#include "host/navigation/nav_link.h"
+#include "host/object/describe.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+
+namespace host
+{
+
+namespace
+{
+
+std::vector<NavAgent*>& Enabled()
+{
+    static std::vector<NavAgent*>& agents = *new std::vector<NavAgent*>;
+    return agents;
+}
+
+}
+
+const int NavAgent::hook = FrameLoop::AddHook(FramePoint::BeforeUpdate, -10, &NavAgent::AdvanceAll);
+
+Vector3 NavAgent::Origin() const
+{
+    return transform().position();
+}
+
+void NavAgent::OnEnable()
+{
+    constexpr float Reach = 2;  // callers place the object up to 1.2 beside the mesh's height
+    NavHit hit;
+    position = NavWorld::FindNearest(Origin(), Reach, areas, hit) ? hit.position : Origin();
+    destination_ = position;
+    Enabled().push_back(this);
+}
+
+void NavAgent::OnDisable()
+{
+    ClearPath();
+    std::erase(Enabled(), this);
+}
+
+// ---- paths
+
+void NavAgent::SetDestination(Vector3 destination)
+{
+    NavPath path;
+    ComputePath(destination, path);
+    SetPath(path);
+    destination_ = destination;
+}
+
+bool NavAgent::ComputePath(Vector3 target, NavPath& path) const
+{
+    return NavWorld::FindPath(nextPosition(), target, areas, path);
+}
+
+bool NavAgent::SetPath(const NavPath& path)
+{
+    ClearPath();
+    if (!IsActiveAndEnabled() || path.status == NavPathStatus::Invalid) return false;
+    path_ = path;
+    corner = 1;
+    destination_ = path.corners.back();
+    return true;
+}
+
+void NavAgent::ClearPath()
+{
+    path_.Clear();
+    velocity_ = {};
+    isOnLink = false;
+}
+
+// ---- walking
+
+void NavAgent::AdvanceAll()
+{
+    for (NavAgent* agent : Enabled()) agent->Advance(Time::deltaTime);
+}
+
+void NavAgent::Advance(float seconds)
+{
+    const Vector3 before = position;
+    float way = !hasPath() || stopped ? 0 : std::min(speed * seconds, remainingDistance() - stopDistance);
+    while (way > 0 && corner < path_.corners.size()) {
+        const bool isLink = static_cast<int>(corner) == path_.linkCorner + 1 && path_.link;
+        if (isLink && !crossesLinks) {
+            isOnLink = true;
+            break;
+        }
+        const Vector3 target = path_.corners[corner];
+        const float distance = Vector3::Distance(position, target);
+        if (distance <= way) {
+            position = target;
+            ++corner;
+        } else {
+            const Vector3 next = position + (target - position) * (way / distance);
+            position = isLink ? next : NavWorld::Slide(position, next);
+        }
+        way -= distance;
+    }
+    velocity_ = seconds > 0 ? (position - before) / seconds : Vector3();
+    if (movesTransform && (position - before).SquaredLength() > 0) transform().SetPosition(position);
+}
+
+Vector3 NavAgent::steeringTarget() const
+{
+    return corner < path_.corners.size() ? path_.corners[corner] : hasPath() ? path_.corners.back() : nextPosition();
+}
+
+float NavAgent::remainingDistance() const
+{
+    if (corner >= path_.corners.size()) return 0;
+    float distance = Vector3::Distance(position, path_.corners[corner]);
+    for (size_t i = corner + 1; i < path_.corners.size(); ++i)
+        distance += Vector3::Distance(path_.corners[i - 1], path_.corners[i]);
+    return distance;
+}
+
+bool NavAgent::onMesh() const
+{
+    return NavWorld::IsOnMesh(nextPosition());
+}
+
+Ref<GameObject> NavAgent::meshOwner() const
+{
+    Ref<GameObject> owner;
+    NavWorld::IsOnMesh(nextPosition(), &owner);
+    return owner;
+}
+
+void NavAgent::ActivateLink(bool activated)
+{
+    if (const Ref<NavLink> link = currentLink()) link->activated = activated;
+}
+
+void NavAgent::Describe(TypeBuilder<NavAgent>& t)
+{
+    t.Name("Host.NavAgent").Base<Component>();
+    t.Saved("speed", &NavAgent::speed);
+    t.Saved("stopDistance", &NavAgent::stopDistance);
+    t.Saved("crossesLinks", &NavAgent::crossesLinks);
+    t.Saved("movesTransform", &NavAgent::movesTransform);
+    t.Saved("areas", &NavAgent::areas);
+    t.Field("stopped", &NavAgent::stopped);
+    t.Property("destination", &NavAgent::destination, &NavAgent::SetDestination);
+    t.Property("velocity", &NavAgent::velocity, nullptr);
+    t.Property("nextPosition", &NavAgent::nextPosition, nullptr);
+    t.Property("steeringTarget", &NavAgent::steeringTarget, nullptr);
+    t.Property("remainingDistance", &NavAgent::remainingDistance, nullptr);
+    t.Property("hasPath", &NavAgent::hasPath, nullptr);
+    t.Property("onMesh", &NavAgent::onMesh, nullptr);
+    t.Property("onLink", &NavAgent::onLink, nullptr);
+    t.Method("ClearPath", &NavAgent::ClearPath);
+}
+
+static const Registered<NavAgent> registered;
+
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "host/navigation/nav_world.h"
+#include "host/scene/component.h"
+
+namespace host
+{
+
+/// Walks along paths on the mesh, from corner to corner at its speed. Enabling puts it onto the mesh where its object is.
+/// It stops at links, unless it crosses them by itself.
+class NavAgent : public Component
+{
+public:
+    float speed = 3.5f;  // per second
+    float stopDistance = 0;
+    bool stopped = false;  // it waits and keeps its path
+    bool crossesLinks = true;
+    bool movesTransform = true;  // false: only `nextPosition` moves
+    int areas = NavWorld::AllAreas;
+
+    Vector3 destination() const { return destination_; }
+    void SetDestination(Vector3 destination);  // and the path there
+    bool ComputePath(Vector3 target, NavPath& path) const;
+    bool SetPath(const NavPath& path);
+    void ClearPath();
+    const NavPath& path() const { return path_; }
+
+    bool hasPath() const { return path_.status != NavPathStatus::Invalid; }  // after arrival too, until it is cleared
+    bool pathPending() const { return false; }
+    bool onMesh() const;  // for a disabled one, where its object is
+    Vector3 velocity() const { return velocity_; }
+    Vector3 nextPosition() const { return IsActiveAndEnabled() ? position : Origin(); }
+    Vector3 steeringTarget() const;  // the next corner
+    float remainingDistance() const;
+
+    bool onLink() const { return isOnLink; }
+    Ref<NavLink> currentLink() const { return isOnLink ? path_.link : nullptr; }
+    void ActivateLink(bool activated);  // the current one
+    Ref<GameObject> meshOwner() const;  // whoever the mesh below was added for
+
+    static void Describe(TypeBuilder<NavAgent>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    static void AdvanceAll();
+    void Advance(float seconds);
+    Vector3 Origin() const;
+
+    Vector3 position, destination_, velocity_;
+    NavPath path_;
+    size_t corner = 0;  // it heads for
+    bool isOnLink = false;
+    static const int hook;
+};
+
+}

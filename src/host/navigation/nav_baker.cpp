@@ -1,0 +1,164 @@
+#include "host/navigation/nav_baker.h"
+
+#include "host/jobs/workers.h"
+#include "host/navigation/nav_build.h"
+#include "host/object/describe.h"
+#include "host/physics/collision_scene.h"
+#include "host/render/mesh.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
+
+#include <atomic>
+#include <memory>
+
+namespace host
+{
+
+namespace
+{
+
+/// Works while the frame ends; the next one waits for it, so that runs repeat.
+class Bake : public AsyncOperation
+{
+public:
+    Bake(NavInput input, NavData& into) : into(&into), work(std::make_shared<Work>())
+    {
+        work->input = std::move(input);
+        Workers::Run([work = work] {
+            work->mesh = BuildNavMesh(work->input);
+            work->isDone = true;
+            work->isDone.notify_one();
+        });
+        running.push_back(this);
+    }
+    ~Bake() override { std::erase(running, this); }
+
+    static void Cancel(const NavData& data)
+    {
+        for (Bake* bake : running) {
+            if (bake->into.Get() == &data) bake->into = nullptr;
+        }
+    }
+
+protected:
+    void Finish() override
+    {
+        work->isDone.wait(false);
+        if (into) into->mesh = std::move(work->mesh);
+        into = nullptr;
+    }
+
+private:
+    struct Work {
+        NavInput input;
+        std::string mesh;
+        std::atomic<bool> isDone = false;
+    };
+
+    Ref<NavData> into;
+    const std::shared_ptr<Work> work;
+    inline static std::vector<Bake*> running;
+};
+
+/// Its corners from above, and how high it reaches.
+NavHole HoleOf(const NavObstacle& obstacle)
+{
+    const Matrix4& toWorld = obstacle.transform().localToWorld();
+    Vector3 reach = obstacle.size * 0.5f;
+    if (obstacle.shape == NavObstacle::Capsule) reach = {obstacle.radius, obstacle.height * 0.5f, obstacle.radius};
+    const Bounds box = Bounds{obstacle.center, reach}.Placed(toWorld);
+    NavHole hole{.bottom = box.min().y, .top = box.max().y};
+    for (const Vector3 side : {Vector3{-1, 0, -1}, Vector3{-1, 0, 1}, Vector3{1, 0, 1}, Vector3{1, 0, -1}})
+        hole.outline.push_back(toWorld.TransformPoint(obstacle.center + Vector3::Scale(side, reach)));
+    return hole;
+}
+
+}
+
+NavInput NavBaker::Gather() const
+{
+    NavInput input;
+    if (overrideVoxelSize && voxelSize > 0) input.voxelSize = voxelSize;
+    const bool hasVolume = collect == Volume;
+    const Bounds volume = Bounds::Of(center, size).Placed(transform().localToWorld());
+    const auto takes = [&](const Component& source, const Bounds& bounds) {
+        return layerMask.Contains(source.gameObject().layer) && (!hasVolume || volume.Intersects(bounds));
+    };
+    if (geometry == Colliders) {
+        for (const Collider* collider : CollisionScene::All()) {
+            if (!collider->trigger && takes(*collider, collider->bounds())) collider->AddTriangles(input.triangles);
+        }
+    } else {
+        for (const Renderer* renderer : Renderer::All()) {
+            const Mesh* mesh = renderer->mesh();
+            if (!mesh || !takes(*renderer, renderer->bounds())) continue;
+            const Matrix4& toWorld = renderer->localToWorldMatrix();
+            const std::vector<int> corners = mesh->AllTriangles();
+            const auto at = [&](size_t i) { return toWorld.TransformPoint(mesh->vertices()[static_cast<size_t>(corners[i])]); };
+            for (size_t i = 0; i + 2 < corners.size(); i += 3) input.triangles.push_back({at(i), at(i + 1), at(i + 2)});
+        }
+    }
+
+    std::vector<Ref<NavObstacle>> obstacles;
+    FindAll(obstacles);
+    for (const Ref<NavObstacle>& obstacle : obstacles) {
+        if (obstacle->enabled()) input.holes.push_back(HoleOf(*obstacle));
+    }
+
+    input.volume = volume;
+    if (!hasVolume && !input.triangles.empty()) {
+        input.volume = {input.triangles[0].a, {}};
+        for (const Triangle& t : input.triangles) {
+            for (const Vector3& corner : {t.a, t.b, t.c}) input.volume.Include(corner);
+        }
+        input.volume.Expand(input.voxelSize * 2);
+    }
+    return input;
+}
+
+void NavBaker::Build()
+{
+    if (!data) data = New<NavData>();
+    data->mesh = BuildNavMesh(Gather());
+}
+
+Held<AsyncOperation> NavBaker::BuildAsync(NavData& into)
+{
+    Cancel(into);
+    return AsyncOperation::Start<Bake>(Gather(), into);
+}
+
+void NavBaker::Cancel(const NavData& into)
+{
+    Bake::Cancel(into);
+}
+
+void NavBaker::Describe(TypeBuilder<NavBaker>& t)
+{
+    t.Name("Host.NavBaker").Base<Component>();
+    t.Saved("collect", &NavBaker::collect);
+    t.Saved("geometry", &NavBaker::geometry);
+    t.Saved("overrideVoxelSize", &NavBaker::overrideVoxelSize);
+    t.Saved("voxelSize", &NavBaker::voxelSize);
+    t.Saved("layerMask", &NavBaker::layerMask);
+    t.Saved("center", &NavBaker::center);
+    t.Saved("size", &NavBaker::size);
+    t.Saved("agentType", &NavBaker::agentType);
+    t.Saved("data", &NavBaker::data);
+}
+
+void NavObstacle::Describe(TypeBuilder<NavObstacle>& t)
+{
+    t.Name("Host.NavObstacle").Base<Component>();
+    t.Saved("shape", &NavObstacle::shape);
+    t.Saved("center", &NavObstacle::center);
+    t.Saved("size", &NavObstacle::size);
+    t.Saved("radius", &NavObstacle::radius);
+    t.Saved("height", &NavObstacle::height);
+    t.Saved("carve", &NavObstacle::carve);
+}
+
+static const Registered<NavBaker, NavObstacle> registered;
+
+}

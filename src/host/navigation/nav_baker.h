@@ -1,0 +1,53 @@
+#pragma once
+
+#include "host/navigation/nav_world.h"
+#include "host/scene/async_operation.h"
+#include "host/scene/component.h"
+
+namespace host
+{
+
+struct NavInput;
+
+/// Builds navigation meshes from what stands in the scenes at the moment.
+class NavBaker : public Component
+{
+public:
+    enum Collect : int { Everything, Volume };
+    enum Geometry : int { RenderMeshes, Colliders };
+
+    int collect = Everything;
+    int geometry = RenderMeshes;
+    bool overrideVoxelSize = false;
+    float voxelSize = 0.5f / 3;
+    LayerMask layerMask = -1;
+    Vector3 center{0, 2, 0}, size{10, 10, 10};  // of the volume, in the object's own space
+    int agentType = 0;
+    Ref<NavData> data;
+
+    void Build();  // into `data`, which is made when missing
+    /// Reads the scene now; the data is filled at the start of the next frame.
+    Held<AsyncOperation> BuildAsync(NavData& into);
+    static void Cancel(const NavData& into);
+
+    static void Describe(TypeBuilder<NavBaker>& t);
+
+private:
+    NavInput Gather() const;
+};
+
+/// Furniture and the like, where nobody can walk. It counts when a mesh is built.
+class NavObstacle : public Component
+{
+public:
+    enum Shape : int { Capsule, Box };
+
+    int shape = Box;
+    Vector3 center, size = Vector3::One;
+    float radius = 0.5f, height = 2;
+    bool carve = false;
+
+    static void Describe(TypeBuilder<NavObstacle>& t);
+};
+
+}

@@ -1,0 +1,124 @@
+#include "host/navigation/nav_build.h"
+
+#include <recastnavigation/DetourAlloc.h>
+#include <recastnavigation/DetourNavMesh.h>
+#include <recastnavigation/DetourNavMeshBuilder.h>
+#include <recastnavigation/Recast.h>
+
+#include <cmath>
+#include <memory>
+
+namespace host
+{
+
+namespace
+{
+
+template <class T, void (*Free)(T*)>
+struct Freeing {
+    void operator()(T* what) const { Free(what); }
+};
+template <class T, void (*Free)(T*)>
+using Owned = std::unique_ptr<T, Freeing<T, Free>>;
+
+constexpr unsigned short Walkable = 1;
+
+bool MarkHoles(rcContext& context, const NavInput& input, rcCompactHeightfield& field)
+{
+    for (const NavHole& hole : input.holes) {
+        rcMarkConvexPolyArea(&context, &hole.outline[0].x, static_cast<int>(hole.outline.size()), hole.bottom, hole.top,
+                             RC_NULL_AREA, field);
+    }
+    return true;
+}
+
+std::string Pack(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, const rcConfig& config, const NavInput& input)
+{
+    for (int i = 0; i < mesh.npolys; ++i) {
+        mesh.flags[i] = Walkable;
+        mesh.areas[i] = 0;
+    }
+    dtNavMeshCreateParams params{};
+    params.verts = mesh.verts;
+    params.vertCount = mesh.nverts;
+    params.polys = mesh.polys;
+    params.polyAreas = mesh.areas;
+    params.polyFlags = mesh.flags;
+    params.polyCount = mesh.npolys;
+    params.nvp = mesh.nvp;
+    params.detailMeshes = detail.meshes;
+    params.detailVerts = detail.verts;
+    params.detailVertsCount = detail.nverts;
+    params.detailTris = detail.tris;
+    params.detailTriCount = detail.ntris;
+    params.walkableHeight = input.height;
+    params.walkableRadius = input.radius;
+    params.walkableClimb = input.step;
+    rcVcopy(params.bmin, mesh.bmin);
+    rcVcopy(params.bmax, mesh.bmax);
+    params.cs = config.cs;
+    params.ch = config.ch;
+    params.buildBvTree = true;
+
+    unsigned char* bytes = nullptr;
+    int size = 0;
+    if (!dtCreateNavMeshData(&params, &bytes, &size)) return {};
+    const std::string packed(reinterpret_cast<const char*>(bytes), static_cast<size_t>(size));
+    dtFree(bytes);
+    return packed;
+}
+
+}
+
+std::string BuildNavMesh(const NavInput& input)
+{
+    if (input.triangles.empty()) return {};
+
+    rcConfig config{};
+    config.cs = std::max(input.voxelSize, 0.01f);
+    config.ch = config.cs * 0.5f;
+    config.walkableSlopeAngle = input.slope;
+    config.walkableHeight = static_cast<int>(std::ceil(input.height / config.ch));
+    config.walkableClimb = static_cast<int>(std::floor(input.step / config.ch));
+    config.walkableRadius = static_cast<int>(std::ceil(input.radius / config.cs));
+    config.maxEdgeLen = static_cast<int>(12 / config.cs);
+    config.maxSimplificationError = 1.3f;
+    config.minRegionArea = 64;
+    config.mergeRegionArea = 400;
+    config.maxVertsPerPoly = DT_VERTS_PER_POLYGON;
+    config.detailSampleDist = config.cs * 6;
+    config.detailSampleMaxError = config.ch;
+    const Vector3 min = input.volume.min(), max = input.volume.max();
+    rcVcopy(config.bmin, &min.x);
+    rcVcopy(config.bmax, &max.x);
+    rcCalcGridSize(config.bmin, config.bmax, config.cs, &config.width, &config.height);
+
+    rcContext context(false);
+    const Owned<rcHeightfield, rcFreeHeightField> solid(rcAllocHeightfield());
+    if (!rcCreateHeightfield(&context, *solid, config.width, config.height, config.bmin, config.bmax, config.cs, config.ch))
+        return {};
+    const float flattest = std::cos(input.slope * Mathx::DegreesToRadians);
+    for (const Triangle& t : input.triangles) {
+        const unsigned char area = t.Normal().Normalized().y > flattest ? RC_WALKABLE_AREA : RC_NULL_AREA;
+        rcRasterizeTriangle(&context, &t.a.x, &t.b.x, &t.c.x, area, *solid, config.walkableClimb);
+    }
+    rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, *solid);
+    rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, *solid);
+    rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, *solid);
+
+    const Owned<rcCompactHeightfield, rcFreeCompactHeightfield> field(rcAllocCompactHeightfield());
+    const Owned<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
+    const Owned<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
+    const Owned<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
+    const bool built =
+        rcBuildCompactHeightfield(&context, config.walkableHeight, config.walkableClimb, *solid, *field) &&
+        MarkHoles(context, input, *field) && rcErodeWalkableArea(&context, config.walkableRadius, *field) &&
+        rcBuildDistanceField(&context, *field) &&
+        rcBuildRegions(&context, *field, 0, config.minRegionArea, config.mergeRegionArea) &&
+        rcBuildContours(&context, *field, config.maxSimplificationError, config.maxEdgeLen, *contours) &&
+        rcBuildPolyMesh(&context, *contours, config.maxVertsPerPoly, *mesh) && mesh->npolys > 0 &&
+        rcBuildPolyMeshDetail(&context, *mesh, *field, config.detailSampleDist, config.detailSampleMaxError, *detail);
+    return built ? Pack(*mesh, *detail, config, input) : std::string();
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "host/navigation/nav_world.h"
+#include "host/scene/component.h"
+
+namespace host
+{
+
+/// A way between two places that the mesh doesn't join: a jump, a ladder. Tried where the mesh alone doesn't lead to the end.
+class NavLink : public Component
+{
+public:
+    Vector3 startPoint, endPoint;  // in the world
+    bool bidirectional = true;
+    bool activated = true;
+    bool autoUpdate = false;
+    int costModifier = -1;  // above 0: as if it were that long
+
+    /// The shortest complete way over one link.
+    static bool FindPath(Vector3 from, Vector3 to, int areas, NavPath& path);
+
+    static void Describe(TypeBuilder<NavLink>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+};
+
+}

@@ -1,0 +1,320 @@
+#include "host/navigation/nav_world.h"
+
+#include "host/device/log.h"
+#include "host/navigation/nav_link.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+
+#include <recastnavigation/DetourAlloc.h>
+#include <recastnavigation/DetourCommon.h>
+#include <recastnavigation/DetourNavMesh.h>
+#include <recastnavigation/DetourNavMeshQuery.h>
+
+#include <algorithm>
+#include <memory>
+
+namespace host
+{
+
+namespace
+{
+
+constexpr int MostPolygons = 2048, MostCorners = 512;
+constexpr Vector3 Tolerance{0.1f, 2, 0.1f};  // how far beside or above the mesh still counts as on it
+
+struct Place {
+    dtPolyRef polygon = 0;
+    Vector3 position;
+};
+
+/// The polygon whose own nearest point lies nearest, in all three dimensions.
+class NearestPolygon : public dtPolyQuery
+{
+public:
+    NearestPolygon(const dtNavMeshQuery& query, Vector3 point, Vector3 reach) : query(query), point(point), reach(reach) {}
+
+    void process(const dtMeshTile*, dtPoly**, dtPolyRef* polygons, int count) override
+    {
+        for (int i = 0; i < count; ++i) {
+            Vector3 closest;
+            if (dtStatusFailed(query.closestPointOnPoly(polygons[i], &point.x, &closest.x, nullptr))) continue;
+            const Vector3 away = closest - point;
+            if (std::abs(away.x) > reach.x || std::abs(away.y) > reach.y || std::abs(away.z) > reach.z) continue;
+            if (away.SquaredLength() >= squaredDistance) continue;
+            squaredDistance = away.SquaredLength();
+            nearest = {polygons[i], closest};
+        }
+    }
+
+    Place nearest;
+    float squaredDistance = Mathx::Infinity;
+
+private:
+    const dtNavMeshQuery& query;
+    const Vector3 point, reach;
+};
+
+class ActiveMesh
+{
+public:
+    ActiveMesh(int id, const std::string& bytes, GameObject* owner) : id(id), owner(owner)
+    {
+        if (bytes.empty()) return;
+        auto* const copy = static_cast<unsigned char*>(dtAlloc(bytes.size(), DT_ALLOC_PERM));
+        std::copy(bytes.begin(), bytes.end(), copy);
+        if (dtStatusFailed(mesh.init(copy, static_cast<int>(bytes.size()), DT_TILE_FREE_DATA))) {
+            dtFree(copy);
+            return;
+        }
+        isReady = dtStatusSucceed(query.init(&mesh, MostPolygons));
+    }
+
+    /// Within a box around the point.
+    NearestPolygon Find(Vector3 point, Vector3 reach) const
+    {
+        NearestPolygon search(query, point, reach);
+        if (isReady) query.queryPolygons(&point.x, &reach.x, &filter, &search);
+        return search;
+    }
+
+    /// The way as its corners; false when it doesn't reach the end.
+    bool FindPath(const Place& from, const Place& to, std::vector<Vector3>& corners) const
+    {
+        static dtPolyRef polygons[MostPolygons];
+        static Vector3 straight[MostCorners];
+        int count = 0, cornerCount = 0;
+        query.findPath(from.polygon, to.polygon, &from.position.x, &to.position.x, &filter, polygons, &count, MostPolygons);
+        if (!count) return false;
+        const bool isComplete = polygons[count - 1] == to.polygon;
+        Vector3 end = to.position;
+        if (!isComplete) query.closestPointOnPoly(polygons[count - 1], &to.position.x, &end.x, nullptr);
+        query.findStraightPath(&from.position.x, &end.x, polygons, count, &straight[0].x, nullptr, nullptr, &cornerCount,
+                               MostCorners);
+        corners.assign(straight, straight + cornerCount);
+        if (cornerCount == 1) corners.push_back(end);  // both ends in one place
+        return isComplete;
+    }
+
+    bool WalkStraight(const Place& from, Vector3 to, NavHit& hit) const
+    {
+        static dtPolyRef polygons[MostPolygons];
+        dtRaycastHit ray{};
+        ray.path = polygons;
+        ray.maxPath = MostPolygons;
+        if (dtStatusFailed(query.raycast(from.polygon, &from.position.x, &to.x, &filter, 0, &ray))) return false;
+        const bool isBlocked = ray.t <= 1;
+        hit.position = isBlocked ? from.position + (to - from.position) * ray.t : to;
+        if (isBlocked) hit.normal = {ray.hitNormal[0], ray.hitNormal[1], ray.hitNormal[2]};
+        if (ray.pathCount) query.getPolyHeight(polygons[ray.pathCount - 1], &hit.position.x, &hit.position.y);
+        return isBlocked;
+    }
+
+    Vector3 Slide(const Place& from, Vector3 to) const
+    {
+        constexpr int Most = 64;
+        dtPolyRef visited[Most];
+        int count = 0;
+        Vector3 end = from.position;
+        query.moveAlongSurface(from.polygon, &from.position.x, &to.x, &filter, &end.x, visited, &count, Most);
+        if (count) query.getPolyHeight(visited[count - 1], &end.x, &end.y);
+        return end;
+    }
+
+    const int id;
+    const Ref<GameObject> owner;
+    bool isReady = false;  // there is somewhere to walk
+
+private:
+    dtNavMesh mesh;
+    dtNavMeshQuery query;
+    dtQueryFilter filter;
+};
+
+std::vector<std::unique_ptr<ActiveMesh>>& Meshes()
+{
+    static auto& meshes = *new std::vector<std::unique_ptr<ActiveMesh>>;
+    return meshes;
+}
+
+/// The mesh that the point lies on; none when it lies on none.
+const ActiveMesh* MeshUnder(Vector3 point, Place& place)
+{
+    const ActiveMesh* found = nullptr;
+    float nearest = Mathx::Infinity;
+    for (const auto& mesh : Meshes()) {
+        const NearestPolygon search = mesh->Find(point, Tolerance);
+        if (search.squaredDistance >= nearest) continue;
+        nearest = search.squaredDistance;
+        place = search.nearest;
+        found = mesh.get();
+    }
+    return found;
+}
+
+/// What a tile's header promises has to fit its size, or reading it would leave it.
+bool IsSound(const std::string& bytes)
+{
+    dtMeshHeader header;
+    if (bytes.size() < sizeof header) return false;
+    std::copy_n(bytes.data(), sizeof header, reinterpret_cast<char*>(&header));
+    if (header.magic != DT_NAVMESH_MAGIC || header.version != DT_NAVMESH_VERSION) return false;
+    const struct {
+        int count;
+        size_t size;
+    } parts[] = {{header.vertCount, 3 * sizeof(float)},       {header.polyCount, sizeof(dtPoly)},
+                 {header.maxLinkCount, sizeof(dtLink)},       {header.detailMeshCount, sizeof(dtPolyDetail)},
+                 {header.detailVertCount, 3 * sizeof(float)}, {header.detailTriCount, 4},
+                 {header.bvNodeCount, sizeof(dtBVNode)},      {header.offMeshConCount, sizeof(dtOffMeshConnection)}};
+    size_t size = sizeof header;
+    for (const auto& part : parts) {
+        if (part.count < 0) return false;
+        size += (static_cast<size_t>(part.count) * part.size + 3) / 4 * 4;
+    }
+    return size <= bytes.size();
+}
+
+}
+
+// ---- the meshes
+
+NavHandle NavWorld::Add(const NavData* data, GameObject* owner)
+{
+    static int added = 0;
+    if (!data) return NavHandle();
+    auto mesh = std::make_unique<ActiveMesh>(++added, IsSound(data->mesh) ? data->mesh : std::string(), owner);
+    if (!mesh->isReady && !data->mesh.empty()) {
+        Log::Write(LogType::Error, "The navigation mesh " + data->name + " is damaged");
+        return NavHandle();
+    }
+    Meshes().push_back(std::move(mesh));
+    return NavHandle(added);
+}
+
+void NavWorld::Remove(const NavHandle& handle)
+{
+    std::erase_if(Meshes(), [&](const auto& mesh) { return mesh->id == handle.id; });
+}
+
+void NavWorld::RemoveAll()
+{
+    Meshes().clear();
+}
+
+bool NavHandle::IsValid() const
+{
+    return std::any_of(Meshes().begin(), Meshes().end(), [&](const auto& mesh) { return mesh->id == id; });
+}
+
+void NavHandle::Remove()
+{
+    NavWorld::Remove(*this);
+}
+
+// ---- queries
+
+bool NavWorld::FindNearest(Vector3 point, float limit, int, NavHit& hit)
+{
+    hit = {};
+    float nearest = limit * limit;
+    for (const auto& mesh : Meshes()) {
+        const NearestPolygon search = mesh->Find(point, Vector3::One * std::sqrt(nearest));
+        if (search.squaredDistance > nearest) continue;
+        nearest = search.squaredDistance;
+        hit = {true, search.nearest.position, {}, std::sqrt(nearest), 1};
+    }
+    return hit.hit;
+}
+
+bool NavWorld::FindPath(Vector3 from, Vector3 to, int areas, NavPath& path)
+{
+    path.Clear();
+    Place start, end;
+    const ActiveMesh* const mesh = MeshUnder(from, start);
+    const ActiveMesh* const endMesh = MeshUnder(to, end);
+    if (!mesh || !endMesh) return false;
+    if (mesh == endMesh && mesh->FindPath(start, end, path.corners)) {
+        path.status = NavPathStatus::Complete;
+        return true;
+    }
+    if (NavLink::FindPath(from, to, areas, path)) return true;
+    if (!path.corners.empty()) path.status = NavPathStatus::Partial;
+    return path.status == NavPathStatus::Partial;
+}
+
+bool NavWorld::WalkStraight(Vector3 from, Vector3 to, int, NavHit& hit)
+{
+    hit = {};
+    hit.position = from;
+    Place start;
+    const ActiveMesh* const mesh = MeshUnder(from, start);
+    hit.hit = !mesh || mesh->WalkStraight(start, to, hit);
+    hit.distance = Vector3::Distance(from, hit.position);
+    hit.areas = mesh ? 1 : 0;
+    return hit.hit;
+}
+
+bool NavWorld::IsOnMesh(Vector3 point, Ref<GameObject>* owner)
+{
+    Place place;
+    const ActiveMesh* const mesh = MeshUnder(point, place);
+    if (mesh && owner) *owner = mesh->owner;
+    return mesh;
+}
+
+Vector3 NavWorld::Slide(Vector3 from, Vector3 to)
+{
+    Place start;
+    const ActiveMesh* const mesh = MeshUnder(from, start);
+    return mesh ? mesh->Slide(start, to) : from;
+}
+
+// ---- paths
+
+int NavPath::CopyCorners(std::span<Vector3> to) const
+{
+    const size_t count = std::min(to.size(), corners.size());
+    std::copy_n(corners.begin(), count, to.begin());
+    return static_cast<int>(count);
+}
+
+float NavPath::Length() const
+{
+    float length = 0;
+    for (size_t i = 1; i < corners.size(); ++i) length += Vector3::Distance(corners[i - 1], corners[i]);
+    return length;
+}
+
+void NavPath::Clear()
+{
+    status = NavPathStatus::Invalid;
+    corners.clear();
+    link = nullptr;
+    linkCorner = -1;
+}
+
+void NavData::Describe(TypeBuilder<NavData>& t)
+{
+    t.Name("Host.NavData").Base<Object>();
+    t.Saved<Access::None>("mesh", &NavData::mesh);
+}
+
+void NavPath::Describe(TypeBuilder<NavPath>& t)
+{
+    t.Name("Host.NavPath").Base<Shared>();
+    t.Constructor<>();
+    t.Field<Access::Read>("status", &NavPath::status);
+    t.Field<Access::Read>("corners", &NavPath::corners);
+    t.Method("ClearCorners", &NavPath::Clear);
+}
+
+void NavHandle::Describe(TypeBuilder<NavHandle>& t)
+{
+    t.Name("Host.NavHandle").Base<Shared>();
+    t.Field<Access::Read>("id", &NavHandle::id);
+    t.Property("valid", &NavHandle::IsValid, nullptr);
+    t.Method("Remove", &NavHandle::Remove);
+}
+
+static const Registered<NavData, NavPath, NavHandle> registered;
+
+}

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "host/object/object.h"
+#include "host/object/values.h"
+
+#include <span>
+#include <string>
+#include <vector>
+
+namespace host
+{
+
+class GameObject;
+class NavLink;
+
+/// A navigation mesh, as `NavBaker` builds it.
+class NavData : public Object
+{
+public:
+    std::string mesh;  // empty: nowhere to walk
+
+    static void Describe(TypeBuilder<NavData>& t);
+};
+
+struct NavHit {
+    bool hit = false;
+    Vector3 position, normal;
+    float distance = 0;
+    int areas = 0;
+};
+
+enum class NavPathStatus : int { Complete, Partial, Invalid };
+
+/// A way on the mesh. Kept and used again by whoever asks for ways.
+class NavPath : public Shared
+{
+public:
+    NavPathStatus status = NavPathStatus::Invalid;
+    std::vector<Vector3> corners;  // from start to end
+    Ref<NavLink> link;             // at most one is crossed,
+    int linkCorner = -1;           // from this corner to the next
+
+    int CopyCorners(std::span<Vector3> to) const;  // answers how many
+    float Length() const;
+    void Clear();
+
+    static void Describe(TypeBuilder<NavPath>& t);
+};
+
+/// One mesh that was added to the world; also known to the scripts.
+class NavHandle : public Shared
+{
+public:
+    int id = 0;  // 0: none
+
+    NavHandle() = default;
+    explicit NavHandle(int id) : id(id) {}
+    bool IsValid() const;  // until it is removed
+    void Remove();
+
+    static void Describe(TypeBuilder<NavHandle>& t);
+};
+
+/// The meshes that characters walk on at the moment. All areas are walked alike.
+class NavWorld
+{
+public:
+    static constexpr int AllAreas = -1;
+
+    static NavHandle Add(const NavData* data, GameObject* owner = nullptr);
+    static void Remove(const NavHandle& handle);
+    static void RemoveAll();
+
+    /// The nearest point of the mesh, at most `limit` away.
+    static bool FindNearest(Vector3 point, float limit, int areas, NavHit& hit);
+    /// False without any way; a partial one leads as near as possible. Both ends have to be on the mesh.
+    static bool FindPath(Vector3 from, Vector3 to, int areas, NavPath& path);
+    /// True when something blocks the straight way; the hit tells where it ends.
+    static bool WalkStraight(Vector3 from, Vector3 to, int areas, NavHit& hit);
+
+    static bool IsOnMesh(Vector3 point, Ref<GameObject>* owner = nullptr);  // a little beside or above it counts
+    static Vector3 Slide(Vector3 from, Vector3 to);                         // towards it, as far as the mesh goes
+};
+
+}
