@@ -151,7 +151,8 @@ TEST_F(SceneHelpers, CollidersOnTheInterface)
     camera->orthographicSize = 10;
     camera->SetAspect(2);
     CameraManager::SetWorldCamera(camera.Get());
-    AppFacade::uiManager = Make<Manager::UIManager>();
+    const Held<Manager::UIManager> uiManager = Make<Manager::UIManager>();
+    AppFacade::uiManager = uiManager;
 
     const Ref<GameObject> object = GameObject::Create("object");
     EXPECT_EQ(PUtil::GetMeshColliderBound(*object).extents, Vector3::Zero);
