@@ -44,27 +44,56 @@ void AssetReader::Read(AssetBundle::Entry& entry)
     ObjectTable::Created(*asset);
 }
 
+static bool HasLost(const FieldKind& kind, void* field)
+{
+    if (kind.isReference) {
+        const auto& reference = *static_cast<const Ref<Object>*>(field);
+        return reference.Id() && !reference;
+    }
+    if (kind.record) {
+        return std::ranges::any_of(kind.record->Built().members(), [field](const Member* member) {
+            return member->saved && member->field && HasLost(*member->field, member->In(field));
+        });
+    }
+    if (!kind.element || !(kind.element->isReference || kind.element->record)) return false;
+    for (size_t i = 0; i < kind.count(field); ++i) {
+        if (HasLost(*kind.element, kind.at(field, i))) return true;
+    }
+    return false;
+}
+
 void AssetReader::Restore(AssetBundle::Entry& entry)
 {
-    if (entry.type == "Template") return;
-    const auto restore = [this](const FieldKind& kind, void* field, const Json& content) {
-        const auto& reference = *static_cast<const Ref<Object>*>(field);
-        if (reference.Id() && !reference) kind.set(field, Value::Of(Read(content, kind.holds.type)));
-    };
-    Object* asset = entry.made.Get();
-    for (const Member* member : TypeOf(asset)->members()) {
-        if (!member->saved || !member->field) continue;
-        const FieldKind &kind = *member->field, *element = kind.element;
-        if (!kind.isReference && !(element && element->isReference)) continue;
-        const Json* content = entry.content.Find(member->name);
-        if (!content) continue;
-        void* field = member->In(asset);
-        if (kind.isReference) {
-            restore(kind, field, *content);
-        } else {
-            for (size_t i = 0; i < std::min(kind.count(field), content->size()); ++i)
-                restore(*element, kind.at(field, i), (*content)[i]);
-        }
+    if (entry.type != "Template") RestoreMembers(*TypeOf(entry.made.Get()), entry.made.Get(), entry.content);
+}
+
+void AssetReader::RestoreMembers(const Type& type, void* object, const Json& content)
+{
+    for (const Member* member : type.members()) {
+        if (!member->saved || !member->field || !HasLost(*member->field, member->In(object))) continue;
+        if (const Json* field = content.Find(member->name)) RestoreField(*member->field, member->In(object), *field);
+    }
+}
+
+/// Records with names may have been sorted since.
+static const Json* ContentOf(void* item, const FieldKind& kind, size_t place, const Json& list)
+{
+    const Member* name = kind.record ? kind.record->Built().FindMember("name") : nullptr;
+    if (!name) return place < list.size() ? &list[place] : nullptr;
+    for (const Json& content : list.Items()) {
+        if (content.Text("name") == name->Get(item).AsText()) return &content;
+    }
+    return nullptr;
+}
+
+void AssetReader::RestoreField(const FieldKind& kind, void* field, const Json& content)
+{
+    if (kind.isReference) return kind.set(field, Value::Of(Read(content, kind.holds.type)));
+    if (kind.record) return RestoreMembers(kind.record->Built(), field, content);
+    for (size_t i = 0; i < kind.count(field); ++i) {
+        void* item = kind.at(field, i);
+        if (!HasLost(*kind.element, item)) continue;
+        if (const Json* its = ContentOf(item, *kind.element, i, content)) RestoreField(*kind.element, item, *its);
     }
 }
 

@@ -22,6 +22,8 @@ public:
     std::vector<GameObject*> ReadObjects(const Json& objects);
 
 private:
+    void RestoreMembers(const Type& type, void* object, const Json& content);
+    void RestoreField(const FieldKind& kind, void* field, const Json& content);
     Ref<Object> Read(const Json& reference, const Type* wanted) override;
     Json Write(Object*) override { return {}; }
     std::optional<std::string_view> Bytes(const Json& json) override;
