@@ -12,35 +12,32 @@ namespace Draxen::Load
 
 void AssetCacheBase::Register(const Ref<Object>& owner, const Ref<Object>& asset)
 {
-    if (owner) RegisterGlobal(asset, owner.Id());
+    if (owner) AddRef(owner.Id(), asset);
 }
 
-void AssetCacheBase::RegisterGlobal(const Ref<Object>& asset, int ownerId)
+void AssetCacheBase::AddRef(int ownerId, const Ref<Object>& asset)
 {
     if (!asset) return;
     const auto [counted, isNew] = assets.try_emplace(asset.Id(), Counted{asset});
     if (!isNew && counted->second.refCount == 0) --unusedCount;
     ++counted->second.refCount;
     ++owners[ownerId][asset.Id()];
-    if (isNew) TryShrinkCache(false);
 }
 
-void AssetCacheBase::UnRegisterGlobal(const Ref<Object>& asset, bool force, int ownerId)
+void AssetCacheBase::UnRegisterGlobal(const Ref<Object>& asset, bool force)
 {
-    const auto owner = owners.find(ownerId);
-    if (owner == owners.end()) return;
-    const auto used = owner->second.find(asset.Id());
-    if (used == owner->second.end()) return;
-    if (--used->second == 0) owner->second.erase(used);
-    if (owner->second.empty()) owners.erase(owner);
-    RemoveRef(asset.Id(), 1, force, ownerId == GLOBAL_SCENE_INSTANCE_ID);
+    auto& handedOut = owners[GLOBAL_OWNER_INSTANCE_ID];
+    const auto used = handedOut.find(asset.Id());
+    if (used == handedOut.end()) return;
+    if (--used->second == 0) handedOut.erase(used);
+    RemoveRef(asset.Id(), 1, force, false);
 }
 
-void AssetCacheBase::UnRegisterAll(const Ref<Object>& owner, bool force)
+void AssetCacheBase::UnRegisterAll(const Ref<Object>& owner, bool force, bool ignoreUnload)
 {
     const auto ended = owners.extract(owner.Id());
     if (!ended) return;
-    for (const auto& [assetId, count] : ended.mapped()) RemoveRef(assetId, count, force, false);
+    for (const auto& [assetId, count] : ended.mapped()) RemoveRef(assetId, count, force, ignoreUnload);
 }
 
 void AssetCacheBase::RemoveRef(int assetId, int count, bool force, bool ignoreUnload)
@@ -90,7 +87,7 @@ void AssetCacheBase::OnAssetUnloaded(const Ref<Object>& asset, bool, bool ignore
 void MaterialCache::OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload)
 {
     AssetCacheBase::OnAssetUnloaded(asset, force, ignoreUnload);
-    textures->UnRegisterAll(asset, force);
+    textures->UnRegisterAll(asset, force, ignoreUnload);
 }
 
 int64_t TextureCache::currentCacheSize() const

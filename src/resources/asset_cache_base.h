@@ -13,23 +13,21 @@ namespace Draxen::Load
 class AssetCacheBase : public Shared
 {
 public:
-    // Owners that are no objects.
-    static constexpr int GLOBAL_OWNER_INSTANCE_ID = 0;  // of all that loads hand out
-    static constexpr int GLOBAL_SCENE_INSTANCE_ID = 1;  // of what loaded scenes show
+    static constexpr int GLOBAL_OWNER_INSTANCE_ID = 0;  // the owner of all that loads hand out
 
     explicit AssetCacheBase(int64_t maxCacheSize) : maxCacheSize(maxCacheSize) {}
 
     void Register(const Ref<Object>& owner, const Ref<Object>& asset);
-    void RegisterGlobal(const Ref<Object>& asset, int ownerId = GLOBAL_OWNER_INSTANCE_ID);
-    void RegisterSceneAsset(const Ref<Object>& asset) { RegisterGlobal(asset, GLOBAL_SCENE_INSTANCE_ID); }
+    void RegisterGlobal(const Ref<Object>& asset) { AddRef(GLOBAL_OWNER_INSTANCE_ID, asset); }
 
     // With `force` it isn't kept for its next user.
-    void UnRegisterGlobal(const Ref<Object>& asset, bool force, int ownerId = GLOBAL_OWNER_INSTANCE_ID);
-    void UnRegisterSceneAsset(const Ref<Object>& asset) { UnRegisterGlobal(asset, true, GLOBAL_SCENE_INSTANCE_ID); }
-    void UnRegisterAll(const Ref<Object>& owner, bool force);
+    void UnRegisterGlobal(const Ref<Object>& asset, bool force);
+    /// With `ignoreUnload` what nobody else uses isn't counted any more, but stays in memory: a scene still shows it.
+    void UnRegisterAll(const Ref<Object>& owner, bool force, bool ignoreUnload = false);
 
     /// Gives up unused assets until the others fit, or all of them.
     void TryShrinkCache(bool force);
+    void CommonUpdate() { TryShrinkCache(false); }  // not in between: an asset that is being counted may use some of them
 
     /// False for an asset that isn't known here. One that is kept without a user has a count of 0.
     bool TryGetAssetRefCount(const Ref<Object>& asset, int& count) const;
@@ -41,7 +39,6 @@ public:
     static void Describe(TypeBuilder<AssetCacheBase>& t);
 
 protected:
-    /// It isn't counted any more. What a scene shows stays in memory.
     virtual void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload);
 
 private:
@@ -50,6 +47,7 @@ private:
         int refCount = 0;
     };
 
+    void AddRef(int ownerId, const Ref<Object>& asset);
     void RemoveRef(int assetId, int count, bool force, bool ignoreUnload);
     void TryUnloadAsset(int assetId, bool force, bool ignoreUnload);
 

@@ -57,6 +57,7 @@ void ResourcesManager::CommonUpdate()
     if (!initilized) return;
     queueMultiFrame->OnUpdate();
     queueAsync->OnUpdate();
+    for (const auto& cache : {meshCache, materialCache, textureCache, atlasSpriteCache}) cache->CommonUpdate();
 }
 
 void ResourcesManager::Destroy()
@@ -70,6 +71,7 @@ void ResourcesManager::Destroy()
     meshCache = materialCache = textureCache = prefabCache = atlasSpriteCache = nullptr;
     assetCache.clear();
     unloadQueue.clear();
+    registeredScenes.clear();
     reportCache.clear();
     bundleExistCache.clear();
     shaderMap = nullptr;

@@ -127,9 +127,9 @@ public:
     template <class T>
     void UnloadAsset(Ref<T>& asset, bool force, int sessionKey)
     {
-        Ref<Object> untyped = asset;
+        if (!asset) return;
+        Ref<Object> untyped = std::exchange(asset, nullptr);
         UnloadAsset(untyped, force, sessionKey);
-        if (asset) asset = nullptr;
     }
 
     // What is counted apart from loads: materials made at run time, and all that a loaded scene shows.
@@ -254,7 +254,6 @@ private:
     void RegisterUsedAssets(std::string_view assetBundleName, const Ref<GameObject>& prefab, bool fromCache);
     template <class F>
     void ForEachUsedAsset(const GameObject& root, F&& count);
-    void CountScene(std::string_view name, void (Load::AssetCacheBase::*count)(const Ref<Object>& asset));
     void ReportMaterialMissing(std::string_view assetBundleName, const GameObject& prefab, bool fromCache);
     void OnAssetAsyncLoadCancel(Ref<Object> asset);
     void TryUnloadPrefab(const Ref<Object>& asset, bool force);
@@ -289,7 +288,8 @@ private:
     bool initilized = false;
     ByName<ByName<Ref<Object>>> assetCache;  // by bundle, then by asset; the case matters
     std::deque<Ref<Object>> unloadQueue;     // templates that nobody uses any more
-    std::unordered_set<int> reportCache;     // those with a missing material that were reported
+    std::vector<Ref<Object>> registeredScenes;
+    std::unordered_set<int> reportCache;  // those with a missing material that were reported
 
     Ref<Loader::Shader::ShaderMap> shaderMap;
     ByName<Ref<Shader>> shaderCache;

@@ -160,22 +160,24 @@ void ResourcesManager::UnRegisterMaterial(Material* material)
 
 void ResourcesManager::RegisterSceneCache(std::string_view sceneName)
 {
-    CountScene(sceneName, &AssetCacheBase::RegisterSceneAsset);
-}
-
-void ResourcesManager::UnRegisterSceneCache(std::string_view sceneName)
-{
-    CountScene(sceneName, &AssetCacheBase::UnRegisterSceneAsset);
-}
-
-void ResourcesManager::CountScene(std::string_view name, void (AssetCacheBase::*count)(const Ref<Object>& asset))
-{
-    const Ref<Scene> scene = Scenes::ByName(name);
+    const Ref<Scene> scene = Scenes::ByName(sceneName);
     if (!initilized || !scene) return;
+    registeredScenes.push_back(scene);
     std::vector<Ref<GameObject>> roots;
     scene->Roots(roots);
     for (const Ref<GameObject>& root : roots)
-        ForEachUsedAsset(*root, [&](AssetCacheBase& cache, const Ref<Object>& asset) { (cache.*count)(asset); });
+        ForEachUsedAsset(*root, [&](AssetCacheBase& cache, const Ref<Object>& asset) { cache.Register(scene, asset); });
+}
+
+/// Together with scenes that have ended without it.
+void ResourcesManager::UnRegisterSceneCache(std::string_view sceneName)
+{
+    const Ref<Scene> left = Scenes::ByName(sceneName);
+    std::erase_if(registeredScenes, [&](const Ref<Object>& scene) {
+        if (scene && scene != left) return false;
+        for (const auto& cache : {meshCache, materialCache, textureCache}) cache->UnRegisterAll(scene, true, true);
+        return true;
+    });
 }
 
 void ResourcesManager::UnloadAsset(Ref<Object>& asset, bool force, int sessionKey)

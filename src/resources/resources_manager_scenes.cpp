@@ -139,7 +139,7 @@ Held<AsyncOperation> ResourcesManager::UnloadActiveScene()
 
 Held<AsyncOperation> ResourcesManager::UnloadSceneByName(std::string_view name)
 {
-    AppFacade::jobStreamManager->StopLoad(Scenes::ByName(name).Get());
+    if (AppFacade::jobStreamManager) AppFacade::jobStreamManager->StopLoad(Scenes::ByName(name).Get());
     return Scenes::UnloadAsync(name);
 }
 

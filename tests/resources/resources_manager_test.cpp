@@ -53,7 +53,9 @@ struct ResourcesManagerTest : testing::Test {
         LoadUtils::InitBundleRootPath();
 
         Write("wood", R"("type": "Texture2D", "blob": 0, "rawWidth": 2, "rawHeight": 2)");
-        Write("oak", R"("type": "Material", "textures": [{"name": "_MainTex", "value": "wood"}])");
+        Write("bark", R"("type": "Texture2D", "blob": 0, "rawWidth": 2, "rawHeight": 2)");
+        Write("oak",
+              R"("type": "Material", "textures": [{"name": "_MainTex", "value": "wood"}, {"name": "_Bark", "value": "bark"}])");
         Write("board", R"("type": "Mesh")");
         Write("notes", R"("type": "TextAsset")");
         const std::string drawn =
@@ -71,7 +73,7 @@ struct ResourcesManagerTest : testing::Test {
         WriteTemplate("panel", R"({"type": "Image", "fields": {"sprite": "gui/atlas/icons#key"}},
                                   {"type": "Image", "fields": {"sprite": "star"}})");
         ReplaceFile(PathOf("bundles"), R"({"assets": [{"id": 1, "type": "BundleManifest", "names": ["manifest"], "bundles": [
-            {"name": "oak", "dependencies": ["wood"]}, {"name": "star", "dependencies": ["wood"]},
+            {"name": "oak", "dependencies": ["wood", "bark"]}, {"name": "star", "dependencies": ["wood"]},
             {"name": "lock", "dependencies": ["oak", "board"]}, {"name": "gate", "dependencies": ["lock"]},
             {"name": "door", "dependencies": ["lock"]}, {"name": "panel", "dependencies": ["star", "gui/atlas/icons"]}]}]})");
         res->InitResourcesManager();
@@ -287,23 +289,34 @@ TEST_F(ResourcesManagerTest, AnAtlasGoesWithItsLastSprite)
     EXPECT_TRUE(Load<Sprite>("star")->texture);
 }
 
-TEST_F(ResourcesManagerTest, WhatASceneShowsIsCounted)
+TEST_F(ResourcesManagerTest, WhatScenesShowIsCounted)
 {
-    const Ref<GameObject> gate = Load<GameObject>("gate");
+    Ref<GameObject> gate = Load<GameObject>("gate");
     const Ref<Material> oak = gate->GetComponent<Renderer>()->sharedMaterial();
-    const Ref<Scene> yard = Scenes::Create("yard");
-    Scenes::SetActive(*yard);
-    ResourcesManager::ResInstantiate(gate)->SetActive(false);
-    res->RegisterSceneCache("yard");
-    EXPECT_EQ(Users(oak), 3);  // with the gate's and its lock's
+    const Ref<Scene> yard = Scenes::Create("yard"), park = Scenes::Create("park");
+    for (const Ref<Scene>& scene : {yard, park}) {
+        Scenes::SetActive(*scene);
+        ResourcesManager::ResInstantiate(gate)->SetActive(false);
+        res->RegisterSceneCache(scene->name);
+    }
+    EXPECT_EQ(Users(oak), 4);                // with the gate's and its lock's
+    ResourcesManager::ResInstantiate(gate);  // into the park, which doesn't give back what it never had
     Unload(gate);
-    EXPECT_TRUE(oak && oak->mainTexture());
+    EXPECT_EQ(Users(oak), 2);
+    res->UnRegisterSceneCache("park");
     res->UnRegisterSceneCache("nowhere");
     EXPECT_EQ(Users(oak), 1);
     res->UnRegisterSceneCache("yard");
     EXPECT_EQ(Users(oak), -1);
     EXPECT_TRUE(oak && oak->mainTexture());
-    Scenes::Unload(*yard);
+    for (const Ref<Scene>& scene : {yard, park}) Scenes::Unload(*scene);
+
+    // The material is still there when its texture goes. Whoever comes next finds both.
+    Unload(Load<Texture2D>("wood"));
+    EXPECT_FALSE(oak->mainTexture());
+    gate = Load<GameObject>("gate");
+    EXPECT_EQ(gate->GetComponent<Renderer>()->sharedMaterial(), oak);
+    EXPECT_TRUE(oak->mainTexture());
 }
 
 TEST_F(ResourcesManagerTest, MaterialsMadeAtRunTimeKeepTheirTextures)
@@ -372,17 +385,17 @@ TEST_F(ResourcesManagerTest, EveryCountEndsAtZero)
     std::printf("seed %u\n", seed);
     std::mt19937 random(seed);
     const auto below = [&random](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
-    res->textureCache->SetMaxCacheSize(40);  // two and a half
+    res->textureCache->SetMaxCacheSize(static_cast<int64_t>(Texture::totalMemory()) + 24);  // one and a half
     res->meshCache->SetMaxCacheSize(1);
     ReplaceFile(PathOf("broken"), "no bundle");
 
     const struct {
         const char* name;
         const Type& type;
-    } assets[] = {{"wood", TypeOf<Texture2D>()},  {"oak", TypeOf<Material>()},     {"board", TypeOf<Mesh>()},
-                  {"lock", TypeOf<GameObject>()}, {"gate", TypeOf<GameObject>()},  {"door", TypeOf<GameObject>()},
-                  {"star", TypeOf<Sprite>()},     {"panel", TypeOf<GameObject>()}, {"broken", TypeOf<Mesh>()},
-                  {"nothing", TypeOf<Mesh>()}};
+    } assets[] = {{"wood", TypeOf<Texture2D>()},  {"bark", TypeOf<Texture2D>()},  {"oak", TypeOf<Material>()},
+                  {"board", TypeOf<Mesh>()},      {"lock", TypeOf<GameObject>()}, {"gate", TypeOf<GameObject>()},
+                  {"door", TypeOf<GameObject>()}, {"star", TypeOf<Sprite>()},     {"panel", TypeOf<GameObject>()},
+                  {"broken", TypeOf<Mesh>()},     {"nothing", TypeOf<Mesh>()}};
     struct Use {
         Ref<Object> asset;
         int sessionKey;
@@ -430,14 +443,16 @@ TEST_F(ResourcesManagerTest, EveryCountEndsAtZero)
                 res->UnloadAsset(released.asset, below(2), released.sessionKey);
         }
     };
-    const auto isWhole = [](const Ref<Object>& asset) {
-        if (const auto material = asset.As<Material>()) return static_cast<bool>(material->mainTexture());
+    const auto hasTextures = [](const Ref<Material>& material) {
+        return material && material->mainTexture() && material->GetTexture("_Bark");
+    };
+    const auto isWhole = [&](const Ref<Object>& asset) {
+        if (const auto material = asset.As<Material>()) return hasTextures(material);
         if (const auto sprite = asset.As<Sprite>()) return static_cast<bool>(sprite->texture);
         const auto prefab = asset.As<GameObject>();
         const auto renderer = prefab ? prefab->GetComponent<Renderer>() : nullptr;
         if (!renderer) return static_cast<bool>(asset);
-        const Ref<Material> material = renderer->sharedMaterial();
-        return material && material->mainTexture() && prefab->GetComponent<MeshFilter>()->sharedMesh;
+        return hasTextures(renderer->sharedMaterial()) && prefab->GetComponent<MeshFilter>()->sharedMesh;
     };
 
     size_t living = 0;
