@@ -40,6 +40,7 @@ function messages.listen()
     on(21, 0, function() ui:restoreAllUIByUid("client") end)
     answer(22, 1, function(key) return config[key] end)
     answer(25, 3, clientUtils.getAnimEffectInfo)
+    answer(26, 4, clientUtils.getWeaponEffectInfo)
     answer(27, 0, clientUtils.getPrefabLanguageData)
     answer(28, 4, getEffectInfo)
 

@@ -88,6 +88,8 @@ TEST_F(SampleGame, HasEveryFunctionThatTheClientCalls)
 {
     const Value text = Value::Of("{}");
     const Value object = Value::Of(GameObject::Create("thing"));
+    Run("cutscene = require('game.cutscene_commands')");
+    const Value cutscene = Value::Of(AppFacade::luaManager->GetLuaTable("cutscene"));
     const struct {
         const char *path, *names;
         std::vector<Value> args;
@@ -177,6 +179,33 @@ TEST_F(SampleGame, HasEveryFunctionThatTheClientCalls)
          "checkTarnPlayerVulkanDecode checkTarnPlayerOpenGLDecode getDecodeWindow checkEnableTarnTag useSoftDecode",
          {text},
          Kind::Bool},
+
+        // Methods of the table that a cutscene gets.
+        {"cutscene.", "cloneMainPlayer", {cutscene}, Kind::Object},
+        {"cutscene.", "createNpc createTargetOnSlot getTeamModel", {cutscene, Value::Of(3)}, Kind::Object},
+        {"cutscene.", "createDynamicNpc", {cutscene, text}, Kind::Object},
+        {"cutscene.", "createEntityAndToplogo", {cutscene, Value::Of(3), text, object}, Kind::Shared},
+        {"cutscene.", "emptyTable", {cutscene}, Kind::Shared},
+        {"cutscene.", "dialogueTextParse", {cutscene, text}, Kind::Text},
+        {"cutscene.", "chooseBranch", {cutscene, object, Value::Of(1)}, Kind::Bool},
+        {"cutscene.", "getPlayerPhysique getSubtitleRuntimeScale", {cutscene}, Kind::Number},
+        {"cutscene.", "playFmod", {cutscene, text, object, text}, Kind::Number},
+        {"cutscene.", "playFmodByTime", {cutscene, text, Value::Of(0.5), object, text}, Kind::Number},
+        {"cutscene.",
+         "getCanvasTransform closeBGDialog creatMultiTeamModel creatPosTeamModel enterCameraControlMast exitCameraControlMast "
+         "event_showChapter screenShotEvent stopVideo",
+         {cutscene}},
+        {"cutscene.",
+         "getTeamModelEntity getExtraInfoInputSubtitleText getExtraInfoMouthText closeUIPanel hideCharacterAppear playChat "
+         "showCharacterAppear stopFmod stopSocialTopLogo syncVideo playVideo",
+         {cutscene, Value::Of(1)}},
+        {"cutscene.", "prepareVideo showBGDialog destroyEntityAndToplogo", {cutscene, text}},
+        {"cutscene.",
+         "openUIPanel event_execEvent setAudioTimeline setAudioVolume playSocialTopLogo",
+         {cutscene, Value::Of(1), Value::Of(2)}},
+        {"cutscene.",
+         "addSingleDialog showNpcDialog creatTeamModel hideAllEntity hideNpc hidePlayer showLandscapeNotice",
+         {cutscene, Value::Of(1), text, Value::Of(2)}},
     };
     for (const auto& call : calls) {
         std::istringstream names(call.names);
@@ -206,7 +235,7 @@ TEST_F(SampleGame, AnswersTheClientsMessages)
     LuaMessage::CallMsg(LuaMsgId::updateDuration, 0.25f);
     LuaMessage::CallMsg(LuaMsgId::onEnterBackground);
     EXPECT_EQ(Lua<float>("notedCalls['messages.updateDuration'].fraction"), 0.25f);
-    EXPECT_EQ(Lua<int>("notedCalls['messages.onEnterBackground'].count"), 1);
+    EXPECT_EQ(Lua<int>("notedCalls['messages.onEnterBackground'].times"), 1);
 
     Run("dz.global.ui:open(17002) dz.global.ui:open(17004)");
     LuaMessage::CallMsg(LuaMsgId::hideAllUI);

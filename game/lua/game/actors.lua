@@ -5,11 +5,11 @@ local everyone = {}
 
 local nextId = 10000  -- the client knows ids from here on as actors
 
---- `place` has the direction as w.
+--- `place` has the direction as w, in degrees.
 function Actor:init(name, place, speed)
     self.name = name
     self.id, nextId = nextId, nextId + 1
-    self.routines = {}
+    self.routines = setmetatable({}, {__mode = "k"})  -- those that have ended go by themselves
     everyone[#everyone + 1] = self
 
     world.CreateActor(self.id, place.x, place.y, place.z, place.w)
@@ -18,7 +18,7 @@ function Actor:init(name, place, speed)
 end
 
 function Actor:remove()
-    for _, routine in ipairs(self.routines) do routine:stop() end
+    for routine in pairs(self.routines) do routine:stop() end
     if not IsNull(self.body) then self.body:Destroy() end
     self.hasLeft = true
     for i, actor in ipairs(everyone) do
@@ -29,7 +29,13 @@ end
 
 --- Starts a routine that ends with the actor: `mira:start(mira.walkRound, corners, 2)`.
 function Actor:start(work, ...)
-    table.insert(self.routines, startRoutine(work, self, ...))
+    self.routines[startRoutine(work, self, ...)] = true
+end
+
+--- Puts the actor somewhere else at once.
+function Actor:place(place)
+    self.walk = {}
+    world.Place(self.id, place.x, place.y, place.z, place.w)
 end
 
 function Actor:say(text)
@@ -64,7 +70,7 @@ function Actor:walkTo(place)
     local walk = {}
     self.walk = walk
     world.Walk(self.id, {place})
-    waitUntil(function() return walk.hasEnded or self.walk ~= walk end)
+    waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk end)
     return walk.hasArrived == true
 end
 
@@ -91,7 +97,7 @@ end
 
 local function endWalk(id, hasArrived)
     for _, actor in ipairs(everyone) do
-        if actor.id == id then actor.walk.hasEnded, actor.walk.hasArrived = true, hasArrived end
+        if actor.id == id then actor.walk.hasArrived = hasArrived end
     end
 end
 

@@ -19,9 +19,7 @@ function Player:__index(key)
     return Player[key]
 end
 
-function Player:forceSyncPosition(place)
-    world.Place(self.id, place.x, place.y, place.z, place.w)
-end
+Player.forceSyncPosition = Actor.place
 
 -- ---- ways to move, each with its own speed
 

@@ -27,7 +27,7 @@ local function enter(id, place)
     voxels:NotifySceneLoadingStateChange(false)
 
     dz.me = Player(place or data.start)
-    dz.me:start(dz.me.walkRound, data.stroll, 1)
+    dz.me:start(dz.me.walkRound, data.stroll, 1)  -- nobody holds a stick yet
     for _, who in ipairs(data.characters) do
         local character = actors.Actor(who.name, who.round[1], who.speed)
         character:start(character.walkRound, who.round, who.rest)
@@ -38,8 +38,9 @@ end
 
 --- Goes to a scene, and there to `place`, or where one usually arrives.
 function scene.change(id, place)
+    local data = assert(scenes[id], "there is no such scene")
     scene.leave()
-    change = startRoutine(enter, scenes[id].leadsTo or id, place)
+    change = startRoutine(enter, data.leadsTo or id, place)
 end
 
 function scene.leave()

@@ -11,7 +11,7 @@ function startRoutine(work, ...)
     return routine
 end
 
---- It doesn't return from where it waits.
+--- The work doesn't go on after its present wait.
 function Routine:stop()
     UpdateBeat:Remove(self.resume, self)
 end
