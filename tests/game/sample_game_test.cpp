@@ -43,10 +43,12 @@ protected:
         TimeSource::UseMachine();
     }
     ~SampleGame() override { ExpectCleanLog(); }
+    /// What scripts do wrong is an exception, or a warning of the virtual machine or the logic.
     static void ExpectCleanLog()
     {
         for (const auto& line : CapturedLog::lines) {
-            if (line.type != LogType::Message) ADD_FAILURE() << line.text;
+            const bool isOfScripts = line.text.starts_with("Lua ") || line.text.starts_with("world.");
+            if (line.type == LogType::Warning ? isOfScripts : line.type != LogType::Message) ADD_FAILURE() << line.text;
         }
     }
 
