@@ -10,6 +10,7 @@
 namespace host
 {
 
+class MemberPath;
 class Object;
 class Shared;
 struct Member;
@@ -50,6 +51,7 @@ public:
     }
     std::string_view ValueName(int64_t value) const;  // of an enumeration; empty when unknown
     std::optional<int64_t> ValueOf(std::string_view valueName) const;
+    MemberPath Path(std::string_view path) const;  // "waves[2].height"; one that leads nowhere tests as none
 
     static const Type* Find(std::string_view name);  // a full name, an alias, or a last part that only one class has
     static std::span<const Type* const> All();       // every described class, by name

@@ -6,6 +6,7 @@
 namespace host
 {
 
+struct AnimatedProperty;
 class Camera;
 class Canvas;
 class CanvasGroup;
@@ -72,6 +73,7 @@ protected:
     void OnAttached() override;  // sees to the rectangle
 
 private:
+    friend struct AnimatedProperty;
     friend class Canvas;
     friend class CanvasGroup;
     friend class CanvasUpdates;

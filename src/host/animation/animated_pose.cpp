@@ -1,0 +1,150 @@
+#include "host/animation/animated_pose.h"
+
+#include "host/scene/game_object.h"
+
+namespace host
+{
+
+using Animated = AnimatedProperty::Kind;
+
+static void AddTree(Transform& at, std::span<const Ref<Transform>> excluded, std::vector<Transform*>& found)
+{
+    if (std::find(excluded.begin(), excluded.end(), Ref<Transform>(&at)) != excluded.end()) return;
+    found.push_back(&at);
+    for (Transform* child : at.children()) AddTree(*child, excluded, found);
+}
+
+void AnimatedPose::Bind(GameObject& root, std::span<const Ref<Transform>> excluded)
+{
+    for (size_t i = 0; i < targets.size(); ++i) {
+        if (targets[i].isWritten && targets[i].object)
+            layout_->slots()[i].property->Write(*targets[i].object, targets[i].initial);
+    }
+    std::vector<Transform*> found;
+    AddTree(root.transform(), excluded, found);
+    objects.assign(found.begin(), found.end());
+    targets.clear();
+    modes.clear();
+    hasFields = false;
+    bodySlot = -1;
+    layout_ = found.empty() ? nullptr : PoseLayout::Of(found);
+}
+
+void AnimatedPose::SetWriteModes(std::span<const WriteMode> wanted)
+{
+    modes.assign(wanted.empty() ? 0 : objects.size(), WriteMode::All);
+    for (const WriteMode& mode : wanted) {
+        const Transform* root = mode.root.Get();
+        for (size_t i = 0; root && i < objects.size(); ++i) {
+            if (objects[i] && objects[i]->IsChildOf(*root)) modes[i] = static_cast<uint8_t>(mode.bits);
+        }
+    }
+    for (size_t i = 0; i < targets.size(); ++i) targets[i].isLocked = IsLocked(layout_->slots()[i]);
+}
+
+bool AnimatedPose::IsLocked(const PoseLayout::Slot& slot) const
+{
+    const int allowed = modes.empty() ? WriteMode::All : modes[slot.object];
+    switch (slot.property->kind) {
+        case Animated::Position: return !(allowed & WriteMode::Position);
+        case Animated::Rotation: return !(allowed & WriteMode::Rotation);
+        case Animated::Scale: return !(allowed & WriteMode::Scale);
+        default: return false;
+    }
+}
+
+/// Clips that came since the last time have brought new slots.
+void AnimatedPose::AddTargets()
+{
+    const auto& slots = layout_->slots();
+    while (targets.size() < slots.size()) {
+        const PoseLayout::Slot& slot = slots[targets.size()];
+        Target& target = targets.emplace_back();
+        const Transform* object = objects[slot.object].Get();
+        Object* found = object ? slot.property->Find(object->gameObject()) : nullptr;
+        if (!found) continue;
+        target.object = found;
+        target.initial = slot.property->Read(*found);
+        target.isLocked = IsLocked(slot);
+        hasFields |= slot.property->kind == Animated::Field || slot.property->kind == Animated::Active;
+        if (bodySlot < 0 && slot.property->kind == Animated::Position && slot.object > 0) {
+            bodySlot = static_cast<int>(targets.size() - 1);
+            bodyAtRest = objects[0]->rotation().Inverse() * object->rotation();
+        }
+    }
+}
+
+Float4 AnimatedPose::Initial(size_t slot)
+{
+    AddTargets();
+    return targets[slot].initial;
+}
+
+/// Whether `value` has another number in one of the property's lanes.
+static bool Differs(const AnimatedProperty& property, Float4 value, Float4 now)
+{
+    for (int lane = 0; lane < 4; ++lane) {
+        if ((property.lanes >> lane & 1) && value[lane] != now[lane]) return true;
+    }
+    return false;
+}
+
+void AnimatedPose::Write(const PoseSum& pose, bool withRootMotion)
+{
+    const std::shared_ptr<PoseLayout> layout = layout_;  // what is written may bind anew
+    if (std::none_of(pose.weights.begin(), pose.weights.end(), [](float weight) { return weight > 0; })) return;
+    AddTargets();
+
+    const auto write = [&](bool fields) {
+        const PoseLayout::Slot* slots = layout->slots().data();
+        for (size_t i = 0; i < pose.weights.size() && i < targets.size(); ++i) {
+            const AnimatedProperty& property = *slots[i].property;
+            Target& target = targets[i];
+            const float weight = pose.weights[i];
+            const bool isField = property.kind == Animated::Field || property.kind == Animated::Active;
+            if (isField != fields || target.isLocked || (weight <= 0 && !target.isWritten)) continue;
+            if (property.IsRootMotion() && !withRootMotion) continue;
+            Object* const object = target.object.Get();
+            if (!object) continue;
+
+            Float4 value = target.initial;
+            if (weight > 0) {
+                const Float4 animated = pose.values[i] * (1 / weight);
+                if (weight >= 0.99999f)
+                    value = animated;
+                else if (property.IsRotation())
+                    value = Near(value, animated) * (1 - weight) + animated * weight;
+                else
+                    value = value * (1 - weight) + animated * weight;
+            }
+            target.isWritten = weight > 0;
+            if (!isField) {
+                property.Write(*object, value);
+                continue;
+            }
+            if (!Differs(property, value, property.Read(*object))) continue;
+            property.Write(*object, value);
+            AnimatedProperty::TellWritten(*object);
+            if (layout != layout_) return;
+            slots = layout->slots().data();
+        }
+    };
+    write(false);
+    if (hasFields) write(true);
+}
+
+const Transform* AnimatedPose::body() const
+{
+    if (objects.empty()) return nullptr;
+    const Transform* bone = bodySlot < 0 ? nullptr : objects[layout_->slots()[static_cast<size_t>(bodySlot)].object].Get();
+    return bone ? bone : objects[0].Get();
+}
+
+Quaternion AnimatedPose::bodyRotation() const
+{
+    const Transform* bone = body();
+    if (!bone) return {};
+    return bone == objects[0].Get() ? bone->rotation() : bone->rotation() * bodyAtRest.Inverse();
+}
+
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "host/animation/pose_layout.h"
+
+namespace host
+{
+
+/// What clips write on one object and all below it. Where they leave something out, it has the value from before.
+class AnimatedPose
+{
+public:
+    /// The members whose writing is allowed, for an object and all below it.
+    struct WriteMode {
+        static constexpr int Position = 4, Rotation = 2, Scale = 1, All = 7;
+
+        Ref<Transform> root;
+        int bits;
+    };
+
+    explicit operator bool() const { return layout_ != nullptr; }
+    /// Looks at the hierarchy anew. What it had written before is put back first.
+    void Bind(GameObject& root, std::span<const Ref<Transform>> excluded = {});
+    void SetWriteModes(std::span<const WriteMode> modes);
+
+    const std::shared_ptr<PoseLayout>& sharedLayout() const { return layout_; }
+    /// A sum without any weight leaves everything as it is.
+    void Write(const PoseSum& pose, bool withRootMotion);
+    Float4 Initial(size_t slot);  // from before the clips
+
+    /// The first bone that moves, and how it lay when it was bound; the object itself while nothing moves.
+    const Transform* body() const;
+    Quaternion bodyRotation() const;
+
+private:
+    struct Target {
+        Ref<Object> object;  // none: the model lacks it
+        Float4 initial{};
+        bool isLocked = false;
+        bool isWritten = false;
+    };
+
+    void AddTargets();
+    bool IsLocked(const PoseLayout::Slot& slot) const;
+
+    std::shared_ptr<PoseLayout> layout_;
+    std::vector<Ref<Transform>> objects;
+    std::vector<uint8_t> modes;  // for each object; none: all is written
+    std::vector<Target> targets;  // for each slot of the layout
+    bool hasFields = false;
+    int bodySlot = -1;
+    Quaternion bodyAtRest;  // relative to the object
+};
+
+}

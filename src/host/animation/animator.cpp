@@ -1,0 +1,249 @@
+#include "host/animation/animator.h"
+
+#include "host/animation/animation_clip.h"
+#include "host/animation/controller_machine.h"
+#include "host/animation/graph_nodes.h"
+#include "host/animation/name_hash.h"
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/render/renderer.h"
+
+namespace host
+{
+
+using Parameter = ControllerParameter::Kind;
+
+Animator::Animator() = default;
+Animator::~Animator() = default;
+
+void Animator::Awake()
+{
+    isInitialized = true;
+}
+
+void Animator::OnEnable()
+{
+    if (machine) machine->SetEnabled(true);
+}
+
+void Animator::OnDisable()
+{
+    if (machine) machine->SetEnabled(false);
+}
+
+// ---- poses
+
+AnimatedPose& Animator::BoundPose()
+{
+    if (!pose) Rebind();
+    return pose;
+}
+
+void Animator::Rebind()
+{
+    pose.Bind(gameObject(), excluded);
+    pose.SetWriteModes(appliedModes);
+}
+
+void Animator::Advance(float deltaTime)
+{
+    UpdateController(deltaTime);
+    GraphNodes::AdvanceFor(*this, deltaTime);
+}
+
+Vector3 Animator::bodyPosition() const
+{
+    const Transform* body = pose.body();
+    return (body ? *body : transform()).position();
+}
+
+Quaternion Animator::bodyRotation() const
+{
+    return pose.body() ? pose.bodyRotation() : transform().rotation();
+}
+
+bool Animator::IsCulled() const
+{
+    if (culling == AnimatorCulling::AlwaysAnimate || culling == AnimatorCulling::NeverCull || cullingRenderers.empty()) return false;
+    return std::none_of(cullingRenderers.begin(), cullingRenderers.end(),
+                        [](const Ref<Renderer>& renderer) { return renderer && renderer->isVisible(); });
+}
+
+void Animator::AddCullingRenderer(Renderer* renderer)
+{
+    if (renderer) cullingRenderers.push_back(renderer);
+}
+
+void Animator::ExcludeFromBinding(Transform* root)
+{
+    if (root) excluded.push_back(root);
+}
+
+void Animator::SetWriteMode(Transform* root, int bits)
+{
+    if (root) wantedModes.push_back({root, bits});
+}
+
+void Animator::ApplyWriteModes()
+{
+    appliedModes = wantedModes;
+    if (pose) pose.SetWriteModes(appliedModes);
+}
+
+void Animator::ClearExclusionsAndWriteModes()
+{
+    excluded.clear();
+    wantedModes.clear();
+    ApplyWriteModes();
+}
+
+// ---- the controller
+
+Ref<AnimatorController> Animator::controller() const
+{
+    return machine ? machine->controller : nullptr;
+}
+
+void Animator::SetController(AnimatorController* controller)
+{
+    machine = controller ? std::make_unique<ControllerMachine>(*this, *controller) : nullptr;
+    if (machine && IsActiveAndEnabled()) machine->SetEnabled(true);
+}
+
+void Animator::UpdateController(float deltaTime)
+{
+    if (machine) machine->Update(deltaTime);
+}
+
+void Animator::SetBool(int32_t parameter, bool value)
+{
+    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Bool) : nullptr) *place = value;
+}
+
+void Animator::SetFloat(int32_t parameter, float value)
+{
+    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Float) : nullptr) *place = value;
+}
+
+void Animator::SetInteger(int32_t parameter, int value)
+{
+    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Integer) : nullptr) *place = static_cast<float>(value);
+}
+
+void Animator::SetTrigger(int32_t parameter)
+{
+    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Trigger) : nullptr) *place = 1;
+}
+
+void Animator::ResetTrigger(int32_t parameter)
+{
+    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Trigger) : nullptr) *place = 0;
+}
+
+bool Animator::GetBool(int32_t parameter) const
+{
+    const float* place = machine ? machine->FindParameter(parameter, Parameter::Bool) : nullptr;
+    return place && *place != 0;
+}
+
+float Animator::GetFloat(int32_t parameter) const
+{
+    const float* place = machine ? machine->FindParameter(parameter, Parameter::Float) : nullptr;
+    return place ? *place : 0;
+}
+
+int Animator::LayerCount() const
+{
+    return machine ? static_cast<int>(machine->layers.size()) : 0;
+}
+
+int Animator::LayerIndex(std::string_view name) const
+{
+    for (int i = 0; controller() && i < LayerCount(); ++i) {
+        if (controller()->layers[static_cast<size_t>(i)].name == name) return i;
+    }
+    return -1;
+}
+
+float Animator::LayerWeight(int layer) const
+{
+    return machine ? machine->LayerWeight(layer) : 0;
+}
+
+void Animator::SetLayerWeight(int layer, float weight)
+{
+    if (machine) machine->SetLayerWeight(layer, weight);
+}
+
+void Animator::Play(int32_t state, int layer, float normalizedTime)
+{
+    int found = -1;
+    if (!machine || !machine->FindState(state, layer, found)) return;
+    const bool isCurrent = machine->Current(layer).state == found;
+    if (std::isinf(normalizedTime)) {
+        if (isCurrent) return;
+        normalizedTime = 0;
+    }
+    machine->Enter(layer, found, normalizedTime, 0);
+}
+
+void Animator::PlayInFixedTime(int32_t state, int layer, float seconds)
+{
+    Play(state, layer, seconds);
+    if (!machine || std::isinf(seconds)) return;
+    int found = -1;
+    if (machine->FindState(state, layer, found)) Play(state, layer, seconds / machine->Current(layer).length);
+}
+
+void Animator::CrossFade(int32_t state, float normalizedDuration, int layer, float normalizedOffset)
+{
+    int found = -1;
+    if (!machine || !machine->FindState(state, layer, found)) return;
+    const float offset = std::isinf(normalizedOffset) ? 0 : normalizedOffset;
+    machine->Enter(layer, found, offset, normalizedDuration * machine->Current(layer).length);
+}
+
+PlayingState Animator::CurrentState(int layer) const
+{
+    return layer >= 0 && layer < LayerCount() ? machine->Describe(layer, machine->Current(layer)) : PlayingState();
+}
+
+void Animator::CurrentClips(int layer, std::vector<ClipInfo>& clips) const
+{
+    clips.clear();
+    if (layer < 0 || layer >= LayerCount()) return;
+    const Playable mixer = machine->Current(layer).mixer;
+    for (int i = 0; i < mixer.inputCount(); ++i) {
+        if (mixer.InputWeight(i) > 0 && mixer.Input(i).clip()) clips.push_back({mixer.Input(i).clip(), mixer.InputWeight(i)});
+    }
+}
+
+std::span<const Ref<StateBehaviour>> Animator::AllBehaviours() const
+{
+    return machine ? std::span<const Ref<StateBehaviour>>(machine->behaviours) : std::span<const Ref<StateBehaviour>>();
+}
+
+void AnimationSetBindings::Describe(TypeBuilder<AnimationSetBindings>& t)
+{
+    t.Name("Host.AnimationSetBindings").Base<Object>();
+}
+
+void Animator::Describe(TypeBuilder<Animator>& t)
+{
+    t.Name("Host.Animator").Base<Component>();
+    t.Saved("speed", &Animator::speed);
+    t.Saved("applyRootMotion", &Animator::applyRootMotion);
+    t.Saved("culling", &Animator::culling);
+    t.SavedProperty("controller", &Animator::controller, &Animator::SetController);
+    t.Method("SetBool", [](Animator& a, std::string_view name, bool value) { a.SetBool(NameHash(name), value); });
+    t.Method("SetFloat", [](Animator& a, std::string_view name, float value) { a.SetFloat(NameHash(name), value); });
+    t.Method("SetInteger", [](Animator& a, std::string_view name, int value) { a.SetInteger(NameHash(name), value); });
+    t.Method("SetTrigger", [](Animator& a, std::string_view name) { a.SetTrigger(NameHash(name)); });
+    t.Method("ResetTrigger", [](Animator& a, std::string_view name) { a.ResetTrigger(NameHash(name)); });
+    t.Method("Play", [](Animator& a, std::string_view state) { a.Play(NameHash(state)); });
+    t.Method("Rebind", &Animator::Rebind);
+}
+
+static const Registered<AnimationSetBindings, Animator> registered;
+
+}

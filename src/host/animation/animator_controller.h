@@ -1,0 +1,99 @@
+#pragma once
+
+#include "host/object/object.h"
+
+#include <vector>
+
+namespace host
+{
+
+class AnimationClip;
+class Animator;
+class AvatarMask;
+struct PlayingState;
+
+struct ControllerParameter {
+    enum class Kind : int { Float, Integer, Bool, Trigger };
+
+    std::string name;
+    Kind kind = Kind::Float;
+    float value = 0;  // to begin with
+
+    static void Describe(TypeBuilder<ControllerParameter>& t);
+};
+
+struct StateCondition {
+    enum class Test : int { Set, NotSet, Greater, Less, Equal, NotEqual };
+
+    std::string parameter;
+    Test test = Test::Set;
+    float threshold = 0;
+
+    static void Describe(TypeBuilder<StateCondition>& t);
+};
+
+/// Taken once all conditions hold, and the exit time has been passed where there is one.
+struct StateTransition {
+    std::string to;
+    std::vector<StateCondition> conditions;
+    bool hasExitTime = false;
+    float exitTime = 1;  // in lengths of the state
+    float duration = 0;  // in seconds
+    float offset = 0;    // where the next state begins, in its lengths
+
+    static void Describe(TypeBuilder<StateTransition>& t);
+};
+
+/// A clip of a state: the only one, or shown as far as the state's blend parameter is near the threshold.
+struct StateClip {
+    int clip = -1;  // in the controller's list
+    float threshold = 0;
+
+    static void Describe(TypeBuilder<StateClip>& t);
+};
+
+struct ControllerState {
+    std::string name;
+    std::vector<StateClip> clips;  // by threshold
+    std::string blendParameter;
+    float speed = 1;
+    std::vector<StateTransition> transitions;
+    std::vector<std::string> behaviours;  // classes of `StateBehaviour`
+
+    static void Describe(TypeBuilder<ControllerState>& t);
+};
+
+struct ControllerLayer {
+    std::string name;
+    float weight = 1;  // the first layer always counts in full
+    bool isAdditive = false;
+    Ref<AvatarMask> mask;
+    std::vector<ControllerState> states;  // the first one is the default
+    std::vector<StateTransition> anyState;
+
+    static void Describe(TypeBuilder<ControllerLayer>& t);
+};
+
+/// What an animator plays by itself: states, and when it passes from one to the next.
+class AnimatorController : public Object
+{
+public:
+    std::vector<Ref<AnimationClip>> clips;  // some may be none
+    std::vector<ControllerParameter> parameters;
+    std::vector<ControllerLayer> layers;
+
+    static void Describe(TypeBuilder<AnimatorController>& t);
+};
+
+/// Code of a state. Each animator has its own.
+class StateBehaviour : public Object
+{
+public:
+    virtual void OnEnter(Animator& animator, const PlayingState& state, int layer) {}
+    virtual void OnUpdate(Animator& animator, const PlayingState& state, int layer) {}
+    virtual void OnExit(Animator& animator, const PlayingState& state, int layer) {}
+
+    static void Describe(TypeBuilder<StateBehaviour>& t);
+};
+
+}

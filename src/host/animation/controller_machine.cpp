@@ -1,0 +1,287 @@
+#include "host/animation/controller_machine.h"
+
+#include "host/animation/animation_clip.h"
+#include "host/animation/animation_order.h"
+#include "host/animation/name_hash.h"
+#include "host/device/log.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
+
+namespace host
+{
+
+using Parameter = ControllerParameter::Kind;
+
+ControllerMachine::ControllerMachine(Animator& animator, AnimatorController& controller)
+    : controller(&controller), animator(animator), graph(PlayableGraph::Create(controller.name))
+{
+    for (const ControllerParameter& parameter : controller.parameters) {
+        names.push_back(NameHash(parameter.name));
+        values.push_back(parameter.value);
+    }
+    graph.SetTimeMode(GraphTime::Manual);
+    root = CreateLayerMixer(graph, static_cast<int>(controller.layers.size()));
+    CreateAnimationOutput(graph, controller.name, &animator).SetSource(root);
+    layers.resize(controller.layers.size());
+    for (size_t i = 0; i < layers.size(); ++i) {
+        const ControllerLayer& record = controller.layers[i];
+        const int layer = static_cast<int>(i);
+        layers[i].mixer = CreateMixer(graph, 2);
+        root.Connect(layer, layers[i].mixer, i ? record.weight : 1);
+        root.SetLayerMask(layer, record.mask.Get());
+        root.SetLayerAdditive(layer, record.isAdditive);
+        for (const ControllerState& state : record.states) {
+            auto& own = layers[i].behaviours.emplace_back();
+            for (const std::string& name : state.behaviours) {
+                const Type* type = Type::Find(name);
+                const auto behaviour = type && type->Is(TypeOf<StateBehaviour>()) ? type->Create().As<StateBehaviour>() : nullptr;
+                if (behaviour)
+                    own.push_back(behaviour), behaviours.push_back(behaviour);
+                else
+                    Log::Write(LogType::Warning, "The state " + state.name + " has a behaviour of an unknown class: " + name);
+            }
+        }
+    }
+}
+
+ControllerMachine::~ControllerMachine()
+{
+    SetEnabled(false);
+    graph.Destroy();
+    for (const Ref<StateBehaviour>& behaviour : behaviours) DestroyLater(behaviour.Get());
+}
+
+void ControllerMachine::SetEnabled(bool on)
+{
+    std::erase(enabled, this);
+    if (on) enabled.push_back(this);
+}
+
+void ControllerMachine::UpdateAll()
+{
+    static std::vector<Ref<Animator>>& turns = *new std::vector<Ref<Animator>>;  // their hooks may end others
+    turns.clear();
+    for (const ControllerMachine* machine : enabled) turns.push_back(&machine->animator);
+    for (const Ref<Animator>& animator : turns) {
+        if (animator) animator->UpdateController(Time::deltaTime);
+    }
+}
+
+void ControllerMachine::WarnOnce(int32_t name, const char* what)
+{
+    if (std::find(warned.begin(), warned.end(), name) != warned.end()) return;
+    warned.push_back(name);
+    Log::Write(LogType::Warning, "The controller \"" + (controller ? controller->name : std::string()) + "\" has no " + what +
+                                     " with the hash " + std::to_string(name));
+}
+
+float* ControllerMachine::FindParameter(int32_t name, Parameter kind)
+{
+    for (size_t i = 0; i < names.size() && controller; ++i) {
+        const Parameter its = controller->parameters[i].kind;
+        if (names[i] == name && (its == kind || (its == Parameter::Trigger && kind == Parameter::Bool))) return &values[i];
+    }
+    WarnOnce(name, "parameter");
+    return nullptr;
+}
+
+bool ControllerMachine::FindState(int32_t name, int& layer, int& state)
+{
+    if (name == 0 && layer < static_cast<int>(layers.size())) {
+        layer = std::max(layer, 0);
+        state = layers.empty() ? -1 : layers[static_cast<size_t>(layer)].current.state;
+        return state >= 0;
+    }
+    for (int i = std::max(layer, 0); controller && i < (layer < 0 ? static_cast<int>(layers.size()) : layer + 1); ++i) {
+        if (i >= static_cast<int>(layers.size())) break;
+        const auto& states = controller->layers[static_cast<size_t>(i)].states;
+        for (size_t s = 0; s < states.size(); ++s) {
+            if (NameHash(states[s].name) != name) continue;
+            layer = i;
+            state = static_cast<int>(s);
+            return true;
+        }
+    }
+    WarnOnce(name, "state");
+    return false;
+}
+
+const ControllerState& ControllerMachine::StateOf(int layer, const Playing& playing) const
+{
+    return controller->layers[static_cast<size_t>(layer)].states[static_cast<size_t>(playing.state)];
+}
+
+float ControllerMachine::LayerWeight(int layer) const
+{
+    return root.InputWeight(layer);
+}
+
+void ControllerMachine::SetLayerWeight(int layer, float weight)
+{
+    if (layer > 0) root.SetInputWeight(layer, weight);
+}
+
+PlayingState ControllerMachine::Describe(int layer, const Playing& playing) const
+{
+    if (playing.state < 0 || !controller) return {};
+    const ControllerState& state = StateOf(layer, playing);
+    PlayingState described{NameHash(state.name), static_cast<float>(playing.normalizedTime), playing.length, false};
+    if (state.speed != 0) described.length /= std::fabs(state.speed);
+    for (int i = 0; i < playing.mixer.inputCount(); ++i) {
+        const Ref<AnimationClip> clip = playing.mixer.Input(i).clip();
+        described.loop |= clip && clip->Loops();
+    }
+    return described;
+}
+
+template <class F>
+void ControllerMachine::Tell(int layer, const Playing& playing, F&& hook)
+{
+    if (playing.state < 0) return;
+    const PlayingState state = Describe(layer, playing);
+    const auto& own = layers[static_cast<size_t>(layer)].behaviours[static_cast<size_t>(playing.state)];
+    for (size_t i = 0; i < own.size(); ++i) {
+        if (StateBehaviour* behaviour = own[i].Get()) Log::Guard([&] { hook(*behaviour, state); });
+    }
+}
+
+/// Shares the weight among the state's clips by its blend parameter. They keep step: one loop of each takes the same time.
+void ControllerMachine::Weigh(int layer, Playing& playing)
+{
+    const ControllerState& state = StateOf(layer, playing);
+    float at = 0;
+    for (size_t i = 0; i < names.size(); ++i) {
+        if (controller->parameters[i].name == state.blendParameter) at = values[i];
+    }
+    playing.length = 0;
+    const auto& clips = state.clips;
+    for (size_t i = 0; i < clips.size(); ++i) {
+        float weight = 1;
+        if (i > 0 && at < clips[i].threshold)
+            weight = Mathx::InverseLerp(clips[i - 1].threshold, clips[i].threshold, at);
+        else if (i + 1 < clips.size() && at > clips[i].threshold)
+            weight = 1 - Mathx::InverseLerp(clips[i].threshold, clips[i + 1].threshold, at);
+        playing.mixer.SetInputWeight(static_cast<int>(i), weight);
+        const Ref<AnimationClip> clip = playing.mixer.Input(static_cast<int>(i)).clip();
+        if (clip) playing.length += weight * clip->length();
+    }
+    if (playing.length <= 0) playing.length = 1;
+    for (size_t i = 0; i < clips.size(); ++i) {
+        Playable input = playing.mixer.Input(static_cast<int>(i));
+        if (const Ref<AnimationClip> clip = input.clip()) input.SetSpeed(state.speed * clip->length() / playing.length);
+    }
+}
+
+void ControllerMachine::Enter(int layer, int state, double normalizedTime, float fadeSeconds)
+{
+    Layer& l = layers[static_cast<size_t>(layer)];
+    if (l.next.state >= 0) Finish(layer);
+    if (fadeSeconds <= 0 && l.current.state >= 0) {
+        Tell(layer, l.current, [&](StateBehaviour& b, const PlayingState& s) { b.OnExit(animator, s, layer); });
+        graph.DestroySubgraph(l.current.mixer);
+        l.current = {};
+    }
+    const bool fades = l.current.state >= 0;
+    Playing& playing = fades ? l.next : l.current;
+    playing.state = state;
+    playing.normalizedTime = normalizedTime;
+    const auto& clips = StateOf(layer, playing).clips;
+    playing.mixer = CreateMixer(graph, static_cast<int>(clips.size()));
+    for (size_t i = 0; i < clips.size(); ++i) {
+        const auto& all = controller->clips;
+        const size_t clip = static_cast<size_t>(clips[i].clip);
+        playing.mixer.Connect(static_cast<int>(i), CreateClip(graph, clip < all.size() ? all[clip].Get() : nullptr));
+    }
+    Weigh(layer, playing);
+    for (int i = 0; i < playing.mixer.inputCount(); ++i) {
+        Playable input = playing.mixer.Input(i);
+        if (const Ref<AnimationClip> clip = input.clip()) input.SetTime(normalizedTime * clip->length());
+    }
+    l.fade = 0;
+    l.fadeTime = fades ? fadeSeconds : 0;
+    l.mixer.Connect(fades ? 1 : 0, playing.mixer, fades ? 0 : 1);
+    Tell(layer, playing, [&](StateBehaviour& b, const PlayingState& s) { b.OnEnter(animator, s, layer); });
+}
+
+/// The next state becomes the current one.
+void ControllerMachine::Finish(int layer)
+{
+    Layer& l = layers[static_cast<size_t>(layer)];
+    Tell(layer, l.current, [&](StateBehaviour& b, const PlayingState& s) { b.OnExit(animator, s, layer); });
+    graph.DestroySubgraph(l.current.mixer);
+    l.mixer.Disconnect(1);
+    l.mixer.SetInputWeight(1, 0);
+    l.current = std::exchange(l.next, {});
+    l.mixer.Connect(0, l.current.mixer, 1);
+}
+
+bool ControllerMachine::Holds(const StateTransition& transition, const Playing& from)
+{
+    if (transition.hasExitTime && from.normalizedTime < transition.exitTime) return false;
+    if (transition.conditions.empty()) return transition.hasExitTime;
+    for (const StateCondition& condition : transition.conditions) {
+        size_t i = 0;
+        while (i < names.size() && controller->parameters[i].name != condition.parameter) ++i;
+        const float value = i < names.size() ? values[i] : 0;
+        bool holds = false;
+        switch (condition.test) {
+            case StateCondition::Test::Set: holds = value != 0; break;
+            case StateCondition::Test::NotSet: holds = value == 0; break;
+            case StateCondition::Test::Greater: holds = value > condition.threshold; break;
+            case StateCondition::Test::Less: holds = value < condition.threshold; break;
+            case StateCondition::Test::Equal: holds = value == condition.threshold; break;
+            case StateCondition::Test::NotEqual: holds = value != condition.threshold; break;
+        }
+        if (!holds) return false;
+    }
+    return true;
+}
+
+bool ControllerMachine::Take(int layer, const std::vector<StateTransition>& transitions)
+{
+    const Layer& l = layers[static_cast<size_t>(layer)];
+    for (const StateTransition& transition : transitions) {
+        int to = -1, in = layer;
+        if (!Holds(transition, l.current) || !FindState(NameHash(transition.to), in, to)) continue;
+        if (&transitions == &controller->layers[static_cast<size_t>(layer)].anyState && to == l.current.state) continue;
+        for (const StateCondition& condition : transition.conditions) {  // triggers are used up
+            for (size_t i = 0; i < names.size(); ++i) {
+                const ControllerParameter& parameter = controller->parameters[i];
+                if (parameter.kind == Parameter::Trigger && parameter.name == condition.parameter) values[i] = 0;
+            }
+        }
+        Enter(layer, to, transition.offset, transition.duration);
+        return true;
+    }
+    return false;
+}
+
+void ControllerMachine::Update(float deltaTime)
+{
+    deltaTime *= animator.speed;
+    for (int layer = 0; controller && layer < static_cast<int>(layers.size()); ++layer) {
+        const ControllerLayer& record = controller->layers[static_cast<size_t>(layer)];
+        Layer& l = layers[static_cast<size_t>(layer)];
+        if (record.states.empty()) continue;
+        if (l.current.state < 0) Enter(layer, 0, 0, 0);
+        if (l.next.state < 0 && !Take(layer, record.anyState)) Take(layer, StateOf(layer, l.current).transitions);
+
+        for (Playing* playing : {&l.current, &l.next}) {
+            if (playing->state < 0) continue;
+            Weigh(layer, *playing);
+            playing->normalizedTime += deltaTime * StateOf(layer, *playing).speed / playing->length;
+            Tell(layer, *playing, [&](StateBehaviour& b, const PlayingState& s) { b.OnUpdate(animator, s, layer); });
+        }
+        if (l.next.state < 0) continue;
+        l.fade += deltaTime;
+        const float share = l.fadeTime > 0 ? Mathx::Clamp01(l.fade / l.fadeTime) : 1;
+        l.mixer.SetInputWeight(0, 1 - share);
+        l.mixer.SetInputWeight(1, share);
+        if (share >= 1) Finish(layer);
+    }
+    graph.Evaluate(deltaTime);
+}
+
+static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Graphs - 1, &ControllerMachine::UpdateAll);
+
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "host/animation/animator.h"
+#include "host/animation/animator_controller.h"
+#include "host/animation/playable.h"
+
+namespace host
+{
+
+/// Plays a controller on one animator: a graph, and the states that its layers are in.
+class ControllerMachine
+{
+public:
+    ControllerMachine(Animator& animator, AnimatorController& controller);
+    ~ControllerMachine();
+    ControllerMachine(const ControllerMachine&) = delete;
+
+    void Update(float deltaTime);
+    static void UpdateAll();  // those of enabled animators
+    void SetEnabled(bool enabled);
+
+    const Ref<AnimatorController> controller;
+    float* FindParameter(int32_t name, ControllerParameter::Kind kind);  // none, with one warning, where it is unknown
+
+    struct Playing {
+        int state = -1;
+        Playable mixer;
+        double normalizedTime = 0;
+        float length = 1;  // seconds, at speed 1
+    };
+    struct Layer {
+        Playing current, next;  // the next one while they cross-fade
+        Playable mixer;
+        float fade = 0, fadeTime = 0;
+        std::vector<std::vector<Ref<StateBehaviour>>> behaviours;  // for each state
+    };
+    std::vector<Layer> layers;
+    std::vector<Ref<StateBehaviour>> behaviours;
+
+    /// The layer that has the state: the given one, or for -1 the first. False, with one warning, when there is none.
+    bool FindState(int32_t name, int& layer, int& state);
+    void Enter(int layer, int state, double normalizedTime, float fadeSeconds);
+    PlayingState Describe(int layer, const Playing& playing) const;
+    const Playing& Current(int layer) const { return layers[static_cast<size_t>(layer)].current; }
+    float LayerWeight(int layer) const;
+    void SetLayerWeight(int layer, float weight);
+    const ControllerState& StateOf(int layer, const Playing& playing) const;
+
+private:
+    void Weigh(int layer, Playing& playing);
+    bool Take(int layer, const std::vector<StateTransition>& transitions);
+    bool Holds(const StateTransition& transition, const Playing& from);
+    void Finish(int layer);
+    template <class F>
+    void Tell(int layer, const Playing& playing, F&& hook);
+    void WarnOnce(int32_t name, const char* what);
+
+    Animator& animator;
+    PlayableGraph graph;
+    Playable root;
+    std::vector<int32_t> names;  // of the parameters
+    std::vector<float> values;
+    std::vector<int32_t> warned;
+    inline static std::vector<ControllerMachine*> enabled;
+};
+
+}

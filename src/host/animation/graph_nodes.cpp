@@ -1,0 +1,519 @@
+#include "host/animation/graph_nodes.h"
+
+#include "host/animation/animation_order.h"
+#include "host/animation/animator.h"
+#include "host/animation/clip_events.h"
+#include "host/animation/timeline_director.h"
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
+
+namespace host
+{
+
+namespace
+{
+
+struct Graphs {
+    std::vector<std::shared_ptr<GraphNodes>> places;
+    std::vector<uint32_t> order;  // as they were made
+
+    static Graphs& Get()
+    {
+        static Graphs& graphs = *new Graphs;
+        return graphs;
+    }
+};
+
+uint64_t lastId = 0;
+
+}
+
+/// What a pose is mixed for.
+struct GraphNodes::Mix {
+    AnimatedPose& pose;
+    PoseLayout& layout;
+    bool placesRoot, movesRoot;
+
+    // how far root motion moves in this step
+    Vector3 move;
+    Float4 turn{};
+    float moveWeight = 0;
+
+    void AddMotion(const RootPlace& step, float weight)
+    {
+        move += step.position * weight;
+        turn += Near(ToFloat4(step.rotation), Float4{0, 0, 0, 1}) * weight;
+        moveWeight += weight;
+    }
+    void Lay(PoseSum& below, const PoseSum& layer, const Input& input);
+};
+
+GraphNodes::~GraphNodes() = default;
+
+// ---- finding them
+
+std::shared_ptr<GraphNodes> GraphNodes::Create()
+{
+    Graphs& graphs = Graphs::Get();
+    const auto graph = std::make_shared<GraphNodes>();
+    const auto place = std::find(graphs.places.begin(), graphs.places.end(), nullptr);
+    graph->index = static_cast<uint32_t>(place - graphs.places.begin());
+    graph->id = ++lastId;
+    if (place == graphs.places.end())
+        graphs.places.push_back(graph);
+    else
+        *place = graph;
+    graphs.order.push_back(graph->index);
+    return graph;
+}
+
+std::shared_ptr<GraphNodes> GraphNodes::Of(PlayableGraph graph)
+{
+    const auto& places = Graphs::Get().places;
+    if (!graph.id || graph.index >= places.size() || !places[graph.index] || places[graph.index]->id != graph.id) return nullptr;
+    return places[graph.index];
+}
+
+GraphNodes::Node* GraphNodes::Find(const Playable& playable, GraphNodes** owner)
+{
+    const auto& places = Graphs::Get().places;
+    GraphNodes* graph = playable.id && playable.graphIndex < places.size() ? places[playable.graphIndex].get() : nullptr;
+    if (!graph || playable.node >= graph->nodes.size() || graph->nodes[playable.node].id != playable.id) return nullptr;
+    if (owner) *owner = graph;
+    return &graph->nodes[playable.node];
+}
+
+GraphNodes::Output* GraphNodes::Find(const AnimationOutput& output, GraphNodes** owner)
+{
+    const auto& places = Graphs::Get().places;
+    GraphNodes* graph = output.graph && output.graphIndex < places.size() ? places[output.graphIndex].get() : nullptr;
+    if (!graph || graph->id != output.graph) return nullptr;
+    if (owner) *owner = graph;
+    return &graph->outputs[output.output];
+}
+
+PlayableGraph GraphNodes::handle() const
+{
+    PlayableGraph graph;
+    graph.index = index;
+    graph.id = id;
+    return graph;
+}
+
+Playable GraphNodes::Handle(uint32_t node) const
+{
+    Playable playable;
+    if (node == None || !nodes[node].id) return playable;
+    playable.graphIndex = index;
+    playable.node = node;
+    playable.id = nodes[node].id;
+    return playable;
+}
+
+Playable GraphNodes::Root(int wanted) const
+{
+    for (uint32_t i = 0; wanted >= 0 && i < nodes.size(); ++i) {
+        if (nodes[i].id && nodes[i].parent == None && wanted-- == 0) return Handle(i);
+    }
+    return {};
+}
+
+// ---- the tree
+
+uint32_t GraphNodes::Add(Node::Kind kind, int inputs)
+{
+    uint32_t at = static_cast<uint32_t>(nodes.size());
+    if (free.empty()) {
+        nodes.emplace_back();
+    } else {
+        at = free.back();
+        free.pop_back();
+        std::vector<Input> storage = std::move(nodes[at].inputs);
+        storage.clear();
+        nodes[at] = Node();
+        nodes[at].inputs = std::move(storage);
+    }
+    nodes[at].id = ++lastId;
+    nodes[at].kind = kind;
+    nodes[at].inputs.resize(static_cast<size_t>(std::max(0, inputs)));
+    return at;
+}
+
+void GraphNodes::Free(uint32_t node)
+{
+    const Busy keep(*this);
+    Node& n = nodes[node];
+    if (!n.id) return;
+    if (n.behaviour) {
+        SetPlaying(node, false);
+        if (n.isStarted) Call(node, [&](PlayableBehaviour& b) { b.OnGraphStop(Handle(node)); });
+        Call(node, [&](PlayableBehaviour& b) { b.OnDestroyed(Handle(node)); });
+        if (!n.id) return;  // a hook was faster
+    }
+    if (n.parent != None) {
+        for (Input& input : nodes[n.parent].inputs) {
+            if (input.node == node) input.node = None;
+        }
+    }
+    for (const Input& input : n.inputs) {
+        if (input.node != None) nodes[input.node].parent = None;
+    }
+    n.id = 0;
+    n.behaviour = nullptr;
+    n.inputs.clear();
+    freed.push_back(node);
+}
+
+void GraphNodes::FreeBelow(uint32_t node)
+{
+    const Busy keep(*this);
+    for (size_t i = 0; i < nodes[node].inputs.size(); ++i) {
+        if (nodes[node].inputs[i].node != None) FreeBelow(nodes[node].inputs[i].node);
+    }
+    Free(node);
+}
+
+bool GraphNodes::Connect(uint32_t parent, int input, const Playable& source)
+{
+    GraphNodes* owner = nullptr;
+    const Node* from = Find(source, &owner);
+    if (!from || owner != this || input < 0 || input >= static_cast<int>(nodes[parent].inputs.size())) return false;
+    uint32_t& place = nodes[parent].inputs[static_cast<size_t>(input)].node;
+    if (from->parent != None || place != None) {
+        Log::Write(LogType::Error, "A node of a graph can't be connected: disconnect what is there first");
+        return false;
+    }
+    for (uint32_t above = parent; above != None; above = nodes[above].parent) {
+        if (above == source.node) return false;  // it would lie below itself
+    }
+    place = source.node;
+    nodes[source.node].parent = parent;
+    return true;
+}
+
+void GraphNodes::Disconnect(uint32_t parent, int input)
+{
+    if (input < 0 || input >= static_cast<int>(nodes[parent].inputs.size())) return;
+    const uint32_t node = std::exchange(nodes[parent].inputs[static_cast<size_t>(input)].node, None);
+    if (node != None) nodes[node].parent = None;
+}
+
+void GraphNodes::SetInputCount(uint32_t node, int count)
+{
+    for (int i = static_cast<int>(nodes[node].inputs.size()) - 1; i >= std::max(count, 0); --i) Disconnect(node, i);
+    nodes[node].inputs.resize(static_cast<size_t>(std::max(count, 0)));
+}
+
+void GraphNodes::SetTime(uint32_t node, double time)
+{
+    Node& n = nodes[node];
+    n.time = n.previousTime = time;
+    if (!n.propagatesTime) return;
+    for (const Input& input : n.inputs) {
+        if (input.node != None) SetTime(input.node, time);
+    }
+}
+
+AnimationOutput GraphNodes::AddOutput(Animator* animator, bool placesRoot)
+{
+    AnimationOutput output;
+    output.graphIndex = index;
+    output.graph = id;
+    output.output = static_cast<uint32_t>(outputs.size());
+    outputs.push_back({None, 0, animator, placesRoot});
+    return output;
+}
+
+// ---- hooks
+
+template <class F>
+void GraphNodes::Call(uint32_t node, F&& hook)
+{
+    const Held<PlayableBehaviour> behaviour = nodes[node].behaviour;
+    if (behaviour) Log::Guard([&] { hook(*behaviour); });
+}
+
+void GraphNodes::SetPlaying(uint32_t node, bool playing)
+{
+    Node& n = nodes[node];
+    if (!n.id) return;
+    n.isShown = playing;
+    if (!playing) {
+        Pause(node);
+    } else if (!std::exchange(n.isPlaying, true)) {
+        Call(node, [&](PlayableBehaviour& b) { b.OnPlay(Handle(node), {0, WeightOf(node)}); });
+    }
+}
+
+void GraphNodes::Pause(uint32_t node)
+{
+    if (!std::exchange(nodes[node].isPlaying, false)) return;
+    Call(node, [&](PlayableBehaviour& b) { b.OnPause(Handle(node), {0, WeightOf(node)}); });
+}
+
+/// At the node above.
+float GraphNodes::WeightOf(uint32_t node) const
+{
+    if (nodes[node].parent == None) return 1;
+    const std::vector<Input>& inputs = nodes[nodes[node].parent].inputs;
+    return std::find_if(inputs.begin(), inputs.end(), [node](const Input& input) { return input.node == node; })->weight;
+}
+
+void GraphNodes::StartGraph()
+{
+    const Busy keep(*this);
+    for (uint32_t i = 0; i < nodes.size(); ++i) {
+        if (!nodes[i].id || nodes[i].isStarted) continue;
+        nodes[i].isStarted = true;
+        Call(i, [&](PlayableBehaviour& b) { b.OnGraphStart(Handle(i)); });
+    }
+}
+
+void GraphNodes::Start()
+{
+    const Busy keep(*this);
+    StartGraph();
+    for (uint32_t i = 0; i < nodes.size(); ++i) SetPlaying(i, true);
+}
+
+void GraphNodes::Stop()
+{
+    const Busy keep(*this);
+    for (uint32_t i = 0; i < nodes.size(); ++i) SetPlaying(i, false);
+    for (uint32_t i = 0; i < nodes.size(); ++i) {
+        if (!nodes[i].id || !std::exchange(nodes[i].isStarted, false)) continue;
+        Call(i, [&](PlayableBehaviour& b) { b.OnGraphStop(Handle(i)); });
+    }
+}
+
+void GraphNodes::End()
+{
+    const Busy keep(*this);
+    isPlaying = false;
+    Stop();
+    for (uint32_t i = 0; i < nodes.size(); ++i) Free(i);
+    Graphs& graphs = Graphs::Get();
+    if (!std::erase(graphs.order, index)) return;
+    graphs.places[index] = nullptr;
+}
+
+void GraphNodes::Prepare(uint32_t node, const FrameData& frame)
+{
+    if (nodes[node].isShown) Call(node, [&](PlayableBehaviour& b) { b.PrepareFrame(Handle(node), frame); });
+    for (size_t i = 0; i < nodes[node].inputs.size(); ++i) {
+        const Input& input = nodes[node].inputs[i];
+        if (input.node != None) Prepare(input.node, {frame.deltaTime, input.weight});
+    }
+}
+
+void GraphNodes::Process(uint32_t node, const FrameData& frame, Object* bound)
+{
+    for (size_t i = 0; i < nodes[node].inputs.size(); ++i) {
+        const Input& input = nodes[node].inputs[i];
+        if (input.node != None) Process(input.node, {frame.deltaTime, input.weight}, bound);
+    }
+    if (nodes[node].isShown) Call(node, [&](PlayableBehaviour& b) { b.ProcessFrame(Handle(node), frame, bound); });
+}
+
+// ---- evaluation
+
+void GraphNodes::AdvanceAll()
+{
+    static std::vector<PlayableGraph>& turns = *new std::vector<PlayableGraph>;
+    turns.clear();
+    const Graphs& graphs = Graphs::Get();
+    for (const uint32_t place : graphs.order) {
+        const GraphNodes& graph = *graphs.places[place];
+        if (graph.isPlaying && graph.timeMode == GraphTime::GameTime && !graph.director) turns.push_back(graph.handle());
+    }
+    for (size_t i = 0; i < turns.size(); ++i) {
+        if (const auto graph = Of(turns[i]); graph && graph->isPlaying) graph->Evaluate(Time::deltaTime);
+    }
+}
+
+void GraphNodes::AdvanceFor(const Animator& animator, float deltaTime)
+{
+    std::vector<PlayableGraph> turns;
+    const Graphs& graphs = Graphs::Get();
+    for (const uint32_t place : graphs.order) {
+        const auto& outputs = graphs.places[place]->outputs;
+        if (std::any_of(outputs.begin(), outputs.end(), [&](const Output& o) { return o.animator.Get() == &animator; }))
+            turns.push_back(graphs.places[place]->handle());
+    }
+    for (PlayableGraph graph : turns) graph.Evaluate(deltaTime);
+}
+
+void GraphNodes::Evaluate(float deltaTime)
+{
+    if (const Ref<TimelineDirector> owner = director) {
+        owner->Advance(deltaTime);
+        return;
+    }
+    const Busy keep(*this);
+    const auto source = [this](size_t i) {
+        const Output& output = outputs[i];
+        return output.node != None && nodes[output.node].id == output.nodeId ? output.node : None;
+    };
+    for (size_t i = 0; i < outputs.size(); ++i) {
+        bool isFirst = source(i) != None;
+        for (size_t j = 0; j < i; ++j) isFirst &= source(j) != source(i);
+        if (isFirst) Advance(source(i), deltaTime);
+    }
+    if (hasBehaviours) {
+        Start();
+        for (size_t i = 0; i < outputs.size(); ++i) {
+            if (source(i) != None) Prepare(source(i), {deltaTime, 1});
+        }
+    }
+    for (size_t i = 0; i < outputs.size(); ++i) {
+        if (source(i) == None) continue;
+        RaiseEvents(outputs[i]);
+        WritePose(outputs[i]);
+    }
+    for (size_t i = 0; hasBehaviours && i < outputs.size(); ++i) {
+        if (source(i) != None) Process(source(i), {deltaTime, 1}, outputs[i].animator.Get());
+    }
+}
+
+void GraphNodes::Advance(uint32_t node, double delta)
+{
+    Node& n = nodes[node];
+    delta *= n.speed;
+    if (n.delay > 0 && delta > 0) {
+        const double waited = std::min(n.delay, delta);
+        n.delay -= waited;
+        delta -= waited;
+    }
+    n.previousTime = n.time;
+    n.time += delta;
+    for (const Input& input : n.inputs) {
+        if (input.node != None) Advance(input.node, delta);
+    }
+}
+
+void GraphNodes::RaiseEvents(const Output& output)
+{
+    if (Animator* animator = output.animator.Get(); animator && animator->IsActiveAndEnabled())
+        RaiseEvents(output.node, animator->gameObject());
+}
+
+void GraphNodes::RaiseEvents(uint32_t node, GameObject& receiver)
+{
+    const Node& n = nodes[node];
+    if (const AnimationClip* clip = n.clip.Get()) ClipEvents::Pass(*clip, n.previousTime, n.time, receiver);
+    for (const Input& input : n.inputs) {
+        if (input.node != None && input.weight > 0) RaiseEvents(input.node, receiver);
+    }
+}
+
+void GraphNodes::WritePose(Output& output)
+{
+    Animator* const animator = output.animator.Get();
+    if (!animator || !animator->ShowsPoses()) return;
+    AnimatedPose& pose = animator->BoundPose();
+    if (!pose) return;
+
+    const std::shared_ptr<PoseLayout> layout = pose.sharedLayout();
+    Mix mix{pose, *layout, output.placesRoot, animator->applyRootMotion && !output.placesRoot, {}};
+    const ScratchPose sum(layout->slots().size());
+    if (nodes[output.node].kind == Node::Kind::Layers)
+        AddLayers(*sum, nodes[output.node], mix);
+    else
+        AddTo(*sum, output.node, 1, mix, false);
+    pose.Write(*sum, output.placesRoot);
+
+    if (mix.moveWeight <= 0) return;
+    const float share = 1 / std::max(1.0f, mix.moveWeight);
+    const Float4 rest = {0, 0, 0, std::max(0.0f, 1 - mix.moveWeight)};
+    Transform& transform = animator->transform();
+    transform.SetLocalPosition(transform.localPosition() + transform.localRotation() * (mix.move * share));
+    transform.SetLocalRotation(transform.localRotation() * ToQuaternion(mix.turn * share + rest).Normalized());
+}
+
+/// Adds what the node shows. In an additive layer that is how far clips are from their beginnings.
+void GraphNodes::AddTo(PoseSum& sum, uint32_t node, float weight, Mix& mix, bool additive)
+{
+    const Node& n = nodes[node];
+    if (n.kind == Node::Kind::Clip) {
+        AddClip(sum, n, weight, mix, additive);
+        return;
+    }
+    if (n.kind == Node::Kind::Layers) {
+        const ScratchPose layers(mix.layout.slots().size());
+        AddLayers(*layers, n, mix);
+        sum.Grow((*layers).values.size());
+        for (size_t i = 0; i < (*layers).values.size(); ++i) {
+            if ((*layers).weights[i] <= 0) continue;
+            const Float4 value = (*layers).values[i] * weight;
+            sum.values[i] += mix.layout.slots()[i].property->IsRotation() ? Near(value, sum.values[i]) : value;
+            sum.weights[i] += (*layers).weights[i] * weight;
+        }
+        return;
+    }
+    if (n.normalizes) {
+        float total = 0;
+        for (const Input& input : n.inputs) total += input.node != None ? std::max(0.0f, input.weight) : 0;
+        if (total > 0) weight /= total;
+    }
+    for (const Input& input : n.inputs) {
+        if (input.node != None && input.weight > 0) AddTo(sum, input.node, weight * input.weight, mix, additive);
+    }
+}
+
+void GraphNodes::AddClip(PoseSum& sum, const Node& node, float weight, Mix& mix, bool additive)
+{
+    const AnimationClip* const clip = node.clip.Get();
+    if (!clip) return;
+    RootPlace root;
+    if (clip->tracks().hasRootMotion && mix.placesRoot) root = node.rootOffset * clip->RootAt(node.time);
+    if (clip->tracks().hasRootMotion && mix.movesRoot)
+        mix.AddMotion(clip->RootAt(node.previousTime).Inverse() * clip->RootAt(node.time), weight);
+    mix.layout.AddClip(sum, *clip, node.time, weight, root, additive);
+}
+
+void GraphNodes::AddLayers(PoseSum& sum, const Node& node, Mix& mix)
+{
+    for (const Input& input : node.inputs) {
+        if (input.node == None || input.weight <= 0) continue;
+        const ScratchPose layer(mix.layout.slots().size());
+        AddTo(*layer, input.node, 1, mix, input.isAdditive);
+        sum.Grow((*layer).values.size());
+        mix.Lay(sum, *layer, input);
+    }
+}
+
+/// Each value of the layer covers what lies below as far as the layer and its clips have weight.
+void GraphNodes::Mix::Lay(PoseSum& below, const PoseSum& layer, const Input& input)
+{
+    const AvatarMask* const mask = input.mask.Get();
+    const std::vector<bool>* const allowed = mask ? &layout.ObjectsOf(*mask) : nullptr;
+    const float strength = std::min(1.0f, input.weight);
+    for (size_t i = 0; i < layer.weights.size(); ++i) {
+        if (layer.weights[i] <= 0 || (allowed && !(*allowed)[layout.slots()[i].object])) continue;
+        const bool isRotation = layout.slots()[i].property->IsRotation();
+        const float cover = strength * std::min(1.0f, layer.weights[i]);
+        const Float4 value = layer.values[i] * (1 / layer.weights[i]);
+        Float4& under = below.values[i];
+        float& weight = below.weights[i];
+
+        if (input.isAdditive) {
+            if (weight <= 0) under = pose.Initial(i), weight = 1;
+            if (isRotation) {
+                const Float4 none = {0, 0, 0, 1};
+                const Quaternion turn = ToQuaternion(none * (1 - cover) + Near(value, none) * cover).Normalized();
+                under = ToFloat4(ToQuaternion(under) * turn);
+            } else {
+                under += value * (cover * weight);
+            }
+            continue;
+        }
+        under = under * (1 - cover) + (isRotation ? Near(value, under) : value) * cover;
+        weight = weight * (1 - cover) + cover;
+    }
+}
+
+static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Graphs, &GraphNodes::AdvanceAll);
+
+}

@@ -1,0 +1,150 @@
+#pragma once
+
+#include "host/animation/clip_tracks.h"
+#include "host/animation/playable.h"
+#include "host/scene/game_object.h"
+
+#include <deque>
+#include <limits>
+#include <memory>
+
+namespace host
+{
+
+class AnimatedPose;
+struct PoseSum;
+class TimelineDirector;
+
+/// The inside of a graph. Its nodes keep their addresses, and one that ends while the graph is evaluated leaves its place
+/// only afterwards: hooks may change anything.
+class GraphNodes
+{
+public:
+    static constexpr uint32_t None = ~0u;
+
+    struct Input {
+        uint32_t node = None;
+        float weight = 0;
+        Ref<AvatarMask> mask;
+        bool isAdditive = false;
+    };
+    struct Node {
+        enum class Kind : uint8_t { Clip, Mixer, Layers, Behaviour };
+
+        uint64_t id = 0;  // 0: free
+        Kind kind = Kind::Mixer;
+        bool normalizes = false, propagatesTime = false, footIK = false;
+        bool isPlaying = false;  // between `OnPlay` and `OnPause`
+        bool isShown = false;    // takes part in frames, which a paused one still does when somebody asks for one
+        bool isStarted = false;  // between `OnGraphStart` and `OnGraphStop`
+        uint32_t parent = None;
+        std::vector<Input> inputs;
+        double time = 0, previousTime = 0, speed = 1, delay = 0;
+        double duration = std::numeric_limits<double>::infinity();
+        Ref<AnimationClip> clip;
+        RootPlace rootOffset;  // of a timeline's clip
+        Held<PlayableBehaviour> behaviour;
+    };
+    struct Output {
+        uint32_t node = None;
+        uint64_t nodeId = 0;
+        Ref<Animator> animator;
+        bool placesRoot = false;  // a timeline's: root motion lands on the animator's own object
+    };
+
+    ~GraphNodes();
+
+    static std::shared_ptr<GraphNodes> Of(PlayableGraph graph);
+    static std::shared_ptr<GraphNodes> Create();
+    static void AdvanceAll();  // those that play in game time
+    static void AdvanceFor(const Animator& animator, float deltaTime);
+    static Node* Find(const Playable& playable, GraphNodes** owner = nullptr);
+    static Output* Find(const AnimationOutput& output, GraphNodes** owner = nullptr);
+
+    PlayableGraph handle() const;
+    Playable Handle(uint32_t node) const;
+    Playable Root(int index) const;  // among those without a parent
+    uint32_t Place(const Playable& playable) const { return Find(playable) ? playable.node : None; }
+    Node& At(uint32_t node) { return nodes[node]; }
+
+    uint32_t Add(Node::Kind kind, int inputs);
+    void Free(uint32_t node);
+    void FreeBelow(uint32_t node);
+    bool Connect(uint32_t parent, int input, const Playable& source);
+    void Disconnect(uint32_t parent, int input);
+    void SetInputCount(uint32_t node, int count);
+    void SetTime(uint32_t node, double time);
+    AnimationOutput AddOutput(Animator* animator, bool placesRoot = false);
+
+    bool hasBehaviours = false;
+
+    void Start();  // `OnGraphStart` and `OnPlay` for all that had none
+    void Stop();
+    void Evaluate(float deltaTime);
+    void End();
+
+    // the steps of an evaluation, for directors, who set the times of their clips themselves
+    class Busy;
+    void SetPlaying(uint32_t node, bool playing);
+    void Pause(uint32_t node);
+    /// For the node and all below it.
+    template <class F>
+    void Each(uint32_t node, F&& visit);
+    void StartGraph();
+    void Prepare(uint32_t node, const FrameData& frame);
+    void Process(uint32_t node, const FrameData& frame, Object* bound);
+    void WritePose(Output& output);
+    void RaiseEvents(const Output& output);
+
+    bool isPlaying = false;
+    GraphTime timeMode = GraphTime::GameTime;
+    Ref<TimelineDirector> director;
+    std::deque<Output> outputs;
+
+private:
+    struct Mix;
+
+    float WeightOf(uint32_t node) const;
+    template <class F>
+    void Call(uint32_t node, F&& hook);
+    void Advance(uint32_t node, double delta);
+    void RaiseEvents(uint32_t node, GameObject& receiver);
+    void AddTo(PoseSum& sum, uint32_t node, float weight, Mix& mix, bool additive);
+    void AddClip(PoseSum& sum, const Node& node, float weight, Mix& mix, bool additive);
+    void AddLayers(PoseSum& sum, const Node& node, Mix& mix);
+
+    uint32_t index = 0;
+    uint64_t id = 0;
+    int busy = 0;
+    std::deque<Node> nodes;
+    std::vector<uint32_t> free, freed;  // those in `freed` wait for the evaluation's end
+};
+
+template <class F>
+void GraphNodes::Each(uint32_t node, F&& visit)
+{
+    visit(node);
+    for (size_t i = 0; i < nodes[node].inputs.size(); ++i) {
+        if (nodes[node].inputs[i].node != None) Each(nodes[node].inputs[i].node, visit);
+    }
+}
+
+/// Keeps a graph and the places of its nodes while hooks run.
+class GraphNodes::Busy
+{
+public:
+    explicit Busy(GraphNodes& graph) : keep(Of(graph.handle())), graph(graph) { ++graph.busy; }
+    ~Busy()
+    {
+        if (--graph.busy) return;
+        graph.free.insert(graph.free.end(), graph.freed.begin(), graph.freed.end());
+        graph.freed.clear();
+    }
+    Busy(const Busy&) = delete;
+
+private:
+    std::shared_ptr<GraphNodes> keep;
+    GraphNodes& graph;
+};
+
+}

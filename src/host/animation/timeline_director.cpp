@@ -1,0 +1,400 @@
+#include "host/animation/timeline_director.h"
+
+#include "host/animation/animation_order.h"
+#include "host/animation/animator.h"
+#include "host/animation/graph_nodes.h"
+#include "host/animation/timeline_tracks.h"
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/object/member_path.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
+
+namespace host
+{
+
+/// The graph of one playing, and which node stands for what. Hooks may end it: whoever calls them holds it and looks again.
+struct TimelineDirector::Plan {
+    struct Clip {
+        Ref<TimelineClip> clip;
+        uint32_t node = GraphNodes::None;
+        std::vector<MemberPath> parameters;  // of the clip, in their order
+        bool isActive = false;
+    };
+    struct Track {
+        Ref<TimelineTrack> track;
+        uint32_t mixer;
+        std::vector<Clip> clips;
+        bool isAnimation = false;
+        GraphNodes::Output output;
+    };
+
+    std::shared_ptr<GraphNodes> nodes = GraphNodes::Create();
+    uint32_t root = nodes->Add(GraphNodes::Node::Kind::Mixer, 0);
+    std::vector<Track> tracks;
+    bool hasBegun = false;
+
+    void Place(Clip& clip, double from, double to) const;
+};
+
+TimelineDirector::~TimelineDirector() = default;
+
+// ---- building
+
+void TimelineDirector::Build()
+{
+    const auto made = std::make_shared<Plan>();
+    made->nodes->director = this;
+    graph_ = made->nodes->handle();
+    plan = made;
+    if (asset) BuildTracks(*made, asset->rootTracks);
+}
+
+void TimelineDirector::BuildTracks(Plan& made, const std::vector<Ref<TimelineTrack>>& tracks)
+{
+    GraphNodes& nodes = *made.nodes;
+    for (size_t i = 0; i < tracks.size(); ++i) {
+        const Ref<TimelineTrack> track = tracks[i];
+        if (!track || track->muted) continue;
+        if (track->hasOutput()) {
+            Plan::Track entry{track, GraphNodes::None, {}, track.As<AnimationTrack>() != nullptr, {}};
+            const auto clips = track->clips;
+            Log::Guard([&] { entry.mixer = nodes.Place(track->CreateMixer(graph_, gameObject(), static_cast<int>(clips.size()))); });
+            if (entry.mixer == GraphNodes::None) continue;
+            for (size_t c = 0; c < clips.size(); ++c) {
+                Plan::Clip& clip = entry.clips.emplace_back();
+                clip.clip = clips[c];
+                if (!clips[c] || !clips[c]->asset) continue;
+                Playable node;
+                Log::Guard([&] { node = clips[c]->asset->CreatePlayable(graph_, gameObject()); });
+                if (!nodes.Connect(entry.mixer, static_cast<int>(c), node)) continue;
+                clip.node = nodes.Place(node);
+                node.SetDuration(clips[c]->duration);
+                const auto* behaviour = node.Behaviour<PlayableBehaviour>();
+                for (const ClipParameter& parameter : clips[c]->parameters)
+                    clip.parameters.push_back(behaviour ? TypeOf(behaviour)->Path(parameter.member) : MemberPath());
+            }
+            const int place = static_cast<int>(made.tracks.size());
+            nodes.SetInputCount(made.root, place + 1);
+            nodes.Connect(made.root, place, nodes.Handle(entry.mixer));
+            nodes.At(made.root).inputs.back().weight = 1;
+            entry.output = {entry.mixer, nodes.At(entry.mixer).id, nullptr, true};
+            made.tracks.push_back(std::move(entry));
+        }
+        BuildTracks(made, track->children);
+    }
+}
+
+void TimelineDirector::EndGraph()
+{
+    const std::shared_ptr<Plan> old = std::exchange(plan, nullptr);
+    if (old) old->nodes->End();
+}
+
+void TimelineDirector::RebuildGraph()
+{
+    const double speed = graph_.Root(0).IsValid() ? graph_.Root(0).speed() : 1;
+    EndGraph();
+    Build();
+    graph_.Root(0).SetSpeed(speed);
+    if (state_ == PlayState::Playing) Begin();
+}
+
+// ---- playing
+
+void TimelineDirector::Start()
+{
+    if (playOnStart && asset) Play();
+}
+
+void TimelineDirector::OnDestroy()
+{
+    Stop();
+}
+
+void TimelineDirector::Join()
+{
+    const Ref<TimelineDirector> self = this;
+    if (std::find(running.begin(), running.end(), self) == running.end()) running.push_back(self);
+}
+
+void TimelineDirector::SetTime(double time)
+{
+    time_ = time;
+    isTimeSet = true;
+}
+
+/// Behaviours read the weights and times of their clips as soon as they hear of anything.
+void TimelineDirector::Begin()
+{
+    const std::shared_ptr<Plan> now = plan;
+    GraphNodes& nodes = *now->nodes;
+    const GraphNodes::Busy keep(nodes);
+    nodes.isPlaying = state_ == PlayState::Playing;
+    now->hasBegun = true;
+    for (Plan::Track& track : now->tracks) {
+        for (size_t i = 0; i < track.clips.size(); ++i) {
+            Plan::Clip& clip = track.clips[i];
+            const bool isActive = clip.clip && time_ >= clip.clip->start && time_ < clip.clip->end();
+            if (isActive) now->Place(clip, time_, time_);
+            nodes.At(track.mixer).inputs[i].weight = isActive ? WeightOf(*clip.clip, time_) : 0;
+        }
+    }
+    nodes.StartGraph();
+    for (size_t i = 0; i < now->tracks.size() && plan == now; ++i) nodes.SetPlaying(now->tracks[i].mixer, true);
+}
+
+float TimelineDirector::WeightOf(const TimelineClip& clip, double time)
+{
+    const auto caps = clip.asset ? clip.asset->Caps() : std::nullopt;
+    return caps && !(caps->bits & ClipCaps::Blending) ? 1 : clip.WeightAt(time);
+}
+
+void TimelineDirector::Play()
+{
+    if (state_ == PlayState::Playing) return;
+    const bool resumes = state_ == PlayState::Paused;
+    state_ = PlayState::Playing;
+    Join();
+    if (!resumes) isTimeSet = true;
+    if (!plan) Build();
+    const std::shared_ptr<Plan> now = plan;
+    now->nodes->isPlaying = true;
+    if (!now->hasBegun) {
+        Begin();
+        return;
+    }
+    const GraphNodes::Busy keep(*now->nodes);
+    for (Plan::Track& track : now->tracks) {
+        now->nodes->SetPlaying(track.mixer, true);
+        for (const Plan::Clip& clip : track.clips) {
+            if (clip.isActive) now->nodes->Each(clip.node, [&](uint32_t node) { now->nodes->SetPlaying(node, true); });
+        }
+        if (plan != now || state_ != PlayState::Playing) return;
+    }
+}
+
+void TimelineDirector::Pause()
+{
+    if (state_ != PlayState::Playing) return;
+    state_ = PlayState::Paused;
+    const std::shared_ptr<Plan> now = plan;
+    const GraphNodes::Busy keep(*now->nodes);
+    now->nodes->isPlaying = false;
+    for (Plan::Track& track : now->tracks) {
+        for (const Plan::Clip& clip : track.clips) {
+            if (clip.isActive) now->nodes->Each(clip.node, [&](uint32_t node) { now->nodes->Pause(node); });
+        }
+        now->nodes->Pause(track.mixer);
+        if (plan != now || state_ != PlayState::Paused) return;
+    }
+}
+
+void TimelineDirector::Stop()
+{
+    const bool wasPlaying = std::exchange(state_, PlayState::Stopped) != PlayState::Stopped;
+    std::erase(running, Ref<TimelineDirector>(this));
+    isTimeSet = isDeferred = false;
+    EndGraph();
+    if (state_ != PlayState::Stopped) return;  // a hook has begun anew
+    time_ = 0;
+    if (wasPlaying) Log::Raise(stopped, *this);
+}
+
+void TimelineDirector::Evaluate()
+{
+    isTimeSet = isDeferred = false;
+    if (!plan) Build();
+    if (!plan->hasBegun) Begin();
+    if (plan) Show(time_, time_, 0);
+}
+
+void TimelineDirector::Advance(double seconds)
+{
+    if (!plan || !plan->hasBegun || state_ != PlayState::Playing) {
+        if (!isTimeSet) time_ += seconds;
+        Evaluate();
+        return;
+    }
+    const double from = time_, step = seconds * graph_.Root(0).speed(), length = duration();
+    const bool isSeek = std::exchange(isTimeSet, false);
+    isDeferred = false;
+    double to = isSeek ? time_ : time_ + step;
+    const bool ends = to >= length && step >= 0;
+    if (ends && endMode == EndMode::Loop && length > 0)
+        to = std::fmod(to, length);
+    else if (ends)
+        to = length;
+    time_ = to;
+    const bool isWhole = Show(to, isSeek || to < from ? to : from, static_cast<float>(step));
+    if (isWhole && ends && endMode == EndMode::Stop && state_ == PlayState::Playing && !isTimeSet) Stop();
+}
+
+void TimelineDirector::UpdateAll()
+{
+    static std::vector<Ref<TimelineDirector>>& turns = *new std::vector<Ref<TimelineDirector>>;
+    turns = running;
+    for (const Ref<TimelineDirector>& director : turns) {
+        if (!director || !director->IsActiveAndEnabled()) continue;
+        if (director->state_ == PlayState::Playing && director->timeMode == DirectorTime::GameTime)
+            director->Advance(Time::deltaTime);
+        else if (director->isDeferred)
+            director->Evaluate();
+    }
+    std::erase_if(running, [](const Ref<TimelineDirector>& d) { return !d || d->state_ == PlayState::Stopped; });
+}
+
+// ---- one evaluation
+
+/// Sets the clocks of the clip's nodes, which have come from the time `from` of the timeline.
+void TimelineDirector::Plan::Place(Clip& clip, double from, double to) const
+{
+    const double before = clip.clip->LocalTime(std::max(from, clip.clip->start)), now = clip.clip->LocalTime(to);
+    nodes->Each(clip.node, [&](uint32_t node) {
+        nodes->At(node).previousTime = before;
+        nodes->At(node).time = now;
+    });
+    PlayableBehaviour* const behaviour = nodes->At(clip.node).behaviour.Get();
+    for (size_t i = 0; behaviour && i < clip.parameters.size() && i < clip.clip->parameters.size(); ++i) {
+        const float value = clip.clip->parameters[i].curve.Evaluate(static_cast<float>(now));
+        if (clip.parameters[i].floatCount() == 1) clip.parameters[i].SetFloats(behaviour, &value);
+    }
+}
+
+/// False when a hook has ended the graph meanwhile.
+bool TimelineDirector::Show(double time, double from, float deltaTime)
+{
+    const std::shared_ptr<Plan> now = plan;
+    GraphNodes& nodes = *now->nodes;
+    const GraphNodes::Busy keep(nodes);
+    const double length = duration();
+    nodes.At(now->root).time = time;
+
+    const auto isActive = [&](const Plan::Clip& clip) {
+        if (!clip.clip || clip.node == GraphNodes::None || time < clip.clip->start) return false;
+        return time < clip.clip->end() || (time == length && clip.clip->end() == length);
+    };
+    for (Plan::Track& track : now->tracks) {
+        for (Plan::Clip& clip : track.clips) {
+            if (!clip.isActive || isActive(clip)) continue;
+            clip.isActive = false;
+            nodes.Each(clip.node, [&](uint32_t node) { nodes.SetPlaying(node, false); });
+            if (plan != now) return false;
+        }
+    }
+    for (Plan::Track& track : now->tracks) {
+        for (Plan::Clip& clip : track.clips) {
+            if (clip.isActive || !isActive(clip)) continue;
+            clip.isActive = true;
+            now->Place(clip, from, time);
+            nodes.Each(clip.node, [&](uint32_t node) { nodes.SetPlaying(node, true); });
+            if (plan != now) return false;
+        }
+    }
+    for (Plan::Track& track : now->tracks) {
+        for (size_t i = 0; i < track.clips.size(); ++i) {
+            Plan::Clip& clip = track.clips[i];
+            if (clip.isActive && clip.clip) now->Place(clip, from, time);
+            auto& inputs = nodes.At(track.mixer).inputs;
+            if (i < inputs.size()) inputs[i].weight = clip.isActive && clip.clip ? WeightOf(*clip.clip, time) : 0;
+        }
+    }
+
+    nodes.Prepare(now->root, {deltaTime, 1});
+    if (plan != now) return false;
+    WritePoses(*now);
+    for (size_t i = 0; i < now->tracks.size() && plan == now; ++i)
+        nodes.Process(now->tracks[i].mixer, {deltaTime, 1}, Binding(now->tracks[i].track.Get()).Get());
+    return plan == now;
+}
+
+void TimelineDirector::WritePoses(Plan& now)
+{
+    for (Plan::Track& track : now.tracks) {
+        const auto animation = track.isAnimation ? track.track.As<AnimationTrack>() : nullptr;
+        if (!animation) continue;
+        track.output.animator = AnimationTrack::AnimatorOf(Binding(animation.Get()));
+        const RootPlace offset{animation->offsetPosition, animation->offsetRotation};
+        for (const Plan::Clip& clip : track.clips) {
+            const auto played = clip.isActive && clip.clip ? clip.clip->asset.As<AnimationClipAsset>() : nullptr;
+            if (played) now.nodes->At(clip.node).rootOffset = offset * RootPlace{played->position, played->rotation};
+        }
+        now.nodes->RaiseEvents(track.output);
+        now.nodes->WritePose(track.output);
+    }
+}
+
+// ---- what it refers to
+
+void TimelineDirector::Bind(TimelineTrack* track, Object* object)
+{
+    for (BoundTrack& bound : bindings) {
+        if (bound.track.Get() != track) continue;
+        bound.object = object;
+        return;
+    }
+    if (track) bindings.push_back({track, object});
+}
+
+Ref<Object> TimelineDirector::Binding(const TimelineTrack* track) const
+{
+    for (const BoundTrack& bound : bindings) {
+        if (track && bound.track.Get() == track) return bound.object;
+    }
+    return nullptr;
+}
+
+void TimelineDirector::SetReference(std::string_view name, Object* object)
+{
+    for (NamedReference& named : references) {
+        if (named.name != name) continue;
+        named.object = object;
+        return;
+    }
+    references.push_back({std::string(name), object});
+}
+
+Ref<Object> TimelineDirector::Reference(std::string_view name, bool& found) const
+{
+    for (const NamedReference& named : references) {
+        if (named.name == name) return found = true, named.object;
+    }
+    return found = false, nullptr;
+}
+
+void NamedReference::Describe(TypeBuilder<NamedReference>& t)
+{
+    t.Name("Host.TimelineReference");
+    t.Saved("name", &NamedReference::name);
+    t.Saved("object", &NamedReference::object);
+}
+
+void BoundTrack::Describe(TypeBuilder<BoundTrack>& t)
+{
+    t.Name("Host.TimelineBinding");
+    t.Saved("track", &BoundTrack::track);
+    t.Saved("object", &BoundTrack::object);
+}
+
+void TimelineDirector::Describe(TypeBuilder<TimelineDirector>& t)
+{
+    t.Name("Host.TimelineDirector").Base<Component>();
+    t.Saved("asset", &TimelineDirector::asset);
+    t.Saved("playOnStart", &TimelineDirector::playOnStart);
+    t.Saved("endMode", &TimelineDirector::endMode);
+    t.Saved("timeMode", &TimelineDirector::timeMode);
+    t.Saved<Access::None>("bindings", &TimelineDirector::bindings);
+    t.Saved<Access::None>("references", &TimelineDirector::references);
+    t.Property("time", &TimelineDirector::time, &TimelineDirector::SetTime);
+    t.Property("duration", &TimelineDirector::duration, nullptr);
+    t.Method("Play", &TimelineDirector::Play);
+    t.Method("Pause", &TimelineDirector::Pause);
+    t.Method("Stop", &TimelineDirector::Stop);
+    t.Method("Evaluate", &TimelineDirector::Evaluate);
+}
+
+static const Registered<NamedReference, BoundTrack, TimelineDirector> registered;
+
+static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Directors, &TimelineDirector::UpdateAll);
+
+}

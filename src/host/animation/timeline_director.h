@@ -1,0 +1,91 @@
+#pragma once
+
+#include "host/animation/playable.h"
+#include "host/animation/timeline_asset.h"
+#include "host/object/event.h"
+#include "host/scene/component.h"
+
+namespace host
+{
+
+class GraphNodes;
+
+enum class EndMode : int { Stop, Loop, Hold };
+enum class DirectorTime : int { GameTime, Manual };
+enum class PlayState : int { Stopped, Playing, Paused };
+
+struct BoundTrack {
+    Ref<TimelineTrack> track;
+    Ref<Object> object;
+
+    static void Describe(TypeBuilder<BoundTrack>& t);
+};
+
+struct NamedReference {
+    std::string name;
+    Ref<Object> object;
+
+    static void Describe(TypeBuilder<NamedReference>& t);
+};
+
+/// Plays a timeline: builds a graph of its tracks and clips, tells their behaviours when they begin and end, and writes poses.
+/// Hooks may stop it, set its time or end it.
+class TimelineDirector : public Component
+{
+public:
+    Ref<TimelineAsset> asset;
+    bool playOnStart = true;
+    EndMode endMode = EndMode::Stop;
+    DirectorTime timeMode = DirectorTime::GameTime;
+    Event<TimelineDirector&> stopped;  // after it was playing or paused
+
+    ~TimelineDirector() override;
+
+    double time() const { return time_; }  // 0 once it has stopped
+    void SetTime(double time);             // the next evaluation shows exactly this
+    double duration() const { return asset ? asset->duration() : 0; }
+    PlayState state() const { return state_; }
+    PlayableGraph graph() const { return graph_; }  // its first root carries the speed
+
+    void Play();
+    void Pause();
+    void Stop();
+    void Evaluate();  // at once, in every state
+    void DeferEvaluate() { SetTime(time_), isDeferred = true, Join(); }  // in this frame's turn or the next
+    void RebuildGraph();  // time, bindings and state stay
+    void Advance(double seconds);
+
+    void Bind(TimelineTrack* track, Object* object);
+    Ref<Object> Binding(const TimelineTrack* track) const;
+    void SetReference(std::string_view name, Object* object);
+    Ref<Object> Reference(std::string_view name, bool& found) const;
+
+    static void UpdateAll();  // in the order in which they began
+    static void Describe(TypeBuilder<TimelineDirector>& t);
+
+protected:
+    void Start() override;
+    void OnDestroy() override;
+
+private:
+    struct Plan;
+    void Join();
+    void Build();
+    void BuildTracks(Plan& plan, const std::vector<Ref<TimelineTrack>>& tracks);
+    void Begin();
+    void EndGraph();
+    bool Show(double time, double from, float deltaTime);
+    void WritePoses(Plan& plan);
+    static float WeightOf(const TimelineClip& clip, double time);
+
+    double time_ = 0;
+    bool isTimeSet = false, isDeferred = false;
+    PlayState state_ = PlayState::Stopped;
+    PlayableGraph graph_;
+    std::shared_ptr<Plan> plan;
+    std::vector<BoundTrack> bindings;
+    std::vector<NamedReference> references;
+    inline static std::vector<Ref<TimelineDirector>> running;
+};
+
+}

@@ -1,0 +1,159 @@
+#include "host/animation/timeline_tracks.h"
+
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/assets/instantiate.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+
+namespace host
+{
+
+namespace
+{
+
+struct ActivationMixer : PlayableBehaviour {
+    void ProcessFrame(Playable node, const FrameData&, Object* bound) override
+    {
+        auto* object = dynamic_cast<GameObject*>(bound);
+        bool isActive = false;
+        for (int i = 0; i < node.inputCount(); ++i) isActive |= node.InputWeight(i) > 0;
+        if (object) object->SetActive(isActive);
+    }
+};
+
+struct Activation : PlayableBehaviour {
+    Ref<GameObject> object;
+    PostPlayback after = PostPlayback::Active;
+    bool wasActive = false;
+
+    void OnGraphStart(Playable) override { wasActive = object && object->activeSelf(); }
+    void OnPlay(Playable, const FrameData&) override { Set(true); }
+    void OnPause(Playable, const FrameData&) override { Set(false); }
+    void OnDestroyed(Playable) override { Set(after == PostPlayback::Active || (after == PostPlayback::Revert && wasActive)); }
+    void Set(bool active) const
+    {
+        if (object) object->SetActive(active);
+    }
+};
+
+struct ControlledTime : PlayableBehaviour {
+    Ref<TimeControl> control;
+
+    void OnPlay(Playable, const FrameData&) override
+    {
+        if (control) control->OnControlStart();
+    }
+    void PrepareFrame(Playable node, const FrameData&) override
+    {
+        if (control) control->SetTime(node.time());
+    }
+    void OnPause(Playable, const FrameData&) override
+    {
+        if (control) control->OnControlStop();
+    }
+};
+
+}
+
+Playable ActivationTrack::CreateMixer(PlayableGraph graph, GameObject&, int inputs)
+{
+    return CreateScript(graph, ActivationMixer(), inputs);
+}
+
+const Type* ActivationTrack::boundType() const
+{
+    return &TypeOf<GameObject>();
+}
+
+const Type* AnimationTrack::boundType() const
+{
+    return &TypeOf<Animator>();
+}
+
+Animator* AnimationTrack::AnimatorOf(const Ref<Object>& bound)
+{
+    if (const auto animator = bound.As<Animator>()) return animator.Get();
+    if (const auto component = bound.As<Component>()) return component->gameObject().GetComponent<Animator>().Get();
+    const auto object = bound.As<GameObject>();
+    return object ? object->GetComponent<Animator>().Get() : nullptr;
+}
+
+Playable AnimationClipAsset::CreatePlayable(PlayableGraph graph, GameObject&)
+{
+    return CreateClip(graph, clip.Get());
+}
+
+double AnimationClipAsset::duration()
+{
+    return clip ? clip->length() : ClipAsset::duration();
+}
+
+Playable CreateActivation(PlayableGraph graph, GameObject* object, PostPlayback postPlayback)
+{
+    Activation prototype;
+    prototype.object = object;
+    prototype.after = postPlayback;
+    return CreateScript(graph, prototype);
+}
+
+Playable CreateTimeControl(PlayableGraph graph, Ref<TimeControl> control)
+{
+    ControlledTime prototype;
+    prototype.control = control;
+    return CreateScript(graph, prototype);
+}
+
+Playable TemplateInstance::Create(PlayableGraph graph, GameObject& source, Transform* parent)
+{
+    const Playable node = CreateScript(graph, TemplateInstance());
+    if (auto* made = node.Behaviour<TemplateInstance>()) {
+        made->instance = Instantiate(&source, parent, false);
+        made->instance->SetActive(false);
+    }
+    return node;
+}
+
+void TemplateInstance::OnPlay(Playable, const FrameData&)
+{
+    if (instance) instance->SetActive(true);
+}
+
+void TemplateInstance::OnPause(Playable, const FrameData&)
+{
+    if (instance) instance->SetActive(false);
+}
+
+void TemplateInstance::OnDestroyed(Playable)
+{
+    DestroyLater(instance.Get());
+}
+
+void GroupTrack::Describe(TypeBuilder<GroupTrack>& t)
+{
+    t.Name("Host.GroupTrack").Base<TimelineTrack>();
+}
+
+void ActivationTrack::Describe(TypeBuilder<ActivationTrack>& t)
+{
+    t.Name("Host.ActivationTrack").Base<TimelineTrack>();
+}
+
+void AnimationTrack::Describe(TypeBuilder<AnimationTrack>& t)
+{
+    t.Name("Host.AnimationTrack").Base<TimelineTrack>();
+    t.Saved("offsetPosition", &AnimationTrack::offsetPosition);
+    t.Saved("offsetRotation", &AnimationTrack::offsetRotation);
+}
+
+void AnimationClipAsset::Describe(TypeBuilder<AnimationClipAsset>& t)
+{
+    t.Name("Host.AnimationClipAsset").Base<ClipAsset>();
+    t.Saved("clip", &AnimationClipAsset::clip);
+    t.Saved("position", &AnimationClipAsset::position);
+    t.Saved("rotation", &AnimationClipAsset::rotation);
+}
+
+static const Registered<GroupTrack, ActivationTrack, AnimationTrack, AnimationClipAsset> registered;
+
+}
