@@ -44,7 +44,7 @@ private:
 
     std::shared_ptr<PoseLayout> layout_;
     std::vector<Ref<Transform>> objects;
-    std::vector<uint8_t> modes;  // for each object; none: all is written
+    std::vector<uint8_t> modes;   // for each object; none: all is written
     std::vector<Target> targets;  // for each slot of the layout
     bool hasFields = false;
     int bodySlot = -1;

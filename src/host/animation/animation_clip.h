@@ -56,7 +56,7 @@ public:
     /// Poses the object and all below at once, active or not. Beyond the end the last pose stays. No events are raised.
     void Sample(GameObject& root, float time) const;
 
-    const ClipTracks& tracks() const;             // as players read them
+    const ClipTracks& tracks() const;                 // as players read them
     double CurveTime(double time, bool wraps) const;  // of the playing time, which is never wrapped itself
     RootPlace RootAt(double time) const;              // a looping clip goes on from where it ended
     /// The events that a clock passes on its way: those at `from`, not those at `to`, and again in each loop.
@@ -84,7 +84,7 @@ void AnimationClip::VisitEvents(double from, double to, F&& visit) const
     const double rate = Rate(), length = this->length() * rate;
     from *= rate, to *= rate;
     const bool loops = Loops() && length > 0;
-    double start = loops ? std::max(0.0, std::floor(from / length)) * length : 0;
+    double start = loops ? std::max(0.0, std::floor(from / length) - 1) * length : 0;  // an event may stand at a loop's end
     do {
         for (const AnimationEvent& event : events_) {
             const double time = start + event.time;

@@ -64,7 +64,8 @@ Quaternion Animator::bodyRotation() const
 
 bool Animator::IsCulled() const
 {
-    if (culling == AnimatorCulling::AlwaysAnimate || culling == AnimatorCulling::NeverCull || cullingRenderers.empty()) return false;
+    if (culling == AnimatorCulling::AlwaysAnimate || culling == AnimatorCulling::NeverCull || cullingRenderers.empty())
+        return false;
     return std::none_of(cullingRenderers.begin(), cullingRenderers.end(),
                         [](const Ref<Renderer>& renderer) { return renderer && renderer->isVisible(); });
 }
@@ -127,7 +128,8 @@ void Animator::SetFloat(int32_t parameter, float value)
 
 void Animator::SetInteger(int32_t parameter, int value)
 {
-    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Integer) : nullptr) *place = static_cast<float>(value);
+    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Integer) : nullptr)
+        *place = static_cast<float>(value);
 }
 
 void Animator::SetTrigger(int32_t parameter)

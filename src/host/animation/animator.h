@@ -60,7 +60,7 @@ public:
     void AddCullingRenderer(Renderer* renderer);
 
     // each for an object and all below it
-    void ExcludeFromBinding(Transform* root);  // from the next binding on
+    void ExcludeFromBinding(Transform* root);      // from the next binding on
     void SetWriteMode(Transform* root, int bits);  // `AnimatedPose::WriteMode`, from `ApplyWriteModes` on
     void ApplyWriteModes();
     void ClearExclusionsAndWriteModes();
@@ -72,7 +72,8 @@ public:
     // the controller; without one, or with an unknown name, nothing happens but a warning
     Ref<AnimatorController> controller() const;
     void SetController(AnimatorController* controller);
-    void SetBool(int32_t parameter, bool value), SetFloat(int32_t parameter, float value), SetInteger(int32_t parameter, int value);
+    void SetBool(int32_t parameter, bool value), SetFloat(int32_t parameter, float value),
+        SetInteger(int32_t parameter, int value);
     void SetTrigger(int32_t parameter), ResetTrigger(int32_t parameter);
     bool GetBool(int32_t parameter) const;
     float GetFloat(int32_t parameter) const;

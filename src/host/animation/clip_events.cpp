@@ -55,8 +55,8 @@ void Call(GameObject& receiver, const AnimationClip& clip, const AnimationEvent&
 
     static auto& told = *new std::set<std::pair<int32_t, std::string>>;
     if (told.emplace(clip.Id(), event.function).second)
-        Log::Write(LogType::Warning, "\"" + receiver.name + "\" has no receiver for the event " + event.function + " of the clip \"" +
-                                         clip.name + "\"");
+        Log::Write(LogType::Warning, "\"" + receiver.name + "\" has no receiver for the event " + event.function +
+                                         " of the clip \"" + clip.name + "\"");
 }
 
 }

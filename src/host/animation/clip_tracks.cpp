@@ -161,8 +161,8 @@ ClipTracks::ClipTracks(std::span<const ClipCurve> curves) : number(++lastNumber)
         if (path == paths.size()) paths.push_back(curves[i].path);
         const uint32_t stretch = static_cast<uint32_t>(stretches.size());
         AddStretches(times, lanes);
-        tracks.push_back({property, static_cast<uint32_t>(path), AxisWith(std::move(times)), stretch,
-                          property->IsRotation() && mask == 7});
+        tracks.push_back(
+            {property, static_cast<uint32_t>(path), AxisWith(std::move(times)), stretch, property->IsRotation() && mask == 7});
         hasRootMotion |= property->IsRootMotion();
     }
     if (hasRootMotion) CompleteRootMotion();
@@ -174,9 +174,11 @@ void ClipTracks::CompleteRootMotion()
     for (const Animated kind : {Animated::RootPosition, Animated::RootRotation}) {
         const auto same = [kind](const Track& track) { return track.property->kind == kind; };
         if (std::any_of(tracks.begin(), tracks.end(), same)) continue;
-        const Track other = *std::find_if(tracks.begin(), tracks.end(), [](const Track& t) { return t.property->IsRootMotion(); });
+        const Track other =
+            *std::find_if(tracks.begin(), tracks.end(), [](const Track& t) { return t.property->IsRootMotion(); });
         const bool isPosition = kind == Animated::RootPosition;
-        const AnimatedProperty* property = isPosition ? Property("Animator", "rootPosition", 7) : Property("Animator", "rootRotation", 15);
+        const AnimatedProperty* property =
+            isPosition ? Property("Animator", "rootPosition", 7) : Property("Animator", "rootRotation", 15);
         tracks.push_back({property, other.path, AxisWith({0}), static_cast<uint32_t>(stretches.size()), false});
         stretches.emplace_back().start = isPosition ? Float4{} : Float4{0, 0, 0, 1};
     }
@@ -201,13 +203,16 @@ void ClipTracks::AddStretches(const std::vector<float>& times, const AnimationCu
         for (int lane = 0; lane < 4; ++lane) {
             if (!lanes[lane]) continue;
             const auto keys = lanes[lane]->keys();
-            const auto next = std::upper_bound(keys.begin(), keys.end(), time, [](float t, const CurvePoint& k) { return t < k.time; });
+            const auto next =
+                std::upper_bound(keys.begin(), keys.end(), time, [](float t, const CurvePoint& k) { return t < k.time; });
             const CurvePoint& from = next == keys.begin() ? *next : next[-1];
             stretch.start[lane] = from.value;
-            if (next == keys.begin() || next == keys.end() || std::isinf(from.outTangent) || std::isinf(next->inTangent)) continue;
+            if (next == keys.begin() || next == keys.end() || std::isinf(from.outTangent) || std::isinf(next->inTangent))
+                continue;
 
             // the polynomial of the whole stretch between the two keys, then the same seen from `time`
-            const double d = static_cast<double>(next->time) - from.time, rise = (static_cast<double>(next->value) - from.value) / d;
+            const double d = static_cast<double>(next->time) - from.time,
+                         rise = (static_cast<double>(next->value) - from.value) / d;
             const double square = (3 * rise - 2.0 * from.outTangent - next->inTangent) / d;
             const double cubic = (static_cast<double>(from.outTangent) + next->inTangent - 2 * rise) / (d * d);
             const double s = static_cast<double>(time) - from.time;

@@ -55,10 +55,10 @@ class ClipTracks
 public:
     struct Track {
         const AnimatedProperty* property;
-        uint32_t path;      // in `paths`
-        uint32_t axis;      // the times of its keys
-        uint32_t stretch;   // the first one
-        bool isEuler;       // its numbers are angles
+        uint32_t path;     // in `paths`
+        uint32_t axis;     // the times of its keys
+        uint32_t stretch;  // the first one
+        bool isEuler;      // its numbers are angles
     };
 
     explicit ClipTracks(std::span<const ClipCurve> curves);

@@ -88,8 +88,8 @@ public:
     virtual void OnCreated(Playable node) {}
     virtual void OnGraphStart(Playable node) {}
     virtual void OnPlay(Playable node, const FrameData& frame) {}
-    virtual void PrepareFrame(Playable node, const FrameData& frame) {}                    // those above come first
-    virtual void ProcessFrame(Playable node, const FrameData& frame, Object* bound) {}     // those below come first; all poses stand
+    virtual void PrepareFrame(Playable node, const FrameData& frame) {}                 // those above come first
+    virtual void ProcessFrame(Playable node, const FrameData& frame, Object* bound) {}  // those below come first; all poses stand
     virtual void OnPause(Playable node, const FrameData& frame) {}
     virtual void OnGraphStop(Playable node) {}
     virtual void OnDestroyed(Playable node) {}
@@ -127,7 +127,7 @@ public:
     void Evaluate(float deltaTime = 0);
     void SetTimeMode(GraphTime mode);
 
-    Ref<Object> resolver() const;  // the director that built it, if one did
+    Ref<Object> resolver() const;    // the director that built it, if one did
     Playable Root(int index) const;  // those that are no input, as they were made
     int rootCount() const;
     void DestroySubgraph(Playable root);

@@ -61,7 +61,8 @@ public:
     /// The slot of each track; -1 where the hierarchy lacks the object. It serves until the next call.
     std::span<const int> SlotsOf(const AnimationClip& clip);
     /// Adds what the clip shows, or in an additive layer how far that is from its beginning. Root motion leads to `root`.
-    void AddClip(PoseSum& sum, const AnimationClip& clip, double time, float weight, const RootPlace& root, bool additive = false);
+    void AddClip(PoseSum& sum, const AnimationClip& clip, double time, float weight, const RootPlace& root,
+                 bool additive = false);
     /// For each object whether the mask names it.
     const std::vector<bool>& ObjectsOf(const AvatarMask& mask);
 

@@ -2,7 +2,6 @@
 
 #include "host/animation/timeline_director.h"
 #include "host/object/describe.h"
-#include "host/scene/game_object.h"
 
 namespace host
 {
@@ -92,14 +91,10 @@ Ref<Object> ExposedRef::Find(PlayableGraph graph) const
     return found ? object : fallback;
 }
 
-Ref<Object> ExposedRef::ComponentOf(const Ref<Object>& object, const Type& type)
+Ref<GameObject> ExposedRef::ObjectOf(const Ref<Object>& found)
 {
-    if (const auto component = object.As<Component>()) {
-        if (type.Is(TypeOf<GameObject>())) return &component->gameObject();
-        return component->gameObject().GetComponent(type);
-    }
-    const auto gameObject = object.As<GameObject>();
-    return gameObject ? Ref<Object>(gameObject->GetComponent(type)) : nullptr;
+    const auto component = found.As<Component>();
+    return component ? Ref<GameObject>(&component->gameObject()) : found.As<GameObject>();
 }
 
 void ClipAsset::Describe(TypeBuilder<ClipAsset>& t)

@@ -2,15 +2,13 @@
 
 #include "host/animation/curve.h"
 #include "host/animation/playable.h"
-#include "host/object/ref.h"
+#include "host/scene/game_object.h"
 
 #include <limits>
 #include <optional>
 
 namespace host
 {
-
-class GameObject;
 
 /// What a clip can do beyond being on or off.
 struct ClipCaps {
@@ -92,7 +90,7 @@ public:
         (parent ? parent->children : rootTracks).push_back(track);
         return track;
     }
-    void DeleteTrack(TimelineTrack* track);  // with all below it and their clips
+    void DeleteTrack(TimelineTrack* track);                // with all below it and their clips
     std::vector<Ref<TimelineTrack>> outputTracks() const;  // those that play something, in order
     double duration() const;                               // the latest clip's end
 
@@ -108,15 +106,19 @@ struct ExposedRef {
     Ref<T> Resolve(PlayableGraph graph) const
     {
         const Ref<Object> found = Find(graph);
-        if (const Ref<T> object = found.template As<T>()) return object;
-        return ComponentOf(found, TypeOf<T>()).template As<T>();
+        if (const Ref<T> wanted = found.As<T>()) return wanted;
+        const Ref<GameObject> object = ObjectOf(found);
+        if constexpr (std::is_same_v<T, GameObject>)
+            return object;
+        else
+            return object ? object->GetComponent<T>() : nullptr;
     }
 
     static void Describe(TypeBuilder<ExposedRef>& t);
 
 private:
     Ref<Object> Find(PlayableGraph graph) const;
-    static Ref<Object> ComponentOf(const Ref<Object>& object, const Type& type);
+    static Ref<GameObject> ObjectOf(const Ref<Object>& found);  // itself, or that of a component
 };
 
 }

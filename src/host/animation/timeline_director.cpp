@@ -59,7 +59,8 @@ void TimelineDirector::BuildTracks(Plan& made, const std::vector<Ref<TimelineTra
         if (track->hasOutput()) {
             Plan::Track entry{track, GraphNodes::None, {}, track.As<AnimationTrack>() != nullptr, {}};
             const auto clips = track->clips;
-            Log::Guard([&] { entry.mixer = nodes.Place(track->CreateMixer(graph_, gameObject(), static_cast<int>(clips.size()))); });
+            Log::Guard(
+                [&] { entry.mixer = nodes.Place(track->CreateMixer(graph_, gameObject(), static_cast<int>(clips.size()))); });
             if (entry.mixer == GraphNodes::None) continue;
             for (size_t c = 0; c < clips.size(); ++c) {
                 Plan::Clip& clip = entry.clips.emplace_back();

@@ -50,9 +50,9 @@ public:
     void Play();
     void Pause();
     void Stop();
-    void Evaluate();  // at once, in every state
+    void Evaluate();                                                     // at once, in every state
     void DeferEvaluate() { SetTime(time_), isDeferred = true, Join(); }  // in this frame's turn or the next
-    void RebuildGraph();  // time, bindings and state stay
+    void RebuildGraph();                                                 // time, bindings and state stay
     void Advance(double seconds);
 
     void Bind(TimelineTrack* track, Object* object);

@@ -1,0 +1,120 @@
+#include "animation/animated_scene.h"
+#include "host/animation/name_hash.h"
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+
+using namespace host;
+
+namespace
+{
+
+struct Lamp : Component {
+    struct Glow {
+        float strength = 0;
+        Color color;
+        static void Describe(TypeBuilder<Glow>& t)
+        {
+            t.Name("Test.Glow");
+            t.Saved("strength", &Glow::strength);
+            t.Saved("color", &Glow::color);
+        }
+    } glow;
+    static void Describe(TypeBuilder<Lamp>& t)
+    {
+        t.Name("Test.Lamp").Base<Component>();
+        t.Saved("glow", &Lamp::glow);
+    }
+};
+const Registered<Lamp::Glow, Lamp> registered;
+
+struct ClipTest : AnimatedScene {};
+
+TEST_F(ClipTest, PosesObjectsAndFieldsEvenOfWhatIsHidden)
+{
+    const auto clip = Asset<AnimationClip>();
+    clip->SetCurve("hip", "Transform", "localEulerAngles.x", {{0, 0}, {1, 0}});
+    clip->SetCurve("hip", "Transform", "localEulerAngles.y", AnimationCurve::Linear(0, 0, 1, 90));
+    clip->SetCurve("hip", "Transform", "localEulerAngles.z", {{0, 0}, {1, 0}});
+    clip->SetCurve("hip/hand", "Transform", "localPosition.y", AnimationCurve::Linear(0, 0, 2, 4));  // x and z stay free
+    clip->SetCurve("", "Test.Lamp", "glow.strength", {{0, 1, 0, Mathx::Infinity}, {1, 5}});
+    clip->SetCurve("", "Test.Lamp", "glow.color.a", AnimationCurve::Linear(0, 0, 1, 1));
+    clip->SetCurve("hip/hand", "GameObject", "active", {{0, 1, 0, Mathx::Infinity}, {1, 0}});
+    clip->SetCurve("", "Camera", "fieldOfView", AnimationCurve::Linear(0, 20, 1, 40));
+    clip->SetCurve("no/such", "Transform", "localPosition.x", {{0, 1}});
+    clip->SetCurve("", "NoSuchClass", "x", {{0, 1}});
+
+    const Ref<Lamp> lamp = body->AddComponent<Lamp>();
+    const Ref<Camera> camera = body->AddComponent<Camera>();
+    lamp->glow.color = Color::Red;
+    camera->SetEnabled(false);
+    body->SetActive(false);
+    hand->transform().SetLocalPosition({7, 0, 8});
+
+    clip->Sample(*body, 0.5f);
+    EXPECT_EQ(hip->transform().localRotation(), Quaternion::Euler(0, 45, 0));
+    EXPECT_EQ(hand->transform().localPosition(), Vector3(7, 1, 8));
+    EXPECT_FLOAT_EQ(lamp->glow.strength, 1);
+    EXPECT_EQ(lamp->glow.color, Color::Red.WithAlpha(0.5f));
+    EXPECT_FLOAT_EQ(camera->fieldOfView, 30);
+    EXPECT_TRUE(hand->activeSelf());
+
+    clip->Sample(*body, 9);
+    EXPECT_FLOAT_EQ(clip->length(), 2);
+    EXPECT_EQ(hand->transform().localPosition(), Vector3(7, 4, 8));
+    EXPECT_FLOAT_EQ(lamp->glow.strength, 5);
+    EXPECT_FALSE(hand->activeSelf());
+}
+
+TEST_F(ClipTest, FollowsItsCurvesThroughKeysAtDifferentTimes)
+{
+    const AnimationCurve x{{0, 1, 0, 3}, {0.7f, 2, -1, 2}, {3, 5, 4, 0}}, y{{0.2f, 9, 0, 1}, {1, 4, 0, -8}, {2, 3, 1, 0}},
+        z{{1, 6}};
+    const auto clip = Asset<AnimationClip>();
+    clip->SetCurve("", "Transform", "localPosition.x", x);
+    clip->SetCurve("", "Transform", "localPosition.y", y);
+    clip->SetCurve("", "Transform", "localPosition.z", z);
+    for (float time = -0.5f; time < 3.5f; time += 0.09f) {
+        clip->Sample(*body, time);
+        const Vector3 position = body->transform().localPosition();
+        EXPECT_NEAR(position.x, x.Evaluate(time), 1e-4f) << time;
+        EXPECT_NEAR(position.y, y.Evaluate(time), 1e-4f) << time;
+        EXPECT_FLOAT_EQ(position.z, 6);
+    }
+}
+
+TEST_F(ClipTest, GetsShorterWithAHigherFrameRate)
+{
+    const auto clip = Move("", 0, 10);
+    clip->frameRate *= 2;
+    EXPECT_FLOAT_EQ(clip->length(), 0.5f);
+    clip->Sample(*body, 0.25f);
+    EXPECT_FLOAT_EQ(X(body), 5);
+}
+
+TEST_F(ClipTest, PassesEachEventOnceInEachLoop)
+{
+    const auto clip = Move("", 0, 1);
+    for (const float time : {0.0f, 0.5f, 1.0f}) clip->AddEvent({time, std::to_string(time).substr(0, 3)});
+    const auto passed = [&](double from, double to) {
+        std::string names;
+        clip->VisitEvents(from, to, [&](const AnimationEvent& event) { names += event.function + ' '; });
+        return names;
+    };
+    EXPECT_EQ(passed(0, 0.5), "0.0 ");
+    EXPECT_EQ(passed(0.5, 1), "0.5 ");
+    EXPECT_EQ(passed(1, 9), "1.0 ");
+    EXPECT_EQ(passed(1.1, 9), "");
+    EXPECT_EQ(passed(0.7, 0.2), "");
+    clip->isLooping = true;
+    EXPECT_EQ(passed(0.9, 2.6), "1.0 0.0 0.5 1.0 0.0 0.5 ");
+    EXPECT_EQ(passed(2, 2.1), "1.0 0.0 ");
+}
+
+TEST(NameHashTest, IsACrc32ThatIsNeverNone)
+{
+    EXPECT_EQ(NameHash("Idle"), 2081823275);
+    EXPECT_EQ(NameHash("跑步"), -55291048);
+    EXPECT_EQ(NameHash(""), 0);
+}
+
+}
