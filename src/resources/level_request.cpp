@@ -18,6 +18,7 @@ LevelRequest::LevelRequest(std::string_view bundleName, std::string_view levelNa
 Held<LevelRequest> LevelRequest::CreateEmptyRequest(Held<AsyncOperation> asyncOperation)
 {
     const auto request = Make<LevelRequest>();
+    request->isThere = true;
     request->Follow(std::move(asyncOperation));
     AppFacade::asyncManager->HoldRequest(request);
     return request;
@@ -31,6 +32,7 @@ float LevelRequest::progress() const
 
 void LevelRequest::OnSceneBundleLoaded()
 {
+    Scenes::loaded.Add(this, &LevelRequest::OnSceneLoaded);
     Follow(Scenes::LoadAsync(levelName, additive));
 }
 
@@ -42,10 +44,15 @@ void LevelRequest::Follow(Held<AsyncOperation> sceneLoad)
     asyncOperation->completed.Add([request = Held(this)](AsyncOperation*) { request->OnSceneLoadDone(); });
 }
 
+void LevelRequest::OnSceneLoaded(Scene& scene)
+{
+    isThere = isThere || std::string_view(levelName).ends_with(scene.name);
+}
+
 void LevelRequest::OnSceneLoadDone()
 {
     asyncOperation = nullptr;
-    const bool isThere = levelName.empty() || Scenes::ByName(levelName);
+    Scenes::loaded.Remove(this);
     if (!isThere) error = "There is no level " + levelName;
     state = isThere ? RequestState::SUCCESS : RequestState::ERROR;
     if (!bundleName.empty()) AssetBundleManager::UnloadAssetBundle(bundleName, true);

@@ -32,10 +32,12 @@ protected:
 
 private:
     void Follow(Held<AsyncOperation> sceneLoad);
+    void OnSceneLoaded(Scene& scene);
     void OnSceneLoadDone();
 
     std::string bundleName, levelName;
     bool additive = false;
+    bool isThere = false;
     Held<AsyncOperation> asyncOperation;  // the load of the scene, until it is done
 };
 

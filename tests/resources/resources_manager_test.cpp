@@ -349,7 +349,13 @@ TEST_F(ResourcesManagerTest, LoadsLevels)
     EXPECT_TRUE(Scenes::ByName("Yard"));
     EXPECT_EQ(nowhere->state, Load::LevelRequest::RequestState::ERROR);
     EXPECT_EQ(AssetBundleManager::GetAssetBundleLocation("level/yard/yard.scene"), AssetBundleManager::AssetBundleLocation::None);
-    Scenes::Unload(*Scenes::ByName("Yard"));
+
+    // Another scene of that name is no success.
+    Scenes::Create("Nowhere");
+    const Held<Load::LevelRequest> again = res->LoadLevel("Nowhere", false);
+    Frames(5);
+    EXPECT_EQ(again->state, Load::LevelRequest::RequestState::ERROR);
+    for (const char* name : {"Yard", "Nowhere"}) Scenes::Unload(*Scenes::ByName(name));
 }
 
 TEST(ResourcesManagerQueueTest, TheSettingsChooseOneForEachInstance)
