@@ -23,9 +23,11 @@ using namespace host;
 namespace
 {
 
+const std::filesystem::path besideTheProgram = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+
 struct Options {
     long frames = -1;  // until interrupted
-    std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "phone";
+    std::string folder = besideTheProgram / "phone";
 };
 
 Options Parse(int argc, char** argv)
@@ -82,8 +84,7 @@ int main(int argc, char** argv)
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // what happens shows when it happens
     HostPaths::Use(options.folder);
     Preferences::UseFile(HostPaths::persistentDataPath() + "/preferences.json");
-    const char* sources = std::getenv("GAME_SOURCES");
-    Installation::Install(sources ? sources : "game");
+    Installation::Install(besideTheProgram / "application");
     PrintReports();
     std::signal(SIGINT, [](int) { isInterrupted = 1; });
 

@@ -222,7 +222,7 @@ public:
     static LoadMethod GetAssetsExtraFilePath(std::string_view relPath, std::string& loadPath);
 
     // ---- Lists of what a stretch of play uses
-    void EnableGamePlayResCollect(bool enable, std::string_view name);
+    void EnableGamePlayResCollect(bool enable, std::string_view name);  // the name goes into those of the files
     void CollectGamePlayRes(std::string_view assetPath);
     bool IsGamePlayResCollectEnable = false;
 
@@ -275,6 +275,7 @@ private:
     // Lists
     void CollectGamePlayResWrap(std::string_view bundleName, std::string_view assetName);
     void CollectWrap(std::string_view bundleName, std::string_view assetName);
+    void FlushGamePlayResCollect();
 
     struct ExactName {
         using is_transparent = void;
@@ -284,6 +285,14 @@ private:
     using ByName = std::unordered_map<std::string, T, ExactName, std::equal_to<>>;
 
     static inline NoCaseMap<bool> bundleExistCache;
+
+    struct GamePlayRes {
+        std::string path;
+        int level;  // of the player
+    };
+    std::vector<GamePlayRes> gamePlayResList;  // not written yet
+    std::string gamePlayName;
+    int64_t gamePlayTime = 0;
 
     bool initilized = false;
     ByName<ByName<Ref<Object>>> assetCache;  // by bundle, then by asset; the case matters

@@ -1,22 +1,92 @@
+#include "app/app_facade.h"
+#include "app/common_interface.h"
+#include "app/root.h"
+#include "core/game_log.h"
+#include "core/guarded.h"
+#include "host/device/host_paths.h"
+#include "host/object/no_case.h"
+#include "host/scene/time.h"
+#include "resources/collect/asset_uploader.h"
+#include "resources/collect/collector_util.h"
 #include "resources/resources_manager.h"
+#include "update/version_interface.h"
+
+#include <fstream>
 
 namespace Draxen::Manager
 {
 
-void ResourcesManager::InitResConfigLevel() {}
+using DZ::AssetCollect::AssetUploader;
+using DZ::AssetCollect::CollectorUtil;
+using GameState::Root;
 
-ResourcesManager::LoadMethod ResourcesManager::GetAssetsExtraFilePath(std::string_view relPath, std::string& loadPath)
+static constexpr size_t GamePlayResCollectFlushThreashold = 50;
+
+static bool RecordsLevels()
 {
-    loadPath = relPath;
-    return LoadMethod::None;
+    return Update::VersionInterface::GetBranchName() == "trunk";
 }
 
-void ResourcesManager::EnableGamePlayResCollect(bool enable, std::string_view name) {}
+static std::string AddressOf(std::string_view bundleName, std::string_view assetName)
+{
+    std::string address(bundleName);
+    if (!assetName.empty() && !NoCase::Equal(assetName, bundleName)) address.append("/").append(assetName);
+    return address;
+}
 
-void ResourcesManager::CollectGamePlayRes(std::string_view assetPath) {}
+static bool Append(const std::string& path, std::string_view lines)
+{
+    std::ofstream file(path, std::ios::app | std::ios::binary);
+    return static_cast<bool>(file << lines << std::flush);
+}
 
-void ResourcesManager::CollectGamePlayResWrap(std::string_view bundleName, std::string_view assetName) {}
+void ResourcesManager::EnableGamePlayResCollect(bool enable, std::string_view name)
+{
+    IsGamePlayResCollectEnable = enable;
+    if (enable) {
+        gamePlayName = name.empty() || !HostPaths::StaysBelow(name) ? "default" : name;
+        gamePlayName += '_';
+        gamePlayTime = Clock::Now();
+        GameLog::Debug("Start Collect GamePlay Res {0}", gamePlayName);
+    } else {
+        FlushGamePlayResCollect();
+        GameLog::Debug("Finish Collect GamePlay Res {0} > {1}", gamePlayName, Root::GetEventLogFilePath(gamePlayName, gamePlayTime));
+    }
+}
 
-void ResourcesManager::CollectWrap(std::string_view bundleName, std::string_view assetName) {}
+void ResourcesManager::CollectGamePlayRes(std::string_view assetPath)
+{
+    if (!IsGamePlayResCollectEnable) return;
+    gamePlayResList.push_back({std::string(assetPath), AppFacade::me() ? CommonInterface::Lv : 0});
+    // After a failure the next attempt waits for as many again: it must not slow down every load.
+    if (gamePlayResList.size() % GamePlayResCollectFlushThreashold == 0) FlushGamePlayResCollect();
+}
+
+void ResourcesManager::CollectGamePlayResWrap(std::string_view bundleName, std::string_view assetName)
+{
+    if (IsGamePlayResCollectEnable) CollectGamePlayRes(AddressOf(bundleName, assetName));
+}
+
+/// What can't be written stays in the list.
+void ResourcesManager::FlushGamePlayResCollect()
+{
+    if (gamePlayResList.empty()) return;
+    std::string paths, levels;
+    for (const GamePlayRes& res : gamePlayResList) {
+        paths += res.path + '\n';
+        levels += Format("{0},{1}\n", res.path, res.level);
+    }
+    Guarded("FlushGamePlayResCollect ", [&] {
+        if (RecordsLevels() && !Append(Root::GetEventLogFilePath(gamePlayName + "level_", gamePlayTime), levels)) return;
+        if (Append(Root::GetEventLogFilePath(gamePlayName, gamePlayTime), paths)) gamePlayResList.clear();
+    });
+}
+
+void ResourcesManager::CollectWrap(std::string_view bundleName, std::string_view assetName)
+{
+    if (!AssetUploader::Instance().Enable) return;
+    CollectorUtil::Collect(AddressOf(bundleName, assetName));
+    CollectorUtil::CollectResLevel(bundleName);
+}
 
 }

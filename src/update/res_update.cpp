@@ -5,6 +5,7 @@
 #include "core/putil.h"
 #include "host/object/describe.h"
 #include "platform/sdk_login_manager.h"
+#include "resources/resources_manager.h"
 #include "update/dz_manager.h"
 #include "update/init_scene_manager.h"
 #include "update/version_manager.h"
@@ -18,6 +19,7 @@ using InitScene::UpdaterStage;
 void ResUpdate::OnEnter()
 {
     isResUpdated = false;
+    Manager::ResourcesManager::InitResConfigLevel();
     InitSceneManager::Instance().ShowInitUI();
     update = Root::Instance().StartCoroutineJob(DoResUpdate());
 }

@@ -46,9 +46,10 @@ protected:
     static void SetUpTestSuite()
     {
         folder = new RunFolder;
-        Installation::Install(getenv("GAME_SOURCES"));
-        ReplaceFile(HostPaths::streamingAssetsPath() + "/build_settings.json",
-                    R"({"VULKAN_WHITELIST_URL": "https://lists/pl/vulkan"})");
+        Installation::Install(getenv("GAME_APPLICATION"));
+        const std::string settings = HostPaths::streamingAssetsPath() + "/build_settings.json";
+        Json json = Json::Parse(*ReadWholeFile(settings));
+        ReplaceFile(settings, json.Set("VULKAN_WHITELIST_URL", "https://lists/pl/vulkan").Write());
         Const::BuildSetting::ReadFile();
         const auto server = std::make_shared<ListServer>();
         server->Set("https://lists/pl/vulkan", {.body = "phone"});

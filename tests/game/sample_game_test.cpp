@@ -30,7 +30,7 @@ protected:
     {
         const CapturedLog log;
         folder = new RunFolder;
-        Installation::Install(getenv("GAME_SOURCES"));
+        Installation::Install(getenv("GAME_APPLICATION"));
         Preferences::UseMemory();
         TimeSource::UseFrames(Clock::UnixEpoch);
         Launch();

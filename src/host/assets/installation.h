@@ -9,8 +9,7 @@ namespace host
 class Installation
 {
 public:
-    /// The folder's "app" holds the files that come loose. All others are served from where they are, as the base package.
-    static void Install(const std::string& folder);
+    static void Install(const std::string& application);  // the folder with its files and packages
 };
 
 }

@@ -154,7 +154,12 @@ Json Json::Parse(std::string_view text)
     rapidjson::Reader reader;
     Builder builder;
     const rapidjson::ParseResult parsed = reader.Parse<rapidjson::kParseFullPrecisionFlag>(stream, builder);
-    if (!parsed) throw JsonSyntaxError(GetParseError_En(parsed.Code()) + (" At byte " + std::to_string(parsed.Offset())));
+    if (!parsed) {
+        const std::string_view before = text.substr(0, parsed.Offset());
+        throw JsonSyntaxError(std::string(GetParseError_En(parsed.Code())) + " Line " +
+                              std::to_string(1 + std::count(before.begin(), before.end(), '\n')) + ", column " +
+                              std::to_string(before.size() - (before.rfind('\n') + 1) + 1));
+    }
     return builder.TakeResult();
 }
 

@@ -116,6 +116,14 @@ Ref<Shader> Shader::Find(std::string_view name)
     return found == shaders.end() ? nullptr : found->second;
 }
 
+std::vector<Ref<Shader>> Shader::AllBuiltin()
+{
+    std::vector<Ref<Shader>> all;
+    for (const auto& [name, shader] : Builtin::Get().shaders) all.push_back(shader);
+    std::ranges::sort(all, {}, [](const Ref<Shader>& shader) -> const std::string& { return shader->name; });
+    return all;
+}
+
 void Shader::AddBuiltin(std::string_view json)
 {
     Builtin::Get().Add(json);

@@ -42,6 +42,7 @@ public:
 
     /// One of the shaders built into the application; the others come with content.
     static Ref<Shader> Find(std::string_view name);
+    static std::vector<Ref<Shader>> AllBuiltin();  // by name
     /// Adds built-in shaders, or replaces those of the same name: a JSON list in the form of builtin_shaders.cpp.
     static void AddBuiltin(std::string_view json);
     static void WarmUpAll() {}  // nothing needs to be compiled

@@ -11,6 +11,8 @@ class QualityManager : public DZ::Core::BaseManager
 public:
     std::vector<const Type*> GetDeps() override;
 
+    bool IsEmulator() const;
+
     static void Describe(TypeBuilder<QualityManager>& t);
 };
 

@@ -1,0 +1,31 @@
+#include "resources/pack/bundle_builder.h"
+#include "resources/pack/package_builder.h"
+
+#include <cstdio>
+#include <exception>
+
+using namespace Draxen::Pack;
+
+/// Turns the sources of a game into the packages that its application brings along.
+int main(int argc, char** argv)
+{
+    const std::string command = argc > 1 ? argv[1] : "";
+    try {
+        if (command == "bundle" && argc == 4)
+            BundleBuilder::Build(argv[2], argv[3]);
+        else if (command == "manifest" && argc == 3)
+            BundleBuilder::WriteManifest(argv[2]);
+        else if (command == "package" && argc > 4)
+            PackageBuilder::Build(argv[2], argv[3], {argv + 4, argv + argc});
+        else {
+            std::fprintf(stderr,
+                         "usage: assetpack bundle SOURCES BUNDLES\n"
+                         "       assetpack manifest BUNDLES\n"
+                         "       assetpack package TYPE APPLICATION FOLDER...\n");
+            return 2;
+        }
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

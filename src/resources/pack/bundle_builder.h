@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+namespace Draxen::Pack
+{
+
+/// Makes bundles of a folder of sources. Each file becomes a bundle that is named by its path in lower case; so does each
+/// folder with a "bundle.json", together with all files in it.
+///
+/// An ".asset", ".prefab", ".mat", ".shader" or ".scene" is a description in JSON: the asset's "type", where the ending doesn't
+/// tell it, and its saved members, or the "objects" of a template. A text "bundle" or "bundle#asset" refers to another asset.
+/// Pictures become textures, and everything else its plain bytes.
+///
+/// Shaders that the client looks for and the sources don't bring come from the application. A map of all is made too.
+///
+/// A "bundle.json" may set the bundle's "attributes" and list its "assets" in full. In such a list "@name" stands for the bytes
+/// of a file beside it.
+class BundleBuilder
+{
+public:
+    /// Reads every description as the game will, and throws `SourceError` for what the game couldn't use.
+    static void Build(const std::string& sourceFolder, const std::string& bundleFolder);
+
+    /// Writes down which of the folder's bundles need which others: for the client, and for the engine.
+    static void WriteManifest(const std::string& bundleFolder);
+};
+
+}

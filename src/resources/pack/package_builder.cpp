@@ -1,0 +1,81 @@
+#include "resources/pack/package_builder.h"
+
+#include "core/binary.h"
+#include "core/utils.h"
+#include "host/assets/packed_files.h"
+#include "host/device/whole_file.h"
+#include "host/logic/script_codec.h"
+#include "host/object/json.h"
+#include "resources/asset_bundle_manifest_util.h"
+#include "update/dz_util.h"
+
+#include <filesystem>
+#include <map>
+
+namespace Draxen::Pack
+{
+
+namespace fs = std::filesystem;
+using Load::AssetBundles::AssetBundleManifestUtil;
+
+namespace
+{
+
+/// Every file by its path in the package.
+std::map<std::string, std::string> FindFiles(const std::vector<std::string>& folders)
+{
+    std::map<std::string, std::string> files;
+    for (const std::string& folder : folders) {
+        const fs::path above = fs::path(folder).parent_path();
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
+            const fs::path& path = entry.path();
+            if (!entry.is_regular_file()) continue;
+            if (path.filename() == AssetBundleManifestUtil::AssetBundleManifestBinFileName) continue;  // it goes compressed
+            files.emplace(path.lexically_relative(above).generic_string(), path.string());
+        }
+    }
+    return files;
+}
+
+struct MountedPackage {
+    const int id;
+    explicit MountedPackage(const std::string& base) : id(KwolFileUtil::AddFileSystemV2(base, PackageMode::READ_WRITE)) {}
+    ~MountedPackage() { KwolFileUtil::RemoveFileSystemV2(id); }
+};
+
+}
+
+void PackageBuilder::Build(const std::string& resType, const std::string& applicationFolder,
+                           const std::vector<std::string>& folders)
+{
+    const Json settings = Json::Parse(ReadWholeFile(applicationFolder + "/build_settings.json").value_or("{}"));
+    const std::string key = settings.Text("AES_LUA_KEY"), iv = settings.Text("AES_LUA_IV");
+    const auto files = FindFiles(folders);
+
+    const std::string base = applicationFolder + "/" + Update::DzUtil::GetDzPrefix(resType);
+    for (int part = 0; fs::remove(base + std::to_string(part) + ".dz"); ++part) {}
+    const MountedPackage package(base);
+    const std::string enciphered = base + "script";
+    BinaryWriter index;  // the path and the MD5 of each file: from it, updates know what is there
+    index.Write(static_cast<int32_t>(files.size()));
+    for (const auto& [path, file] : files) {
+        std::string source = file, bytes = ReadWholeFile(file).value_or("");
+        if (path.ends_with(".lua") && !key.empty()) {
+            bytes = ScriptCodec::Pack(bytes, key, iv).value();
+            source = enciphered;
+            ReplaceFile(source, bytes);
+        }
+        if (KwolFileUtil::AddFile(package.id, path, CompressType::NONE, source) != VFSConst::E_OK)
+            throw std::runtime_error(file + ": can't be packed");
+        index.Write(static_cast<uint16_t>(path.size()));
+        index.Write(path);
+        index.WriteString(DZ::Utils::Utils::GetMD5(bytes));
+    }
+    fs::remove(enciphered);
+
+    fs::create_directories(applicationFolder + "/index");
+    ReplaceFile(applicationFolder + "/index/" + resType + "_file_index.txt", index.bytes);
+    ReplaceFile(applicationFolder + "/index/" + resType + "_file_list.txt", "");  // nothing lies beside the package
+}
+
+}

@@ -1,0 +1,48 @@
+#include "resources/pack/source_text.h"
+
+#include "core/text.h"
+#include "host/device/whole_file.h"
+
+namespace Draxen::Pack
+{
+
+SourceText::SourceText(const std::string& path) : path(path), text(DecodeText(ReadWholeFile(path).value_or("")))
+{
+    try {
+        json = Json::Parse(text);
+    } catch (const JsonSyntaxError& error) {
+        throw SourceError(path + ": " + error.what());
+    }
+    if (json.kind() != Json::Kind::Object) Refuse(json, "it is no description of an asset");
+}
+
+void SourceText::Refuse(const Json& value, std::string_view why) const
+{
+    throw SourceError(Format("{0}:{1}: {2}", path, LineOf(value), why));
+}
+
+/// Where the text, number or bracket ends that begins at `at`.
+static size_t EndOfToken(std::string_view text, size_t at)
+{
+    if (text[at] == '{' || text[at] == '[') return at + 1;
+    if (text[at] != '"') return std::min(text.find_first_of(" \t\r\n,]}", at), text.size());
+    for (++at; text[at] != '"'; ++at) at += text[at] == '\\';
+    return at + 1;
+}
+
+/// The values of the tree stand in the same order in the text.
+int SourceText::LineOf(const Json& value) const
+{
+    int before = 0;
+    Visit(json, [&](const Json& each) { return &each == &value || (++before, false); });
+    size_t at = 0;
+    while ((at = text.find_first_not_of(" \t\r\n,:]}", at)) != std::string::npos) {
+        const size_t end = EndOfToken(text, at), next = text.find_first_not_of(" \t\r\n", end);
+        const bool isName = text[at] == '"' && next != std::string::npos && text[next] == ':';
+        if (!isName && before-- == 0) break;
+        at = end;
+    }
+    return 1 + static_cast<int>(std::ranges::count(std::string_view(text).substr(0, at), '\n'));
+}
+
+}

@@ -1,0 +1,191 @@
+#include "core/binary.h"
+#include "core/utils.h"
+#include "host/assets/asset_bundle.h"
+#include "host/assets/packed_files.h"
+#include "host/device/whole_file.h"
+#include "host/logic/script_codec.h"
+#include "host/object/data_asset.h"
+#include "host/object/describe.h"
+#include "host/render/image_codec.h"
+#include "host/render/material.h"
+#include "host/render/shader.h"
+#include "host/render/texture.h"
+#include "host/scene/game_object.h"
+#include "resources/asset_bundle_manifest_util.h"
+#include "resources/load_utils.h"
+#include "resources/pack/bundle_builder.h"
+#include "resources/pack/package_builder.h"
+#include "resources/pack/source_text.h"
+#include "resources/shader_map.h"
+#include "support/captured_log.h"
+#include "support/run_folder.h"
+
+using namespace host;
+using namespace Draxen::Pack;
+using Draxen::Load::LoadUtils;
+using Draxen::Load::AssetBundles::AssetBundleManifestUtil;
+using Draxen::Loader::Shader::ShaderMap;
+
+namespace
+{
+
+struct Sign : Component {
+    Ref<TextAsset> text;
+    Ref<Texture2D> picture;
+    Ref<GameObject> pole;
+    std::vector<float> heights;
+
+    static void Describe(TypeBuilder<Sign>& t)
+    {
+        t.Name("Test.Sign").Base<Component>();
+        t.Saved("text", &Sign::text);
+        t.Saved("picture", &Sign::picture);
+        t.Saved("pole", &Sign::pole);
+        t.Saved("heights", &Sign::heights);
+    }
+};
+const Registered<Sign> registered;
+
+struct PackTest : testing::Test {
+    RunFolder folder;
+    CapturedLog log;
+    const std::string sources = folder.path + "/sources/", application = folder.path + "/application";
+
+    ~PackTest() override
+    {
+        AssetBundle::UnloadAllAssetBundles(true);
+        KwolFileUtil::ClearFileSystem();
+        AssetBundleManifestUtil::Clear();
+        FreeEnded();
+    }
+    void Write(const std::string& path, std::string_view bytes) const
+    {
+        const auto file = std::filesystem::path(folder.path) / path;
+        std::filesystem::create_directories(file.parent_path());
+        ReplaceFile(file, bytes);
+    }
+    /// From the sources to the package.
+    void Pack(const std::string& bundles) const
+    {
+        BundleBuilder::Build(sources, bundles);
+        BundleBuilder::WriteManifest(bundles);
+        PackageBuilder::Build("base", application, {bundles, folder.path + "/lua"});
+    }
+};
+
+}
+
+TEST_F(PackTest, SourcesBecomeWhatTheGameLoads)
+{
+    const std::vector<std::byte> png = ImageCodec::EncodePng({2, 1, 3, std::vector<std::byte>(6)});
+    const float heights[] = {1, 2.5f};
+    Write("sources/Street/Sign.prefab", R"({"objects": [
+        {"id": 1, "name": "sign", "components": [{"type": "Test.Sign", "fields": {
+            "text": "street/NAMES#oak.txt", "picture": "Street/Textures#red.png", "pole": 2}}]},
+        {"id": 2, "name": "pole", "parent": 1}]})");
+    Write("sources/Street/names/bundle.json", "{}");
+    Write("sources/Street/names/oak.txt", "Oak Street");
+    Write("sources/Street/names/elm.txt", "Elm Street");
+    Write("sources/Street/Textures/bundle.json", R"({"attributes": 2, "assets": [
+        {"type": "Host.Texture2D", "names": ["red.png"], "blob": "@red.png"},
+        {"type": "Template", "names": ["post"], "objects": [{"id": 7, "components": [
+            {"type": "Test.Sign", "fields": {"heights": {"blob": "@heights"}}}]}]}]})");
+    Write("sources/Street/Textures/red.png", {reinterpret_cast<const char*>(png.data()), png.size()});
+    Write("sources/Street/Textures/heights", {reinterpret_cast<const char*>(heights), sizeof heights});
+    Write("lua/main.lua", "print 'hello'");
+    Write("application/build_settings.json", R"({"AES_LUA_KEY": "0123456789abcdef", "AES_LUA_IV": "fedcba9876543210"})");
+    Pack(folder.path + "/bundles");
+    const std::string package = *ReadWholeFile(application + "/res_base_0.dz");
+    Pack(folder.path + "/again/bundles");
+    EXPECT_EQ(*ReadWholeFile(application + "/res_base_0.dz"), package);  // equal input, equal bytes
+
+    KwolFileUtil::AddFileSystemV2(application + "/res_base_", PackageMode::READ_ONLY);
+    KwolFileUtil::SetAssetBundleRootPath("bundles/");
+    LoadUtils::InitBundleRootPath();
+    AssetBundle::SetAssetBundleRootPath(LoadUtils::DzBundleRootPath, LoadUtils::FileBundleRootPath);
+    AssetBundleManifestUtil::Load();
+    const auto needed = AssetBundleManifestUtil::GetAllDeps("street/sign.prefab");
+    EXPECT_EQ(needed, std::vector<std::string>({"street/names", "street/textures"}));
+    for (const std::string& bundle : needed) ASSERT_TRUE(AssetBundle::LoadFromFileDZCompressed(bundle));
+    const auto bundle = AssetBundle::LoadFromFileDZCompressed("street/sign.prefab");
+    const auto sign = bundle->LoadAsset("Sign", TypeOf<GameObject>()).As<GameObject>()->GetComponent<Sign>();
+    EXPECT_EQ(sign->text->text(), "Oak Street");
+    EXPECT_EQ(sign->picture->width(), 2);
+    EXPECT_EQ(sign->pole->name, "pole");
+
+    const auto script = *KwolFileUtil::ReadAllBytes("lua/main.lua");
+    EXPECT_NE(script, "print 'hello'");
+    EXPECT_EQ(ScriptCodec::Unpack(script, "0123456789abcdef", "fedcba9876543210"), "print 'hello'");
+
+    // The index tells updates what there is.
+    const std::string index = *ReadWholeFile(application + "/index/base_file_index.txt");
+    BinaryReader reader(index);
+    for (int count = reader.Read<int32_t>(); count > 0; --count) {
+        const std::string_view path = reader.Take(reader.Read<uint16_t>());
+        EXPECT_EQ(reader.ReadString(), DZ::Utils::Utils::GetMD5(*KwolFileUtil::ReadAllBytes(path))) << path;
+    }
+}
+
+TEST_F(PackTest, MaterialsUseWhicheverVariantOfTheirShaderIsOpen)
+{
+    Write("sources/Shader/Shaders/Wet/Paint.shader", R"({"name": "Wet/Paint"})");
+    Write("sources/Shader/Shaders_Low/Wet/Paint.shader", R"({"name": "Low/Wet/Paint"})");
+    Write("sources/wall.mat", R"({"shader": "shader/shaders/wet/paint.nm"})");
+    BundleBuilder::Build(sources, folder.path);
+    AssetBundle::SetAssetBundleRootPath("", folder.path + "/");
+
+    const auto map = AssetBundle::LoadFromFile("shader/assets/shader_map.asset")
+                         ->LoadAsset("shader_map.asset", TypeOf<ShaderMap>())
+                         .As<ShaderMap>();
+    map->Init();
+    EXPECT_EQ(map->GetShaderName("shader/shaders/wet/paint", 3), "Wet/Paint");
+    EXPECT_EQ(map->GetShaderName("shader/shaders/wet/paint", 1), "Low/Wet/Paint");
+    EXPECT_FALSE(map->ContainsBundle("shader/shaders/wet/paint", 2));
+    EXPECT_EQ(map->GetShaderPathByName("Standard"), "shader/shaders/standard");  // the application's own
+
+    const auto low = AssetBundle::LoadFromFile("shader/shaders/wet/paint.lw");
+    EXPECT_TRUE(low->LoadAsset("Low/Wet/Paint", TypeOf<Shader>()));
+    const auto wall = AssetBundle::LoadFromFile("wall.mat")->LoadAsset("wall", TypeOf<Material>()).As<Material>();
+    EXPECT_EQ(wall->shader()->name, "Low/Wet/Paint");
+}
+
+TEST_F(PackTest, BrokenSourcesAreRefusedWithTheirLine)
+{
+    const struct {
+        const char *file, *text, *error;
+    } cases[] = {
+        {"a.asset", "{\n\"type\": \"Host.Shader\",\n\"keywords\" []}",
+         "a.asset: Missing a colon after a name of object member. Line 3, column 12"},
+        {"a.asset", "\n[]", "a.asset:2: it is no description of an asset"},
+        {"a.asset", "{\"keywords\": [\"a\\\":[\", {}],\n \"type\": \"Shade\"}",
+         "a.asset:1: there is no class of assets named \"Shade\""},
+        {"a.shader", "{\"keywords\": [\"a\\\\\"],\n \"renderQueue\": 1,\n\n \"speed\": 2}",
+         "a.shader:4: Host.Shader has no saved member \"speed\""},
+        {"a.shader", "{\"keywords\": [\"a\"],\n \"passes\": [{\"name\": \"x\"}, {\"name\":\n []}]}", "a.shader:2: "},
+        {"a.mat", "{\n\n\"shader\": \"none.shader\"}", "a.mat:3: Material.shader: there is no bundle \"none.shader\""},
+        {"a.prefab", "{\"objects\": [{\"id\": 1},\n {\"id\": 2, \"parent\": 3}, {\"id\": 3, \"parent\": 1}]}",
+         "a.prefab:2: an object stands before its parent"},
+        {"a.prefab", "{\n\"objects\": [{}, {}]}", "a.prefab:2: a template has one top-most object"},
+        {"a.prefab", "{\"objects\": [{\"components\": [\n{\"type\": \"Test.Sing\"}]}]}",
+         "a.prefab:2: there is no component named \"Test.Sing\""},
+        {"a.prefab",
+         "{\"objects\": [{\"components\": [{\"type\": \"Test.Sign\", \"fields\": {\n\"heights\": [1],\n\"pole\": 9}}]}]}",
+         "a.prefab:3: Sign.pole: there is no object 9"},
+        {"a.png", "", "a.png: is no picture"},
+        {"a/bundle.json", "{\"assets\": [\n{\"type\": \"Host.TextAsset\", \"blob\": \"@none\"}]}",
+         "a/bundle.json:2: there is no such file"},
+    };
+    for (const auto& [file, text, error] : cases) {
+        std::filesystem::remove_all(sources);
+        Write(std::string("sources/") + file, text);
+        try {
+            BundleBuilder::Build(sources, folder.path + "/bundles");
+            ADD_FAILURE() << text;
+        } catch (const SourceError& refused) {
+            EXPECT_TRUE(std::string_view(refused.what()).starts_with(sources + error)) << refused.what() << "\nnot " << error;
+        }
+    }
+    Write("sources/b/X.txt", "");
+    Write("sources/B/x.txt", "");
+    EXPECT_THROW(BundleBuilder::Build(sources, folder.path + "/bundles"), SourceError);
+}
