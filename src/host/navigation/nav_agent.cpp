@@ -85,6 +85,7 @@ void NavAgent::Advance(float seconds)
 {
     const Vector3 before = position;
     float way = !hasPath() || stopped ? 0 : std::min(speed * seconds, remainingDistance() - stopDistance);
+    if (way > 0) isOnLink = false;
     while (way > 0 && corner < path_.corners.size()) {
         const bool isLink = static_cast<int>(corner) == path_.linkCorner + 1 && path_.link;
         if (isLink && !crossesLinks) {

@@ -8,8 +8,14 @@ namespace host
 
 void ParticleRenderer::Describe(TypeBuilder<ParticleRenderer>& t)
 {
-    t.Name("Host.ParticleRenderer").Base<Renderer>();
+    t.Name("Host.ParticleRenderer").Base<Renderer>().RunsWhileEditing();
     t.Saved("mesh", &ParticleRenderer::shape);
+    t.Saved("renderMode", &ParticleRenderer::renderMode);
+    t.Saved("alignment", &ParticleRenderer::alignment);
+    t.Saved("lengthScale", &ParticleRenderer::lengthScale);
+    t.Saved("minParticleSize", &ParticleRenderer::minParticleSize);
+    t.Saved("pivot", &ParticleRenderer::pivot);
+    t.Saved("trailMaterial", &ParticleRenderer::trailMaterial);
 }
 
 static const Registered<ParticleRenderer> registered;

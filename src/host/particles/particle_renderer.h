@@ -5,11 +5,18 @@
 namespace host
 {
 
-/// Draws the particles of the system beside it.
+/// Shows the particles of the system beside it.
 class ParticleRenderer : public Renderer
 {
 public:
-    Ref<Mesh> shape;  // of each particle; none for flat ones
+    enum Mode : int { Billboard, Stretch, HorizontalBillboard, VerticalBillboard, Shape, None };
+    enum Alignment : int { View, World, Local, Facing, Velocity };
+
+    Ref<Mesh> shape;  // of each particle, where the mode says so
+    int renderMode = Billboard, alignment = View;
+    float lengthScale = 2, minParticleSize = 0;
+    Vector3 pivot;
+    Ref<Material> trailMaterial;
 
     static void Describe(TypeBuilder<ParticleRenderer>& t);
 };

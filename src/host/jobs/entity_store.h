@@ -1,0 +1,148 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <type_traits>
+#include <vector>
+
+namespace host
+{
+
+/// Refers to a row of an `EntityStore`. Rows are used again, with another version.
+struct EntityId {
+    int index = 0;
+    int version = 0;  // 0: none
+
+    friend bool operator==(const EntityId&, const EntityId&) = default;
+};
+
+/// The kinds of records that rows are made of, as one bit each. An empty record is a tag.
+class Components
+{
+public:
+    template <class T>
+    static int NumberOf()
+    {
+        static_assert(std::is_trivially_copyable_v<T>);
+        static const int number = Register(std::is_empty_v<T> ? 0 : sizeof(T));
+        return number;
+    }
+    template <class... T>
+    static uint64_t Mask()
+    {
+        return (0 | ... | (uint64_t(1) << NumberOf<T>()));
+    }
+    static size_t SizeOf(int number);
+
+private:
+    static int Register(size_t size);
+};
+
+/// Up to 128 rows of one archetype, each kind of record in an array of its own.
+class Block
+{
+public:
+    static constexpr int Rows = 128;
+
+    int count = 0;
+    EntityId ids[Rows];
+
+    template <class T>
+    std::span<T> Column() const
+    {
+        return {static_cast<T*>(At(Components::NumberOf<T>(), 0)), static_cast<size_t>(count)};
+    }
+    int value() const { return *value_; }  // that of `EntityStore::SetBlockValue`
+
+private:
+    friend class EntityStore;
+    friend class Query;
+    struct Table;
+
+    explicit Block(const Table& table);
+    void* At(int component, int row) const;
+
+    const Table* table;
+    const int* value_;
+    std::unique_ptr<std::byte[]> memory;
+};
+
+/// The archetypes that have all the named records.
+class Query
+{
+public:
+    template <class... T>
+    static Query Of()
+    {
+        return Query(Components::Mask<T...>());
+    }
+
+    /// Rows may neither be made nor destroyed meanwhile.
+    template <class F>
+    void EachBlock(F&& visit) const
+    {
+        const Walk walk;
+        for (int table = 0; const auto* blocks = Blocks(table); ++table) {
+            for (const std::unique_ptr<Block>& block : *blocks) {
+                if (block->count) visit(*block);
+            }
+        }
+    }
+    int count() const;  // of rows
+
+private:
+    struct Walk {
+        Walk() { ++walks; }
+        ~Walk() { --walks; }
+        Walk(const Walk&) = delete;
+    };
+    friend class EntityStore;
+
+    explicit Query(uint64_t mask) : mask(mask) {}
+    const std::vector<std::unique_ptr<Block>>* Blocks(int& table) const;  // of the next one that matches; none at the end
+
+    uint64_t mask;
+    inline static int walks = 0;
+};
+
+/// Rows of plain records for frame systems and their jobs.
+class EntityStore
+{
+public:
+    template <class... T>
+    static int CreateArchetype()
+    {
+        return CreateArchetype(Components::Mask<T...>());
+    }
+    static int CreateArchetype(uint64_t components);
+    static EntityId Create(int archetype);  // all zero
+    static void Destroy(EntityId id);
+    static bool Exists(EntityId id);
+    static void Clear();  // the rows; archetypes stay
+
+    /// Throws where the row is gone or has no such record.
+    template <class T>
+    static T& Get(EntityId id)
+    {
+        return *static_cast<T*>(Find(id, Components::NumberOf<T>()));
+    }
+    template <class T>
+    static void Set(EntityId id, const T& value)
+    {
+        Get<T>(id) = value;
+    }
+    /// A number that all rows of the archetype share.
+    static void SetBlockValue(EntityId id, int value);
+
+private:
+    friend class Block;
+    friend class Query;
+    struct Data;
+
+    static Data& All();
+    static void* Find(EntityId id, int component);
+};
+
+}

@@ -1,0 +1,321 @@
+#include "host/particles/particle_system.h"
+
+#include "host/object/describe.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+namespace
+{
+
+std::vector<ParticleSystem*>& Enabled()
+{
+    static std::vector<ParticleSystem*>& systems = *new std::vector<ParticleSystem*>;
+    return systems;
+}
+
+}
+
+const int ParticleSystem::hook = FrameLoop::AddHook(FramePoint::BeforeRender, -20, &ParticleSystem::AdvanceAll);
+
+void ParticleSystem::OnEnable()
+{
+    Enabled().push_back(this);
+    if (main.autoPlay) Play(false);
+}
+
+void ParticleSystem::OnDisable()
+{
+    std::erase(Enabled(), this);
+    Stop(false, true);
+}
+
+template <class F>
+void ParticleSystem::Each(bool withChildren, F&& act)
+{
+    act(*this);
+    if (!withChildren) return;
+    std::vector<Ref<ParticleSystem>> systems;
+    gameObject().Collect(systems, true);
+    for (const Ref<ParticleSystem>& system : systems) {
+        if (system.Get() != this) act(*system);
+    }
+}
+
+void ParticleSystem::Play(bool withChildren)
+{
+    Each(withChildren, [](ParticleSystem& system) {
+        if (system.state_ == ParticleState::Playing || !system.IsActiveAndEnabled()) return;
+        if (system.state_ == ParticleState::Stopped) {
+            system.time_ = system.due = system.dueByDistance = 0;
+            system.lastPosition = system.transform().position();
+            const uint32_t seed = system.autoRandomSeed ? static_cast<uint32_t>(system.Id()) : system.randomSeed;
+            system.random = seed * 2654435761u + 1;
+        }
+        system.state_ = ParticleState::Playing;
+    });
+}
+
+void ParticleSystem::Pause(bool withChildren)
+{
+    Each(withChildren, [](ParticleSystem& system) {
+        if (system.state_ == ParticleState::Playing) system.state_ = ParticleState::Paused;
+    });
+}
+
+void ParticleSystem::Stop(bool withChildren, bool clear)
+{
+    Each(withChildren, [clear](ParticleSystem& system) {
+        system.state_ = ParticleState::Stopped;
+        if (clear) system.particles.clear();
+    });
+}
+
+void ParticleSystem::Clear(bool withChildren)
+{
+    Each(withChildren, [](ParticleSystem& system) { system.particles.clear(); });
+}
+
+bool ParticleSystem::IsAlive(bool withChildren) const
+{
+    bool isAlive = false;
+    const_cast<ParticleSystem*>(this)->Each(withChildren, [&](const ParticleSystem& system) {
+        isAlive |= system.state_ != ParticleState::Stopped || !system.particles.empty();
+    });
+    return isAlive;
+}
+
+int ParticleSystem::ReadParticles(std::span<Particle> to) const
+{
+    const size_t count = std::min(to.size(), particles.size());
+    std::copy_n(particles.begin(), count, to.begin());
+    return static_cast<int>(count);
+}
+
+void ParticleSystem::WriteParticles(std::span<const Particle> from)
+{
+    particles.assign(from.begin(), from.end());
+}
+
+Color ParticleSystem::ColorOf(const Particle& particle) const
+{
+    if (!colorOverLifetime.enabled || particle.startLifetime <= 0) return particle.startColor;
+    const float age = 1 - particle.remainingLifetime / particle.startLifetime;
+    return particle.startColor * colorOverLifetime.color.Evaluate(age, particle.chance);
+}
+
+// ---- emission
+
+/// Every system has numbers of its own, so that others don't disturb it.
+float ParticleSystem::Chance()
+{
+    random = random * 1664525 + 1013904223;
+    return static_cast<float>(random >> 8) / 16777215.0f;
+}
+
+void ParticleSystem::Emit(const EmitParams& params, int count)
+{
+    for (int i = 0; i < count; ++i) Add(params);
+}
+
+void ParticleSystem::Add(const EmitParams& params)
+{
+    const size_t most = static_cast<size_t>(std::max(main.maxParticles, 0));
+    if (particles.size() >= most) {
+        if (main.ringBufferMode == RingBufferMode::Disabled || !most) return;
+        particles.erase(particles.begin());
+    }
+    const float when = main.duration > 0 ? time_ / main.duration : 0;
+    Particle particle;
+    particle.chance = Chance();
+
+    Vector3 out = Vector3::Forward;
+    Vector3 start;
+    if (shape.enabled) {
+        const float height = Chance() * 2 - 1, angle = Chance() * 2 * Mathx::Pi, away = std::cbrt(Chance());
+        const float flat = std::sqrt(std::max(1 - height * height, 0.0f));
+        const Quaternion turn = Quaternion::Euler(shape.rotation);
+        out = turn * Vector3{flat * std::cos(angle), flat * std::sin(angle), height};
+        start = shape.position + out * (shape.radius * away);
+    }
+    if (main.worldSpace) {
+        out = transform().TransformDirection(out);
+        start = transform().TransformPoint(start);
+    }
+    if (params.position) start = params.applyShapeToPosition ? *params.position + start : *params.position;
+
+    particle.position = start;
+    particle.velocity = params.velocity.value_or(out * main.startSpeed.Evaluate(when, Chance()));
+    particle.rotation = {0, 0, params.rotation.value_or(main.startRotation.Evaluate(when, Chance()))};
+    if (params.rotation3D) particle.rotation = *params.rotation3D;
+    const float size = main.startSize.Evaluate(when, Chance());
+    particle.startSize = Vector3::One * params.startSize.value_or(size);
+    if (main.startSize3D && !params.startSize)
+        particle.startSize = {size, main.startSizeY.Evaluate(when, Chance()), main.startSizeZ.Evaluate(when, Chance())};
+    if (params.startSize3D) particle.startSize = *params.startSize3D;
+    particle.startColor = params.startColor.value_or(main.startColor.Evaluate(when, Chance()));
+    particle.startLifetime = params.startLifetime.value_or(main.startLifetime.Evaluate(when, Chance()));
+    particle.remainingLifetime = particle.startLifetime;
+    particles.push_back(particle);
+}
+
+// ---- time
+
+void ParticleSystem::AdvanceAll()
+{
+    for (ParticleSystem* system : Enabled()) system->Advance(Time::deltaTime * system->main.simulationSpeed);
+}
+
+void ParticleSystem::Advance(float seconds)
+{
+    if (state_ == ParticleState::Paused || seconds <= 0) return;
+    if (!particles.empty()) Age(seconds);
+    if (state_ == ParticleState::Playing) EmitDue(seconds);
+}
+
+void ParticleSystem::Age(float seconds)
+{
+    const bool stays = main.ringBufferMode != RingBufferMode::Disabled;
+    for (Particle& particle : particles) {
+        if (particle.remainingLifetime <= 0) continue;
+        Vector3 velocity = particle.velocity;
+        if (velocityOverLifetime.enabled) {
+            const float age = 1 - particle.remainingLifetime / particle.startLifetime;
+            velocity +=
+                {velocityOverLifetime.x.Evaluate(age, particle.chance), velocityOverLifetime.y.Evaluate(age, particle.chance),
+                 velocityOverLifetime.z.Evaluate(age, particle.chance)};
+        }
+        particle.position += velocity * seconds;
+        particle.rotation += particle.angularVelocity * seconds;
+        particle.remainingLifetime -= seconds;
+        if (particle.remainingLifetime <= 0 && main.ringBufferMode == RingBufferMode::LoopUntilReplaced)
+            particle.remainingLifetime = particle.startLifetime;
+    }
+    if (!stays) std::erase_if(particles, [](const Particle& particle) { return particle.remainingLifetime <= 0; });
+}
+
+void ParticleSystem::EmitDue(float seconds)
+{
+    const float before = time_;
+    time_ += seconds;
+    const bool isOver = !main.loop && before >= main.duration;
+    if (isOver) {
+        if (particles.empty()) state_ = ParticleState::Stopped;
+        return;
+    }
+    const Vector3 position = transform().position();
+    const float moved = Vector3::Distance(position, lastPosition);
+    lastPosition = position;
+    if (emission.enabled) {
+        const float when = main.duration > 0 ? before / main.duration : 0;
+        due += emission.rateOverTime.Evaluate(when, Chance()) * emission.rateOverTimeMultiplier * seconds;
+        dueByDistance += emission.rateOverDistance.Evaluate(when, Chance()) * moved;
+        for (; due >= 1; --due) Add({});
+        for (; dueByDistance >= 1; --dueByDistance) Add({});
+        for (const ParticleBurst& burst : emission.bursts) {
+            for (int cycle = 0; burst.cycles == 0 || cycle < burst.cycles; ++cycle) {
+                const float at = burst.time + static_cast<float>(cycle) * std::max(burst.interval, 0.01f);
+                if (at >= time_ || at >= main.duration) break;
+                if (at >= before) Emit(Mathx::RoundToInt(burst.count.Evaluate(when, Chance())));
+            }
+        }
+    }
+    if (main.loop && main.duration > 0 && time_ >= main.duration) time_ = std::fmod(time_, main.duration);
+}
+
+// ---- descriptions
+
+void ParticleMain::Describe(TypeBuilder<ParticleMain>& t)
+{
+    t.Name("Host.ParticleMain");
+    t.Saved("duration", &ParticleMain::duration);
+    t.Saved("loop", &ParticleMain::loop);
+    t.Saved("autoPlay", &ParticleMain::autoPlay);
+    t.Saved("startLifetime", &ParticleMain::startLifetime);
+    t.Saved("startSpeed", &ParticleMain::startSpeed);
+    t.Saved("startSize", &ParticleMain::startSize);
+    t.Saved("startSizeY", &ParticleMain::startSizeY);
+    t.Saved("startSizeZ", &ParticleMain::startSizeZ);
+    t.Saved("startSize3D", &ParticleMain::startSize3D);
+    t.Saved("startRotation", &ParticleMain::startRotation);
+    t.Saved("startColor", &ParticleMain::startColor);
+    t.Saved("simulationSpeed", &ParticleMain::simulationSpeed);
+    t.Saved("maxParticles", &ParticleMain::maxParticles);
+    t.Saved("flipRotation", &ParticleMain::flipRotation);
+    t.Saved("ringBufferMode", &ParticleMain::ringBufferMode);
+    t.Saved("worldSpace", &ParticleMain::worldSpace);
+}
+
+void ParticleBurst::Describe(TypeBuilder<ParticleBurst>& t)
+{
+    t.Name("Host.ParticleBurst");
+    t.Saved("time", &ParticleBurst::time);
+    t.Saved("count", &ParticleBurst::count);
+    t.Saved("cycles", &ParticleBurst::cycles);
+    t.Saved("interval", &ParticleBurst::interval);
+}
+
+void ParticleEmission::Describe(TypeBuilder<ParticleEmission>& t)
+{
+    t.Name("Host.ParticleEmission");
+    t.Saved("enabled", &ParticleEmission::enabled);
+    t.Saved("rateOverTime", &ParticleEmission::rateOverTime);
+    t.Saved("rateOverTimeMultiplier", &ParticleEmission::rateOverTimeMultiplier);
+    t.Saved("rateOverDistance", &ParticleEmission::rateOverDistance);
+    t.Saved("bursts", &ParticleEmission::bursts);
+}
+
+void ParticleShape::Describe(TypeBuilder<ParticleShape>& t)
+{
+    t.Name("Host.ParticleShape");
+    t.Saved("enabled", &ParticleShape::enabled);
+    t.Saved("radius", &ParticleShape::radius);
+    t.Saved("position", &ParticleShape::position);
+    t.Saved("rotation", &ParticleShape::rotation);
+}
+
+void ColorOverLifetime::Describe(TypeBuilder<ColorOverLifetime>& t)
+{
+    t.Name("Host.ColorOverLifetime");
+    t.Saved("enabled", &ColorOverLifetime::enabled);
+    t.Saved("color", &ColorOverLifetime::color);
+}
+
+void VelocityOverLifetime::Describe(TypeBuilder<VelocityOverLifetime>& t)
+{
+    t.Name("Host.VelocityOverLifetime");
+    t.Saved("enabled", &VelocityOverLifetime::enabled);
+    t.Saved("x", &VelocityOverLifetime::x);
+    t.Saved("y", &VelocityOverLifetime::y);
+    t.Saved("z", &VelocityOverLifetime::z);
+}
+
+void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& t)
+{
+    t.Name("Host.ParticleSystem").Base<Component>().RunsWhileEditing();
+    t.Saved("main", &ParticleSystem::main);
+    t.Saved("emission", &ParticleSystem::emission);
+    t.Saved("shape", &ParticleSystem::shape);
+    t.Saved("colorOverLifetime", &ParticleSystem::colorOverLifetime);
+    t.Saved("velocityOverLifetime", &ParticleSystem::velocityOverLifetime);
+    t.Saved("randomSeed", &ParticleSystem::randomSeed);
+    t.Saved("autoRandomSeed", &ParticleSystem::autoRandomSeed);
+    t.Property("state", &ParticleSystem::state, nullptr);
+    t.Property("particleCount", &ParticleSystem::particleCount, nullptr);
+    t.Method("Play", &ParticleSystem::Play, {Value::Of(true)});
+    t.Method("Pause", &ParticleSystem::Pause, {Value::Of(true)});
+    t.Method("Stop", &ParticleSystem::Stop, {Value::Of(true), Value::Of(false)});
+    t.Method("Clear", &ParticleSystem::Clear, {Value::Of(true)});
+    t.Method("Emit", Overload<void(int)>(&ParticleSystem::Emit));
+}
+
+static const Registered<ParticleMain, ParticleBurst, ParticleEmission, ParticleShape, ColorOverLifetime, VelocityOverLifetime,
+                        ParticleSystem>
+    registered;
+
+}

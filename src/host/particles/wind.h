@@ -1,0 +1,36 @@
+#pragma once
+
+#include "host/scene/component.h"
+
+namespace host
+{
+
+/// The wind of a scene, towards where its object looks. The first one counts.
+class WindZone : public Component
+{
+public:
+    float strength = 1, turbulence = 1, pulseMagnitude = 0.5f, pulseFrequency = 0.01f;
+
+    static void Describe(TypeBuilder<WindZone>& t);
+};
+
+/// How a kind of tree sways.
+class WindAsset : public Object
+{
+public:
+    static void Describe(TypeBuilder<WindAsset>& t);
+};
+
+/// Sways a tree: its shader reads the wind from the properties of the renderer beside it.
+class Tree : public Component
+{
+public:
+    Ref<WindAsset> wind;
+
+    void ComputeWind();
+    int evaluations = 0;  // for tests
+
+    static void Describe(TypeBuilder<Tree>& t);
+};
+
+}

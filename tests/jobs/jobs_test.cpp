@@ -1,0 +1,101 @@
+#include "host/jobs/frame_system.h"
+#include "host/jobs/job_system.h"
+
+#include <gtest/gtest.h>
+#include <random>
+
+using namespace host;
+
+namespace
+{
+
+struct Place {
+    float x, y;
+};
+struct Number {
+    int value;
+};
+struct Hidden {};
+
+TEST(EntityStore, KeepsRowsThroughComingAndGoing)
+{
+    const int plain = EntityStore::CreateArchetype<Place, Number>(), hidden = EntityStore::CreateArchetype<Number, Hidden>();
+    std::vector<std::pair<EntityId, int>> living;
+    std::mt19937 random(1);
+    for (int i = 0; i < 3000; ++i) {
+        if (random() % 3 || living.empty()) {
+            living.push_back({EntityStore::Create(i % 4 ? plain : hidden), i});
+            EntityStore::Set(living.back().first, Number{i});
+            continue;
+        }
+        const size_t which = random() % living.size();
+        const EntityId gone = living[which].first;
+        EntityStore::Destroy(gone);
+        living.erase(living.begin() + static_cast<ptrdiff_t>(which));
+        EXPECT_THROW(EntityStore::Get<Number>(gone), std::runtime_error);
+    }
+    for (const auto& [id, number] : living) ASSERT_EQ(EntityStore::Get<Number>(id).value, number);
+    EXPECT_EQ(Query::Of<Number>().count(), static_cast<int>(living.size()));
+    EXPECT_EQ(Query::Of<Number>().count(), Query::Of<Place>().count() + Query::Of<Hidden>().count());
+
+    int64_t sum = 0, expected = 0;
+    for (const auto& entry : living) expected += entry.second;
+    Jobs::ScheduleBlocks(Query::Of<Number>(), [&](Block& block) {
+        for (const Number& number : block.Column<Number>()) sum += number.value;
+    }).Complete();
+    EXPECT_EQ(sum, expected);
+
+    const EntityId one = EntityStore::Create(hidden);
+    EXPECT_EQ(EntityStore::Get<Number>(one).value, 0) << "a used row starts anew";
+    EntityStore::SetBlockValue(one, 5);
+    Query::Of<Hidden>().EachBlock([&](Block& block) { EXPECT_EQ(block.value(), 5); });
+    Query::Of<Place>().EachBlock([&](Block& block) { EXPECT_EQ(block.value(), 0); });
+    EXPECT_THROW(EntityStore::Get<Place>(one), std::invalid_argument);
+    EXPECT_THROW(Query::Of<Hidden>().EachBlock([&](Block&) { EntityStore::Destroy(one); }), std::logic_error);
+    EntityStore::Clear();
+    EXPECT_FALSE(EntityStore::Exists(one));
+}
+
+TEST(Jobs, MultiMapsGroupNumbersByKey)
+{
+    const int before = NativeMemory::living(Lifetime::Job);
+    NativeMultiMap map(6, Lifetime::Job);
+    const std::pair<uint32_t, int> entries[] = {{9, 4}, {2, 7}, {9, 1}, {2, 3}, {9, 8}, {5, 0}};
+    for (const auto& [key, value] : entries) map.Add(key, value);
+    EXPECT_THROW(map.Add(1, 1), std::length_error);
+    std::string order;
+    const auto first = [&](int value) { order += "|" + std::to_string(value); };
+    const auto next = [&](int firstValue, int value) { order += std::to_string(firstValue) + std::to_string(value); };
+    Jobs::SchedulePerKey(map, first, next).Complete();
+    EXPECT_EQ(order, "|337|0|11418");
+    map.Clear();
+    map.Add(1, 2);
+    EXPECT_EQ(map.count(), 1);
+    map.Dispose();
+    EXPECT_EQ(NativeMemory::living(Lifetime::Job), before);
+}
+
+std::string calls;
+struct Late : FrameSystem {
+    Late() : FrameSystem(FramePoint::Update, 20) {}
+    void OnUpdate() override { calls += "late "; }
+};
+struct Early : FrameSystem {
+    Early() : FrameSystem(FramePoint::Update, 10) {}
+    void OnUpdate() override { calls += "early "; }
+};
+const FrameSystems::Registered<Late> late;
+const FrameSystems::Registered<Early> early;
+
+TEST(FrameSystems, RunInTheirOrderWhileEnabled)
+{
+    FrameSystems::Ensure();
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(calls, "early late ");
+    FrameSystems::Get<Early>()->enabled = false;
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(calls, "early late late ");
+    FrameSystems::Get<Late>()->enabled = false;
+}
+
+}

@@ -1,0 +1,227 @@
+#include "host/navigation/nav_agent.h"
+#include "host/navigation/nav_baker.h"
+#include "host/navigation/nav_link.h"
+#include "host/physics/collider.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "support/captured_log.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+namespace
+{
+
+/// A floor of 20 by 20 at height 1, with a wall across it that leaves a way round at one end, and an island beside it.
+class NavigationTest : public testing::Test
+{
+protected:
+    NavigationTest()
+    {
+        AddBox({0, 0.5f, 0}, {20, 1, 20});
+        AddBox({-2, 2, 0}, {16, 2, 1});
+        AddBox({20, 0.5f, 0}, {6, 1, 6});
+        baker->geometry = NavBaker::Colliders;
+        baker->overrideVoxelSize = true;
+        baker->voxelSize = 0.25f;
+    }
+    ~NavigationTest() override
+    {
+        NavWorld::RemoveAll();
+        for (const Ref<GameObject>& object : objects) DestroyNow(object.Get());
+        FreeEnded();
+    }
+
+    Ref<GameObject> Add(Vector3 position)
+    {
+        objects.push_back(GameObject::Create("object"));
+        objects.back()->transform().SetPosition(position);
+        return objects.back();
+    }
+    void AddBox(Vector3 center, Vector3 size) { Add(center)->AddComponent<BoxCollider>()->SetSize(size); }
+    NavHandle Bake()
+    {
+        baker->Build();
+        return NavWorld::Add(baker->data.Get(), &baker->gameObject());
+    }
+    Ref<NavAgent> AddAgent(Vector3 position)
+    {
+        const Ref<NavAgent> agent = Add(position)->AddComponent<NavAgent>();
+        agent->speed = 5;
+        return agent;
+    }
+
+    std::vector<Ref<GameObject>> objects;
+    const Ref<NavBaker> baker = Add({})->AddComponent<NavBaker>();
+    NavPath path;
+    NavHit hit;
+};
+
+const Vector3 South{-5, 1, -5}, North{-5, 1, 5};
+
+TEST_F(NavigationTest, WaysLeadRoundWhatStandsInThem)
+{
+    EXPECT_FALSE(NavWorld::FindNearest(South, 5, NavWorld::AllAreas, hit)) << "an empty world answers quietly";
+    EXPECT_FALSE(NavWorld::FindPath(South, North, NavWorld::AllAreas, path));
+    Bake();
+
+    ASSERT_TRUE(NavWorld::FindPath(South, North, NavWorld::AllAreas, path));
+    EXPECT_EQ(path.status, NavPathStatus::Complete);
+    ASSERT_GE(path.corners.size(), 4u);
+    EXPECT_LT(Vector3::Distance(path.corners.front(), South), 0.3f);
+    EXPECT_LT(Vector3::Distance(path.corners.back(), North), 0.3f);
+    for (size_t i = 1; i + 1 < path.corners.size(); ++i) EXPECT_GT(path.corners[i].x, 6) << "round the open end";
+    Vector3 few[2];
+    EXPECT_EQ(path.CopyCorners(few), 2);
+
+    EXPECT_TRUE(NavWorld::WalkStraight(South, North, NavWorld::AllAreas, hit));
+    EXPECT_LT(hit.position.z, -0.5f);
+    EXPECT_GT(hit.position.z, -2);
+    EXPECT_FALSE(NavWorld::WalkStraight(South, {5, 1, -5}, NavWorld::AllAreas, hit));
+
+    ASSERT_TRUE(NavWorld::FindPath(South, {20, 1, 0}, NavWorld::AllAreas, path)) << "as near as possible";
+    EXPECT_EQ(path.status, NavPathStatus::Partial);
+    EXPECT_GT(path.corners.back().x, 8);
+    EXPECT_FALSE(NavWorld::FindPath({-5, 6, -5}, North, NavWorld::AllAreas, path)) << "it begins above the mesh";
+    EXPECT_EQ(path.status, NavPathStatus::Invalid);
+    EXPECT_TRUE(path.corners.empty());
+    ASSERT_TRUE(NavWorld::FindPath(South, South, NavWorld::AllAreas, path));
+    EXPECT_EQ(path.corners.size(), 2u);
+}
+
+TEST_F(NavigationTest, TheNearestPointIsLimitedInAllDimensions)
+{
+    Bake();
+    const float ground = (NavWorld::FindNearest({-5, 5, -5}, 5, NavWorld::AllAreas, hit), hit.position.y);
+    EXPECT_NEAR(ground, 1, 0.26f);
+    EXPECT_TRUE(NavWorld::FindNearest({-5, ground + 4, -5}, 5, NavWorld::AllAreas, hit));
+    EXPECT_EQ(hit.position, (Vector3{-5, ground, -5}));
+    EXPECT_FALSE(NavWorld::FindNearest({-5, ground + 6, -5}, 5, NavWorld::AllAreas, hit));
+    EXPECT_FALSE(NavWorld::FindNearest({-13, ground + 3, -13}, 5, NavWorld::AllAreas, hit)) << "inside the box, but farther";
+    EXPECT_TRUE(NavWorld::FindNearest({-12, ground, -5}, 5, NavWorld::AllAreas, hit));
+    EXPECT_NEAR(hit.position.x, -9.5f, 0.3f);
+}
+
+TEST_F(NavigationTest, MeshesComeAndGo)
+{
+    EXPECT_EQ(NavWorld::Add(nullptr).id, 0);
+    EXPECT_FALSE(NavHandle().IsValid());
+    const NavHandle first = Bake(), second = NavWorld::Add(baker->data.Get());
+    NavWorld::Remove(first);
+    EXPECT_FALSE(first.IsValid());
+    EXPECT_TRUE(second.IsValid());
+    EXPECT_TRUE(NavWorld::IsOnMesh(South));
+    NavWorld::RemoveAll();
+    EXPECT_FALSE(second.IsValid());
+    EXPECT_FALSE(NavWorld::IsOnMesh(South));
+
+    CapturedLog log;
+    const Ref<NavData> broken = New<NavData>(*baker->data);
+    broken->mesh.resize(broken->mesh.size() / 2);
+    EXPECT_EQ(NavWorld::Add(broken.Get()).id, 0);
+    EXPECT_EQ(log.lines.size(), 1u);
+}
+
+TEST_F(NavigationTest, AgentsWalkTheirPathAndWaitAtItsEnd)
+{
+    Bake();
+    const Ref<NavAgent> agent = AddAgent({-5, 2.2f, -5});
+    agent->movesTransform = false;
+    EXPECT_TRUE(agent->onMesh());
+    EXPECT_EQ(agent->meshOwner().Get(), &baker->gameObject());
+    EXPECT_FALSE(agent->hasPath());
+    agent->ComputePath(North, path);
+    agent->SetDestination(North);
+    ASSERT_TRUE(agent->SetPath(path));
+    EXPECT_TRUE(agent->hasPath());
+    EXPECT_EQ(agent->velocity(), Vector3::Zero);
+
+    Vector3 target = agent->steeringTarget();
+    int turns = 0;
+    float walked = 0;
+    const float length = agent->remainingDistance();
+    for (int frame = 0; frame < 1000 && agent->remainingDistance() > 0; ++frame) {
+        const Vector3 before = agent->nextPosition();
+        FrameLoop::Step(0.02f);
+        walked += Vector3::Distance(before, agent->nextPosition());
+        if (agent->remainingDistance() > 0.1f) EXPECT_NEAR(agent->velocity().Length(), 5, 0.5f) << frame;
+        turns += !(agent->steeringTarget() == target);
+        target = agent->steeringTarget();
+        EXPECT_TRUE(agent->onMesh()) << frame;
+    }
+    EXPECT_NEAR(walked, length, 0.3f);
+    EXPECT_EQ(turns, static_cast<int>(path.corners.size()) - 2) << "one for each corner between the ends";
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(agent->velocity().SquaredLength(), 0);
+    EXPECT_TRUE(agent->hasPath()) << "the walker has yet to see that it arrived";
+    EXPECT_EQ(agent->transform().position(), (Vector3{-5, 2.2f, -5}));
+
+    agent->SetEnabled(false);
+    EXPECT_FALSE(agent->hasPath());
+    EXPECT_FALSE(agent->onMesh() && !NavWorld::IsOnMesh({-5, 2.2f, -5}));
+    agent->transform().SetPosition({40, 0, 0});
+    EXPECT_FALSE(agent->onMesh()) << "a disabled one answers for its object";
+    agent->transform().SetPosition(North);
+    EXPECT_TRUE(agent->onMesh());
+    agent->SetEnabled(true);
+    agent->stopDistance = 3;
+    agent->SetDestination({5, 1, 5});
+    FrameLoop::RunFor(5);
+    EXPECT_NEAR(agent->remainingDistance(), 3, 0.01f);
+    EXPECT_EQ(agent->velocity().SquaredLength(), 0);
+}
+
+TEST_F(NavigationTest, AgentsStandAtLinksUntilTheyMayCross)
+{
+    Bake();
+    const Ref<NavLink> link = Add({})->AddComponent<NavLink>();
+    link->startPoint = {9, 1, 0};
+    link->endPoint = {18, 1, 0};
+    link->bidirectional = false;
+    const Ref<NavAgent> agent = AddAgent({5, 1, -5});
+    agent->crossesLinks = false;
+    agent->SetDestination({21, 1, 1});
+    ASSERT_EQ(agent->path().status, NavPathStatus::Complete);
+    FrameLoop::RunFor(4);
+    EXPECT_TRUE(agent->onLink());
+    EXPECT_EQ(agent->currentLink(), link);
+    EXPECT_NEAR(agent->nextPosition().x, 9, 0.1f);
+    agent->crossesLinks = true;
+    FrameLoop::RunFor(4);
+    EXPECT_FALSE(agent->onLink());
+    EXPECT_NEAR(agent->nextPosition().x, 21, 0.1f);
+    agent->SetDestination({5, 1, -5});
+    EXPECT_EQ(agent->path().status, NavPathStatus::Partial) << "it leads one way only";
+}
+
+TEST_F(NavigationTest, BakingHonoursLayersVolumesAndObstacles)
+{
+    objects[2]->layer = 7;  // the wall
+    baker->layerMask = ~(1 << 7);
+    Bake();
+    EXPECT_FALSE(NavWorld::WalkStraight(South, North, NavWorld::AllAreas, hit));
+    NavWorld::RemoveAll();
+
+    const Ref<NavObstacle> obstacle = Add({-5, 1, 0})->AddComponent<NavObstacle>();
+    obstacle->size = {2, 2, 2};
+    baker->collect = NavBaker::Volume;
+    baker->center = {};
+    baker->size = {16, 10, 16};
+    const Held<AsyncOperation> operation = baker->BuildAsync(*(baker->data = New<NavData>()));
+    EXPECT_TRUE(baker->data->mesh.empty());
+    FrameLoop::Step(0.02f);
+    EXPECT_TRUE(operation->isDone());
+    NavWorld::Add(baker->data.Get());
+    EXPECT_TRUE(NavWorld::WalkStraight(South, North, NavWorld::AllAreas, hit));
+    EXPECT_TRUE(NavWorld::IsOnMesh({7, 1, 7}));
+    EXPECT_FALSE(NavWorld::IsOnMesh({9, 1, 7})) << "outside the volume";
+
+    const Ref<NavData> unused = New<NavData>();
+    baker->BuildAsync(*unused);
+    NavBaker::Cancel(*unused);
+    FrameLoop::Step(0.02f);
+    EXPECT_TRUE(unused->mesh.empty());
+}
+
+}

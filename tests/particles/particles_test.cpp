@@ -1,0 +1,184 @@
+#include "host/object/describe.h"
+#include "host/particles/line_renderers.h"
+#include "host/particles/particle_system.h"
+#include "host/particles/wind.h"
+#include "host/render/property_block.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+namespace
+{
+
+class ParticlesTest : public testing::Test
+{
+protected:
+    ~ParticlesTest() override
+    {
+        DestroyNow(object.Get());
+        FreeEnded();
+    }
+    void Restart()
+    {
+        system->Stop(false, true);
+        system->Play();
+    }
+    std::vector<Particle> Read() const
+    {
+        std::vector<Particle> particles(static_cast<size_t>(system->particleCount()));
+        system->ReadParticles(particles);
+        return particles;
+    }
+
+    const Ref<GameObject> object = GameObject::Create("effect");
+    const Ref<ParticleSystem> system = object->AddComponent<ParticleSystem>();
+};
+
+TEST_F(ParticlesTest, EmitsByRateDistanceAndBursts)
+{
+    system->main.startLifetime = 100;
+    system->emission.rateOverTime = 10;
+    system->emission.rateOverTimeMultiplier = 2;
+    Restart();
+    FrameLoop::RunFor(2.01f);
+    EXPECT_EQ(system->particleCount(), 40);
+
+    system->emission.rateOverTime = 0;
+    system->emission.rateOverDistance = 3;
+    Restart();
+    object->transform().SetPosition({10, 0, 0});
+    FrameLoop::RunFor(1);
+    EXPECT_EQ(system->particleCount(), 30);
+
+    system->emission.rateOverDistance = 0;
+    system->emission.bursts = {{.time = 0.5f, .count = 7, .cycles = 3, .interval = 0.2f}};
+    Restart();
+    FrameLoop::RunFor(0.48f);
+    EXPECT_EQ(system->particleCount(), 0);
+    FrameLoop::RunFor(1);
+    EXPECT_EQ(system->particleCount(), 21);
+    FrameLoop::RunFor(5);
+    EXPECT_EQ(system->particleCount(), 42) << "again in the next round";
+    system->main.maxParticles = 30;
+    Restart();
+    system->Emit(100);
+    EXPECT_EQ(system->particleCount(), 30);
+}
+
+TEST_F(ParticlesTest, StatesFollowTheLivingParticles)
+{
+    EXPECT_EQ(system->state(), ParticleState::Playing) << "it starts by itself";
+    system->main.loop = false;
+    system->main.duration = 1;
+    system->main.startLifetime = 2;
+    system->main.simulationSpeed = 2;
+    Restart();
+    FrameLoop::RunFor(1.2f);
+    EXPECT_EQ(system->state(), ParticleState::Playing);
+    EXPECT_GT(system->particleCount(), 0);
+    FrameLoop::RunFor(0.5f);
+    EXPECT_EQ(system->particleCount(), 0);
+    EXPECT_EQ(system->state(), ParticleState::Stopped);
+
+    const Ref<GameObject> below = GameObject::Create("below");
+    below->transform().SetParent(&object->transform());
+    const Ref<ParticleSystem> child = below->AddComponent<ParticleSystem>();
+    child->Stop();
+    system->Play();
+    EXPECT_EQ(child->state(), ParticleState::Playing);
+    FrameLoop::RunFor(0.4f);
+    system->Pause(false);
+    const int count = system->particleCount();
+    FrameLoop::RunFor(3);
+    EXPECT_EQ(system->particleCount(), count);
+    system->Stop();
+    EXPECT_EQ(child->state(), ParticleState::Stopped);
+    EXPECT_EQ(system->particleCount(), count) << "they age on";
+    FrameLoop::RunFor(1.1f);
+    EXPECT_EQ(system->particleCount(), 0);
+
+    system->Emit(3);
+    EXPECT_EQ(system->particleCount(), 3) << "in any state";
+    Time::timeScale = 0;
+    FrameLoop::RunFor(3);
+    Time::timeScale = 1;
+    EXPECT_EQ(system->particleCount(), 3);
+    object->SetActive(false);
+    EXPECT_EQ(system->particleCount(), 0);
+}
+
+TEST_F(ParticlesTest, ScriptsPlaceParticlesAndPrintsStay)
+{
+    system->Stop(true, true);
+    system->main.startLifetime = 1;
+    system->main.maxParticles = 3;
+    system->main.ringBufferMode = RingBufferMode::PauseUntilReplaced;
+    EmitParams params;
+    for (int i = 0; i < 5; ++i) {
+        params.position = Vector3{static_cast<float>(i), 0, 0};
+        params.velocity = Vector3::Zero;
+        params.rotation3D = Vector3{0, 90, 0};
+        system->Emit(params, 1);
+    }
+    FrameLoop::RunFor(3);
+    std::vector<Particle> prints = Read();
+    ASSERT_EQ(prints.size(), 3u) << "past the end of their life";
+    EXPECT_EQ(prints[0].position, (Vector3{2, 0, 0})) << "the oldest made room";
+    EXPECT_EQ(prints[2].rotation, (Vector3{0, 90, 0}));
+    system->main.ringBufferMode = RingBufferMode::Disabled;
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(system->particleCount(), 0);
+
+    params.startLifetime = 2;
+    params.startColor = Color::White;
+    system->Emit(params, 1);
+    system->velocityOverLifetime = {.enabled = true, .x = 3, .y = {2, AnimationCurve::Linear(0, 0, 1, 1)}};
+    system->colorOverLifetime = {.enabled = true, .color = Gradient{{{Color::White, 0}, {Color::Black, 1}}, {}}};
+    FrameLoop::RunFor(1);
+    Particle particle = Read().at(0);
+    EXPECT_NEAR(particle.position.x, 4 + 3, 0.01f);
+    EXPECT_NEAR(particle.position.y, 0.5f, 0.03f);
+    EXPECT_NEAR(system->ColorOf(particle).r, 0.5f, 0.02f);
+    particle.velocity = {0, 0, 10};
+    system->WriteParticles({&particle, 1});
+    FrameLoop::RunFor(0.5f);
+    EXPECT_NEAR(Read().at(0).position.z, 5, 0.01f);
+}
+
+TEST_F(ParticlesTest, ASeedRepeatsItself)
+{
+    system->autoRandomSeed = false;
+    const auto run = [&](uint32_t seed) {
+        system->randomSeed = seed;
+        Restart();
+        system->Emit(20);
+        Vector3 sum;
+        for (const Particle& particle : Read()) sum += particle.position + particle.velocity;
+        return sum;
+    };
+    const Vector3 first = run(7);
+    EXPECT_EQ(run(7), first);
+    EXPECT_FALSE(run(8) == first);
+}
+
+TEST_F(ParticlesTest, TreesSwayInTheFirstWind)
+{
+    const Ref<Tree> tree = object->AddComponent<Tree>();
+    const Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();
+    tree->wind = New<WindAsset>();
+    PropertyBlock block;
+    tree->ComputeWind();
+    renderer->GetPropertyBlock(block);
+    EXPECT_EQ(block.GetFloat("_WindEnabled"), 0);
+    object->AddComponent<WindZone>()->strength = 0.7f;
+    tree->ComputeWind();
+    renderer->GetPropertyBlock(block);
+    EXPECT_EQ(block.GetFloat("_WindEnabled"), 1);
+    EXPECT_EQ(block.GetVector("_ST_WindVector"), (Vector4{0, 0, 1, 0.7f}));
+}
+
+}

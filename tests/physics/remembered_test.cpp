@@ -1,0 +1,68 @@
+#include "host/physics/cloth_settings.h"
+#include "host/physics/colliders_2d.h"
+#include "host/physics/dynamic_bone.h"
+#include "host/scene/game_object.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+namespace
+{
+
+TEST(Colliders2D, ContainPointsOfTheirPlane)
+{
+    const Ref<GameObject> object = GameObject::Create("area");
+    object->transform().SetPosition({10, 20, 7});
+    object->transform().SetLocalScale({2, 3, 1});
+    const Ref<CircleCollider2D> circle = object->AddComponent<CircleCollider2D>();
+    EXPECT_TRUE(circle->Contains({10, 21.4f})) << "the larger scale counts";
+    EXPECT_FALSE(circle->Contains({10, 21.6f}));
+    const Ref<PolygonCollider2D> corner = object->AddComponent<PolygonCollider2D>();
+    corner->points = {{0, 0}, {2, 0}, {2, 1}, {1, 1}, {1, 2}, {0, 2}};
+    EXPECT_TRUE(corner->Contains({11, 25}));
+    EXPECT_TRUE(corner->Contains({13, 22}));
+    EXPECT_FALSE(corner->Contains({13, 25})) << "the missing quarter";
+    EXPECT_FALSE(corner->Contains({9, 22}));
+    DestroyNow(object.Get());
+    FreeEnded();
+}
+
+TEST(DynamicBones, KeepTheValuesOfAPropertyThatHasGone)
+{
+    const Ref<GameObject> object = GameObject::Create("skirt"), first = GameObject::Create("old"),
+                          second = GameObject::Create("new");
+    const Ref<DynamicBoneBuiltin> bone = object->AddComponent<DynamicBoneBuiltin>();
+    const Ref<DynamicBoneProperty> property = New<DynamicBoneProperty>();
+    property->material.damping = 0.7f;
+    bone->SetMaterialProperty(property.Get());
+    bone->SetMaterialProperty(nullptr);
+    DestroyNow(property.Get(), true);
+    EXPECT_EQ(bone->damping(), 0.7f);
+
+    Ref<DynamicBoneCollider> thighs[2];
+    for (int i = 0; i < 2; ++i) {
+        const Ref<GameObject> thigh = GameObject::Create("thigh");
+        thigh->transform().SetParent(&(i ? second : first)->transform());
+        thighs[i] = thigh->AddComponent<DynamicBoneCollider>();
+    }
+    bone->AddCollider(thighs[0].Get());
+    bone->AddCollider(thighs[0].Get());
+    EXPECT_EQ(bone->colliders().size(), 1u);
+    bone->RelocateColliders(second->transform());
+    ASSERT_EQ(bone->colliders().size(), 1u);
+    EXPECT_EQ(bone->colliders()[0], thighs[1]);
+    for (const Ref<GameObject>& each : {object, first, second}) DestroyNow(each.Get());
+    FreeEnded();
+}
+
+TEST(ClothSettings, MakeWaveSetsByName)
+{
+    ClothSettings settings;
+    EXPECT_EQ(settings.GetTurbulenceWavesConfigIndexByName("storm", false), -1);
+    EXPECT_EQ(settings.GetTurbulenceWavesConfigIndexByName("breeze", true), 0);
+    EXPECT_EQ(settings.GetTurbulenceWavesConfigIndexByName("storm", true), 1);
+    EXPECT_EQ(settings.GetTurbulenceWavesConfigIndexByName("storm", true), 1);
+}
+
+}
