@@ -1,5 +1,6 @@
 #include "core/ease_util.h"
 
+#include "host/animation/ease.h"
 #include "host/object/values.h"
 
 namespace Draxen::Utility
@@ -8,39 +9,7 @@ namespace Draxen::Utility
 namespace
 {
 
-// The shapes of the "in" curves, from 0 to 1. The others are made of them.
-
-constexpr auto Quad = [](float v) { return v * v; };
-constexpr auto Cubic = [](float v) { return v * v * v; };
-constexpr auto Quart = [](float v) { return v * v * v * v; };
-constexpr auto Quint = [](float v) { return v * v * v * v * v; };
-constexpr auto Sine = [](float v) { return 1 - std::cos(v * Mathx::Pi / 2); };
-constexpr auto Expo = [](float v) { return std::exp2(10 * (v - 1)); };  // starts at 1/1024
-constexpr auto Circ = [](float v) { return 1 - std::sqrt(1 - v * v); };
-constexpr auto Back = [](float v) { return v * v * (2.70158f * v - 1.70158f); };
-constexpr auto BackOfBoth = [](float v) { return v * v * (3.5949094f * v - 2.5949094f); };
-
-float Bounce(float v)
-{
-    v = 1 - v;
-    float middle = 0, height = 0;
-    if (v >= 2.5 / 2.75)
-        middle = 2.625f, height = 0.984375f;
-    else if (v >= 2 / 2.75f)
-        middle = 2.25f, height = 0.9375f;
-    else if (v >= 1 / 2.75f)
-        middle = 1.5f, height = 0.75f;
-    v -= middle / 2.75f;
-    return 1 - (7.5625f * v * v + height);
-}
-
-float Elastic(float v)
-{
-    if (v == 0 || v == 1) return v;
-    return std::exp2(10 * (v - 1)) * std::cos((v - 1) * 2 * Mathx::Pi / 0.3f);
-}
-
-using Shape = float(float);
+using Shape = EaseShapes::Shape;
 
 float In(Shape shape, float start, float end, float v)
 {
@@ -48,11 +17,11 @@ float In(Shape shape, float start, float end, float v)
 }
 float Out(Shape shape, float start, float end, float v)
 {
-    return start + (end - start) * (1 - shape(1 - v));
+    return start + (end - start) * EaseShapes::Out(shape, v);
 }
 float InOut(Shape shape, float start, float end, float v)
 {
-    return start + (end - start) * (v < 0.5f ? shape(2 * v) / 2 : 1 - shape(2 - 2 * v) / 2);
+    return start + (end - start) * EaseShapes::InOut(shape, v);
 }
 
 }
@@ -60,15 +29,15 @@ float InOut(Shape shape, float start, float end, float v)
 #define CURVES(NAME, BOTH)                                               \
     float EaseUtil::EaseIn##NAME(float start, float end, float value)    \
     {                                                                    \
-        return In(NAME, start, end, value);                              \
+        return In(EaseShapes::NAME, start, end, value);                  \
     }                                                                    \
     float EaseUtil::EaseOut##NAME(float start, float end, float value)   \
     {                                                                    \
-        return Out(NAME, start, end, value);                             \
+        return Out(EaseShapes::NAME, start, end, value);                 \
     }                                                                    \
     float EaseUtil::EaseInOut##NAME(float start, float end, float value) \
     {                                                                    \
-        return InOut(BOTH, start, end, value);                           \
+        return InOut(EaseShapes::BOTH, start, end, value);               \
     }
 
 CURVES(Quad, Quad)

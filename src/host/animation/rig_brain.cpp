@@ -1,0 +1,52 @@
+#include "host/animation/rig_brain.h"
+
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+
+namespace host
+{
+
+void RigBrain::LateUpdate()
+{
+    if (updatesItself) ManualUpdate();
+}
+
+void RigBrain::ManualUpdate()
+{
+    RigCamera* const best = RigCamera::Best();
+    if (!best) {
+        live_ = nullptr;
+        onPop();
+        return;
+    }
+    if (live_ != Ref<RigCamera>(best)) {
+        blendTime = live_ ? defaultBlendTime : 0;
+        blendFrom = shown;
+        live_ = best;
+    }
+    shown = best->State(Time::deltaTime, outputCamera ? outputCamera->aspect() : 1);
+    blendTime = std::max(0.0f, blendTime - Time::deltaTime);
+    if (blendTime > 0 && defaultBlendTime > 0)
+        shown = RigCameraState::Lerp(blendFrom, shown, Mathx::SmoothStep(0, 1, 1 - blendTime / defaultBlendTime));
+
+    if (onPush) {
+        onPush(shown);
+    } else if (outputCamera) {
+        outputCamera->transform().SetPositionAndRotation(shown.position(), shown.orientation());
+        outputCamera->fieldOfView = shown.fieldOfView;
+    }
+}
+
+void RigBrain::Describe(TypeBuilder<RigBrain>& t)
+{
+    t.Name("Host.RigBrain").Base<Component>();
+    t.Saved("updatesItself", &RigBrain::updatesItself);
+    t.Saved("defaultBlendTime", &RigBrain::defaultBlendTime);
+    t.Saved("outputCamera", &RigBrain::outputCamera);
+}
+
+static const Registered<RigBrain> registered;
+
+}

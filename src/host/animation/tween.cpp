@@ -1,0 +1,294 @@
+#include "host/animation/tween.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+
+#include <limits>
+
+namespace host
+{
+
+static std::vector<Held<Tween>>& Running()
+{
+    static auto& running = *new std::vector<Held<Tween>>;
+    return running;
+}
+
+Tween::Tween(Ref<Referable> owner, std::unique_ptr<TweenTarget> target, float seconds)
+    : duration(std::max(0.0f, seconds)), target(std::move(target)), owner(owner)
+{}
+
+float Tween::Length() const
+{
+    return loops < 0 ? std::numeric_limits<float>::infinity() : duration * static_cast<float>(std::max(loops, 1));
+}
+
+/// How many passes are over, in the direction that it has.
+int Tween::Pass() const
+{
+    if (duration <= 0) return 0;
+    const double passes = position / duration;
+    return Mathx::ToInt(isBackwards ? -std::ceil(passes - 1e-5) : std::floor(passes + 1e-5));
+}
+
+void Tween::BeginAnew()
+{
+    hasBegun = true;
+    target->Begin();
+}
+
+void Tween::Show(double seconds)
+{
+    if (!hasBegun) BeginAnew();
+    const double passes = duration > 0 ? std::clamp<double>(seconds, 0, Length()) / duration : seconds >= 0;
+    double pass = std::floor(passes);
+    if (pass > 0 && passes == pass && seconds >= Length()) --pass;  // the end belongs to the last one
+    float progress = static_cast<float>(passes - pass);
+    if (loopType == TweenLoop::Yoyo && std::fmod(pass, 2.0) == 1) progress = 1 - progress;
+    target->Show(EaseAt(ease, progress) + (loopType == TweenLoop::Incremental ? static_cast<float>(pass) : 0));
+}
+
+// ---- steering
+
+void Tween::Play()
+{
+    const bool isOver = isBackwards ? hasBegun && position <= 0 : hasBegun && position >= Length();
+    if (!isActive || isPlaying || isOver) return;
+    isPlaying = true;
+    auto& running = Running();
+    if (std::find(running.begin(), running.end(), this) == running.end()) running.push_back(this);
+}
+
+void Tween::PlayForward()
+{
+    isBackwards = false;
+    Play();
+}
+
+void Tween::PlayBackwards()
+{
+    isBackwards = true;
+    if (position <= 0)
+        isPlaying = false;
+    else
+        Play();
+}
+
+void Tween::Restart(bool withDelay)
+{
+    position = 0;
+    delayLeft = withDelay ? delay : 0;
+    isBackwards = isPlaying = false;
+    if (isActive && hasBegun) Show(0);
+    Play();
+}
+
+void Tween::Rewind()
+{
+    isPlaying = false;
+    position = 0;
+    delayLeft = delay;
+    if (isActive && hasBegun) Show(0);
+}
+
+void Tween::GoToEnd()
+{
+    if (!isActive || std::isinf(Length())) return;
+    isPlaying = false;
+    position = Length();
+    Show(position);
+}
+
+void Tween::Complete()
+{
+    if (!isActive || std::isinf(Length())) return;
+    delayLeft = 0;
+    isBackwards = false;
+    isPlaying = true;
+    Advance(std::numeric_limits<float>::max());
+}
+
+void Tween::Kill()
+{
+    isActive = isPlaying = false;
+}
+
+// ---- moving
+
+void Tween::Advance(float deltaTime)
+{
+    const float waited = std::min(delayLeft, deltaTime);
+    delayLeft -= waited;
+    deltaTime -= waited;
+    if (delayLeft > 0) return;
+
+    const int passBefore = Pass();
+    const double length = Length();
+    position = std::clamp(position + (isBackwards ? -deltaTime : deltaTime), 0.0, length);
+    const bool isOver = isBackwards ? position <= 0 : position >= length;
+    if (isOver) isPlaying = false;
+    Show(position);
+
+    const Held<Tween> keep = this;
+    if (isOver || Pass() > passBefore) onStepComplete();
+    if (isOver && !isBackwards && isActive) onComplete();
+}
+
+void TweenEngine::Update(TweenUpdate type, float deltaTime)
+{
+    auto& running = Running();
+    const size_t count = running.size();
+    for (size_t i = 0; i < count; ++i) {  // callbacks may start others
+        const Held<Tween> tween = running[i];
+        if (tween->owner.Id() && !tween->owner) tween->Kill();
+        if (!tween->IsPlaying() || tween->update != type) continue;
+        try {
+            tween->Advance(deltaTime * tween->speed);
+        } catch (const std::exception& error) {
+            Log::Write(error);
+            tween->Kill();
+        }
+    }
+    std::erase_if(running, [](const Held<Tween>& tween) { return !tween->IsPlaying(); });
+}
+
+// ---- rotations
+
+namespace
+{
+
+struct Rotation : TweenTarget {
+    Ref<Transform> transform;
+    Vector3 degrees, startDegrees;
+    RotateMode mode;
+    Quaternion start;
+
+    Rotation(Transform& transform, Vector3 degrees, RotateMode mode) : transform(&transform), degrees(degrees), mode(mode) {}
+    void Begin() override
+    {
+        start = transform->localRotation();
+        startDegrees = transform->localEulerAngles();
+    }
+    void Show(float progress) override
+    {
+        switch (mode) {
+            case RotateMode::Beyond360:
+                transform->SetLocalEulerAngles(startDegrees + (degrees - startDegrees) * progress);
+                return;
+            case RotateMode::AddWorld: transform->SetLocalRotation(Quaternion::Euler(degrees * progress) * start); return;
+            case RotateMode::AddLocal: transform->SetLocalRotation(start * Quaternion::Euler(degrees * progress)); return;
+            default: transform->SetLocalRotation(Quaternion::SlerpUnclamped(start, Quaternion::Euler(degrees), progress));
+        }
+    }
+};
+
+}
+
+Held<Tween> TweenEngine::Rotate(Transform& transform, Vector3 degrees, RotateMode mode, float seconds)
+{
+    return Make<Tween>(Ref<Referable>::FromUntyped(&transform), std::make_unique<Rotation>(transform, degrees, mode), seconds);
+}
+
+// ---- sequences
+
+struct TweenSequence::Parts : TweenTarget {
+    struct Part {
+        Held<Tween> tween;
+        Callback<void()> call;
+        float start;
+    };
+    std::vector<Part> parts;
+    const float& duration;
+    float shown = -1;
+
+    explicit Parts(const float& duration) : duration(duration) {}
+    void Begin() override {}
+    void Show(float progress) override
+    {
+        const float now = progress * duration, before = std::exchange(shown, now);
+        for (size_t i = 0; i < parts.size(); ++i) {
+            const Part part = parts[i];
+            if (part.tween && (now >= part.start || before >= part.start)) part.tween->Show(now - part.start);
+            if (part.start > before && part.start <= now) part.call();
+        }
+    }
+};
+
+TweenSequence::TweenSequence() : Tween(nullptr, nullptr, 0)
+{
+    target = std::make_unique<Parts>(duration);
+    SetEase(static_cast<int>(TweenEase::Linear));
+}
+
+TweenSequence::Parts& TweenSequence::parts() const
+{
+    return static_cast<Parts&>(*target);
+}
+
+void TweenSequence::Append(const Held<Tween>& tween)
+{
+    lastStart = duration;
+    Join(tween);
+}
+
+void TweenSequence::Join(const Held<Tween>& tween)
+{
+    tween->Pause();
+    parts().parts.push_back({tween, nullptr, lastStart});
+    if (std::isfinite(tween->Length())) duration = std::max(duration, lastStart + tween->Length());
+}
+
+void TweenSequence::AppendCallback(Callback<void()> call)
+{
+    lastStart = duration;
+    parts().parts.push_back({nullptr, std::move(call), lastStart});
+}
+
+// ---- for scripts
+
+void Tween::Describe(TypeBuilder<Tween>& t)
+{
+    t.Name("Host.Tween").Base<Shared>();
+    t.Field<Access::Write>("onComplete", &Tween::onComplete);
+    t.Field<Access::Write>("onStepComplete", &Tween::onStepComplete);
+    t.Method("SetEase", &Tween::SetEase);
+    t.Method("SetDelay", &Tween::SetDelay);
+    t.Method("SetLoops", &Tween::SetLoops, {Value::Of(TweenLoop::Restart)});
+    t.Method("SetSpeed", &Tween::SetSpeed);
+    t.Method("SetUpdate", &Tween::SetUpdate);
+    t.Method("Play", &Tween::Play);
+    t.Method("PlayForward", &Tween::PlayForward);
+    t.Method("PlayBackwards", &Tween::PlayBackwards);
+    t.Method("Pause", &Tween::Pause);
+    t.Method("TogglePause", &Tween::TogglePause);
+    t.Method("Restart", &Tween::Restart, {Value::Of(true)});
+    t.Method("Rewind", &Tween::Rewind);
+    t.Method("Complete", &Tween::Complete);
+    t.Method("Kill", &Tween::Kill);
+    t.Method("IsActive", &Tween::IsActive);
+    t.Method("IsPlaying", &Tween::IsPlaying);
+}
+
+void TweenSequence::Describe(TypeBuilder<TweenSequence>& t)
+{
+    t.Name("Host.TweenSequence").Base<Tween>();
+    t.Constructor<>();
+    t.Method("Append", &TweenSequence::Append);
+    t.Method("Join", &TweenSequence::Join);
+    t.Method("AppendInterval", &TweenSequence::AppendInterval);
+    t.Method("AppendCallback", &TweenSequence::AppendCallback);
+}
+
+static const Registered<Tween, TweenSequence> registered;
+
+static constexpr int Order = -10;
+static const int hooks[] = {
+    FrameLoop::AddHook(FramePoint::Update, Order, [] { TweenEngine::Update(TweenUpdate::Normal, Time::deltaTime); }),
+    FrameLoop::AddHook(FramePoint::LateUpdate, Order, [] { TweenEngine::Update(TweenUpdate::Late, Time::deltaTime); }),
+    FrameLoop::AddHook(FramePoint::FixedStep, Order, [] { TweenEngine::Update(TweenUpdate::Fixed, Time::deltaTime); }),
+};
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "host/animation/tween.h"
+#include "host/scene/component.h"
+
+namespace host
+{
+
+/// A tween that content describes: it moves a member of a component on its object.
+class TweenAnimation : public Component
+{
+public:
+    std::string id;
+    std::string component = "Transform", member = "localPosition";
+    Vector4 end;  // as many numbers as the member has
+    float duration = 1, delay = 0;
+    int ease = 0, loops = 1;
+    TweenLoop loopType = TweenLoop::Restart;
+    bool autoPlay = true;
+
+    bool toggleDirection = true;  // whoever switches it to and fro keeps here where it goes next
+
+    bool Created() const { return static_cast<bool>(tween_); }  // from its first frame on
+    const Held<Tween>& tween() const { return tween_; }
+
+    // without a tween they do nothing
+    void Reset();       // shows the start
+    void ResetToEnd();  // shows the end
+    /// From the member's present value. With `moveEnd` the way stays as long as it was.
+    void ChangeStartValue(bool moveEnd = false);
+
+    static void Describe(TypeBuilder<TweenAnimation>& t);
+
+protected:
+    void Start() override;
+    void OnDestroy() override;
+
+private:
+    struct Target;
+
+    Held<Tween> tween_;
+    Target* target = nullptr;  // the tween's
+};
+
+}
