@@ -78,6 +78,7 @@ TEST_F(CollisionTest, RaysMeetEveryShapeWhereItsSurfaceIs)
         EXPECT_FALSE(hit.collider);
         EXPECT_EQ(hit.distance, 0);
     }
+    EXPECT_TRUE(CollisionScene::CastRay(Ray({301, 1, 0}, Forward), hit)) << "a corner";
     EXPECT_FALSE(CollisionScene::CastRay(Ray({200, 4.1f, 0}, Forward), hit));
     EXPECT_FALSE(CollisionScene::CastRay(Ray({300, 0, 20}, -Forward), hit)) << "the back of a mesh";
     EXPECT_FALSE(CollisionScene::CastRay(Ray({100, 0, 10}, Forward), hit)) << "from inside a solid shape";

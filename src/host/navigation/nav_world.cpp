@@ -19,7 +19,7 @@ namespace host
 namespace
 {
 
-constexpr int MostPolygons = 2048, MostCorners = 512;
+constexpr int SearchNodes = 16384, MostPolygons = 2048, MostCorners = 512;
 constexpr Vector3 Tolerance{0.1f, 2, 0.1f};  // how far beside or above the mesh still counts as on it
 
 struct Place {
@@ -66,7 +66,7 @@ public:
             dtFree(copy);
             return;
         }
-        isReady = dtStatusSucceed(query.init(&mesh, MostPolygons));
+        isReady = dtStatusSucceed(query.init(&mesh, SearchNodes));
     }
 
     /// Within a box around the point.

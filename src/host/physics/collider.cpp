@@ -83,9 +83,9 @@ bool Collider::CastRay(const Ray& ray, RayHit& hit, float length) const
 {
     Contact contact{.distance = length};
     const Ray straight(ray.origin, ray.direction);
-    const bool found = straight.direction.SquaredLength() > 0 && Cast(straight, contact);
+    if (straight.direction.SquaredLength() > 0 && Cast(straight, contact)) contact.collider = this;
     CollisionScene::Fill(contact, hit);
-    return found;
+    return contact.collider;
 }
 
 void Collider::Describe(TypeBuilder<Collider>& t)
@@ -158,6 +158,12 @@ bool RoundCollider::Touches(const RoundedLine& line) const
     Shapes::Closest(line.a, line.b, shape.a, shape.b, onLine, onShape);
     const float reach = line.radius + shape.radius;
     return (onLine - onShape).SquaredLength() < reach * reach;
+}
+
+bool RoundCollider::IsRound(RoundedLine& shape) const
+{
+    shape = Shape(placement);
+    return true;
 }
 
 void RoundCollider::AddTriangles(std::vector<Triangle>& to) const

@@ -70,6 +70,7 @@ protected:
     virtual bool Cast(const Ray& ray, Contact& contact) const = 0;  // what is nearer than the contact replaces it
     virtual bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const = 0;
     virtual bool Touches(const RoundedLine& line) const = 0;
+    virtual bool IsRound(RoundedLine&) const { return false; }  // then it tells its shape
     virtual void AddDetails(const Contact&, RayHit&) const {}
 
     static bool Cast(const RoundedLine& moving, Vector3 direction, const Triangle& face, Contact& contact);
@@ -100,6 +101,7 @@ protected:
     bool Cast(const Ray& ray, Contact& contact) const override;
     bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const override;
     bool Touches(const RoundedLine& line) const override;
+    bool IsRound(RoundedLine& shape) const override;
 
 private:
     virtual RoundedLine Shape(const Placement& place) const = 0;

@@ -168,6 +168,19 @@ bool CollisionScene::TouchesCapsule(Vector3 a, Vector3 b, float radius, uint32_t
     return touches;
 }
 
+void CollisionScene::FindTouching(const Collider& collider, std::vector<Collider*>& found)
+{
+    found.clear();
+    const Bounds box = collider.bounds();
+    RoundedLine shape, otherShape;
+    const bool isRound = collider.IsRound(shape);
+    float limit = 0;
+    Visit(BoxPath(box.center, {}, box.extents), limit, [&](Collider& other) {
+        const bool touches = isRound ? other.Touches(shape) : other.IsRound(otherShape) ? collider.Touches(otherShape) : true;
+        if (&other != &collider && touches) found.push_back(&other);
+    });
+}
+
 void CollisionScene::Fill(const Collider::Contact& contact, RayHit& hit)
 {
     hit = {};

@@ -33,6 +33,9 @@ public:
     static bool TouchesCapsule(Vector3 a, Vector3 b, float radius, uint32_t layers = DefaultRayLayers,
                                TriggerRule triggers = TriggerRule::Hit);
 
+    /// The other colliders that this one is in touch with. What isn't round counts as its bounds.
+    static void FindTouching(const Collider& collider, std::vector<Collider*>& found);
+
     /// Colliders follow their objects here, and in fixed steps while the simulation runs by itself.
     static void SyncPlacements();
     inline static int syncs = 0;  // how often it was asked for; for tests

@@ -26,9 +26,10 @@ bool CastOnFace(Vector3 from, Vector3 direction, float radius, const Triangle& f
             const float at = gap / speed;
             const Vector3 touched = from + direction * at - normal * radius;
             const Vector3 outwards = face.Normal();
-            const bool isInside = Dot(Vector3::Cross(face.b - face.a, touched - face.a), outwards) >= 0 &&
-                                  Dot(Vector3::Cross(face.c - face.b, touched - face.b), outwards) >= 0 &&
-                                  Dot(Vector3::Cross(face.a - face.c, touched - face.c), outwards) >= 0;
+            const float slack = -1e-5f * outwards.SquaredLength();  // nothing slips between two faces
+            const bool isInside = Dot(Vector3::Cross(face.b - face.a, touched - face.a), outwards) >= slack &&
+                                  Dot(Vector3::Cross(face.c - face.b, touched - face.b), outwards) >= slack &&
+                                  Dot(Vector3::Cross(face.a - face.c, touched - face.c), outwards) >= slack;
             if (isInside) {
                 if (at > distance) return false;
                 distance = at;
@@ -187,6 +188,9 @@ bool Shapes::Cast(const RoundedLine& moving, Vector3 direction, const Triangle& 
 
 BoxPath::BoxPath(Vector3 from, Vector3 direction, Vector3 extents) : from(from), direction(direction), extents(extents)
 {
+    // a little wider, for paths exactly along a side
+    const auto slack = [](float place) { return 1e-5f + std::abs(place) * 1e-6f; };
+    this->extents += {slack(from.x), slack(from.y), slack(from.z)};
     const auto invert = [](float part) { return std::abs(part) > 1e-30f ? 1 / part : 1e30f; };  // finite: 0 times it stays 0
     inverse = {invert(direction.x), invert(direction.y), invert(direction.z)};
 }

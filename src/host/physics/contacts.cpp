@@ -1,0 +1,91 @@
+#include "host/physics/contacts.h"
+
+#include "host/device/log.h"
+#include "host/physics/body.h"
+#include "host/physics/collision_scene.h"
+#include "host/physics/physics_settings.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+namespace
+{
+
+struct Pair {
+    Ref<Collider> first, second;
+
+    friend bool operator==(const Pair&, const Pair&) = default;
+};
+
+std::vector<Pair>& Touching()
+{
+    static std::vector<Pair>& pairs = *new std::vector<Pair>;
+    return pairs;
+}
+
+using Message = void (IContactListener::*)(Collider&);
+
+void Tell(const Ref<Collider>& whom, const Ref<Collider>& other, Message message)
+{
+    if (!whom || !other) return;
+    std::vector<Ref<IContactListener>> listeners;
+    whom->gameObject().AddComponentsTo(listeners);
+    for (const Ref<IContactListener>& listener : listeners) {
+        if (listener && other) Log::Guard([&] { (listener.Get()->*message)(*other); });
+    }
+}
+
+void TellBoth(const Pair& pair, Message message)
+{
+    Tell(pair.first, pair.second, message);
+    Tell(pair.second, pair.first, message);
+}
+
+std::vector<Pair> FindPairs()
+{
+    std::vector<Pair> pairs;
+    std::vector<Collider*> moving, met;
+    for (Collider* collider : CollisionScene::All()) {
+        if (collider->gameObject().InParents<Body>()) moving.push_back(collider);
+    }
+    for (Collider* collider : moving) {
+        CollisionScene::FindTouching(*collider, met);
+        for (Collider* other : met) {
+            if (!collider->trigger && !other->trigger) continue;
+            const Pair pair = collider->Id() > other->Id() ? Pair{collider, other} : Pair{other, collider};
+            if (std::find(pairs.begin(), pairs.end(), pair) == pairs.end()) pairs.push_back(pair);
+        }
+    }
+    const auto isBefore = [](const Pair& a, const Pair& b) {
+        return std::pair(-a.first.Id(), -a.second.Id()) < std::pair(-b.first.Id(), -b.second.Id());
+    };
+    std::sort(pairs.begin(), pairs.end(), isBefore);
+    return pairs;
+}
+
+const int hook = FrameLoop::AddHook(FramePoint::FixedStep, -10, [] {
+    if (PhysicsSettings::autoSimulation && (IContactListener::living || !Touching().empty())) Contacts::Update();
+});
+
+}
+
+void Contacts::Update()
+{
+    std::vector<Pair> now = IContactListener::living ? FindPairs() : std::vector<Pair>();
+    const std::vector<Pair> before = std::exchange(Touching(), now);
+    const auto isIn = [](const std::vector<Pair>& pairs, const Pair& pair) {
+        return std::find(pairs.begin(), pairs.end(), pair) != pairs.end();
+    };
+    for (const Pair& pair : before) {
+        if (!isIn(now, pair)) TellBoth(pair, &IContactListener::OnTriggerExit);
+    }
+    for (const Pair& pair : now) {
+        if (!isIn(before, pair)) TellBoth(pair, &IContactListener::OnTriggerEnter);
+    }
+}
+
+}

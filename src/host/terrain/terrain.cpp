@@ -1,0 +1,183 @@
+#include "host/terrain/terrain.h"
+
+#include "host/object/describe.h"
+#include "host/render/shader.h"
+#include "host/render/texture.h"
+#include "host/scene/game_object.h"
+#include "host/terrain/terrain_collider.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+static std::vector<Ref<Terrain>>& Enabled()
+{
+    static auto& terrains = *new std::vector<Ref<Terrain>>;
+    return terrains;
+}
+
+const std::vector<Ref<Terrain>>& Terrain::Active()
+{
+    return Enabled();
+}
+
+void Terrain::OnEnable()
+{
+    Enabled().push_back(this);
+}
+
+void Terrain::OnDisable()
+{
+    std::erase(Enabled(), Ref<Terrain>(this));
+}
+
+// ---- heights
+
+void Terrain::SetSize(Vector3 size)
+{
+    size_ = size;
+    ColliderChanged();
+}
+
+void Terrain::SetHeightmapResolution(int samples)
+{
+    resolution = std::max(samples, 2);
+    heights.assign(static_cast<size_t>(resolution) * static_cast<size_t>(resolution), 0);
+    solidHeights.clear();
+    ColliderChanged();
+}
+
+static void CheckPart(int x, int y, int width, int height, int wholeWidth, int wholeHeight)
+{
+    if (x < 0 || y < 0 || width < 0 || height < 0 || width > wholeWidth - x || height > wholeHeight - y)
+        throw std::out_of_range("the part lies beyond the terrain's map");
+}
+
+std::vector<float> Terrain::GetHeights(int x, int y, int width, int height) const
+{
+    CheckPart(x, y, width, height, resolution, resolution);
+    std::vector<float> part;
+    part.reserve(static_cast<size_t>(width) * static_cast<size_t>(height));
+    for (int row = y; row < y + height; ++row) {
+        for (int column = x; column < x + width; ++column) part.push_back(Sample(heights, row, column));
+    }
+    return part;
+}
+
+void Terrain::SetHeights(int x, int y, int width, int height, std::span<const float> from)
+{
+    CheckPart(x, y, width, height, resolution, resolution);
+    if (from.size() < static_cast<size_t>(width) * static_cast<size_t>(height))
+        throw std::invalid_argument("fewer heights than the part has");
+    for (int row = 0; row < height; ++row) {
+        for (int column = 0; column < width; ++column) {
+            const size_t place = static_cast<size_t>(y + row) * static_cast<size_t>(resolution) + static_cast<size_t>(x + column);
+            heights[place] =
+                Mathx::Clamp01(from[static_cast<size_t>(row) * static_cast<size_t>(width) + static_cast<size_t>(column)]);
+        }
+    }
+    solidHeights.clear();
+    ColliderChanged();
+}
+
+float Terrain::HeightAt(float u, float v) const
+{
+    const float last = static_cast<float>(resolution - 1);
+    const float x = Mathx::Clamp01(u) * last, y = Mathx::Clamp01(v) * last;
+    const int column = std::min(static_cast<int>(x), resolution - 2), row = std::min(static_cast<int>(y), resolution - 2);
+    const float right = x - static_cast<float>(column), up = y - static_cast<float>(row);
+    const float from = Sample(heights, row, column), to = Sample(heights, row + 1, column + 1);
+    // each square is two triangles
+    const float height = right > up ? from + (Sample(heights, row, column + 1) - from) * (right - up) + (to - from) * up
+                                    : from + (Sample(heights, row + 1, column) - from) * (up - right) + (to - from) * right;
+    return height * size_.y;
+}
+
+void Terrain::BeginPainting()
+{
+    if (solidHeights.empty()) solidHeights = heights;
+}
+
+void Terrain::FlushPainting()
+{
+    for (const Ref<Terrain>& terrain : Enabled()) {
+        if (terrain->solidHeights.empty()) continue;
+        terrain->solidHeights.clear();
+        terrain->ColliderChanged();
+    }
+}
+
+void Terrain::ColliderChanged()
+{
+    if (const Ref<TerrainCollider> collider = gameObject().GetComponent<TerrainCollider>()) collider->Changed();
+}
+
+// ---- layers
+
+TerrainWeights::TerrainWeights(int width, int height, int layers)
+    : width(width), height(height), layers(layers),
+      values(static_cast<size_t>(width) * static_cast<size_t>(height) * static_cast<size_t>(layers))
+{}
+
+void Terrain::SetAlphamapResolution(int width, int height)
+{
+    weights_ = TerrainWeights(width, height, static_cast<int>(layers_.size()));
+    for (size_t i = 0; i < weights_.values.size(); i += layers_.size()) weights_.values[i] = 1;
+}
+
+void Terrain::SetWeights(int x, int y, const TerrainWeights& from)
+{
+    CheckPart(x, y, from.width, from.height, weights_.width, weights_.height);
+    for (int row = 0; row < from.height; ++row) {
+        for (int column = 0; column < from.width; ++column) {
+            for (int layer = 0; layer < weights_.layers; ++layer)
+                weights_.At(y + row, x + column, layer) = layer < from.layers ? from.At(row, column, layer) : 0;
+        }
+    }
+}
+
+void Terrain::SetLayers(std::span<const Ref<TerrainLayer>> layers)
+{
+    const TerrainWeights before = weights_;
+    weights_ = TerrainWeights(before.width, before.height, static_cast<int>(layers.size()));
+    layers_.assign(layers.begin(), layers.end());
+    SetWeights(0, 0, before);
+}
+
+void TerrainLayer::Describe(TypeBuilder<TerrainLayer>& t)
+{
+    t.Name("Host.TerrainLayer").Base<Object>();
+    t.Saved("diffuseTexture", &TerrainLayer::diffuseTexture);
+    t.Saved("normalMapTexture", &TerrainLayer::normalMapTexture);
+    t.Saved("maskMapTexture", &TerrainLayer::maskMapTexture);
+    t.Saved("tileSize", &TerrainLayer::tileSize);
+    t.Saved("tileOffset", &TerrainLayer::tileOffset);
+}
+
+void TerrainWeights::Describe(TypeBuilder<TerrainWeights>& t)
+{
+    t.Name("Host.TerrainWeights");
+    t.Saved("width", &TerrainWeights::width);
+    t.Saved("height", &TerrainWeights::height);
+    t.Saved("layers", &TerrainWeights::layers);
+    t.Saved("values", &TerrainWeights::values);
+}
+
+void Terrain::Describe(TypeBuilder<Terrain>& t)
+{
+    t.Name("Host.Terrain").Base<Component>().RunsWhileEditing();
+    t.Saved("size", &Terrain::size_);
+    t.Saved("heightmapPixelError", &Terrain::heightmapPixelError);
+    t.Saved("drawInstanced", &Terrain::drawInstanced);
+    t.Saved("castShadows", &Terrain::castShadows);
+    t.Saved("normalMapShader", &Terrain::normalMapShader);
+    t.Saved<Access::None>("resolution", &Terrain::resolution);
+    t.Saved<Access::None>("heights", &Terrain::heights);
+    t.Saved<Access::None>("weights", &Terrain::weights_);
+    t.Saved<Access::None>("layers", &Terrain::layers_);
+}
+
+static const Registered<TerrainLayer, TerrainWeights, Terrain> registered;
+
+}

@@ -1,0 +1,130 @@
+#include "host/terrain/terrain.h"
+#include "host/physics/collision_scene.h"
+#include "host/render/graphics.h"
+#include "host/render/material.h"
+#include "host/render/render_texture.h"
+#include "host/render/shader.h"
+#include "host/scene/game_object.h"
+#include "host/terrain/paint_context.h"
+#include "host/terrain/terrain_collider.h"
+
+#include <gtest/gtest.h>
+
+using namespace host;
+
+namespace
+{
+
+/// 32 by 32 squares of one unit, 10 high.
+class TerrainTest : public testing::Test
+{
+protected:
+    TerrainTest()
+    {
+        object->transform().SetPosition({100, 5, 200});
+        terrain->SetHeightmapResolution(33);
+        terrain->SetSize({32, 10, 32});
+        CollisionScene::SyncPlacements();
+    }
+    ~TerrainTest() override
+    {
+        DestroyNow(object.Get());
+        FreeEnded();
+    }
+    float GroundAt(float x, float z)
+    {
+        return CollisionScene::CastRay(Ray({100 + x, 50, 200 + z}, Vector3::Down), hit) ? hit.point.y - 5 : -1;
+    }
+
+    const Ref<GameObject> object = GameObject::Create("ground");
+    const Ref<Terrain> terrain = object->AddComponent<Terrain>();
+    const Ref<TerrainCollider> collider = object->AddComponent<TerrainCollider>();
+    RayHit hit;
+};
+
+TEST_F(TerrainTest, RaysMeetTheGroundThatItsHeightsMake)
+{
+    std::vector<float> slope(33 * 33);
+    for (size_t i = 0; i < slope.size(); ++i) slope[i] = static_cast<float>(i % 33) / 32 + (i == 40 ? 0.1f : 0);
+    terrain->SetHeights(0, 0, 33, 33, slope);
+    EXPECT_EQ(terrain->GetHeights(8, 3, 1, 1), std::vector<float>{0.25f});
+    EXPECT_FLOAT_EQ(terrain->HeightAt(0.25f, 0.5f), 2.5f);
+    EXPECT_THROW(terrain->SetHeights(20, 0, 20, 1, slope), std::out_of_range);
+    for (float x = 0; x <= 32; x += 0.75f) {
+        for (float z = 0; z <= 32; z += 1) ASSERT_NEAR(GroundAt(x, z), terrain->HeightAt(x / 32, z / 32), 1e-3f) << x << " " << z;
+    }
+    GroundAt(8, 24);
+    EXPECT_EQ(hit.collider, collider);
+    EXPECT_EQ(hit.uv, (Vector2{0.25f, 0.75f}));
+    EXPECT_EQ(GroundAt(33, 5), -1);
+
+    // along the slope from far away, and a ball that rolls into it
+    ASSERT_TRUE(collider->CastRay(Ray({-900, 10, 216}, Vector3::Right), hit, Mathx::Infinity));
+    EXPECT_NEAR(hit.point.x, 116, 0.01f);
+    EXPECT_FALSE(CollisionScene::CastRay(Ray({120, 0, 216}, Vector3::Up), hit)) << "from below";
+    EXPECT_TRUE(CollisionScene::TouchesSphere({116, 10.4f, 216}, 0.5f));
+    EXPECT_FALSE(CollisionScene::TouchesSphere({116, 10.6f, 216}, 0.5f));
+}
+
+TEST_F(TerrainTest, StrokesShapeTheGroundAndTheColliderFollowsTheirEnd)
+{
+    const Ref<Material> paint = New<Material>(Shader::Find("Hidden/Home/Terrain/PaintHeight").Get());
+    paint->SetTexture("_BrushTex", Texture2D::white().Get());
+    paint->SetTexture("_MaskTex", Texture2D::white().Get());
+    paint->SetVector("_PCUVToBrushUVScales", {1, 0, 0, 1});
+    paint->SetVector("_PCUVToMaskUVScales", {1, 0, 0, 1});
+    paint->SetVector("_TerrainBorderPCUV", {-10, -10, 10, 10});
+    paint->SetVector("_BrushParams", {0.1f, 0, 0, 0});
+    paint->SetVector("_HeightLimit", {0, 0.5f, 0, 0});
+
+    const int lent = RenderTexture::lentCount();
+    Held<PaintContext> context = PaintContext::OpenHeights(*terrain, {8, 12, 4, 4}, 0);
+    ASSERT_TRUE(context);
+    EXPECT_EQ(context->xMin, 8);
+    EXPECT_EQ(context->width, 5);
+    EXPECT_EQ(context->pixelSize, Vector2::One);
+    Graphics::Blit(context->source.Get(), context->destination.Get(), paint.Get(), 0);
+    context->Close("raise");
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+    EXPECT_FLOAT_EQ(terrain->HeightAt(10 / 32.0f, 14 / 32.0f), 2) << "targets hold half of the heights";
+    EXPECT_EQ(terrain->HeightAt(7 / 32.0f, 14 / 32.0f), 0);
+    EXPECT_EQ(GroundAt(10, 14), 0);
+    Terrain::FlushPainting();
+    EXPECT_NEAR(GroundAt(10, 14), 2, 1e-4f);
+
+    context = PaintContext::OpenHeights(*terrain, {-6, -6, 8, 8}, 1);
+    ASSERT_TRUE(context) << "over the edge";
+    context->Release();
+    EXPECT_FALSE(PaintContext::OpenHeights(*terrain, {40, 0, 4, 4}, 0));
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+}
+
+TEST_F(TerrainTest, LayersShareTheWeight)
+{
+    const Ref<TerrainLayer> grass = New<TerrainLayer>(), sand = New<TerrainLayer>(), stone = New<TerrainLayer>();
+    const Ref<TerrainLayer> two[] = {grass, sand};
+    terrain->SetLayers(two);
+    terrain->SetAlphamapResolution(16, 8);
+    EXPECT_EQ(terrain->weights().At(7, 15, 0), 1);
+
+    const Held<PaintContext> context = PaintContext::OpenLayer(*terrain, {0, 0, 32, 32}, 0, *stone);
+    EXPECT_EQ(terrain->layers().size(), 3u);
+    RenderTexture::SetActive(context->destination.Get());
+    Graphics::Clear(false, true, {0.25f, 0, 0});
+    RenderTexture::SetActive(nullptr);
+    context->Close("paint");
+    EXPECT_EQ(terrain->weights().At(7, 15, 2), 0.25f);
+    EXPECT_EQ(terrain->weights().At(7, 15, 0), 0.75f);
+
+    terrain->SetLayers({&sand, 1});
+    EXPECT_EQ(terrain->weights().At(7, 15, 0), 0.75f) << "the channel stays with its place in the list";
+    terrain->SetLayers(two);
+    EXPECT_EQ(terrain->weights().At(7, 15, 1), 0);
+    TerrainWeights one(16, 8, 1);
+    std::fill(one.values.begin(), one.values.end(), 1.0f);
+    terrain->SetWeights(0, 0, one);
+    EXPECT_EQ(terrain->weights().At(3, 3, 0), 1);
+    EXPECT_EQ(terrain->weights().layers, 2);
+}
+
+}
