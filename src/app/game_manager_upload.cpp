@@ -8,7 +8,7 @@
 #include "host/jobs/workers.h"
 #include "host/net/http_client.h"
 #include "host/net/http_fetch.h"
-#include "host/scene/time.h"
+#include "host/net/multipart_form.h"
 #include "resources/collect/collector_util.h"
 #include "tools/qa/socket_manager.h"
 
@@ -102,20 +102,13 @@ void GameManager::UploadAssetCollectFile(const std::vector<std::string>& files)
 
 bool GameManager::UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath)
 {
-    char boundary[40];
-    std::snprintf(boundary, sizeof boundary, "----FormBoundary%llx", static_cast<unsigned long long>(Clock::Now()));
     try {
-        HttpRequest request{.method = "POST", .timeout = 30000};
-        request.url = Format(GameConst::ASSET_UPLOAD_URL_TEMPLATE, fileName);
-        request.SetHeader("Content-Type", std::string("multipart/form-data; boundary=") + boundary);
+        HttpRequest request{.url = Format(GameConst::ASSET_UPLOAD_URL_TEMPLATE, fileName), .timeout = 30000};
+        MultipartForm form;
+        form.AddFile("file", fileName, "application/octet-stream", Utility::FileUtil::ReadFile(filePath).value());
+        form.PutInto(request);
         request.SetHeader("AUTH-TOKEN", CollectorUtil::GenerateAuthToken(GameConst::ASSET_UPLOAD_ACCESS_SECRET, fileName));
         request.SetHeader("access_key", GameConst::ASSET_UPLOAD_ACCESS_KEY);
-        request.body = Format(
-            "\r\n--{0}\r\nContent-Disposition: form-data; name=\"file\"; filename=\"{1}\"\r\n"
-            "Content-Type: application/octet-stream\r\n\r\n",
-            boundary, fileName);
-        request.body += Utility::FileUtil::ReadFile(filePath).value();
-        request.body += Format("\r\n--{0}--\r\n", boundary);
         GameLog::Debug("UploadAssetCollectFileToServer {0}", HttpClient::Send(request).body);
         return true;
     } catch (const std::exception& error) {

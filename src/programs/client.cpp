@@ -5,6 +5,7 @@
 #include "host/device/host_paths.h"
 #include "host/device/java.h"
 #include "host/device/preferences.h"
+#include "host/net/curl_transport.h"
 #include "host/object/json.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
@@ -28,20 +29,23 @@ const std::filesystem::path besideTheProgram = std::filesystem::read_symlink("/p
 struct Options {
     long frames = -1;  // until interrupted
     std::string folder = besideTheProgram / "phone";
+    bool isOnline = false;  // reaches real servers
 };
 
 Options Parse(int argc, char** argv)
 {
     Options options;
-    for (int i = 1; i < argc; i += 2) {
+    for (int i = 1; i < argc; ++i) {
         const std::string_view name = argv[i];
         const char* value = argv[i + 1];  // none after the last one
-        if (value && name == "--frames")
-            options.frames = std::strtol(value, nullptr, 10);
+        if (name == "--online")
+            options.isOnline = true;
+        else if (value && name == "--frames")
+            options.frames = std::strtol(argv[++i], nullptr, 10);
         else if (value && name == "--folder")
-            options.folder = value;
+            options.folder = argv[++i];
         else {
-            std::fprintf(stderr, "usage: game [--frames N] [--folder DIR]\n");
+            std::fprintf(stderr, "usage: game [--frames N] [--folder DIR] [--online]\n");
             std::exit(2);
         }
     }
@@ -83,6 +87,7 @@ int main(int argc, char** argv)
     const Options options = Parse(argc, argv);
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // what happens shows when it happens
     HostPaths::Use(options.folder);
+    if (options.isOnline) HttpTransport::Use(std::make_shared<CurlTransport>());
     Preferences::UseFile(HostPaths::persistentDataPath() + "/preferences.json");
     Installation::Install(besideTheProgram / "application");
     PrintReports();
@@ -105,5 +110,6 @@ int main(int argc, char** argv)
         Application::Quit();
         FrameLoop::Step(0);
     }
+    HttpTransport::Use(nullptr);
     if (JavaHost::Count("com.draxen.RebootUtil", "RebootWithName")) execv("/proc/self/exe", argv);
 }

@@ -96,3 +96,28 @@ TEST_F(HttpTest, ClientBlocksAndThrows)
     request.url = "http://a/slow";
     EXPECT_THROW(HttpClient::Send(request), HttpError);
 }
+
+TEST_F(HttpTest, AFolderIsServedInRanges)
+{
+    const RunFolder run;
+    ReplaceFile(run.path + "/pack", "0123456789");
+    network->Serve("http://a/files/", run.path);
+    const auto get = [](std::string_view file, std::string range) {
+        HttpRequest request{.url = "http://a/files/" + std::string(file)};
+        if (!range.empty()) request.SetHeader("Range", range);
+        try {
+            const HttpResponse response = HttpClient::Send(request);
+            return std::to_string(response.status) + " " + response.body;
+        } catch (const HttpError& error) {
+            return std::string(error.what());
+        }
+    };
+    EXPECT_EQ(get("pack?v=1", ""), "200 0123456789");
+    EXPECT_EQ(get("pack", "bytes=7-"), "206 789");
+    EXPECT_EQ(get("pack", "bytes=2-3"), "206 23");
+    EXPECT_EQ(get("pack", "bytes=10-"), "status 416");
+    EXPECT_EQ(get("../pack", ""), "status 404");
+    EXPECT_EQ(get("pack", "bytes=0-1,8-9"),
+              "206 \r\n--PART\r\nContent-Type: application/octet-stream\r\nContent-Range: bytes 0-1/10\r\n\r\n01"
+              "\r\n--PART\r\nContent-Type: application/octet-stream\r\nContent-Range: bytes 8-9/10\r\n\r\n89\r\n--PART--\r\n");
+}

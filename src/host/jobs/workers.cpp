@@ -20,6 +20,7 @@ std::atomic<bool> isClosed = false;
 class Pool
 {
 public:
+    explicit Pool(size_t mostThreads) : mostThreads(mostThreads) {}
     ~Pool()
     {
         isClosed = true;
@@ -32,10 +33,9 @@ public:
 
     void Add(std::function<void()> work)
     {
-        constexpr size_t MostThreads = 4;
         const std::lock_guard guard(lock);
         waiting.push_back(std::move(work));
-        if (running + waiting.size() > threads.size() && threads.size() < MostThreads) threads.emplace_back([this] { Work(); });
+        if (running + waiting.size() > threads.size() && threads.size() < mostThreads) threads.emplace_back([this] { Work(); });
         changed.notify_one();
     }
 
@@ -71,6 +71,7 @@ private:
         }
     }
 
+    const size_t mostThreads;
     std::mutex lock;
     std::condition_variable changed;
     std::deque<std::function<void()>> waiting;
@@ -81,7 +82,13 @@ private:
 
 Pool& ThePool()
 {
-    static Pool pool;
+    static Pool pool(4);
+    return pool;
+}
+
+Pool& WaitingPool()
+{
+    static Pool pool(50);
     return pool;
 }
 
@@ -92,6 +99,11 @@ void Workers::Run(std::function<void()> work)
     ThePool().Add(std::move(work));
 }
 
+void Workers::RunWaiting(std::function<void()> work)
+{
+    WaitingPool().Add(std::move(work));
+}
+
 bool Workers::isClosing()
 {
     return isClosed;
@@ -99,6 +111,7 @@ bool Workers::isClosing()
 
 void Workers::Finish()
 {
+    WaitingPool().Finish();
     ThePool().Finish();
 }
 

@@ -2,6 +2,8 @@
 
 #include "host/net/http_transport.h"
 
+#include <atomic>
+#include <functional>
 #include <stdexcept>
 
 namespace host
@@ -10,7 +12,10 @@ namespace host
 struct HttpResponse {
     int status = 0;
     std::vector<HttpHeader> headers;
+    int64_t length = -1;  // of the body, as the server tells it: the answer to HEAD has none
     std::string body;
+
+    std::string_view Header(std::string_view name) const;  // in any case; empty when missing
 };
 
 /// No answer, or one with a status from 400 on.
@@ -19,11 +24,35 @@ struct HttpError : std::runtime_error {
     HttpResponse response;  // status 0 for none
 };
 
-/// Requests that block, for workers.
+/// A request that a worker makes. It goes on when this handle is let go of.
+class HttpCall
+{
+public:
+    void Abort() { isAborted = true; }  // ends it with an error
+
+    int uploaded() const { return uploaded_; }  // per cent
+    int downloaded() const { return downloaded_; }
+
+private:
+    friend class HttpClient;
+    std::atomic<bool> isAborted = false;
+    std::atomic<int> uploaded_ = 0, downloaded_ = 0;
+};
+
+/// Requests outside the frames.
 class HttpClient
 {
 public:
-    static HttpResponse Send(const HttpRequest& request);  // throws `HttpError`
+    static HttpResponse Send(const HttpRequest& request);  // blocks; throws `HttpError`
+
+    /// The result comes on the worker's thread, with the error if there was one.
+    using Finished = std::function<void(const HttpResponse&, const HttpError*)>;
+    static std::shared_ptr<HttpCall> Start(HttpRequest request, Finished finished);
+
+    static std::string StatusName(int status);  // "NotFound"; the number when it has none
+
+private:
+    static HttpResponse Send(const HttpRequest& request, HttpCall& call);
 };
 
 }

@@ -1,5 +1,6 @@
 #include "host/net/http_fetch.h"
 
+#include "host/device/log.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
@@ -19,42 +20,42 @@ void HttpFetch::Send()
 
 void HttpFetch::Abort()
 {
-    if (result == Result::InProgress) Fail("aborted");
+    if (result == Result::InProgress) Fail(Result::ConnectionError, "aborted");
 }
 
 float HttpFetch::progress() const
 {
     if (result != Result::InProgress) return 1;
     if (!transfer || transfer->length <= 0) return 0;
-    return static_cast<float>(data.size()) / static_cast<float>(transfer->length);
+    return static_cast<float>(passedOn + data.size()) / static_cast<float>(transfer->length);
 }
 
 bool HttpFetch::IsReady()
 {
     if (!transfer) return true;
-    if (!transfer->Receive(data)) return true;
-    if (deadline > 0 && Time::realtimeSinceStartup() >= deadline) Fail("timed out");
+    const bool isComplete = !transfer->Receive(data);
+    PassOn();
+    if (!transfer) return true;  // the handler has ended it
+
+    if (!transfer->error.empty())
+        Fail(Result::ConnectionError, transfer->error);
+    else if (isComplete)
+        Complete(transfer->status);
+    else if (deadline > 0 && Time::realtimeSinceStartup() >= deadline)
+        Fail(Result::ConnectionError, "timed out");
     return !transfer;
 }
 
 void HttpFetch::Finish()
 {
     if (result != Result::InProgress) return;
-    if (!transfer) {
-        const std::string_view url = request.url;
-        return ReadLocalFile(std::string(url.starts_with(FilePrefix) ? url.substr(FilePrefix.size()) : url));
-    }
-    if (!transfer->error.empty()) return Fail(transfer->error);
-
-    responseCode = transfer->status;
-    result = responseCode < 400 ? Result::Success : Result::ProtocolError;
-    if (result == Result::ProtocolError) error = "status " + std::to_string(responseCode);
-    transfer.reset();
+    const std::string_view url = request.url;
+    ReadLocalFile(std::string(url.starts_with(FilePrefix) ? url.substr(FilePrefix.size()) : url));
 }
 
-void HttpFetch::Fail(std::string text)
+void HttpFetch::Fail(Result why, std::string text)
 {
-    result = Result::ConnectionError;
+    result = why;
     error = std::move(text);
     transfer.reset();
 }
@@ -63,13 +64,35 @@ void HttpFetch::ReadLocalFile(const std::string& path)
 {
     try {
         auto file = ReadWholeFile(path);
-        if (!file) return Fail("no file " + path);
+        if (!file) return Fail(Result::ConnectionError, "no file " + path);
         data = *std::move(file);
-        responseCode = 200;
-        result = Result::Success;
+        PassOn();
+        if (result == Result::InProgress) Complete(200);
     } catch (const std::exception& failure) {
-        Fail(failure.what());
+        Fail(Result::ConnectionError, failure.what());
     }
+}
+
+void HttpFetch::PassOn()
+{
+    const Held<DownloadHandler> taker = handler;  // which may abort this request and let go of it
+    if (!taker) return;
+    const std::string arrived = std::exchange(data, {});
+    passedOn += arrived.size();
+    for (size_t at = 0; at < arrived.size() && result == Result::InProgress; at += taker->largestChunk) {
+        bool goesOn = false;
+        Log::Guard([&] { goesOn = taker->ReceiveData(std::string_view(arrived).substr(at, taker->largestChunk)); });
+        if (!goesOn && result == Result::InProgress) Fail(Result::DataProcessingError, "the data was refused");
+    }
+}
+
+void HttpFetch::Complete(int status)
+{
+    responseCode = status;
+    result = status < 400 ? Result::Success : Result::ProtocolError;
+    if (result == Result::ProtocolError) error = "status " + std::to_string(status);
+    transfer.reset();
+    if (const Held<DownloadHandler> taker = handler) Log::Guard([&] { taker->CompleteContent(); });
 }
 
 void HttpFetch::Describe(TypeBuilder<HttpFetch>& t)

@@ -6,6 +6,18 @@
 namespace host
 {
 
+/// Takes the body of an answer as it arrives. Both calls come on the main thread, from inside a frame.
+class DownloadHandler : public Shared
+{
+public:
+    explicit DownloadHandler(size_t largestChunk) : largestChunk(largestChunk) {}
+
+    virtual bool ReceiveData(std::string_view chunk) = 0;  // false stops the transfer
+    virtual void CompleteContent() {}                      // the result is known, and nobody else has been told yet
+
+    const size_t largestChunk;
+};
+
 /// A request that the frames drive. Addresses are http, https, file or the plain path of a file.
 ///     const auto fetch = Make<HttpFetch>(url);
 ///     fetch->Send();
@@ -13,12 +25,19 @@ namespace host
 class HttpFetch : public AsyncOperation
 {
 public:
-    enum class Result : uint8_t { InProgress, Success, ConnectionError, ProtocolError };  // the last: a status from 400 on
+    enum class Result : uint8_t {
+        InProgress,
+        Success,
+        ConnectionError,
+        ProtocolError,       // a status from 400 on
+        DataProcessingError  // the handler stopped it
+    };
 
     explicit HttpFetch(std::string_view url) { request.url = url; }
 
-    HttpRequest request;  // as it is when sent
-    int timeout = 0;      // seconds, 0 for none
+    HttpRequest request;            // as it is when sent
+    int timeout = 0;                // seconds, 0 for none
+    Held<DownloadHandler> handler;  // instead of `data`
 
     void Send();
     void Abort();
@@ -37,10 +56,13 @@ protected:
     void Finish() override;
 
 private:
-    void Fail(std::string text);
+    void Fail(Result why, std::string text);
     void ReadLocalFile(const std::string& path);
+    void PassOn();  // what has arrived, to the handler
+    void Complete(int status);
 
     std::unique_ptr<HttpTransfer> transfer;
+    size_t passedOn = 0;  // bytes
     double deadline = 0;
 };
 

@@ -31,14 +31,14 @@ public:
 
     /// Appends what has arrived. False once the answer is complete or has failed.
     virtual bool Receive(std::string& bytes) = 0;
-    virtual void Wait() = 0;  // until there is something to receive
+    virtual void Wait() = 0;  // until there is something to receive, but no more than a moment
 
-    // known from the first byte on
-    int status = 0;
+    // as of the latest `Receive`
+    int64_t sent = 0;  // bytes of the request's body
+    int status = 0;    // this and the next two are known from the first byte on
     std::vector<HttpHeader> headers;
     int64_t length = -1;  // of the body, when the server tells it
-
-    std::string error;  // why there is no answer
+    std::string error;    // why there is no answer
 };
 
 /// The way to the network.

@@ -1,5 +1,10 @@
 #include "host/net/scripted_transport.h"
 
+#include "host/device/host_paths.h"
+#include "host/device/whole_file.h"
+
+#include <charconv>
+
 namespace host
 {
 
@@ -9,7 +14,9 @@ namespace
 class ScriptedTransfer : public HttpTransfer
 {
 public:
-    ScriptedTransfer(ScriptedTransport::Answer given, int timeout) : answer(std::move(given)), timeout(timeout) {}
+    ScriptedTransfer(ScriptedTransport::Answer given, const HttpRequest& request)
+        : answer(std::move(given)), timeout(request.timeout), wantsBody(request.method != "HEAD")
+    {}
 
     bool Receive(std::string& bytes) override
     {
@@ -21,7 +28,7 @@ public:
         status = answer.status;
         headers = answer.headers;
         length = static_cast<int64_t>(answer.body.size());
-        bytes = answer.body;
+        if (wantsBody) bytes += answer.body;
         return false;
     }
     void Wait() override
@@ -33,7 +40,63 @@ public:
 private:
     ScriptedTransport::Answer answer;
     const int timeout;
+    const bool wantsBody;
 };
+
+struct ByteRange {
+    size_t first, last;
+};
+
+/// "bytes=0-99,200-299" or "bytes=100-". Those beyond the end are left out.
+std::vector<ByteRange> ReadRanges(std::string_view header, size_t size)
+{
+    std::vector<ByteRange> ranges;
+    header.remove_prefix(std::min(header.find('=') + 1, header.size()));
+    while (!header.empty()) {
+        const std::string_view range = header.substr(0, header.find(','));
+        header.remove_prefix(std::min(range.size() + 1, header.size()));
+        const char* end = range.data() + range.size();
+        ByteRange read{size, size - 1};
+        const char* dash = std::from_chars(range.data(), end, read.first).ptr;
+        if (dash != end) std::from_chars(dash + 1, end, read.last);
+        read.last = std::min(read.last, size - 1);
+        if (read.first < size && read.first <= read.last) ranges.push_back(read);
+    }
+    return ranges;
+}
+
+ScriptedTransport::Answer PartsOf(const std::string& file, std::string_view header)
+{
+    const std::vector<ByteRange> ranges = ReadRanges(header, file.size());
+    if (ranges.empty()) return {.status = 416};
+
+    const auto describe = [&](const ByteRange& range) {
+        return "bytes " + std::to_string(range.first) + "-" + std::to_string(range.last) + "/" + std::to_string(file.size());
+    };
+    const auto bytes = [&](const ByteRange& range) { return file.substr(range.first, range.last - range.first + 1); };
+    if (ranges.size() == 1) {
+        return {.status = 206, .body = bytes(ranges[0]), .headers = {{"Content-Range", describe(ranges[0])}}};
+    }
+    ScriptedTransport::Answer answer{.status = 206, .headers = {{"Content-Type", "multipart/byteranges; boundary=PART"}}};
+    for (const ByteRange& range : ranges) {
+        answer.body += "\r\n--PART\r\nContent-Type: application/octet-stream\r\nContent-Range: " + describe(range) + "\r\n\r\n" +
+                       bytes(range);
+    }
+    answer.body += "\r\n--PART--\r\n";
+    return answer;
+}
+
+ScriptedTransport::Answer FileAnswer(const std::string& folder, std::string_view relative, const HttpRequest& request)
+{
+    relative = relative.substr(0, relative.find('?'));
+    std::optional<std::string> file;
+    if (HostPaths::StaysBelow(relative)) file = ReadWholeFile(folder + "/" + std::string(relative));
+    if (!file) return {.status = 404};
+    for (const HttpHeader& header : request.headers) {
+        if (header.name == "Range") return PartsOf(*file, header.value);
+    }
+    return {.body = *std::move(file)};
+}
 
 }
 
@@ -41,6 +104,12 @@ void ScriptedTransport::Set(std::string_view url, Answer answer)
 {
     const std::lock_guard guard(lock);
     answers.insert_or_assign(std::string(url), std::move(answer));
+}
+
+void ScriptedTransport::Serve(std::string_view url, std::string_view folder)
+{
+    const std::lock_guard guard(lock);
+    folders.insert_or_assign(std::string(url), std::string(folder));
 }
 
 std::vector<HttpRequest> ScriptedTransport::requests() const
@@ -53,9 +122,16 @@ std::unique_ptr<HttpTransfer> ScriptedTransport::Start(const HttpRequest& reques
 {
     const std::lock_guard guard(lock);
     requests_.push_back(request);
-    const auto found = answers.find(request.url);
-    Answer answer = found != answers.end() ? found->second : Answer{.error = "can't connect to " + request.url};
-    return std::make_unique<ScriptedTransfer>(std::move(answer), request.timeout);
+    return std::make_unique<ScriptedTransfer>(AnswerFor(request), request);
+}
+
+ScriptedTransport::Answer ScriptedTransport::AnswerFor(const HttpRequest& request) const
+{
+    if (const auto found = answers.find(request.url); found != answers.end()) return found->second;
+    for (const auto& [url, folder] : folders) {
+        if (request.url.starts_with(url)) return FileAnswer(folder, std::string_view(request.url).substr(url.size()), request);
+    }
+    return {.error = "can't connect to " + request.url};
 }
 
 }

@@ -22,13 +22,18 @@ public:
     };
 
     void Set(std::string_view url, Answer answer);
+    /// Addresses that begin with `url` are files of a folder, whole or in one or more ranges of bytes.
+    void Serve(std::string_view url, std::string_view folder);
     std::vector<HttpRequest> requests() const;  // in the order of their start
 
     std::unique_ptr<HttpTransfer> Start(const HttpRequest& request) override;
 
 private:
+    Answer AnswerFor(const HttpRequest& request) const;
+
     mutable std::mutex lock;
     std::map<std::string, Answer, std::less<>> answers;
+    std::map<std::string, std::string, std::less<>> folders;
     std::vector<HttpRequest> requests_;
 };
 
