@@ -1,6 +1,7 @@
 #include "app/game_play.h"
 
 #include "app/app_facade.h"
+#include "app/const/entities.h"
 #include "app/root.h"
 #include "audio/runtime_manager.h"
 #include "host/object/describe.h"
@@ -10,13 +11,11 @@
 namespace Draxen::GameState
 {
 
-static constexpr int LoginScene = 6;
-
 void GamePlay::OnEnter()
 {
     InitScene::InitSceneManager::Instance().CloseInitUI();
     Root::Instance().StartCoroutineJob(UnloadInitSceneBankAsync());
-    AppFacade::instance().ChangeScene(LoginScene);
+    AppFacade::instance().ChangeScene(Const::GameConst::SCENE_LOGIN_RENDER_ID);
     AppFacade::accKitManager->OnAppBootCompleted();
 }
 

@@ -76,7 +76,7 @@ Routine GameSetup::DoGameSetup(bool isResUpdated)
         AppFacade::coreManager->InitStart();
         LuaUtils::SignLuaScriptAsInited();
     } catch (const LuaException& error) {
-        if (GameLog::ErrorEnabled()) GameLog::LogException(error);
+        if (GameLog::ErrorEnabled()) GameLog::LogException(error.WithTraceback());
         hasStarted = false;
     }
     if (!hasStarted) {

@@ -9,6 +9,7 @@
 #include "host/device/log.h"
 #include "host/device/system_info.h"
 #include "host/physics/collision_scene.h"
+#include "host/ui/event_system.h"
 #include "platform/crash_warden.h"
 #include "platform/gm_bridge.h"
 #include "tools/log/client_log.h"
@@ -21,6 +22,7 @@ using Utility::InitArgsUtil;
 
 void GameStartup::InitEngineSetting()
 {
+    EventSystem::onOffSimpleMode = true;
     Plugin::DiskUtils::AddSkipBackupPath(Utility::PUtil::persistentDataPath());
 }
 

@@ -3,6 +3,7 @@
 #include "app/global_generator.h"
 #include "app/global_updater.h"
 #include "app/locale_setting.h"
+#include "host/scene/application.h"
 #include "host/scene/scenes.h"
 #include "update/init_scene_manager.h"
 
@@ -18,9 +19,9 @@ static void MakeFirstScene(Scene&, std::vector<GameObject*>& roots)
 void Launch()
 {
     Scenes::AddBuiltIn(InitScene::InitSceneManager::InitSceneName, &MakeFirstScene);
-    LocaleSetting::BeforeSceneLoad();
-    Scenes::LoadNow(InitScene::InitSceneManager::InitSceneName);
-    GlobalUpdater::InitQuitAction();
+    Application::beforeFirstScene.Add(&LocaleSetting::BeforeSceneLoad);
+    Application::afterFirstScene.Add(&GlobalUpdater::InitQuitAction);
+    Application::Start(InitScene::InitSceneManager::InitSceneName);
 }
 
 }

@@ -30,6 +30,15 @@ namespace
 
 enum LuaGCOption { Collect = 2, Step = 5 };
 
+void LogFailure(const std::exception& error)
+{
+    if (!GameLog::ErrorEnabled()) return;
+    if (const auto* ofScript = dynamic_cast<const LuaException*>(&error))
+        GameLog::LogException(ofScript->WithTraceback());
+    else
+        GameLog::LogException(error);
+}
+
 }
 
 void LuaManager::Init()
@@ -102,7 +111,7 @@ void LuaManager::Destroy()
     try {
         if (const auto close = lua->GetFunction("close")) close->Call();
     } catch (const std::exception& error) {  // the scripts must not keep the rest from ending
-        GameLog::LogException(error);
+        LogFailure(error);
     }
     if (loop) loop->Attach(nullptr);
     loop = nullptr;
@@ -172,10 +181,8 @@ Value LuaManager::Call(std::string_view funcName, std::span<const Value> args)
     if (!LuaUtils::initialized() || !lua) return {};
     try {
         return lua->Call(funcName, args);
-    } catch (const LuaException& error) {
-        if (GameLog::ErrorEnabled()) GameLog::LogException(error.WithTraceback());
     } catch (const std::exception& error) {
-        if (GameLog::ErrorEnabled()) GameLog::LogException(error);
+        LogFailure(error);
     }
     return {};
 }

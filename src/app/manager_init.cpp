@@ -5,9 +5,12 @@
 #include "app/game_manager.h"
 #include "core/device_util.h"
 #include "core/prefs_util.h"
+#include "core/putil.h"
 #include "host/object/describe.h"
 #include "platform/hub_sdk_manager.h"
+#include "resources/collect/asset_collector.h"
 #include "resources/collect/asset_uploader.h"
+#include "resources/collect/event_serializers.h"
 #include "resources/collect/path_serializers.h"
 #include "update/dz_util.h"
 #include "update/res_update.h"
@@ -70,6 +73,13 @@ void ManagerInit::InitAssetResLevelUpload()
     auto serializer = std::make_unique<Serialize::AssetPathLevelSerializer>(HubSdkManager::GetUdid());
     AssetResLevelUploader::Instance().Start("qz31", branch, PlatformNumber, std::move(serializer), 1);
     if (AppFacade::gameManager) AppFacade::gameManager->TryUploadAssetResLevelCollectFile();
+}
+
+void ManagerInit::InitAssetCollect()
+{
+    auto serializer = std::make_unique<Serialize::AssetFileSerializer>("missing_asset_collect_");
+    AssetCollector::Instance().Start("qz31", Update::VersionManager::Instance().AppBranchName, Utility::PUtil::GetPlatformName(),
+                                     std::move(serializer), 1);
 }
 
 void ManagerInit::Describe(TypeBuilder<ManagerInit>& t)

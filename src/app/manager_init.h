@@ -12,6 +12,7 @@ public:
     void ReportDeviceCompatiblilty();
     void InitAssetUpload();
     void InitAssetResLevelUpload();
+    void InitAssetCollect();  // no part of the start
 
     static void Describe(TypeBuilder<ManagerInit>& t);
 

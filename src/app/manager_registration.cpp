@@ -104,7 +104,7 @@ static constexpr float Never = DZ::Core::ManagerInfo::NO_TICK_INTERVAL;
 
 void AppFacade::SetupManager()
 {
-    luaManager = AddManager<Manager::LuaManager>(0.5f);
+    luaManager = AddManager<Manager::LuaManager>(Manager::LuaManager::UPDATE_INTERVAL);
     coreManager = AddManager<Core::CoreManager>(0);
     asyncManager = AddManager<Manager::AsyncRequestManager>(0);
     assetBundleManager = AddMonoManager<Load::AssetBundles::AssetBundleManager>(0);
@@ -184,7 +184,7 @@ void AppFacade::SetupManager()
     screenOriManager = AddManager<Manager::ScreenOriManager>(Never);
     mowManager = AddManager<Manager::MowManager>(0);
     slgManager = AddManager<Slg::SlgManager>(0);
-    coroutineManager = AddMonoManager<Manager::CoroutineManager>(19);
+    coroutineManager = AddMonoManager<Manager::CoroutineManager>(Manager::CoroutineManager::CHECK_TIME);
     resManager = AddMonoManager<Manager::ResourcesManager>(0);
     gameManager = AddMonoManager<Manager::GameManager>(0);
     hubSdkManager = AddMonoManager<HubSdkManager>(0);

@@ -17,7 +17,7 @@ void LuaLooper::Attach(LuaState* state)
 
 bool LuaLooper::HasBeats()
 {
-    if (!lua || UpdateBeat) return static_cast<bool>(lua);
+    if (!lua || FixedUpdateBeat) return static_cast<bool>(lua);
     const auto fetch = [this](const char* name) {
         const Value beat = lua->DoString(std::string("return ") + name);
         if (beat.kind == Kind::Shared) return beat.As<Held<LuaTable>>();
@@ -25,9 +25,9 @@ bool LuaLooper::HasBeats()
         DestroyLater(this);
         throw LuaException("Lua table " + std::string(name) + " not exists");
     };
+    UpdateBeat = fetch("UpdateBeat");
     LateUpdateBeat = fetch("LateUpdateBeat");
     FixedUpdateBeat = fetch("FixedUpdateBeat");
-    UpdateBeat = fetch("UpdateBeat");
     return true;
 }
 
