@@ -57,6 +57,11 @@ void StateMachine::OnExit()
     CurrentState = nullptr;
 }
 
-static const Registered<State> registered;
+void StateMachine::Describe(TypeBuilder<StateMachine>& t)
+{
+    t.Name("Draxen.Common.StateMachine.StateMachine").Base<State>();
+}
+
+static const Registered<State, StateMachine> registered;
 
 }

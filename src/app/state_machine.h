@@ -52,6 +52,8 @@ public:
 
     void Update(float delta) override;
 
+    static void Describe(TypeBuilder<StateMachine>& t);
+
 protected:
     void OnExit() override;
 

@@ -16,6 +16,7 @@
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
+#include "script/lua_file_utils.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
 
@@ -160,20 +161,27 @@ TEST_F(Boot, ARestartDuringTheSetupStopsIt)
     EXPECT_EQ(entered("GamePlay"), 1);
 }
 
-TEST_F(Boot, QuittingReachesEveryoneWhateverFails)
+TEST_F(Boot, ScriptsThatDontStartEndTheGameAndItsEndReachesEveryone)
 {
+    const std::string scripts = folder->path + "/scripts/";
+    std::filesystem::copy(std::string(getenv("GAME_SOURCES")) + "/lua", scripts, std::filesystem::copy_options::recursive);
+    ReplaceFile(scripts + "main.lua", "function close() error('no') end function main() error('broken') end");
+    LuaFileUtils::Instance().developerFolder = scripts;
+
     const CapturedLog log;
     JavaHost::Reset();
     JavaHost::Define("com.draxen.qz31.krpush.KrPushManager").Method("CleanNotification", [] { throw std::runtime_error("no"); });
-    AppFacade::luaManager->DoString("function close() error('no') end");
     Utility::PrefsUtil::SetInt("level", 3);
-    Utility::PUtil::RebootGame(0);
-    FrameLoop::Step(1 / 30.0f);
+    Utility::PUtil::RebootFlag = true;
+    Root::Instance().ChangeStateAsync<GameState::GameClean>();
+    for (int frame = 0; frame < 400 && !Application::hasQuit(); ++frame) FrameLoop::Step(1 / 30.0f);
 
+    EXPECT_TRUE(Application::hasQuit());
+    EXPECT_EQ(log.Count(LogType::Exception, "broken\nstack traceback:"), 1);
+    EXPECT_TRUE(Utility::PrefsUtil::GetBool("REPAIR_CLIENT_FAST", false));
     EXPECT_EQ(log.Count(LogType::Warning, "OnQuit Error "), 1);
     EXPECT_FALSE(AppFacade::instance().IsInited());
     EXPECT_TRUE(AppFacade::luaManager);  // the slots stay set
     EXPECT_EQ(Preferences::GetInt("level"), 3);
     EXPECT_EQ(JavaHost::Count("com.draxen.RebootUtil", "RebootWithName"), 1);
-    EXPECT_TRUE(Application::hasQuit());
 }
