@@ -1,7 +1,9 @@
 #include "animation/animated_scene.h"
+#include "host/animation/clip_player.h"
 #include "host/animation/name_hash.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
+#include "host/ui/ui_component.h"
 
 using namespace host;
 
@@ -26,6 +28,18 @@ struct Lamp : Component {
     }
 };
 const Registered<Lamp::Glow, Lamp> registered;
+
+struct Sign : UiComponent {
+    float width = 1;
+    int refreshes = 0;
+    void OnAnimationApplied() override { ++refreshes; }
+    static void Describe(TypeBuilder<Sign>& t)
+    {
+        t.Name("Test.Sign").Base<UiComponent>();
+        t.Saved("width", &Sign::width);
+    }
+};
+const Registered<Sign> signRegistered;
 
 struct ClipTest : AnimatedScene {};
 
@@ -80,6 +94,21 @@ TEST_F(ClipTest, FollowsItsCurvesThroughKeysAtDifferentTimes)
         EXPECT_NEAR(position.y, y.Evaluate(time), 1e-4f) << time;
         EXPECT_FLOAT_EQ(position.z, 6);
     }
+}
+
+TEST_F(ClipTest, TellsInterfaceComponentsWhenTheyHaveChanged)
+{
+    const Ref<Sign> sign = hip->AddComponent<Sign>();
+    const auto clip = Asset<AnimationClip>();
+    clip->SetCurve("hip", "Test.Sign", "width", {{0, 2, 0, Mathx::Infinity}, {1, 3}});
+    const Ref<ClipPlayer> player = body->AddComponent<ClipPlayer>();
+    player->AddClip(clip.Get(), "grow");
+    player->Play("grow");
+    for (int i = 0; i < 4; ++i) FrameLoop::Step(0.1f);
+    EXPECT_EQ(sign->refreshes, 1);
+    FrameLoop::Step(0.7f);
+    EXPECT_EQ(sign->refreshes, 2);
+    EXPECT_FLOAT_EQ(sign->width, 3);
 }
 
 TEST_F(ClipTest, GetsShorterWithAHigherFrameRate)

@@ -1,7 +1,10 @@
 #include "animation/animated_scene.h"
+#include "host/animation/animator_lod.h"
 #include "host/animation/avatar_mask.h"
 #include "host/object/describe.h"
 #include "support/captured_log.h"
+
+#include <sanitizer/allocator_interface.h>
 
 using namespace host;
 
@@ -197,4 +200,53 @@ TEST_F(GraphTest, MovesTheAnimatorByRootMotionOnlyWhenAsked)
     EXPECT_NEAR(X(body), 8, 1e-4f);
 }
 
+TEST_F(GraphTest, SkipsPosesFarFromTheCentre)
+{
+    const Ref<AnimationClip> walk = Move("hip", 0, 100);
+    output.SetSource(CreateClip(graph, walk.Get()));
+    const Ref<GameObject> player = GameObject::Create("player");
+    AnimatorLod::center = &player->transform();
+    AnimatorLod::enabled = true;
+    body->transform().SetPosition({0, 0, 15});
+    const auto poses = [&] {
+        int count = 0;
+        for (int i = 0; i < 12; ++i) {
+            const float before = X(hip);
+            FrameLoop::Step(0.01f);
+            graph.Evaluate(0.01f);
+            count += X(hip) != before;
+        }
+        return count;
+    };
+    EXPECT_EQ(poses(), 6);
+    animator->skipFrame = SkipFrameMode::ForceNotSkip;
+    EXPECT_EQ(poses(), 12);
+    AnimatorLod::enabled = false;
+}
+
+}
+
+static size_t allocations;
+static void Count(const volatile void*, size_t)
+{
+    ++allocations;
+}
+
+TEST_F(GraphTest, AllocatesNothingWhilePosesMove)
+{
+    const Ref<AnimationClip> walk = Move("hip", 0, 100), wave = Move("hip/hand", 0, 100);
+    Playable layers = CreateLayerMixer(graph, 2);
+    layers.Connect(0, CreateClip(graph, walk.Get()), 1);
+    layers.Connect(1, CreateClip(graph, wave.Get()), 1);
+    output.SetSource(layers);
+    graph.SetTimeMode(GraphTime::GameTime);
+    graph.Play();
+    for (int i = 0; i < 3; ++i) FrameLoop::Step(0.01f);
+
+    allocations = 0;
+    __sanitizer_install_malloc_and_free_hooks(&Count, [](const volatile void*) {});
+    for (int i = 0; i < 10; ++i) FrameLoop::Step(0.01f);
+    EXPECT_EQ(allocations, 0u);
+    Move("hip", 0, 1);
+    EXPECT_GT(allocations, 0u);
 }

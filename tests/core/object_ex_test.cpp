@@ -1,6 +1,9 @@
+#include "core/animation_clip_ex.h"
 #include "core/asset_bundle_ex.h"
 #include "core/game_object_ex.h"
 #include "core/transform_ex.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
 #include "host/render/renderer.h"
 #include "host/scene/scenes.h"
 #include "support/captured_log.h"
@@ -68,4 +71,25 @@ TEST_F(Tree, AComponentIsAddedOnce)
     const Ref<MeshRenderer> renderer = GameObjectEx::GetOrAddComponent<MeshRenderer>(*top);
     EXPECT_EQ(ComponentEx::GetOrAddComponent<MeshRenderer>(*renderer), renderer);
     EXPECT_EQ(GameObjectEx::GetOrAddComponent(*top, TypeOf<Renderer>()).Get(), renderer.Get());
+}
+
+TEST_F(Tree, AClipPosesAnObjectThatMayBeAnimated)
+{
+    const Ref<AnimationClip> clip = New<AnimationClip>();
+    clip->name = "wave";
+    clip->SetCurve("middle", "Transform", "localPosition.y", AnimationCurve::Linear(0, 0, 1, 4));
+    const CapturedLog log;
+    AnimationClipEx::SampleAnimationEx(clip.Get(), top.Get(), 0.5f);
+    EXPECT_EQ(middle->transform().localPosition(), Vector3::Zero);
+    EXPECT_EQ(log.Count(LogType::Warning, "动画片 wave 不是legacy格式，且物体 top 没有挂Animator脚本"), 1);
+
+    clip->legacy = true;
+    AnimationClipEx::SampleAnimationEx(clip.Get(), top.Get(), 0.5f);
+    EXPECT_EQ(middle->transform().localPosition(), Vector3(0, 2, 0));
+    clip->legacy = false;
+    top->AddComponent<Animator>();
+    AnimationClipEx::SampleAnimationEx(clip.Get(), top.Get(), 0.75f);
+    EXPECT_EQ(middle->transform().localPosition(), Vector3(0, 3, 0));
+    AnimationClipEx::SampleAnimationEx(nullptr, top.Get(), 1);
+    DestroyNow(clip.Get());
 }

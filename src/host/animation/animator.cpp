@@ -1,12 +1,14 @@
 #include "host/animation/animator.h"
 
 #include "host/animation/animation_clip.h"
+#include "host/animation/animator_lod.h"
 #include "host/animation/controller_machine.h"
 #include "host/animation/graph_nodes.h"
 #include "host/animation/name_hash.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/renderer.h"
+#include "host/scene/time.h"
 
 namespace host
 {
@@ -29,6 +31,11 @@ void Animator::OnEnable()
 void Animator::OnDisable()
 {
     if (machine) machine->SetEnabled(false);
+}
+
+void Animator::OnDestroy()
+{
+    machine = nullptr;
 }
 
 // ---- poses
@@ -70,6 +77,26 @@ bool Animator::IsCulled() const
                         [](const Ref<Renderer>& renderer) { return renderer && renderer->isVisible(); });
 }
 
+int Animator::SkipRate() const
+{
+    const Transform* const center = AnimatorLod::center.Get();
+    const bool skips = skipFrame == SkipFrameMode::SkipUpdateTransforms || skipFrame == SkipFrameMode::SkipCompletely;
+    if (!AnimatorLod::enabled || !center || !skips) return 0;
+    const float distance = (transform().position() - center->position()).SquaredLength();
+    int rate = 0;
+    for (const AnimatorLod::Level& level : AnimatorLod::levels) {
+        if (distance >= level.squaredDistance) rate = std::max(rate, level.skip);
+    }
+    return std::min(rate, AnimatorLod::maxSkipFrames);
+}
+
+bool Animator::ShowsPoses() const
+{
+    if (!IsActiveAndEnabled() || IsCulled()) return false;
+    const int rate = SkipRate();
+    return rate <= 0 || (Time::frameCount - Id()) % (rate + 1) == 0;  // not all in the same frame
+}
+
 void Animator::AddCullingRenderer(Renderer* renderer)
 {
     if (renderer) cullingRenderers.push_back(renderer);
@@ -107,50 +134,54 @@ Ref<AnimatorController> Animator::controller() const
 
 void Animator::SetController(AnimatorController* controller)
 {
-    machine = controller ? std::make_unique<ControllerMachine>(*this, *controller) : nullptr;
+    machine = controller ? std::make_shared<ControllerMachine>(*this, *controller) : nullptr;
     if (machine && IsActiveAndEnabled()) machine->SetEnabled(true);
 }
 
 void Animator::UpdateController(float deltaTime)
 {
-    if (machine) machine->Update(deltaTime);
+    if (const auto now = machine) now->Update(deltaTime);
+}
+
+static float* Find(const std::shared_ptr<ControllerMachine>& machine, int32_t parameter, Parameter kind)
+{
+    return machine ? machine->FindParameter(parameter, kind) : nullptr;
 }
 
 void Animator::SetBool(int32_t parameter, bool value)
 {
-    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Bool) : nullptr) *place = value;
+    if (float* place = Find(machine, parameter, Parameter::Bool)) *place = value;
 }
 
 void Animator::SetFloat(int32_t parameter, float value)
 {
-    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Float) : nullptr) *place = value;
+    if (float* place = Find(machine, parameter, Parameter::Float)) *place = value;
 }
 
 void Animator::SetInteger(int32_t parameter, int value)
 {
-    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Integer) : nullptr)
-        *place = static_cast<float>(value);
+    if (float* place = Find(machine, parameter, Parameter::Integer)) *place = static_cast<float>(value);
 }
 
 void Animator::SetTrigger(int32_t parameter)
 {
-    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Trigger) : nullptr) *place = 1;
+    if (float* place = Find(machine, parameter, Parameter::Trigger)) *place = 1;
 }
 
 void Animator::ResetTrigger(int32_t parameter)
 {
-    if (float* place = machine ? machine->FindParameter(parameter, Parameter::Trigger) : nullptr) *place = 0;
+    if (float* place = Find(machine, parameter, Parameter::Trigger)) *place = 0;
 }
 
 bool Animator::GetBool(int32_t parameter) const
 {
-    const float* place = machine ? machine->FindParameter(parameter, Parameter::Bool) : nullptr;
+    const float* place = Find(machine, parameter, Parameter::Bool);
     return place && *place != 0;
 }
 
 float Animator::GetFloat(int32_t parameter) const
 {
-    const float* place = machine ? machine->FindParameter(parameter, Parameter::Float) : nullptr;
+    const float* place = Find(machine, parameter, Parameter::Float);
     return place ? *place : 0;
 }
 
@@ -191,10 +222,11 @@ void Animator::Play(int32_t state, int layer, float normalizedTime)
 
 void Animator::PlayInFixedTime(int32_t state, int layer, float seconds)
 {
-    Play(state, layer, seconds);
-    if (!machine || std::isinf(seconds)) return;
     int found = -1;
-    if (machine->FindState(state, layer, found)) Play(state, layer, seconds / machine->Current(layer).length);
+    if (std::isinf(seconds))
+        Play(state, layer);
+    else if (machine && machine->FindState(state, layer, found))
+        machine->Enter(layer, found, seconds / machine->LengthOf(layer, found), 0);
 }
 
 void Animator::CrossFade(int32_t state, float normalizedDuration, int layer, float normalizedOffset)

@@ -52,9 +52,9 @@ public:
     Vector3 bodyPosition() const;
     Quaternion bodyRotation() const;
 
-    // kept for those who ask: frames are never skipped
-    SkipFrameMode skipFrame = SkipFrameMode::SkipUpdateTransforms;
-    bool skipInterpolation = false;
+    SkipFrameMode skipFrame = SkipFrameMode::SkipUpdateTransforms;  // whether `AnimatorLod` counts for it
+    bool skipInterpolation = false;                                 // kept for those who ask
+    int SkipRate() const;                                           // how many poses it leaves out after each one
 
     bool IsCulled() const;  // hidden, in a mode where that matters
     void AddCullingRenderer(Renderer* renderer);
@@ -90,7 +90,7 @@ public:
     std::vector<Ref<T>> Behaviours() const;
 
     // for graphs
-    bool ShowsPoses() const { return IsActiveAndEnabled() && !IsCulled(); }
+    bool ShowsPoses() const;  // in this frame
     AnimatedPose& BoundPose();
     void UpdateController(float deltaTime);
 
@@ -100,6 +100,7 @@ protected:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
 
 private:
     std::span<const Ref<StateBehaviour>> AllBehaviours() const;
@@ -108,7 +109,7 @@ private:
     std::vector<Ref<Transform>> excluded;
     std::vector<AnimatedPose::WriteMode> wantedModes, appliedModes;
     std::vector<Ref<Renderer>> cullingRenderers;
-    std::unique_ptr<ControllerMachine> machine;
+    std::shared_ptr<ControllerMachine> machine;  // kept while it runs: its states may replace it
     bool isInitialized = false;
 };
 

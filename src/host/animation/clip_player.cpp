@@ -28,6 +28,9 @@ void ClipPlayer::OnDisable()
 
 std::span<ClipState> ClipPlayer::states()
 {
+    for (ClipState& state : states_) {
+        if (state.name.empty() && state.clip) state.name = state.clip->name;  // content needn't repeat it
+    }
     const auto isDefault = [this](const ClipState& state) { return state.clip == defaultClip; };
     if (defaultClip && std::none_of(states_.begin(), states_.end(), isDefault)) AddClip(defaultClip.Get(), defaultClip->name);
     return states_;
@@ -194,24 +197,21 @@ bool ClipPlayer::IsHidden()
            std::none_of(renderers.begin(), renderers.end(), [](const Ref<Renderer>& r) { return r && r->isVisible(); });
 }
 
+void ClipState::Describe(TypeBuilder<ClipState>& t)
+{
+    t.Name("Host.ClipState");
+    t.Saved("name", &ClipState::name);
+    t.Saved("clip", &ClipState::clip);
+    t.Saved("speed", &ClipState::speed);
+}
+
 void ClipPlayer::Describe(TypeBuilder<ClipPlayer>& t)
 {
     t.Name("Host.ClipPlayer").Base<Component>();
     t.Saved("defaultClip", &ClipPlayer::defaultClip);
     t.Saved("playAutomatically", &ClipPlayer::playAutomatically);
     t.Saved("culling", &ClipPlayer::culling);
-    t.SavedProperty(
-        "clips",
-        [](const ClipPlayer& player) {
-            std::vector<Ref<AnimationClip>> clips;
-            for (const ClipState& state : player.states_) clips.push_back(state.clip);
-            return clips;
-        },
-        [](ClipPlayer& player, const std::vector<Ref<AnimationClip>>& clips) {
-            for (const Ref<AnimationClip>& clip : clips) {
-                if (clip) player.AddClip(clip.Get(), clip->name);
-            }
-        });
+    t.Saved<Access::None>("clips", &ClipPlayer::states_);
     t.Method("Play", Overload<bool()>(&ClipPlayer::Play));
     t.Method("Play", Overload<bool(std::string_view)>(&ClipPlayer::Play));
     t.Method("CrossFade", &ClipPlayer::CrossFade, {Value::Of(0.3f)});
@@ -220,7 +220,7 @@ void ClipPlayer::Describe(TypeBuilder<ClipPlayer>& t)
     t.Method("IsPlaying", Overload<bool(std::string_view)>(&ClipPlayer::IsPlaying));
 }
 
-static const Registered<ClipPlayer> registered;
+static const Registered<ClipState, ClipPlayer> registered;
 
 static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::ClipPlayers, &ClipPlayer::UpdateAll);
 

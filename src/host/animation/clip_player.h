@@ -23,6 +23,8 @@ struct ClipState {
     float length() const { return clip ? clip->length() : 0; }
     float normalizedTime() const { return length() > 0 ? time / length() : 0; }
 
+    static void Describe(TypeBuilder<ClipState>& t);
+
 private:
     friend class ClipPlayer;
     float fade = 0;         // of the weight, by the second

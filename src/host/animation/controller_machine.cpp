@@ -145,30 +145,50 @@ void ControllerMachine::Tell(int layer, const Playing& playing, F&& hook)
     }
 }
 
-/// Shares the weight among the state's clips by its blend parameter. They keep step: one loop of each takes the same time.
+/// How much of a clip the state shows where its blend parameter stands at `at`.
+static float Share(const std::vector<StateClip>& clips, size_t i, float at)
+{
+    if (i > 0 && at < clips[i].threshold) return Mathx::InverseLerp(clips[i - 1].threshold, clips[i].threshold, at);
+    if (i + 1 < clips.size() && at > clips[i].threshold)
+        return 1 - Mathx::InverseLerp(clips[i].threshold, clips[i + 1].threshold, at);
+    return 1;
+}
+
+AnimationClip* ControllerMachine::ClipOf(const StateClip& clip) const
+{
+    const size_t place = static_cast<size_t>(clip.clip);
+    return place < controller->clips.size() ? controller->clips[place].Get() : nullptr;
+}
+
+float ControllerMachine::BlendOf(const ControllerState& state) const
+{
+    for (size_t i = 0; i < values.size() && !state.blendParameter.empty(); ++i) {
+        if (controller->parameters[i].name == state.blendParameter) return values[i];
+    }
+    return 0;
+}
+
+float ControllerMachine::LengthOf(int layer, int state) const
+{
+    const ControllerState& record = controller->layers[static_cast<size_t>(layer)].states[static_cast<size_t>(state)];
+    const float at = BlendOf(record);
+    float length = 0;
+    for (size_t i = 0; i < record.clips.size(); ++i) {
+        if (const AnimationClip* clip = ClipOf(record.clips[i])) length += Share(record.clips, i, at) * clip->length();
+    }
+    return length > 0 ? length : 1;
+}
+
+/// The state's clips keep step: one loop of each takes the same time.
 void ControllerMachine::Weigh(int layer, Playing& playing)
 {
     const ControllerState& state = StateOf(layer, playing);
-    float at = 0;
-    for (size_t i = 0; i < names.size(); ++i) {
-        if (controller->parameters[i].name == state.blendParameter) at = values[i];
-    }
-    playing.length = 0;
-    const auto& clips = state.clips;
-    for (size_t i = 0; i < clips.size(); ++i) {
-        float weight = 1;
-        if (i > 0 && at < clips[i].threshold)
-            weight = Mathx::InverseLerp(clips[i - 1].threshold, clips[i].threshold, at);
-        else if (i + 1 < clips.size() && at > clips[i].threshold)
-            weight = 1 - Mathx::InverseLerp(clips[i].threshold, clips[i + 1].threshold, at);
-        playing.mixer.SetInputWeight(static_cast<int>(i), weight);
-        const Ref<AnimationClip> clip = playing.mixer.Input(static_cast<int>(i)).clip();
-        if (clip) playing.length += weight * clip->length();
-    }
-    if (playing.length <= 0) playing.length = 1;
-    for (size_t i = 0; i < clips.size(); ++i) {
-        Playable input = playing.mixer.Input(static_cast<int>(i));
-        if (const Ref<AnimationClip> clip = input.clip()) input.SetSpeed(state.speed * clip->length() / playing.length);
+    const float at = BlendOf(state);
+    playing.length = LengthOf(layer, playing.state);
+    for (size_t i = 0; i < state.clips.size(); ++i) {
+        playing.mixer.SetInputWeight(static_cast<int>(i), Share(state.clips, i, at));
+        const AnimationClip* const clip = ClipOf(state.clips[i]);
+        if (clip) playing.mixer.Input(static_cast<int>(i)).SetSpeed(state.speed * clip->length() / playing.length);
     }
 }
 
@@ -187,11 +207,7 @@ void ControllerMachine::Enter(int layer, int state, double normalizedTime, float
     playing.normalizedTime = normalizedTime;
     const auto& clips = StateOf(layer, playing).clips;
     playing.mixer = CreateMixer(graph, static_cast<int>(clips.size()));
-    for (size_t i = 0; i < clips.size(); ++i) {
-        const auto& all = controller->clips;
-        const size_t clip = static_cast<size_t>(clips[i].clip);
-        playing.mixer.Connect(static_cast<int>(i), CreateClip(graph, clip < all.size() ? all[clip].Get() : nullptr));
-    }
+    for (size_t i = 0; i < clips.size(); ++i) playing.mixer.Connect(static_cast<int>(i), CreateClip(graph, ClipOf(clips[i])));
     Weigh(layer, playing);
     for (int i = 0; i < playing.mixer.inputCount(); ++i) {
         Playable input = playing.mixer.Input(i);

@@ -42,11 +42,14 @@ public:
     void Enter(int layer, int state, double normalizedTime, float fadeSeconds);
     PlayingState Describe(int layer, const Playing& playing) const;
     const Playing& Current(int layer) const { return layers[static_cast<size_t>(layer)].current; }
+    float LengthOf(int layer, int state) const;  // seconds, at speed 1
     float LayerWeight(int layer) const;
     void SetLayerWeight(int layer, float weight);
     const ControllerState& StateOf(int layer, const Playing& playing) const;
 
 private:
+    AnimationClip* ClipOf(const StateClip& clip) const;
+    float BlendOf(const ControllerState& state) const;
     void Weigh(int layer, Playing& playing);
     bool Take(int layer, const std::vector<StateTransition>& transitions);
     bool Holds(const StateTransition& transition, const Playing& from);

@@ -2,6 +2,7 @@
 
 #include "host/animation/animation_order.h"
 #include "host/animation/animator.h"
+#include "host/animation/animator_lod.h"
 #include "host/animation/clip_events.h"
 #include "host/animation/timeline_director.h"
 #include "host/device/log.h"
@@ -323,6 +324,7 @@ void GraphNodes::AdvanceAll()
 {
     static std::vector<PlayableGraph>& turns = *new std::vector<PlayableGraph>;
     turns.clear();
+    const double start = Time::realtimeSinceStartup();
     const Graphs& graphs = Graphs::Get();
     for (const uint32_t place : graphs.order) {
         const GraphNodes& graph = *graphs.places[place];
@@ -331,6 +333,7 @@ void GraphNodes::AdvanceAll()
     for (size_t i = 0; i < turns.size(); ++i) {
         if (const auto graph = Of(turns[i]); graph && graph->isPlaying) graph->Evaluate(Time::deltaTime);
     }
+    AnimatorLod::costMs = static_cast<float>((Time::realtimeSinceStartup() - start) * 1000);
 }
 
 void GraphNodes::AdvanceFor(const Animator& animator, float deltaTime)
