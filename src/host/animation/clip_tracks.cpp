@@ -37,29 +37,35 @@ struct Target {
     }
 };
 
+/// Members that aren't written by their description.
+struct Special {
+    std::string_view type, member;
+    uint8_t lanes;  // that the curves must have; 0: any
+    Animated kind;
+};
+constexpr Special specials[] = {
+    {"Host.Transform", "localPosition", 0, Animated::Position},
+    {"Host.Transform", "localRotation", 15, Animated::Rotation},
+    {"Host.Transform", "localEulerAngles", 7, Animated::Rotation},
+    {"Host.Transform", "localScale", 0, Animated::Scale},
+    {"Host.GameObject", "active", 1, Animated::Active},
+    {"Host.Animator", "rootPosition", 0, Animated::RootPosition},
+    {"Host.Animator", "rootRotation", 0, Animated::RootRotation},
+};
+
 /// One for each combination ever asked for. They stay.
 const AnimatedProperty* Property(std::string_view typeName, std::string_view member, uint8_t lanes)
 {
     static auto& known = *new std::deque<AnimatedProperty>;
     AnimatedProperty property{Animated::Field, lanes, true, Type::Find(typeName), {}};
     if (!property.type) return nullptr;
-    if (property.type->Is(TypeOf<GameObject>())) {
-        if (member != "active") return nullptr;
-        property.kind = Animated::Active;
-    } else if (property.type == &TypeOf<Transform>() && member == "localPosition") {
-        property.kind = Animated::Position;
-        property.isWhole = lanes == 7;
-    } else if (property.type == &TypeOf<Transform>() && member == "localScale") {
-        property.kind = Animated::Scale;
-        property.isWhole = lanes == 7;
-    } else if (property.type == &TypeOf<Transform>() && (member == "localRotation" || member == "localEulerAngles") &&
-               lanes == (member == "localRotation" ? 15 : 7)) {
-        property.kind = Animated::Rotation;
-        property.lanes = 15;
-    } else if (property.type->ShortName() == "Animator" && member == "rootPosition") {
-        property.kind = Animated::RootPosition;
-    } else if (property.type->ShortName() == "Animator" && member == "rootRotation") {
-        property.kind = Animated::RootRotation;
+    const auto special = std::find_if(std::begin(specials), std::end(specials), [&](const Special& s) {
+        return s.type == property.type->name && s.member == member && (!s.lanes || s.lanes == lanes);
+    });
+    if (special != std::end(specials)) {
+        property.kind = special->kind;
+        if (property.IsRotation()) property.lanes = 15;
+        if (special->kind == Animated::Position || special->kind == Animated::Scale) property.isWhole = lanes == 7;
     } else {
         property.path = property.type->Path(member);
         const int count = property.path.floatCount();
