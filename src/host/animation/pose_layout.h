@@ -11,6 +11,8 @@
 namespace host
 {
 
+class Transform;
+
 /// A pose that clips add up to. A value counts by its weight; without one nothing animates it.
 struct PoseSum {
     std::vector<Float4> values;
