@@ -81,6 +81,8 @@ TEST_F(ControllerTest, GoesWhereItIsTold)
     animator->CrossFade(NameHash("Idle"), 0.2f);
     FrameLoop::Step(0.1f);
     EXPECT_FLOAT_EQ(X(hip), 5);
+    animator->Advance(0.05f);
+    EXPECT_FLOAT_EQ(X(hip), 2.5f);
     EXPECT_EQ(animator->LayerIndex("Upper"), 1);
     EXPECT_FLOAT_EQ(animator->LayerWeight(1), 0.5f);
 

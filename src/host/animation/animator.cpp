@@ -55,7 +55,7 @@ void Animator::Rebind()
 void Animator::Advance(float deltaTime)
 {
     UpdateController(deltaTime);
-    GraphNodes::AdvanceFor(*this, deltaTime);
+    GraphNodes::AdvanceFor(*this, machine ? machine->graph : PlayableGraph(), deltaTime);
 }
 
 Vector3 Animator::bodyPosition() const

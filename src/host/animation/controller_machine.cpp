@@ -13,7 +13,7 @@ namespace host
 using Parameter = ControllerParameter::Kind;
 
 ControllerMachine::ControllerMachine(Animator& animator, AnimatorController& controller)
-    : controller(&controller), animator(animator), graph(PlayableGraph::Create(controller.name))
+    : controller(&controller), graph(PlayableGraph::Create(controller.name)), animator(animator)
 {
     for (const ControllerParameter& parameter : controller.parameters) {
         names.push_back(NameHash(parameter.name));

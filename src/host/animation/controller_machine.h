@@ -20,6 +20,7 @@ public:
     void SetEnabled(bool enabled);
 
     const Ref<AnimatorController> controller;
+    PlayableGraph graph;
     float* FindParameter(int32_t name, ControllerParameter::Kind kind);  // none, with one warning, where it is unknown
 
     struct Playing {
@@ -59,7 +60,6 @@ private:
     void WarnOnce(int32_t name, const char* what);
 
     Animator& animator;
-    PlayableGraph graph;
     Playable root;
     std::vector<int32_t> names;  // of the parameters
     std::vector<float> values;

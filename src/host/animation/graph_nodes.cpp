@@ -336,7 +336,7 @@ void GraphNodes::AdvanceAll()
     AnimatorLod::costMs = static_cast<float>((Time::realtimeSinceStartup() - start) * 1000);
 }
 
-void GraphNodes::AdvanceFor(const Animator& animator, float deltaTime)
+void GraphNodes::AdvanceFor(const Animator& animator, PlayableGraph except, float deltaTime)
 {
     std::vector<PlayableGraph> turns;
     const Graphs& graphs = Graphs::Get();
@@ -345,6 +345,7 @@ void GraphNodes::AdvanceFor(const Animator& animator, float deltaTime)
         if (std::any_of(outputs.begin(), outputs.end(), [&](const Output& o) { return o.animator.Get() == &animator; }))
             turns.push_back(graphs.places[place]->handle());
     }
+    std::erase(turns, except);
     for (PlayableGraph graph : turns) graph.Evaluate(deltaTime);
 }
 
