@@ -5,6 +5,7 @@
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
 #include <openssl/param_build.h>
+#include <openssl/rand.h>
 #include <pugixml.hpp>
 #include <system_error>
 
@@ -143,6 +144,20 @@ Md5Digest Md5::OfFile(const std::string& path)
     }
     if (!file || std::ferror(file.get())) throw std::system_error(errno, std::generic_category(), path);
     return md5.Finish();
+}
+
+std::string Crypto::Random(size_t size)
+{
+    std::string bytes(size, '\0');
+    if (RAND_bytes(Bytes(bytes), static_cast<int>(size)) != 1) throw CryptoError("no random bytes");
+    return bytes;
+}
+
+std::string Crypto::Sha1(std::string_view bytes)
+{
+    std::string digest(20, '\0');
+    EVP_Digest(bytes.data(), bytes.size(), Bytes(digest), nullptr, EVP_sha1(), nullptr);
+    return digest;
 }
 
 std::string Crypto::HmacSha256(std::string_view key, std::string_view bytes)

@@ -1,0 +1,48 @@
+#include "host/device/native_libraries.h"
+
+namespace host
+{
+
+namespace
+{
+
+/// Kept until the very end: objects may call when statics go.
+struct State {
+    std::map<std::string, std::unique_ptr<NativeLibrary>, std::less<>> libraries;
+    bool hasStandard = false;
+};
+State& state = *new State;
+
+}
+
+NativeLibrary& NativeLibraries::Define(std::string_view name)
+{
+    if (!std::exchange(state.hasStandard, true)) DefineStandard();
+    std::unique_ptr<NativeLibrary>& library = state.libraries[std::string(name)];
+    if (!library) library = std::make_unique<NativeLibrary>(name);
+    return *library;
+}
+
+NativeLibrary& NativeLibraries::Find(std::string_view name)
+{
+    if (!std::exchange(state.hasStandard, true)) DefineStandard();
+    const auto found = state.libraries.find(name);
+    if (found == state.libraries.end()) throw MissingLibrary("no native library " + std::string(name));
+    return *found->second;
+}
+
+void NativeLibraries::Reset()
+{
+    state = {};
+}
+
+std::shared_ptr<void> NativeLibrary::Find(std::string_view function, const std::type_info& type) const
+{
+    const auto found = entries.find(function);
+    if (found == entries.end() && acceptsAll) return nullptr;
+    if (found == entries.end()) throw MissingLibrary("no function " + std::string(function) + " in " + name);
+    if (*found->second.type != type) throw MissingLibrary("other parameters for " + std::string(function) + " in " + name);
+    return found->second.function;
+}
+
+}
