@@ -13,8 +13,16 @@ namespace
 
 struct LocaleTest : testing::Test, RunningScripts {
     const Held<Manager::LocaleManager> locale = Make<Manager::LocaleManager>();
-    LocaleTest() { Preferences::UseMemory(), LocaleSetting::TryResetInstance(); }
-    ~LocaleTest() override { Preferences::UseMemory(), LocaleSetting::TryResetInstance(); }
+    LocaleTest()
+    {
+        Preferences::UseMemory(), LocaleSetting::TryResetInstance();
+        AppFacade::localeManager = locale;
+    }
+    ~LocaleTest() override
+    {
+        AppFacade::localeManager = nullptr;
+        Preferences::UseMemory(), LocaleSetting::TryResetInstance();
+    }
     static LocaleSetting& Restart()
     {
         LocaleSetting::TryResetInstance();

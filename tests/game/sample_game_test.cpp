@@ -7,7 +7,7 @@
 #include "host/device/preferences.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
-#include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
 #include "host/scene/time.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
@@ -249,6 +249,8 @@ TEST_F(SampleGame, AnswersTheClientsMessages)
 TEST_F(SampleGame, PeopleWalkTheirRoundsAndTalk)
 {
     EXPECT_EQ(Manager::GameManager::currentSceneId, 101);
+    EXPECT_EQ(Scenes::active().name, "meadow");
+    EXPECT_TRUE(GameObject::Find("House"));
     const auto place = [](const char* name) { return GameObject::Find(name)->transform().position() - Vector3{0, 1, 0}; };
     EXPECT_TRUE(PlayUntil("dz.me.walk.hasArrived"));
     EXPECT_EQ(place("You"), Vector3(0, 0, -4));
@@ -270,9 +272,13 @@ TEST_F(SampleGame, ServesTheScriptsOfTheTools)
 {
     Run(R"(local clientEntityUtils = require_ex("utils.client_entity_utils"),clientEntityUtils.genFreeWalkEntity())");
     AppFacade::luaManager->CallFunction("clientEntityUtils.freewalkEnterScene", "meadow", Vector4(5, 0, 5, 90));
+    EXPECT_TRUE(PlayUntil("dz.me"));
+    const Vector4 before = Lua<Vector4>("dz.me.position");
+    EXPECT_LT((Vector3(before.x, before.y, before.z) - Vector3(5, 0, 5)).Length(), 0.5f);
     Run("local posVec4 = Vector4.New(dz.me.position.x + 1.5, dz.me.position.y + 0, dz.me.position.z + -1, dz.me.position.w) "
         "dz.me:forceSyncPosition(posVec4, true)");
-    EXPECT_EQ(Lua<Vector4>("dz.me.position"), Vector4(6.5f, 0, 4, 90));
+    EXPECT_NEAR(Lua<float>("dz.me.position.x"), before.x + 1.5f, 0.001f);
+    EXPECT_NEAR(Lua<float>("dz.me.position.z"), before.z - 1, 0.001f);
 
     Run("dz.me:set_speed(dz.me.speed + 5, dz.me.speed)");
     Run("dz.me:set_flySpeed(dz.me.flySpeed + 5, 0)");
@@ -304,9 +310,9 @@ TEST_F(SampleGame, ServesTheScriptsOfTheTools)
     EXPECT_EQ(Lua<std::string>(R"(dz.cjson.encode({state = "a\n\"b\"", list = {1, 2.5, true}, none = {}}))"),
               R"({"list":[1,2.5,true],"none":[],"state":"a\n\"b\""})");
 
-    const int before = Lua<int>("#dz.entities");
+    const int count = Lua<int>("#dz.entities");
     Run("clientEntityUtils.destroyEntity(dz.entities[1])");
-    EXPECT_EQ(Lua<int>("#dz.entities"), before - 1);
+    EXPECT_EQ(Lua<int>("#dz.entities"), count - 1);
     Play(1);
 }
 

@@ -15,10 +15,8 @@ local function enter(id, place)
     CommonInterface.OnSceneWillChange(id)
     voxels:NotifySceneLoadingStateChange(true)
 
-    if data.level then
-        local request = AppFacade.resManager:LoadLevel(data.level, false)
-        waitUntil(function() return request.isDone end)
-    end
+    local level = AppFacade.resManager:LoadLevel(data.name, false)
+    waitUntil(function() return level.isDone end)
     AppFacade.gameManager:OnEnterScene(data.name)
     CommonInterface.SyncSceneId(id)
     local ground, x, y, z = world.EnterScene(data.name)
