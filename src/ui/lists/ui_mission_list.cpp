@@ -8,7 +8,7 @@ namespace Draxen::GUIs
 
 void UIMissionList::Describe(TypeBuilder<UIMissionList>& t)
 {
-    t.Name("Draxen.GUIs.UIMissionList").Base<DZ::Core::DZBehaviour>();
+    t.Name("Host.UI.UIMissionList").Base<DZ::Core::DZBehaviour>();
     t.Saved("missionPrefab", &UIMissionList::missionPrefab);
     t.Saved("missionDropdownPrefab", &UIMissionList::missionDropdownPrefab);
     t.Saved("subMissionPrefab", &UIMissionList::subMissionPrefab);

@@ -7,7 +7,7 @@ namespace Draxen
 
 void UIButton::Describe(TypeBuilder<UIButton>& t)
 {
-    t.Name("Draxen.UIButton").Base<UiComponent>();
+    t.Name("Host.UI.UIButton").Base<UiComponent>();
     t.Field("actionClick", &UIButton::actionClick);
 }
 
