@@ -1,5 +1,7 @@
 #pragma once
 
+#include "host/object/utf16.h"
+
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
@@ -63,10 +65,6 @@ std::string Replace(std::string_view text, std::string_view from, std::string_vi
 std::optional<int32_t> ParseInt(std::string_view text);
 std::optional<int64_t> ParseLong(std::string_view text);
 std::optional<double> ParseDouble(std::string_view text);
-
-/// The system's texts have 16-bit units, which matters where it counts or cuts them. A wrong byte becomes U+FFFD.
-std::u16string ToUtf16(std::string_view text);
-std::string ToUtf8(std::u16string_view text);
 
 /// A text file's content without its byte-order mark, which may also announce 16-bit units.
 std::string DecodeText(std::string bytes);

@@ -277,6 +277,13 @@ public:
     {
         AddProperty(name, get, set, access).saved = true;
     }
+    /// One that is kept in a field: content and copies fill that as it stands, all others go through the functions.
+    template <class F, class G, class S>
+    void SavedProperty(const char* name, F field, G get, S set)
+    {
+        AddProperty(name, get, set, Access::Full);
+        AddField(name, field, Access::None).saved = true;
+    }
     template <Access access = Access::Full, class F>
     void Method(const char* name, F method, std::initializer_list<Value> defaults = {})
     {

@@ -118,7 +118,12 @@ void Mesh::RecalculateBounds()
         return;
     }
     Vector3 low = vertices_[0], high = low;
-    for (const Vector3 vertex : vertices_) low = Vector3::Min(low, vertex), high = Vector3::Max(high, vertex);
+    for (const Vector3& vertex : vertices_) {
+        for (const int axis : {0, 1, 2}) {
+            low[axis] = std::min(low[axis], vertex[axis]);
+            high[axis] = std::max(high[axis], vertex[axis]);
+        }
+    }
     bounds = Bounds::MinMax(low, high);
 }
 

@@ -71,6 +71,7 @@ protected:
 
     // in the interface, also for a disabled component on an active object
     virtual void OnParentChanged() {}          // of its object or of one above
+    virtual void OnChildrenChanged() {}        // one came, went or changed its place among them
     virtual void OnRectDimensionsChanged() {}  // its object's rectangle has another size
 
     // around the picture of the camera on its object
@@ -130,6 +131,7 @@ constexpr uint64_t Component::HooksOf()
     if (!requires { requires std::is_same_v<decltype(&T::OnApplicationFocus), Notice>; }) mask |= Hooks::OnApplicationFocus;
     if (!requires { requires std::is_same_v<decltype(&T::OnApplicationQuit), Hook>; }) mask |= Hooks::OnApplicationQuit;
     if (!requires { requires std::is_same_v<decltype(&T::OnParentChanged), Hook>; }) mask |= Hooks::OnParentChanged;
+    if (!requires { requires std::is_same_v<decltype(&T::OnChildrenChanged), Hook>; }) mask |= Hooks::OnChildrenChanged;
     if (!requires { requires std::is_same_v<decltype(&T::OnRectDimensionsChanged), Hook>; })
         mask |= Hooks::OnRectDimensionsChanged;
     if (!requires { requires std::is_same_v<decltype(&T::OnPreCull), Hook>; }) mask |= Hooks::OnPreCull;

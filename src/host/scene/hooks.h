@@ -11,7 +11,7 @@ struct Hooks {
     static constexpr uint64_t Awake = 1 << 0, OnEnable = 1 << 1, OnDisable = 1 << 2, OnDestroy = 1 << 3, Start = 1 << 4,
                               FixedUpdate = 1 << 5, Update = 1 << 6, LateUpdate = 1 << 7, OnApplicationPause = 1 << 8,
                               OnApplicationFocus = 1 << 9, OnApplicationQuit = 1 << 10, OnParentChanged = 1 << 11,
-                              OnRectDimensionsChanged = 1 << 12;
+                              OnRectDimensionsChanged = 1 << 12, OnChildrenChanged = 1 << 13;
     static constexpr uint64_t Routines = 1 << 15;  // no function: the component has begun routines, which end with its activity
     static constexpr uint64_t OnPreCull = 1 << 16, OnPreRender = 1 << 17, OnPostRender = 1 << 18, OnWillRenderObject = 1 << 19,
                               OnBecameVisible = 1 << 20, OnBecameInvisible = 1 << 21;

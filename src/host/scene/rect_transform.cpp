@@ -106,6 +106,13 @@ void RectTransform::TellParentChanged() const
     Tell(listeners, &Component::OnParentChanged);
 }
 
+void RectTransform::TellChildrenChanged() const
+{
+    std::vector<Component*> listeners;
+    gameObject().AddListeners(Hooks::OnChildrenChanged, listeners);
+    Tell(listeners, &Component::OnChildrenChanged);
+}
+
 void RectTransform::Tell(const std::vector<Component*>& listeners, void (Component::*hook)())
 {
     for (Component* component : listeners) {

@@ -51,6 +51,7 @@ private:
     void Refresh(bool withChildren = false);
     void Place(bool withChildren, std::vector<Component*>& listeners);
     void TellParentChanged() const;
+    void TellChildrenChanged() const;
     static void Tell(const std::vector<Component*>& listeners, void (Component::*hook)());
 };
 

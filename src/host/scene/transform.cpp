@@ -236,12 +236,17 @@ std::vector<Transform*>* Transform::Siblings() const
 /// Changes only the tree: under `parent`, or to the top of `scene`, or out of all scenes.
 void Transform::MoveTo(Transform* parent, Scene* scene)
 {
+    const RectTransform* const left = parent_ ? parent_->gameObject().rectTransform() : nullptr;
     if (rectangle) MarkTreeChanged();
     if (std::vector<Transform*>* before = Siblings()) before->erase(std::find(before->begin(), before->end(), this));
     parent_ = parent;
     gameObject().inScene = parent ? nullptr : scene;
     if (std::vector<Transform*>* now = Siblings()) now->push_back(this);
-    if (rectangle) MarkTreeChanged();
+    if (!rectangle) return;
+    MarkTreeChanged();
+    if (left) left->TellChildrenChanged();
+    const RectTransform* const reached = parent_ ? parent_->gameObject().rectTransform() : nullptr;
+    if (reached && reached != left) reached->TellChildrenChanged();
 }
 
 void Transform::SetParent(Transform* parent, bool keepWorld)
@@ -296,7 +301,9 @@ void Transform::SetSiblingIndex(int index)
         std::rotate(from, from + 1, to + 1);
     else
         std::rotate(to, from, from + 1);
-    if (rectangle) MarkTreeChanged();
+    if (!rectangle) return;
+    MarkTreeChanged();
+    if (const RectTransform* above = parent_ ? parent_->gameObject().rectTransform() : nullptr) above->TellChildrenChanged();
 }
 
 Ref<Transform> Transform::Find(std::string_view pathBelow) const

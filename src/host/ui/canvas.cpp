@@ -271,8 +271,8 @@ static const struct CanvasFrame {
 void Canvas::Describe(TypeBuilder<Canvas>& t)
 {
     t.Name("Host.UI.Canvas").Base<UiComponent>();
-    t.SavedProperty("renderMode", &Canvas::renderMode, &Canvas::SetRenderMode);
-    t.SavedProperty("scaleFactor", &Canvas::scaleFactor, &Canvas::SetScaleFactor);
+    t.SavedProperty("renderMode", &Canvas::mode, &Canvas::renderMode, &Canvas::SetRenderMode);
+    t.SavedProperty("scaleFactor", &Canvas::factor, &Canvas::scaleFactor, &Canvas::SetScaleFactor);
     t.Saved("worldCamera", &Canvas::worldCamera);
     t.Saved("planeDistance", &Canvas::planeDistance);
     t.Saved("referencePixelsPerUnit", &Canvas::referencePixelsPerUnit);

@@ -54,8 +54,9 @@ void CanvasGroup::Describe(TypeBuilder<CanvasGroup>& t)
     t.Name("Host.UI.CanvasGroup").Base<UiComponent>();
     t.Saved("alpha", &CanvasGroup::alpha);
     t.Saved("blocksRaycasts", &CanvasGroup::blocksRaycasts);
-    t.SavedProperty("interactable", &CanvasGroup::interactable, &CanvasGroup::SetInteractable);
-    t.SavedProperty("ignoreParentGroups", &CanvasGroup::ignoreParentGroups, &CanvasGroup::SetIgnoreParentGroups);
+    t.SavedProperty("interactable", &CanvasGroup::interactable_, &CanvasGroup::interactable, &CanvasGroup::SetInteractable);
+    t.SavedProperty("ignoreParentGroups", &CanvasGroup::ignoreParentGroups_, &CanvasGroup::ignoreParentGroups,
+                    &CanvasGroup::SetIgnoreParentGroups);
 }
 
 static const Registered<CanvasGroup> registered;

@@ -11,6 +11,7 @@
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/canvas_updates.h"
+#include "host/ui/lent.h"
 #include "host/ui/masks.h"
 #include "host/ui/rect_math.h"
 #include "host/ui/vertex_stream.h"
@@ -23,26 +24,6 @@ namespace
 
 const PropertyId MainTexture = PropertyKey("_MainTex").id, RendererColor = PropertyKey("_RendererColor").id,
                  ClipRect = PropertyKey("_ClipRect").id;
-
-/// Lends a stream whose storage has grown already. One graphic may build its mesh inside another's.
-class LentStream
-{
-public:
-    LentStream() : stream(Take()) { stream.Clear(); }
-    ~LentStream() { --lent; }
-    LentStream(const LentStream&) = delete;
-
-    VertexStream& stream;
-
-private:
-    static VertexStream& Take()
-    {
-        static auto& streams = *new std::vector<std::unique_ptr<VertexStream>>;
-        if (lent == streams.size()) streams.push_back(std::make_unique<VertexStream>());
-        return *streams[lent++];
-    }
-    inline static size_t lent = 0;
-};
 
 }
 
@@ -145,16 +126,17 @@ void Graphic::Rebuild(CanvasStep step)
 
 void Graphic::UpdateGeometry()
 {
-    const LentStream lent;
+    const Lent<VertexStream> stream;
+    stream->Clear();
     const Rect area = rectTransform().rect();
-    if (area.width >= 0 && area.height >= 0) BuildMesh(lent.stream);
+    if (area.width >= 0 && area.height >= 0) BuildMesh(*stream);
     gameObject().VisitHooked(Hooks::ModifyMesh, [&](Component& component) {
-        if (component.enabled()) static_cast<UiComponent&>(component).ModifyMesh(lent.stream);
+        if (component.enabled()) static_cast<UiComponent&>(component).ModifyMesh(*stream);
     });
-    if (!mesh_ && lent.stream.count() == 0) return;
+    if (!mesh_ && stream->count() == 0) return;
     if (!mesh_) mesh_ = New<Mesh>();
     const Canvas* above = canvas();
-    lent.stream.FillMesh(*mesh_, above ? above->rootCanvas()->extraChannels | above->extraChannels : 0);
+    stream->FillMesh(*mesh_, above ? above->rootCanvas()->extraChannels | above->extraChannels : 0);
 }
 
 const Mesh* Graphic::mesh() const
@@ -315,10 +297,9 @@ void Graphic::Draw(CommandExecutor& executor)
 void Graphic::Describe(TypeBuilder<Graphic>& t)
 {
     t.Name("Host.UI.Graphic").Base<UiComponent>();
-    t.SavedProperty("color", &Graphic::color, &Graphic::SetColor);
-    t.Saved<Access::None>("customMaterial", &Graphic::material_);
+    t.SavedProperty("color", &Graphic::color_, &Graphic::color, &Graphic::SetColor);
+    t.SavedProperty("material", &Graphic::material_, &Graphic::material, &Graphic::SetMaterial);
     t.Saved("raycastTarget", &Graphic::raycastTarget);
-    t.Property("material", &Graphic::material, &Graphic::SetMaterial);
     t.Property("materialForRendering", &Graphic::materialForRendering, nullptr);
     t.Property("mainTexture", &Graphic::mainTexture, nullptr);
     t.Property("canvas", &Graphic::canvas, nullptr);

@@ -270,14 +270,14 @@ void RawImage::BuildMesh(VertexStream& mesh)
 void Image::Describe(TypeBuilder<Image>& t)
 {
     t.Name("Host.UI.Image").Base<Graphic>();
-    t.SavedProperty("sprite", &Image::sprite, &Image::SetSprite);
-    t.SavedProperty("type", &Image::type, &Image::SetType);
-    t.SavedProperty("preserveAspect", &Image::preserveAspect, &Image::SetPreserveAspect);
-    t.SavedProperty("fillCenter", &Image::fillCenter, &Image::SetFillCenter);
-    t.SavedProperty("fillMethod", &Image::fillMethod, &Image::SetFillMethod);
-    t.SavedProperty("fillOrigin", &Image::fillOrigin, &Image::SetFillOrigin);
-    t.SavedProperty("fillAmount", &Image::fillAmount, &Image::SetFillAmount);
-    t.SavedProperty("fillClockwise", &Image::fillClockwise, &Image::SetFillClockwise);
+    t.SavedProperty("sprite", &Image::sprite_, &Image::sprite, &Image::SetSprite);
+    t.SavedProperty("type", &Image::type_, &Image::type, &Image::SetType);
+    t.SavedProperty("preserveAspect", &Image::preserveAspect_, &Image::preserveAspect, &Image::SetPreserveAspect);
+    t.SavedProperty("fillCenter", &Image::fillCenter_, &Image::fillCenter, &Image::SetFillCenter);
+    t.SavedProperty("fillMethod", &Image::fillMethod_, &Image::fillMethod, &Image::SetFillMethod);
+    t.SavedProperty("fillOrigin", &Image::fillOrigin_, &Image::fillOrigin, &Image::SetFillOrigin);
+    t.SavedProperty("fillAmount", &Image::fillAmount_, &Image::fillAmount, &Image::SetFillAmount);
+    t.SavedProperty("fillClockwise", &Image::fillClockwise_, &Image::fillClockwise, &Image::SetFillClockwise);
     t.Property("overrideSprite", &Image::overrideSprite, &Image::SetOverrideSprite);
     t.Property("pixelsPerUnit", &Image::pixelsPerUnit, nullptr);
 }
@@ -285,8 +285,8 @@ void Image::Describe(TypeBuilder<Image>& t)
 void RawImage::Describe(TypeBuilder<RawImage>& t)
 {
     t.Name("Host.UI.RawImage").Base<Graphic>();
-    t.SavedProperty("texture", &RawImage::texture, &RawImage::SetTexture);
-    t.SavedProperty("uvRect", &RawImage::uvRect, &RawImage::SetUvRect);
+    t.SavedProperty("texture", &RawImage::texture_, &RawImage::texture, &RawImage::SetTexture);
+    t.SavedProperty("uvRect", &RawImage::uvRect_, &RawImage::uvRect, &RawImage::SetUvRect);
 }
 
 static const Registered<Image, RawImage> registered;

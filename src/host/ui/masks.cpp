@@ -119,7 +119,8 @@ void RectMask::Describe(TypeBuilder<RectMask>& t)
 void GraphicMask::Describe(TypeBuilder<GraphicMask>& t)
 {
     t.Name("Host.UI.GraphicMask").Base<UiComponent>();
-    t.SavedProperty("showMaskGraphic", &GraphicMask::showMaskGraphic, &GraphicMask::SetShowMaskGraphic);
+    t.SavedProperty("showMaskGraphic", &GraphicMask::showMaskGraphic_, &GraphicMask::showMaskGraphic,
+                    &GraphicMask::SetShowMaskGraphic);
 }
 
 static const Registered<RectMask, GraphicMask> registered;

@@ -1,0 +1,236 @@
+#include "host/ui/font.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/object/utf16.h"
+#include "host/render/material.h"
+#include "host/render/shader.h"
+#include "host/render/texture.h"
+#include "host/ui/font_face.h"
+
+#include <array>
+
+namespace host
+{
+
+namespace
+{
+
+constexpr int SmallestTexture = 256, LargestTexture = 4096, Padding = 1;
+
+bool IsWide(char16_t c)
+{
+    return (c >= 0x1100 && c < 0x1160) || (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xAC00 && c < 0xD7A4) ||
+           (c >= 0xF900 && c < 0xFB00) || (c >= 0xFE30 && c < 0xFE70) || (c >= 0xFF00 && c < 0xFF61) ||
+           (c >= 0xFFE0 && c < 0xFFE7);
+}
+
+bool IsBlank(char16_t c)
+{
+    return c <= u' ' || c == 0xA0 || c == 0x3000;
+}
+
+GlyphInfo MeasureFixed(char16_t character, int size)
+{
+    GlyphInfo glyph;
+    glyph.advance = static_cast<int16_t>(IsWide(character) ? size : (size + 1) / 2);
+    if (IsBlank(character)) return glyph;
+    glyph.maxX = glyph.advance;
+    glyph.minY = static_cast<int16_t>(-(size / 5));
+    glyph.maxY = static_cast<int16_t>(size + glyph.minY);
+    return glyph;
+}
+
+}
+
+struct Font::Table {
+    static constexpr int PageSize = 64;
+    using Page = std::array<GlyphInfo, PageSize>;
+
+    int size;
+    FontStyle style;
+    std::array<std::unique_ptr<Page>, 0x10000 / PageSize> pages;
+
+    const GlyphInfo* Find(char16_t c) const
+    {
+        const Page* page = pages[c / PageSize].get();
+        return page && (*page)[c % PageSize].isLoaded ? &(*page)[c % PageSize] : nullptr;
+    }
+    GlyphInfo& At(char16_t c)
+    {
+        std::unique_ptr<Page>& page = pages[c / PageSize];
+        if (!page) page = std::make_unique<Page>();
+        return (*page)[c % PageSize];
+    }
+    void Clear()
+    {
+        for (const auto& page : pages) {
+            if (page) page->fill({});
+        }
+    }
+};
+
+Font::Font() = default;
+
+Font::~Font()
+{
+    if (texture_) DestroyNow(texture_.Get(), true);
+    if (material_) DestroyNow(material_.Get(), true);
+}
+
+Ref<Font> Font::builtIn()
+{
+    static Ref<Font>& font = *new Ref<Font>;
+    if (!font) {
+        font = New<Font>();
+        font->name = "Built-in";
+        font->isAsset = true;
+    }
+    return font;
+}
+
+void Font::SetBlob(Blob file)
+{
+    face = file.bytes.empty() ? nullptr : std::make_unique<FontFace>(std::move(file));
+}
+
+Font::Table* Font::Find(int size, FontStyle style) const
+{
+    for (const auto& table : tables) {
+        if (table->size == size && table->style == style) return table.get();
+    }
+    return nullptr;
+}
+
+const GlyphInfo* Font::FindGlyph(char16_t character, int size, FontStyle style) const
+{
+    const Table* table = Find(size, style);
+    return table ? table->Find(character) : nullptr;
+}
+
+bool Font::Glyph(char16_t character, int size, FontStyle style, GlyphInfo& glyph) const
+{
+    const GlyphInfo* found = FindGlyph(character, size, style);
+    if (found) glyph = *found;
+    return found;
+}
+
+void Font::Request(std::u16string_view text, int size, FontStyle style)
+{
+    if (size <= 0) return;
+    Table* table = Find(size, style);
+    if (!table) {
+        table = tables.emplace_back(std::make_unique<Table>()).get();
+        table->size = size, table->style = style;
+    }
+    if (!texture_) StartTexture(SmallestTexture, SmallestTexture);
+    if (Load(*table, text)) return;
+
+    // The texture is full: it grows, if it can, and starts again with these.
+    bool fits = false;
+    while (!fits) {
+        const int width = texture_->width(), height = texture_->height();
+        const bool isLargest = height == LargestTexture;
+        if (isLargest)
+            StartTexture(width, height);
+        else
+            StartTexture(width > height ? width : width * 2, width > height ? height * 2 : height);
+        fits = Load(*table, text) || isLargest;
+    }
+    ++rebuildCount;
+    if (isRequesting) return;  // by a listener of the event below: it is raised again
+    isRequesting = true;
+    constexpr int Patience = 8;  // all texts together may need more than the largest texture holds
+    for (int i = 0; i < Patience; ++i) {
+        const uint32_t before = rebuildCount;
+        Log::Raise(textureRebuilt, *this);
+        if (Load(*table, text) && before == rebuildCount) break;
+    }
+    isRequesting = false;
+}
+
+/// False when the texture has no more room.
+bool Font::Load(Table& table, std::u16string_view text)
+{
+    for (const char16_t c : text) {
+        if (table.Find(c)) continue;
+        GlyphInfo glyph = Measure(c, table.size, table.style);
+        if (!Pack(glyph)) return false;
+        glyph.isLoaded = true;
+        table.At(c) = glyph;
+    }
+    return true;
+}
+
+GlyphInfo Font::Measure(char16_t character, int size, FontStyle style) const
+{
+    return face ? face->Measure(character, size, style) : MeasureFixed(character, size);
+}
+
+bool Font::Pack(GlyphInfo& glyph)
+{
+    const int width = glyph.width(), height = glyph.height();
+    if (width <= 0 || height <= 0) return true;
+    const int across = texture_->width(), up = texture_->height();
+    if (penX + width + Padding > across) penX = 0, penY += rowHeight, rowHeight = 0;
+    if (penX + width + Padding > across || penY + height + Padding > up) return false;
+    const float u = 1 / static_cast<float>(across), v = 1 / static_cast<float>(up);
+    glyph.uv = {static_cast<float>(penX) * u, static_cast<float>(penY) * v, static_cast<float>(penX + width) * u,
+                static_cast<float>(penY + height) * v};
+    penX += width + Padding;
+    rowHeight = std::max(rowHeight, height + Padding);
+    return true;
+}
+
+void Font::StartTexture(int width, int height)
+{
+    if (!texture_)
+        texture_ = New<Texture2D>(width, height, TextureFormat::Alpha8, false);
+    else
+        texture_->Resize(width, height);
+    texture_->name = "Font Texture";
+    for (const auto& table : tables) table->Clear();
+    penX = penY = rowHeight = 0;
+}
+
+int Font::LineHeight(int size) const
+{
+    return face ? face->LineHeight(size) : size;
+}
+
+int Font::Ascent(int size) const
+{
+    return face ? face->Ascent(size) : size - size / 5;
+}
+
+Texture2D* Font::texture()
+{
+    if (!texture_) StartTexture(SmallestTexture, SmallestTexture);
+    return texture_.Get();
+}
+
+Material* Font::material()
+{
+    if (!material_) {
+        material_ = New<Material>(Shader::Find("UI/Default").Get());
+        material_->name = "Font Material";
+        material_->SetMainTexture(texture());
+    }
+    return material_.Get();
+}
+
+void Font::Describe(TypeBuilder<Font>& t)
+{
+    t.Name("Host.Font").Base<Object>();
+    t.Saved<Access::None>("fontSize", &Font::ownSize_);
+    t.Property("fontSize", &Font::ownSize, nullptr);
+    t.Property("material", &Font::material, nullptr);
+    t.Property("dynamic", &Font::isDynamic, nullptr);
+    t.Method("RequestCharactersInTexture",
+             [](Font& font, std::string_view text, int size, FontStyle style) { font.Request(ToUtf16(text), size, style); },
+             {Value::Of(FontStyle::Normal)});
+}
+
+static const Registered<Font> registered;
+
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "host/object/data_asset.h"
+#include "host/object/event.h"
+#include "host/object/values.h"
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+namespace host
+{
+
+class FontFace;
+class Material;
+class Texture2D;
+
+enum class FontStyle : int { Normal, Bold, Italic, BoldAndItalic };
+
+/// A character's box around the pen on the baseline, in pixels with y up, and its place in the font's texture.
+struct GlyphInfo {
+    int16_t advance = 0;
+    int16_t minX = 0, maxX = 0, minY = 0, maxY = 0;
+    bool isLoaded = false;
+    Vector4 uv;  // left, bottom, right, top
+
+    int width() const { return maxX - minX; }
+    int height() const { return maxY - minY; }
+    Vector2 uvTopLeft() const { return {uv.x, uv.w}; }
+    Vector2 uvTopRight() const { return {uv.z, uv.w}; }
+    Vector2 uvBottomLeft() const { return {uv.x, uv.y}; }
+    Vector2 uvBottomRight() const { return {uv.z, uv.y}; }
+};
+
+/// Characters as pictures in one texture, which takes them up as they are asked for. A font without a file has fixed metrics:
+/// at size s, wide East Asian characters advance s and all others half of it, rounded up.
+class Font : public Object, public BlobAsset
+{
+public:
+    Font();
+    ~Font() override;
+
+    /// Sees to it that the texture has these characters.
+    void Request(std::u16string_view text, int size, FontStyle style = FontStyle::Normal);
+    bool Glyph(char16_t character, int size, FontStyle style, GlyphInfo& glyph) const;  // false while the texture lacks it
+    const GlyphInfo* FindGlyph(char16_t character, int size, FontStyle style) const;    // until the next request
+
+    int LineHeight(int size) const;
+    int Ascent(int size) const;  // of a line's top over the baseline
+    int ownSize() const { return ownSize_; }
+    bool isDynamic() const { return true; }  // it has characters in any size
+    Material* material();
+    Texture2D* texture();
+
+    /// The texture was filled anew: of the characters asked for earlier, it may have none. Raised within `Request`.
+    inline static Event<Font&> textureRebuilt;
+    uint32_t rebuilds() const { return rebuildCount; }
+
+    static Ref<Font> builtIn();  // with fixed metrics
+    void SetBlob(Blob file) override;
+    static void Describe(TypeBuilder<Font>& t);
+
+private:
+    struct Table;  // the characters in one size and style
+
+    Table* Find(int size, FontStyle style) const;
+    GlyphInfo Measure(char16_t character, int size, FontStyle style) const;
+    bool Load(Table& table, std::u16string_view text);
+    bool Pack(GlyphInfo& glyph);
+    void StartTexture(int width, int height);
+
+    int ownSize_ = 16;
+    std::unique_ptr<FontFace> face;  // none: fixed metrics
+    mutable std::vector<std::unique_ptr<Table>> tables;
+    Ref<Texture2D> texture_;
+    Ref<Material> material_;
+    int penX = 0, penY = 0, rowHeight = 0;  // where the next character goes in the texture
+    uint32_t rebuildCount = 0;
+    bool isRequesting = false;
+};
+
+}

@@ -1,0 +1,81 @@
+#include "host/ui/font_face.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+#include <stdexcept>
+
+namespace host
+{
+
+namespace
+{
+
+FT_Library Library()
+{
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
+// FreeType counts in 64ths of a pixel.
+int Down(FT_Pos value)
+{
+    return static_cast<int>(value >> 6);
+}
+int Up(FT_Pos value)
+{
+    return static_cast<int>((value + 63) >> 6);
+}
+
+}
+
+FontFace::FontFace(Blob blob) : file(std::move(blob))
+{
+    const auto* bytes = reinterpret_cast<const FT_Byte*>(file.bytes.data());
+    if (FT_New_Memory_Face(Library(), bytes, static_cast<FT_Long>(file.bytes.size()), 0, &face))
+        throw std::runtime_error("no font file");
+}
+
+FontFace::~FontFace()
+{
+    FT_Done_Face(face);
+}
+
+void FontFace::SetSize(int pixels)
+{
+    if (std::exchange(size, pixels) != pixels) FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels));
+}
+
+GlyphInfo FontFace::Measure(char16_t character, int pixels, FontStyle style)
+{
+    SetSize(pixels);
+    GlyphInfo glyph;
+    if (FT_Load_Char(face, character, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return glyph;
+    const FT_Glyph_Metrics& box = face->glyph->metrics;
+    const int bolder = style == FontStyle::Bold || style == FontStyle::BoldAndItalic;
+    glyph.advance = static_cast<int16_t>(Down(box.horiAdvance + 32) + bolder);
+    if (box.width == 0 || box.height == 0) return glyph;
+    glyph.minX = static_cast<int16_t>(Down(box.horiBearingX));
+    glyph.maxX = static_cast<int16_t>(Up(box.horiBearingX + box.width) + bolder);
+    glyph.minY = static_cast<int16_t>(Down(box.horiBearingY - box.height));
+    glyph.maxY = static_cast<int16_t>(Up(box.horiBearingY));
+    return glyph;
+}
+
+int FontFace::LineHeight(int pixels)
+{
+    SetSize(pixels);
+    return Up(face->size->metrics.ascender) - Down(face->size->metrics.descender);
+}
+
+int FontFace::Ascent(int pixels)
+{
+    SetSize(pixels);
+    return Up(face->size->metrics.ascender);
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+namespace host
+{
+
+/// Working storage that has grown already. Who needs one while another is in use gets the next.
+template <class T>
+class Lent
+{
+public:
+    Lent() : taken(Take()) {}
+    ~Lent() { --lent; }
+    Lent(const Lent&) = delete;
+
+    T* operator->() const { return &taken; }
+    T& operator*() const { return taken; }
+
+private:
+    static T& Take()
+    {
+        static auto& all = *new std::vector<std::unique_ptr<T>>;
+        if (lent == all.size()) all.push_back(std::make_unique<T>());
+        return *all[lent++];
+    }
+
+    inline static size_t lent = 0;
+    T& taken;
+};
+
+}
