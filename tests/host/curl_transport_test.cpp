@@ -122,7 +122,7 @@ TEST_F(CurlTransportTest, StartedCallsReportOnAWorkerAndCanBeAborted)
 
 TEST_F(CurlTransportTest, AFetchHandsOverALargeFileInChunks)
 {
-    std::string large(40 << 20, '\0');  // more than may wait unread
+    std::string large(20 << 20, '\0');  // more than may wait unread
     for (size_t i = 0; i < large.size(); i += 4096) large[i] = static_cast<char>(i >> 12);
     const LocalServer server([&](const std::string&) { return LocalServer::Reply("200 OK", "", large); });
 

@@ -90,6 +90,14 @@ TEST_F(Java, ThePlatformKitAnswersItsReceiver)
     EXPECT_EQ(receiver->texts,
               R"({"callbackType":"OnFinishInit","code":0,"data":""}{"callbackType":"OnLoginDone","code":0,"data":""})");
     EXPECT_EQ(sdk.Call<std::string>("getPropStr", "KRAUTH_JSON"), R"({"sdkuid":"headless"})");
+
+    receiver->texts.clear();
+    sdk.Call("krLogout");
+    sdk.Call("krLogout");
+    EXPECT_FALSE(sdk.Call<bool>("hasLogin"));
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(receiver->texts,
+              R"({"callbackType":"onLogoutDone","code":0,"data":""}{"callbackType":"onLogoutDone","code":2,"data":""})");
     DestroyNow(object.Get());
 }
 

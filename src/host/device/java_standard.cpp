@@ -46,10 +46,10 @@ void DefineSdk()
         std::string receiver;
         bool hasLogin = false;
 
-        void Answer(const char* callbackType) const
+        void Answer(const char* callbackType, int code = 0) const
         {
             if (receiver.empty()) return;
-            const Json message = Json::Object({{"callbackType", callbackType}, {"code", 0}, {"data", ""}});
+            const Json message = Json::Object({{"callbackType", callbackType}, {"code", code}, {"data", ""}});
             HostMessages::Post(receiver, "OnSdkMsgCallback", message.Write());
         }
     };
@@ -78,8 +78,8 @@ void DefineSdk()
                     sdk->Answer("OnLoginDone");
                 })
         .Method("krLogout", [sdk] {
-            sdk->hasLogin = false;
-            sdk->Answer("onLogoutDone");
+            constexpr int NotLoggedIn = 2;
+            sdk->Answer("onLogoutDone", std::exchange(sdk->hasLogin, false) ? 0 : NotLoggedIn);
         });
     JavaHost::Define(JavaHost::SdkPlugin).AcceptAll().Method("init", [sdk] { sdk->Answer("OnFinishInit"); });
 }
@@ -184,14 +184,6 @@ void JavaHost::DefineStandard()
     DefinePermissions();
     DefineSystem();
     DefineSdk();
-    Define("com.kerrow.krhubsdk.base.HubSdkUtils").AcceptAll();
-    Define("com.draxen.qz31.ExtentFuncCallback").AcceptAll();
-    Define("com.kerrow.androidcrashhandler.KRCrashWardenKit").AcceptAll();
-    Define("com.kerrow.qz31.LagWardenHelper").AcceptAll();
-    Define("com.draxen.qz31.krpush.KrPushManager").AcceptAll();
-
-    const auto activity = Make<JavaInstance>(Define("android.app.Activity").AcceptAll().shared_from_this());
-    Define("com.draxen.qz31.Player").StaticField("currentActivity", JavaObject(activity));
 }
 
 }

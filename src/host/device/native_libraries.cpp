@@ -36,6 +36,12 @@ void NativeLibraries::Reset()
     state = {};
 }
 
+void NativeLibrary::Record(Call call)
+{
+    if (calls.size() == 2000) calls.erase(calls.begin(), calls.begin() + 1000);
+    calls.push_back(std::move(call));
+}
+
 std::shared_ptr<void> NativeLibrary::Find(std::string_view function, const std::type_info& type) const
 {
     const auto found = entries.find(function);

@@ -43,7 +43,7 @@ public:
         std::string function;
         std::vector<Value> args;  // numbers and texts; none for pointers and records
     };
-    std::vector<Call> calls;
+    std::vector<Call> calls;  // the latest ones, at least 1000
 
     const std::string name;
 
@@ -64,6 +64,7 @@ private:
     }
     std::shared_ptr<void> Find(std::string_view function, const std::type_info& type) const;  // none: answer with 0
 
+    void Record(Call call);
     template <class T>
     static Value Recorded(const T& value)
     {
@@ -106,7 +107,7 @@ public:
     R operator()(A... args) const
     {
         NativeLibrary& found = NativeLibraries::Find(library);
-        if (found.acceptsAll) found.calls.push_back({name, {NativeLibrary::Recorded(args)...}});
+        if (found.acceptsAll) found.Record({name, {NativeLibrary::Recorded(args)...}});
         const std::shared_ptr<void> function = found.Find(name, typeid(R(A...)));
         if (function) return (*static_cast<std::function<R(A...)>*>(function.get()))(args...);
         return R();

@@ -8,7 +8,6 @@
 #include <poll.h>
 #include <sys/socket.h>
 #include <atomic>
-#include <csignal>
 #include <mutex>
 
 namespace host
@@ -17,7 +16,7 @@ namespace host
 namespace
 {
 
-enum Kind : uint8_t { Continued = 0, Text = 1, Close = 8, Ping = 9, Pong = 10 };
+enum Kind : uint8_t { Continued = 0, Text = 1, Binary = 2, Close = 8, Ping = 9, Pong = 10 };
 
 constexpr size_t LargestMessage = 64 << 20;
 constexpr int Patience = 10000;  // milliseconds that a server may take to agree
@@ -91,7 +90,6 @@ struct WebSocket::Line {
         curl_easy_setopt(handle, CURLOPT_URL, ("http" + url.substr(2)).c_str());
         curl_easy_setopt(handle, CURLOPT_CONNECT_ONLY, 1L);
         curl_easy_setopt(handle, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
-        curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
         curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(Patience));
         curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, error);
         const CURLcode result = curl_easy_perform(handle);
@@ -129,7 +127,7 @@ struct WebSocket::Line {
             }
             if (result == CURLE_AGAIN) {
                 pollfd ready{socket, POLLOUT, 0};
-                poll(&ready, 1, Patience);
+                if (poll(&ready, 1, Patience) == 0) throw std::runtime_error("the server takes nothing more");
             } else if (result != CURLE_OK) {
                 throw std::runtime_error(curl_easy_strerror(result));
             }
@@ -175,7 +173,7 @@ struct WebSocket::Line {
             Write(MakeFrame(Close, frame.data));
         } else if (frame.kind == Ping) {
             Write(MakeFrame(Pong, frame.data));
-        } else if (frame.kind == Text || frame.kind == Continued) {
+        } else if (frame.kind <= Binary) {
             if (message.size() + frame.data.size() > LargestMessage) throw std::runtime_error("a message without an end");
             message += frame.data;
             if (frame.isLast) Log::Guard([&] { received(std::exchange(message, {})); });
