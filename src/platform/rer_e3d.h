@@ -5,11 +5,6 @@
 #include <string>
 #include <string_view>
 
-namespace host
-{
-class JavaObject;
-}
-
 namespace KrHubSdk
 {
 

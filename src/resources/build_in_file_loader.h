@@ -2,11 +2,6 @@
 
 #include "resources/async_request.h"
 
-namespace host
-{
-class HttpFetch;
-}
-
 namespace Draxen::Load
 {
 

@@ -5,11 +5,6 @@
 #include <string>
 #include <vector>
 
-namespace host
-{
-class HttpFetch;
-}
-
 namespace Draxen::Load
 {
 
