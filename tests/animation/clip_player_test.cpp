@@ -67,6 +67,20 @@ TEST_F(ClipPlayerTest, FadesAndQueues)
     EXPECT_FLOAT_EQ(X(hip), 3);
 }
 
+TEST_F(ClipPlayerTest, LeavesWhatEarlierClipsHaveDone)
+{
+    player->AddClip(Move("hip/hand", 1, 2).Get(), "wave");
+    player->Play("open");
+    FrameLoop::Step(1);
+    player->Play("wave");
+    FrameLoop::Step(0.5f);
+    EXPECT_FLOAT_EQ(X(hip), 10);
+    player->CrossFade("shake", 1);
+    FrameLoop::Step(0.25f);
+    EXPECT_FLOAT_EQ(X(hip), 50);
+    EXPECT_FLOAT_EQ(X(hand), 1.75f);
+}
+
 TEST_F(ClipPlayerTest, StandsStillWhileDisabledAndSamplesAtOnce)
 {
     player->Play("open");

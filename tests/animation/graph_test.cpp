@@ -142,6 +142,27 @@ TEST_F(GraphTest, WritesOnlyWhatTheAnimatorAllows)
     EXPECT_FLOAT_EQ(X(hip), 66);
 }
 
+TEST_F(GraphTest, LeavesAloneWhatAnotherGraphAnimates)
+{
+    const Ref<AnimationClip> walk = Move("hip", 10, 10), wave = Move("hip/hand", 5, 5);
+    output.SetSource(CreateClip(graph, walk.Get()));
+    PlayableGraph second = PlayableGraph::Create();
+    const Ref<AnimationClip> nod = Move("hip", 3, 3);
+    Playable mixer = CreateMixer(second, 2);
+    mixer.Connect(0, CreateClip(second, wave.Get()), 1);
+    mixer.Connect(1, CreateClip(second, nod.Get()), 1);
+    CreateAnimationOutput(second, "", animator.Get()).SetSource(mixer);
+    second.Evaluate();
+    mixer.SetInputWeight(1, 0);
+    for (int i = 0; i < 2; ++i) {
+        graph.Evaluate();
+        second.Evaluate();
+        EXPECT_FLOAT_EQ(X(hip), 10);
+        EXPECT_FLOAT_EQ(X(hand), 5);
+    }
+    second.Destroy();
+}
+
 TEST_F(GraphTest, FindsNewBonesOnceItIsBoundAnew)
 {
     const Ref<AnimationClip> swing = Move("tail", 3, 3);

@@ -17,8 +17,7 @@ static void AddTree(Transform& at, std::span<const Ref<Transform>> excluded, std
 void AnimatedPose::Bind(GameObject& root, std::span<const Ref<Transform>> excluded)
 {
     for (size_t i = 0; i < targets.size(); ++i) {
-        if (targets[i].isWritten && targets[i].object)
-            layout_->slots()[i].property->Write(*targets[i].object, targets[i].initial);
+        if (targets[i].writer && targets[i].object) layout_->slots()[i].property->Write(*targets[i].object, targets[i].initial);
     }
     std::vector<Transform*> found;
     AddTree(root.transform(), excluded, found);
@@ -89,7 +88,7 @@ static bool Differs(const AnimatedProperty& property, Float4 value, Float4 now)
     return false;
 }
 
-void AnimatedPose::Write(const PoseSum& pose, bool withRootMotion)
+void AnimatedPose::Write(const PoseSum& pose, uint64_t writer, bool withRootMotion)
 {
     const std::shared_ptr<PoseLayout> layout = layout_;  // what is written may bind anew
     if (std::none_of(pose.weights.begin(), pose.weights.end(), [](float weight) { return weight > 0; })) return;
@@ -102,7 +101,7 @@ void AnimatedPose::Write(const PoseSum& pose, bool withRootMotion)
             Target& target = targets[i];
             const float weight = pose.weights[i];
             const bool isField = property.kind == Animated::Field || property.kind == Animated::Active;
-            if (isField != fields || target.isLocked || (weight <= 0 && !target.isWritten)) continue;
+            if (isField != fields || target.isLocked || (weight <= 0 && (keepsRest || target.writer != writer))) continue;
             if (property.IsRootMotion() && !withRootMotion) continue;
             Object* const object = target.object.Get();
             if (!object) continue;
@@ -110,14 +109,14 @@ void AnimatedPose::Write(const PoseSum& pose, bool withRootMotion)
             Float4 value = target.initial;
             if (weight > 0) {
                 const Float4 animated = pose.values[i] * (1 / weight);
-                if (weight >= 0.99999f)
+                if (weight >= 0.99999f || keepsRest)
                     value = animated;
                 else if (property.IsRotation())
                     value = Near(value, animated) * (1 - weight) + animated * weight;
                 else
                     value = value * (1 - weight) + animated * weight;
             }
-            target.isWritten = weight > 0;
+            target.writer = weight > 0 ? writer : 0;
             if (!isField) {
                 property.Write(*object, value);
                 continue;

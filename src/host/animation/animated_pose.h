@@ -5,10 +5,13 @@
 namespace host
 {
 
-/// What clips write on one object and all below it. Where they leave something out, it has the value from before.
+/// What clips write on one object and all below it.
 class AnimatedPose
 {
 public:
+    /// What clips leave out stays as they left it. Otherwise it has the value from before them.
+    bool keepsRest = false;
+
     /// The members whose writing is allowed, for an object and all below it.
     struct WriteMode {
         static constexpr int Position = 4, Rotation = 2, Scale = 1, All = 7;
@@ -23,8 +26,8 @@ public:
     void SetWriteModes(std::span<const WriteMode> modes);
 
     const std::shared_ptr<PoseLayout>& sharedLayout() const { return layout_; }
-    /// A sum without any weight leaves everything as it is.
-    void Write(const PoseSum& pose, bool withRootMotion);
+    /// A sum without any weight leaves everything as it is, and so does each for what another writer has written.
+    void Write(const PoseSum& pose, uint64_t writer, bool withRootMotion);
     Float4 Initial(size_t slot);  // from before the clips
 
     /// The first bone that moves, and how it lay when it was bound; the object itself while nothing moves.
@@ -35,8 +38,8 @@ private:
     struct Target {
         Ref<Object> object;  // none: the model lacks it
         Float4 initial{};
+        uint64_t writer = 0;  // who wrote last
         bool isLocked = false;
-        bool isWritten = false;
     };
 
     void AddTargets();

@@ -186,7 +186,8 @@ void ClipPlayer::Show()
         const RootPlace root = clip->tracks().hasRootMotion ? clip->RootAt(state.time) : RootPlace();
         layout->AddClip(*sum, *clip, state.time, state.weight, root);
     }
-    pose.Write(*sum, true);
+    pose.keepsRest = true;
+    pose.Write(*sum, 1, true);
 }
 
 bool ClipPlayer::IsHidden()

@@ -217,13 +217,13 @@ void GraphNodes::SetTime(uint32_t node, double time)
     }
 }
 
-AnimationOutput GraphNodes::AddOutput(Animator* animator, bool placesRoot)
+AnimationOutput GraphNodes::AddOutput(Animator* animator)
 {
     AnimationOutput output;
     output.graphIndex = index;
     output.graph = id;
     output.output = static_cast<uint32_t>(outputs.size());
-    outputs.push_back({None, 0, animator, placesRoot});
+    outputs.push_back({++lastId, None, 0, animator, false});
     return output;
 }
 
@@ -426,7 +426,7 @@ void GraphNodes::WritePose(Output& output)
         AddLayers(*sum, nodes[output.node], mix);
     else
         AddTo(*sum, output.node, 1, mix, false);
-    pose.Write(*sum, output.placesRoot);
+    pose.Write(*sum, output.id, output.placesRoot);
 
     if (mix.moveWeight <= 0) return;
     const float share = 1 / std::max(1.0f, mix.moveWeight);

@@ -46,6 +46,7 @@ public:
         Held<PlayableBehaviour> behaviour;
     };
     struct Output {
+        uint64_t id = 0;  // tells apart who writes on an animator
         uint32_t node = None;
         uint64_t nodeId = 0;
         Ref<Animator> animator;
@@ -74,7 +75,7 @@ public:
     void Disconnect(uint32_t parent, int input);
     void SetInputCount(uint32_t node, int count);
     void SetTime(uint32_t node, double time);
-    AnimationOutput AddOutput(Animator* animator, bool placesRoot = false);
+    AnimationOutput AddOutput(Animator* animator);
 
     bool hasBehaviours = false;
 

@@ -79,7 +79,8 @@ void TimelineDirector::BuildTracks(Plan& made, const std::vector<Ref<TimelineTra
             nodes.SetInputCount(made.root, place + 1);
             nodes.Connect(made.root, place, nodes.Handle(entry.mixer));
             nodes.At(made.root).inputs.back().weight = 1;
-            entry.output = {entry.mixer, nodes.At(entry.mixer).id, nullptr, true};
+            const uint64_t id = nodes.At(entry.mixer).id;
+            entry.output = {id, entry.mixer, id, nullptr, true};
             made.tracks.push_back(std::move(entry));
         }
         BuildTracks(made, track->children);
