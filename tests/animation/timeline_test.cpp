@@ -3,6 +3,7 @@
 #include "host/animation/timeline_tracks.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
+#include "support/captured_log.h"
 
 using namespace host;
 
@@ -15,7 +16,7 @@ struct Teller : PlayableBehaviour {
     std::string name;
     float volume = 0;
     bool tellsFrames = false;
-    Callback<void()> onPlay;
+    Callback<void()> onPlay, onPause;
 
     static void Tell(const std::string& what) { heard += heard.empty() ? what : ' ' + what; }
     void OnGraphStart(Playable) override { Tell(name + ":start"); }
@@ -32,7 +33,11 @@ struct Teller : PlayableBehaviour {
     {
         if (tellsFrames) Tell(name + ":process" + (bound ? '(' + bound->name + ')' : ""));
     }
-    void OnPause(Playable, const FrameData&) override { Tell(name + ":pause"); }
+    void OnPause(Playable, const FrameData&) override
+    {
+        Tell(name + ":pause");
+        onPause();
+    }
     void OnGraphStop(Playable) override { Tell(name + ":stop"); }
     void OnDestroyed(Playable) override { Tell(name + ":destroyed"); }
     static void Describe(TypeBuilder<Teller>& t)
@@ -197,10 +202,37 @@ TEST_F(TimelineTest, SurvivesHooksThatEndIt)
     EXPECT_EQ(stops, 1);
     EXPECT_EQ(director->time(), 0);
 
+    struct Breaker : ClipAsset {
+        Ref<TimelineDirector> director;
+        Playable CreatePlayable(PlayableGraph, GameObject&) override
+        {
+            director->Stop();
+            throw std::runtime_error("no content");
+        }
+    };
+    const Ref<TimelineClip> broken = track->CreateClip<Breaker>();
+    broken->asset.As<Breaker>()->director = director;
+    {
+        const CapturedLog log;
+        director->Play();
+        director->Evaluate();
+        EXPECT_EQ(CapturedLog::Count(LogType::Exception, "no content"), 2);
+    }
+    DestroyNow(broken.Get());
+
     teller.onPlay = [this] { director->RebuildGraph(); };
     director->Play();
     director->SetTime(0.5);
     FrameLoop::Step(0.1f);
+    teller.onPlay = nullptr;
+    teller.onPause = [this] { director->Pause(); };
+    director->RebuildGraph();
+    FrameLoop::Step(0.1f);
+    director->RebuildGraph();
+    EXPECT_EQ(director->state(), PlayState::Paused);
+    director->Play();
+
+    teller.onPause = nullptr;
     teller.onPlay = [this] { DestroyNow(stage.Get()); };
     director->RebuildGraph();
     FrameLoop::Step(0.1f);

@@ -34,7 +34,14 @@ struct TimelineDirector::Plan {
     std::vector<Track> tracks;
     bool hasBegun = false;
 
+    /// Whether the clip shows at this time. One that ends with the timeline still does at its very end.
+    static bool Covers(const Clip& clip, double time, double length)
+    {
+        if (!clip.clip || clip.node == GraphNodes::None || time < clip.clip->start) return false;
+        return time < clip.clip->end() || (time == length && clip.clip->end() == length);
+    }
     void Place(Clip& clip, double from, double to) const;
+    void Weigh(Track& track, double time, double length) const;
 };
 
 TimelineDirector::~TimelineDirector() = default;
@@ -43,11 +50,13 @@ TimelineDirector::~TimelineDirector() = default;
 
 void TimelineDirector::Build()
 {
+    EndGraph();  // one that a closing hook may have built
     const auto made = std::make_shared<Plan>();
     made->nodes->director = this;
     graph_ = made->nodes->handle();
     plan = made;
     if (asset) BuildTracks(*made, asset->rootTracks);
+    if (plan != made) made->nodes->End();  // a clip has stopped or rebuilt everything meanwhile
 }
 
 void TimelineDirector::BuildTracks(Plan& made, const std::vector<Ref<TimelineTrack>>& tracks)
@@ -130,26 +139,19 @@ void TimelineDirector::SetTime(double time)
 void TimelineDirector::Begin()
 {
     const std::shared_ptr<Plan> now = plan;
+    if (!now || std::exchange(now->hasBegun, true)) return;
     GraphNodes& nodes = *now->nodes;
     const GraphNodes::Busy keep(nodes);
     nodes.isPlaying = state_ == PlayState::Playing;
-    now->hasBegun = true;
+    const double length = duration();
     for (Plan::Track& track : now->tracks) {
-        for (size_t i = 0; i < track.clips.size(); ++i) {
-            Plan::Clip& clip = track.clips[i];
-            const bool isActive = clip.clip && time_ >= clip.clip->start && time_ < clip.clip->end();
-            if (isActive) now->Place(clip, time_, time_);
-            nodes.At(track.mixer).inputs[i].weight = isActive ? WeightOf(*clip.clip, time_) : 0;
+        for (Plan::Clip& clip : track.clips) {
+            if (Plan::Covers(clip, time_, length)) now->Place(clip, time_, time_);
         }
+        now->Weigh(track, time_, length);
     }
     nodes.StartGraph();
     for (size_t i = 0; i < now->tracks.size() && plan == now; ++i) nodes.SetPlaying(now->tracks[i].mixer, true);
-}
-
-float TimelineDirector::WeightOf(const TimelineClip& clip, double time)
-{
-    const auto caps = clip.asset ? clip.asset->Caps() : std::nullopt;
-    return caps && !(caps->bits & ClipCaps::Blending) ? 1 : clip.WeightAt(time);
 }
 
 void TimelineDirector::Play()
@@ -161,11 +163,11 @@ void TimelineDirector::Play()
     if (!resumes) isTimeSet = true;
     if (!plan) Build();
     const std::shared_ptr<Plan> now = plan;
-    now->nodes->isPlaying = true;
-    if (!now->hasBegun) {
+    if (!now || !now->hasBegun) {
         Begin();
         return;
     }
+    now->nodes->isPlaying = true;
     const GraphNodes::Busy keep(*now->nodes);
     for (Plan::Track& track : now->tracks) {
         now->nodes->SetPlaying(track.mixer, true);
@@ -181,6 +183,7 @@ void TimelineDirector::Pause()
     if (state_ != PlayState::Playing) return;
     state_ = PlayState::Paused;
     const std::shared_ptr<Plan> now = plan;
+    if (!now) return;  // between two graphs
     const GraphNodes::Busy keep(*now->nodes);
     now->nodes->isPlaying = false;
     for (Plan::Track& track : now->tracks) {
@@ -207,7 +210,7 @@ void TimelineDirector::Evaluate()
 {
     isTimeSet = isDeferred = false;
     if (!plan) Build();
-    if (!plan->hasBegun) Begin();
+    Begin();
     if (plan) Show(time_, time_, 0);
 }
 
@@ -263,6 +266,21 @@ void TimelineDirector::Plan::Place(Clip& clip, double from, double to) const
     }
 }
 
+void TimelineDirector::Plan::Weigh(Track& track, double time, double length) const
+{
+    auto& inputs = nodes->At(track.mixer).inputs;
+    for (size_t i = 0; i < track.clips.size() && i < inputs.size(); ++i) {
+        const Clip& clip = track.clips[i];
+        if (!Covers(clip, time, length)) {
+            inputs[i].weight = 0;
+            continue;
+        }
+        const auto caps = clip.clip->asset ? clip.clip->asset->Caps() : std::nullopt;
+        const bool blends = !caps || (caps->bits & ClipCaps::Blending);
+        inputs[i].weight = blends ? clip.clip->WeightAt(time) : 1;
+    }
+}
+
 /// False when a hook has ended the graph meanwhile.
 bool TimelineDirector::Show(double time, double from, float deltaTime)
 {
@@ -272,13 +290,9 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
     const double length = duration();
     nodes.At(now->root).time = time;
 
-    const auto isActive = [&](const Plan::Clip& clip) {
-        if (!clip.clip || clip.node == GraphNodes::None || time < clip.clip->start) return false;
-        return time < clip.clip->end() || (time == length && clip.clip->end() == length);
-    };
     for (Plan::Track& track : now->tracks) {
         for (Plan::Clip& clip : track.clips) {
-            if (!clip.isActive || isActive(clip)) continue;
+            if (!clip.isActive || Plan::Covers(clip, time, length)) continue;
             clip.isActive = false;
             nodes.Each(clip.node, [&](uint32_t node) { nodes.SetPlaying(node, false); });
             if (plan != now) return false;
@@ -286,7 +300,7 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
     }
     for (Plan::Track& track : now->tracks) {
         for (Plan::Clip& clip : track.clips) {
-            if (clip.isActive || !isActive(clip)) continue;
+            if (clip.isActive || !Plan::Covers(clip, time, length)) continue;
             clip.isActive = true;
             now->Place(clip, from, time);
             nodes.Each(clip.node, [&](uint32_t node) { nodes.SetPlaying(node, true); });
@@ -294,12 +308,10 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
         }
     }
     for (Plan::Track& track : now->tracks) {
-        for (size_t i = 0; i < track.clips.size(); ++i) {
-            Plan::Clip& clip = track.clips[i];
+        for (Plan::Clip& clip : track.clips) {
             if (clip.isActive && clip.clip) now->Place(clip, from, time);
-            auto& inputs = nodes.At(track.mixer).inputs;
-            if (i < inputs.size()) inputs[i].weight = clip.isActive && clip.clip ? WeightOf(*clip.clip, time) : 0;
         }
+        now->Weigh(track, time, length);
     }
 
     nodes.Prepare(now->root, {deltaTime, 1});

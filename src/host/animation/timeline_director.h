@@ -76,7 +76,6 @@ private:
     void EndGraph();
     bool Show(double time, double from, float deltaTime);
     void WritePoses(Plan& plan);
-    static float WeightOf(const TimelineClip& clip, double time);
 
     double time_ = 0;
     bool isTimeSet = false, isDeferred = false;
