@@ -1,5 +1,6 @@
 #include "resources/pack/bundle_builder.h"
 #include "resources/pack/package_builder.h"
+#include "resources/pack/sound_builder.h"
 
 #include <cstdio>
 #include <exception>
@@ -15,12 +16,15 @@ int main(int argc, char** argv)
             BundleBuilder::Build(argv[2], argv[3]);
         else if (command == "manifest" && argc == 3)
             BundleBuilder::WriteManifest(argv[2]);
+        else if (command == "sounds" && argc == 4)
+            SoundBuilder::Build(argv[2], argv[3]);
         else if (command == "package" && argc > 4)
             PackageBuilder::Build(argv[2], argv[3], {argv + 4, argv + argc});
         else {
             std::fprintf(stderr,
                          "usage: assetpack bundle SOURCES BUNDLES\n"
                          "       assetpack manifest BUNDLES\n"
+                         "       assetpack sounds SOURCES BANKS\n"
                          "       assetpack package TYPE APPLICATION FOLDER...\n");
             return 2;
         }

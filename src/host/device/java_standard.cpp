@@ -1,6 +1,11 @@
 #include "host/device/host_messages.h"
 #include "host/device/host_paths.h"
 #include "host/device/java.h"
+#include "host/device/realtime_voice_peer.h"
+#include "host/device/recorder_peer.h"
+#include "host/device/sdk_media_peer.h"
+#include "host/device/video_peer.h"
+#include "host/device/voice_chat_peer.h"
 #include "host/object/json.h"
 
 #include <filesystem>
@@ -37,6 +42,8 @@ int Megabytes(uintmax_t fs::space_info::* kind)
     return error ? 0 : static_cast<int>(std::min<uintmax_t>(space.*kind >> 20, INT32_MAX));
 }
 
+constexpr char SdkClass[] = "com.kerrow.krhubsdk.base.RerE3d";
+
 /// The platform kit: it stores properties, logs in whoever asks, and answers by messages to the object that it was told.
 void DefineSdk()
 {
@@ -55,9 +62,14 @@ void DefineSdk()
     };
     const auto sdk = std::make_shared<Sdk>();
 
-    JavaHost::Define("com.kerrow.krhubsdk.base.RerE3d")
+    JavaHost::Define(SdkClass)
         .AcceptAll()
-        .Method("setCallbackModule", [sdk](const std::string& module) { sdk->receiver = module; })
+        .StaticField("callbackModule", "")
+        .Method("setCallbackModule",
+                [sdk](const std::string& module) {
+                    sdk->receiver = module;
+                    JavaClass(SdkClass).SetStatic("callbackModule", module);  // for the kit's other parts
+                })
         .Method("setPropStr", [sdk](const std::string& prop, const std::string& value) { sdk->texts[prop] = value; })
         .Method("setPropInt", [sdk](const std::string& prop, int value) { sdk->numbers[prop] = value; })
         .Method("getPropStr",
@@ -159,28 +171,18 @@ void JavaHost::DefineStandard()
     }
 
     // Kits whose work shows nowhere here; what was asked of them is recorded.
-    for (const char* name : {"com.draxen.RebootUtil",
-                             "com.draxen.qz31.ExtentFuncCallback",
-                             "com.kerrow.androidcrashhandler.KRCrashWardenKit",
-                             "com.kerrow.qz31.LagWardenHelper",
-                             "com.kerrow.qz31.PostFileHelper",
-                             "com.kerrow.krhubsdk.base.HubSdkUtils",
-                             "com.kerrow.krhubsdk.base.OrderInfo",
-                             "org.fmod.FMOD",
-                             "com.kerrow.Morrin.chatroom.ChatRoomSDK",
-                             "com.kerrow.tarn.voice.TarnVoiceEngine",
-                             "com.kerrow.lumex.kallix.sdk.KALLIXEx",
-                             "com.kerrow.QXV1.ScreenShot",
-                             "com.kerrow.QXV1.VideoEditoUtils",
-                             "com.kerrow.Player.TarnPlayerUtilsInterface",
-                             "com.kerrow.r38.tarn.TarnWrapperVulkan",
-                             "com.kerrow.r38.tarn.TarnWrapperOpenGL",
-                             "com.kerrow.r38.tarn.TarnWrapperBackGround",
-                             "com.kerrow.r38.tarn.TarnWrapperBackGroundV2",
-                             "com.kerrow.r38.tarn.TarnWrapperBackGroundV3",
-                             "com.kerrow.NewPlayer.NewTarnWrapperBackGround"}) {
+    for (const char* name :
+         {"com.draxen.RebootUtil", "com.draxen.qz31.ExtentFuncCallback", "com.kerrow.androidcrashhandler.KRCrashWardenKit",
+          "com.kerrow.qz31.LagWardenHelper", "com.kerrow.qz31.PostFileHelper", "com.kerrow.krhubsdk.base.HubSdkUtils",
+          "com.kerrow.krhubsdk.base.OrderInfo", "org.fmod.FMOD", "com.kerrow.lumex.kallix.sdk.KALLIXEx",
+          "com.kerrow.Player.TarnPlayerUtilsInterface"}) {
         Define(name).AcceptAll();
     }
+    SdkMediaPeer::Define();
+    RecorderPeer::Define();
+    VoiceChatPeer::Define();
+    RealtimeVoicePeer::Define();
+    VideoPeer::Define();
     DefinePermissions();
     DefineSystem();
     DefineSdk();

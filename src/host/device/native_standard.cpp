@@ -1,4 +1,5 @@
 #include "host/device/native_libraries.h"
+#include "host/device/video_peer.h"
 #include "host/object/values.h"
 
 #include <filesystem>
@@ -118,6 +119,7 @@ void NativeLibraries::DefineStandard()
     Define("VolumetricLightmap")
         .Function("SampleVolumetricLightmap", [](Handle, Vector3, float*) { return false; })  // 27 numbers
         .Function("SampleVolumetricShadowmap", [](Handle, Vector3) { return false; });
+    VideoPeer::DefinePictures();
     Define("RichTap").AcceptAll();  // no rich haptics; what was asked for is recorded
 }
 

@@ -1,0 +1,112 @@
+#include "host/device/recorder_peer.h"
+
+#include "host/device/host_messages.h"
+#include "host/device/java.h"
+#include "host/object/json.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+namespace
+{
+
+void Tell(const char* method)
+{
+    HostMessages::Post("ScreenMonoObject", method, "");
+}
+
+}
+
+std::shared_ptr<RecorderPeer> RecorderPeer::Define()
+{
+    const auto peer = std::make_shared<RecorderPeer>();
+    JavaHost::Define("com.kerrow.QXV1.ScreenShot")
+        .AcceptAll()
+        .Method("Setup",
+                [peer](bool, const std::string&) {
+                    peer->isSetUp = true;
+                    return Success;
+                })
+        .Method("StartCapture",
+                [peer] {
+                    peer->isCapturing = peer->isSetUp;
+                    return peer->isSetUp ? Success : CaptureWithoutSetup;
+                })
+        .Method("StopCapture",
+                [peer] {
+                    peer->isCapturing = false;
+                    return Success;
+                })
+        .Method("StartRecord", [peer](int, int, int, int, int, int, int, const std::string&, const std::string&, int, int,
+                                      int) { return peer->StartRecord(); })
+        .Method("Stop", [peer](int) { return peer->StopRecord(); })
+        .Method("PauseRecord",
+                [peer](bool pause) {
+                    peer->isPaused = pause;
+                    return Success;
+                })
+        .Method("InitGameVoice",
+                [peer](int rate, int channels, int bits, int, int) {
+                    peer->InitSound(rate, channels, bits);
+                    return Success;
+                })
+        .Method("PushGameVoiceData", [peer](const std::string& bytes, int size) { peer->PushSound(bytes, size); })
+        .Method("UnInit", [peer] { peer->isSetUp = peer->isCapturing = false; });
+
+    JavaHost::Define("com.kerrow.QXV1.VideoEditoUtils").AcceptAll();
+
+    // The platform kit's recorder hears the same in its own words. Its byte arrays travel as text, too.
+    JavaHost::Define(JavaHost::SdkPlugin).Method("krExtendFunc", [peer](const std::string& text, const std::string& bytes) {
+        const Json command = Json::Parse(text);
+        if (command.Text("methodId") == "pushGameVoiceData") peer->PushSound(bytes, command.Int("size"));
+    });
+    return peer;
+}
+
+int RecorderPeer::StartRecord()
+{
+    if (!isCapturing) return RecordWithoutCapture;
+    if (isRecording) return AlreadyRecording;
+    if (startResult != Success) return startResult;
+    isRecording = true;
+    isPaused = false;
+    Tell("OnStartRecord");
+    return Success;
+}
+
+int RecorderPeer::StopRecord()
+{
+    if (!isRecording) return Success;
+    isRecording = false;
+    sound = nullptr;
+    Tell("OnStopRecord");
+    return Success;
+}
+
+void RecorderPeer::InitSound(int rate, int channelCount, int bits)
+{
+    constexpr int SampleBits = 16;
+    if (rate < 1 || channelCount < 1 || bits != SampleBits)
+        throw JavaException("java.lang.IllegalArgumentException: InitGameVoice");
+    sampleRate = rate;
+    channels = channelCount;
+    soundFrames = 0;
+    sound = soundFile.empty() ? nullptr : std::make_unique<WavSink>(soundFile);
+    if (sound) sound->Begin(rate, channelCount);
+}
+
+void RecorderPeer::PushSound(const std::string& bytes, int size)
+{
+    if (channels == 0) return;  // not announced
+    const size_t valid = std::min(bytes.size(), static_cast<size_t>(std::max(size, 0)));
+    const int frames = static_cast<int>(valid / sizeof(int16_t)) / channels;
+    soundFrames += frames;
+    if (!sound) return;
+    std::vector<int16_t> samples(static_cast<size_t>(frames) * channels);
+    std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(int16_t));
+    sound->Write(samples.data(), frames);
+}
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "host/object/callback.h"
+#include "host/object/json.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace host
+{
+
+/// The media half of the platform kit's command channel, "krExtendFunc": each command is answered by the rules for its
+/// "methodId" and "func". Live streaming and voice messages are there from the start.
+class SdkMediaPeer : public std::enable_shared_from_this<SdkMediaPeer>
+{
+public:
+    static std::shared_ptr<SdkMediaPeer> Define();  // takes the place of the one before
+
+    using Answer = Callback<Json(const Json& command)>;  // null for none
+    /// A rule that is added later replaces the answers of an earlier one.
+    void On(std::string_view methodId, std::string_view func, double delay, std::vector<Answer> answers);
+    void Send(const Json& answer);  // as the kit does on its own account
+
+    // What live streaming may tell at any time.
+    void ExpireTicket() { SendLive("ticketExpiredEvent", 1); }
+    void LoseSound() { SendLive("recordAudioStateEvent", 0); }
+
+    std::string ticket = "ticket";
+    std::string voiceFolder;  // of recorded and downloaded messages; that of the run when empty
+    std::string spokenText = "hello";
+    std::vector<Json> commands;  // all that came
+
+private:
+    struct Rule {
+        std::string methodId, func;
+        double delay;
+        std::vector<Answer> answers;
+    };
+
+    void DefineLive();
+    void DefineVoice();
+    void SendLive(std::string_view func, int state);
+    void Execute(const std::string& text);
+
+    std::vector<Rule> rules;
+};
+
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "host/object/object.h"
+
+#include <string>
+#include <string_view>
+
+namespace host
+{
+
+/// A video that plays on the host's clock. What it shows is a test card; the rest comes from a table.
+class VideoClip : public Shared
+{
+public:
+    struct Info {
+        int width = 320, height = 180;
+        double length = 10;  // seconds
+        double failAt = -1;  // breaks off there
+    };
+    /// Known by its address or by its file name alone.
+    static void Add(std::string_view urlOrFile, const Info& info);
+    static void RemoveAll();
+    static inline bool playsEverything = false;  // addresses that nobody added, too
+
+    bool Open(std::string_view url);  // false sets `error`
+    int width() const, height() const;
+    double length() const;  // these are 0 until the second frame after `Open`, as with a real decoder
+
+    void Play();
+    void Pause();
+    void Stop();  // to the beginning
+    void Seek(double seconds);
+    double time() const;
+    bool playing() const;
+    bool error() const;
+    void SetSpeed(float speed);
+    float speed() const { return speed_; }
+    void SetLoop(bool loop);
+    bool loop() const { return loop_; }
+
+    /// The test card at a place from 0, its left, to 1: grey that rises, and a bright bar as long as the time that has passed.
+    float Brightness(float across) const;
+
+    float volume = 1;
+    bool mute = false;
+
+    static void Describe(TypeBuilder<VideoClip>& t);
+
+private:
+    bool IsReady() const;
+    double Played() const;  // without regard to the end
+    void Settle();          // the present becomes the point from which time is counted
+
+    std::string url;
+    Info info;
+    bool isOpen = false, runs = false, loop_ = false, failed = false;
+    float speed_ = 1;
+    int openedAt = 0;                // frame
+    double startedAt = 0, base = 0;  // the clock then, and the clip's time
+};
+
+}

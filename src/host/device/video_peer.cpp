@@ -1,0 +1,157 @@
+#include "host/device/video_peer.h"
+
+#include "host/device/java.h"
+#include "host/device/native_libraries.h"
+#include "host/object/describe.h"
+
+namespace host
+{
+
+namespace
+{
+
+/// One Java object's player.
+class VideoPlayback : public Shared
+{
+public:
+    void DrawTestCard()
+    {
+        const int width = clip.width(), height = clip.height();
+        if (width != picture.width || height != picture.height) Resize(width, height);
+        if (height == 0) return;
+        constexpr float Black = 16, Range = 219;
+        for (int x = 0; x < width; ++x) {
+            const float brightness = clip.Brightness((x + 0.5f) / static_cast<float>(width));
+            picture.y[x] = static_cast<uint8_t>(Black + Range * brightness);
+        }
+        for (int row = 1; row < height; ++row) std::copy_n(picture.y.begin(), width, picture.y.begin() + row * picture.stride);
+    }
+
+    VideoClip clip;
+    VideoPeer::Picture picture;
+    int code = 0;
+
+    static void Describe(TypeBuilder<VideoPlayback>& t) { t.Name("Host.VideoPlayback").Base<Shared>(); }
+
+private:
+    void Resize(int width, int height)
+    {
+        constexpr int RowUnit = 32;
+        constexpr uint8_t NoColour = 128;
+        picture.width = width;
+        picture.height = height;
+        picture.stride = (width + RowUnit - 1) / RowUnit * RowUnit;
+        const size_t size = static_cast<size_t>(picture.stride) * height;
+        picture.y.assign(size, 16);
+        picture.u.assign(size / 4, NoColour);
+        picture.v.assign(size / 4, NoColour);
+    }
+};
+const Registered<VideoPlayback> registered;
+
+std::map<int, Ref<VideoPlayback>> playbacks;  // by code
+
+VideoPlayback& PlaybackOf(JavaInstance& self)
+{
+    Value& field = self.fields["playback"];
+    if (field.kind == Kind::None) {
+        static int lastCode = 0;
+        const auto playback = Make<VideoPlayback>();
+        playback->code = ++lastCode;
+        std::erase_if(playbacks, [](const auto& entry) { return !entry.second; });
+        playbacks[playback->code] = playback;
+        field = Value::Of(playback);
+    }
+    return *field.As<Held<VideoPlayback>>();
+}
+
+void DefineControls(JavaSubstitute& player)
+{
+    player
+        .Method("SetInfo", [](JavaInstance& self, const std::string& url, const std::string&, const std::string&, int64_t,
+                              const std::string&, const std::string&, const std::string&, bool, const std::string&, bool, bool,
+                              bool) { PlaybackOf(self).clip.Open(url); })
+        .Method("IsPlaying", [](JavaInstance& self) { return PlaybackOf(self).clip.playing(); })
+        .Method("IsError", [](JavaInstance& self) { return PlaybackOf(self).clip.error(); })
+        .Method("Pause", [](JavaInstance& self) { PlaybackOf(self).clip.Pause(); })
+        .Method("Resume", [](JavaInstance& self) { PlaybackOf(self).clip.Play(); })
+        .Method("MuteAudio", [](JavaInstance& self, bool mute) { PlaybackOf(self).clip.mute = mute; })
+        .Method("SetLoop", [](JavaInstance& self, bool loop) { PlaybackOf(self).clip.SetLoop(loop); })
+        .Method("SetVolume", [](JavaInstance& self, float volume) { PlaybackOf(self).clip.volume = volume; })
+        .Method("SetSpeed", [](JavaInstance& self, float speed) { PlaybackOf(self).clip.SetSpeed(speed); })
+        .Method("Seek",
+                [](JavaInstance& self, float part) {
+                    VideoClip& clip = PlaybackOf(self).clip;
+                    clip.Seek(part * clip.length());
+                })
+        .Method("GetCurrentTime", [](JavaInstance& self) { return static_cast<int64_t>(PlaybackOf(self).clip.time() * 1000); })
+        .Method("GetWholeTime", [](JavaInstance& self) { return static_cast<int64_t>(PlaybackOf(self).clip.length() * 1000); });
+    for (const char* stop : {"Stop", "Close", "UnLoad", "Destroy"})
+        player.Method(stop, [](JavaInstance& self) { PlaybackOf(self).clip.Stop(); });
+}
+
+/// Those whose pictures the game shows itself.
+void DefineForeground(const char* className)
+{
+    JavaSubstitute& player = JavaHost::Define(className).AcceptAll();
+    DefineControls(player);
+    player.Method("InitNative", [](JavaInstance& self, const JavaObject&) { return PlaybackOf(self).code; })
+        .Method("Load",
+                [](JavaInstance& self) {
+                    PlaybackOf(self).clip.Play();
+                    return PlaybackOf(self).clip.playing();
+                })
+        .Method("GetVideoWidth", [](JavaInstance& self) { return PlaybackOf(self).clip.width(); })
+        .Method("GetVideoHeight", [](JavaInstance& self) { return PlaybackOf(self).clip.height(); })
+        .Method("GetVideoYStride", [](JavaInstance& self) { return PlaybackOf(self).picture.stride; })
+        .Method("GetCode", [](JavaInstance& self) { return PlaybackOf(self).code; })
+        .Method("SwapData", [](JavaInstance& self) { PlaybackOf(self).DrawTestCard(); });
+}
+
+/// Those that show their pictures behind the game's view.
+void DefineBackground(const char* className)
+{
+    JavaSubstitute& player = JavaHost::Define(className).AcceptAll();
+    DefineControls(player);
+    player.Method("ShowPlayerBackGround", [](JavaInstance& self, const Value&, bool) { PlaybackOf(self).clip.Play(); })
+        .Method("GetOpenglVersion", [] { return "OpenGL ES 3.2"; });
+}
+
+template <std::vector<uint8_t> VideoPeer::Picture::* plane>
+intptr_t PlaneOf(int code)
+{
+    const VideoPeer::Picture* const picture = VideoPeer::PictureOf(code);
+    return picture && picture->width > 0 ? reinterpret_cast<intptr_t>((picture->*plane).data()) : 0;
+}
+
+}
+
+const VideoPeer::Picture* VideoPeer::PictureOf(int code)
+{
+    const auto found = playbacks.find(code);
+    return found != playbacks.end() && found->second ? &found->second->picture : nullptr;
+}
+
+void VideoPeer::Define()
+{
+    DefineForeground("com.kerrow.r38.tarn.TarnWrapperVulkan");
+    DefineForeground("com.kerrow.r38.tarn.TarnWrapperOpenGL");
+    DefineBackground("com.kerrow.r38.tarn.TarnWrapperBackGround");
+    for (const char* newer : {"com.kerrow.r38.tarn.TarnWrapperBackGroundV2", "com.kerrow.r38.tarn.TarnWrapperBackGroundV3"}) {
+        DefineBackground(newer);
+        JavaHost::Define(newer).Constructor([] {
+            if (!hasNewestBackground) throw JavaException("java.lang.ClassNotFoundException");
+        });
+    }
+    DefineBackground("com.kerrow.NewPlayer.NewTarnWrapperBackGround");
+}
+
+void VideoPeer::DefinePictures()
+{
+    NativeLibraries::Define("bufferAddress")
+        .Function("getYBuffer", &PlaneOf<&Picture::y>)
+        .Function("getUBuffer", &PlaneOf<&Picture::u>)
+        .Function("getVBuffer", &PlaneOf<&Picture::v>);
+}
+
+}

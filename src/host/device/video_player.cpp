@@ -1,0 +1,45 @@
+#include "host/device/video_player.h"
+
+#include "host/object/describe.h"
+#include "host/render/render_texture.h"
+
+namespace host
+{
+
+void VideoPlayer::Start()
+{
+    if (playOnAwake && !url.empty()) Play();
+}
+
+void VideoPlayer::Play()
+{
+    if (opened != url) {
+        opened = url;
+        clip.Open(url);
+    }
+    clip.Play();
+}
+
+void VideoPlayer::Update()
+{
+    if (!targetTexture || !clip.playing() || clip.width() == 0) return;
+    PixelImage& image = targetTexture->pixels();
+    image.Open();
+    for (int x = 0; x < image.width; ++x) {
+        const float brightness = clip.Brightness((x + 0.5f) / static_cast<float>(image.width));
+        for (int y = 0; y < image.height; ++y) image.Set(x, y, {brightness, brightness, brightness, 1});
+    }
+}
+
+void VideoPlayer::Describe(TypeBuilder<VideoPlayer>& t)
+{
+    t.Name("Host.VideoPlayer").Base<Component>();
+    t.Saved("url", &VideoPlayer::url);
+    t.Saved("playOnAwake", &VideoPlayer::playOnAwake);
+    t.Saved("targetTexture", &VideoPlayer::targetTexture);
+    t.Method("Play", &VideoPlayer::Play);
+}
+
+static const Registered<VideoPlayer> registered;
+
+}

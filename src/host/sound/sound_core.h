@@ -1,0 +1,277 @@
+#pragma once
+
+#include "host/sound/bank_content.h"
+#include "host/sound/sound_sink.h"
+#include "host/sound/sound_system.h"
+#include "host/sound/spectrum.h"
+#include "host/sound/voice_mixer.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <type_traits>
+
+namespace host
+{
+
+class SoundData;
+
+/// Values under handles. Places are used again, generations never, not even by the next sound system.
+template <class T>
+class SoundSlots
+{
+public:
+    uint64_t Add(T value)
+    {
+        uint32_t index;
+        if (freeSlots.empty()) {
+            index = static_cast<uint32_t>(slots.size());
+            slots.emplace_back();
+        } else {
+            index = freeSlots.back();
+            freeSlots.pop_back();
+        }
+        slots[index].handle = static_cast<uint64_t>(++generation) << 32 | (index + 1);
+        slots[index].value = std::move(value);
+        ++count_;
+        return slots[index].handle;
+    }
+    T* Find(uint64_t handle)
+    {
+        const auto index = static_cast<uint32_t>(handle) - 1;  // none for 0
+        return index < slots.size() && slots[index].handle == handle ? &slots[index].value : nullptr;
+    }
+    void Remove(uint64_t handle)
+    {
+        if (!Find(handle)) return;
+        const auto index = static_cast<uint32_t>(handle) - 1;
+        freeSlots.push_back(index);
+        slots[index].handle = 0;
+        slots[index].value = T();
+        --count_;
+    }
+    /// Calls `f(handle, value)`, which may remove but not add.
+    template <class F>
+    void ForEach(F f)
+    {
+        for (size_t i = 0; i < slots.size(); ++i) {
+            if (slots[i].handle) f(slots[i].handle, slots[i].value);
+        }
+    }
+    template <class P>
+    bool Any(P wanted) const
+    {
+        return std::any_of(slots.begin(), slots.end(), [&](const Slot& slot) { return slot.handle && wanted(slot.value); });
+    }
+    size_t count() const { return count_; }
+
+private:
+    struct Slot {
+        uint64_t handle = 0;
+        T value;
+    };
+    static inline uint32_t generation = 0;
+    std::vector<Slot> slots;
+    std::vector<uint32_t> freeSlots;
+    size_t count_ = 0;
+};
+
+/// A bus or the master: voices and children come in, the chain works on the sum, the parent gets the result.
+struct MixNode {
+    std::string path;
+    int parent = -1;
+    uint64_t group = 0;           // handles: of its channel group,
+    uint64_t bus = 0;             // and while a loaded bank lists it, of the bus
+    std::vector<uint64_t> chain;  // DSPs, the one nearest the output first
+    float volume = 1;
+    bool mute = false, paused = false;
+    int locks = 0;
+
+    // Of the present block:
+    float snapshotFactor = 1;
+    bool isHeld = false;    // it or a node above is paused
+    bool hasSound = false;  // else `samples` are left as they are
+    std::vector<float> samples;
+};
+
+struct BankState {
+    std::shared_ptr<const BankContent> content;  // none when it is damaged
+    LoadingState loading = LoadingState::LOADING;
+    std::vector<uint64_t> events;
+};
+
+struct EventState {
+    std::shared_ptr<const BankContent> bank;
+    const EventContent* content = nullptr;
+    int node = 0;
+    std::vector<std::pair<int, float>> nodeFactors;  // of a snapshot
+};
+
+struct InstanceState {
+    bool IsRunning() const { return playback != PlaybackState::STOPPED; }
+
+    std::shared_ptr<const BankContent> bank;  // outlives its unloading until the instance has gone
+    const EventContent* content = nullptr;
+    uint64_t description = 0;
+    int node = 0;
+
+    PlaybackState playback = PlaybackState::STOPPED;
+    bool paused = false, released = false;
+    bool isDying = false;            // waits for its callback
+    double played = 0;               // mixer frames since the start, at its own pitch
+    double startAt = 0;              // where the next start begins
+    double tail = 0, wholeTail = 0;  // frames of the release: left, and at its begin
+    float volume = 1, pitch = 1;
+    Attributes3D place;
+    float properties[EventPropertyCount] = {-1, -1, -1, -1, -1};
+    float parameters[EventContent::MostParameters] = {};
+
+    EventCallback callback = nullptr;
+    void* userData = nullptr;
+};
+
+/// What the parameters make of an instance.
+struct Driven {
+    explicit Driven(const InstanceState& instance);
+
+    float gain = 1, pitch = 1;
+    double attack, release;  // seconds
+    int onlyLayer = -1;
+};
+
+struct SoundState {
+    std::shared_ptr<const SoundData> data;
+    uint32_t mode = 0;
+};
+
+struct ChannelState {
+    std::shared_ptr<const SoundData> data;
+    uint64_t sound = 0;
+    int node = 0;
+    double position = 0;  // frames of the sound
+    float volume = 1;
+    bool loops = false, is3D = false, mute = false, paused = false;
+    bool hasEnded = false;  // waits for its callback
+    int priority = 0;
+    Attributes3D place;
+    ChannelCallback callback = nullptr;
+};
+
+struct DspState {
+    enum class Kind : uint8_t { Volume, Client, Spectrum };
+
+    Kind kind = Kind::Volume;
+    bool active = true;
+    int node = -1;  // in whose chain it is
+    DspDescription client;
+    std::unique_ptr<SpectrumAnalyzer> spectrum;
+};
+
+/// The running sound system. Everything below `mutex`; callbacks to the client run outside it.
+class SoundCore
+{
+public:
+    static constexpr int Channels = 2, LongestBlock = 256;
+
+    static inline std::mutex mutex;
+    static inline std::unique_ptr<SoundCore> current;
+
+    explicit SoundCore(int rate);
+
+    /// Runs `f` on what the handle stands for. `name` is the calling function's: tests make it fail by that.
+    template <class H, class F>
+    static SoundResult Read(H handle, F f, const char* name = __builtin_FUNCTION())
+    {
+        return Use<false>(handle, f, name);
+    }
+    /// The same for what changes the sound: it is mixed up to the present first.
+    template <class H, class F>
+    static SoundResult Change(H handle, F f, const char* name = __builtin_FUNCTION())
+    {
+        return Use<true>(handle, f, name);
+    }
+    static bool Exists(auto handle)
+    {
+        const std::lock_guard lock(mutex);
+        return current && current->Find(handle);
+    }
+    static SoundResult TakeFailure(std::string_view name);  // OK for none
+
+    InstanceState* Find(EventInstance handle);  // none for one that waits for its callback
+    EventState* Find(EventDescription handle) { return events.Find(handle.raw); }
+    BankState* Find(Bank handle) { return banks.Find(handle.raw); }
+    SoundState* Find(Sound handle) { return sounds.Find(handle.raw); }
+    ChannelState* Find(Channel handle) { return channels.Find(handle.raw); }
+    DspState* Find(Dsp handle) { return dsps.Find(handle.raw); }
+    MixNode* Find(Bus handle);
+    MixNode* Find(ChannelGroup handle);
+    int NodeIndex(const MixNode& node) const { return static_cast<int>(&node - nodes.data()); }
+
+    // Banks.
+    int NodeOf(std::string_view busPath);  // made at the first use
+    void Publish(BankState& bank);         // its events and buses can be found from now on
+    void Withdraw(BankState& bank);
+    bool HasLiveEvent(int node) const;                            // or one below it
+    void Destroy(EventInstance handle, InstanceState& instance);  // its callback comes with the next update
+
+    // Mixing.
+    void MixToNow();
+    void SettleStates();  // what has started plays, what has ended leaves
+    void Detach(Dsp handle, DspState& dsp);
+
+    const int rate;
+    const std::thread::id owner = std::this_thread::get_id();
+    std::vector<MixNode> nodes;  // the master first, parents before their children
+    SoundSlots<BankState> banks;
+    SoundSlots<EventState> events;
+    SoundSlots<InstanceState> instances;
+    SoundSlots<SoundState> sounds;
+    SoundSlots<ChannelState> channels;
+    SoundSlots<DspState> dsps;
+    std::map<Guid, uint64_t> eventsById;
+    Attributes3D listeners[8];
+    int listenerCount = 1;
+    std::unique_ptr<SoundSink> sink;
+    int commands = 0, lastCommands = 0, mostCommands = 0;
+    size_t mostHandles = 0;
+
+    // What is called in the next update.
+    std::vector<EventInstance> dying;
+    std::vector<Channel> ended;
+
+private:
+    template <bool changes, class H, class F>
+    static SoundResult Use(H handle, F& f, const char* name)
+    {
+        const std::lock_guard lock(mutex);
+        if (const SoundResult failure = TakeFailure(name); failure != SoundResult::OK) return failure;
+        if (!current || !current->Find(handle)) return SoundResult::ERR_INVALID_HANDLE;
+        if constexpr (changes) {
+            current->MixToNow();
+            ++current->commands;
+        }
+        auto* const state = current->Find(handle);
+        if constexpr (std::is_void_v<decltype(f(*current, *state))>) {
+            f(*current, *state);
+            return SoundResult::OK;
+        } else {
+            return f(*current, *state);
+        }
+    }
+
+    void MixBlock(int frames);
+    void PlayInstance(InstanceState& instance, int frames);
+    void PlayLayers(const InstanceState& instance, const Driven& driven, int offset, int frames);
+    void PlayChannel(Channel handle, ChannelState& channel, int frames);
+    void RunChain(MixNode& node, int frames);
+    float* Target(int node);
+    StereoGain Place(const Attributes3D& place, float minDistance, float maxDistance) const;
+
+    double startTime = 0;
+    int64_t mixed = 0;  // frames since `startTime`
+    std::vector<float> scratch;
+};
+
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+namespace Draxen::Pack
+{
+
+/// Builds sound banks and the event map from one text for each bank.
+class SoundBuilder
+{
+public:
+    /// Every *.json file of the source folder becomes a bank. Texts name their sounds by "@file" below that folder.
+    /// Beside the banks come "MasterBank.strings" with the paths of all, and "eventMap.json".
+    /// Throws when something can't be read or written.
+    static void Build(const std::string& sourceFolder, const std::string& bankFolder);
+};
+
+}

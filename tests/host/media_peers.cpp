@@ -1,0 +1,262 @@
+#include "host/device/native_libraries.h"
+#include "host/device/realtime_voice_peer.h"
+#include "host/device/recorder_peer.h"
+#include "host/device/sdk_media_peer.h"
+#include "host/device/video_peer.h"
+#include "host/device/video_player.h"
+#include "host/device/voice_chat_peer.h"
+#include "host/device/whole_file.h"
+#include "host/object/describe.h"
+#include "host/render/render_texture.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/sound/sound_data.h"
+#include "support/run_folder.h"
+
+using namespace host;
+
+namespace
+{
+
+/// Writes down what the kits tell it.
+struct MediaReceiver : Component {
+    std::vector<std::string> heard;
+    void OnChatRoomSDKCallBack(const std::string& text) { heard.push_back(Json::Parse(text).Text("key").substr(21)); }
+    void OnExtendFuncCallback(const std::string& text)
+    {
+        const Json answer = Json::Parse(text);
+        const Json* const result = answer.Find("result");
+        heard.push_back(answer.Text("methodId") + ' ' + answer.Text("func") + answer.Text("result"));
+        if (result && result->kind() == Json::Kind::Object) heard.back() += result->Text("voiceFilePath");
+    }
+    void OnStartRecord(const std::string&) { heard.push_back("start"); }
+    void OnStopRecord(const std::string&) { heard.push_back("stop"); }
+    static void Describe(TypeBuilder<MediaReceiver>& t)
+    {
+        t.Name("Test.MediaReceiver").Base<Component>();
+        t.Method("OnChatRoomSDKCallBack", &MediaReceiver::OnChatRoomSDKCallBack);
+        t.Method("OnExtendFuncCallback", &MediaReceiver::OnExtendFuncCallback);
+        t.Method("OnStartRecord", &MediaReceiver::OnStartRecord);
+        t.Method("OnStopRecord", &MediaReceiver::OnStopRecord);
+    }
+};
+const Registered<MediaReceiver> registered;
+
+struct MediaPeers : testing::Test {
+    MediaPeers()
+    {
+        TimeSource::UseFrames(Clock::UnixEpoch);
+        object = GameObject::Create("ScreenMonoObject");
+        receiver = object->AddComponent<MediaReceiver>();
+    }
+    ~MediaPeers() override
+    {
+        DestroyNow(object.Get());
+        VideoClip::RemoveAll();
+        JavaHost::Reset();
+        TimeSource::UseMachine();
+    }
+    using Texts = std::vector<std::string>;
+    Texts Heard() { return std::exchange(receiver->heard, {}); }
+
+    Ref<GameObject> object;
+    Ref<MediaReceiver> receiver;
+};
+
+}
+
+TEST_F(MediaPeers, TheVoiceEngineReportsItsStartAndWhoSpeaks)
+{
+    const auto voice = VoiceChatPeer::Define();
+    const JavaClass engine("com.kerrow.tarn.voice.TarnVoiceEngine");
+    const auto next = [&] { return engine.CallStatic<JavaObject>("GetJsonData").Get<std::string>("result"); };
+    const auto control = [&](const char* command) {
+        return engine.CallStatic<JavaObject>("ControlMini", command, 0).Get<std::string>("result");
+    };
+
+    engine.CallStatic<int>("StartTarnMini", JavaObject("android.app.Activity"), true);
+    EXPECT_EQ(next(), "");
+    FrameLoop::RunFor(0.2f);
+    EXPECT_EQ(next(), R"({"type":"engine-state","result":-201})");
+    EXPECT_EQ(next(), "");
+
+    EXPECT_EQ(control(R"({"type":"login-session","session-id":3,"info":""})"), "");
+    EXPECT_TRUE(voice->loggedIn.contains(3));
+    voice->speakers[3] = {{7, 3}, {8, 9}};
+    EXPECT_EQ(control(R"({"type":"get-speaking-list","session-id":3})"),
+              R"({"type":"get-speaking-list","result":1,"list":[7,8],"energy":[3,9]})");
+    EXPECT_EQ(control(R"({"type":"get-speaking-list","session-id":4})"),
+              R"({"type":"get-speaking-list","result":1,"list":[],"energy":[]})");
+}
+
+TEST_F(MediaPeers, VoiceFramesComeEveryTenMillisecondsAndTakeWhatIsMixedIn)
+{
+    const RunFolder folder;
+    const auto voice = RealtimeVoicePeer::Define();
+    voice->microphone.UseTone(1000);
+    voice->playback.file = std::make_unique<WavSink>(folder.path + "/heard.wav");
+
+    int recorded = 0, played = 0;
+    JavaProxy observer("com.kerrow.lumex.kallix.sdk.audio.KALLIXAudioFrameObserver");
+    observer
+        .On("onRecordFrame",
+            [&](const JavaObject& frame) {
+                ++recorded;
+                EXPECT_EQ(frame.Call<JavaObject>("getFormat").Call<int>("getSamplesPerChannel"), 240);
+            })
+        .On("onPlaybackFrame", [&](const JavaObject& frame) {
+            ++played;
+            const auto buffer = frame.Call<JavaObject>("getData");
+            auto* const samples = reinterpret_cast<int16_t*>(buffer.Get<int64_t>("address"));
+            std::fill_n(samples, buffer.Call<int>("limit") / 2, 1234);
+        });
+
+    const JavaClass sdk("com.kerrow.Morrin.chatroom.ChatRoomSDK");
+    sdk.CallStatic("kallix_setCallbackModule", "ScreenMonoObject");
+    EXPECT_EQ(sdk.CallStatic<int>("kallix_setAudioFrameObserver", observer), 0);
+    sdk.CallStatic<int>("kallix_setRecordingAudioFrameParameters", 1, 24000, 1);
+    EXPECT_EQ(sdk.CallStatic<int>("kallix_setAudioProfile", 1, 2), 0);
+    EXPECT_EQ(sdk.CallStatic<int>("kallix_joinChannel", "token", "room", int64_t(42)), 0);
+    FrameLoop::RunFor(0.04f);
+    EXPECT_EQ(recorded, 0);
+    FrameLoop::RunFor(0.06f);
+    EXPECT_EQ(sdk.CallStatic<int>("kallix_getConnectionState"), RealtimeVoicePeer::Connected);
+    EXPECT_EQ(Heard(), (Texts{"on_connection_state_changed", "on_connection_state_changed", "join_channel"}));
+
+    recorded = played = 0;
+    FrameLoop::RunFor(0.2f);
+    EXPECT_EQ(recorded, 20);
+    EXPECT_EQ(played, 20);
+    EXPECT_GT(*std::max_element(voice->microphone.samples.begin(), voice->microphone.samples.end()), 32000);
+    EXPECT_EQ(voice->playback.samples.back(), 1234);
+
+    voice->AddUser(7);
+    EXPECT_EQ(sdk.CallStatic<int>("kallix_pushExternalSubStreamAudioFrame", std::string(8, 'x'), 24000, 1, 4, int64_t(0)), 0);
+    EXPECT_NE(sdk.CallStatic<int>("kallix_pushExternalSubStreamAudioFrame", std::string(8, 'x'), 24000, 1, 5, int64_t(0)), 0);
+    EXPECT_EQ(voice->subStreamSamples, 4);
+    sdk.CallStatic<int>("kallix_leaveChannel");
+    FrameLoop::RunFor(0.1f);
+    EXPECT_EQ(Heard(), (Texts{"on_user_joined", "on_user_audio_start", "on_connection_state_changed", "leave_channel"}));
+    EXPECT_LE(recorded, 21);
+
+    voice->playback.file = nullptr;
+    const auto heard = SoundData::Decode(ReadWholeFile(folder.path + "/heard.wav").value());
+    ASSERT_TRUE(heard);
+    EXPECT_GE(heard->frames, 20 * 480);
+    EXPECT_EQ(heard->samples[100], 1234);
+}
+
+TEST_F(MediaPeers, ThePlatformKitAnswersLiveAndVoiceCommands)
+{
+    const auto media = SdkMediaPeer::Define();
+    media->voiceFolder = "/voice";
+    const JavaClass sdk("com.kerrow.krhubsdk.base.RerE3d");
+    const auto send = [&](const char* command) {
+        sdk.Call("krExtendFunc", command);
+        FrameLoop::RunFor(0.1f);
+        return Heard();
+    };
+    sdk.Call("setCallbackModule", "ScreenMonoObject");
+    EXPECT_EQ(send(R"({"methodId": "getUserTicket"})"), Texts{"getUserTicket ticket"});
+    EXPECT_EQ(send(R"({"methodId":"tarnVideoLiveConvertor","func":"updateTicketInfo"})"), Texts{});
+    EXPECT_EQ(send(R"({"methodId":"tarnVideoLiveConvertor","func":"openSDK"})"),
+              (Texts{"tarnVideoLiveConvertor openSDK", "tarnVideoLiveConvertor openLiveEvent"}));
+    media->ExpireTicket();
+    EXPECT_EQ(send(R"({"methodId":"tarnVideoLiveConvertor","func":"closeSDK"})"),
+              (Texts{"tarnVideoLiveConvertor ticketExpiredEvent", "tarnVideoLiveConvertor closeLiveEvent",
+                     "tarnVideoLiveConvertor closeSDKEvent"}));
+    EXPECT_EQ(send(R"({"methodId":"krVoiceStopRecord","fileName":"a.amr"})"), Texts{"onRecordFinish /voice/a.amr"});
+
+    media->On("krVoiceStopRecord", "", 0, {});  // another script for the same command
+    EXPECT_EQ(send(R"({"methodId":"krVoiceStopRecord","fileName":"a.amr"})"), Texts{});
+}
+
+TEST_F(MediaPeers, TheRecorderKeepsOrderAndWritesTheSound)
+{
+    const RunFolder folder;
+    const auto recorder = RecorderPeer::Define();
+    recorder->soundFile = folder.path + "/game.wav";
+    const JavaObject screen("com.kerrow.QXV1.ScreenShot");
+    const auto start = [&] { return screen.Call<int>("StartRecord", 0, 1280, 720, 0, 0, 0, 0, "RecordAll", "clip", 0, 0, 0); };
+
+    EXPECT_EQ(screen.Call<int>("StartCapture"), -10);
+    EXPECT_EQ(start(), -11);
+    EXPECT_EQ(screen.Call<int>("Setup", true, "{}"), 0);
+    screen.Call<int>("InitGameVoice", 48000, 1, 16, -1, -1);
+    EXPECT_EQ(screen.Call<int>("StartCapture"), 0);
+    EXPECT_EQ(start(), 0);
+    EXPECT_EQ(start(), -12);
+
+    const std::string bytes("\x34\x12\x34\x12junk", 8);  // only its first half is valid
+    screen.Call("PushGameVoiceData", bytes, 4);
+    JavaClass(JavaHost::SdkPlugin).CallStatic("krExtendFunc", R"({"methodId":"pushGameVoiceData","size":4})", bytes);
+    EXPECT_EQ(screen.Call<int>("Stop", 0), 0);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(Heard(), (Texts{"start", "stop"}));
+    const auto sound = SoundData::Decode(ReadWholeFile(recorder->soundFile).value());
+    ASSERT_TRUE(sound);
+    EXPECT_EQ(sound->frames, 4);
+    EXPECT_EQ(sound->samples[3], 0x1234);
+    EXPECT_EQ(JavaObject("com.kerrow.QXV1.VideoEditoUtils").Call<int>("Trim", "a", "b", 0, 1), 0);
+}
+
+TEST_F(MediaPeers, AVideoPlaysOnTheClockAndItsPictureLiesInMemory)
+{
+    VideoClip::Add("intro.mp4", {200, 100, 2});
+    VideoClip::Add("broken.mp4", {200, 100, 2, 0.5});
+    const auto open = [](const char* url) {
+        JavaObject player("com.kerrow.r38.tarn.TarnWrapperVulkan");
+        player.Call("SetInfo", url, "", "", int64_t(0), "", "", "", false, "TarnSDK", false, true, true);
+        player.Call<bool>("Load");
+        return player;
+    };
+    const JavaObject video = open("https://example.com/intro.mp4"), missing = open("other.mp4"), broken = open("broken.mp4");
+    EXPECT_TRUE(video.Call<bool>("IsPlaying"));
+    EXPECT_TRUE(missing.Call<bool>("IsError"));
+    EXPECT_EQ(video.Call<int>("GetVideoWidth"), 0);
+    FrameLoop::RunFor(1);
+    EXPECT_TRUE(broken.Call<bool>("IsError"));
+    EXPECT_FALSE(broken.Call<bool>("IsPlaying"));
+    EXPECT_EQ(video.Call<int>("GetVideoWidth"), 200);
+    EXPECT_NEAR(static_cast<double>(video.Call<int64_t>("GetCurrentTime")), 1000, 1);
+
+    video.Call("SwapData");
+    EXPECT_EQ(video.Call<int>("GetVideoYStride"), 224);
+    constexpr NativeFunction<intptr_t(int)> GetY{"bufferAddress", "getYBuffer"}, GetV{"bufferAddress", "getVBuffer"};
+    const auto* const y = reinterpret_cast<const uint8_t*>(GetY(video.Call<int>("GetCode")));
+    ASSERT_TRUE(y);
+    EXPECT_EQ(y[99 * 224], 235);  // the bar stands in the middle now
+    EXPECT_NE(y[99 * 224 + 150], 235);
+    EXPECT_EQ(GetV(missing.Call<int>("GetCode")), 0);
+
+    video.Call("Seek", 0.75f);
+    video.Call("SetSpeed", 2.0f);
+    video.Call("Pause");
+    FrameLoop::RunFor(1);
+    EXPECT_EQ(video.Call<int64_t>("GetCurrentTime"), 1500);
+    video.Call("Resume");
+    FrameLoop::RunFor(0.2f);
+    EXPECT_TRUE(video.Call<bool>("IsPlaying"));
+    FrameLoop::RunFor(0.1f);
+    EXPECT_FALSE(video.Call<bool>("IsPlaying"));
+}
+
+TEST_F(MediaPeers, TheEnginesPlayerShowsAClipInATexture)
+{
+    VideoClip::Add("intro.mp4", {200, 100, 2});
+    const Ref<VideoPlayer> player = object->AddComponent<VideoPlayer>();
+    const Ref<RenderTexture> texture = New<RenderTexture>(64, 32, 0);
+    player->url = "intro.mp4";
+    player->targetTexture = texture;
+    player->clip.SetLoop(true);
+    FrameLoop::RunFor(1);
+    EXPECT_EQ(player->clip.width(), 200);
+    const PixelImage& picture = *texture->Pixels();
+    EXPECT_EQ(picture.Get(10, 5).r, 1);
+    EXPECT_LT(picture.Get(40, 5).r, 0.9f);
+    FrameLoop::RunFor(1.5f);
+    EXPECT_TRUE(player->clip.playing());
+    EXPECT_NEAR(player->clip.time(), 0.5, 0.05);
+    DestroyNow(texture.Get());
+}
