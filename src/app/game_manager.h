@@ -55,6 +55,7 @@ public:
     // ---- for the developers
     void ShowColliderInScene(bool show);  // boxes and balls below objects tagged "Collider", as green meshes
     void ShowMeshRender(Transform& node, bool show);
+    void StopDynamicFunction();  // freezes the animations and particles of all scenes
 
     // ---- device
     bool supportsGyroscope() const;

@@ -1,12 +1,20 @@
 #include "app/app_facade.h"
 #include "app/const/scene_objects.h"
 #include "app/game_manager.h"
+#include "core/animation_clip_ex.h"
 #include "core/game_object_ex.h"
+#include "host/animation/animator.h"
+#include "host/animation/animator_controller.h"
+#include "host/animation/clip_player.h"
+#include "host/particles/particle_system.h"
 #include "host/physics/collider.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
+#include "host/scene/scenes.h"
 #include "resources/resources_manager.h"
+
+#include <algorithm>
 
 namespace Draxen::Manager
 {
@@ -48,6 +56,33 @@ void GameManager::ShowMeshRender(Transform& node, bool show)
         renderer->SetEnabled(show);
     }
     for (Transform* child : node.children()) ShowMeshRender(*child, show);
+}
+
+void GameManager::StopDynamicFunction()
+{
+    std::vector<Ref<Animator>> animators;
+    FindAll(animators);
+    for (const Ref<Animator>& animator : animators) {
+        if (const Ref<AnimatorController> controller = animator->controller()) {
+            const auto clip =
+                std::find_if(controller->clips.begin(), controller->clips.end(), [](const auto& c) { return bool(c); });
+            if (clip != controller->clips.end()) AnimationClipEx::SampleAnimationEx(clip->Get(), &animator->gameObject(), 0);
+        }
+        animator->SetEnabled(false);
+    }
+    std::vector<Ref<ClipPlayer>> players;
+    FindAll(players);
+    for (const Ref<ClipPlayer>& player : players) {
+        player->Stop();
+        AnimationClipEx::SampleAnimationEx(player->defaultClip.Get(), &player->gameObject(), 0);
+        player->SetEnabled(false);
+    }
+    std::vector<Ref<ParticleSystem>> systems;
+    FindAll(systems);
+    for (const Ref<ParticleSystem>& system : systems) {
+        system->gameObject().SetActive(false);
+        system->Stop();
+    }
 }
 
 }

@@ -83,6 +83,7 @@ void GameManager::DescribeScenes(TypeBuilder<GameManager>& t)
     t.Method("ForceStopStream", &GameManager::ForceStopStream);
     t.Method("RotateToPortrait", &GameManager::RotateToPortrait);
     t.Method("ShowColliderInScene", &GameManager::ShowColliderInScene);
+    t.Method("StopDynamicFunction", &GameManager::StopDynamicFunction);
 }
 
 }

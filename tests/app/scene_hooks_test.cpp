@@ -1,5 +1,10 @@
 #include "app/app_facade.h"
 #include "app/game_manager.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/animation/animator_controller.h"
+#include "host/animation/clip_player.h"
+#include "host/particles/particle_system.h"
 #include "host/physics/collider.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"
@@ -47,6 +52,32 @@ TEST(SceneHooks, ShowCollidersBelowTaggedObjects)
     EXPECT_FALSE(plain->GetComponent<MeshFilter>());
     manager->ShowColliderInScene(false);
     EXPECT_FALSE(renderer->enabled());
+    Scenes::UnloadAll();
+    FreeEnded();
+}
+
+TEST(SceneHooks, FreezeTheSceneAtTheStartOfItsClips)
+{
+    const Ref<Manager::GameManager> manager = GameObject::Create("manager")->AddComponent<Manager::GameManager>();
+    const Ref<AnimationClip> clip = New<AnimationClip>();
+    clip->legacy = true;
+    clip->SetCurve("", "Transform", "localPosition.x", AnimationCurve::Linear(0, 3, 1, 5));
+    const Ref<GameObject> flag = GameObject::Create("flag"), bird = GameObject::Create("bird"),
+                          smoke = GameObject::Create("smoke");
+    const Ref<ClipPlayer> player = flag->AddComponent<ClipPlayer>();
+    player->defaultClip = clip;
+    const Ref<Animator> animator = bird->AddComponent<Animator>(), idle = smoke->AddComponent<Animator>();
+    const Ref<AnimatorController> controller = New<AnimatorController>();
+    controller->clips = {nullptr, clip};
+    animator->SetController(controller.Get());
+    const Ref<ParticleSystem> particles = smoke->AddComponent<ParticleSystem>();
+
+    manager->StopDynamicFunction();
+    EXPECT_EQ(flag->transform().localPosition().x, 3);
+    EXPECT_EQ(bird->transform().localPosition().x, 3);
+    EXPECT_FALSE(player->enabled() || animator->enabled() || idle->enabled());
+    EXPECT_FALSE(smoke->activeSelf());
+    EXPECT_EQ(particles->state(), ParticleState::Stopped);
     Scenes::UnloadAll();
     FreeEnded();
 }

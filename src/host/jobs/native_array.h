@@ -11,12 +11,12 @@ namespace host
 /// How long an array is meant to live; whoever made it disposes of it in any case.
 enum class Lifetime : uint8_t { Frame, Job, Persistent };
 
-/// The memory of all native arrays.
+/// The memory of all native arrays. What was returned serves the next array of about the size, unless it is for long.
 class NativeMemory
 {
 public:
     static void* Take(size_t bytes, Lifetime lifetime);
-    static void Return(void* memory, Lifetime lifetime);
+    static void Return(void* memory, size_t bytes, Lifetime lifetime);
     static int living(Lifetime lifetime);  // blocks not returned yet
 };
 
@@ -36,7 +36,7 @@ public:
     bool IsCreated() const { return elements; }
     void Dispose()
     {
-        if (elements) NativeMemory::Return(elements, lifetime);
+        if (elements) NativeMemory::Return(elements, Bytes(count), lifetime);
         elements = nullptr;
         count = 0;
     }
