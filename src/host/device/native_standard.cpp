@@ -120,7 +120,8 @@ void NativeLibraries::DefineStandard()
         .Function("SampleVolumetricLightmap", [](Handle, Vector3, float*) { return false; })  // 27 numbers
         .Function("SampleVolumetricShadowmap", [](Handle, Vector3) { return false; });
     VideoPeer::DefinePictures();
-    Define("RichTap").AcceptAll();  // no rich haptics; what was asked for is recorded
+    // No rich haptics, and nobody who takes pictures of video, camera or screen; what was asked for is recorded.
+    for (const char* name : {"RichTap", "GreywrenMediaRender", "ScreenShot", "videobuffer"}) Define(name).AcceptAll();
 }
 
 }
