@@ -1,0 +1,160 @@
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/animation/playable.h"
+#include "host/device/device_input.h"
+#include "host/navigation/nav_agent.h"
+#include "host/navigation/nav_baker.h"
+#include "host/physics/collision_scene.h"
+#include "host/physics/mesh_collider.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/recording_device.h"
+#include "host/render/shader.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
+#include "host/ui/canvas.h"
+#include "host/ui/event_handlers.h"
+#include "host/ui/event_system.h"
+#include "host/ui/raycaster.h"
+#include "host/ui/text.h"
+
+using namespace host;
+
+namespace
+{
+
+/// Greets whoever taps its name.
+struct Greeter : Component, IPointerClick {
+    int greetings = 0;
+    void OnPointerClick(PointerEvent&) override { ++greetings; }
+};
+
+/// A character walks round a wall, waves, is found by a ray and greets when somebody taps the name above it.
+struct WholeScene {
+    WholeScene()
+    {
+        GameObject::Create("Events")->AddComponent<EventSystem>();
+        camera = GameObject::Create("Camera")->AddComponent<Camera>();
+        camera->transform().SetPosition({-5, 2, 15});
+        camera->transform().SetEulerAngles({0, 180, 0});
+        AddBox({0, -0.5f, 0}, {20, 1, 20});
+        AddBox({-2, 1, 0}, {16, 2, 1});
+        const Ref<NavBaker> baker = GameObject::Create("Baker")->AddComponent<NavBaker>();
+        baker->geometry = NavBaker::Colliders;
+        baker->overrideVoxelSize = true;
+        baker->voxelSize = 0.25f;
+        baker->Build();
+        NavWorld::Add(baker->data.Get(), &baker->gameObject());
+        AddCharacter();
+        AddName();
+    }
+    ~WholeScene()
+    {
+        graph.Destroy();
+        NavWorld::RemoveAll();
+        Scenes::UnloadAll();
+        FreeEnded();
+    }
+
+    static void AddBox(Vector3 center, Vector3 size)
+    {
+        const Ref<GameObject> box = GameObject::Create("Box");
+        box->transform().SetPosition(center);
+        box->AddComponent<BoxCollider>()->SetSize(size);
+    }
+    void AddCharacter()
+    {
+        hero = GameObject::Create("Hero");
+        hero->transform().SetPosition({-5, 0, -5});
+        hand = GameObject::Create("Hand");
+        hand->transform().SetParent(&hero->transform(), false);
+
+        const Ref<Mesh> skin = New<Mesh>();
+        const Vector3 corners[] = {{-1, 0, 0}, {-1, 2, 0}, {1, 2, 0}, {1, 0, 0}};
+        const Vector2 uvs[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+        const int triangles[] = {0, 2, 1, 0, 3, 2};  // seen from the front
+        skin->name = "Skin";
+        skin->SetVertices(corners);
+        skin->SetUvs(0, uvs);
+        skin->SetTriangles(triangles, 0);
+        skin->bindPoses = {Matrix4::Identity};
+        skin->boneWeights.assign(4, {{1}, {0}});
+        const Ref<SkinnedMeshRenderer> renderer = hero->AddComponent<SkinnedMeshRenderer>();
+        renderer->sharedMesh = skin;
+        renderer->bones = {&hand->transform()};
+        renderer->SetSharedMaterial(New<Material>(Shader::Find("Test/Hero").Get()).Get());
+        hero->AddComponent<MeshCollider>()->SetMesh(skin.Get());
+
+        const Ref<AnimationClip> wave = New<AnimationClip>();
+        wave->isLooping = true;
+        wave->SetCurve("Hand", "Transform", "localPosition.y", AnimationCurve::Linear(0, 0, 1, 1));
+        CreateAnimationOutput(graph, "Hero", hero->AddComponent<Animator>().Get()).SetSource(CreateClip(graph, wave.Get()));
+        graph.Play();
+        agent = hero->AddComponent<NavAgent>();
+        agent->speed = 5;
+    }
+    void AddName()
+    {
+        const Ref<Canvas> canvas = GameObject::Create("Name")->AddComponent<Canvas>();
+        canvas->SetRenderMode(CanvasMode::World);
+        canvas->worldCamera = camera;
+        canvas->gameObject().AddComponent<Raycaster>();
+        canvas->transform().SetParent(&hero->transform(), false);
+        canvas->transform().SetLocalPosition({0, 2.5f, 0});
+        canvas->transform().SetLocalEulerAngles({0, 180, 0});
+        canvas->transform().SetLocalScale(Vector3::One * 0.01f);
+        name = GameObject::Create("Text")->AddComponent<Text>();
+        name->transform().SetParent(&canvas->transform(), false);
+        name->SetText("Ada");
+        greeter = name->gameObject().AddComponent<Greeter>();
+    }
+    PlayableGraph graph = PlayableGraph::Create();
+    Ref<Camera> camera;
+    Ref<GameObject> hero, hand;
+    Ref<NavAgent> agent;
+    Ref<Text> name;
+    Ref<Greeter> greeter;
+};
+
+std::string Play()
+{
+    RecordingDevice& device = RecordingDevice::Get();
+    device.Forget();
+    device.level = RecordingDevice::Level::Values;
+    std::string dump;
+    {
+        WholeScene scene;
+        scene.agent->SetDestination({-5, 0, 5});
+        FrameLoop::RunFor(3);
+        EXPECT_GT(scene.hero->transform().position().x, 4) << "the wall is in the way";
+        FrameLoop::RunFor(4.5f);
+        EXPECT_LT(Vector3::Distance(scene.hero->transform().position(), {-5, 0, 5}), 0.5f);
+        EXPECT_NEAR(scene.hand->transform().localPosition().y, 0.5f, 0.03f);
+
+        RayHit hit;
+        const Vector3 from = scene.hero->transform().position() + Vector3(0.5f, 0.5f, 5);
+        EXPECT_TRUE(CollisionScene::CastRay(Ray(from, Vector3::Back), hit));
+        EXPECT_LT(Vector2::Distance(hit.uv, {0.75f, 0.25f}), 0.01f);
+
+        dump = device.Dump();
+        const size_t character = dump.find("for 'Hero'"), text = dump.find("'Text'");
+        EXPECT_NE(character, dump.npos) << dump;
+        EXPECT_TRUE(text != dump.npos && text > character) << dump;
+        InputDriver::Tap(scene.name->gameObject());
+        EXPECT_EQ(scene.greeter->greetings, 1);
+    }
+    device.level = RecordingDevice::Level::Counts;
+    device.Forget();
+    return dump;
+}
+
+TEST(WholeSceneTest, PlaysTheSameTwice)
+{
+    Shader::AddBuiltin(R"([{"name": "Test/Hero", "queue": 2000}])");
+    EXPECT_EQ(Play(), Play());
+}
+
+}
