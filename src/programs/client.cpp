@@ -38,10 +38,11 @@ Options Parse(int argc, char** argv)
     for (int i = 1; i < argc; ++i) {
         const std::string_view name = argv[i];
         const char* value = argv[i + 1];  // none after the last one
+        const auto number = value ? ParseInt(value) : std::nullopt;
         if (name == "--online")
             options.isOnline = true;
-        else if (value && name == "--frames")
-            options.frames = std::strtol(argv[++i], nullptr, 10);
+        else if (number && name == "--frames")
+            options.frames = *number, ++i;
         else if (value && name == "--folder")
             options.folder = argv[++i];
         else {
@@ -91,7 +92,7 @@ int main(int argc, char** argv)
     Preferences::UseFile(HostPaths::persistentDataPath() + "/preferences.json");
     Installation::Install(besideTheProgram / "application");
     PrintReports();
-    std::signal(SIGINT, [](int) { isInterrupted = 1; });
+    for (const int end : {SIGINT, SIGTERM}) std::signal(end, [](int) { isInterrupted = 1; });
 
     using Clock = std::chrono::steady_clock;
     Draxen::Launch();
