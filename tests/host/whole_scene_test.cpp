@@ -2,6 +2,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/playable.h"
 #include "host/device/device_input.h"
+#include "host/device/whole_file.h"
 #include "host/navigation/nav_agent.h"
 #include "host/navigation/nav_baker.h"
 #include "host/physics/collision_scene.h"
@@ -15,27 +16,53 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
+#include "host/scene/time.h"
+#include "host/sound/sound_sink.h"
+#include "host/sound/sound_system.h"
 #include "host/ui/canvas.h"
 #include "host/ui/event_handlers.h"
 #include "host/ui/event_system.h"
 #include "host/ui/raycaster.h"
 #include "host/ui/text.h"
+#include "support/run_folder.h"
 
 using namespace host;
 
 namespace
 {
 
+constexpr char Bank[] = R"({"name": "MasterBank", "buses": ["bus:/"], "events": [
+    {"path": "event:/Hello", "tone": 500, "bus": "bus:/", "flags": 4, "length": 200}]})";
+
 /// Greets whoever taps its name.
 struct Greeter : Component, IPointerClick {
-    int greetings = 0;
-    void OnPointerClick(PointerEvent&) override { ++greetings; }
+    SoundSystem* sound = nullptr;
+    double greetedAt = 0;
+
+    void OnPointerClick(PointerEvent&) override
+    {
+        Guid id;
+        EventDescription event;
+        EventInstance greeting;
+        sound->LookupId("event:/Hello", id);
+        sound->GetEventById(id, event);
+        event.CreateInstance(greeting);
+        greeting.Start();
+        greetedAt = Time::timeAsDouble;
+    }
 };
 
 /// A character walks round a wall, waves, is found by a ray and greets when somebody taps the name above it.
 struct WholeScene {
-    WholeScene()
+    explicit WholeScene(const std::string& wave)
     {
+        TimeSource::UseFrames(Clock::UnixEpoch);
+        EXPECT_EQ(SoundSystem::Create(sound), SoundResult::OK);
+        sound->SetSink(std::make_unique<WavSink>(wave));
+        EXPECT_EQ(sound->Initialize(64, 0, 0), SoundResult::OK);
+        host::Bank bank;
+        EXPECT_EQ(sound->LoadBankMemory(std::as_bytes(std::span(Bank)).first(sizeof Bank - 1), false, bank), SoundResult::OK);
+
         GameObject::Create("Events")->AddComponent<EventSystem>();
         camera = GameObject::Create("Camera")->AddComponent<Camera>();
         camera->transform().SetPosition({-5, 2, 15});
@@ -57,6 +84,8 @@ struct WholeScene {
         NavWorld::RemoveAll();
         Scenes::UnloadAll();
         FreeEnded();
+        sound->Release();
+        TimeSource::UseMachine();
     }
 
     static void AddBox(Vector3 center, Vector3 size)
@@ -110,7 +139,17 @@ struct WholeScene {
         name->transform().SetParent(&canvas->transform(), false);
         name->SetText("Ada");
         greeter = name->gameObject().AddComponent<Greeter>();
+        greeter->sound = sound;
     }
+    void Run(float seconds)
+    {
+        for (long left = std::lround(seconds / 0.02f); left > 0; --left) {
+            FrameLoop::Step(0.02f);
+            sound->Update();
+        }
+    }
+
+    SoundSystem* sound = nullptr;
     PlayableGraph graph = PlayableGraph::Create();
     Ref<Camera> camera;
     Ref<GameObject> hero, hand;
@@ -119,18 +158,35 @@ struct WholeScene {
     Ref<Greeter> greeter;
 };
 
-std::string Play()
+/// The loudest sample in a span of a sound file.
+int Loudest(const std::string& wave, double from, double to)
+{
+    const std::string bytes = *ReadWholeFile(wave);
+    constexpr size_t Header = 44, Frame = 4, Rate = 48000;
+    int loudest = 0;
+    for (size_t at = Header + Frame * static_cast<size_t>(from * Rate); at < Header + Frame * static_cast<size_t>(to * Rate);
+         at += 2) {
+        int16_t sample = 0;
+        if (at + sizeof sample <= bytes.size()) std::memcpy(&sample, bytes.data() + at, sizeof sample);
+        loudest = std::max(loudest, std::abs(static_cast<int>(sample)));
+    }
+    return loudest;
+}
+
+std::string Play(const std::string& wave)
 {
     RecordingDevice& device = RecordingDevice::Get();
     device.Forget();
     device.level = RecordingDevice::Level::Values;
     std::string dump;
+    double greeted = 0;
     {
-        WholeScene scene;
+        WholeScene scene(wave);
+        const double start = Time::timeAsDouble;
         scene.agent->SetDestination({-5, 0, 5});
-        FrameLoop::RunFor(3);
+        scene.Run(3);
         EXPECT_GT(scene.hero->transform().position().x, 4) << "the wall is in the way";
-        FrameLoop::RunFor(4.5f);
+        scene.Run(4.5f);
         EXPECT_LT(Vector3::Distance(scene.hero->transform().position(), {-5, 0, 5}), 0.5f);
         EXPECT_NEAR(scene.hand->transform().localPosition().y, 0.5f, 0.03f);
 
@@ -144,8 +200,13 @@ std::string Play()
         EXPECT_NE(character, dump.npos) << dump;
         EXPECT_TRUE(text != dump.npos && text > character) << dump;
         InputDriver::Tap(scene.name->gameObject());
-        EXPECT_EQ(scene.greeter->greetings, 1);
+        greeted = scene.greeter->greetedAt - start;
+        EXPECT_GT(greeted, 7.4);
+        scene.Run(0.5f);
     }
+    EXPECT_EQ(Loudest(wave, 0, greeted - 0.05), 0);
+    EXPECT_GT(Loudest(wave, greeted, greeted + 0.2), 10000);
+    EXPECT_EQ(Loudest(wave, greeted + 0.3, greeted + 0.4), 0);
     device.level = RecordingDevice::Level::Counts;
     device.Forget();
     return dump;
@@ -154,7 +215,10 @@ std::string Play()
 TEST(WholeSceneTest, PlaysTheSameTwice)
 {
     Shader::AddBuiltin(R"([{"name": "Test/Hero", "queue": 2000}])");
-    EXPECT_EQ(Play(), Play());
+    const RunFolder folder;
+    const std::string first = folder.path + "/first.wav", second = folder.path + "/second.wav";
+    EXPECT_EQ(Play(first), Play(second));
+    EXPECT_EQ(*ReadWholeFile(first), *ReadWholeFile(second));
 }
 
 }
