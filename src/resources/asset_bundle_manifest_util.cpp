@@ -127,8 +127,8 @@ void AssetBundleManifestUtil::Load()
         if (!bytes) return GameLog::Error("AssetBundleDepUtil.LoadCompress error, {0} not exists", path);
         manifest = Parse(*bytes);
         valid = true;
-        GameLog::Debug("AssetBundleDepUtil.LoadCompress assetBundleNames {0} assetBundleNameIndices {1}", manifest.bundles.size(),
-                       manifest.indices.size());
+        GameLog::Debug("AssetBundleDepUtil.LoadCompress assetBundleNames {0} assetBundleNameIndices {1} assetBundleIndexDeps {1}",
+                       manifest.bundles.size(), manifest.indices.size());
     } catch (const std::exception& error) {
         GameLog::Error("AssetBundleDepUtil.LoadCompress error, {0} {1}", path, error.what());
     }

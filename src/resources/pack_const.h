@@ -1,8 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-
-#include <string_view>
+#include "host/device/host_paths.h"
 
 /// The vocabulary that the packing of resources and their loading share.
 namespace Draxen::Pack
@@ -59,6 +58,8 @@ struct PackConst {
     static constexpr char SHADER_MOBILE_PATH[] = "Assets/Res/Shader/Shaders_Mobile/";
     static constexpr char SHADER_LOW_PATH[] = "Assets/Res/Shader/Shaders_Low/";
     static constexpr char ENCODER_PATH[] = "LuaEncoder/";
+    static std::string PROJECT_ROOT() { return HostPaths::dataPath() + "/.."; }
+    static std::string CODE_ROOT() { return HostPaths::dataPath() + "/../../code/"; }
     static constexpr char LANGUAGE_RES_PATH[] = "../multilingual/{0}/";  // {0}: the language
 
     // ---- Bundles that the client knows by name

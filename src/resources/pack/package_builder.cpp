@@ -26,7 +26,7 @@ std::map<std::string, std::string> FindFiles(const std::vector<std::string>& fol
 {
     std::map<std::string, std::string> files;
     for (const std::string& folder : folders) {
-        const fs::path above = fs::path(folder).parent_path();
+        const fs::path above = (fs::path(folder) / "").parent_path().parent_path();  // with or without a slash at the end
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
             const fs::path& path = entry.path();
             if (!entry.is_regular_file()) continue;
@@ -61,7 +61,9 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
     for (const auto& [path, file] : files) {
         std::string source = file, bytes = ReadWholeFile(file).value_or("");
         if (path.ends_with(".lua") && !key.empty()) {
-            bytes = ScriptCodec::Pack(bytes, key, iv).value();
+            const std::optional<std::string> packed = ScriptCodec::Pack(bytes, key, iv);
+            if (!packed) throw std::runtime_error("AES_LUA_KEY and AES_LUA_IV need 16 characters each");
+            bytes = *packed;
             source = enciphered;
             ReplaceFile(source, bytes);
         }
