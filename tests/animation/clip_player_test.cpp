@@ -1,10 +1,22 @@
 #include "host/animation/clip_player.h"
 #include "animation/animated_scene.h"
+#include "host/object/describe.h"
 
 using namespace host;
 
 namespace
 {
+
+struct Bell : Component {
+    int rings = 0;
+    void OnRing() { ++rings; }
+    static void Describe(TypeBuilder<Bell>& t)
+    {
+        t.Name("Test.Bell").Base<Component>();
+        t.Method<Access::None>("OnRing", &Bell::OnRing);
+    }
+};
+const Registered<Bell> registered;
 
 struct ClipPlayerTest : AnimatedScene {
     Ref<ClipPlayer> player = body->AddComponent<ClipPlayer>();
@@ -44,6 +56,21 @@ TEST_F(ClipPlayerTest, PlaysToTheEndAndBack)
     FrameLoop::Step(0.6f);
     EXPECT_FLOAT_EQ(X(hip), 0);
     EXPECT_FALSE(player->IsPlaying("open"));
+}
+
+TEST_F(ClipPlayerTest, RaisesTheEventAtTheEndOnceAndNoneOnTheWayBack)
+{
+    const Ref<Bell> bell = body->AddComponent<Bell>();
+    ClipState& open = *player->State("open");
+    open.clip->AddEvent({1, "OnRing"});
+    player->Play("open");
+    for (int i = 0; i < 6; ++i) FrameLoop::Step(0.25f);
+    EXPECT_EQ(bell->rings, 1);
+    open.time = 0.5f;
+    open.speed = -1;
+    player->Play("open");
+    for (int i = 0; i < 3; ++i) FrameLoop::Step(0.25f);
+    EXPECT_EQ(bell->rings, 1);
 }
 
 TEST_F(ClipPlayerTest, FadesAndQueues)

@@ -152,7 +152,8 @@ bool ClipPlayer::Advance(ClipState& state, float deltaTime)
     state.time += state.speed * deltaTime;
     const bool goesOn = clip->Loops() || clip->wrapMode == WrapMode::PingPong || clip->wrapMode == WrapMode::ClampForever;
     const bool ends = !goesOn && ((state.speed > 0 && state.time >= length) || (state.speed < 0 && state.time <= 0));
-    ClipEvents::Pass(*clip, before, ends ? std::numeric_limits<double>::infinity() : state.time, gameObject());
+    const bool passesEnd = ends && state.speed > 0;  // with the events that stand there
+    ClipEvents::Pass(*clip, before, passesEnd ? std::numeric_limits<double>::infinity() : state.time, gameObject());
     if (ends) state.time = Mathx::Clamp(state.time, 0, length);
     return !ends;
 }
