@@ -3,6 +3,8 @@
 #include "host/object/values.h"
 #include "host/scene/component.h"
 
+#include <vector>
+
 namespace host
 {
 
@@ -13,7 +15,13 @@ public:
     Vector3 velocity;
     bool isKinematic = false, useGravity = true;
 
+    static const std::vector<Ref<Body>>& All();  // the enabled ones
+
     static void Describe(TypeBuilder<Body>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 class Body2D : public Component

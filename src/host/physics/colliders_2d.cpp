@@ -1,7 +1,6 @@
 #include "host/physics/colliders_2d.h"
 
 #include "host/object/describe.h"
-#include "host/physics/body.h"
 #include "host/scene/transform.h"
 
 #include <algorithm>
@@ -55,20 +54,6 @@ void PolygonCollider2D::Describe(TypeBuilder<PolygonCollider2D>& t)
     t.Saved("points", &PolygonCollider2D::points);
 }
 
-void Body::Describe(TypeBuilder<Body>& t)
-{
-    t.Name("Host.Body").Base<Component>();
-    t.Saved("velocity", &Body::velocity);
-    t.Saved("isKinematic", &Body::isKinematic);
-    t.Saved("useGravity", &Body::useGravity);
-}
-
-void Body2D::Describe(TypeBuilder<Body2D>& t)
-{
-    t.Name("Host.Body2D").Base<Component>();
-    t.Saved("velocity", &Body2D::velocity);
-}
-
-static const Registered<Collider2D, CircleCollider2D, PolygonCollider2D, Body, Body2D> registered;
+static const Registered<Collider2D, CircleCollider2D, PolygonCollider2D> registered;
 
 }

@@ -45,26 +45,26 @@ void TellBoth(const Pair& pair, Message message)
     Tell(pair.second, pair.first, message);
 }
 
-std::vector<Pair> FindPairs()
+/// What moves are the colliders of the bodies and those below them.
+void FindPairs(std::vector<Pair>& pairs)
 {
-    std::vector<Pair> pairs;
-    std::vector<Collider*> moving, met;
-    for (Collider* collider : CollisionScene::All()) {
-        if (collider->gameObject().InParents<Body>()) moving.push_back(collider);
-    }
-    for (Collider* collider : moving) {
-        CollisionScene::FindTouching(*collider, met);
-        for (Collider* other : met) {
-            if (!collider->trigger && !other->trigger) continue;
-            const Pair pair = collider->Id() > other->Id() ? Pair{collider, other} : Pair{other, collider};
-            if (std::find(pairs.begin(), pairs.end(), pair) == pairs.end()) pairs.push_back(pair);
+    static auto& moving = *new std::vector<Ref<Collider>>;  // kept, as this runs in every step
+    static auto& met = *new std::vector<Collider*>;
+    for (const Ref<Body>& body : Body::All()) {
+        body->gameObject().Collect(moving);
+        for (const Ref<Collider>& collider : moving) {
+            if (!collider->enabled()) continue;
+            CollisionScene::FindTouching(*collider, met);
+            for (Collider* other : met) {
+                if (!collider->trigger && !other->trigger) continue;
+                const Pair pair = collider.Id() > other->Id() ? Pair{collider, other} : Pair{other, collider};
+                if (std::find(pairs.begin(), pairs.end(), pair) == pairs.end()) pairs.push_back(pair);
+            }
         }
     }
-    const auto isBefore = [](const Pair& a, const Pair& b) {
+    std::sort(pairs.begin(), pairs.end(), [](const Pair& a, const Pair& b) {
         return std::pair(-a.first.Id(), -a.second.Id()) < std::pair(-b.first.Id(), -b.second.Id());
-    };
-    std::sort(pairs.begin(), pairs.end(), isBefore);
-    return pairs;
+    });
 }
 
 const int hook = FrameLoop::AddHook(FramePoint::FixedStep, -10, [] {
@@ -75,8 +75,11 @@ const int hook = FrameLoop::AddHook(FramePoint::FixedStep, -10, [] {
 
 void Contacts::Update()
 {
-    std::vector<Pair> now = IContactListener::living ? FindPairs() : std::vector<Pair>();
-    const std::vector<Pair> before = std::exchange(Touching(), now);
+    static std::vector<Pair>& before = *new std::vector<Pair>;
+    std::vector<Pair>& now = Touching();
+    before.swap(now);
+    now.clear();
+    if (IContactListener::living) FindPairs(now);
     const auto isIn = [](const std::vector<Pair>& pairs, const Pair& pair) {
         return std::find(pairs.begin(), pairs.end(), pair) != pairs.end();
     };
