@@ -116,6 +116,7 @@ TEST_F(MediaPeers, VoiceFramesComeEveryTenMillisecondsAndTakeWhatIsMixedIn)
     sdk.CallStatic("kallix_setCallbackModule", "ScreenMonoObject");
     EXPECT_EQ(sdk.CallStatic<int>("kallix_setAudioFrameObserver", observer), 0);
     sdk.CallStatic<int>("kallix_setRecordingAudioFrameParameters", 1, 24000, 1);
+    EXPECT_NE(sdk.CallStatic<int>("kallix_setPlaybackAudioFrameParameters", 0, 24000, 1), 0);
     EXPECT_EQ(sdk.CallStatic<int>("kallix_setAudioProfile", 1, 2), 0);
     EXPECT_EQ(sdk.CallStatic<int>("kallix_joinChannel", "token", "room", int64_t(42)), 0);
     FrameLoop::RunFor(0.04f);

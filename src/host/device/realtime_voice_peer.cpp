@@ -13,6 +13,7 @@ namespace
 {
 
 constexpr double FrameLength = 0.01;  // seconds
+constexpr int BadArgument = -1;
 
 /// The classes of a frame, as the kit's observer sees them. Formats and buffers are read from the fields.
 struct FrameClasses {
@@ -90,17 +91,11 @@ void RealtimeVoicePeer::DefineMethods()
                     return 0;
                 })
         .Method("kallix_setRecordingAudioFrameParameters",
-                [peer](int channels, int rate, int) {
-                    peer->microphone.channels = channels;
-                    peer->microphone.sampleRate = rate;
-                    return 0;
-                })
+                [peer](int channels, int rate, int) { return peer->microphone.SetFormat(channels, rate); })
         .Method("kallix_setPlaybackAudioFrameParameters",
-                [peer](int channels, int rate, int) {
-                    peer->playback.channels = channels;
-                    peer->playback.sampleRate = rate;
-                    return 0;
-                })
+                [peer](int channels, int rate, int) { return peer->playback.SetFormat(channels, rate); })
+        .Method("kallix_resetRecordingAudioFrameParameters", [peer] { return peer->microphone.SetFormat(1, DefaultRate); })
+        .Method("kallix_resetPlaybackAudioFrameParameters", [peer] { return peer->playback.SetFormat(1, DefaultRate); })
         .Method("kallix_pushExternalSubStreamAudioFrame",  // byte arrays travel as text
                 [peer](const std::string& bytes, int rate, int channels, int samples, int64_t) {
                     return peer->PushSubStream(bytes, rate, channels, samples);
@@ -197,7 +192,6 @@ void RealtimeVoicePeer::RunFrame(Stream& stream, const char* method)
 
 int RealtimeVoicePeer::PushSubStream(const std::string& bytes, int sampleRate, int channels, int samples)
 {
-    constexpr int BadArgument = -1;
     if (channels < 1 || samples < 0 || bytes.size() < static_cast<size_t>(samples) * channels * sizeof(int16_t))
         return BadArgument;
     if (subStreamFile) {
@@ -207,6 +201,14 @@ int RealtimeVoicePeer::PushSubStream(const std::string& bytes, int sampleRate, i
         subStreamFile->Write(copy.data(), samples);
     }
     subStreamSamples += samples;
+    return 0;
+}
+
+int RealtimeVoicePeer::Stream::SetFormat(int newChannels, int newRate)
+{
+    if (newChannels < 1 || newChannels > 2 || newRate < 8000 || newRate > 192000) return BadArgument;
+    channels = newChannels;
+    sampleRate = newRate;
     return 0;
 }
 

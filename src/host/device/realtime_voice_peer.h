@@ -28,9 +28,11 @@ public:
     void AddUser(int64_t uid);  // joins the channel and begins to speak
     void RemoveUser(int64_t uid);
 
+    static constexpr int DefaultRate = 48000;
+
     /// 16-bit samples in the format last asked for.
     struct Stream {
-        int channels = 1, sampleRate = 48000;
+        int channels = 1, sampleRate = DefaultRate;
         std::shared_ptr<const SoundData> source;  // silence without one; begins again at its end
         double rate = 0;                          // of the source; 0 for its own
         std::vector<int16_t> samples;             // of the last frame, as the observer left it
@@ -40,6 +42,7 @@ public:
 
     private:
         friend class RealtimeVoicePeer;
+        int SetFormat(int channels, int sampleRate);
         void Fill();
         double position = 0;
         bool hasBegun = false;

@@ -63,7 +63,7 @@ void SdkMediaPeer::Execute(const std::string& text)
         const auto peer = weak.lock();
         if (!peer) return;
         for (const Answer& answer : answers) {
-            if (const Json json = answer(command); !json.IsNull()) peer->Send(json);
+            if (const Json json = answer(*peer, command); !json.IsNull()) peer->Send(json);
         }
     });
 }
@@ -71,45 +71,44 @@ void SdkMediaPeer::Execute(const std::string& text)
 void SdkMediaPeer::DefineLive()
 {
     On("getUserTicket", "", Delay,
-       {[this](const Json&) { return Json::Object({{"methodId", "getUserTicket"}, {"result", ticket}}); }});
+       {[](SdkMediaPeer& peer, const Json&) { return Json::Object({{"methodId", "getUserTicket"}, {"result", peer.ticket}}); }});
     On(Live, "openSDK", Delay,
-       {[](const Json&) { return Json::Object({{"methodId", Live}, {"func", "openSDK"}, {"state", 1}}); },
-        [](const Json&) { return LiveEvent("openLiveEvent", 1); }});
+       {[](SdkMediaPeer&, const Json&) { return Json::Object({{"methodId", Live}, {"func", "openSDK"}, {"state", 1}}); },
+        [](SdkMediaPeer&, const Json&) { return LiveEvent("openLiveEvent", 1); }});
     On(Live, "closeSDK", Delay,
-       {[](const Json&) { return LiveEvent("closeLiveEvent", 1); }, [](const Json&) { return LiveEvent("closeSDKEvent", 1); }});
+       {[](SdkMediaPeer&, const Json&) { return LiveEvent("closeLiveEvent", 1); },
+        [](SdkMediaPeer&, const Json&) { return LiveEvent("closeSDKEvent", 1); }});
 }
 
 /// The scripts compose these commands; only the results have a fixed form.
 void SdkMediaPeer::DefineVoice()
 {
-    const auto rule = [this](const char* command, const char* answer,
-                             std::vector<Json::Member> (*members)(SdkMediaPeer&, const Json&)) {
-        On(command, "", Delay, {[this, answer, members](const Json& json) {
-               Json result = Json::Object({{"success", true}, {"errorCode", 0}, {"errorMsg", ""}});
-               for (Json::Member& member : members(*this, json)) result.Set(member.name, std::move(member.value));
+    const auto rule = [this](const char* command, const char* answer, const Answer& details) {
+        On(command, "", Delay, {[answer, details](SdkMediaPeer& peer, const Json& json) {
+               Json result = details(peer, json);
+               result.Set("success", true).Set("errorCode", 0).Set("errorMsg", "");
                return Json::Object({{"methodId", answer}, {"result", result}});
            }});
     };
-    const auto path = [](SdkMediaPeer& peer, std::string_view name) {
-        const std::string folder = peer.voiceFolder.empty() ? HostPaths::temporaryCachePath() : peer.voiceFolder;
-        return folder + '/' + std::string(name);
-    };
-    static const auto filePath = path;
     rule("krVoiceStopRecord", "onRecordFinish", [](SdkMediaPeer& peer, const Json& json) {
-        return std::vector<Json::Member>{{"voiceFilePath", filePath(peer, json.Text("fileName", "voice.amr"))},
-                                         {"duration", 1.0}};
+        return Json::Object({{"voiceFilePath", peer.VoicePath(json.Text("fileName", "voice.amr"))}, {"duration", 1.0}});
     });
-    rule("krVoiceUpload", "onUploadFinish", [](SdkMediaPeer&, const Json& json) {
-        return std::vector<Json::Member>{{"key", "voice-1"}, {"filePath", json.Text("filePath")}};
-    });
+    rule("krVoiceUpload", "onUploadFinish",
+         [](SdkMediaPeer&, const Json& json) { return Json::Object({{"key", "voice-1"}, {"filePath", json.Text("filePath")}}); });
     rule("krVoiceDownload", "onDownloadFinish", [](SdkMediaPeer& peer, const Json& json) {
-        return std::vector<Json::Member>{{"key", json.Text("key")}, {"voiceFilePath", filePath(peer, json.Text("key") + ".amr")}};
+        const std::string key = json.Text("key");
+        return Json::Object({{"key", key}, {"voiceFilePath", peer.VoicePath(key + ".amr")}});
     });
     rule("krVoiceStartPlayback", "onPlaybackFinish",
-         [](SdkMediaPeer&, const Json& json) { return std::vector<Json::Member>{{"voiceFilePath", json.Text("filePath")}}; });
+         [](SdkMediaPeer&, const Json& json) { return Json::Object({{"voiceFilePath", json.Text("filePath")}}); });
     rule("krVoiceTranslate", "onTranslateFinish", [](SdkMediaPeer& peer, const Json& json) {
-        return std::vector<Json::Member>{{"key", json.Text("key")}, {"translatedText", peer.spokenText}};
+        return Json::Object({{"key", json.Text("key")}, {"translatedText", peer.spokenText}});
     });
+}
+
+std::string SdkMediaPeer::VoicePath(const std::string& file) const
+{
+    return (voiceFolder.empty() ? HostPaths::temporaryCachePath() : voiceFolder) + '/' + file;
 }
 
 }

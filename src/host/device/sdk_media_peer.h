@@ -17,7 +17,7 @@ class SdkMediaPeer : public std::enable_shared_from_this<SdkMediaPeer>
 public:
     static std::shared_ptr<SdkMediaPeer> Define();  // takes the place of the one before
 
-    using Answer = Callback<Json(const Json& command)>;  // null for none
+    using Answer = Callback<Json(SdkMediaPeer& peer, const Json& command)>;  // null for none
     /// A rule that is added later replaces the answers of an earlier one.
     void On(std::string_view methodId, std::string_view func, double delay, std::vector<Answer> answers);
     void Send(const Json& answer);  // as the kit does on its own account
@@ -42,6 +42,7 @@ private:
     void DefineVoice();
     void SendLive(std::string_view func, int state);
     void Execute(const std::string& text);
+    std::string VoicePath(const std::string& file) const;
 
     std::vector<Rule> rules;
 };
