@@ -141,7 +141,7 @@ void TweenEngine::Update(TweenUpdate type, float deltaTime)
 {
     auto& running = Running();
     const size_t count = running.size();
-    for (size_t i = 0; i < count; ++i) {  // callbacks may start others
+    for (size_t i = 0; i < count && i < running.size(); ++i) {  // callbacks may start others, and move the manual ones
         const Held<Tween> tween = running[i];
         if (tween->owner.Id() && !tween->owner) tween->Kill();
         if (!tween->IsPlaying() || tween->update != type) continue;
