@@ -5,6 +5,7 @@
 #include <recastnavigation/DetourNavMeshBuilder.h>
 #include <recastnavigation/Recast.h>
 
+#include <algorithm>
 #include <cmath>
 #include <memory>
 
@@ -22,15 +23,6 @@ template <class T, void (*Free)(T*)>
 using Owned = std::unique_ptr<T, Freeing<T, Free>>;
 
 constexpr unsigned short Walkable = 1;
-
-bool MarkHoles(rcContext& context, const NavInput& input, rcCompactHeightfield& field)
-{
-    for (const NavHole& hole : input.holes) {
-        rcMarkConvexPolyArea(&context, &hole.outline[0].x, static_cast<int>(hole.outline.size()), hole.bottom, hole.top,
-                             RC_NULL_AREA, field);
-    }
-    return true;
-}
 
 std::string Pack(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, const rcConfig& config, const NavInput& input)
 {
@@ -110,10 +102,13 @@ std::string BuildNavMesh(const NavInput& input)
     const Owned<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
     const Owned<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
     const Owned<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
+    if (!rcBuildCompactHeightfield(&context, config.walkableHeight, config.walkableClimb, *solid, *field)) return {};
+    for (const NavHole& hole : input.holes) {
+        rcMarkConvexPolyArea(&context, &hole.outline[0].x, static_cast<int>(hole.outline.size()), hole.bottom, hole.top,
+                             RC_NULL_AREA, *field);
+    }
     const bool built =
-        rcBuildCompactHeightfield(&context, config.walkableHeight, config.walkableClimb, *solid, *field) &&
-        MarkHoles(context, input, *field) && rcErodeWalkableArea(&context, config.walkableRadius, *field) &&
-        rcBuildDistanceField(&context, *field) &&
+        rcErodeWalkableArea(&context, config.walkableRadius, *field) && rcBuildDistanceField(&context, *field) &&
         rcBuildRegions(&context, *field, 0, config.minRegionArea, config.mergeRegionArea) &&
         rcBuildContours(&context, *field, config.maxSimplificationError, config.maxEdgeLen, *contours) &&
         rcBuildPolyMesh(&context, *contours, config.maxVertsPerPoly, *mesh) && mesh->npolys > 0 &&

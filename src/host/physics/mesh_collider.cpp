@@ -95,8 +95,8 @@ Vector3 MeshCollider::ClosestAt(const Placement& place, Vector3 point) const
     const Vector3 local = place.toLocal.TransformPoint(point);
     if (IsInside(tree, local)) return point;
 
-    const float smallest = std::min(
-        {std::abs(place.scale.x), std::abs(place.scale.y), std::abs(place.scale.z)});  // the mesh's own lengths are longer
+    // how much a length of the mesh shrinks at most: beyond that no triangle can be nearer
+    const float smallest = std::min({std::abs(place.scale.x), std::abs(place.scale.y), std::abs(place.scale.z)});
     Vector3 closest = point;
     float nearest = Mathx::Infinity, localLimit = Mathx::Infinity;
     tree.VisitNear(local, localLimit, [&](int i) {
