@@ -40,7 +40,8 @@ std::vector<std::string> RecordsIn(const std::string& folder, std::string_view p
 /// Zips and sends one record. It stays for the next start unless the service has taken it.
 void UploadRecord(const std::string& path)
 {
-    const std::string zipPath = Replace(path, ".txt", ".zip");
+    std::string zipPath = Replace(path, ".txt", ".zip");
+    if (zipPath == path) zipPath += ".zip";  // scripts may send any file
     GameLog::Debug("UploadAssetCollectFileImpl compress {0} -> {1}", path, zipPath);
     Utils::DeletePathEx(zipPath, 3);
     try {
@@ -97,7 +98,7 @@ void GameManager::UploadAssetCollectFile(const std::vector<std::string>& files)
         const uintmax_t size = fs::file_size(path, none);
         if (!none && size <= GameConst::ASSET_UPLOAD_MAX_SIZE) sendable.push_back(path);
     }
-    Workers::Run([sendable = std::move(sendable)] { UploadAssetCollectFileImpl(sendable); });
+    Workers::RunWaiting([sendable = std::move(sendable)] { UploadAssetCollectFileImpl(sendable); });
 }
 
 bool GameManager::UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath)

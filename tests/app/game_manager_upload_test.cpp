@@ -79,12 +79,19 @@ TEST_F(UploadTest, RecordsStayUntilTheServiceHasTakenThem)
     Workers::Finish();
     EXPECT_FALSE(std::filesystem::exists(refused));
 
+    const std::string report = Record("report.log");
+    network->Set("https://files/s3/upload?file_name=report.log.zip", {});
+    game.UploadAssetCollectFileFromLua(report);
+    Workers::Finish();
+    EXPECT_EQ(network->requests().size(), 4u);
+    EXPECT_FALSE(std::filesystem::exists(report));
+
     Settings("{}");
     const std::string later = Record("asset_4.txt");
     game.TryUploadAssetCollectFile();
     Workers::Finish();
     EXPECT_TRUE(std::filesystem::exists(later));
-    EXPECT_EQ(network->requests().size(), 3u);
+    EXPECT_EQ(network->requests().size(), 4u);
 }
 
 TEST_F(UploadTest, OnlyTheRightTokenOpensTheConsole)
