@@ -94,10 +94,10 @@ void PUtil::CreateDirectory(const std::string& dirPath)
     if (!CheckDirectoryExists(dirPath)) fs::create_directories(dirPath);
 }
 
-std::string PUtil::GetParentDirectory(const std::string& filePath)
+std::optional<std::string> PUtil::GetParentDirectory(const std::string& filePath)
 {
     const fs::path path = fs::absolute(filePath).lexically_normal();
-    return path.has_relative_path() ? path.parent_path().string() : std::string();
+    return path.has_relative_path() ? std::optional(path.parent_path().string()) : std::nullopt;
 }
 
 std::string PUtil::GetPlatformName()
@@ -195,9 +195,9 @@ void PUtil::SendHttpRequest(std::string_view url)
     if (!url.empty()) Make<HttpFetch>(url)->Send();
 }
 
-void PUtil::SendSkillNameErrors(LuaTable* errors, LuaTable* npcIds, std::string_view chirpa)
+void PUtil::SendSkillNameErrors(const LuaTable& errors, const LuaTable& npcIds, std::string_view chirpa)
 {
-    for (const LuaTable* table : {errors, npcIds}) {
+    for (const LuaTable* table : {&errors, &npcIds}) {
         for (const Value& id : table->ToArray()) id.As<int>();  // a wrong one is the caller's error
     }
     SendChirpa(chirpa, "");  // the report has no text

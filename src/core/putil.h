@@ -5,6 +5,7 @@
 #include "host/object/values.h"
 
 #include <array>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -48,7 +49,7 @@ public:
     static void DeleteFile(const std::string& filePath);
     static bool CheckDirectoryExists(const std::string& dirPath);
     static void CreateDirectory(const std::string& dirPath);
-    static std::string GetParentDirectory(const std::string& filePath);  // empty for a root
+    static std::optional<std::string> GetParentDirectory(const std::string& filePath);  // none for a root
 
     // ---- application
     static inline bool isGameShutdown = false;  // it has been asked to quit
@@ -81,7 +82,7 @@ public:
     // ---- messages to the developers
     static void SendChirpa(std::string_view receiver, std::string_view msg);  // receivers joined by "|"
     static void SendHttpRequest(std::string_view url);
-    static void SendSkillNameErrors(LuaTable* errors, LuaTable* npcIds, std::string_view chirpa);
+    static void SendSkillNameErrors(const LuaTable& errors, const LuaTable& npcIds, std::string_view chirpa);
 
     // ---- scene objects, in one call for the scripts. Angles are degrees; no transform is none to turn.
     static Ref<Transform> FindByName(Transform& parent, std::string_view name);  // itself first, then below

@@ -34,7 +34,7 @@ TEST(PUtil, DownloadedCopiesGoFirst)
     EXPECT_EQ(PUtil::AssetsExtraPath("a/b", inSandBox), PUtil::SANDBOX_ROOT() + "/a/b");
     EXPECT_TRUE(inSandBox);
     EXPECT_EQ(PUtil::GetParentDirectory("/a/b"), "/a");
-    EXPECT_EQ(PUtil::GetParentDirectory("/"), "");
+    EXPECT_EQ(PUtil::GetParentDirectory("/"), std::nullopt);
 }
 
 TEST(PUtil, KnowsItsCallers)
