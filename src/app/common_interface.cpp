@@ -205,8 +205,10 @@ void DescribeDevice(TypeBuilder<CommonInterface>& t)
         InitArgsUtil::SaveArgs();
     });
     t.Method("GetVulkanState", [] { return DeviceCaps::current().inVulkanWhiteList && InitArgsUtil::Get(FORCE_GLES) != "1"; });
-    t.Method("IsInVulkanWhiteList",
-             [] { return !AppFacade::hubSdkManager->IsEmulator() && DeviceCaps::current().inVulkanWhiteList; });
+    t.Method("IsInVulkanWhiteList", [] {
+        const auto& sdk = AppFacade::hubSdkManager;
+        return sdk && !sdk->IsEmulator() && DeviceCaps::current().inVulkanWhiteList;
+    });
     t.Method("SetForceSRPBatcher", &CommonInterface::SetForceSRPBatcher);
     t.Method("EnableShaderBatch", &CommonInterface::EnableShaderBatch);
     t.Method("EnableAutoInstancing", &CommonInterface::EnableAutoInstancing);

@@ -9,6 +9,7 @@
 #include "core/device_util.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
+#include "core/guarded.h"
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
@@ -78,7 +79,7 @@ void GameManager::OnApplicationPause(bool paused)
 void GameManager::OnDestroy()
 {
     BaseMonoManager::OnDestroy();
-    SavePlayerPrefs();
+    Guarded("SavePlayerPrefs ", &PrefsUtil::Save);  // a full disk must not keep the rest from ending
     if (LuaUtils::initialized() && AppFacade::luaManager) LuaUtils::LuaScriptDestroyed();
     if (DZBaseCollect::valid) DZBaseCollect::End();
     if (DzManager::HasInstance()) DzManager::Instance().UnloadAllDzs();
@@ -325,10 +326,7 @@ void GameManager::Describe(TypeBuilder<GameManager>& t)
     t.Method("SetBorderWindow", &GameManager::SetBorderWindow);
     t.Method("SaveText", &GameManager::SaveText);
     t.Method("LoadText", &GameManager::LoadText);
-    t.Method("ListAllFiles", [](GameManager& manager, const std::string& folderPath) {
-        const auto files = manager.ListAllFiles(folderPath);
-        return files ? Value::Of(*files) : Value();
-    });
+    t.Method("ListAllFiles", &GameManager::ListAllFiles);
     t.Method("UploadAssetCollectFileFromLua", &GameManager::UploadAssetCollectFileFromLua);
     t.Field("isInnerNet", &GameManager::isInnerNet);
     DescribeScenes(t);

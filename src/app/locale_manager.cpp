@@ -6,6 +6,7 @@
 #include "app/locale_setting.h"
 #include "app/lua_manager.h"
 #include "core/game_log.h"
+#include "core/string_util.h"
 #include "host/object/describe.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
@@ -66,6 +67,8 @@ std::optional<std::string> LocaleManager::GetString(std::string_view srcString)
 
 void LocaleManager::LoadStringsFromLua()
 {
+    const bool isSampled = SampleUtil::SampleOn();
+    if (isSampled) SampleUtil::BeginSample("LocaleManager.LoadStringsFromLua");
     isStringsLoaded = true;  // also after a failure, or each text would ask again
     try {
         const bool byMessage = AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_SHARED_MEMORY);
@@ -76,6 +79,7 @@ void LocaleManager::LoadStringsFromLua()
         GameLog::DevError("LocaleManager.LoadStringsFromLua {0}", error.what());
         strings.clear();
     }
+    if (isSampled) SampleUtil::EndSample();
 }
 
 void LocaleManager::PushStringTable(const LuaTable& table)

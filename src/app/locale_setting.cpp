@@ -21,7 +21,8 @@ void LocaleSetting::BeforeSceneLoad()
 
 void LocaleSetting::OnCreateInstance()
 {
-    const int stored = Preferences::GetInt(CURRENT_LOCALE, INVALID_LOCALE);
+    int stored = INVALID_LOCALE;
+    Guarded("[LocaleSetting] OnCreateInstance ", [&] { stored = Preferences::GetInt(CURRENT_LOCALE, INVALID_LOCALE); });
     decidedLocale = IsSupported(stored);
     curLocale = decidedLocale ? stored : FallbackLocale();
 }

@@ -47,6 +47,7 @@ TEST_F(CommonInterfaceTest, MissingServicesAnswerTheirDefaults)
     DZ::AssetCollect::AssetUploader::TryResetInstance();
     scripts->DoString("common.EnableAssetUpload(true) common.GenLog('x') common.ChangeToGameClean()");
     EXPECT_FALSE(DZ::AssetCollect::AssetUploader::HasInstance());
+    EXPECT_FALSE(scripts->DoString<bool>("return common.IsInVulkanWhiteList()"));
     EXPECT_EQ(Run("return tostring(common.LoadAsset('a', Host.Material, 'b')) .. common.GetResConfigLevel() .. "
                   "common.LoadAssetAsync('a', 'b', Host.Material, function() end, -1, false)"),
               "nil00");
