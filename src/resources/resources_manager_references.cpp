@@ -14,7 +14,6 @@
 #include "resources/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "ui/effects/ui_play_effect.h"
-#include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "ui/hud/head_text_mesh.h"
 #include "ui/hud/ui_mini_map_manager.h"
@@ -227,7 +226,8 @@ void ResourcesManager::OnAssetUnloaded(const Ref<Object>& asset)
     if (AppFacade::uiMiniMapManager) AppFacade::uiMiniMapManager->OnTextureUnloaded(texture);
 }
 
-/// Nobody was told of this asset. Unless others have it, it goes again, with all that came with it.
+/// Nobody was told of this asset. Unless others have it, it goes again, with all that came with it. That holds for templates
+/// too: one that stayed without being counted would lose its materials and meshes to others, and come back without them.
 void ResourcesManager::OnAssetAsyncLoadCancel(Ref<Object> asset)
 {
     const auto [cache, counted] = CountedAs(asset);
