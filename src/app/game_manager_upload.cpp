@@ -104,7 +104,7 @@ void GameManager::UploadAssetCollectFile(const std::vector<std::string>& files)
 bool GameManager::UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath)
 {
     try {
-        HttpRequest request{.url = Format(GameConst::ASSET_UPLOAD_URL_TEMPLATE, fileName), .timeout = 30000};
+        HttpRequest request{.url = Format(GameConst::ASSET_UPLOAD_URL_TEMPLATE, Utils::UrlEncode(fileName)), .timeout = 30000};
         MultipartForm form;
         form.AddFile("file", fileName, "application/octet-stream", Utility::FileUtil::ReadFile(filePath).value());
         form.PutInto(request);

@@ -79,8 +79,8 @@ TEST_F(UploadTest, RecordsStayUntilTheServiceHasTakenThem)
     Workers::Finish();
     EXPECT_FALSE(std::filesystem::exists(refused));
 
-    const std::string report = Record("report.log");
-    network->Set("https://files/s3/upload?file_name=report.log.zip", {});
+    const std::string report = Record("a&b.log");
+    network->Set("https://files/s3/upload?file_name=a%26b.log.zip", {});
     game.UploadAssetCollectFileFromLua(report);
     Workers::Finish();
     EXPECT_EQ(network->requests().size(), 4u);
