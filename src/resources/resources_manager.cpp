@@ -69,6 +69,7 @@ void ResourcesManager::Destroy()
     effectCostCount = 0;
     queueMultiFrame = queueAsync = nullptr;
     meshCache = materialCache = textureCache = prefabCache = atlasSpriteCache = nullptr;
+    assetIndex.clear();
     assetCache.clear();
     unloadQueue.clear();
     registeredScenes.clear();

@@ -295,8 +295,9 @@ private:
     int64_t gamePlayTime = 0;
 
     bool initilized = false;
-    ByName<ByName<Ref<Object>>> assetCache;  // by bundle, then by asset; the case matters
-    std::deque<Ref<Object>> unloadQueue;     // templates that nobody uses any more
+    ByName<ByName<int>> assetIndex;  // ids by bundle, then by asset; the case matters
+    std::unordered_map<int, Ref<Object>> assetCache;
+    std::deque<Ref<Object>> unloadQueue;  // templates that nobody uses any more
     std::vector<Ref<Object>> registeredScenes;
     std::unordered_set<int> reportCache;  // those with a missing material that were reported
 

@@ -36,8 +36,10 @@ void ResourcesManager::TryShrinkCaches()
 {
     if (!initilized) return;
     for (const auto& cache : {meshCache, materialCache, textureCache, atlasSpriteCache}) cache->TryShrinkCache(true);
-    for (auto& [name, bundle] : assetCache) std::erase_if(bundle, [](const auto& cached) { return !cached.second; });
-    std::erase_if(assetCache, [](const auto& bundle) { return bundle.second.empty(); });
+    std::erase_if(assetCache, [](const auto& cached) { return !cached.second; });
+    for (auto& [name, bundle] : assetIndex)
+        std::erase_if(bundle, [this](const auto& known) { return !assetCache.contains(known.second); });
+    std::erase_if(assetIndex, [](const auto& bundle) { return bundle.second.empty(); });
 }
 
 void ResourcesManager::ClearUnusedAssets()

@@ -80,15 +80,16 @@ Ref<Object> ResourcesManager::TryGetFromCache(std::string_view assetBundleName, 
                                               int sessionKey)
 {
     if (!IsCacheable(type)) return nullptr;
-    const auto bundle = assetCache.find(assetBundleName);
-    if (bundle == assetCache.end()) return nullptr;
-    const auto cached = bundle->second.find(assetName);
-    if (cached == bundle->second.end()) return nullptr;
+    const auto bundle = assetIndex.find(assetBundleName);
+    if (bundle == assetIndex.end()) return nullptr;
+    const auto known = bundle->second.find(assetName);
+    if (known == bundle->second.end()) return nullptr;
 
-    const Ref<Object> asset = cached->second;
+    const auto cached = assetCache.find(known->second);
+    const Ref<Object> asset = cached == assetCache.end() ? nullptr : cached->second;
     if (!asset) {
-        bundle->second.erase(cached);
-        if (bundle->second.empty()) assetCache.erase(bundle);
+        bundle->second.erase(known);
+        if (bundle->second.empty()) assetIndex.erase(bundle);
     } else if (!asset.TypeOf()->Is(type)) {
         GameLog::DevError("cached asset type mismatch {0} {1} {2} assetType {3}", assetBundleName, assetName, type.name,
                           asset.TypeOf()->name);
@@ -102,7 +103,8 @@ Ref<Object> ResourcesManager::TryGetFromCache(std::string_view assetBundleName, 
 void ResourcesManager::CacheAsset(std::string_view assetBundleName, std::string_view assetName, const Ref<Object>& asset)
 {
     if (assetBundleName.empty() || assetName.empty() || !IsCacheable(*asset.TypeOf())) return;
-    assetCache[std::string(assetBundleName)][std::string(assetName)] = asset;
+    assetIndex[std::string(assetBundleName)][std::string(assetName)] = asset.Id();
+    assetCache[asset.Id()] = asset;
 }
 
 Ref<Texture2D> ResourcesManager::LoadStreamingTexture(std::string_view path, int seasonkey)

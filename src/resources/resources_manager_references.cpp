@@ -217,8 +217,10 @@ void ResourcesManager::TryUnloadPrefab(const Ref<Object>& asset, bool force)
     }
 }
 
+/// One that a scene still shows stays in memory, but what it uses may go: its next load has to look at the bundle.
 void ResourcesManager::OnAssetUnloaded(const Ref<Object>& asset)
 {
+    assetCache.erase(asset.Id());
     if (asset.As<GameObject>()) unloadQueue.push_back(asset);
     const auto texture = asset.As<Texture>();
     if (!texture) return;

@@ -299,7 +299,8 @@ TEST_F(ResourcesManagerTest, WhatScenesShowIsCounted)
         ResourcesManager::ResInstantiate(gate)->SetActive(false);
         res->RegisterSceneCache(scene->name);
     }
-    EXPECT_EQ(Users(oak), 4);                // with the gate's and its lock's
+    EXPECT_EQ(Users(oak), 4);  // with the gate's and its lock's
+    Unload(Load<Material>("oak"));
     ResourcesManager::ResInstantiate(gate);  // into the park, which doesn't give back what it never had
     Unload(gate);
     EXPECT_EQ(Users(oak), 2);
@@ -314,9 +315,10 @@ TEST_F(ResourcesManagerTest, WhatScenesShowIsCounted)
     // The material is still there when its texture goes. Whoever comes next finds both.
     Unload(Load<Texture2D>("wood"));
     EXPECT_FALSE(oak->mainTexture());
+    EXPECT_EQ(Load<Material>("oak"), oak);
+    EXPECT_TRUE(oak->mainTexture());
     gate = Load<GameObject>("gate");
     EXPECT_EQ(gate->GetComponent<Renderer>()->sharedMaterial(), oak);
-    EXPECT_TRUE(oak->mainTexture());
 }
 
 TEST_F(ResourcesManagerTest, MaterialsMadeAtRunTimeKeepTheirTextures)
