@@ -267,6 +267,17 @@ TEST_F(SampleGame, PeopleWalkTheirRoundsAndTalk)
     Run("guest:remove()");
 }
 
+TEST_F(SampleGame, ChangesItsMindOnTheWayToAScene)
+{
+    Run("dz.cmd.changeScene(6)");
+    Play(0.1);
+    Run("dz.cmd.changeScene(101) dz.cmd.changeScene(5)");
+    EXPECT_TRUE(PlayUntil("dz.me and dz.me.walk.hasArrived"));
+    EXPECT_EQ(Lua<int>("#dz.entities"), 4);
+    EXPECT_EQ(Scenes::count(), 1);
+    EXPECT_TRUE(GameObject::Find("House") && GameObject::Find("Old Ben"));
+}
+
 /// The client's own tools steer the game by small scripts. These are theirs, as they stand.
 TEST_F(SampleGame, ServesTheScriptsOfTheTools)
 {

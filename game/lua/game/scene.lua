@@ -5,32 +5,37 @@ local scenes = require "data.scenes"
 local actors = require "game.actors"
 local Player = require "game.player"
 
-local scene = {id = 1, name = nil}  -- at first the launcher's, which has no name here
+local scene = {id = 1, name = nil}  -- the launcher's at first; without a name while it is on its way
 
 local change  -- the routine that is on its way to another scene
 
-local function enter(id, place)
-    local data, voxels = scenes[id], AppFacade.voxelManager
-    scene.id, scene.name = id, data.name
-    CommonInterface.OnSceneWillChange(id)
-    voxels:NotifySceneLoadingStateChange(true)
-
-    local level = AppFacade.resManager:LoadLevel(data.name, false)
-    waitUntil(function() return level.isDone end)
-    AppFacade.gameManager:OnEnterScene(data.name)
-    CommonInterface.SyncSceneId(id)
-    local ground, x, y, z = world.EnterScene(data.name)
-    voxels:UpdateSceneSetting(x, y, z)
-    voxels:InitScene(ground)
-    voxels:NotifySceneLoadingStateChange(false)
-
-    dz.me = Player(place or data.start)
+local function bringPeople(data, start)
+    dz.me = Player(start)
     dz.me:start(dz.me.walkRound, data.stroll, 1)  -- nobody holds a stick yet
     for _, who in ipairs(data.characters) do
         local character = actors.Actor(who.name, who.round[1], who.speed)
         character:start(character.walkRound, who.round, who.rest)
         character:start(character.greet, dz.me, who.says)
     end
+end
+
+local function enter(id, place)
+    local data, voxels = scenes[id], AppFacade.voxelManager
+    scene.id = id
+    CommonInterface.OnSceneWillChange(id)
+    voxels:NotifySceneLoadingStateChange(true)
+
+    local level = AppFacade.resManager:LoadLevel(data.name, false)
+    waitUntil(function() return level.isDone end)
+    scene.name = data.name
+    AppFacade.gameManager:OnEnterScene(scene.name)
+    CommonInterface.SyncSceneId(id)
+    local ground, x, y, z = world.EnterScene(data.name)
+    voxels:UpdateSceneSetting(x, y, z)
+    voxels:InitScene(ground)
+    voxels:NotifySceneLoadingStateChange(false)
+
+    bringPeople(data, place or data.start)
     print(("scene %d, %s: %d characters"):format(id, data.name, #actors.everyone))
 end
 
