@@ -3,6 +3,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
+#include "host/ui/debug_gui.h"
 #include "host/ui/rect_math.h"
 
 #include <functional>
@@ -298,6 +299,12 @@ void InputDriver::Drag(Vector2 from, Vector2 by, int frames)
         FrameLoop::Step(0.02f);
     }
     TouchUp(0);
+    FrameLoop::Step(0.02f);
+}
+
+void InputDriver::PressDebug(std::string_view label)
+{
+    DebugGui::Press(label);
     FrameLoop::Step(0.02f);
 }
 

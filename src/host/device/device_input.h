@@ -73,6 +73,7 @@ public:
     static void Tap(Vector2 position);
     static void Tap(const GameObject& object) { Tap(CentreOf(object)); }
     static void Drag(Vector2 from, Vector2 by, int frames = 5);
+    static void PressDebug(std::string_view label);  // an element of the debug windows
 };
 
 }

@@ -90,7 +90,6 @@ protected:
 
 private:
     friend class Application;
-    friend class DebugGui;
     friend class FrameRenderer;
     friend class GameObject;
     friend class Passes;
@@ -105,7 +104,7 @@ private:
     Transform* transform_ = nullptr;
     Component* next = nullptr;  // of the same object
     uint64_t hooks_ = 0;
-    int places[4] = {-1, -1, -1, -1};  // in the frame's passes
+    int places[5] = {-1, -1, -1, -1, -1};  // in the frame's passes
     bool enabled_ = true;
     bool isOn = false;  // between `OnEnable` and `OnDisable`
     bool isStarted = false;

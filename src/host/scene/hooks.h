@@ -25,7 +25,7 @@ struct Hooks {
     static constexpr int FirstHandler = 34;
     static constexpr int Free = 49;
 
-    static constexpr uint64_t Passes = Start | FixedUpdate | Update | LateUpdate;
+    static constexpr uint64_t Passes = Start | FixedUpdate | Update | LateUpdate | OnGui;
     static constexpr uint64_t LifeCycle =
         Awake | OnEnable | OnDisable | OnDestroy | Passes | Routines;  // those that follow activity
 };

@@ -5,11 +5,11 @@
 namespace host
 {
 
-static constexpr uint64_t hookOf[] = {Hooks::Start, Hooks::FixedUpdate, Hooks::Update, Hooks::LateUpdate};
+static constexpr uint64_t hookOf[] = {Hooks::Start, Hooks::FixedUpdate, Hooks::Update, Hooks::LateUpdate, Hooks::OnGui};
 
 void Passes::Join(Component& component)
 {
-    for (int pass = component.isStarted ? FixedUpdate : Start; pass <= LateUpdate; ++pass) {
+    for (int pass = component.isStarted ? FixedUpdate : Start; pass <= Gui; ++pass) {
         if (!(component.hooks_ & hookOf[pass])) continue;
         component.places[pass] = static_cast<int>(lists[pass].size());
         lists[pass].push_back(&component);
@@ -18,7 +18,7 @@ void Passes::Join(Component& component)
 
 void Passes::Leave(Component& component)
 {
-    for (int pass = Start; pass <= LateUpdate; ++pass) {
+    for (int pass = Start; pass <= Gui; ++pass) {
         const int place = std::exchange(component.places[pass], -1);
         if (place < 0) continue;
         lists[pass][place] = nullptr;
@@ -39,8 +39,10 @@ void Passes::Run(Pass pass)
                 component->FixedUpdate();
             else if (pass == Update)
                 component->Update();
-            else
+            else if (pass == LateUpdate)
                 component->LateUpdate();
+            else
+                component->OnGui();
         });
     }
     Close(pass);

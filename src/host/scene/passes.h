@@ -11,19 +11,20 @@ namespace host
 class Passes
 {
 public:
-    enum Pass { Start, FixedUpdate, Update, LateUpdate };
+    enum Pass { Start, FixedUpdate, Update, LateUpdate, Gui };
 
     static void Join(Component& component);
     static void Leave(Component& component);
     /// First `Start` for those that never had it. What is enabled meanwhile waits for the next pass.
     static void Run(Pass pass);
+    static bool IsEmpty(Pass pass) { return lists[pass].empty() && lists[Start].empty(); }
 
 private:
     static void RunStarts();
     static void Close(Pass pass);
 
-    inline static std::vector<Component*> lists[4];  // with holes where one has left
-    inline static int holes[4];
+    inline static std::vector<Component*> lists[Gui + 1];  // with holes where one has left
+    inline static int holes[Gui + 1];
 };
 
 }

@@ -45,16 +45,22 @@ void RectTransform::GetWorldCorners(std::span<Vector3, 4> corners) const
     corners[3] = TransformPoint({r.xMax(), r.y, 0});
 }
 
-Rect RectTransform::RectIn(const Transform& space) const
+Bounds RectTransform::BoundsIn(const Transform& space) const
 {
     Vector3 corners[4];
     GetWorldCorners(corners);
-    Vector2 low{Mathx::Infinity, Mathx::Infinity}, high = -low;
+    Vector3 low = space.InverseTransformPoint(corners[0]), high = low;
     for (const Vector3 corner : corners) {
-        const Vector2 point = space.InverseTransformPoint(corner).XY();
-        low = Vector2::Min(low, point), high = Vector2::Max(high, point);
+        const Vector3 point = space.InverseTransformPoint(corner);
+        low = Vector3::Min(low, point), high = Vector3::Max(high, point);
     }
-    return Rect::MinMax(low.x, low.y, high.x, high.y);
+    return Bounds::MinMax(low, high);
+}
+
+Rect RectTransform::RectIn(const Transform& space) const
+{
+    const Bounds box = BoundsIn(space);
+    return Rect::MinMax(box.min().x, box.min().y, box.max().x, box.max().y);
 }
 
 Vector2 RectTransform::AnchorPoint() const

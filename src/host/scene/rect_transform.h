@@ -33,7 +33,8 @@ public:
 
     Rect rect() const;                                          // in its own space, whose origin is the pivot
     void GetWorldCorners(std::span<Vector3, 4> corners) const;  // bottom left, top left, top right, bottom right
-    Rect RectIn(const Transform& space) const;                  // the smallest around its corners there
+    Bounds BoundsIn(const Transform& space) const;              // the smallest box around its corners there
+    Rect RectIn(const Transform& space) const;
 
     static void Describe(TypeBuilder<RectTransform>& t);
 

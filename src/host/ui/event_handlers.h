@@ -12,31 +12,31 @@ class IPointerEnter
 {
 public:
     virtual void OnPointerEnter(PointerEvent& event) = 0;
-    static constexpr auto Call = &IPointerEnter::OnPointerEnter;
+    static constexpr auto handlerFunction = &IPointerEnter::OnPointerEnter;
 };
 class IPointerExit
 {
 public:
     virtual void OnPointerExit(PointerEvent& event) = 0;
-    static constexpr auto Call = &IPointerExit::OnPointerExit;
+    static constexpr auto handlerFunction = &IPointerExit::OnPointerExit;
 };
 class IPointerDown
 {
 public:
     virtual void OnPointerDown(PointerEvent& event) = 0;
-    static constexpr auto Call = &IPointerDown::OnPointerDown;
+    static constexpr auto handlerFunction = &IPointerDown::OnPointerDown;
 };
 class IPointerUp
 {
 public:
     virtual void OnPointerUp(PointerEvent& event) = 0;
-    static constexpr auto Call = &IPointerUp::OnPointerUp;
+    static constexpr auto handlerFunction = &IPointerUp::OnPointerUp;
 };
 class IPointerClick
 {
 public:
     virtual void OnPointerClick(PointerEvent& event) = 0;
-    static constexpr auto Call = &IPointerClick::OnPointerClick;
+    static constexpr auto handlerFunction = &IPointerClick::OnPointerClick;
 };
 
 /// A press on something that could be dragged.
@@ -44,65 +44,65 @@ class IPotentialDrag
 {
 public:
     virtual void OnPotentialDrag(PointerEvent& event) = 0;
-    static constexpr auto Call = &IPotentialDrag::OnPotentialDrag;
+    static constexpr auto handlerFunction = &IPotentialDrag::OnPotentialDrag;
 };
 class IBeginDrag
 {
 public:
     virtual void OnBeginDrag(PointerEvent& event) = 0;
-    static constexpr auto Call = &IBeginDrag::OnBeginDrag;
+    static constexpr auto handlerFunction = &IBeginDrag::OnBeginDrag;
 };
 /// Only what has this one can be dragged.
 class IDrag
 {
 public:
     virtual void OnDrag(PointerEvent& event) = 0;
-    static constexpr auto Call = &IDrag::OnDrag;
+    static constexpr auto handlerFunction = &IDrag::OnDrag;
 };
 class IEndDrag
 {
 public:
     virtual void OnEndDrag(PointerEvent& event) = 0;
-    static constexpr auto Call = &IEndDrag::OnEndDrag;
+    static constexpr auto handlerFunction = &IEndDrag::OnEndDrag;
 };
 /// Something else was dragged here and let go.
 class IDrop
 {
 public:
     virtual void OnDrop(PointerEvent& event) = 0;
-    static constexpr auto Call = &IDrop::OnDrop;
+    static constexpr auto handlerFunction = &IDrop::OnDrop;
 };
 class IScroll
 {
 public:
     virtual void OnScroll(PointerEvent& event) = 0;
-    static constexpr auto Call = &IScroll::OnScroll;
+    static constexpr auto handlerFunction = &IScroll::OnScroll;
 };
 
 class ISelect
 {
 public:
     virtual void OnSelect(PointerEvent& event) = 0;
-    static constexpr auto Call = &ISelect::OnSelect;
+    static constexpr auto handlerFunction = &ISelect::OnSelect;
 };
 class IDeselect
 {
 public:
     virtual void OnDeselect(PointerEvent& event) = 0;
-    static constexpr auto Call = &IDeselect::OnDeselect;
+    static constexpr auto handlerFunction = &IDeselect::OnDeselect;
 };
 // Return and Escape, to what is selected
 class ISubmit
 {
 public:
     virtual void OnSubmit(PointerEvent& event) = 0;
-    static constexpr auto Call = &ISubmit::OnSubmit;
+    static constexpr auto handlerFunction = &ISubmit::OnSubmit;
 };
 class ICancel
 {
 public:
     virtual void OnCancel(PointerEvent& event) = 0;
-    static constexpr auto Call = &ICancel::OnCancel;
+    static constexpr auto handlerFunction = &ICancel::OnCancel;
 };
 
 }

@@ -70,7 +70,9 @@ private:
 template <class H>
 bool EventSystem::Send(GameObject* object, PointerEvent& event)
 {
-    const Caller call = [](Component& component, PointerEvent& event) { (dynamic_cast<H&>(component).*H::Call)(event); };
+    const Caller call = [](Component& component, PointerEvent& event) {
+        (dynamic_cast<H&>(component).*H::handlerFunction)(event);
+    };
     return Send(object, HandlersIn<H>(EventHandlers()), call, event);
 }
 

@@ -18,6 +18,8 @@ class Graphic : public UiComponent
 public:
     bool raycastTarget = true;
 
+    ~Graphic() override;
+
     Color color() const { return color_; }
     virtual void SetColor(const Color& color);
     Ref<Material> material() const;  // the default one where none is set
@@ -53,7 +55,6 @@ public:
     static void Describe(TypeBuilder<Graphic>& t);
 
 protected:
-    ~Graphic() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnParentChanged() override;

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "host/object/object.h"
+
+namespace host
+{
+
+/// Content that comes with the application and is there before any package: assets made in code, and those of one bundle,
+/// "builtin" in the application's folder. Paths have no extension.
+class BuiltinContent
+{
+public:
+    static Ref<Object> Load(std::string_view path, const Type& type);  // none when there is no such thing
+    template <class T>
+    static Ref<T> Load(std::string_view path)
+    {
+        return Load(path, TypeOf<T>()).template As<T>();
+    }
+
+    using Maker = Ref<Object> (*)();
+    static void Add(std::string_view path, Maker maker);  // it runs at the first use
+};
+
+}

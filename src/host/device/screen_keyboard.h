@@ -1,0 +1,41 @@
+#pragma once
+
+#include "host/object/values.h"
+
+#include <string>
+
+namespace host
+{
+
+enum class KeyboardType : int {
+    Default,
+    ASCIICapable,
+    NumbersAndPunctuation,
+    URL,
+    NumberPad,
+    PhonePad,
+    NamePhonePad,
+    EmailAddress,
+};
+
+/// What a text field wants of the keyboard.
+struct KeyboardRequest {
+    std::string text;
+    KeyboardType type = KeyboardType::Default;
+    bool autocorrection = true, multiline = false, secure = false, alert = false;
+    std::string placeholder;
+};
+
+/// The keyboard on the screen. It opens, and takes no room: what is typed comes as from any other.
+class ScreenKeyboard
+{
+public:
+    static void Open(KeyboardRequest request) { last = std::move(request), isVisible = true; }
+    static void Close() { isVisible = false; }
+    static Rect area() { return {}; }  // pixels
+
+    inline static KeyboardRequest last;  // recorded
+    inline static bool isVisible = false;
+};
+
+}

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "host/device/key_code.h"
+#include "host/object/callback.h"
+#include "host/ui/text_generator.h"
+
+#include <string>
+
+namespace host
+{
+
+class Texture;
+
+/// What the debug windows are asked to deal with: one event of a key or pointer, or to draw themselves.
+struct GuiEvent {
+    enum Type : uint8_t { Draw, PointerDown, PointerUp, PointerDrag, Scroll, KeyDown, KeyUp, Used };
+
+    Type type = Draw;
+    Vector2 position, delta;  // from the upper left, in the units of drawing
+    KeyCode keyCode = KeyCode::None;
+    char16_t character = 0;
+    bool shift = false, control = false, alt = false;
+
+    bool isKey() const { return type == KeyDown || type == KeyUp; }
+    bool isPointer() const { return type >= PointerDown && type <= PointerDrag; }
+    void Use() { type = Used; }
+};
+
+/// How an element looks. Of all this only the font's size matters here, where elements find their own places.
+struct GuiStyle {
+    int fontSize = 13;
+    FontStyle fontStyle = FontStyle::Normal;
+    TextAnchor alignment = TextAnchor::UpperLeft;
+    Color textColor = Color::White;
+    Ref<Texture> background;
+    bool wordWrap = false;
+
+    static void Describe(TypeBuilder<GuiStyle>& t);
+};
+
+struct GuiSkin {
+    GuiStyle window, box, button, toggle, label, textField, textArea, slider;
+};
+
+/// Windows for developers, drawn anew in every pass by the `OnGui` of components: there is one pass for each event of a key or
+/// pointer, then one that draws. Elements stand at given places, or one below the other, in rows side by side.
+class DebugGui
+{
+public:
+    static GuiEvent& event();
+    static GuiSkin& skin();
+    static void SetScale(float scale);  // of all that follows in the pass
+
+    // at a place, from the upper left of the window or screen
+    static void Label(const Rect& area, std::string_view text, const GuiStyle* style = nullptr);
+    static void Box(const Rect& area, std::string_view text = {}, const GuiStyle* style = nullptr);
+    static void Picture(const Rect& area, Texture* texture);
+    static bool Button(const Rect& area, std::string_view text, const GuiStyle* style = nullptr);  // true when it is pressed
+    static bool Toggle(const Rect& area, bool on, std::string_view text, const GuiStyle* style = nullptr);
+    static std::string TextField(const Rect& area, std::string text, const GuiStyle* style = nullptr);
+    static std::string TextArea(const Rect& area, std::string text, const GuiStyle* style = nullptr);
+    static float Slider(const Rect& area, float value, float from, float to);
+
+    // where the next element goes; a width of 0 is as wide as the text, or as the room where there is no row
+    static void BeginRow(), EndRow();
+    static void Space(float size);
+    static void Label(std::string_view text, float width = 0, const GuiStyle* style = nullptr);
+    static bool Button(std::string_view text, float width = 0, const GuiStyle* style = nullptr);
+    static bool Toggle(bool on, std::string_view text, float width = 0, const GuiStyle* style = nullptr);
+    static std::string TextField(std::string text, float width = 0, const GuiStyle* style = nullptr);
+    static std::string TextArea(std::string text, float height, const GuiStyle* style = nullptr);
+    static float Slider(float value, float from, float to, float width = 0);
+    static Vector2 BeginScroll(Vector2 position, float height = 0);  // answers where it stands now
+    static void EndScroll();
+
+    /// Draws the window's content inside it, and answers its place, which dragging changes.
+    static Rect Window(int id, const Rect& place, const Callback<void(int)>& content, std::string_view title = {},
+                       const GuiStyle* style = nullptr);
+    static void DragWindow() { DragWindow({0, 0, 1e6f, 1e6f}); }
+    static void DragWindow(const Rect& handle);  // the part of the window that moves it
+    static int NewPassiveId();                   // for a window that needs no number of its own
+
+    /// What the last drawing pass showed.
+    struct Element {
+        enum Kind : uint8_t { OfLabel, OfBox, OfPicture, OfButton, OfToggle, OfField, OfSlider, OfWindow } kind;
+        std::string text;
+        Rect area;  // on the screen, in pixels from the upper left
+        int window = 0;
+    };
+    static const std::vector<Element>& shown();
+    static bool Shows(std::string_view text);
+
+private:
+    friend class InputDriver;
+    friend struct GuiFrame;
+
+    static void Press(std::string_view text);  // the element with that label, in the next frame
+    static void RunFrame();
+};
+
+}

@@ -1,0 +1,195 @@
+#include "host/ui/dropdown.h"
+
+#include "host/assets/instantiate.h"
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/render/sprite.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "host/ui/image.h"
+#include "host/ui/pointer_event.h"
+#include "host/ui/raycaster.h"
+#include "host/ui/text.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+namespace
+{
+
+constexpr int ListOrder = 30000;  // over everything else in the canvas; the blocker just below
+
+void ShowAbove(GameObject& object, int order)
+{
+    const Ref<Canvas> own = object.GetComponent<Canvas>();
+    Canvas& canvas = own ? *own : *object.AddComponent<Canvas>();
+    canvas.overrideSorting = true;
+    canvas.sortingOrder = order;
+    if (!object.GetComponent<Raycaster>()) object.AddComponent<Raycaster>();
+}
+
+}
+
+void Dropdown::OnEnable()
+{
+    Selectable::OnEnable();
+    RefreshShown();
+}
+
+void Dropdown::OnDisable()
+{
+    Hide();
+    Selectable::OnDisable();
+}
+
+void Dropdown::Set(int wanted, bool notify)
+{
+    const int value = std::clamp(wanted, 0, std::max(static_cast<int>(options.size()) - 1, 0));
+    if (value_ == value) return;
+    value_ = value;
+    RefreshShown();
+    if (notify) onValueChanged.Raise(value);
+}
+
+void Dropdown::RefreshShown()
+{
+    const size_t shown = static_cast<size_t>(std::clamp(value_, 0, std::max(static_cast<int>(options.size()) - 1, 0)));
+    const Option none, &option = options.empty() ? none : options[shown];
+    if (captionText) captionText->SetText(option.text);
+    if (!captionImage) return;
+    captionImage->SetSprite(option.image.Get());
+    captionImage->SetEnabled(static_cast<bool>(option.image));
+}
+
+void Dropdown::Show()
+{
+    if (!IsActive() || !IsInteractable() || list) return;
+    const Ref<Toggle> toggle = listTemplate ? listTemplate->gameObject().InChildren<Toggle>(true) : nullptr;
+    Canvas* const canvas = Canvas::Above(transform());
+    if (!toggle || !canvas) {
+        Log::Write(LogType::Error, "The dropdown \"" + name() + "\" needs a canvas, and a template with a toggle");
+        return;
+    }
+    if (!toggle->gameObject().GetComponent<DropdownItem>()) {
+        const Ref<DropdownItem> parts = toggle->gameObject().AddComponent<DropdownItem>();
+        parts->text = itemText, parts->image = itemImage, parts->toggle = toggle;
+    }
+
+    list = Instantiate(&listTemplate->gameObject(), listTemplate->parent(), false);
+    list->name = "Dropdown List";
+    ShowAbove(*list, ListOrder);
+    const Ref<DropdownItem> item = list->InChildren<DropdownItem>(true);
+    RectTransform& content = *item->transform().parent()->gameObject().rectTransform();
+    const float height = item->rectTransform().rect().height;
+    for (size_t i = 0; i < options.size(); ++i) AddItem(static_cast<int>(i), item->gameObject(), content);
+    item->gameObject().SetActive(false);
+    content.SetSizeDelta({content.sizeDelta().x, height * static_cast<float>(options.size())});
+    list->SetActive(true);
+    blocker = CreateBlocker(*canvas->rootCanvas());
+}
+
+void Dropdown::AddItem(int index, GameObject& itemTemplate, RectTransform& content)
+{
+    const Option& option = options[static_cast<size_t>(index)];
+    const Ref<GameObject> item = Instantiate(&itemTemplate, &content, false);
+    item->name = "Item " + std::to_string(index) + ": " + option.text;
+    item->SetActive(true);
+    const Ref<DropdownItem> parts = item->GetComponent<DropdownItem>();
+    if (parts->text) parts->text->SetText(option.text);
+    if (parts->image) parts->image->SetSprite(option.image.Get()), parts->image->SetEnabled(static_cast<bool>(option.image));
+    parts->toggle->SetIsOnWithoutNotify(index == value_);
+    parts->toggle->onValueChanged.Add(this, &Dropdown::OnItem, index);
+
+    RectTransform& rect = *item->rectTransform();
+    const float height = rect.rect().height;
+    rect.SetAnchorMin({rect.anchorMin().x, 1});
+    rect.SetAnchorMax({rect.anchorMax().x, 1});
+    rect.SetSizeDelta({rect.sizeDelta().x, height});
+    rect.SetAnchoredPosition({rect.anchoredPosition().x, -height * (static_cast<float>(index) + 1 - rect.pivot().y)});
+}
+
+void Dropdown::OnItem(int index, bool)
+{
+    SetValue(index);  // a click on the chosen one, which goes off, closes the list too
+    Hide();
+}
+
+void Dropdown::Hide()
+{
+    if (blocker) DestroyBlocker(blocker.Get());
+    blocker = nullptr;
+    DestroyLater(list.Get());
+    list = nullptr;
+}
+
+Ref<GameObject> Dropdown::CreateBlocker(Canvas& rootCanvas)
+{
+    const Ref<GameObject> object = GameObject::Create("Blocker");
+    RectTransform& rect = *object->AddComponent<RectTransform>();
+    rect.SetParent(&rootCanvas.transform(), false);
+    rect.SetAnchorMin(Vector2::Zero);
+    rect.SetAnchorMax(Vector2::One);
+    rect.SetSizeDelta({});
+    ShowAbove(*object, ListOrder - 1);
+    object->AddComponent<Image>()->SetColor(Color::Clear);
+    object->AddComponent<Button>()->onClick.Add(this, &Dropdown::Hide);
+    return object;
+}
+
+void Dropdown::DestroyBlocker(GameObject* object)
+{
+    DestroyLater(object);
+}
+
+void Dropdown::OnPointerClick(PointerEvent& event)
+{
+    if (event.button == PointerButton::Left) Show();
+}
+
+void Dropdown::OnSubmit(PointerEvent&)
+{
+    Show();
+}
+
+void Dropdown::OnCancel(PointerEvent&)
+{
+    Hide();
+}
+
+void Dropdown::Option::Describe(TypeBuilder<Option>& t)
+{
+    t.Name("Host.UI.Dropdown.OptionData");
+    t.Saved("text", &Option::text);
+    t.Saved("image", &Option::image);
+}
+
+void Dropdown::Describe(TypeBuilder<Dropdown>& t)
+{
+    t.Name("Host.UI.Dropdown").Base<Selectable>();
+    t.Saved("template", &Dropdown::listTemplate);
+    t.Saved("captionText", &Dropdown::captionText);
+    t.Saved("captionImage", &Dropdown::captionImage);
+    t.Saved("itemText", &Dropdown::itemText);
+    t.Saved("itemImage", &Dropdown::itemImage);
+    t.Saved<Access::None>("options", &Dropdown::options);
+    t.SavedProperty("value", &Dropdown::value_, &Dropdown::value, &Dropdown::SetValue);
+    t.Event("onValueChanged", &Dropdown::onValueChanged);
+    t.Method("SetValueWithoutNotify", &Dropdown::SetValueWithoutNotify);
+    t.Method("RefreshShownValue", &Dropdown::RefreshShown);
+    t.Method("Show", &Dropdown::Show);
+    t.Method("Hide", &Dropdown::Hide);
+}
+
+void DropdownItem::Describe(TypeBuilder<DropdownItem>& t)
+{
+    t.Name("Host.UI.DropdownItem").Base<UiComponent>();
+    t.Saved("text", &DropdownItem::text);
+    t.Saved("image", &DropdownItem::image);
+    t.Saved("toggle", &DropdownItem::toggle);
+}
+
+static const Registered<Dropdown, DropdownItem, Dropdown::Option> registered;
+
+}

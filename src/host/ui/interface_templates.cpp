@@ -1,0 +1,97 @@
+#include "host/assets/builtin_content.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/scene/layers.h"
+#include "host/ui/canvas.h"
+#include "host/ui/canvas_scaler.h"
+#include "host/ui/event_system.h"
+#include "host/ui/graphic.h"
+#include "host/ui/raycaster.h"
+
+namespace host
+{
+
+namespace
+{
+
+constexpr Vector2 Design{1920, 1080};
+
+GameObject& Part(std::string_view name, GameObject* parent)
+{
+    GameObject& object = *GameObject::Blank(name, parent ? &parent->transform() : nullptr);
+    object.isAsset = true;
+    object.layer = Layers::Index("UI");
+    object.AddComponent<RectTransform>();
+    return object;
+}
+
+void Fill(GameObject& object)
+{
+    object.rectTransform()->SetAnchorMin(Vector2::Zero);
+    object.rectTransform()->SetAnchorMax(Vector2::One);
+    object.rectTransform()->SetSizeDelta({});
+}
+
+Camera& AddCamera(GameObject& parent, float depth)
+{
+    GameObject& object = Part("UICamera", &parent);
+    object.transform().SetLocalPosition({0, 0, -1000});
+    Camera& camera = *object.AddComponent<Camera>();
+    camera.clearFlags = CameraClear::Depth;
+    camera.cullingMask = 1 << object.layer;
+    camera.depth = depth;
+    camera.farClip = 2000;
+    return camera;
+}
+
+/// With a child over everything, which keeps pointers away while it is active.
+Canvas& AddCanvas(std::string_view name, GameObject& parent, Camera& camera, Vector2 design)
+{
+    GameObject& object = Part(name, &parent);
+    Canvas& canvas = *object.AddComponent<Canvas>();
+    canvas.worldCamera = &camera;
+    canvas.SetRenderMode(CanvasMode::Camera);
+    object.AddComponent<CanvasScaler>()->referenceResolution = design;
+    object.AddComponent<Raycaster>();
+    GameObject& mask = Part("Mask", &object);
+    mask.AddComponent<Graphic>()->SetColor(Color::Clear);
+    Fill(mask);
+    mask.SetActive(false);
+    return canvas;
+}
+
+Ref<Object> MakeInterface()
+{
+    GameObject& root = Part("UICanvasMulRatio", nullptr);
+    Camera& camera = AddCamera(root, 10);
+    camera.orthographic = true;
+    AddCanvas("UICanvas", root, camera, Design);
+    AddCanvas("UICanvasPortrait", root, camera, {Design.y, Design.x}).sortingOrder = 1;
+    Part("UIPool", &root);
+    Part("EventSystem", &root).AddComponent<EventSystem>();
+    return &root;
+}
+
+/// Stands in the world, so that panels can be turned; at this distance the camera sees the design's height.
+Ref<Object> Make3DInterface()
+{
+    GameObject& root = Part("UICanvas3D", nullptr);
+    Camera& camera = AddCamera(root, 9);
+    camera.fieldOfView = 2 * std::atan(Design.y / 2 / 1000) * Mathx::RadiansToDegrees;
+    Canvas& canvas = AddCanvas("UICanvas", root, camera, Design);
+    canvas.SetRenderMode(CanvasMode::World);
+    canvas.rectTransform().SetSizeDelta(Design);
+    return &root;
+}
+
+const struct Templates {
+    Templates()
+    {
+        BuiltinContent::Add("Prefabs/UICanvasMulRatio", &MakeInterface);
+        BuiltinContent::Add("Prefabs/UICanvas3D", &Make3DInterface);
+    }
+} templates;
+
+}
+
+}

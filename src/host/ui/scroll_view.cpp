@@ -1,0 +1,366 @@
+#include "host/ui/scroll_view.h"
+
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/ui/canvas.h"
+#include "host/ui/canvas_updates.h"
+#include "host/ui/pointer_event.h"
+#include "host/ui/rect_math.h"
+#include "host/ui/slider.h"
+
+namespace host
+{
+
+// ---- bounds and places
+
+RectTransform& ScrollView::viewRect() const
+{
+    return viewport_ ? *viewport_ : rectTransform();
+}
+
+const ScrollMath& ScrollView::UpdateBounds()
+{
+    return boxes = ScrollMath::Of(viewRect(), content.Get());
+}
+
+void ScrollView::UpdateLayout()
+{
+    if (!hasBeenLaidOut && !CanvasUpdates::IsUpdatingLayout()) Canvas::ForceUpdate();
+}
+
+void ScrollView::SetContentAnchoredPosition(Vector2 position)
+{
+    const Vector2 now = content->anchoredPosition();
+    if (!horizontal) position.x = now.x;
+    if (!vertical) position.y = now.y;
+    if (position == now) return;
+    content->SetAnchoredPosition(position);
+    UpdateBounds();
+}
+
+float ScrollView::normalizedPosition(int axis)
+{
+    return UpdateBounds().Normalized(axis);
+}
+
+void ScrollView::SetNormalizedPosition(Vector2 position)
+{
+    SetNormalizedPosition(position.x, 0);
+    SetNormalizedPosition(position.y, 1);
+}
+
+void ScrollView::SetNormalizedPosition(float value, int axis)
+{
+    if (!content) return;
+    UpdateLayout();
+    const float move = UpdateBounds().MoveTo(axis, value);
+    constexpr float Noticeable = 0.01f;
+    if (std::fabs(move) <= Noticeable) return;
+    Vector3 place = content->localPosition();
+    place[axis] += move;
+    content->SetLocalPosition(place);
+    velocity[axis] = 0;
+    UpdateBounds();
+}
+
+// ---- pointers
+
+void ScrollView::OnPotentialDrag(PointerEvent& event)
+{
+    if (event.button == PointerButton::Left) velocity = {};
+}
+
+void ScrollView::BeginDragAt(Vector2 local)
+{
+    dragStart = local;
+    contentStart = content->anchoredPosition();
+}
+
+void ScrollView::OnBeginDrag(PointerEvent& event)
+{
+    if (event.button != PointerButton::Left || !IsActiveWithContent()) return;
+    UpdateBounds();
+    Vector2 local;
+    RectMath::ScreenToLocal(viewRect(), event.position, event.pressCamera().Get(), local);
+    BeginDragAt(local);
+    dragging = true;
+}
+
+void ScrollView::OnDrag(PointerEvent& event)
+{
+    Vector2 local;
+    if (event.button != PointerButton::Left || !IsActiveWithContent()) return;
+    if (!RectMath::ScreenToLocal(viewRect(), event.position, event.pressCamera().Get(), local)) return;
+    UpdateBounds();
+    Vector2 position = contentStart + local - dragStart;
+    const Vector2 offset = boxes.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());
+    position += offset;
+    if (movementType == MovementType::Elastic) {
+        for (const int axis : {0, 1}) {
+            if (offset[axis] != 0) position[axis] -= ScrollMath::RubberBand(offset[axis], boxes.view.size()[axis]);
+        }
+    }
+    SetContentAnchoredPosition(position);
+}
+
+void ScrollView::OnEndDrag(PointerEvent& event)
+{
+    if (event.button == PointerButton::Left) dragging = false;
+}
+
+void ScrollView::OnScroll(PointerEvent& event)
+{
+    if (!IsActiveWithContent()) return;
+    UpdateLayout();
+    UpdateBounds();
+    Vector2 delta{event.scrollDelta.x, -event.scrollDelta.y};
+    if (horizontal != vertical) {  // whichever way the wheel turns moves the one axis
+        const int axis = vertical, other = !vertical;
+        if (std::fabs(delta[other]) > std::fabs(delta[axis])) delta[axis] = delta[other];
+        delta[other] = 0;
+    }
+    Vector2 position = content->anchoredPosition() + delta * scrollSensitivity;
+    if (movementType == MovementType::Clamped)
+        position += boxes.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());
+    SetContentAnchoredPosition(position);
+    UpdateBounds();
+}
+
+// ---- every frame
+
+void ScrollView::LateUpdate()
+{
+    if (!content) return;
+    UpdateLayout();
+    UpdateBounds();
+    const float deltaTime = Time::unscaledDeltaTime;
+    const Vector2 offset = boxes.EdgeOffset(movementType, horizontal, vertical, {});
+    constexpr float AtEdge = 0.001f;
+    const bool isAway = std::fabs(offset.x) >= AtEdge || std::fabs(offset.y) >= AtEdge;
+    if (!dragging && (isAway || !(velocity == Vector2::Zero))) {
+        Vector2 position = content->anchoredPosition();
+        for (const int axis : {0, 1}) {
+            if (movementType == MovementType::Elastic && offset[axis] != 0)
+                position[axis] = ScrollMath::Spring(position[axis], offset[axis], velocity[axis], elasticity, deltaTime);
+            else if (inertia)
+                position[axis] = ScrollMath::Glide(position[axis], velocity[axis], decelerationRate, deltaTime);
+            else
+                velocity[axis] = 0;
+        }
+        if (movementType == MovementType::Clamped)
+            position += boxes.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());
+        SetContentAnchoredPosition(position);
+    }
+    if (dragging && inertia && deltaTime > 0) {
+        const Vector2 now = (content->anchoredPosition() - toldPosition) / deltaTime;
+        velocity = Vector2::Lerp(velocity, now, deltaTime * 10);
+    }
+    if (!(boxes.view == told.view) || !(boxes.content == told.content) || !(content->anchoredPosition() == toldPosition)) {
+        UpdateBars(offset);
+        onValueChanged.Raise(normalizedPosition());
+        Remember();
+    }
+    ShowBars();
+}
+
+void ScrollView::Remember()
+{
+    told = boxes;
+    toldPosition = content ? content->anchoredPosition() : Vector2();
+}
+
+// ---- scrollbars
+
+void ScrollView::SetScrollbar(int axis, Scrollbar* bar)
+{
+    StopListening(axis);
+    Side(axis).bar = bar;
+    if (IsActive()) Listen(axis);
+    MarkForRebuild();
+}
+
+void ScrollView::Listen(int axis)
+{
+    if (Side(axis).bar) Side(axis).listener = Side(axis).bar->onValueChanged.Add(Call(this, &ScrollView::OnScrollbarMoved, axis));
+}
+
+void ScrollView::StopListening(int axis)
+{
+    if (Side(axis).bar) Side(axis).bar->onValueChanged.Remove(Side(axis).listener);
+}
+
+void ScrollView::SetScrollbarVisibility(int axis, ScrollbarVisibility visibility)
+{
+    Side(axis).visibility = visibility;
+    MarkForRebuild();
+}
+
+void ScrollView::SetScrollbarSpacing(int axis, float spacing)
+{
+    Side(axis).spacing = spacing;
+    if (IsActive()) CanvasUpdates::MarkLayout(rectTransform());
+}
+
+void ScrollView::SetViewport(RectTransform* rect)
+{
+    viewport_ = rect;
+    MarkForRebuild();
+}
+
+void ScrollView::UpdateBars(Vector2 offset)
+{
+    for (const int axis : {0, 1}) {
+        if (!Side(axis).bar) continue;
+        const float whole = boxes.content.size()[axis];
+        Side(axis).bar->SetSize(whole > 0 ? (boxes.view.size()[axis] - std::fabs(offset[axis])) / whole : 1);
+        Side(axis).bar->SetValue(normalizedPosition(axis));
+    }
+}
+
+void ScrollView::ShowBars()
+{
+    for (const int axis : {0, 1}) {
+        const Bar& side = Side(axis);
+        const bool isEnabled = axis == 0 ? horizontal : vertical;
+        if (side.bar)
+            side.bar->gameObject().SetActive(side.visibility == ScrollbarVisibility::Permanent ? isEnabled
+                                                                                               : boxes.IsNeeded(axis));
+    }
+}
+
+/// A bar that hides gives its place to the viewport, when all of them are children of this object.
+void ScrollView::MeasureBars()
+{
+    bool areChildren = viewRect().parent() == &transform();
+    for (const int axis : {0, 1}) {
+        const Scrollbar* bar = Side(axis).bar.Get();
+        areChildren = areChildren && (!bar || bar->transform().parent() == &transform());
+    }
+    for (const int axis : {0, 1}) {
+        Bar& side = Side(axis);
+        side.expands = areChildren && side.bar && side.visibility == ScrollbarVisibility::AutoHideAndExpandViewport;
+        side.thickness = side.bar ? side.bar->rectTransform().rect().size()[1 - axis] : 0;
+    }
+}
+
+void ScrollView::ArrangeChildren(int axis)
+{
+    const auto taken = [this](int side) { return -(Side(side).thickness + Side(side).spacing); };
+    if (axis == 0 && (Side(0).expands || Side(1).expands)) {
+        RectTransform& view = viewRect();
+        view.SetAnchorMin(Vector2::Zero);
+        view.SetAnchorMax(Vector2::One);
+        view.SetSizeDelta({});
+        view.SetAnchoredPosition({});
+        const auto measure = [this] {
+            if (content) CanvasUpdates::RebuildNow(*content);
+            UpdateBounds();
+        };
+        measure();
+        // Each bar takes room that may make the other one necessary.
+        if (Side(1).expands && boxes.IsNeeded(1)) view.SetSizeDelta({taken(1), view.sizeDelta().y}), measure();
+        if (Side(0).expands && boxes.IsNeeded(0)) view.SetSizeDelta({view.sizeDelta().x, taken(0)}), UpdateBounds();
+        if (Side(1).expands && boxes.IsNeeded(1) && view.sizeDelta().x == 0 && view.sizeDelta().y < 0)
+            view.SetSizeDelta({taken(1), view.sizeDelta().y});
+    }
+    if (axis == 0) return;
+    for (const int along : {0, 1}) {
+        if (!Side(1 - along).expands || !Side(along).bar) continue;
+        RectTransform& rect = Side(along).bar->rectTransform();
+        Vector2 low = rect.anchorMin(), high = rect.anchorMax(), place = rect.anchoredPosition(), size = rect.sizeDelta();
+        low[along] = 0, high[along] = 1, place[along] = 0, size[along] = boxes.IsNeeded(1 - along) ? taken(1 - along) : 0;
+        rect.SetAnchorMin(low);
+        rect.SetAnchorMax(high);
+        rect.SetSizeDelta(size);
+        rect.SetAnchoredPosition(place);
+    }
+    UpdateBounds();
+}
+
+// ---- life
+
+void ScrollView::MarkForRebuild()
+{
+    if (!IsActive()) return;
+    CanvasUpdates::QueueLayout(*this);
+    CanvasUpdates::MarkLayout(rectTransform());
+}
+
+void ScrollView::Rebuild(CanvasStep step)
+{
+    if (step == CanvasStep::PreLayout) MeasureBars();
+    if (step != CanvasStep::PostLayout) return;
+    UpdateBounds();
+    UpdateBars({});
+    Remember();
+    hasBeenLaidOut = true;
+}
+
+void ScrollView::OnEnable()
+{
+    for (const int axis : {0, 1}) Listen(axis);
+    CanvasUpdates::QueueLayout(*this);
+}
+
+void ScrollView::OnDisable()
+{
+    CanvasUpdates::Remove(*this);
+    for (const int axis : {0, 1}) StopListening(axis);
+    hasBeenLaidOut = false;
+    velocity = {};
+    CanvasUpdates::MarkLayout(rectTransform());
+}
+
+void ScrollView::OnRectDimensionsChanged()
+{
+    if (IsActive()) CanvasUpdates::MarkLayout(rectTransform());
+}
+
+// ---- descriptions
+
+void ScrollView::Bar::Describe(TypeBuilder<Bar>& t)
+{
+    t.Name("Host.UI.ScrollView.Bar");
+    t.Saved("scrollbar", &Bar::bar);
+    t.Saved("visibility", &Bar::visibility);
+    t.Saved("spacing", &Bar::spacing);
+}
+
+void ScrollView::Describe(TypeBuilder<ScrollView>& t)
+{
+    t.Name("Host.UI.ScrollView").Base<UiComponent>();
+    t.Saved("content", &ScrollView::content);
+    t.Saved("horizontal", &ScrollView::horizontal);
+    t.Saved("vertical", &ScrollView::vertical);
+    t.Saved("movementType", &ScrollView::movementType);
+    t.Saved("elasticity", &ScrollView::elasticity);
+    t.Saved("inertia", &ScrollView::inertia);
+    t.Saved("decelerationRate", &ScrollView::decelerationRate);
+    t.Saved("scrollSensitivity", &ScrollView::scrollSensitivity);
+    t.SavedProperty("viewport", &ScrollView::viewport_, &ScrollView::viewport, &ScrollView::SetViewport);
+    t.Saved<Access::None>("horizontalBar", &ScrollView::horizontalBar);
+    t.Saved<Access::None>("verticalBar", &ScrollView::verticalBar);
+    t.Property(
+        "horizontalScrollbar", [](const ScrollView& v) { return v.scrollbar(0); },
+        [](ScrollView& v, Scrollbar* bar) { v.SetScrollbar(0, bar); });
+    t.Property(
+        "verticalScrollbar", [](const ScrollView& v) { return v.scrollbar(1); },
+        [](ScrollView& v, Scrollbar* bar) { v.SetScrollbar(1, bar); });
+    t.Field("velocity", &ScrollView::velocity);
+    t.Event("onValueChanged", &ScrollView::onValueChanged);
+    t.Property("normalizedPosition", Overload<Vector2()>(&ScrollView::normalizedPosition),
+               Overload<void(Vector2)>(&ScrollView::SetNormalizedPosition));
+    t.Property(
+        "horizontalNormalizedPosition", [](ScrollView& v) { return v.normalizedPosition(0); },
+        [](ScrollView& v, float value) { v.SetNormalizedPosition(value, 0); });
+    t.Property(
+        "verticalNormalizedPosition", [](ScrollView& v) { return v.normalizedPosition(1); },
+        [](ScrollView& v, float value) { v.SetNormalizedPosition(value, 1); });
+    t.Method("StopMovement", &ScrollView::StopMovement);
+}
+
+static const Registered<ScrollView, ScrollView::Bar> registered;
+
+}

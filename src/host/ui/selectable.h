@@ -1,0 +1,159 @@
+#pragma once
+
+#include "host/object/event.h"
+#include "host/ui/event_handlers.h"
+#include "host/ui/graphic.h"
+
+namespace host
+{
+
+class Sprite;
+
+/// The colours that a control gives its graphic.
+struct ColorBlock {
+    Color normalColor = Color::White, highlightedColor{0.96f, 0.96f, 0.96f}, pressedColor{0.78f, 0.78f, 0.78f},
+          selectedColor{0.96f, 0.96f, 0.96f}, disabledColor{0.78f, 0.78f, 0.78f, 0.5f};
+    float colorMultiplier = 1;
+    float fadeDuration = 0.1f;
+
+    static void Describe(TypeBuilder<ColorBlock>& t);
+};
+
+/// The sprites that it shows instead of the normal one.
+struct SpriteState {
+    Ref<Sprite> highlightedSprite, pressedSprite, selectedSprite, disabledSprite;
+
+    static void Describe(TypeBuilder<SpriteState>& t);
+};
+
+/// The triggers that it gives the animator on its object.
+struct AnimationTriggers {
+    std::string normalTrigger = "Normal", highlightedTrigger = "Highlighted", pressedTrigger = "Pressed",
+                selectedTrigger = "Selected", disabledTrigger = "Disabled";
+
+    static void Describe(TypeBuilder<AnimationTriggers>& t);
+};
+
+enum class Transition : int { None, ColorTint, SpriteSwap, Animation };
+
+/// The base of all controls: it knows whether it can be used, and shows how it is being used.
+/// Classes that override its pointer functions call them first.
+class Selectable : public UiComponent,
+                   public IPointerDown,
+                   public IPointerUp,
+                   public IPointerEnter,
+                   public IPointerExit,
+                   public ISelect,
+                   public IDeselect
+{
+public:
+    Ref<Graphic> targetGraphic;
+    Transition transition = Transition::ColorTint;
+    ColorBlock colors;
+    SpriteState spriteState;
+    AnimationTriggers animationTriggers;
+    int navigation = 3;  // kept for content: the keys move no selection
+
+    bool interactable() const { return interactable_; }
+    void SetInteractable(bool interactable);
+    virtual bool IsInteractable() const { return interactable_ && groupsAllow; }
+    virtual void Select();
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent& event) override;
+    void OnSelect(PointerEvent& event) override;
+    void OnDeselect(PointerEvent& event) override;
+
+    static void Describe(TypeBuilder<Selectable>& t);
+
+protected:
+    enum class State : uint8_t { Normal, Highlighted, Pressed, Selected, Disabled };
+
+    void Awake() override;
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnCanvasGroupChanged() override;
+    void OnParentChanged() override { OnCanvasGroupChanged(); }
+    void OnAnimationApplied() override { ShowState(false); }
+
+    State state() const;
+    bool isPressed() const { return isPressed_; }
+    virtual void ShowState(State state, bool atOnce);
+
+private:
+    void ShowState(bool atOnce);
+
+    bool interactable_ = true, groupsAllow = true;
+    bool isInside = false, isPressed_ = false, isSelected = false;
+};
+
+class Button : public Selectable, public IPointerClick, public ISubmit
+{
+public:
+    Event<> onClick;
+
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit(PointerEvent& event) override;
+    static void Describe(TypeBuilder<Button>& t);
+
+private:
+    void Press();
+};
+
+class ToggleGroup;
+
+/// A switch.
+class Toggle : public Selectable, public IPointerClick, public ISubmit
+{
+public:
+    Ref<Graphic> graphic;  // seen while it is on
+    Event<bool> onValueChanged;
+
+    bool isOn() const { return isOn_; }
+    void SetIsOn(bool on) { Set(on, true); }
+    void SetIsOnWithoutNotify(bool on) { Set(on, false); }
+    Ref<ToggleGroup> group() const { return group_; }
+    void SetGroup(ToggleGroup* group);
+
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit(PointerEvent& event) override;
+    static void Describe(TypeBuilder<Toggle>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    friend class ToggleGroup;
+
+    void Set(bool on, bool notify);
+    void Flip();
+    void ShowMark(bool atOnce);
+
+    bool isOn_ = false;
+    Ref<ToggleGroup> group_;
+};
+
+/// Lets at most one of its toggles be on.
+class ToggleGroup : public UiComponent
+{
+public:
+    bool allowSwitchOff = false;  // none may be on
+
+    bool AnyOn() const;
+    Ref<Toggle> active() const;
+    void SetAllOff();
+
+    static void Describe(TypeBuilder<ToggleGroup>& t);
+
+private:
+    friend class Toggle;
+
+    void TurnOthersOff(const Toggle& on, bool notify);
+
+    std::vector<Ref<Toggle>> toggles;
+};
+
+}

@@ -1,0 +1,197 @@
+#include "host/ui/slider.h"
+
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/ui/image.h"
+#include "host/ui/pointer_event.h"
+#include "host/ui/rect_math.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+// ---- Sliding
+
+void Sliding::OnEnable()
+{
+    Selectable::OnEnable();
+    ShowValue();
+}
+
+void Sliding::OnAnimationApplied()
+{
+    Selectable::OnAnimationApplied();
+    ShowValue();
+}
+
+void Sliding::SetDirection(SlideDirection direction)
+{
+    if (std::exchange(direction_, direction) != direction) ShowValue();
+}
+
+void Sliding::Anchor(RectTransform& rect, float from, float to) const
+{
+    Vector2 low = Vector2::Zero, high = Vector2::One;
+    low[axis()] = isReversed() ? 1 - to : from;
+    high[axis()] = isReversed() ? 1 - from : to;
+    rect.SetAnchorMin(low);
+    rect.SetAnchorMax(high);
+}
+
+bool Sliding::MayDrag(const PointerEvent& event) const
+{
+    return IsActive() && IsInteractable() && event.button == PointerButton::Left;
+}
+
+void Sliding::OnPotentialDrag(PointerEvent& event)
+{
+    event.useDragThreshold = false;
+}
+
+void Sliding::OnPointerDown(PointerEvent& event)
+{
+    if (!MayDrag(event)) return;
+    Selectable::OnPointerDown(event);
+    grip = {};
+    const RectTransform* handle = handleRect.Get();
+    const Ref<Camera> camera = event.pressCamera();
+    if (handle && RectMath::Contains(*handle, event.pressPosition, camera.Get())) {
+        Vector2 local;
+        if (RectMath::ScreenToLocal(*handle, event.pressPosition, camera.Get(), local)) grip = local - handle->rect().center();
+    } else {
+        Follow(event);
+    }
+}
+
+void Sliding::OnDrag(PointerEvent& event)
+{
+    if (MayDrag(event)) Follow(event);
+}
+
+/// The handle's centre goes where the pointer is, less the grip.
+void Sliding::Follow(const PointerEvent& event)
+{
+    const Transform* parent = handleRect ? handleRect->parent() : nullptr;
+    const RectTransform* way = parent ? parent->gameObject().rectTransform() : &rectTransform();
+    Vector2 local;
+    if (!way || !RectMath::ScreenToLocal(*way, event.position, event.pressCamera().Get(), local)) return;
+    const Rect area = way->rect();
+    const float length = area.size()[axis()] * (1 - handleSize());
+    if (length <= 0) return;
+    const float start = area.position()[axis()] + area.size()[axis()] * handleSize() / 2;
+    const float part = Mathx::Clamp01((local[axis()] - grip[axis()] - start) / length);
+    SlideTo(isReversed() ? 1 - part : part);
+}
+
+// ---- Slider
+
+void Slider::Set(float wanted, bool notify)
+{
+    float value = std::clamp(wanted, std::min(minValue_, maxValue_), std::max(minValue_, maxValue_));
+    if (wholeNumbers_) value = Mathx::Round(value);
+    if (value_ == value) return;
+    value_ = value;
+    ShowValue();
+    if (notify) onValueChanged.Raise(value);
+}
+
+void Slider::SetMinValue(float value)
+{
+    if (std::exchange(minValue_, value) == value) return;
+    SetValue(value_);
+    ShowValue();
+}
+
+void Slider::SetMaxValue(float value)
+{
+    if (std::exchange(maxValue_, value) == value) return;
+    SetValue(value_);
+    ShowValue();
+}
+
+void Slider::SetWholeNumbers(bool whole)
+{
+    if (std::exchange(wholeNumbers_, whole) == whole) return;
+    SetValue(value_);
+    ShowValue();
+}
+
+void Slider::ShowValue()
+{
+    const float part = normalizedValue();
+    if (handleRect) Anchor(*handleRect, part, part);
+    if (!fillRect) return;
+    const Ref<Image> image = fillRect->gameObject().GetComponent<Image>();
+    if (image && image->type() == ImageType::Filled)
+        image->SetFillAmount(part);
+    else
+        Anchor(*fillRect, 0, part);
+}
+
+// ---- Scrollbar
+
+float Scrollbar::value() const
+{
+    const float steps = static_cast<float>(numberOfSteps - 1);
+    return steps > 0 ? Mathx::Round(value_ * steps) / steps : value_;
+}
+
+void Scrollbar::Set(float wanted, bool notify)
+{
+    const float before = value();
+    value_ = wanted;  // a pulled view goes beyond the ends
+    if (value() == before) return;
+    ShowValue();
+    if (notify) onValueChanged.Raise(value());
+}
+
+void Scrollbar::SetSize(float size)
+{
+    const float clamped = Mathx::Clamp01(size);
+    if (std::exchange(size_, clamped) != clamped) ShowValue();
+}
+
+void Scrollbar::ShowValue()
+{
+    if (!handleRect) return;
+    const float start = Mathx::Clamp01(value()) * (1 - size_);
+    Anchor(*handleRect, start, start + size_);
+}
+
+// ---- descriptions
+
+void Sliding::Describe(TypeBuilder<Sliding>& t)
+{
+    t.Name("Host.UI.Sliding").Base<Selectable>();
+    t.Saved("handleRect", &Sliding::handleRect);
+    t.SavedProperty("direction", &Sliding::direction_, &Sliding::direction, &Sliding::SetDirection);
+}
+
+void Slider::Describe(TypeBuilder<Slider>& t)
+{
+    t.Name("Host.UI.Slider").Base<Sliding>();
+    t.Saved("fillRect", &Slider::fillRect);
+    t.SavedProperty("minValue", &Slider::minValue_, &Slider::minValue, &Slider::SetMinValue);
+    t.SavedProperty("maxValue", &Slider::maxValue_, &Slider::maxValue, &Slider::SetMaxValue);
+    t.SavedProperty("wholeNumbers", &Slider::wholeNumbers_, &Slider::wholeNumbers, &Slider::SetWholeNumbers);
+    t.SavedProperty("value", &Slider::value_, &Slider::value, &Slider::SetValue);
+    t.Property("normalizedValue", &Slider::normalizedValue, &Slider::SetNormalizedValue);
+    t.Event("onValueChanged", &Slider::onValueChanged);
+    t.Method("SetValueWithoutNotify", &Slider::SetValueWithoutNotify);
+}
+
+void Scrollbar::Describe(TypeBuilder<Scrollbar>& t)
+{
+    t.Name("Host.UI.Scrollbar").Base<Sliding>();
+    t.Saved("numberOfSteps", &Scrollbar::numberOfSteps);
+    t.SavedProperty("size", &Scrollbar::size_, &Scrollbar::size, &Scrollbar::SetSize);
+    t.SavedProperty("value", &Scrollbar::value_, &Scrollbar::value, &Scrollbar::SetValue);
+    t.Event("onValueChanged", &Scrollbar::onValueChanged);
+    t.Method("SetValueWithoutNotify", &Scrollbar::SetValueWithoutNotify);
+}
+
+static const Registered<Sliding, Slider, Scrollbar> registered;
+
+}

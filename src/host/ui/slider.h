@@ -1,0 +1,103 @@
+#pragma once
+
+#include "host/ui/selectable.h"
+
+namespace host
+{
+
+enum class SlideDirection : int { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
+
+/// A control with a handle that the pointer moves along its rectangle.
+class Sliding : public Selectable, public IPotentialDrag, public IDrag
+{
+public:
+    Ref<RectTransform> handleRect;
+
+    SlideDirection direction() const { return direction_; }
+    void SetDirection(SlideDirection direction);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPotentialDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    static void Describe(TypeBuilder<Sliding>& t);
+
+protected:
+    void OnEnable() override;
+    void OnRectDimensionsChanged() override { ShowValue(); }
+    void OnAnimationApplied() override;
+
+    virtual float handleSize() const { return 0; }  // a part of the way
+    virtual void SlideTo(float part) = 0;           // 0 to 1
+    virtual void ShowValue() = 0;
+    int axis() const { return direction_ >= SlideDirection::BottomToTop; }
+    bool isReversed() const { return direction_ == SlideDirection::RightToLeft || direction_ == SlideDirection::TopToBottom; }
+    /// Anchors a rectangle from one part of the way to another.
+    void Anchor(RectTransform& rect, float from, float to) const;
+
+private:
+    bool MayDrag(const PointerEvent& event) const;
+    void Follow(const PointerEvent& event);
+
+    SlideDirection direction_ = SlideDirection::LeftToRight;
+    Vector2 grip;  // from the handle's centre to where the pointer took it
+};
+
+/// Chooses a number from a range.
+class Slider : public Sliding
+{
+public:
+    Ref<RectTransform> fillRect;
+    Event<float> onValueChanged;
+
+    float minValue() const { return minValue_; }
+    void SetMinValue(float value);
+    float maxValue() const { return maxValue_; }
+    void SetMaxValue(float value);
+    bool wholeNumbers() const { return wholeNumbers_; }
+    void SetWholeNumbers(bool whole);
+
+    float value() const { return wholeNumbers_ ? Mathx::Round(value_) : value_; }
+    void SetValue(float value) { Set(value, true); }
+    void SetValueWithoutNotify(float value) { Set(value, false); }
+    float normalizedValue() const { return Mathx::InverseLerp(minValue_, maxValue_, value()); }
+    void SetNormalizedValue(float part) { SetValue(Mathx::Lerp(minValue_, maxValue_, part)); }
+
+    static void Describe(TypeBuilder<Slider>& t);
+
+protected:
+    virtual void Set(float value, bool notify);
+    void SlideTo(float part) override { SetNormalizedValue(part); }
+    void ShowValue() override;
+
+private:
+    float minValue_ = 0, maxValue_ = 1, value_ = 0;
+    bool wholeNumbers_ = false;
+};
+
+/// Shows and moves the visible part of something larger.
+class Scrollbar : public Sliding
+{
+public:
+    int numberOfSteps = 0;  // 0: any value
+    Event<float> onValueChanged;
+
+    float value() const;  // 0 to 1
+    void SetValue(float value) { Set(value, true); }
+    void SetValueWithoutNotify(float value) { Set(value, false); }
+    float size() const { return size_; }  // of the handle, 0 to 1
+    void SetSize(float size);
+
+    static void Describe(TypeBuilder<Scrollbar>& t);
+
+protected:
+    float handleSize() const override { return size_; }
+    void SlideTo(float part) override { SetValue(part); }
+    void ShowValue() override;
+
+private:
+    void Set(float value, bool notify);
+
+    float value_ = 0, size_ = 0.2f;
+};
+
+}

@@ -1,0 +1,275 @@
+#include "host/render/mesh.h"
+#include "host/ui/canvas_group.h"
+#include "host/ui/dropdown.h"
+#include "host/ui/input_field.h"
+#include "host/ui/layout.h"
+#include "host/ui/mesh_effect.h"
+#include "host/ui/scroll_view.h"
+#include "host/ui/slider.h"
+#include "host/ui/text.h"
+#include "ui_test.h"
+
+using namespace host;
+
+namespace
+{
+
+std::string heard;
+template <class T>
+void Hear(T value)
+{
+    heard += std::to_string(value) + ' ';
+}
+
+class Controls : public UiTest
+{
+protected:
+    Controls() { heard.clear(); }
+    template <class T>
+    Ref<T> Control(std::string_view name, Vector2 size, Vector2 centre = {}, Component* parent = nullptr)
+    {
+        return Add<Image>(name, size, centre, parent)->gameObject().AddComponent<T>();
+    }
+    static void Steps(int count)
+    {
+        for (int i = 0; i < count; ++i) Step();
+    }
+};
+
+}
+
+TEST_F(Controls, ShowHowTheyAreUsed)
+{
+    const Ref<Button> button = Control<Button>("button", {100, 50});
+    button->onClick.Add([] { heard += "click "; });
+    const Ref<Graphic> graphic = button->targetGraphic;
+    ASSERT_TRUE(graphic);
+    InputDriver::TouchDown(0, {960, 540});
+    Steps(3);
+    EXPECT_LT(graphic->drawColor().r, 1);
+    EXPECT_GT(graphic->drawColor().r, button->colors.pressedColor.r);
+    Steps(5);
+    EXPECT_EQ(graphic->drawColor(), button->colors.pressedColor);
+    InputDriver::TouchUp(0);
+    Steps(8);
+    EXPECT_EQ(graphic->drawColor(), button->colors.selectedColor);
+    EXPECT_EQ(events->selected(), Ref<GameObject>(&button->gameObject()));
+
+    const Ref<CanvasGroup> group = canvas->gameObject().AddComponent<CanvasGroup>();
+    group->SetInteractable(false);
+    EXPECT_FALSE(button->IsInteractable());
+    Steps(8);
+    EXPECT_EQ(graphic->drawColor(), button->colors.disabledColor);
+    InputDriver::Tap(button->gameObject());
+    group->SetInteractable(true);
+    PointerEvent right;
+    right.button = PointerButton::Right;
+    EventSystem::Send<IPointerClick>(&button->gameObject(), right);
+    EXPECT_EQ(heard, "click ");
+}
+
+TEST_F(Controls, OneToggleOfAGroupIsOn)
+{
+    const Ref<ToggleGroup> group = Add("group")->AddComponent<ToggleGroup>();
+    const Ref<Toggle> first = Control<Toggle>("first", {50, 50}, {-100, 0}), second = Control<Toggle>("second", {50, 50});
+    first->SetIsOn(true);
+    for (const Ref<Toggle>& toggle : {first, second}) {
+        toggle->SetGroup(group.Get());
+        toggle->onValueChanged.Add([name = toggle->name()](bool on) { heard += name + (on ? "+ " : "- "); });
+    }
+    InputDriver::Tap(second->gameObject());
+    EXPECT_EQ(heard, "first- second+ ");
+    InputDriver::Tap(second->gameObject());
+    EXPECT_TRUE(second->isOn());
+    group->allowSwitchOff = true;
+    InputDriver::Tap(second->gameObject());
+    EXPECT_FALSE(group->AnyOn());
+    EXPECT_EQ(heard, "first- second+ second- ");
+}
+
+TEST_F(Controls, SlidersFollowThePointerAndTellOnlyChanges)
+{
+    const Ref<Slider> slider = Control<Slider>("slider", {200, 20});
+    slider->handleRect = &Add<Image>("handle", {20, 20}, {}, slider.Get())->rectTransform();
+    slider->SetMaxValue(10);
+    slider->onValueChanged.Add(&Hear<float>);
+    InputDriver::Drag({960, 540}, {50, 0}, 1);
+    EXPECT_EQ(heard, "5.000000 7.500000 ");
+    slider->SetWholeNumbers(true);
+    slider->SetValue(8.2f);
+    slider->SetValueWithoutNotify(3);
+    slider->SetValue(99);
+    EXPECT_EQ(heard, "5.000000 7.500000 8.000000 10.000000 ");
+    EXPECT_EQ(slider->handleRect->anchorMin().x, 1);
+    slider->SetDirection(SlideDirection::RightToLeft);
+    EXPECT_EQ(slider->handleRect->anchorMin().x, 0);
+    InputDriver::Tap(Vector2{1059, 540});
+    EXPECT_EQ(slider->value(), 0);
+}
+
+namespace
+{
+
+class Scrolling : public Controls
+{
+protected:
+    Scrolling()
+    {
+        view = Control<ScrollView>("view", {100, 500});
+        content = &Add<Image>("content", {100, 1000}, {0, -250}, view.Get())->rectTransform();
+        view->content = content;
+        view->horizontal = false;
+        Step();
+    }
+    float Top() const { return content->anchoredPosition().y + 250; }  // how far it has been scrolled
+
+    Ref<ScrollView> view;
+    Ref<RectTransform> content;
+};
+
+}
+
+TEST_F(Scrolling, ContentIsPulledOverTheEdgeAndSpringsBack)
+{
+    EXPECT_EQ(view->normalizedPosition(1), 1);
+    InputDriver::TouchDown(0, {960, 540});
+    Step();
+    InputDriver::TouchMove(0, {0, -10});
+    Step();
+    InputDriver::TouchMove(0, {0, -100});
+    Step();
+    EXPECT_NEAR(Top(), -49.5f, 0.1f);
+    InputDriver::TouchUp(0);
+    Steps(60);
+    EXPECT_NEAR(Top(), 0, 0.01f);
+
+    view->movementType = MovementType::Clamped;
+    InputDriver::Drag({960, 540}, {0, -200});
+    EXPECT_NEAR(Top(), 0, 0.01f);
+    view->movementType = MovementType::Unrestricted;
+    view->inertia = false;
+    InputDriver::Drag({960, 540}, {0, -200}, 2);  // the threshold of 10 pixels doesn't count
+    EXPECT_NEAR(Top(), -100, 0.01f);
+}
+
+TEST_F(Scrolling, AFlungContentSlowsDown)
+{
+    InputDriver::Drag({960, 540}, {0, 150}, 5);
+    const float before = Top(), speed = view->velocity.y;
+    EXPECT_GT(speed, 300);
+    Step();
+    EXPECT_NEAR(Top() - before, view->velocity.y * 0.02f, 0.01f);
+    Steps(49);
+    EXPECT_NEAR(view->velocity.y, speed * 0.135f, speed * 0.01f);
+    view->StopMovement();
+
+    view->onValueChanged.Add([](Vector2 position) { Hear(position.y); });
+    view->SetNormalizedPosition(0.5f, 1);
+    EXPECT_NEAR(Top(), 250, 0.01f);
+    Steps(2);
+    EXPECT_EQ(heard, "0.500000 ");
+    view->scrollSensitivity = 20;
+    InputDriver::MouseMove({960, 540});
+    InputDriver::Scroll(1);
+    Step();
+    EXPECT_NEAR(Top(), 230, 0.01f);
+}
+
+TEST_F(Scrolling, ScrollbarsMirrorAndMoveIt)
+{
+    const Ref<Scrollbar> bar = Control<Scrollbar>("bar", {20, 500}, {-40, 0}, view.Get());
+    bar->SetDirection(SlideDirection::BottomToTop);
+    bar->handleRect = &Add<Image>("handle", {0, 0}, {}, bar.Get())->rectTransform();
+    view->SetScrollbar(1, bar.Get());
+    view->SetScrollbarVisibility(1, ScrollbarVisibility::AutoHide);
+    Steps(2);
+    EXPECT_EQ(bar->size(), 0.5f);
+    EXPECT_EQ(bar->value(), 1);
+    bar->SetValue(0);
+    EXPECT_NEAR(Top(), 500, 0.01f);
+    content->SetSizeDelta({100, 400});
+    Steps(2);
+    EXPECT_FALSE(bar->gameObject().activeSelf());
+    EXPECT_EQ(view->normalizedPosition(1), 0);
+}
+
+TEST_F(Controls, ADropdownOpensAndCloses)
+{
+    const Ref<Dropdown> dropdown = Control<Dropdown>("dropdown", {200, 30});
+    dropdown->captionText = Add<Text>("caption", {200, 30}, {}, dropdown.Get());
+    const Ref<Image> list = Add<Image>("Template", {200, 90}, {0, -60}, dropdown.Get());
+    const Ref<Toggle> item = Control<Toggle>("Item", {200, 30}, {}, list.Get());
+    dropdown->itemText = Add<Text>("Label", {200, 30}, {}, item.Get());
+    dropdown->itemText->raycastTarget = false;
+    dropdown->listTemplate = &list->rectTransform();
+    list->gameObject().SetActive(false);
+    dropdown->options = {{"red", nullptr}, {"green", nullptr}, {"blue", nullptr}};
+    dropdown->RefreshShown();
+    dropdown->onValueChanged.Add(&Hear<int>);
+    EXPECT_EQ(dropdown->captionText->text(), "red");
+
+    InputDriver::Tap(dropdown->gameObject());
+    EXPECT_TRUE(dropdown->isOpen());
+    InputDriver::Tap(*GameObject::Find("Item 2: blue"));
+    Step();
+    EXPECT_FALSE(dropdown->isOpen());
+    EXPECT_EQ(dropdown->captionText->text(), "blue");
+    EXPECT_EQ(heard, "2 ");
+    EXPECT_FALSE(GameObject::Find("Dropdown List"));
+
+    InputDriver::Tap(dropdown->gameObject());
+    InputDriver::Tap(Vector2{100, 100});  // beside it
+    EXPECT_FALSE(dropdown->isOpen());
+    EXPECT_EQ(heard, "2 ");
+}
+
+TEST_F(Controls, AnInputFieldFiltersWhatIsTyped)
+{
+    const Ref<InputField> field = Control<InputField>("field", {200, 30});
+    field->textComponent = Add<Text>("text", {200, 30}, {}, field.Get());
+    field->textComponent->raycastTarget = false;
+    field->characterLimit = 6;
+    field->filters = {[](char16_t c) { return c == u'!' ? u'\0' : c; }, [](char16_t c) { return c == u'a' ? u'b' : c; }};
+    field->onValueChanged.Add([](std::string_view text) { heard += std::string(text) + ' '; });
+    field->onEndEdit.Add([](std::string_view text) { heard += "end:" + std::string(text) + ' '; });
+    InputDriver::Type(u"x");
+    Step();
+    InputDriver::Tap(field->gameObject());
+    EXPECT_TRUE(ScreenKeyboard::isVisible);
+    InputDriver::Type(u"a!中c");
+    Step();
+    InputDriver::Key(KeyCode::Backspace, true);
+    Step();
+    InputDriver::Key(KeyCode::Backspace, false);
+    field->Paste(u"1234567");
+    EXPECT_EQ(field->textComponent->text(), "b中1234");
+    InputDriver::Type(u"\n");
+    Step();
+    EXPECT_EQ(heard, "b中c b中 b中1234 end:b中1234 ");
+    EXPECT_FALSE(field->isFocused() || ScreenKeyboard::isVisible);
+
+    heard.clear();
+    InputDriver::Tap(field->gameObject());
+    InputDriver::Key(KeyCode::Backspace, true);
+    Step();
+    InputDriver::Key(KeyCode::Escape, true);
+    Step();
+    EXPECT_EQ(heard, "b中123 b中1234 end:b中1234 ");
+}
+
+TEST_F(Controls, OutlinesSurroundTheText)
+{
+    const Ref<Text> text = Add<Text>("text", {100, 20});
+    text->SetText("a");
+    Step();
+    const int plain = text->mesh()->vertexCount();
+    const Ref<TextOutline> outline = text->gameObject().AddComponent<TextOutline>();
+    outline->SetEffectColor(Color::Black);
+    Step();
+    EXPECT_EQ(text->mesh()->vertexCount(), plain / 4 * 6 * 5);
+    EXPECT_EQ(text->mesh()->colors()[0], Color::Black);
+    EXPECT_EQ(text->mesh()->colors().back(), Color::White);
+    outline->SetEnabled(false);
+    Step();
+    EXPECT_EQ(text->mesh()->vertexCount(), plain);
+}
