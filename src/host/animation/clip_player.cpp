@@ -134,7 +134,7 @@ void ClipPlayer::UpdateAll()
         if (player->IsPlaying()) turns.push_back(player);
     }
     for (const Ref<ClipPlayer>& player : turns) {  // what one writes may end another
-        if (player && player->IsActiveAndEnabled()) player->Update(Time::deltaTime);
+        if (player && player->IsActiveAndEnabled()) player->Progress(Time::deltaTime);
     }
 }
 
@@ -158,7 +158,7 @@ bool ClipPlayer::Advance(ClipState& state, float deltaTime)
     return !ends;
 }
 
-void ClipPlayer::Update(float deltaTime)
+void ClipPlayer::Progress(float deltaTime)
 {
     for (ClipState& state : states_) state.hasEnded = state.enabled && !Advance(state, deltaTime);
     if (!IsHidden()) Show();

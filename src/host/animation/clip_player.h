@@ -62,7 +62,7 @@ protected:
     void OnDisable() override;
 
 private:
-    void Update(float deltaTime);
+    void Progress(float deltaTime);
     bool Advance(ClipState& state, float deltaTime);
     void Show();
     bool IsHidden();

@@ -124,7 +124,10 @@ void Transform::Repair() const
     }
     const Pose& above = parent_->World();
     world.rotation = above.rotation * localRotation_;
-    world.position = parent_->TransformPoint(localPosition_);
+    if (parent_->isSkewed) [[unlikely]]
+        world.position = parent_->TransformPoint(localPosition_);
+    else
+        world.position = above.position + above.rotation * Vector3::Scale(above.scale, localPosition_);
     isSkewed = parent_->isSkewed || (IsTurned(localRotation_) && !IsEven(above.scale));
     if (!isSkewed) {
         world.scale = Vector3::Scale(above.scale, localScale_);

@@ -127,17 +127,18 @@ protected:
     Vector3 LocalScaleFor(const Pose& pose) const;
     void TakePoses(const NameIndex& names);
 
-    Vector3 localPosition_;
-    Quaternion localRotation_;
-    Vector3 localScale_ = Vector3::One;
-    mutable Pose world;
+    // What a change marks comes first, then the poses: most nodes are touched in two cache lines.
     mutable bool isStale = true;    // then all below are stale too
     mutable bool isSkewed = false;  // turned inside an uneven scale: no position, rotation and scale describe it fully
     mutable uint32_t version_ = 0;
-    uint32_t seenVersion = 0;
-    uint32_t treeVersion_ = 1;  // of a top-most one
     Transform* parent_ = nullptr;
     std::vector<Transform*> children_;
+    mutable Pose world;
+    Vector3 localPosition_;
+    Quaternion localRotation_;
+    Vector3 localScale_ = Vector3::One;
+    uint32_t seenVersion = 0;
+    uint32_t treeVersion_ = 1;  // of a top-most one
     mutable std::unique_ptr<Matrices> matrices;
     std::unique_ptr<NameIndex> nameIndex;
     std::unique_ptr<RectBlock> rectangle;
