@@ -117,6 +117,8 @@ TEST_F(Canvases, DrawInOrder)
     EXPECT_EQ(Drawn(), "inner second first child last Quad ");  // the nearer one later
     canvas->sortingOrder = 1;
     EXPECT_EQ(Drawn(), "inner Quad second first child last ");
+    DestroyNow(nested.Get());  // the component only: what it has shown goes back to the canvas above
+    EXPECT_EQ(Drawn(), "Quad second first child inner last ");
     camera->cullingMask = 0;
     EXPECT_EQ(Drawn(), "");
 }

@@ -117,6 +117,23 @@ TEST_F(Layouts, ABubbleFollowsItsText)
     EXPECT_TRUE(CanvasUpdates::pendingLayout().empty());
 }
 
+TEST_F(Layouts, ALayoutInsideAPictureIsOneOfItsOwn)
+{
+    const Ref<HorizontalLayoutGroup> outer = Add<HorizontalLayoutGroup>("outer", {100, 20});
+    const Ref<Image> picture = Add<Image>("picture", {10, 10}, {}, outer.Get());
+    const Ref<HorizontalLayoutGroup> inner = Add<HorizontalLayoutGroup>("inner", {0, 0}, {}, picture.Get());
+    inner->rectTransform().SetAnchorMin({0, 0}), inner->rectTransform().SetAnchorMax({1, 1});
+    Item(inner.Get(), {10, 10}), Item(inner.Get(), {10, 10});
+    for (const float width : {100.0f, 60.0f}) {
+        outer->rectTransform().SetSizeDelta({width, 20});
+        Step();
+        Step();  // its size changed while layouts were updated
+        EXPECT_EQ(inner->transform().Child(1)->gameObject().rectTransform()->rect().width, width / 2);
+    }
+    Step();
+    EXPECT_TRUE(CanvasUpdates::pendingLayout().empty());
+}
+
 TEST_F(Layouts, EachIsServedOnceAndWhatComesLateWaits)
 {
     const Ref<Element> outer = Add<Element>("a", {1, 1}), inner = Add<Element>("b", {1, 1}, {}, outer.Get());

@@ -77,6 +77,7 @@ TEST_F(Generator, LinesBreakAtBlanksAndBetweenIdeographs)
     settings.horizontalOverflow = HorizontalWrap::Wrap;
     settings.lineSpacing = 1.5f;
     EXPECT_EQ(generator.PreferredHeight(u"one two three", settings), 25);
+    EXPECT_EQ(generator.PreferredHeight(u"<size=4>one</size>\n\ntwo", settings), 34);
 }
 
 TEST_F(Generator, AnchorsPlaceTheBlock)

@@ -1,5 +1,6 @@
 #include "host/device/device_input.h"
 
+#include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
@@ -216,6 +217,28 @@ float DeviceInput::axis(AxisId axis)
         default: return 0;
     }
 }
+
+void DeviceInput::Describe(TypeBuilder<DeviceInput>& t)
+{
+    t.Name("Host.Input");
+    t.Property("touchCount", [] { return static_cast<int>(touches().size()); }, nullptr);
+    t.Property("mousePosition", &DeviceInput::mousePosition, nullptr);
+    t.Property("mouseScrollDelta", &DeviceInput::scrollDelta, nullptr);
+    t.Property("anyKey", &DeviceInput::anyKey, nullptr);
+    t.Property("anyKeyDown", &DeviceInput::anyKeyDown, nullptr);
+    t.Field<Access::Read>("acceleration", &DeviceInput::acceleration);
+    t.Method("GetTouchFinger", [](int index) { return Now().touches.at(static_cast<size_t>(index)).fingerId; });
+    t.Method("GetTouchPosition", [](int index) { return Now().touches.at(static_cast<size_t>(index)).position; });
+    t.Method("GetMouseButton", &DeviceInput::mouse);
+    t.Method("GetMouseButtonDown", &DeviceInput::mouseDown);
+    t.Method("GetMouseButtonUp", &DeviceInput::mouseUp);
+    t.Method("GetKey", &DeviceInput::key);
+    t.Method("GetKeyDown", &DeviceInput::keyDown);
+    t.Method("GetKeyUp", &DeviceInput::keyUp);
+    t.Method("GetAxis", [](std::string_view name) { return axis(FindAxis(name)); });
+}
+
+static const Registered<DeviceInput> registered;
 
 void InputDriver::TouchDown(int finger, Vector2 position)
 {

@@ -11,6 +11,8 @@ namespace host
 {
 
 class GameObject;
+template <class T>
+class TypeBuilder;
 
 enum class TouchPhase : uint8_t { Began, Moved, Stationary, Ended, Canceled };
 
@@ -52,6 +54,11 @@ public:
 
     inline static Vector3 acceleration;  // in units of gravity
     static Gyro& gyro();
+
+    static void Vibrate() { ++vibrations; }
+    inline static int vibrations = 0;  // recorded
+
+    static void Describe(TypeBuilder<DeviceInput>& t);
 };
 
 /// Plays the player's hands. What it is told happens at the next frame's input.

@@ -1,5 +1,6 @@
 #include "host/device/screen_info.h"
 
+#include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
 
 #include <optional>
@@ -85,5 +86,21 @@ Rect ScreenInfo::safeArea()
     if (current == ScreenOrientation::PortraitUpsideDown) area.y = notch;
     return area;
 }
+
+void ScreenInfo::Describe(TypeBuilder<ScreenInfo>& t)
+{
+    t.Name("Host.Screen");
+    t.Field<Access::Read>("width", &ScreenInfo::width);
+    t.Field<Access::Read>("height", &ScreenInfo::height);
+    t.Field<Access::Read>("dpi", &ScreenInfo::dpi);
+    t.Field("sleepTimeout", &ScreenInfo::sleepTimeout);
+    t.Property("safeArea", &ScreenInfo::safeArea, nullptr);
+    t.Property("orientation", &ScreenInfo::orientation, &ScreenInfo::SetOrientation);
+    t.Method("SetResolution", &ScreenInfo::SetResolution);
+    t.Constant("NeverSleep", NeverSleep);
+    t.Constant("SystemSetting", SystemSleep);
+}
+
+static const Registered<ScreenInfo> registered;
 
 }

@@ -8,6 +8,10 @@
 namespace host
 {
 
+class Texture;
+template <class T>
+class TypeBuilder;
+
 enum class ScreenOrientation : int { Portrait = 1, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation };
 
 /// The device's screen. Its size is in pixels. What is set takes effect at the next frame's input.
@@ -21,7 +25,7 @@ public:
     inline static int width = 1920, height = 1080;
     inline static bool isFullScreen = true;
     inline static float dpi = 400;
-    inline static double refreshRate = 60;  // pictures a second
+    inline static double refreshRate = 60;                                         // pictures a second
     inline static std::vector<Resolution> resolutions{{1280, 720}, {1920, 1080}};  // the largest last
     static void SetResolution(int width, int height, bool fullScreen);
 
@@ -37,8 +41,11 @@ public:
     inline static Event<> changed;  // another size or orientation
 
     static constexpr int NeverSleep = -1, SystemSleep = -2;
-    inline static int sleepTimeout = SystemSleep;  // recorded, like these two
+    inline static int sleepTimeout = SystemSleep;  // recorded, like these
     inline static bool cursorVisible = true, cursorLocked = false;
+    inline static Ref<Texture> cursor;  // none: the system's
+
+    static void Describe(TypeBuilder<ScreenInfo>& t);
 };
 
 }

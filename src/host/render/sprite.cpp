@@ -35,7 +35,8 @@ Vector4 Sprite::InnerUv() const
 
 void Sprite::MakeRectangle() const
 {
-    if (!vertices_.empty()) return;
+    if (!vertices_.empty() && (!rectangleOf || rectangleOf == texture.Id())) return;
+    rectangleOf = texture ? texture.Id() : 1;
     const float left = -pivot.x * rect.width / pixelsPerUnit, right = left + rect.width / pixelsPerUnit;
     const float bottom = -pivot.y * rect.height / pixelsPerUnit, top = bottom + rect.height / pixelsPerUnit;
     const Vector4 u = OuterUv();

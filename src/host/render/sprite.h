@@ -37,6 +37,7 @@ private:
 
     mutable std::vector<Vector2> vertices_, uv_;
     mutable std::vector<int> triangles_;
+    mutable int32_t rectangleOf = 0;  // the texture for which the rectangle was made; 0: the shape is its own
 };
 
 class SpriteRenderer : public Renderer

@@ -83,7 +83,7 @@ public:
 
     /// Counts the changes of the whole tree that matter to its drawing order: rectangles that move, graphics that come and go.
     uint32_t treeVersion() const { return root()->treeVersion_; }
-    void MarkTreeChanged() { ++root()->treeVersion_; }
+    void MarkTreeChanged() { root()->treeVersion_ = ++lastTreeVersion; }
 
     // names of the whole subtree, itself included; the first of equal ones counts
     void BuildNameIndex();
@@ -138,7 +138,8 @@ protected:
     Quaternion localRotation_;
     Vector3 localScale_ = Vector3::One;
     uint32_t seenVersion = 0;
-    uint32_t treeVersion_ = 1;  // of a top-most one
+    uint32_t treeVersion_ = 1;  // of a top-most one; no two trees have the same after a change
+    inline static uint32_t lastTreeVersion = 1;
     mutable std::unique_ptr<Matrices> matrices;
     std::unique_ptr<NameIndex> nameIndex;
     std::unique_ptr<RectBlock> rectangle;

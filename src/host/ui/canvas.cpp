@@ -180,7 +180,7 @@ void Canvas::Arrange()
 {
     if (!IsActive() || std::exchange(arranged, transform().treeVersion()) == transform().treeVersion()) return;
     drawingDepth = 0;
-    Arrange(gameObject(), {});
+    Arrange(gameObject(), {this, this});
 }
 
 void Canvas::Arrange(GameObject& object, CanvasPlace place)

@@ -34,21 +34,23 @@ bool Has(const GameObject& object, uint64_t hooks)
     return found;
 }
 
-constexpr uint64_t LayoutHooks = Hooks::SizeHint | Hooks::FitSize | Hooks::ArrangeChildren;
+constexpr uint64_t LayoutHooks = Hooks::FitSize | Hooks::ArrangeChildren;  // what is below others is a layout of its own
 
 /// From the bottom up: a layout asks for what its children need.
 void UpdateHints(const GameObject& object, int axis)
 {
-    if (!object.activeInHierarchy() || !Has(object, LayoutHooks)) return;
-    const Transform& transform = object.transform();
-    for (int i = 0; i < transform.childCount(); ++i) UpdateHints(transform.Child(i)->gameObject(), axis);
+    if (!object.activeInHierarchy()) return;
+    if (Has(object, LayoutHooks)) {
+        const Transform& transform = object.transform();
+        for (int i = 0; i < transform.childCount(); ++i) UpdateHints(transform.Child(i)->gameObject(), axis);
+    }
     VisitEnabled(object, Hooks::SizeHint, [axis](UiComponent& component) { component.UpdateSizeHint(axis); });
 }
 
 /// From the top down: a rectangle has its size before its children get theirs.
 void Place(const GameObject& object, int axis)
 {
-    if (!object.activeInHierarchy() || !Has(object, Hooks::FitSize | Hooks::ArrangeChildren)) return;
+    if (!object.activeInHierarchy() || !Has(object, LayoutHooks)) return;
     VisitEnabled(object, Hooks::FitSize, [axis](UiComponent& component) { component.FitSize(axis); });
     VisitEnabled(object, Hooks::ArrangeChildren, [axis](UiComponent& component) { component.ArrangeChildren(axis); });
     const Transform& transform = object.transform();
@@ -89,7 +91,7 @@ void CanvasUpdates::MarkLayout(RectTransform& rect)
     for (const Transform* at = rect.parent(); at && Has(at->gameObject(), Hooks::ArrangeChildren); at = at->parent())
         outermost = &at->gameObject();
     UiComponent* layout = nullptr;
-    VisitEnabled(*outermost, Hooks::FitSize | Hooks::ArrangeChildren, [&](UiComponent& component) {
+    VisitEnabled(*outermost, LayoutHooks, [&](UiComponent& component) {
         if (!layout) layout = &component;
     });
     if (layout) Queue(WaitingLayouts(), *layout, LayoutRoot);
@@ -117,6 +119,7 @@ void CanvasUpdates::RunLayouts()
     struct Root {
         Ref<UiComponent> component;
         int depth;
+        size_t place;  // in the queue
         uint8_t bits;
     };
     static auto& roots = *new std::vector<Root>;
@@ -126,10 +129,12 @@ void CanvasUpdates::RunLayouts()
         if (!component) continue;
         const uint8_t bits = component->queued & (LayoutSteps | LayoutRoot);
         component->queued &= static_cast<uint8_t>(~bits);
-        if (component->gameObject().activeInHierarchy()) roots.push_back({waiting, DepthOf(component->transform()), bits});
+        if (component->gameObject().activeInHierarchy())
+            roots.push_back({waiting, DepthOf(component->transform()), roots.size(), bits});
     }
     WaitingLayouts().clear();
-    std::stable_sort(roots.begin(), roots.end(), [](const Root& a, const Root& b) { return a.depth < b.depth; });
+    std::sort(roots.begin(), roots.end(),
+              [](const Root& a, const Root& b) { return a.depth != b.depth ? a.depth < b.depth : a.place < b.place; });
 
     updatingLayout = true;
     const auto each = [](auto&& call) {

@@ -82,11 +82,17 @@ void EventSystem::Process()
 
 // ---- pointers
 
-PointerEvent& EventSystem::Pointer(int id)
+PointerEvent* EventSystem::FindPointer(int id) const
 {
     for (const Held<PointerEvent>& pointer : pointers) {
-        if (pointer->pointerId == id) return *pointer;
+        if (pointer->pointerId == id) return pointer.Get();
     }
+    return nullptr;
+}
+
+PointerEvent& EventSystem::Pointer(int id)
+{
+    if (PointerEvent* known = FindPointer(id)) return *known;
     PointerEvent& made = *pointers.emplace_back(Make<PointerEvent>());
     made.pointerId = id;
     return made;
@@ -96,14 +102,14 @@ void EventSystem::ProcessTouches()
 {
     for (size_t i = 0; i < DeviceInput::touches().size(); ++i) {
         const Touch touch = DeviceInput::touches()[i];
+        const bool begins = !FindPointer(touch.fingerId), ends = touch.phase >= TouchPhase::Ended;
         const Held<PointerEvent> event = &Pointer(touch.fingerId);
-        const bool begins = touch.phase == TouchPhase::Began, ends = touch.phase >= TouchPhase::Ended;
         event->delta = begins ? Vector2() : touch.delta;
         event->position = touch.position;
         Find(*event);
+        if (begins || !ends) Hover(*event, event->currentHit.gameObject.Get());
         if (begins) Press(*event);
         if (!ends) {
-            Hover(*event, event->currentHit.gameObject.Get());
             Drag(*event);
             continue;
         }
@@ -122,15 +128,15 @@ void EventSystem::ProcessMouse()
     left->position = position;
     left->scrollDelta = DeviceInput::scrollDelta();
     Find(*left);
+    Hover(*left, left->currentHit.gameObject.Get());
     for (const PointerButton button : {PointerButton::Left, PointerButton::Right, PointerButton::Middle}) {
         const int number = static_cast<int>(button);
         const Held<PointerEvent> event = &Pointer(LeftButton - number);
         event->button = button;
         event->position = position, event->delta = left->delta, event->scrollDelta = left->scrollDelta;
-        event->currentHit = left->currentHit;
+        event->currentHit = left->currentHit, event->entered = left->entered;
         if (DeviceInput::mouseDown(number)) Press(*event);
         if (DeviceInput::mouseUp(number)) Release(*event);
-        if (button == PointerButton::Left) Hover(*event, event->currentHit.gameObject.Get());
         Drag(*event);
     }
     if (left->scrollDelta.SquaredLength() > 0) SendUp<IScroll>(left->currentHit.gameObject.Get(), *left);
@@ -155,13 +161,12 @@ void EventSystem::Press(PointerEvent& event)
     event.delta = {};
     event.pressPosition = event.position;
     event.pressHit = event.currentHit;
-    Hover(event, over);
     if (FindHandler<ISelect>(over) != selected_) Select(nullptr);
 
     event.pressed = SendUp<IPointerDown>(over, event);
     if (!event.pressed) event.pressed = FindHandler<IPointerClick>(over);
     constexpr float DoubleClick = 0.3f;
-    const bool isNext = event.pressed == event.lastPressed && Time::unscaledTime - event.clickTime < DoubleClick;
+    const bool isNext = event.pressed && event.pressed == event.lastPressed && Time::unscaledTime - event.clickTime < DoubleClick;
     event.clickCount = isNext ? event.clickCount + 1 : 1;
     event.clickTime = Time::unscaledTime;
     event.rawPressed = over;
@@ -230,8 +235,8 @@ void EventSystem::Hover(PointerEvent& event, GameObject* over)
 
 bool EventSystem::IsPointerOverObject(int pointerId) const
 {
-    return std::any_of(pointers.begin(), pointers.end(),
-                       [&](const Held<PointerEvent>& p) { return p->pointerId == pointerId && p->entered; });
+    const PointerEvent* pointer = FindPointer(pointerId);
+    return pointer && pointer->entered;
 }
 
 // ---- selection and keys

@@ -53,6 +53,7 @@ private:
     void ProcessTouches();
     void ProcessMouse();
     void ProcessKeys();
+    PointerEvent* FindPointer(int id) const;
     PointerEvent& Pointer(int id);
     void Find(PointerEvent& event);
     void Press(PointerEvent& event);

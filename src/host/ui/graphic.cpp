@@ -198,7 +198,8 @@ Material* Graphic::ModifyMaterial(Material* material)
 
 Texture* Graphic::mainTexture() const
 {
-    return Texture2D::white().Get();
+    const Ref<Texture> own = material_ ? material_->mainTexture() : nullptr;
+    return own ? own.Get() : Texture2D::white().Get();
 }
 
 void Graphic::BuildMesh(VertexStream& mesh)

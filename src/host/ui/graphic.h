@@ -28,7 +28,7 @@ public:
     /// As masks and other components on the object change it. Under a mask it is a copy, kept for each material: later
     /// changes of that one don't reach it.
     Material* materialForRendering();
-    virtual Texture* mainTexture() const;  // white without a picture
+    virtual Texture* mainTexture() const;  // without a picture that of its material, or white
 
     Canvas* canvas() const;  // the nearest one; none outside
     int depth();             // its place in the drawing order of the outermost canvas; -1 outside

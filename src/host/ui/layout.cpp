@@ -53,6 +53,7 @@ void LayoutGroup::ArrangeChildren(int axis)
 
 void LayoutGroup::OnDisable()
 {
+    isMeasured = false;
     CanvasUpdates::Remove(*this);
     CanvasUpdates::MarkLayout(rectTransform());
 }

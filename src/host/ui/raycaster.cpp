@@ -22,9 +22,15 @@ void Raycaster::OnDisable()
     std::erase(all, this);
 }
 
-const Camera* Raycaster::eventCamera() const
+const Canvas* Raycaster::rootCanvas() const
 {
     const Canvas* canvas = Canvas::Above(transform());
+    return canvas ? canvas->rootCanvas() : nullptr;
+}
+
+const Camera* Raycaster::eventCamera() const
+{
+    const Canvas* canvas = rootCanvas();
     return canvas ? canvas->eventCamera() : nullptr;
 }
 
@@ -57,17 +63,15 @@ void Raycaster::Raycast(const PointerEvent& event, std::vector<PointerHit>& hits
 /// Overlays first, then by camera, by the canvas's order and by the order of drawing.
 bool Raycaster::IsInFront(const PointerHit& a, const PointerHit& b)
 {
-    if (a.raycaster != b.raycaster) {
-        const Camera *over = a.raycaster->eventCamera(), *other = b.raycaster->eventCamera();
-        if (!over != !other) return !over;
-        if (over != other && over->depth != other->depth) return over->depth > other->depth;
-        if (a.sortingLayer != b.sortingLayer) return a.sortingLayer > b.sortingLayer;
-        if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
-        const bool isOneTree = a.gameObject->transform().root() == b.gameObject->transform().root();
-        if (!isOneTree && a.distance != b.distance) return a.distance < b.distance;
-        if (!isOneTree) return a.raycaster.Id() < b.raycaster.Id();  // made later
-    }
-    return a.depth > b.depth;
+    if (a.raycaster == b.raycaster) return a.depth > b.depth;
+    const Camera *camera = a.raycaster->eventCamera(), *other = b.raycaster->eventCamera();
+    if (!camera != !other) return !camera;
+    if (camera != other && camera->depth != other->depth) return camera->depth > other->depth;
+    if (a.sortingLayer != b.sortingLayer) return a.sortingLayer > b.sortingLayer;
+    if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
+    const Canvas *canvas = a.raycaster->rootCanvas(), *beside = b.raycaster->rootCanvas();
+    if (canvas == beside) return a.depth > b.depth;
+    return a.distance != b.distance ? a.distance < b.distance : canvas->Id() < beside->Id();  // ids count down
 }
 
 void Raycaster::RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits)

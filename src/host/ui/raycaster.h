@@ -23,6 +23,7 @@ protected:
     void OnDisable() override;
 
 private:
+    const Canvas* rootCanvas() const;
     static bool IsInFront(const PointerHit& a, const PointerHit& b);
 
     inline static std::vector<Raycaster*> all;

@@ -8,23 +8,20 @@
 namespace host
 {
 
-namespace
-{
-
-bool IsBlank(char16_t c)
+static bool IsBlank(char16_t c)
 {
     return c == u' ' || c == u'\t' || c == 0x3000;  // no-break spaces are none
 }
 
 /// A line may end before and after these.
-bool IsIdeograph(char16_t c)
+static bool IsIdeograph(char16_t c)
 {
     return (c >= 0x2E80 && c < 0xA000) || (c >= 0xAC00 && c < 0xD7A4) || (c >= 0xF900 && c < 0xFB00) ||
            (c >= 0xFF00 && c < 0xFFF0);
 }
 
 /// Works out the lines of one text.
-class Layout
+class TextGenerator::Layout
 {
 public:
     using Kind = TextMarkup::Kind;
@@ -64,11 +61,13 @@ public:
     float Height(const GenerationSettings& settings) const
     {
         float height = 0;
-        for (const Line& line : lines) {
-            const float own = static_cast<float>(font->LineHeight(line.size));
-            height += &line == &lines.front() ? own : own * settings.lineSpacing;
-        }
+        for (size_t i = 0; i < lines.size(); ++i) height += StepOf(i, settings);
         return height;
+    }
+    /// From the line before it, or from the top.
+    float StepOf(size_t i, const GenerationSettings& settings) const
+    {
+        return static_cast<float>(font->LineHeight(lines[i].size)) * (i ? settings.lineSpacing : 1);
     }
     float Width() const
     {
@@ -108,60 +107,68 @@ private:
 
     void Break(float limit, bool wraps)
     {
-        constexpr float Slack = 0.01f;
-        lines.clear();
         const int count = static_cast<int>(text.size());
-        Line line;
-        line.size = count ? StyleOf(0).size : markup.styles[0].size;
-        float x = 0, inked = 0;  // the pen, and the end of what is no blank
-        struct {
-            int at = -1;
-            float x = 0, inked = 0;
-        } chance;  // where the line may end
+        lines.clear();
+        line = {}, chance = {};
+        x = inked = 0;
         char16_t before = 0;
         size_t quad = 0;
-        const auto close = [&](int end, float width) {
-            line.end = end, line.width = width, line.fullWidth = std::max(x, width);
-            lines.push_back(line);
-            line = {end, end};
-            chance = {};
-        };
         for (int i = 0; i < count; ++i) {
-            const char16_t c = text[static_cast<size_t>(i)];
             const Kind kind = KindOf(i);
             if (kind == Kind::Hidden) continue;
-            const int size = StyleOf(i).size;
-            line.size = std::max(line.size, size);
-            if (kind == Kind::Character && c == u'\n') {
-                close(i + 1, x);
+            const char16_t c = kind == Kind::Quad ? u'\xFFFC' : text[static_cast<size_t>(i)];
+            if (c == u'\n') {
+                Close(i + 1, x);
                 x = inked = 0, before = 0;
-                line.size = i + 1 < count ? StyleOf(i + 1).size : size;
                 continue;
             }
+            line.size = std::max(line.size, StyleOf(i).size);
             const GlyphInfo* glyph = glyphs[static_cast<size_t>(i)];
             const float advance = kind == Kind::Quad ? markup.quadWidths[quad++] : glyph ? glyph->advance : 0;
-            const bool isBlank = kind == Kind::Character && IsBlank(c);
-            if (wraps && !isBlank && x > 0) {
+            if (wraps && !IsBlank(c)) {
                 if (IsBlank(before) || IsIdeograph(c) || IsIdeograph(before)) chance = {i, x, inked};
-                while (x > 0 && x + advance > limit + Slack) {
-                    const auto from = chance.at > line.first ? chance : decltype(chance){i, x, inked};
-                    const float after = x - from.x;
-                    x = from.x;
-                    close(from.at, from.inked);
-                    x = inked = after;
-                    line.size = size;
-                    for (int k = line.first; k < i; ++k) line.size = std::max(line.size, StyleOf(k).size);
-                }
+                WrapBefore(i, advance, limit);
             }
             x += advance;
-            if (!isBlank) inked = x;
-            before = kind == Kind::Quad ? u'\xFFFC' : c;
+            if (!IsBlank(c)) inked = x;
+            before = c;
         }
-        close(count, x);
+        Close(count, x);
     }
-};
 
-}
+    void Close(int end, float width)
+    {
+        line.end = end, line.width = width, line.fullWidth = std::max(x, width);
+        if (!line.size) line.size = line.first < end ? StyleOf(line.first).size : markup.styles[0].size;  // nothing is in it
+        lines.push_back(line);
+        line = {end, end};
+        chance = {};
+    }
+
+    /// When character `i` has no room, the line ends at the last chance, or else right before it.
+    void WrapBefore(int i, float advance, float limit)
+    {
+        constexpr float Slack = 0.01f;
+        while (x > 0 && x + advance > limit + Slack) {
+            const Chance end = chance.at > line.first ? chance : Chance{i, x, inked};
+            const float taken = x - end.x;  // goes to the next line
+            x = end.x;
+            Close(end.at, end.inked);
+            x = inked = taken;
+            for (int k = line.first; k <= i; ++k) line.size = std::max(line.size, StyleOf(k).size);
+        }
+    }
+
+    struct Chance {
+        int at = -1;
+        float x = 0, inked = 0;
+    };
+
+    // while lines are broken
+    Line line;
+    float x = 0, inked = 0;  // the pen, and the end of what is no blank
+    Chance chance;           // where the line may end
+};
 
 void TextGenerator::Generate(std::u16string_view wanted, const GenerationSettings& how)
 {
@@ -169,95 +176,94 @@ void TextGenerator::Generate(std::u16string_view wanted, const GenerationSetting
     if (isDone && trimmed == trimVertices && fontRebuilds == font->rebuilds() && text == wanted && settings == how) return;
     text = wanted, settings = how, trimmed = trimVertices, isDone = true;
 
-    const Lent<Layout> lent;
-    Layout& layout = *lent;
-    const float scale = how.scaleFactor;
+    const Lent<Layout> layout;
     const bool wraps = how.horizontalOverflow == HorizontalWrap::Wrap;
-    const Vector2 room = how.generationExtents * scale;
-    usedSize = Mathx::RoundToInt(static_cast<float>(how.fontSize) * scale);
-    if (how.bestFit) {
-        for (int size = how.maxSize; size >= how.minSize; --size) {
-            usedSize = Mathx::RoundToInt(static_cast<float>(size) * scale);
-            layout.Take(text, how, usedSize, wraps);
-            if (layout.Height(how) <= room.y && (wraps || layout.Width() <= room.x)) break;
-        }
-    } else {
-        layout.Take(text, how, usedSize, wraps);
+    const Vector2 room = how.generationExtents * how.scaleFactor;
+    for (int size = how.bestFit ? how.maxSize : how.fontSize;; --size) {
+        usedSize = Mathx::RoundToInt(static_cast<float>(size) * how.scaleFactor);
+        layout->Take(text, how, usedSize, wraps);
+        const bool fits = layout->Height(how) <= room.y && (wraps || layout->Width() <= room.x);
+        if (!how.bestFit || fits || size <= how.minSize) break;
     }
     fontRebuilds = font->rebuilds();
+    PlaceLines(*layout);
+}
 
+void TextGenerator::PlaceLines(const Layout& layout)
+{
     vertices_.clear(), lines_.clear(), links_.clear(), quads_.clear();
-    const float left = -how.pivot.x * room.x, bottom = -how.pivot.y * room.y;
-    const float across = static_cast<float>(static_cast<int>(how.textAnchor) % 3) / 2;
-    const float down = static_cast<float>(static_cast<int>(how.textAnchor) / 3) / 2;
-    size_t fitting = layout.lines.size();
-    float height = layout.Height(how);
-    constexpr float Slack = 0.5f;
-    while (how.verticalOverflow == VerticalWrap::Truncate && fitting > 0 && height > room.y + Slack) {
-        const float last = static_cast<float>(layout.font->LineHeight(layout.lines[--fitting].size));
-        height -= fitting ? last * how.lineSpacing : last;
-    }
+    const Vector2 room = settings.generationExtents * settings.scaleFactor, corner = -Vector2::Scale(settings.pivot, room);
+    const float across = static_cast<float>(static_cast<int>(settings.textAnchor) % 3) / 2;
+    const float down = static_cast<float>(static_cast<int>(settings.textAnchor) / 3) / 2;
 
-    visible = fitting ? layout.lines[fitting - 1].end : 0;
-    const auto visibleSize = static_cast<size_t>(visible);
-    vertices_.reserve((visibleSize + 1) * 4);
-    Vector2 pen{left, bottom + room.y};
-    float top = bottom + room.y - (room.y - height) * down;
-    size_t quad = 0, link = 0;
-    const auto point = [&](const Color32& color) { vertices_.insert(vertices_.end(), 4, {pen, color, {}}); };
-    for (size_t l = 0; l < fitting; ++l) {
-        const Layout::Line& line = layout.lines[l];
+    // The last lines may have no room.
+    size_t count = layout.lines.size();
+    float height = layout.Height(settings);
+    constexpr float Slack = 0.5f;
+    while (settings.verticalOverflow == VerticalWrap::Truncate && count > 0 && height > room.y + Slack)
+        height -= layout.StepOf(--count, settings);
+    visible = count ? layout.lines[count - 1].end : 0;
+    vertices_.reserve((static_cast<size_t>(visible) + 1) * 4);
+
+    Vector2 pen = corner + Vector2{0, room.y};
+    float bottom = corner.y + room.y - (room.y - height) * down;
+    for (size_t i = 0; i < count; ++i) {
+        const Layout::Line& line = layout.lines[i];
         const int lineHeight = layout.font->LineHeight(line.size);
-        if (l) top -= static_cast<float>(lineHeight) * (how.lineSpacing - 1);
+        bottom -= layout.StepOf(i, settings);
+        const float top = bottom + static_cast<float>(lineHeight);
         lines_.push_back({line.first, top, lineHeight});
-        pen = {left + (room.x - line.width) * across, top - static_cast<float>(layout.font->Ascent(line.size))};
-        for (int i = line.first; i < line.end; ++i) {
-            const TextMarkup::Kind kind = layout.KindOf(i);
-            const TextStyle& style = layout.StyleOf(i);
-            const auto& links = layout.markup.links;
-            const int vertex = static_cast<int>(vertices_.size());
-            if (links_.size() < links.size() && i == links[links_.size()].first)
-                links_.push_back({vertex, vertex, links[links_.size()].firstOfArgument, links[links_.size()].endOfArgument});
-            if (link < links_.size() && i == links[link].end) links_[link++].endVertex = vertex;
-            if (kind == TextMarkup::Kind::Quad) {
-                const float width = layout.markup.quadWidths[quad++], size = static_cast<float>(style.size);
-                const float right = pen.x + width, high = pen.y + size;
-                quads_.push_back({vertex, vertex + 3});
-                vertices_.insert(vertices_.end(), {{{pen.x, high}, style.color, {}},
-                                                   {{right, high}, style.color, {}},
-                                                   {{right, pen.y}, style.color, {}},
-                                                   {pen, style.color, {}}});
-                pen.x = right;
-                continue;
-            }
-            const GlyphInfo* glyph = layout.glyphs[static_cast<size_t>(i)];
-            if (!glyph || glyph->width() == 0) {
-                if (!trimmed) point(style.color);
-                if (glyph) pen.x += glyph->advance;
-                continue;
-            }
-            const float x = pen.x + glyph->minX, right = pen.x + glyph->maxX;
-            const float low = pen.y + glyph->minY, high = pen.y + glyph->maxY;
-            vertices_.insert(vertices_.end(), {{{x, high}, style.color, {glyph->uv.x, glyph->uv.w}},
-                                               {{right, high}, style.color, {glyph->uv.z, glyph->uv.w}},
-                                               {{right, low}, style.color, {glyph->uv.z, glyph->uv.y}},
-                                               {{x, low}, style.color, {glyph->uv.x, glyph->uv.y}}});
-            pen.x += glyph->advance;
-        }
-        top -= static_cast<float>(lineHeight);
+        pen = {corner.x + (room.x - line.width) * across, top - static_cast<float>(layout.font->Ascent(line.size))};
+        for (int c = line.first; c < line.end; ++c) AddCharacter(layout, c, pen);
     }
-    while (link < links_.size()) links_[link++].endVertex = static_cast<int>(vertices_.size());
-    point(Color32(how.color));
+    const int end = static_cast<int>(vertices_.size());
+    if (!links_.empty() && links_.back().endVertex < 0) links_.back().endVertex = end;
+    AddQuad(pen, pen, Color32(settings.color), {});
+}
+
+void TextGenerator::AddCharacter(const Layout& layout, int i, Vector2& pen)
+{
+    const TextStyle& style = layout.StyleOf(i);
+    const auto& links = layout.markup.links;
+    const int vertex = static_cast<int>(vertices_.size());
+    if (links_.size() < links.size() && i == links[links_.size()].first)
+        links_.push_back({vertex, -1, links[links_.size()].firstOfArgument, links[links_.size()].endOfArgument});
+    if (!links_.empty() && i == links[links_.size() - 1].end) links_.back().endVertex = vertex;
+
+    if (layout.KindOf(i) == TextMarkup::Kind::Quad) {
+        const Vector2 size{layout.markup.quadWidths[quads_.size()], static_cast<float>(style.size)};
+        quads_.push_back({vertex, vertex + 3});
+        AddQuad(pen, pen + size, style.color, {});
+        pen.x += size.x;
+        return;
+    }
+    const GlyphInfo* glyph = layout.glyphs[static_cast<size_t>(i)];
+    if (glyph && glyph->width() > 0) {
+        const Vector2 low{static_cast<float>(glyph->minX), static_cast<float>(glyph->minY)};
+        const Vector2 high{static_cast<float>(glyph->maxX), static_cast<float>(glyph->maxY)};
+        AddQuad(pen + low, pen + high, style.color, glyph->uv);
+    } else if (!trimmed) {
+        AddQuad(pen, pen, style.color, {});
+    }
+    if (glyph) pen.x += glyph->advance;
+}
+
+void TextGenerator::AddQuad(Vector2 low, Vector2 high, Color32 color, const Vector4& uv)
+{
+    const GlyphVertex corners[] = {{{low.x, high.y}, color, {uv.x, uv.w}},
+                                   {high, color, {uv.z, uv.w}},
+                                   {{high.x, low.y}, color, {uv.z, uv.y}},
+                                   {low, color, {uv.x, uv.y}}};
+    vertices_.insert(vertices_.end(), std::begin(corners), std::end(corners));
 }
 
 float TextGenerator::PreferredWidth(std::u16string_view wanted, const GenerationSettings& how)
 {
     if (!width) width = std::make_unique<Measured>();
     if (width->size >= 0 && width->text == wanted && width->settings == how) return width->size;
-    const Lent<Layout> lent;
-    Layout& layout = *lent;
-    layout.Take(wanted, how, Mathx::RoundToInt(static_cast<float>(how.fontSize) * how.scaleFactor), false);
-    *width = {std::u16string(wanted), how, layout.Width()};
+    const Lent<Layout> layout;
+    layout->Take(wanted, how, Mathx::RoundToInt(static_cast<float>(how.fontSize) * how.scaleFactor), false);
+    *width = {std::u16string(wanted), how, layout->Width()};
     return width->size;
 }
 
@@ -265,11 +271,10 @@ float TextGenerator::PreferredHeight(std::u16string_view wanted, const Generatio
 {
     if (!height) height = std::make_unique<Measured>();
     if (height->size >= 0 && height->text == wanted && height->settings == how) return height->size;
-    const Lent<Layout> lent;
-    Layout& layout = *lent;
+    const Lent<Layout> layout;
     const bool wraps = how.horizontalOverflow == HorizontalWrap::Wrap;
-    layout.Take(wanted, how, Mathx::RoundToInt(static_cast<float>(how.fontSize) * how.scaleFactor), wraps);
-    *height = {std::u16string(wanted), how, layout.Height(how)};
+    layout->Take(wanted, how, Mathx::RoundToInt(static_cast<float>(how.fontSize) * how.scaleFactor), wraps);
+    *height = {std::u16string(wanted), how, layout->Height(how)};
     return height->size;
 }
 

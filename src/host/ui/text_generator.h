@@ -85,11 +85,16 @@ public:
     float PreferredHeight(std::u16string_view text, const GenerationSettings& settings);  // at the width of the rectangle
 
 private:
+    class Layout;
     struct Measured {
         std::u16string text;
         GenerationSettings settings;
         float size = -1;
     };
+
+    void PlaceLines(const Layout& layout);
+    void AddCharacter(const Layout& layout, int i, Vector2& pen);
+    void AddQuad(Vector2 low, Vector2 high, Color32 color, const Vector4& uv);
 
     std::u16string text;
     GenerationSettings settings;

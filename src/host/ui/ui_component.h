@@ -98,6 +98,7 @@ constexpr uint64_t UiComponent::HooksOf()
     if (!requires { requires std::is_same_v<decltype(&T::ModifyMaterial), decltype(&UiComponent::ModifyMaterial)>; })
         mask |= Hooks::ModifyMaterial;
     if (!requires { requires std::is_same_v<decltype(&T::sizeHint), decltype(&UiComponent::sizeHint)>; }) mask |= Hooks::SizeHint;
+    if (!requires { requires std::is_same_v<decltype(&T::UpdateSizeHint), Step>; }) mask |= Hooks::SizeHint;
     if (!requires { requires std::is_same_v<decltype(&T::FitSize), Step>; }) mask |= Hooks::FitSize;
     if (!requires { requires std::is_same_v<decltype(&T::ArrangeChildren), Step>; }) mask |= Hooks::ArrangeChildren;
     if (std::is_base_of_v<Graphic, T>) mask |= Hooks::Graphic;
