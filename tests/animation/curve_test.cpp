@@ -1,4 +1,4 @@
-#include "host/animation/curve.h"
+#include "host/object/curve.h"
 
 #include "host/object/json_fields.h"
 

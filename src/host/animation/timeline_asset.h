@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/animation/curve.h"
 #include "host/animation/playable.h"
+#include "host/object/curve.h"
 #include "host/scene/game_object.h"
 
 #include <limits>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/animation/curve.h"
+#include "host/object/curve.h"
 
 namespace host
 {
