@@ -2,6 +2,7 @@
 #include "host/physics/mesh_collider.h"
 #include "host/physics/physics_settings.h"
 #include "host/render/mesh.h"
+#include "host/render/renderer.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 
@@ -245,6 +246,41 @@ TEST_F(CollisionTest, AMeshAndABoxAnswerAlike)
     EXPECT_GT(hits, 300);
 }
 
+/// A rod of 4 by 1 by 1, turned, beside cubes whose bounds overlap its own.
+TEST_F(CollisionTest, TouchingShapesAreToldFromThoseWhoseBoundsMeet)
+{
+    const Ref<BoxCollider> rod = Add<BoxCollider>({}, Quaternion::Euler(0, 45, 0), {4, 1, 1});
+    const auto addMesh = [&](Vector3 position, Vector3 scale, bool convex) {
+        const Ref<MeshCollider> mesh = Add<MeshCollider>(position, {}, scale);
+        mesh->SetMesh(Mesh::Primitive(3).Get());
+        mesh->SetConvex(convex);
+        return mesh;
+    };
+    const Quaternion onEdge = Quaternion::Euler(0, 0, 45);
+    const struct {
+        Ref<Collider> other;
+        bool touches;
+    } cases[] = {
+        {Add<BoxCollider>({1.5f, 0, 1.5f}), false},
+        {Add<BoxCollider>({1.5f, 0, -1.5f}), true},
+        {addMesh({1.5f, 0, 1.5f}, Vector3::One, false), false},
+        {addMesh({-1.2f, 0, 1.2f}, Vector3::One, true), true},
+        {addMesh({}, Vector3::One * 9, true), true},  // all around it
+        {addMesh({}, Vector3::One * 9, false), false},
+        {Add<BoxCollider>({0, 1.15f, 0}, onEdge), true},  // edge on face
+        {Add<BoxCollider>({0, 1.25f, 0}, onEdge), false},
+        {Add<SphereCollider>({1.2f, 0, 1.2f}), false},
+    };
+    std::vector<Collider*> found;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        CollisionScene::FindTouching(*rod, found);
+        EXPECT_EQ(std::count(found.begin(), found.end(), c.other.Get()), c.touches);
+        CollisionScene::FindTouching(*c.other, found);
+        EXPECT_EQ(std::count(found.begin(), found.end(), rod.Get()), c.touches);
+    }
+}
+
 TEST_F(CollisionTest, MeshHitsTellBothTextureCoordinatesAndFollowTheMesh)
 {
     const Ref<MeshCollider> collider = Add<MeshCollider>({1, 0, 5}, {}, {2, 2, 2});
@@ -267,6 +303,11 @@ TEST_F(CollisionTest, MeshHitsTellBothTextureCoordinatesAndFollowTheMesh)
     collider->SetMesh(mesh.Get());
     ASSERT_TRUE(CollisionScene::CastRay(Ray({1.5f, 1, 0}, Forward), hit));
     EXPECT_EQ(hit.distance, 7);
+    collider->gameObject().AddComponent<MeshFilter>()->sharedMesh = mesh;
+    DestroyNow(collider.Get());
+    EXPECT_FALSE(CollisionScene::CastRay(Ray({1.5f, 1, 0}, Forward), hit));
+    objects.back()->AddComponent<MeshCollider>();
+    EXPECT_TRUE(CollisionScene::CastRay(Ray({1.5f, 1, 0}, Forward), hit)) << "it takes the mesh that is shown";
     DestroyNow(mesh.Get(), true);
     EXPECT_FALSE(CollisionScene::CastRay(Ray({1.5f, 1, 0}, Forward), hit));
 }

@@ -76,7 +76,8 @@ bool Collider::Cast(const RoundedLine& moving, Vector3 direction, const Triangle
 
 Vector3 Collider::ClosestPoint(Vector3 point) const
 {
-    return ClosestAt(Placement(transform()), point);
+    const Vector3 closest = ClosestAt(Placement(transform()), point);
+    return closest == point ? point : closest;  // on the surface, as exactly as points compare
 }
 
 bool Collider::CastRay(const Ray& ray, RayHit& hit, float length) const
@@ -86,6 +87,14 @@ bool Collider::CastRay(const Ray& ray, RayHit& hit, float length) const
     if (straight.direction.SquaredLength() > 0 && Cast(straight, contact)) contact.collider = this;
     CollisionScene::Fill(contact, hit);
     return contact.collider;
+}
+
+void Collider::AddBlocks(std::vector<Block>& to, const Bounds& within) const
+{
+    static std::vector<Triangle>& triangles = *new std::vector<Triangle>;
+    triangles.clear();
+    AddTriangles(triangles, within);
+    for (const Triangle& triangle : triangles) to.emplace_back(triangle);
 }
 
 void Collider::Describe(TypeBuilder<Collider>& t)
@@ -166,7 +175,7 @@ bool RoundCollider::IsRound(RoundedLine& shape) const
     return true;
 }
 
-void RoundCollider::AddTriangles(std::vector<Triangle>& to) const
+void RoundCollider::AddTriangles(std::vector<Triangle>& to, const Bounds&) const
 {
     constexpr int Rings = 6, Sides = 12;  // the rings of both halves, from pole to pole
     const RoundedLine shape = Shape(placement);
@@ -285,9 +294,16 @@ bool BoxCollider::Touches(const RoundedLine& line) const
     return nearest < line.radius * line.radius;
 }
 
-void BoxCollider::AddTriangles(std::vector<Triangle>& to) const
+void BoxCollider::AddTriangles(std::vector<Triangle>& to, const Bounds&) const
 {
     VisitFaces(placement, [&](const Triangle& face) { to.push_back(face); });
+}
+
+void BoxCollider::AddBlocks(std::vector<Block>& to, const Bounds&) const
+{
+    const Bounds shape = Shape();
+    const auto side = [&](int axis) { return placement.toWorld.Column(axis).XYZ() * shape.extents[axis]; };
+    to.push_back(Block(placement.toWorld.TransformPoint(shape.center), {side(0), side(1), side(2)}));
 }
 
 void BoxCollider::Describe(TypeBuilder<BoxCollider>& t)

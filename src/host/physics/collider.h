@@ -9,6 +9,7 @@
 namespace host
 {
 
+class Block;
 class Collider;
 struct RoundedLine;
 struct Triangle;
@@ -36,8 +37,9 @@ public:
     Bounds bounds() const;
     /// The point itself when it lies inside. It works for a disabled collider too, and where its object is now.
     Vector3 ClosestPoint(Vector3 point) const;
-    bool CastRay(const Ray& ray, RayHit& hit, float length) const;   // this collider alone
-    virtual void AddTriangles(std::vector<Triangle>& to) const = 0;  // its surface in the world
+    bool CastRay(const Ray& ray, RayHit& hit, float length) const;  // this collider alone
+    /// Its surface in the world; what lies outside the bounds may be left out.
+    virtual void AddTriangles(std::vector<Triangle>& to, const Bounds& within) const = 0;
 
     static void Describe(TypeBuilder<Collider>& t);
 
@@ -71,6 +73,7 @@ protected:
     virtual bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const = 0;
     virtual bool Touches(const RoundedLine& line) const = 0;
     virtual bool IsRound(RoundedLine&) const { return false; }  // then it tells its shape
+    virtual void AddBlocks(std::vector<Block>& to, const Bounds& within) const;
     virtual void AddDetails(const Contact&, RayHit&) const {}
 
     static bool Cast(const RoundedLine& moving, Vector3 direction, const Triangle& face, Contact& contact);
@@ -93,7 +96,7 @@ private:
 class RoundCollider : public Collider
 {
 public:
-    void AddTriangles(std::vector<Triangle>& to) const override;
+    void AddTriangles(std::vector<Triangle>& to, const Bounds& within) const override;
 
 protected:
     Bounds BoundsAt(const Placement& place) const override;
@@ -153,7 +156,7 @@ public:
     Vector3 size() const { return size_; }
     void SetCenter(Vector3 center) { center_ = center, Changed(); }
     void SetSize(Vector3 size) { size_ = size, Changed(); }
-    void AddTriangles(std::vector<Triangle>& to) const override;
+    void AddTriangles(std::vector<Triangle>& to, const Bounds& within) const override;
 
     static void Describe(TypeBuilder<BoxCollider>& t);
 
@@ -163,6 +166,7 @@ protected:
     bool Cast(const Ray& ray, Contact& contact) const override;
     bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const override;
     bool Touches(const RoundedLine& line) const override;
+    void AddBlocks(std::vector<Block>& to, const Bounds& within) const override;
 
 private:
     Bounds Shape() const;

@@ -172,12 +172,31 @@ void CollisionScene::FindTouching(const Collider& collider, std::vector<Collider
 {
     found.clear();
     const Bounds box = collider.bounds();
-    RoundedLine shape, otherShape;
-    const bool isRound = collider.IsRound(shape);
     float limit = 0;
     Visit(BoxPath(box.center, {}, box.extents), limit, [&](Collider& other) {
-        const bool touches = isRound ? other.Touches(shape) : other.IsRound(otherShape) ? collider.Touches(otherShape) : true;
-        if (&other != &collider && touches) found.push_back(&other);
+        if (&other != &collider && AreTouching(collider, other)) found.push_back(&other);
+    });
+}
+
+bool CollisionScene::AreTouching(const Collider& a, const Collider& b)
+{
+    RoundedLine shape;
+    if (a.IsRound(shape)) return b.Touches(shape);
+    if (b.IsRound(shape)) return a.Touches(shape);
+
+    static auto &blocks = *new std::vector<Block>, &others = *new std::vector<Block>;
+    const Bounds ofA = a.bounds(), ofB = b.bounds();
+    const Bounds shared = Bounds::MinMax(Vector3::Max(ofA.min(), ofB.min()), Vector3::Min(ofA.max(), ofB.max()));
+    blocks.clear();
+    others.clear();
+    a.AddBlocks(blocks, shared);
+    b.AddBlocks(others, shared);
+    const auto isWithin = [](const std::vector<Block>& surface, const Collider& solid) {
+        return !surface.empty() && solid.Touches({surface[0].corner(), surface[0].corner(), 1e-4f});
+    };
+    if (isWithin(others, a) || isWithin(blocks, b)) return true;
+    return std::any_of(blocks.begin(), blocks.end(), [](const Block& block) {
+        return std::any_of(others.begin(), others.end(), [&](const Block& other) { return block.Meets(other); });
     });
 }
 

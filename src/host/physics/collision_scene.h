@@ -33,7 +33,7 @@ public:
     static bool TouchesCapsule(Vector3 a, Vector3 b, float radius, uint32_t layers = DefaultRayLayers,
                                TriggerRule triggers = TriggerRule::Hit);
 
-    /// The other colliders that this one is in touch with. What isn't round counts as its bounds.
+    /// The other colliders that this one is in touch with.
     static void FindTouching(const Collider& collider, std::vector<Collider*>& found);
 
     /// Colliders follow their objects here, and in fixed steps while the simulation runs by itself.
@@ -57,7 +57,7 @@ private:
     };
 
     static bool Sweep(const RoundedLine& shape, Vector3 direction, RayHit& hit, float length, Filter filter);
-    static bool Touches(const RoundedLine& shape, Filter filter);
+    static bool AreTouching(const Collider& a, const Collider& b);
     static bool IsBefore(const Collider::Contact& a, const Collider::Contact& b);
     static void Take(Collider::Contact& nearest, Collider::Contact& contact, const Collider& collider);
     static void Fill(const Collider::Contact& contact, RayHit& hit);

@@ -16,9 +16,13 @@ namespace
 {
 
 struct Pair {
-    Ref<Collider> first, second;
+    Ref<Collider> first, second;  // as created
 
     friend bool operator==(const Pair&, const Pair&) = default;
+    friend bool operator<(const Pair& a, const Pair& b)  // ids count down
+    {
+        return std::pair(-a.first.Id(), -a.second.Id()) < std::pair(-b.first.Id(), -b.second.Id());
+    }
 };
 
 std::vector<Pair>& Touching()
@@ -57,14 +61,12 @@ void FindPairs(std::vector<Pair>& pairs)
             CollisionScene::FindTouching(*collider, met);
             for (Collider* other : met) {
                 if (!collider->trigger && !other->trigger) continue;
-                const Pair pair = collider.Id() > other->Id() ? Pair{collider, other} : Pair{other, collider};
-                if (std::find(pairs.begin(), pairs.end(), pair) == pairs.end()) pairs.push_back(pair);
+                pairs.push_back(collider.Id() > other->Id() ? Pair{collider, other} : Pair{other, collider});
             }
         }
     }
-    std::sort(pairs.begin(), pairs.end(), [](const Pair& a, const Pair& b) {
-        return std::pair(-a.first.Id(), -a.second.Id()) < std::pair(-b.first.Id(), -b.second.Id());
-    });
+    std::sort(pairs.begin(), pairs.end());
+    pairs.erase(std::unique(pairs.begin(), pairs.end()), pairs.end());
 }
 
 const int hook = FrameLoop::AddHook(FramePoint::FixedStep, -10, [] {
@@ -80,14 +82,11 @@ void Contacts::Update()
     before.swap(now);
     now.clear();
     if (IContactListener::living) FindPairs(now);
-    const auto isIn = [](const std::vector<Pair>& pairs, const Pair& pair) {
-        return std::find(pairs.begin(), pairs.end(), pair) != pairs.end();
-    };
     for (const Pair& pair : before) {
-        if (!isIn(now, pair)) TellBoth(pair, &IContactListener::OnTriggerExit);
+        if (!std::binary_search(now.begin(), now.end(), pair)) TellBoth(pair, &IContactListener::OnTriggerExit);
     }
     for (const Pair& pair : now) {
-        if (!isIn(before, pair)) TellBoth(pair, &IContactListener::OnTriggerEnter);
+        if (!std::binary_search(before.begin(), before.end(), pair)) TellBoth(pair, &IContactListener::OnTriggerEnter);
     }
 }
 

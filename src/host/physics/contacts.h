@@ -31,7 +31,7 @@ public:
     inline static int living = 0;
 };
 
-/// Finds the triggers that something with a body is in. Balls and capsules are exact, other shapes count as their bounds.
+/// Finds the triggers that something with a body is in.
 class Contacts
 {
 public:

@@ -4,7 +4,8 @@
 #include "host/physics/shapes.h"
 #include "host/physics/triangle_tree.h"
 #include "host/render/mesh.h"
-#include "host/scene/transform.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
 
 #include <algorithm>
 #include <unordered_map>
@@ -24,6 +25,7 @@ struct Prepared {
 std::shared_ptr<const TriangleTree> Prepare(const Ref<Mesh>& mesh, bool convex)
 {
     static std::unordered_map<int64_t, Prepared>& all = *new std::unordered_map<int64_t, Prepared>;
+    static size_t many = 256;
     Prepared& known = all[int64_t(mesh.Id()) * 2 + convex];
     std::shared_ptr<const TriangleTree> triangles = known.triangles.lock();
     if (triangles && known.version == mesh->version()) return triangles;
@@ -32,7 +34,10 @@ std::shared_ptr<const TriangleTree> Prepare(const Ref<Mesh>& mesh, bool convex)
     if (convex) made->BuildHull(mesh->vertices());
     if (!made->count()) made->Build(mesh->vertices(), mesh->AllTriangles());  // a flat one has no hull
     known = {made, mesh->version()};
-    std::erase_if(all, [](const auto& entry) { return entry.second.triangles.expired(); });
+    if (all.size() > many) {
+        std::erase_if(all, [](const auto& entry) { return entry.second.triangles.expired(); });
+        many = all.size() * 2 + 256;
+    }
     return made;
 }
 
@@ -49,6 +54,12 @@ BoxPath LocalPath(const RoundedLine& shape, Vector3 direction, const Matrix4& to
     return BoxPath(box.center, toLocal.TransformVector(direction), box.extents);
 }
 
+}
+
+void MeshCollider::Awake()
+{
+    if (mesh_) return;
+    if (const Ref<MeshFilter> shown = gameObject().GetComponent<MeshFilter>()) mesh_ = shown->sharedMesh;
 }
 
 void MeshCollider::SetMesh(Mesh* mesh)
@@ -150,11 +161,14 @@ bool MeshCollider::Touches(const RoundedLine& line) const
     return touches;
 }
 
-void MeshCollider::AddTriangles(std::vector<Triangle>& to) const
+void MeshCollider::AddTriangles(std::vector<Triangle>& to, const Bounds& within) const
 {
     const TriangleTree& tree = Triangles();
     const bool isMirrored = placement.toWorld.Determinant() < 0;
-    for (int i = 0; i < tree.count(); ++i) to.push_back(Placed(tree.At(i), placement.toWorld, isMirrored));
+    const Bounds box = within.Placed(placement.toLocal);
+    float limit = 0;
+    tree.Visit(BoxPath(box.center, {}, box.extents), limit,
+               [&](int i) { to.push_back(Placed(tree.At(i), placement.toWorld, isMirrored)); });
 }
 
 void MeshCollider::AddDetails(const Contact& contact, RayHit& hit) const

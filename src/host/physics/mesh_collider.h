@@ -10,7 +10,8 @@ namespace host
 class Mesh;
 class TriangleTree;
 
-/// The triangles of a mesh, met from their front only, or the convex shape around it.
+/// The triangles of a mesh, met from their front only, or the convex shape around it. Until it is told another one, it has
+/// the mesh that its object shows when it is added.
 class MeshCollider : public Collider
 {
 public:
@@ -18,11 +19,12 @@ public:
     bool convex() const { return convex_; }
     void SetMesh(Mesh* mesh);  // also after the same one has changed
     void SetConvex(bool convex);
-    void AddTriangles(std::vector<Triangle>& to) const override;
+    void AddTriangles(std::vector<Triangle>& to, const Bounds& within) const override;
 
     static void Describe(TypeBuilder<MeshCollider>& t);
 
 protected:
+    void Awake() override;
     Bounds BoundsAt(const Placement& place) const override;
     Vector3 ClosestAt(const Placement& place, Vector3 point) const override;
     bool Cast(const Ray& ray, Contact& contact) const override;

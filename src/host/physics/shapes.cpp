@@ -186,6 +186,56 @@ bool Shapes::Cast(const RoundedLine& moving, Vector3 direction, const Triangle& 
     return hit;
 }
 
+Block::Block(const Triangle& t)
+    : corners{t.a, t.b, t.c}, edges{t.b - t.a, t.c - t.b, t.a - t.c}, normals{t.Normal()}, cornerCount(3), normalCount(4)
+{
+    for (int i = 0; i < 3; ++i) normals[i + 1] = Vector3::Cross(normals[0], edges[i]);  // for another one in the same plane
+}
+
+Block::Block(Vector3 middle, const Vector3 (&toSides)[3]) : cornerCount(8), normalCount(3)
+{
+    const auto& [x, y, z] = toSides;
+    for (int i = 0; i < 8; ++i) corners[i] = middle + (i & 1 ? x : -x) + (i & 2 ? y : -y) + (i & 4 ? z : -z);
+    for (int i = 0; i < 3; ++i) {
+        edges[i] = toSides[i];
+        normals[i] = Vector3::Cross(toSides[(i + 1) % 3], toSides[(i + 2) % 3]);
+    }
+}
+
+bool Block::IsBeside(const Block& other, Vector3 axis) const
+{
+    const auto range = [&](const Block& block, float& low, float& high) {
+        low = Mathx::Infinity, high = -Mathx::Infinity;
+        for (int i = 0; i < block.cornerCount; ++i) {
+            const float at = Dot(block.corners[i] - corners[0], axis);  // from nearby, for the sake of precision
+            low = std::min(low, at), high = std::max(high, at);
+        }
+    };
+    float low, high, otherLow, otherHigh;
+    range(*this, low, high);
+    range(other, otherLow, otherHigh);
+    return low > otherHigh || otherLow > high;
+}
+
+/// Two such shapes have a gap between them exactly if it shows along a normal, or across an edge of each.
+bool Block::Meets(const Block& other) const
+{
+    for (int i = 0; i < normalCount; ++i) {
+        if (IsBeside(other, normals[i])) return false;
+    }
+    for (int i = 0; i < other.normalCount; ++i) {
+        if (IsBeside(other, other.normals[i])) return false;
+    }
+    for (const Vector3 edge : edges) {
+        for (const Vector3 otherEdge : other.edges) {
+            const Vector3 axis = Vector3::Cross(edge, otherEdge);
+            const bool areParallel = axis.SquaredLength() <= 1e-8f * edge.SquaredLength() * otherEdge.SquaredLength();
+            if (!areParallel && IsBeside(other, axis)) return false;
+        }
+    }
+    return true;
+}
+
 BoxPath::BoxPath(Vector3 from, Vector3 direction, Vector3 extents) : from(from), direction(direction), extents(extents)
 {
     // a little wider, for paths exactly along a side

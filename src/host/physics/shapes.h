@@ -35,6 +35,23 @@ struct Shapes {
     static bool Cast(const RoundedLine& moving, Vector3 direction, const Triangle& at, float& distance);  // not from behind
 };
 
+/// A box in any position, or a triangle.
+class Block
+{
+public:
+    explicit Block(const Triangle& triangle);
+    Block(Vector3 middle, const Vector3 (&toSides)[3]);  // to three sides that share a corner
+
+    bool Meets(const Block& other) const;
+    Vector3 corner() const { return corners[0]; }
+
+private:
+    bool IsBeside(const Block& other, Vector3 axis) const;  // a gap lies between them, seen along the axis
+
+    Vector3 corners[8], edges[3], normals[4];
+    int cornerCount, normalCount;
+};
+
 /// The way of a box that moves along a line, for the search in trees of boxes. `direction` may have any length.
 struct BoxPath {
     Vector3 from, direction, extents;

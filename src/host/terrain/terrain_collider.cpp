@@ -103,11 +103,10 @@ void TerrainCollider::AddDetails(const Contact& contact, RayHit& hit) const
     hit.uv = {Mathx::Clamp01(point.x / size.x), Mathx::Clamp01(point.z / size.z)};
 }
 
-void TerrainCollider::AddTriangles(std::vector<Triangle>& to) const
+void TerrainCollider::AddTriangles(std::vector<Triangle>& to, const Bounds& within) const
 {
-    const Bounds box = bounds();
     float limit = 0;
-    Visit(BoxPath(box.center, {}, box.extents), limit, [&](const Triangle& face) { to.push_back(face); });
+    Visit(BoxPath(within.center, {}, within.extents), limit, [&](const Triangle& face) { to.push_back(face); });
 }
 
 void TerrainCollider::Describe(TypeBuilder<TerrainCollider>& t)

@@ -12,7 +12,7 @@ struct BoxPath;
 class TerrainCollider : public Collider
 {
 public:
-    void AddTriangles(std::vector<Triangle>& to) const override;
+    void AddTriangles(std::vector<Triangle>& to, const Bounds& within) const override;
 
     static void Describe(TypeBuilder<TerrainCollider>& t);
 
