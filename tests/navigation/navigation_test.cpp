@@ -185,7 +185,7 @@ TEST_F(NavigationTest, AgentsStandAtLinksUntilTheyMayCross)
     ASSERT_EQ(agent->path().status, NavPathStatus::Complete);
     FrameLoop::RunFor(4);
     EXPECT_TRUE(agent->onLink());
-    EXPECT_EQ(agent->currentLink(), link);
+    EXPECT_EQ(agent->currentLink().link, link);
     EXPECT_NEAR(agent->nextPosition().x, 9, 0.1f);
     agent->crossesLinks = true;
     FrameLoop::RunFor(4);
@@ -193,6 +193,77 @@ TEST_F(NavigationTest, AgentsStandAtLinksUntilTheyMayCross)
     EXPECT_NEAR(agent->nextPosition().x, 21, 0.1f);
     agent->SetDestination({5, 1, -5});
     EXPECT_EQ(agent->path().status, NavPathStatus::Partial) << "it leads one way only";
+}
+
+TEST_F(NavigationTest, PathsCrossAsManyLinksAsItTakes)
+{
+    const Vector3 islands[] = {{40, 0.5f, 0}, {60, 0.5f, 0}, {40, 0.5f, 20}};
+    for (const Vector3 island : islands) AddBox(island, {6, 1, 6});
+    Bake();
+    const auto addLink = [&](Vector3 start, Vector3 end) {
+        const Ref<NavLink> link = Add({})->AddComponent<NavLink>();
+        link->startPoint = start;
+        link->endPoint = end;
+        return link;
+    };
+    const Ref<NavLink> first = addLink({9, 1, 0}, {18, 1, 0}), back = addLink({38, 1, 0}, {22, 1, 0});
+    const Ref<NavLink> last = addLink({42, 1, 0}, {58, 1, 0}), round = addLink({20, 1, 2}, {40, 1, 18});
+    addLink({40, 1, 22}, {60, 1, 2});  // two links as well, but a longer way
+    const Vector3 start{5, 1, 5}, end{61, 1, 1};
+    ASSERT_TRUE(NavWorld::FindPath(start, end, NavWorld::AllAreas, path));
+    EXPECT_EQ(path.status, NavPathStatus::Complete);
+    ASSERT_EQ(path.crossings.size(), 3u);
+    EXPECT_EQ(path.crossings[1].link, back);
+    EXPECT_LT(Vector3::Distance(path.crossings[1].startPoint, back->endPoint), 0.3f) << "crossed backwards";
+    EXPECT_EQ(path.corners[path.crossings[2].corner], path.crossings[2].endPoint);
+
+    last->costModifier = 3;
+    ASSERT_TRUE(NavWorld::FindPath(start, end, NavWorld::AllAreas, path));
+    EXPECT_EQ(path.crossings[1].link, round);
+
+    const Ref<NavAgent> agent = AddAgent(start);
+    agent->speed = 20;
+    agent->SetDestination(end);
+    FrameLoop::Step(0.02f);
+    DestroyNow(round.Get());
+    FrameLoop::RunFor(5);
+    EXPECT_EQ(agent->remainingDistance(), 0);
+    EXPECT_NEAR(agent->nextPosition().x, 61, 0.1f) << "over the links that are left";
+    EXPECT_EQ(agent->path().crossings[1].link, back);
+    agent->SetDestination(start);
+    DestroyNow(first.Get());
+    FrameLoop::RunFor(5);
+    EXPECT_EQ(agent->path().status, NavPathStatus::Partial);
+    EXPECT_EQ(agent->velocity().SquaredLength(), 0);
+}
+
+/// Far from the origin, on slopes and in small steps, nothing may keep a walker from its end.
+TEST_F(NavigationTest, SlowWalkersArriveOnUnevenGround)
+{
+    const Vector3 middle{3000, 40, 3000};
+    const Ref<GameObject> ramp = Add(middle);
+    ramp->transform().SetEulerAngles({20, 30, 0});
+    ramp->AddComponent<BoxCollider>()->SetSize({12, 1, 12});
+    AddBox(middle, {1, 9, 5});
+    AddBox(middle - Vector3::Up * 2, {20, 1, 20});
+    baker->collect = NavBaker::Volume;
+    baker->center = middle;
+    baker->size = {20, 20, 20};
+    Bake();
+    const Ref<NavAgent> agent = AddAgent(middle + Vector3{-3, 0.5f, 0});
+    ASSERT_TRUE(agent->onMesh());
+    agent->speed = 3;
+    for (int i = 0; i < 16; ++i) {
+        NavHit end;
+        ASSERT_TRUE(NavWorld::FindNearest(middle + Vector3{i % 2 ? -3.0f : 3.0f, 0.5f, 0}, 2, NavWorld::AllAreas, end));
+        agent->stopDistance = static_cast<float>(i / 2) * 0.13f;
+        agent->SetDestination(end.position);
+        ASSERT_EQ(agent->path().status, NavPathStatus::Complete);
+        ASSERT_GT(agent->path().corners.size(), 2u);
+        for (int frame = 0; frame < 400; ++frame) FrameLoop::Step(1 / 60.0f);
+        EXPECT_LE(agent->remainingDistance(), agent->stopDistance) << i;
+        EXPECT_EQ(agent->velocity().SquaredLength(), 0) << i;
+    }
 }
 
 TEST_F(NavigationTest, BakingHonoursLayersVolumesAndObstacles)
@@ -222,6 +293,12 @@ TEST_F(NavigationTest, BakingHonoursLayersVolumesAndObstacles)
     NavBaker::Cancel(*unused);
     FrameLoop::Step(0.02f);
     EXPECT_TRUE(unused->mesh.empty());
+
+    CapturedLog log;
+    baker->size = {1e5f, 10, 1e5f};
+    baker->Build();
+    EXPECT_TRUE(baker->data->mesh.empty());
+    EXPECT_EQ(log.lines.size(), 1u) << "an area too large is refused before it takes all memory";
 }
 
 }

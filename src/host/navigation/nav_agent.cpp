@@ -6,6 +6,8 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 
+#include <algorithm>
+
 namespace host
 {
 
@@ -83,28 +85,56 @@ void NavAgent::AdvanceAll()
 
 void NavAgent::Advance(float seconds)
 {
+    if (HasLostLink()) SetDestination(destination_);
+
+    constexpr float Beyond = 0.001f;  // so that rounding doesn't keep it from its stop distance
     const Vector3 before = position;
-    float way = !hasPath() || stopped ? 0 : std::min(speed * seconds, remainingDistance() - stopDistance);
+    const float ahead = remainingDistance() - stopDistance;
+    float way = hasPath() && !stopped && ahead > 0 ? std::min(speed * seconds, ahead + Beyond) : 0;
     if (way > 0) isOnLink = false;
     while (way > 0 && corner < path_.corners.size()) {
-        const bool isLink = static_cast<int>(corner) == path_.linkCorner + 1 && path_.link;
+        const NavCrossing* const crossing = NextCrossing();
+        const bool isLink = crossing && crossing->corner == corner;
         if (isLink && !crossesLinks) {
             isOnLink = true;
             break;
         }
         const Vector3 target = path_.corners[corner];
-        const float distance = Vector3::Distance(position, target);
+        Vector3 towards = target - position;
+        if (!isLink) towards.y = 0;  // the mesh gives the height
+        const float distance = towards.Length();
         if (distance <= way) {
             position = target;
             ++corner;
         } else {
-            const Vector3 next = position + (target - position) * (way / distance);
+            const Vector3 next = position + towards * (way / distance);
             position = isLink ? next : NavWorld::Slide(position, next);
         }
         way -= distance;
     }
     velocity_ = seconds > 0 ? (position - before) / seconds : Vector3();
     if (movesTransform && (position - before).SquaredLength() > 0) transform().SetPosition(position);
+}
+
+bool NavAgent::HasLostLink() const
+{
+    return std::any_of(path_.crossings.begin(), path_.crossings.end(), [&](const NavCrossing& crossing) {
+        return crossing.corner >= corner && !(crossing.link && crossing.link->activated);
+    });
+}
+
+const NavCrossing* NavAgent::NextCrossing() const
+{
+    for (const NavCrossing& crossing : path_.crossings) {
+        if (crossing.corner >= corner) return &crossing;
+    }
+    return nullptr;
+}
+
+NavCrossing NavAgent::currentLink() const
+{
+    const NavCrossing* const next = isOnLink ? NextCrossing() : nullptr;
+    return next ? *next : NavCrossing();
 }
 
 Vector3 NavAgent::steeringTarget() const
@@ -135,7 +165,7 @@ Ref<GameObject> NavAgent::meshOwner() const
 
 void NavAgent::ActivateLink(bool activated)
 {
-    if (const Ref<NavLink> link = currentLink()) link->activated = activated;
+    if (const Ref<NavLink> link = currentLink().link) link->activated = activated;
 }
 
 void NavAgent::Describe(TypeBuilder<NavAgent>& t)

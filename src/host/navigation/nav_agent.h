@@ -7,7 +7,7 @@ namespace host
 {
 
 /// Walks along paths on the mesh, from corner to corner at its speed. Enabling puts it onto the mesh where its object is.
-/// It stops at links, unless it crosses them by itself.
+/// It stops at links, unless it crosses them by itself. When a link on its way is gone, it looks for another way.
 class NavAgent : public Component
 {
 public:
@@ -34,7 +34,7 @@ public:
     float remainingDistance() const;
 
     bool onLink() const { return isOnLink; }
-    Ref<NavLink> currentLink() const { return isOnLink ? path_.link : nullptr; }
+    NavCrossing currentLink() const;    // an empty one elsewhere
     void ActivateLink(bool activated);  // the current one
     Ref<GameObject> meshOwner() const;  // whoever the mesh below was added for
 
@@ -47,6 +47,8 @@ protected:
 private:
     static void AdvanceAll();
     void Advance(float seconds);
+    const NavCrossing* NextCrossing() const;
+    bool HasLostLink() const;
     Vector3 Origin() const;
 
     Vector3 position, destination_, velocity_;

@@ -86,8 +86,11 @@ NavInput NavBaker::Gather() const
         return layerMask.Contains(source.gameObject().layer) && (!hasVolume || volume.Intersects(bounds));
     };
     if (geometry == Colliders) {
+        CollisionScene::FollowAll();  // what was placed in this frame counts too
         for (const Collider* collider : CollisionScene::All()) {
-            if (!collider->trigger && takes(*collider, collider->bounds())) collider->AddTriangles(input.triangles);
+            const Bounds bounds = collider->bounds();
+            if (!collider->trigger && takes(*collider, bounds))
+                collider->AddTriangles(input.triangles, hasVolume ? volume : bounds);
         }
     } else {
         for (const Renderer* renderer : Renderer::All()) {
@@ -96,7 +99,9 @@ NavInput NavBaker::Gather() const
             const Matrix4& toWorld = renderer->localToWorldMatrix();
             const std::vector<int> corners = mesh->AllTriangles();
             const auto at = [&](size_t i) { return toWorld.TransformPoint(mesh->vertices()[static_cast<size_t>(corners[i])]); };
-            for (size_t i = 0; i + 2 < corners.size(); i += 3) input.triangles.push_back({at(i), at(i + 1), at(i + 2)});
+            const size_t second = toWorld.Determinant() < 0 ? 2 : 1;  // mirrored ones face the same way
+            for (size_t i = 0; i + 2 < corners.size(); i += 3)
+                input.triangles.push_back({at(i), at(i + second), at(i + 3 - second)});
         }
     }
 

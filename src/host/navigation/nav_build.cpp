@@ -1,5 +1,7 @@
 #include "host/navigation/nav_build.h"
 
+#include "host/device/log.h"
+
 #include <recastnavigation/DetourAlloc.h>
 #include <recastnavigation/DetourNavMesh.h>
 #include <recastnavigation/DetourNavMeshBuilder.h>
@@ -83,6 +85,11 @@ std::string BuildNavMesh(const NavInput& input)
     const Vector3 min = input.volume.min(), max = input.volume.max();
     rcVcopy(config.bmin, &min.x);
     rcVcopy(config.bmax, &max.x);
+    constexpr float MostCells = 5e7f;  // more would take gigabytes
+    if (!((max.x - min.x) * (max.z - min.z) / (config.cs * config.cs) < MostCells)) {
+        Log::Write(LogType::Error, "A navigation mesh can't be built: the area is too large for its voxel size");
+        return {};
+    }
     rcCalcGridSize(config.bmin, config.bmax, config.cs, &config.width, &config.height);
 
     rcContext context(false);

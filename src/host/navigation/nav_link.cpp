@@ -15,6 +15,49 @@ std::vector<NavLink*>& Enabled()
     return links;
 }
 
+constexpr size_t NoStep = ~size_t(0);
+
+/// A link in the direction in which it is crossed, and the shortest way over it that was found so far.
+struct Step {
+    NavLink* link = nullptr;
+    Vector3 start, end;
+    float cost = 1;
+    float length = Mathx::Infinity;
+    size_t before = NoStep;  // the step that leads to it
+    bool isReached = false;  // there is no shorter one
+};
+
+void AddLinks(std::vector<Step>& steps)
+{
+    constexpr float Reach = 1;  // that far its ends may lie beside the mesh
+    for (NavLink* link : Enabled()) {
+        NavHit start, end;
+        if (!link->activated || !NavWorld::FindNearest(link->startPoint, Reach, NavWorld::AllAreas, start) ||
+            !NavWorld::FindNearest(link->endPoint, Reach, NavWorld::AllAreas, end))
+            continue;
+        const float cost = link->costModifier > 0 ? static_cast<float>(link->costModifier) : 1;
+        steps.push_back({.link = link, .start = start.position, .end = end.position, .cost = cost});
+        if (link->bidirectional) steps.push_back({.link = link, .start = end.position, .end = start.position, .cost = cost});
+    }
+}
+
+/// The path over the steps that lead to the first one of the list.
+void Join(const std::vector<Step>& steps, Vector3 from, NavPath& path)
+{
+    std::vector<size_t> order;
+    for (size_t i = 0; i != NoStep; i = steps[i].before) order.push_back(i);
+    path.Clear();
+    path.status = NavPathStatus::Complete;
+    NavPath way;
+    for (; !order.empty(); order.pop_back()) {
+        const Step& step = steps[order.back()];
+        NavWorld::FindPathOnMesh(from, step.start, way);
+        path.corners.insert(path.corners.end(), way.corners.begin(), way.corners.end());
+        if (step.link) path.crossings.push_back({step.link, path.corners.size(), step.start, step.end});
+        from = step.end;
+    }
+}
+
 }
 
 void NavLink::OnEnable()
@@ -27,34 +70,36 @@ void NavLink::OnDisable()
     std::erase(Enabled(), this);
 }
 
-bool NavLink::FindPath(Vector3 from, Vector3 to, int areas, NavPath& path)
+bool NavLink::FindPath(Vector3 from, Vector3 to, NavPath& path)
 {
-    static bool isSearching = false;  // the ways to and from a link use no other
-    if (isSearching || Enabled().empty()) return false;
-    isSearching = true;
+    if (Enabled().empty()) return false;
+    std::vector<Step> steps{{.start = to, .end = to}};  // the path's end goes first
+    AddLinks(steps);
 
-    NavPath before, after;
-    float shortest = Mathx::Infinity;
-    const auto attempt = [&](NavLink& link, Vector3 start, Vector3 end) {
-        if (!NavWorld::FindPath(from, start, areas, before) || before.status != NavPathStatus::Complete) return;
-        if (!NavWorld::FindPath(end, to, areas, after) || after.status != NavPathStatus::Complete) return;
-        const float across = link.costModifier > 0 ? static_cast<float>(link.costModifier) : Vector3::Distance(start, end);
-        const float length = before.Length() + across + after.Length();
-        if (length >= shortest) return;
-        shortest = length;
-        path.status = NavPathStatus::Complete;
-        path.corners = before.corners;
-        path.corners.insert(path.corners.end(), after.corners.begin(), after.corners.end());
-        path.link = &link;
-        path.linkCorner = static_cast<int>(before.corners.size()) - 1;
-    };
-    for (NavLink* link : Enabled()) {
-        if (!link->activated) continue;
-        attempt(*link, link->startPoint, link->endPoint);
-        if (link->bidirectional) attempt(*link, link->endPoint, link->startPoint);
+    NavPath way;
+    size_t at = NoStep;
+    Vector3 place = from;
+    float length = 0;
+    while (!steps[0].isReached) {
+        for (Step& next : steps) {
+            const float across = Vector3::Distance(next.start, next.end) * next.cost;
+            if (next.isReached || length + Vector3::Distance(place, next.start) + across >= next.length) continue;
+            if (!NavWorld::FindPathOnMesh(place, next.start, way)) continue;
+            const float whole = length + way.Length() + across;
+            if (whole < next.length) next.length = whole, next.before = at;
+        }
+        at = NoStep;
+        for (size_t i = 0; i < steps.size(); ++i) {
+            const float shortest = at == NoStep ? Mathx::Infinity : steps[at].length;
+            if (!steps[i].isReached && steps[i].length < shortest) at = i;
+        }
+        if (at == NoStep) return false;
+        steps[at].isReached = true;
+        place = steps[at].end;
+        length = steps[at].length;
     }
-    isSearching = false;
-    return shortest < Mathx::Infinity;
+    Join(steps, from, path);
+    return true;
 }
 
 void NavLink::Describe(TypeBuilder<NavLink>& t)

@@ -14,10 +14,10 @@ public:
     bool bidirectional = true;
     bool activated = true;
     bool autoUpdate = false;
-    int costModifier = -1;  // above 0: as if it were that long
+    int costModifier = -1;  // above 0: as if it were so many times as long
 
-    /// The shortest complete way over one link.
-    static bool FindPath(Vector3 from, Vector3 to, int areas, NavPath& path);
+    /// The shortest complete way over as many links as it takes.
+    static bool FindPath(Vector3 from, Vector3 to, NavPath& path);
 
     static void Describe(TypeBuilder<NavLink>& t);
 

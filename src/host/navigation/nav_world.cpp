@@ -67,6 +67,12 @@ public:
             return;
         }
         isReady = dtStatusSucceed(query.init(&mesh, SearchNodes));
+        if (isReady) FindIslands();
+    }
+
+    bool AreJoined(const Place& a, const Place& b) const
+    {
+        return a.polygon && b.polygon && islands[IndexOf(a.polygon)] == islands[IndexOf(b.polygon)];
     }
 
     /// Within a box around the point.
@@ -80,7 +86,7 @@ public:
     /// The way as its corners; false when it doesn't reach the end.
     bool FindPath(const Place& from, const Place& to, std::vector<Vector3>& corners) const
     {
-        static dtPolyRef polygons[MostPolygons];
+        static dtPolyRef polygons[MostPolygons], entered[MostCorners];
         static Vector3 straight[MostCorners];
         int count = 0, cornerCount = 0;
         query.findPath(from.polygon, to.polygon, &from.position.x, &to.position.x, &filter, polygons, &count, MostPolygons);
@@ -88,8 +94,11 @@ public:
         const bool isComplete = polygons[count - 1] == to.polygon;
         Vector3 end = to.position;
         if (!isComplete) query.closestPointOnPoly(polygons[count - 1], &to.position.x, &end.x, nullptr);
-        query.findStraightPath(&from.position.x, &end.x, polygons, count, &straight[0].x, nullptr, nullptr, &cornerCount,
+        query.findStraightPath(&from.position.x, &end.x, polygons, count, &straight[0].x, nullptr, entered, &cornerCount,
                                MostCorners);
+        for (int i = 0; i < cornerCount; ++i) {
+            if (entered[i]) query.getPolyHeight(entered[i], &straight[i].x, &straight[i].y);
+        }
         corners.assign(straight, straight + cornerCount);
         if (cornerCount == 1) corners.push_back(end);  // both ends in one place
         return isComplete;
@@ -125,6 +134,32 @@ public:
     bool isReady = false;  // there is somewhere to walk
 
 private:
+    size_t IndexOf(dtPolyRef polygon) const { return mesh.decodePolyIdPoly(polygon); }
+
+    /// Numbers the parts of the mesh that nothing joins, so that nobody searches in vain for a way between them.
+    void FindIslands()
+    {
+        const dtMeshTile& tile = *std::as_const(mesh).getTile(0);
+        islands.assign(static_cast<size_t>(tile.header->polyCount), -1);
+        std::vector<size_t> open;
+        for (size_t first = 0; first < islands.size(); ++first) {
+            if (islands[first] >= 0) continue;
+            islands[first] = static_cast<int>(first);
+            open.push_back(first);
+            while (!open.empty()) {
+                unsigned link = tile.polys[open.back()].firstLink;
+                open.pop_back();
+                for (; link != DT_NULL_LINK; link = tile.links[link].next) {
+                    const size_t neighbour = IndexOf(tile.links[link].ref);
+                    if (islands[neighbour] >= 0) continue;
+                    islands[neighbour] = static_cast<int>(first);
+                    open.push_back(neighbour);
+                }
+            }
+        }
+    }
+
+    std::vector<int> islands;  // for each polygon
     dtNavMesh mesh;
     dtNavMeshQuery query;
     dtQueryFilter filter;
@@ -150,6 +185,27 @@ const ActiveMesh* MeshUnder(Vector3 point, Place& place)
     }
     return found;
 }
+
+/// The mesh that both points lie on; one that joins them, if any does.
+struct Stretch {
+    const ActiveMesh* mesh = nullptr;
+    Place start, end;
+    bool isJoined = false;
+
+    Stretch(Vector3 from, Vector3 to)
+    {
+        for (const auto& candidate : Meshes()) {
+            const Place first = candidate->Find(from, Tolerance).nearest, last = candidate->Find(to, Tolerance).nearest;
+            const bool joins = candidate->AreJoined(first, last);
+            if (!first.polygon || !last.polygon || (mesh && !joins)) continue;
+            mesh = candidate.get();
+            start = first;
+            end = last;
+            isJoined = joins;
+            if (joins) return;
+        }
+    }
+};
 
 /// What a tile's header promises has to fit its size, or reading it would leave it.
 bool IsSound(const std::string& bytes)
@@ -225,20 +281,23 @@ bool NavWorld::FindNearest(Vector3 point, float limit, int, NavHit& hit)
     return hit.hit;
 }
 
-bool NavWorld::FindPath(Vector3 from, Vector3 to, int areas, NavPath& path)
+bool NavWorld::FindPath(Vector3 from, Vector3 to, int, NavPath& path)
 {
-    path.Clear();
-    Place start, end;
-    const ActiveMesh* const mesh = MeshUnder(from, start);
-    const ActiveMesh* const endMesh = MeshUnder(to, end);
-    if (!mesh || !endMesh) return false;
-    if (mesh == endMesh && mesh->FindPath(start, end, path.corners)) {
-        path.status = NavPathStatus::Complete;
-        return true;
-    }
-    if (NavLink::FindPath(from, to, areas, path)) return true;
+    if (FindPathOnMesh(from, to, path) || NavLink::FindPath(from, to, path)) return true;
+
+    const Stretch stretch(from, to);
+    if (stretch.mesh) stretch.mesh->FindPath(stretch.start, stretch.end, path.corners);
     if (!path.corners.empty()) path.status = NavPathStatus::Partial;
     return path.status == NavPathStatus::Partial;
+}
+
+bool NavWorld::FindPathOnMesh(Vector3 from, Vector3 to, NavPath& path)
+{
+    path.Clear();
+    const Stretch stretch(from, to);
+    if (!stretch.isJoined || !stretch.mesh->FindPath(stretch.start, stretch.end, path.corners)) return false;
+    path.status = NavPathStatus::Complete;
+    return true;
 }
 
 bool NavWorld::WalkStraight(Vector3 from, Vector3 to, int, NavHit& hit)
@@ -288,8 +347,7 @@ void NavPath::Clear()
 {
     status = NavPathStatus::Invalid;
     corners.clear();
-    link = nullptr;
-    linkCorner = -1;
+    crossings.clear();
 }
 
 void NavData::Describe(TypeBuilder<NavData>& t)

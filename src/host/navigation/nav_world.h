@@ -31,14 +31,20 @@ struct NavHit {
 
 enum class NavPathStatus : int { Complete, Partial, Invalid };
 
+/// Where a way leaves the mesh to cross a link.
+struct NavCrossing {
+    Ref<NavLink> link;
+    size_t corner = 0;             // the one behind it
+    Vector3 startPoint, endPoint;  // of the link, as it is crossed
+};
+
 /// A way on the mesh. Kept and used again by whoever asks for ways.
 class NavPath : public Shared
 {
 public:
     NavPathStatus status = NavPathStatus::Invalid;
     std::vector<Vector3> corners;  // from start to end
-    Ref<NavLink> link;             // at most one is crossed,
-    int linkCorner = -1;           // from this corner to the next
+    std::vector<NavCrossing> crossings;
 
     int CopyCorners(std::span<Vector3> to) const;  // answers how many
     float Length() const;
@@ -75,6 +81,7 @@ public:
     static bool FindNearest(Vector3 point, float limit, int areas, NavHit& hit);
     /// False without any way; a partial one leads as near as possible. Both ends have to be on the mesh.
     static bool FindPath(Vector3 from, Vector3 to, int areas, NavPath& path);
+    static bool FindPathOnMesh(Vector3 from, Vector3 to, NavPath& path);  // a complete one that crosses no links
     /// True when something blocks the straight way; the hit tells where it ends.
     static bool WalkStraight(Vector3 from, Vector3 to, int areas, NavHit& hit);
 
