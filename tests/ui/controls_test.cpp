@@ -42,24 +42,24 @@ TEST_F(Controls, ShowHowTheyAreUsed)
 {
     const Ref<Button> button = Control<Button>("button", {100, 50});
     button->onClick.Add([] { heard += "click "; });
-    const Ref<Graphic> graphic = button->targetGraphic;
+    const Ref<Graphic> graphic = button->targetGraphic();
     ASSERT_TRUE(graphic);
     InputDriver::TouchDown(0, {960, 540});
     Steps(3);
     EXPECT_LT(graphic->drawColor().r, 1);
-    EXPECT_GT(graphic->drawColor().r, button->colors.pressedColor.r);
+    EXPECT_GT(graphic->drawColor().r, button->colors().pressedColor.r);
     Steps(5);
-    EXPECT_EQ(graphic->drawColor(), button->colors.pressedColor);
+    EXPECT_EQ(graphic->drawColor(), button->colors().pressedColor);
     InputDriver::TouchUp(0);
     Steps(8);
-    EXPECT_EQ(graphic->drawColor(), button->colors.selectedColor);
+    EXPECT_EQ(graphic->drawColor(), button->colors().selectedColor);
     EXPECT_EQ(events->selected(), Ref<GameObject>(&button->gameObject()));
 
     const Ref<CanvasGroup> group = canvas->gameObject().AddComponent<CanvasGroup>();
     group->SetInteractable(false);
     EXPECT_FALSE(button->IsInteractable());
     Steps(8);
-    EXPECT_EQ(graphic->drawColor(), button->colors.disabledColor);
+    EXPECT_EQ(graphic->drawColor(), button->colors().disabledColor);
     InputDriver::Tap(button->gameObject());
     group->SetInteractable(true);
     PointerEvent right;
@@ -255,6 +255,97 @@ TEST_F(Controls, AnInputFieldFiltersWhatIsTyped)
     InputDriver::Key(KeyCode::Escape, true);
     Step();
     EXPECT_EQ(heard, "b中123 b中1234 end:b中1234 ");
+}
+
+namespace
+{
+
+/// Its text has room for five characters of 7 units.
+class Typing : public Controls
+{
+protected:
+    Typing()
+    {
+        field = Control<InputField>("field", {100, 40});
+        field->textComponent = Add<Text>("text", {35, 30}, {}, field.Get());
+        field->textComponent->raycastTarget = false;
+    }
+    static void Press(KeyCode key, int times = 1)
+    {
+        for (int i = 0; i < times; ++i) {
+            InputDriver::Key(key, true);
+            Step();
+            InputDriver::Key(key, false);
+            Step();
+        }
+    }
+    void Type(std::u16string_view text)
+    {
+        InputDriver::Type(text);
+        Step();
+    }
+    std::string Shown() const { return field->textComponent->text(); }
+    static Vector2 Gap(int number) { return {960 - 17.5f + 7 * static_cast<float>(number), 540}; }
+
+    Ref<InputField> field;
+};
+
+}
+
+TEST_F(Typing, ReplacesTheSelection)
+{
+    InputDriver::Tap(field->gameObject());
+    Type(u"abcdefgh");
+    EXPECT_EQ(Shown(), "defgh");
+    Press(KeyCode::Home);
+    EXPECT_EQ(Shown(), "abcde");
+    InputDriver::Drag(Gap(1), {14, 0}, 1);
+    EXPECT_EQ(field->selectionAnchor(), 1);
+    EXPECT_EQ(field->caretPosition(), 3);
+    Type(u"X");
+    EXPECT_EQ(field->text(), "aXdefgh");
+    InputDriver::Key(KeyCode::LeftShift, true);
+    Press(KeyCode::Right, 2);
+    InputDriver::Key(KeyCode::LeftShift, false);
+    Press(KeyCode::Backspace);
+    EXPECT_EQ(field->text(), "aXfgh");
+    Press(KeyCode::Right);
+    InputDriver::Tap(Gap(4));
+    Press(KeyCode::Delete);
+    EXPECT_EQ(field->text(), "aXfg");
+
+    Type(u"\U0001F600");  // of two units
+    Press(KeyCode::Left);
+    Press(KeyCode::Delete);
+    EXPECT_EQ(field->text(), "aXfg");
+    field->characterLimit = 5;
+    field->Paste(u"\U0001F600z");
+    field->SetText("123456");
+    EXPECT_EQ(field->text(), "12345");
+}
+
+TEST_F(Typing, ShowsTheCaretAndItsLine)
+{
+    field->lineType = LineType::MultiLineNewline;
+    EXPECT_FALSE(GameObject::Find("Caret"));
+    InputDriver::Tap(field->gameObject());
+    Type(u"ab\ncd\nef");
+    EXPECT_EQ(Shown(), "cd\nef");
+    const Ref<Graphic> caret = GameObject::Find("Caret")->GetComponent<Graphic>();
+    const auto box = [&] { return caret->mesh() ? caret->mesh()->bounds : Bounds(); };
+    EXPECT_EQ(box().min().x, -17.5f + 14);
+    EXPECT_EQ(box().size().x, 1);
+    Press(KeyCode::Up, 2);
+    EXPECT_EQ(field->caretPosition(), 2);
+    EXPECT_EQ(Shown(), "ab\ncd\nef");
+    Steps(30);
+    EXPECT_FALSE(caret->mesh());  // it blinks
+    field->SelectText(1, 4);
+    Step();
+    EXPECT_EQ(caret->mesh()->vertexCount(), 8);  // two lines
+    field->Deactivate();
+    Step();
+    EXPECT_FALSE(GameObject::Find("Caret"));
 }
 
 TEST_F(Controls, OutlinesSurroundTheText)

@@ -83,3 +83,43 @@ TEST_F(UiTest, DebugWindowsArePressedTypedIntoAndMoved)
     Step();
     EXPECT_FALSE(DebugGui::Shows("Refresh"));
 }
+
+namespace
+{
+
+/// Two windows, one over the other, with what lies below them.
+struct Overlapping : Component {
+    std::string pressed;
+    int presses = 0;  // that the lower window is told of
+
+    void OnGui() override
+    {
+        if (DebugGui::Button({0, 0, 200, 200}, "ground")) pressed += "ground ";
+        DebugGui::Window(0, {0, 0, 100, 100}, [this](int) {
+            presses += DebugGui::event().type == GuiEvent::PointerDown;
+            if (DebugGui::Button({0, 0, 100, 100}, "lower")) pressed += "lower ";
+        });
+        DebugGui::Window(1, {0, 0, 50, 50}, [this](int) {
+            if (DebugGui::Button({0, 0, 50, 50}, "upper")) pressed += "upper ";
+            throw std::runtime_error("too early");
+        });
+    }
+};
+
+}
+
+TEST_F(UiTest, TheUppermostDebugWindowGetsThePointer)
+{
+    const Ref<Overlapping> windows = Add("windows")->AddComponent<Overlapping>();
+    const Ref<Inspector> after = Add("inspector")->AddComponent<Inspector>();
+    Step();
+    for (const float place : {25, 75, 150}) InputDriver::Tap(Vector2{place, 1080 - place});
+    EXPECT_EQ(windows->pressed, "upper lower ground ");
+    EXPECT_EQ(windows->presses, 1);
+    EXPECT_TRUE(InputDriver::PressDebug("lower"));
+    EXPECT_EQ(windows->presses, 1);
+    EXPECT_FALSE(InputDriver::PressDebug("missing"));
+    EXPECT_TRUE(InputDriver::PressDebug("Refresh"));  // where it would be without the failing one
+    InputDriver::Tap(CentreOf("Refresh"));
+    EXPECT_EQ(after->refreshed, 2);
+}

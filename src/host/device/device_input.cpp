@@ -3,6 +3,7 @@
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "host/ui/debug_gui.h"
 #include "host/ui/rect_math.h"
@@ -190,6 +191,13 @@ void DeviceInput::SetKeyCallbacks(Callback<void(int)> down, Callback<void(int)> 
     ForAllKeys() = {std::move(down), std::move(up)};
 }
 
+std::span<const AccelerationEvent> DeviceInput::accelerationEvents()
+{
+    static AccelerationEvent measured;  // one for each frame
+    measured = {acceleration, Time::unscaledDeltaTime};
+    return {&measured, 1};
+}
+
 Gyro& DeviceInput::gyro()
 {
     return Now().gyro;
@@ -283,10 +291,10 @@ void InputDriver::Type(std::u16string_view text)
     AtNextInput([text = std::u16string(text)](State& state) {
         state.typed += text;
         for (const char16_t c : text) {
-            const int code = c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c;
-            if (code > 127) continue;
-            state.keys.Set(static_cast<KeyCode>(code), true);
-            state.keys.Set(static_cast<KeyCode>(code), false);
+            const KeyCode key = KeyOf(c);
+            if (key == KeyCode::None || Buttons<KeyCode>::Has(state.keys.held, key)) continue;
+            state.keys.Set(key, true);
+            Key(key, false);
         }
     });
 }
@@ -325,10 +333,11 @@ void InputDriver::Drag(Vector2 from, Vector2 by, int frames)
     FrameLoop::Step(0.02f);
 }
 
-void InputDriver::PressDebug(std::string_view label)
+bool InputDriver::PressDebug(std::string_view label)
 {
     DebugGui::Press(label);
     FrameLoop::Step(0.02f);
+    return DebugGui::Press({});
 }
 
 }

@@ -23,6 +23,12 @@ struct Touch {
     TouchPhase phase = TouchPhase::Began;
 };
 
+/// What the accelerometer has measured over some seconds, in units of gravity.
+struct AccelerationEvent {
+    Vector3 acceleration;
+    float deltaTime = 0;
+};
+
 /// Movements under a name: 0 at rest.
 enum class AxisId : uint8_t { Horizontal, Vertical, MouseX, MouseY, MouseScrollWheel, Scroll, None };
 
@@ -52,7 +58,8 @@ public:
     static AxisId FindAxis(std::string_view name);
     static float axis(AxisId axis);
 
-    inline static Vector3 acceleration;  // in units of gravity
+    inline static Vector3 acceleration;                              // in units of gravity
+    static std::span<const AccelerationEvent> accelerationEvents();  // since the last frame
     static Gyro& gyro();
 
     static void Vibrate() { ++vibrations; }
@@ -72,7 +79,7 @@ public:
     static void Mouse(int button, bool pressed);
     static void Scroll(float notches);
     static void Key(KeyCode code, bool pressed);
-    static void Type(std::u16string_view text);  // comes with the keys of its characters, down and up
+    static void Type(std::u16string_view text);  // presses the keys of its characters, for one frame
     static void Reset();                         // all let go, at once
 
     static Vector2 CentreOf(const GameObject& object);  // on the screen
@@ -80,7 +87,7 @@ public:
     static void Tap(Vector2 position);
     static void Tap(const GameObject& object) { Tap(CentreOf(object)); }
     static void Drag(Vector2 from, Vector2 by, int frames = 5);
-    static void PressDebug(std::string_view label);  // an element of the debug windows
+    static bool PressDebug(std::string_view label);  // an element of the debug windows; false when there is none
 };
 
 }

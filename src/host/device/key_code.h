@@ -25,4 +25,12 @@ enum class KeyCode : int {
 
 // clang-format on
 
+/// The key that writes a character, with or without shift; none where there is no such key.
+constexpr KeyCode KeyOf(char16_t c)
+{
+    if (c == u'\n') return KeyCode::Return;
+    if (c >= u'A' && c <= u'Z') return static_cast<KeyCode>(c - u'A' + u'a');
+    return c <= u'~' ? static_cast<KeyCode>(c) : KeyCode::None;
+}
+
 }

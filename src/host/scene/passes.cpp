@@ -26,7 +26,7 @@ void Passes::Leave(Component& component)
     }
 }
 
-void Passes::Run(Pass pass)
+void Passes::Run(Pass pass, void (*beforeEach)())
 {
     RunStarts();
     const std::vector<Component*>& list = lists[pass];
@@ -34,6 +34,7 @@ void Passes::Run(Pass pass)
     for (size_t i = 0; i < count; ++i) {
         Component* const component = list[i];
         if (!component) continue;
+        if (beforeEach) beforeEach();
         Log::Guard([&] {
             if (pass == FixedUpdate)
                 component->FixedUpdate();

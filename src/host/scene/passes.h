@@ -16,7 +16,7 @@ public:
     static void Join(Component& component);
     static void Leave(Component& component);
     /// First `Start` for those that never had it. What is enabled meanwhile waits for the next pass.
-    static void Run(Pass pass);
+    static void Run(Pass pass, void (*beforeEach)() = nullptr);
     static bool IsEmpty(Pass pass) { return lists[pass].empty() && lists[Start].empty(); }
 
 private:

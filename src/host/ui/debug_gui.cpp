@@ -16,34 +16,44 @@ namespace host
 namespace
 {
 
-constexpr float Gap = 4, TitleHeight = 20, Endless = 1e6f;
+constexpr float Gap = 4, TitleHeight = 20;
 
 /// Where elements without a place go: one below the other, or side by side in a row.
 struct Flow {
-    float left = 0, right = 0;
+    float left = 0, right = 0, bottom = 0;
     Vector2 pen;
     bool isRow = false;
     float rowHeight = 0;
-    Rect scrolled;  // of a scroll area: what it takes in the flow around it
+    Rect seen;  // of a scroll area: the part of the window that it takes
+};
+
+/// A button, toggle, field, slider or handle, by its number among those of its window.
+struct Control {
+    int component = 0, window = DebugGui::NoWindow, number = 0;
+    friend bool operator==(const Control&, const Control&) = default;
 };
 
 struct State {
     // of the pass
     GuiEvent event;
-    GuiSkin skin;
+    Vector2 moved;  // by the pointer, in pixels
+    int windowAtPointer = DebugGui::NoWindow;
+    GuiEvent::Type hidden = GuiEvent::Used;  // what a window that isn't there doesn't see
+    int passiveIds = 0;
+
+    // of the component that is drawing
     float scale = 1;
-    Vector2 origin;  // of the window or scroll area that is being drawn
-    Vector2 moved;   // how far the window is dragged
-    int window = 0, elements = 0, passiveIds = 0;
+    Vector2 origin;   // of the window
+    Vector2 dragged;  // how far it is
+    Control last;     // the one drawn last
     std::vector<Flow> flows;
 
     // from one pass to the next
-    int held = 0;     // the element that the pointer has pressed, by its number in the pass
-    int focused = 0;  // the field that takes keys, likewise
-    int draggedWindow = 0;
-    bool isDragging = false;
-    Vector2 pointer;
-    std::string pressed;  // the label of an element to be pressed without a pointer
+    GuiSkin skin;
+    Control held;       // that the pointer has pressed
+    Control focused;    // the field that takes keys
+    std::string label;  // of an element to be pressed without a pointer
+    Vector2 pointer;    // in pixels from the upper left
     std::vector<DebugGui::Element> drawn, shown;
 };
 
@@ -60,35 +70,54 @@ const GuiStyle& Or(const GuiStyle* style, const GuiStyle& otherwise)
 
 bool IsOver(const Rect& area)
 {
-    return area.Contains(Now().event.position - Now().origin);
+    const State& now = Now();
+    const Vector2 pointer = now.event.position - now.origin;
+    const auto hides = [pointer](const Flow& flow) { return flow.seen.height > 0 && !flow.seen.Contains(pointer); };
+    return now.last.window == now.windowAtPointer && area.Contains(pointer) &&
+           std::none_of(now.flows.begin(), now.flows.end(), hides);
 }
 
-/// Numbers an element, and remembers what it shows when it is drawn.
-int Add(DebugGui::Element::Kind kind, const Rect& area, std::string_view text)
+/// Remembers what is drawn.
+void Show(DebugGui::Element::Kind kind, const Rect& area, std::string_view text)
 {
     State& now = Now();
-    if (now.event.type == GuiEvent::Draw) {
-        const Vector2 corner = (now.origin + area.position()) * now.scale, size = area.size() * now.scale;
-        now.drawn.push_back({kind, std::string(text), {corner.x, corner.y, size.x, size.y}, now.window});
-    }
-    return ++now.elements;
+    if (now.event.type != GuiEvent::Draw) return;
+    const Vector2 corner = (now.origin + area.position()) * now.scale, size = area.size() * now.scale;
+    now.drawn.push_back({kind, std::string(text), {corner.x, corner.y, size.x, size.y}, now.last.window});
 }
 
-/// True when the pointer lets go over the element that it has pressed.
-bool IsClicked(int element, const Rect& area, std::string_view text)
+Control NextControl()
+{
+    ++Now().last.number;
+    return Now().last;
+}
+
+bool IsPressedByLabel(std::string_view text)
 {
     State& now = Now();
-    if (now.event.type == GuiEvent::PointerUp && !now.pressed.empty() && now.pressed == text) {
-        now.pressed.clear();
-        now.event.Use();
-        return true;
-    }
+    if (now.label.empty() || now.label != text) return false;
+    now.label.clear();
+    return true;
+}
+
+/// True while the pointer, once it has been pressed there, goes on to move and to let go.
+bool IsHeld(const Control& control, const Rect& area)
+{
+    State& now = Now();
     if (now.event.type == GuiEvent::PointerDown && IsOver(area)) {
-        now.held = element;
+        now.held = control;
         now.event.Use();
     }
-    if (now.event.type != GuiEvent::PointerUp || now.held != element) return false;
-    now.held = 0;
+    return now.held == control && (now.event.type == GuiEvent::PointerDrag || now.event.type == GuiEvent::PointerUp);
+}
+
+/// True when the pointer lets go over what it has pressed.
+bool IsClicked(const Rect& area, std::string_view text)
+{
+    State& now = Now();
+    const Control control = NextControl();
+    if (IsPressedByLabel(text)) return true;
+    if (!IsHeld(control, area) || now.event.type != GuiEvent::PointerUp) return false;
     now.event.Use();
     return IsOver(area);
 }
@@ -96,16 +125,23 @@ bool IsClicked(int element, const Rect& area, std::string_view text)
 std::string Edit(const Rect& area, std::string text, bool isMultiLine)
 {
     State& now = Now();
-    const int element = Add(DebugGui::Element::OfField, area, text);
-    if (now.event.type == GuiEvent::PointerDown && (IsOver(area) || now.focused == element))
-        now.focused = IsOver(area) ? element : 0;
-    if (now.event.type != GuiEvent::KeyDown || now.focused != element) return text;
+    const Control control = NextControl();
+    Show(DebugGui::Element::OfField, area, text);
+    if (IsPressedByLabel(text)) now.focused = control;
+    if (now.event.type == GuiEvent::PointerDown && IsOver(area)) {
+        now.focused = control;
+        now.event.Use();
+    }
+    if (now.event.type != GuiEvent::KeyDown || now.focused != control) return text;
+    const char16_t written = now.event.keyCode == KeyCode::Return ? u'\n' : now.event.character;
     if (now.event.keyCode == KeyCode::Backspace) {
         std::u16string units = ToUtf16(text);
         if (!units.empty()) units.pop_back();
         text = ToUtf8(units);
-    } else if (now.event.character >= u' ' || (now.event.character == u'\n' && isMultiLine)) {
-        text += ToUtf8({&now.event.character, 1});
+    } else if (written >= u' ' || (written == u'\n' && isMultiLine)) {
+        text += ToUtf8({&written, 1});
+    } else {
+        return text;
     }
     now.event.Use();
     return text;
@@ -116,7 +152,10 @@ std::string Edit(const Rect& area, std::string text, bool isMultiLine)
 Flow& Current()
 {
     State& now = Now();
-    if (now.flows.empty()) now.flows.push_back({0, static_cast<float>(ScreenInfo::width) / now.scale});
+    if (now.flows.empty()) {
+        const Vector2 screen = Vector2(static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)) / now.scale;
+        now.flows.push_back({0, screen.x, screen.y});
+    }
     return now.flows.back();
 }
 
@@ -172,27 +211,34 @@ void DebugGui::SetScale(float scale)
 
 void DebugGui::Label(const Rect& area, std::string_view text, const GuiStyle*)
 {
-    Add(Element::OfLabel, area, text);
+    Show(Element::OfLabel, area, text);
 }
 
 void DebugGui::Box(const Rect& area, std::string_view text, const GuiStyle*)
 {
-    Add(Element::OfBox, area, text);
+    Show(Element::OfBox, area, text);
 }
 
 void DebugGui::Picture(const Rect& area, Texture* texture)
 {
-    Add(Element::OfPicture, area, texture ? texture->name : std::string());
+    Show(Element::OfPicture, area, texture ? texture->name : std::string());
 }
 
 bool DebugGui::Button(const Rect& area, std::string_view text, const GuiStyle*)
 {
-    return IsClicked(Add(Element::OfButton, area, text), area, text);
+    Show(Element::OfButton, area, text);
+    return IsClicked(area, text);
+}
+
+bool DebugGui::PictureButton(const Rect& area, Texture* texture, const GuiStyle* style)
+{
+    return Button(area, texture ? texture->name : std::string(), style);
 }
 
 bool DebugGui::Toggle(const Rect& area, bool on, std::string_view text, const GuiStyle*)
 {
-    return IsClicked(Add(Element::OfToggle, area, text), area, text) != on;
+    Show(Element::OfToggle, area, text);
+    return IsClicked(area, text) != on;
 }
 
 std::string DebugGui::TextField(const Rect& area, std::string text, const GuiStyle*)
@@ -208,13 +254,12 @@ std::string DebugGui::TextArea(const Rect& area, std::string text, const GuiStyl
 float DebugGui::Slider(const Rect& area, float value, float from, float to)
 {
     State& now = Now();
-    const int element = Add(Element::OfSlider, area, {});
-    if (now.event.type == GuiEvent::PointerDown && IsOver(area)) now.held = element;
-    if (now.held != element || !now.event.isPointer()) return value;
-    if (now.event.type == GuiEvent::PointerUp) now.held = 0;
-    const float part = (now.event.position.x - now.origin.x - area.x) / area.width;
+    const Control control = NextControl();
+    Show(Element::OfSlider, area, {});
+    const bool isPressed = now.event.type == GuiEvent::PointerDown && IsOver(area);
+    if (!IsHeld(control, area) && !isPressed) return value;
     now.event.Use();
-    return Mathx::Lerp(from, to, part);
+    return Mathx::Lerp(from, to, (now.event.position.x - now.origin.x - area.x) / area.width);
 }
 
 // ---- elements in the flow
@@ -222,7 +267,7 @@ float DebugGui::Slider(const Rect& area, float value, float from, float to)
 void DebugGui::BeginRow()
 {
     const Flow around = Current();
-    Now().flows.push_back({around.pen.x, around.right, around.pen, true});
+    Now().flows.push_back({around.pen.x, around.right, around.bottom, around.pen, true});
 }
 
 void DebugGui::EndRow()
@@ -277,51 +322,56 @@ Vector2 DebugGui::BeginScroll(Vector2 position, float height)
     constexpr float Notch = 20;
     State& now = Now();
     const Flow around = Current();
-    const Rect area{around.pen.x, around.pen.y, around.right - around.pen.x, height > 0 ? height : Endless};
+    const Rect area{around.pen.x, around.pen.y, around.right - around.pen.x,
+                    height > 0 ? height : std::max(around.bottom - around.pen.y, Notch)};
     if (now.event.type == GuiEvent::Scroll && IsOver(area)) {
         position.y = std::max(position.y - now.event.delta.y * Notch, 0.0f);
         now.event.Use();
     }
-    now.flows.push_back({around.pen.x, around.right, around.pen - position, false, 0, area});
+    now.flows.push_back({area.x, around.right, area.yMax(), around.pen - position, false, 0, area});
     return position;
 }
 
 void DebugGui::EndScroll()
 {
-    const Flow inside = Current();
+    const float height = Current().seen.height;
     Now().flows.pop_back();
-    Next(0, inside.scrolled.height < Endless ? inside.scrolled.height : inside.pen.y - inside.scrolled.y);
+    Next(0, height);
 }
 
 // ---- windows
+
+static void Reveal()
+{
+    State& now = Now();
+    if (now.hidden != GuiEvent::Used) now.event.type = std::exchange(now.hidden, GuiEvent::Used);
+}
 
 Rect DebugGui::Window(int id, const Rect& place, const Callback<void(int)>& content, std::string_view title,
                       const GuiStyle* style)
 {
     State& now = Now();
-    Add(Element::OfWindow, place, title);
+    const Control last = std::exchange(now.last, {now.last.component, id});
+    Show(Element::OfWindow, place, title);
     const Vector2 origin = std::exchange(now.origin, now.origin + place.position());
-    const int window = std::exchange(now.window, id);
-    now.moved = {};
-    now.flows.push_back({Gap, place.width - Gap, {Gap, title.empty() ? Gap : TitleHeight}});
     const size_t depth = now.flows.size();
+    now.flows.push_back({Gap, place.width - Gap, place.height - Gap, {Gap, title.empty() ? Gap : TitleHeight}});
+    now.dragged = {};
+    if ((now.event.isPointer() || now.event.type == GuiEvent::Scroll) && id != now.windowAtPointer)
+        now.hidden = std::exchange(now.event.type, GuiEvent::Used);
     content(id);
-    now.flows.resize(std::min(now.flows.size(), depth - 1));  // content may leave rows open
-    now.origin = origin, now.window = window;
-    return {place.x + now.moved.x, place.y + now.moved.y, place.width, place.height};
+    Reveal();
+    now.flows.resize(depth);  // content may leave rows open
+    now.origin = origin, now.last = last;
+    return {place.x + now.dragged.x, place.y + now.dragged.y, place.width, place.height};
 }
 
 void DebugGui::DragWindow(const Rect& handle)
 {
     State& now = Now();
-    if (now.event.type == GuiEvent::PointerDown && IsOver(handle)) {
-        now.isDragging = true, now.draggedWindow = now.window;
-        now.event.Use();
-    }
-    if (!now.isDragging || now.draggedWindow != now.window) return;
-    if (now.event.type == GuiEvent::PointerDrag) now.moved = now.event.delta;
-    if (now.event.type == GuiEvent::PointerUp) now.isDragging = false;
-    if (now.event.isPointer()) now.event.Use();
+    if (!IsHeld(NextControl(), handle)) return;
+    if (now.event.type == GuiEvent::PointerDrag) now.dragged = now.event.delta;
+    now.event.Use();
 }
 
 int DebugGui::NewPassiveId()
@@ -342,29 +392,45 @@ bool DebugGui::Shows(std::string_view text)
     return std::any_of(shown().begin(), shown().end(), [&](const Element& element) { return element.text == text; });
 }
 
-void DebugGui::Press(std::string_view text)
+bool DebugGui::Press(std::string_view label)
 {
-    Now().pressed = text;
+    return std::exchange(Now().label, std::string(label)).empty();
 }
 
-static void RunPass(GuiEvent event)
+static int WindowAt(Vector2 pixel)
+{
+    int window = DebugGui::NoWindow;
+    for (const DebugGui::Element& element : DebugGui::shown()) {
+        if (element.kind == DebugGui::Element::OfWindow && element.area.Contains(pixel)) window = element.window;
+    }
+    return window;
+}
+
+/// Each component finds the same conditions, whatever the one before has left.
+static void BeginComponent()
+{
+    State& now = Now();
+    Reveal();
+    now.scale = 1;
+    now.origin = {};
+    now.last = {now.last.component + 1};
+    now.flows.clear();
+    now.event.position = now.pointer;
+    if (now.event.isPointer()) now.event.delta = now.moved;
+}
+
+void DebugGui::RunPass(GuiEvent event)
 {
     State& now = Now();
     event.shift = DeviceInput::key(KeyCode::LeftShift) || DeviceInput::key(KeyCode::RightShift);
     event.control = DeviceInput::key(KeyCode::LeftControl) || DeviceInput::key(KeyCode::RightControl);
     event.alt = DeviceInput::key(KeyCode::LeftAlt) || DeviceInput::key(KeyCode::RightAlt);
-    event.position = now.pointer;
+    if (event.type == GuiEvent::PointerDown) now.held = now.focused = {};
+    if (event.type == GuiEvent::PointerDown || event.type == GuiEvent::Scroll) now.windowAtPointer = WindowAt(now.pointer);
     now.event = event;
-    now.scale = 1;
-    now.origin = {};
-    now.elements = now.passiveIds = 0;
-    now.flows.clear();
-    Passes::Run(Passes::Gui);
-}
-
-static KeyCode KeyOf(char16_t c)
-{
-    return c > u'~' ? KeyCode::None : static_cast<KeyCode>(c >= u'A' && c <= u'Z' ? c | 0x20 : c);
+    now.last = {};
+    now.passiveIds = 0;
+    Passes::Run(Passes::Gui, &BeginComponent);
 }
 
 void DebugGui::RunFrame()
@@ -372,13 +438,14 @@ void DebugGui::RunFrame()
     State& now = Now();
     const std::u16string_view typed = DeviceInput::typed();
     const Vector2 mouse = DeviceInput::mousePosition();
-    const Vector2 pointer{mouse.x, static_cast<float>(ScreenInfo::height) - mouse.y}, moved = pointer - now.pointer;
-    now.pointer = pointer;
+    const Vector2 pointer{mouse.x, static_cast<float>(ScreenInfo::height) - mouse.y};
+    now.moved = pointer - std::exchange(now.pointer, pointer);
     if (!Passes::IsEmpty(Passes::Gui)) {
+        if (!now.label.empty()) RunPass({.type = GuiEvent::Used});
         if (DeviceInput::mouseDown(0)) RunPass({.type = GuiEvent::PointerDown});
-        if (DeviceInput::mouse(0) && !DeviceInput::mouseDown(0) && moved.SquaredLength() > 0)
-            RunPass({.type = GuiEvent::PointerDrag, .delta = moved});
-        if (DeviceInput::mouseUp(0) || !now.pressed.empty()) RunPass({.type = GuiEvent::PointerUp});
+        if (DeviceInput::mouse(0) && !DeviceInput::mouseDown(0) && now.moved.SquaredLength() > 0)
+            RunPass({.type = GuiEvent::PointerDrag});
+        if (DeviceInput::mouseUp(0)) RunPass({.type = GuiEvent::PointerUp});
         if (DeviceInput::scrollDelta().SquaredLength() > 0)
             RunPass({.type = GuiEvent::Scroll, .delta = DeviceInput::scrollDelta()});
         // A key that has written something comes with its character.

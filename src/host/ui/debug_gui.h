@@ -43,19 +43,21 @@ struct GuiSkin {
 };
 
 /// Windows for developers, drawn anew in every pass by the `OnGui` of components: there is one pass for each event of a key or
-/// pointer, then one that draws. Elements stand at given places, or one below the other, in rows side by side.
+/// pointer, then one that draws. Elements stand at given places, or one below the other, in rows side by side. Where windows
+/// overlap, the one drawn last gets the pointer; elsewhere its events look as if they had been used.
 class DebugGui
 {
 public:
     static GuiEvent& event();
     static GuiSkin& skin();
-    static void SetScale(float scale);  // of all that follows in the pass
+    static void SetScale(float scale);  // of all that the component draws from here on
 
     // at a place, from the upper left of the window or screen
     static void Label(const Rect& area, std::string_view text, const GuiStyle* style = nullptr);
     static void Box(const Rect& area, std::string_view text = {}, const GuiStyle* style = nullptr);
     static void Picture(const Rect& area, Texture* texture);
     static bool Button(const Rect& area, std::string_view text, const GuiStyle* style = nullptr);  // true when it is pressed
+    static bool PictureButton(const Rect& area, Texture* texture, const GuiStyle* style = nullptr);
     static bool Toggle(const Rect& area, bool on, std::string_view text, const GuiStyle* style = nullptr);
     static std::string TextField(const Rect& area, std::string text, const GuiStyle* style = nullptr);
     static std::string TextArea(const Rect& area, std::string text, const GuiStyle* style = nullptr);
@@ -70,7 +72,8 @@ public:
     static std::string TextField(std::string text, float width = 0, const GuiStyle* style = nullptr);
     static std::string TextArea(std::string text, float height, const GuiStyle* style = nullptr);
     static float Slider(float value, float from, float to, float width = 0);
-    static Vector2 BeginScroll(Vector2 position, float height = 0);  // answers where it stands now
+    /// Answers where it stands now. A height of 0 is the rest of the window.
+    static Vector2 BeginScroll(Vector2 position, float height = 0);
     static void EndScroll();
 
     /// Draws the window's content inside it, and answers its place, which dragging changes.
@@ -80,12 +83,14 @@ public:
     static void DragWindow(const Rect& handle);  // the part of the window that moves it
     static int NewPassiveId();                   // for a window that needs no number of its own
 
-    /// What the last drawing pass showed.
+    static constexpr int NoWindow = -1;  // instead of a window's number: outside all of them
+
+    /// What the last drawing pass showed, also what is scrolled out of sight.
     struct Element {
         enum Kind : uint8_t { OfLabel, OfBox, OfPicture, OfButton, OfToggle, OfField, OfSlider, OfWindow } kind;
         std::string text;
         Rect area;  // on the screen, in pixels from the upper left
-        int window = 0;
+        int window = NoWindow;
     };
     static const std::vector<Element>& shown();
     static bool Shows(std::string_view text);
@@ -94,7 +99,9 @@ private:
     friend class InputDriver;
     friend struct GuiFrame;
 
-    static void Press(std::string_view text);  // the element with that label, in the next frame
+    /// Presses the first element with that label in the next frame. Answers whether the last one was found.
+    static bool Press(std::string_view label);
+    static void RunPass(GuiEvent event);
     static void RunFrame();
 };
 

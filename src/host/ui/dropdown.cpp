@@ -86,6 +86,9 @@ void Dropdown::Show()
     for (size_t i = 0; i < options.size(); ++i) AddItem(static_cast<int>(i), item->gameObject(), content);
     item->gameObject().SetActive(false);
     content.SetSizeDelta({content.sizeDelta().x, height * static_cast<float>(options.size())});
+    RectTransform& whole = *list->rectTransform();
+    const float spare = std::max(whole.rect().height - content.rect().height, 0.0f);
+    whole.SetSizeDelta({whole.sizeDelta().x, whole.sizeDelta().y - spare});
     list->SetActive(true);
     blocker = CreateBlocker(*canvas->rootCanvas());
 }

@@ -255,7 +255,8 @@ void EventSystem::Select(GameObject* object)
 void EventSystem::ProcessKeys()
 {
     if (!selected_) return;
-    if (DeviceInput::keyDown(KeyCode::Return)) Send<ISubmit>(selected_.Get(), *selection);
+    if (DeviceInput::keyDown(KeyCode::Return) || DeviceInput::keyDown(KeyCode::KeypadEnter))
+        Send<ISubmit>(selected_.Get(), *selection);
     if (DeviceInput::keyDown(KeyCode::Escape)) Send<ICancel>(selected_.Get(), *selection);
 }
 
@@ -305,8 +306,11 @@ void PointerEvent::Describe(TypeBuilder<PointerEvent>& t)
     t.Field("dragging", &PointerEvent::dragging);
     t.Field("eligibleForClick", &PointerEvent::eligibleForClick);
     t.Field("useDragThreshold", &PointerEvent::useDragThreshold);
+    t.Field("currentHit", &PointerEvent::currentHit);
+    t.Field("pressHit", &PointerEvent::pressHit);
     t.Field("pointerEnter", &PointerEvent::entered);
     t.Field("pointerPress", &PointerEvent::pressed);
+    t.Field("rawPointerPress", &PointerEvent::rawPressed);
     t.Field("pointerDrag", &PointerEvent::dragged);
     t.Property("currentObject", [](const PointerEvent& event) { return event.currentHit.gameObject; }, nullptr);
     t.Property("enterEventCamera", &PointerEvent::enterCamera, nullptr);

@@ -4,6 +4,7 @@
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "host/ui/event_system.h"
 #include "host/ui/text.h"
 
@@ -16,7 +17,7 @@ void InputField::OnEnable()
 {
     Selectable::OnEnable();
     units = ToUtf16(text_);
-    caret = static_cast<int>(units.size());
+    caret = anchor = static_cast<int>(units.size());
     ShowText();
 }
 
@@ -31,51 +32,58 @@ void InputField::OnDisable()
 void InputField::Set(std::string_view wanted, bool notify)
 {
     if (text_ == wanted) return;
-    units = ToUtf16(wanted);
-    if (characterLimit > 0 && units.size() > static_cast<size_t>(characterLimit))
-        units.resize(static_cast<size_t>(characterLimit));
-    caret = std::min(caret, static_cast<int>(units.size()));
+    const bool wasAtEnd = caret == static_cast<int>(units.size());
+    const int position = caret;
+    units.clear();
+    caret = anchor = 0;
+    Insert(ToUtf16(wanted));
+    if (!wasAtEnd) caret = anchor = std::min(position, caret);
     Changed(notify);
 }
 
 void InputField::Changed(bool notify)
 {
-    text_ = ToUtf8(units);
+    std::string text = ToUtf8(units);
+    const bool isNew = text_ != text;
+    text_ = text;
     ShowText();
-    if (notify) onValueChanged.Raise(std::string(text_));  // a listener may set another one
+    if (notify && isNew) onValueChanged.Raise(text);  // a listener may set another one
 }
 
-void InputField::ShowText()
+char16_t InputField::Filtered(char16_t c) const
 {
-    if (textComponent) textComponent->SetText(inputType == InputType::Password ? std::string(units.size(), '*') : text_);
-    if (placeholder) placeholder->SetEnabled(text_.empty());
+    const auto isAllowed = [this](char16_t c) { return c >= u' ' || (c == u'\n' && isMultiLine()); };
+    if (c == u'\r') c = u'\n';
+    if (c < u' ' && c != u'\n') return 0;
+    for (size_t i = 0; i < filters.size() && c; ++i) c = filters[i](c);
+    return isAllowed(c) ? c : u'\0';
 }
 
-void InputField::SetCaretPosition(int position)
+static bool IsFirstOfTwo(char16_t c)
 {
-    caret = std::clamp(position, 0, static_cast<int>(units.size()));
+    return c >= 0xD800 && c < 0xDC00;
 }
 
 bool InputField::Insert(std::u16string_view added)
 {
     bool changed = false;
     for (char16_t c : added) {
-        if (characterLimit > 0 && units.size() >= static_cast<size_t>(characterLimit)) break;
-        if (c == u'\r') c = u'\n';
-        if (c < u' ' && !(c == u'\n' && isMultiLine())) continue;
-        for (size_t i = 0; i < filters.size() && c; ++i) c = filters[i](c);
+        c = Filtered(c);
         if (!c) continue;
+        changed = EraseSelection() || changed;
+        if (characterLimit > 0 && units.size() + IsFirstOfTwo(c) >= static_cast<size_t>(characterLimit)) break;
         units.insert(units.begin() + caret++, c);
+        anchor = caret;
         changed = true;
     }
     return changed;
 }
 
-bool InputField::Erase(int position)
+bool InputField::Erase(int from, int to)
 {
-    if (position < 0 || position >= static_cast<int>(units.size())) return false;
-    units.erase(units.begin() + position);
-    caret = position;
+    if (from == to) return false;
+    units.erase(units.begin() + from, units.begin() + to);
+    caret = anchor = from;
     return true;
 }
 
@@ -108,8 +116,9 @@ void InputField::OnSelect(PointerEvent& event)
     Selectable::OnSelect(event);
     if (isFocused_ || !IsActive() || !IsInteractable()) return;
     isFocused_ = true;
+    wasCanceled_ = false;
     before = text_;
-    caret = static_cast<int>(units.size());
+    SetCaretPosition(static_cast<int>(units.size()));
     if (!readOnly && !ScreenKeyboard::isVisible) ScreenKeyboard::Open(RequestKeyboard());
 }
 
@@ -130,6 +139,8 @@ void InputField::EndEdit()
 {
     if (!std::exchange(isFocused_, false)) return;
     ScreenKeyboard::Close();
+    HideCaret();
+    ShowText();
     onEndEdit.Raise(std::string(text_));
 }
 
@@ -137,25 +148,74 @@ void InputField::LateUpdate()
 {
     if (!isFocused_) return;
     if (DeviceInput::keyDown(KeyCode::Escape)) {
+        wasCanceled_ = true;
         Set(before, true);
         Deactivate();
         return;
     }
-    const std::u16string_view typed = DeviceInput::typed();
-    const bool isReturn = DeviceInput::keyDown(KeyCode::Return) || typed.find_first_of(u"\r\n") != typed.npos;
-    const bool ends = isReturn && lineType != LineType::MultiLineNewline;
-    if (!readOnly) {
-        bool changed = Insert(ends ? typed.substr(0, typed.find_first_of(u"\r\n")) : typed);
-        if (isReturn && !ends && typed.empty()) changed = Insert(u"\n") || changed;
-        if (DeviceInput::keyDown(KeyCode::Backspace)) changed = Erase(caret - 1) || changed;
-        if (DeviceInput::keyDown(KeyCode::Delete)) changed = Erase(caret) || changed;
-        if (changed) Changed(true);
-    }
-    if (DeviceInput::keyDown(KeyCode::Left)) SetCaretPosition(caret - 1);
-    if (DeviceInput::keyDown(KeyCode::Right)) SetCaretPosition(caret + 1);
-    if (DeviceInput::keyDown(KeyCode::Home)) SetCaretPosition(0);
-    if (DeviceInput::keyDown(KeyCode::End)) SetCaretPosition(static_cast<int>(units.size()));
+    std::u16string_view typed = DeviceInput::typed();
+    const size_t lineBreak = typed.find_first_of(u"\r\n");
+    const bool isReturn = DeviceInput::keyDown(KeyCode::Return) || DeviceInput::keyDown(KeyCode::KeypadEnter);
+    const bool ends = (isReturn || lineBreak != typed.npos) && lineType != LineType::MultiLineNewline;
+    if (ends)
+        typed = typed.substr(0, lineBreak);
+    else if (isReturn && typed.empty())
+        typed = u"\n";
+    if (!readOnly && TakeKeys(typed)) Changed(true);
+    MoveByKeys();
+    ShowCaret();
     if (ends) Deactivate();
+}
+
+bool InputField::TakeKeys(std::u16string_view typed)
+{
+    bool changed = Insert(typed);
+    const bool isBackspace = DeviceInput::keyDown(KeyCode::Backspace), isDelete = DeviceInput::keyDown(KeyCode::Delete);
+    if (!isBackspace && !isDelete) return changed;
+    if (EraseSelection()) return true;
+    if (isBackspace) changed = Erase(Beside(caret, -1), caret) || changed;
+    if (isDelete) changed = Erase(caret, Beside(caret, 1)) || changed;
+    return changed;
+}
+
+// ---- caret and selection
+
+void InputField::SelectText(int from, int to)
+{
+    const int size = static_cast<int>(units.size());
+    anchor = std::clamp(from, 0, size), caret = std::clamp(to, 0, size);
+    caretTime = Time::unscaledTime;
+    ShowText();
+}
+
+int InputField::Beside(int position, int way) const
+{
+    const int size = static_cast<int>(units.size()), next = position + way;
+    if (next <= 0 || next >= size) return std::clamp(next, 0, size);
+    return IsFirstOfTwo(units[static_cast<size_t>(next) - 1]) ? next + way : next;
+}
+
+void InputField::MoveByKeys()
+{
+    const auto isHeld = [](KeyCode left, KeyCode right) { return DeviceInput::key(left) || DeviceInput::key(right); };
+    const bool selects = isHeld(KeyCode::LeftShift, KeyCode::RightShift), hasSelection = anchor != caret;
+    const size_t at = static_cast<size_t>(caret), lineEnd = units.find(u'\n', at);
+    int to = caret;
+    for (const KeyCode key : DeviceInput::keysDown()) {
+        switch (key) {
+            case KeyCode::Left: to = hasSelection && !selects ? std::min(anchor, caret) : Beside(caret, -1); break;
+            case KeyCode::Right: to = hasSelection && !selects ? std::max(anchor, caret) : Beside(caret, 1); break;
+            case KeyCode::Up: to = LineBeside(caret, -1); break;
+            case KeyCode::Down: to = LineBeside(caret, 1); break;
+            case KeyCode::Home: to = at ? static_cast<int>(units.rfind(u'\n', at - 1) + 1) : 0; break;
+            case KeyCode::End: to = static_cast<int>(std::min(lineEnd, units.size())); break;
+            case KeyCode::A:
+                if (isHeld(KeyCode::LeftControl, KeyCode::RightControl)) return SelectText(0, static_cast<int>(units.size()));
+                continue;
+            default: continue;
+        }
+        SelectText(selects ? anchor : to, to);
+    }
 }
 
 void InputField::Describe(TypeBuilder<InputField>& t)
@@ -168,9 +228,20 @@ void InputField::Describe(TypeBuilder<InputField>& t)
     t.Saved("inputType", &InputField::inputType);
     t.Saved("keyboardType", &InputField::keyboardType);
     t.Saved("readOnly", &InputField::readOnly);
+    t.Saved("caretBlinkRate", &InputField::caretBlinkRate);
+    t.Saved("caretWidth", &InputField::caretWidth);
+    t.Saved("customCaretColor", &InputField::customCaretColor);
+    t.Saved("caretColor", &InputField::caretColor);
+    t.Saved("selectionColor", &InputField::selectionColor);
     t.SavedProperty("text", &InputField::text_, &InputField::text, &InputField::SetText);
+    t.Property("multiLine", &InputField::isMultiLine, nullptr);
     t.Property("isFocused", &InputField::isFocused, nullptr);
+    t.Property("wasCanceled", &InputField::wasCanceled, nullptr);
     t.Property("caretPosition", &InputField::caretPosition, &InputField::SetCaretPosition);
+    t.Property("selectionAnchorPosition", &InputField::selectionAnchor,
+               [](InputField& field, int position) { field.SelectText(position, field.caretPosition()); });
+    t.Property("selectionFocusPosition", &InputField::caretPosition,
+               [](InputField& field, int position) { field.SelectText(field.selectionAnchor(), position); });
     t.Event("onValueChanged", &InputField::onValueChanged);
     t.Event("onEndEdit", &InputField::onEndEdit);
     t.Method("SetTextWithoutNotify", &InputField::SetTextWithoutNotify);

@@ -28,7 +28,8 @@ struct PointerHit {
 };
 
 /// One finger or mouse button. The same record comes with all its events, so whoever keeps one sees it change; each touch
-/// gets a new one, each mouse button has one for good. Handlers may change `currentHit` and send the record on.
+/// gets a new one, each mouse button has one for good. Handlers may change `currentHit` and send the record on. Who sends one of
+/// his own gets it by `Make`, since others may keep it.
 class PointerEvent : public Shared
 {
 public:

@@ -125,7 +125,6 @@ void ScrollView::OnScroll(PointerEvent& event)
     if (movementType == MovementType::Clamped)
         position += boxes.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());
     SetContentAnchoredPosition(position);
-    UpdateBounds();
 }
 
 // ---- every frame
@@ -308,7 +307,7 @@ void ScrollView::OnDisable()
 {
     CanvasUpdates::Remove(*this);
     for (const int axis : {0, 1}) StopListening(axis);
-    hasBeenLaidOut = false;
+    hasBeenLaidOut = dragging = false;  // the end of a drag doesn't reach a disabled one
     velocity = {};
     CanvasUpdates::MarkLayout(rectTransform());
 }
@@ -348,6 +347,12 @@ void ScrollView::Describe(TypeBuilder<ScrollView>& t)
     t.Property(
         "verticalScrollbar", [](const ScrollView& v) { return v.scrollbar(1); },
         [](ScrollView& v, Scrollbar* bar) { v.SetScrollbar(1, bar); });
+    t.Property(
+        "horizontalScrollbarVisibility", [](const ScrollView& v) { return v.scrollbarVisibility(0); },
+        [](ScrollView& v, ScrollbarVisibility visibility) { v.SetScrollbarVisibility(0, visibility); });
+    t.Property(
+        "verticalScrollbarVisibility", [](const ScrollView& v) { return v.scrollbarVisibility(1); },
+        [](ScrollView& v, ScrollbarVisibility visibility) { v.SetScrollbarVisibility(1, visibility); });
     t.Field("velocity", &ScrollView::velocity);
     t.Event("onValueChanged", &ScrollView::onValueChanged);
     t.Property("normalizedPosition", Overload<Vector2()>(&ScrollView::normalizedPosition),

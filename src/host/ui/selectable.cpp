@@ -16,7 +16,7 @@ namespace host
 
 void Selectable::Awake()
 {
-    if (!targetGraphic) targetGraphic = gameObject().GetComponent<Graphic>();
+    if (!targetGraphic_) targetGraphic_ = gameObject().GetComponent<Graphic>();
 }
 
 void Selectable::OnEnable()
@@ -57,7 +57,8 @@ void Selectable::Select()
 void Selectable::OnPointerDown(PointerEvent& event)
 {
     if (event.button != PointerButton::Left) return;
-    if (IsInteractable()) Select();
+    constexpr int NotSelectable = 0;
+    if (IsInteractable() && navigation != NotSelectable) Select();
     isPressed_ = true;
     ShowState(false);
 }
@@ -109,16 +110,16 @@ void Selectable::ShowState(bool atOnce)
 void Selectable::ShowState(State state, bool atOnce)
 {
     const auto place = static_cast<size_t>(state);
-    Graphic* const graphic = targetGraphic.Get();
-    if (transition == Transition::ColorTint && graphic) {
-        const Color tints[] = {colors.normalColor, colors.highlightedColor, colors.pressedColor, colors.selectedColor,
-                               colors.disabledColor};
-        graphic->CrossFadeColor(tints[place] * colors.colorMultiplier, atOnce ? 0 : colors.fadeDuration, true, true);
-    } else if (transition == Transition::SpriteSwap) {
-        const Ref<Sprite> sprites[] = {nullptr, spriteState.highlightedSprite, spriteState.pressedSprite,
-                                       spriteState.selectedSprite, spriteState.disabledSprite};
+    Graphic* const graphic = targetGraphic_.Get();
+    if (transition_ == Transition::ColorTint && graphic) {
+        const Color tints[] = {colors_.normalColor, colors_.highlightedColor, colors_.pressedColor, colors_.selectedColor,
+                               colors_.disabledColor};
+        graphic->CrossFadeColor(tints[place] * colors_.colorMultiplier, atOnce ? 0 : colors_.fadeDuration, true, true);
+    } else if (transition_ == Transition::SpriteSwap) {
+        const Ref<Sprite> sprites[] = {nullptr, spriteState_.highlightedSprite, spriteState_.pressedSprite,
+                                       spriteState_.selectedSprite, spriteState_.disabledSprite};
         if (Image* image = dynamic_cast<Image*>(graphic)) image->SetOverrideSprite(sprites[place].Get());
-    } else if (transition == Transition::Animation) {
+    } else if (transition_ == Transition::Animation) {
         const std::string* triggers[] = {&animationTriggers.normalTrigger, &animationTriggers.highlightedTrigger,
                                          &animationTriggers.pressedTrigger, &animationTriggers.selectedTrigger,
                                          &animationTriggers.disabledTrigger};
@@ -164,13 +165,13 @@ void Toggle::SetGroup(ToggleGroup* group)
     group_ = group;
     if (!group || !IsActive()) return;
     group->toggles.emplace_back(this);
-    if (isOn_) group->TurnOthersOff(*this, true);
+    if (isOn_ && group->IsActive()) group->TurnOthersOff(*this, true);
 }
 
 void Toggle::Set(bool on, bool notify)
 {
     if (isOn_ == on) return;
-    ToggleGroup* const others = IsActive() ? group_.Get() : nullptr;
+    ToggleGroup* const others = IsActive() && group_ && group_->IsActive() ? group_.Get() : nullptr;
     isOn_ = on;
     if (others && on) others->TurnOthersOff(*this, notify);
     if (others && !on && !others->allowSwitchOff && !others->AnyOn()) isOn_ = true;  // one stays on
@@ -180,7 +181,7 @@ void Toggle::Set(bool on, bool notify)
 
 void Toggle::ShowMark(bool atOnce)
 {
-    if (graphic) graphic->CrossFadeAlpha(isOn_ ? 1.0f : 0.0f, atOnce ? 0 : colors.fadeDuration, true);
+    if (graphic) graphic->CrossFadeAlpha(isOn_ ? 1.0f : 0.0f, atOnce ? 0 : colors().fadeDuration, true);
 }
 
 void Toggle::Flip()
@@ -268,10 +269,10 @@ void Selectable::Describe(TypeBuilder<Selectable>& t)
 {
     t.Name("Host.UI.Selectable").Base<UiComponent>();
     t.SavedProperty("interactable", &Selectable::interactable_, &Selectable::interactable, &Selectable::SetInteractable);
-    t.Saved("targetGraphic", &Selectable::targetGraphic);
-    t.Saved("transition", &Selectable::transition);
-    t.Saved("colors", &Selectable::colors);
-    t.Saved("spriteState", &Selectable::spriteState);
+    t.SavedProperty("targetGraphic", &Selectable::targetGraphic_, &Selectable::targetGraphic, &Selectable::SetTargetGraphic);
+    t.SavedProperty("transition", &Selectable::transition_, &Selectable::transition, &Selectable::SetTransition);
+    t.SavedProperty("colors", &Selectable::colors_, &Selectable::colors, &Selectable::SetColors);
+    t.SavedProperty("spriteState", &Selectable::spriteState_, &Selectable::spriteState, &Selectable::SetSpriteState);
     t.Saved("animationTriggers", &Selectable::animationTriggers);
     t.Saved("navigation", &Selectable::navigation);
     t.Method("IsInteractable", &Selectable::IsInteractable);
@@ -298,6 +299,7 @@ void ToggleGroup::Describe(TypeBuilder<ToggleGroup>& t)
 {
     t.Name("Host.UI.ToggleGroup").Base<UiComponent>();
     t.Saved("allowSwitchOff", &ToggleGroup::allowSwitchOff);
+    t.Property("activeToggle", &ToggleGroup::active, nullptr);
     t.Method("AnyTogglesOn", &ToggleGroup::AnyOn);
     t.Method("SetAllTogglesOff", &ToggleGroup::SetAllOff);
 }

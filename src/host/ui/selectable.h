@@ -47,12 +47,17 @@ class Selectable : public UiComponent,
                    public IDeselect
 {
 public:
-    Ref<Graphic> targetGraphic;
-    Transition transition = Transition::ColorTint;
-    ColorBlock colors;
-    SpriteState spriteState;
     AnimationTriggers animationTriggers;
-    int navigation = 3;  // kept for content: the keys move no selection
+    int navigation = 3;  // kept for content: the keys move no selection; with 0 a press doesn't select it
+
+    Ref<Graphic> targetGraphic() const { return targetGraphic_; }
+    void SetTargetGraphic(Graphic* graphic) { Change(targetGraphic_, Ref<Graphic>(graphic)); }
+    Transition transition() const { return transition_; }
+    void SetTransition(Transition transition) { Change(transition_, transition); }
+    const ColorBlock& colors() const { return colors_; }
+    void SetColors(const ColorBlock& colors) { Change(colors_, colors); }
+    const SpriteState& spriteState() const { return spriteState_; }
+    void SetSpriteState(const SpriteState& sprites) { Change(spriteState_, sprites); }
 
     bool interactable() const { return interactable_; }
     void SetInteractable(bool interactable);
@@ -84,7 +89,17 @@ protected:
 
 private:
     void ShowState(bool atOnce);
+    template <class T>
+    void Change(T& look, const T& to)
+    {
+        look = to;
+        ShowState(false);
+    }
 
+    Ref<Graphic> targetGraphic_;
+    Transition transition_ = Transition::ColorTint;
+    ColorBlock colors_;
+    SpriteState spriteState_;
     bool interactable_ = true, groupsAllow = true;
     bool isInside = false, isPressed_ = false, isSelected = false;
 };

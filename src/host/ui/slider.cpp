@@ -50,39 +50,39 @@ void Sliding::OnPotentialDrag(PointerEvent& event)
     event.useDragThreshold = false;
 }
 
+/// A handle is taken where the pointer is; beside it, it comes to the pointer.
 void Sliding::OnPointerDown(PointerEvent& event)
 {
     if (!MayDrag(event)) return;
     Selectable::OnPointerDown(event);
-    grip = {};
-    const RectTransform* handle = handleRect.Get();
-    const Ref<Camera> camera = event.pressCamera();
-    if (handle && RectMath::Contains(*handle, event.pressPosition, camera.Get())) {
-        Vector2 local;
-        if (RectMath::ScreenToLocal(*handle, event.pressPosition, camera.Get(), local)) grip = local - handle->rect().center();
-    } else {
-        Follow(event);
-    }
+    grip = 0;
+    float part = 0;
+    if (!PartAt(event, part)) return;
+    if (handleRect && RectMath::Contains(*handleRect, event.position, event.pressCamera().Get()))
+        grip = part - shownPart();
+    else
+        SlideTo(Mathx::Clamp01(part));
 }
 
 void Sliding::OnDrag(PointerEvent& event)
 {
-    if (MayDrag(event)) Follow(event);
+    float part = 0;
+    if (MayDrag(event) && PartAt(event, part)) SlideTo(Mathx::Clamp01(part - grip));
 }
 
-/// The handle's centre goes where the pointer is, less the grip.
-void Sliding::Follow(const PointerEvent& event)
+/// The part of the way at which the pointer is; beyond its ends too.
+bool Sliding::PartAt(const PointerEvent& event, float& part) const
 {
-    const Transform* parent = handleRect ? handleRect->parent() : nullptr;
+    const Ref<RectTransform> moved = movedRect();
+    const Transform* parent = moved ? moved->parent() : nullptr;
     const RectTransform* way = parent ? parent->gameObject().rectTransform() : &rectTransform();
     Vector2 local;
-    if (!way || !RectMath::ScreenToLocal(*way, event.position, event.pressCamera().Get(), local)) return;
-    const Rect area = way->rect();
-    const float length = area.size()[axis()] * (1 - handleSize());
-    if (length <= 0) return;
-    const float start = area.position()[axis()] + area.size()[axis()] * handleSize() / 2;
-    const float part = Mathx::Clamp01((local[axis()] - grip[axis()] - start) / length);
-    SlideTo(isReversed() ? 1 - part : part);
+    if (!way || !RectMath::ScreenToLocal(*way, event.position, event.pressCamera().Get(), local)) return false;
+    const float whole = way->rect().size()[axis()], length = whole * (1 - handleSize());
+    if (length <= 0) return false;
+    part = (local[axis()] - way->rect().position()[axis()] - whole * handleSize() / 2) / length;
+    if (isReversed()) part = 1 - part;
+    return true;
 }
 
 // ---- Slider
@@ -156,7 +156,7 @@ void Scrollbar::SetSize(float size)
 void Scrollbar::ShowValue()
 {
     if (!handleRect) return;
-    const float start = Mathx::Clamp01(value()) * (1 - size_);
+    const float start = shownPart() * (1 - size_);
     Anchor(*handleRect, start, start + size_);
 }
 

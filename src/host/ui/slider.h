@@ -27,7 +27,9 @@ protected:
     void OnAnimationApplied() override;
 
     virtual float handleSize() const { return 0; }  // a part of the way
-    virtual void SlideTo(float part) = 0;           // 0 to 1
+    virtual float shownPart() const = 0;            // of the way, 0 to 1
+    virtual void SlideTo(float part) = 0;
+    virtual Ref<RectTransform> movedRect() const { return handleRect; }  // along its parent
     virtual void ShowValue() = 0;
     int axis() const { return direction_ >= SlideDirection::BottomToTop; }
     bool isReversed() const { return direction_ == SlideDirection::RightToLeft || direction_ == SlideDirection::TopToBottom; }
@@ -36,10 +38,10 @@ protected:
 
 private:
     bool MayDrag(const PointerEvent& event) const;
-    void Follow(const PointerEvent& event);
+    bool PartAt(const PointerEvent& event, float& part) const;
 
     SlideDirection direction_ = SlideDirection::LeftToRight;
-    Vector2 grip;  // from the handle's centre to where the pointer took it
+    float grip = 0;  // from the shown part to where the pointer took the handle
 };
 
 /// Chooses a number from a range.
@@ -66,7 +68,9 @@ public:
 
 protected:
     virtual void Set(float value, bool notify);
+    float shownPart() const override { return normalizedValue(); }
     void SlideTo(float part) override { SetNormalizedValue(part); }
+    Ref<RectTransform> movedRect() const override { return handleRect ? handleRect : fillRect; }
     void ShowValue() override;
 
 private:
@@ -91,6 +95,7 @@ public:
 
 protected:
     float handleSize() const override { return size_; }
+    float shownPart() const override { return Mathx::Clamp01(value()); }
     void SlideTo(float part) override { SetValue(part); }
     void ShowValue() override;
 

@@ -41,7 +41,7 @@ struct GenerationSettings {
 
 struct TextLine {
     int firstCharacter = 0;
-    float top = 0;
+    float top = 0, left = 0;
     int height = 0;
 };
 
