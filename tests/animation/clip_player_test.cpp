@@ -1,6 +1,7 @@
 #include "host/animation/clip_player.h"
 #include "animation/animated_scene.h"
 #include "host/object/describe.h"
+#include "host/render/renderer.h"
 
 using namespace host;
 
@@ -58,19 +59,30 @@ TEST_F(ClipPlayerTest, PlaysToTheEndAndBack)
     EXPECT_FALSE(player->IsPlaying("open"));
 }
 
-TEST_F(ClipPlayerTest, RaisesTheEventAtTheEndOnceAndNoneOnTheWayBack)
+TEST_F(ClipPlayerTest, RaisesEachEventOnceOnBothWays)
 {
     const Ref<Bell> bell = body->AddComponent<Bell>();
     ClipState& open = *player->State("open");
+    open.clip->AddEvent({0, "OnRing"});
     open.clip->AddEvent({1, "OnRing"});
     player->Play("open");
     for (int i = 0; i < 6; ++i) FrameLoop::Step(0.25f);
-    EXPECT_EQ(bell->rings, 1);
+    EXPECT_EQ(bell->rings, 2);
     open.time = 0.5f;
     open.speed = -1;
     player->Play("open");
     for (int i = 0; i < 3; ++i) FrameLoop::Step(0.25f);
-    EXPECT_EQ(bell->rings, 1);
+    EXPECT_EQ(bell->rings, 3);
+}
+
+TEST_F(ClipPlayerTest, StandsStillWhileNobodySeesIt)
+{
+    const Ref<MeshRenderer> renderer = body->AddComponent<MeshRenderer>();
+    player->culling = ClipCulling::BasedOnRenderers;
+    player->Play("open");
+    FrameLoop::Step(0.5f);
+    EXPECT_FALSE(renderer->isVisible());
+    EXPECT_EQ(player->State("open")->time, 0);
 }
 
 TEST_F(ClipPlayerTest, FadesAndQueues)
@@ -87,6 +99,10 @@ TEST_F(ClipPlayerTest, FadesAndQueues)
     player->Stop();
     player->State("open")->clip->isLooping = false;
     player->PlayQueued("shake", QueueMode::PlayNow);
+    player->PlayQueued("open", QueueMode::CompleteOthers);
+    FrameLoop::Step(0.5f);
+    player->PlayQueued("shake", QueueMode::PlayNow);  // anew
+    EXPECT_EQ(player->State("shake")->time, 0);
     player->PlayQueued("open", QueueMode::CompleteOthers);
     FrameLoop::Step(1);
     EXPECT_TRUE(player->IsPlaying("open"));

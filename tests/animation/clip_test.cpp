@@ -1,9 +1,12 @@
 #include "animation/animated_scene.h"
 #include "host/animation/clip_player.h"
 #include "host/animation/name_hash.h"
+#include "host/assets/instantiate.h"
 #include "host/object/describe.h"
+#include "host/object/json_fields.h"
 #include "host/render/camera.h"
 #include "host/ui/ui_component.h"
+#include "support/captured_log.h"
 
 using namespace host;
 
@@ -133,10 +136,37 @@ TEST_F(ClipTest, PassesEachEventOnceInEachLoop)
     EXPECT_EQ(passed(0.5, 1), "0.5 ");
     EXPECT_EQ(passed(1, 9), "1.0 ");
     EXPECT_EQ(passed(1.1, 9), "");
-    EXPECT_EQ(passed(0.7, 0.2), "");
+    EXPECT_EQ(passed(1, 0.5), "1.0 ");
+    EXPECT_EQ(passed(0.5, -1), "0.5 0.0 ");
     clip->isLooping = true;
+    EXPECT_EQ(passed(0, 0.1), "0.0 ");
     EXPECT_EQ(passed(0.9, 2.6), "1.0 0.0 0.5 1.0 0.0 0.5 ");
     EXPECT_EQ(passed(2, 2.1), "1.0 0.0 ");
+    EXPECT_EQ(passed(2.6, 0.9), "0.5 0.0 1.0 0.5 0.0 1.0 ");
+    EXPECT_EQ(passed(-0.4, -1), "0.5 ");
+}
+
+TEST_F(ClipTest, ReadsPackedKeysWhenTheyAreNeeded)
+{
+    const auto clip = Asset<AnimationClip>();
+    const CurvePoint keys[] = {{0, 1, 0, 2}, {1, 3, 2, 0}, {0, 7}, {1, 7}, {2, 7}};
+    const auto load = [&](size_t size) {
+        clip->SetBlob({nullptr, {reinterpret_cast<const char*>(keys), size}});
+        JsonFields::Read(Json::Parse(R"({"curves": [{"path": "hip", "member": "localPosition.x", "packedKeys": 2},
+            {"path": "hip", "member": "localPosition.z", "packedKeys": 3}]})"),
+                         TypeOf<AnimationClip>(), clip.Get());
+    };
+    load(sizeof keys);
+    const Ref<AnimationClip> copy = Instantiate(clip.Get());
+    EXPECT_EQ(copy->length(), 2);
+    copy->Sample(*body, 0.5f);
+    EXPECT_EQ(hip->transform().localPosition(), Vector3(2, 0, 7));
+    DestroyNow(copy.Get());
+
+    const CapturedLog log;
+    load(sizeof keys - 1);
+    EXPECT_EQ(clip->length(), 1);
+    EXPECT_EQ(CapturedLog::Count(LogType::Exception, "cut off"), 1);
 }
 
 TEST(NameHashTest, IsACrc32ThatIsNeverNone)

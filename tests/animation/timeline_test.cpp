@@ -170,6 +170,8 @@ TEST_F(TimelineTest, WeighsClipsAndWritesTheirParameters)
     director->Evaluate();
     const Playable node = b->asset.As<TellerClip>()->last;
     EXPECT_EQ(node.time(), 11);
+    EXPECT_EQ(director->graph().Root(0).Input(0).time(), 1.5);
+    EXPECT_EQ(director->graph().Root(0).Input(0).duration(), 3);
     EXPECT_FLOAT_EQ(node.Behaviour<Teller>()->volume, 0.5f);
     EXPECT_EQ(director->state(), PlayState::Stopped);
 }

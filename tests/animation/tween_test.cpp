@@ -156,6 +156,9 @@ TEST_F(TweenTest, IsDescribedByContent)
     EXPECT_FLOAT_EQ(light->intensity, 2);
     light->intensity = 6;
     fade->ChangeStartValue();
+    fade->Play();
+    FrameLoop::Step(0.5f);
+    EXPECT_FLOAT_EQ(light->intensity, 4);
     fade->Reset();
     EXPECT_FLOAT_EQ(light->intensity, 6);
 }

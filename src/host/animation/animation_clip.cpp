@@ -2,6 +2,7 @@
 
 #include "host/animation/animator.h"
 #include "host/animation/clip_tracks.h"
+#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 
@@ -21,8 +22,29 @@ void AnimationClip::OnCreated()
 
 const ClipTracks& AnimationClip::tracks() const
 {
-    if (!tracks_) tracks_ = std::make_unique<ClipTracks>(curves_);
+    if (!tracks_) tracks_ = std::make_unique<ClipTracks>(Curves());
     return *tracks_;
+}
+
+std::vector<ClipCurve>& AnimationClip::Curves() const
+{
+    if (packed.bytes.data()) Log::Guard([this] { Unpack(); });
+    return curves;
+}
+
+void AnimationClip::Unpack() const
+{
+    const Blob blob = std::exchange(packed, {});
+    std::string_view left = blob.bytes;
+    for (ClipCurve& each : curves) {
+        const auto count = static_cast<size_t>(std::exchange(each.packedKeys, 0));
+        if (!count) continue;
+        if (count > left.size() / sizeof(CurvePoint)) throw std::runtime_error("The keys of \"" + name + "\" are cut off");
+        std::vector<CurvePoint> keys(count);
+        std::memcpy(keys.data(), left.data(), count * sizeof(CurvePoint));
+        left.remove_prefix(count * sizeof(CurvePoint));
+        each.curve.SetKeys(std::move(keys));
+    }
 }
 
 float AnimationClip::Rate() const
@@ -73,8 +95,8 @@ void AnimationClip::AddEvent(AnimationEvent event)
 
 void AnimationClip::SetCurve(std::string_view path, std::string_view type, std::string_view member, AnimationCurve curve)
 {
-    std::erase_if(curves_, [&](const ClipCurve& c) { return c.path == path && c.type == type && c.member == member; });
-    curves_.push_back({std::string(path), std::string(type), std::string(member), std::move(curve)});
+    std::erase_if(Curves(), [&](const ClipCurve& c) { return c.path == path && c.type == type && c.member == member; });
+    curves.push_back({std::string(path), std::string(type), std::string(member), std::move(curve)});
     tracks_ = nullptr;
 }
 
@@ -100,7 +122,7 @@ void AnimationClip::Sample(GameObject& root, float time) const
         Object* target = track.property->Find(at->gameObject());
         if (!target) continue;
         track.property->Write(*target, values[i]);
-        AnimatedProperty::TellWritten(*target);
+        if (track.property->kind == AnimatedProperty::Kind::Field) AnimatedProperty::TellWritten(*target);
     }
     buffer = std::move(values);
 }
@@ -122,6 +144,7 @@ void ClipCurve::Describe(TypeBuilder<ClipCurve>& t)
     t.Saved("type", &ClipCurve::type);
     t.Saved("member", &ClipCurve::member);
     t.Saved("curve", &ClipCurve::curve);
+    t.Saved("packedKeys", &ClipCurve::packedKeys);
 }
 
 void AnimationClip::Describe(TypeBuilder<AnimationClip>& t)
@@ -132,7 +155,7 @@ void AnimationClip::Describe(TypeBuilder<AnimationClip>& t)
     t.Saved("isLooping", &AnimationClip::isLooping);
     t.Saved("legacy", &AnimationClip::legacy);
     t.Saved<Access::None>("events", &AnimationClip::events_);
-    t.Saved<Access::None>("curves", &AnimationClip::curves_);
+    t.Saved<Access::None>("curves", &AnimationClip::curves);
     t.Property("length", &AnimationClip::length, nullptr);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/curve.h"
-#include "host/object/object.h"
+#include "host/object/data_asset.h"
 
 #include <memory>
 
@@ -30,12 +30,13 @@ struct ClipCurve {
     std::string type = "Transform";  // the component's class, or "GameObject"
     std::string member;              // "localPosition.x"
     AnimationCurve curve;
+    int packedKeys = 0;  // so many of its keys stand in the clip's blob, one curve after the other, as floats
 
     static void Describe(TypeBuilder<ClipCurve>& t);
 };
 
 /// Curves bound to members by name, and events. Clips are shared: whoever plays one keeps the time.
-class AnimationClip : public Object
+class AnimationClip : public Object, public BlobAsset, public CopiedAsset
 {
 public:
     float frameRate = 60;  // a higher one than the clip was made with plays it faster, and it gets shorter
@@ -49,9 +50,10 @@ public:
     float length() const;  // seconds
     bool Loops() const { return isLooping || wrapMode == WrapMode::Loop; }
     std::span<const AnimationEvent> events() const { return events_; }  // in order of time
-    std::span<const ClipCurve> curves() const { return curves_; }
     void AddEvent(AnimationEvent event);
     void SetCurve(std::string_view path, std::string_view type, std::string_view member, AnimationCurve curve);
+    void SetBlob(Blob keys) override { packed = std::move(keys); }
+    void CopyContent(const Object& source) override { packed = static_cast<const AnimationClip&>(source).packed; }
 
     /// Poses the object and all below at once, active or not. Beyond the end the last pose stays. No events are raised.
     void Sample(GameObject& root, float time) const;
@@ -59,7 +61,8 @@ public:
     const ClipTracks& tracks() const;                 // as players read them
     double CurveTime(double time, bool wraps) const;  // of the playing time, which is never wrapped itself
     RootPlace RootAt(double time) const;              // a looping clip goes on from where it ended
-    /// The events that a clock passes on its way: those at `from`, not those at `to`, and again in each loop.
+    /// The events that a clock passes on its way, forwards or backwards: those at `from`, not those at `to`, and again in
+    /// each loop.
     template <class F>
     void VisitEvents(double from, double to, F&& visit) const;
 
@@ -70,8 +73,11 @@ protected:
 
 private:
     float Rate() const;
+    std::vector<ClipCurve>& Curves() const;
+    void Unpack() const;
 
-    std::vector<ClipCurve> curves_;
+    mutable std::vector<ClipCurve> curves;
+    mutable Blob packed;  // keys that nobody has needed yet
     std::vector<AnimationEvent> events_;
     float madeWithRate = 60;
     mutable std::unique_ptr<ClipTracks> tracks_;
@@ -80,18 +86,20 @@ private:
 template <class F>
 void AnimationClip::VisitEvents(double from, double to, F&& visit) const
 {
-    if (events_.empty() || !(from < to)) return;
+    if (events_.empty() || from == to) return;
     const double rate = Rate(), length = this->length() * rate;
+    const bool loops = Loops() && length > 0, goesBack = to < from;
     from *= rate, to *= rate;
-    const bool loops = Loops() && length > 0;
-    double start = loops ? std::max(0.0, std::floor(from / length) - 1) * length : 0;  // an event may stand at a loop's end
+    double start = loops ? std::floor(from / length) * length : 0;
+    if (start > 0 && !goesBack) start -= length;  // an event may stand at a loop's end
     do {
-        for (const AnimationEvent& event : events_) {
+        for (size_t i = 0; i < events_.size(); ++i) {
+            const AnimationEvent& event = events_[goesBack ? events_.size() - 1 - i : i];
             const double time = start + event.time;
-            if (time >= from && time < to) visit(event);
+            if (goesBack ? time <= from && time > to : time >= from && time < to) visit(event);
         }
-        start += length;
-    } while (loops && start < to);
+        start += goesBack ? -length : length;
+    } while (loops && (goesBack ? start + length > to : start < to));
 }
 
 }

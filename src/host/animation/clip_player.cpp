@@ -102,10 +102,12 @@ void ClipPlayer::CrossFade(std::string_view name, float seconds)
 
 void ClipPlayer::PlayQueued(std::string_view name, QueueMode mode)
 {
-    if (mode == QueueMode::PlayNow || !IsPlaying())
-        Play(name);
-    else
+    if (mode == QueueMode::CompleteOthers && IsPlaying()) {
         queued.emplace_back(name);
+        return;
+    }
+    if (ClipState* const state = State(name)) state->time = state->speed < 0 ? state->length() : 0;
+    Play(name);
 }
 
 void ClipPlayer::Stop()
@@ -152,23 +154,26 @@ bool ClipPlayer::Advance(ClipState& state, float deltaTime)
     state.time += state.speed * deltaTime;
     const bool goesOn = clip->Loops() || clip->wrapMode == WrapMode::PingPong || clip->wrapMode == WrapMode::ClampForever;
     const bool ends = !goesOn && ((state.speed > 0 && state.time >= length) || (state.speed < 0 && state.time <= 0));
-    const bool passesEnd = ends && state.speed > 0;  // with the events that stand there
-    ClipEvents::Pass(*clip, before, passesEnd ? std::numeric_limits<double>::infinity() : state.time, gameObject());
+    // the events that stand at its end are passed too
+    const double to = ends ? std::copysign(std::numeric_limits<double>::infinity(), state.speed) : state.time;
+    ClipEvents::Pass(*clip, before, to, gameObject());
     if (ends) state.time = Mathx::Clamp(state.time, 0, length);
     return !ends;
 }
 
 void ClipPlayer::Progress(float deltaTime)
 {
+    if (IsHidden()) return;
     for (ClipState& state : states_) state.hasEnded = state.enabled && !Advance(state, deltaTime);
-    if (!IsHidden()) Show();
+    Show();
     for (ClipState& state : states_) {
         if (std::exchange(state.hasEnded, false)) state.enabled = false, state.time = 0, state.fade = 0;
     }
     if (IsPlaying() || queued.empty()) return;
-    const std::vector<std::string> left(queued.begin() + 1, queued.end());
-    Play(std::string(queued.front()));
-    queued = left;
+    std::vector<std::string> left = std::exchange(queued, {});
+    PlayQueued(left.front(), QueueMode::PlayNow);
+    left.erase(left.begin());
+    queued = std::move(left);
 }
 
 void ClipPlayer::Sample()

@@ -9,7 +9,7 @@ namespace host
 class Renderer;
 
 enum class QueueMode : int { CompleteOthers = 0, PlayNow = 2 };
-enum class ClipCulling : int { AlwaysAnimate, BasedOnRenderers };
+enum class ClipCulling : int { AlwaysAnimate, BasedOnRenderers };  // the latter: all stands still while no camera sees them
 
 /// How a clip of a `ClipPlayer` plays.
 struct ClipState {
@@ -22,6 +22,7 @@ struct ClipState {
 
     float length() const { return clip ? clip->length() : 0; }
     float normalizedTime() const { return length() > 0 ? time / length() : 0; }
+    void SetNormalizedTime(float lengths) { time = lengths * length(); }
 
     static void Describe(TypeBuilder<ClipState>& t);
 
@@ -48,9 +49,9 @@ public:
     bool Play();
     bool Play(std::string_view name);
     void CrossFade(std::string_view name, float seconds);
-    void PlayQueued(std::string_view name, QueueMode mode);
-    void Stop();    // all begin anew next time, but the pose stays
-    void Sample();  // shows at once what the states say
+    void PlayQueued(std::string_view name, QueueMode mode);  // always from its beginning
+    void Stop();                                             // all begin anew next time, but the pose stays
+    void Sample();                                           // shows at once what the states say
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
 

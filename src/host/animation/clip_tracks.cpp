@@ -134,6 +134,16 @@ void AnimatedProperty::TellWritten(Object& target)
     if (component && (component->hooks() & Hooks::OnAnimationApplied)) component->OnAnimationApplied();
 }
 
+/// The numbers of a member mostly have their keys at the same times.
+static void AddTimes(std::span<const CurvePoint> keys, std::vector<float>& times)
+{
+    const auto same = [](const CurvePoint& key, float time) { return key.time == time; };
+    if (std::equal(keys.begin(), keys.end(), times.begin(), times.end(), same)) return;
+    for (const CurvePoint& key : keys) times.push_back(key.time);
+    std::sort(times.begin(), times.end());
+    times.erase(std::unique(times.begin(), times.end()), times.end());
+}
+
 static uint32_t lastNumber = 0;
 
 ClipTracks::ClipTracks(std::span<const ClipCurve> curves) : number(++lastNumber)
@@ -149,19 +159,17 @@ ClipTracks::ClipTracks(std::span<const ClipCurve> curves) : number(++lastNumber)
         uint8_t mask = 0;
         std::vector<float> times;
         for (size_t j = i; j < curves.size(); ++j) {
+            if (taken[j] || curves[j].path != curves[i].path || curves[j].type != curves[i].type) continue;
             const Target other(curves[j].member);
-            if (taken[j] || other.member != first.member || curves[j].path != curves[i].path || curves[j].type != curves[i].type)
-                continue;
+            if (other.member != first.member) continue;
             taken[j] = true;
             if (!curves[j].curve.length()) continue;
             lanes[other.lane] = &curves[j].curve;
             mask |= static_cast<uint8_t>(1 << other.lane);
-            for (const CurvePoint& key : curves[j].curve.keys()) times.push_back(key.time);
+            AddTimes(curves[j].curve.keys(), times);
         }
         const AnimatedProperty* property = mask ? Property(curves[i].type, first.member, mask) : nullptr;
         if (!property) continue;
-        std::sort(times.begin(), times.end());
-        times.erase(std::unique(times.begin(), times.end()), times.end());
 
         const size_t path = static_cast<size_t>(std::find(paths.begin(), paths.end(), curves[i].path) - paths.begin());
         if (path == paths.size()) paths.push_back(curves[i].path);
@@ -204,23 +212,23 @@ uint32_t ClipTracks::AxisWith(std::vector<float> times)
 /// One from each time to the next, and one for all that comes after the last.
 void ClipTracks::AddStretches(const std::vector<float>& times, const AnimationCurve* const (&lanes)[4])
 {
+    size_t after[4] = {};  // the first key of each lane that comes later
     for (const float time : times) {
         Stretch& stretch = stretches.emplace_back();
         for (int lane = 0; lane < 4; ++lane) {
             if (!lanes[lane]) continue;
             const auto keys = lanes[lane]->keys();
-            const auto next =
-                std::upper_bound(keys.begin(), keys.end(), time, [](float t, const CurvePoint& k) { return t < k.time; });
-            const CurvePoint& from = next == keys.begin() ? *next : next[-1];
+            size_t& next = after[lane];
+            while (next < keys.size() && keys[next].time <= time) ++next;
+            const CurvePoint& from = keys[next ? next - 1 : 0];
             stretch.start[lane] = from.value;
-            if (next == keys.begin() || next == keys.end() || std::isinf(from.outTangent) || std::isinf(next->inTangent))
-                continue;
+            if (next == 0 || next == keys.size() || std::isinf(from.outTangent) || std::isinf(keys[next].inTangent)) continue;
+            const CurvePoint& to = keys[next];
 
             // the polynomial of the whole stretch between the two keys, then the same seen from `time`
-            const double d = static_cast<double>(next->time) - from.time,
-                         rise = (static_cast<double>(next->value) - from.value) / d;
-            const double square = (3 * rise - 2.0 * from.outTangent - next->inTangent) / d;
-            const double cubic = (static_cast<double>(from.outTangent) + next->inTangent - 2 * rise) / (d * d);
+            const double d = static_cast<double>(to.time) - from.time, rise = (static_cast<double>(to.value) - from.value) / d;
+            const double square = (3 * rise - 2.0 * from.outTangent - to.inTangent) / d;
+            const double cubic = (static_cast<double>(from.outTangent) + to.inTangent - 2 * rise) / (d * d);
             const double s = static_cast<double>(time) - from.time;
             stretch.start[lane] = static_cast<float>(from.value + s * (from.outTangent + s * (square + s * cubic)));
             stretch.linear[lane] = static_cast<float>(from.outTangent + s * (2 * square + 3 * s * cubic));

@@ -238,13 +238,6 @@ Playable PlayableGraph::Root(int index) const
     return nodes ? nodes->Root(index) : Playable();
 }
 
-int PlayableGraph::rootCount() const
-{
-    int count = 0;
-    while (Root(count).IsValid()) ++count;
-    return count;
-}
-
 void PlayableGraph::DestroySubgraph(Playable root)
 {
     GraphNodes* owner = nullptr;

@@ -129,7 +129,6 @@ public:
 
     Ref<Object> resolver() const;    // the director that built it, if one did
     Playable Root(int index) const;  // those that are no input, as they were made
-    int rootCount() const;
     void DestroySubgraph(Playable root);
 
     friend bool operator==(const PlayableGraph&, const PlayableGraph&) = default;

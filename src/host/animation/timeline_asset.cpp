@@ -65,15 +65,20 @@ std::vector<Ref<TimelineTrack>> TimelineAsset::outputTracks() const
     return found;
 }
 
+double TimelineTrack::end() const
+{
+    double latest = 0;
+    for (const Ref<TimelineClip>& clip : clips) {
+        if (clip) latest = std::max(latest, clip->end());
+    }
+    return latest;
+}
+
 static double LatestEnd(const std::vector<Ref<TimelineTrack>>& tracks)
 {
     double latest = 0;
     for (const Ref<TimelineTrack>& track : tracks) {
-        if (!track) continue;
-        latest = std::max(latest, LatestEnd(track->children));
-        for (const Ref<TimelineClip>& clip : track->clips) {
-            if (clip) latest = std::max(latest, clip->end());
-        }
+        if (track) latest = std::max({latest, track->end(), LatestEnd(track->children)});
     }
     return latest;
 }

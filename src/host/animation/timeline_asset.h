@@ -68,6 +68,7 @@ public:
         return AddClip(New<T>().Get());
     }
     Ref<TimelineClip> AddClip(ClipAsset* asset);
+    double end() const;  // of its latest clip
 
     virtual Playable CreateMixer(PlayableGraph graph, GameObject& owner, int inputs) { return host::CreateMixer(graph, inputs); }
     virtual bool hasOutput() const { return true; }

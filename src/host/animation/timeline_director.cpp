@@ -41,7 +41,7 @@ struct TimelineDirector::Plan {
         return time < clip.clip->end() || (time == length && clip.clip->end() == length);
     }
     void Place(Clip& clip, double from, double to) const;
-    void Weigh(Track& track, double time, double length) const;
+    void PlaceMixer(Track& track, double time, double length) const;
 };
 
 TimelineDirector::~TimelineDirector() = default;
@@ -84,6 +84,7 @@ void TimelineDirector::BuildTracks(Plan& made, const std::vector<Ref<TimelineTra
                 for (const ClipParameter& parameter : clips[c]->parameters)
                     clip.parameters.push_back(behaviour ? TypeOf(behaviour)->Path(parameter.member) : MemberPath());
             }
+            nodes.At(entry.mixer).duration = track->end();
             const int place = static_cast<int>(made.tracks.size());
             nodes.SetInputCount(made.root, place + 1);
             nodes.Connect(made.root, place, nodes.Handle(entry.mixer));
@@ -148,7 +149,7 @@ void TimelineDirector::Begin()
         for (Plan::Clip& clip : track.clips) {
             if (Plan::Covers(clip, time_, length)) now->Place(clip, time_, time_);
         }
-        now->Weigh(track, time_, length);
+        now->PlaceMixer(track, time_, length);
     }
     nodes.StartGraph();
     for (size_t i = 0; i < now->tracks.size() && plan == now; ++i) nodes.SetPlaying(now->tracks[i].mixer, true);
@@ -266,8 +267,10 @@ void TimelineDirector::Plan::Place(Clip& clip, double from, double to) const
     }
 }
 
-void TimelineDirector::Plan::Weigh(Track& track, double time, double length) const
+/// Mixers have the clock of the timeline. Their inputs get the weights of the clips.
+void TimelineDirector::Plan::PlaceMixer(Track& track, double time, double length) const
 {
+    nodes->At(track.mixer).time = time;
     auto& inputs = nodes->At(track.mixer).inputs;
     for (size_t i = 0; i < track.clips.size() && i < inputs.size(); ++i) {
         const Clip& clip = track.clips[i];
@@ -311,7 +314,7 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
         for (Plan::Clip& clip : track.clips) {
             if (clip.isActive && clip.clip) now->Place(clip, from, time);
         }
-        now->Weigh(track, time, length);
+        now->PlaceMixer(track, time, length);
     }
 
     nodes.Prepare(now->root, {deltaTime, 1});

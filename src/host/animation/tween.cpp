@@ -34,15 +34,22 @@ int Tween::Pass() const
     return Mathx::ToInt(isBackwards ? -std::ceil(passes - 1e-5) : std::floor(passes + 1e-5));
 }
 
-void Tween::BeginAnew()
+void Tween::Begin()
 {
     hasBegun = true;
     target->Begin();
 }
 
+void Tween::StartHere()
+{
+    position = 0;
+    isBackwards = false;
+    Begin();
+}
+
 void Tween::Show(double seconds)
 {
-    if (!hasBegun) BeginAnew();
+    if (!hasBegun) Begin();
     const double passes = duration > 0 ? std::clamp<double>(seconds, 0, Length()) / duration : seconds >= 0;
     double pass = std::floor(passes);
     if (pass > 0 && passes == pass && seconds >= Length()) --pass;  // the end belongs to the last one
@@ -55,8 +62,8 @@ void Tween::Show(double seconds)
 
 void Tween::Play()
 {
-    const bool isOver = isBackwards ? hasBegun && position <= 0 : hasBegun && position >= Length();
-    if (!isActive || isPlaying || isOver) return;
+    const bool isOver = isBackwards ? position <= 0 : position > 0 && position >= Length();
+    if (!isActive || isPlaying || (hasBegun && isOver)) return;
     isPlaying = true;
     auto& running = Running();
     if (std::find(running.begin(), running.end(), this) == running.end()) running.push_back(this);

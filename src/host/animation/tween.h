@@ -55,7 +55,7 @@ public:
     bool IsActive() const { return isActive; }
     bool IsPlaying() const { return isActive && isPlaying; }
 
-    void BeginAnew();           // from the present value
+    void StartHere();           // as if it hadn't moved yet, from the present value
     void Show(double seconds);  // as it is then, without callbacks
     float Length() const;       // of all passes; infinite without an end
 
@@ -68,6 +68,7 @@ protected:
 private:
     friend class TweenEngine;
 
+    void Begin();
     void Advance(float deltaTime);
     int Pass() const;
 

@@ -46,7 +46,7 @@ void TweenAnimation::Start()
     tween_->SetDelay(delay);
     tween_->SetEase(ease);
     tween_->SetLoops(loops, loopType);
-    tween_->BeginAnew();
+    tween_->StartHere();
     if (autoPlay) tween_->Play();
 }
 
@@ -55,9 +55,50 @@ void TweenAnimation::OnDestroy()
     if (tween_) tween_->Kill();
 }
 
-void TweenAnimation::Reset()
+void TweenAnimation::Play()
+{
+    if (tween_) tween_->Play();
+}
+
+void TweenAnimation::PlayForward()
+{
+    if (tween_) tween_->PlayForward();
+}
+
+void TweenAnimation::PlayBackwards()
+{
+    if (tween_) tween_->PlayBackwards();
+}
+
+void TweenAnimation::Pause()
+{
+    if (tween_) tween_->Pause();
+}
+
+void TweenAnimation::TogglePause()
+{
+    if (tween_) tween_->TogglePause();
+}
+
+void TweenAnimation::Rewind()
 {
     if (tween_) tween_->Rewind();
+}
+
+void TweenAnimation::Complete()
+{
+    if (tween_) tween_->Complete();
+}
+
+void TweenAnimation::Kill()
+{
+    if (tween_) tween_->Kill();
+}
+
+void TweenAnimation::Restart(bool fromHere)
+{
+    if (fromHere) ChangeStartValue(true);
+    if (tween_) tween_->Restart();
 }
 
 void TweenAnimation::ResetToEnd()
@@ -69,7 +110,7 @@ void TweenAnimation::ChangeStartValue(bool moveEnd)
 {
     if (!tween_) return;
     const Vector4 way = target->end - target->start;
-    tween_->BeginAnew();
+    tween_->StartHere();
     if (moveEnd) target->end = target->start + way;
 }
 
@@ -87,7 +128,18 @@ void TweenAnimation::Describe(TypeBuilder<TweenAnimation>& t)
     t.Saved("loopType", &TweenAnimation::loopType);
     t.Saved("autoPlay", &TweenAnimation::autoPlay);
     t.Property("tween", &TweenAnimation::tween, nullptr);
+    t.Method("Play", &TweenAnimation::Play);
+    t.Method("PlayForward", &TweenAnimation::PlayForward);
+    t.Method("PlayBackwards", &TweenAnimation::PlayBackwards);
+    t.Method("Pause", &TweenAnimation::Pause);
+    t.Method("TogglePause", &TweenAnimation::TogglePause);
+    t.Method("Rewind", &TweenAnimation::Rewind);
+    t.Method("Complete", &TweenAnimation::Complete);
+    t.Method("Kill", &TweenAnimation::Kill);
+    t.Method("Restart", &TweenAnimation::Restart, {Value::Of(false)});
     t.Method("Reset", &TweenAnimation::Reset);
+    t.Method("ResetToEnd", &TweenAnimation::ResetToEnd);
+    t.Method("ChangeStartValue", &TweenAnimation::ChangeStartValue, {Value::Of(false)});
 }
 
 static const Registered<TweenAnimation> registered;

@@ -23,10 +23,15 @@ public:
     bool Created() const { return static_cast<bool>(tween_); }  // from its first frame on
     const Held<Tween>& tween() const { return tween_; }
 
-    // without a tween they do nothing
-    void Reset();       // shows the start
-    void ResetToEnd();  // shows the end
-    /// From the member's present value. With `moveEnd` the way stays as long as it was.
+    // as those of the tween; without one they do nothing
+    void Play(), PlayForward(), PlayBackwards();
+    void Pause(), TogglePause();
+    void Rewind(), Complete(), Kill();
+    void Restart(bool fromHere = false);  // or from the present value, as far as before
+
+    void Reset() { Rewind(); }  // shows the start
+    void ResetToEnd();          // shows the end
+    /// It begins anew, from the member's present value. With `moveEnd` the way stays as long as it was.
     void ChangeStartValue(bool moveEnd = false);
 
     static void Describe(TypeBuilder<TweenAnimation>& t);

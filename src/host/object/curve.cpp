@@ -94,6 +94,14 @@ void AnimationCurve::RemoveKey(int index)
     points.erase(points.begin() + index);
 }
 
+void AnimationCurve::SetKeys(std::vector<CurvePoint> keys)
+{
+    const auto isWrong = [](const CurvePoint& a, const CurvePoint& b) { return !(a.time < b.time); };
+    if (std::adjacent_find(keys.begin(), keys.end(), isWrong) != keys.end())
+        throw std::invalid_argument("The keys of a curve aren't in order of time");
+    points = std::move(keys);
+}
+
 float AnimationCurve::Evaluate(float time) const
 {
     if (points.empty()) return 0;

@@ -36,6 +36,7 @@ public:
     int AddKey(float time, float value);     // smooths it and its neighbours
     int MoveKey(int index, CurvePoint key);  // keeps the old time when another key has the new one
     void RemoveKey(int index);
+    void SetKeys(std::vector<CurvePoint> keys);  // throws `std::invalid_argument` unless they stand in order of time
 
     int length() const { return static_cast<int>(points.size()); }
     const CurvePoint& operator[](int index) const { return points[static_cast<size_t>(index)]; }

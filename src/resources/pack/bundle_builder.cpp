@@ -1,5 +1,6 @@
 #include "resources/pack/bundle_builder.h"
 
+#include "host/animation/animation_clip.h"
 #include "host/assets/bundle_file.h"
 #include "host/device/whole_file.h"
 #include "host/object/no_case.h"
@@ -32,6 +33,8 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", true},
                               {PackConst::SCENE_EXT, "Scene", true},
                               {PackConst::MAT_EXT, "Host.Material", true},
                               {PackConst::SHADER_EXT, "Host.Shader", true},
+                              {PackConst::CONTROLLER_EXT, "Host.AnimatorController", true},
+                              {".anim", "Host.AnimationClip", true},
                               {PackConst::PNG_EXT, "Host.Texture2D", false},
                               {PackConst::JPG_EXT, "Host.Texture2D", false},
                               {PackConst::TGA_EXT, "Host.Texture2D", false},
@@ -98,6 +101,7 @@ public:
         for (Json& asset : assets) {
             if (!asset.Find("id")) asset.Set("id", ++lastNumber);
             if (asset.Text("type") == "Host.Shader") shaders.Add(name, asset.Text("name"));
+            if (Type::Find(asset.Text("type")) == &TypeOf<AnimationClip>() && !asset.Find("blob")) PackKeys(asset);
         }
         dependencies.erase(name);
         const Json description = Json::Object({{"name", ShaderList::CommonName(name)},
@@ -121,6 +125,26 @@ private:
         if (kind.type == "Host.Texture2D" && !ImageCodec::ReadHeader(std::as_bytes(std::span(bytes))).width)
             throw SourceError(file + ": is no picture");
         return Json::Object({{"type", kind.type}, {"blob", static_cast<int64_t>(blobs.size() - 1)}});
+    }
+
+    /// The keys of a clip are most of it, and load faster as a blob.
+    void PackKeys(Json& clip)
+    {
+        Json* curves = clip.Find("curves");
+        if (!curves) return;
+        std::string bytes;
+        std::vector<Json> packed;
+        for (const Json& each : curves->Items()) {
+            ClipCurve curve = JsonFields::Read<ClipCurve>(each);
+            const auto keys = curve.curve.keys();
+            bytes.append(reinterpret_cast<const char*>(keys.data()), keys.size_bytes());
+            curve.packedKeys = curve.curve.length();
+            curve.curve.SetKeys({});
+            packed.push_back(JsonFields::Write(curve));
+        }
+        *curves = Json::List(std::move(packed));
+        blobs.push_back(std::move(bytes));
+        clip.Set("blob", static_cast<int64_t>(blobs.size() - 1));
     }
 
     void AddListed(SourceText& list, const fs::path& folder)
