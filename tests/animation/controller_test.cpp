@@ -73,6 +73,21 @@ TEST_F(ControllerTest, PassesFromStateToState)
     EXPECT_EQ(animator->Behaviours<Diary>().size(), 2u);
 }
 
+TEST_F(ControllerTest, TakesSpeedAndOffsetFromParameters)
+{
+    controller->clips = {Move("hip", 0, 10)};
+    controller->parameters = {{"speed"}, {"cycleOffset"}};
+    controller->layers = {
+        {.states = {{.name = "Swim", .clips = {{0}}, .speedParameter = "speed", .offsetParameter = "cycleOffset"}}}};
+    animator->SetController(controller.Get());
+    animator->SetFloat(NameHash("speed"), 2);
+    animator->SetFloat(NameHash("cycleOffset"), 0.3f);
+    FrameLoop::Step(0.1f);
+    EXPECT_FLOAT_EQ(X(hip), 5);
+    EXPECT_FLOAT_EQ(animator->CurrentState(0).normalizedTime, 0.2f);
+    EXPECT_FLOAT_EQ(animator->CurrentState(0).length, 0.5f);
+}
+
 TEST_F(ControllerTest, GoesWhereItIsTold)
 {
     FrameLoop::Step(0.1f);

@@ -317,6 +317,7 @@ TEST_F(TimelineTest, ShowsThingsWhileTheirClipPlays)
     director->Play();
     ASSERT_TRUE(effect->shown);
     EXPECT_FALSE(effect->shown->activeSelf());
+    EXPECT_FALSE(body->activeSelf());  // nor is what it controls
     director->SetTime(1.5);
     FrameLoop::Step(0.1f);
     EXPECT_EQ(Heard(), "wound 0.5");

@@ -1,5 +1,6 @@
 #include "core/binary.h"
 #include "core/utils.h"
+#include "host/animation/animation_clip.h"
 #include "host/assets/asset_bundle.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
@@ -92,6 +93,9 @@ TEST_F(PackTest, SourcesBecomeWhatTheGameLoads)
             {"type": "Test.Sign", "fields": {"heights": {"blob": "@heights"}}}]}]}]})");
     Write("sources/Street/Textures/red.png", {reinterpret_cast<const char*>(png.data()), png.size()});
     Write("sources/Street/Textures/heights", {reinterpret_cast<const char*>(heights), sizeof heights});
+    Write("sources/Dances/Wave.anim", R"({"curves": [
+        {"path": "a", "member": "localScale.x", "curve": {"keys": [{"time": 1}, {"time": 2}]}},
+        {"path": "b", "member": "localScale.y", "curve": {"keys": [{"time": 3}]}}]})");
     Write("lua/main.lua", "print 'hello'");
     Write("application/build_settings.json", R"({"AES_LUA_KEY": "0123456789abcdef", "AES_LUA_IV": "fedcba9876543210"})");
     Pack(folder.path + "/bundles");
@@ -112,6 +116,8 @@ TEST_F(PackTest, SourcesBecomeWhatTheGameLoads)
     EXPECT_EQ(sign->text->text(), "Oak Street");
     EXPECT_EQ(sign->picture->width(), 2);
     EXPECT_EQ(sign->pole->name, "pole");
+    const auto dance = AssetBundle::LoadFromFileDZCompressed("dances/wave.anim");
+    EXPECT_EQ(dance->LoadAsset("Wave", TypeOf<AnimationClip>()).As<AnimationClip>()->length(), 3);
 
     const auto script = *KwolFileUtil::ReadAllBytes("lua/main.lua");
     EXPECT_NE(script, "print 'hello'");

@@ -48,6 +48,8 @@ void ControllerState::Describe(TypeBuilder<ControllerState>& t)
     t.Saved<Access::None>("clips", &ControllerState::clips);
     t.Saved("blendParameter", &ControllerState::blendParameter);
     t.Saved("speed", &ControllerState::speed);
+    t.Saved("speedParameter", &ControllerState::speedParameter);
+    t.Saved("offsetParameter", &ControllerState::offsetParameter);
     t.Saved<Access::None>("transitions", &ControllerState::transitions);
     t.Saved<Access::None>("behaviours", &ControllerState::behaviours);
 }

@@ -57,6 +57,8 @@ struct ControllerState {
     std::vector<StateClip> clips;  // by threshold
     std::string blendParameter;
     float speed = 1;
+    std::string speedParameter;   // multiplies it
+    std::string offsetParameter;  // how many lengths its clips are ahead, as it stands when the state begins
     std::vector<StateTransition> transitions;
     std::vector<std::string> behaviours;  // classes of `StateBehaviour`
 

@@ -126,7 +126,7 @@ PlayingState ControllerMachine::Describe(int layer, const Playing& playing) cons
     if (playing.state < 0 || !controller) return {};
     const ControllerState& state = StateOf(layer, playing);
     PlayingState described{NameHash(state.name), static_cast<float>(playing.normalizedTime), playing.length, false};
-    if (state.speed != 0) described.length /= std::fabs(state.speed);
+    if (playing.speed != 0) described.length /= std::fabs(playing.speed);
     for (int i = 0; i < playing.mixer.inputCount(); ++i) {
         const Ref<AnimationClip> clip = playing.mixer.Input(i).clip();
         described.loop |= clip && clip->Loops();
@@ -160,18 +160,18 @@ AnimationClip* ControllerMachine::ClipOf(const StateClip& clip) const
     return place < controller->clips.size() ? controller->clips[place].Get() : nullptr;
 }
 
-float ControllerMachine::BlendOf(const ControllerState& state) const
+float ControllerMachine::ValueOf(const std::string& parameter, float otherwise) const
 {
-    for (size_t i = 0; i < values.size() && !state.blendParameter.empty(); ++i) {
-        if (controller->parameters[i].name == state.blendParameter) return values[i];
+    for (size_t i = 0; i < values.size() && !parameter.empty(); ++i) {
+        if (controller->parameters[i].name == parameter) return values[i];
     }
-    return 0;
+    return otherwise;
 }
 
 float ControllerMachine::LengthOf(int layer, int state) const
 {
     const ControllerState& record = controller->layers[static_cast<size_t>(layer)].states[static_cast<size_t>(state)];
-    const float at = BlendOf(record);
+    const float at = ValueOf(record.blendParameter, 0);
     float length = 0;
     for (size_t i = 0; i < record.clips.size(); ++i) {
         if (const AnimationClip* clip = ClipOf(record.clips[i])) length += Share(record.clips, i, at) * clip->length();
@@ -183,12 +183,13 @@ float ControllerMachine::LengthOf(int layer, int state) const
 void ControllerMachine::Weigh(int layer, Playing& playing)
 {
     const ControllerState& state = StateOf(layer, playing);
-    const float at = BlendOf(state);
+    const float at = ValueOf(state.blendParameter, 0);
     playing.length = LengthOf(layer, playing.state);
+    playing.speed = state.speed * ValueOf(state.speedParameter, 1);
     for (size_t i = 0; i < state.clips.size(); ++i) {
         playing.mixer.SetInputWeight(static_cast<int>(i), Share(state.clips, i, at));
         const AnimationClip* const clip = ClipOf(state.clips[i]);
-        if (clip) playing.mixer.Input(static_cast<int>(i)).SetSpeed(state.speed * clip->length() / playing.length);
+        if (clip) playing.mixer.Input(static_cast<int>(i)).SetSpeed(playing.speed * clip->length() / playing.length);
     }
 }
 
@@ -205,13 +206,15 @@ void ControllerMachine::Enter(int layer, int state, double normalizedTime, float
     Playing& playing = fades ? l.next : l.current;
     playing.state = state;
     playing.normalizedTime = normalizedTime;
-    const auto& clips = StateOf(layer, playing).clips;
+    const ControllerState& record = StateOf(layer, playing);
+    const auto& clips = record.clips;
     playing.mixer = CreateMixer(graph, static_cast<int>(clips.size()));
     for (size_t i = 0; i < clips.size(); ++i) playing.mixer.Connect(static_cast<int>(i), CreateClip(graph, ClipOf(clips[i])));
     Weigh(layer, playing);
+    const double at = normalizedTime + ValueOf(record.offsetParameter, 0);
     for (int i = 0; i < playing.mixer.inputCount(); ++i) {
         Playable input = playing.mixer.Input(i);
-        if (const Ref<AnimationClip> clip = input.clip()) input.SetTime(normalizedTime * clip->length());
+        if (const Ref<AnimationClip> clip = input.clip()) input.SetTime(at * clip->length());
     }
     l.fade = 0;
     l.fadeTime = fades ? fadeSeconds : 0;
@@ -285,7 +288,7 @@ void ControllerMachine::Update(float deltaTime)
         for (Playing* playing : {&l.current, &l.next}) {
             if (playing->state < 0) continue;
             Weigh(layer, *playing);
-            playing->normalizedTime += deltaTime * StateOf(layer, *playing).speed / playing->length;
+            playing->normalizedTime += deltaTime * playing->speed / playing->length;
             Tell(layer, *playing, [&](StateBehaviour& b, const PlayingState& s) { b.OnUpdate(animator, s, layer); });
         }
         if (l.next.state < 0) continue;

@@ -28,6 +28,7 @@ public:
         Playable mixer;
         double normalizedTime = 0;
         float length = 1;  // seconds, at speed 1
+        float speed = 1;
     };
     struct Layer {
         Playing current, next;  // the next one while they cross-fade
@@ -50,7 +51,7 @@ public:
 
 private:
     AnimationClip* ClipOf(const StateClip& clip) const;
-    float BlendOf(const ControllerState& state) const;
+    float ValueOf(const std::string& parameter, float otherwise) const;
     void Weigh(int layer, Playing& playing);
     bool Take(int layer, const std::vector<StateTransition>& transitions);
     bool Holds(const StateTransition& transition, const Playing& from);

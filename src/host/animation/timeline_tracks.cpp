@@ -27,7 +27,11 @@ struct Activation : PlayableBehaviour {
     PostPlayback after = PostPlayback::Active;
     bool wasActive = false;
 
-    void OnGraphStart(Playable) override { wasActive = object && object->activeSelf(); }
+    void OnGraphStart(Playable) override
+    {
+        wasActive = object && object->activeSelf();
+        Set(false);  // until the clip begins
+    }
     void OnPlay(Playable, const FrameData&) override { Set(true); }
     void OnPause(Playable, const FrameData&) override { Set(false); }
     void OnDestroyed(Playable) override { Set(after == PostPlayback::Active || (after == PostPlayback::Revert && wasActive)); }

@@ -55,55 +55,10 @@ void TweenAnimation::OnDestroy()
     if (tween_) tween_->Kill();
 }
 
-void TweenAnimation::Play()
-{
-    if (tween_) tween_->Play();
-}
-
-void TweenAnimation::PlayForward()
-{
-    if (tween_) tween_->PlayForward();
-}
-
-void TweenAnimation::PlayBackwards()
-{
-    if (tween_) tween_->PlayBackwards();
-}
-
-void TweenAnimation::Pause()
-{
-    if (tween_) tween_->Pause();
-}
-
-void TweenAnimation::TogglePause()
-{
-    if (tween_) tween_->TogglePause();
-}
-
-void TweenAnimation::Rewind()
-{
-    if (tween_) tween_->Rewind();
-}
-
-void TweenAnimation::Complete()
-{
-    if (tween_) tween_->Complete();
-}
-
-void TweenAnimation::Kill()
-{
-    if (tween_) tween_->Kill();
-}
-
 void TweenAnimation::Restart(bool fromHere)
 {
     if (fromHere) ChangeStartValue(true);
     if (tween_) tween_->Restart();
-}
-
-void TweenAnimation::ResetToEnd()
-{
-    if (tween_) tween_->GoToEnd();
 }
 
 void TweenAnimation::ChangeStartValue(bool moveEnd)

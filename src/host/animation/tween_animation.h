@@ -24,13 +24,18 @@ public:
     const Held<Tween>& tween() const { return tween_; }
 
     // as those of the tween; without one they do nothing
-    void Play(), PlayForward(), PlayBackwards();
-    void Pause(), TogglePause();
-    void Rewind(), Complete(), Kill();
+    void Play() { Steer(&Tween::Play); }
+    void PlayForward() { Steer(&Tween::PlayForward); }
+    void PlayBackwards() { Steer(&Tween::PlayBackwards); }
+    void Pause() { Steer(&Tween::Pause); }
+    void TogglePause() { Steer(&Tween::TogglePause); }
+    void Rewind() { Steer(&Tween::Rewind); }
+    void Complete() { Steer(&Tween::Complete); }
+    void Kill() { Steer(&Tween::Kill); }
     void Restart(bool fromHere = false);  // or from the present value, as far as before
 
-    void Reset() { Rewind(); }  // shows the start
-    void ResetToEnd();          // shows the end
+    void Reset() { Rewind(); }                     // shows the start
+    void ResetToEnd() { Steer(&Tween::GoToEnd); }  // shows the end
     /// It begins anew, from the member's present value. With `moveEnd` the way stays as long as it was.
     void ChangeStartValue(bool moveEnd = false);
 
@@ -42,6 +47,11 @@ protected:
 
 private:
     struct Target;
+
+    void Steer(void (Tween::*how)())
+    {
+        if (tween_) (tween_.Get()->*how)();
+    }
 
     Held<Tween> tween_;
     Target* target = nullptr;  // the tween's
