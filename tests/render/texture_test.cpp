@@ -109,8 +109,40 @@ TEST(Texture, ReadingWhatTheDeviceKeepsIsAnError)
     EXPECT_EQ(log.Count(LogType::Error, "can't be read"), 1);
     EXPECT_TRUE(texture->Pixels());
 
-    const Ref<Texture2D> closed = New<Texture2D>(16, 8, TextureFormat::ASTC_8x8, false);
-    EXPECT_EQ(closed->rawData().size(), 32u);
+    const Ref<Texture2D> closed = New<Texture2D>(16, 8, TextureFormat::ETC2_RGB, false);
+    EXPECT_EQ(closed->rawData().size(), 64u);
     closed->GetPixel(0, 0);
     EXPECT_EQ(log.Count(LogType::Error, "closed"), 1);
+}
+
+TEST(Texture, BlocksShowTheirPixelsToThoseWhoAsk)
+{
+    const CapturedLog log;
+    const Ref<Texture2D> texture = New<Texture2D>(8, 4, TextureFormat::ASTC_4x4, false);
+    std::vector<std::byte> blocks;
+    for (const int green : {0x00, 0xFF}) {  // of a single colour
+        for (const int byte : {0xFC, 0xFD, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, green, green, 0, 0, 0x80, 0x80})
+            blocks.push_back(static_cast<std::byte>(byte));
+    }
+    texture->LoadRawData(blocks);
+    EXPECT_EQ(Color32(texture->GetPixel(3, 0)), Color32(255, 0, 0, 128));
+    EXPECT_EQ(Color32(texture->GetPixel(4, 3)), Color32(255, 255, 0, 128));
+    EXPECT_EQ(texture->rawData().size(), 32u);
+
+    const Ref<Texture2D> copy = New<Texture2D>(8, 4, TextureFormat::RGB24, false);
+    copy->CopyFrom(*texture);
+    EXPECT_EQ(Color32(copy->GetPixel(7, 0)), Color32(255, 255, 0));
+    EXPECT_EQ(log.Count(LogType::Error), 0);
+    texture->SetPixel(0, 0, Color::Red);
+    EXPECT_EQ(log.Count(LogType::Error, "can't be changed"), 1);
+}
+
+TEST(Texture, APanoramaTellsTheSizeOfItsCube)
+{
+    const std::vector<std::byte> file = New<Texture2D>(8, 4, TextureFormat::RGBAFloat, false)->EncodeToExr();
+    const Ref<Cubemap> cube = New<Cubemap>();
+    cube->SetBlob({nullptr, {reinterpret_cast<const char*>(file.data()), file.size()}});
+    EXPECT_EQ(cube->width(), 2);
+    cube->SetBlob({nullptr, {reinterpret_cast<const char*>(file.data()), 40}});
+    EXPECT_EQ(cube->width(), 0);
 }

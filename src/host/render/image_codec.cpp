@@ -1,5 +1,7 @@
 #include "host/render/image_codec.h"
 
+#define ASTCENC_DYNAMIC_LIBRARY  // as it is packaged
+#include <astcenc.h>
 #include <png.h>
 #include <tinyexr.h>
 
@@ -139,6 +141,29 @@ DecodedImage ReadTga(Bytes file, bool pixels)
     return image;
 }
 
+bool IsExr(Bytes file)
+{
+    return file.size() > 4 && std::memcmp(file.data(), "\x76\x2f\x31\x01", 4) == 0;
+}
+
+DecodedImage ReadExrHeader(Bytes file)
+{
+    const auto* data = reinterpret_cast<const unsigned char*>(file.data());
+    EXRVersion version;
+    if (ParseEXRVersionFromMemory(&version, data, file.size()) != TINYEXR_SUCCESS) return {};
+    EXRHeader header;
+    InitEXRHeader(&header);
+    const char* error = nullptr;
+    const bool isWhole = ParseEXRHeaderFromMemory(&header, &version, data, file.size(), &error) == TINYEXR_SUCCESS;
+    const EXRBox2i area = header.data_window;
+    FreeEXRHeader(&header);
+    if (error) FreeEXRErrorMessage(error);
+    const int64_t width = int64_t{area.max_x} - area.min_x + 1, height = int64_t{area.max_y} - area.min_y + 1;
+    if (!isWhole || width > ImageCodec::MaxSide || height > ImageCodec::MaxSide) return {};
+    const DecodedImage image{static_cast<int>(width), static_cast<int>(height), 4, {}};
+    return Fits(image.width, image.height) ? image : DecodedImage{};
+}
+
 DecodedImage Read(Bytes file, bool pixels)
 {
     if (IsPng(file)) return ReadPng(file, pixels);
@@ -153,12 +178,29 @@ DecodedImage Read(Bytes file, bool pixels)
 
 DecodedImage ImageCodec::ReadHeader(Bytes file)
 {
-    return Read(file, false);
+    return IsExr(file) ? ReadExrHeader(file) : Read(file, false);
 }
 
 DecodedImage ImageCodec::Decode(Bytes file)
 {
     return Read(file, true);
+}
+
+std::vector<std::byte> ImageCodec::DecodeAstc(Bytes blocks, int width, int height, int blockSide)
+{
+    const unsigned int side = static_cast<unsigned int>(blockSide);
+    astcenc_config config;
+    astcenc_config_init(ASTCENC_PRF_LDR, side, side, 1, ASTCENC_PRE_FASTEST, ASTCENC_FLG_DECOMPRESS_ONLY, &config);
+    astcenc_context* context = nullptr;
+    if (astcenc_context_alloc(&config, 1, &context) != ASTCENC_SUCCESS) return {};
+    std::vector<std::byte> pixels(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
+    void* slice = pixels.data();
+    astcenc_image image{static_cast<unsigned int>(width), static_cast<unsigned int>(height), 1, ASTCENC_TYPE_U8, &slice};
+    const astcenc_swizzle asTheyAre{ASTCENC_SWZ_R, ASTCENC_SWZ_G, ASTCENC_SWZ_B, ASTCENC_SWZ_A};
+    const auto* data = reinterpret_cast<const uint8_t*>(blocks.data());
+    if (astcenc_decompress_image(context, data, blocks.size(), &image, &asTheyAre, 0) != ASTCENC_SUCCESS) pixels.clear();
+    astcenc_context_free(context);
+    return pixels;
 }
 
 std::vector<std::byte> ImageCodec::EncodePng(const DecodedImage& image)

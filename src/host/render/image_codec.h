@@ -19,8 +19,11 @@ class ImageCodec
 public:
     static constexpr int MaxSide = 16384, MaxPixels = 64'000'000;
 
-    static DecodedImage ReadHeader(std::span<const std::byte> file);
+    static DecodedImage ReadHeader(std::span<const std::byte> file);  // of EXR too
     static DecodedImage Decode(std::span<const std::byte> file);
+
+    /// RGBA pixels of a texture that is made of ASTC blocks with so many pixels a side; rows keep their order.
+    static std::vector<std::byte> DecodeAstc(std::span<const std::byte> blocks, int width, int height, int blockSide);
 
     static std::vector<std::byte> EncodePng(const DecodedImage& image);
     static std::vector<std::byte> EncodeJpg(const DecodedImage& image, int quality);

@@ -68,6 +68,7 @@ constexpr TargetLayout targets[] = {
     {"RGFloat", TextureFormat::RGFloat},
     {"Depth", TextureFormat::RFloat},
     {"Shadowmap", TextureFormat::RFloat},
+    {"ARGB2101010", TextureFormat::RGBAHalf},
 };
 
 const Layout& LayoutOf(TextureFormat format)
@@ -90,6 +91,11 @@ std::string_view FormatName(RenderTextureFormat format)
 TextureFormat PixelsOf(RenderTextureFormat format)
 {
     return targets[static_cast<size_t>(format)].pixels;
+}
+
+int BlockSide(TextureFormat format)
+{
+    return LayoutOf(format).block;
 }
 
 size_t PixelSize(TextureFormat format)

@@ -29,8 +29,8 @@ enum class TextureFormat : int {
     ASTC_6x6,
     ASTC_8x8,
     ASTC_10x10,
-    ASTC_12x12,  // from here on they come with content and stay closed
-    ETC2_RGB,
+    ASTC_12x12,
+    ETC2_RGB,  // from here on their pixels stay closed
     ETC2_RGBA8,
     BC1,
     BC3,
@@ -52,6 +52,7 @@ enum class RenderTextureFormat : int {
     RGFloat,
     Depth,
     Shadowmap,
+    ARGB2101010,
 };
 
 std::string_view FormatName(TextureFormat format);
@@ -64,6 +65,7 @@ constexpr bool HasPixels(TextureFormat format)
 /// How pixels of a render target lie in memory. Depth is a float.
 TextureFormat PixelsOf(RenderTextureFormat format);
 
+int BlockSide(TextureFormat format);                            // of the others: pixels along the side of a block
 size_t PixelSize(TextureFormat format);                         // of the formats with pixels
 size_t ImageSize(TextureFormat format, int width, int height);  // of any format
 Color ReadPixel(TextureFormat format, const std::byte* pixel);  // missing parts are 0, a missing alpha is 1

@@ -37,6 +37,12 @@ size_t SizeOfLevels(TextureFormat format, int width, int height, int levels)
     return size;
 }
 
+void CheckArea(const PixelImage& image, int x, int y, int width, int height)
+{
+    if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height)
+        throw std::out_of_range("beyond the texture");
+}
+
 void CopyAtMost(std::vector<std::byte>& to, std::span<const std::byte> from)
 {
     if (from.size() < to.size())
@@ -100,31 +106,43 @@ void Texture2D::Resize(int width, int height, TextureFormat format, bool mips)
     if (width < 0 || height < 0 || width > ImageCodec::MaxSide || height > ImageCodec::MaxSide)
         throw std::invalid_argument("a texture can't have this size");
     file = {};
+    unpacked = {};
     levels = mips ? LevelCount(width, height) : 1;
     image = {format, width, height, std::vector<std::byte>(SizeOfLevels(format, width, height, levels))};
     Measure();
 }
 
-bool Texture2D::IsOpen() const
+const PixelImage* Texture2D::PixelsToRead() const
 {
-    const char* reason = !readable                  ? "its pixels are kept on the device only"
-                         : !HasPixels(image.format) ? "its format is closed"
-                                                    : nullptr;
-    if (reason)
-        Log::Write(LogType::Error, "Texture '" + name + "' can't be read: " + reason);
-    else
-        FinishLoading();
-    return !reason && !image.bytes.empty();
+    const PixelImage* pixels = readable ? Pixels() : nullptr;
+    if (!pixels) {
+        Log::Write(LogType::Error, "Texture '" + name + "' can't be read: " +
+                                       (readable ? "its format is closed" : "its pixels are kept on the device only"));
+    }
+    return pixels && !pixels->bytes.empty() ? pixels : nullptr;
+}
+
+bool Texture2D::IsWritable() const
+{
+    if (!readable || !HasPixels(image.format)) {
+        Log::Write(LogType::Error, "Texture '" + name + "' can't be changed: " +
+                                       (readable ? "its format has no single pixels" : "it is kept on the device only"));
+        return false;
+    }
+    FinishLoading();
+    return !image.bytes.empty();
 }
 
 Color Texture2D::GetPixel(int x, int y) const
 {
-    return IsOpen() ? image.Get(Wrap(x, image.width, wrapMode), Wrap(y, image.height, wrapMode)) : Color();
+    const PixelImage* pixels = PixelsToRead();
+    return pixels ? pixels->Get(Wrap(x, pixels->width, wrapMode), Wrap(y, pixels->height, wrapMode)) : Color();
 }
 
 Color Texture2D::GetPixelBilinear(float u, float v) const
 {
-    return IsOpen() ? image.Sample(u, v, FilterMode::Bilinear, wrapMode) : Color();
+    const PixelImage* pixels = PixelsToRead();
+    return pixels ? pixels->Sample(u, v, FilterMode::Bilinear, wrapMode) : Color();
 }
 
 std::vector<Color> Texture2D::GetPixels() const
@@ -135,12 +153,12 @@ std::vector<Color> Texture2D::GetPixels() const
 std::vector<Color> Texture2D::GetPixels(int x, int y, int width, int height) const
 {
     std::vector<Color> colors;
-    if (!IsOpen()) return colors;
-    if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height)
-        throw std::out_of_range("beyond the texture");
+    const PixelImage* pixels = PixelsToRead();
+    if (!pixels) return colors;
+    CheckArea(image, x, y, width, height);
     colors.reserve(static_cast<size_t>(width) * static_cast<size_t>(height));
     for (int row = y; row < y + height; ++row) {
-        for (int column = x; column < x + width; ++column) colors.push_back(image.Get(column, row));
+        for (int column = x; column < x + width; ++column) colors.push_back(pixels->Get(column, row));
     }
     return colors;
 }
@@ -148,17 +166,18 @@ std::vector<Color> Texture2D::GetPixels(int x, int y, int width, int height) con
 std::vector<Color32> Texture2D::GetPixels32() const
 {
     std::vector<Color32> colors;
-    if (!IsOpen()) return colors;
+    const PixelImage* pixels = PixelsToRead();
+    if (!pixels) return colors;
     colors.reserve(static_cast<size_t>(image.width) * static_cast<size_t>(image.height));
     for (int y = 0; y < image.height; ++y) {
-        for (int x = 0; x < image.width; ++x) colors.push_back(Color32(image.Get(x, y)));
+        for (int x = 0; x < image.width; ++x) colors.push_back(Color32(pixels->Get(x, y)));
     }
     return colors;
 }
 
 void Texture2D::SetPixel(int x, int y, const Color& color)
 {
-    if (IsOpen()) image.Set(Wrap(x, image.width, wrapMode), Wrap(y, image.height, wrapMode), color);
+    if (IsWritable()) image.Set(Wrap(x, image.width, wrapMode), Wrap(y, image.height, wrapMode), color);
 }
 
 void Texture2D::SetPixels(std::span<const Color> colors)
@@ -168,9 +187,8 @@ void Texture2D::SetPixels(std::span<const Color> colors)
 
 void Texture2D::SetPixels(int x, int y, int width, int height, std::span<const Color> colors)
 {
-    if (!IsOpen()) return;
-    if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height)
-        throw std::out_of_range("beyond the texture");
+    if (!IsWritable()) return;
+    CheckArea(image, x, y, width, height);
     if (colors.size() < static_cast<size_t>(width) * static_cast<size_t>(height)) throw std::invalid_argument("too few colours");
     size_t next = 0;
     for (int row = y; row < y + height; ++row) {
@@ -180,7 +198,7 @@ void Texture2D::SetPixels(int x, int y, int width, int height, std::span<const C
 
 void Texture2D::SetPixels32(std::span<const Color32> colors)
 {
-    if (!IsOpen()) return;
+    if (!IsWritable()) return;
     if (colors.size() < static_cast<size_t>(image.width) * static_cast<size_t>(image.height))
         throw std::invalid_argument("too few colours");
     size_t next = 0;
@@ -198,6 +216,7 @@ std::span<const std::byte> Texture2D::rawData() const
 void Texture2D::LoadRawData(std::span<const std::byte> data)
 {
     FinishLoading();
+    unpacked = {};
     CopyAtMost(image.bytes, data);
 }
 
@@ -210,10 +229,10 @@ void Texture2D::Apply(bool updateMips, bool dropCpuCopy)
 
 void Texture2D::ReadPixels(const Rect& source, int x, int y, bool updateMips)
 {
-    if (!IsOpen()) return;
+    if (!IsWritable()) return;
     const int width = Mathx::ToInt(source.width), height = Mathx::ToInt(source.height);
-    if (x < 0 || y < 0 || width <= 0 || height <= 0 || x > image.width - width || y > image.height - height)
-        throw std::out_of_range("beyond the texture");
+    CheckArea(image, x, y, width, height);
+    if (!width || !height) return;
     const Ref<RenderTexture> target = RenderTexture::active();
     PixelImage read{image.format, width, height, {}, {}};
     if (!RenderDevice::current().Read(target ? *target : RenderTexture::display(), source, read)) {
@@ -296,7 +315,7 @@ void Texture2D::CopyContent(const Object& source)
 {
     const Texture2D& other = static_cast<const Texture2D&>(source);
     other.FinishLoading();
-    image = other.image;
+    image = other.image, unpacked = {};
     levels = other.levels, linear = other.linear, readable = other.readable;
     Measure();
 }
@@ -316,6 +335,7 @@ void Texture2D::FinishLoading() const
 
 void Texture2D::Take(DecodedImage&& picture) const
 {
+    unpacked = {};
     image = {picture.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, picture.width, picture.height,
              std::move(picture.pixels)};
     if (image.format == TextureFormat::ARGB32) {
@@ -325,13 +345,31 @@ void Texture2D::Take(DecodedImage&& picture) const
 
 const PixelImage* Texture2D::Pixels() const
 {
-    if (external || !HasPixels(image.format)) return nullptr;
+    if (external) return nullptr;
     FinishLoading();
-    return &image;
+    if (HasPixels(image.format)) return &image;
+    if (image.format >= TextureFormat::ETC2_RGB || image.bytes.empty()) return nullptr;
+    if (unpacked.bytes.empty()) {
+        const auto blocks = std::span(image.bytes).first(ImageSize(image.format, image.width, image.height));
+        unpacked = {TextureFormat::RGBA32,
+                    image.width,
+                    image.height,
+                    ImageCodec::DecodeAstc(blocks, image.width, image.height, BlockSide(image.format)),
+                    {}};
+    }
+    return &unpacked;
 }
 
 namespace
 {
+
+bool HasAlpha(const Texture2D& texture)
+{
+    const PixelImage* pixels = texture.Pixels();
+    const TextureFormat format = pixels ? pixels->format : texture.format();
+    return format == TextureFormat::Alpha8 || format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 ||
+           format == TextureFormat::RGBAHalf || format == TextureFormat::RGBAFloat;
+}
 
 DecodedImage PictureOf(const Texture2D& texture, bool withAlpha)
 {
@@ -345,17 +383,11 @@ DecodedImage PictureOf(const Texture2D& texture, bool withAlpha)
     return picture;
 }
 
-bool HasAlpha(TextureFormat format)
-{
-    return format == TextureFormat::Alpha8 || format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 ||
-           format == TextureFormat::RGBAHalf || format == TextureFormat::RGBAFloat;
-}
-
 }
 
 std::vector<std::byte> Texture2D::EncodeToPng() const
 {
-    const DecodedImage picture = PictureOf(*this, HasAlpha(format()));
+    const DecodedImage picture = PictureOf(*this, HasAlpha(*this));
     return picture.pixels.empty() ? std::vector<std::byte>() : ImageCodec::EncodePng(picture);
 }
 
@@ -367,7 +399,7 @@ std::vector<std::byte> Texture2D::EncodeToJpg(int quality) const
 
 std::vector<std::byte> Texture2D::EncodeToTga() const
 {
-    const DecodedImage picture = PictureOf(*this, HasAlpha(format()));
+    const DecodedImage picture = PictureOf(*this, HasAlpha(*this));
     return picture.pixels.empty() ? std::vector<std::byte>() : ImageCodec::EncodeTga(picture);
 }
 
@@ -431,6 +463,14 @@ Cubemap::Cubemap(int size, TextureFormat format, bool) : size(size), format_(for
 {
     for (PixelImage& face : faces) face = {format, size, size, std::vector<std::byte>(ImageSize(format, size, size))};
     memory.Set(6 * ImageSize(format, size, size));
+}
+
+void Cubemap::SetBlob(Blob panorama)
+{
+    size = ImageCodec::ReadHeader(BytesOf(panorama)).height / 2;
+    format_ = TextureFormat::RGBAHalf;
+    for (PixelImage& face : faces) face = {format_, size, size, {}, {}};
+    memory.Set(6 * ImageSize(format_, size, size));
 }
 
 Texture3D::Texture3D(int width, int height, int depth, TextureFormat format, bool) : width_(width), height_(height), depth_(depth)

@@ -70,6 +70,7 @@ public:
     virtual const PixelImage* Pixels() const { return nullptr; }
 
     static size_t totalMemory() { return TextureMemory::ofAll; }
+    static size_t StreamedMemory(int layer) { return layer ? 0 : totalMemory(); }  // all are in the first layer
 
     static void Describe(TypeBuilder<Texture>& t);
 
@@ -80,7 +81,7 @@ protected:
     TextureMemory memory;
 };
 
-/// A picture. Reading the pixels of one that keeps them on the device only, or of a closed format, logs an error.
+/// A picture. Reading pixels that are kept on the device only logs an error, and so does writing single ones of blocks.
 class Texture2D : public Texture, public BlobAsset, public CopiedAsset
 {
 public:
@@ -133,13 +134,15 @@ protected:
     void OnCreated() override;
 
 private:
-    bool IsOpen() const;
+    const PixelImage* PixelsToRead() const;
+    bool IsWritable() const;
     void Take(DecodedImage&& picture) const;
     void FinishLoading() const;
     void BuildMips();
     void Measure();
 
     mutable PixelImage image;
+    mutable PixelImage unpacked;  // the pixels of blocks, once somebody has asked for them
     int levels = 1;
     bool linear = false, readable = true;
     mutable Blob file;  // not yet decoded
@@ -149,7 +152,7 @@ private:
 };
 
 /// Six square pictures around a point: right, left, up, down, forward, back.
-class Cubemap : public Texture
+class Cubemap : public Texture, public BlobAsset
 {
 public:
     Cubemap() = default;
@@ -159,6 +162,7 @@ public:
     int height() const override { return size; }
     TextureFormat format() const { return format_; }
     PixelImage& Face(int face) { return faces[face]; }
+    void SetBlob(Blob panorama) override;  // tells the size; the picture itself is the device's business
 
     static void Describe(TypeBuilder<Cubemap>& t);
 

@@ -38,6 +38,7 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", true},
                               {PackConst::PNG_EXT, "Host.Texture2D", false},
                               {PackConst::JPG_EXT, "Host.Texture2D", false},
                               {PackConst::TGA_EXT, "Host.Texture2D", false},
+                              {PackConst::EXR_EXT, "Host.Cubemap", false},
                               {"", "Host.TextAsset", false}};
 
 void FindSources(const fs::path& root, const fs::path& folder, Sources& found)
@@ -122,7 +123,7 @@ private:
     Json Plain(const std::string& file, const FileKind& kind)
     {
         const std::string& bytes = blobs.emplace_back(ReadWholeFile(file).value_or(""));
-        if (kind.type == "Host.Texture2D" && !ImageCodec::ReadHeader(std::as_bytes(std::span(bytes))).width)
+        if (kind.type != "Host.TextAsset" && !ImageCodec::ReadHeader(std::as_bytes(std::span(bytes))).width)
             throw SourceError(file + ": is no picture");
         return Json::Object({{"type", kind.type}, {"blob", static_cast<int64_t>(blobs.size() - 1)}});
     }
