@@ -239,3 +239,44 @@ TEST_F(Commands, StrokesShapeTheGround)
     RenderTexture::SetActive(nullptr);
     DestroyNow(before.Get()), DestroyNow(after.Get());
 }
+
+TEST_F(Commands, PhotosAreLaidOverEachOther)
+{
+    const Ref<Texture2D> below = New<Texture2D>(4, 4, TextureFormat::RGBA32, false), above = New<Texture2D>(*below);
+    below->SetPixels(std::vector<Color>(16, Color::Blue));
+    above->SetPixels(std::vector<Color>(16, {1, 0, 0, 0.5f}));
+    const Ref<Material> blend = New<Material>(Shader::Find("Velmara Shaders/Util/PhotoBlend").Get());
+    blend->SetInt("_Pic_Length", 1);
+    blend->SetTexture("_BlendTex1", above.Get());
+    blend->SetVector("_BlendTex_ST1", {2, 1, 0, 0});  // the left half
+    Graphics::Blit(below.Get(), target.Get(), blend.Get());
+    EXPECT_NEAR(PixelOf(*target, 1, 1).r, 0.5f, 0.01f);
+    EXPECT_EQ(PixelOf(*target, 6, 1), Color::Blue);
+}
+
+TEST_F(Commands, CountsComeFromBuffers)
+{
+    const Held<ComputeBuffer> arguments = Make<ComputeBuffer>(10, 4, BufferKind::IndirectArguments);
+    arguments->SetData(std::vector<int>{36, 7, 0, 0, 0, 36, 9, 0, 0, 0});
+    const Ref<GameObject> object = GameObject::Create("camera");
+    object->AddComponent<Camera>();
+    const Bounds everywhere{{}, Vector3::One * 1.7e38f};
+    Graphics::DrawMeshInstancedIndirect(Mesh::Primitive(3).Get(), material.Get(), everywhere, arguments.Get(), 20, {});
+    FrameLoop::Step(0.02f);
+    DestroyNow(object.Get());
+    const auto draws = device.Draws({.mesh = "Cube", .pass = "One"});
+    ASSERT_EQ(draws.size(), 1u);
+    EXPECT_EQ(draws[0].instances, 9);
+}
+
+TEST_F(Commands, AFailureLeavesNothingBehind)
+{
+    const Held<ComputeBuffer> tooShort = Make<ComputeBuffer>(1, 4, BufferKind::IndirectArguments);
+    const int lent = RenderTexture::lentCount();
+    buffer->GetTemporary("_Lost", {.width = 3, .height = 5});
+    buffer->SetRenderTarget(PropertyKey("_Lost").id);
+    buffer->DrawProceduralIndirect(Matrix4::Identity, material.Get(), 0, tooShort.Get());
+    EXPECT_THROW(Graphics::Execute(*buffer), std::out_of_range);
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+    EXPECT_FALSE(Graphics::activeTarget());
+}

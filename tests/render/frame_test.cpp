@@ -113,6 +113,21 @@ TEST_F(Frame, SortsAsDrawn)
     EXPECT_EQ(Order({.shader = "Glass"}), "glass far first glass near ");
 }
 
+TEST_F(Frame, TransparentsSortAsTheCameraIsTold)
+{
+    Crate("aside", 20, glass)->transform().SetPosition({9, 0, 20});
+    Crate("ahead", 21, glass);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(Order(), "aside ahead ");
+    camera->transparencySort = TransparencySort::Depth;
+    const Ref<Camera> other = AddTo("Other", {0, 0, 30})->AddComponent<Camera>();
+    other->CopyFrom(*camera);
+    EXPECT_EQ(other->transform().position(), camera->transform().position());
+    other->targetDisplay = 12;  // there is none
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(Order(), "ahead aside ");
+}
+
 TEST_F(Frame, CallsBackInOrderAndRunsBuffersOfTheSameFrame)
 {
     Watcher::log.clear();

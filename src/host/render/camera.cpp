@@ -147,12 +147,15 @@ bool Camera::Sees(const std::array<Plane, 6>& planes, const Bounds& bounds)
 
 void Camera::CopyFrom(const Camera& other)
 {
-    cullingMask = other.cullingMask;
+    transform().SetPositionAndRotation(other.transform().position(), other.transform().rotation());
+    depth = other.depth, cullingMask = other.cullingMask;
     clearFlags = other.clearFlags, backgroundColor = other.backgroundColor;
     orthographic = other.orthographic, fieldOfView = other.fieldOfView, orthographicSize = other.orthographicSize;
-    nearClip = other.nearClip, farClip = other.farClip, rect = other.rect, depth = other.depth;
+    nearClip = other.nearClip, farClip = other.farClip, rect = other.rect;
     allowHdr = other.allowHdr, allowMsaa = other.allowMsaa, useOcclusionCulling = other.useOcclusionCulling;
     depthTextureMode = other.depthTextureMode, renderingPath = other.renderingPath, targetDisplay = other.targetDisplay;
+    cameraType = other.cameraType, transparencySort = other.transparencySort;
+    customShadowEnabled = other.customShadowEnabled, customShadowCenter = other.customShadowCenter;
     colorTarget_ = other.colorTarget_, depthTarget_ = other.depthTarget_;
     ownAspect = other.ownAspect;
     hasProjection = other.hasProjection, ownProjection = other.ownProjection;
@@ -167,17 +170,19 @@ void Camera::Render()
     FrameRenderer::Render(*this);
 }
 
-void Camera::SetReplacementShader(Shader* shader, std::string_view)
+void Camera::SetReplacementShader(Shader* shader, std::string_view tag)
 {
     replacement = shader;
+    replacementTag_ = tag;
 }
 
 void Camera::RenderWithShader(Shader* shader, std::string_view tag)
 {
     const Ref<Shader> before = replacement;
+    const std::string tagBefore = replacementTag_;
     SetReplacementShader(shader, tag);
     Render();
-    replacement = before;
+    SetReplacementShader(before.Get(), tagBefore);
 }
 
 void Camera::AddCommandBuffer(CameraEvent event, const Held<CommandBuffer>& buffer)

@@ -11,6 +11,8 @@ namespace host
 {
 
 enum class CameraClear : int { Sky = 1, SolidColor, Depth, Nothing };
+enum class CameraType : int { Game = 1, SceneView = 2, Preview = 4 };  // the latter two are the editor's
+enum class TransparencySort : int { AsProjection, Distance, Depth };
 
 /// Draws the scene as seen from its object. View space looks down -z, clip depth runs from -1 to 1.
 class Camera : public Component
@@ -25,13 +27,17 @@ public:
     float nearClip = 0.3f, farClip = 1000;
     Rect rect{0, 0, 1, 1};  // of the target
     bool allowHdr = true, allowMsaa = true, useOcclusionCulling = true;
-    int depthTextureMode = 0, renderingPath = -1, targetDisplay = 0;
+    int depthTextureMode = 0, renderingPath = -1;
+    int targetDisplay = 0;  // without a texture to draw into, only the cameras of display 0 are drawn
+    CameraType cameraType = CameraType::Game;
+    TransparencySort transparencySort = TransparencySort::AsProjection;
 
     // For the game's shaders and devices.
     bool customShadowEnabled = false;
     Vector3 customShadowCenter;
     bool frameRateConversion = false, previousDepthTexture = false, clearStencilAfterLighting = false;
     bool jitteredTransparents = true;
+    bool streamsTextures = false;  // also while it is disabled
 
     float aspect() const;
     void SetAspect(float aspect) { ownAspect = aspect; }  // stays until it is reset
@@ -75,12 +81,14 @@ public:
         const Matrix4& viewProjection);  // left, right, bottom, top, near, far; they look inwards
     static bool Sees(const std::array<Plane, 6>& planes, const Bounds& bounds);
 
-    void CopyFrom(const Camera& other);  // all but place, order and buffers
+    void CopyFrom(const Camera& other);  // also the place in the world, but no command buffers
     /// Draws at once, also while disabled or inside another camera's callbacks.
     void Render();
     void RenderWithShader(Shader* shader, std::string_view tag);
+    /// Draws everything with one shader. `tag` is for the device: it tells which of the shader's variants fits an object.
     void SetReplacementShader(Shader* shader, std::string_view tag = {});
     Ref<Shader> replacementShader() const { return replacement; }
+    const std::string& replacementTag() const { return replacementTag_; }
 
     // They run in the order of adding. One that is added twice runs twice.
     void AddCommandBuffer(CameraEvent event, const Held<CommandBuffer>& buffer);
@@ -110,6 +118,7 @@ private:
     bool hasProjection = false, hasPlainProjection = false, hasView = false;
     Matrix4 ownProjection, plainProjection, ownView;
     Ref<Shader> replacement;
+    std::string replacementTag_;
     std::vector<Held<CommandBuffer>> buffers[static_cast<size_t>(CameraEvent::None)];
 };
 

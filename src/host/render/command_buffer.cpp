@@ -319,21 +319,21 @@ void CommandBuffer::SetKeyword(std::string_view keyword, bool on)
 void CommandBuffer::SetComputeFloat(ComputeShader* shader, PropertyKey key, float value)
 {
     commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, value](CommandExecutor& e, const Commands&) {
-        if (shader) e.ComputeValues(*shader, -1).SetFloat(id, value);
+        if (shader) shader->SetFloat(id, value);
     });
 }
 
 void CommandBuffer::SetComputeVector(ComputeShader* shader, PropertyKey key, const Vector4& value)
 {
     commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, value](CommandExecutor& e, const Commands&) {
-        if (shader) e.ComputeValues(*shader, -1).SetVector(id, value);
+        if (shader) shader->SetVector(id, value);
     });
 }
 
 void CommandBuffer::SetComputeMatrix(ComputeShader* shader, PropertyKey key, const Matrix4& value)
 {
     commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, value](CommandExecutor& e, const Commands&) {
-        if (shader) e.ComputeValues(*shader, -1).SetMatrix(id, value);
+        if (shader) shader->SetMatrix(id, value);
     });
 }
 
@@ -341,7 +341,16 @@ void CommandBuffer::SetComputeFloats(ComputeShader* shader, PropertyKey key, std
 {
     commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e,
                                                                                                            const Commands& c) {
-        if (shader) e.ComputeValues(*shader, -1).SetFloatArray(id, c.Numbers<float>(part));
+        if (shader) shader->SetFloats(id, c.Numbers<float>(part));
+    });
+}
+
+void CommandBuffer::SetComputeInts(ComputeShader* shader, PropertyKey key, std::span<const int> values)
+{
+    const Commands::Part part{commands->numbers.size(), values.size()};
+    commands->numbers.insert(commands->numbers.end(), values.begin(), values.end());
+    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part](CommandExecutor&, const Commands& c) {
+        if (shader) shader->SetFloats(id, c.Numbers<float>(part));
     });
 }
 
@@ -349,14 +358,23 @@ void CommandBuffer::SetComputeVectorArray(ComputeShader* shader, PropertyKey key
 {
     commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e,
                                                                                                            const Commands& c) {
-        if (shader) e.ComputeValues(*shader, -1).SetVectorArray(id, c.Numbers<Vector4>(part));
+        if (shader) shader->SetVectorArray(id, c.Numbers<Vector4>(part));
+    });
+}
+
+void CommandBuffer::SetComputeMatrixArray(ComputeShader* shader, PropertyKey key, std::span<const Matrix4> values)
+{
+    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e,
+                                                                                                           const Commands& c) {
+        if (shader) shader->SetMatrixArray(id, c.Numbers<Matrix4>(part));
     });
 }
 
 void CommandBuffer::SetComputeTexture(ComputeShader* shader, int kernel, PropertyKey key, const TargetId& texture)
 {
     commands->Add([shader = Ref<ComputeShader>(shader), kernel, id = key.id, texture](CommandExecutor& e, const Commands&) {
-        if (shader) e.ComputeValues(*shader, kernel).SetTexture(id, e.Find(texture));
+        if (!shader || !shader->HasKernel(kernel)) return void(++e.skipped);
+        shader->SetTexture(kernel, id, e.Find(texture));
     });
 }
 
@@ -364,7 +382,8 @@ void CommandBuffer::SetComputeBuffer(ComputeShader* shader, int kernel, Property
 {
     commands->Add([shader = Ref<ComputeShader>(shader), kernel, id = key.id, buffer = Ref<ComputeBuffer>(buffer)](
                       CommandExecutor& e, const Commands&) {
-        if (shader) e.ComputeValues(*shader, kernel).SetBuffer(id, buffer.Get());
+        if (!shader || !shader->HasKernel(kernel)) return void(++e.skipped);
+        shader->SetBuffer(kernel, id, buffer.Get());
     });
 }
 

@@ -70,6 +70,7 @@ public:
     void EnableKeyword(std::string_view keyword) { SetKeyword(keyword, true); }
     void DisableKeyword(std::string_view keyword) { SetKeyword(keyword, false); }
 
+    // They stay set on the shader.
     void SetComputeFloat(ComputeShader* shader, PropertyKey key, float value);
     void SetComputeInt(ComputeShader* shader, PropertyKey key, int value)
     {
@@ -78,7 +79,9 @@ public:
     void SetComputeVector(ComputeShader* shader, PropertyKey key, const Vector4& value);
     void SetComputeMatrix(ComputeShader* shader, PropertyKey key, const Matrix4& value);
     void SetComputeFloats(ComputeShader* shader, PropertyKey key, std::span<const float> values);
+    void SetComputeInts(ComputeShader* shader, PropertyKey key, std::span<const int> values);
     void SetComputeVectorArray(ComputeShader* shader, PropertyKey key, std::span<const Vector4> values);
+    void SetComputeMatrixArray(ComputeShader* shader, PropertyKey key, std::span<const Matrix4> values);
     void SetComputeTexture(ComputeShader* shader, int kernel, PropertyKey key, const TargetId& texture);
     void SetComputeBuffer(ComputeShader* shader, int kernel, PropertyKey key, ComputeBuffer* buffer);
     void Dispatch(ComputeShader* shader, int kernel, int x, int y, int z);

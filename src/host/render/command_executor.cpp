@@ -39,11 +39,19 @@ void CommandExecutor::Restore(const State& before)
     if (state.targets.main()) device().SetTargets(state.targets);
 }
 
+CommandExecutor::Scope::~Scope()
+{
+    for (size_t i = temporaries; i < executor.temporaries.size(); ++i)
+        RenderTexture::ReleaseTemporary(executor.temporaries[i].texture.Get());
+    executor.temporaries.resize(temporaries);
+    executor.Restore(before);
+}
+
 void CommandExecutor::Run(const CommandBuffer& buffer)
 {
-    const std::string_view before = std::exchange(state.buffer, buffer.name);
+    state.buffer = buffer.name;
     buffer.Run(*this);
-    state.buffer = before;
+    state.buffer = {};
 }
 
 // ---- targets
@@ -148,7 +156,9 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
                       .subMesh = wanted.subMesh,
                       .models = wanted.models,
                       .instances = wanted.instances,
-                      .vertexCount = wanted.vertexCount};
+                      .vertexCount = wanted.vertexCount,
+                      .receivesShadows = wanted.receivesShadows,
+                      .lightProbeUsage = wanted.lightProbeUsage};
     if (wanted.arguments) {  // vertices, instances and further numbers of no interest here
         uint32_t counts[2];
         wanted.arguments->GetData(std::span<uint32_t>(counts), static_cast<size_t>(wanted.argumentsOffset) / sizeof(uint32_t));
@@ -160,16 +170,26 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
     DrawPasses(draw, *wanted.material, wanted.pass, {state.camera, wanted.origin, state.buffer, state.stage, -1});
 }
 
+static ResolvedDraw DrawOf(const Renderer& renderer, int slot, int subMesh)
+{
+    ResolvedDraw draw{.mesh = renderer.mesh(),
+                      .subMesh = subMesh,
+                      .models = {&renderer.localToWorldMatrix(), 1},
+                      .receivesShadows = renderer.receiveShadows,
+                      .lightProbeUsage = renderer.lightProbeUsage};
+    draw.values.places[0] = renderer.Block(slot);
+    draw.values.places[1] = renderer.Block(-1);
+    draw.values.renderer = &renderer.keywords();
+    return draw;
+}
+
 void CommandExecutor::DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass)
 {
     if (!renderer || !material || !material->shader()) {
         ++skipped;
         return;
     }
-    ResolvedDraw draw{.mesh = renderer->mesh(), .subMesh = subMesh, .models = {&renderer->localToWorldMatrix(), 1}};
-    draw.values.places[0] = renderer->Block(subMesh);
-    draw.values.places[1] = renderer->Block(-1);
-    draw.values.renderer = &renderer->keywords();
+    ResolvedDraw draw = DrawOf(*renderer, subMesh, subMesh);
     DrawPasses(draw, *material, pass, {state.camera, renderer, state.buffer, state.stage, -1});
 }
 
@@ -177,10 +197,7 @@ void CommandExecutor::DrawSlot(const Renderer& renderer, Material& material, con
 {
     const Shader* shader = replacement ? replacement : material.shader().Get();
     if (!shader) return;
-    ResolvedDraw draw{.mesh = renderer.mesh(), .subMesh = subMesh, .models = {&renderer.localToWorldMatrix(), 1}};
-    draw.values.places[0] = renderer.Block(slot);
-    draw.values.places[1] = renderer.Block(-1);
-    draw.values.renderer = &renderer.keywords();
+    ResolvedDraw draw = DrawOf(renderer, slot, subMesh);
     draw.values.shader = shader;
     DrawPasses(draw, material, ForwardPasses, {state.camera, &renderer, {}, state.stage, slot});
 }
@@ -216,7 +233,7 @@ void CommandExecutor::DrawPicture(Texture* from, const Rect& source, const Rect&
     }
     picture.Clear();
     if (from) picture.SetTexture(MainTexture, from);
-    ResolvedDraw draw{.models = {&Matrix4::Identity, 1}, .area = area, .isFull = true, .source = source};
+    ResolvedDraw draw{.models = {&Matrix4::Identity, 1}, .isFull = true, .area = area, .picture = from, .source = source};
     draw.values.places[0] = &picture;
     DrawPasses(draw, *material, pass, {state.camera, nullptr, state.buffer, state.stage, -1});
 }
@@ -248,38 +265,15 @@ void CommandExecutor::GetTemporary(PropertyId id, const RenderTextureDesc& descr
     ShaderGlobals::SetTexture(id, texture.Get());
 }
 
-void CommandExecutor::EndTemporaries(size_t first)
-{
-    for (size_t i = first; i < temporaries.size(); ++i) RenderTexture::ReleaseTemporary(temporaries[i].texture.Get());
-    temporaries.resize(std::min(first, temporaries.size()));
-    if (!first) computeSettings.clear();
-}
-
 // ---- compute
-
-PropertyValues* CommandExecutor::FindSetting(const ComputeShader& shader, int kernel)
-{
-    for (ComputeSetting& setting : computeSettings) {
-        if (setting.shader == shader.Id() && setting.kernel == kernel) return &setting.values;
-    }
-    return nullptr;
-}
-
-PropertyValues& CommandExecutor::ComputeValues(const ComputeShader& shader, int kernel)
-{
-    if (PropertyValues* values = FindSetting(shader, kernel)) return *values;
-    computeSettings.push_back({shader.Id(), kernel, {}});
-    return computeSettings.back().values;
-}
 
 void CommandExecutor::Dispatch(ComputeShader* shader, int kernel, int x, int y, int z)
 {
-    if (!shader || kernel < 0 || static_cast<size_t>(kernel) >= shader->kernels.size()) {
+    if (!shader || !shader->HasKernel(kernel)) {
         ++skipped;
         return;
     }
-    const PropertyValues* places[] = {FindSetting(*shader, kernel), FindSetting(*shader, -1), &shader->Bound(kernel),
-                                      &shader->numbers, &ShaderGlobals::values()};
+    const PropertyValues* places[] = {&shader->Bound(kernel), &shader->numbers, &ShaderGlobals::values()};
     device().Dispatch({shader, kernel, {x, y, z}, places});
 }
 

@@ -29,6 +29,20 @@ public:
     };
     State state;
     void Restore(const State& before);
+    /// Puts the state back and ends the temporaries that were claimed since, also when a command throws.
+    class Scope
+    {
+    public:
+        explicit Scope(CommandExecutor& executor)
+            : executor(executor), before(executor.state), temporaries(executor.temporaries.size())
+        {}
+        ~Scope();
+
+    private:
+        CommandExecutor& executor;
+        const State before;
+        const size_t temporaries;
+    };
     int skipped = 0;                    // commands whose objects had ended
     std::vector<int> occlusionQueries;  // drawn and not yet asked for
 
@@ -53,6 +67,8 @@ public:
         const ComputeBuffer* arguments = nullptr;  // of an indirect draw: the device counts
         int argumentsOffset = 0;
         const Object* origin = nullptr;  // whose mesh it is
+        bool receivesShadows = true;
+        int lightProbeUsage = 1;
     };
     void DrawMesh(const MeshDraw& draw);
     void DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass);
@@ -67,11 +83,8 @@ public:
     void GetTemporary(PropertyId id, const RenderTextureDesc& description, FilterMode filter);
     /// A released one may still be read by later buffers of the same camera: all go back to the pool together.
     void ReleaseTemporary(PropertyId) {}
-    size_t temporaryCount() const { return temporaries.size(); }
-    void EndTemporaries(size_t first);  // those claimed since there were so many
 
     void Dispatch(ComputeShader* shader, int kernel, int x, int y, int z);
-    PropertyValues& ComputeValues(const ComputeShader& shader, int kernel);  // what commands set, over the shader's own
 
     Texture* Find(const TargetId& target) const;  // none when it has ended
     TargetPart FindTarget(const TargetId& target) const;
@@ -82,17 +95,10 @@ private:
         PropertyId id = 0;
         Ref<RenderTexture> texture;
     };
-    struct ComputeSetting {
-        int32_t shader = 0;
-        int kernel = 0;
-        PropertyValues values;
-    };
 
-    PropertyValues* FindSetting(const ComputeShader& shader, int kernel);
     void DrawPasses(ResolvedDraw& draw, Material& material, int pass, const DrawOrigin& origin);
 
     std::vector<Temporary> temporaries;
-    std::vector<ComputeSetting> computeSettings;
     PropertyValues picture;  // "_MainTex" of a blit
 };
 

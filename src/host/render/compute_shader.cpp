@@ -22,8 +22,7 @@ int ComputeShader::FindKernel(std::string_view kernelName) const
 
 PropertyValues& ComputeShader::Bound(int kernel)
 {
-    if (kernel < 0 || static_cast<size_t>(kernel) >= kernels.size())
-        throw std::out_of_range("'" + name + "' has no kernel " + std::to_string(kernel));
+    if (!HasKernel(kernel)) throw std::out_of_range("'" + name + "' has no kernel " + std::to_string(kernel));
     if (bound.size() < kernels.size()) bound.resize(kernels.size());
     return bound[static_cast<size_t>(kernel)];
 }

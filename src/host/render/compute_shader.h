@@ -22,6 +22,7 @@ public:
     PropertyValues numbers;
 
     bool HasKernel(std::string_view name) const;
+    bool HasKernel(int kernel) const { return kernel >= 0 && static_cast<size_t>(kernel) < kernels.size(); }
     int FindKernel(std::string_view name) const;  // throws `std::invalid_argument` for a missing one
 
     void SetFloat(PropertyKey key, float value) { numbers.SetFloat(key, value); }

@@ -1,6 +1,7 @@
 #include "host/render/recording_device.h"
 
-// The game's shaders whose result is data: the ground of a home that players shape, and the height map of a playground.
+// The game's shaders whose result is data: the ground of a home that players shape, the height map of a playground, and
+// pictures that players put together or paint and then keep.
 
 namespace host
 {
@@ -138,6 +139,48 @@ void HeightsOfMask(const Input& input)
     }
 }
 
+/// Calls `next(colour of the source, point)` for each point.
+template <class F>
+void Repaint(const Input& input, F&& next)
+{
+    if (!input.picture) return;
+    for (int y = 0; y < input.target.height; ++y) {
+        for (int x = 0; x < input.target.width; ++x) {
+            const Vector2 point = CenterOf(input.target, x, y);
+            input.target.Set(x, y, next(input.picture->Sample(point.x, point.y, FilterMode::Point, TextureWrap::Clamp), point));
+        }
+    }
+}
+
+/// Lays pictures over the source, one after the other, as transparent as they are.
+void BlendPhotos(const Input& input)
+{
+    struct Photo {
+        const PixelImage* pixels;
+        Vector4 place;  // scale and offset
+    };
+    std::vector<Photo> photos;
+    for (int i = 1; i <= Mathx::ToInt(input.values.Float("_Pic_Length")); ++i) {
+        const Ref<Texture> texture = input.values.TextureOf("_BlendTex" + std::to_string(i));
+        const PixelImage* pixels = texture ? texture->Pixels() : nullptr;
+        if (pixels) photos.push_back({pixels, input.values.Vector("_BlendTex_ST" + std::to_string(i))});
+    }
+    Repaint(input, [&](Color color, Vector2 point) {
+        for (const Photo& photo : photos) {
+            const float u = point.x * photo.place.x + photo.place.z, v = point.y * photo.place.y + photo.place.w;
+            if (u < 0 || v < 0 || u > 1 || v > 1) continue;
+            const Color above = photo.pixels->Sample(u, v, FilterMode::Point, TextureWrap::Clamp);
+            color = Color::Lerp(color, above.WithAlpha(1), above.a);
+        }
+        return color;
+    });
+}
+
+void GammaToLinear(const Input& input)
+{
+    Repaint(input, [](const Color& color, Vector2) { return color.Linear(); });
+}
+
 const struct Added {
     Added()
     {
@@ -148,6 +191,8 @@ const struct Added {
         PixelPrograms::Add("Hidden/Tank Terrain Tools/Blur Shader", 0, [](const Input& input) { Blur(input, {1, 0}); });
         PixelPrograms::Add("Hidden/Tank Terrain Tools/Blur Shader", 1, [](const Input& input) { Blur(input, {0, 1}); });
         PixelPrograms::Add("Hidden/Tank Terrain Tools/HeightmapLerp", 0, &HeightsOfMask);
+        PixelPrograms::Add("Velmara Shaders/Util/PhotoBlend", 0, &BlendPhotos);
+        PixelPrograms::Add("Velmara Shaders/Util/GammaToLinear", 0, &GammaToLinear);
     }
 } added;
 

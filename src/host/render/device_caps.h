@@ -32,6 +32,7 @@ struct DeviceCaps {
     bool variableRateShading = false;
     bool rayTracing = false;
     bool inVulkanWhiteList = true;
+    bool drawsOnOwnThread = false;
 
     uint32_t missingTextureFormats = 0, missingTargetFormats = 0;  // a bit for each format
 

@@ -38,11 +38,6 @@ struct MeshQueue {
     }
 };
 
-void Raise(Event<Camera&>& event, Camera& camera)
-{
-    event.RaiseWith([&](const Event<Camera&>::Listener& listener) { Log::Guard([&] { listener(camera); }); });
-}
-
 std::vector<Ref<Renderer>>& Seen()
 {
     static std::vector<Ref<Renderer>>& seen = *new std::vector<Ref<Renderer>>;
@@ -101,7 +96,9 @@ void FrameRenderer::RenderFrame()
         return a->depth != b->depth ? a->depth < b->depth : a.Id() > b.Id();  // ids count down
     });
     for (const Ref<Camera>& camera : cameras) {
-        if (camera && camera->IsActiveAndEnabled()) Log::Guard([&] { Render(*camera); });
+        if (!camera || !camera->IsActiveAndEnabled()) continue;
+        if (camera->targetDisplay && !camera->colorTarget_.texture) continue;
+        Log::Guard([&] { Render(*camera); });
     }
     NoticeHidden();
     MeshQueue::Get().Clear();
@@ -111,32 +108,24 @@ void FrameRenderer::RenderFrame()
 void FrameRenderer::Render(Camera& camera)
 {
     CommandExecutor& executor = CommandExecutor::Get();
-    struct Nested {  // everything is back in place after it, also when a callback throws
-        CommandExecutor& executor;
-        CommandExecutor::State before = executor.state;
-        size_t temporaries = executor.temporaryCount();
-        explicit Nested(CommandExecutor& executor) : executor(executor) { ++Work::depth; }
-        ~Nested()
-        {
-            --Work::depth;
-            executor.EndTemporaries(temporaries);
-            executor.Restore(before);
-        }
-    };
-    const Nested nested(executor);
+    const CommandExecutor::Scope scope(executor);
+    const struct Nested {
+        Nested() { ++Work::depth; }
+        ~Nested() { --Work::depth; }
+    } nested;
     Work& work = Work::Take(Work::depth - 1);
     executor.state.camera = &camera;
     executor.state.stage = CameraEvent::None;
     executor.state.buffer = {};
 
-    Raise(Camera::beginRendering, camera);
+    Log::Raise(Camera::beginRendering, camera);
     Tell(camera, Hooks::OnPreCull, &Component::OnPreCull);
-    Raise(Camera::onPreCull, camera);
+    Log::Raise(Camera::onPreCull, camera);
     Cull(camera, work);
     Announce(camera, work);
 
     Tell(camera, Hooks::OnPreRender, &Component::OnPreRender);
-    Raise(Camera::onPreRender, camera);
+    Log::Raise(Camera::onPreRender, camera);
     executor.state.cameraColor = {camera.colorTarget_.texture.Get()};
     executor.state.cameraDepth = {camera.depthTarget_.texture.Get()};
     executor.state.view = camera.worldToCamera();
@@ -161,8 +150,8 @@ void FrameRenderer::Render(Camera& camera)
     RunBuffers(camera, CameraEvent::AfterImageEffects);
 
     Tell(camera, Hooks::OnPostRender, &Component::OnPostRender);
-    Raise(Camera::onPostRender, camera);
-    Raise(Camera::endRendering, camera);
+    Log::Raise(Camera::onPostRender, camera);
+    Log::Raise(Camera::endRendering, camera);
 }
 
 void FrameRenderer::Tell(Camera& camera, uint64_t hook, void (Component::*function)())
@@ -232,9 +221,12 @@ void FrameRenderer::Collect(Camera& camera, Work& work)
     work.opaque.clear();
     work.transparent.clear();
     const Matrix4 view = camera.worldToCamera();
+    const bool byDepth = camera.transparencySort == TransparencySort::AsProjection
+                             ? camera.orthographic
+                             : camera.transparencySort == TransparencySort::Depth;
     const auto add = [&](Item item, Vector3 center) {
         const Vector3 seen = view.TransformPoint(center);
-        item.distance = camera.orthographic ? -seen.z : seen.SquaredLength();
+        item.distance = byDepth ? -seen.z : seen.SquaredLength();
         item.queue = item.material ? item.material->renderQueue() : TransparentQueue;
         (item.queue <= LastOpaqueQueue ? work.opaque : work.transparent).push_back(item);
     };
@@ -290,7 +282,10 @@ void FrameRenderer::Draw(Camera& camera, const std::vector<Item>& items)
                            .models = std::span(queue.models).subspan(mesh.firstModel, mesh.models),
                            .instances = static_cast<int>(mesh.models),
                            .block = mesh.block < 0 ? nullptr : &queue.blocks[static_cast<size_t>(mesh.block)],
-                           .arguments = mesh.arguments.Get()});
+                           .arguments = mesh.arguments.Get(),
+                           .argumentsOffset = mesh.argumentsOffset,
+                           .receivesShadows = mesh.receiveShadows,
+                           .lightProbeUsage = mesh.lightProbeUsage});
     }
 }
 
@@ -308,6 +303,7 @@ void FrameRenderer::RunBuffers(Camera& camera, CameraEvent event)
     }
     executor.state.view = view, executor.state.projection = projection;
     executor.state.stage = CameraEvent::None;
+    executor.state.buffer = {};  // one may have been broken off
     BindTarget(camera);
 }
 

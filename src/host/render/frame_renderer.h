@@ -40,9 +40,12 @@ public:
         Ref<Camera> camera;  // none: all
         int subMesh = 0, layer = 0;
         ShadowCasting shadows = ShadowCasting::On;
+        bool receiveShadows = true;
+        int lightProbeUsage = 1;
         size_t firstModel = 0, models = 1;
         int block = -1;
         Ref<ComputeBuffer> arguments;  // of an indirect draw
+        int argumentsOffset = 0;
         Bounds bounds;
     };
     static void Queue(QueuedMesh mesh, std::span<const Matrix4> models, const PropertyValues* block);

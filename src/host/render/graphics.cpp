@@ -14,12 +14,8 @@ namespace host
 
 void Graphics::Execute(const CommandBuffer& buffer)
 {
-    CommandExecutor& executor = CommandExecutor::Get();
-    const CommandExecutor::State before = executor.state;
-    const size_t temporaries = executor.temporaryCount();
-    executor.Run(buffer);
-    executor.EndTemporaries(temporaries);
-    executor.Restore(before);
+    const CommandExecutor::Scope scope(CommandExecutor::Get());
+    CommandExecutor::Get().Run(buffer);
 }
 
 Ref<RenderTexture> Graphics::activeTarget()
@@ -75,6 +71,21 @@ void Graphics::DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, co
     DrawMeshInstanced(mesh, {&model, 1}, material, options, block);
 }
 
+/// Without the matrices, the block and what only some of them have.
+static FrameRenderer::QueuedMesh Queued(Mesh* mesh, Material* material, const Bounds& bounds,
+                                        const Graphics::MeshOptions& options)
+{
+    return {.mesh = mesh,
+            .material = material,
+            .camera = options.camera,
+            .subMesh = options.subMesh,
+            .layer = options.layer,
+            .shadows = options.shadows,
+            .receiveShadows = options.receiveShadows,
+            .lightProbeUsage = options.lightProbeUsage,
+            .bounds = bounds};
+}
+
 void Graphics::DrawMeshInstanced(Mesh* mesh, std::span<const Matrix4> models, Material* material, const MeshOptions& options,
                                  const PropertyValues* block)
 {
@@ -87,29 +98,16 @@ void Graphics::DrawMeshInstanced(Mesh* mesh, std::span<const Matrix4> models, Ma
         else
             all = placed;
     }
-    FrameRenderer::Queue({.mesh = mesh,
-                          .material = material,
-                          .camera = options.camera,
-                          .subMesh = options.subMesh,
-                          .layer = options.layer,
-                          .shadows = options.shadows,
-                          .bounds = all},
-                         models, block);
+    FrameRenderer::Queue(Queued(mesh, material, all, options), models, block);
 }
 
 void Graphics::DrawMeshInstancedIndirect(Mesh* mesh, Material* material, const Bounds& bounds, ComputeBuffer* arguments,
-                                         const MeshOptions& options, const PropertyValues* block)
+                                         int offset, const MeshOptions& options, const PropertyValues* block)
 {
     if (!mesh || !material || !arguments) return;
-    FrameRenderer::Queue({.mesh = mesh,
-                          .material = material,
-                          .camera = options.camera,
-                          .subMesh = options.subMesh,
-                          .layer = options.layer,
-                          .shadows = options.shadows,
-                          .arguments = arguments,
-                          .bounds = bounds},
-                         {&Matrix4::Identity, 1}, block);
+    FrameRenderer::QueuedMesh queued = Queued(mesh, material, bounds, options);
+    queued.arguments = arguments, queued.argumentsOffset = offset;
+    FrameRenderer::Queue(std::move(queued), {&Matrix4::Identity, 1}, block);
 }
 
 void Graphics::SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter)

@@ -36,13 +36,14 @@ public:
         int subMesh = 0;
         ShadowCasting shadows = ShadowCasting::On;
         bool receiveShadows = true;
+        int lightProbeUsage = 1;  // 0: off
     };
     static void DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, const MeshOptions& options,
                          const PropertyValues* block = nullptr);
     static void DrawMeshInstanced(Mesh* mesh, std::span<const Matrix4> models, Material* material, const MeshOptions& options,
                                   const PropertyValues* block = nullptr);
     static void DrawMeshInstancedIndirect(Mesh* mesh, Material* material, const Bounds& bounds, ComputeBuffer* arguments,
-                                          const MeshOptions& options, const PropertyValues* block = nullptr);
+                                          int offset, const MeshOptions& options, const PropertyValues* block = nullptr);
 
     static void SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter = false);  // stays for all that follows
     static void SetRandomWriteTarget(int slot, RenderTexture* texture);

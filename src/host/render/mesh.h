@@ -97,6 +97,7 @@ public:
     void MarkDynamic() {}
     void Clear(bool keepLayout = true);
     void UploadMeshData(bool dropCpuCopy) { readable = readable && !dropCpuCopy; }
+    void MarkReadable() { readable = true; }  // what was dropped is still at hand
     bool isReadable() const { return readable; }
     uint32_t version() const { return changes; }  // of vertices and triangles
 

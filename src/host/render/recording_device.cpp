@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <deque>
+#include <map>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -320,13 +321,12 @@ void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     bool approximate = false;
     if (draw.isFull && targets.colorCount && targets.main()) {
         RenderTexture& target = *targets.main();
-        const Ref<Texture> picture = draw.values.TextureOf("_MainTex");
         if (const PixelPrograms::Program program = PixelPrograms::Find(shader->name, draw.pass)) {
             target.pixels().Open();
-            program({draw.values, picture ? picture->Pixels() : nullptr, target.pixels(), draw.area});
+            program({draw.values, draw.picture ? draw.picture->Pixels() : nullptr, target.pixels(), draw.area});
         } else {
             approximate = shader->name != "Unlit/Texture";
-            if (picture) PaintPicture(target, draw.area, *picture, draw.source);
+            if (draw.picture) PaintPicture(target, draw.area, *draw.picture, draw.source);
         }
     }
     if (level < Level::Draws) return;
@@ -416,20 +416,25 @@ void RecordingDevice::Signal(const DeviceEvent& event)
 namespace
 {
 
+/// By shader, then by pass or kernel.
 struct Programs {
-    std::unordered_map<std::string, PixelPrograms::Program> draws;
-    std::unordered_map<std::string, PixelPrograms::Kernel> kernels;
+    template <class Key, class Program>
+    using Table = std::map<std::string, std::map<Key, Program, std::less<>>, std::less<>>;
+    Table<int, PixelPrograms::Program> draws;
+    Table<std::string, PixelPrograms::Kernel> kernels;
 
     static Programs& Get()
     {
         static Programs& programs = *new Programs;
         return programs;
     }
-    template <class Map>
-    static auto Find(const Map& map, const std::string& key) -> typename Map::mapped_type
+    template <class T, class Key>
+    static auto Find(const T& table, std::string_view shader, const Key& key) -> typename T::mapped_type::mapped_type
     {
-        const auto found = map.find(key);
-        return found == map.end() ? nullptr : found->second;
+        const auto entry = table.find(shader);
+        if (entry == table.end()) return nullptr;
+        const auto program = entry->second.find(key);
+        return program == entry->second.end() ? nullptr : program->second;
     }
 };
 
@@ -437,25 +442,22 @@ struct Programs {
 
 void PixelPrograms::Add(std::string_view shader, int pass, Program program)
 {
-    Programs::Get().draws[std::string(shader) + '#' + std::to_string(pass)] = program;
+    Programs::Get().draws[std::string(shader)][pass] = program;
 }
 
 void PixelPrograms::Add(std::string_view computeShader, std::string_view kernel, Kernel program)
 {
-    Programs::Get().kernels[std::string(computeShader) + '#' + std::string(kernel)] = program;
+    Programs::Get().kernels[std::string(computeShader)][std::string(kernel)] = program;
 }
 
 PixelPrograms::Program PixelPrograms::Find(std::string_view shader, int pass)
 {
-    const Programs& programs = Programs::Get();
-    return programs.draws.empty() ? nullptr : Programs::Find(programs.draws, std::string(shader) + '#' + std::to_string(pass));
+    return Programs::Find(Programs::Get().draws, shader, pass);
 }
 
 PixelPrograms::Kernel PixelPrograms::FindKernel(std::string_view computeShader, std::string_view kernel)
 {
-    const Programs& programs = Programs::Get();
-    return programs.kernels.empty() ? nullptr
-                                    : Programs::Find(programs.kernels, std::string(computeShader) + '#' + std::string(kernel));
+    return Programs::Find(Programs::Get().kernels, computeShader, kernel);
 }
 
 }

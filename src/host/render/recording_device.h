@@ -99,7 +99,7 @@ class PixelPrograms
 public:
     struct Input {
         const DrawValues& values;
-        const PixelImage* picture;  // "_MainTex"; none when its pixels are unknown
+        const PixelImage* picture;  // the source; none without one, and when its pixels are unknown
         PixelImage& target;
         Rect area;
     };

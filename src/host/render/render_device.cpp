@@ -83,6 +83,14 @@ Ref<ComputeBuffer> ResolvedDispatch::BufferOf(PropertyKey key) const
     return value && *value ? *value : nullptr;
 }
 
+std::span<const float> ResolvedDispatch::ArrayOf(PropertyKey key) const
+{
+    for (const PropertyValues* place : values) {
+        if (const auto floats = place->FindArray(key.id); !floats.empty()) return floats;
+    }
+    return {};
+}
+
 bool DrawValues::Keyword(std::string_view name) const
 {
     return (material && material->Has(name)) || (renderer && renderer->Has(name)) || ShaderGlobals::IsKeywordEnabled(name);

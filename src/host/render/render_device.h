@@ -82,9 +82,12 @@ struct ResolvedDraw {
     int instances = 1;
     int vertexCount = 0;
     bool isIndirect = false;  // the counts came from a buffer
-    Rect area;                // of a full-target draw: the pixels it covers
-    bool isFull = false;      // a picture over `area`, as a blit makes
-    Rect source{0, 0, 1, 1};  // the part of "_MainTex" that such a draw shows
+    bool receivesShadows = true;
+    int lightProbeUsage = 1;           // as `Renderer` has it
+    bool isFull = false;               // over all of `area`, as a blit draws
+    Rect area;                         // pixels
+    const Texture* picture = nullptr;  // the source of such a draw, also its "_MainTex"
+    Rect source{0, 0, 1, 1};           // the part of it that is shown
     DrawValues values;
     Matrix4 view, projection;
 };
@@ -99,6 +102,7 @@ struct ResolvedDispatch {
     Vector4 Vector(PropertyKey key) const;
     Ref<Texture> TextureOf(PropertyKey key) const;
     Ref<ComputeBuffer> BufferOf(PropertyKey key) const;
+    std::span<const float> ArrayOf(PropertyKey key) const;  // the floats of any kind of array, or of a matrix
 };
 
 struct CopyDesc {

@@ -47,6 +47,9 @@ class LightmapSettings
 {
 public:
     inline static std::vector<Lightmap> lightmaps;
+
+    // By these names a draw without a renderer gives its shader the textures of an entry.
+    static constexpr const char *ColorTexture = "_Lightmap", *DirectionTexture = "_LightmapDirection";
 };
 
 }

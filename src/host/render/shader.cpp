@@ -96,6 +96,14 @@ const ShaderProperty* Shader::FindProperty(PropertyId id) const
     return place != byId.end() && place->first == id ? &properties[place->second] : nullptr;
 }
 
+void Shader::GetTextureProperties(std::vector<PropertyId>& ids) const
+{
+    ids.clear();
+    for (const auto& [id, place] : byId) {
+        if (!properties[place].texture.empty()) ids.push_back(id);
+    }
+}
+
 void Shader::OnCreated()
 {
     byId.clear();

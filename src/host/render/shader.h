@@ -37,6 +37,7 @@ public:
     /// True for those that every camera draws.
     bool IsForward(int pass) const { return pass >= 32 || (forwardPasses >> pass & 1); }
     const ShaderProperty* FindProperty(PropertyId id) const;
+    void GetTextureProperties(std::vector<PropertyId>& ids) const;
 
     static PropertyId PropertyToId(std::string_view name) { return PropertyKey(name).id; }
 

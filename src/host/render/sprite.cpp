@@ -63,6 +63,7 @@ const std::vector<int>& Sprite::triangles() const
 void Sprite::SetShape(std::vector<Vector2> vertices, std::vector<Vector2> uv, std::vector<int> triangles)
 {
     vertices_ = std::move(vertices), uv_ = std::move(uv), triangles_ = std::move(triangles);
+    rectangleOf = 0;
 }
 
 Bounds SpriteRenderer::localBounds() const
