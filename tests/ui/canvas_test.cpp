@@ -140,6 +140,22 @@ TEST_F(Canvases, GroupsFadeAndMasksCut)
     EXPECT_EQ(inside->color(), Color::White);
     outside->rectTransform().SetAnchoredPosition({70, 0});
     EXPECT_EQ(Drawn(), "window inside outside ");
+
+    outside->rectTransform().SetAnchoredPosition({90, 0});
+    const Vector2 there = outside->transform().position().XY();
+    EXPECT_FALSE(outside->HitTest(there, nullptr));
+    outside->gameObject().AddComponent<Canvas>()->overrideSorting = true;  // lifted out of the window
+    EXPECT_EQ(Drawn(), "window inside outside ");
+    EXPECT_TRUE(outside->HitTest(there, nullptr));
+}
+
+TEST_F(Canvases, AnotherPivotMovesThePicture)
+{
+    const Ref<Image> image = Add("image", {100, 100});
+    Step();
+    image->rectTransform().SetPivot({0, 0});
+    Step();
+    EXPECT_EQ(image->mesh()->bounds, Bounds::MinMax({0, 0, 0}, {100, 100, 0}));
 }
 
 TEST_F(Canvases, UnderAGraphicMaskMaterialsAreCopiedOnce)

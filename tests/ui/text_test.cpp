@@ -100,6 +100,22 @@ TEST_F(Generator, AnchorsPlaceTheBlock)
     EXPECT_EQ(generator.visibleCount(), 7);
 }
 
+TEST_F(Generator, BestFitTakesTheLargestSizeWithRoom)
+{
+    settings.bestFit = true;
+    settings.minSize = 4;
+    const struct {
+        Vector2 room;
+        int size;
+    } cases[] = {{{40, 20}, 10}, {{1000, 1000}, 40}, {{40, 26}, 13}, {{1, 1}, 4}};
+    for (const auto& c : cases) {
+        settings.generationExtents = c.room;
+        settings.verticalOverflow = VerticalWrap::Overflow;
+        Generate(u"abcdefgh");
+        EXPECT_EQ(generator.lines()[0].height, c.size);
+    }
+}
+
 TEST_F(Generator, TagsColourSizeAndLink)
 {
     Generate(u"<color=#FF0000>a</color><size=20>b</size><color=#00000000><b>c</b></color>d");
@@ -179,6 +195,16 @@ TEST_F(Generator, RealFontsMeasureTheirOutlines)
     EXPECT_GT(wide, 2 * narrow);
     EXPECT_NEAR(generator.PreferredWidth(u"中文か", settings), 90, 3);
     EXPECT_GT(generator.PreferredHeight(u"a", settings), 30);
+
+    GlyphInfo plain, bold, slanted;
+    for (const FontStyle style : {FontStyle::Normal, FontStyle::Bold, FontStyle::Italic}) font->Request(u"l", 30, style);
+    EXPECT_TRUE(font->Glyph(u'l', 30, FontStyle::Normal, plain) && font->Glyph(u'l', 30, FontStyle::Bold, bold));
+    EXPECT_TRUE(font->Glyph(u'l', 30, FontStyle::Italic, slanted));
+    EXPECT_GT(bold.width(), plain.width());
+    EXPECT_GT(bold.advance, plain.advance);
+    EXPECT_GT(slanted.width(), plain.width() + 2);
+    EXPECT_EQ(slanted.advance, plain.advance);
+
     settings.generationExtents = {wide, 1000};
     Generate(u"WWW WWW");
     EXPECT_EQ(Breaks(), "0 4 ");

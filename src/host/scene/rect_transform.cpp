@@ -76,14 +76,14 @@ void RectTransform::TakeLocalPosition()
     rectangle->anchoredPosition = localPosition_.XY() - AnchorPoint();
 }
 
-void RectTransform::Refresh(bool withChildren)
+void RectTransform::Refresh(bool hasOtherPivot)
 {
     std::vector<Component*> listeners;
-    Place(withChildren, listeners);
+    Place(hasOtherPivot, listeners);
     Tell(listeners, &Component::OnRectDimensionsChanged);
 }
 
-void RectTransform::Place(bool withChildren, std::vector<Component*>& listeners)
+void RectTransform::Place(bool hasOtherPivot, std::vector<Component*>& listeners)
 {
     RectBlock& r = *rectangle;
     localPosition_ = (AnchorPoint() + r.anchoredPosition).WithZ(localPosition_.z);
@@ -91,12 +91,9 @@ void RectTransform::Place(bool withChildren, std::vector<Component*>& listeners)
 
     const RectBlock* above = parent_ ? parent_->rectangle.get() : nullptr;
     const Vector2 size = r.sizeDelta + Vector2::Scale(above ? above->size : Vector2::Zero, r.anchorMax - r.anchorMin);
-    if (size.x != r.size.x || size.y != r.size.y) {
-        r.size = size;
-        gameObject().AddListeners(Hooks::OnRectDimensionsChanged, listeners);
-        withChildren = true;
-    }
-    if (!withChildren) return;
+    if (size.x == r.size.x && size.y == r.size.y && !hasOtherPivot) return;
+    r.size = size;
+    gameObject().AddListeners(Hooks::OnRectDimensionsChanged, listeners);
     for (const Transform* child : children_) {
         if (RectTransform* rect = child->gameObject().rectTransform()) rect->Place(false, listeners);
     }

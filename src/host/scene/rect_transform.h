@@ -49,8 +49,8 @@ private:
     Vector2 AnchorPoint() const;  // in the parent's space
     void TakeLocalPosition();     // it was set: `anchoredPosition` follows
     /// Size and place follow from the five values and the parent. Those of the children change only with the size or pivot.
-    void Refresh(bool withChildren = false);
-    void Place(bool withChildren, std::vector<Component*>& listeners);
+    void Refresh(bool hasOtherPivot = false);
+    void Place(bool hasOtherPivot, std::vector<Component*>& listeners);
     void TellParentChanged() const;
     void TellChildrenChanged() const;
     static void Tell(const std::vector<Component*>& listeners, void (Component::*hook)());

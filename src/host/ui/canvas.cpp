@@ -172,7 +172,10 @@ void Canvas::Surround(CanvasPlace& own, CanvasPlace& below) const
 {
     Canvas* self = const_cast<Canvas*>(this);
     own.canvas = below.canvas = self;
-    if (hasOwnOrder()) own.layer = below.layer = self;
+    if (!hasOwnOrder()) return;
+    own.layer = below.layer = self;
+    own.clip = below.clip = nullptr;  // masks above cut only what is drawn with them
+    own.masks = below.masks = 0;
 }
 
 /// Gives every graphic its place. Only after something has moved, come or gone.
@@ -187,11 +190,13 @@ void Canvas::Arrange(GameObject& object, CanvasPlace place)
 {
     if (!object.activeInHierarchy()) return;
     CanvasPlace below = place;
-    object.VisitHooked(Hooks::Surround, [&](Component& component) {
-        if (!component.enabled()) return;
-        static_cast<UiComponent&>(component).Surround(place, below);
-        if (&component == place.canvas) place.canvas->own.clear(), place.canvas->drawn.clear();
-    });
+    for (const bool isCanvas : {true, false}) {  // masks beside a canvas are within it
+        object.VisitHooked(Hooks::Surround, [&](Component& component) {
+            if (!component.enabled() || component.Class()->Is(typeOf<Canvas>) != isCanvas) return;
+            static_cast<UiComponent&>(component).Surround(place, below);
+            if (isCanvas) place.canvas->own.clear(), place.canvas->drawn.clear();
+        });
+    }
     object.VisitHooked(Hooks::Graphic, [&](Component& component) {
         if (!component.enabled()) return;
         Graphic& graphic = static_cast<Graphic&>(component);

@@ -17,6 +17,7 @@ namespace
 {
 
 constexpr int SmallestTexture = 256, LargestTexture = 4096, Padding = 1;
+constexpr int LargestSize = 500;  // a single word fills the texture
 
 bool IsWide(char16_t c)
 {
@@ -87,6 +88,11 @@ Ref<Font> Font::builtIn()
         font->isAsset = true;
     }
     return font;
+}
+
+int Font::PixelSize(float units, float scale)
+{
+    return std::min(Mathx::RoundToInt(units * scale), LargestSize);
 }
 
 void Font::SetBlob(Blob file)

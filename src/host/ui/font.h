@@ -40,6 +40,8 @@ public:
     Font();
     ~Font() override;
 
+    static int PixelSize(float units, float scale);  // in which texts of that size are drawn; there is a largest one
+
     /// Sees to it that the texture has these characters.
     void Request(std::u16string_view text, int size, FontStyle style = FontStyle::Normal);
     bool Glyph(char16_t character, int size, FontStyle style, GlyphInfo& glyph) const;  // false while the texture lacks it

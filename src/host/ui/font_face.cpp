@@ -2,6 +2,8 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_SYNTHESIS_H
 
 #include <stdexcept>
 
@@ -55,14 +57,17 @@ GlyphInfo FontFace::Measure(char16_t character, int pixels, FontStyle style)
     SetSize(pixels);
     GlyphInfo glyph;
     if (FT_Load_Char(face, character, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) return glyph;
-    const FT_Glyph_Metrics& box = face->glyph->metrics;
-    const int bolder = style == FontStyle::Bold || style == FontStyle::BoldAndItalic;
-    glyph.advance = static_cast<int16_t>(Down(box.horiAdvance + 32) + bolder);
-    if (box.width == 0 || box.height == 0) return glyph;
-    glyph.minX = static_cast<int16_t>(Down(box.horiBearingX));
-    glyph.maxX = static_cast<int16_t>(Up(box.horiBearingX + box.width) + bolder);
-    glyph.minY = static_cast<int16_t>(Down(box.horiBearingY - box.height));
-    glyph.maxY = static_cast<int16_t>(Up(box.horiBearingY));
+    FT_GlyphSlot drawn = face->glyph;
+    if (style == FontStyle::Bold || style == FontStyle::BoldAndItalic) FT_GlyphSlot_Embolden(drawn);
+    if (style == FontStyle::Italic || style == FontStyle::BoldAndItalic) FT_GlyphSlot_Oblique(drawn);
+    glyph.advance = static_cast<int16_t>(Down(drawn->metrics.horiAdvance + 32));
+    if (drawn->outline.n_points == 0) return glyph;
+    FT_BBox box;
+    FT_Outline_Get_CBox(&drawn->outline, &box);
+    glyph.minX = static_cast<int16_t>(Down(box.xMin));
+    glyph.maxX = static_cast<int16_t>(Up(box.xMax));
+    glyph.minY = static_cast<int16_t>(Down(box.yMin));
+    glyph.maxY = static_cast<int16_t>(Up(box.yMax));
     return glyph;
 }
 

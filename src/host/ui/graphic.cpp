@@ -210,8 +210,10 @@ void Graphic::BuildMesh(VertexStream& mesh)
 bool Graphic::HitTest(Vector2 screen, const Camera* camera)
 {
     if (!IsActive() || !RectMath::Contains(rectTransform(), screen, camera)) return false;
+    const Canvas* const layer = place().layer;
+    const Transform* const end = layer && !layer->isRootCanvas() ? layer->transform().parent() : nullptr;
     bool ignoresGroups = false, isHit = true;
-    for (const Transform* at = &transform(); at && isHit; at = at->parent()) {
+    for (const Transform* at = &transform(); at != end && isHit; at = at->parent()) {
         at->gameObject().VisitHooked(Hooks::IsHitAt, [&](Component& component) {
             if (!isHit || !component.enabled()) return;
             const bool isGroup = component.Class()->Is(typeOf<CanvasGroup>);

@@ -39,7 +39,7 @@ public:
     void MarkAll();
 
     virtual void BuildMesh(VertexStream& mesh);  // one rectangle
-    /// In its rectangle, with nothing on the way up that keeps pointers away.
+    /// In its rectangle, with nothing that keeps pointers away up to the canvas that draws it.
     virtual bool HitTest(Vector2 screen, const Camera* camera);
     virtual void SetNativeSize() {}
 

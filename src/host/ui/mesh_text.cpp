@@ -7,6 +7,12 @@ namespace host
 
 void MeshText::OnEnable()
 {
+    Graphic::OnEnable();
+    Show();
+}
+
+void MeshText::Show() const
+{
     if (!text_.empty()) textShown.Raise(text_, fontAsset);
 }
 
@@ -14,12 +20,12 @@ void MeshText::SetText(std::string_view text)
 {
     if (text_ == text) return;
     text_ = text;
-    if (IsActiveAndEnabled()) OnEnable();
+    if (IsActiveAndEnabled()) Show();
 }
 
 void MeshText::Describe(TypeBuilder<MeshText>& t)
 {
-    t.Name("Host.UI.MeshText").Base<Component>();
+    t.Name("Host.UI.MeshText").Base<Graphic>();
     t.SavedProperty("text", &MeshText::text_, &MeshText::text, &MeshText::SetText);
     t.Saved("font", &MeshText::font);
     t.Saved("fontAsset", &MeshText::fontAsset);
@@ -33,7 +39,6 @@ void MeshText::Describe(TypeBuilder<MeshText>& t)
     t.Saved("alignment", &MeshText::alignment);
     t.Saved("characterSpacing", &MeshText::characterSpacing);
     t.Saved("lineSpacing", &MeshText::lineSpacing);
-    t.Saved("color", &MeshText::color);
 }
 
 static const Registered<MeshText> registered;

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "host/object/event.h"
-#include "host/scene/component.h"
+#include "host/ui/graphic.h"
 #include "host/ui/text_generator.h"
 
 namespace host
 {
 
 /// A text that draws itself on a mesh of its own, with a font made for it. Only its properties are known here.
-class MeshText : public Component
+class MeshText : public Graphic
 {
 public:
     Ref<Font> font;
@@ -18,19 +18,21 @@ public:
     int overflowMode = 0;
     TextAnchor alignment = TextAnchor::UpperLeft;
     float characterSpacing = 0, lineSpacing = 0;
-    Color color = Color::White;
 
     const std::string& text() const { return text_; }
     void SetText(std::string_view text);
 
     inline static Event<std::string_view, std::string_view> textShown;  // the text and its `fontAsset`
 
+    void BuildMesh(VertexStream&) override {}
     static void Describe(TypeBuilder<MeshText>& t);
 
 protected:
     void OnEnable() override;
 
 private:
+    void Show() const;
+
     std::string text_;
 };
 

@@ -41,11 +41,12 @@ void Raycaster::Raycast(const PointerEvent& event, std::vector<PointerHit>& hits
     const Camera* camera = canvas->eventCamera();
     if (camera && !camera->pixelRect().Contains(event.position)) return;
 
+    const Ray ray = RectMath::RayThrough(event.position, camera);
     const std::vector<Graphic*>& graphics = canvas->graphics();
     for (size_t i = 0; i < graphics.size(); ++i) {  // filters may change them
         Graphic& graphic = *graphics[i];
-        if (!graphic.raycastTarget || !graphic.HitTest(event.position, camera)) continue;
         const RectTransform& rect = graphic.rectTransform();
+        if (!graphic.raycastTarget || !RectMath::Contains(rect, ray) || !graphic.HitTest(event.position, camera)) continue;
         const Vector3 view = camera ? camera->transform().forward() : Vector3::Forward;
         if (ignoreReversedGraphics && Vector3::Dot(view, rect.forward()) <= 0) continue;
         PointerHit& hit = hits.emplace_back();

@@ -6,15 +6,23 @@
 namespace host
 {
 
+Ray RectMath::RayThrough(Vector2 screen, const Camera* camera)
+{
+    constexpr float Away = 10'000;
+    return camera ? camera->ScreenPointToRay(screen) : Ray(screen.WithZ(-Away), Vector3::Forward);
+}
+
+static bool Meets(const RectTransform& rect, const Ray& ray, Vector3& out)
+{
+    float distance = 0;
+    const bool meets = ray.Hits(Plane::Through(rect.position(), rect.rotation() * Vector3::Back), distance);
+    out = meets ? ray.At(distance) : Vector3();
+    return meets;
+}
+
 bool RectMath::ScreenToWorld(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector3& out)
 {
-    out = {};
-    constexpr float Away = 1000;
-    const Ray ray = camera ? camera->ScreenPointToRay(screen) : Ray(screen.WithZ(rect.position().z - Away), Vector3::Forward);
-    float distance = 0;
-    if (!ray.Hits(Plane::Through(rect.position(), rect.rotation() * Vector3::Back), distance)) return false;
-    out = ray.At(distance);
-    return true;
+    return Meets(rect, RayThrough(screen, camera), out);
 }
 
 bool RectMath::ScreenToLocal(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector2& out)
@@ -32,8 +40,13 @@ Vector2 RectMath::WorldToScreen(Vector3 point, const Camera* camera)
 
 bool RectMath::Contains(const RectTransform& rect, Vector2 screen, const Camera* camera)
 {
-    Vector2 local;
-    return ScreenToLocal(rect, screen, camera, local) && rect.rect().Contains(local);
+    return Contains(rect, RayThrough(screen, camera));
+}
+
+bool RectMath::Contains(const RectTransform& rect, const Ray& ray)
+{
+    Vector3 world;
+    return Meets(rect, ray, world) && rect.rect().Contains(rect.InverseTransformPoint(world).XY());
 }
 
 }

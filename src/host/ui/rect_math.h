@@ -15,6 +15,10 @@ struct RectMath {
     static bool ScreenToWorld(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector3& out);
     static Vector2 WorldToScreen(Vector3 point, const Camera* camera);
     static bool Contains(const RectTransform& rect, Vector2 screen, const Camera* camera);
+
+    // for many rectangles under one point
+    static Ray RayThrough(Vector2 screen, const Camera* camera);
+    static bool Contains(const RectTransform& rect, const Ray& ray);
 };
 
 }

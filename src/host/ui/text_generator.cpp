@@ -38,10 +38,11 @@ public:
     std::vector<const GlyphInfo*> glyphs;
     std::vector<Line> lines;
 
-    void Take(std::u16string_view wanted, const GenerationSettings& settings, int size, bool wraps)
+    void Take(std::u16string_view wanted, const GenerationSettings& settings, int fontSize, bool wraps)
     {
         text = wanted;
         font = settings.font ? settings.font.Get() : Font::builtIn().Get();
+        const int size = Font::PixelSize(static_cast<float>(fontSize), settings.scaleFactor);
         const TextStyle plain{Color32(settings.color), size, settings.fontStyle};
         if (settings.richText && text.find(u'<') != text.npos) {
             markup.Parse(text, plain, settings.scaleFactor);
@@ -179,11 +180,19 @@ void TextGenerator::Generate(std::u16string_view wanted, const GenerationSetting
     const Lent<Layout> layout;
     const bool wraps = how.horizontalOverflow == HorizontalWrap::Wrap;
     const Vector2 room = how.generationExtents * how.scaleFactor;
-    for (int size = how.bestFit ? how.maxSize : how.fontSize;; --size) {
-        usedSize = Mathx::RoundToInt(static_cast<float>(size) * how.scaleFactor);
-        layout->Take(text, how, usedSize, wraps);
-        const bool fits = layout->Height(how) <= room.y && (wraps || layout->Width() <= room.x);
-        if (!how.bestFit || fits || size <= how.minSize) break;
+    const auto fitsIn = [&](int size) {
+        layout->Take(text, how, size, wraps);
+        return layout->Height(how) <= room.y && (wraps || layout->Width() <= room.x);
+    };
+    if (!how.bestFit) {
+        layout->Take(text, how, how.fontSize, wraps);
+    } else if (!fitsIn(how.maxSize)) {
+        int fitting = how.minSize;
+        for (int tooLarge = how.maxSize; tooLarge - fitting > 1;) {
+            const int size = fitting + (tooLarge - fitting) / 2;
+            (fitsIn(size) ? fitting : tooLarge) = size;
+        }
+        layout->Take(text, how, fitting, wraps);
     }
     fontRebuilds = font->rebuilds();
     PlaceLines(*layout);
@@ -262,7 +271,7 @@ float TextGenerator::PreferredWidth(std::u16string_view wanted, const Generation
     if (!width) width = std::make_unique<Measured>();
     if (width->size >= 0 && width->text == wanted && width->settings == how) return width->size;
     const Lent<Layout> layout;
-    layout->Take(wanted, how, Mathx::RoundToInt(static_cast<float>(how.fontSize) * how.scaleFactor), false);
+    layout->Take(wanted, how, how.fontSize, false);
     *width = {std::u16string(wanted), how, layout->Width()};
     return width->size;
 }
@@ -273,7 +282,7 @@ float TextGenerator::PreferredHeight(std::u16string_view wanted, const Generatio
     if (height->size >= 0 && height->text == wanted && height->settings == how) return height->size;
     const Lent<Layout> layout;
     const bool wraps = how.horizontalOverflow == HorizontalWrap::Wrap;
-    layout->Take(wanted, how, Mathx::RoundToInt(static_cast<float>(how.fontSize) * how.scaleFactor), wraps);
+    layout->Take(wanted, how, how.fontSize, wraps);
     *height = {std::u16string(wanted), how, layout->Height(how)};
     return height->size;
 }

@@ -77,8 +77,7 @@ public:
     std::span<const TextLine> lines() const { return lines_; }
     std::span<const LinkRange> links() const { return links_; }
     std::span<const QuadRange> quads() const { return quads_; }
-    int visibleCount() const { return visible; }   // characters in the lines that fit
-    int fontSizeUsed() const { return usedSize; }  // in pixels; differs with `bestFit`
+    int visibleCount() const { return visible; }  // characters in the lines that fit
 
     // in pixels, without limits
     float PreferredWidth(std::u16string_view text, const GenerationSettings& settings);
@@ -104,7 +103,7 @@ private:
     std::vector<TextLine> lines_;
     std::vector<LinkRange> links_;
     std::vector<QuadRange> quads_;
-    int visible = 0, usedSize = 0;
+    int visible = 0;
     std::unique_ptr<Measured> width, height;  // the last answers
 };
 

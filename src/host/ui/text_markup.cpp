@@ -118,7 +118,7 @@ bool TextMarkup::Apply(const Tag& tag, TextStyle& style, const TextStyle& plain,
             style.color = *ParseColor(tag.value);
             style.color.a = static_cast<uint8_t>(style.color.a * plain.color.a / 255);
             return true;
-        case Name::Size: style.size = Mathx::RoundToInt(*ParseNumber(tag.value) * scale); return true;
+        case Name::Size: style.size = Font::PixelSize(*ParseNumber(tag.value), scale); return true;
         case Name::Bold: style.style = static_cast<FontStyle>(static_cast<int>(style.style) | 1); return true;
         case Name::Italic: style.style = static_cast<FontStyle>(static_cast<int>(style.style) | 2); return true;
         default: return false;
