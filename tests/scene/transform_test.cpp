@@ -148,8 +148,10 @@ TEST(RectTransforms, SizeAndPlaceFollowFromAnchors)
     rect.SetPivot({0, 0});
     EXPECT_EQ(rect.localPosition(), Vector3(-400, -300, 0));
     EXPECT_EQ(text->transform().localPosition(), Vector3(350, 290, 0));
+    EXPECT_EQ(watcher->resized, 4);  // it lies elsewhere around its origin
     screen->rectTransform()->SetSizeDelta({400, 600});
-    EXPECT_EQ(watcher->resized, 4);
+    EXPECT_EQ(watcher->resized, 5);
+    EXPECT_EQ(inner->resized, 0);
     Vector3 corners[4];
     rect.GetWorldCorners(corners);
     EXPECT_EQ(corners[2], Vector3(100, 280, 0));

@@ -259,11 +259,16 @@ void TextGenerator::AddCharacter(const Layout& layout, int i, Vector2& pen)
 
 void TextGenerator::AddQuad(Vector2 low, Vector2 high, Color32 color, const Vector4& uv)
 {
-    const GlyphVertex corners[] = {{{low.x, high.y}, color, {uv.x, uv.w}},
-                                   {high, color, {uv.z, uv.w}},
-                                   {{high.x, low.y}, color, {uv.z, uv.y}},
-                                   {low, color, {uv.x, uv.y}}};
-    vertices_.insert(vertices_.end(), std::begin(corners), std::end(corners));
+    const size_t first = vertices_.size();
+    vertices_.resize(first + 4);
+    const auto set = [color](GlyphVertex& corner, float x, float y, float u, float v) {
+        corner.position.x = x, corner.position.y = y, corner.color = color, corner.uv.x = u, corner.uv.y = v;
+    };
+    GlyphVertex* const corners = &vertices_[first];
+    set(corners[0], low.x, high.y, uv.x, uv.w);
+    set(corners[1], high.x, high.y, uv.z, uv.w);
+    set(corners[2], high.x, low.y, uv.z, uv.y);
+    set(corners[3], low.x, low.y, uv.x, uv.y);
 }
 
 float TextGenerator::PreferredWidth(std::u16string_view wanted, const GenerationSettings& how)

@@ -12,14 +12,6 @@ void VertexStream::Clear()
     triangles.clear();
 }
 
-void VertexStream::AddVertex(Vector2 position, Color32 color, Vector2 uv)
-{
-    UiVertex& vertex = vertices.emplace_back();
-    vertex.position = position.WithZ();
-    vertex.color = color;
-    vertex.uv0 = {uv.x, uv.y, 0, 0};
-}
-
 void VertexStream::AddTriangle(int a, int b, int c)
 {
     triangles.insert(triangles.end(), {a, b, c});
@@ -28,7 +20,10 @@ void VertexStream::AddTriangle(int a, int b, int c)
 void VertexStream::AddQuadTriangles()
 {
     const int first = count() - 4;
-    triangles.insert(triangles.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
+    triangles.resize(triangles.size() + 6);
+    int* const corners = &triangles[triangles.size() - 6];
+    corners[0] = first, corners[1] = first + 1, corners[2] = first + 2;
+    corners[3] = first + 2, corners[4] = first + 3, corners[5] = first;
 }
 
 void VertexStream::AddQuad(std::span<const UiVertex, 4> corners)

@@ -24,7 +24,13 @@ class VertexStream
 public:
     void Clear();
     void AddVertex(const UiVertex& vertex) { vertices.push_back(vertex); }
-    void AddVertex(Vector2 position, Color32 color, Vector2 uv);
+    void AddVertex(Vector2 position, Color32 color, Vector2 uv)
+    {
+        UiVertex& vertex = vertices.emplace_back();
+        vertex.position.x = position.x, vertex.position.y = position.y;
+        vertex.color = color;
+        vertex.uv0.x = uv.x, vertex.uv0.y = uv.y;
+    }
     void AddTriangle(int a, int b, int c);
     void AddQuad(std::span<const UiVertex, 4> corners);                // triangles (0,1,2) and (2,3,0)
     void AddRect(const Rect& area, const Vector4& uv, Color32 color);  // uv: left, bottom, right, top
