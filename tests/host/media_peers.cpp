@@ -148,6 +148,37 @@ TEST_F(MediaPeers, VoiceFramesComeEveryTenMillisecondsAndTakeWhatIsMixedIn)
     EXPECT_EQ(heard->samples[100], 1234);
 }
 
+/// The client mixes sound into the frames while its own frame goes on.
+TEST_F(MediaPeers, VoiceFramesCanComeOnAThreadOfTheirOwn)
+{
+    const auto voice = RealtimeVoicePeer::Define();
+    voice->ownThread = true;
+    const JavaClass sdk("com.kerrow.Morrin.chatroom.ChatRoomSDK");
+    sdk.CallStatic<int>("kallix_joinChannel", "token", "room", int64_t(42));
+    FrameLoop::RunFor(0.1f);
+
+    std::promise<void> game;
+    const std::shared_future<void> goesOn = game.get_future();
+    int samples = 0;
+    JavaProxy observer("com.kerrow.lumex.kallix.sdk.audio.KALLIXAudioFrameObserver");
+    observer
+        .On("onRecordFrame",
+            [&](const JavaObject& frame) {
+                EXPECT_EQ(goesOn.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+                samples += frame.Call<JavaObject>("getFormat").Call<int>("getSamplesPerChannel");
+            })
+        .On("onPlaybackFrame", [](const JavaObject&) {});
+    sdk.CallStatic<int>("kallix_setAudioFrameObserver", observer);
+    FrameLoop::Step(0.02f);
+    game.set_value();
+    sdk.CallStatic<int>("kallix_setRecordingAudioFrameParameters", 1, 24000, 1);  // not amid a frame
+    EXPECT_EQ(samples, 2 * 480);
+    FrameLoop::Step(0.02f);
+    voice->FinishFrames();
+    EXPECT_EQ(samples, 2 * 480 + 2 * 240);
+    EXPECT_LT(JavaHost::calls().size(), 10u);  // hundreds of calls a second would push all others out
+}
+
 TEST_F(MediaPeers, ThePlatformKitAnswersLiveAndVoiceCommands)
 {
     const auto media = SdkMediaPeer::Define();
@@ -184,7 +215,8 @@ TEST_F(MediaPeers, TheRecorderKeepsOrderAndWritesTheSound)
     EXPECT_EQ(screen.Call<int>("StartCapture"), -10);
     EXPECT_EQ(start(), -11);
     EXPECT_EQ(screen.Call<int>("Setup", true, "{}"), 0);
-    screen.Call<int>("InitGameVoice", 48000, 1, 16, -1, -1);
+    JavaClass("com.kerrow.krhubsdk.base.RerE3d")
+        .Call("krExtendFunc", R"({"methodId":"initGameVoice","channels":1,"bitsPerSample":16,"audioSampleRate":48000})");
     EXPECT_EQ(screen.Call<int>("StartCapture"), 0);
     EXPECT_EQ(start(), 0);
     EXPECT_EQ(start(), -12);

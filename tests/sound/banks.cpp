@@ -62,6 +62,14 @@ TEST_F(Banks, PathsOfBanksNotLoadedHaveIdsButNoEvents)
     EXPECT_EQ(SoundSystem::ParseId("", parsed), SoundResult::ERR_INVALID_PARAM);
 }
 
+TEST_F(Banks, AnEventOfTwoBanksIsThereWhileOneOfThemIs)
+{
+    const Bank first = Load(R"({"name": "birds", "events": [{"path": "event:/Bird", "tone": 3000, "length": 100}]})");
+    Load(R"({"name": "patch", "events": [{"path": "event:/Bird", "tone": 3000, "length": 200}]})");
+    first.Unload();
+    EXPECT_TRUE(Make("event:/Bird").IsValid());
+}
+
 TEST_F(Banks, ASystemThatWasReleasedLeavesDeadHandles)
 {
     const Bank bank = Load(R"({"name": "birds", "events": [{"path": "event:/Bird", "tone": 3000, "length": 100}]})");

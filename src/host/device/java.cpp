@@ -57,7 +57,9 @@ JavaClass::JavaClass(std::string_view name) : JavaObject(JavaHost::Find(name)->C
 
 JavaProxy::JavaProxy(std::string_view interfaceName)
     : JavaObject(Make<JavaInstance>(std::make_shared<JavaSubstitute>(interfaceName)))
-{}
+{
+    instance->type->Unrecorded();
+}
 
 const Held<JavaInstance>& JavaSubstitute::ClassObject()
 {
@@ -67,7 +69,7 @@ const Held<JavaInstance>& JavaSubstitute::ClassObject()
 
 Value JavaSubstitute::Invoke(JavaInstance& self, std::string_view method, const std::vector<Value>& args, bool wantsObject)
 {
-    JavaHost::Record(name, method, args);
+    if (isRecorded) JavaHost::Record(name, method, args);
     for (size_t i = functions.size(); i-- > 0;) {
         if (functions[i].name != method || !Fits(functions[i].params, args)) continue;
         const auto run = functions[i].run;

@@ -3,9 +3,9 @@
 #include "host/object/callback.h"
 #include "host/object/value.h"
 
-#include <set>
 #include <map>
 #include <memory>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -147,6 +147,13 @@ public:
         return *this;
     }
 
+    /// For classes called hundreds of times a second, or on other threads: their calls stay out of the record.
+    JavaSubstitute& Unrecorded()
+    {
+        isRecorded = false;
+        return *this;
+    }
+
     const std::string name;
 
 private:
@@ -195,12 +202,13 @@ private:
     const Held<JavaInstance>& ClassObject();
     Value Invoke(JavaInstance& self, std::string_view method, const std::vector<Value>& args, bool wantsObject);
 
-    bool acceptsAll = false;
+    bool acceptsAll = false, isRecorded = true;
     std::vector<Function> functions;
     Held<JavaInstance> classObject;  // made at the first use
 };
 
 /// An object of the client that Java calls back: a listener, or a runnable with "run". Functions run on the caller's thread.
+/// The record has only what the client calls.
 class JavaProxy : public JavaObject
 {
 public:

@@ -35,6 +35,7 @@ struct FrameClasses {
         format->Method("getSamplesPerChannel", [](JavaInstance& self) { return self.fields["samplesPerChannel"]; });
         type->Method("ordinal", [](JavaInstance&) { return 0; });  // 16-bit samples
         buffer->Method("limit", [](JavaInstance& self) { return self.fields["limit"]; });
+        for (JavaSubstitute* substitute : {frame.get(), format.get(), type.get(), buffer.get()}) substitute->Unrecorded();
     }
 
     JavaObject NewFrame() const
@@ -84,18 +85,19 @@ void RealtimeVoicePeer::DefineMethods()
         .Method("kallix_isSpeakerphoneOn", [peer] { return peer->speakerphone; })
         .Method("kallix_setAudioFrameObserver",
                 [peer](const JavaObject& newObserver) {
+                    peer->FinishFrames();
                     peer->observer = newObserver;
-                    if (peer->makesFrames) return 0;
-                    peer->makesFrames = true;
-                    peer->RunFrames(Time::realtimeSinceStartup() + FrameLength);
+                    if (peer->nextFrame > 0) return 0;
+                    peer->nextFrame = Time::realtimeSinceStartup() + FrameLength;
+                    peer->AwaitFrames();
                     return 0;
                 })
         .Method("kallix_setRecordingAudioFrameParameters",
-                [peer](int channels, int rate, int) { return peer->microphone.SetFormat(channels, rate); })
+                [peer](int channels, int rate, int) { return peer->SetFormat(peer->microphone, channels, rate); })
         .Method("kallix_setPlaybackAudioFrameParameters",
-                [peer](int channels, int rate, int) { return peer->playback.SetFormat(channels, rate); })
-        .Method("kallix_resetRecordingAudioFrameParameters", [peer] { return peer->microphone.SetFormat(1, DefaultRate); })
-        .Method("kallix_resetPlaybackAudioFrameParameters", [peer] { return peer->playback.SetFormat(1, DefaultRate); })
+                [peer](int channels, int rate, int) { return peer->SetFormat(peer->playback, channels, rate); })
+        .Method("kallix_resetRecordingAudioFrameParameters", [peer] { return peer->SetFormat(peer->microphone, 1, DefaultRate); })
+        .Method("kallix_resetPlaybackAudioFrameParameters", [peer] { return peer->SetFormat(peer->playback, 1, DefaultRate); })
         .Method("kallix_pushExternalSubStreamAudioFrame",  // byte arrays travel as text
                 [peer](const std::string& bytes, int rate, int channels, int samples, int64_t) {
                     return peer->PushSubStream(bytes, rate, channels, samples);
@@ -153,28 +155,51 @@ void RealtimeVoicePeer::RemoveUser(int64_t user)
     Send("on_user_leave", 0, data);
 }
 
-void RealtimeVoicePeer::RunFrames(double time)
+void RealtimeVoicePeer::AwaitFrames()
 {
-    PeerClock::At(time, [weak = weak_from_this(), time] {
-        const auto peer = weak.lock();
-        if (!peer) return;
-        if (!peer->observer) {
-            peer->makesFrames = false;
-            return;
-        }
-        if (peer->connection == Connected) {
-            peer->RunFrame(peer->microphone, "onRecordFrame");
-            peer->RunFrame(peer->playback, "onPlaybackFrame");
-        }
-        constexpr double MostBehind = 1;  // seconds, after a pause of the whole program
-        peer->RunFrames(std::max(time, Time::realtimeSinceStartup() - MostBehind) + FrameLength);
+    PeerClock::At(nextFrame, [weak = weak_from_this()] {
+        if (const auto peer = weak.lock()) peer->MakeDueFrames();
     });
 }
 
-void RealtimeVoicePeer::RunFrame(Stream& stream, const char* method)
+void RealtimeVoicePeer::MakeDueFrames()
 {
+    if (!observer) {
+        nextFrame = 0;
+        return;
+    }
+    constexpr double MostBehind = 1;  // seconds, after a pause of the whole program
+    constexpr double Rounding = 1e-9;
+    const double now = Time::realtimeSinceStartup() + Rounding;
+    int due = 0;
+    for (nextFrame = std::max(nextFrame, now - MostBehind); nextFrame <= now; nextFrame += FrameLength) ++due;
+    AwaitFrames();
+
+    FinishFrames();
+    if (connection != Connected) return;
     static const FrameClasses classes;
-    if (!stream.frame) stream.frame = classes.NewFrame();
+    for (Stream* stream : {&microphone, &playback}) {
+        if (!stream->frame) stream->frame = classes.NewFrame();
+    }
+    const auto make = [this, due] {
+        for (int i = 0; i < due; ++i) {
+            MakeFrame(microphone, "onRecordFrame");
+            MakeFrame(playback, "onPlaybackFrame");
+        }
+    };
+    if (ownThread)
+        framesOnTheWay = std::async(std::launch::async, make);
+    else
+        make();
+}
+
+void RealtimeVoicePeer::FinishFrames()
+{
+    if (framesOnTheWay.valid()) framesOnTheWay.get();
+}
+
+void RealtimeVoicePeer::MakeFrame(Stream& stream, const char* method)
+{
     stream.Fill();
     const int samples = static_cast<int>(stream.samples.size()) / stream.channels;
     auto format = stream.frame.Get<JavaObject>("format"), data = stream.frame.Get<JavaObject>("data");
@@ -204,11 +229,12 @@ int RealtimeVoicePeer::PushSubStream(const std::string& bytes, int sampleRate, i
     return 0;
 }
 
-int RealtimeVoicePeer::Stream::SetFormat(int newChannels, int newRate)
+int RealtimeVoicePeer::SetFormat(Stream& stream, int channels, int sampleRate)
 {
-    if (newChannels < 1 || newChannels > 2 || newRate < 8000 || newRate > 192000) return BadArgument;
-    channels = newChannels;
-    sampleRate = newRate;
+    if (channels < 1 || channels > 2 || sampleRate < 8000 || sampleRate > 192000) return BadArgument;
+    FinishFrames();
+    stream.channels = channels;
+    stream.sampleRate = sampleRate;
     return 0;
 }
 
@@ -224,7 +250,7 @@ void RealtimeVoicePeer::Stream::Fill()
     samples.assign(static_cast<size_t>(count) * channels, 0);
     if (!source) return;
     const double step = (rate > 0 ? rate : source->rate) / sampleRate;
-    std::vector<float> stereo(static_cast<size_t>(count) * 2);
+    stereo.assign(static_cast<size_t>(count) * 2, 0);
     VoiceBlock{position, step, true, {}, {}}.AddTo(stereo.data(), count, *source);
     position = std::fmod(position + step * count, static_cast<double>(source->frames));
     for (int i = 0; i < count; ++i) {

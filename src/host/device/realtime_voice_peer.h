@@ -5,6 +5,7 @@
 #include "host/sound/sound_sink.h"
 
 #include <cstdint>
+#include <future>
 #include <memory>
 #include <string>
 #include <vector>
@@ -35,22 +36,27 @@ public:
         int channels = 1, sampleRate = DefaultRate;
         std::shared_ptr<const SoundData> source;  // silence without one; begins again at its end
         double rate = 0;                          // of the source; 0 for its own
-        std::vector<int16_t> samples;             // of the last frame, as the observer left it
+        std::vector<int16_t> samples;             // of the last frame, as the observer left it; see `FinishFrames`
         std::unique_ptr<WavSink> file;            // takes all frames
 
         void UseTone(double frequency);
 
     private:
         friend class RealtimeVoicePeer;
-        int SetFormat(int channels, int sampleRate);
         void Fill();
         double position = 0;
+        std::vector<float> stereo;
         bool hasBegun = false;
         JavaObject frame;  // used again for every frame
     };
     Stream microphone, playback;
     std::unique_ptr<WavSink> subStreamFile;  // what the client publishes besides its voice
     int64_t subStreamSamples = 0;
+
+    /// The frames are made on a thread beside the game's, as the kit does, so that it shares its buffers for real. Those of one
+    /// frame of the game are done when the next begins.
+    bool ownThread = false;
+    void FinishFrames();  // waits for those on the way
 
     double answerDelay = 0.05;  // seconds
     int joinResult = 0;
@@ -64,13 +70,16 @@ private:
     void SetConnection(int state);
     void Join(const std::string& channel, int64_t user);
     int Leave();
-    void RunFrames(double time);
-    void RunFrame(Stream& stream, const char* method);
+    int SetFormat(Stream& stream, int channels, int sampleRate);
+    void AwaitFrames();
+    void MakeDueFrames();
+    void MakeFrame(Stream& stream, const char* method);
     int PushSubStream(const std::string& bytes, int sampleRate, int channels, int samples);
 
     std::string module;  // the object that is told
     JavaObject observer;
-    bool makesFrames = false;
+    double nextFrame = 0;  // its time; 0 while there is no observer
+    std::future<void> framesOnTheWay;
     bool recordMuted = false, playoutMuted = false, speakerphone = false;
 };
 

@@ -29,6 +29,7 @@ std::shared_ptr<SdkMediaPeer> SdkMediaPeer::Define()
     const auto peer = std::make_shared<SdkMediaPeer>();
     peer->DefineLive();
     peer->DefineVoice();
+    peer->DefineRecorder();
     JavaHost::Define(Sdk).Method("krExtendFunc", [peer](const std::string& text) { peer->Execute(text); });
     return peer;
 }
@@ -59,13 +60,17 @@ void SdkMediaPeer::Execute(const std::string& text)
         return r.methodId == command.Text("methodId") && r.func == command.Text("func");
     });
     if (rule == rules.end()) return;
-    PeerClock::After(rule->delay, [weak = weak_from_this(), command, answers = rule->answers] {
+    const auto run = [weak = weak_from_this(), command, answers = rule->answers] {
         const auto peer = weak.lock();
         if (!peer) return;
         for (const Answer& answer : answers) {
             if (const Json json = answer(*peer, command); !json.IsNull()) peer->Send(json);
         }
-    });
+    };
+    if (rule->delay > 0)
+        PeerClock::After(rule->delay, run);
+    else
+        run();
 }
 
 void SdkMediaPeer::DefineLive()
@@ -78,6 +83,17 @@ void SdkMediaPeer::DefineLive()
     On(Live, "closeSDK", Delay,
        {[](SdkMediaPeer&, const Json&) { return LiveEvent("closeLiveEvent", 1); },
         [](SdkMediaPeer&, const Json&) { return LiveEvent("closeSDKEvent", 1); }});
+}
+
+/// The kit's recorder is the phone's; the sound follows at once.
+void SdkMediaPeer::DefineRecorder()
+{
+    On("initGameVoice", "", 0, {[](SdkMediaPeer&, const Json& command) {
+           JavaObject("com.kerrow.QXV1.ScreenShot")
+               .Call<int>("InitGameVoice", command.Int("audioSampleRate"), command.Int("channels"), command.Int("bitsPerSample"),
+                          command.Int("optionalSize"), command.Int("optionalAudioPollRateMs"));
+           return Json();
+       }});
 }
 
 /// The scripts compose these commands; only the results have a fixed form.

@@ -18,7 +18,7 @@ public:
     static std::shared_ptr<SdkMediaPeer> Define();  // takes the place of the one before
 
     using Answer = Callback<Json(SdkMediaPeer& peer, const Json& command)>;  // null for none
-    /// A rule that is added later replaces the answers of an earlier one.
+    /// A rule that is added later replaces the answers of an earlier one. The delay is in seconds; without one it runs at once.
     void On(std::string_view methodId, std::string_view func, double delay, std::vector<Answer> answers);
     void Send(const Json& answer);  // as the kit does on its own account
 
@@ -40,6 +40,7 @@ private:
 
     void DefineLive();
     void DefineVoice();
+    void DefineRecorder();
     void SendLive(std::string_view func, int state);
     void Execute(const std::string& text);
     std::string VoicePath(const std::string& file) const;

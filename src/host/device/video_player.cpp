@@ -27,8 +27,9 @@ void VideoPlayer::Update()
     image.Open();
     for (int x = 0; x < image.width; ++x) {
         const float brightness = clip.Brightness((x + 0.5f) / static_cast<float>(image.width));
-        for (int y = 0; y < image.height; ++y) image.Set(x, y, {brightness, brightness, brightness, 1});
+        image.Set(x, 0, {brightness, brightness, brightness, 1});
     }
+    for (int y = 1; y < image.height; ++y) std::copy(image.At(0, 0), image.At(0, 1), image.At(0, y));  // all rows are alike
 }
 
 void VideoPlayer::Describe(TypeBuilder<VideoPlayer>& t)

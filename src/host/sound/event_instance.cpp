@@ -66,10 +66,11 @@ SoundResult EventInstance::GetPaused(bool& paused) const
 /// Notes are started, held at once and let go when their time has come: nothing may sound in between.
 SoundResult EventInstance::SetPaused(bool paused) const
 {
-    const auto set = [paused](Core&, InstanceState& i) { i.paused = paused; };
-    PlaybackState state;
-    const bool isNew = GetPlaybackState(state) == SoundResult::OK && state == PlaybackState::STARTING;
-    return isNew && paused ? Core::Read(*this, set) : Core::Change(*this, set);
+    return Core::Read(*this, [paused](Core& core, InstanceState& i) {
+        if (!paused || i.playback != PlaybackState::STARTING) core.MixToNow();
+        ++core.commands;
+        i.paused = paused;
+    });
 }
 
 SoundResult EventInstance::GetTimelinePosition(int& milliseconds) const
@@ -245,10 +246,10 @@ SoundResult EventDescription::GetParameterId(std::string_view name, ParameterId&
 
 SoundResult EventDescription::GetInstanceCount(int& count) const
 {
-    std::vector<EventInstance> all;
-    const SoundResult result = GetInstanceList(all);
-    count = static_cast<int>(all.size());
-    return result;
+    count = 0;
+    return Core::Read(*this, [&](Core& core, EventState&) {
+        core.instances.ForEach([&](uint64_t, InstanceState& i) { count += i.description == raw && !i.isDying; });
+    });
 }
 
 SoundResult EventDescription::GetInstanceList(std::vector<EventInstance>& instances) const

@@ -102,7 +102,7 @@ void SoundCore::Publish(BankState& bank)
         for (const auto& [path, factor] : content.busFactors) event.nodeFactors.emplace_back(NodeOf(path), factor);
         const uint64_t handle = events.Add(std::move(event));
         bank.events.push_back(handle);
-        eventsById.try_emplace(content.id, handle);
+        eventsById.emplace(content.id, handle);
     }
 }
 
@@ -112,8 +112,8 @@ void SoundCore::Withdraw(BankState& bank)
         if (instance.bank == bank.content) Destroy({{handle}}, instance);
     });
     for (const uint64_t handle : bank.events) {
-        const auto found = eventsById.find(events.Find(handle)->content->id);
-        if (found != eventsById.end() && found->second == handle) eventsById.erase(found);
+        auto [entry, end] = eventsById.equal_range(events.Find(handle)->content->id);
+        while (entry != end) entry = entry->second == handle ? eventsById.erase(entry) : std::next(entry);
         events.Remove(handle);
     }
     if (!bank.content) return;

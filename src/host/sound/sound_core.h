@@ -230,7 +230,7 @@ public:
     SoundSlots<SoundState> sounds;
     SoundSlots<ChannelState> channels;
     SoundSlots<DspState> dsps;
-    std::map<Guid, uint64_t> eventsById;
+    std::multimap<Guid, uint64_t> eventsById;  // a patch may bring an event that another bank has too: the first counts
     Attributes3D listeners[8];
     int listenerCount = 1;
     std::unique_ptr<SoundSink> sink;

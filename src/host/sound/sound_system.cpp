@@ -320,8 +320,8 @@ SoundResult SoundSystem::GetEventById(const Guid& id, EventDescription& event)
 {
     event = {};
     return WithCore([&](Core& core) {
-        const auto found = core.eventsById.find(id);
-        if (found == core.eventsById.end()) return SoundResult::ERR_EVENT_NOTFOUND;
+        const auto found = core.eventsById.lower_bound(id);
+        if (found == core.eventsById.end() || found->first != id) return SoundResult::ERR_EVENT_NOTFOUND;
         event.raw = found->second;
         return SoundResult::OK;
     });
