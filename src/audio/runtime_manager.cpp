@@ -1,30 +1,219 @@
 #include "audio/runtime_manager.h"
 
+#include "audio/runtime_utils.h"
 #include "core/game_log.h"
+#include "core/putil.h"
+#include "host/device/java.h"
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
+#include "host/scene/time.h"
+#include "platform/rer_e3d.h"
 #include "update/dz_manager.h"
 
 namespace Draxen::Audio
 {
 
+SystemNotInitializedException::SystemNotInitializedException(SoundResult result, std::string_view location)
+    : std::runtime_error(
+          Format("FMOD Studio initialization failed : {2} : {0} : {1}", ResultName(result), ResultText(result), location))
+{}
+
 Ref<RuntimeManager> RuntimeManager::Instance()
 {
-    static Ref<RuntimeManager> instance;
-    if (!instance) {
-        const Ref<GameObject> object = GameObject::Create("RuntimeManager");
-        Scenes::KeepAcrossLoads(object.Get());
-        instance = object->AddComponent<RuntimeManager>();
-    }
+    if (!instance) DoInitInstance();
     return instance;
+}
+
+bool RuntimeManager::IsValid()
+{
+    return instance && isInitFuncComplete && isInitAssetComplete && StudioSystem();
+}
+
+SoundSystem* RuntimeManager::StudioSystem()
+{
+    SoundSystem* const system = instance ? instance->studioSystem : nullptr;
+    return system && system->IsValid() ? system : nullptr;
+}
+
+void RuntimeManager::Awake()
+{
+    if (instance && instance.Get() != this) DestroyLater(&gameObject());  // there is one already
+}
+
+void RuntimeManager::DoInitInstance()
+{
+    const Ref<GameObject> object = GameObject::Create("RuntimeManager");
+    Scenes::KeepAcrossLoads(object.Get());
+    instance = object->AddComponent<RuntimeManager>();
+    try {
+        RuntimeUtils::EnforceLibraryOrder();
+        try {
+            JavaClass("org.fmod.FMOD").CallStatic("init", KrHubSdk::CurrentActivity());
+        } catch (const JavaException&) {
+            GameLog::DevError("FMOD Studio: Cannot initialiaze Java wrapper");
+        }
+        instance->Initialiase(false);
+    } catch (const std::exception& error) {
+        GameLog::DevError("RuntimeManager DoInitInstance {0}", error.what());
+    }
+}
+
+void RuntimeManager::CheckInitResult(SoundResult result, std::string_view cause)
+{
+    if (result == SoundResult::OK) return;
+    ReleaseSystem();
+    throw SystemNotInitializedException(result, cause);
+}
+
+void RuntimeManager::ReleaseSystem()
+{
+    if (studioSystem) studioSystem->Release();
+    studioSystem = nullptr;
+}
+
+void RuntimeManager::Initialiase(bool forceNoNetwork)
+{
+    constexpr int MostRealChannels = 256, UpdatePeriod = 10;  // ms
+    const SoundSettings& settings = SoundSettings::Of(RuntimeUtils::GetCurrentPlatform());
+    const int realChannels = std::min(settings.realChannels, MostRealChannels);
+
+    CheckInitResult(SoundSystem::Create(studioSystem), "Creating System Object");
+    CheckInitResult(studioSystem->SetSoftwareChannels(realChannels), "Set software channels");
+    CheckInitResult(studioSystem->SetSoftwareFormat(settings.sampleRate, settings.speakerMode, 0), "Set software format");
+    const CoreSettings core{realChannels, static_cast<uint32_t>(Clock::Now())};
+    CheckInitResult(studioSystem->SetAdvancedSettings(core), "Set coreSystem advanced settings");
+    CheckInitResult(studioSystem->SetAdvancedSettings(StudioSettings{UpdatePeriod}), "Set studioSystem advanced settings");
+    if (studioSystem->SetOutput(SoundOutput::AUDIOTRACK) != SoundResult::OK) studioSystem->SetOutput(SoundOutput::AUTODETECT);
+
+    uint32_t flags = SoundSystem::DEFERRED_CALLBACKS;
+    if (settings.liveUpdate && !forceNoNetwork) flags |= SoundSystem::LIVEUPDATE;
+    if (!ENABLE_ASYNC_UPDATE) flags |= SoundSystem::SYNCHRONOUS_UPDATE;
+    CheckInitResult(studioSystem->Initialize(settings.virtualChannels, flags, 0), "Calling initialize");
+
+    studioSystem->FlushCommands();
+    if (studioSystem->Update() == SoundResult::ERR_NET_SOCKET_ERROR) {
+        ReleaseSystem();
+        GameLog::Warn("FMOD Studio: Cannot open network port for Live Update, restarting with Live Update disabled. Check for "
+                      "other applications that are running FMOD Studio");
+        Initialiase(true);
+        return;
+    }
+
+    for (const std::string_view name : settings.plugins) {
+        const std::string path = RuntimeUtils::GetPluginPath(name);
+        uint32_t plugin;
+        CheckInitResult(studioSystem->LoadPlugin(path, plugin), Format("Loading plugin '{0}' from '{1}'", name, path));
+    }
+    ChannelGroup master;
+    studioSystem->GetMasterChannelGroup(master);
+    Dsp head;
+    master.GetDsp(0, head);
+    head.SetMeteringEnabled(false, true);
+    isInitFuncComplete = true;
+    InitBankEnv();  // last: volumes and mutes from before are applied only to a system that is complete
 }
 
 void RuntimeManager::InitFmodEnv()
 {
-    if (Update::DzManager::Instance().IsDzReady)
-        Instance();
-    else
-        DZ::Utils::GameLog::Error("Fmod must init after DZ init!");
+    if (!Update::DzManager::Instance().IsDzReady) {
+        GameLog::Error("Fmod must init after DZ init!");
+        return;
+    }
+    try {
+        if (instance)
+            instance->ReinitEnv();
+        else
+            DoInitInstance();
+    } catch (const std::exception& error) {
+        GameLog::Error("RuntimeManager.InitFmodEnv {0}", error.what());
+    }
+}
+
+void RuntimeManager::ReinitEnv()
+{
+    if (!ENABLE_ASYNC_UPDATE) {
+        DestroyRuntimeMgr();
+        InitFmodEnv();
+        return;
+    }
+    UnloadBanksBut("initScene");
+    {
+        const std::lock_guard lock(tablesLock);
+        eventMapInfo.Clear();
+    }
+    InitBankEnv();
+}
+
+void RuntimeManager::SetEnableAsyncUpdate(bool enable)
+{
+    if (std::exchange(ENABLE_ASYNC_UPDATE, enable) != enable) InitFmodEnv();
+}
+
+void RuntimeManager::DestroyRuntimeMgr()
+{
+    if (instance) DestroyNow(&instance->gameObject());
+}
+
+void RuntimeManager::OnDestroy()
+{
+    if (instance.Get() == this) {
+        UnloadAllBank();
+        if (StudioSystem()) GameLog::Debug("FMOD Studio: Destroying runtime system instance");
+        ReleaseSystem();
+        isInitFuncComplete = isInitAssetComplete = false;
+        instance = nullptr;
+    }
+    BaseMonoManager::OnDestroy();
+}
+
+/// The registry knows only the first one.
+void RuntimeManager::Update()
+{
+    if (!mgrInfo) CommonUpdate();
+}
+
+void RuntimeManager::CommonUpdate()
+{
+    if (StudioSystem()) {
+        const int64_t start = Clock::Now();
+        studioSystem->Update();
+        for (int listener = SoundSystem::MostListeners; listener > 0; --listener) {
+            if (!HasListener[listener - 1]) continue;
+            studioSystem->SetNumListeners(listener);
+            break;
+        }
+        UpdateAttachedInstances();
+        curFrameTime = static_cast<float>(Time::realtimeSinceStartup());
+        if (!Utility::PUtil::isGameShutdown) {
+            CleanUnusedBank();
+            CheckLoadingBank();
+        }
+        constexpr double TicksPerMillisecond = Clock::TicksPerSecond / 1000.0;
+        if (enableUpdateProfileSample) _updateUsageTime = static_cast<double>(Clock::Now() - start) / TicksPerMillisecond;
+    }
+    CheckSubThreadBankLoadRequest();
+}
+
+void RuntimeManager::GetProfileData(FmodProfileData& data)
+{
+    const Ref<RuntimeManager> manager = Instance();
+    if (SoundSystem* const system = StudioSystem()) system->GetBufferUsage(data.buffUsage);
+    SoundSystem::GetMemoryStats(data.curMemAlloc, data.maxMemAlloc, true);
+    data.attachedInstCnt = AttachedInstCount();
+    data.totalInstCnt = GetCurEventInstCnt();
+    data.updateTime = static_cast<float>(manager->_updateUsageTime);
+}
+
+int RuntimeManager::GetCurEventInstCnt()
+{
+    int all = 0;
+    if (!IsValid()) return all;
+    for (const auto& [path, description] : instance->cachedDescriptions) {
+        int count = 0;
+        description.GetInstanceCount(count);
+        all += count;
+    }
+    return all;
 }
 
 Routine RuntimeManager::ClearOldRemoteSoundRes(bool ignoreTime)
@@ -40,6 +229,12 @@ Routine RuntimeManager::checkUpdateLocalResMd5(bool check)
 void RuntimeManager::Describe(TypeBuilder<RuntimeManager>& t)
 {
     t.Name("Host.Sound.RuntimeManager").Base<DZ::Core::BaseMonoManager>();
+    t.Property("EnableAsyncUpdate", &RuntimeManager::EnableAsyncUpdate, &RuntimeManager::SetEnableAsyncUpdate);
+    t.Method("PlayOneShot", &RuntimeManager::PlayOneShot);
+    t.Method("PauseAllEvents", &RuntimeManager::PauseAllEvents);
+    t.Method("MuteAllEvents", &RuntimeManager::MuteAllEvents);
+    t.Method("SetBusVolume", &RuntimeManager::SetBusVolume);
+    t.Method("SetBusMute", &RuntimeManager::SetBusMute);
 }
 
 static const Registered<RuntimeManager> registered;

@@ -1,5 +1,6 @@
 #include "update/dz_util.h"
 
+#include "audio/runtime_manager.h"
 #include "core/disk_utils.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
@@ -72,7 +73,10 @@ void DzUtil::StartRepairClient(bool full)
 Routine DzUtil::ClearLocalDzFiles(bool fullClear, bool needUnload)
 {
     const std::string sandbox = PUtil::persistentDataPath() + "/";
-    if (needUnload) KwolFileUtil::ClearFileSystem();
+    if (needUnload) {
+        KwolFileUtil::ClearFileSystem();
+        Audio::RuntimeManager::DestroyRuntimeMgr();
+    }
     Plugin::DiskUtils::ClearCacheFolder();
 
     if (fullClear)

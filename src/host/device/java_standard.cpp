@@ -175,7 +175,7 @@ void JavaHost::DefineStandard()
          {"com.draxen.RebootUtil", "com.draxen.qz31.ExtentFuncCallback", "com.kerrow.androidcrashhandler.KRCrashWardenKit",
           "com.kerrow.qz31.LagWardenHelper", "com.kerrow.qz31.PostFileHelper", "com.kerrow.krhubsdk.base.HubSdkUtils",
           "com.kerrow.krhubsdk.base.OrderInfo", "org.fmod.FMOD", "com.kerrow.lumex.kallix.sdk.KALLIXEx",
-          "com.kerrow.Player.TarnPlayerUtilsInterface"}) {
+          "com.kerrow.Player.TarnPlayerUtilsInterface", "java.lang.System"}) {
         Define(name).AcceptAll();
     }
     SdkMediaPeer::Define();

@@ -1,0 +1,245 @@
+#include "audio/event_instance_proxy.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace Draxen::Audio
+{
+
+/// What was asked for before the instance came.
+struct LocalEventInstProxy::Recording {
+    enum class Playback : uint8_t { None, Started, Paused, Stopped };
+
+    std::optional<float> volume, pitch;
+    std::optional<Attributes3D> place;
+    std::optional<int> timeline;  // ms
+    std::vector<std::pair<EventProperty, float>> properties;
+    std::vector<std::pair<ParameterId, float>> parametersById;
+    std::vector<std::pair<std::string, float>> parametersByName;
+    EventCallback callback = nullptr;
+    uint32_t callbackMask = 0;
+
+    Playback playback = Playback::None;
+    StopMode stopMode = StopMode::ALLOWFADEOUT;
+    bool released = false;
+};
+
+namespace
+{
+
+constexpr SoundResult Later = SoundResult::ERR_PROXY_INST_NOT_EXIST;
+
+template <class List, class K>
+auto Find(List& list, const K& key)
+{
+    return std::find_if(list.begin(), list.end(), [&](const auto& entry) { return entry.first == key; });
+}
+
+template <class List, class K>
+void Put(List& list, const K& key, float value)
+{
+    if (const auto found = Find(list, key); found != list.end())
+        found->second = value;
+    else
+        list.emplace_back(key, value);
+}
+
+template <class List, class K>
+float Get(const List& list, const K& key, float missing)
+{
+    const auto found = Find(list, key);
+    return found == list.end() ? missing : found->second;
+}
+
+SoundResult Answer(float value, float& result, float* finalResult)
+{
+    result = value;
+    if (finalResult) *finalResult = value;
+    return Later;
+}
+
+}
+
+LocalEventInstProxy::LocalEventInstProxy(std::string_view path) : EventInstanceProxy(std::string(path)) {}
+LocalEventInstProxy::LocalEventInstProxy(EventInstance instance) : EventInstanceProxy({}), _inst(instance) {}
+LocalEventInstProxy::~LocalEventInstProxy() = default;
+
+template <class F>
+SoundResult LocalEventInstProxy::Record(F set)
+{
+    if (!recording) recording = std::make_unique<Recording>();
+    set(*recording);
+    return Later;
+}
+
+const LocalEventInstProxy::Recording& LocalEventInstProxy::recorded() const
+{
+    static const Recording nothing;
+    return recording ? *recording : nothing;
+}
+
+SoundResult LocalEventInstProxy::getDescription(EventDescription& description) const
+{
+    if (InstIsValid()) return _inst.GetDescription(description);
+    description = {};
+    return Later;
+}
+
+SoundResult LocalEventInstProxy::getVolume(float& volume, float* finalVolume) const
+{
+    if (InstIsValid()) return _inst.GetVolume(volume, finalVolume);
+    return Answer(recorded().volume.value_or(1), volume, finalVolume);
+}
+
+SoundResult LocalEventInstProxy::setVolume(float volume)
+{
+    if (InstIsValid()) return _inst.SetVolume(volume);
+    return Record([&](Recording& r) { r.volume = volume; });
+}
+
+SoundResult LocalEventInstProxy::getPitch(float& pitch, float* finalPitch) const
+{
+    if (InstIsValid()) return _inst.GetPitch(pitch, finalPitch);
+    return Answer(recorded().pitch.value_or(1), pitch, finalPitch);
+}
+
+SoundResult LocalEventInstProxy::setPitch(float pitch)
+{
+    if (InstIsValid()) return _inst.SetPitch(pitch);
+    return Record([&](Recording& r) { r.pitch = pitch; });
+}
+
+SoundResult LocalEventInstProxy::get3DAttributes(Attributes3D& attributes) const
+{
+    if (InstIsValid()) return _inst.GetAttributes3D(attributes);
+    attributes = recorded().place.value_or(Attributes3D{{}, {}, {}, {}});
+    return Later;
+}
+
+SoundResult LocalEventInstProxy::set3DAttributes(const Attributes3D& attributes)
+{
+    if (InstIsValid()) return _inst.SetAttributes3D(attributes);
+    return Record([&](Recording& r) { r.place = attributes; });
+}
+
+SoundResult LocalEventInstProxy::getProperty(EventProperty property, float& value) const
+{
+    if (InstIsValid()) return _inst.GetProperty(property, value);
+    value = Get(recorded().properties, property, -1);
+    return Later;
+}
+
+SoundResult LocalEventInstProxy::setProperty(EventProperty property, float value)
+{
+    if (InstIsValid()) return _inst.SetProperty(property, value);
+    return Record([&](Recording& r) { Put(r.properties, property, value); });
+}
+
+SoundResult LocalEventInstProxy::getPaused(bool& paused) const
+{
+    if (InstIsValid()) return _inst.GetPaused(paused);
+    paused = recorded().playback == Recording::Playback::Paused;
+    return Later;
+}
+
+SoundResult LocalEventInstProxy::setPaused(bool paused)
+{
+    if (InstIsValid()) return _inst.SetPaused(paused);
+    using enum Recording::Playback;
+    if (!paused && recorded().playback == None) return Later;
+    return Record([&](Recording& r) {
+        if (paused && r.playback != Stopped) r.playback = Paused;
+        if (!paused && r.playback == Paused) r.playback = Started;
+    });
+}
+
+SoundResult LocalEventInstProxy::getTimelinePosition(int& milliseconds) const
+{
+    if (InstIsValid()) return _inst.GetTimelinePosition(milliseconds);
+    milliseconds = recorded().timeline.value_or(0);
+    return Later;
+}
+
+SoundResult LocalEventInstProxy::setTimelinePosition(int milliseconds)
+{
+    if (InstIsValid()) return _inst.SetTimelinePosition(milliseconds);
+    return Record([&](Recording& r) { r.timeline = milliseconds; });
+}
+
+SoundResult LocalEventInstProxy::setParameterByID(ParameterId id, float value)
+{
+    if (InstIsValid()) return _inst.SetParameterById(id, value);
+    return Record([&](Recording& r) { Put(r.parametersById, id, value); });
+}
+
+SoundResult LocalEventInstProxy::getParameterByName(std::string_view name, float& value, float* finalValue) const
+{
+    if (InstIsValid()) return _inst.GetParameterByName(name, value, finalValue);
+    return Answer(Get(recorded().parametersByName, name, 0), value, finalValue);
+}
+
+SoundResult LocalEventInstProxy::setParameterByName(std::string_view name, float value)
+{
+    if (InstIsValid()) return _inst.SetParameterByName(name, value);
+    return Record([&](Recording& r) { Put(r.parametersByName, name, value); });
+}
+
+SoundResult LocalEventInstProxy::setCallback(EventCallback callback, uint32_t mask)
+{
+    if (InstIsValid()) return _inst.SetCallback(callback, mask);
+    return Record([&](Recording& r) { r.callback = callback, r.callbackMask = mask; });
+}
+
+SoundResult LocalEventInstProxy::getPlaybackState(PlaybackState& state) const
+{
+    if (InstIsValid()) return _inst.GetPlaybackState(state);
+    switch (recorded().playback) {
+        case Recording::Playback::Started: state = PlaybackState::STARTING; break;
+        case Recording::Playback::Paused: state = PlaybackState::SUSTAINING; break;
+        default: state = PlaybackState::STOPPED; break;
+    }
+    return Later;
+}
+
+SoundResult LocalEventInstProxy::start()
+{
+    if (InstIsValid()) return _inst.Start();
+    return Record([](Recording& r) { r.playback = Recording::Playback::Started; });
+}
+
+SoundResult LocalEventInstProxy::stop(StopMode mode)
+{
+    if (InstIsValid()) return _inst.Stop(mode);
+    return Record([&](Recording& r) { r.playback = Recording::Playback::Stopped, r.stopMode = mode; });
+}
+
+SoundResult LocalEventInstProxy::release()
+{
+    if (InstIsValid()) return _inst.Release();
+    return Record([](Recording& r) { r.released = true; });
+}
+
+void LocalEventInstProxy::InitInstance(EventInstance instance)
+{
+    if (InstIsValid() || !instance.HasHandle()) return;
+    _inst = instance;
+    _path.clear();
+    const std::unique_ptr<Recording> asked = std::move(recording);
+    if (!asked) return;
+
+    if (asked->volume) _inst.SetVolume(*asked->volume);
+    if (asked->pitch) _inst.SetPitch(*asked->pitch);
+    if (asked->place) _inst.SetAttributes3D(*asked->place);
+    for (const auto& [property, value] : asked->properties) _inst.SetProperty(property, value);
+    if (asked->timeline) _inst.SetTimelinePosition(*asked->timeline);
+    for (const auto& [id, value] : asked->parametersById) _inst.SetParameterById(id, value);
+    for (const auto& [name, value] : asked->parametersByName) _inst.SetParameterByName(name, value);
+    if (asked->callback) _inst.SetCallback(asked->callback, asked->callbackMask);
+
+    if (asked->playback != Recording::Playback::None) _inst.Start();
+    if (asked->playback == Recording::Playback::Paused) _inst.SetPaused(true);
+    if (asked->playback == Recording::Playback::Stopped) _inst.Stop(asked->stopMode);
+    if (asked->released) _inst.Release();
+}
+
+}

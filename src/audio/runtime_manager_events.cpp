@@ -1,0 +1,188 @@
+#include "app/app_facade.h"
+#include "audio/runtime_manager.h"
+#include "audio/runtime_utils.h"
+#include "core/game_log.h"
+#include "host/device/call_stack.h"
+#include "host/physics/body.h"
+#include "host/scene/game_object.h"
+#include "resources/collect/asset_uploader.h"
+#include "resources/collect/collector_util.h"
+#include "resources/resources_manager.h"
+
+namespace Draxen::Audio
+{
+
+namespace
+{
+
+void CollectEventUse(std::string_view bankName, std::string_view path)
+{
+    const Ref<Manager::ResourcesManager> resources = AppFacade::resManager;
+    const bool isForGamePlay = resources && resources->IsGamePlayResCollectEnable;
+    const bool isForUpload = DZ::AssetCollect::AssetUploader::Instance().Enable;
+    if (!isForGamePlay && !isForUpload) return;
+    const std::string use = Format("{0};{1}", bankName, path);
+    if (isForGamePlay) resources->CollectGamePlayRes(use);
+    if (isForUpload) DZ::AssetCollect::CollectorUtil::Collect(use);
+}
+
+EventInst Handle(EventInstance event)
+{
+    return event.HasHandle() ? std::make_shared<LocalEventInstProxy>(event) : nullptr;
+}
+
+}
+
+std::string RuntimeManager::GetBankNameOfEvent(std::string_view eventPath)
+{
+    const Ref<RuntimeManager> manager = Instance();
+    const std::lock_guard lock(manager->tablesLock);
+    return manager->eventMapInfo.GetBankNameOfEvent(eventPath);
+}
+
+int RuntimeManager::GetEventLength(std::string_view eventPath)
+{
+    return Instance()->eventMapInfo.GetEventLength(eventPath);
+}
+
+bool RuntimeManager::GetEventIs3D(std::string_view eventPath)
+{
+    return Instance()->eventMapInfo.GetEventIs3D(eventPath);
+}
+
+bool RuntimeManager::GetEventIsOneShot(std::string_view eventPath)
+{
+    return Instance()->eventMapInfo.GetEventIsOneShot(eventPath);
+}
+
+EventInst RuntimeManager::CreateInstanceProxy(std::string_view eventPath)
+{
+    if (!IsValid()) return nullptr;
+    if (eventPath.empty()) {
+        GameLog::DevError("Fmod CreateInstanceProxy with empty path!");
+        return nullptr;
+    }
+    const std::string bankName = GetBankNameOfEvent(eventPath);
+    if (bankName.empty()) {
+        if (!eventPath.starts_with("snapshot")) GameLog::DevError("CreateInstanceProxy can't find bank of event:{0}", eventPath);
+        return nullptr;
+    }
+    CollectEventUse(bankName, eventPath);
+    if (GetLoadedBank(bankName)) return Handle(DoCreateInstance(eventPath));
+
+    const auto event = std::make_shared<LocalEventInstProxy>(eventPath);
+    AsyncLoadBank(bankName);
+    instance->loadingBankInfos[bankName].eventInstProxyList.push_back(event);
+    return event;
+}
+
+EventInst RuntimeManager::DoCreateLocalInstProxyFromSubThread(std::string_view eventPath)
+{
+    RuntimeManager* const manager = instance.Get();
+    if (!manager) return nullptr;
+    try {
+        const std::lock_guard lock(manager->tablesLock);  // the bank stays while its event is made
+        const std::string bankName = manager->eventMapInfo.GetBankNameOfEvent(eventPath);
+        if (bankName.empty()) {
+            if (!eventPath.starts_with("snapshot"))
+                GameLog::DevError("CreateInstanceProxy can't find bank of event:{0}", eventPath);
+            return nullptr;
+        }
+        if (GetLoadedBank(bankName)) return Handle(DoCreateInstance(eventPath));
+        const auto event = std::make_shared<LocalEventInstProxy>(eventPath);
+        manager->subThreadLoadBankRequests[bankName].push_back(event);
+        return event;
+    } catch (const std::exception& error) {
+        GameLog::DevError("DoCreateLocalInstProxyFromSubThread failed, event {0}, exception: {1}, {2}", eventPath, error.what(),
+                          Join(CallStack(), "\n"));
+        return nullptr;
+    }
+}
+
+EventInstance RuntimeManager::CreateInstance(std::string_view path)
+{
+    if (!IsValid()) return {};
+    LoadBankOfEvent(path);
+    return DoCreateInstance(path);
+}
+
+EventInstance RuntimeManager::DoCreateInstance(std::string_view path)
+{
+    EventInstance event;
+    if (!IsValid()) return event;
+    RuntimeManager& manager = *instance;
+    const std::lock_guard lock(manager.tablesLock);
+    GetEventDescription(path, true).CreateInstance(event);
+    if (!event.HasHandle()) {
+        GameLog::DevError("RuntimeManager DoCreateInstance, Event Not Found Exception:\n{0}", path);
+        return event;
+    }
+    if (const auto bank = GetLoadedBank(GetBankNameOfEvent(path))) {
+        ++bank->InstCount;
+        const std::string& keptPath = manager.cachedDescriptions.find(path)->first;
+        event.SetUserData(const_cast<std::string*>(&keptPath));
+        event.SetCallback(EventInstDestroyCallback, EventDestroyed);
+    }
+    return event;
+}
+
+/// An event less that needs its bank.
+SoundResult RuntimeManager::EventInstDestroyCallback(uint32_t, EventInstance event)
+{
+    void* path = nullptr;
+    if (!event.HasHandle() || !instance) return SoundResult::ERR_CALLBACK_WRONG_RET;
+    if (const SoundResult result = event.GetUserData(path); result != SoundResult::OK) return result;
+    const std::string bankName = GetBankNameOfEvent(*static_cast<const std::string*>(path));
+    if (bankName.empty()) return SoundResult::ERR_EVENT_NOTFOUND;
+    const auto bank = GetLoadedBank(bankName);
+    if (!bank) return SoundResult::ERR_BANK_NOT_LOADED;
+    bank->TouchTime = curFrameTime.load();
+    --bank->InstCount;
+    return SoundResult::OK;
+}
+
+EventDescription RuntimeManager::GetEventDescription(std::string_view path, bool needLoadBank)
+{
+    EventDescription description;
+    if (path.empty()) GameLog::DevError("Fmod GetEventDescription with empty path!");
+    if (path.empty() || !IsValid()) return description;
+    if (needLoadBank) LoadBankOfEvent(path);
+
+    RuntimeManager& manager = *instance;
+    const std::lock_guard lock(manager.tablesLock);
+    const auto cached = manager.cachedDescriptions.find(path);
+    if (cached != manager.cachedDescriptions.end() && cached->second.IsValid()) return cached->second;
+
+    Guid id;
+    if (path.starts_with('{')) {
+        if (SoundSystem::ParseId(path, id) != SoundResult::OK)
+            GameLog::DevError("RuntimeManager GetEventDescription ParseID, Event Not Found Exception:\n{0}", path);
+    } else if (manager.studioSystem->LookupId(path, id) == SoundResult::ERR_EVENT_NOTFOUND) {
+        GameLog::DevError("RuntimeManager GetEventDescription lookupID, Event Not Found Exception:\n{0}", path);
+    }
+    if (manager.studioSystem->GetEventById(id, description) == SoundResult::OK)
+        manager.cachedDescriptions.insert_or_assign(std::string(path), description);
+    else
+        GameLog::DevError("RuntimeManager GetEventDescription getEventByID, Event Not Found Exception:\n{0}", path);
+    return description;
+}
+
+void RuntimeManager::PlayOneShot(std::string_view path, Vector3 position)
+{
+    const EventInst event = CreateInstanceProxy(path);
+    if (!event) return;
+    event->set3DAttributes(RuntimeUtils::To3DAttributes(position));
+    event->start();
+    event->release();
+}
+
+void RuntimeManager::PlayOneShotAttached(std::string_view path, GameObject& object)
+{
+    const EventInst event = CreateInstanceProxy(path);
+    if (!event) return;
+    AttachInstanceToGameObject(event, &object.transform(), object.GetComponent<Body>().Get());
+    event->start();
+    event->release();
+}
+
+}
