@@ -9,6 +9,7 @@
 #include "host/object/json.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
+#include "host/sound/sound_system.h"
 #include "update/init_scene_manager.h"
 
 #include <unistd.h>
@@ -45,8 +46,10 @@ Options Parse(int argc, char** argv)
             options.frames = *number, ++i;
         else if (value && name == "--folder")
             options.folder = argv[++i];
+        else if (value && name == "--sound")
+            SoundOptions::wavFile = argv[++i];
         else {
-            std::fprintf(stderr, "usage: game [--frames N] [--folder DIR] [--online]\n");
+            std::fprintf(stderr, "usage: game [--frames N] [--folder DIR] [--sound FILE] [--online]\n");
             std::exit(2);
         }
     }

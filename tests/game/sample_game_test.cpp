@@ -3,6 +3,7 @@
 #include "app/game_manager.h"
 #include "app/launch.h"
 #include "app/lua_manager.h"
+#include "audio/runtime_manager.h"
 #include "host/assets/installation.h"
 #include "host/device/preferences.h"
 #include "host/scene/application.h"
@@ -260,6 +261,7 @@ TEST_F(SampleGame, PeopleWalkTheirRoundsAndTalk)
     EXPECT_EQ(place("Tomas"), Vector3(4, 0, -8));
     EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.body.transform.position.y > 2.5"));  // up the hill
     EXPECT_GT(log.Count(LogType::Message, "Mind the tulips!"), 0);
+    EXPECT_TRUE(Audio::RuntimeManager::GetLoadedBank("People"));  // one hears them, too
 
     Run("guest = require('game.actors').Actor('Ann', Vector4(0, 0, 8), 3)");
     Run("guest:start(function() entersTheHouse = guest:walkTo(Vector3(0, 0, 17)) end)");

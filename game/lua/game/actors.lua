@@ -40,6 +40,7 @@ end
 
 function Actor:say(text)
     print(self.name .. ": " .. text)
+    Host.Sound.RuntimeManager.PlayOneShot("event:/People/hello", self.body.transform.position)
 end
 
 function Actor:distanceTo(other)

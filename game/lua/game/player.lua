@@ -11,6 +11,7 @@ function Player:init(place)
     self.currentAppearanceId = {1001}  -- what he wears, by slot
     Actor.init(self, "You", place, self.speed)
     world.SetMainActor(self.id)
+    self.body:AddComponent("Host.Sound.StudioListener")
 end
 
 --- `position` is always the present one, with the direction as w.
