@@ -37,7 +37,7 @@ void Collider::OnDisable()
     CollisionScene::Remove(*this);
 }
 
-void Collider::Follow()
+void Collider::SyncPlacement()
 {
     if (transform().version() == placedVersion) return;
     placedVersion = transform().version();

@@ -35,6 +35,7 @@ public:
     int materialId() const { return materialId_; }
 
     Bounds bounds() const;
+    void SyncPlacement();  // goes where its object is now, ahead of the others
     /// The point itself when it lies inside. It works for a disabled collider too, and where its object is now.
     Vector3 ClosestPoint(Vector3 point) const;
     bool CastRay(const Ray& ray, RayHit& hit, float length) const;  // this collider alone
@@ -82,8 +83,6 @@ protected:
     Placement placement;
 
 private:
-    void Follow();
-
     std::string surface_;
     int materialId_ = 0;
     uint32_t placedVersion = 0;

@@ -246,7 +246,7 @@ void CollisionScene::Update(Collider& collider)
 
 void CollisionScene::FollowAll()
 {
-    for (Collider* collider : Colliders().all) collider->Follow();
+    for (Collider* collider : Colliders().all) collider->SyncPlacement();
 }
 
 void CollisionScene::SyncPlacements()
