@@ -64,6 +64,7 @@ TEST_F(NavigationTest, WaysLeadRoundWhatStandsInThem)
 {
     EXPECT_FALSE(NavWorld::FindNearest(South, 5, NavWorld::AllAreas, hit)) << "an empty world answers quietly";
     EXPECT_FALSE(NavWorld::FindPath(South, North, NavWorld::AllAreas, path));
+    EXPECT_FALSE(NavWorld::WalkStraight(South, North, NavWorld::AllAreas, hit));
     Bake();
 
     ASSERT_TRUE(NavWorld::FindPath(South, North, NavWorld::AllAreas, path));

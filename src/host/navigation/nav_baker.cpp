@@ -61,6 +61,25 @@ private:
     inline static std::vector<Bake*> running;
 };
 
+void AddTriangles(const Mesh& mesh, const Matrix4& toWorld, std::vector<Triangle>& to)
+{
+    const std::vector<int> corners = mesh.AllTriangles();
+    const auto at = [&](size_t i) { return toWorld.TransformPoint(mesh.vertices()[static_cast<size_t>(corners[i])]); };
+    const size_t second = toWorld.Determinant() < 0 ? 2 : 1;  // a mirrored one still faces outwards
+    for (size_t i = 0; i + 2 < corners.size(); i += 3) to.push_back({at(i), at(i + second), at(i + 3 - second)});
+}
+
+Bounds BoundsOf(const std::vector<Triangle>& triangles, float margin)
+{
+    if (triangles.empty()) return {};
+    Bounds bounds{triangles[0].a, {}};
+    for (const Triangle& t : triangles) {
+        for (const Vector3& corner : {t.a, t.b, t.c}) bounds.Include(corner);
+    }
+    bounds.Expand(margin * 2);
+    return bounds;
+}
+
 /// Its corners from above, and how high it reaches.
 NavHole HoleOf(const NavObstacle& obstacle)
 {
@@ -81,43 +100,30 @@ NavInput NavBaker::Gather() const
     NavInput input;
     if (overrideVoxelSize && voxelSize > 0) input.voxelSize = voxelSize;
     const bool hasVolume = collect == Volume;
-    const Bounds volume = Bounds::Of(center, size).Placed(transform().localToWorld());
+    input.volume = Bounds::Of(center, size).Placed(transform().localToWorld());
     const auto takes = [&](const Component& source, const Bounds& bounds) {
-        return layerMask.Contains(source.gameObject().layer) && (!hasVolume || volume.Intersects(bounds));
+        return layerMask.Contains(source.gameObject().layer) && (!hasVolume || input.volume.Intersects(bounds));
     };
     if (geometry == Colliders) {
         CollisionScene::FollowAll();  // what was placed in this frame counts too
         for (const Collider* collider : CollisionScene::All()) {
             const Bounds bounds = collider->bounds();
             if (!collider->trigger && takes(*collider, bounds))
-                collider->AddTriangles(input.triangles, hasVolume ? volume : bounds);
+                collider->AddTriangles(input.triangles, hasVolume ? input.volume : bounds);
         }
     } else {
         for (const Renderer* renderer : Renderer::All()) {
             const Mesh* mesh = renderer->mesh();
-            if (!mesh || !takes(*renderer, renderer->bounds())) continue;
-            const Matrix4& toWorld = renderer->localToWorldMatrix();
-            const std::vector<int> corners = mesh->AllTriangles();
-            const auto at = [&](size_t i) { return toWorld.TransformPoint(mesh->vertices()[static_cast<size_t>(corners[i])]); };
-            const size_t second = toWorld.Determinant() < 0 ? 2 : 1;  // mirrored ones face the same way
-            for (size_t i = 0; i + 2 < corners.size(); i += 3)
-                input.triangles.push_back({at(i), at(i + second), at(i + 3 - second)});
+            if (mesh && takes(*renderer, renderer->bounds()))
+                AddTriangles(*mesh, renderer->localToWorldMatrix(), input.triangles);
         }
     }
+    if (!hasVolume) input.volume = BoundsOf(input.triangles, input.voxelSize);
 
     std::vector<Ref<NavObstacle>> obstacles;
     FindAll(obstacles);
     for (const Ref<NavObstacle>& obstacle : obstacles) {
         if (obstacle->enabled()) input.holes.push_back(HoleOf(*obstacle));
-    }
-
-    input.volume = volume;
-    if (!hasVolume && !input.triangles.empty()) {
-        input.volume = {input.triangles[0].a, {}};
-        for (const Triangle& t : input.triangles) {
-            for (const Vector3& corner : {t.a, t.b, t.c}) input.volume.Include(corner);
-        }
-        input.volume.Expand(input.voxelSize * 2);
     }
     return input;
 }

@@ -9,6 +9,7 @@
 #include <recastnavigation/DetourCommon.h>
 #include <recastnavigation/DetourNavMesh.h>
 #include <recastnavigation/DetourNavMeshQuery.h>
+#include <recastnavigation/DetourNode.h>
 
 #include <algorithm>
 #include <memory>
@@ -19,7 +20,6 @@ namespace host
 namespace
 {
 
-constexpr int SearchNodes = 16384, MostPolygons = 2048, MostCorners = 512;
 constexpr Vector3 Tolerance{0.1f, 2, 0.1f};  // how far beside or above the mesh still counts as on it
 
 struct Place {
@@ -66,7 +66,9 @@ public:
             dtFree(copy);
             return;
         }
-        isReady = dtStatusSucceed(query.init(&mesh, SearchNodes));
+        const int polygons = std::as_const(mesh).getTile(0)->header->polyCount;
+        isReady = dtStatusSucceed(query.init(&mesh, std::clamp(polygons + 1, 64, DT_NULL_IDX - 1)));  // enough for any search
+        way.resize(static_cast<size_t>(polygons) + 1);
         if (isReady) FindIslands();
     }
 
@@ -86,35 +88,40 @@ public:
     /// The way as its corners; false when it doesn't reach the end.
     bool FindPath(const Place& from, const Place& to, std::vector<Vector3>& corners) const
     {
-        static dtPolyRef polygons[MostPolygons], entered[MostCorners];
-        static Vector3 straight[MostCorners];
         int count = 0, cornerCount = 0;
-        query.findPath(from.polygon, to.polygon, &from.position.x, &to.position.x, &filter, polygons, &count, MostPolygons);
+        query.findPath(from.polygon, to.polygon, &from.position.x, &to.position.x, &filter, way.data(), &count, LongestWay());
         if (!count) return false;
-        const bool isComplete = polygons[count - 1] == to.polygon;
+        const dtPolyRef last = way[static_cast<size_t>(count - 1)];
+        const bool isComplete = last == to.polygon;
         Vector3 end = to.position;
-        if (!isComplete) query.closestPointOnPoly(polygons[count - 1], &to.position.x, &end.x, nullptr);
-        query.findStraightPath(&from.position.x, &end.x, polygons, count, &straight[0].x, nullptr, entered, &cornerCount,
-                               MostCorners);
-        for (int i = 0; i < cornerCount; ++i) {
-            if (entered[i]) query.getPolyHeight(entered[i], &straight[i].x, &straight[i].y);
+        if (!isComplete) query.closestPointOnPoly(last, &to.position.x, &end.x, nullptr);
+
+        const int most = count + 2;  // both ends, and one corner between two polygons
+        corners.resize(static_cast<size_t>(most));
+        entered.resize(static_cast<size_t>(most));
+        query.findStraightPath(&from.position.x, &end.x, way.data(), count, &corners[0].x, nullptr, entered.data(), &cornerCount,
+                               most);
+        corners.resize(static_cast<size_t>(cornerCount));
+        for (size_t i = 0; i < corners.size(); ++i) {
+            if (entered[i]) query.getPolyHeight(entered[i], &corners[i].x, &corners[i].y);
         }
-        corners.assign(straight, straight + cornerCount);
         if (cornerCount == 1) corners.push_back(end);  // both ends in one place
         return isComplete;
     }
 
     bool WalkStraight(const Place& from, Vector3 to, NavHit& hit) const
     {
-        static dtPolyRef polygons[MostPolygons];
         dtRaycastHit ray{};
-        ray.path = polygons;
-        ray.maxPath = MostPolygons;
+        ray.path = way.data();
+        ray.maxPath = LongestWay();
         if (dtStatusFailed(query.raycast(from.polygon, &from.position.x, &to.x, &filter, 0, &ray))) return false;
         const bool isBlocked = ray.t <= 1;
         hit.position = isBlocked ? from.position + (to - from.position) * ray.t : to;
         if (isBlocked) hit.normal = {ray.hitNormal[0], ray.hitNormal[1], ray.hitNormal[2]};
-        if (ray.pathCount) query.getPolyHeight(polygons[ray.pathCount - 1], &hit.position.x, &hit.position.y);
+        if (ray.pathCount) {
+            const dtPolyRef last = way[static_cast<size_t>(ray.pathCount - 1)];
+            query.getPolyHeight(last, &hit.position.x, &hit.position.y);
+        }
         return isBlocked;
     }
 
@@ -134,6 +141,7 @@ public:
     bool isReady = false;  // there is somewhere to walk
 
 private:
+    int LongestWay() const { return static_cast<int>(way.size()); }
     size_t IndexOf(dtPolyRef polygon) const { return mesh.decodePolyIdPoly(polygon); }
 
     /// Numbers the parts of the mesh that nothing joins, so that nobody searches in vain for a way between them.
@@ -159,7 +167,8 @@ private:
         }
     }
 
-    std::vector<int> islands;  // for each polygon
+    std::vector<int> islands;                     // for each polygon
+    mutable std::vector<dtPolyRef> way, entered;  // room for the searches
     dtNavMesh mesh;
     dtNavMeshQuery query;
     dtQueryFilter filter;
@@ -303,12 +312,12 @@ bool NavWorld::FindPathOnMesh(Vector3 from, Vector3 to, NavPath& path)
 bool NavWorld::WalkStraight(Vector3 from, Vector3 to, int, NavHit& hit)
 {
     hit = {};
-    hit.position = from;
     Place start;
     const ActiveMesh* const mesh = MeshUnder(from, start);
-    hit.hit = !mesh || mesh->WalkStraight(start, to, hit);
+    if (!mesh) return false;
+    hit.hit = mesh->WalkStraight(start, to, hit);
     hit.distance = Vector3::Distance(from, hit.position);
-    hit.areas = mesh ? 1 : 0;
+    hit.areas = 1;
     return hit.hit;
 }
 

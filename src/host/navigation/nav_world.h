@@ -82,7 +82,7 @@ public:
     /// False without any way; a partial one leads as near as possible. Both ends have to be on the mesh.
     static bool FindPath(Vector3 from, Vector3 to, int areas, NavPath& path);
     static bool FindPathOnMesh(Vector3 from, Vector3 to, NavPath& path);  // a complete one that crosses no links
-    /// True when something blocks the straight way; the hit tells where it ends.
+    /// True when something blocks the straight way; the hit tells where it ends. Beside the mesh there is no way to block.
     static bool WalkStraight(Vector3 from, Vector3 to, int areas, NavHit& hit);
 
     static bool IsOnMesh(Vector3 point, Ref<GameObject>* owner = nullptr);  // a little beside or above it counts

@@ -18,7 +18,18 @@ namespace
 struct Enabled {
     std::vector<Collider*> all;
     btDbvt tree;  // of their bounds
+    int misplaced = 0;
     std::vector<const btDbvtNode*> waiting;
+
+    /// A world that is loaded piece by piece makes a tree several times slower than need be. So each step puts a few leaves
+    /// where they would go now, until all have found their place.
+    void Improve()
+    {
+        constexpr int Few = 64;
+        const int count = std::min(misplaced, Few);
+        if (count) tree.optimizeIncremental(count);
+        misplaced -= count;
+    }
 };
 
 Enabled& Colliders()
@@ -225,6 +236,7 @@ void CollisionScene::Add(Collider& collider)
     collider.place = static_cast<int>(Colliders().all.size());
     Colliders().all.push_back(&collider);
     collider.leaf = Colliders().tree.insert(Volume(collider.bounds()), &collider);
+    Colliders().misplaced += 8;  // it takes some rounds
 }
 
 void CollisionScene::Remove(Collider& collider)
@@ -247,6 +259,7 @@ void CollisionScene::Update(Collider& collider)
 void CollisionScene::FollowAll()
 {
     for (Collider* collider : Colliders().all) collider->SyncPlacement();
+    Colliders().Improve();
 }
 
 void CollisionScene::SyncPlacements()
