@@ -106,7 +106,7 @@ TEST(Material, ComesWithContent)
 {
     const Shaders shaders;
     struct Names : JsonFields::References {
-        Ref<Object> Read(const Json& reference, const Type*) override { return Shader::Find(reference.AsText()); }
+        Ref<Object> Read(JsonView reference, const Type*) override { return Shader::Find(reference.AsText()); }
         Json Write(Object* object) override { return object ? Json(object->name) : Json(); }
     } names;
     const Ref<Material> material = New<Material>();

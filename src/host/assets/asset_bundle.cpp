@@ -88,7 +88,7 @@ Ref<AssetBundle> AssetBundle::FindOpen(std::string_view bundleName)
 Ref<AssetBundle> AssetBundle::Open(std::string_view bundleName, File file)
 {
     if (!file) return nullptr;
-    const std::string name = file->description.Text("name", bundleName);
+    const std::string name = std::string(file->description.root().Text("name", bundleName));
     if (FindOpen(name)) {
         Log::Write(LogType::Error, "The AssetBundle '" + name +
                                        "' can't be loaded because another AssetBundle with the same files is already loaded.");
@@ -109,35 +109,20 @@ Ref<AssetBundle> AssetBundle::Open(std::string_view bundleName, File file)
     return bundle;
 }
 
+AssetBundle::Entry::Entry(JsonView content)
+    : content(content), number(content.Long("id")), type(content.Text("type")), objectName(content.Text("name"))
+{}
+
 void AssetBundle::TakeEntries()
 {
-    Json* assets = file->description.Find("assets");
-    if (!assets) return;
-    entries.reserve(assets->size());
-    for (Json& asset : assets->TakeItems()) {
-        Entry& entry = entries.emplace_back();
-        std::vector<Json::Member> fields;
-        for (Json::Member& member : asset.TakeMembers()) {
-            if (member.name == "id")
-                entry.number = member.value.AsLong();
-            else if (member.name == "type")
-                entry.type = member.value.AsText();
-            else if (member.name == "name")
-                entry.objectName = member.value.AsText();
-            else if (member.name == "blob")
-                entry.blob = member.value.AsLong();
-            else if (member.name == "names") {
-                for (const Json& each : member.value.Items()) entry.names.push_back(each.AsText());
-            } else {
-                fields.push_back(std::move(member));
-            }
+    const JsonView assets = file->description.root().Find("assets");
+    entries.reserve(assets.size());
+    for (const JsonView asset : assets) {
+        Entry& entry = entries.emplace_back(asset);
+        for (const JsonView name : asset.Find("names")) {
+            if (entry.objectName.empty()) entry.objectName = std::filesystem::path(name.AsText()).stem().string();
+            byName.emplace(name.AsText(), entries.size() - 1);
         }
-        entry.content = Json::Object(std::move(fields));
-        if (entry.objectName.empty() && !entry.names.empty())
-            entry.objectName = std::filesystem::path(entry.names[0]).stem().string();
-    }
-    for (size_t i = 0; i < entries.size(); ++i) {
-        for (const std::string& each : entries[i].names) byName.emplace(each, i);
     }
 }
 
@@ -174,7 +159,7 @@ Ref<Object> AssetBundle::Load(Entry& entry)
         DestroyNow(entry.made.Get(), true);
         return entry.made = nullptr;
     }
-    LivingAssets::Add(name, entry.number, entry.names, *entry.made);
+    LivingAssets::Add(name, entry.number, entry.content.Find("names"), *entry.made);
     return entry.made;
 }
 

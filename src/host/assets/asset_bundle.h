@@ -50,11 +50,12 @@ private:
     friend class SceneContent;
 
     struct Entry {
-        int64_t number = 0;
-        std::string type, objectName;
-        std::vector<std::string> names;
-        Json content;
-        int64_t blob = -1;
+        explicit Entry(JsonView content);
+
+        JsonView content;
+        int64_t number;
+        std::string_view type;
+        std::string objectName;
         Ref<Object> made;
 
         bool Is(const Type& wanted) const;  // known before it is made

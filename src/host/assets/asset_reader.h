@@ -19,22 +19,22 @@ public:
     /// What a living asset refers to may have been unloaded on its own: it is loaded again.
     void Restore(AssetBundle::Entry& entry);
     /// The top-most objects of an object list, asleep.
-    std::vector<GameObject*> ReadObjects(const Json& objects);
+    std::vector<GameObject*> ReadObjects(JsonView list);
 
 private:
-    void RestoreMembers(const Type& type, void* object, const Json& content);
-    void RestoreField(const FieldKind& kind, void* field, const Json& content);
-    Ref<Object> Read(const Json& reference, const Type* wanted) override;
+    void RestoreMembers(const Type& type, void* object, JsonView content);
+    void RestoreField(const FieldKind& kind, void* field, JsonView content);
+    Ref<Object> Read(JsonView reference, const Type* wanted) override;
     Json Write(Object*) override { return {}; }
-    std::optional<std::string_view> Bytes(const Json& json) override;
+    std::string_view Blob(int64_t index) override { return bundle.file->Blob(index); }
 
-    GameObject* ReadObject(const Json& json, std::vector<GameObject*>& roots);
-    void ReadComponent(const Json& json, GameObject& object);
+    GameObject* ReadObject(JsonView json, std::vector<GameObject*>& roots);
+    void ReadComponent(JsonView json, GameObject& object);
 
     AssetBundle& bundle;
     std::unordered_map<int64_t, Object*> objects;  // by their number in the file
     struct Unfilled {
-        const Json* json;
+        JsonView fields;
         Object* component;
     };
     std::vector<Unfilled> unfilled;

@@ -52,8 +52,9 @@ std::unique_ptr<BundleFile> BundleFile::Parse(std::string bytes, const std::stri
     file->bytes = std::move(bytes);
     const std::string_view all = file->bytes;
     if (all.starts_with('{')) {
-        file->description = Json::Parse(all);
-        LoadLoose(file->description, folder, file->loose);
+        Json description = Json::Parse(all);
+        LoadLoose(description, folder, file->loose);
+        file->description = JsonTable::Parse(description.Write());
         file->blobs.assign(file->loose.begin(), file->loose.end());
         file->bytes.clear();
         return file;
@@ -69,7 +70,7 @@ std::unique_ptr<BundleFile> BundleFile::Parse(std::string bytes, const std::stri
         if (offset > all.size() || size > all.size() - offset) throw JsonError("the bundle is cut off");
         file->blobs.push_back(all.substr(offset, size));
     }
-    file->description = Json::Parse(all.substr(table, length));
+    file->description = JsonTable::Parse(all.substr(table, length));
     return file;
 }
 

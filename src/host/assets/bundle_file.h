@@ -1,8 +1,6 @@
 #pragma once
 
-#include "host/object/json.h"
-
-#include <memory>
+#include "host/object/json_table.h"
 
 namespace host
 {
@@ -11,8 +9,10 @@ namespace host
 /// Little-endian: "KWB1", attribute word, length of the description, number of blobs, for each its offset and length
 /// (64-bit), the description, then the blobs aligned to 16 bytes. A file that begins with "{" is the description alone.
 struct BundleFile {
+    static constexpr std::string_view AssetKeys[] = {"id", "type", "name", "names", "blob"};  // beside its saved members
+
     uint32_t attributes = 0;
-    Json description;
+    JsonTable description;
     std::vector<std::string_view> blobs;  // into `bytes`, or into `loose`
     std::string bytes;
     std::vector<std::string> loose;  // blobs of a plain description, read from the files that it names ("@wave.png")

@@ -22,11 +22,13 @@ NoCaseMap<std::vector<Living>>& ByBundle()
 
 }
 
-void LivingAssets::Add(std::string_view bundle, int64_t number, const std::vector<std::string>& names, Object& asset)
+void LivingAssets::Add(std::string_view bundle, int64_t number, JsonView names, Object& asset)
 {
     auto& all = ByBundle()[std::string(bundle)];
     std::erase_if(all, [&](const Living& living) { return living.number == number; });
-    all.push_back({number, names, &asset});
+    Living& living = all.emplace_back(number);
+    living.asset = &asset;
+    for (const JsonView name : names) living.names.emplace_back(name.AsText());
 }
 
 Ref<Object> LivingAssets::Numbered(std::string_view bundle, int64_t number)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/object/json_table.h"
 #include "host/object/object.h"
 
 namespace host
@@ -9,7 +10,7 @@ namespace host
 class LivingAssets
 {
 public:
-    static void Add(std::string_view bundle, int64_t number, const std::vector<std::string>& names, Object& asset);
+    static void Add(std::string_view bundle, int64_t number, JsonView names, Object& asset);
     static Ref<Object> Numbered(std::string_view bundle, int64_t number);
     /// For references across bundles: what lives, or what an open bundle can make. An empty asset name means the main one.
     static Ref<Object> Find(std::string_view bundle, std::string_view asset, const Type* wanted);

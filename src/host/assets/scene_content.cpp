@@ -17,8 +17,7 @@ public:
             if (!bundle) continue;
             for (const AssetBundle::Entry& entry : bundle->entries) {
                 if (entry.type != AssetBundle::SceneType) continue;
-                const auto isName = [&](std::string_view each) { return NoCase::Equal(each, name); };
-                if (NoCase::Equal(entry.objectName, last) || std::any_of(entry.names.begin(), entry.names.end(), isName)) {
+                if (IsNamed(entry, name, last)) {
                     return [bundle, &entry](Scene&, std::vector<GameObject*>& roots) { Make(*bundle, entry.content, roots); };
                 }
             }
@@ -27,12 +26,20 @@ public:
     }
 
 private:
-    static void Make(AssetBundle& bundle, const Json& content, std::vector<GameObject*>& roots)
+    static bool IsNamed(const AssetBundle::Entry& entry, std::string_view name, std::string_view last)
+    {
+        for (const JsonView its : entry.content.Find("names")) {
+            if (NoCase::Equal(its.AsText(), name)) return true;
+        }
+        return NoCase::Equal(entry.objectName, last);
+    }
+
+    static void Make(AssetBundle& bundle, JsonView content, std::vector<GameObject*>& roots)
     {
         AssetReader reader(bundle);
-        if (const Json* objects = content.Find("objects")) roots = reader.ReadObjects(*objects);
-        const Json* settings = content.Find("settings");
-        if (settings && Scenes::count() == 1) JsonFields::Read(*settings, TypeOf<RenderSettings>(), nullptr, &reader);
+        roots = reader.ReadObjects(content.Find("objects"));
+        const JsonView settings = content.Find("settings");
+        if (settings && Scenes::count() == 1) JsonFields::Read(settings, TypeOf<RenderSettings>(), nullptr, &reader);
     }
 };
 

@@ -84,6 +84,7 @@ TemplatePlan::TemplatePlan(GameObject& root)
     Add(root, -1);
 
     std::unordered_map<int32_t, Target> inside;
+    inside.reserve(2 * nodes.size() + parts.size());
     for (int i = 0; i < static_cast<int>(nodes.size()); ++i) {
         inside.emplace(nodes[i].source->Id(), Target{Target::Kind::Object, i});
         inside.emplace(nodes[i].source->transform().Id(), Target{Target::Kind::Transform, i});

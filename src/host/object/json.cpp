@@ -1,112 +1,7 @@
 #include "host/object/json.h"
 
-#ifdef __clang__  // the library's empty stack adds to a null pointer
-#pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)
-#endif
-#include <rapidjson/error/en.h>
-#include <rapidjson/memorystream.h>
-#include <rapidjson/prettywriter.h>
-#include <rapidjson/reader.h>
-#include <rapidjson/stringbuffer.h>
-#ifdef __clang__
-#pragma clang attribute pop
-#endif
-
 namespace host
 {
-
-namespace
-{
-
-/// Builds the value from the reader's events. A list or an object takes its parts from the end of those that wait for theirs.
-class Builder
-{
-public:
-    static constexpr int MaxDepth = 512;
-
-    bool Null() { return Take(nullptr); }
-    bool Bool(bool value) { return Take(value); }
-    bool Int(int value) { return Take(value); }
-    bool Uint(unsigned value) { return value <= INT32_MAX ? Int(static_cast<int>(value)) : Int64(value); }
-    bool Int64(int64_t value) { return Take(value); }
-    bool Uint64(uint64_t value) { return value <= INT64_MAX ? Int64(static_cast<int64_t>(value)) : Double(double(value)); }
-    bool Double(double value) { return Take(value); }
-    bool RawNumber(const char*, unsigned, bool) { return false; }
-    bool String(const char* text, unsigned length, bool) { return Take(std::string(text, length)); }
-    bool Key(const char* text, unsigned length, bool)
-    {
-        names.emplace_back(text, length);
-        return true;
-    }
-    bool StartObject() { return ++depth <= MaxDepth; }
-    bool StartArray() { return ++depth <= MaxDepth; }
-    bool EndObject(unsigned count)
-    {
-        std::vector<Json::Member> members;
-        members.reserve(count);
-        for (unsigned i = count; i > 0; --i) members.push_back({std::move(*(names.end() - i)), std::move(*(values.end() - i))});
-        names.resize(names.size() - count);
-        return Close(count, Json::Object(std::move(members)));
-    }
-    bool EndArray(unsigned count)
-    {
-        std::vector<Json> items(std::make_move_iterator(values.end() - count), std::make_move_iterator(values.end()));
-        return Close(count, Json::List(std::move(items)));
-    }
-
-    Json TakeResult() { return std::move(values.front()); }
-
-private:
-    bool Take(Json value)
-    {
-        values.push_back(std::move(value));
-        return true;
-    }
-    bool Close(unsigned count, Json value)
-    {
-        --depth;
-        values.resize(values.size() - count);
-        return Take(std::move(value));
-    }
-
-    std::vector<Json> values;
-    std::vector<std::string> names;
-    int depth = 0;
-};
-
-template <class Writer>
-void WriteTo(Writer& writer, const Json& json)
-{
-    switch (json.kind()) {
-        case Json::Kind::Null: writer.Null(); break;
-        case Json::Kind::Bool: writer.Bool(json.AsBool()); break;
-        case Json::Kind::Int: writer.Int(json.AsInt()); break;
-        case Json::Kind::Long: writer.Int64(json.AsLong()); break;
-        case Json::Kind::Double:
-            if (std::isfinite(json.AsDouble())) {
-                writer.Double(json.AsDouble());
-            } else {
-                writer.Null();
-            }
-            break;
-        case Json::Kind::Text: writer.String(json.AsText().data(), static_cast<unsigned>(json.AsText().size())); break;
-        case Json::Kind::List:
-            writer.StartArray();
-            for (const Json& item : json.Items()) WriteTo(writer, item);
-            writer.EndArray();
-            break;
-        case Json::Kind::Object:
-            writer.StartObject();
-            for (const auto& [name, value] : json.Members()) {
-                writer.Key(name.data(), static_cast<unsigned>(name.size()));
-                WriteTo(writer, value);
-            }
-            writer.EndObject();
-            break;
-    }
-}
-
-}
 
 Json::Json() = default;
 Json::Json(std::nullptr_t) {}
@@ -147,35 +42,6 @@ Json Json::Object(std::vector<Member> members)
     return json;
 }
 
-Json Json::Parse(std::string_view text)
-{
-    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-    rapidjson::MemoryStream stream(text.data(), text.size());
-    rapidjson::Reader reader;
-    Builder builder;
-    const rapidjson::ParseResult parsed = reader.Parse<rapidjson::kParseFullPrecisionFlag>(stream, builder);
-    if (!parsed) {
-        const std::string_view before = text.substr(0, parsed.Offset());
-        throw JsonSyntaxError(std::string(GetParseError_En(parsed.Code())) + " Line " +
-                              std::to_string(1 + std::count(before.begin(), before.end(), '\n')) + ", column " +
-                              std::to_string(before.size() - (before.rfind('\n') + 1) + 1));
-    }
-    return builder.TakeResult();
-}
-
-std::string Json::Write(bool indented) const
-{
-    rapidjson::StringBuffer buffer;
-    if (indented) {
-        rapidjson::PrettyWriter<rapidjson::StringBuffer> writer(buffer);
-        WriteTo(writer, *this);
-    } else {
-        rapidjson::Writer<rapidjson::StringBuffer> writer(buffer);
-        WriteTo(writer, *this);
-    }
-    return {buffer.GetString(), buffer.GetSize()};
-}
-
 size_t Json::size() const
 {
     if (const auto* items = std::get_if<std::vector<Json>>(&value_)) return items->size();
@@ -196,12 +62,17 @@ const Json& Json::operator[](size_t index) const
     throw JsonError("no item " + std::to_string(index) + " in a list of " + std::to_string(items.size()));
 }
 
+void Json::ThrowOther(Kind kind, const char* wanted)
+{
+    static constexpr const char* names[] = {"null", "a bool", "an int", "a long", "a double", "a text", "a list", "an object"};
+    throw JsonError(std::string(names[static_cast<size_t>(kind)]) + " where " + wanted + " is expected");
+}
+
 template <class T>
 const T& Json::As(const char* wanted) const
 {
     if (const T* value = std::get_if<T>(&value_)) return *value;
-    static constexpr const char* names[] = {"null", "a bool", "an int", "a long", "a double", "a text", "a list", "an object"};
-    throw JsonError(std::string(names[value_.index()]) + " where " + wanted + " is expected");
+    ThrowOther(kind(), wanted);
 }
 
 bool Json::AsBool() const
@@ -308,12 +179,6 @@ std::vector<Json> Json::TakeItems()
 {
     auto* items = std::get_if<std::vector<Json>>(&value_);
     return items ? std::exchange(*items, {}) : std::vector<Json>();
-}
-
-std::vector<Json::Member> Json::TakeMembers()
-{
-    auto* members = std::get_if<std::vector<Member>>(&value_);
-    return members ? std::exchange(*members, {}) : std::vector<Member>();
 }
 
 }

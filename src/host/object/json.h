@@ -71,9 +71,10 @@ public:
     Json* Find(std::string_view name);
 
     Json& Set(std::string_view name, Json value);  // replaces or appends a member; makes an object of null
-    std::vector<Json> TakeItems();       // leaves an empty list; none for another kind
-    std::vector<Member> TakeMembers();   // likewise of an object
     Json& Add(Json value);                         // appends to a list; makes a list of null
+    std::vector<Json> TakeItems();                 // leaves an empty list; none for another kind
+
+    [[noreturn]] static void ThrowOther(Kind kind, const char* wanted);
 
 private:
     Json(Kind, bool value);

@@ -17,11 +17,12 @@ void CallIfDescribed(const Type& type, void* object, std::string_view name)
     if (member && member->role == Member::Role::Method) member->Call(object, {});
 }
 
-void WarnUnknown(const Type& type, const std::string& key)
+void WarnUnknown(const Type& type, std::string_view key)
 {
     static auto& told = *new std::unordered_set<std::string>;
-    if (!told.insert(std::string(type.name) + '.' + key).second) return;
-    Log::Write(LogType::Warning, std::string(type.name) + " has no saved member \"" + key + "\"");
+    const std::string name = std::string(type.name) + '.' + std::string(key);
+    if (!told.insert(name).second) return;
+    Log::Write(LogType::Warning, std::string(type.name) + " has no saved member \"" + std::string(key) + "\"");
 }
 
 class Reader
@@ -29,46 +30,58 @@ class Reader
 public:
     explicit Reader(JsonFields::References* references) : references(references) {}
 
-    void ReadObject(const Json& fields, const Type& type, void* object)
+    void ReadObject(JsonView fields, const Type& type, void* object, std::span<const std::string_view> otherKeys = {})
     {
-        size_t next = 0;
+        if (fields.kind() != Json::Kind::Object) Json::ThrowOther(fields.kind(), "an object");
         const auto members = type.members();
-        for (const Json::Member& field : fields.Members()) {
+        size_t next = 0;  // content keeps the order of description
+        for (const JsonView field : fields) {
+            if (!otherKeys.empty() && std::ranges::count(otherKeys, field.name())) continue;
             const Member* member = nullptr;
-            for (size_t i = 0; i < members.size() && !member; ++i) {  // content keeps the order of description
-                const Member* candidate = members[(next + i) % members.size()];
-                if (candidate->saved && candidate->name == field.name) member = candidate, next += i + 1;
+            for (size_t i = 0; i < members.size() && !member; ++i) {
+                if (next == members.size()) next = 0;
+                const Member* candidate = members[next++];
+                if (candidate->saved && candidate->name == field.name()) member = candidate;
             }
             if (!member) {
-                WarnUnknown(type, field.name);
+                WarnUnknown(type, field.name());
                 continue;
             }
             try {
                 if (member->field)
-                    ReadField(field.value, *member->field, member->In(object));
-                else if (!field.value.IsNull())
-                    member->Set(object, ReadValue(field.value, member->setSignature->params[0]));
+                    ReadField(field, *member->field, member->In(object));
+                else if (!field.IsNull())
+                    member->Set(object, ReadValue(field, member->setSignature->params[0]));
             } catch (const std::exception& error) {
-                throw JsonError(std::string(type.ShortName()) + '.' + field.name + ": " + error.what());
+                throw JsonError(std::string(type.ShortName()) + '.' + member->name + ": " + error.what());
             }
         }
         CallIfDescribed(type, object, "OnAfterDeserialize");
     }
 
 private:
-    void ReadField(const Json& json, const FieldKind& kind, void* field)
+    void ReadField(JsonView json, const FieldKind& kind, void* field)
     {
         if (references && kind.element && kind.element->isPlain && json.kind() == Json::Kind::Object) {
-            if (const auto bytes = references->Bytes(json)) return ReadBytes(*bytes, kind, field);
+            if (const JsonView blob = json.Find("blob")) return ReadBytes(references->Blob(blob.AsLong()), kind, field);
         }
         if (kind.record && json.kind() == Json::Kind::Object) return ReadObject(json, kind.record->Built(), field);
         if (kind.element && json.kind() == Json::Kind::List && kind.element->holds.kind != Kind::Bool) {
             kind.resize(field, json.size());
-            for (size_t i = 0; i < json.size(); ++i) ReadField(json[i], *kind.element, kind.at(field, i));
+            size_t place = 0;
+            for (const JsonView item : json) ReadField(item, *kind.element, kind.at(field, place++));
             return;
         }
         if (json.IsNull() && !kind.isReference) return;
+        if (kind.holds.kind >= Kind::Vector2 && kind.holds.kind <= Kind::Color && json.kind() == Json::Kind::List)
+            return ReadFloats(json, kind, static_cast<float*>(field));
         kind.set(field, ReadValue(json, kind.holds));
+    }
+
+    static void ReadFloats(JsonView json, const FieldKind& kind, float* field)
+    {
+        const std::span floats(field, kind.size / sizeof(float));
+        for (size_t i = json.AsFloats(floats); i < floats.size(); ++i) floats[i] = kind.holds.kind == Kind::Color && i == 3;
     }
 
     static void ReadBytes(std::string_view bytes, const FieldKind& kind, void* field)
@@ -79,7 +92,7 @@ private:
         if (count) std::memcpy(kind.at(field, 0), bytes.data(), bytes.size());
     }
 
-    Value ReadValue(const Json& json, const Holds& holds)
+    Value ReadValue(JsonView json, const Holds& holds)
     {
         if (holds.kind == Kind::Object) {
             if (!references) throw JsonError("no object can be referred to here");
@@ -152,9 +165,15 @@ private:
 
 }
 
+void JsonFields::Read(JsonView fields, const Type& type, void* object, References* references,
+                      std::span<const std::string_view> otherKeys)
+{
+    Reader(references).ReadObject(fields, type, object, otherKeys);
+}
+
 void JsonFields::Read(const Json& fields, const Type& type, void* object, References* references)
 {
-    Reader(references).ReadObject(fields, type, object);
+    Read(JsonTable(fields).root(), type, object, references);
 }
 
 Json JsonFields::Write(const Type& type, void* object, References* references)
@@ -162,21 +181,25 @@ Json JsonFields::Write(const Type& type, void* object, References* references)
     return Writer(references).WriteObject(type, object);
 }
 
-Value JsonFields::ToValue(const Json& json)
+Value JsonFields::ToValue(JsonView json)
 {
+    Value value;
     switch (json.kind()) {
         case Json::Kind::Bool: return Value::Of(json.AsBool());
         case Json::Kind::Int:
         case Json::Kind::Long: return Value::Of(json.AsLong());
         case Json::Kind::Double: return Value::Of(json.AsDouble());
-        case Json::Kind::Text: return Value::Of(json.AsText());
-        case Json::Kind::List: {
-            std::vector<Value> items;
-            items.reserve(json.size());
-            for (const Json& item : json.Items()) items.push_back(ToValue(item));
-            return Value::Of(items);
-        }
-        default: return {};
+        case Json::Kind::Text:
+            new (&value.view) std::string_view(json.AsText());
+            value.kind = Kind::View;
+            return value;
+        case Json::Kind::List:
+            value.list = new std::vector<Value>;
+            value.kind = Kind::List;
+            value.list->reserve(json.size());
+            for (const JsonView item : json) value.list->push_back(ToValue(item));
+            return value;
+        default: return value;
     }
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/json.h"
+#include "host/object/json_table.h"
 #include "host/object/member.h"
 
 namespace host
@@ -16,13 +16,15 @@ public:
     {
     public:
         virtual ~References() = default;
-        virtual Ref<Object> Read(const Json& reference, const Type* wanted) = 0;
+        virtual Ref<Object> Read(JsonView reference, const Type* wanted) = 0;
         virtual Json Write(Object* object) = 0;
-        /// A list of plain values may stand elsewhere as their bytes.
-        virtual std::optional<std::string_view> Bytes(const Json&) { return {}; }
+        /// The bytes of a list of plain values that is written as {"blob": number}.
+        virtual std::string_view Blob(int64_t) { throw JsonError("there are no blobs"); }
     };
 
     // `fields` must be an object; a value of another kind than its member throws `JsonError`.
+    static void Read(JsonView fields, const Type& type, void* object, References* references = nullptr,
+                     std::span<const std::string_view> otherKeys = {});  // which are no fields
     static void Read(const Json& fields, const Type& type, void* object, References* references = nullptr);
     static Json Write(const Type& type, void* object, References* references = nullptr);
 
@@ -39,7 +41,7 @@ public:
         return Write(TypeOf<T>(), &object);
     }
 
-    static Value ToValue(const Json& json);  // whole numbers, texts and lists as they stand; an object gives none
+    static Value ToValue(JsonView json);  // whole numbers and lists as they stand, texts borrowed; an object gives none
     static Json ToJson(const Value& value);
 };
 

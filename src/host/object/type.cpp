@@ -19,7 +19,7 @@ struct Types {
     std::vector<const Type*> numbered{nullptr};
     std::vector<Type::OtherName> aliases;
     std::vector<const Type*> byName;  // empty until all are wanted, and again after a late registration
-    std::vector<std::pair<std::string_view, const Type*>> byLastPart;  // nullptr where several classes share it
+    std::unordered_map<std::string_view, const Type*> byAnyName;  // nullptr where several classes share the last part
 
     static Types& Get()
     {
@@ -166,10 +166,13 @@ std::span<const Type* const> Type::All()
         types.byName.assign(types.registered.begin(), types.registered.end());
         std::sort(types.byName.begin(), types.byName.end(), [](const Type* a, const Type* b) { return a->name < b->name; });
 
-        types.byLastPart.clear();
-        for (const Type* type : types.byName) types.byLastPart.emplace_back(type->ShortName(), type);
-        std::sort(types.byLastPart.begin(), types.byLastPart.end(),
-                  [](const auto& a, const auto& b) { return a.first < b.first; });
+        types.byAnyName.clear();
+        for (const Type* type : types.byName) {
+            const auto [same, isNew] = types.byAnyName.emplace(type->ShortName(), type);
+            if (!isNew) same->second = nullptr;
+        }
+        for (const OtherName& alias : types.aliases) types.byAnyName[alias.name] = alias.type;
+        for (const Type* type : types.byName) types.byAnyName[type->name] = type;
     }
     return types.byName;
 }
@@ -182,19 +185,9 @@ std::span<const Type::OtherName> Type::Aliases()
 
 const Type* Type::Find(std::string_view name)
 {
-    const auto all = All();
-    const auto full =
-        std::lower_bound(all.begin(), all.end(), name, [](const Type* t, std::string_view n) { return t->name < n; });
-    if (full != all.end() && (*full)->name == name) return *full;
-
-    const Types& types = Types::Get();
-    for (const OtherName& alias : types.aliases) {
-        if (alias.name == name) return alias.type;
-    }
-    const auto [first, last] =
-        std::equal_range(types.byLastPart.begin(), types.byLastPart.end(), std::pair(name, static_cast<const Type*>(nullptr)),
-                         [](const auto& a, const auto& b) { return a.first < b.first; });
-    return last - first == 1 ? first->second : nullptr;
+    All();
+    const auto found = Types::Get().byAnyName.find(name);
+    return found == Types::Get().byAnyName.end() ? nullptr : found->second;
 }
 
 std::vector<const Type*> Type::Derived() const

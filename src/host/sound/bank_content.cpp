@@ -155,7 +155,7 @@ void ReadSeries(const Json& json, Blobs& blobs, std::vector<EventContent>& event
 
 std::shared_ptr<const BankContent> BankContent::Read(const BundleFile& file)
 {
-    const Json& json = file.description;
+    const Json json = file.description.root().ToJson();
     const auto bank = std::make_shared<BankContent>();
     bank->name = json["name"].AsText();
     bank->buses = ReadTexts(json, "buses");

@@ -1,6 +1,7 @@
 #include "resources/pack/asset_checker.h"
 
 #include "core/text.h"
+#include "host/assets/bundle_file.h"
 #include "host/object/data_asset.h"
 #include "host/object/no_case.h"
 #include "host/render/render_settings.h"
@@ -8,8 +9,6 @@
 
 namespace Draxen::Pack
 {
-
-static constexpr std::string_view AssetKeys[] = {"id", "type", "name", "names", "blob"};  // beside the saved members
 
 AssetChecker::AssetChecker(const SourceText& source, const std::vector<std::string>& blobs, const Sources& sources)
     : source(source), blobs(blobs), sources(sources)
@@ -32,9 +31,13 @@ void AssetChecker::Check(const Json& asset)
     if (const Json* number = asset.Find("blob")) {
         auto* content = dynamic_cast<BlobAsset*>(blank.Get());
         if (!content) source.Refuse(*number, name + " takes no blob");
-        content->SetBlob({nullptr, BlobAt(*number)});
+        try {
+            content->SetBlob({nullptr, Blob(number->AsLong())});
+        } catch (const JsonError& error) {
+            source.Refuse(*number, error.what());
+        }
     }
-    CheckFields(asset, *type, blank.Get(), AssetKeys);
+    CheckFields(asset, *type, blank.Get(), BundleFile::AssetKeys);
     DestroyNow(blank.Get(), true);
 }
 
@@ -100,15 +103,8 @@ std::string AssetChecker::WhyUnreadable(const Json& fields, const Type& type, vo
     }
 }
 
-std::string_view AssetChecker::BlobAt(const Json& number) const
-{
-    const auto place = static_cast<uint64_t>(number.AsLong());
-    if (place >= blobs.size()) source.Refuse(number, "there is no such blob");
-    return blobs[place];
-}
-
 /// References aren't followed: it is enough that there is something to find.
-Ref<Object> AssetChecker::Read(const Json& reference, const Type*)
+Ref<Object> AssetChecker::Read(JsonView reference, const Type*)
 {
     if (reference.kind() == Json::Kind::Text) {
         const std::string bundle = NoCase::Lower(reference.AsText().substr(0, reference.AsText().find('#')));
@@ -120,11 +116,10 @@ Ref<Object> AssetChecker::Read(const Json& reference, const Type*)
     return {};
 }
 
-std::optional<std::string_view> AssetChecker::Bytes(const Json& json)
+std::string_view AssetChecker::Blob(int64_t index)
 {
-    const Json* number = json.size() == 1 ? json.Find("blob") : nullptr;
-    if (!number) return {};
-    return BlobAt(*number);
+    if (index < 0 || index >= static_cast<int64_t>(blobs.size())) throw JsonError("there is no such blob");
+    return blobs[static_cast<size_t>(index)];
 }
 
 }

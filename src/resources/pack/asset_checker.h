@@ -29,11 +29,10 @@ private:
     void CheckComponent(const Json& component);
     void CheckFields(const Json& json, const Type& type, void* object, std::span<const std::string_view> otherKeys = {});
     std::string WhyUnreadable(const Json& fields, const Type& type, void* object);
-    std::string_view BlobAt(const Json& number) const;
 
-    Ref<Object> Read(const Json& reference, const Type* wanted) override;
+    Ref<Object> Read(JsonView reference, const Type* wanted) override;
     Json Write(Object*) override { return {}; }
-    std::optional<std::string_view> Bytes(const Json& json) override;
+    std::string_view Blob(int64_t index) override;
 
     const SourceText& source;
     const std::vector<std::string>& blobs;

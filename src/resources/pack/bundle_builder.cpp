@@ -156,7 +156,7 @@ private:
             return false;
         });
         const auto file = BundleFile::Parse(list.text, folder.string());  // puts the number of a blob in each such place
-        list.json = std::move(file->description);
+        list.json = file->description.root().ToJson();
         blobs = std::move(file->loose);
         Check(list, list.json["assets"].Items());
         assets = list.json.Find("assets")->TakeItems();
@@ -233,7 +233,7 @@ void BundleBuilder::WriteManifest(const std::string& bundleFolder)
         if (!entry.is_regular_file() || isManifest) continue;
         const auto bundle = BundleFile::Parse(ReadWholeFile(entry.path().string()).value_or(""));
         std::vector<std::string>& needed = dependencies[name.generic_string()];
-        for (const Json& each : bundle->description["dependencies"].Items()) needed.push_back(each.AsText());
+        for (const JsonView each : bundle->description.root().Find("dependencies")) needed.emplace_back(each.AsText());
     }
     Load::AssetBundles::AssetBundleManifestUtil::GenerateManifest(bundleFolder, dependencies);
 

@@ -97,7 +97,7 @@ void SoundBuilder::Build(const std::string& sourceFolder, const std::string& ban
             const auto file = BundleFile::Parse(ReadWholeFile(source.string()).value(), sourceFolder);
             banks.push_back(BankContent::Read(*file));
             const std::vector<std::string> blobs(file->blobs.begin(), file->blobs.end());
-            ReplaceFile(bankFolder + '/' + banks.back()->name + ".bank", BundleFile::Write(file->description, blobs));
+            ReplaceFile(bankFolder + '/' + banks.back()->name + ".bank", BundleFile::Write(file->description.root().ToJson(), blobs));
         } catch (const JsonError& error) {
             throw std::runtime_error(source.string() + ": " + error.what());
         }
