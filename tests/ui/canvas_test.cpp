@@ -91,6 +91,17 @@ TEST_F(Canvases, BeforeACameraTheyFillItsView)
         EXPECT_LT(Vector2::Distance(local, {-50, 50}), 0.1f);
     }
     EXPECT_LT(Vector2::Distance(InputDriver::CentreOf(corner->gameObject()), {50, 1030}), 0.1f);
+
+    const Ref<GameObject> above = Add("above");
+    above->transform().SetPositionAndRotation({1, 2, 3}, Quaternion::Euler(1, 2, 3));
+    above->transform().SetLocalScale(Vector3::One * 0.3f);
+    canvas->transform().SetParent(&above->transform());
+    Step();
+    const Vector3 centre = corner->transform().position();
+    const uint32_t version = corner->transform().version();
+    Step();
+    EXPECT_EQ(corner->transform().version(), version);  // nothing is placed anew before a still camera
+    EXPECT_EQ(corner->transform().position(), centre);
 }
 
 TEST_F(Canvases, DrawInOrder)

@@ -31,13 +31,15 @@ void Image::NeedAtlas()
     static std::vector<Ref<Image>> waiting;
     static const int listening = AtlasRegistry::registered.Add([](SpriteAtlas*) {
         for (const Ref<Image>& image : std::exchange(waiting, {})) {
-            if (image && image->IsActiveAndEnabled()) image->NeedAtlas(), image->MarkAll();
+            if (!image) continue;
+            image->isWaiting = false;
+            if (image->IsActiveAndEnabled()) image->NeedAtlas(), image->MarkAll();
         }
     });
     static_cast<void>(listening);
     const Ref<Sprite> shown = overrideSprite();
     AtlasRegistry::Need(shown.Get());
-    if (AtlasRegistry::CanBind(shown.Get()) && !shown->texture) waiting.push_back(this);
+    if (AtlasRegistry::CanBind(shown.Get()) && !shown->texture && !std::exchange(isWaiting, true)) waiting.push_back(this);
 }
 
 void Image::SetSprite(Sprite* sprite)

@@ -68,6 +68,7 @@ private:
     int fillOrigin_ = 0;
     float fillAmount_ = 1;
     bool preserveAspect_ = false, fillCenter_ = true, fillClockwise_ = true;
+    bool isWaiting = false;  // for the atlas of its sprite
 };
 
 /// Shows a texture.
