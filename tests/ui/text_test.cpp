@@ -1,12 +1,53 @@
 #include "host/ui/text.h"
 #include "host/device/whole_file.h"
+#include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/ui/canvas_updates.h"
+#include "host/ui/vertex_stream.h"
 #include "ui_test.h"
 
 using namespace host;
 
 namespace
 {
+
+/// Shows a picture for each `#`, and scrolls by a material of its own.
+class PictureText : public Text
+{
+public:
+    Ref<Image> picture;
+    Ref<Material> scrolling;
+
+    void MarkVertices() override
+    {
+        Text::MarkVertices();
+        shown.clear();
+        for (const char16_t c : units()) shown += c == u'#' ? u"<quad size=20 width=2 />" : std::u16string(1, c);
+    }
+    void BuildMesh(VertexStream& mesh) override
+    {
+        AddGlyphs(mesh, 1);
+        for (const QuadRange& quad : generator().quads()) {
+            if (!picture) picture = AddPicture();
+            picture->transform().SetLocalPosition(mesh.At(quad.endVertex).position);
+        }
+        if (!scrolling) scrolling = New<Material>(*defaultMaterial());
+        SetMaterial(scrolling.Get());
+    }
+
+protected:
+    std::u16string_view ShownText() override { return shown; }
+
+private:
+    Ref<Image> AddPicture()
+    {
+        const Ref<GameObject> object = GameObject::Create("picture");
+        object->transform().SetParent(&transform(), false);
+        return object->AddComponent<Image>();
+    }
+
+    std::u16string shown;
+};
 
 /// Generates with size 10, where a Latin letter is 5 pixels wide, a Chinese one 10, and a line 10 high.
 class Generator : public testing::Test
@@ -228,4 +269,27 @@ TEST_F(UiTest, ATextIsDrawnInTheUnitsOfItsCanvas)
     text->SetColor(Color::Red);
     Step();
     EXPECT_EQ(text->mesh()->colors()[0], Color::Red);
+}
+
+TEST_F(UiTest, ATextMayShowAnotherAndChangeItselfWhileItIsBuilt)
+{
+    const Ref<PictureText> text = Add<PictureText>("text", {200, 40});
+    text->SetFontSize(20);
+    text->SetText("ab#c");
+    EXPECT_EQ(text->preferredWidth(), 70);
+    Step();
+    EXPECT_EQ(text->mesh()->vertexCount(), 16);
+    EXPECT_EQ(text->picture->transform().localPosition(), Vector3(-80, 4, 0));
+    EXPECT_EQ(text->materialForRendering(), text->scrolling.Get());
+    Step();
+    EXPECT_TRUE(text->picture->mesh());
+    Step();
+    EXPECT_TRUE(CanvasUpdates::pendingGraphics().empty());
+
+    static int marked;
+    marked = 0;
+    text->materialMarked.Add([] { ++marked; });
+    text->SetMaterial(nullptr);
+    EXPECT_EQ(marked, 1);
+    DestroyNow(text->scrolling.Get(), true);
 }

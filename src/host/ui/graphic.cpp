@@ -102,7 +102,9 @@ void Graphic::MarkVertices()
 void Graphic::MarkMaterial()
 {
     isMaterialStale = true;
-    if (IsActive()) CanvasUpdates::QueueGraphic(*this);
+    if (!IsActive()) return;
+    CanvasUpdates::QueueGraphic(*this);
+    materialMarked.Raise();
 }
 
 void Graphic::MarkLayout()

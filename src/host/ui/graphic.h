@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/object/event.h"
 #include "host/render/property_values.h"
 #include "host/ui/ui_component.h"
 
@@ -17,6 +18,7 @@ class Graphic : public UiComponent
 {
 public:
     bool raycastTarget = true;
+    Event<> materialMarked;  // its material or texture is another one
 
     ~Graphic() override;
 
