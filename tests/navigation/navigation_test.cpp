@@ -1,6 +1,7 @@
 #include "host/navigation/nav_agent.h"
 #include "host/navigation/nav_baker.h"
 #include "host/navigation/nav_link.h"
+#include "host/object/json_fields.h"
 #include "host/physics/collider.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
@@ -122,6 +123,22 @@ TEST_F(NavigationTest, MeshesComeAndGo)
     broken->mesh.resize(broken->mesh.size() / 2);
     EXPECT_EQ(NavWorld::Add(broken.Get()).id, 0);
     EXPECT_EQ(log.lines.size(), 1u);
+}
+
+TEST_F(NavigationTest, MeshesComeWithContent)
+{
+    const Ref<NavData> ground = New<NavData>(), built = New<NavData>();
+    const Json content = Json::Parse(R"({"vertices": [[-5, 2, -5], [-5, 2, 5], [5, 2, 5], [5, 2, -5]],
+        "triangles": [0, 1, 2, 0, 2, 3]})");
+    JsonFields::Read(content, TypeOf<NavData>(), ground.Get());
+    ObjectTable::Created(*ground);
+    built->SetBlob({nullptr, ground->mesh});
+    for (const Ref<NavData>& data : {ground, built}) {
+        NavWorld::Add(data.Get());
+        EXPECT_FALSE(NavWorld::WalkStraight({-4, 2, -4}, {4, 2, 4}, NavWorld::AllAreas, hit));
+        EXPECT_TRUE(NavWorld::IsOnMesh({4, 2, 4}));
+        NavWorld::RemoveAll();
+    }
 }
 
 TEST_F(NavigationTest, AgentsWalkTheirPathAndWaitAtItsEnd)

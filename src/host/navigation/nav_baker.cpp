@@ -69,17 +69,6 @@ void AddTriangles(const Mesh& mesh, const Matrix4& toWorld, std::vector<Triangle
     for (size_t i = 0; i + 2 < corners.size(); i += 3) to.push_back({at(i), at(i + second), at(i + 3 - second)});
 }
 
-Bounds BoundsOf(const std::vector<Triangle>& triangles, float margin)
-{
-    if (triangles.empty()) return {};
-    Bounds bounds{triangles[0].a, {}};
-    for (const Triangle& t : triangles) {
-        for (const Vector3& corner : {t.a, t.b, t.c}) bounds.Include(corner);
-    }
-    bounds.Expand(margin * 2);
-    return bounds;
-}
-
 /// Its corners from above, and how high it reaches.
 NavHole HoleOf(const NavObstacle& obstacle)
 {
@@ -100,7 +89,7 @@ NavInput NavBaker::Gather() const
     NavInput input;
     if (overrideVoxelSize && voxelSize > 0) input.voxelSize = voxelSize;
     const bool hasVolume = collect == Volume;
-    input.volume = Bounds::Of(center, size).Placed(transform().localToWorld());
+    if (hasVolume) input.volume = Bounds::Of(center, size).Placed(transform().localToWorld());
     const auto takes = [&](const Component& source, const Bounds& bounds) {
         return layerMask.Contains(source.gameObject().layer) && (!hasVolume || input.volume.Intersects(bounds));
     };
@@ -118,7 +107,6 @@ NavInput NavBaker::Gather() const
                 AddTriangles(*mesh, renderer->localToWorldMatrix(), input.triangles);
         }
     }
-    if (!hasVolume) input.volume = BoundsOf(input.triangles, input.voxelSize);
 
     std::vector<Ref<NavObstacle>> obstacles;
     FindAll(obstacles);

@@ -26,6 +26,16 @@ using Owned = std::unique_ptr<T, Freeing<T, Free>>;
 
 constexpr unsigned short Walkable = 1;
 
+Bounds BoundsOf(const NavInput& input)
+{
+    Bounds bounds{input.triangles[0].a, {}};
+    for (const Triangle& t : input.triangles) {
+        for (const Vector3& corner : {t.a, t.b, t.c}) bounds.Include(corner);
+    }
+    bounds.Expand(input.voxelSize * 2);
+    return bounds;
+}
+
 std::string Pack(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, const rcConfig& config, const NavInput& input)
 {
     for (int i = 0; i < mesh.npolys; ++i) {
@@ -82,7 +92,8 @@ std::string BuildNavMesh(const NavInput& input)
     config.maxVertsPerPoly = DT_VERTS_PER_POLYGON;
     config.detailSampleDist = config.cs * 6;
     config.detailSampleMaxError = config.ch;
-    const Vector3 min = input.volume.min(), max = input.volume.max();
+    const Bounds volume = input.volume.extents == Vector3::Zero ? BoundsOf(input) : input.volume;
+    const Vector3 min = volume.min(), max = volume.max();
     rcVcopy(config.bmin, &min.x);
     rcVcopy(config.bmax, &max.x);
     constexpr float MostCells = 5e7f;  // more would take gigabytes

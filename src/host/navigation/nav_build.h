@@ -18,7 +18,7 @@ struct NavHole {
 struct NavInput {
     std::vector<Triangle> triangles;
     std::vector<NavHole> holes;
-    Bounds volume;  // what lies outside doesn't count
+    Bounds volume;  // what lies outside doesn't count; without a size it is all that the triangles take
     float voxelSize = 0.5f / 3;
     float radius = 0.5f, height = 2, step = 0.4f, slope = 45;  // of those who walk
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/object.h"
+#include "host/object/data_asset.h"
 #include "host/object/values.h"
 
 #include <span>
@@ -13,13 +13,21 @@ namespace host
 class GameObject;
 class NavLink;
 
-/// A navigation mesh, as `NavBaker` builds it.
-class NavData : public Object
+/// A navigation mesh, as `NavBaker` builds it: in a bundle the asset's blob. Content that is written by hand describes the
+/// ground instead, and the mesh is built once that is loaded.
+class NavData : public Object, public BlobAsset
 {
 public:
     std::string mesh;  // empty: nowhere to walk
+    std::vector<Vector3> vertices;
+    std::vector<int> triangles;
+
+    void SetBlob(Blob blob) override { mesh = blob.bytes; }
 
     static void Describe(TypeBuilder<NavData>& t);
+
+protected:
+    void OnCreated() override;
 };
 
 struct NavHit {
