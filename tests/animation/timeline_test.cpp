@@ -62,7 +62,16 @@ struct TellerTrack : TimelineTrack {
         return CreateScript(graph, mixer, inputs);
     }
 };
-const Registered<Teller> registered;
+struct Walker : Component {
+    int steps = 0;
+    void OnStep() { ++steps; }
+    static void Describe(TypeBuilder<Walker>& t)
+    {
+        t.Name("Test.Walker").Base<Component>();
+        t.Method<Access::None>("OnStep", &Walker::OnStep);
+    }
+};
+const Registered<Teller, Walker> registered;
 
 struct TimelineTest : AnimatedScene {
     Ref<GameObject> stage = GameObject::Create("stage");
@@ -265,6 +274,76 @@ TEST_F(TimelineTest, PlacesTheAnimatorByTrackClipAndRootMotion)
     EXPECT_EQ(body->transform().position(), Vector3(11, 100, 5));
     EXPECT_FLOAT_EQ(X(hip), 2);
     EXPECT_EQ(track->boundType(), &TypeOf<Animator>());
+}
+
+TEST_F(TimelineTest, LetsADanceBeginWhereTheOneBeforeEnded)
+{
+    const auto dance = Asset<AnimationClip>();
+    dance->SetCurve("", "Animator", "rootPosition.x", AnimationCurve::Linear(0, 3, 1, 4));
+    dance->SetCurve("", "Animator", "rootPosition.y", {{0, 0}, {1, 0}});
+    dance->SetCurve("", "Animator", "rootPosition.z", AnimationCurve::Linear(0, 0, 1, 2));
+    for (const auto& [axis, degrees] : {std::pair("x", 0.0f), {"y", 90.0f}, {"z", 0.0f}})
+        dance->SetCurve("", "Animator", std::string("rootRotation.") + axis, AnimationCurve::Linear(0, 0, 1, degrees));
+
+    Transform& dancer = body->transform();
+    dancer.SetParent(&stage->transform(), false);
+    stage->transform().SetPositionAndRotation({5, 0, 7}, Quaternion::Euler(0, 30, 0));
+    const Ref<AnimationTrack> track = timeline->CreateTrack<AnimationTrack>("Animation");
+    director->Bind(track.Get(), body->AddComponent<Animator>().Get());
+    const auto add = [&](double start) {
+        const Ref<TimelineClip> clip = track->CreateClip<AnimationClipAsset>();
+        clip->asset.As<AnimationClipAsset>()->clip = dance;
+        clip->start = start;
+        clip->duration = 1;
+        return clip;
+    };
+    const Ref<TimelineClip> first = add(0);
+    first->duration += 0.2;
+    director->SetTime(1 - 0.00001);
+    director->Evaluate();
+    const Matrix4 end = dancer.localToWorld();
+    const Vector3 place = dancer.position(), direction = dancer.forward();
+
+    const Ref<TimelineClip> second = add(1);
+    const auto showSecond = [&] {
+        first->start += 100;
+        director->RebuildGraph();
+        director->SetTime(1.00001);
+        director->Evaluate();
+        first->start -= 100;
+    };
+    showSecond();
+    const Matrix4 above = stage->transform().localToWorld(),
+                  anchor = above.Inverse() * end * dancer.worldToLocal() * above;
+    const auto played = second->asset.As<AnimationClipAsset>();
+    played->position = anchor.TransformPoint({});
+    played->rotation = Quaternion::LookRotation(anchor.TransformVector(Vector3::Forward));
+    showSecond();
+    EXPECT_LT(Vector3::Distance(dancer.position(), place), 0.001f);
+    EXPECT_LT(Vector3::Distance(dancer.forward(), direction), 0.001f);
+    EXPECT_GT(Vector3::Distance(place, {5, 0, 7}), 1);
+}
+
+TEST_F(TimelineTest, FinishesAnimationsThatEndBetweenTwoFrames)
+{
+    const Ref<AnimationTrack> track = timeline->CreateTrack<AnimationTrack>("Animation");
+    const auto clip = Move("hip", 0, 10);
+    clip->AddEvent({0.9f, "OnStep"});
+    clip->AddEvent({1, "OnStep"});
+    const Ref<TimelineClip> played = track->CreateClip<AnimationClipAsset>();
+    played->asset.As<AnimationClipAsset>()->clip = clip;
+    played->duration = 1;
+    AddClip(timeline->CreateTrack<TellerTrack>("T"), "a", 0, 3);
+    const Ref<Walker> walker = body->AddComponent<Walker>();
+    director->Bind(track.Get(), body->AddComponent<Animator>().Get());
+    director->Play();
+    for (int i = 0; i < 4; ++i) FrameLoop::Step(0.4f);
+    EXPECT_FLOAT_EQ(X(hip), 10);
+    EXPECT_EQ(walker->steps, 2);
+    played->start = 2;  // then it ends with the timeline
+    director->endMode = EndMode::Hold;
+    for (int i = 0; i < 6; ++i) FrameLoop::Step(0.4f);
+    EXPECT_EQ(walker->steps, 4);
 }
 
 TEST_F(TimelineTest, SharesTracksWithItsCopies)

@@ -42,6 +42,8 @@ struct TimelineDirector::Plan {
     }
     void Place(Clip& clip, double from, double to) const;
     void PlaceMixer(Track& track, double time, double length) const;
+    void WritePose(Track& track, const Ref<Object>& bound) const;
+    void FinishAnimation(Track& track, const Clip& ending, double from, const Ref<Object>& bound) const;
 };
 
 TimelineDirector::~TimelineDirector() = default;
@@ -256,9 +258,12 @@ void TimelineDirector::UpdateAll()
 void TimelineDirector::Plan::Place(Clip& clip, double from, double to) const
 {
     const double before = clip.clip->LocalTime(std::max(from, clip.clip->start)), now = clip.clip->LocalTime(to);
+    const bool ends = from < clip.clip->end() && to >= clip.clip->end();
     nodes->Each(clip.node, [&](uint32_t node) {
-        nodes->At(node).previousTime = before;
-        nodes->At(node).time = now;
+        GraphNodes::Node& n = nodes->At(node);
+        n.previousTime = before;
+        n.time = now;
+        if (ends && n.clip && !n.clip->Loops()) n.time = std::nextafter(now, now + 1);  // past an event at the very end
     });
     PlayableBehaviour* const behaviour = nodes->At(clip.node).behaviour.Get();
     for (size_t i = 0; behaviour && i < clip.parameters.size() && i < clip.clip->parameters.size(); ++i) {
@@ -284,6 +289,29 @@ void TimelineDirector::Plan::PlaceMixer(Track& track, double time, double length
     }
 }
 
+void TimelineDirector::Plan::WritePose(Track& track, const Ref<Object>& bound) const
+{
+    const auto animation = track.track.As<AnimationTrack>();
+    if (!animation) return;
+    track.output.animator = AnimationTrack::AnimatorOf(bound);
+    const RootPlace offset{animation->offsetPosition, animation->offsetRotation};
+    for (const Clip& clip : track.clips) {
+        const auto played = clip.isActive && clip.clip ? clip.clip->asset.As<AnimationClipAsset>() : nullptr;
+        if (played) nodes->At(clip.node).rootOffset = offset * RootPlace{played->position, played->rotation};
+    }
+    nodes->RaiseEvents(track.output);
+    nodes->WritePose(track.output);
+}
+
+/// An animation mostly ends between two frames. Its last pose and its last events count all the same.
+void TimelineDirector::Plan::FinishAnimation(Track& track, const Clip& ending, double from, const Ref<Object>& bound) const
+{
+    for (Clip& clip : track.clips) {
+        if (clip.isActive && clip.clip) Place(clip, from, &clip == &ending ? clip.clip->end() : from);
+    }
+    WritePose(track, bound);
+}
+
 /// False when a hook has ended the graph meanwhile.
 bool TimelineDirector::Show(double time, double from, float deltaTime)
 {
@@ -296,6 +324,8 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
     for (Plan::Track& track : now->tracks) {
         for (Plan::Clip& clip : track.clips) {
             if (!clip.isActive || Plan::Covers(clip, time, length)) continue;
+            if (track.isAnimation && clip.clip && from < clip.clip->end() && time >= clip.clip->end())
+                now->FinishAnimation(track, clip, from, Binding(track.track.Get()));
             clip.isActive = false;
             nodes.Each(clip.node, [&](uint32_t node) { nodes.SetPlaying(node, false); });
             if (plan != now) return false;
@@ -319,26 +349,12 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
 
     nodes.Prepare(now->root, {deltaTime, 1});
     if (plan != now) return false;
-    WritePoses(*now);
+    for (Plan::Track& track : now->tracks) {
+        if (track.isAnimation) now->WritePose(track, Binding(track.track.Get()));
+    }
     for (size_t i = 0; i < now->tracks.size() && plan == now; ++i)
         nodes.Process(now->tracks[i].mixer, {deltaTime, 1}, Binding(now->tracks[i].track.Get()).Get());
     return plan == now;
-}
-
-void TimelineDirector::WritePoses(Plan& now)
-{
-    for (Plan::Track& track : now.tracks) {
-        const auto animation = track.isAnimation ? track.track.As<AnimationTrack>() : nullptr;
-        if (!animation) continue;
-        track.output.animator = AnimationTrack::AnimatorOf(Binding(animation.Get()));
-        const RootPlace offset{animation->offsetPosition, animation->offsetRotation};
-        for (const Plan::Clip& clip : track.clips) {
-            const auto played = clip.isActive && clip.clip ? clip.clip->asset.As<AnimationClipAsset>() : nullptr;
-            if (played) now.nodes->At(clip.node).rootOffset = offset * RootPlace{played->position, played->rotation};
-        }
-        now.nodes->RaiseEvents(track.output);
-        now.nodes->WritePose(track.output);
-    }
 }
 
 // ---- what it refers to

@@ -75,7 +75,6 @@ private:
     void Begin();
     void EndGraph();
     bool Show(double time, double from, float deltaTime);
-    void WritePoses(Plan& plan);
 
     double time_ = 0;
     bool isTimeSet = false, isDeferred = false;
