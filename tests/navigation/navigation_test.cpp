@@ -5,6 +5,7 @@
 #include "host/physics/collider.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "support/captured_log.h"
 
 #include <gtest/gtest.h>
@@ -297,10 +298,12 @@ TEST_F(NavigationTest, BakingHonoursLayersVolumesAndObstacles)
     baker->collect = NavBaker::Volume;
     baker->center = {};
     baker->size = {16, 10, 16};
+    TimeSource::UseFrames(Clock::UnixEpoch);
     const Held<AsyncOperation> operation = baker->BuildAsync(*(baker->data = New<NavData>()));
     EXPECT_TRUE(baker->data->mesh.empty());
     FrameLoop::Step(0.02f);
     EXPECT_TRUE(operation->isDone());
+    TimeSource::UseMachine();
     NavWorld::Add(baker->data.Get());
     EXPECT_TRUE(NavWorld::WalkStraight(South, North, NavWorld::AllAreas, hit));
     EXPECT_TRUE(NavWorld::IsOnMesh({7, 1, 7}));

@@ -8,6 +8,7 @@
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
+#include "host/scene/time.h"
 
 #include <atomic>
 #include <memory>
@@ -18,7 +19,7 @@ namespace host
 namespace
 {
 
-/// Works while the frame ends; the next one waits for it, so that runs repeat.
+/// Works beside the frames. Where they are the clock, the next one waits for it, so that runs repeat.
 class Bake : public AsyncOperation
 {
 public:
@@ -42,10 +43,12 @@ public:
     }
 
 protected:
+    bool IsReady() override { return !into || TimeSource::followsFrames() || work->isDone; }
     void Finish() override
     {
+        if (!into) return;
         work->isDone.wait(false);
-        if (into) into->mesh = std::move(work->mesh);
+        into->mesh = std::move(work->mesh);
         into = nullptr;
     }
 

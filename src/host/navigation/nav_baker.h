@@ -26,7 +26,7 @@ public:
     Ref<NavData> data;
 
     void Build();  // into `data`, which is made when missing
-    /// Reads the scene now; the data is filled at the start of the next frame.
+    /// Reads the scene now; the data is filled at the start of a later frame.
     Held<AsyncOperation> BuildAsync(NavData& into);
     static void Cancel(const NavData& into);
 
