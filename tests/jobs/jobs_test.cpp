@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 #include <random>
+#include <thread>
 
 using namespace host;
 
@@ -37,6 +38,8 @@ TEST(EntityStore, KeepsRowsThroughComingAndGoing)
     for (const auto& [id, number] : living) ASSERT_EQ(EntityStore::Get<Number>(id).value, number);
     EXPECT_EQ(Query::Of<Number>().count(), static_cast<int>(living.size()));
     EXPECT_EQ(Query::Of<Number>().count(), Query::Of<Place>().count() + Query::Of<Hidden>().count());
+    EXPECT_EQ(Query::Of<Number>().Without<Hidden>().count(), Query::Of<Place>().count());
+    EXPECT_EQ((EntityStore::CreateArchetype<Number, Place>()), plain) << "after a restart";
 
     int64_t sum = 0, expected = 0;
     for (const auto& entry : living) expected += entry.second;
@@ -73,6 +76,64 @@ TEST(Jobs, MultiMapsGroupNumbersByKey)
     EXPECT_EQ(map.count(), 1);
     map.Dispose();
     EXPECT_EQ(NativeMemory::living(Lifetime::Job), before);
+}
+
+/// What a swarm does each frame: it moves, gathers by cell, and turns towards the others there.
+std::vector<float> Swarm()
+{
+    constexpr int Count = 5000;
+    NativeArray<float> places(Count, Lifetime::Job), sums(Count, Lifetime::Job);
+    NativeArray<int> firsts(Count, Lifetime::Job);
+    NativeMultiMap cells(Count, Lifetime::Job);
+    const JobHandle moved = Jobs::Schedule(Count, 64, [=](int i) { places[i] += static_cast<float>(i * 37 % 1000); });
+    const JobHandle gathered =
+        Jobs::Schedule(Count, 64, [=](int i) { cells.Add(static_cast<uint32_t>(places[i]) / 10, i); }, moved);
+    const auto first = [=](int i) {
+        firsts[i] = i;
+        sums[i] = places[i];
+    };
+    const auto next = [=](int first, int i) {
+        firsts[i] = first;
+        sums[first] += places[i];
+    };
+    const JobHandle merged = Jobs::SchedulePerKey(cells, first, next, gathered);
+    const JobHandle turned =
+        Jobs::Schedule(Count, 64, [=](int i) { places[i] += sums[firsts[i]] * 0.1f; }, Jobs::Combine({moved, merged}));
+    turned.Complete();
+    EXPECT_TRUE(merged.isDone());
+    std::vector<float> result(places.begin(), places.end());
+    places.Dispose();
+    sums.Dispose();
+    firsts.Dispose();
+    cells.Dispose();
+    return result;
+}
+
+TEST(Jobs, ThreadsGiveTheSameResults)
+{
+    const std::vector<float> alone = Swarm();
+    Jobs::SetThreads(3);
+    for (int i = 0; i < 20; ++i) ASSERT_EQ(Swarm(), alone);
+
+    const EntityId id = EntityStore::Create(EntityStore::CreateArchetype<Number>());
+    std::atomic<bool> mayEnd = false;
+    const JobHandle walk = Jobs::ScheduleBlocks(Query::Of<Number>(), [&](Block& block) {
+        while (!mayEnd) std::this_thread::yield();
+        for (Number& number : block.Column<Number>()) number.value = 7;
+    });
+    EXPECT_FALSE(walk.isDone());
+    EXPECT_THROW(EntityStore::Destroy(id), std::logic_error) << "a job still reads them";
+    mayEnd = true;
+    walk.Complete();
+    EXPECT_EQ(EntityStore::Get<Number>(id).value, 7);
+    EntityStore::Destroy(id);
+
+    const JobHandle failing = Jobs::ScheduleOnce([] { throw std::runtime_error("no data"); });
+    EXPECT_THROW(failing.Complete(), std::runtime_error);
+    Jobs::SetThreads(0);
+    int done = 0;
+    Jobs::ScheduleOnce([&] { ++done; });
+    EXPECT_EQ(done, 1);
 }
 
 std::string calls;

@@ -65,6 +65,10 @@ EntityStore::Data& EntityStore::All()
 
 int EntityStore::CreateArchetype(uint64_t components)
 {
+    auto& tables = All().tables;
+    for (size_t i = 0; i < tables.size(); ++i) {
+        if (tables[i]->mask == components) return static_cast<int>(i);
+    }
     auto table = std::make_unique<Block::Table>();
     table->mask = components;
     for (int i = 0; i < 64; ++i) {
@@ -72,18 +76,18 @@ int EntityStore::CreateArchetype(uint64_t components)
         table->offsets[i] = static_cast<int>(table->blockSize);
         table->blockSize += (Components::SizeOf(i) * Block::Rows + 15) / 16 * 16;
     }
-    All().tables.push_back(std::move(table));
-    return static_cast<int>(All().tables.size()) - 1;
+    tables.push_back(std::move(table));
+    return static_cast<int>(tables.size()) - 1;
 }
 
-static void RefuseDuring(int walks)
+void EntityStore::RefuseDuringWalks()
 {
-    if (walks) throw std::logic_error("entities may not come or go while they are walked");
+    if (EntityWalk::living) throw std::logic_error("entities may not come or go while they are walked");
 }
 
 EntityId EntityStore::Create(int archetype)
 {
-    RefuseDuring(Query::walks);
+    RefuseDuringWalks();
     Data& data = All();
     Block::Table& table = *data.tables.at(static_cast<size_t>(archetype));
     if (table.blocks.empty() || table.blocks.back()->count == Block::Rows) table.blocks.emplace_back(new Block(table));
@@ -105,7 +109,7 @@ EntityId EntityStore::Create(int archetype)
 
 void EntityStore::Destroy(EntityId id)
 {
-    RefuseDuring(Query::walks);
+    RefuseDuringWalks();
     if (!Exists(id)) return;
     Data& data = All();
     Data::Place& place = data.places[static_cast<size_t>(id.index)];
@@ -137,7 +141,7 @@ bool EntityStore::Exists(EntityId id)
 
 void EntityStore::Clear()
 {
-    RefuseDuring(Query::walks);
+    RefuseDuringWalks();
     Data& data = All();
     data.free.clear();
     for (size_t i = data.places.size(); i-- > 0;) {
@@ -162,14 +166,21 @@ void EntityStore::SetBlockValue(EntityId id, int value)
 
 // ---- queries
 
-const std::vector<std::unique_ptr<Block>>* Query::Blocks(int& table) const
+const std::vector<std::unique_ptr<Block>>* Query::BlocksOfNext(int& table) const
 {
     const auto& tables = EntityStore::All().tables;
     for (; static_cast<size_t>(table) < tables.size(); ++table) {
         const Block::Table& next = *tables[static_cast<size_t>(table)];
-        if ((next.mask & mask) == mask) return &next.blocks;
+        if ((next.mask & wanted) == wanted && !(next.mask & unwanted)) return &next.blocks;
     }
     return nullptr;
+}
+
+std::vector<Block*> Query::Blocks() const
+{
+    std::vector<Block*> blocks;
+    EachBlock([&](Block& block) { blocks.push_back(&block); });
+    return blocks;
 }
 
 int Query::count() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
@@ -69,42 +70,52 @@ private:
     std::unique_ptr<std::byte[]> memory;
 };
 
-/// The archetypes that have all the named records.
+/// While one lives, rows can neither be made nor destroyed. Jobs keep one until they are done.
+class EntityWalk
+{
+public:
+    EntityWalk() { ++living; }
+    EntityWalk(const EntityWalk&) { ++living; }
+    EntityWalk& operator=(const EntityWalk&) = default;
+    ~EntityWalk() { --living; }
+
+private:
+    friend class EntityStore;
+    inline static std::atomic<int> living = 0;
+};
+
+/// The archetypes that have all of some records.
 class Query
 {
 public:
     template <class... T>
     static Query Of()
     {
-        return Query(Components::Mask<T...>());
+        return Query(Components::Mask<T...>(), 0);
+    }
+    /// Leaves out those that have one of these.
+    template <class... T>
+    Query Without() const
+    {
+        return Query(wanted, unwanted | Components::Mask<T...>());
     }
 
-    /// Rows may neither be made nor destroyed meanwhile.
     template <class F>
     void EachBlock(F&& visit) const
     {
-        const Walk walk;
-        for (int table = 0; const auto* blocks = Blocks(table); ++table) {
-            for (const std::unique_ptr<Block>& block : *blocks) {
-                if (block->count) visit(*block);
-            }
+        const EntityWalk walk;
+        for (int table = 0; const auto* blocks = BlocksOfNext(table); ++table) {
+            for (const std::unique_ptr<Block>& block : *blocks) visit(*block);
         }
     }
+    std::vector<Block*> Blocks() const;
     int count() const;  // of rows
 
 private:
-    struct Walk {
-        Walk() { ++walks; }
-        ~Walk() { --walks; }
-        Walk(const Walk&) = delete;
-    };
-    friend class EntityStore;
+    Query(uint64_t wanted, uint64_t unwanted) : wanted(wanted), unwanted(unwanted) {}
+    const std::vector<std::unique_ptr<Block>>* BlocksOfNext(int& table) const;  // that matches; none at the end
 
-    explicit Query(uint64_t mask) : mask(mask) {}
-    const std::vector<std::unique_ptr<Block>>* Blocks(int& table) const;  // of the next one that matches; none at the end
-
-    uint64_t mask;
-    inline static int walks = 0;
+    uint64_t wanted, unwanted;
 };
 
 /// Rows of plain records for frame systems and their jobs.
@@ -116,8 +127,8 @@ public:
     {
         return CreateArchetype(Components::Mask<T...>());
     }
-    static int CreateArchetype(uint64_t components);
-    static EntityId Create(int archetype);  // all zero
+    static int CreateArchetype(uint64_t components);  // the same one for the same records
+    static EntityId Create(int archetype);            // all zero
     static void Destroy(EntityId id);
     static bool Exists(EntityId id);
     static void Clear();  // the rows; archetypes stay
@@ -142,6 +153,7 @@ private:
     struct Data;
 
     static Data& All();
+    static void RefuseDuringWalks();
     static void* Find(EntityId id, int component);
 };
 

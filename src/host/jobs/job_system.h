@@ -3,54 +3,78 @@
 #include "host/jobs/entity_store.h"
 #include "host/jobs/native_multi_map.h"
 
+#include <functional>
 #include <initializer_list>
 
 namespace host
 {
 
-/// A job that was scheduled. Its results may be read after `Complete`.
-///
-/// Jobs run where they are scheduled, one number after the other, so that every run gives the same results. Callers may not
-/// rely on that: whatever a job reads or writes is its own until it has been completed.
+/// A job that was scheduled. Its results may be read after `Complete`, which also passes on what jobs have thrown.
 class JobHandle
 {
 public:
-    void Complete() const {}
-    bool isDone() const { return true; }
+    JobHandle() = default;
+    void Complete() const;
+    bool isDone() const;
+
+private:
+    friend struct Jobs;
+    explicit JobHandle(int64_t number) : number(number) {}
+
+    int64_t number = 0;  // in the order of scheduling; 0 where the job was done at once
 };
 
+/// Work over plain data. Bodies are copied and may run on other threads: they capture values and native arrays, schedule no
+/// jobs themselves, and what they read and write is theirs until the job has been completed.
 struct Jobs {
-    /// `body(i)` for each i below the count. A batch is what one thread would take at a time.
+    /// 0, as at the start: a job is done when it has been scheduled, one number after the other, and every run gives the same
+    /// results. Otherwise so many threads share the batches of a job. Jobs still follow one another as they were scheduled, so
+    /// only what bodies gather by atomic operations may come in another order.
+    static void SetThreads(int count);
+
+    /// `body(i)` for each i below the count. A batch is what a thread takes at a time.
     template <class F>
-    static JobHandle Schedule(int count, int batch, F&& body, JobHandle after = {})
+    static JobHandle Schedule(int count, int batch, const F& body, JobHandle /*after*/ = {})
     {
-        after.Complete();
+        if (hasThreads) {
+            return Share(count, batch, [body](int from, int to) {
+                for (int i = from; i < to; ++i) body(i);
+            });
+        }
         for (int i = 0; i < count; ++i) body(i);
         return {};
     }
     template <class F>
-    static JobHandle ScheduleOnce(F&& body, JobHandle after = {})
+    static JobHandle ScheduleOnce(const F& body, JobHandle after = {})
     {
-        after.Complete();
-        body();
-        return {};
+        return Schedule(1, 1, [body](int) { body(); }, after);
     }
+    /// Rows may neither be made nor destroyed until it has been completed.
     template <class F>
-    static JobHandle ScheduleBlocks(const Query& query, F&& body, JobHandle after = {})
+    static JobHandle ScheduleBlocks(const Query& query, const F& body, JobHandle after = {})
     {
-        after.Complete();
-        query.EachBlock(body);
-        return {};
+        if (!hasThreads) {
+            query.EachBlock(body);
+            return {};
+        }
+        const std::vector<Block*> blocks = query.Blocks();
+        const auto visit = [blocks, body, walk = EntityWalk()](int i) { body(*blocks[static_cast<size_t>(i)]); };
+        return Schedule(static_cast<int>(blocks.size()), 1, visit, after);
     }
-    /// One key is never split between threads.
+    /// As `NativeMultiMap::VisitKeys`. One key is never split between threads.
     template <class F, class G>
-    static JobHandle SchedulePerKey(const NativeMultiMap& map, F&& first, G&& next, JobHandle after = {})
+    static JobHandle SchedulePerKey(const NativeMultiMap& map, const F& first, const G& next, JobHandle after = {})
     {
-        after.Complete();
-        map.VisitKeys(first, next);
-        return {};
+        constexpr int Parts = 16;
+        const JobHandle sorted = ScheduleOnce([map] { map.Sort(); }, after);
+        return Schedule(Parts, 1, [map, first, next](int part) { map.VisitKeys(part, Parts, first, next); }, sorted);
     }
-    static JobHandle Combine(std::initializer_list<JobHandle> jobs) { return {}; }
+    static JobHandle Combine(std::initializer_list<JobHandle> jobs);
+
+private:
+    static JobHandle Share(int count, int batch, std::function<void(int, int)> body);
+
+    inline static bool hasThreads = false;
 };
 
 }

@@ -24,7 +24,7 @@ public:
         state.Dispose();
     }
 
-    void Add(uint32_t key, int value)
+    void Add(uint32_t key, int value) const
     {
         const int place = std::atomic_ref(state[0].count).fetch_add(1);
         if (place >= entries.length()) {
@@ -34,7 +34,7 @@ public:
         entries[place] = {key, value};
         std::atomic_ref(state[0].isSorted).store(false);
     }
-    void Clear() { state[0] = {}; }
+    void Clear() const { state[0] = {}; }
     int count() const { return state[0].count; }
 
     /// `first(value)` for the first number of each key, then `next(firstValue, value)` for its others.
@@ -42,11 +42,27 @@ public:
     void VisitKeys(F&& first, G&& next) const
     {
         Sort();
-        for (int i = 0; i < count();) {
+        VisitKeys(0, 1, first, next);
+    }
+    /// The same for one of several parts of the sorted map. A key belongs to the part in which it begins.
+    template <class F, class G>
+    void VisitKeys(int part, int parts, F&& first, G&& next) const
+    {
+        const int64_t all = count();
+        const int end = static_cast<int>(all * (part + 1) / parts);
+        int i = static_cast<int>(all * part / parts);
+        while (i > 0 && i < end && entries[i].key == entries[i - 1].key) ++i;
+        while (i < end) {
             const Entry start = entries[i];
             first(start.value);
-            for (++i; i < count() && entries[i].key == start.key; ++i) next(start.value, entries[i].value);
+            for (++i; i < all && entries[i].key == start.key; ++i) next(start.value, entries[i].value);
         }
+    }
+    void Sort() const
+    {
+        if (state[0].isSorted) return;
+        std::sort(entries.begin(), entries.begin() + count());
+        state[0].isSorted = true;
     }
 
 private:
@@ -59,12 +75,6 @@ private:
         int count;
         bool isSorted;
     };
-
-    void Sort() const
-    {
-        if (!state[0].isSorted) std::sort(entries.begin(), entries.begin() + count());
-        state[0].isSorted = true;
-    }
 
     NativeArray<Entry> entries;
     NativeArray<State> state;
