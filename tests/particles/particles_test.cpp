@@ -41,8 +41,7 @@ protected:
 TEST_F(ParticlesTest, EmitsByRateDistanceAndBursts)
 {
     system->main.startLifetime = 100;
-    system->emission.rateOverTime = 10;
-    system->emission.rateOverTimeMultiplier = 2;
+    system->emission.SetRateOverTimeMultiplier(20);  // a fixed rate itself
     Restart();
     FrameLoop::RunFor(2.01f);
     EXPECT_EQ(system->particleCount(), 40);
@@ -55,6 +54,11 @@ TEST_F(ParticlesTest, EmitsByRateDistanceAndBursts)
     EXPECT_EQ(system->particleCount(), 30);
 
     system->emission.rateOverDistance = 0;
+    system->emission.bursts = {{.count = 2}};
+    Restart();
+    FrameLoop::RunFor(3 * system->main.duration + 0.01f);
+    EXPECT_EQ(system->particleCount(), 8) << "at the start of each round";
+
     system->emission.bursts = {{.time = 0.5f, .count = 7, .cycles = 3, .interval = 0.2f}};
     Restart();
     FrameLoop::RunFor(0.48f);

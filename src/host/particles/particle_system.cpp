@@ -51,9 +51,9 @@ void ParticleSystem::Play(bool withChildren)
 {
     Each(withChildren, [](ParticleSystem& system) {
         if (system.state_ == ParticleState::Playing || !system.IsActiveAndEnabled()) return;
+        system.lastPosition = system.transform().position();
         if (system.state_ == ParticleState::Stopped) {
             system.time_ = system.due = system.dueByDistance = 0;
-            system.lastPosition = system.transform().position();
             const uint32_t seed = system.autoRandomSeed ? static_cast<uint32_t>(system.Id()) : system.randomSeed;
             system.random = seed * 2654435761u + 1;
         }
@@ -120,6 +120,7 @@ float ParticleSystem::Chance()
 
 void ParticleSystem::Emit(const EmitParams& params, int count)
 {
+    if (!IsActiveAndEnabled()) return;
     for (int i = 0; i < count; ++i) Add(params);
 }
 
@@ -151,7 +152,11 @@ void ParticleSystem::Add(const EmitParams& params)
 
     particle.position = start;
     particle.velocity = params.velocity.value_or(out * main.startSpeed.Evaluate(when, Chance()));
-    particle.rotation = {0, 0, params.rotation.value_or(main.startRotation.Evaluate(when, Chance()))};
+    particle.rotation.z = params.rotation.value_or(main.startRotation.Evaluate(when, Chance()) * Mathx::RadiansToDegrees);
+    if (main.startRotation3D && !params.rotation) {
+        particle.rotation.x = main.startRotationX.Evaluate(when, Chance()) * Mathx::RadiansToDegrees;
+        particle.rotation.y = main.startRotationY.Evaluate(when, Chance()) * Mathx::RadiansToDegrees;
+    }
     if (params.rotation3D) particle.rotation = *params.rotation3D;
     const float size = main.startSize.Evaluate(when, Chance());
     particle.startSize = Vector3::One * params.startSize.value_or(size);
@@ -201,31 +206,42 @@ void ParticleSystem::Age(float seconds)
 
 void ParticleSystem::EmitDue(float seconds)
 {
-    const float before = time_;
-    time_ += seconds;
-    const bool isOver = !main.loop && before >= main.duration;
-    if (isOver) {
+    const float duration = std::max(main.duration, 0.01f);
+    if (!main.loop && time_ >= duration) {
         if (particles.empty()) state_ = ParticleState::Stopped;
         return;
     }
     const Vector3 position = transform().position();
-    const float moved = Vector3::Distance(position, lastPosition);
-    lastPosition = position;
-    if (emission.enabled) {
-        const float when = main.duration > 0 ? before / main.duration : 0;
-        due += emission.rateOverTime.Evaluate(when, Chance()) * emission.rateOverTimeMultiplier * seconds;
-        dueByDistance += emission.rateOverDistance.Evaluate(when, Chance()) * moved;
-        for (; due >= 1; --due) Add({});
+    if (emission.enabled && position != lastPosition) {
+        dueByDistance +=
+            emission.rateOverDistance.Evaluate(time_ / duration, Chance()) * Vector3::Distance(position, lastPosition);
         for (; dueByDistance >= 1; --dueByDistance) Add({});
-        for (const ParticleBurst& burst : emission.bursts) {
-            for (int cycle = 0; burst.cycles == 0 || cycle < burst.cycles; ++cycle) {
-                const float at = burst.time + static_cast<float>(cycle) * std::max(burst.interval, 0.01f);
-                if (at >= time_ || at >= main.duration) break;
-                if (at >= before) Emit(Mathx::RoundToInt(burst.count.Evaluate(when, Chance())));
-            }
+    }
+    lastPosition = position;
+
+    while (seconds > 0 && (main.loop || time_ < duration)) {
+        const float from = time_ < duration ? time_ : 0;  // the next round
+        const float now = std::min(seconds, duration - from);
+        seconds -= now;
+        time_ = seconds > 0 ? duration : from + now;
+        if (emission.enabled) EmitBetween(from, time_);
+    }
+}
+
+void ParticleSystem::EmitBetween(float from, float to)
+{
+    const float when = main.duration > 0 ? from / main.duration : 0;
+    due += emission.rateOverTime.Evaluate(when, Chance()) * (to - from);
+    for (; due >= 1; --due) Add({});
+    for (const ParticleBurst& burst : emission.bursts) {
+        const float interval = std::max(burst.interval, 0.01f);
+        int cycle = std::max(Mathx::FloorToInt((from - burst.time) / interval), 0);
+        for (; burst.cycles == 0 || cycle < burst.cycles; ++cycle) {
+            const float at = burst.time + static_cast<float>(cycle) * interval;
+            if (at >= to) break;
+            if (at >= from) Emit(Mathx::RoundToInt(burst.count.Evaluate(when, Chance())));
         }
     }
-    if (main.loop && main.duration > 0 && time_ >= main.duration) time_ = std::fmod(time_, main.duration);
 }
 
 // ---- descriptions
@@ -243,6 +259,9 @@ void ParticleMain::Describe(TypeBuilder<ParticleMain>& t)
     t.Saved("startSizeZ", &ParticleMain::startSizeZ);
     t.Saved("startSize3D", &ParticleMain::startSize3D);
     t.Saved("startRotation", &ParticleMain::startRotation);
+    t.Saved("startRotationX", &ParticleMain::startRotationX);
+    t.Saved("startRotationY", &ParticleMain::startRotationY);
+    t.Saved("startRotation3D", &ParticleMain::startRotation3D);
     t.Saved("startColor", &ParticleMain::startColor);
     t.Saved("simulationSpeed", &ParticleMain::simulationSpeed);
     t.Saved("maxParticles", &ParticleMain::maxParticles);
@@ -265,7 +284,6 @@ void ParticleEmission::Describe(TypeBuilder<ParticleEmission>& t)
     t.Name("Host.ParticleEmission");
     t.Saved("enabled", &ParticleEmission::enabled);
     t.Saved("rateOverTime", &ParticleEmission::rateOverTime);
-    t.Saved("rateOverTimeMultiplier", &ParticleEmission::rateOverTimeMultiplier);
     t.Saved("rateOverDistance", &ParticleEmission::rateOverDistance);
     t.Saved("bursts", &ParticleEmission::bursts);
 }
@@ -303,6 +321,7 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& t)
     t.Saved("shape", &ParticleSystem::shape);
     t.Saved("colorOverLifetime", &ParticleSystem::colorOverLifetime);
     t.Saved("velocityOverLifetime", &ParticleSystem::velocityOverLifetime);
+    t.Saved("customData", &ParticleSystem::customData);
     t.Saved("randomSeed", &ParticleSystem::randomSeed);
     t.Saved("autoRandomSeed", &ParticleSystem::autoRandomSeed);
     t.Property("state", &ParticleSystem::state, nullptr);

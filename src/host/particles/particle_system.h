@@ -16,8 +16,8 @@ enum class ParticleState : int { Stopped, Playing, Paused };
 enum class RingBufferMode : int { Disabled, PauseUntilReplaced, LoopUntilReplaced };
 
 struct Particle {
-    Vector3 position, velocity;  // in the space of the simulation
-    Vector3 rotation, angularVelocity;
+    Vector3 position, velocity;         // in the space of the simulation
+    Vector3 rotation, angularVelocity;  // in degrees
     Vector3 startSize = Vector3::One;
     Color startColor = Color::White;
     float startLifetime = 0, remainingLifetime = 0;
@@ -36,8 +36,10 @@ struct ParticleMain {
     float duration = 5;
     bool loop = true;
     bool autoPlay = true;  // starts when it becomes active
-    ParticleValue startLifetime{5}, startSpeed{5}, startSize{1}, startSizeY{1}, startSizeZ{1}, startRotation;
-    bool startSize3D = false;  // the size above is that along x
+    ParticleValue startLifetime{5}, startSpeed{5};
+    ParticleValue startSize{1}, startSizeY{1}, startSizeZ{1};     // the latter two only with `startSize3D`
+    ParticleValue startRotation, startRotationX, startRotationY;  // in radians, about z; X and Y only with `startRotation3D`
+    bool startSize3D = false, startRotation3D = false;
     ParticleColor startColor;
     float simulationSpeed = 1;
     int maxParticles = 1000;
@@ -60,8 +62,10 @@ struct ParticleBurst {
 struct ParticleEmission {
     bool enabled = true;
     ParticleValue rateOverTime{10}, rateOverDistance;
-    float rateOverTimeMultiplier = 1;
     std::vector<ParticleBurst> bursts;
+
+    float rateOverTimeMultiplier() const { return rateOverTime.scale(); }
+    void SetRateOverTimeMultiplier(float multiplier) { rateOverTime.SetScale(multiplier); }
 
     static void Describe(TypeBuilder<ParticleEmission>& t);
 };
@@ -98,6 +102,7 @@ public:
     ParticleShape shape;
     ColorOverLifetime colorOverLifetime;
     VelocityOverLifetime velocityOverLifetime;
+    Vector4 customData;  // what the shader gets with each particle
     uint32_t randomSeed = 0;
     bool autoRandomSeed = true;
 
@@ -129,6 +134,7 @@ private:
     void Advance(float seconds);
     void Age(float seconds);
     void EmitDue(float seconds);
+    void EmitBetween(float from, float to);
     void Add(const EmitParams& params);
     float Chance();
 

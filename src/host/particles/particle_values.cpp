@@ -39,6 +39,21 @@ Color ParticleColor::Evaluate(float time, float chance) const
     return color;
 }
 
+float ParticleValue::scale() const
+{
+    return mode == Constant || mode == TwoConstants ? constant : multiplier;
+}
+
+void ParticleValue::SetScale(float scale)
+{
+    if (mode == Constant || mode == TwoConstants) {
+        constant = scale;
+        constantMin = std::min(constantMin, scale);
+    } else {
+        multiplier = scale;
+    }
+}
+
 void ParticleValue::Describe(TypeBuilder<ParticleValue>& t)
 {
     t.Name("Host.ParticleValue");

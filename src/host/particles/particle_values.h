@@ -20,6 +20,8 @@ struct ParticleValue {
 
     float Evaluate(float time, float chance) const;  // both from 0 to 1
     float Highest() const;
+    float scale() const;  // what its curves are multiplied by, or the fixed number itself
+    void SetScale(float scale);
 
     static void Describe(TypeBuilder<ParticleValue>& t);
 };

@@ -4,35 +4,56 @@
 #include "host/render/property_block.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
-#include "host/scene/scenes.h"
 #include "host/scene/time.h"
 
 namespace host
 {
 
+static std::vector<WindZone*>& Blowing()
+{
+    static auto& zones = *new std::vector<WindZone*>;
+    return zones;
+}
+
+Ref<WindZone> WindZone::First()
+{
+    return Blowing().empty() ? nullptr : Blowing().front();
+}
+
+void WindZone::OnEnable()
+{
+    Blowing().push_back(this);
+}
+
+void WindZone::OnDisable()
+{
+    std::erase(Blowing(), this);
+}
+
 /// No more than a steady sway: the vectors swing one after the other, as far as the zone blows.
 void Tree::ComputeWind()
 {
-    static constexpr const char* Properties[] = {
-        "_ST_WindVector",      "_ST_WindGlobal",       "_ST_WindBranch",           "_ST_WindBranchTwitch",
-        "_ST_WindBranchWhip",  "_ST_WindBranchAnchor", "_ST_WindBranchAdherences", "_ST_WindTurbulences",
-        "_ST_WindLeaf1Ripple", "_ST_WindLeaf1Tumble",  "_ST_WindLeaf1Twitch",      "_ST_WindLeaf2Ripple",
-        "_ST_WindLeaf2Tumble", "_ST_WindLeaf2Twitch",  "_ST_WindFrondRipple",      "_ST_WindAnimation"};
+    static const PropertyKey direction = "_ST_WindVector", enabled = "_WindEnabled";
+    static const PropertyKey swinging[] = {
+        "_ST_WindGlobal",           "_ST_WindBranch",      "_ST_WindBranchTwitch", "_ST_WindBranchWhip",  "_ST_WindBranchAnchor",
+        "_ST_WindBranchAdherences", "_ST_WindTurbulences", "_ST_WindLeaf1Ripple",  "_ST_WindLeaf1Tumble", "_ST_WindLeaf1Twitch",
+        "_ST_WindLeaf2Ripple",      "_ST_WindLeaf2Tumble", "_ST_WindLeaf2Twitch",  "_ST_WindFrondRipple", "_ST_WindAnimation"};
     const Ref<Renderer> renderer = gameObject().GetComponent<Renderer>();
     if (!renderer) return;
     ++evaluations;
 
-    const Ref<WindZone> zone = wind ? FindFirst<WindZone>() : nullptr;
+    const Ref<WindZone> zone = wind ? WindZone::First() : nullptr;
     const float strength = zone ? zone->strength : 0;
-    const Vector3 direction = zone ? zone->transform().forward() : Vector3::Forward;
+    const Vector3 forward = zone ? zone->transform().forward() : Vector3::Forward;
     PropertyBlock block;
     renderer->GetPropertyBlock(block);
-    block.SetVector(Properties[0], {direction.x, direction.y, direction.z, strength});
-    for (size_t i = 1; i < std::size(Properties); ++i) {
-        const float phase = Time::time + static_cast<float>(i);
-        block.SetVector(Properties[i], {phase, std::sin(phase) * strength, std::cos(phase) * strength, strength});
+    block.SetVector(direction, {forward.x, forward.y, forward.z, strength});
+    float phase = Time::time;
+    for (const PropertyKey& property : swinging) {
+        phase += 1;
+        block.SetVector(property, {phase, std::sin(phase) * strength, std::cos(phase) * strength, strength});
     }
-    block.SetFloat("_WindEnabled", strength > 0 ? 1 : 0);
+    block.SetFloat(enabled, strength > 0 ? 1 : 0);
     renderer->SetPropertyBlock(&block);
 }
 

@@ -5,13 +5,19 @@
 namespace host
 {
 
-/// The wind of a scene, towards where its object looks. The first one counts.
+/// The wind of a scene, towards where its object looks.
 class WindZone : public Component
 {
 public:
     float strength = 1, turbulence = 1, pulseMagnitude = 0.5f, pulseFrequency = 0.01f;
 
+    static Ref<WindZone> First();  // the one that counts: it blows longest
+
     static void Describe(TypeBuilder<WindZone>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 /// How a kind of tree sways.
