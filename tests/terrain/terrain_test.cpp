@@ -92,9 +92,16 @@ TEST_F(TerrainTest, StrokesShapeTheGroundAndTheColliderFollowsTheirEnd)
     Terrain::FlushPainting();
     EXPECT_NEAR(GroundAt(10, 14), 2, 1e-4f);
 
-    context = PaintContext::OpenHeights(*terrain, {-6, -6, 8, 8}, 1);
+    context = PaintContext::OpenHeights(*terrain, {-6, -6, 16, 16}, 0);
     ASSERT_TRUE(context) << "over the edge";
-    context->Release();
+    const Vector2 corner{static_cast<float>(context->xMin) - 0.5f, static_cast<float>(context->yMin) - 0.5f};
+    const float width = static_cast<float>(context->width), height = static_cast<float>(context->height);
+    paint->SetVector("_TerrainBorderPCUV",
+                     {-corner.x / width, -corner.y / height, (32 - corner.x) / width, (32 - corner.y) / height});
+    paint->SetInt("_PaintHeightBorder", 3);
+    Graphics::Blit(context->source.Get(), context->destination.Get(), paint.Get(), 0);
+    context->Close("raise");
+    EXPECT_EQ(terrain->GetHeights(2, 5, 2, 1), (std::vector<float>{0, 0.2f})) << "the rim of three stays";
     EXPECT_FALSE(PaintContext::OpenHeights(*terrain, {40, 0, 4, 4}, 0));
     EXPECT_EQ(RenderTexture::lentCount(), lent);
 }

@@ -55,7 +55,7 @@ void Stroke(const Input& input, int within, F&& next)
     Rect inside{0, 0, 1, 1};
     if (within & Edge) {
         const Vector4 edge = input.values.Vector("_TerrainBorderPCUV");
-        const float border = input.values.Float("_PaintHeightBorder");
+        const float border = input.values.Float("_PaintHeightBorder") - 0.5f;  // between two pixels
         const float x = border / static_cast<float>(input.target.width), y = border / static_cast<float>(input.target.height);
         inside = Rect::MinMax(edge.x + x, edge.y + y, edge.z - x, edge.w - y);
     }

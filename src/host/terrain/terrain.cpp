@@ -22,6 +22,17 @@ const std::vector<Ref<Terrain>>& Terrain::Active()
     return Enabled();
 }
 
+/// Content may hold less than its sizes say: the rest is flat and bare.
+void Terrain::Awake()
+{
+    resolution = std::max(resolution, 2);
+    heights.resize(static_cast<size_t>(resolution) * static_cast<size_t>(resolution));
+    weights_.width = std::max(weights_.width, 1);
+    weights_.height = std::max(weights_.height, 1);
+    weights_.layers = static_cast<int>(layers_.size());
+    weights_.Fit();
+}
+
 void Terrain::OnEnable()
 {
     Enabled().push_back(this);
@@ -114,11 +125,6 @@ void Terrain::ColliderChanged()
 }
 
 // ---- layers
-
-TerrainWeights::TerrainWeights(int width, int height, int layers)
-    : width(width), height(height), layers(layers),
-      values(static_cast<size_t>(width) * static_cast<size_t>(height) * static_cast<size_t>(layers))
-{}
 
 void Terrain::SetAlphamapResolution(int width, int height)
 {

@@ -28,7 +28,8 @@ struct TerrainWeights {
     std::vector<float> values;
 
     TerrainWeights() = default;
-    TerrainWeights(int width, int height, int layers);
+    TerrainWeights(int width, int height, int layers) : width(width), height(height), layers(layers) { Fit(); }
+    void Fit() { values.resize(Place(height, 0, 0)); }  // to the sizes
     float& At(int row, int column, int layer) { return values[Place(row, column, layer)]; }
     float At(int row, int column, int layer) const { return values[Place(row, column, layer)]; }
 
@@ -76,6 +77,7 @@ public:
     static void Describe(TypeBuilder<Terrain>& t);
 
 protected:
+    void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
 

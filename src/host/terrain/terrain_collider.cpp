@@ -33,9 +33,13 @@ void TerrainCollider::Visit(const BoxPath& path, float& limit, F&& visit) const
     const float length = path.direction.Length();
     const float farthest =
         length > 0 ? (Vector3::Distance(path.from, corner) + size.Length() + path.extents.Length()) / length : 0;
+    const auto rowAt = [&](float z) { return Mathx::FloorToInt((z - corner.z) / square.z); };
+    const float start = path.from.z, end = start + path.direction.z * std::min(limit, farthest);
+    const int lowest = std::max(rowAt(std::min(start, end) - path.extents.z), 0);
+    const int highest = std::min(rowAt(std::max(start, end) + path.extents.z), rows - 1);
     const bool backwards = path.direction.z < 0;
-    for (int i = 0; i < rows; ++i) {
-        const int row = backwards ? rows - 1 - i : i;
+    for (int i = lowest; i <= highest; ++i) {
+        const int row = backwards ? highest + lowest - i : i;
         // the part of the path above this row, then the columns that it covers
         const float low = corner.z + static_cast<float>(row) * square.z - path.extents.z - path.from.z;
         const float high = low + square.z + path.extents.z * 2;
