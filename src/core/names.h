@@ -39,6 +39,8 @@ class ClipPlayer;
 struct ClipState;
 class Clock;
 class Cloth;
+class ClothCollider;
+class ClothPhysics;
 struct ClothSettings;
 class Collider2D;
 class Collider;
@@ -100,6 +102,7 @@ class MeshEffect;
 class MeshFilter;
 class MeshRenderer;
 class MeshText;
+class NativeMultiMap;
 class NavAgent;
 class NavBaker;
 class NavData;
@@ -111,8 +114,10 @@ class NavPath;
 class NavWorld;
 class Object;
 class PaintContext;
+struct Particle;
 class ParticleRenderer;
 class ParticleSystem;
+struct ParticleValue;
 struct PhysicsSettings;
 class Playable;
 class PlayableBehaviour;
@@ -182,6 +187,7 @@ class Toggle;
 class ToggleGroup;
 class TrailRenderer;
 class Transform;
+class Tree;
 class Tween;
 class TweenAnimation;
 class TweenEngine;
@@ -194,6 +200,7 @@ class VerticalLayoutGroup;
 class VideoClip;
 class VideoPlayer;
 class WebSocket;
+class WindAsset;
 class WindZone;
 class ZipReader;
 
@@ -206,6 +213,8 @@ template <class... A>
 class Event;
 template <class T>
 class Held;
+template <class T>
+class NativeArray;
 template <class T>
 class Ref;
 template <class T>

@@ -63,6 +63,8 @@ TEST(ClothSettings, MakeWaveSetsByName)
     EXPECT_EQ(settings.GetTurbulenceWavesConfigIndexByName("breeze", true), 0);
     EXPECT_EQ(settings.GetTurbulenceWavesConfigIndexByName("storm", true), 1);
     EXPECT_EQ(settings.GetTurbulenceWavesConfigIndexByName("storm", true), 1);
+    settings.SetWindVelocityTemplateCurve(2, AnimationCurve::Linear(0, 1, 1, 3));
+    EXPECT_EQ(settings.windVelocityTemplateCurves.at(2).Evaluate(0.5f), 2) << "the third is new";
 }
 
 }

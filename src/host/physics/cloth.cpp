@@ -32,6 +32,11 @@ void ClothCubeCollider::Describe(TypeBuilder<ClothCubeCollider>& t)
     t.Saved("frictionScale", &ClothCubeCollider::frictionScale);
 }
 
+void ClothCollider::Describe(TypeBuilder<ClothCollider>& t)
+{
+    t.Name("Host.ClothCollider").Base<Component>();
+}
+
 void ClothPhysics::Describe(TypeBuilder<ClothPhysics>& t)
 {
     t.Name("Host.ClothPhysics").Base<Shared>();
@@ -45,6 +50,6 @@ void Cloth::Describe(TypeBuilder<Cloth>& t)
     t.Saved("cubeColliders", &Cloth::cubeColliders);
 }
 
-static const Registered<ClothSphereCollider, ClothCubeCollider, ClothPhysics, Cloth> registered;
+static const Registered<ClothSphereCollider, ClothCubeCollider, ClothCollider, ClothPhysics, Cloth> registered;
 
 }

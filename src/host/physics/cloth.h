@@ -33,13 +33,20 @@ struct ClothCubeCollider {
     static void Describe(TypeBuilder<ClothCubeCollider>& t);
 };
 
+/// The colliders of a mount, for the clothes of whoever sits on it.
+class ClothCollider : public Component
+{
+public:
+    static void Describe(TypeBuilder<ClothCollider>& t);
+};
+
 /// What the simulation of a cloth lets others change while it runs.
 class ClothPhysics : public Shared
 {
 public:
     int materialCount = 0, activeMaterial = 0, stabilityLevel = 0;
     float blendTime = 0;
-    std::vector<Ref<Transform>> attachedColliders;
+    std::vector<Ref<ClothCollider>> attachedColliders;
 
     static void Describe(TypeBuilder<ClothPhysics>& t);
 };

@@ -36,30 +36,50 @@ int ClothSettings::GetTurbulenceWavesConfigIndexByName(std::string_view name, bo
     return static_cast<int>(turbulenceWaves.size()) - 1;
 }
 
-void ClothSettings::PriorityGroup::Describe(TypeBuilder<PriorityGroup>& t)
+void ClothSettings::SetWindVelocityTemplateCurve(int type, const AnimationCurve& curve)
 {
-    t.Name("Host.ClothPriorityGroup");
-    t.Saved("boneNames", &PriorityGroup::boneNames);
-    t.Saved("priorities", &PriorityGroup::priorities);
+    const size_t place = static_cast<size_t>(std::max(type, 0));
+    if (place >= windVelocityTemplateCurves.size()) windVelocityTemplateCurves.resize(place + 1);
+    windVelocityTemplateCurves[place] = curve;
 }
 
-void ClothSettings::Wave::Describe(TypeBuilder<Wave>& t)
+void ColliderPriority::Describe(TypeBuilder<ColliderPriority>& t)
 {
-    t.Name("Host.ClothWave");
-    t.Saved("direction", &Wave::direction);
-    t.Saved("amplitude", &Wave::amplitude);
-    t.Saved("frequency", &Wave::frequency);
-    t.Saved("speed", &Wave::speed);
+    t.Name("Host.ColliderPriority");
+    t.Saved("boneName", &ColliderPriority::boneName);
+    t.Saved("priority", &ColliderPriority::priority);
 }
 
-void ClothSettings::WindTemplate::Describe(TypeBuilder<WindTemplate>& t)
+void ColliderPriorityGroup::Describe(TypeBuilder<ColliderPriorityGroup>& t)
 {
-    t.Name("Host.ClothWindTemplate");
-    t.Saved("name", &WindTemplate::name);
-    t.Saved("velocity", &WindTemplate::velocity);
-    t.Saved("duration", &WindTemplate::duration);
+    t.Name("Host.ColliderPriorityGroup");
+    t.Saved("colliders", &ColliderPriorityGroup::colliders);
 }
 
-static const Registered<ClothSettings::PriorityGroup, ClothSettings::Wave, ClothSettings::WindTemplate> registered;
+void WindTurbulenceWave::Describe(TypeBuilder<WindTurbulenceWave>& t)
+{
+    t.Name("Host.WindTurbulenceWave");
+    t.Saved("direction", &WindTurbulenceWave::direction);
+    t.Saved("amplitude", &WindTurbulenceWave::amplitude);
+    t.Saved("frequency", &WindTurbulenceWave::frequency);
+    t.Saved("speed", &WindTurbulenceWave::speed);
+}
+
+void WindVelocityTemplate::Describe(TypeBuilder<WindVelocityTemplate>& t)
+{
+    t.Name("Host.WindVelocityTemplate");
+    t.Saved("name", &WindVelocityTemplate::name);
+    t.Saved("velocity", &WindVelocityTemplate::velocity);
+    t.Saved("duration", &WindVelocityTemplate::duration);
+}
+
+void ClothSettingsData::Describe(TypeBuilder<ClothSettingsData>& t)
+{
+    t.Name("Host.ClothSettingsData");
+    t.Saved("values", &ClothSettingsData::values);
+}
+
+static const Registered<ColliderPriority, ColliderPriorityGroup, WindTurbulenceWave, WindVelocityTemplate, ClothSettingsData>
+    registered;
 
 }

@@ -11,6 +11,41 @@ namespace host
 
 class ComputeShader;
 
+/// Which colliders come first where there are too many.
+struct ColliderPriority {
+    std::string boneName;
+    float priority = 0;
+
+    static void Describe(TypeBuilder<ColliderPriority>& t);
+};
+struct ColliderPriorityGroup {
+    std::vector<ColliderPriority> colliders;
+
+    static void Describe(TypeBuilder<ColliderPriorityGroup>& t);
+};
+
+struct WindTurbulenceWave {
+    Vector3 direction;
+    float amplitude = 0, frequency = 0, speed = 0;
+
+    static void Describe(TypeBuilder<WindTurbulenceWave>& t);
+};
+
+struct WindVelocityTemplate {
+    std::string name;
+    Vector3 velocity;
+    float duration = 0;
+
+    static void Describe(TypeBuilder<WindVelocityTemplate>& t);
+};
+
+/// A block that only the simulation understands.
+struct ClothSettingsData {
+    std::vector<float> values;
+
+    static void Describe(TypeBuilder<ClothSettingsData>& t);
+};
+
 /// The settings of the cloth simulation, for all cloth at once. They are kept for whoever reads them back.
 struct ClothSettings {
     static ClothSettings& current();
@@ -50,43 +85,24 @@ struct ClothSettings {
     Vector4 clothLodThresholds;
     AnimationCurve windRelativeCurve, turbulenceGlobalSlackCurve;
     Ref<ComputeShader> deformSetupProxyTrianglesShader, deformVertexToTriangleMappingsShader;
-    std::vector<float> data;  // a block that only the simulation understands
+    ClothSettingsData data;
 
-    /// Which colliders come first where there are too many.
-    struct PriorityGroup {
-        std::vector<std::string> boneNames;
-        std::vector<float> priorities;
-
-        static void Describe(TypeBuilder<PriorityGroup>& t);
-    };
     std::vector<std::string> colliderPriorityGroupNames;
-    std::vector<PriorityGroup> colliderPriorityGroups;
+    std::vector<ColliderPriorityGroup> colliderPriorityGroups;
     int colliderPriorityDisplayIdx = 0;
     void AddColliderPriorityGroup();
     void RemoveColliderPriorityGroupByIndex(int index);
 
-    struct Wave {
-        Vector3 direction;
-        float amplitude = 0, frequency = 0, speed = 0;
-
-        static void Describe(TypeBuilder<Wave>& t);
-    };
     struct WaveSet {
         std::string name;
-        std::vector<Wave> waves;
+        std::vector<WindTurbulenceWave> waves;
     };
     std::vector<WaveSet> turbulenceWaves;
     int GetTurbulenceWavesConfigIndexByName(std::string_view name, bool create);  // -1 when missing
 
-    struct WindTemplate {
-        std::string name;
-        Vector3 velocity;
-        float duration = 0;
-
-        static void Describe(TypeBuilder<WindTemplate>& t);
-    };
-    std::vector<WindTemplate> windTemplates;
+    std::vector<WindVelocityTemplate> windTemplates;
     std::vector<AnimationCurve> windVelocityTemplateCurves = std::vector<AnimationCurve>(2);  // by type
+    void SetWindVelocityTemplateCurve(int type, const AnimationCurve& curve);                 // new types too
 };
 
 }

@@ -52,7 +52,8 @@ public:
     bool linkCollisionEnable = false, virtualCollisionEnable = false;
     int vituralParticleCount = 0;
     float horiVituralParticleWidth = 0;
-    int horiVirtualDirection = 0, horiVirtualCollisionType = 0;
+    Vector3 horiVirtualDirection;
+    int horiVirtualCollisionType = 0;  // single 0, central 1, along y 2, along z 3
     float endLength = 0;
     Vector3 endOffset;
     Ref<Transform> avatarRenderRoot;
