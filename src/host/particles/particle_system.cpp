@@ -131,7 +131,7 @@ void ParticleSystem::Add(const EmitParams& params)
         if (main.ringBufferMode == RingBufferMode::Disabled || !most) return;
         particles.erase(particles.begin());
     }
-    const float when = main.duration > 0 ? time_ / main.duration : 0;
+    const float when = time_ / Duration();
     Particle particle;
     particle.chance = Chance();
 
@@ -206,7 +206,7 @@ void ParticleSystem::Age(float seconds)
 
 void ParticleSystem::EmitDue(float seconds)
 {
-    const float duration = std::max(main.duration, 0.01f);
+    const float duration = Duration();
     if (!main.loop && time_ >= duration) {
         if (particles.empty()) state_ = ParticleState::Stopped;
         return;
@@ -230,7 +230,7 @@ void ParticleSystem::EmitDue(float seconds)
 
 void ParticleSystem::EmitBetween(float from, float to)
 {
-    const float when = main.duration > 0 ? from / main.duration : 0;
+    const float when = from / Duration();
     due += emission.rateOverTime.Evaluate(when, Chance()) * (to - from);
     for (; due >= 1; --due) Add({});
     for (const ParticleBurst& burst : emission.bursts) {

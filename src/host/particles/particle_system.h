@@ -136,6 +136,7 @@ private:
     void EmitDue(float seconds);
     void EmitBetween(float from, float to);
     void Add(const EmitParams& params);
+    float Duration() const { return main.duration > 0.01f ? main.duration : 0.01f; }  // of a round
     float Chance();
 
     std::vector<Particle> particles;  // the oldest first

@@ -81,6 +81,7 @@ void DynamicBoneBuiltin::Describe(TypeBuilder<DynamicBoneBuiltin>& t)
     t.Saved("horiVirtualCollisionType", &DynamicBoneBuiltin::horiVirtualCollisionType);
     t.Saved("endLength", &DynamicBoneBuiltin::endLength);
     t.Saved("endOffset", &DynamicBoneBuiltin::endOffset);
+    t.Saved("movesRoot", &DynamicBoneBuiltin::movesRoot);
     t.Saved("avatarRenderRoot", &DynamicBoneBuiltin::avatarRenderRoot);
     t.Saved("affectedByGlobalWind", &DynamicBoneBuiltin::affectedByGlobalWind);
     t.Saved("skipFrame", &DynamicBoneBuiltin::skipFrame);

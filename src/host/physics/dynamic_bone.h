@@ -56,7 +56,8 @@ public:
     int horiVirtualCollisionType = 0;  // single 0, central 1, along y 2, along z 3
     float endLength = 0;
     Vector3 endOffset;
-    Ref<Transform> avatarRenderRoot;
+    bool movesRoot = true;            // or only the bones below it
+    Ref<Transform> avatarRenderRoot;  // what the chain is drawn with
     bool affectedByGlobalWind = false;
     int skipFrame = 1;
     bool colliderOn = true;
