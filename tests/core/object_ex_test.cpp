@@ -13,15 +13,15 @@ using namespace Draxen;
 namespace
 {
 
-struct ObjectTree : testing::Test {
+struct Tree : testing::Test {
     Ref<GameObject> top = GameObject::Create("top"), middle = GameObject::Create("middle"), leaf = GameObject::Create("leaf");
 
-    ObjectTree()
+    Tree()
     {
         middle->transform().SetParent(&top->transform());
         leaf->transform().SetParent(&middle->transform());
     }
-    ~ObjectTree() override
+    ~Tree() override
     {
         Scenes::UnloadAll();
         FreeEnded();
@@ -30,7 +30,7 @@ struct ObjectTree : testing::Test {
 
 }
 
-TEST_F(ObjectTree, LayersMoveWithRenderersOrAltogether)
+TEST_F(Tree, LayersMoveWithRenderersOrAltogether)
 {
     leaf->AddComponent<MeshRenderer>();
     GameObjectEx::SetLayer(top.Get(), 9);
@@ -50,7 +50,7 @@ TEST_F(ObjectTree, LayersMoveWithRenderersOrAltogether)
     EXPECT_EQ(log.Count(LogType::Warning, "ChangeLayersRecursively error, invalid layer top 32"), 1);
 }
 
-TEST_F(ObjectTree, NamesAndPaths)
+TEST_F(Tree, NamesAndPaths)
 {
     EXPECT_EQ(TransformEx::FindRecursive(&top->transform(), "leaf").Get(), &leaf->transform());
     EXPECT_FALSE(TransformEx::FindRecursive(&top->transform(), "top"));
@@ -66,14 +66,14 @@ TEST_F(ObjectTree, NamesAndPaths)
     EXPECT_EQ(leaf->transform().forward(), Vector3::Back);
 }
 
-TEST_F(ObjectTree, AComponentIsAddedOnce)
+TEST_F(Tree, AComponentIsAddedOnce)
 {
     const Ref<MeshRenderer> renderer = GameObjectEx::GetOrAddComponent<MeshRenderer>(*top);
     EXPECT_EQ(ComponentEx::GetOrAddComponent<MeshRenderer>(*renderer), renderer);
     EXPECT_EQ(GameObjectEx::GetOrAddComponent(*top, TypeOf<Renderer>()).Get(), renderer.Get());
 }
 
-TEST_F(ObjectTree, AClipPosesAnObjectThatMayBeAnimated)
+TEST_F(Tree, AClipPosesAnObjectThatMayBeAnimated)
 {
     const Ref<AnimationClip> clip = New<AnimationClip>();
     clip->name = "wave";

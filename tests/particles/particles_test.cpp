@@ -171,7 +171,7 @@ TEST_F(ParticlesTest, ASeedRepeatsItself)
 
 TEST_F(ParticlesTest, TreesSwayInTheFirstWind)
 {
-    const Ref<Tree> tree = object->AddComponent<Tree>();
+    const Ref<SwayingTree> tree = object->AddComponent<SwayingTree>();
     const Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();
     tree->wind = New<WindAsset>();
     PropertyBlock block;

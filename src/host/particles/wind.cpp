@@ -31,7 +31,7 @@ void WindZone::OnDisable()
 }
 
 /// No more than a steady sway: the vectors swing one after the other, as far as the zone blows.
-void Tree::ComputeWind()
+void SwayingTree::ComputeWind()
 {
     static const PropertyKey direction = "_ST_WindVector", enabled = "_WindEnabled";
     static const PropertyKey swinging[] = {
@@ -71,12 +71,12 @@ void WindAsset::Describe(TypeBuilder<WindAsset>& t)
     t.Name("Host.WindAsset").Base<Object>();
 }
 
-void Tree::Describe(TypeBuilder<Tree>& t)
+void SwayingTree::Describe(TypeBuilder<SwayingTree>& t)
 {
-    t.Name("Host.Tree").Base<Component>().RunsWhileEditing();
-    t.Saved("wind", &Tree::wind);
+    t.Name("Host.SwayingTree").Base<Component>().RunsWhileEditing();
+    t.Saved("wind", &SwayingTree::wind);
 }
 
-static const Registered<WindZone, WindAsset, Tree> registered;
+static const Registered<WindZone, WindAsset, SwayingTree> registered;
 
 }

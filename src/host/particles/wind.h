@@ -28,7 +28,7 @@ public:
 };
 
 /// Sways a tree: its shader reads the wind from the properties of the renderer beside it.
-class Tree : public Component
+class SwayingTree : public Component
 {
 public:
     Ref<WindAsset> wind;
@@ -36,7 +36,7 @@ public:
     void ComputeWind();
     int evaluations = 0;  // for tests
 
-    static void Describe(TypeBuilder<Tree>& t);
+    static void Describe(TypeBuilder<SwayingTree>& t);
 };
 
 }
