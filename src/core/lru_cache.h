@@ -99,7 +99,7 @@ public:
     RemoveAction removeAction;  // not called for values that are replaced or taken out
 
     explicit LRUCache(int capacity = DEFAULT_CAPACITY)
-        : capacity(capacity < 1 ? DEFAULT_CAPACITY : capacity), list(this->capacity)
+        : capacity(capacity < 1 ? DEFAULT_CAPACITY : capacity), list(this->capacity + 1)
     {}
 
     int Count() const { return static_cast<int>(dict.size()); }
@@ -144,7 +144,7 @@ public:
     {
         capacity = value;
         EvictDownTo(std::max(0, value));
-        list.SetCapacity(value);
+        list.SetCapacity(value + 1);
     }
 
 private:
@@ -165,7 +165,7 @@ private:
     }
 
     int capacity;
-    QZLinkedList<T> list;  // the keys, used last first
+    QZLinkedList<T> list;  // the keys, used last first; with room for the one that comes before another goes
     std::unordered_map<T, V> dict;
 };
 
