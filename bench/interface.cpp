@@ -1,8 +1,11 @@
 #include "host/object/utf16.h"
+#include "host/render/camera.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
+#include "host/ui/graphic.h"
+#include "host/ui/raycaster.h"
 #include "host/ui/text.h"
 
 #include <benchmark/benchmark.h>
@@ -100,7 +103,7 @@ void PlainQuads(benchmark::State& state)
 }
 BENCHMARK(PlainQuads)->Unit(benchmark::kMicrosecond);
 
-void AStillCanvasOf1000(benchmark::State& state)
+Ref<GameObject> CanvasOf1000()
 {
     const Ref<GameObject> root = GameObject::Create("Canvas");
     root->AddComponent<Canvas>();
@@ -108,13 +111,39 @@ void AStillCanvasOf1000(benchmark::State& state)
         const Ref<GameObject> object = GameObject::Create("graphic");
         object->AddComponent<RectTransform>();
         object->transform().SetParent(&root->transform(), false);
+        object->rectTransform()->SetAnchoredPosition({static_cast<float>(i % 100 * 100), 0});
         object->AddComponent<Graphic>();
     }
+    return root;
+}
+
+void AStillCanvasOf1000(benchmark::State& state)
+{
+    const Ref<GameObject> root = CanvasOf1000();
     for (int i = 0; i < 3; ++i) FrameLoop::Step(0.02f);
     for (auto _ : state) FrameLoop::Step(0.02f);
     DestroyNow(root.Get());
     FreeEnded();
 }
 BENCHMARK(AStillCanvasOf1000)->Unit(benchmark::kMicrosecond);
+
+void APointerOver1000(benchmark::State& state)
+{
+    const Ref<GameObject> root = CanvasOf1000();
+    root->AddComponent<Raycaster>();
+    const Ref<GameObject> view = GameObject::Create("Camera");
+    root->GetComponent<Canvas>()->worldCamera = view->AddComponent<Camera>();
+    root->GetComponent<Canvas>()->SetRenderMode(CanvasMode::Camera);
+    FrameLoop::Step(0.02f);
+    PointerEvent event;
+    event.position = {960, 540};
+    std::vector<PointerHit> hits;
+    for (auto _ : state) Raycaster::RaycastAll(event, hits);
+    state.counters["hits"] = static_cast<double>(hits.size());
+    DestroyNow(root.Get());
+    DestroyNow(view.Get());
+    FreeEnded();
+}
+BENCHMARK(APointerOver1000)->Unit(benchmark::kMicrosecond);
 
 }

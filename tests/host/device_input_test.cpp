@@ -35,3 +35,19 @@ TEST(DeviceInputTest, LatchesOncePerFrame)
     EXPECT_TRUE(DeviceInput::touches().empty());
     EXPECT_FALSE(DeviceInput::mouse(0) || DeviceInput::anyKey());
 }
+
+TEST(DeviceInputTest, TheMouseFollowsTheFirstFingerAlone)
+{
+    InputDriver::Reset();
+    InputDriver::TouchDown(0, {100, 50});
+    InputDriver::TouchDown(1, {10, 10});
+    FrameLoop::Step(0.02f);
+    InputDriver::TouchUp(0);
+    FrameLoop::Step(0.02f);
+    EXPECT_TRUE(DeviceInput::mouseUp(0));
+    InputDriver::TouchMove(1, {5, 0});
+    FrameLoop::Step(0.02f);
+    EXPECT_FALSE(DeviceInput::mouseDown(0));
+    EXPECT_EQ(DeviceInput::mousePosition(), (Vector2{100, 50}));
+    InputDriver::Reset();
+}

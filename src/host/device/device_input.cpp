@@ -36,6 +36,7 @@ struct Buttons {
 
 struct State {
     std::vector<Touch> touches;
+    int leader = 0;  // the finger that moves the mouse: it came when no other was down
     Buttons<int> mouse;
     Buttons<KeyCode> keys;
     Vector2 mousePosition, mouseDelta;
@@ -96,15 +97,16 @@ void AtNextInput(std::function<void(State&)> change)
     Now().pending.push_back(std::move(change));
 }
 
-/// Changes a finger that is down. The first one takes the mouse with it.
+/// Changes a finger that is down.
 void Change(State& state, int finger, TouchPhase phase, Vector2 by)
 {
     const auto touch = std::find_if(state.touches.begin(), state.touches.end(), [&](auto& t) { return t.fingerId == finger; });
     if (touch == state.touches.end()) return;
-    touch->phase = phase;
+    const bool isNew = touch->phase == TouchPhase::Began && phase == TouchPhase::Moved;
+    if (!isNew) touch->phase = phase;
     touch->delta = touch->delta + by;
     touch->position = touch->position + by;
-    if (touch != state.touches.begin()) return;
+    if (finger != state.leader) return;
     state.mousePosition = touch->position;
     state.mouse.Set(0, phase < TouchPhase::Ended);
 }
@@ -237,6 +239,8 @@ void DeviceInput::Describe(TypeBuilder<DeviceInput>& t)
     t.Field<Access::Read>("acceleration", &DeviceInput::acceleration);
     t.Method("GetTouchFinger", [](int index) { return Now().touches.at(static_cast<size_t>(index)).fingerId; });
     t.Method("GetTouchPosition", [](int index) { return Now().touches.at(static_cast<size_t>(index)).position; });
+    t.Method("GetTouchDelta", [](int index) { return Now().touches.at(static_cast<size_t>(index)).delta; });
+    t.Method("GetTouchPhase", [](int index) { return static_cast<int>(Now().touches.at(static_cast<size_t>(index)).phase); });
     t.Method("GetMouseButton", &DeviceInput::mouse);
     t.Method("GetMouseButtonDown", &DeviceInput::mouseDown);
     t.Method("GetMouseButtonUp", &DeviceInput::mouseUp);
@@ -251,6 +255,10 @@ static const Registered<DeviceInput> registered;
 void InputDriver::TouchDown(int finger, Vector2 position)
 {
     AtNextInput([=](State& state) {
+        const auto isDown = [](const Touch& touch) { return touch.phase < TouchPhase::Ended; };
+        const auto isSame = [finger](const Touch& touch) { return touch.fingerId == finger; };
+        if (std::any_of(state.touches.begin(), state.touches.end(), isSame)) return TouchDown(finger, position);  // just lifted
+        if (std::none_of(state.touches.begin(), state.touches.end(), isDown)) state.leader = finger;
         state.touches.push_back({finger, position, {}, TouchPhase::Began});
         Change(state, finger, TouchPhase::Began, {});
     });

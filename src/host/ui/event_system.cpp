@@ -128,18 +128,19 @@ void EventSystem::ProcessMouse()
     left->position = position;
     left->scrollDelta = DeviceInput::scrollDelta();
     Find(*left);
-    Hover(*left, left->currentHit.gameObject.Get());
+    const PointerHit hit = left->currentHit;  // handlers may change the record's
+    Hover(*left, hit.gameObject.Get());
     for (const PointerButton button : {PointerButton::Left, PointerButton::Right, PointerButton::Middle}) {
         const int number = static_cast<int>(button);
         const Held<PointerEvent> event = &Pointer(LeftButton - number);
         event->button = button;
         event->position = position, event->delta = left->delta, event->scrollDelta = left->scrollDelta;
-        event->currentHit = left->currentHit, event->entered = left->entered;
+        event->currentHit = hit, event->entered = left->entered;
         if (DeviceInput::mouseDown(number)) Press(*event);
         if (DeviceInput::mouseUp(number)) Release(*event);
         Drag(*event);
     }
-    if (left->scrollDelta.SquaredLength() > 0) SendUp<IScroll>(left->currentHit.gameObject.Get(), *left);
+    if (left->scrollDelta.SquaredLength() > 0) SendUp<IScroll>(hit.gameObject.Get(), *left);
 }
 
 void EventSystem::Find(PointerEvent& event)

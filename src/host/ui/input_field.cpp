@@ -164,7 +164,8 @@ void InputField::LateUpdate()
     if (!readOnly && TakeKeys(typed)) Changed(true);
     MoveByKeys();
     ShowCaret();
-    if (ends) Deactivate();
+    const bool isKeyboardGone = !readOnly && !ScreenKeyboard::isVisible;  // the player has put it away
+    if (ends || isKeyboardGone) Deactivate();
 }
 
 bool InputField::TakeKeys(std::u16string_view typed)

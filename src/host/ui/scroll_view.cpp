@@ -93,6 +93,7 @@ void ScrollView::OnDrag(PointerEvent& event)
     Vector2 local;
     if (event.button != PointerButton::Left || !IsActiveWithContent()) return;
     if (!RectMath::ScreenToLocal(viewRect(), event.position, event.pressCamera().Get(), local)) return;
+    dragging = true;  // again, after it was disabled
     UpdateBounds();
     Vector2 position = contentStart + local - dragStart;
     const Vector2 offset = boxes.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());

@@ -87,6 +87,12 @@ bool Sliding::PartAt(const PointerEvent& event, float& part) const
 
 // ---- Slider
 
+void Slider::OnEnable()
+{
+    Set(value_, false);  // content may have one out of range
+    Sliding::OnEnable();
+}
+
 void Slider::Set(float wanted, bool notify)
 {
     float value = std::clamp(wanted, std::min(minValue_, maxValue_), std::max(minValue_, maxValue_));

@@ -67,6 +67,7 @@ public:
     static void Describe(TypeBuilder<Slider>& t);
 
 protected:
+    void OnEnable() override;
     virtual void Set(float value, bool notify);
     float shownPart() const override { return normalizedValue(); }
     void SlideTo(float part) override { SetNormalizedValue(part); }
