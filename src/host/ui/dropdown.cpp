@@ -32,6 +32,12 @@ void ShowAbove(GameObject& object, int order)
 
 }
 
+void Dropdown::Awake()
+{
+    Selectable::Awake();
+    if (listTemplate) listTemplate->gameObject().SetActive(false);
+}
+
 void Dropdown::OnEnable()
 {
     Selectable::OnEnable();

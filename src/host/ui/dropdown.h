@@ -39,6 +39,7 @@ public:
     static void Describe(TypeBuilder<Dropdown>& t);
 
 protected:
+    void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
 

@@ -4,7 +4,6 @@
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/scene/game_object.h"
-#include "host/scene/time.h"
 #include "host/ui/event_system.h"
 #include "host/ui/text.h"
 
@@ -25,6 +24,11 @@ void InputField::OnDisable()
 {
     EndEdit();
     Selectable::OnDisable();
+}
+
+void InputField::OnRectDimensionsChanged()
+{
+    if (IsActive()) ShowText();
 }
 
 // ---- the text
@@ -149,7 +153,9 @@ void InputField::LateUpdate()
     if (!isFocused_) return;
     if (DeviceInput::keyDown(KeyCode::Escape)) {
         wasCanceled_ = true;
-        Set(before, true);
+        units = ToUtf16(before);
+        caret = anchor = static_cast<int>(units.size());
+        Changed(true);
         Deactivate();
         return;
     }
@@ -157,20 +163,20 @@ void InputField::LateUpdate()
     const size_t lineBreak = typed.find_first_of(u"\r\n");
     const bool isReturn = DeviceInput::keyDown(KeyCode::Return) || DeviceInput::keyDown(KeyCode::KeypadEnter);
     const bool ends = (isReturn || lineBreak != typed.npos) && lineType != LineType::MultiLineNewline;
-    if (ends)
-        typed = typed.substr(0, lineBreak);
-    else if (isReturn && typed.empty())
-        typed = u"\n";
-    if (!readOnly && TakeKeys(typed)) Changed(true);
+    if (ends) typed = typed.substr(0, lineBreak);
+    const bool addsLine = isReturn && !ends && lineBreak == typed.npos;
+    if (!readOnly && TakeKeys(typed, addsLine)) Changed(true);
+    if (!isFocused_) return;  // a listener has ended it
     MoveByKeys();
     ShowCaret();
     const bool isKeyboardGone = !readOnly && !ScreenKeyboard::isVisible;  // the player has put it away
     if (ends || isKeyboardGone) Deactivate();
 }
 
-bool InputField::TakeKeys(std::u16string_view typed)
+bool InputField::TakeKeys(std::u16string_view typed, bool addsLine)
 {
     bool changed = Insert(typed);
+    if (addsLine) changed = Insert(u"\n") || changed;
     const bool isBackspace = DeviceInput::keyDown(KeyCode::Backspace), isDelete = DeviceInput::keyDown(KeyCode::Delete);
     if (!isBackspace && !isDelete) return changed;
     if (EraseSelection()) return true;
@@ -185,7 +191,6 @@ void InputField::SelectText(int from, int to)
 {
     const int size = static_cast<int>(units.size());
     anchor = std::clamp(from, 0, size), caret = std::clamp(to, 0, size);
-    caretTime = Time::unscaledTime;
     ShowText();
 }
 

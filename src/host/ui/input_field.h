@@ -60,7 +60,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnRectDimensionsChanged() override { ShowText(); }
+    void OnRectDimensionsChanged() override;
     void LateUpdate() override;
     KeyboardRequest RequestKeyboard() const;
 
@@ -73,7 +73,7 @@ private:
     bool Insert(std::u16string_view added);
     bool Erase(int from, int to);
     bool EraseSelection() { return Erase(std::min(anchor, caret), std::max(anchor, caret)); }
-    bool TakeKeys(std::u16string_view typed);
+    bool TakeKeys(std::u16string_view typed, bool addsLine);
     void Changed(bool notify);
 
     void MoveByKeys();
@@ -95,7 +95,7 @@ private:
     int firstShown = 0, endShown = 0;  // the part that has room
     bool isFocused_ = false, wasCanceled_ = false;
     Ref<Caret> shownCaret;
-    float caretTime = 0;  // when it last moved
+    float caretTime = 0;  // when it began to blink
     bool wasCaretLit = false;
 };
 

@@ -109,6 +109,7 @@ void InputField::ShowText()
     FindShownPart(all);
     textComponent->SetText(
         ToUtf8(std::u16string_view(all).substr(static_cast<size_t>(firstShown), static_cast<size_t>(endShown - firstShown))));
+    caretTime = Time::unscaledTime;
     if (shownCaret) shownCaret->MarkVertices();
 }
 
