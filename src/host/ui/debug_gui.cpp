@@ -95,8 +95,9 @@ Control NextControl()
 bool IsPressedByLabel(std::string_view text)
 {
     State& now = Now();
-    if (now.label.empty() || now.label != text) return false;
+    if (now.event.type != GuiEvent::Press || now.label != text) return false;
     now.label.clear();
+    now.event.Use();
     return true;
 }
 
@@ -441,7 +442,7 @@ void DebugGui::RunFrame()
     const Vector2 pointer{mouse.x, static_cast<float>(ScreenInfo::height) - mouse.y};
     now.moved = pointer - std::exchange(now.pointer, pointer);
     if (!Passes::IsEmpty(Passes::Gui)) {
-        if (!now.label.empty()) RunPass({.type = GuiEvent::Used});
+        if (!now.label.empty()) RunPass({.type = GuiEvent::Press});
         if (DeviceInput::mouseDown(0)) RunPass({.type = GuiEvent::PointerDown});
         if (DeviceInput::mouse(0) && !DeviceInput::mouseDown(0) && now.moved.SquaredLength() > 0)
             RunPass({.type = GuiEvent::PointerDrag});

@@ -11,9 +11,10 @@ namespace host
 
 class Texture;
 
-/// What the debug windows are asked to deal with: one event of a key or pointer, or to draw themselves.
+/// What the debug windows are asked to deal with: one event of a key or pointer, or to draw themselves. `Press` is of an element
+/// by its label, without a pointer.
 struct GuiEvent {
-    enum Type : uint8_t { Draw, PointerDown, PointerUp, PointerDrag, Scroll, KeyDown, KeyUp, Used };
+    enum Type : uint8_t { Draw, PointerDown, PointerUp, PointerDrag, Scroll, KeyDown, KeyUp, Press, Used };
 
     Type type = Draw;
     Vector2 position, delta;  // from the upper left, in the units of drawing
