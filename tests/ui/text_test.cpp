@@ -179,6 +179,10 @@ TEST_F(Generator, TagsColourSizeAndLink)
     EXPECT_EQ(At(13, 1) - At(13, 3), (Vector2{40, 20}));
     EXPECT_EQ(At(37, 3).x, 55);  // y
 
+    Generate(u"<a=1>x<a=2>y</a>z</a>");  // one in another
+    EXPECT_EQ(generator.links()[0].endVertex, 17 * 4);
+    EXPECT_EQ(generator.links()[1].endVertex, 12 * 4);
+
     TextGenerator::trimVertices = true;
     Generate(u"x<a=42>Go</a><quad size=20 width=2 />y");
     EXPECT_EQ(generator.links()[0].startVertex, 4);

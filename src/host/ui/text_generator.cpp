@@ -226,7 +226,9 @@ void TextGenerator::PlaceLines(const Layout& layout)
         for (int c = line.first; c < line.end; ++c) AddCharacter(layout, c, pen);
     }
     const int end = static_cast<int>(vertices_.size());
-    if (!links_.empty() && links_.back().endVertex < 0) links_.back().endVertex = end;
+    for (LinkRange& link : links_) {
+        if (link.endVertex < 0) link.endVertex = end;
+    }
     AddQuad(pen, pen, Color32(settings.color), {});
 }
 
@@ -237,7 +239,9 @@ void TextGenerator::AddCharacter(const Layout& layout, int i, Vector2& pen)
     const int vertex = static_cast<int>(vertices_.size());
     if (links_.size() < links.size() && i == links[links_.size()].first)
         links_.push_back({vertex, -1, links[links_.size()].firstOfArgument, links[links_.size()].endOfArgument});
-    if (!links_.empty() && i == links[links_.size() - 1].end) links_.back().endVertex = vertex;
+    for (size_t k = 0; k < links_.size(); ++k) {
+        if (i == links[k].end) links_[k].endVertex = vertex;
+    }
 
     if (layout.KindOf(i) == TextMarkup::Kind::Quad) {
         const Vector2 size{layout.markup.quadWidths[quads_.size()], static_cast<float>(style.size)};
