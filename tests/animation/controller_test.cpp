@@ -11,12 +11,14 @@ namespace
 
 struct Diary : StateBehaviour {
     inline static std::string text;
+    inline static Callback<void(Animator&)> onExit;
     void OnEnter(Animator&, const PlayingState& state, int) override
     {
         text += state.nameHash == NameHash("Run") ? "+run " : "+idle ";
     }
-    void OnExit(Animator&, const PlayingState& state, int) override
+    void OnExit(Animator& animator, const PlayingState& state, int) override
     {
+        onExit(animator);
         text += state.nameHash == NameHash("Run") ? "-run " : "-idle ";
     }
     static void Describe(TypeBuilder<Diary>& t) { t.Name("Test.Diary").Base<StateBehaviour>(); }
@@ -69,8 +71,22 @@ TEST_F(ControllerTest, PassesFromStateToState)
     FrameLoop::Step(0.6f);
     FrameLoop::Step(0.1f);
     EXPECT_EQ(animator->CurrentState(0).nameHash, NameHash("Idle"));
-    EXPECT_EQ(Diary::text, "+idle +run -idle -run +idle ");
+    EXPECT_EQ(Diary::text, "+idle +run -idle +idle -run ");
     EXPECT_EQ(animator->Behaviours<Diary>().size(), 2u);
+}
+
+TEST_F(ControllerTest, LetsStatesGoElsewhereOrEndIt)
+{
+    FrameLoop::Step(0.1f);
+    Diary::onExit = [](Animator& a) {
+        if (a.CurrentState(0).nameHash == NameHash("Run")) a.Play(NameHash("Idle"));
+    };
+    animator->Play(NameHash("Run"));
+    EXPECT_EQ(animator->CurrentState(0).nameHash, NameHash("Idle"));
+    Diary::onExit = [](Animator& a) { a.SetController(nullptr); };
+    animator->Play(NameHash("Run"));
+    EXPECT_EQ(animator->LayerCount(), 0);
+    Diary::onExit = nullptr;
 }
 
 TEST_F(ControllerTest, TakesSpeedAndOffsetFromParameters)

@@ -215,8 +215,13 @@ TEST_F(TimelineTest, SurvivesHooksThatEndIt)
 
     struct Breaker : ClipAsset {
         Ref<TimelineDirector> director;
-        Playable CreatePlayable(PlayableGraph, GameObject&) override
+        bool rebuilds = false;
+        Playable CreatePlayable(PlayableGraph graph, GameObject&) override
         {
+            if (std::exchange(rebuilds, false)) {
+                director->RebuildGraph();
+                return CreateMixer(graph, 0);
+            }
             director->Stop();
             throw std::runtime_error("no content");
         }
@@ -228,6 +233,9 @@ TEST_F(TimelineTest, SurvivesHooksThatEndIt)
         director->Play();
         director->Evaluate();
         EXPECT_EQ(CapturedLog::Count(LogType::Exception, "no content"), 2);
+        broken->asset.As<Breaker>()->rebuilds = true;
+        timeline->CreateTrack<TellerTrack>("after");
+        director->Play();
     }
     DestroyNow(broken.Get());
 
@@ -313,8 +321,7 @@ TEST_F(TimelineTest, LetsADanceBeginWhereTheOneBeforeEnded)
         first->start -= 100;
     };
     showSecond();
-    const Matrix4 above = stage->transform().localToWorld(),
-                  anchor = above.Inverse() * end * dancer.worldToLocal() * above;
+    const Matrix4 above = stage->transform().localToWorld(), anchor = above.Inverse() * end * dancer.worldToLocal() * above;
     const auto played = second->asset.As<AnimationClipAsset>();
     played->position = anchor.TransformPoint({});
     played->rotation = Quaternion::LookRotation(anchor.TransformVector(Vector3::Forward));

@@ -30,7 +30,7 @@ struct ClipCurve {
     std::string type = "Transform";  // the component's class, or "GameObject"
     std::string member;              // "localPosition.x"
     AnimationCurve curve;
-    int packedKeys = 0;  // so many of its keys stand in the clip's blob, one curve after the other, as floats
+    int packedKeys = 0;  // how many of its keys the clip's blob holds: four floats each, one curve after the other
 
     static void Describe(TypeBuilder<ClipCurve>& t);
 };

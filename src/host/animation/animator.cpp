@@ -211,30 +211,33 @@ void Animator::SetLayerWeight(int layer, float weight)
 void Animator::Play(int32_t state, int layer, float normalizedTime)
 {
     int found = -1;
-    if (!machine || !machine->FindState(state, layer, found)) return;
-    const bool isCurrent = machine->Current(layer).state == found;
+    const auto now = machine;
+    if (!now || !now->FindState(state, layer, found)) return;
+    const bool isCurrent = now->Current(layer).state == found;
     if (std::isinf(normalizedTime)) {
         if (isCurrent) return;
         normalizedTime = 0;
     }
-    machine->Enter(layer, found, normalizedTime, 0);
+    now->Enter(layer, found, normalizedTime, 0);
 }
 
 void Animator::PlayInFixedTime(int32_t state, int layer, float seconds)
 {
     int found = -1;
+    const auto now = machine;
     if (std::isinf(seconds))
         Play(state, layer);
-    else if (machine && machine->FindState(state, layer, found))
-        machine->Enter(layer, found, seconds / machine->LengthOf(layer, found), 0);
+    else if (now && now->FindState(state, layer, found))
+        now->Enter(layer, found, seconds / now->LengthOf(layer, found), 0);
 }
 
 void Animator::CrossFade(int32_t state, float normalizedDuration, int layer, float normalizedOffset)
 {
     int found = -1;
-    if (!machine || !machine->FindState(state, layer, found)) return;
+    const auto now = machine;
+    if (!now || !now->FindState(state, layer, found)) return;
     const float offset = std::isinf(normalizedOffset) ? 0 : normalizedOffset;
-    machine->Enter(layer, found, offset, normalizedDuration * machine->Current(layer).length);
+    now->Enter(layer, found, offset, normalizedDuration * now->Current(layer).length);
 }
 
 PlayingState Animator::CurrentState(int layer) const

@@ -135,13 +135,11 @@ PlayingState ControllerMachine::Describe(int layer, const Playing& playing) cons
 }
 
 template <class F>
-void ControllerMachine::Tell(int layer, const Playing& playing, F&& hook)
+void ControllerMachine::Tell(int layer, int state, const PlayingState& told, F&& hook)
 {
-    if (playing.state < 0) return;
-    const PlayingState state = Describe(layer, playing);
-    const auto& own = layers[static_cast<size_t>(layer)].behaviours[static_cast<size_t>(playing.state)];
-    for (size_t i = 0; i < own.size(); ++i) {
-        if (StateBehaviour* behaviour = own[i].Get()) Log::Guard([&] { hook(*behaviour, state); });
+    if (state < 0) return;
+    for (const Ref<StateBehaviour>& behaviour : layers[static_cast<size_t>(layer)].behaviours[static_cast<size_t>(state)]) {
+        if (behaviour) Log::Guard([&] { hook(*behaviour, told); });
     }
 }
 
@@ -193,15 +191,13 @@ void ControllerMachine::Weigh(int layer, Playing& playing)
     }
 }
 
+/// The behaviours hear of it when all is done: they may go on to other states.
 void ControllerMachine::Enter(int layer, int state, double normalizedTime, float fadeSeconds)
 {
     Layer& l = layers[static_cast<size_t>(layer)];
-    if (l.next.state >= 0) Finish(layer);
-    if (fadeSeconds <= 0 && l.current.state >= 0) {
-        Tell(layer, l.current, [&](StateBehaviour& b, const PlayingState& s) { b.OnExit(animator, s, layer); });
-        graph.DestroySubgraph(l.current.mixer);
-        l.current = {};
-    }
+    const Left faded = l.next.state >= 0 ? Finish(layer) : Left();
+    const Left cut = fadeSeconds <= 0 ? Leave(layer, std::exchange(l.current, {})) : Left();
+
     const bool fades = l.current.state >= 0;
     Playing& playing = fades ? l.next : l.current;
     playing.state = state;
@@ -219,19 +215,33 @@ void ControllerMachine::Enter(int layer, int state, double normalizedTime, float
     l.fade = 0;
     l.fadeTime = fades ? fadeSeconds : 0;
     l.mixer.Connect(fades ? 1 : 0, playing.mixer, fades ? 0 : 1);
-    Tell(layer, playing, [&](StateBehaviour& b, const PlayingState& s) { b.OnEnter(animator, s, layer); });
+    const PlayingState entered = Describe(layer, playing);
+    TellExit(layer, faded);
+    Tell(layer, state, entered, [&](StateBehaviour& b, const PlayingState& s) { b.OnEnter(animator, s, layer); });
+    TellExit(layer, cut);
+}
+
+ControllerMachine::Left ControllerMachine::Leave(int layer, const Playing& playing)
+{
+    const Left left{playing.state, Describe(layer, playing)};
+    graph.DestroySubgraph(playing.mixer);
+    return left;
 }
 
 /// The next state becomes the current one.
-void ControllerMachine::Finish(int layer)
+ControllerMachine::Left ControllerMachine::Finish(int layer)
 {
     Layer& l = layers[static_cast<size_t>(layer)];
-    Tell(layer, l.current, [&](StateBehaviour& b, const PlayingState& s) { b.OnExit(animator, s, layer); });
-    graph.DestroySubgraph(l.current.mixer);
+    const Left left = Leave(layer, std::exchange(l.current, std::exchange(l.next, {})));
     l.mixer.Disconnect(1);
     l.mixer.SetInputWeight(1, 0);
-    l.current = std::exchange(l.next, {});
     l.mixer.Connect(0, l.current.mixer, 1);
+    return left;
+}
+
+void ControllerMachine::TellExit(int layer, const Left& left)
+{
+    Tell(layer, left.state, left.told, [&](StateBehaviour& b, const PlayingState& s) { b.OnExit(animator, s, layer); });
 }
 
 bool ControllerMachine::Holds(const StateTransition& transition, const Playing& from)
@@ -289,14 +299,15 @@ void ControllerMachine::Update(float deltaTime)
             if (playing->state < 0) continue;
             Weigh(layer, *playing);
             playing->normalizedTime += deltaTime * playing->speed / playing->length;
-            Tell(layer, *playing, [&](StateBehaviour& b, const PlayingState& s) { b.OnUpdate(animator, s, layer); });
+            Tell(layer, playing->state, Describe(layer, *playing),
+                 [&](StateBehaviour& b, const PlayingState& s) { b.OnUpdate(animator, s, layer); });
         }
         if (l.next.state < 0) continue;
         l.fade += deltaTime;
         const float share = l.fadeTime > 0 ? Mathx::Clamp01(l.fade / l.fadeTime) : 1;
         l.mixer.SetInputWeight(0, 1 - share);
         l.mixer.SetInputWeight(1, share);
-        if (share >= 1) Finish(layer);
+        if (share >= 1) TellExit(layer, Finish(layer));
     }
     graph.Evaluate(deltaTime);
 }

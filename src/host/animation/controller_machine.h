@@ -55,9 +55,15 @@ private:
     void Weigh(int layer, Playing& playing);
     bool Take(int layer, const std::vector<StateTransition>& transitions);
     bool Holds(const StateTransition& transition, const Playing& from);
-    void Finish(int layer);
+    struct Left {
+        int state = -1;
+        PlayingState told;
+    };
+    Left Leave(int layer, const Playing& playing);
+    Left Finish(int layer);
+    void TellExit(int layer, const Left& left);
     template <class F>
-    void Tell(int layer, const Playing& playing, F&& hook);
+    void Tell(int layer, int state, const PlayingState& told, F&& hook);
     void WarnOnce(int32_t name, const char* what);
 
     Animator& animator;

@@ -113,6 +113,12 @@ Playable GraphNodes::Handle(uint32_t node) const
     return playable;
 }
 
+uint32_t GraphNodes::Place(const Playable& playable) const
+{
+    GraphNodes* owner = nullptr;
+    return Find(playable, &owner) && owner == this ? playable.node : None;
+}
+
 Playable GraphNodes::Root(int wanted) const
 {
     for (uint32_t i = 0; wanted >= 0 && i < nodes.size(); ++i) {

@@ -65,7 +65,7 @@ public:
     PlayableGraph handle() const;
     Playable Handle(uint32_t node) const;
     Playable Root(int index) const;  // among those without a parent
-    uint32_t Place(const Playable& playable) const { return Find(playable) ? playable.node : None; }
+    uint32_t Place(const Playable& playable) const;  // none for a node of another graph
     Node& At(uint32_t node) { return nodes[node]; }
 
     uint32_t Add(Node::Kind kind, int inputs);

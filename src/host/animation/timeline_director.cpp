@@ -57,6 +57,7 @@ void TimelineDirector::Build()
     made->nodes->director = this;
     graph_ = made->nodes->handle();
     plan = made;
+    const GraphNodes::Busy keep(*made->nodes);
     if (asset) BuildTracks(*made, asset->rootTracks);
     if (plan != made) made->nodes->End();  // a clip has stopped or rebuilt everything meanwhile
 }
@@ -64,7 +65,7 @@ void TimelineDirector::Build()
 void TimelineDirector::BuildTracks(Plan& made, const std::vector<Ref<TimelineTrack>>& tracks)
 {
     GraphNodes& nodes = *made.nodes;
-    for (size_t i = 0; i < tracks.size(); ++i) {
+    for (size_t i = 0; i < tracks.size() && plan.get() == &made; ++i) {
         const Ref<TimelineTrack> track = tracks[i];
         if (!track || track->muted) continue;
         if (track->hasOutput()) {
@@ -73,7 +74,7 @@ void TimelineDirector::BuildTracks(Plan& made, const std::vector<Ref<TimelineTra
             Log::Guard(
                 [&] { entry.mixer = nodes.Place(track->CreateMixer(graph_, gameObject(), static_cast<int>(clips.size()))); });
             if (entry.mixer == GraphNodes::None) continue;
-            for (size_t c = 0; c < clips.size(); ++c) {
+            for (size_t c = 0; c < clips.size() && plan.get() == &made; ++c) {
                 Plan::Clip& clip = entry.clips.emplace_back();
                 clip.clip = clips[c];
                 if (!clips[c] || !clips[c]->asset) continue;
