@@ -133,6 +133,11 @@ void RectTransform::Describe(TypeBuilder<RectTransform>& t)
     t.Property("anchoredPosition3D", &RectTransform::anchoredPosition3D, &RectTransform::SetAnchoredPosition3D);
     t.Property("sizeDelta", &RectTransform::sizeDelta, &RectTransform::SetSizeDelta);
     t.Property("rect", &RectTransform::rect, nullptr);
+    t.Method("GetWorldCorners", [](RectTransform& rect) {
+        std::vector<Vector3> corners(4);
+        rect.GetWorldCorners(std::span<Vector3, 4>(corners));
+        return corners;
+    });
 }
 
 static const Registered<RectTransform> registered;

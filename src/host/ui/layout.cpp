@@ -271,10 +271,27 @@ void Padding::Describe(TypeBuilder<Padding>& t)
     t.Saved("bottom", &Padding::bottom);
 }
 
+/// For scripts, which see no record inside another object.
+template <int Padding::* Side>
+static void DescribeSide(TypeBuilder<LayoutGroup>& t, const char* name)
+{
+    t.Property(
+        name, [](const LayoutGroup& group) { return group.padding().*Side; },
+        [](LayoutGroup& group, int size) {
+            Padding padding = group.padding();
+            padding.*Side = size;
+            group.SetPadding(padding);
+        });
+}
+
 void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& t)
 {
     t.Name("Host.UI.LayoutGroup").Base<UiComponent>();
-    t.Saved("padding", &LayoutGroup::padding_);
+    t.Saved<Access::None>("padding", &LayoutGroup::padding_);
+    DescribeSide<&Padding::left>(t, "paddingLeft");
+    DescribeSide<&Padding::right>(t, "paddingRight");
+    DescribeSide<&Padding::top>(t, "paddingTop");
+    DescribeSide<&Padding::bottom>(t, "paddingBottom");
     t.SavedProperty("childAlignment", &LayoutGroup::childAlignment_, &LayoutGroup::childAlignment,
                     &LayoutGroup::SetChildAlignment);
 }
