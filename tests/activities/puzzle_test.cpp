@@ -1,11 +1,17 @@
+#include "activities/puzzle/puzzle_generate_utility.h"
 #include "activities/puzzle/puzzle_raycast_mask.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
 #include "host/render/sprite.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
 #include "host/ui/image.h"
+#include "script/lua_table.h"
+#include "support/loaded_content.h"
 
 using namespace host;
+using Draxen::Utility::PuzzleGenerateUtility;
 using Draxen::Utility::PuzzleRaycastMask;
 
 TEST(Puzzle, APieceTakesTouchesWhereItsMaskSaysSo)
@@ -45,4 +51,36 @@ TEST(Puzzle, APieceTakesTouchesWhereItsMaskSaysSo)
          {static_cast<Object*>(mask.Get()), static_cast<Object*>(picture.Get()), static_cast<Object*>(sprite.Get())})
         DestroyNow(asset);
     FreeEnded();
+}
+
+TEST(Puzzle, PicturesThatAreShownBecomeItsPieces)
+{
+    LoadedContent content;
+    LoadedContent::Write("gui/images/puzzle/ui_puzzle_mask_2.png", R"("type": "Texture2D")");
+    LoadedContent::Write("shader/materials/uipuzzlemask.mat", R"("type": "Material")");
+    content.run.Start();
+    const Ref<Canvas> canvas = GameObject::Create("canvas")->AddComponent<Canvas>();
+    const auto table = content.run.scripts->DoString<Held<Draxen::LuaTable>>("return {}");
+    Ref<Image> pieces[2];
+    for (int i = 0; i < 2; ++i) {
+        const Ref<GameObject> object = GameObject::Create("piece");
+        object->transform().SetParent(&canvas->transform(), false);
+        pieces[i] = object->AddComponent<Image>();
+        table->RawSet(i + 1, Value::Of(pieces[i]));
+    }
+    content.Frames(1);
+
+    PuzzleGenerateUtility::GenerateModifyMaterial(*table);
+    content.Frames(1);
+    for (int i = 0; i < 2; ++i) {
+        const float floor = 0.5f * static_cast<float>(i);
+        const std::span<const Vector4> ranges = pieces[i]->mesh()->uvs(1);
+        ASSERT_FALSE(ranges.empty());
+        EXPECT_EQ(ranges[0], (Vector4{floor, floor + 0.5f, 0, 0}));
+        EXPECT_EQ(pieces[i]->material(), PuzzleGenerateUtility::puzzleMat());
+        const Ref<PuzzleRaycastMask> touches = pieces[i]->gameObject().GetComponent<PuzzleRaycastMask>();
+        EXPECT_EQ(touches->mask, pieces[i]->material()->GetTexture("_MaskTex"));
+        EXPECT_TRUE(touches->mask);
+    }
+    DestroyNow(&canvas->gameObject());
 }

@@ -46,6 +46,7 @@ void PuzzleGenerateUtility::GenerateModifyMaterial(LuaTable& imgObj)
         const float floor = static_cast<float>(i) * share / 256, ceil = static_cast<float>(i + 1) * share / 256;
         const Ref<PuzzleMeshModifier> modifier = ComponentEx::GetOrAddComponent<PuzzleMeshModifier>(image);
         modifier->floor = floor, modifier->ceil = ceil;
+        modifier->MarkVertices();
         const Ref<PuzzleRaycastMask> touches = ComponentEx::GetOrAddComponent<PuzzleRaycastMask>(image);
         touches->mask = mask, touches->maskPass = maskPass;
         touches->floor = floor, touches->ceil = ceil;

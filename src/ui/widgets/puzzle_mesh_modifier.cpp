@@ -16,7 +16,7 @@ void PuzzleMeshModifier::ModifyMesh(VertexStream& mesh)
 
 void PuzzleMeshModifier::Describe(TypeBuilder<PuzzleMeshModifier>& t)
 {
-    t.Name("Draxen.PuzzleMeshModifier").Base<UiComponent>();
+    t.Name("Draxen.PuzzleMeshModifier").Base<MeshEffect>();
     t.Saved<Access::None>("floor", &PuzzleMeshModifier::floor);
     t.Saved<Access::None>("ceil", &PuzzleMeshModifier::ceil);
 }

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "host/ui/ui_component.h"
+#include "host/ui/mesh_effect.h"
 
 namespace Draxen
 {
 using namespace host;
 
 /// Hands a puzzle piece's range of values to its shader, in the second texture coordinate.
-class PuzzleMeshModifier : public UiComponent
+class PuzzleMeshModifier : public MeshEffect
 {
 public:
     float floor = 0, ceil = 1;
