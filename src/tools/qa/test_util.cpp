@@ -7,6 +7,7 @@
 #include "core/putil.h"
 #include "host/device/crypto.h"
 #include "host/device/whole_file.h"
+#include "host/object/describe.h"
 #include "host/render/screen_capture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
@@ -86,5 +87,18 @@ void TestUtil::OOMCrash(int sizeInMb)
     oomList.emplace_back(static_cast<size_t>(sizeInMb) * PUtil::MEGA_BYTES);
     GameLog::Error("OOMCrash: {0} MB more are taken", sizeInMb);
 }
+
+void TestUtil::Describe(TypeBuilder<TestUtil>& t)
+{
+    t.Name("Draxen.Utility.TestUtil");
+    t.Field("scenePointProfileEnable", &TestUtil::scenePointProfileEnable);
+    t.Field("currentScenePointNode", &TestUtil::currentScenePointNode);
+    t.Method("ProfilerScenePoint", &TestUtil::ProfilerScenePoint);
+    t.Method("Base64EncodeFromFile", &TestUtil::Base64EncodeFromFile);
+    t.Method("GetTestPicAllName", &TestUtil::GetTestPicAllName);
+    t.Method("OOMCrash", &TestUtil::OOMCrash);
+}
+
+static const Registered<TestUtil> registered;
 
 }

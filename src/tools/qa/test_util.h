@@ -29,6 +29,8 @@ public:
     static std::vector<std::string> GetTestPicAllName();
     static void OOMCrash(int sizeInMb);  // takes memory for good
 
+    static void Describe(TypeBuilder<TestUtil>& t);
+
 private:
     static Routine MeasureWithout(Ref<GameObject> part);
 
