@@ -134,6 +134,7 @@ private:
 
     void Resize(size_t capacity)
     {
+        if (size == 0) buffer.clear();  // nothing to copy
         buffer.reserve(capacity);
         buffer.resize(capacity);
     }

@@ -8,9 +8,9 @@ namespace DZ::Utils
 namespace
 {
 
-void Write(LogType type, std::string_view text, std::string_view tag = {})
+void Write(LogType type, TextValue msg, std::string_view tag = {})
 {
-    if (GameLog::enabled) host::Log::Write(type, text, tag);
+    if (GameLog::enabled) host::Log::Write(type, ToText(msg), tag);
 }
 
 }
@@ -27,7 +27,7 @@ void GameLog::MuteLog(bool mute)
 
 void GameLog::Log(TextValue msg)
 {
-    Write(LogType::Message, ToText(msg));
+    Write(LogType::Message, msg);
 }
 
 void GameLog::Log(std::string_view tag, std::string_view msg)
@@ -37,16 +37,17 @@ void GameLog::Log(std::string_view tag, std::string_view msg)
 
 void GameLog::RLog(std::string_view msg)
 {
-    Write(LogType::Message, Format("<color=#ff0000>{0}</color>", msg));
+    if (enabled) Write(LogType::Message, Format("<color=#ff0000>{0}</color>", msg));
 }
 
 void GameLog::GLog(std::string_view msg)
 {
-    Write(LogType::Message, Format("<color=#00ff00>{0}</color>", msg));
+    if (enabled) Write(LogType::Message, Format("<color=#00ff00>{0}</color>", msg));
 }
 
 void GameLog::DLog(std::initializer_list<TextValue> args)
 {
+    if (!enabled) return;
     std::string text;
     for (const TextValue& arg : args) {
         if (&arg != args.begin()) text += "    ";
@@ -57,32 +58,32 @@ void GameLog::DLog(std::initializer_list<TextValue> args)
 
 void GameLog::LogError(TextValue msg)
 {
-    Write(LogType::Error, ToText(msg));
+    Write(LogType::Error, msg);
 }
 
 void GameLog::LogError(std::string_view tag, TextValue msg)
 {
-    Write(LogType::Error, ToText(msg), tag);
+    Write(LogType::Error, msg, tag);
 }
 
 void GameLog::LogDevError(TextValue msg)
 {
-    Write(LogType::Warning, ToText(msg));
+    Write(LogType::Warning, msg);
 }
 
 void GameLog::LogDevError(std::string_view tag, TextValue msg)
 {
-    Write(LogType::Warning, ToText(msg), tag);
+    Write(LogType::Warning, msg, tag);
 }
 
 void GameLog::LogWarning(TextValue msg)
 {
-    Write(LogType::Warning, ToText(msg));
+    Write(LogType::Warning, msg);
 }
 
 void GameLog::LogWarning(std::string_view tag, TextValue msg)
 {
-    Write(LogType::Warning, ToText(msg), tag);
+    Write(LogType::Warning, msg, tag);
 }
 
 void GameLog::LogException(const std::exception& exc)

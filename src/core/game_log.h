@@ -2,6 +2,7 @@
 
 #include "core/text.h"
 
+#include <atomic>
 #include <exception>
 
 namespace DZ::Utils
@@ -15,8 +16,9 @@ class GameLog
 public:
     static constexpr int LV_DEBUG = 1, LV_WARN = 2, LV_DEV_ERROR = 2, LV_ERROR = 3, LV_NONE = 4;
 
-    static inline bool enabled = true;
-    static inline int logLevel = 1, logLevelGuard = 1;  // the guard is what unmuting returns to
+    static inline std::atomic<bool> enabled = true;
+    static inline std::atomic<int> logLevel = 1;  // workers log too
+    static inline int logLevelGuard = 1;          // what unmuting returns to
 
     static bool EnableLog(int lv) { return lv >= logLevel; }
     static bool DebugEnabled() { return EnableLog(LV_DEBUG); }

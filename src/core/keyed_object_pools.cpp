@@ -7,12 +7,26 @@
 namespace Draxen::Game
 {
 
+namespace
+{
+
+/// What a map has under the key, which it copies the first time only.
+template <class T>
+T& Under(std::string_view key, std::map<std::string, T, std::less<>>& map)
+{
+    const auto known = map.find(key);
+    return known != map.end() ? known->second : map.try_emplace(std::string(key)).first->second;
+}
+
+}
+
 Held<Shared> GenericRecyleObjectPool::Take(std::string_view key, Maker make)
 {
-    auto& waiting = avaliableObjs[std::string(key)];
+    auto& waiting = Under(key, avaliableObjs);
     if (waiting.empty()) {
         const Held<Shared> made = make();
-        existObjs.try_emplace(std::string(key), made);
+        Held<Shared>& first = Under(key, existObjs);
+        if (!first) first = made;
         return made;
     }
     const Held<Shared> oldest = waiting.front();
@@ -22,7 +36,7 @@ Held<Shared> GenericRecyleObjectPool::Take(std::string_view key, Maker make)
 
 Held<Shared> GenericRecyleObjectPool::First(std::string_view key, Maker make)
 {
-    Held<Shared>& first = existObjs[std::string(key)];
+    Held<Shared>& first = Under(key, existObjs);
     if (!first) first = make();
     return first;
 }
@@ -33,7 +47,7 @@ void GenericRecyleObjectPool::Return(std::string_view key, const Held<Shared>& o
         DZ::Utils::GameLog::DevError("ObjectPool.Return Try to return null object of {0}", key);
         return;
     }
-    auto& waiting = avaliableObjs[std::string(key)];
+    auto& waiting = Under(key, avaliableObjs);
     if (std::find(waiting.begin(), waiting.end(), obj) != waiting.end()) return;
     obj.As<IRecycle>()->Recycle();
     waiting.push_back(obj);

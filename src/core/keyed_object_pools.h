@@ -4,6 +4,7 @@
 #include "host/object/object.h"
 
 #include <deque>
+#include <map>
 #include <string>
 #include <typeindex>
 #include <unordered_map>
@@ -51,8 +52,8 @@ private:
     Held<Shared> Take(std::string_view key, Maker make);
     Held<Shared> First(std::string_view key, Maker make);
 
-    std::unordered_map<std::string, std::deque<Held<Shared>>> avaliableObjs;
-    std::unordered_map<std::string, Held<Shared>> existObjs;  // the first of each key
+    std::map<std::string, std::deque<Held<Shared>>, std::less<>> avaliableObjs;
+    std::map<std::string, Held<Shared>, std::less<>> existObjs;  // the first of each key
 };
 
 /// Keeps objects by their exact class, the last returned first.

@@ -14,8 +14,6 @@ namespace Draxen
 namespace
 {
 
-constexpr int LongestText = 1 << 20;
-
 char16_t Upper(char16_t unit)
 {
     static const locale_t anyCulture = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -75,7 +73,7 @@ std::string StringUtil::Append(std::string_view s1, std::string_view s2, std::st
 
 std::string StringUtil::ReadBinaryString(BinaryReader& reader, int length)
 {
-    if (length < 0 || length > LongestText) throw std::length_error("no text has " + std::to_string(length) + " bytes");
+    if (length < 0) throw std::length_error("no text has " + std::to_string(length) + " bytes");
     return std::string(reader.Take(std::min<size_t>(reader.remaining(), static_cast<size_t>(length))));
 }
 

@@ -30,8 +30,7 @@ public:
     static std::string Append(std::string_view s1, std::string_view s2, std::string_view s3, std::string_view s4,
                               std::string_view s5);
 
-    /// A text of `length` bytes, or what is left of it at the end of the data. Throws `std::length_error` for a length that no
-    /// text has.
+    /// A text of `length` bytes, or what is left of it at the end of the data. Throws `std::length_error` for a negative length.
     static std::string ReadBinaryString(BinaryReader& reader, int length);
 };
 

@@ -57,7 +57,7 @@ std::string Utils::GetFileMD5Ex(const std::string& filePath, int tryCount)
         try {
             return Crypto::ToHex(Md5::OfFile(filePath));
         } catch (const std::exception& error) {
-            host::Log::Write(LogType::Message, error.what());
+            host::Log::Write(LogType::Message, host::Log::TextOf(error));
         }
         Clock::Sleep(1);
     }
@@ -166,7 +166,7 @@ void Utils::CreateFlag()
     try {
         if (!fs::exists(GetFlagPath())) ReplaceFile(GetFlagPath(), "");
     } catch (const std::exception& error) {
-        GameLog::Error("{0}", error.what());
+        GameLog::Error("{0}", host::Log::TextOf(error));
     }
 }
 
@@ -175,7 +175,7 @@ void Utils::ClearFlag()
     try {
         fs::remove(GetFlagPath());
     } catch (const std::exception& error) {
-        GameLog::Error("{0}", error.what());
+        GameLog::Error("{0}", host::Log::TextOf(error));
     }
 }
 

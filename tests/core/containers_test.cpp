@@ -47,6 +47,8 @@ TEST(BetterList, GrowsAndShrinksItsBufferAsCallersExpect)
     list.CleanPreWrite(60);
     EXPECT_EQ(list.buffer.data(), storage);
     EXPECT_EQ(list[1], 1);  // the old elements are still there
+    list.CleanPreWrite(100);
+    EXPECT_EQ(list[1], 0);  // a new buffer begins empty
     list.Add(7);
     EXPECT_EQ(list.ToArray(), std::vector{7});
     list.Release();

@@ -39,7 +39,6 @@ TEST(StringUtil, ReadsOnlyWhatIsThere)
     EXPECT_EQ(reader.ReadString().size(), 300u);
     EXPECT_EQ(StringUtil::ReadBinaryString(reader, reader.Read<uint16_t>()), "hello");
     EXPECT_THROW(StringUtil::ReadBinaryString(reader, -1), std::length_error);
-    EXPECT_THROW(StringUtil::ReadBinaryString(reader, INT32_MAX), std::length_error);
-    EXPECT_EQ(StringUtil::ReadBinaryString(reader, 100), "end");
+    EXPECT_EQ(StringUtil::ReadBinaryString(reader, INT32_MAX), "end");
     EXPECT_THROW(reader.Read<int32_t>(), std::out_of_range);
 }
