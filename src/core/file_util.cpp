@@ -128,7 +128,8 @@ std::string FileUtil::GetFullDirectory(const std::string& fullPath)
 
 bool FileUtil::CreateDirectory(const std::string& directory)
 {
-    if (fs::is_directory(directory)) return true;
+    std::error_code unreachable;
+    if (fs::is_directory(directory, unreachable)) return true;
     return Attempt("Create Directory", directory, [&] { fs::create_directories(directory); });
 }
 

@@ -43,6 +43,7 @@ void InitArgsUtil::LoadArgs()
 
 void InitArgsUtil::SaveArgs()
 {
+    if (!keyValues) LoadArgs();
     std::string text;
     for (const auto& [key, value] : *keyValues) text += key + "=" + value + "\n";
     try {

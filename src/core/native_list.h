@@ -88,7 +88,7 @@ public:
     void Add(T elem)
     {
         if (static_cast<size_t>(size) >= data.size()) {
-            size_t capacity = std::max<size_t>(16, data.size());
+            size_t capacity = data.empty() ? 16 : data.size();
             while (capacity <= static_cast<size_t>(size)) capacity *= 2;
             data.resize(capacity);
         }

@@ -33,6 +33,13 @@ void NativeText<Unit>::Need(size_t room) const
 }
 
 template <class Unit>
+void NativeText<Unit>::Add(char16_t c)
+{
+    Need(2);
+    text += static_cast<Unit>(c);
+}
+
+template <class Unit>
 void NativeText<Unit>::Add(int value)
 {
     const std::string number = std::to_string(value);

@@ -23,6 +23,7 @@ public:
 
     void Add(std::string_view str);
     void Add(char c) { Add(std::string_view(&c, 1)); }
+    void Add(char16_t c);
     void Add(int value);
     void Add(const NativeText& str);
     template <class First, class Second, class... More>

@@ -252,8 +252,10 @@ TEST(RawManagedList, ChecksIndexesAgainstItsRoom)
     EXPECT_EQ(list.data.size(), 16u);
     EXPECT_EQ(list[15], 0);
     EXPECT_THROW(list[16], std::out_of_range);
-    list.Reserve(20);
+    list.Reserve(5);
     EXPECT_EQ(list[0], 0);
+    for (int i = 0; i < 6; ++i) list.Add(i);
+    EXPECT_EQ(list.data.size(), 10u);
     list.Clear(true, false);
     EXPECT_TRUE(list.data.empty());
 }

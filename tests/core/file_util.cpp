@@ -55,6 +55,7 @@ TEST_F(Files, AFailedWriteKeepsTheOldContent)
     EXPECT_TRUE(std::filesystem::exists(Path("target/inside")));
     EXPECT_EQ(log.Count(LogType::Error, "Write File " + Path("target") + " Error! Exception = "), 1);
 
+    EXPECT_FALSE(FileUtil::CreateDirectory(Path(std::string(300, 'n'))));  // not even its state can be asked
     FileUtil::WriteText(Path("file"), "x");
     EXPECT_FALSE(FileUtil::CreateDirectory(Path("file/below")));
     EXPECT_EQ(log.Count(LogType::Error, "Create Directory " + Path("file/below") + " Error! Exception = "), 1);

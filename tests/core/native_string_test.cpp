@@ -55,8 +55,9 @@ TEST(NativeString, OnlyTheWideOneKeepsEveryCharacter)
     wide.Add("中文é");
     EXPECT_EQ(wide.Length(), 3);
     other.Add(wide);
+    other.Add(u'文');
     other.Add("!");
-    EXPECT_EQ(other.ToString(), "中文é!");
+    EXPECT_EQ(other.ToString(), "中文é文!");
 }
 
 }
