@@ -122,6 +122,8 @@ struct PhysicsSettings;
 class Playable;
 class PlayableBehaviour;
 class PlayableGraph;
+class PhoneAlbum;
+class PhoneCamera;
 class PointerEvent;
 struct PointerHit;
 class PolygonCollider2D;

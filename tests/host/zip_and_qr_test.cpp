@@ -61,6 +61,32 @@ TEST(ZipTest, RefusesDamagedAndHostileArchives)
     EXPECT_THROW(ZipReader(run.path + "/none.zip"), CompressionError);
 }
 
+TEST(ZipTest, WritesAnArchiveInParts)
+{
+    const RunFolder run;
+    std::string content;
+    for (uint32_t x = 1; content.size() < 5000; x = x * 1664525 + 1013904223) content += static_cast<char>(x >> 24);
+    ReplaceFile(run.path + "/a.snap", content);
+    for (const size_t largest : {1000, 1024, 5000, 5200}) {
+        const int parts = WriteZip(run.path + "/a.zip", run.path + "/a.snap", "a.snap", largest);
+        std::string joined;
+        for (int i = 1; i < parts; ++i) joined += *ReadWholeFile(run.path + "/a.z0" + std::to_string(i));
+        EXPECT_EQ(joined.size() > 4000, parts > 1);
+        const std::string last = *ReadWholeFile(run.path + "/a.zip");
+        EXPECT_LE(last.size(), largest);
+        // A reader of whole archives takes the parts one after the other once the directory says that there is one part.
+        std::string whole = joined + last;
+        const size_t end = whole.size() - 22, directory = whole.rfind("PK\x01\x02");
+        EXPECT_EQ(whole[end + 4], static_cast<char>(parts - 1));
+        const auto place = static_cast<uint32_t>(directory);
+        std::memset(whole.data() + end + 4, 0, 4);
+        std::memcpy(whole.data() + end + 16, &place, 4);
+        ReplaceFile(run.path + "/whole.zip", whole);
+        EXPECT_EQ(ZipReader(run.path + "/whole.zip").Read("a.snap"), content) << largest;
+        EXPECT_EQ(ZipReader(run.path + "/whole.zip").Read("b"), std::nullopt);
+    }
+}
+
 TEST(QrCodeTest, ReadsWhatItDraws)
 {
     const std::string text = "https://a.example/?name=\xe7\x8e\xa9\xe5\xae\xb6";

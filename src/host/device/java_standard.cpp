@@ -1,9 +1,12 @@
 #include "host/device/host_messages.h"
 #include "host/device/host_paths.h"
 #include "host/device/java.h"
+#include "host/device/phone_album.h"
 #include "host/device/realtime_voice_peer.h"
 #include "host/device/recorder_peer.h"
+#include "host/device/sdk_downloader.h"
 #include "host/device/sdk_media_peer.h"
+#include "host/device/sdk_peer.h"
 #include "host/device/video_peer.h"
 #include "host/device/voice_chat_peer.h"
 #include "host/object/json.h"
@@ -42,60 +45,6 @@ int Megabytes(uintmax_t fs::space_info::* kind)
     return error ? 0 : static_cast<int>(std::min<uintmax_t>(space.*kind >> 20, INT32_MAX));
 }
 
-constexpr char SdkClass[] = "com.kerrow.krhubsdk.base.RerE3d";
-
-/// The platform kit: it stores properties, logs in whoever asks, and answers by messages to the object that it was told.
-void DefineSdk()
-{
-    struct Sdk {
-        std::map<std::string, std::string> texts;
-        std::map<std::string, int> numbers;
-        std::string receiver;
-        bool hasLogin = false;
-
-        void Answer(const char* callbackType, int code = 0) const
-        {
-            if (receiver.empty()) return;
-            const Json message = Json::Object({{"callbackType", callbackType}, {"code", code}, {"data", ""}});
-            HostMessages::Post(receiver, "OnSdkMsgCallback", message.Write());
-        }
-    };
-    const auto sdk = std::make_shared<Sdk>();
-
-    JavaHost::Define(SdkClass)
-        .AcceptAll()
-        .StaticField("callbackModule", "")
-        .Method("setCallbackModule",
-                [sdk](const std::string& module) {
-                    sdk->receiver = module;
-                    JavaClass(SdkClass).SetStatic("callbackModule", module);  // for the kit's other parts
-                })
-        .Method("setPropStr", [sdk](const std::string& prop, const std::string& value) { sdk->texts[prop] = value; })
-        .Method("setPropInt", [sdk](const std::string& prop, int value) { sdk->numbers[prop] = value; })
-        .Method("getPropStr",
-                [sdk](const std::string& prop) {
-                    const auto found = sdk->texts.find(prop);
-                    return found == sdk->texts.end() ? std::string("getPropStr is Empty") : found->second;
-                })
-        .Method("getPropInt",
-                [sdk](const std::string& prop, int otherwise) {
-                    const auto found = sdk->numbers.find(prop);
-                    return found == sdk->numbers.end() ? otherwise : found->second;
-                })
-        .Method("hasLogin", [sdk] { return sdk->hasLogin; })
-        .Method("krLogin",
-                [sdk] {
-                    sdk->texts["KRAUTH_JSON"] = Json::Object({{"sdkuid", "headless"}}).Write();
-                    sdk->hasLogin = true;
-                    sdk->Answer("OnLoginDone");
-                })
-        .Method("krLogout", [sdk] {
-            constexpr int NotLoggedIn = 2;
-            sdk->Answer("onLogoutDone", std::exchange(sdk->hasLogin, false) ? 0 : NotLoggedIn);
-        });
-    JavaHost::Define(JavaHost::SdkPlugin).AcceptAll().Method("init", [sdk] { sdk->Answer("OnFinishInit"); });
-}
-
 /// The system dialog for permissions: the player agrees to everything but `JavaHost::deniedPermissions`.
 void DefinePermissions()
 {
@@ -132,10 +81,37 @@ void DefinePermissions()
         });
 }
 
+/// Java's own values: each keeps what it was made of as "value", and an array its items.
+void DefineValues()
+{
+    for (const char* name : {"Object", "Integer", "Long", "Float", "Double", "String", "Boolean", "Byte"}) {
+        JavaHost::Define(std::string("java.lang.") + name).Constructor([](JavaInstance& self, const Value& value) {
+            self.fields["value"] = value;
+        });
+    }
+    const auto itemAt = [](const JavaObject& array, int index) -> Value& {
+        Value& items = array.instance->fields["items"];
+        if (index < 0 || index >= static_cast<int>(items.list->size())) throw std::out_of_range(std::to_string(index));
+        return (*items.list)[static_cast<size_t>(index)];
+    };
+    JavaHost::Define("java.lang.reflect.Array")
+        .Method("newInstance",
+                [](const JavaObject&, int length) {
+                    JavaObject array("java.lang.reflect.Array");
+                    array.Set("items", std::vector<Value>(static_cast<size_t>(std::max(length, 0))));
+                    return array;
+                })
+        .Method("set", [=](const JavaObject& array, int index, const Value& item) { itemAt(array, index) = item; })
+        .Method("get", [=](const JavaObject& array, int index) { return itemAt(array, index); });
+    JavaHost::Define("java.lang.System").AcceptAll();  // loads libraries, all of which are there
+}
+
 /// What Android itself has, as far as the client asks.
 void DefineSystem()
 {
-    JavaHost::Define("android.app.Activity").AcceptAll();
+    JavaHost::Define("android.app.Activity").AcceptAll().Method("runOnUiThread", [](const JavaObject& runnable) {
+        runnable.Call("run");
+    });
     JavaHost::Define("com.draxen.qz31.Player").StaticField("currentActivity", JavaObject("android.app.Activity"));
     JavaHost::Define("android.os.Build$VERSION").StaticField("SDK_INT", 33);
 
@@ -178,14 +154,15 @@ void JavaHost::DefineStandard()
           "com.kerrow.Player.TarnPlayerUtilsInterface", "java.lang.System"}) {
         Define(name).AcceptAll();
     }
-    SdkMediaPeer::Define();
+    SdkDownloader::Define(SdkPeer::Define());
+    PhoneAlbum::AnswerOn(*SdkMediaPeer::Define());
     RecorderPeer::Define();
     VoiceChatPeer::Define();
     RealtimeVoicePeer::Define();
     VideoPeer::Define();
     DefinePermissions();
+    DefineValues();
     DefineSystem();
-    DefineSdk();
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "host/device/compression.h"
 #include "host/device/host_paths.h"
+#include "host/device/whole_file.h"
 
 #include <fnmatch.h>
 #include <zip.h>
@@ -11,7 +12,53 @@
 namespace host
 {
 
-void WriteZip(const std::string& zipPath, const std::string& filePath, const std::string& entryName)
+namespace
+{
+
+size_t NumberAt(const std::string& bytes, size_t place)
+{
+    uint32_t number;
+    std::memcpy(&number, bytes.data() + place, sizeof number);
+    return number;
+}
+
+void PutNumber(std::string& bytes, size_t place, size_t size, uint64_t number)
+{
+    for (size_t i = 0; i < size; ++i) bytes[place + i] = static_cast<char>(number >> (8 * i));
+}
+
+/// Cuts an archive of one entry. Its directory, which tells in which part everything begins, stays in one piece.
+int Split(const std::string& zipPath, size_t largestPart)
+{
+    constexpr std::string_view PartsMark = "PK\x07\x08";
+    constexpr size_t EntryPlace = 42, EndSize = 22;
+    std::string archive = std::string(PartsMark) + ReadWholeFile(zipPath).value_or("");
+    const size_t end = archive.size() - EndSize, directory = PartsMark.size() + NumberAt(archive, end + 16);
+    if (archive.size() - PartsMark.size() <= largestPart) return 1;
+
+    const size_t tail = archive.size() - directory;
+    size_t before = (directory - 1) / largestPart;  // parts of content alone
+    if (directory - before * largestPart + tail > largestPart) ++before;
+    const size_t lastPart = std::min(before * largestPart, directory);
+    PutNumber(archive, directory + EntryPlace, 4, PartsMark.size());
+    PutNumber(archive, end + 4, 2, before);  // this part, and that of the directory
+    PutNumber(archive, end + 6, 2, before);
+    PutNumber(archive, end + 16, 4, directory - lastPart);
+
+    for (size_t i = 0; i < before; ++i) {
+        char ending[24];
+        std::snprintf(ending, sizeof ending, ".z%02zu", i + 1);
+        const size_t from = i * largestPart, length = std::min(largestPart, lastPart - from);
+        const std::string path = std::filesystem::path(zipPath).replace_extension(ending).string();
+        ReplaceFile(path, std::string_view(archive).substr(from, length));
+    }
+    ReplaceFile(zipPath, std::string_view(archive).substr(lastPart));
+    return static_cast<int>(before) + 1;
+}
+
+}
+
+int WriteZip(const std::string& zipPath, const std::string& filePath, const std::string& entryName, size_t largestPart)
 {
     int code = 0;
     zip_t* zip = zip_open(zipPath.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code);
@@ -20,7 +67,7 @@ void WriteZip(const std::string& zipPath, const std::string& filePath, const std
     zip_source_t* source = zip_source_file(zip, filePath.c_str(), 0, -1);
     const bool isAdded = source && zip_file_add(zip, entryName.c_str(), source, ZIP_FL_ENC_UTF_8) >= 0;
     if (source && !isAdded) zip_source_free(source);
-    if (isAdded && zip_close(zip) == 0) return;
+    if (isAdded && zip_close(zip) == 0) return largestPart == SIZE_MAX ? 1 : Split(zipPath, largestPart);
 
     const std::string reason = zip_strerror(zip);
     zip_discard(zip);
@@ -47,6 +94,18 @@ ZipReader::ZipReader(const std::string& path) : path(path), archive(OpenZip(path
 ZipReader::~ZipReader()
 {
     zip_discard(archive);
+}
+
+std::optional<std::string> ZipReader::Read(const std::string& entryName) const
+{
+    const zip_int64_t index = zip_name_locate(archive, entryName.c_str(), ZIP_FL_ENC_UTF_8);
+    if (index < 0) return std::nullopt;
+    const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> source(zip_fopen_index(archive, static_cast<zip_uint64_t>(index), 0),
+                                                                   &zip_fclose);
+    std::string bytes(static_cast<size_t>(entries_[static_cast<size_t>(index)].size), '\0');
+    if (!source || zip_fread(source.get(), bytes.data(), bytes.size()) != static_cast<zip_int64_t>(bytes.size()))
+        throw CompressionError(path + ", " + entryName + ": " + zip_strerror(archive));
+    return bytes;
 }
 
 void ZipReader::Extract(const std::string& folder, const std::vector<std::string>& patterns, const Progress& progress)

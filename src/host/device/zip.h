@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -10,8 +11,10 @@ struct zip;
 namespace host
 {
 
-/// Writes an archive that holds one file. Throws `CompressionError`.
-void WriteZip(const std::string& zipPath, const std::string& filePath, const std::string& entryName);
+/// Writes an archive that holds one file, and answers in how many parts: "a.z01", "a.z02" and last "a.zip". Throws
+/// `CompressionError`.
+int WriteZip(const std::string& zipPath, const std::string& filePath, const std::string& entryName,
+             size_t largestPart = SIZE_MAX);
 
 /// Reads an archive. Whatever fails throws `CompressionError`.
 class ZipReader
@@ -27,6 +30,8 @@ public:
     ZipReader(const ZipReader&) = delete;
 
     const std::vector<Entry>& entries() const { return entries_; }
+
+    std::optional<std::string> Read(const std::string& entryName) const;  // none when there is no such entry
 
     /// Writes entries below a folder, over the files that are there. `written` counts the bytes of the entry at hand.
     /// Patterns like "*_music_*" choose entries by file name, in any case; none takes them all.

@@ -1,0 +1,115 @@
+#include "host/device/phone_album.h"
+
+#include "host/device/host_paths.h"
+#include "host/device/phone_camera.h"
+#include "host/device/sdk_media_peer.h"
+#include "host/device/whole_file.h"
+#include "host/object/no_case.h"
+
+#include <filesystem>
+
+namespace host
+{
+
+namespace fs = std::filesystem;
+
+namespace
+{
+
+enum Result : int { Cancelled = 0, Success = 1, Failed = 2 };
+
+std::string_view KindOf(const fs::path& path)
+{
+    const std::string ending = NoCase::Lower(path.extension().string());
+    if (ending == ".png" || ending == ".jpg" || ending == ".jpeg" || ending == ".gif") return "image";
+    return ending == ".mp4" || ending == ".mov" ? "video" : "";
+}
+
+Json Picked(const char* command, const std::vector<std::string>& paths)
+{
+    Json items = Json::List();
+    for (const std::string& path : paths) {
+        const int index = static_cast<int>(items.size());
+        items.Add(Json::Object({{"type", KindOf(path)},
+                                {"code", 0},
+                                {"index", index},
+                                {"path", path},
+                                {"uri", "file://" + path},
+                                {"thumbnailPath", path},
+                                {"error", ""}}));
+    }
+    return Json::Object({{"methodId", command},
+                         {"result", paths.empty() ? Cancelled : Success},
+                         {"allNum", static_cast<int>(paths.size())},
+                         {"data", items}});
+}
+
+std::string TakePicture()
+{
+    PhoneCamera camera(PhoneCamera::devices.empty() ? "" : PhoneCamera::devices[0].name, 1024, 768);
+    camera.Play();
+    if (!camera.isPlaying()) return {};
+    Texture2D picture(camera.width(), camera.height(), TextureFormat::RGBA32, false);
+    picture.SetPixels32(camera.GetPixels32());
+    const std::vector<std::byte> png = picture.EncodeToPng();
+    const std::string path = PhoneAlbum::Folder() + "/IMG_" + std::to_string(PhoneAlbum::Paths("").size()) + ".png";
+    ReplaceFile(path, {reinterpret_cast<const char*>(png.data()), png.size()});
+    return path;
+}
+
+}
+
+std::string PhoneAlbum::Folder()
+{
+    const std::string& own = HostPaths::persistentDataPath();
+    const std::string folder = own.substr(0, own.find("/Android/")) + "/DCIM";
+    fs::create_directories(folder);
+    return folder;
+}
+
+std::vector<std::string> PhoneAlbum::Paths(std::string_view kind)
+{
+    std::vector<std::pair<fs::file_time_type, std::string>> found;
+    for (const fs::directory_entry& entry : fs::directory_iterator(Folder())) {
+        const std::string_view its = KindOf(entry.path());
+        if (!its.empty() && (kind.empty() || kind == its)) found.emplace_back(entry.last_write_time(), entry.path().string());
+    }
+    std::sort(found.rbegin(), found.rend());
+    std::vector<std::string> paths;
+    for (auto& [time, path] : found) paths.push_back(std::move(path));
+    return paths;
+}
+
+void PhoneAlbum::Save(const std::string& path)
+{
+    fs::copy_file(path, Folder() / fs::path(path).filename(), fs::copy_options::overwrite_existing);
+}
+
+void PhoneAlbum::AnswerOn(SdkMediaPeer& kit)
+{
+    constexpr double Delay = 0.05;  // seconds
+    kit.On("openAlbum", "", Delay, {[](SdkMediaPeer&, const Json& command) {
+               std::vector<std::string> paths = Paths(command.Text("type"));
+               paths.resize(std::min(paths.size(), static_cast<size_t>(std::max(command.Int("maxNum", 1), 0))));
+               return Picked("openAlbum", paths);
+           }});
+    kit.On("openCamera", "", Delay, {[](SdkMediaPeer&, const Json& command) {
+               const std::string path = command.Text("type") == "video" ? std::string() : TakePicture();
+               return Picked("openCamera", path.empty() ? std::vector<std::string>() : std::vector{path});
+           }});
+    kit.On("saveAlbum", "", Delay, {[](SdkMediaPeer&, const Json& command) {
+               const std::string path = command.Text("path");
+               Json answer = Json::Object({{"methodId", "saveAlbum"}});
+               try {
+                   Save(path);
+                   answer.Set("result", Success);
+               } catch (const fs::filesystem_error&) {
+                   answer.Set("result", Failed);
+               }
+               // The game deletes the file that the answer names: its own copy of a picture, but not the video.
+               if (command.Text("type") == "image") answer.Set("path", path);
+               return answer;
+           }});
+}
+
+}

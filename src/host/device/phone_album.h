@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace host
+{
+
+class SdkMediaPeer;
+
+/// The player's pictures and videos: the files in the folder "DCIM" of the phone's shared storage.
+class PhoneAlbum
+{
+public:
+    static std::string Folder();
+    /// The newest first. The kind is "image", "video", or nothing for both.
+    static std::vector<std::string> Paths(std::string_view kind);
+    static void Save(const std::string& path);  // a copy; throws `std::filesystem::filesystem_error`
+
+    /// The platform kit's commands "openAlbum", "openCamera" and "saveAlbum". The player picks the newest, as many as allowed,
+    /// and takes pictures but no videos.
+    static void AnswerOn(SdkMediaPeer& kit);
+};
+
+}

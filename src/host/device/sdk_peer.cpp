@@ -1,0 +1,161 @@
+#include "host/device/sdk_peer.h"
+
+#include "host/device/host_messages.h"
+#include "host/device/host_paths.h"
+#include "host/device/java.h"
+#include "host/device/phone_album.h"
+#include "host/device/phone_camera.h"
+#include "host/device/qr_code.h"
+#include "host/device/whole_file.h"
+
+namespace host
+{
+
+namespace
+{
+
+constexpr char SdkClass[] = "com.kerrow.krhubsdk.base.RerE3d";
+
+/// A code in a picture file, if there is one.
+std::optional<std::string> ReadCode(const std::string& picturePath)
+{
+    const std::optional<std::string> file = ReadWholeFile(picturePath);
+    Texture2D picture;
+    if (!file || !picture.LoadImage(std::as_bytes(std::span(*file)))) return std::nullopt;
+    return QrCode::Read(picture.GetPixels32(), picture.width(), picture.height());
+}
+
+/// What the kit's scanner looks at, as its property says: a file, the player's album, or else the camera.
+std::optional<std::string> Scan(const std::string& what)
+{
+    constexpr std::string_view Prefix = "hubsdk:", Album = "recognize";
+    if (what.starts_with(Prefix)) {
+        const std::string path = what.substr(Prefix.size());
+        if (path != Album) return ReadCode(path);
+        const std::vector<std::string> pictures = PhoneAlbum::Paths("image");
+        return pictures.empty() ? std::nullopt : ReadCode(pictures[0]);
+    }
+    PhoneCamera camera(PhoneCamera::devices.empty() ? "" : PhoneCamera::devices[0].name, 600, 600);
+    camera.Play();
+    return QrCode::Read(camera.GetPixels32(), camera.width(), camera.height());
+}
+
+/// Answers where the picture lies.
+std::string DrawCode(const std::string& text, int width, int height, const std::string& name)
+{
+    constexpr int Margin = 2;
+    if (!HostPaths::StaysBelow(name)) throw std::invalid_argument("the name leads out of the folder: " + name);
+    Texture2D picture(width, height, TextureFormat::RGBA32, false);
+    picture.SetPixels32(QrCode::Draw(text, width, height, Margin));
+    const std::vector<std::byte> png = picture.EncodeToPng();
+    const std::string path = HostPaths::persistentDataPath() + '/' + name;
+    ReplaceFile(path, {reinterpret_cast<const char*>(png.data()), png.size()});
+    return path;
+}
+
+}
+
+std::shared_ptr<SdkPeer> SdkPeer::Define()
+{
+    const auto peer = std::make_shared<SdkPeer>();
+    JavaHost::Define(SdkClass).AcceptAll().StaticField("callbackModule", "");
+    peer->DefineProperties(peer);
+    peer->DefineAccount(peer);
+    peer->DefineCodes(peer);
+    peer->DefinePanels(peer);
+    return peer;
+}
+
+void SdkPeer::Answer(const char* callbackType, int code, Json data) const
+{
+    if (receiver.empty()) return;
+    const Json message = Json::Object({{"callbackType", callbackType}, {"code", code}, {"data", std::move(data)}});
+    HostMessages::Post(receiver, "OnSdkMsgCallback", message.Write());
+}
+
+void SdkPeer::DefineProperties(const std::shared_ptr<SdkPeer>& self)
+{
+    JavaHost::Define(SdkClass)
+        .Method("setCallbackModule",
+                [self](const std::string& module) {
+                    self->receiver = module;
+                    JavaClass(SdkClass).SetStatic("callbackModule", module);  // for the kit's other parts
+                })
+        .Method("setPropStr", [self](const std::string& prop, const std::string& value) { self->texts[prop] = value; })
+        .Method("setPropInt", [self](const std::string& prop, int value) { self->numbers[prop] = value; })
+        .Method("getPropStr",
+                [self](const std::string& prop) {
+                    const auto found = self->texts.find(prop);
+                    return found == self->texts.end() ? std::string("getPropStr is Empty") : found->second;
+                })
+        .Method("getPropInt", [self](const std::string& prop, int otherwise) {
+            const auto found = self->numbers.find(prop);
+            return found == self->numbers.end() ? otherwise : found->second;
+        });
+}
+
+void SdkPeer::DefineAccount(const std::shared_ptr<SdkPeer>& self)
+{
+    JavaHost::Define(JavaHost::SdkPlugin).AcceptAll().Method("init", [self] { self->Answer("OnFinishInit"); });
+    JavaHost::Define(SdkClass)
+        .Method("hasLogin", [self] { return self->hasLogin; })
+        .Method("krLogin",
+                [self] {
+                    self->texts["KRAUTH_JSON"] = Json::Object({{"sdkuid", "headless"}}).Write();
+                    self->hasLogin = true;
+                    self->Answer("OnLoginDone");
+                })
+        .Method("krLogout", [self] {
+            constexpr int NotLoggedIn = 2;
+            self->Answer("onLogoutDone", std::exchange(self->hasLogin, false) ? 0 : NotLoggedIn);
+        });
+}
+
+void SdkPeer::DefineCodes(const std::shared_ptr<SdkPeer>& self)
+{
+    constexpr int Failed = 1;
+    JavaHost::Define(SdkClass)
+        .Method("krCreateQRCode",
+                [self](const std::string& text, int width, int height, const std::string& name) {
+                    try {
+                        self->Answer("OnCreateQRCodeDone", 0, DrawCode(text, width, height, name));
+                    } catch (const std::exception& error) {
+                        self->Answer("OnCreateQRCodeDone", Failed, error.what());
+                    }
+                })
+        .Method("krPresentQRCodeScanner", [self](const std::string&, int) {
+            const std::optional<std::string> text = Scan(self->texts["HUBSDK_QRCODE_FILE"]);
+            self->Answer("OnCodeScannerFinish", text ? 0 : Failed, text.value_or(""));
+        });
+}
+
+void SdkPeer::DefinePanels(const std::shared_ptr<SdkPeer>& self)
+{
+    constexpr int AgreementNotNeeded = 3;
+    const auto refuse = [self](const std::string& order, const std::string& product, const std::string& details) {
+        constexpr int CheckFailed = 3;
+        self->Answer("OnOrderCheck", 0,
+                     Json::Object({{"orderId", order},
+                                   {"sdkOrderId", ""},
+                                   {"pid", product},
+                                   {"productCurrentPrice", -1.0},
+                                   {"productCount", 1},
+                                   {"orderDesc", ""},
+                                   {"orderStatus", CheckFailed},
+                                   {"orderErrReason", "this device has no shop"},
+                                   {"orderEtc", details}}));
+    };
+    JavaHost::Define(SdkClass)
+        .Method("krShare", [self](const std::string&) { self->Answer("OnShare", 0, true); })
+        .Method("krIsDarenUpdated", [self] { self->Answer("OnIsDarenUpdated", 0, false); })
+        .Method("krShowCompactView", [self](bool) { self->Answer("OnProtocolFinish", AgreementNotNeeded); })
+        .Method("krOpenExitView", [self] { self->Answer("OnExitView"); })
+        .Method("krCheckOrder",
+                [refuse](const std::string& text) {
+                    const Json order = Json::Parse(text);
+                    refuse(order.Text("orderId"), order.Text("pid"), order.Text("orderEtc"));
+                })
+        .Method("krCheckOrder", refuse);
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "host/object/json.h"
+
+#include <map>
+#include <memory>
+#include <string>
+
+namespace host
+{
+
+/// The platform kit "com.kerrow.krhubsdk.base.RerE3d" without its media: it keeps properties, logs in whoever asks, draws and
+/// reads codes, and answers by messages to the object that it was told. Payments fail, for want of a shop.
+class SdkPeer
+{
+public:
+    static std::shared_ptr<SdkPeer> Define();  // takes the place of the one before
+
+    void Answer(const char* callbackType, int code = 0, Json data = "") const;
+
+    std::map<std::string, std::string> texts;  // the properties
+    std::map<std::string, int> numbers;
+    std::string receiver;
+    bool hasLogin = false;
+
+private:
+    void DefineProperties(const std::shared_ptr<SdkPeer>& self);
+    void DefineAccount(const std::shared_ptr<SdkPeer>& self);
+    void DefineCodes(const std::shared_ptr<SdkPeer>& self);
+    void DefinePanels(const std::shared_ptr<SdkPeer>& self);
+};
+
+}

@@ -1,0 +1,170 @@
+#include "host/device/crypto.h"
+#include "host/device/java.h"
+#include "host/device/phone_album.h"
+#include "host/device/phone_camera.h"
+#include "host/device/qr_code.h"
+#include "host/device/whole_file.h"
+#include "host/net/scripted_transport.h"
+#include "host/object/describe.h"
+#include "host/object/json.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "support/run_folder.h"
+
+using namespace host;
+
+namespace
+{
+
+/// Keeps the answers of the kit.
+struct KitReceiver : Component {
+    std::vector<Json> answers;
+    void Take(const std::string& text) { answers.push_back(Json::Parse(text)); }
+    static void Describe(TypeBuilder<KitReceiver>& t)
+    {
+        t.Name("Test.KitReceiver").Base<Component>();
+        t.Method("OnSdkMsgCallback", &KitReceiver::Take);
+        t.Method("OnExtendFuncCallback", &KitReceiver::Take);
+    }
+};
+const Registered<KitReceiver> registered;
+
+struct PlatformKit : testing::Test {
+    PlatformKit()
+    {
+        TimeSource::UseFrames(Clock::UnixEpoch);
+        object = GameObject::Create("Kit");
+        receiver = object->AddComponent<KitReceiver>();
+        sdk = JavaClass("com.kerrow.krhubsdk.base.RerE3d").CallStatic<JavaObject>("getInst");
+        sdk.CallStatic("setCallbackModule", "Kit");
+    }
+    ~PlatformKit() override
+    {
+        DestroyNow(object.Get());
+        PhoneCamera::view = {};
+        HttpTransport::Use(nullptr);
+        JavaHost::Reset();
+        TimeSource::UseMachine();
+    }
+    std::vector<Json> AnswersAfter(float seconds)
+    {
+        FrameLoop::RunFor(seconds);
+        return std::exchange(receiver->answers, {});
+    }
+
+    const RunFolder run;
+    Ref<GameObject> object;
+    Ref<KitReceiver> receiver;
+    JavaObject sdk;
+};
+
+}
+
+TEST_F(PlatformKit, ScansTheCodesThatItDraws)
+{
+    sdk.Call("krCreateQRCode", "hello", 200, 200, "qrcode.png");
+    sdk.Call("krCreateQRCode", "", 200, 200, "qrcode.png");
+    sdk.Call("krCreateQRCode", "hello", 200, 200, "../qrcode.png");
+    const std::vector<Json> drawn = AnswersAfter(0.04f);
+    ASSERT_EQ(drawn.size(), 3u);
+    const std::string path = drawn[0].Text("data");
+    EXPECT_EQ(drawn[0].Text("callbackType"), "OnCreateQRCodeDone");
+    EXPECT_EQ(path, HostPaths::persistentDataPath() + "/qrcode.png");
+    EXPECT_EQ(drawn[0].Int("code") + 10 * drawn[1].Int("code") + 100 * drawn[2].Int("code"), 110);
+
+    const auto scan = [&](const std::string& what) {
+        sdk.Call("setPropStr", "HUBSDK_QRCODE_FILE", what);
+        sdk.Call("krPresentQRCodeScanner", "", 0);
+        const Json answer = AnswersAfter(0.04f).at(0);
+        return std::to_string(answer.Int("code")) + answer.Text("data");
+    };
+    EXPECT_EQ(scan("hubsdk:" + path), "0hello");
+    EXPECT_EQ(scan("hubsdk:recognize"), "1");  // an empty album
+    PhoneAlbum::Save(path);
+    EXPECT_EQ(scan("hubsdk:recognize"), "0hello");
+    EXPECT_EQ(scan(""), "1");
+
+    const std::vector<Color32> code = QrCode::Draw("seen", 100, 100, 2);
+    PhoneCamera::view = {TextureFormat::RGBA32, 100, 100, {}, {}};
+    PhoneCamera::view.Open();
+    std::memcpy(PhoneCamera::view.bytes.data(), code.data(), code.size() * sizeof(Color32));
+    EXPECT_EQ(scan(""), "0seen");
+}
+
+TEST_F(PlatformKit, PicksFromTheAlbumWhatWasSavedThere)
+{
+    const std::string picture = HostPaths::temporaryCachePath() + "/shot.png", video = HostPaths::persistentDataPath() + "/v.mp4";
+    ReplaceFile(picture, "png");
+    ReplaceFile(video, "mp4");
+    const auto ask = [&](const std::string& command) {
+        sdk.Call("krExtendFunc", command);
+        return AnswersAfter(0.2f).at(0);
+    };
+    EXPECT_EQ(ask(R"({"methodId":"openAlbum","type":"image","maxNum":9})").Int("result"), 0);
+    EXPECT_EQ(ask(R"({"methodId":"saveAlbum","type":"image","path":")" + picture + "\"}").Text("path"), picture);
+    const Json savedVideo = ask(R"({"methodId":"saveAlbum","type":"video","path":")" + video + "\"}");
+    EXPECT_EQ(savedVideo.Int("result"), 1);
+    EXPECT_EQ(savedVideo.Find("path"), nullptr);  // or the game would delete it
+    EXPECT_EQ(ask(R"({"methodId":"saveAlbum","type":"image","path":"/none.png"})").Int("result"), 2);
+
+    EXPECT_EQ(ask(R"({"methodId":"openAlbum","type":"","maxNum":9})").Int("allNum"), 2);
+    const Json picked = ask(R"({"methodId":"openAlbum","type":"image","maxNum":9})");
+    ASSERT_EQ(picked["data"].size(), 1u);
+    EXPECT_EQ(ReadWholeFile(picked["data"][0]["path"].AsText()), "png");
+    EXPECT_EQ(ask(R"({"methodId":"openCamera","type":"image"})")["data"].size(), 1u);
+    EXPECT_EQ(ask(R"({"methodId":"openCamera","type":"video"})").Int("result"), 0);
+}
+
+TEST_F(PlatformKit, DownloadsBatchesAndTellsHowTheyWent)
+{
+    const auto server = std::make_shared<ScriptedTransport>();
+    HttpTransport::Use(server);
+    ReplaceFile(run.path + "/data", "0123456789");
+    server->Serve("http://a/", run.path);
+
+    const std::string md5 = Crypto::ToHex(Md5::Of("345"));
+    const auto file = [](const char* url, const char* path, int first, int last, const std::string& hash) {
+        return Json::Object({{"targeturl", url}, {"filepath", path}, {"first", first}, {"last", last}, {"hash", hash}});
+    };
+    const auto download = [&](const char* id, Json files) {
+        const Json call = Json::Object({{"methodId", "download"},
+                                        {"downloadid", id},
+                                        {"rootpath", HostPaths::persistentDataPath()},
+                                        {"downfile", std::move(files)}});
+        sdk.CallStatic("extendFuncDL", call.Write());
+    };
+    std::string told;
+    const auto listen = [&] {
+        told.clear();
+        for (const Json& answer : AnswersAfter(0.4f)) {
+            const Json data = Json::Parse(answer.Text("data"));
+            if (answer.Text("callbackType") == "DL_OnProgress")
+                told += "+" + std::to_string(data.Int("bytes"));
+            else
+                told += " " + data.Text("downloadid") + data.Text("filename") + data.Text("filepath") +
+                        std::to_string(data.Int("code"));
+        }
+        return told;
+    };
+
+    download("1", Json::List({file("http://a/data", "patch/a", 3, 6, md5), file("http://a/data", "b", 0, 10, md5),
+                              file("http://a/none", "c", 0, 10, ""), file("http://a/data", "../d", 0, 10, "")}));
+    download("2",
+             Json::List({Json::Object({{"targeturl", "http://a/data"}, {"filepath", "e"}, {"size", 0}, {"hash", "NotMD5"}})}));
+    const std::string heard = listen();
+    EXPECT_EQ(heard.substr(heard.find(" 1")).substr(0, 22), " 1__DOWNLOAD_START__0+") << heard;
+    for (const char* result : {" 1patch/a0", " 1b3", " 1c1", " 1../d14", " 1__DOWNLOAD_END__0", " 2__DOWNLOAD_START__0", " 2e0"})
+        EXPECT_NE(heard.find(result), std::string::npos) << result << " in " << heard;
+    EXPECT_EQ(ReadWholeFile(HostPaths::persistentDataPath() + "/patch/a"), "345");
+    EXPECT_EQ(ReadWholeFile(HostPaths::persistentDataPath() + "/e"), "0123456789");
+    EXPECT_FALSE(std::filesystem::exists(HostPaths::persistentDataPath() + "/b"));
+
+    server->Set("http://a/slow", {.stalls = true});
+    download("3", Json::List({file("http://a/slow", "f", 0, 5, "")}));
+    download("4", Json::List({file("http://a/data", "g", 0, 5, "")}));
+    listen();
+    sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadqueueclear"})");
+    sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadcancel"})");
+    EXPECT_EQ(listen(), " 3f12 3__DOWNLOAD_END__0");
+}
