@@ -21,30 +21,29 @@ struct NoCase {
         return lower;
     }
 
+    // Eight bytes at a time; the last eight may overlap those before.
     static bool Equal(std::string_view a, std::string_view b)
     {
-        if (a.size() != b.size()) return false;
-        size_t i = 0;
-        for (uint64_t x, y; i + 8 <= a.size(); i += 8) {
-            std::memcpy(&x, a.data() + i, 8);
-            std::memcpy(&y, b.data() + i, 8);
-            if (x == y) continue;
-            if ((x | CaseBits) != (y | CaseBits) || !SameLetters(a.substr(i, 8), b.substr(i, 8))) return false;
+        const size_t size = a.size();
+        if (size != b.size()) return false;
+        if (size < 8) return SameLetters(a.data(), b.data(), size);
+        for (size_t i = 0; i + 8 < size; i += 8) {
+            if (!SameWord(a.data() + i, b.data() + i)) return false;
         }
-        return SameLetters(a.substr(i), b.substr(i));
+        return SameWord(a.data() + size - 8, b.data() + size - 8);
     }
 
-    // Eight bytes at a time. The bit that tells the cases apart is set in all of them, letters or not.
+    // The bit that tells the cases apart is set in all bytes, letters or not.
     static size_t Hash(std::string_view text)
     {
-        uint64_t hash = text.size(), word = 0;
-        for (; text.size() >= 8; text.remove_prefix(8)) {
-            std::memcpy(&word, text.data(), 8);
-            hash = Mixed(hash ^ (word | CaseBits));
+        const size_t size = text.size();
+        uint64_t hash = size, word = 0;
+        if (size < 8) {
+            for (const char c : text) word = word << 8 | static_cast<uint8_t>(c);
+            return Mixed(hash ^ (word | CaseBits));
         }
-        word = 0;
-        std::memcpy(&word, text.data(), text.size());
-        return Mixed(hash ^ (word | CaseBits));
+        for (size_t i = 0; i + 8 < size; i += 8) hash = Mixed(hash ^ (WordAt(text.data() + i) | CaseBits));
+        return Mixed(hash ^ (WordAt(text.data() + size - 8) | CaseBits));
     }
 
     bool operator()(std::string_view a, std::string_view b) const { return Equal(a, b); }
@@ -52,9 +51,20 @@ struct NoCase {
 
 private:
     static constexpr uint64_t CaseBits = 0x2020202020202020;
-    static bool SameLetters(std::string_view a, std::string_view b)
+    static uint64_t WordAt(const char* text)
     {
-        for (size_t i = 0; i < a.size(); ++i) {
+        uint64_t word;
+        std::memcpy(&word, text, sizeof word);
+        return word;
+    }
+    static bool SameWord(const char* a, const char* b)
+    {
+        const uint64_t x = WordAt(a), y = WordAt(b);
+        return x == y || ((x | CaseBits) == (y | CaseBits) && SameLetters(a, b, 8));
+    }
+    static bool SameLetters(const char* a, const char* b, size_t size)
+    {
+        for (size_t i = 0; i < size; ++i) {
             if (a[i] != b[i] && Lower(a[i]) != Lower(b[i])) return false;
         }
         return true;
