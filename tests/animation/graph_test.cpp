@@ -229,17 +229,24 @@ TEST_F(GraphTest, SkipsPosesFarFromTheCentre)
     AnimatorLod::center = &player->transform();
     AnimatorLod::enabled = true;
     body->transform().SetPosition({0, 0, 15});
+    graph.SetTimeMode(GraphTime::GameTime);
+    graph.Play();
     const auto poses = [&] {
         int count = 0;
         for (int i = 0; i < 12; ++i) {
             const float before = X(hip);
             FrameLoop::Step(0.01f);
-            graph.Evaluate(0.01f);
             count += X(hip) != before;
         }
         return count;
     };
     EXPECT_EQ(poses(), 6);
+    for (int i = 0; i < 3; ++i) {
+        FrameLoop::Step(0.01f);
+        const float before = X(hip);
+        graph.Evaluate(0.01f);  // counts at once
+        EXPECT_GT(X(hip), before);
+    }
     animator->skipFrame = SkipFrameMode::ForceNotSkip;
     EXPECT_EQ(poses(), 12);
     AnimatorLod::enabled = false;

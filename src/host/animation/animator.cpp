@@ -81,7 +81,7 @@ int Animator::SkipRate() const
 {
     const Transform* const center = AnimatorLod::center.Get();
     const bool skips = skipFrame == SkipFrameMode::SkipUpdateTransforms || skipFrame == SkipFrameMode::SkipCompletely;
-    if (!AnimatorLod::enabled || !center || !skips) return 0;
+    if (!AnimatorLod::enabled || !center || !skips || applyRootMotion) return 0;  // root motion needs each step
     const float distance = (transform().position() - center->position()).SquaredLength();
     int rate = 0;
     for (const AnimatorLod::Level& level : AnimatorLod::levels) {
@@ -90,11 +90,10 @@ int Animator::SkipRate() const
     return std::min(rate, AnimatorLod::maxSkipFrames);
 }
 
-bool Animator::ShowsPoses() const
+bool Animator::SkipsFrame() const
 {
-    if (!IsActiveAndEnabled() || IsCulled()) return false;
     const int rate = SkipRate();
-    return rate <= 0 || (Time::frameCount - Id()) % (rate + 1) == 0;  // not all in the same frame
+    return rate > 0 && (Time::frameCount - Id()) % (rate + 1) != 0;  // not all in the same frame
 }
 
 void Animator::AddCullingRenderer(Renderer* renderer)

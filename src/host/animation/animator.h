@@ -90,7 +90,8 @@ public:
     std::vector<Ref<T>> Behaviours() const;
 
     // for graphs
-    bool ShowsPoses() const;  // in this frame
+    bool ShowsPoses() const { return IsActiveAndEnabled() && !IsCulled(); }
+    bool SkipsFrame() const;  // this one, because of `AnimatorLod`
     AnimatedPose& BoundPose();
     void UpdateController(float deltaTime);
 

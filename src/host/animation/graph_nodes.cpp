@@ -337,7 +337,7 @@ void GraphNodes::AdvanceAll()
         if (graph.isPlaying && graph.timeMode == GraphTime::GameTime && !graph.director) turns.push_back(graph.handle());
     }
     for (size_t i = 0; i < turns.size(); ++i) {
-        if (const auto graph = Of(turns[i]); graph && graph->isPlaying) graph->Evaluate(Time::deltaTime);
+        if (const auto graph = Of(turns[i]); graph && graph->isPlaying) graph->Evaluate(Time::deltaTime, true);
     }
     AnimatorLod::costMs = static_cast<float>((Time::realtimeSinceStartup() - start) * 1000);
 }
@@ -355,7 +355,7 @@ void GraphNodes::AdvanceFor(const Animator& animator, PlayableGraph except, floa
     for (PlayableGraph graph : turns) graph.Evaluate(deltaTime);
 }
 
-void GraphNodes::Evaluate(float deltaTime)
+void GraphNodes::Evaluate(float deltaTime, bool isFrame)
 {
     if (const Ref<TimelineDirector> owner = director) {
         owner->Advance(deltaTime);
@@ -380,7 +380,7 @@ void GraphNodes::Evaluate(float deltaTime)
     for (size_t i = 0; i < outputs.size(); ++i) {
         if (source(i) == None) continue;
         RaiseEvents(outputs[i]);
-        WritePose(outputs[i]);
+        if (const Animator* a = outputs[i].animator.Get(); a && !(isFrame && a->SkipsFrame())) WritePose(outputs[i]);
     }
     for (size_t i = 0; hasBehaviours && i < outputs.size(); ++i) {
         if (source(i) != None) Process(source(i), {deltaTime, 1}, outputs[i].animator.Get());

@@ -64,7 +64,7 @@ public:
 
     PlayableGraph handle() const;
     Playable Handle(uint32_t node) const;
-    Playable Root(int index) const;  // among those without a parent
+    Playable Root(int index) const;                  // among those without a parent
     uint32_t Place(const Playable& playable) const;  // none for a node of another graph
     Node& At(uint32_t node) { return nodes[node]; }
 
@@ -81,7 +81,8 @@ public:
 
     void Start();  // `OnGraphStart` and `OnPlay` for all that had none
     void Stop();
-    void Evaluate(float deltaTime);
+    /// Animators far away may go without a pose if it is only the frame's turn. Whoever asks for one gets it.
+    void Evaluate(float deltaTime, bool isFrame = false);
     void End();
 
     // the steps of an evaluation, for directors, who set the times of their clips themselves
