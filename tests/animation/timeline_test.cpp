@@ -331,6 +331,53 @@ TEST_F(TimelineTest, LetsADanceBeginWhereTheOneBeforeEnded)
     EXPECT_GT(Vector3::Distance(place, {5, 0, 7}), 1);
 }
 
+/// Animates by a graph of its own, which the timeline's clock drives.
+struct Puppeteer : PlayableBehaviour {
+    Ref<Animator> animator;
+    Ref<AnimationClip> clip;
+    PlayableGraph graph;
+    float lastTime = 0;
+
+    void OnPlay(Playable, const FrameData&) override
+    {
+        graph = PlayableGraph::Create();
+        graph.SetTimeMode(GraphTime::Manual);
+        Playable mixer = CreateMixer(graph, 2);
+        mixer.Connect(0, CreateClip(graph, clip.Get()), 1);
+        CreateAnimationOutput(graph, "output", animator.Get()).SetSource(mixer);
+        graph.Evaluate(std::numeric_limits<float>::denorm_min());
+    }
+    void PrepareFrame(Playable node, const FrameData&) override
+    {
+        const float time = static_cast<float>(node.Input(0).time());
+        graph.Evaluate(time - std::exchange(lastTime, time));
+    }
+    void OnPause(Playable, const FrameData&) override { graph.Destroy(); }
+};
+struct PuppetTrack : TimelineTrack {
+    Puppeteer prototype;
+    Playable CreateMixer(PlayableGraph graph, GameObject&, int inputs) override { return CreateScript(graph, prototype, inputs); }
+};
+
+TEST_F(TimelineTest, LetsMixersDriveGraphsOfTheirOwn)
+{
+    const Ref<PuppetTrack> track = timeline->CreateTrack<PuppetTrack>("Puppet");
+    track->prototype.animator = body->AddComponent<Animator>();
+    track->prototype.clip = Move("hip", 5, 15);
+    AddClip(track, "a", 0, 2)->clipIn = 0.2;
+    director->Play();
+    EXPECT_FLOAT_EQ(X(hip), 5);  // at once
+    FrameLoop::Step(0.1f);
+    EXPECT_FLOAT_EQ(X(hip), 7);
+    FrameLoop::Step(0.5f);
+    EXPECT_FLOAT_EQ(X(hip), 12);
+    director->SetTime(0.1);
+    FrameLoop::Step(0.1f);
+    EXPECT_FLOAT_EQ(X(hip), 8);
+    director->Stop();
+    EXPECT_FLOAT_EQ(X(hip), 8);
+}
+
 TEST_F(TimelineTest, FinishesAnimationsThatEndBetweenTwoFrames)
 {
     const Ref<AnimationTrack> track = timeline->CreateTrack<AnimationTrack>("Animation");

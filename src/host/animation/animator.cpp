@@ -98,6 +98,7 @@ bool Animator::SkipsFrame() const
 
 void Animator::AddCullingRenderer(Renderer* renderer)
 {
+    std::erase_if(cullingRenderers, [](const Ref<Renderer>& r) { return !r; });
     if (renderer) cullingRenderers.push_back(renderer);
 }
 

@@ -55,6 +55,7 @@ public:
     SkipFrameMode skipFrame = SkipFrameMode::SkipUpdateTransforms;  // whether `AnimatorLod` counts for it
     bool skipInterpolation = false;                                 // kept for those who ask
     int SkipRate() const;                                           // how many poses it leaves out after each one
+    bool SkipsFrame() const;                                        // it goes without one in this frame
 
     bool IsCulled() const;  // hidden, in a mode where that matters
     void AddCullingRenderer(Renderer* renderer);
@@ -91,7 +92,6 @@ public:
 
     // for graphs
     bool ShowsPoses() const { return IsActiveAndEnabled() && !IsCulled(); }
-    bool SkipsFrame() const;  // this one, because of `AnimatorLod`
     AnimatedPose& BoundPose();
     void UpdateController(float deltaTime);
 

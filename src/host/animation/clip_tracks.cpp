@@ -5,6 +5,7 @@
 #include "host/ui/ui_component.h"
 
 #include <algorithm>
+#include <cstring>
 #include <deque>
 
 namespace host
@@ -175,6 +176,11 @@ ClipTracks::ClipTracks(std::span<const ClipCurve> curves) : number(++lastNumber)
         if (path == paths.size()) paths.push_back(curves[i].path);
         const uint32_t stretch = static_cast<uint32_t>(stretches.size());
         AddStretches(times, lanes);
+        const auto isAsAtTheEnd = [this](const Stretch& s) { return !std::memcmp(&s, &stretches.back(), sizeof s); };
+        if (std::all_of(stretches.begin() + stretch, stretches.end(), isAsAtTheEnd)) {  // most bones only turn
+            stretches.resize(stretch + 1);
+            times.resize(1);
+        }
         tracks.push_back(
             {property, static_cast<uint32_t>(path), AxisWith(std::move(times)), stretch, property->IsRotation() && mask == 7});
         hasRootMotion |= property->IsRootMotion();
