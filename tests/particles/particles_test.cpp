@@ -1,3 +1,6 @@
+#include "host/assets/asset_bundle.h"
+#include "host/assets/instantiate.h"
+#include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/particles/line_renderers.h"
 #include "host/particles/particle_system.h"
@@ -6,6 +9,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "support/run_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -137,6 +141,16 @@ TEST_F(ParticlesTest, ScriptsPlaceParticlesAndPrintsStay)
     FrameLoop::Step(0.02f);
     EXPECT_EQ(system->particleCount(), 0);
 
+    object->transform().SetPosition({100, 0, 0});
+    system->main.worldSpace = true;
+    system->shape.radius = 0;
+    system->Emit(1);
+    params.applyShapeToPosition = true;
+    system->Emit(params, 1);
+    EXPECT_EQ(Read().at(0).position, (Vector3{100, 0, 0}));
+    EXPECT_EQ(Read().at(1).position, (Vector3{4, 0, 0})) << "its own place counts only for the others";
+    system->Clear();
+
     params.startLifetime = 2;
     params.startColor = Color::White;
     system->Emit(params, 1);
@@ -167,6 +181,32 @@ TEST_F(ParticlesTest, ASeedRepeatsItself)
     const Vector3 first = run(7);
     EXPECT_EQ(run(7), first);
     EXPECT_FALSE(run(8) == first);
+}
+
+TEST_F(ParticlesTest, EffectsComeWithContent)
+{
+    const RunFolder folder;
+    AssetBundle::SetAssetBundleRootPath("bundles/", folder.path + "/");
+    ReplaceFile(folder.path + "/spark",
+                R"({"name": "spark", "assets": [{"id": 1, "type": "Template", "names": ["spark"], "objects": [
+        {"id": 2, "name": "spark", "components": [{"id": 3, "type": "ParticleSystem", "fields": {
+            "main": {"loop": false, "startLifetime": {"constant": 2}, "startColor": {"mode": 2, "colorMin": [1, 0, 0, 1], "color": [1, 0, 0, 1]}},
+            "emission": {"rateOverTime": {"constant": 0}, "bursts": [{"count": {"constant": 3}}]},
+            "colorOverLifetime": {"enabled": true, "color": {"mode": 1, "gradient": {"alphaKeys": [{"alpha": 1, "time": 0}, {"alpha": 0, "time": 1}]}}}
+        }}, {"id": 4, "type": "ParticleRenderer", "fields": {"renderMode": 1}}]}]}]})");
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile("spark");
+    ASSERT_TRUE(bundle);
+    const Ref<GameObject> spark = Instantiate(bundle->LoadAsset("spark", TypeOf<GameObject>()).As<GameObject>().Get());
+    const Ref<ParticleSystem> sparks = spark->GetComponent<ParticleSystem>();
+    FrameLoop::RunFor(1.02f);
+    std::vector<Particle> particles(3);
+    ASSERT_EQ(sparks->ReadParticles(particles), 3);
+    EXPECT_NEAR(sparks->ColorOf(particles[0]).a, 0.5f, 0.02f);
+    EXPECT_EQ(sparks->ColorOf(particles[0]).g, 0);
+    FrameLoop::RunFor(1.1f);
+    EXPECT_EQ(sparks->particleCount(), 0);
+    DestroyNow(spark.Get());
+    AssetBundle::UnloadAllAssetBundles(true);
 }
 
 TEST_F(ParticlesTest, TreesSwayInTheFirstWind)

@@ -53,7 +53,6 @@ void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& t)
     t.Name("Host.TrailRenderer").Base<Renderer>().RunsWhileEditing();
     DescribeBand(t);
     t.Saved("emitting", &TrailRenderer::emitting);
-    t.Saved("autodestruct", &TrailRenderer::autodestruct);
     t.Saved("time", &TrailRenderer::time);
     t.Saved("minVertexDistance", &TrailRenderer::minVertexDistance);
     t.Method("Clear", &TrailRenderer::Clear);

@@ -58,7 +58,7 @@ private:
 class TrailRenderer : public BandRenderer
 {
 public:
-    bool emitting = true, autodestruct = false;
+    bool emitting = true;
     float time = 5;  // how long a piece stays
     float minVertexDistance = 0.1f;
 

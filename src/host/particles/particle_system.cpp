@@ -81,15 +81,6 @@ void ParticleSystem::Clear(bool withChildren)
     Each(withChildren, [](ParticleSystem& system) { system.particles.clear(); });
 }
 
-bool ParticleSystem::IsAlive(bool withChildren) const
-{
-    bool isAlive = false;
-    const_cast<ParticleSystem*>(this)->Each(withChildren, [&](const ParticleSystem& system) {
-        isAlive |= system.state_ != ParticleState::Stopped || !system.particles.empty();
-    });
-    return isAlive;
-}
-
 int ParticleSystem::ReadParticles(std::span<Particle> to) const
 {
     const size_t count = std::min(to.size(), particles.size());
@@ -146,11 +137,12 @@ void ParticleSystem::Add(const EmitParams& params)
     }
     if (main.worldSpace) {
         out = transform().TransformDirection(out);
-        start = transform().TransformPoint(start);
+        start = transform().TransformVector(start);
     }
-    if (params.position) start = params.applyShapeToPosition ? *params.position + start : *params.position;
-
-    particle.position = start;
+    if (params.position)
+        particle.position = *params.position + (params.applyShapeToPosition ? start : Vector3::Zero);
+    else
+        particle.position = main.worldSpace ? transform().position() + start : start;
     particle.velocity = params.velocity.value_or(out * main.startSpeed.Evaluate(when, Chance()));
     particle.rotation.z = params.rotation.value_or(main.startRotation.Evaluate(when, Chance()) * Mathx::RadiansToDegrees);
     if (main.startRotation3D && !params.rotation) {
@@ -185,7 +177,6 @@ void ParticleSystem::Advance(float seconds)
 
 void ParticleSystem::Age(float seconds)
 {
-    const bool stays = main.ringBufferMode != RingBufferMode::Disabled;
     for (Particle& particle : particles) {
         if (particle.remainingLifetime <= 0) continue;
         Vector3 velocity = particle.velocity;
@@ -198,10 +189,9 @@ void ParticleSystem::Age(float seconds)
         particle.position += velocity * seconds;
         particle.rotation += particle.angularVelocity * seconds;
         particle.remainingLifetime -= seconds;
-        if (particle.remainingLifetime <= 0 && main.ringBufferMode == RingBufferMode::LoopUntilReplaced)
-            particle.remainingLifetime = particle.startLifetime;
     }
-    if (!stays) std::erase_if(particles, [](const Particle& particle) { return particle.remainingLifetime <= 0; });
+    if (main.ringBufferMode == RingBufferMode::PauseUntilReplaced) return;
+    std::erase_if(particles, [](const Particle& particle) { return particle.remainingLifetime <= 0; });
 }
 
 void ParticleSystem::EmitDue(float seconds)

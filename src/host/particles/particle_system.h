@@ -13,7 +13,7 @@ namespace host
 enum class ParticleState : int { Stopped, Playing, Paused };
 
 /// What becomes of particles at the end of their life: they go, or they stay until their place is needed.
-enum class RingBufferMode : int { Disabled, PauseUntilReplaced, LoopUntilReplaced };
+enum class RingBufferMode : int { Disabled, PauseUntilReplaced };
 
 struct Particle {
     Vector3 position, velocity;         // in the space of the simulation
@@ -116,7 +116,6 @@ public:
     ParticleState state() const { return state_; }
     float time() const { return time_; }  // since it began to play, within its duration
     int particleCount() const { return static_cast<int>(particles.size()); }
-    bool IsAlive(bool withChildren = true) const;  // it plays or some particles live
     int ReadParticles(std::span<Particle> to) const;
     void WriteParticles(std::span<const Particle> from);
     Color ColorOf(const Particle& particle) const;
