@@ -1,4 +1,7 @@
 #include "host/terrain/terrain.h"
+#include "host/assets/asset_bundle.h"
+#include "host/assets/instantiate.h"
+#include "host/device/whole_file.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/graphics.h"
 #include "host/render/material.h"
@@ -7,6 +10,7 @@
 #include "host/scene/game_object.h"
 #include "host/terrain/paint_context.h"
 #include "host/terrain/terrain_collider.h"
+#include "support/run_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -132,6 +136,28 @@ TEST_F(TerrainTest, LayersShareTheWeight)
     terrain->SetWeights(0, 0, one);
     EXPECT_EQ(terrain->weights().At(3, 3, 0), 1);
     EXPECT_EQ(terrain->weights().layers, 2);
+}
+
+TEST(TerrainContent, MayLeaveItsMapsOut)
+{
+    const RunFolder folder;
+    AssetBundle::SetAssetBundleRootPath("bundles/", folder.path + "/");
+    ReplaceFile(folder.path + "/home",
+                R"({"name": "home", "assets": [{"id": 1, "type": "Template", "names": ["home"], "objects": [
+        {"id": 2, "name": "home", "components": [{"id": 3, "type": "Terrain", "fields": {"resolution": 129, "size": [64, 20, 64],
+            "weights": {"width": 32, "height": 32}, "layers": [4]}}, {"id": 5, "type": "TerrainCollider"}]}]},
+        {"id": 4, "type": "TerrainLayer", "names": ["grass"], "tileSize": [4, 4]}]})");
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile("home");
+    ASSERT_TRUE(bundle);
+    const Ref<GameObject> home = Instantiate(bundle->LoadAsset("home", TypeOf<GameObject>()).As<GameObject>().Get());
+    const Ref<Terrain> ground = home->GetComponent<Terrain>();
+    EXPECT_EQ(ground->HeightAt(1, 1), 0);
+    EXPECT_EQ(ground->weights().At(31, 31, 0), 1);
+    EXPECT_EQ(ground->layers().at(0)->tileSize, (Vector2{4, 4}));
+    RayHit hit;
+    EXPECT_TRUE(home->GetComponent<TerrainCollider>()->CastRay(Ray({60, 9, 60}, Vector3::Down), hit, Mathx::Infinity));
+    DestroyNow(home.Get());
+    AssetBundle::UnloadAllAssetBundles(true);
 }
 
 }

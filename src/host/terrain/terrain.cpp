@@ -22,15 +22,14 @@ const std::vector<Ref<Terrain>>& Terrain::Active()
     return Enabled();
 }
 
-/// Content may hold less than its sizes say: the rest is flat and bare.
+/// Content may leave out what the sizes say: the ground is flat then and shows its first layer.
 void Terrain::Awake()
 {
     resolution = std::max(resolution, 2);
     heights.resize(static_cast<size_t>(resolution) * static_cast<size_t>(resolution));
-    weights_.width = std::max(weights_.width, 1);
-    weights_.height = std::max(weights_.height, 1);
-    weights_.layers = static_cast<int>(layers_.size());
-    weights_.Fit();
+    const TerrainWeights whole(std::max(weights_.width, 1), std::max(weights_.height, 1), static_cast<int>(layers_.size()));
+    if (weights_.layers != whole.layers || weights_.values.size() != whole.values.size())
+        SetAlphamapResolution(whole.width, whole.height);
 }
 
 void Terrain::OnEnable()

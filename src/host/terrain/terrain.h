@@ -28,8 +28,8 @@ struct TerrainWeights {
     std::vector<float> values;
 
     TerrainWeights() = default;
-    TerrainWeights(int width, int height, int layers) : width(width), height(height), layers(layers) { Fit(); }
-    void Fit() { values.resize(Place(height, 0, 0)); }  // to the sizes
+    TerrainWeights(int width, int height, int layers) : width(width), height(height), layers(layers), values(Place(height, 0, 0))
+    {}
     float& At(int row, int column, int layer) { return values[Place(row, column, layer)]; }
     float At(int row, int column, int layer) const { return values[Place(row, column, layer)]; }
 
