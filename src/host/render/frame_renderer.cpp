@@ -48,12 +48,12 @@ std::vector<Ref<Renderer>>& Seen()
 
 /// A slot of a renderer, a queued mesh or a layer, with what decides its turn.
 struct FrameRenderer::Item {
-    const Renderer* renderer;  // none: a queued mesh
-    Material* material;        // none: a layer
-    int slot;                  // or the place in the queue, or among the layers
-    int queue, sortingLayer, sortingOrder, subQueue;
-    float distance;
-    int32_t number;  // objects made earlier come first
+    const Renderer* renderer = nullptr;  // none: a queued mesh
+    Material* material = nullptr;        // none: a layer
+    int slot = 0;                        // or the place in the queue, or among the layers
+    int queue = TransparentQueue, sortingLayer = 0, sortingOrder = 0, subQueue = 0;
+    float distance = 0;
+    int32_t number = 0;  // objects made earlier come first
 
     static bool InFront(const Item& a, const Item& b)
     {
@@ -75,8 +75,12 @@ struct FrameRenderer::Item {
 
 /// Lists of one camera. A camera inside another's callback takes the next set.
 struct FrameRenderer::Work {
+    struct Visible {
+        Renderer* renderer;
+        Vector3 center;
+    };
     std::array<Plane, 6> planes;
-    std::vector<Renderer*> visible;
+    std::vector<Visible> visible;
     std::vector<Item> opaque, transparent;
 
     static Work& Take(size_t level)
@@ -176,15 +180,16 @@ void FrameRenderer::Cull(Camera& camera, Work& work)
     work.planes = camera.FrustumPlanes();
     work.visible.clear();
     for (Renderer* renderer : Renderer::All()) {
-        if (camera.cullingMask.Contains(renderer->gameObject().layer) && Camera::Sees(work.planes, renderer->bounds()))
-            work.visible.push_back(renderer);
+        if (!camera.cullingMask.Contains(renderer->gameObject().layer)) continue;
+        const Bounds bounds = renderer->bounds();
+        if (Camera::Sees(work.planes, bounds)) work.visible.push_back({renderer, bounds.center});
     }
 }
 
 void FrameRenderer::Announce(Camera& camera, Work& work)
 {
     for (size_t i = 0; i < work.visible.size(); ++i) {
-        Renderer& renderer = *work.visible[i];
+        Renderer& renderer = *work.visible[i].renderer;
         renderer.seenInFrame = Time::frameCount;
         if (!renderer.seen) {
             renderer.seen = true;
@@ -224,22 +229,25 @@ void FrameRenderer::Collect(Camera& camera, Work& work)
     const bool byDepth = camera.transparencySort == TransparencySort::AsProjection
                              ? camera.orthographic
                              : camera.transparencySort == TransparencySort::Depth;
-    const auto add = [&](Item item, Vector3 center) {
+    const auto distanceOf = [&](Vector3 center) {
         const Vector3 seen = view.TransformPoint(center);
-        item.distance = byDepth ? -seen.z : seen.SquaredLength();
-        item.queue = item.material ? item.material->renderQueue() : TransparentQueue;
-        (item.queue <= LastOpaqueQueue ? work.opaque : work.transparent).push_back(item);
+        return byDepth ? -seen.z : seen.SquaredLength();
     };
-    for (const Renderer* renderer : work.visible) {
+    const auto add = [&](const Item& item) { (item.queue <= LastOpaqueQueue ? work.opaque : work.transparent).push_back(item); };
+    for (const auto& [renderer, center] : work.visible) {
         if (renderer->place < 0 || renderer->shadowCastingMode == ShadowCasting::ShadowsOnly)
             continue;  // switched off by a callback
-        const Vector3 center = renderer->sortCenter();
-        for (int slot = 0; slot < renderer->materialCount(); ++slot) {
-            Material* material = renderer->materials_[static_cast<size_t>(slot)].Get();
-            if (!material || renderer->IsExcluded(slot)) continue;
-            add({renderer, material, slot, 0, renderer->sortingLayerId, renderer->sortingOrder, renderer->subQueue(), 0,
-                 -renderer->Id()},
-                center);
+        Item item{.renderer = renderer,
+                  .sortingLayer = renderer->sortingLayerId,
+                  .sortingOrder = renderer->sortingOrder,
+                  .subQueue = renderer->subQueue(),
+                  .distance = distanceOf(renderer->hasSortCenter ? renderer->sortCenter_ : center),
+                  .number = -renderer->Id()};
+        for (; item.slot < renderer->materialCount(); ++item.slot) {
+            item.material = renderer->materials_[static_cast<size_t>(item.slot)].Get();
+            if (!item.material || renderer->IsExcluded(item.slot)) continue;
+            item.queue = item.material->renderQueue();
+            add(item);
         }
     }
     const auto& queue = MeshQueue::Get().meshes;
@@ -249,12 +257,20 @@ void FrameRenderer::Collect(Camera& camera, Work& work)
         if (!material || !queued.mesh || queued.shadows == ShadowCasting::ShadowsOnly) continue;
         if (!camera.cullingMask.Contains(queued.layer) || (queued.camera.Id() && queued.camera.Get() != &camera)) continue;
         if (!Camera::Sees(work.planes, queued.bounds)) continue;
-        add({nullptr, material, static_cast<int>(i), 0, 0, 0, 0, 0, INT32_MAX}, queued.bounds.center);
+        add({.material = material,
+             .slot = static_cast<int>(i),
+             .queue = material->renderQueue(),
+             .distance = distanceOf(queued.bounds.center),
+             .number = INT32_MAX});
     }
     for (size_t i = 0; i < CameraLayer::all.size(); ++i) {
         CameraLayer::Turn turn;
-        if (CameraLayer::all[i]->IsSeenBy(camera, turn))
-            add({nullptr, nullptr, static_cast<int>(i), 0, turn.sortingLayer, turn.sortingOrder, 0, 0, turn.number}, turn.center);
+        if (!CameraLayer::all[i]->IsSeenBy(camera, turn)) continue;
+        add({.slot = static_cast<int>(i),
+             .sortingLayer = turn.sortingLayer,
+             .sortingOrder = turn.sortingOrder,
+             .distance = distanceOf(turn.center),
+             .number = turn.number});
     }
     std::sort(work.opaque.begin(), work.opaque.end(), Item::InFront);
     std::sort(work.transparent.begin(), work.transparent.end(), Item::Behind);

@@ -72,7 +72,6 @@ public:
 
     /// Sorts a transparent renderer as if it stood at `center`; those at one place follow `subQueue`.
     void SetSortCenter(bool enabled, Vector3 center, int subQueue);
-    Vector3 sortCenter() const { return hasSortCenter ? sortCenter_ : bounds().center; }
     int subQueue() const { return hasSortCenter ? subQueue_ : 0; }
 
     /// All that are enabled on active objects, in no order that anyone may rely on.
