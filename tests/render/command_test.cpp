@@ -222,7 +222,7 @@ TEST_F(Commands, StrokesShapeTheGround)
     paint->SetTexture("_BrushTex", Texture2D::white().Get());
     paint->SetVector("_PCUVToBrushUVScales", {2, 0, 0, 1});  // the left half
     paint->SetVector("_PCUVToMaskUVScales", {1, 0, 0, 1});
-    paint->SetVector("_TerrainBorderPCUV", {0, 0, 1, 1});
+    paint->SetVector("_TerrainBorderPCUV", {0.0625f, 0.0625f, 0.9375f, 0.9375f});  // the outermost pixels
     paint->SetInt("_PaintHeightBorder", 1);
     const auto stroke = [&](int pass, Vector4 brush, int x, int y) {
         paint->SetVector("_BrushParams", brush);
