@@ -93,8 +93,9 @@ void RuntimeManager::Initialiase(bool forceNoNetwork)
     studioSystem->FlushCommands();
     if (studioSystem->Update() == SoundResult::ERR_NET_SOCKET_ERROR) {
         ReleaseSystem();
-        GameLog::Warn("FMOD Studio: Cannot open network port for Live Update, restarting with Live Update disabled. Check for "
-                      "other applications that are running FMOD Studio");
+        GameLog::Warn(
+            "FMOD Studio: Cannot open network port for Live Update, restarting with Live Update disabled. Check for "
+            "other applications that are running FMOD Studio");
         Initialiase(true);
         return;
     }

@@ -90,7 +90,7 @@ public:
     static bool GetEventIsOneShot(std::string_view eventPath);
     static EventInst CreateInstanceProxy(std::string_view eventPath);                  // none for an unknown event
     static EventInst DoCreateLocalInstProxyFromSubThread(std::string_view eventPath);  // from any thread
-    static EventInstance CreateInstance(std::string_view path);                    // loads the bank first
+    static EventInstance CreateInstance(std::string_view path);                        // loads the bank first
     static EventDescription GetEventDescription(std::string_view path, bool needLoadBank);
     static void PlayOneShot(std::string_view path, Vector3 position);
     static void PlayOneShotAttached(std::string_view path, GameObject& object);

@@ -4,6 +4,7 @@
 #include "app/lua_manager.h"
 #include "audio/runtime_manager.h"
 #include "core/game_log.h"
+#include "host/device/call_stack.h"
 #include "host/device/whole_file.h"
 #include "host/net/http_fetch.h"
 #include "host/scene/time.h"
@@ -311,14 +312,18 @@ void RuntimeManager::CheckSubThreadBankLoadRequest()
         const std::lock_guard lock(tablesLock);
         requests.swap(subThreadLoadBankRequests);
     }
-    for (auto& [bankName, events] : requests) {
-        if (GetLoadedBank(bankName)) {
-            for (const EventInst& event : events) event->InitInstance(DoCreateInstance(event->eventPath()));
-            continue;
+    try {
+        for (const auto& [bankName, events] : requests) {
+            if (GetLoadedBank(bankName)) {
+                for (const EventInst& event : events) event->InitInstance(DoCreateInstance(event->eventPath()));
+                continue;
+            }
+            AsyncLoadBank(bankName);
+            std::vector<EventInst>& waiting = loadingBankInfos[bankName].eventInstProxyList;
+            waiting.insert(waiting.end(), events.begin(), events.end());
         }
-        AsyncLoadBank(bankName);
-        std::vector<EventInst>& waiting = loadingBankInfos[bankName].eventInstProxyList;
-        waiting.insert(waiting.end(), events.begin(), events.end());
+    } catch (const std::exception& error) {
+        GameLog::DevError("CheckSubThreadBankLoadRequest failed, exception: {0}, {1}", error.what(), Join(CallStack(), "\n"));
     }
 }
 

@@ -1,6 +1,6 @@
+#include "audio/runtime_manager.h"
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
-#include "audio/runtime_manager.h"
 #include "audio/studio_listener.h"
 #include "core/putil.h"
 #include "host/scene/frame_loop.h"
@@ -229,8 +229,9 @@ TEST_F(RuntimeManagerTest, ItCanEndAndStartAgain)
     RuntimeManager::DestroyRuntimeMgr();
     RuntimeManager::InitFmodEnv();
     EXPECT_FALSE(RuntimeManager::IsValid());
-    EXPECT_EQ(log.Count(LogType::Warning, "RuntimeManager DoInitInstance FMOD Studio initialization failed : Calling initialize : "
-                                          "ERR_OUTPUT_INIT : There is no such sound output."),
+    EXPECT_EQ(log.Count(LogType::Warning,
+                        "RuntimeManager DoInitInstance FMOD Studio initialization failed : Calling initialize : "
+                        "ERR_OUTPUT_INIT : There is no such sound output."),
               1);
     RuntimeManager::PlayOneShot(Click, {});
     FrameLoop::Step(0.02f);

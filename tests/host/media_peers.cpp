@@ -275,6 +275,32 @@ TEST_F(MediaPeers, AVideoPlaysOnTheClockAndItsPictureLiesInMemory)
     EXPECT_FALSE(video.Call<bool>("IsPlaying"));
 }
 
+/// The game draws nothing of them. Their classes are tried from the newest on.
+TEST_F(MediaPeers, AVideoPlaysBehindTheGamesView)
+{
+    VideoClip::Add("intro.mp4", {200, 100, 2});
+    VideoPeer::hasNewestBackground = false;
+    EXPECT_THROW(JavaObject("com.kerrow.r38.tarn.TarnWrapperBackGroundV3"), JavaException);
+    VideoPeer::hasNewestBackground = true;
+    const JavaObject video("com.kerrow.r38.tarn.TarnWrapperBackGroundV3"), oldest("com.kerrow.r38.tarn.TarnWrapperBackGround");
+    const JavaProxy fit("com.kerrow.Player.TarnPlayerUtilsInterface");
+    for (const JavaObject& player : {video, oldest}) {
+        player.Call("SetScreenSize", 1280, 720);
+        player.Call("SetHardwareDecode", true);
+        player.Call("SetInfo", "intro.mp4", "", "", int64_t(0), "", "", "", false, "TarnSDK", false, true, true);
+    }
+    video.Call("ShowPlayerBackGround", nullptr, true);
+    oldest.Call("ShowPlayerBackGround", fit, true);
+    FrameLoop::RunFor(0.5f);
+    for (const JavaObject& player : {video, oldest}) {
+        EXPECT_TRUE(player.Call<bool>("IsPlaying"));
+        EXPECT_TRUE(player.Call<bool>("GetIsMediaCodec"));
+        player.Call("Close");
+        EXPECT_FALSE(player.Call<bool>("IsPlaying"));
+    }
+    EXPECT_EQ(video.Call<std::string>("GetOpenglVersion"), "OpenGL ES 3.2");
+}
+
 TEST_F(MediaPeers, TheEnginesPlayerShowsAClipInATexture)
 {
     VideoClip::Add("intro.mp4", {200, 100, 2});
