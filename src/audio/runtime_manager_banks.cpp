@@ -33,6 +33,12 @@ bool IsDynamicUnloadBank(std::string_view bankName)
     return bankName.find("MasterBank") == std::string_view::npos && bankName.find("Music_bgm") == std::string_view::npos;
 }
 
+std::string_view NameOf(LoadingState state)
+{
+    constexpr std::string_view names[] = {"UNLOADING", "UNLOADED", "LOADING", "LOADED", "ERROR"};
+    return names[static_cast<int>(state)];
+}
+
 void CollectBankUse(std::string_view bankName)
 {
     const Ref<ResourcesManager> resources = AppFacade::resManager;
@@ -152,7 +158,7 @@ std::shared_ptr<LoadedBank> RuntimeManager::FinishLoading(std::string_view bankN
         return GetLoadedBank(bankName);
     }
     GameLog::DevError("CheckLoadingBank bank:{0}.getLoadingState error, result: {1}, loading state: {2}", bankName,
-                      ResultName(result), static_cast<int>(state));
+                      ResultName(result), NameOf(state));
     return std::make_shared<LoadedBank>();
 }
 
@@ -193,9 +199,9 @@ void RuntimeManager::CheckLoadingBank()
             GameLog::DevError("CheckLoadingBank invalid bank handle {0}", name);
         else if (result != SoundResult::OK || state == LoadingState::ERROR)
             GameLog::DevError("CheckLoadingBank bank:{0}.getLoadingState error, result: {1}, loading state: {2}", name,
-                              ResultName(result), static_cast<int>(state));
+                              ResultName(result), NameOf(state));
         else if (state != LoadingState::LOADED)
-            GameLog::DevError("bank:{0} unexpected loading state {1}", name, static_cast<int>(state));
+            GameLog::DevError("bank:{0} unexpected loading state {1}", name, NameOf(state));
         else
             OnAsyncLoadBankComplete(name, loading->second);
 

@@ -103,6 +103,7 @@ EventInstance RuntimeManager::CreateInstance(std::string_view path)
 {
     if (!IsValid()) return {};
     LoadBankOfEvent(path);
+    CollectEventUse(GetBankNameOfEvent(path), path);
     return DoCreateInstance(path);
 }
 
@@ -129,10 +130,19 @@ EventInstance RuntimeManager::DoCreateInstance(std::string_view path)
 /// An event less that needs its bank.
 SoundResult RuntimeManager::EventInstDestroyCallback(uint32_t, EventInstance event)
 {
-    void* path = nullptr;
     if (!event.HasHandle() || !instance) return SoundResult::ERR_CALLBACK_WRONG_RET;
-    if (const SoundResult result = event.GetUserData(path); result != SoundResult::OK) return result;
-    const std::string bankName = GetBankNameOfEvent(*static_cast<const std::string*>(path));
+    void* keptPath;
+    SoundResult result = event.GetUserData(keptPath);
+    std::string_view path;
+    if (keptPath) {
+        path = *static_cast<const std::string*>(keptPath);
+    } else if (result == SoundResult::OK) {
+        EventDescription description;
+        event.GetDescription(description);
+        result = description.GetPath(path);
+    }
+    if (result != SoundResult::OK) return result;
+    const std::string bankName = GetBankNameOfEvent(path);
     if (bankName.empty()) return SoundResult::ERR_EVENT_NOTFOUND;
     const auto bank = GetLoadedBank(bankName);
     if (!bank) return SoundResult::ERR_BANK_NOT_LOADED;
