@@ -190,7 +190,9 @@ void RuntimeManager::PlayOneShotAttached(std::string_view path, GameObject& obje
 {
     const EventInst event = CreateInstanceProxy(path);
     if (!event) return;
-    AttachInstanceToGameObject(event, &object.transform(), object.GetComponent<Body>().Get());
+    Body* const body = object.GetComponent<Body>().Get();
+    event->set3DAttributes(RuntimeUtils::To3DAttributes(object.transform(), body));  // from its first sample on
+    AttachInstanceToGameObject(event, &object.transform(), body);
     event->start();
     event->release();
 }

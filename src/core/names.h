@@ -26,6 +26,7 @@ class BuiltinContent;
 class Bus;
 class Button;
 class Camera;
+class CameraFeed;
 class Canvas;
 class CanvasGroup;
 class CanvasScaler;
