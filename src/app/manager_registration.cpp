@@ -159,7 +159,7 @@ void AppFacade::SetupManager()
     staticRenderMgr = AddManager<StaticScene::StaticRenderManager>(0);
     uiMiniMapManager = AddManager<UIMiniMap::UIMiniMapManager>(0);
     uiHudCustomManager = AddManager<Manager::UIHudCustomManager>(Never);
-    memGCManager = AddManager<Manager::MemGCManager>(30);
+    memGCManager = AddManager<Manager::MemGCManager>(Manager::MemGCManager::LOW_MEM_GC_INTERVAL);
     navManager = AddManager<Manager::NavManager>(Never);
     tarnliveManager = AddManager<Manager::TarnLiveManager>(Never);
     tarnVideoManager = AddManager<Manager::TarnVideoManager>(Never);

@@ -35,7 +35,7 @@ Game::GenericRecyleObjectPool& StateMachine::Pool()
     return pool;
 }
 
-void StateMachine::ChangeState(const Held<State>& state, const Value& data)
+void StateMachine::ChangeState(const Held<State>& state, Value data)
 {
     if (CurrentState) CurrentState->Exit();
     CurrentState = state;

@@ -35,8 +35,9 @@ public:
 
     static Game::GenericRecyleObjectPool& Pool();  // keeps the one instance of each class, for all machines
 
-    /// At once, also from inside a state's `OnEnter`: the machine then ends in the innermost state.
-    void ChangeState(const Held<State>& state, const Value& data);
+    /// At once, also from inside a state's `OnEnter`: the machine then ends in the innermost state. A state may pass its own
+    /// `Data` on: the copy outlives its exit.
+    void ChangeState(const Held<State>& state, Value data);
     template <class T>
     void ChangeState(const Value& data = {})
     {

@@ -18,6 +18,7 @@ static const JavaObject& Kit()
 void CrashWarden::Start()
 {
     if (Warden4CS::Config().disabled) return;
+    Warden4CS::Start();
     Kit().Call("init", CurrentActivity());
     Kit().Call("setParam", "engine_version", "0.0.0");
     Kit().Call("setParam", "res_version", "0.0.0");

@@ -107,6 +107,9 @@ TEST_F(Boot, RunsThroughItsStatesToTheScripts)
     EXPECT_EQ(ReadWholeFile(HostPaths::persistentDataPath() + "/vulkan_whitelist.txt"), "phone");
     EXPECT_EQ(log.Count(LogType::Exception), 0);
     EXPECT_EQ(log.Count(LogType::Error), 0);
+
+    Log::Write(LogType::Error, "broken");  // the crash reporter hears of it
+    EXPECT_EQ(JavaHost::Count("com.kerrow.androidcrashhandler.KRCrashWardenKit", "postFile"), 1);
 }
 
 TEST_F(Boot, StartsAgainInTheSameProcess)

@@ -48,10 +48,11 @@ TEST(StateMachineTest, ChangesAtOnceOrAfterAnUpdate)
     const CapturedLog log;
     StateMachine machine;
     machine.ChangeState<First>(Value::Of(true));
-    machine.ChangeState<First>();  // the same one again
-    EXPECT_EQ(calls, "enter with data exit enter ");
-    EXPECT_EQ(StateMachine::Pool().GetUnique<First>()->visits, 2);
-    EXPECT_EQ(log.Count(LogType::Message, "State.Enter Tests.First"), 2);
+    machine.ChangeState<First>(machine.CurrentState->Data);  // the same one again, with what it got
+    machine.ChangeState<First>();
+    EXPECT_EQ(calls, "enter with data exit enter with data exit enter ");
+    EXPECT_EQ(StateMachine::Pool().GetUnique<First>()->visits, 3);
+    EXPECT_EQ(log.Count(LogType::Message, "State.Enter Tests.First"), 3);
 
     calls.clear();
     machine.Update(0.1f);
