@@ -154,7 +154,7 @@ void Camera::CopyFrom(const Camera& other)
     nearClip = other.nearClip, farClip = other.farClip, rect = other.rect;
     allowHdr = other.allowHdr, allowMsaa = other.allowMsaa, useOcclusionCulling = other.useOcclusionCulling;
     depthTextureMode = other.depthTextureMode, renderingPath = other.renderingPath, targetDisplay = other.targetDisplay;
-    cameraType = other.cameraType, transparencySort = other.transparencySort;
+    kind = other.kind, transparencySort = other.transparencySort;
     customShadowEnabled = other.customShadowEnabled, customShadowCenter = other.customShadowCenter;
     colorTarget_ = other.colorTarget_, depthTarget_ = other.depthTarget_;
     ownAspect = other.ownAspect;

@@ -11,7 +11,7 @@ namespace host
 {
 
 enum class CameraClear : int { Sky = 1, SolidColor, Depth, Nothing };
-enum class CameraType : int { Game = 1, SceneView = 2, Preview = 4 };  // the latter two are the editor's
+enum class CameraKind : int { Game = 1, SceneView = 2, Preview = 4 };  // the latter two are the editor's
 enum class TransparencySort : int { AsProjection, Distance, Depth };
 
 /// Draws the scene as seen from its object. View space looks down -z, clip depth runs from -1 to 1.
@@ -29,7 +29,7 @@ public:
     bool allowHdr = true, allowMsaa = true, useOcclusionCulling = true;
     int depthTextureMode = 0, renderingPath = -1;
     int targetDisplay = 0;  // without a texture to draw into, only the cameras of display 0 are drawn
-    CameraType cameraType = CameraType::Game;
+    CameraKind kind = CameraKind::Game;
     TransparencySort transparencySort = TransparencySort::AsProjection;
 
     // For the game's shaders and devices.

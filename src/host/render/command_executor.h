@@ -76,7 +76,7 @@ public:
     void DrawSlot(const Renderer& renderer, Material& material, const Shader* replacement, int slot, int subMesh);
 
     void Blit(const TargetId& source, const TargetId& destination, Material* material, int pass);
-    /// A part of a picture over a part of the target, both in pixels.
+    /// A part of a picture, from 0 to 1 across it, over an area of the target in pixels.
     void DrawPicture(Texture* picture, const Rect& source, const Rect& area, Material* material, int pass);
     void CopyTexture(const TargetId& source, const TargetId& destination);
 

@@ -69,6 +69,7 @@ constexpr TargetLayout targets[] = {
     {"Depth", TextureFormat::RFloat},
     {"Shadowmap", TextureFormat::RFloat},
     {"ARGB2101010", TextureFormat::RGBAHalf},
+    {"RUInt", TextureFormat::RFloat},
 };
 
 const Layout& LayoutOf(TextureFormat format)

@@ -53,6 +53,7 @@ enum class RenderTextureFormat : int {
     Depth,
     Shadowmap,
     ARGB2101010,
+    RUInt,
 };
 
 std::string_view FormatName(TextureFormat format);
