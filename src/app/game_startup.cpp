@@ -10,6 +10,7 @@
 #include "host/device/system_info.h"
 #include "host/physics/collision_scene.h"
 #include "host/ui/event_system.h"
+#include "host/ui/text_generator.h"
 #include "platform/crash_warden.h"
 #include "platform/gm_bridge.h"
 #include "tools/log/client_log.h"
@@ -22,6 +23,7 @@ using Utility::InitArgsUtil;
 
 void GameStartup::InitEngineSetting()
 {
+    TextGenerator::trimVertices = false;  // text effects find a character by its vertices
     EventSystem::onOffSimpleMode = true;
     Plugin::DiskUtils::AddSkipBackupPath(Utility::PUtil::persistentDataPath());
 }

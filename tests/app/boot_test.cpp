@@ -16,6 +16,7 @@
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
+#include "host/ui/text_generator.h"
 #include "script/lua_file_utils.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
@@ -103,6 +104,7 @@ TEST_F(Boot, RunsThroughItsStatesToTheScripts)
     Launch();
     EXPECT_EQ(RunToGamePlay(), "PluginInit ManagerInit ResUpdate GameSetup GamePlay ");
     EXPECT_EQ(Records(), "Install device_compatiblity Activation ");
+    EXPECT_FALSE(TextGenerator::trimVertices);
     EXPECT_EQ(Lua("require('game.scene').id").As<int>(), 101);
     EXPECT_EQ(ReadWholeFile(HostPaths::persistentDataPath() + "/vulkan_whitelist.txt"), "phone");
     EXPECT_EQ(log.Count(LogType::Exception), 0);
