@@ -29,7 +29,7 @@ void MemGCManager::Destroy()
 void MemGCManager::CommonUpdate()
 {
     if (!autoMemoryCleanUp) return;
-    if (lowMemoryOptions & EarlyOut && ShouldEarlyOut(SystemInfo::usedMemoryMB())) return;
+    if (lowMemoryOptions & EarlyOut && ShouldEarlyOut(static_cast<int>(SystemInfo::usedMemory() >> 20))) return;
     ForceFreeOnce();
     autoMemoryCleanUp = false;
 }

@@ -97,6 +97,7 @@ class LineGraphic;
 class LineRenderer;
 class Material;
 class MemberPath;
+class MemorySnapshot;
 class Mesh;
 class MeshCollider;
 class MeshEffect;

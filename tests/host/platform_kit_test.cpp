@@ -1,5 +1,6 @@
 #include "host/device/crypto.h"
 #include "host/device/java.h"
+#include "host/device/memory_snapshot.h"
 #include "host/device/phone_album.h"
 #include "host/device/phone_camera.h"
 #include "host/device/qr_code.h"
@@ -167,4 +168,20 @@ TEST_F(PlatformKit, DownloadsBatchesAndTellsHowTheyWent)
     sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadqueueclear"})");
     sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadcancel"})");
     EXPECT_EQ(listen(), " 3f12 3__DOWNLOAD_END__0");
+}
+
+TEST_F(PlatformKit, CountsWhatStandsInTheScenes)
+{
+    std::string told;
+    const auto finished = [&](const std::string& path, bool isWritten) { told += path + (isWritten ? " written" : " failed"); };
+    MemorySnapshot::Capture(run.path + "/a.snap", finished);
+    EXPECT_EQ(told, "");
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(told, run.path + "/a.snap written");
+    EXPECT_NE(ReadWholeFile(run.path + "/a.snap")->find("\nTest.KitReceiver 1 "), std::string::npos);
+
+    told.clear();
+    MemorySnapshot::Capture(run.path + "/none/a.snap", finished);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(told, run.path + "/none/a.snap failed");
 }

@@ -13,11 +13,22 @@ SystemInfo& SystemInfo::current()
     return info;
 }
 
-int SystemInfo::usedMemoryMB()
+/// The process's own figures: pages of its whole size, then of what lies in memory.
+static int64_t MemoryFigure(int which)
 {
-    long pages = 0, resident = 0;
-    std::ifstream("/proc/self/statm") >> pages >> resident;
-    return static_cast<int>(resident * sysconf(_SC_PAGESIZE) / (1024 * 1024));
+    int64_t pages[2] = {};
+    std::ifstream("/proc/self/statm") >> pages[0] >> pages[1];
+    return pages[which] * sysconf(_SC_PAGESIZE);
+}
+
+int64_t SystemInfo::usedMemory()
+{
+    return MemoryFigure(1);
+}
+
+int64_t SystemInfo::reservedMemory()
+{
+    return MemoryFigure(0);
 }
 
 void SystemInfo::ReturnFreeMemory()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -28,8 +29,9 @@ struct SystemInfo {
     /// The device in use. A test changes it before the client asks.
     static SystemInfo& current();
 
-    static int usedMemoryMB();       // by this process
-    static void ReturnFreeMemory();  // what the process keeps for later goes back to the device
+    // of this process, in bytes
+    static int64_t usedMemory(), reservedMemory();
+    static void ReturnFreeMemory();  // what it keeps for later goes back to the device
 };
 
 }
