@@ -98,6 +98,7 @@ struct PackConst {
     static constexpr std::string_view NEED_REIMPORT_FILE_EXTS[] = {".png", ".tga", ".psd", ".jpg", ".exr"};
     static constexpr std::string_view NEED_DETACH_FOLDER_BUNDLE_PATH[] = {"cutscene/timeline"};
 
+    static inline const std::vector<Ref<Material>> EMPTY_SHARED_MATS;
     static constexpr char COMPONENT_REF_SLOT[] = "ComponentRefSlot";
     static constexpr char RENDER_SETTING_REF[] = "RenderSettingsRef";
     static constexpr char WIN_X15[] = "win_x15";  // a configuration of the build

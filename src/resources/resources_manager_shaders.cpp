@@ -10,6 +10,7 @@
 #include "host/ui/image.h"
 #include "render/quality/shader_quality.h"
 #include "resources/asset_bundle_manager.h"
+#include "resources/pack_const.h"
 #include "resources/resources_manager.h"
 #include "resources/shader_map.h"
 #include "script/lua_table.h"
@@ -18,12 +19,13 @@ namespace Draxen::Manager
 {
 
 using Loader::Shader::ShaderMap;
+using Pack::PackConst;
 using Quality::ShaderQuality;
 
 void ResourcesManager::InitShaderMap()
 {
     if (shaderMap) return;
-    shaderMap = LoadAsset<ShaderMap>("shader/assets/shader_map.asset", "shader_map.asset", LoadSessionKey::InvalidKey);
+    shaderMap = LoadAsset<ShaderMap>(PackConst::SHADER_MAP_BUNDLE, PackConst::SHADER_MAP_FILE_NAME, LoadSessionKey::InvalidKey);
     if (shaderMap) shaderMap->Init();
     Load::AssetBundles::AssetBundleManager::OnLoadShaderBundle = Call(this, &ResourcesManager::OnLoadShaderBundle);
 }
@@ -31,8 +33,8 @@ void ResourcesManager::InitShaderMap()
 void ResourcesManager::InitShaderBlobPath()
 {
     AssetBundle::shaderBlobLoadFlag = 6;
-    AssetBundle::shaderBlobVFSPath = "bundles/shader/blob/";
-    AssetBundle::shaderBlobNativePath = Utility::PUtil::persistentDataPath() + "/patch_res/bundles/shader/blob/";
+    AssetBundle::shaderBlobVFSPath = PackConst::SHADER_BLOB_ABS_DIR;
+    AssetBundle::shaderBlobNativePath = Utility::PUtil::persistentDataPath() + "/patch_res/" + PackConst::SHADER_BLOB_ABS_DIR;
     GameLog::Debug("InitShaderBlobPath {0} native {1} vfs {2}", AssetBundle::shaderBlobLoadFlag,
                    AssetBundle::shaderBlobNativePath, AssetBundle::shaderBlobVFSPath);
 }
@@ -89,8 +91,7 @@ Ref<Shader> ResourcesManager::GetShaderInternal(std::string_view shaderName)
 {
     const auto cached = shaderCache.find(shaderName);
     if (cached != shaderCache.end() && cached->second) return cached->second;
-    if (!shaderMap) return Shader::Find(shaderName);  // without content there are those of the application
-    const std::string bundle = shaderMap->GetShaderPathByName(shaderName);
+    const std::string bundle = shaderMap ? shaderMap->GetShaderPathByName(shaderName) : "";
     if (bundle.empty()) return nullptr;
     const Ref<Shader> shader = LoadAsset<Shader>(bundle, shaderName, LoadSessionKey::InvalidKey);
     if (shader)
@@ -108,7 +109,7 @@ std::string ResourcesManager::OnLoadShaderBundle(std::string_view assetBundleNam
     if (assetBundleName.empty() || !shaderMap) return std::string(assetBundleName);
 
     std::string_view base = assetBundleName;
-    for (const std::string_view suffix : {".nm", ".mb", ".lw"}) {
+    for (const std::string_view suffix : {PackConst::NORMAL_SUFFIX, PackConst::MOBILE_SUFFIX, PackConst::LOW_SUFFIX}) {
         const size_t at = assetBundleName.rfind(suffix);
         if (at == std::string_view::npos || at == 0) continue;
         base = assetBundleName.substr(0, at);
@@ -126,7 +127,9 @@ std::string ResourcesManager::OnLoadShaderBundle(std::string_view assetBundleNam
 std::string ResourcesManager::FindBestMatchShaderBundlePath(std::string_view baseBundlePath, int bestLevel) const
 {
     const auto exists = [&](int level) { return bestLevel <= level && shaderMap->ContainsBundle(baseBundlePath, level); };
-    return std::string(baseBundlePath) + (exists(SHADER_LEVEL_LOW) ? ".lw" : exists(SHADER_LEVEL_MOBILE) ? ".mb" : ".nm");
+    const std::string base(baseBundlePath);
+    if (exists(SHADER_LEVEL_LOW)) return base + PackConst::LOW_SUFFIX;
+    return base + (exists(SHADER_LEVEL_MOBILE) ? PackConst::MOBILE_SUFFIX : PackConst::NORMAL_SUFFIX);
 }
 
 void ResourcesManager::ClearShaderCache(bool all)

@@ -53,7 +53,7 @@ int SceneEffectManager::StopEffect(int id)
     if (!stopped) return -1;
     const SceneEffectItem& item = stopped.mapped();
     const Utility::EffectFade* fade = item.effectFade.Get();
-    const bool canFade = fade && fade->delay >= 0 && fade->duration >= 0;
+    const bool canFade = fade && fade->delay >= 0 && fade->duration >= 0 && item.effectObj->activeInHierarchy();
     if (canFade)
         item.effectFade->Play(Call(this, &SceneEffectManager::Destroy, item));
     else

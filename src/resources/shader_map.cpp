@@ -2,8 +2,6 @@
 
 #include "host/object/describe.h"
 
-#include <algorithm>
-
 namespace Draxen::Loader::Shader
 {
 
@@ -13,6 +11,9 @@ void ShaderMap::Init()
         shaderMap.try_emplace(item.shaderName, &item);
         const ShaderItem*& first = bundlePathMap[item.shaderPath].at(static_cast<size_t>(item.variant));
         if (!first) first = &item;
+    }
+    for (const std::string& name : noCacheShaders) {
+        if (const ShaderItem* item = GetShaderItem(name)) noCacheBundles.insert(item->shaderPath);
     }
 }
 
@@ -52,10 +53,7 @@ bool ShaderMap::ContainsBundle(std::string_view bundlePath, int shaderLevel) con
 
 bool ShaderMap::IsManualUnload(std::string_view bundlePath) const
 {
-    return std::ranges::any_of(noCacheShaders, [&](const std::string& name) {
-        const ShaderItem* item = GetShaderItem(name);
-        return item && NoCase::Equal(item->shaderPath, bundlePath);
-    });
+    return noCacheBundles.contains(bundlePath);
 }
 
 void ShaderItem::Describe(TypeBuilder<ShaderItem>& t)

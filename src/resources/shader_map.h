@@ -5,6 +5,7 @@
 #include "host/object/no_case.h"
 
 #include <array>
+#include <unordered_set>
 #include <vector>
 
 namespace Draxen::Loader::Shader
@@ -46,6 +47,7 @@ private:
 
     NoCaseMap<const ShaderItem*> shaderMap;                     // the first of each name
     NoCaseMap<std::array<const ShaderItem*, 3>> bundlePathMap;  // by bundle, then by variant
+    std::unordered_set<std::string, NoCase, NoCase> noCacheBundles;
 };
 
 }

@@ -268,15 +268,20 @@ TEST_F(InstanceCachesTest, EffectsEndWithTheirScene)
     EXPECT_EQ(Seen::living, 1);
     EXPECT_EQ(Users("smoke"), -1);
 
-    EXPECT_EQ(play("d", 6, "missing"), 4);
-    EXPECT_FALSE(manager.GetEffectTran(4));
+    EXPECT_EQ(play("hidden", 6, "smoke"), 4);
+    manager.GetEffectTran(4)->gameObject().SetActive(false);
+    manager.StopEffect(4);
+    EXPECT_EQ(Users("smoke"), -1) << "nothing is left to fade";
+
+    EXPECT_EQ(play("d", 6, "missing"), 5);
+    EXPECT_FALSE(manager.GetEffectTran(5));
     manager.OnSceneWillChange(6);
     EXPECT_EQ(Seen::living, 1);
     manager.OnSceneWillChange(7);
     EXPECT_EQ(Seen::living, 0);
     EXPECT_EQ(Users("fire"), -1);
 
-    EXPECT_EQ(play("a", 7, "smoke"), 5);
+    EXPECT_EQ(play("a", 7, "smoke"), 6);
     SceneEffectManager::TryResetInstance();
     EXPECT_EQ(Seen::living, 0);
     EXPECT_EQ(Users("smoke"), -1);

@@ -178,6 +178,7 @@ TEST_F(ResourcesManagerTest, AnswersWhatIsMissing)
     EXPECT_EQ(log.Count(LogType::Warning, "RequestAsset error a/textures.nm c.png"), 1);
     EXPECT_FALSE(res->LoadStreamingTexture("textures/c.png", -1));
     EXPECT_EQ(log.Count(LogType::Warning, "RequestAsset error textures/c.png.nm c.png"), 1);
+    EXPECT_FALSE(res->GetShaderByName("UI/Default"));  // the application has it, but no content that is loaded
 
     EXPECT_TRUE(ResourcesManager::IsBundleExists("OAK"));
     std::filesystem::remove(PathOf("oak"));
