@@ -19,7 +19,7 @@ std::optional<ExtraConfig> _config;
 
 }
 
-const ExtraConfig& ExtraConfigLoader::config()
+ExtraConfig& ExtraConfigLoader::config()
 {
     if (!_config) Initialize();
     return *_config;

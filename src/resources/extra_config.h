@@ -9,7 +9,7 @@ namespace Draxen::Load
 
 /// What a developer may set on a device.
 struct ExtraConfig {
-    std::string luaScriptFolder;  // of loose scripts, which the native library then reads
+    std::string luaScriptFolder;  // of plain scripts, which a debugged client reads
 
     static void Describe(TypeBuilder<ExtraConfig>& t);
 };
@@ -19,7 +19,7 @@ class ExtraConfigLoader
 public:
     static constexpr char CONFIG_FILE_NAME[] = "extraConfigs.json";
 
-    static const ExtraConfig& config();  // the first use reads the file
+    static ExtraConfig& config();  // the first use reads the file
     static void Initialize();
 };
 

@@ -15,6 +15,7 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "platform/sdk_device_info.h"
+#include "resources/extra_config.h"
 #include "script/frame_interpolation.h"
 #include "script/lua_file_utils.h"
 #include "script/voxel_manager.h"
@@ -76,8 +77,8 @@ void CoreManager::InitFileSystem()
 void CoreManager::InitLuaFileSystem()
 {
     EnalbeExternalLuaScript(false);
-    if (LuaFileUtils::Instance().IsDebugMode()) {
-        CoreDll::setDebugFilePath(LuaFileUtils::Instance().developerFolder);
+    if (LuaFileUtils::Instance().IsDebugMode) {
+        CoreDll::setDebugFilePath(Load::ExtraConfigLoader::config().luaScriptFolder);
         AppFacade::luaManager->EnableUserOuterScript();
     }
     CoreDll::setEnablePatchDecrypt(true);

@@ -7,6 +7,7 @@
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
+#include "resources/extra_config.h"
 #include "script/core_dll.h"
 
 #include <algorithm>
@@ -85,8 +86,8 @@ LoadMethod LuaFileUtils::FindFile(std::string_view fileName, std::string& loadPa
 LoadMethod LuaFileUtils::LuaFileExists(std::string_view relPath, std::string& loadPath) const
 {
     if (!LeavesItsRoot(relPath)) {
-        if (IsDebugMode()) {
-            loadPath = developerFolder + std::string(relPath);
+        if (IsDebugMode) {
+            loadPath = Load::ExtraConfigLoader::config().luaScriptFolder + std::string(relPath);
             if (std::filesystem::is_regular_file(loadPath)) return LoadMethod::CodeFile;
         } else {
             loadPath = Const::LuaConst::luaPatchRootDir().append(relPath);

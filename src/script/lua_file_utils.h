@@ -33,9 +33,8 @@ public:
 
     void Dispose();
 
-    /// A folder of plain scripts that replaces all other sources while it is set. Only tests and tools set it.
-    std::string developerFolder;
-    bool IsDebugMode() const { return !developerFolder.empty(); }
+    /// Plain scripts in the folder of the `ExtraConfig` replace all other sources. Only tests and tools set it.
+    bool IsDebugMode = false;
 
     static void Describe(TypeBuilder<LuaFileUtils>& t);
 

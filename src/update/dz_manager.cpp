@@ -47,7 +47,7 @@ void DzManager::InitDZ(bool force)
 
     DZ::Utils::Utils::SetFileIO(Make<Load::DZFileIO>());
     Load::LoadUtils::InitBundleRootPath();
-    KwolFileUtil::SetAssetBundleRootPath("bundles/");
+    KwolFileUtil::SetAssetBundleRootPath(Load::LoadUtils::DzBundleRootPath);
     IsDzReady = true;
 }
 

@@ -17,6 +17,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 #include "host/ui/text_generator.h"
+#include "resources/extra_config.h"
 #include "script/lua_file_utils.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
@@ -171,7 +172,8 @@ TEST_F(Boot, ScriptsThatDontStartEndTheGameAndItsEndReachesEveryone)
     const std::string scripts = folder->path + "/scripts/";
     std::filesystem::copy(std::string(getenv("GAME_SOURCES")) + "/lua", scripts, std::filesystem::copy_options::recursive);
     ReplaceFile(scripts + "main.lua", "function close() error('no') end function main() error('broken') end");
-    LuaFileUtils::Instance().developerFolder = scripts;
+    Load::ExtraConfigLoader::config().luaScriptFolder = scripts;
+    LuaFileUtils::Instance().IsDebugMode = true;
 
     const CapturedLog log;
     JavaHost::Reset();

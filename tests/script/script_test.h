@@ -1,5 +1,6 @@
 #pragma once
 
+#include "resources/extra_config.h"
 #include "script/lua_binder.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_state.h"
@@ -12,7 +13,8 @@ class ScriptTest : public testing::Test
 protected:
     ScriptTest()
     {
-        Draxen::LuaFileUtils::Instance().developerFolder = std::string(getenv("GAME_SOURCES")) + "/lua/";
+        Draxen::Load::ExtraConfigLoader::config().luaScriptFolder = std::string(getenv("GAME_SOURCES")) + "/lua/";
+        Draxen::LuaFileUtils::Instance().IsDebugMode = true;
         Draxen::LuaBinder::Bind(*lua);
         for (const char* folder : {"", "tolua/"}) lua->AddSearchPath(folder);
         lua->Start();
@@ -21,7 +23,7 @@ protected:
     {
         lua->Dispose();
         host::FreeEnded();
-        Draxen::LuaFileUtils::Instance().developerFolder.clear();
+        Draxen::LuaFileUtils::Instance().IsDebugMode = false;
     }
 
     host::Held<Draxen::LuaState> lua = host::Make<Draxen::LuaState>();

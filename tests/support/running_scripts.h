@@ -4,6 +4,7 @@
 #include "app/game_manager.h"
 #include "app/lua_manager.h"
 #include "host/scene/game_object.h"
+#include "resources/extra_config.h"
 #include "script/core_manager.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_utils.h"
@@ -15,7 +16,8 @@ class RunningScripts
 public:
     RunningScripts()
     {
-        Draxen::LuaFileUtils::Instance().developerFolder = std::string(getenv("GAME_SOURCES")) + "/lua/";
+        Draxen::Load::ExtraConfigLoader::config().luaScriptFolder = std::string(getenv("GAME_SOURCES")) + "/lua/";
+        Draxen::LuaFileUtils::Instance().IsDebugMode = true;
         Draxen::AppFacade::luaManager = scripts;
         Draxen::AppFacade::coreManager = core;
         Draxen::AppFacade::gameManager = holder->AddComponent<Draxen::Manager::GameManager>();
@@ -24,7 +26,7 @@ public:
     {
         scripts->Destroy();
         host::DestroyNow(holder.Get());
-        Draxen::LuaFileUtils::Instance().developerFolder.clear();
+        Draxen::LuaFileUtils::Instance().IsDebugMode = false;
         Draxen::AppFacade::luaManager = nullptr;
         Draxen::AppFacade::coreManager = nullptr;
         Draxen::AppFacade::gameManager = nullptr;
