@@ -46,7 +46,7 @@ void LevelRequest::Follow(Held<AsyncOperation> sceneLoad)
 
 void LevelRequest::OnSceneLoaded(Scene& scene)
 {
-    isThere = isThere || std::string_view(levelName).ends_with(scene.name);
+    isThere = isThere || scene.name == levelName.substr(levelName.rfind('/') + 1);
 }
 
 void LevelRequest::OnSceneLoadDone()

@@ -343,8 +343,8 @@ TEST_F(ResourcesManagerTest, LoadsLevels)
     EXPECT_FALSE(res->LoadLevel("", false));
     EXPECT_EQ(log.Count(LogType::Error, "LoadLevel: levelName is null!"), 1);
 
-    const Held<Load::LevelRequest> yard = res->LoadLevel("Yard", true), nowhere = res->LoadLevel("Nowhere", true);
-    EXPECT_EQ(res->sceneName, "Nowhere");
+    const Held<Load::LevelRequest> yard = res->LoadLevel("Yard", true), nowhere = res->LoadLevel("OldYard", true);
+    EXPECT_EQ(res->sceneName, "OldYard");
     EXPECT_EQ(yard->progress(), 0.5f);
     Frames(20);
     EXPECT_EQ(yard->state, Load::LevelRequest::RequestState::SUCCESS);
@@ -354,11 +354,11 @@ TEST_F(ResourcesManagerTest, LoadsLevels)
     EXPECT_EQ(AssetBundleManager::GetAssetBundleLocation("level/yard/yard.scene"), AssetBundleManager::AssetBundleLocation::None);
 
     // Another scene of that name is no success.
-    Scenes::Create("Nowhere");
-    const Held<Load::LevelRequest> again = res->LoadLevel("Nowhere", false);
+    Scenes::Create("OldYard");
+    const Held<Load::LevelRequest> again = res->LoadLevel("OldYard", false);
     Frames(5);
     EXPECT_EQ(again->state, Load::LevelRequest::RequestState::ERROR);
-    for (const char* name : {"Yard", "Nowhere"}) Scenes::Unload(*Scenes::ByName(name));
+    for (const char* name : {"Yard", "OldYard"}) Scenes::Unload(*Scenes::ByName(name));
 }
 
 TEST(ResourcesManagerQueueTest, TheSettingsChooseOneForEachInstance)
