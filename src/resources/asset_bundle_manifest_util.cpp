@@ -13,6 +13,7 @@
 #include "resources/load_utils.h"
 
 #include <algorithm>
+#include <fstream>
 
 namespace Draxen::Load::AssetBundles
 {
@@ -23,6 +24,8 @@ using Utility::FileUtil;
 
 namespace
 {
+
+constexpr int HeaderSize = AssetBundleManifestUtil::MinCompressFileSize;
 
 struct Manifest {
     struct Bundle {
@@ -70,16 +73,18 @@ Manifest Parse(std::string_view bytes)
     return read;
 }
 
-/// Unpacks the shipped file unless that was done before. It begins with the digest of what it holds, as a text.
-bool Deploy(const char* step, std::string_view shipped)
+/// Unpacks the shipped file unless that was done before: its header tells the digest of what it holds, as a text.
+template <class Read>
+bool Deploy(const char* step, std::string_view header, Read readShipped)
 {
     const std::string path = AssetBundleManifestUtil::GetBinFilePath();
-    const std::string_view digest = shipped.substr(1, AssetBundleManifestUtil::MinCompressFileSize - 1);
+    const std::string_view digest = header.substr(1, HeaderSize - 1);
     std::string deployed = Utils::GetFileMD5Ex(path, 3);
     if (NoCase::Equal(deployed, digest)) return true;
 
     GameLog::Debug("{0} invalid bin file, try update {1} != {2}", step, deployed, digest);
-    FileUtil::WriteFile(path, Compression::FromZlib(shipped.substr(AssetBundleManifestUtil::MinCompressFileSize)));
+    const auto shipped = readShipped();
+    FileUtil::WriteFile(path, Compression::FromZlib(std::string_view(shipped).substr(HeaderSize)));
     deployed = Utils::GetFileMD5Ex(path, 3);
     if (NoCase::Equal(deployed, digest)) return true;
     GameLog::Error("{0} error, extract bin file error, {1} != {2}", step, deployed, digest);
@@ -89,17 +94,22 @@ bool Deploy(const char* step, std::string_view shipped)
 bool TryDeployManifestFromDz(const std::string& compressBinFilePath)
 {
     const std::optional<std::string> bytes = KwolFileUtil::ReadAllBytes(compressBinFilePath);
-    if (bytes && bytes->size() >= AssetBundleManifestUtil::MinCompressFileSize) return Deploy("TryDeployManifestFromDz", *bytes);
+    if (bytes && bytes->size() >= HeaderSize)
+        return Deploy("TryDeployManifestFromDz", *bytes, [&] { return std::string_view(*bytes); });
     GameLog::Error("TryDeployManifestFromDz error, {0}", bytes ? Format("fileSize error {0}", bytes->size()) : " bytes null ");
     return false;
 }
 
 bool TryDeployManifestFromFile(const std::string& compressBinFilePath)
 {
-    const std::string bytes = ReadWholeFile(compressBinFilePath).value_or("");
-    if (bytes.size() >= AssetBundleManifestUtil::MinCompressFileSize) return Deploy("TryDeployManifestFromFile", bytes);
-    GameLog::Error("TryDeployManifestFromFile error, fileSize error {0}", bytes.size());
-    return false;
+    const int64_t size = FileUtil::GetFileSize(compressBinFilePath);
+    if (size < HeaderSize) {
+        GameLog::Error("TryDeployManifestFromFile error, fileSize error {0}", size);
+        return false;
+    }
+    std::string header(HeaderSize, '\0');
+    std::ifstream(compressBinFilePath, std::ios::binary).read(header.data(), HeaderSize);
+    return Deploy("TryDeployManifestFromFile", header, [&] { return ReadWholeFile(compressBinFilePath).value(); });
 }
 
 bool TryDeployManifest()
