@@ -9,8 +9,7 @@ void ShaderMap::Init()
 {
     for (const ShaderItem& item : shaders) {
         shaderMap.try_emplace(item.shaderName, &item);
-        const ShaderItem*& first = bundlePathMap[item.shaderPath].at(static_cast<size_t>(item.variant));
-        if (!first) first = &item;
+        bundlePathMap[item.shaderPath].try_emplace(item.variant, &item);
     }
     for (const std::string& name : noCacheShaders) {
         if (const ShaderItem* item = GetShaderItem(name)) noCacheBundles.insert(item->shaderPath);
@@ -36,8 +35,10 @@ ShaderItem::ShaderVariant ShaderMap::ConvertLevelToVariant(int shaderLevel)
 
 const ShaderItem* ShaderMap::GetShaderItemByBundlePath(std::string_view bundlePath, int shaderLevel) const
 {
-    const auto found = bundlePathMap.find(bundlePath);
-    return found == bundlePathMap.end() ? nullptr : found->second[static_cast<size_t>(ConvertLevelToVariant(shaderLevel))];
+    const auto bundle = bundlePathMap.find(bundlePath);
+    if (bundle == bundlePathMap.end()) return nullptr;
+    const auto item = bundle->second.find(ConvertLevelToVariant(shaderLevel));
+    return item == bundle->second.end() ? nullptr : item->second;
 }
 
 std::string ShaderMap::GetShaderName(std::string_view bundlePath, int shaderLevel) const

@@ -4,7 +4,7 @@
 #include "host/object/data_asset.h"
 #include "host/object/no_case.h"
 
-#include <array>
+#include <map>
 #include <unordered_set>
 #include <vector>
 
@@ -45,8 +45,8 @@ private:
     static ShaderVariant ConvertLevelToVariant(int shaderLevel);
     const ShaderItem* GetShaderItemByBundlePath(std::string_view bundlePath, int shaderLevel) const;
 
-    NoCaseMap<const ShaderItem*> shaderMap;                     // the first of each name
-    NoCaseMap<std::array<const ShaderItem*, 3>> bundlePathMap;  // by bundle, then by variant
+    NoCaseMap<const ShaderItem*> shaderMap;  // the first of each name
+    NoCaseMap<std::map<ShaderVariant, const ShaderItem*>> bundlePathMap;
     std::unordered_set<std::string, NoCase, NoCase> noCacheBundles;
 };
 

@@ -14,13 +14,13 @@ using ResConfigLevel = ResourcesManager::ResConfigLevel;
 namespace
 {
 
-/// Shaders of a few families, each in the variants that its line names.
+/// Shaders of a few families, each in the variants that its line names; and one in a variant that the client doesn't know.
 struct ShadersTest : testing::Test, LoadedContent {
     CapturedLog log;
 
     ShadersTest()
     {
-        std::string map;
+        std::string map = R"({"shaderName": "New/Glow", "shaderPath": "shader/shaders/glow", "variant": 7})";
         const auto add = [&](const std::string& bundle, const std::string& name) {
             const std::pair<const char*, const char*> variants[] = {{"", ".nm"}, {"Low/", ".lw"}, {"Mobile/", ".mb"}};
             for (int variant = 0; variant < 3; ++variant) {
@@ -28,8 +28,7 @@ struct ShadersTest : testing::Test, LoadedContent {
                 if (bundle.find(end + 1) == std::string::npos) continue;
                 const std::string base = "shader/shaders/" + bundle.substr(0, bundle.find(' ')), full = start + name;
                 Write(base + end, R"("type": "Shader", "name": ")" + full + R"(")", full);
-                map += Format(R"({0}{{"shaderName": "{1}", "shaderPath": "{2}", "variant": {3}}})", map.empty() ? "" : ", ", full,
-                              base, variant);
+                map += Format(R"(, {{"shaderName": "{0}", "shaderPath": "{1}", "variant": {2}}})", full, base, variant);
             }
         };
         add("skin nm lw mb", "Velmara Shaders/Character/Skin");
