@@ -1,4 +1,6 @@
 #include "host/render/texture.h"
+#include "host/object/json.h"
+#include "host/object/json_fields.h"
 #include "host/render/image_codec.h"
 #include "support/captured_log.h"
 
@@ -145,4 +147,23 @@ TEST(Texture, APanoramaTellsTheSizeOfItsCube)
     EXPECT_EQ(cube->width(), 2);
     cube->SetBlob({nullptr, {reinterpret_cast<const char*>(file.data()), 40}});
     EXPECT_EQ(cube->width(), 0);
+}
+
+TEST(Texture, ABlockOfPixelsComesWithContent)
+{
+    const Ref<Texture3D> block = New<Texture3D>();
+    block->SetBlob({nullptr, std::string_view("\0\x33\x66\x99\xCC\xFF", 6)});
+    JsonFields::Read(Json::Parse(R"({"rawWidth": 1, "rawHeight": 2, "rawDepth": 3, "rawFormat": 4})"), TypeOf<Texture3D>(),
+                     block.Get());
+    ObjectTable::Created(*block);
+    EXPECT_NEAR(block->GetPixel(0, 1, 1).r, 0.6f, 0.001f);
+
+    for (const char* fields : {R"({"rawWidth": 70000, "rawHeight": 70000, "rawDepth": 2})",
+                               R"({"rawWidth": 2000, "rawHeight": 2000, "rawDepth": 2000})",
+                               R"({"rawWidth": 1, "rawHeight": 1, "rawDepth": 1, "rawFormat": 99})"}) {
+        const Ref<Texture3D> damaged = New<Texture3D>();
+        damaged->SetBlob({nullptr, "?"});
+        JsonFields::Read(Json::Parse(fields), TypeOf<Texture3D>(), damaged.Get());
+        EXPECT_THROW(ObjectTable::Created(*damaged), std::invalid_argument) << fields;
+    }
 }

@@ -43,11 +43,21 @@ void CheckArea(const PixelImage& image, int x, int y, int width, int height)
         throw std::out_of_range("beyond the texture");
 }
 
+/// Content may be damaged: it can tell any format, and a size that no memory can hold.
+void CheckFormat(TextureFormat format)
+{
+    if (format < TextureFormat::Alpha8 || format > TextureFormat::BC7) throw std::invalid_argument("there is no such format");
+}
+
+void CheckSize(size_t needed, size_t given)
+{
+    if (given < needed)
+        throw std::invalid_argument("the texture needs " + std::to_string(needed) + " bytes, not " + std::to_string(given));
+}
+
 void CopyAtMost(std::vector<std::byte>& to, std::span<const std::byte> from)
 {
-    if (from.size() < to.size())
-        throw std::invalid_argument("the texture needs " + std::to_string(to.size()) + " bytes, not " +
-                                    std::to_string(from.size()));
+    CheckSize(to.size(), from.size());
     std::copy_n(from.begin(), to.size(), to.begin());
 }
 
@@ -307,6 +317,9 @@ void Texture2D::OnCreated()
 {
     if (file.bytes.empty() || !rawWidth) return;
     const Blob data = std::exchange(file, {});
+    CheckFormat(rawFormat);
+    const int levelCount = rawMips ? LevelCount(rawWidth, rawHeight) : 1;
+    CheckSize(SizeOfLevels(rawFormat, rawWidth, rawHeight, levelCount), data.bytes.size());
     Resize(rawWidth, rawHeight, rawFormat, rawMips);
     LoadRawData(BytesOf(data));
 }
@@ -473,10 +486,30 @@ void Cubemap::SetBlob(Blob panorama)
     memory.Set(6 * ImageSize(format_, size, size));
 }
 
-Texture3D::Texture3D(int width, int height, int depth, TextureFormat format, bool) : width_(width), height_(height), depth_(depth)
+Texture3D::Texture3D(int width, int height, int depth, TextureFormat format, bool)
+    : width_(width), height_(height), depth_(depth), format_(format)
 {
-    slices = {format, width, height * depth, std::vector<std::byte>(ImageSize(format, width, height * depth))};
+    Allocate();
+}
+
+void Texture3D::Allocate(size_t available)
+{
+    constexpr int MaxSide = 2048;
+    if (std::min({width_, height_, depth_}) < 0 || std::max({width_, height_, depth_}) > MaxSide || !HasPixels(format_))
+        throw std::invalid_argument("a texture can't have this size or format");
+    const int rows = height_ * depth_;
+    CheckSize(ImageSize(format_, width_, rows), available);
+    slices = {format_, width_, rows, std::vector<std::byte>(ImageSize(format_, width_, rows))};
     memory.Set(slices.bytes.size());
+}
+
+void Texture3D::OnCreated()
+{
+    if (file.bytes.empty()) return;
+    const Blob data = std::exchange(file, {});
+    CheckFormat(format_);
+    Allocate(data.bytes.size());
+    LoadRawData(BytesOf(data));
 }
 
 void Texture3D::SetPixels(std::span<const Color> colors)
@@ -529,6 +562,11 @@ void Cubemap::Describe(TypeBuilder<Cubemap>& t)
 void Texture3D::Describe(TypeBuilder<Texture3D>& t)
 {
     t.Name("Host.Texture3D").Base<Texture>();
+    t.Saved<Access::None>("rawWidth", &Texture3D::width_);
+    t.Saved<Access::None>("rawHeight", &Texture3D::height_);
+    t.Saved<Access::None>("rawDepth", &Texture3D::depth_);
+    t.Saved<Access::None>("rawFormat", &Texture3D::format_);
+    t.Property("depth", &Texture3D::depth, nullptr);
 }
 
 static const Registered<Texture, Texture2D, Cubemap, Texture3D> registered;
