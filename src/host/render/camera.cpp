@@ -156,6 +156,7 @@ void Camera::CopyFrom(const Camera& other)
     depthTextureMode = other.depthTextureMode, renderingPath = other.renderingPath, targetDisplay = other.targetDisplay;
     kind = other.kind, transparencySort = other.transparencySort;
     customShadowEnabled = other.customShadowEnabled, customShadowCenter = other.customShadowCenter;
+    drawsThroughTexture = other.drawsThroughTexture;
     colorTarget_ = other.colorTarget_, depthTarget_ = other.depthTarget_;
     ownAspect = other.ownAspect;
     hasProjection = other.hasProjection, ownProjection = other.ownProjection;

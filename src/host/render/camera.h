@@ -37,7 +37,8 @@ public:
     Vector3 customShadowCenter;
     bool frameRateConversion = false, previousDepthTexture = false, clearStencilAfterLighting = false;
     bool jitteredTransparents = true;
-    bool streamsTextures = false;  // also while it is disabled
+    bool streamsTextures = false;      // also while it is disabled
+    bool drawsThroughTexture = false;  // not straight to the screen
 
     float aspect() const;
     void SetAspect(float aspect) { ownAspect = aspect; }  // stays until it is reset
