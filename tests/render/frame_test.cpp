@@ -1,4 +1,5 @@
 #include "host/render/camera.h"
+#include "host/render/debug_lines.h"
 #include "host/render/graphics.h"
 #include "host/render/light.h"
 #include "host/render/material.h"
@@ -268,6 +269,18 @@ TEST_F(Frame, AStillSceneAllocatesNothing)
     EXPECT_GT(allocations, 0u);
     EXPECT_EQ(device.lastFrame.draws, 52);
     camera->RemoveCommandBuffer(CameraEvent::BeforeImageEffects, buffer.Get());
+}
+
+TEST(DebugLines, GoWhenTheirTimeHasPassed)
+{
+    DebugLines::Add({}, Vector3::Up, Color::Red);
+    DebugLines::Add({}, Vector3::Up, Color::Green, 0.05f, false);
+    EXPECT_EQ(DebugLines::Shown().size(), 2u);
+    FrameLoop::Step(0.02f);
+    ASSERT_EQ(DebugLines::Shown().size(), 1u);
+    EXPECT_EQ(DebugLines::Shown()[0].color, Color::Green);
+    FrameLoop::RunFor(0.04f);
+    EXPECT_TRUE(DebugLines::Shown().empty());
 }
 
 TEST_F(Frame, CameraGeometryGoesBothWays)

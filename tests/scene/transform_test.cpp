@@ -98,6 +98,7 @@ TEST(Transforms, SiblingsNamesAndChanges)
     root.BuildNameIndex();
     EXPECT_EQ(root.Indexed("deep").Get(), deep);
     EXPECT_EQ(root.Indexed("top").Get(), &root);
+    EXPECT_EQ(root.Indexed("b/deep").Get(), deep);
     DestroyNow(&deep->gameObject());
     EXPECT_FALSE(root.Indexed("deep"));
 

@@ -191,6 +191,7 @@ TEST_F(Tree, SearchesSeeActiveObjectsInTreeOrder)
     EXPECT_EQ(GameObject::Find("inner"), inner);
     EXPECT_EQ(GameObject::Find("a/inner"), inner);
     EXPECT_FALSE(GameObject::Find("/a/inner"));
+    EXPECT_EQ(GameObject::Find("/root/a/inner"), inner);
     EXPECT_FALSE(GameObject::Find("b/inner"));
     EXPECT_EQ(root->transform().Find("a/inner").Get(), &inner->transform());
 
@@ -199,6 +200,7 @@ TEST_F(Tree, SearchesSeeActiveObjectsInTreeOrder)
     EXPECT_EQ(root->InChildren<IFlag>().Get(), second.Get());
     EXPECT_EQ(root->InChildren<Flag>(true), first);
     EXPECT_FALSE(GameObject::Find("inner"));
+    EXPECT_FALSE(GameObject::Find("/root/a"));
     std::vector<Ref<GameObject>> tagged;
     GameObject::FindWithTag("Found", tagged);
     EXPECT_TRUE(tagged.empty());

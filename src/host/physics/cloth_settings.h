@@ -92,6 +92,7 @@ struct ClothSettings {
     int colliderPriorityDisplayIdx = 0;
     void AddColliderPriorityGroup();
     void RemoveColliderPriorityGroupByIndex(int index);
+    void UpdateColliderPriorityCache(bool) {}  // it keeps none
 
     struct WaveSet {
         std::string name;

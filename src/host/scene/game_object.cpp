@@ -220,20 +220,35 @@ void GameObject::EndTree()
     ObjectTable::End(*this);
 }
 
-/// True when the end of `path` names the node and the names before it those above. A leading "/" asks for a top-most one.
+/// True when the end of `path` names the node and the names before it those above.
 static bool EndsPath(const Transform& at, std::string_view path)
 {
     const size_t slash = path.rfind('/');
     if (slash == std::string_view::npos) return at.NameEquals(path);
     if (!at.NameEquals(path.substr(slash + 1))) return false;
-    if (slash == 0) return !at.parent();
     return at.parent() && EndsPath(*at.parent(), path.substr(0, slash));
 }
 
+/// Where the names of `path` lead from `at`, which has the first one.
+static GameObject* Follow(GameObject& at, std::string_view path)
+{
+    const size_t slash = path.find('/');
+    if (!at.activeInHierarchy() || !at.NameEquals(path.substr(0, slash))) return nullptr;
+    if (slash == std::string_view::npos) return &at;
+    for (const Transform* child : at.transform().children()) {
+        if (GameObject* found = Follow(child->gameObject(), path.substr(slash + 1))) return found;
+    }
+    return nullptr;
+}
+
+/// A leading "/" begins at the top, which is found without a look at all the others: some ask for it in every frame.
 Ref<GameObject> GameObject::Find(std::string_view nameOrPath)
 {
     GameObject* found = nullptr;
-    Scenes::Visit([&](GameObject& object) { return EndsPath(object.transform(), nameOrPath) && (found = &object); });
+    if (nameOrPath.starts_with('/'))
+        Scenes::VisitRoots([&](GameObject& root) { return (found = Follow(root, nameOrPath.substr(1))) != nullptr; });
+    else
+        Scenes::Visit([&](GameObject& object) { return EndsPath(object.transform(), nameOrPath) && (found = &object); });
     return found;
 }
 

@@ -41,7 +41,7 @@ static LayerNames& Names()
                                                "",
                                                "",
                                                "",
-                                               "",
+                                               "Monster",
                                                "HideEntity"};
     return names;
 }

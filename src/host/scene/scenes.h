@@ -59,6 +59,8 @@ public:
     /// Shows `visit` the active objects of all scenes, in tree order, until it answers true.
     template <class F>
     static bool Visit(F&& visit, bool inactive = false);
+    template <class F>
+    static bool VisitRoots(F&& visit);  // only the top-most ones, inactive ones too
 
 private:
     static void UnloadThose();
@@ -87,14 +89,20 @@ void FindAll(std::vector<Ref<T>>& found, bool inactive = false)
 }
 
 template <class F>
-bool Scenes::Visit(F&& visit, bool inactive)
+bool Scenes::VisitRoots(F&& visit)
 {
     for (const Scene* scene : All()) {
         for (const Transform* root : scene->roots) {
-            if (root->gameObject().Visit(inactive, visit)) return true;
+            if (visit(root->gameObject())) return true;
         }
     }
     return false;
+}
+
+template <class F>
+bool Scenes::Visit(F&& visit, bool inactive)
+{
+    return VisitRoots([&](GameObject& root) { return root.Visit(inactive, visit); });
 }
 
 }

@@ -335,6 +335,7 @@ void Transform::ClearNameIndex()
 
 Ref<Transform> Transform::Indexed(std::string_view wanted) const
 {
+    if (wanted.find('/') != std::string_view::npos) return Find(wanted);
     if (nameIndex) {
         const auto found = nameIndex->byName.find(wanted);
         return found == nameIndex->byName.end() ? nullptr : found->second;

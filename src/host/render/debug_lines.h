@@ -1,0 +1,25 @@
+#pragma once
+
+#include "host/object/values.h"
+
+#include <span>
+
+namespace host
+{
+
+/// Lines in the world that show developers what code works out. They are kept for whoever draws them.
+class DebugLines
+{
+public:
+    struct Line {
+        Vector3 from, to;
+        Color color;
+        float seconds;   // left, of game time
+        bool depthTest;  // what stands before it hides it
+    };
+
+    static void Add(Vector3 from, Vector3 to, const Color& color, float seconds = 0, bool depthTest = true);  // 0: this frame
+    static std::span<const Line> Shown();
+};
+
+}
