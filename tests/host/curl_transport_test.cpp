@@ -52,6 +52,11 @@ TEST_F(CurlTransportTest, SendsWhatItIsGivenAndNothingElse)
     EXPECT_NE(response.body.find("X-Empty:\r\n"), std::string::npos);
     EXPECT_EQ(response.body.find("Content-Type"), std::string::npos);
 
+    setenv("http_proxy", "http://127.0.0.1:1", 1);  // where nobody listens
+    EXPECT_NE(FailureOf({.url = server.Url("/c")}), "");
+    EXPECT_EQ(FailureOf({.url = server.Url("/c"), .usesProxy = false}), "");
+    unsetenv("http_proxy");
+
     EXPECT_EQ(FirstLine(HttpClient::Send({.method = "DELETE", .url = server.Url("/c")}).body), "DELETE /c HTTP/1.1");
     const HttpResponse head = HttpClient::Send({.method = "HEAD", .url = server.Url("/c")});
     EXPECT_EQ(head.body, "");

@@ -98,6 +98,7 @@ TEST(QrCodeTest, ReadsWhatItDraws)
     std::fill(pixels.begin(), pixels.end(), Color32(90, 120, 30));
     EXPECT_EQ(QrCode::Read(pixels, 256, 200), std::nullopt);
     EXPECT_THROW(QrCode::Draw("", 64, 64, 2), std::invalid_argument);
+    EXPECT_THROW(QrCode::Draw(text, 20, 64, 2), std::invalid_argument);
 }
 
 TEST(QrCodeTest, IsSeenByThePhonesCamera)

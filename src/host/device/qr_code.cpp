@@ -17,6 +17,7 @@ std::vector<Color32> QrCode::Draw(std::string_view text, int width, int height, 
     ZXing::MultiFormatWriter writer(ZXing::BarcodeFormat::QRCode);
     writer.setEncoding(ZXing::CharacterSet::UTF8).setMargin(margin);
     const ZXing::BitMatrix dark = writer.encode(std::string(text), width, height);
+    if (dark.width() != width || dark.height() != height) throw std::invalid_argument("the text needs a larger picture");
 
     std::vector<Color32> pixels;
     pixels.reserve(static_cast<size_t>(dark.width()) * static_cast<size_t>(dark.height()));

@@ -15,7 +15,7 @@ struct Color32;
 class QrCode
 {
 public:
-    /// Black on white, with `margin` modules around it. Throws `std::invalid_argument` for a text that is empty or too long.
+    /// Black on white, with `margin` modules around it. Throws `std::invalid_argument` for a text that is empty or doesn't fit.
     static std::vector<Color32> Draw(std::string_view text, int width, int height, int margin);
     static std::optional<std::string> Read(std::span<const Color32> pixels, int width, int height);
 };

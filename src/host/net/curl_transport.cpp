@@ -250,6 +250,7 @@ private:
         curl_easy_setopt(handle, CURLOPT_NOPROGRESS, 0L);
         curl_easy_setopt(handle, CURLOPT_XFERINFOFUNCTION, &OnProgress);
         curl_easy_setopt(handle, CURLOPT_XFERINFODATA, exchange.get());
+        if (!request.usesProxy) curl_easy_setopt(handle, CURLOPT_PROXY, "");
         if (!authoritiesFile.empty()) curl_easy_setopt(handle, CURLOPT_CAINFO, authoritiesFile.c_str());
         SetMethod(handle, request);
         moving.push_back(exchange);

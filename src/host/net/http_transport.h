@@ -19,6 +19,7 @@ struct HttpRequest {
     std::string body;
     int timeout = 0;  // milliseconds, 0 for none
     int redirectLimit = 32;
+    bool usesProxy = true;  // the system's, where it has one
 
     void SetHeader(std::string_view name, std::string_view value);
 };

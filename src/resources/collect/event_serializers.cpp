@@ -38,7 +38,7 @@ std::vector<Field> FieldsOf(const AssetCollectInfo& info)
 /// Answers what the service answers.
 std::string Post(const std::string& url, const std::vector<Field>& fields)
 {
-    HttpRequest request{.method = "POST", .url = url};
+    HttpRequest request{.method = "POST", .url = url, .usesProxy = false};
     request.SetHeader("Content-Type", "application/x-www-form-urlencoded");
     for (const Field& field : fields) {
         if (!request.body.empty()) request.body += '&';
