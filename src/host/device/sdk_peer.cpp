@@ -59,10 +59,11 @@ std::shared_ptr<SdkPeer> SdkPeer::Define()
 {
     const auto peer = std::make_shared<SdkPeer>();
     JavaHost::Define(SdkClass).AcceptAll().StaticField("callbackModule", "");
-    peer->DefineProperties(peer);
-    peer->DefineAccount(peer);
-    peer->DefineCodes(peer);
-    peer->DefinePanels(peer);
+    peer->DefineProperties();
+    peer->DefineAccount();
+    peer->DefineCodes();
+    peer->DefinePanels();
+    peer->DefineOrders();
     return peer;
 }
 
@@ -73,8 +74,9 @@ void SdkPeer::Answer(const char* callbackType, int code, Json data) const
     HostMessages::Post(receiver, "OnSdkMsgCallback", message.Write());
 }
 
-void SdkPeer::DefineProperties(const std::shared_ptr<SdkPeer>& self)
+void SdkPeer::DefineProperties()
 {
+    const auto self = shared_from_this();
     JavaHost::Define(SdkClass)
         .Method("setCallbackModule",
                 [self](const std::string& module) {
@@ -94,8 +96,9 @@ void SdkPeer::DefineProperties(const std::shared_ptr<SdkPeer>& self)
         });
 }
 
-void SdkPeer::DefineAccount(const std::shared_ptr<SdkPeer>& self)
+void SdkPeer::DefineAccount()
 {
+    const auto self = shared_from_this();
     JavaHost::Define(JavaHost::SdkPlugin).AcceptAll().Method("init", [self] { self->Answer("OnFinishInit"); });
     JavaHost::Define(SdkClass)
         .Method("hasLogin", [self] { return self->hasLogin; })
@@ -111,8 +114,9 @@ void SdkPeer::DefineAccount(const std::shared_ptr<SdkPeer>& self)
         });
 }
 
-void SdkPeer::DefineCodes(const std::shared_ptr<SdkPeer>& self)
+void SdkPeer::DefineCodes()
 {
+    const auto self = shared_from_this();
     constexpr int Failed = 1;
     JavaHost::Define(SdkClass)
         .Method("krCreateQRCode",
@@ -129,13 +133,23 @@ void SdkPeer::DefineCodes(const std::shared_ptr<SdkPeer>& self)
         });
 }
 
-void SdkPeer::DefinePanels(const std::shared_ptr<SdkPeer>& self)
+void SdkPeer::DefinePanels()
 {
+    const auto self = shared_from_this();
     constexpr int AgreementNotNeeded = 3;
-    const auto refuse = [self](const std::string& order, const std::string& product, const std::string& details) {
+    JavaHost::Define(SdkClass)
+        .Method("krShare", [self](const std::string&) { self->Answer("OnShare", 0, true); })
+        .Method("krIsDarenUpdated", [self] { self->Answer("OnIsDarenUpdated", 0, false); })
+        .Method("krShowCompactView", [self](bool) { self->Answer("OnProtocolFinish", AgreementNotNeeded); })
+        .Method("krOpenExitView", [self] { self->Answer("OnExitView"); });
+}
+
+void SdkPeer::DefineOrders()
+{
+    const auto refuse = [self = shared_from_this()](const std::string& id, const std::string& product, const std::string& extra) {
         constexpr int CheckFailed = 3;
         self->Answer("OnOrderCheck", 0,
-                     Json::Object({{"orderId", order},
+                     Json::Object({{"orderId", id},
                                    {"sdkOrderId", ""},
                                    {"pid", product},
                                    {"productCurrentPrice", -1.0},
@@ -143,19 +157,17 @@ void SdkPeer::DefinePanels(const std::shared_ptr<SdkPeer>& self)
                                    {"orderDesc", ""},
                                    {"orderStatus", CheckFailed},
                                    {"orderErrReason", "this device has no shop"},
-                                   {"orderEtc", details}}));
+                                   {"orderEtc", extra}}));
     };
     JavaHost::Define(SdkClass)
-        .Method("krShare", [self](const std::string&) { self->Answer("OnShare", 0, true); })
-        .Method("krIsDarenUpdated", [self] { self->Answer("OnIsDarenUpdated", 0, false); })
-        .Method("krShowCompactView", [self](bool) { self->Answer("OnProtocolFinish", AgreementNotNeeded); })
-        .Method("krOpenExitView", [self] { self->Answer("OnExitView"); })
         .Method("krCheckOrder",
                 [refuse](const std::string& text) {
                     const Json order = Json::Parse(text);
                     refuse(order.Text("orderId"), order.Text("pid"), order.Text("orderEtc"));
                 })
-        .Method("krCheckOrder", refuse);
+        .Method("krCheckOrder", [refuse](const std::string& product, const std::string& id, const std::string& extra) {
+            refuse(id, product, extra);
+        });
 }
 
 }

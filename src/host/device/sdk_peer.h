@@ -11,7 +11,7 @@ namespace host
 
 /// The platform kit "com.kerrow.krhubsdk.base.RerE3d" without its media: it keeps properties, logs in whoever asks, draws and
 /// reads codes, and answers by messages to the object that it was told. Payments fail, for want of a shop.
-class SdkPeer
+class SdkPeer : public std::enable_shared_from_this<SdkPeer>
 {
 public:
     static std::shared_ptr<SdkPeer> Define();  // takes the place of the one before
@@ -24,10 +24,11 @@ public:
     bool hasLogin = false;
 
 private:
-    void DefineProperties(const std::shared_ptr<SdkPeer>& self);
-    void DefineAccount(const std::shared_ptr<SdkPeer>& self);
-    void DefineCodes(const std::shared_ptr<SdkPeer>& self);
-    void DefinePanels(const std::shared_ptr<SdkPeer>& self);
+    void DefineProperties();
+    void DefineAccount();
+    void DefineCodes();
+    void DefinePanels();
+    void DefineOrders();
 };
 
 }
