@@ -125,7 +125,6 @@ class Playable;
 class PlayableBehaviour;
 class PlayableGraph;
 class PhoneAlbum;
-class PhoneCamera;
 class PointerEvent;
 struct PointerHit;
 class PolygonCollider2D;

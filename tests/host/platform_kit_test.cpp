@@ -1,8 +1,8 @@
+#include "host/device/camera_feed.h"
 #include "host/device/crypto.h"
 #include "host/device/java.h"
 #include "host/device/memory_snapshot.h"
 #include "host/device/phone_album.h"
-#include "host/device/phone_camera.h"
 #include "host/device/qr_code.h"
 #include "host/device/whole_file.h"
 #include "host/net/scripted_transport.h"
@@ -43,7 +43,6 @@ struct PlatformKit : testing::Test {
     ~PlatformKit() override
     {
         DestroyNow(object.Get());
-        PhoneCamera::view = {};
         HttpTransport::Use(nullptr);
         JavaHost::Reset();
         TimeSource::UseMachine();
@@ -86,11 +85,11 @@ TEST_F(PlatformKit, ScansTheCodesThatItDraws)
     EXPECT_EQ(scan("hubsdk:recognize"), "0hello");
     EXPECT_EQ(scan(""), "1");
 
-    const std::vector<Color32> code = QrCode::Draw("seen", 100, 100, 2);
-    PhoneCamera::view = {TextureFormat::RGBA32, 100, 100, {}, {}};
-    PhoneCamera::view.Open();
-    std::memcpy(PhoneCamera::view.bytes.data(), code.data(), code.size() * sizeof(Color32));
+    const Ref<Texture2D> poster = New<Texture2D>(100, 100);
+    poster->SetPixels32(QrCode::Draw("seen", 100, 100, 2));
+    CameraFeed::view = poster;
     EXPECT_EQ(scan(""), "0seen");
+    DestroyNow(poster.Get(), true);
 }
 
 TEST_F(PlatformKit, PicksFromTheAlbumWhatWasSavedThere)

@@ -1,7 +1,7 @@
 #include "host/device/phone_album.h"
 
+#include "host/device/camera_feed.h"
 #include "host/device/host_paths.h"
-#include "host/device/phone_camera.h"
 #include "host/device/sdk_media_peer.h"
 #include "host/device/whole_file.h"
 #include "host/object/no_case.h"
@@ -46,9 +46,9 @@ Json Picked(const char* command, const std::vector<std::string>& paths)
 
 std::string TakePicture()
 {
-    PhoneCamera camera(PhoneCamera::devices.empty() ? "" : PhoneCamera::devices[0].name, 1024, 768);
+    if (!CameraFeed::isAuthorised || CameraFeed::devices.empty()) return {};
+    CameraFeed camera(CameraFeed::devices[0].name, 1024, 768);
     camera.Play();
-    if (!camera.isPlaying()) return {};
     Texture2D picture(camera.width(), camera.height(), TextureFormat::RGBA32, false);
     picture.SetPixels32(camera.GetPixels32());
     const std::vector<std::byte> png = picture.EncodeToPng();

@@ -1,10 +1,10 @@
 #include "host/device/sdk_peer.h"
 
+#include "host/device/camera_feed.h"
 #include "host/device/host_messages.h"
 #include "host/device/host_paths.h"
 #include "host/device/java.h"
 #include "host/device/phone_album.h"
-#include "host/device/phone_camera.h"
 #include "host/device/qr_code.h"
 #include "host/device/whole_file.h"
 
@@ -35,7 +35,8 @@ std::optional<std::string> Scan(const std::string& what)
         const std::vector<std::string> pictures = PhoneAlbum::Paths("image");
         return pictures.empty() ? std::nullopt : ReadCode(pictures[0]);
     }
-    PhoneCamera camera(PhoneCamera::devices.empty() ? "" : PhoneCamera::devices[0].name, 600, 600);
+    if (!CameraFeed::isAuthorised || CameraFeed::devices.empty()) return std::nullopt;
+    CameraFeed camera(CameraFeed::devices[0].name, 600, 600);
     camera.Play();
     return QrCode::Read(camera.GetPixels32(), camera.width(), camera.height());
 }
