@@ -304,10 +304,12 @@ TEST_F(CollisionTest, MeshHitsTellBothTextureCoordinatesAndFollowTheMesh)
     EXPECT_EQ(hit.uv2, (Vector2{5.5f, 6}));
 
     const Vector3 moved[] = {{0, 0, 1}, {0, 1, 1}, {1, 1, 1}, {1, 0, 1}};
+    mesh->SetUvs(1, std::span<const Vector2>());
     mesh->SetVertices(moved);
     collider->SetMesh(mesh.Get());
     ASSERT_TRUE(CollisionScene::CastRay(Ray({1.5f, 1, 0}, Forward), hit));
     EXPECT_EQ(hit.distance, 7);
+    EXPECT_EQ(hit.uv2, hit.uv) << "the only ones";
     collider->gameObject().AddComponent<MeshFilter>()->sharedMesh = mesh;
     DestroyNow(collider.Get());
     EXPECT_FALSE(CollisionScene::CastRay(Ray({1.5f, 1, 0}, Forward), hit));

@@ -78,6 +78,26 @@ TEST(Material, QueueFollowsTheShaderUntilItHasItsOwn)
     EXPECT_EQ(other->renderQueue(), 2000);
 }
 
+TEST(Material, AUsedOneBecomesLikeACopyOrLikeNew)
+{
+    const Shaders shaders;
+    const Ref<Material> pooled = New<Material>(shaders.solid.Get()), model = New<Material>(shaders.solid.Get());
+    model->SetShaderPassEnabled("ForwardBase", false);
+    model->EnableKeyword("_DYE_ON");
+    model->enableInstancing = true;
+    pooled->SetShaderPassEnabled("PreDepth", false);
+    pooled->CopyPropertiesFrom(*model);
+    EXPECT_FALSE(pooled->IsPassEnabled(0));
+    EXPECT_TRUE(pooled->IsPassEnabled(1));
+    EXPECT_TRUE(pooled->enableInstancing);
+
+    pooled->SetRenderQueue(3001);
+    pooled->ClearSavedProperties();
+    EXPECT_EQ(pooled->renderQueue(), 2000);
+    EXPECT_TRUE(pooled->IsPassEnabled(0));
+    EXPECT_FALSE(pooled->IsKeywordEnabled("_DYE_ON"));
+}
+
 TEST(Material, ReadsDefaultsAndForgetsEndedTextures)
 {
     const Shaders shaders;

@@ -192,7 +192,7 @@ void MeshCollider::AddDetails(const Contact& contact, RayHit& hit) const
         return Vector2{a.x + (b.x - a.x) * ofB + (c.x - a.x) * ofC, a.y + (b.y - a.y) * ofB + (c.y - a.y) * ofC};
     };
     hit.uv = interpolate(0);
-    hit.uv2 = interpolate(1);
+    hit.uv2 = mesh->uvs(1).empty() ? hit.uv : interpolate(1);
 }
 
 void MeshCollider::Describe(TypeBuilder<MeshCollider>& t)

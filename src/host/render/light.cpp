@@ -44,6 +44,7 @@ void Light::Describe(TypeBuilder<Light>& t)
     t.Saved("colorTemperature", &Light::colorTemperature);
     t.Saved("cullingMask", &Light::cullingMask);
     t.Saved("renderMode", &Light::renderMode);
+    t.Saved("isBaked", &Light::isBaked);
     t.Saved("shadows", &Light::shadows);
     t.Saved("shadowStrength", &Light::shadowStrength);
     t.Saved("shadowBias", &Light::shadowBias);

@@ -18,6 +18,7 @@ public:
     float bounceIntensity = 1, colorTemperature = 6570;
     LayerMask cullingMask = -1;
     int renderMode = 0;
+    bool isBaked = false;  // its light is in the lightmaps
     LightShadows shadows = LightShadows::None;
     float shadowStrength = 1, shadowBias = 0.05f, shadowNormalBias = 0.4f, shadowNearPlane = 0.2f;
     int shadowResolution = -1;        // -1: as the quality settings say

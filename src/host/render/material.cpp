@@ -107,6 +107,18 @@ void Material::CopyPropertiesFrom(const Material& other)
     CopyFrom(other);
     keywords_ = other.keywords_;
     ownQueue = other.ownQueue;
+    disabledPasses = other.disabledPasses;
+    enableInstancing = other.enableInstancing;
+}
+
+void Material::ClearSavedProperties()
+{
+    Clear();
+    keywords_.Clear();
+    ownQueue = -1;
+    disabledPasses.clear();
+    enableInstancing = false;
+    Changed();
 }
 
 void Material::Describe(TypeBuilder<Material>& t)

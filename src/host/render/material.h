@@ -43,9 +43,10 @@ public:
     std::vector<std::string> shaderKeywords() const;
     void SetShaderKeywords(const std::vector<std::string>& keywords);
 
-    void CopyPropertiesFrom(const Material& other);  // with keywords and queue
-    void ClearProperties() { Clear(); }
-    void ClearSavedProperties() { Clear(); }
+    // All but the name and the shader: a material used before becomes like a fresh copy, or like a new one.
+    void CopyPropertiesFrom(const Material& other);
+    void ClearSavedProperties();
+    void ClearProperties() { Clear(); }  // the values alone
 
     Color color() const { return GetColor("_Color"); }
     void SetMainColor(const Color& color) { SetColor("_Color", color); }
