@@ -2,6 +2,7 @@
 
 #include "app/base_manager.h"
 #include "host/assets/instantiate.h"
+#include "host/object/name_map.h"
 #include "host/object/no_case.h"
 #include "resources/names.h"
 
@@ -277,13 +278,6 @@ private:
     void CollectWrap(std::string_view bundleName, std::string_view assetName);
     void FlushGamePlayResCollect();
 
-    struct ExactName {
-        using is_transparent = void;
-        size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
-    };
-    template <class T>
-    using ByName = std::unordered_map<std::string, T, ExactName, std::equal_to<>>;
-
     static inline NoCaseMap<bool> bundleExistCache;
 
     struct GamePlayRes {
@@ -295,14 +289,14 @@ private:
     int64_t gamePlayTime = 0;
 
     bool initilized = false;
-    ByName<ByName<int>> assetIndex;  // ids by bundle, then by asset; the case matters
+    NameMap<NameMap<int>> assetIndex;  // ids by bundle, then by asset; the case matters
     std::unordered_map<int, Ref<Object>> assetCache;
     std::deque<Ref<Object>> unloadQueue;  // templates that nobody uses any more
     std::vector<Ref<Object>> registeredScenes;
     std::unordered_set<int> reportCache;  // those with a missing material that were reported
 
     Ref<Loader::Shader::ShaderMap> shaderMap;
-    ByName<Ref<Shader>> shaderCache;
+    NameMap<Ref<Shader>> shaderCache;
     Held<Quality::ShaderQuality> shaderQuality;
     bool shaderPreloaded = false;
 };

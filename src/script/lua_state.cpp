@@ -30,6 +30,7 @@ int FindScript(lua_State* L)
     std::string fileName(module);
     std::replace(fileName.begin(), fileName.end(), '.', '/');
 
+    open->ForgetFunctions();
     const LuaFileUtils& files = LuaFileUtils::Instance();
     const auto script = files.ReadFile(fileName);
     if (!script) {
@@ -40,17 +41,21 @@ int FindScript(lua_State* L)
     return 1;
 }
 
-std::string Quoted(std::string_view text)
+/// Follows a dotted path down from the globals. Scripts may answer for what is not there yet, or raise an error.
+int Follow(lua_State* L)
 {
-    std::string quoted = "\"";
-    for (const char c : text) {
-        const auto byte = static_cast<unsigned char>(c);
-        if (std::isalnum(byte) || c == '_')
-            quoted += c;
-        else
-            quoted += '\\' + std::to_string(1000 + byte).substr(1);
+    size_t length;
+    const char* text = lua_tolstring(L, 1, &length);
+    std::string_view path(text, length);
+    lua_pushvalue(L, LUA_GLOBALSINDEX);
+    for (;;) {
+        const size_t dot = std::min(path.find('.'), path.size());
+        lua_pushlstring(L, path.data(), dot);
+        lua_gettable(L, -2);
+        lua_remove(L, -2);
+        if (dot == path.size() || lua_isnil(L, -1)) return 1;
+        path.remove_prefix(dot + 1);
     }
-    return quoted + '"';
 }
 
 /// Leaves the message as it is and keeps the traceback for the exception.
@@ -168,6 +173,7 @@ void LuaState::Run(int args, int results)
 
 void LuaState::Load(std::string_view chunk, const std::string& chunkName)
 {
+    ForgetFunctions();
     if (luaL_loadbuffer(L(), chunk.data(), chunk.size(), chunkName.c_str()) == 0) return;
     const std::string message = lua_tostring(vm, -1);
     lua_pop(vm, 1);
@@ -209,45 +215,48 @@ Value LuaState::Call(const LuaFunction& function, std::span<const Value> args)
 Value LuaState::Call(std::string_view path, std::span<const Value> args)
 {
     const KeepTop keep(L());
-    PushPath(path);
-    if (!lua_isfunction(vm, -1)) {
-        Log::Write(LogType::Warning, "Lua function " + std::string(path) + " not exists");
-        return {};
-    }
+    if (!PushFunction(path, true)) return {};
     for (const Value& arg : args) PushValue(vm, arg);
     Run(static_cast<int>(args.size()), 1);
     return ToValue(vm, -1);
 }
 
-/// The path becomes a small script, once: that is faster than walking the tables from here for each call, and it always finds
-/// what stands there now.
 void LuaState::PushPath(std::string_view path)
 {
-    auto entry = paths.find(path);
-    if (entry == paths.end()) {
-        std::string script = "local t = _G\n";
-        for (size_t start = 0; start <= path.size();) {
-            const size_t dot = std::min(path.find('.', start), path.size());
-            script += "t = t and t[" + Quoted(path.substr(start, dot - start)) + "]\n";
-            start = dot + 1;
-        }
-        Load(script + "return t", "=path");
-        entry = paths.emplace(path, luaL_ref(vm, LUA_REGISTRYINDEX)).first;
-    }
-    lua_rawgeti(L(), LUA_REGISTRYINDEX, entry->second);
-    if (lua_pcall(vm, 0, 1, 0) != 0) {  // something on the way is no table
+    lua_pushcfunction(L(), Follow);
+    lua_pushlstring(vm, path.data(), path.size());
+    if (lua_pcall(vm, 1, 1, 0) != 0) {  // something on the way is no table
         lua_pop(vm, 1);
         lua_pushnil(vm);
     }
 }
 
+bool LuaState::PushFunction(std::string_view path, bool logMiss)
+{
+    if (const auto known = functions.find(path); known != functions.end()) {
+        lua_rawgeti(L(), LUA_REGISTRYINDEX, known->second);
+        return true;
+    }
+    PushPath(path);
+    if (!lua_isfunction(vm, -1)) {
+        if (logMiss) Log::Write(LogType::Warning, "Lua function " + std::string(path) + " not exists");
+        return false;
+    }
+    lua_pushvalue(vm, -1);
+    functions.emplace(path, luaL_ref(vm, LUA_REGISTRYINDEX));
+    return true;
+}
+
+void LuaState::ForgetFunctions()
+{
+    for (const auto& [path, key] : functions) luaL_unref(vm, LUA_REGISTRYINDEX, key);
+    functions.clear();
+}
+
 Held<LuaFunction> LuaState::GetFunction(std::string_view path, bool logMiss)
 {
     const KeepTop keep(L());
-    PushPath(path);
-    if (lua_isfunction(vm, -1)) return Make<LuaFunction>(vm, -1);
-    if (logMiss) Log::Write(LogType::Warning, "Lua function " + std::string(path) + " not exists");
-    return nullptr;
+    return PushFunction(path, logMiss) ? Make<LuaFunction>(vm, -1) : nullptr;
 }
 
 Held<LuaTable> LuaState::GetTable(std::string_view path)

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "host/object/name_map.h"
 #include "host/object/value.h"
 #include "script/names.h"
 
-#include <map>
 #include <memory>
 #include <span>
 
@@ -35,7 +35,9 @@ public:
     Value DoFile(std::string_view fileName);
     Value Call(const LuaFunction& function, std::span<const Value> args);
     /// Calls the global function at a dotted path, for example "dz.cmd.changeScene". A missing one is logged and answers none.
+    /// One that was found is remembered until more scripts are loaded: those may put others in their place.
     Value Call(std::string_view path, std::span<const Value> args);
+    void ForgetFunctions();
 
     Held<LuaFunction> GetFunction(std::string_view path, bool logMiss = true);
     Held<LuaTable> GetTable(std::string_view path);
@@ -49,6 +51,7 @@ public:
 
 private:
     void PushPath(std::string_view path);
+    bool PushFunction(std::string_view path, bool logMiss);
     void Load(std::string_view chunk, const std::string& chunkName);
     void LoadFile(std::string_view fileName);
 
@@ -56,7 +59,7 @@ private:
     int errorHandler = 0;
     std::string lastTraceback;
     std::unique_ptr<MessageRegistry> registry;
-    std::map<std::string, int, std::less<>> paths;  // compiled look-ups, by registry key
+    NameMap<int> functions;  // registry keys by path
 };
 
 /// Keeps a value of the virtual machine from being collected.

@@ -19,6 +19,10 @@ TEST_F(LuaStateTest, CallsByPathFindWhatStandsThereNow)
     lua->DoString("dz.cmd = {double = function(a) return 'now ' .. a end}");
     EXPECT_EQ(lua->Call("dz.cmd.double", args).As<std::string>(), "now 21");
 
+    lua->DoString("looked = 0 lazy = setmetatable({}, {__index = function() looked = looked + 1 return function() end end})");
+    for (int i = 0; i < 3; ++i) lua->Call("lazy.f", {});
+    EXPECT_EQ(lua->DoString("return looked").As<int>(), 1);
+
     CapturedLog log;
     EXPECT_EQ(lua->Call("dz.cmd.missing", args).kind, Kind::None);
     EXPECT_EQ(lua->Call("dz.a\"b.c", args).kind, Kind::None);

@@ -2,9 +2,8 @@
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/object/name_map.h"
 #include "host/scene/scenes.h"
-
-#include <unordered_map>
 
 namespace host
 {
@@ -39,11 +38,6 @@ bool IsTurned(const Quaternion& rotation)
     return rotation.x != 0 || rotation.y != 0 || rotation.z != 0;
 }
 
-struct NameHash {
-    using is_transparent = void;
-    size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
-};
-
 }
 
 struct Transform::Matrices {
@@ -52,7 +46,7 @@ struct Transform::Matrices {
 };
 
 struct Transform::NameIndex {
-    std::unordered_map<std::string, Ref<Transform>, NameHash, std::equal_to<>> byName;
+    NameMap<Ref<Transform>> byName;
 
     void Add(Transform& at)
     {
