@@ -46,6 +46,7 @@ TEST_F(Guide, PutsATargetBackAsItWas)
         canvas = target.gameObject().GetComponent<Canvas>();
         EXPECT_EQ(canvas && canvas->overrideSorting, before.overrides);
 
+        guide.SetTargetSortingOrder(target, 200);
         guide.SetTargetSortingOrder(target, 300);
         EXPECT_EQ(target.gameObject().GetComponent<Canvas>()->sortingOrder, 300);
         EXPECT_TRUE(target.gameObject().GetComponent<Canvas>()->overrideSorting);

@@ -24,10 +24,11 @@ GuideUtils& GuideUtils::instance()
 void GuideUtils::SetTargetSortingOrder(Transform& target, int order)
 {
     GameObject& object = target.gameObject();
+    const bool isRaised = std::erase(raised, Ref<Transform>(&target)) != 0;
     Ref<Canvas> canvas = object.GetComponent<Canvas>();
     if (!canvas)
         canvas = sortCanvas = GameObjectEx::AddComponentEx<Canvas>(object);
-    else if (canvas->overrideSorting)
+    else if (canvas->overrideSorting && !isRaised)  // else the order is the guide's own
         sortOrder = canvas->sortingOrder;
     canvas->overrideSorting = true;
     canvas->sortingOrder = order;
@@ -102,8 +103,8 @@ void GuideUtils::SetEffectDemmoSortingOrder(Transform& target, int sortingOrder)
 
 void GuideUtils::SetScale(Transform& target, Transform& guide)
 {
-    const Vector2 size = target.gameObject().rectTransform()->sizeDelta();
-    guide.gameObject().rectTransform()->SetSizeDelta({std::fabs(size.x), std::fabs(size.y)});
+    const Vector2 size = Ref(target.gameObject().rectTransform())->sizeDelta();
+    Ref(guide.gameObject().rectTransform())->SetSizeDelta({std::fabs(size.x), std::fabs(size.y)});
 }
 
 void GuideUtils::SetGuideHandRotation(Transform& target, Transform& guideHand, int index)
