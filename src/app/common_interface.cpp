@@ -17,6 +17,7 @@
 #include "host/device/screen_info.h"
 #include "host/device/system_info.h"
 #include "host/object/describe.h"
+#include "host/object/no_case.h"
 #include "host/render/device_caps.h"
 #include "host/render/material.h"
 #include "host/render/quality_settings.h"
@@ -83,9 +84,7 @@ bool IsOSFontExists(std::string_view fontName)
 {
     static const std::vector<std::string> osFontNames = [] {
         std::vector<std::string> names = SystemInfo::current().fonts;
-        for (std::string& name : names) {
-            for (char& c : name) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
-        }
+        for (std::string& name : names) name = NoCase::Lower(name);
         return names;
     }();
     return std::any_of(osFontNames.begin(), osFontNames.end(),

@@ -79,9 +79,10 @@ void GameManager::OnApplicationPause(bool paused)
 void GameManager::OnDestroy()
 {
     BaseMonoManager::OnDestroy();
-    Guarded("SavePlayerPrefs ", &PrefsUtil::Save);  // a full disk must not keep the rest from ending
+    // A full disk must not keep the rest from ending.
+    Guarded("SavePlayerPrefs ", &PrefsUtil::Save);
     if (LuaUtils::initialized() && AppFacade::luaManager) LuaUtils::LuaScriptDestroyed();
-    if (DZBaseCollect::valid) DZBaseCollect::End();
+    if (DZBaseCollect::valid) Guarded("DZBaseCollect ", &DZBaseCollect::End);
     if (DzManager::HasInstance()) DzManager::Instance().UnloadAllDzs();
 }
 
@@ -329,6 +330,8 @@ void GameManager::Describe(TypeBuilder<GameManager>& t)
     t.Method("ListAllFiles", &GameManager::ListAllFiles);
     t.Method("UploadAssetCollectFileFromLua", &GameManager::UploadAssetCollectFileFromLua);
     t.Field("isInnerNet", &GameManager::isInnerNet);
+    t.Method<Access::None>("SystemAudioSessionCallBack", &GameManager::SystemAudioSessionCallBack);
+    t.Method<Access::None>("OtherAppAudioSessionCallBack", &GameManager::OtherAppAudioSessionCallBack);
     DescribeScenes(t);
 }
 

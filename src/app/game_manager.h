@@ -40,7 +40,7 @@ public:
     static std::string ServerDateTime(std::string_view format);  // at UTC+8
 
     // ---- scenes. The scripts tell when they come and go; streamed ones keep no assets registered.
-    std::string currentSceneName;  // of the active scene, after the last one was entered
+    inline static std::string currentSceneName;  // of the active scene, after the last one was entered
 
     void OnEnterScene(std::string_view sceneName);
     void OnLeaveScene(std::string_view sceneName);
@@ -61,7 +61,8 @@ public:
     bool supportsGyroscope() const;
     bool CheckDeviceCompatiblity() const;
     void SetDevelopConsoleVisible(bool visible);
-    void SystemAudioSessionCallBack(std::string_view msg);  // "true": another application has taken the sound
+    // Messages of the phone: "true" when another application has taken the sound.
+    void SystemAudioSessionCallBack(std::string_view msg);
     void OtherAppAudioSessionCallBack(std::string_view msg) {}
 
     // ---- screen

@@ -196,7 +196,7 @@ int LuaManager::LuaGC(int what, int data)
 
 void LuaManager::DoGC()
 {
-    if (!useStepGC) LuaGC(Collect, 0);
+    if (lua && !useStepGC) LuaGC(Collect, 0);
 }
 
 void LuaManager::DoStepGC()

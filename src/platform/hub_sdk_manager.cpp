@@ -1,5 +1,6 @@
 #include "platform/hub_sdk_manager.h"
 
+#include "app/game_manager.h"
 #include "core/game_log.h"
 #include "core/prefs_util.h"
 #include "host/device/system_info.h"
@@ -51,6 +52,7 @@ void HubSdkManager::CollectEnvironment(Json& record)
     record.Set("app_ver", Application::version);
     record.Set("oaid", RerE3d::getPropStr("OAID"));
     record.Set("branch", branch.empty() ? "unknown" : branch);
+    record.Set("queue", Manager::GameManager::isLoginQueueWaiting ? 1 : 0);
 }
 
 void HubSdkManager::LogVKST(std::string_view action, Json record)

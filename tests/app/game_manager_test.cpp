@@ -4,10 +4,12 @@
 #include "app/root.h"
 #include "core/putil.h"
 #include "host/device/device_input.h"
+#include "host/device/host_messages.h"
 #include "host/device/screen_info.h"
 #include "host/device/system_info.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/physics_settings.h"
+#include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
@@ -169,6 +171,22 @@ TEST_F(GameManagerTest, CollidersFollowEverySecondStepWhileNothingSimulates)
     FrameLoop::Step(0.1f);
     PhysicsSettings::autoSimulation = true;
     EXPECT_EQ(CollisionScene::syncs, before + 5 * static_cast<int>(all.size()));
+}
+
+TEST_F(GameManagerTest, ThePhoneTellsWhoHasTheSound)
+{
+    const CapturedLog log;
+    const auto tell = [] { HostMessages::Post("GameManager", "SystemAudioSessionCallBack", "true"); };
+    Application::SetPaused(true);
+    Application::SetPaused(false);
+    Frames(0.1f);
+    tell();
+    Frames(0.1f);
+    EXPECT_EQ(log.Count(LogType::Message, "SystemAudioSessionCallBack"), 0);  // the return itself
+    Frames(1);
+    tell();
+    Frames(0.1f);
+    EXPECT_EQ(log.Count(LogType::Message, "SystemAudioSessionCallBack: true"), 1);
 }
 
 TEST_F(GameManagerTest, FilesOfTheScripts)
