@@ -52,7 +52,7 @@ TEST_F(CollectTest, CountsTheUsesOfEachAsset)
         EXPECT_THROW(uploader.Start("qz31", "trunk", "11", newSerializer(), count), std::logic_error) << count;
     EXPECT_THROW(uploader.Start("qz31", "trunk", "11", nullptr, 1), std::logic_error);
 
-    uploader.Start("qz31", "trunk", "11", newSerializer(), 4);
+    uploader.Start("qz31", "trunk", "11", newSerializer(), 1);  // several might take the two logins in any order
     EXPECT_THROW(uploader.Start("qz31", "trunk", "11", newSerializer(), 1), std::logic_error);
     for (const char* path : {"UI/Lamp.prefab", "ui/lamp.prefab", "ui/door.prefab", "ui/lamp.PREFAB"}) uploader.Collect(path);
     uploader.Login("device", "anna", "north", 7);
