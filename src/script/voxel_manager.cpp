@@ -192,6 +192,7 @@ float VoxelManager::GetVoxelHeight(Vector3 startPos, Entites::MovableEntity* ler
 
 float VoxelManager::LerpHeight(Entites::MovableEntity& entity, float height) const
 {
+    if (!entity.gameObject) return height;
     const float current = entity.gameObject->transform().position().y;
     const float distance = std::abs(current - height);
     const bool isStep = entity.lastCheckMoveY != 0 && std::abs(height - entity.lastCheckMoveY) >= STEP_LERP_LIMIT_MAX;
@@ -369,7 +370,7 @@ bool VoxelManager::CheckDownRayCast(Vector3 position, float& y, float rayLength,
 {
     Vector3 hit;
     if (!Raycast(position, Vector3::Down, rayLength, hit, customData)) return false;
-    y = entity && entity->gameObject ? LerpHeight(*entity, hit.y) : hit.y;
+    y = entity ? LerpHeight(*entity, hit.y) : hit.y;
     return true;
 }
 

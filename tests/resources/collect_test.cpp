@@ -121,6 +121,8 @@ TEST_F(CollectTest, AFailingSerializerLosesOneRecord)
 TEST_F(CollectTest, RecordsEachUseOnceInASession)
 {
     AssetCollector& collector = AssetCollector::Instance();
+    EXPECT_THROW(collector.Start("qz31", "trunk", "android", std::make_unique<AssetFileSerializer>("no/folder"), 1),
+                 std::system_error);
     collector.Start("qz31", "trunk", "android", std::make_unique<AssetFileSerializer>("missing_asset_collect_"), 1);
     collector.Collect("", "Ui/Lamp", "Prefab", "6", "t");
     collector.Collect("ui/lamp", "ui/lamp", "prefab", "6", "T");

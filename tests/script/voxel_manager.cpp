@@ -163,6 +163,8 @@ TEST_F(VoxelManagerTest, SmoothsSlopesButNotSteps)
         walker->moveSpeed = c.speed;
         EXPECT_NEAR(voxels->GetVoxelHeight({20, 0, 5}, walker.Get()), c.result, 0.0001) << c.y << " " << c.last;
     }
+    DestroyNow(body.Get());
+    EXPECT_NEAR(voxels->GetVoxelHeight({20, 3, 5}, walker.Get()), 0, 0.0001);  // nothing to smooth from
 }
 
 TEST_F(VoxelManagerTest, FindsWaysAndKeepsThem)

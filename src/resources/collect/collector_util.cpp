@@ -17,6 +17,16 @@ void CollectorUtil::CollectResLevel(std::string_view path)
     AssetResLevelUploader::Instance().Collect(path);
 }
 
+void CollectorUtil::SetUploaderEnable(bool enable)
+{
+    AssetUploader::Instance().SetEnable(enable);
+}
+
+void CollectorUtil::Login(std::string_view udid, std::string_view account, std::string_view server, int level)
+{
+    AssetUploader::Instance().Login(udid, account, server, level);
+}
+
 std::string CollectorUtil::GetSerializeFileFolder()
 {
     return Draxen::Utility::PUtil::persistentDataPath() + "/Record";

@@ -12,6 +12,8 @@ class CollectorUtil
 public:
     static void Collect(std::string_view path);
     static void CollectResLevel(std::string_view path);
+    static void SetUploaderEnable(bool enable);
+    static void Login(std::string_view udid, std::string_view account, std::string_view server, int level);
 
     static std::string GetSerializeFileFolder();
     static std::string GetAssetResLevelFileFolder();

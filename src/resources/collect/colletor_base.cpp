@@ -30,8 +30,8 @@ void ColletorBase::Start(std::string_view project, std::string_view branch, std:
 {
     if (serializer) throw std::logic_error("collector has already started.");
     if (threadCount < 1 || threadCount > 16) throw std::logic_error("Invalid thread count");
-    if (!newSerializer) throw std::logic_error("serializer is null");
     Project = project, Branch = branch, Platform = platform;
+    if (!newSerializer) throw std::logic_error("serializer is null");
     newSerializer->Open();
     serializer = std::move(newSerializer);
     for (int i = 0; i < threadCount; ++i)

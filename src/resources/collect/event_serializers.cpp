@@ -57,8 +57,9 @@ void AssetFileSerializer::Open()
 {
     const std::string folder = CollectorUtil::GetSerializeFileFolder();
     std::filesystem::create_directories(folder);
-    sw = std::make_unique<std::ofstream>(folder + "/" + fileNamePrefix + FormatDate(Clock::Now(), "yyyyMMddHHmmss") + ".txt",
-                                         std::ios::app);
+    sw = std::make_unique<std::ofstream>();
+    sw->exceptions(std::ios::failbit | std::ios::badbit);
+    sw->open(folder + "/" + fileNamePrefix + FormatDate(Clock::Now(), "yyyyMMddHHmmss") + ".txt", std::ios::app);
 }
 
 void AssetFileSerializer::Serialize(const CollectInfo& info)
@@ -76,7 +77,7 @@ void AssetFileSerializer::Serialize(const CollectInfo& info)
 
 void AssetFileSerializer::Close()
 {
-    sw = nullptr;
+    if (sw) std::exchange(sw, nullptr)->close();
 }
 
 void AssetWebSerializer::Serialize(const CollectInfo& info)

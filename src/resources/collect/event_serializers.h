@@ -10,7 +10,8 @@
 namespace DZ::AssetCollect::Serialize
 {
 
-/// Writes sessions and uses of assets to a text file, a line each. The fields aren't quoted.
+/// Writes sessions and uses of assets to a text file, a line each. The fields aren't quoted. Throws `std::system_error` when
+/// it can't write.
 class AssetFileSerializer : public ISerializer
 {
 public:
