@@ -122,8 +122,11 @@ int ChooseMethod(lua_State* L)
         Arguments args;
         for (fitting = 0; fitting < s.count; ++fitting) {
             Value& arg = args.Next();
-            if (fitting >= withoutDefault && lua_isnoneornil(L, first + fitting))
+            const bool isAbsent = lua_isnoneornil(L, first + fitting);
+            if (isAbsent && fitting >= withoutDefault)
                 arg = m->defaults[fitting - withoutDefault];
+            else if (isAbsent && s.params[fitting].out)
+                continue;  // only what comes back is wanted
             else if (!Read(L, first + fitting, s.params[fitting], arg))
                 break;
         }

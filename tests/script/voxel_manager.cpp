@@ -92,6 +92,12 @@ TEST_F(VoxelManagerTest, TellsGroundWaterAndWalls)
     EXPECT_TRUE(voxels->GetWaterSurface({50, 9, 5}, height, bottom));
     EXPECT_NEAR(height, -0.2, 0.001);
     EXPECT_FALSE(voxels->GetWaterSurface({50, 11, 5}, height, bottom));
+    lua->SetGlobal("voxels", Value::Of(voxels));
+    EXPECT_EQ(lua->DoString(R"(
+        local free, low, high, word = voxels:VoxelTestDive(Vector3(50, -1, 5), Vector3(50, -9, 5))
+        return string.format("%s %.1f %.1f %d", tostring(free), low, high, word))")
+                  .AsText(),
+              "false -50.0 -5.0 1");  // the bed of the lake
     EXPECT_FALSE(voxels->CheckCanStandAfterDiving({50, -1, 5}, height));
     EXPECT_TRUE(voxels->CheckCanStandAfterDiving({20, 1, 5}, height));
     EXPECT_FALSE(voxels->IsLayerWater(VoxelLayer::LAYER_OCEAN_WATER, true));
