@@ -10,6 +10,19 @@ namespace
 
 constexpr uint32_t LUA_TNUMFLT = 3, LUA_TNUMINT = 19;
 
+template <class T>
+T Read(const std::byte* place)
+{
+    T value;
+    std::memcpy(&value, place, sizeof value);
+    return value;
+}
+
+bool IsInteger(const std::byte* tag)
+{
+    return Read<uint32_t>(tag) == LUA_TNUMINT;
+}
+
 }
 
 template <class Integer, class Float, int SlotSize>
@@ -26,19 +39,16 @@ double LuaArrAccess53<Integer, Float, SlotSize>::GetDouble(int index) const
 {
     const std::byte* slot = Slot(index);
     if (!slot) return 0;
-    uint32_t tag;
-    Integer integer;
-    Float number;
-    std::memcpy(&tag, slot + sizeof(Integer), sizeof tag);
-    std::memcpy(&integer, slot, sizeof integer);
-    std::memcpy(&number, slot, sizeof number);
-    return tag == LUA_TNUMINT ? static_cast<double>(integer) : number;
+    return IsInteger(slot + sizeof(Integer)) ? static_cast<double>(Read<Integer>(slot)) : Read<Float>(slot);
 }
 
 template <class Integer, class Float, int SlotSize>
 int LuaArrAccess53<Integer, Float, SlotSize>::GetInt(int index) const
 {
-    return Mathx::ToInt(GetDouble(index));
+    const std::byte* slot = Slot(index);
+    if (!slot) return 0;
+    if (IsInteger(slot + sizeof(Integer))) return static_cast<int>(Read<Integer>(slot));  // the low 32 bits
+    return Mathx::ToInt(Read<Float>(slot));
 }
 
 template <class Integer, class Float, int SlotSize>

@@ -262,4 +262,28 @@ std::string LuaBinder::KindName(lua_State* L, int position)
     return luaL_typename(L, position);
 }
 
+std::string LuaBinder::KindName(const Holds& holds)
+{
+    switch (holds.kind) {
+        case Kind::None: return "any value";
+        case Kind::Bool: return "boolean";
+        case Kind::Integer:
+        case Kind::Number: return "number";
+        case Kind::Vector2: return "Vector2";
+        case Kind::Vector3: return "Vector3";
+        case Kind::Vector4: return "Vector4";
+        case Kind::Quaternion: return "Quaternion";
+        case Kind::Color: return "Color";
+        case Kind::View:
+        case Kind::Text: return "string";
+        case Kind::Object:
+        case Kind::Shared: return std::string(holds.type->Built().name);
+        case Kind::List: return "table";
+        case Kind::Script: break;
+    }
+    std::string name = "function(";
+    for (int i = 1; i <= holds.params; ++i) name += (i > 1 ? ", " : "") + KindName(holds.element[i]);
+    return name + ")";
+}
+
 }

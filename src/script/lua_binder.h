@@ -20,7 +20,10 @@ public:
     static Value ToValue(lua_State* L, int position);        // none for what has ended
     static const Type* ClassAt(lua_State* L, int position);  // of a class table
     static bool ReadObject(lua_State* L, int position, const Holds& holds, Value& value);
-    static std::string KindName(lua_State* L, int position);  // for messages: "number", "Draxen.Entites.Entity"
+
+    // For messages: "number", "Draxen.Entites.Entity", "function(string, number)".
+    static std::string KindName(lua_State* L, int position);
+    static std::string KindName(const Holds& holds);
 };
 
 }

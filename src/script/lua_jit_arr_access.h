@@ -36,6 +36,7 @@ struct LuaJitType {
 
     static uint32_t Tag(LuaJitTValue v) { return GC64 ? static_cast<uint32_t>(v.it64 >> 47) : v.it; }
     static bool IsIntType(LuaJitTValue v) { return Tag(v) == LJ_TISNUM && (GC64 || LJ_DUALNUM); }
+    static bool IsNumber(LuaJitTValue v) { return Tag(v) <= LJ_TISNUM; }
     static double GetDouble(LuaJitTValue v) { return IsIntType(v) ? v.i : v.n; }
     static int GetInt(LuaJitTValue v) { return IsIntType(v) ? v.i : host::Mathx::ToInt(v.n); }
     static bool GetBool(LuaJitTValue v) { return Tag(v) < LJ_TFALSE; }
@@ -77,6 +78,7 @@ public:
     void SetObject(lua_State* L, int index) override;
     void GetObject(lua_State* L, int index) const override;
 
+    bool IsNumber(int index) const { return Has(index) && LuaJitType::IsNumber(TableRawPtr->array[index]); }
     float GetFloat(int index) const { return static_cast<float>(GetDouble(index)); }
     Vector2 GetVector2(int index) const { return Read<Vector2, 2>(index); }
     Vector3 GetVector3(int index) const { return Read<Vector3, 3>(index); }

@@ -65,11 +65,11 @@ const Member& MemberOf(lua_State* L)
 
 // Vectors pass as plain numbers where that is possible: a Lua function around the one from here opens and makes them.
 
-/// Moves the position behind the value. False when it is of another kind.
+/// Moves the position behind the value. When that is of another kind it stays at what doesn't fit, and the answer is false.
 inline bool ReadOpen(lua_State* L, int& position, const Holds& holds, Value& value)
 {
     const int count = FloatCount(holds.kind);
-    if (!count) return Read(L, position++, holds, value);
+    if (!count) return Read(L, position, holds, value) && ++position;
     value.kind = holds.kind;
     for (int i = 0; i < count; ++i, ++position) {
         if (lua_type(L, position) != LUA_TNUMBER) return false;
@@ -86,10 +86,15 @@ inline int PushOpen(lua_State* L, const Value& value)
     return std::max(count, 1);
 }
 
-std::string DoesNotFit(lua_State* L, int position, const Member& member, int argument)
+std::string Expected(const Holds& holds, lua_State* L, int position)
 {
-    return "bad argument " + std::to_string(argument) + " of " + member.name + ": " + LuaBinder::KindName(L, position) +
-           " doesn't fit";
+    return LuaBinder::KindName(holds) + " expected, got " + LuaBinder::KindName(L, position);
+}
+
+std::string BadArgument(lua_State* L, int position, const Member& member, int index)
+{
+    return "bad argument " + std::to_string(index + 1) + " of " + member.name + ": " +
+           Expected(member.signature->params[index], L, position);
 }
 
 int CallMethod(lua_State* L)
@@ -100,7 +105,7 @@ int CallMethod(lua_State* L)
     Arguments args;
     for (int i = 0; i < member.signature->count; ++i) {
         if (ReadOpen(L, position, member.signature->params[i], args.Next())) continue;
-        throw std::invalid_argument(DoesNotFit(L, position - 1, member, i + 1));
+        throw std::invalid_argument(BadArgument(L, position, member, i));
     }
     Value result;
     member.call(member.target, self, args.All(), result);
@@ -142,7 +147,7 @@ int ChooseMethod(lua_State* L)
         return results;
     }
     if (member.overload) throw std::invalid_argument("no overload of " + std::string(member.name) + " takes these arguments");
-    throw std::invalid_argument(DoesNotFit(L, first + fitting, member, fitting + 1));
+    throw std::invalid_argument(BadArgument(L, first + fitting, member, fitting));
 }
 
 const Holds& HoldsOf(const Member& member)  // of a field or property
@@ -169,9 +174,8 @@ int SetMember(lua_State* L)
     void* self = Self(L, member);
     Value value, nothing;
     int position = 2;
-    if (!ReadOpen(L, position, HoldsOf(member), value)) {
-        throw std::invalid_argument(std::string(member.name) + " takes another kind of value than " + LuaBinder::KindName(L, 2));
-    }
+    if (!ReadOpen(L, position, HoldsOf(member), value))
+        throw std::invalid_argument(std::string(member.name) + ": " + Expected(HoldsOf(member), L, position));
     if (member.role == Member::Role::Field)
         member.field->set(member.In(self), value);
     else

@@ -85,6 +85,7 @@ Value MessageRegistry::GetMsgBufferData(int index, const Holds& holds) const
         return vector;
     }
     if (holds.kind == Kind::Bool) return Value::Of(msgBufferAccess->GetBool(index));
+    if (msgBufferAccess->IsNumber(index)) return Value::Of(msgBufferAccess->GetDouble(index));
     lua_State* L = state.L();
     const KeepTop keep(L);
     msgBufferAccess->GetObject(L, index);
@@ -220,14 +221,14 @@ void MessageRegistry::ReturnLuaMessageId(int id, const FunctionKey& function)
 
 Held<ScriptHandle> MessageRegistry::CallbackOf(lua_State* L, int position, const Holds& function)
 {
-    // Its arguments lie in another way for another type of callback, so the same function then has another id.
-    const FunctionKey key{lua_topointer(L, position), SignOf(function)};
+    // Another type of callback passes its arguments and reads its answer in another way: there the function has another id.
+    const FunctionKey key{lua_topointer(L, position), function.element};
     const int id = PeekLuaMessageId(key);
     StandIn& known = luaMsgMap[id];
     if (known.message) return Held<ScriptHandle>(known.message);
     const auto message = Make<LuaMessage>(state, id, *function.element);
     known = {message, key};
-    RegisterLuaMessage(L, position, id, key.second);
+    RegisterLuaMessage(L, position, id, SignOf(function));
     return message;
 }
 

@@ -60,7 +60,7 @@ private:
         int running = 0;
     };
 
-    using FunctionKey = std::pair<const void*, Sign>;
+    using FunctionKey = std::pair<const void*, const Holds*>;  // with the type of the callback
     struct StandIn {
         Ref<ScriptHandle> message;
         FunctionKey function;

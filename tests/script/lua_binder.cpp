@@ -15,6 +15,7 @@ public:
     int level = 1;
     Ref<Lamp> next;
     Vector3 place{1, 2, 3};
+    Callback<void(int, Vector3)> onDim;
     static inline int made = 0;
 
     float Dim(float by, int times) const { return level - by * times; }
@@ -38,6 +39,7 @@ public:
         t.Field("level", &Lamp::level);
         t.Field("next", &Lamp::next);
         t.Field("place", &Lamp::place);
+        t.Field("onDim", &Lamp::onDim);
         t.Field<Access::Write>("secret", &Lamp::level);
         t.Field("made", &Lamp::made);
         t.Property("limit", &Lamp::limit, nullptr);
@@ -107,13 +109,15 @@ TEST_F(LuaBinderTest, WrongUseIsALuaError)
         {"lamp:Fail()", "the lamp is hot"},
         {"lamp.Fail()", "Test.Lights.Lamp expected, got no value"},
         {"lamp.Fail(newproxy(true))", "Test.Lights.Lamp expected, got userdata"},
-        {"lamp:Dim('a')", "bad argument 1 of Dim: string doesn't fit"},
+        {"lamp:Dim('a')", "bad argument 1 of Dim: number expected, got string"},
         {"lamp:Turn({})", "no overload of Turn takes these arguments"},
-        {"lamp:Light(nil)", "bad argument 1 of Light: nil doesn't fit"},
-        {"lamp.level = 'high'", "level takes another kind of value than string"},
+        {"lamp:Light(nil)", "bad argument 1 of Light: Test.Lights.Lamp expected, got nil"},
+        {"lamp.level = 'high'", "level: number expected, got string"},
+        {"lamp.place = {x = 1}", "place: Vector3 expected, got nil"},
+        {"lamp.onDim = 5", "onDim: function(number, Vector3) expected, got number"},
         {"return lamp.secret", "Test.Lights.Lamp has no secret to read"},
         {"lamp.limit = 1", "Test.Lights.Lamp has no limit to write"},
-        {"lamp.next = Test.Lights.Lamp.Street()", "next takes another kind of value than Test.Lights.Lamp.Street"},
+        {"lamp.next = Test.Lights.Lamp.Street()", "next: Test.Lights.Lamp expected, got Test.Lights.Lamp.Street"},
     };
     for (const auto& [script, message] : cases) {
         try {

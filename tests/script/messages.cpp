@@ -19,6 +19,7 @@ class Bell : public Shared
 public:
     Callback<int(int)> onNumber;
     Callback<float(Vector3)> onPlace;
+    Callback<bool(int)> onTest;
     Event<int, Vector3> rung;
     Event<> muted;
 
@@ -28,6 +29,7 @@ public:
         t.Constructor<>();
         t.Field("onNumber", &Bell::onNumber);
         t.Field("onPlace", &Bell::onPlace);
+        t.Field("onTest", &Bell::onTest);
         t.Event("rung", &Bell::rung);
         t.Event("muted", &Bell::muted);
     }
@@ -89,11 +91,12 @@ TEST_F(MessageTest, FunctionsStandInForCallbacks)
     const auto bell = lua->DoString(R"(
         bell = Test.Bell()
         function twice(x) return type(x) == "number" and x * 2 or x.y end
-        bell.onNumber, bell.onPlace = twice, twice  -- the same function in two shapes
+        bell.onTest, bell.onNumber, bell.onPlace = twice, twice, twice  -- the same function in three shapes
         return bell
     )")
                           .As<Held<Bell>>();
     EXPECT_EQ(bell->onNumber(4), 8);
+    EXPECT_TRUE(bell->onTest(0));
     EXPECT_FLOAT_EQ(bell->onPlace({1, 2, 3}), 2);
     lua->DoString("assert(bell.onNumber(5) == 10) bell.onNumber = nil");
     EXPECT_EQ(bell->onNumber(4), 0);

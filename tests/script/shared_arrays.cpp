@@ -109,4 +109,6 @@ TEST(SharedArray, ReadsTablesOfLua53)
     EXPECT_EQ(array.GetDouble(2), -7);
     EXPECT_EQ(array.GetInt(3), 4);
     EXPECT_THROW(array.GetInt(4), LuaAdapterException);
+    slots[16] = std::byte{1};
+    EXPECT_EQ(array.GetInt(2), -7);  // the low half of what may be longer
 }
