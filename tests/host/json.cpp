@@ -16,6 +16,14 @@ TEST(Json, KeepsOrderAndNumberTypes)
     EXPECT_EQ(Json::Parse(json.Write(true)).Write(), json.Write());
 }
 
+TEST(Json, ReadsRealNumbersExactly)
+{
+    const Json json = Json::Parse("[0.30000000000000004, -8.41e21,1.7976931348623157e308,5e-324,123456789012345678901]");
+    const double numbers[] = {0.30000000000000004, -8.41e21, 1.7976931348623157e308, 5e-324, 123456789012345678901.0};
+    for (size_t i = 0; i < std::size(numbers); ++i) EXPECT_EQ(json[i].AsDouble(), numbers[i]);
+    EXPECT_THROW(Json::Parse("1e999"), JsonSyntaxError);
+}
+
 TEST(Json, ReadsStrictlyOrWithADefault)
 {
     const Json json = Json::Parse(R"({"code":7,"size":9000000000,"url":"x","code":8})");

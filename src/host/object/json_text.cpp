@@ -11,6 +11,7 @@
 #ifdef __clang__
 #pragma clang attribute pop
 #endif
+#include <charconv>
 
 namespace host
 {
@@ -19,7 +20,9 @@ namespace host
 class JsonTable::Builder
 {
 public:
-    explicit Builder(std::vector<JsonView::Node>& nodes) : nodes(nodes) {}
+    Builder(std::vector<JsonView::Node>& nodes, const rapidjson::InsituStringStream& stream, const char* end)
+        : nodes(nodes), stream(stream), end(end)
+    {}
 
     bool Null() { return Add(Json::Kind::Null); }
     bool Bool(bool value) { return AddInteger(Json::Kind::Bool, value); }
@@ -27,8 +30,11 @@ public:
     bool Uint(unsigned value) { return AddInteger(value <= INT32_MAX ? Json::Kind::Int : Json::Kind::Long, value); }
     bool Int64(int64_t value) { return AddInteger(Json::Kind::Long, value); }
     bool Uint64(uint64_t value) { return value <= INT64_MAX ? Int64(static_cast<int64_t>(value)) : Double(double(value)); }
+    /// The reader's value may be off by the last bit, and its exact mode doubles the time for all numbers. It still stands at
+    /// the beginning of this one.
     bool Double(double value)
     {
+        std::from_chars(stream.src_, end, value);
         Add(Json::Kind::Double);
         nodes.back().number = value;
         return true;
@@ -80,6 +86,8 @@ private:
     }
 
     std::vector<JsonView::Node>& nodes;
+    const rapidjson::InsituStringStream& stream;
+    const char* const end;
     std::vector<size_t> open;
     std::string_view name;
 };
@@ -95,8 +103,8 @@ JsonTable JsonTable::Parse(std::string_view source)
 
     rapidjson::InsituStringStream stream(table.text.get());
     rapidjson::Reader reader;
-    Builder builder(table.nodes);
-    const auto parsed = reader.Parse < rapidjson::kParseInsituFlag | rapidjson::kParseFullPrecisionFlag > (stream, builder);
+    Builder builder(table.nodes, stream, table.text.get() + source.size());
+    const auto parsed = reader.Parse<rapidjson::kParseInsituFlag>(stream, builder);
     if (!parsed) {
         const std::string_view before = source.substr(0, parsed.Offset());
         throw JsonSyntaxError(std::string(GetParseError_En(parsed.Code())) + " Line " +
