@@ -1,5 +1,7 @@
 #include "core/message_pack.h"
 
+#include <bit>
+
 namespace host
 {
 
@@ -35,16 +37,19 @@ MessagePackReader::Head MessagePackReader::ReadHead()
         case 0xC7:
         case 0xC8:
         case 0xC9: return {Kind::Extension, BigEndian(1 << (byte - 0xC7)) + TypeOfExtension};
-        case 0xCA:
-        case 0xCB: return {Kind::Number, BigEndian(4 << (byte - 0xCA))};
+        case 0xCA: {
+            const double number = std::bit_cast<float>(static_cast<uint32_t>(BigEndian(4)));
+            return {Kind::Number, std::bit_cast<uint64_t>(number)};
+        }
+        case 0xCB: return {Kind::Number, BigEndian(8)};
         case 0xCC:
         case 0xCD:
-        case 0xCE:
-        case 0xCF: return {Kind::Integer, BigEndian(1 << (byte - 0xCC))};
+        case 0xCE: return {Kind::Integer, BigEndian(1 << (byte - 0xCC))};
+        case 0xCF: return {Kind::LongInteger, BigEndian(8)};
         case 0xD0:
         case 0xD1:
-        case 0xD2:
-        case 0xD3: return {Kind::Integer, signedNumber(1 << (byte - 0xD0))};
+        case 0xD2: return {Kind::Integer, signedNumber(1 << (byte - 0xD0))};
+        case 0xD3: return {Kind::LongInteger, BigEndian(8)};
         case 0xD4:
         case 0xD5:
         case 0xD6:
@@ -68,9 +73,31 @@ uint64_t MessagePackReader::Read(Kind kind)
     return head.value;
 }
 
+uint32_t MessagePackReader::ReadCount(Kind kind)
+{
+    const uint64_t count = Read(kind);
+    if (count > bytes.remaining()) throw std::out_of_range("the data ends early");  // each value takes a byte at least
+    return static_cast<uint32_t>(count);
+}
+
+MessagePackReader::Kind MessagePackReader::Next() const
+{
+    return MessagePackReader(*this).ReadHead().kind;
+}
+
 int64_t MessagePackReader::Integer()
 {
-    return static_cast<int64_t>(Read(Kind::Integer));
+    return static_cast<int64_t>(Read(Next() == Kind::LongInteger ? Kind::LongInteger : Kind::Integer));
+}
+
+int32_t MessagePackReader::ShortInteger()
+{
+    return static_cast<int32_t>(Read(Kind::Integer));
+}
+
+float MessagePackReader::Number()
+{
+    return static_cast<float>(std::bit_cast<double>(Read(Kind::Number)));
 }
 
 std::string_view MessagePackReader::Text()
@@ -78,14 +105,19 @@ std::string_view MessagePackReader::Text()
     return bytes.Take(Read(Kind::Text));
 }
 
+std::string_view MessagePackReader::Bytes()
+{
+    return bytes.Take(Read(Kind::Bytes));
+}
+
 uint32_t MessagePackReader::List()
 {
-    return static_cast<uint32_t>(Read(Kind::List));
+    return ReadCount(Kind::List);
 }
 
 uint32_t MessagePackReader::Map()
 {
-    return static_cast<uint32_t>(Read(Kind::Map));
+    return ReadCount(Kind::Map);
 }
 
 void MessagePackReader::Skip()

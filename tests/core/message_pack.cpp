@@ -28,6 +28,22 @@ TEST(MessagePack, ReadsAndSkipsValuesOfEveryLength)
     EXPECT_THROW(reader.Text(), std::invalid_argument);
     EXPECT_THROW(reader.Skip(), std::out_of_range);
 
+    constexpr char kinds[] =
+        "\x97\xC0\xCA\x3F\xC0\x00\x00\xCB\x3F\xB9\x99\x99\x99\x99\x99\x9A\xC4\x02xy\xCE\xFF\xFF\xFF\xFE"
+        "\xD3\x00\x00\x00\x00\x00\x00\x00\x05\x05";
+    MessagePackReader list({kinds, sizeof kinds - 1});
+    EXPECT_EQ(list.List(), 7u);
+    EXPECT_EQ(list.Next(), MessagePackReader::Kind::None);
+    list.Skip();
+    EXPECT_EQ(list.Number(), 1.5f);
+    EXPECT_EQ(list.Number(), 0.1f) << "a double is narrowed";
+    EXPECT_EQ(list.Bytes(), "xy");
+    EXPECT_EQ(list.ShortInteger(), -2);
+    EXPECT_THROW(MessagePackReader(list).ShortInteger(), std::invalid_argument);
+    EXPECT_EQ(list.Integer(), 5);
+    EXPECT_THROW(list.Number(), std::invalid_argument) << "an integer is no number";
+
+    EXPECT_THROW(MessagePackReader("\xDD\xFF\xFF\xFF\xFF\x01").List(), std::out_of_range);
     EXPECT_THROW(MessagePackReader("\xDB\xFF\xFF\xFF\xFF").Text(), std::out_of_range);
     EXPECT_THROW(MessagePackReader("\xDD\xFF\xFF\xFF\xFF").Skip(), std::out_of_range);  // a list longer than the document
     EXPECT_THROW(MessagePackReader("\xC1").Skip(), std::invalid_argument);

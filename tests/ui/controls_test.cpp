@@ -1,3 +1,5 @@
+#include "host/assets/instantiate.h"
+#include "host/particles/line_renderers.h"
 #include "host/render/mesh.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/dropdown.h"
@@ -66,6 +68,17 @@ TEST_F(Controls, ShowHowTheyAreUsed)
     right.button = PointerButton::Right;
     EventSystem::Send<IPointerClick>(&button->gameObject(), right);
     EXPECT_EQ(heard, "click ");
+}
+
+TEST_F(Controls, ButtonsCallWhatTheirTemplateBinds)
+{
+    const Ref<GameObject> panel = Add("panel");
+    const Ref<TrailRenderer> original = panel->AddComponent<TrailRenderer>();
+    Control<Button>("button", {100, 50}, {}, &panel->transform())->actions = {{panel, "Clear"}};
+    const Ref<GameObject> copy = Instantiate(panel.Get(), &canvas->transform(), false);
+    InputDriver::Tap(copy->InChildren<Button>()->gameObject());
+    EXPECT_EQ(copy->GetComponent<TrailRenderer>()->clears, 1);
+    EXPECT_EQ(original->clears, 0);
 }
 
 TEST_F(Controls, OneToggleOfAGroupIsOn)

@@ -1,5 +1,6 @@
 #include "host/ui/selectable.h"
 
+#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
 #include "host/scene/game_object.h"
@@ -131,7 +132,13 @@ void Selectable::ShowState(State state, bool atOnce)
 
 void Button::Press()
 {
-    if (IsActive() && IsInteractable()) onClick.Raise();
+    if (!IsActive() || !IsInteractable()) return;
+    for (size_t i = 0; i < actions.size(); ++i) {
+        const ControlAction action = actions[i];
+        if (action.object && !action.object->CallByName(action.method, {}))
+            Log::Write(LogType::Warning, "\"" + action.object->name + "\" has no method " + action.method + " for a button");
+    }
+    onClick.Raise();
 }
 
 void Button::OnPointerClick(PointerEvent& event)
@@ -279,9 +286,16 @@ void Selectable::Describe(TypeBuilder<Selectable>& t)
     t.Method("Select", &Selectable::Select);
 }
 
+void ControlAction::Describe(TypeBuilder<ControlAction>& t)
+{
+    t.Saved("object", &ControlAction::object);
+    t.Saved("method", &ControlAction::method);
+}
+
 void Button::Describe(TypeBuilder<Button>& t)
 {
     t.Name("Host.UI.Button").Base<Selectable>();
+    t.Saved<Access::None>("actions", &Button::actions);
     t.Event("onClick", &Button::onClick);
 }
 
@@ -304,6 +318,6 @@ void ToggleGroup::Describe(TypeBuilder<ToggleGroup>& t)
     t.Method("SetAllTogglesOff", &ToggleGroup::SetAllOff);
 }
 
-static const Registered<Selectable, Button, Toggle, ToggleGroup> registered;
+static const Registered<Selectable, ControlAction, Button, Toggle, ToggleGroup> registered;
 
 }

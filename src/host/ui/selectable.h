@@ -104,9 +104,18 @@ private:
     bool isInside = false, isPressed_ = false, isSelected = false;
 };
 
+/// A method without arguments that its template binds to a control.
+struct ControlAction {
+    Ref<GameObject> object;  // whose components are searched for it
+    std::string method;
+
+    static void Describe(TypeBuilder<ControlAction>& t);
+};
+
 class Button : public Selectable, public IPointerClick, public ISubmit
 {
 public:
+    std::vector<ControlAction> actions;  // run before the listeners
     Event<> onClick;
 
     void OnPointerClick(PointerEvent& event) override;
