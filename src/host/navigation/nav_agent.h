@@ -21,7 +21,7 @@ public:
     Vector3 destination() const { return destination_; }
     void SetDestination(Vector3 destination);  // and the path there
     bool ComputePath(Vector3 target, NavPath& path) const;
-    bool SetPath(const NavPath& path);
+    bool SetPath(const NavPath& path);  // its end becomes the destination: no need to search for both
     void ClearPath();
     const NavPath& path() const { return path_; }
 
