@@ -1,4 +1,5 @@
 #include "host/object/describe.h"
+#include "resources/extra_config.h"
 #include "script/lua_binder.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_function.h"
@@ -51,7 +52,8 @@ LuaState& State()
 {
     static const Held<LuaState> state = [] {
         auto made = Make<LuaState>();
-        LuaFileUtils::Instance().developerFolder = GAME_SOURCES "/lua/";
+        Load::ExtraConfigLoader::config().luaScriptFolder = GAME_SOURCES "/lua/";
+        LuaFileUtils::Instance().IsDebugMode = true;
         LuaBinder::Bind(*made);
         for (const char* folder : {"", "tolua/"}) made->AddSearchPath(folder);
         made->Start();
