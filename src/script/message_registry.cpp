@@ -47,7 +47,8 @@ MessageRegistry::Sign MessageRegistry::SignOf(const Holds& function)
 {
     const bool hasResult = function.element->kind != Kind::None;
     Sign sign = hasResult | function.params << 1;
-    for (int i = !hasResult, shift = 4; i <= function.params; ++i, shift += 4) sign |= CodeOf(function.element[i].kind) << shift;
+    for (int i = !hasResult, shift = 4; i <= function.params; ++i, shift += 4)
+        sign |= Sign(CodeOf(function.element[i].kind)) << shift;
     return sign;
 }
 

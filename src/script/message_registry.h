@@ -22,7 +22,7 @@ class MessageRegistry
 public:
     /// How the arguments lie in the array. Bit 0: there is a result. Bits 1 to 3: how many parameters. Then 4 bits for each,
     /// the result first: 0 one slot, 1 Vector2, 2 Vector3, 3 Color.
-    using Sign = uint32_t;
+    using Sign = uint64_t;
     static Sign SignOf(const Holds& function);
 
     static constexpr int minAutoLuaMsgId = 10000;
