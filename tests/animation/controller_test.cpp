@@ -12,16 +12,18 @@ namespace
 struct Diary : StateBehaviour {
     inline static std::string text;
     inline static Callback<void(Animator&)> onExit;
-    void OnEnter(Animator&, const PlayingState& state, int) override
-    {
-        text += state.nameHash == NameHash("Run") ? "+run " : "+idle ";
-    }
-    void OnExit(Animator& animator, const PlayingState& state, int) override
+    std::string word;
+    void OnEnter(Animator&, const PlayingState&, int) override { text += '+' + word + ' '; }
+    void OnExit(Animator& animator, const PlayingState&, int) override
     {
         onExit(animator);
-        text += state.nameHash == NameHash("Run") ? "-run " : "-idle ";
+        text += '-' + word + ' ';
     }
-    static void Describe(TypeBuilder<Diary>& t) { t.Name("Test.Diary").Base<StateBehaviour>(); }
+    static void Describe(TypeBuilder<Diary>& t)
+    {
+        t.Name("Test.Diary").Base<StateBehaviour>();
+        t.Saved("word", &Diary::word);
+    }
 };
 const Registered<Diary> registered;
 
@@ -37,11 +39,14 @@ struct ControllerTest : AnimatedScene {
             controller->clips.back()->isLooping = true;
         }
         controller->clips.push_back(nullptr);
+        const Ref<Diary> ofIdle = Asset<Diary>(), ofRun = Asset<Diary>();
+        ofIdle->word = "idle";
+        ofRun->word = "run";
         using Kind = ControllerParameter::Kind;
         controller->parameters = {{"speed", Kind::Float}, {"go", Kind::Trigger}, {"tired", Kind::Bool}};
-        ControllerState idle{.name = "Idle", .clips = {{0}}, .behaviours = {"Test.Diary"}};
+        ControllerState idle{.name = "Idle", .clips = {{0}}, .behaviours = {ofIdle}};
         idle.transitions = {{.to = "Run", .conditions = {{"go"}}, .duration = 0.5f}};
-        ControllerState run{.name = "Run", .clips = {{1, 1}, {2, 3}}, .blendParameter = "speed", .behaviours = {"Test.Diary"}};
+        ControllerState run{.name = "Run", .clips = {{1, 1}, {2, 3}}, .blendParameter = "speed", .behaviours = {ofRun}};
         run.transitions = {{.to = "Idle", .conditions = {{"tired"}}, .hasExitTime = true, .exitTime = 2}};
         controller->layers = {{.name = "Base", .states = {idle, run}}, {.name = "Upper", .weight = 0.5f}};
         animator->SetController(controller.Get());

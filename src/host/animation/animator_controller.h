@@ -10,6 +10,7 @@ namespace host
 class AnimationClip;
 class Animator;
 class AvatarMask;
+class StateBehaviour;
 struct PlayingState;
 
 struct ControllerParameter {
@@ -60,7 +61,7 @@ struct ControllerState {
     std::string speedParameter;   // multiplies it
     std::string offsetParameter;  // how many lengths its clips are ahead, as it stands when the state begins
     std::vector<StateTransition> transitions;
-    std::vector<std::string> behaviours;  // classes of `StateBehaviour`
+    std::vector<Ref<StateBehaviour>> behaviours;  // each animator plays with copies
 
     static void Describe(TypeBuilder<ControllerState>& t);
 };
@@ -87,7 +88,7 @@ public:
     static void Describe(TypeBuilder<AnimatorController>& t);
 };
 
-/// Code of a state. Each animator has its own.
+/// Code of a state, with the settings that come with its controller.
 class StateBehaviour : public Object
 {
 public:

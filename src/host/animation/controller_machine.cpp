@@ -3,6 +3,7 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/animation_order.h"
 #include "host/animation/name_hash.h"
+#include "host/assets/instantiate.h"
 #include "host/device/log.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
@@ -32,13 +33,8 @@ ControllerMachine::ControllerMachine(Animator& animator, AnimatorController& con
         root.SetLayerAdditive(layer, record.isAdditive);
         for (const ControllerState& state : record.states) {
             auto& own = layers[i].behaviours.emplace_back();
-            for (const std::string& name : state.behaviours) {
-                const Type* type = Type::Find(name);
-                const auto behaviour = type && type->Is(TypeOf<StateBehaviour>()) ? type->Create().As<StateBehaviour>() : nullptr;
-                if (behaviour)
-                    own.push_back(behaviour), behaviours.push_back(behaviour);
-                else
-                    Log::Write(LogType::Warning, "The state " + state.name + " has a behaviour of an unknown class: " + name);
+            for (const Ref<StateBehaviour>& behaviour : state.behaviours) {
+                if (behaviour) behaviours.push_back(own.emplace_back(Instantiate(behaviour.Get())));
             }
         }
     }
