@@ -5,6 +5,9 @@
 #include "host/object/describe.h"
 #include "host/object/json_fields.h"
 #include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
 #include "host/ui/ui_component.h"
 #include "support/captured_log.h"
 
@@ -112,6 +115,33 @@ TEST_F(ClipTest, TellsInterfaceComponentsWhenTheyHaveChanged)
     FrameLoop::Step(0.7f);
     EXPECT_EQ(sign->refreshes, 2);
     EXPECT_FLOAT_EQ(sign->width, 3);
+}
+
+TEST_F(ClipTest, ShowsShaderValuesOnTheRendererAndLeavesItsMaterialAlone)
+{
+    const Ref<Material> glass = New<Material>(Shader::Find("UI/Default").Get());
+    glass->SetVector("_FaceColor", {0.1f, 0.2f, 0.3f, 1});
+    const Ref<MeshRenderer> renderer = hip->AddComponent<MeshRenderer>();
+    renderer->SetSharedMaterial(glass.Get());
+    const auto clip = Asset<AnimationClip>();
+    clip->SetCurve("hip", "MeshRenderer", "material._Alpha", AnimationCurve::Linear(0, 0, 1, 1));
+    clip->SetCurve("hip", "MeshRenderer", "material._FaceColor.g", AnimationCurve::Linear(0, 0, 1, 1));
+    clip->SetCurve("hip", "MeshRenderer", "material._MaskTex_ST.z", AnimationCurve::Linear(0, 0, 1, 1));
+    const Ref<ClipPlayer> player = body->AddComponent<ClipPlayer>();
+    player->AddClip(clip.Get(), "fade");
+    EXPECT_FALSE(renderer->HasPropertyBlock());
+
+    player->Play("fade");
+    FrameLoop::Step(0.5f);
+    const PropertyValues* shown = renderer->Block(-1);
+    ASSERT_TRUE(shown);
+    EXPECT_FLOAT_EQ(*shown->FindFloat(PropertyKey("_Alpha").id), 0.5f);
+    EXPECT_EQ(shown->GetVector("_FaceColor"), (Vector4{0.1f, 0.5f, 0.3f, 1}));
+    EXPECT_EQ(shown->GetVector("_MaskTex_ST"), (Vector4{1, 1, 0.5f, 0}));
+    EXPECT_EQ(glass->GetVector("_FaceColor"), (Vector4{0.1f, 0.2f, 0.3f, 1}));
+    clip->Sample(*body, 1);
+    EXPECT_FLOAT_EQ(renderer->Block(-1)->GetFloat("_Alpha"), 1);
+    DestroyNow(glass.Get(), true);
 }
 
 TEST_F(ClipTest, GetsShorterWithAHigherFrameRate)

@@ -65,7 +65,7 @@ void AnimatedPose::AddTargets()
         target.object = found;
         target.initial = slot.property->Read(*found);
         target.isLocked = IsLocked(slot);
-        hasFields |= slot.property->kind == Animated::Field || slot.property->kind == Animated::Active;
+        hasFields |= !slot.property->MovesObject();
         if (bodySlot < 0 && slot.property->kind == Animated::Position && slot.object > 0) {
             bodySlot = static_cast<int>(targets.size() - 1);
             bodyAtRest = objects[0]->rotation().Inverse() * object->rotation();
@@ -100,7 +100,7 @@ void AnimatedPose::Write(const PoseSum& pose, uint64_t writer, bool withRootMoti
             const AnimatedProperty& property = *slots[i].property;
             Target& target = targets[i];
             const float weight = pose.weights[i];
-            const bool isField = property.kind == Animated::Field || property.kind == Animated::Active;
+            const bool isField = !property.MovesObject();
             if (isField != fields || target.isLocked || (weight <= 0 && (keepsRest || target.writer != writer))) continue;
             if (property.IsRootMotion() && !withRootMotion) continue;
             Object* const object = target.object.Get();

@@ -1,6 +1,8 @@
 #include "host/animation/clip_tracks.h"
 
 #include "host/animation/animation_clip.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/ui/ui_component.h"
 
@@ -27,6 +29,7 @@ int LaneNamed(std::string_view part)
 struct Target {
     std::string_view member;
     int lane = 0;
+    bool isPart = false;
 
     explicit Target(std::string_view name) : member(name)
     {
@@ -35,6 +38,7 @@ struct Target {
         if (part < 0) return;
         member = name.substr(0, dot);
         lane = part;
+        isPart = true;
     }
 };
 
@@ -54,8 +58,10 @@ constexpr Special specials[] = {
     {"Host.Animator", "rootRotation", 0, Animated::RootRotation},
 };
 
+constexpr std::string_view OfMaterial = "material.";
+
 /// One for each combination ever asked for. They stay.
-const AnimatedProperty* Property(std::string_view typeName, std::string_view member, uint8_t lanes)
+const AnimatedProperty* Property(std::string_view typeName, std::string_view member, uint8_t lanes, bool isVector = true)
 {
     static auto& known = *new std::deque<AnimatedProperty>;
     AnimatedProperty property{Animated::Field, lanes, true, Type::Find(typeName), {}};
@@ -67,6 +73,10 @@ const AnimatedProperty* Property(std::string_view typeName, std::string_view mem
         property.kind = special->kind;
         if (property.IsRotation()) property.lanes = 15;
         if (special->kind == Animated::Position || special->kind == Animated::Scale) property.isWhole = lanes == 7;
+    } else if (member.starts_with(OfMaterial) && property.type->Is(typeOf<Renderer>)) {
+        property.kind = isVector ? Animated::ShaderVector : Animated::ShaderNumber;
+        property.shaderValue = PropertyKey(member.substr(OfMaterial.size())).id;
+        property.isWhole = !isVector || lanes == 15;
     } else {
         property.path = property.type->Path(member);
         const int count = property.path.floatCount();
@@ -75,7 +85,7 @@ const AnimatedProperty* Property(std::string_view typeName, std::string_view mem
     }
     for (const AnimatedProperty& other : known) {
         if (other.kind == property.kind && other.lanes == property.lanes && other.type == property.type &&
-            other.path == property.path)
+            other.path == property.path && other.shaderValue == property.shaderValue)
             return &other;
     }
     return &known.emplace_back(property);
@@ -87,9 +97,25 @@ Object* AnimatedProperty::Find(GameObject& object) const
 {
     switch (kind) {
         case Animated::Active: return &object;
-        case Animated::Field: return object.GetComponent(*type).Get();
+        case Animated::Field:
+        case Animated::ShaderNumber:
+        case Animated::ShaderVector: return object.GetComponent(*type).Get();
         default: return &object.transform();
     }
+}
+
+/// What its first slot draws with.
+Float4 AnimatedProperty::ReadShaderValue(const Renderer& renderer) const
+{
+    const PropertyValues* block = renderer.Block(-1);
+    const Ref<Material> material = renderer.sharedMaterial();
+    if (kind == Animated::ShaderNumber) {
+        const float* own = block ? block->FindFloat(shaderValue) : nullptr;
+        return Float4{own ? *own : material ? material->GetFloat(shaderValue) : 0};
+    }
+    const Vector4* own = block ? block->FindVector(shaderValue) : nullptr;
+    const Vector4 v = own ? *own : material ? material->GetVector(shaderValue) : Vector4();
+    return {v.x, v.y, v.z, v.w};
 }
 
 Float4 AnimatedProperty::Read(Object& target) const
@@ -101,6 +127,8 @@ Float4 AnimatedProperty::Read(Object& target) const
         case Animated::RootRotation: return ToFloat4(static_cast<Transform&>(target).localRotation());
         case Animated::Scale: return ToFloat4(static_cast<Transform&>(target).localScale());
         case Animated::Active: return Float4{static_cast<GameObject&>(target).activeSelf() ? 1.0f : 0.0f};
+        case Animated::ShaderNumber:
+        case Animated::ShaderVector: return ReadShaderValue(static_cast<Renderer&>(target));
         case Animated::Field: break;
     }
     float values[4] = {};
@@ -123,6 +151,10 @@ void AnimatedProperty::Write(Object& target, Float4 value) const
         case Animated::RootRotation: static_cast<Transform&>(target).SetLocalRotation(ToQuaternion(value)); return;
         case Animated::Scale: static_cast<Transform&>(target).SetLocalScale(ToVector3(value)); return;
         case Animated::Active: static_cast<GameObject&>(target).SetActive(value[0] >= 0.5f); return;
+        case Animated::ShaderNumber: static_cast<Renderer&>(target).EditBlock().SetFloat(shaderValue, value[0]); return;
+        case Animated::ShaderVector:
+            static_cast<Renderer&>(target).EditBlock().SetVector(shaderValue, {value[0], value[1], value[2], value[3]});
+            return;
         case Animated::Field: break;
     }
     const float values[4] = {value[0], value[1], value[2], value[3]};
@@ -169,7 +201,7 @@ ClipTracks::ClipTracks(std::span<const ClipCurve> curves) : number(++lastNumber)
             mask |= static_cast<uint8_t>(1 << other.lane);
             AddTimes(curves[j].curve.keys(), times);
         }
-        const AnimatedProperty* property = mask ? Property(curves[i].type, first.member, mask) : nullptr;
+        const AnimatedProperty* property = mask ? Property(curves[i].type, first.member, mask, first.isPart) : nullptr;
         if (!property) continue;
 
         const size_t path = static_cast<size_t>(std::find(paths.begin(), paths.end(), curves[i].path) - paths.begin());

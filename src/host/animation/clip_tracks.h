@@ -2,6 +2,7 @@
 
 #include "host/object/member_path.h"
 #include "host/object/values.h"
+#include "host/render/property_values.h"
 
 #include <span>
 #include <string>
@@ -12,6 +13,7 @@ namespace host
 
 class AnimationCurve;
 class GameObject;
+class Renderer;
 struct ClipCurve;
 
 /// Up to four numbers that are worked on together.
@@ -19,21 +21,36 @@ using Float4 = float __attribute__((vector_size(16)));
 
 /// What clips can animate: one for each member in the whole process, so that players compare addresses.
 struct AnimatedProperty {
-    enum class Kind : uint8_t { Position, Rotation, Scale, Field, Active, RootPosition, RootRotation };
+    enum class Kind : uint8_t {
+        Position,
+        Rotation,
+        Scale,
+        RootPosition,
+        RootRotation,
+        Field,
+        Active,
+        ShaderNumber,  // "material._Alpha" of a renderer: it goes into the block of the renderer, never into the material
+        ShaderVector,  // "material._Color.r"
+    };
 
     Kind kind;
     uint8_t lanes;     // which of its numbers, one bit each
     bool isWhole;      // that is all of them
     const Type* type;  // of the component; none for `Active`
     MemberPath path;   // of a `Field`
+    PropertyId shaderValue = 0;
 
     bool IsRotation() const { return kind == Kind::Rotation || kind == Kind::RootRotation; }
     bool IsRootMotion() const { return kind == Kind::RootPosition || kind == Kind::RootRotation; }
+    bool MovesObject() const { return kind <= Kind::RootRotation; }
 
     Object* Find(GameObject& object) const;  // where it is there
     Float4 Read(Object& target) const;
     void Write(Object& target, Float4 value) const;  // other lanes stay as they are
     static void TellWritten(Object& target);         // interface components refresh themselves
+
+private:
+    Float4 ReadShaderValue(const Renderer& renderer) const;
 };
 
 /// A place that root motion leads to.

@@ -75,13 +75,16 @@ bool Material::IsPassEnabled(int pass) const
 
 bool Material::HasProperty(PropertyKey key) const
 {
-    return Declared(key.id);
+    const Shader* shader = shader_.Get();
+    return shader && shader->FindProperty(key.id);
 }
 
 const ShaderProperty* Material::Declared(PropertyId id) const
 {
     const Shader* shader = shader_.Get();
-    return shader ? shader->FindProperty(id) : nullptr;
+    const ShaderProperty* declared = shader ? shader->FindProperty(id) : nullptr;
+    static const ShaderProperty& whole = *new ShaderProperty{.vector = {1, 1, 0, 0}};  // the scale and offset of a texture
+    return !declared && PropertyName(id).ends_with("_ST") ? &whole : declared;
 }
 
 void Material::SetKeyword(std::string_view keyword, bool on)

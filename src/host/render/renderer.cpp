@@ -81,15 +81,10 @@ std::vector<Ref<Material>> Renderer::materials()
 
 void Renderer::SetPropertyBlock(const PropertyBlock* block, int slot)
 {
-    const size_t index = static_cast<size_t>(std::max(slot, -1) + 1);
-    if (index >= blocks.size()) {
-        if (!block || block->IsEmpty()) return;
-        blocks.resize(index + 1);
-    }
-    if (block)
-        blocks[index] = *block;
-    else
-        blocks[index].Clear();
+    if (block && !block->IsEmpty())
+        EditBlock(slot) = *block;
+    else if (Block(slot))
+        EditBlock(slot).Clear();
 }
 
 void Renderer::GetPropertyBlock(PropertyBlock& block, int slot) const
@@ -105,6 +100,13 @@ const PropertyValues* Renderer::Block(int slot) const
 {
     const size_t index = static_cast<size_t>(slot + 1);
     return index < blocks.size() && !blocks[index].IsEmpty() ? &blocks[index] : nullptr;
+}
+
+PropertyValues& Renderer::EditBlock(int slot)
+{
+    const size_t index = static_cast<size_t>(std::max(slot, -1) + 1);
+    if (index >= blocks.size()) blocks.resize(index + 1);
+    return blocks[index];
 }
 
 void Renderer::BindMaterialSubset(int slot, int subMesh)

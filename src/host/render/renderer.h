@@ -57,6 +57,7 @@ public:
     void GetPropertyBlock(PropertyBlock& block, int slot = -1) const;
     bool HasPropertyBlock(int slot = -1) const { return Block(slot); }
     const PropertyValues* Block(int slot) const;  // none while it is empty
+    PropertyValues& EditBlock(int slot = -1);     // to change single values
 
     void EnableKeyword(std::string_view keyword) { keywords_.Set(keyword, true); }
     void DisableKeyword(std::string_view keyword) { keywords_.Set(keyword, false); }
