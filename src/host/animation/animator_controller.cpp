@@ -2,10 +2,39 @@
 
 #include "host/animation/animation_clip.h"
 #include "host/animation/avatar_mask.h"
+#include "host/animation/name_hash.h"
 #include "host/object/describe.h"
 
 namespace host
 {
+
+template <class T>
+static int PlaceOf(const std::string& name, const std::vector<T>& named)
+{
+    const auto found = std::find_if(named.begin(), named.end(), [&](const T& each) { return each.name == name; });
+    return found == named.end() || name.empty() ? -1 : static_cast<int>(found - named.begin());
+}
+
+void AnimatorController::FindPlaces()
+{
+    for (ControllerLayer& layer : layers) {
+        const auto findFor = [&](std::vector<StateTransition>& transitions) {
+            for (StateTransition& transition : transitions) {
+                transition.state = PlaceOf(transition.to, layer.states);
+                for (StateCondition& condition : transition.conditions)
+                    condition.place = PlaceOf(condition.parameter, parameters);
+            }
+        };
+        findFor(layer.anyState);
+        for (ControllerState& state : layer.states) {
+            state.nameHash = NameHash(state.name);
+            state.blendPlace = PlaceOf(state.blendParameter, parameters);
+            state.speedPlace = PlaceOf(state.speedParameter, parameters);
+            state.offsetPlace = PlaceOf(state.offsetParameter, parameters);
+            findFor(state.transitions);
+        }
+    }
+}
 
 void ControllerParameter::Describe(TypeBuilder<ControllerParameter>& t)
 {

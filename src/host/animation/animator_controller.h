@@ -29,6 +29,7 @@ struct StateCondition {
     std::string parameter;
     Test test = Test::Set;
     float threshold = 0;
+    int place = -1;  // of the parameter, from `FindPlaces`
 
     static void Describe(TypeBuilder<StateCondition>& t);
 };
@@ -41,6 +42,7 @@ struct StateTransition {
     float exitTime = 1;  // in lengths of the state
     float duration = 0;  // in seconds
     float offset = 0;    // where the next state begins, in its lengths
+    int state = -1;      // the place of `to` in its layer, from `FindPlaces`
 
     static void Describe(TypeBuilder<StateTransition>& t);
 };
@@ -62,6 +64,8 @@ struct ControllerState {
     std::string offsetParameter;  // how many lengths its clips are ahead, as it stands when the state begins
     std::vector<StateTransition> transitions;
     std::vector<Ref<StateBehaviour>> behaviours;  // each animator plays with copies
+    int32_t nameHash = 0;
+    int blendPlace = -1, speedPlace = -1, offsetPlace = -1;  // of the parameters
 
     static void Describe(TypeBuilder<ControllerState>& t);
 };
@@ -84,6 +88,8 @@ public:
     std::vector<Ref<AnimationClip>> clips;  // some may be none
     std::vector<ControllerParameter> parameters;
     std::vector<ControllerLayer> layers;
+
+    void FindPlaces();  // of what goes by name, so that nobody compares names while it plays
 
     static void Describe(TypeBuilder<AnimatorController>& t);
 };

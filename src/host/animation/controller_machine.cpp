@@ -16,6 +16,7 @@ using Parameter = ControllerParameter::Kind;
 ControllerMachine::ControllerMachine(Animator& animator, AnimatorController& controller)
     : controller(&controller), graph(PlayableGraph::Create(controller.name)), animator(animator)
 {
+    controller.FindPlaces();
     for (const ControllerParameter& parameter : controller.parameters) {
         names.push_back(NameHash(parameter.name));
         values.push_back(parameter.value);
@@ -92,7 +93,7 @@ bool ControllerMachine::FindState(int32_t name, int& layer, int& state)
         if (i >= static_cast<int>(layers.size())) break;
         const auto& states = controller->layers[static_cast<size_t>(i)].states;
         for (size_t s = 0; s < states.size(); ++s) {
-            if (NameHash(states[s].name) != name) continue;
+            if (states[s].nameHash != name) continue;
             layer = i;
             state = static_cast<int>(s);
             return true;
@@ -121,7 +122,7 @@ PlayingState ControllerMachine::Describe(int layer, const Playing& playing) cons
 {
     if (playing.state < 0 || !controller) return {};
     const ControllerState& state = StateOf(layer, playing);
-    PlayingState described{NameHash(state.name), static_cast<float>(playing.normalizedTime), playing.length, false};
+    PlayingState described{state.nameHash, static_cast<float>(playing.normalizedTime), playing.length, false};
     if (playing.speed != 0) described.length /= std::fabs(playing.speed);
     for (int i = 0; i < playing.mixer.inputCount(); ++i) {
         const Ref<AnimationClip> clip = playing.mixer.Input(i).clip();
@@ -154,18 +155,10 @@ AnimationClip* ControllerMachine::ClipOf(const StateClip& clip) const
     return place < controller->clips.size() ? controller->clips[place].Get() : nullptr;
 }
 
-float ControllerMachine::ValueOf(const std::string& parameter, float otherwise) const
-{
-    for (size_t i = 0; i < values.size() && !parameter.empty(); ++i) {
-        if (controller->parameters[i].name == parameter) return values[i];
-    }
-    return otherwise;
-}
-
 float ControllerMachine::LengthOf(int layer, int state) const
 {
     const ControllerState& record = controller->layers[static_cast<size_t>(layer)].states[static_cast<size_t>(state)];
-    const float at = ValueOf(record.blendParameter, 0);
+    const float at = ValueAt(record.blendPlace, 0);
     float length = 0;
     for (size_t i = 0; i < record.clips.size(); ++i) {
         if (const AnimationClip* clip = ClipOf(record.clips[i])) length += Share(record.clips, i, at) * clip->length();
@@ -177,9 +170,9 @@ float ControllerMachine::LengthOf(int layer, int state) const
 void ControllerMachine::Weigh(int layer, Playing& playing)
 {
     const ControllerState& state = StateOf(layer, playing);
-    const float at = ValueOf(state.blendParameter, 0);
+    const float at = ValueAt(state.blendPlace, 0);
     playing.length = LengthOf(layer, playing.state);
-    playing.speed = state.speed * ValueOf(state.speedParameter, 1);
+    playing.speed = state.speed * ValueAt(state.speedPlace, 1);
     for (size_t i = 0; i < state.clips.size(); ++i) {
         playing.mixer.SetInputWeight(static_cast<int>(i), Share(state.clips, i, at));
         const AnimationClip* const clip = ClipOf(state.clips[i]);
@@ -203,7 +196,7 @@ void ControllerMachine::Enter(int layer, int state, double normalizedTime, float
     playing.mixer = CreateMixer(graph, static_cast<int>(clips.size()));
     for (size_t i = 0; i < clips.size(); ++i) playing.mixer.Connect(static_cast<int>(i), CreateClip(graph, ClipOf(clips[i])));
     Weigh(layer, playing);
-    const double at = normalizedTime + ValueOf(record.offsetParameter, 0);
+    const double at = normalizedTime + ValueAt(record.offsetPlace, 0);
     for (int i = 0; i < playing.mixer.inputCount(); ++i) {
         Playable input = playing.mixer.Input(i);
         if (const Ref<AnimationClip> clip = input.clip()) input.SetTime(at * clip->length());
@@ -245,9 +238,7 @@ bool ControllerMachine::Holds(const StateTransition& transition, const Playing& 
     if (transition.hasExitTime && from.normalizedTime < transition.exitTime) return false;
     if (transition.conditions.empty()) return transition.hasExitTime;
     for (const StateCondition& condition : transition.conditions) {
-        size_t i = 0;
-        while (i < names.size() && controller->parameters[i].name != condition.parameter) ++i;
-        const float value = i < names.size() ? values[i] : 0;
+        const float value = ValueAt(condition.place, 0);
         bool holds = false;
         switch (condition.test) {
             case StateCondition::Test::Set: holds = value != 0; break;
@@ -266,14 +257,14 @@ bool ControllerMachine::Take(int layer, const std::vector<StateTransition>& tran
 {
     const Layer& l = layers[static_cast<size_t>(layer)];
     for (const StateTransition& transition : transitions) {
-        int to = -1, in = layer;
-        if (!Holds(transition, l.current) || !FindState(NameHash(transition.to), in, to)) continue;
-        if (&transitions == &controller->layers[static_cast<size_t>(layer)].anyState && to == l.current.state) continue;
+        const int to = transition.state;
+        if (!Holds(transition, l.current)) continue;
+        if (to < 0) WarnOnce(NameHash(transition.to), "state");
+        const bool isSame = &transitions == &controller->layers[static_cast<size_t>(layer)].anyState && to == l.current.state;
+        if (to < 0 || isSame) continue;
         for (const StateCondition& condition : transition.conditions) {  // triggers are used up
-            for (size_t i = 0; i < names.size(); ++i) {
-                const ControllerParameter& parameter = controller->parameters[i];
-                if (parameter.kind == Parameter::Trigger && parameter.name == condition.parameter) values[i] = 0;
-            }
+            const size_t place = static_cast<size_t>(condition.place);
+            if (place < values.size() && controller->parameters[place].kind == Parameter::Trigger) values[place] = 0;
         }
         Enter(layer, to, transition.offset, transition.duration);
         return true;
@@ -295,6 +286,7 @@ void ControllerMachine::Update(float deltaTime)
             if (playing->state < 0) continue;
             Weigh(layer, *playing);
             playing->normalizedTime += deltaTime * playing->speed / playing->length;
+            if (l.behaviours[static_cast<size_t>(playing->state)].empty()) continue;
             Tell(layer, playing->state, Describe(layer, *playing),
                  [&](StateBehaviour& b, const PlayingState& s) { b.OnUpdate(animator, s, layer); });
         }

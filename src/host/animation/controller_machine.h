@@ -51,7 +51,10 @@ public:
 
 private:
     AnimationClip* ClipOf(const StateClip& clip) const;
-    float ValueOf(const std::string& parameter, float otherwise) const;
+    float ValueAt(int place, float otherwise) const  // of the parameter there, if there is one
+    {
+        return static_cast<size_t>(place) < values.size() ? values[static_cast<size_t>(place)] : otherwise;
+    }
     void Weigh(int layer, Playing& playing);
     bool Take(int layer, const std::vector<StateTransition>& transitions);
     bool Holds(const StateTransition& transition, const Playing& from);
