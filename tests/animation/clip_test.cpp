@@ -56,6 +56,7 @@ TEST_F(ClipTest, PosesObjectsAndFieldsEvenOfWhatIsHidden)
     clip->SetCurve("hip", "Transform", "localEulerAngles.y", AnimationCurve::Linear(0, 0, 1, 90));
     clip->SetCurve("hip", "Transform", "localEulerAngles.z", {{0, 0}, {1, 0}});
     clip->SetCurve("hip/hand", "Transform", "localPosition.y", AnimationCurve::Linear(0, 0, 2, 4));  // x and z stay free
+    clip->SetCurve("hip", "Transform", "m_LocalPosition.z", AnimationCurve::Linear(0, 0, 1, 6));
     clip->SetCurve("", "Test.Lamp", "glow.strength", {{0, 1, 0, Mathx::Infinity}, {1, 5}});
     clip->SetCurve("", "Test.Lamp", "glow.color.a", AnimationCurve::Linear(0, 0, 1, 1));
     clip->SetCurve("hip/hand", "GameObject", "active", {{0, 1, 0, Mathx::Infinity}, {1, 0}});
@@ -73,6 +74,7 @@ TEST_F(ClipTest, PosesObjectsAndFieldsEvenOfWhatIsHidden)
     clip->Sample(*body, 0.5f);
     EXPECT_EQ(hip->transform().localRotation(), Quaternion::Euler(0, 45, 0));
     EXPECT_EQ(hand->transform().localPosition(), Vector3(7, 1, 8));
+    EXPECT_FLOAT_EQ(hip->transform().localPosition().z, 3);
     EXPECT_FLOAT_EQ(lamp->glow.strength, 1);
     EXPECT_EQ(lamp->glow.color, Color::Red.WithAlpha(0.5f));
     EXPECT_FLOAT_EQ(camera->fieldOfView, 30);

@@ -50,6 +50,7 @@ struct Special {
 };
 constexpr Special specials[] = {
     {"Host.Transform", "localPosition", 0, Animated::Position},
+    {"Host.Transform", "m_LocalPosition", 0, Animated::Position},  // its name in clips that are made while the game runs
     {"Host.Transform", "localRotation", 15, Animated::Rotation},
     {"Host.Transform", "localEulerAngles", 7, Animated::Rotation},
     {"Host.Transform", "localScale", 0, Animated::Scale},
