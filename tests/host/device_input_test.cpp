@@ -1,7 +1,22 @@
 #include "host/device/device_input.h"
 #include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
 
 using namespace host;
+
+namespace
+{
+
+struct Pendulum : Component {
+    float felt = 0;  // seconds of movement
+
+    void FixedUpdate() override
+    {
+        for (const AccelerationEvent& event : DeviceInput::accelerationEvents()) felt += event.deltaTime;
+    }
+};
+
+}
 
 TEST(DeviceInputTest, LatchesOncePerFrame)
 {
@@ -50,4 +65,14 @@ TEST(DeviceInputTest, TheMouseFollowsTheFirstFingerAlone)
     EXPECT_FALSE(DeviceInput::mouseDown(0));
     EXPECT_EQ(DeviceInput::mousePosition(), (Vector2{100, 50}));
     InputDriver::Reset();
+}
+
+TEST(DeviceInputTest, FixedStepsFeelEachMovementOnce)
+{
+    const Ref<Pendulum> pendulum = GameObject::Create("Pendulum")->AddComponent<Pendulum>();
+    FrameLoop::Step(0.02f);  // from here on all that the device measures counts
+    pendulum->felt = 0;
+    for (const float seconds : {0.05f, 0.004f, 0.006f, 0.02f, 0.02f}) FrameLoop::Step(seconds);
+    EXPECT_NEAR(pendulum->felt, 0.1f, 1e-5f);
+    DestroyNow(&pendulum->gameObject());
 }

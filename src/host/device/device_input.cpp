@@ -44,6 +44,7 @@ struct State {
     bool hasMouse = false;
     std::u16string typed;
     Gyro gyro;
+    AccelerationEvent acceleration;
     std::vector<std::function<void(State&)>> pending;
 };
 
@@ -64,6 +65,7 @@ void BeginFrame()
     const Vector2 before = state.mousePosition;
     for (const auto& change : std::exchange(state.pending, {})) change(state);
     state.mouseDelta = state.mousePosition - before;
+    state.acceleration = {DeviceInput::acceleration, state.acceleration.deltaTime + Time::unscaledDeltaTime};
 }
 
 struct KeyCallbacks {
@@ -89,6 +91,7 @@ const struct InputFrame {
         constexpr int First = -100, AfterScreenChange = -80;
         FrameLoop::AddHook(FramePoint::Input, First, BeginFrame);
         FrameLoop::AddHook(FramePoint::Input, AfterScreenChange, TellKeys);
+        FrameLoop::AddHook(FramePoint::FixedStep, First, [] { Now().acceleration.deltaTime = 0; });
     }
 } frame;
 
@@ -195,9 +198,8 @@ void DeviceInput::SetKeyCallbacks(Callback<void(int)> down, Callback<void(int)> 
 
 std::span<const AccelerationEvent> DeviceInput::accelerationEvents()
 {
-    static AccelerationEvent measured;  // one for each frame
-    measured = {acceleration, Time::unscaledDeltaTime};
-    return {&measured, 1};
+    const AccelerationEvent& measured = Now().acceleration;
+    return {&measured, measured.deltaTime > 0 ? 1u : 0u};
 }
 
 Gyro& DeviceInput::gyro()

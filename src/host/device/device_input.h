@@ -59,7 +59,7 @@ public:
     static float axis(AxisId axis);
 
     inline static Vector3 acceleration;                              // in units of gravity
-    static std::span<const AccelerationEvent> accelerationEvents();  // since the last frame
+    static std::span<const AccelerationEvent> accelerationEvents();  // since the last fixed step
     static Gyro& gyro();
 
     static void Vibrate() { ++vibrations; }
