@@ -40,7 +40,7 @@ static LayerNames& Names()
                                                "",
                                                "",
                                                "",
-                                               "",
+                                               "VirtualOcclusion",
                                                "Monster",
                                                "HideEntity"};
     return names;
