@@ -147,6 +147,24 @@ TEST_F(Frame, CallsBackInOrderAndRunsBuffersOfTheSameFrame)
     EXPECT_FALSE(crate->isVisible());
 }
 
+TEST_F(Frame, EachBufferBeginsWithTheCamerasTargetAndMatrices)
+{
+    const Ref<RenderTexture> picture = New<RenderTexture>(64, 32, 24), copy = New<RenderTexture>(8, 8, 0);
+    picture->name = "Picture";
+    camera->SetTargetTexture(picture.Get());
+    const Held<CommandBuffer> aside = Make<CommandBuffer>("Aside"), ahead = Make<CommandBuffer>("Ahead");
+    aside->SetViewProjection(Matrix4::Identity, Matrix4::Identity);
+    aside->Blit(picture, copy);
+    ahead->DrawMesh(Mesh::Primitive(5).Get(), Matrix4::Identity, solid.Get(), 0, 0);
+    camera->AddCommandBuffer(CameraEvent::AfterSkybox, aside);
+    camera->AddCommandBuffer(CameraEvent::AfterSkybox, ahead);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(device.Draws({.target = "Picture", .buffer = "Ahead"}).size(), 1u);
+    camera->SetTargetTexture(nullptr);
+    DestroyNow(picture.Get());
+    DestroyNow(copy.Get());
+}
+
 TEST_F(Frame, SlotsChooseTheirPartsAndBlocks)
 {
     const Ref<Mesh> mesh = New<Mesh>(*Mesh::Primitive(3));

@@ -316,11 +316,11 @@ void FrameRenderer::RunBuffers(Camera& camera, CameraEvent event)
     for (size_t i = 0; i < buffers.size(); ++i) {
         const Held<CommandBuffer> buffer = buffers[i];
         Log::Guard([&] { executor.Run(*buffer); });
+        executor.state.view = view, executor.state.projection = projection;
+        BindTarget(camera);
     }
-    executor.state.view = view, executor.state.projection = projection;
     executor.state.stage = CameraEvent::None;
     executor.state.buffer = {};  // one may have been broken off
-    BindTarget(camera);
 }
 
 void FrameRenderer::Queue(QueuedMesh mesh, std::span<const Matrix4> models, const PropertyValues* block)
