@@ -275,7 +275,7 @@ TEST_F(Commands, AFailureLeavesNothingBehind)
     const int lent = RenderTexture::lentCount();
     buffer->GetTemporary("_Lost", {.width = 3, .height = 5});
     buffer->SetRenderTarget(PropertyKey("_Lost").id);
-    buffer->DrawProceduralIndirect(Matrix4::Identity, material.Get(), 0, tooShort.Get());
+    buffer->DrawProceduralIndirect(Matrix4::Identity, material.Get(), 0, MeshTopology::Points, tooShort.Get());
     EXPECT_THROW(Graphics::Execute(*buffer), std::out_of_range);
     EXPECT_EQ(RenderTexture::lentCount(), lent);
     EXPECT_FALSE(Graphics::activeTarget());

@@ -13,6 +13,9 @@ namespace host
 enum class CameraClear : int { Sky = 1, SolidColor, Depth, Nothing };
 enum class CameraKind : int { Game = 1, SceneView = 2, Preview = 4 };  // the latter two are the editor's
 enum class TransparencySort : int { AsProjection, Distance, Depth };
+enum class RenderingPath : int { AsDevice = -1, Forward = 1 };
+/// What a camera also draws for the shaders.
+enum DepthTextures : int { DepthTexture = 1, DepthNormalsTexture = 2, MotionVectorTexture = 4 };
 
 /// Draws the scene as seen from its object. View space looks down -z, clip depth runs from -1 to 1.
 class Camera : public Component
@@ -27,7 +30,8 @@ public:
     float nearClip = 0.3f, farClip = 1000;
     Rect rect{0, 0, 1, 1};  // of the target
     bool allowHdr = true, allowMsaa = true, useOcclusionCulling = true;
-    int depthTextureMode = 0, renderingPath = -1;
+    int depthTextureMode = 0;  // `DepthTextures`
+    RenderingPath renderingPath = RenderingPath::AsDevice;
     int targetDisplay = 0;  // without a texture to draw into, only the cameras of display 0 are drawn
     CameraKind kind = CameraKind::Game;
     TransparencySort transparencySort = TransparencySort::AsProjection;
@@ -91,7 +95,7 @@ public:
     Ref<Shader> replacementShader() const { return replacement; }
     const std::string& replacementTag() const { return replacementTag_; }
 
-    // They run in the order of adding. One that is added twice runs twice.
+    // They run in the order of adding, each with the camera's own target and matrices. One that is added twice runs twice.
     void AddCommandBuffer(CameraEvent event, const Held<CommandBuffer>& buffer);
     void RemoveCommandBuffer(CameraEvent event, const CommandBuffer* buffer);
     void RemoveAllCommandBuffers();

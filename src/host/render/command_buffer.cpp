@@ -150,32 +150,34 @@ void CommandBuffer::DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material*
     });
 }
 
-void CommandBuffer::DrawProcedural(const Matrix4& model, Material* material, int pass, int vertexCount, int instances,
-                                   const PropertyValues* block)
+void CommandBuffer::DrawProcedural(const Matrix4& model, Material* material, int pass, MeshTopology topology, int vertexCount,
+                                   int instances, const PropertyValues* block)
 {
     const Commands::Part part = Commands::Keep(commands->matrices, {&model, 1});
-    commands->Add([material = Ref<Material>(material), pass, vertexCount, instances, part, kept = commands->KeepBlock(block)](
-                      CommandExecutor& e, const Commands& c) {
+    commands->Add([material = Ref<Material>(material), pass, topology, vertexCount, instances, part,
+                   kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
         e.DrawMesh({.material = material.Get(),
                     .pass = pass,
                     .models = c.Models(part),
                     .instances = instances,
                     .block = c.Block(kept),
+                    .topology = topology,
                     .vertexCount = vertexCount});
     });
 }
 
-void CommandBuffer::DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, ComputeBuffer* arguments,
-                                           int offset, const PropertyValues* block)
+void CommandBuffer::DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, MeshTopology topology,
+                                           ComputeBuffer* arguments, int offset, const PropertyValues* block)
 {
     const Commands::Part part = Commands::Keep(commands->matrices, {&model, 1});
-    commands->Add([material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), offset, pass, part,
+    commands->Add([material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), offset, pass, topology, part,
                    kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
         if (!arguments) return void(++e.skipped);
         e.DrawMesh({.material = material.Get(),
                     .pass = pass,
                     .models = c.Models(part),
                     .block = c.Block(kept),
+                    .topology = topology,
                     .arguments = arguments.Get(),
                     .argumentsOffset = offset});
     });

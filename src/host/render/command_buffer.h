@@ -34,10 +34,10 @@ public:
                            const PropertyValues* block = nullptr);
     void DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material* material, int pass, ComputeBuffer* arguments,
                                    int offset = 0, const PropertyValues* block = nullptr);
-    void DrawProcedural(const Matrix4& model, Material* material, int pass, int vertexCount, int instances = 1,
-                        const PropertyValues* block = nullptr);
-    void DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, ComputeBuffer* arguments, int offset = 0,
-                                const PropertyValues* block = nullptr);
+    void DrawProcedural(const Matrix4& model, Material* material, int pass, MeshTopology topology, int vertexCount,
+                        int instances = 1, const PropertyValues* block = nullptr);
+    void DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, MeshTopology topology,
+                                ComputeBuffer* arguments, int offset = 0, const PropertyValues* block = nullptr);
     void DrawOcclusionQuery(Mesh* mesh, const Matrix4& model, Material* material, int query);  // see `Graphics::PollOcclusion`
 
     void SetRenderTarget(const TargetId& color, LoadAction load = LoadAction::Load, StoreAction store = StoreAction::Store);

@@ -156,6 +156,7 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
                       .subMesh = wanted.subMesh,
                       .models = wanted.models,
                       .instances = wanted.instances,
+                      .topology = wanted.topology,
                       .vertexCount = wanted.vertexCount,
                       .receivesShadows = wanted.receivesShadows,
                       .lightProbeUsage = wanted.lightProbeUsage};

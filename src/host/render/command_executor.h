@@ -63,6 +63,7 @@ public:
         std::span<const Matrix4> models;
         int instances = 1;
         const PropertyValues* block = nullptr;
+        MeshTopology topology{};  // without a mesh
         int vertexCount = 0;
         const ComputeBuffer* arguments = nullptr;  // of an indirect draw: the device counts
         int argumentsOffset = 0;

@@ -27,6 +27,7 @@ struct DeviceCaps {
     int maxSamples = 4;
     bool textureBuffers = false;
     bool asyncReadback = true;
+    bool motionVectors = true;
     bool textureOriginAtTop = true;
     bool reversedDepth = true;
     bool variableRateShading = false;

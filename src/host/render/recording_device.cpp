@@ -349,7 +349,7 @@ void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
 
     line << "draw" << (draw.isFull ? " full" : "");
     if (draw.mesh) line << " '" << record.meshName << "'" << draw.subMesh;
-    if (draw.vertexCount) line << " vertices" << draw.vertexCount;
+    if (draw.vertexCount) line << (draw.topology == MeshTopology::Points ? " points" : " vertices") << draw.vertexCount;
     if (draw.isIndirect) line << " indirect";
     if (draw.instances != 1) line << " instances" << draw.instances;
     line << " with '" << record.materialName << "' " << record.shader << " pass" << draw.pass << " queue"

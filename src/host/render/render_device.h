@@ -11,6 +11,7 @@ class ComputeShader;
 class Material;
 class Mesh;
 class Shader;
+enum class MeshTopology : int;
 
 /// The places in a camera's picture where command buffers can run.
 enum class CameraEvent : uint8_t {
@@ -80,6 +81,7 @@ struct ResolvedDraw {
     int pass = 0;
     std::span<const Matrix4> models;
     int instances = 1;
+    MeshTopology topology{};  // without a mesh
     int vertexCount = 0;
     bool isIndirect = false;  // the counts came from a buffer
     bool receivesShadows = true;

@@ -47,6 +47,7 @@ bool RenderTexture::Create()
     if (isCreated) return true;
     isCreated = true;
     image = {PixelsOf(description.format), description.width, description.height, {}, {}};
+    image.Fill({});
     memory.Set(ImageSize(image.format, image.width, image.height));
     return true;
 }

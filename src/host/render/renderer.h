@@ -16,6 +16,7 @@ class PropertyBlock;
 
 enum class ShadowCasting : int { Off, On, TwoSided, ShadowsOnly };
 enum class MotionVectors : int { Camera, Object, ForceNone, FrameRateConversion };
+enum class ShadingRate : int { EachPixel, TwoByOne };  // so many pixels share a colour
 
 /// Shows an object: a mesh with a material in each slot. Slot i draws part i of the mesh.
 class Renderer : public Component
@@ -33,7 +34,7 @@ public:
     Vector4 perDrawReserved, lightmapColorDir, worldTransformParams;
 
     uint32_t excludedMaterialMask = 0;  // set bits are not drawn
-    int shadingRate = 0;
+    ShadingRate shadingRate = ShadingRate::EachPixel;
     uint32_t cascadeExcludeMask = 0;
 
     bool isVisible() const { return seen; }  // by a camera in the last frame

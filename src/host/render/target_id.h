@@ -23,7 +23,7 @@ struct TargetId {
     TargetId() = default;
     TargetId(Kind kind) : kind(kind) {}
     TargetId(std::nullptr_t) {}
-    TargetId(PropertyId temporary) : kind(Temporary), id(temporary) {}
+    TargetId(PropertyId temporary, int mip = 0) : kind(Temporary), mip(static_cast<uint8_t>(mip)), id(temporary) {}
     TargetId(Texture* texture, int mip = 0, int slice = 0)
         : kind(texture ? OfTexture : None), mip(static_cast<uint8_t>(mip)), slice(static_cast<int16_t>(slice)), texture(texture)
     {}
