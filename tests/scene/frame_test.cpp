@@ -196,6 +196,7 @@ TEST_F(Frame, ANewSceneReplacesTheOthers)
     EXPECT_EQ(log.Count(LogType::Error, "nowhere"), 1);
     EXPECT_EQ(Scenes::count(), 2);
     EXPECT_EQ(Scenes::active().name, "town");
+    EXPECT_NEAR(Time::sinceSceneLoad(), Time::deltaTime, 1e-6f);  // the second scene has replaced none
     Lines();
     Scenes::UnloadAsync("extra");
     FrameLoop::Step(0.02f);

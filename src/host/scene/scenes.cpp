@@ -2,6 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/scene/time.h"
 
 namespace host
 {
@@ -143,7 +144,10 @@ void Scenes::LoadNow(std::string_view name, bool additive)
         Log::Write(LogType::Error, "Scene '" + std::string(name) + "' couldn't be loaded because no open bundle has it");
         return;
     }
-    if (!additive) UnloadThose();
+    if (!additive) {
+        UnloadThose();
+        Time::sceneStart = Time::timeAsDouble;
+    }
     const Ref<Scene> scene = Create(LastPart(name));
     std::vector<GameObject*> roots;
     make(*scene, roots);

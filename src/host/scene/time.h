@@ -18,6 +18,10 @@ public:
     inline static double timeAsDouble = 0;
     inline static int frameCount = 0;
 
+    /// Game time since a scene last replaced the others.
+    static float sinceSceneLoad() { return static_cast<float>(timeAsDouble - sceneStart); }
+    inline static double sceneStart = 0;
+
     /// Real time since the start, from any thread. In a deterministic run it advances with the frames only.
     static double realtimeSinceStartup();
 };
