@@ -196,6 +196,7 @@ TEST_F(Commands, ProgramsMakeWhatIsData)
     EXPECT_EQ(result->GetData<int>(), (std::vector<int>{5, 9}));
     Readback::Pump();
     EXPECT_EQ(seen, std::vector<int>{5});
+    EXPECT_NE(device.Dump().find("dispatch Test/Sum Sum 9 1 1"), std::string::npos);
     EXPECT_THROW(shader->FindKernel("Other"), std::invalid_argument);
 }
 

@@ -106,7 +106,9 @@ void DefineLightVolume(const std::string& kind)
         .Function("Update" + kind + "Stream", [](Handle, Vector3, float, float) { return true; })
         .Function("Get" + kind + "Memory", [=](Handle handle) { return volume(handle)->bytes; })
         .Function("Get" + kind + "Bounds", [](Handle, Bounds*) { return false; })
-        .Function("Get" + kind + "StreamBounds", [](Handle, void (*)(Bounds)) { return 0; });
+        .Function("Get" + kind + "StreamBounds", [](Handle, void (*)(Bounds)) { return 0; })
+        .Function("Load" + kind + "AllBricks", [](Handle) { return false; })
+        .Function("Write" + kind + "DataToFile", [](Handle, const char*) { return false; });
 }
 
 }
@@ -118,7 +120,9 @@ void NativeLibraries::DefineStandard()
     DefineLightVolume("VolumetricShadowmap");
     Define("VolumetricLightmap")
         .Function("SampleVolumetricLightmap", [](Handle, Vector3, float*) { return false; })  // 27 numbers
-        .Function("SampleVolumetricShadowmap", [](Handle, Vector3) { return false; });
+        .Function("TrimVolumetricLightmapStream", [](Handle, int (*)(Bounds, int)) { return 0; })
+        .Function("SampleVolumetricShadowmap", [](Handle, Vector3) { return false; })
+        .Function("GetVolumetricShadowmapLightDir", [](Handle, Vector3*) { return false; });
     VideoPeer::DefinePictures();
     // No rich haptics, and nobody who takes pictures of video, camera or screen; what was asked for is recorded.
     for (const char* name : {"RichTap", "GreywrenMediaRender", "ScreenShot", "videobuffer"}) Define(name).AcceptAll();

@@ -45,7 +45,7 @@ void SwayingTree::ComputeWind()
     const Ref<WindZone> zone = wind ? WindZone::First() : nullptr;
     const float strength = zone ? zone->strength : 0;
     const Vector3 forward = zone ? zone->transform().forward() : Vector3::Forward;
-    PropertyBlock block;
+    static PropertyBlock& block = *new PropertyBlock;
     renderer->GetPropertyBlock(block);
     block.SetVector(direction, {forward.x, forward.y, forward.z, strength});
     float phase = Time::time;

@@ -1,6 +1,7 @@
 #include "host/render/light.h"
 
 #include "host/object/describe.h"
+#include "host/render/shader.h"
 
 namespace host
 {
@@ -56,6 +57,16 @@ void Light::Describe(TypeBuilder<Light>& t)
     t.Saved("customShadowDirection", &Light::customShadowDirection);
 }
 
-static const Registered<Light> registered;
+Ref<Shader> LightFlare::shader()
+{
+    return Shader::Find("Hidden/LightFlare");
+}
+
+void LightFlare::Describe(TypeBuilder<LightFlare>& t)
+{
+    t.Name("Host.LightFlare").Base<Component>();
+}
+
+static const Registered<Light, LightFlare> registered;
 
 }

@@ -6,6 +6,8 @@
 namespace host
 {
 
+class Shader;
+
 enum class LightType : int { Spot, Directional, Point, Area, FastPoint };
 enum class LightShadows : int { None, Hard, Soft };
 
@@ -33,6 +35,15 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+};
+
+/// The engine's own flare around a light.
+class LightFlare : public Component
+{
+public:
+    static Ref<Shader> shader();  // what it is drawn with, for those who draw flares themselves
+
+    static void Describe(TypeBuilder<LightFlare>& t);
 };
 
 }

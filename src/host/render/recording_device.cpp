@@ -384,7 +384,7 @@ void RecordingDevice::Dispatch(const ResolvedDispatch& dispatch)
     const PixelPrograms::Kernel program = PixelPrograms::FindKernel(dispatch.shader->name, kernel);
     if (program) program(dispatch);
     if (level >= Level::Draws) {
-        Line() << "dispatch " << dispatch.shader->name << ' ' << kernel << dispatch.groups[0] << dispatch.groups[1]
+        Line() << "dispatch " << dispatch.shader->name << " " << kernel << dispatch.groups[0] << dispatch.groups[1]
                << dispatch.groups[2];
     }
 }
