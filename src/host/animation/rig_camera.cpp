@@ -92,7 +92,9 @@ RigCameraState RigCamera::State(float deltaTime, float aspect) const
 
     stages.clear();
     gameObject().AddComponentsTo(stages);
-    std::stable_sort(stages.begin(), stages.end(), [](const auto& a, const auto& b) { return a->Stage() < b->Stage(); });
+    const auto isEarlier = [](const Ref<RigStage>& a, const Ref<RigStage>& b) { return a->Stage() < b->Stage(); };
+    if (!std::is_sorted(stages.begin(), stages.end(), isEarlier))  // sorting takes memory
+        std::stable_sort(stages.begin(), stages.end(), isEarlier);
     for (const Ref<RigStage>& stage : stages) {
         if (stage && stage->IsValid()) stage->PrePipelineMutateCameraState(state, deltaTime);
     }

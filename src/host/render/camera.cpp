@@ -225,6 +225,10 @@ void Camera::Describe(TypeBuilder<Camera>& t)
     t.Method("WorldToScreenPoint", &Camera::WorldToScreenPoint);
     t.Method("WorldToViewportPoint", &Camera::WorldToViewportPoint);
     t.Method("ScreenToWorldPoint", &Camera::ScreenToWorldPoint);
+    t.Method("ScreenToViewportPoint", &Camera::ScreenToViewportPoint);
+    t.Method("ViewportToScreenPoint", &Camera::ViewportToScreenPoint);
+    t.Method("ViewportToWorldPoint", &Camera::ViewportToWorldPoint);
+    t.Method("ResetAspect", &Camera::ResetAspect);
     t.Method("Render", &Camera::Render);
     t.Property("main", &Camera::Main, nullptr);
 }
