@@ -1,5 +1,6 @@
 #include "host/device/java.h"
 
+#include "host/device/screen_info.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
@@ -120,6 +121,15 @@ TEST_F(Java, ThePlayerAnswersForPermissions)
         R"(granted 105denied {"requestCode":102,"permissionName":"audio","permissions":["audio","camera"],"grantResults":[0,-1]})");
     JavaHost::deniedPermissions.clear();
     DestroyNow(object.Get());
+}
+
+TEST_F(Java, TheScreenTellsItsDensityThroughItsWindow)
+{
+    JavaObject metrics("android.util.DisplayMetrics");
+    const JavaObject activity = JavaClass("com.draxen.qz31.Player").GetStatic<JavaObject>("currentActivity");
+    activity.Call<JavaObject>("getWindowManager").Call<JavaObject>("getDefaultDisplay").Call("getMetrics", metrics);
+    EXPECT_EQ(metrics.Get<float>("xdpi"), ScreenInfo::dpi);
+    EXPECT_EQ(metrics.Get<float>("ydpi"), ScreenInfo::dpi);
 }
 
 TEST_F(Java, PackagedFilesStayBelowTheAssets)

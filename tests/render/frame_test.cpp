@@ -299,6 +299,11 @@ TEST(DebugLines, GoWhenTheirTimeHasPassed)
     EXPECT_EQ(DebugLines::Shown()[0].color, Color::Green);
     FrameLoop::RunFor(0.04f);
     EXPECT_TRUE(DebugLines::Shown().empty());
+
+    DebugLines::AddBox(Matrix4::Translate({5, 0, 0}), {{}, {1, 2, 3}}, Color::Red);
+    float length = 0;
+    for (const DebugLines::Line& line : DebugLines::Shown()) length += Vector3::Distance(line.from, line.to);
+    EXPECT_FLOAT_EQ(length, 4 * (2 + 4 + 6));
 }
 
 TEST_F(Frame, CameraGeometryGoesBothWays)

@@ -4,6 +4,7 @@
 #include "host/device/phone_album.h"
 #include "host/device/realtime_voice_peer.h"
 #include "host/device/recorder_peer.h"
+#include "host/device/screen_info.h"
 #include "host/device/sdk_downloader.h"
 #include "host/device/sdk_media_peer.h"
 #include "host/device/sdk_peer.h"
@@ -109,9 +110,14 @@ void DefineValues()
 /// What Android itself has, as far as the client asks.
 void DefineSystem()
 {
-    JavaHost::Define("android.app.Activity").AcceptAll().Method("runOnUiThread", [](const JavaObject& runnable) {
-        runnable.Call("run");
-    });
+    JavaHost::Define("android.app.Activity")  // also for its window and display
+        .AcceptAll()
+        .Method("runOnUiThread", [](const JavaObject& runnable) { runnable.Call("run"); })
+        .Method("getMetrics", [](JavaObject metrics) {
+            metrics.Set("xdpi", ScreenInfo::dpi);
+            metrics.Set("ydpi", ScreenInfo::dpi);
+        });
+    JavaHost::Define("android.util.DisplayMetrics");
     JavaHost::Define("com.draxen.qz31.Player").StaticField("currentActivity", JavaObject("android.app.Activity"));
     JavaHost::Define("android.os.Build$VERSION").StaticField("SDK_INT", 33);
 

@@ -39,7 +39,8 @@ public:
     // For the game's shaders and devices.
     bool customShadowEnabled = false;
     Vector3 customShadowCenter;
-    bool frameRateConversion = false, previousDepthTexture = false, clearStencilAfterLighting = false;
+    bool frameRateConversion = false, clearStencilAfterLighting = false;
+    Ref<RenderTexture> previousDepth;  // where the depth of the last frame stands
     bool jitteredTransparents = true;
     bool streamsTextures = false;      // also while it is disabled
     bool drawsThroughTexture = false;  // not straight to the screen

@@ -465,11 +465,11 @@ void CommandBuffer::RequestReadback(ComputeBuffer* source, int tag, Callback<voi
                       CommandExecutor&, const Commands& c) { Readback::Request(source.Get(), tag, c.readbacks[which]); });
 }
 
-void CommandBuffer::PluginEvent(void (*function)(int, void*), int id, void* data)
+void CommandBuffer::PluginEvent(void (*function)(int), int id)
 {
-    commands->Add([function, id, data](CommandExecutor& e, const Commands&) {
+    commands->Add([function, id](CommandExecutor& e, const Commands&) {
         e.device().Signal({DeviceEvent::Plugin, {}, id});
-        if (function) function(id, data);
+        if (function) function(id);
     });
 }
 

@@ -95,7 +95,7 @@ public:
     /// The pixels arrive in a later frame. `tag` comes back with them.
     void RequestReadback(const TargetId& source, int tag, Callback<void(const Readback&)> done);
     void RequestReadback(ComputeBuffer* source, int tag, Callback<void(const Readback&)> done);
-    void PluginEvent(void (*function)(int id, void* data), int id, void* data = nullptr);
+    void PluginEvent(void (*function)(int id), int id);  // calls what a native library has given for its own drawing
     void BeginSample(std::string_view name);
     void EndSample(std::string_view name);
 

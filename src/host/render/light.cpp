@@ -46,6 +46,10 @@ void Light::Describe(TypeBuilder<Light>& t)
     t.Saved("cullingMask", &Light::cullingMask);
     t.Saved("renderMode", &Light::renderMode);
     t.Saved("isBaked", &Light::isBaked);
+    t.Saved("bakeType", &Light::bakeType);
+    t.Saved("mixedLighting", &Light::mixedLighting);
+    t.Saved("shadowMaskChannel", &Light::shadowMaskChannel);
+    t.Saved("probeShadowIndex", &Light::probeShadowIndex);
     t.Saved("shadows", &Light::shadows);
     t.Saved("shadowStrength", &Light::shadowStrength);
     t.Saved("shadowBias", &Light::shadowBias);

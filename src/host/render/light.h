@@ -10,6 +10,8 @@ class Shader;
 
 enum class LightType : int { Spot, Directional, Point, Area, FastPoint };
 enum class LightShadows : int { None, Hard, Soft };
+enum class LightBake : int { Realtime, Mixed, Baked };
+enum class MixedLighting : int { IndirectOnly, Subtractive, ShadowMask };
 
 class Light : public Component
 {
@@ -20,7 +22,10 @@ public:
     float bounceIntensity = 1, colorTemperature = 6570;
     LayerMask cullingMask = -1;
     int renderMode = 0;
-    bool isBaked = false;  // its light is in the lightmaps
+    bool isBaked = false;  // its light is in the lightmaps, and in which way:
+    LightBake bakeType = LightBake::Realtime;
+    MixedLighting mixedLighting = MixedLighting::IndirectOnly;
+    int shadowMaskChannel = -1, probeShadowIndex = -1;
     LightShadows shadows = LightShadows::None;
     float shadowStrength = 1, shadowBias = 0.05f, shadowNormalBias = 0.4f, shadowNearPlane = 0.2f;
     int shadowResolution = -1;        // -1: as the quality settings say

@@ -1,7 +1,12 @@
 #pragma once
 
+#include "host/object/values.h"
+
 namespace host
 {
+
+template <class T>
+class TypeBuilder;
 
 enum class ShadowMode : int { Off, HardOnly, All };
 enum class ShadowProjection : int { CloseFit, StableFit };
@@ -17,7 +22,7 @@ struct QualitySettings {
     inline static float shadowNearPlaneOffset = 2;
     inline static int shadowCascades = 1;  // 1, 2 or 4
     inline static float shadowCascade2Split = 0.333f;
-    inline static float shadowCascade4Split[3] = {0.067f, 0.2f, 0.467f};
+    inline static Vector3 shadowCascade4Split{0.067f, 0.2f, 0.467f};
     inline static bool stableCascades = false;
 
     inline static int pixelLightCount = 4;
@@ -43,6 +48,8 @@ struct QualitySettings {
 
     // Ways to draw many equal things at once.
     inline static bool forwardBatcher = false, autoInstancing = false, shadowAutoInstancing = false;
+
+    static void Describe(TypeBuilder<QualitySettings>& t);
 };
 
 }

@@ -1,6 +1,7 @@
 #include "host/scene/application.h"
 
 #include "host/device/log.h"
+#include "host/object/describe.h"
 #include "host/scene/routine.h"
 #include "host/scene/scenes.h"
 
@@ -98,5 +99,13 @@ void Application::RunQuit()
     Scenes::UnloadAll();
     quit = true;
 }
+
+void Application::Describe(TypeBuilder<Application>& t)
+{
+    t.Name("Host.Application");
+    t.Field("targetFrameRate", &Application::targetFrameRate);
+}
+
+static const Registered<Application> registered;
 
 }

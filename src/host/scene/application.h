@@ -7,6 +7,9 @@
 namespace host
 {
 
+template <class T>
+class TypeBuilder;
+
 /// The running program.
 class Application
 {
@@ -15,6 +18,7 @@ public:
     inline static bool playing = true;
 
     inline static std::string version = "1.0.0";
+    inline static std::string identifier = "com.draxen.qz31";
     inline static std::string platform = "Android";
     inline static bool isDebugBuild = false;
     inline static int targetFrameRate = -1;           // paces interactive runs only; -1: as the device likes
@@ -41,6 +45,8 @@ public:
 
     static bool isPaused(), isFocused();
     static bool hasQuit();
+
+    static void Describe(TypeBuilder<Application>& t);
 
 private:
     friend class FrameLoop;
