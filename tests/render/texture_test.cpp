@@ -157,6 +157,7 @@ TEST(Texture, ABlockOfPixelsComesWithContent)
                      block.Get());
     ObjectTable::Created(*block);
     EXPECT_NEAR(block->GetPixel(0, 1, 1).r, 0.6f, 0.001f);
+    EXPECT_THROW(block->SetPixels(std::vector<Color>(7)), std::invalid_argument);
 
     for (const char* fields : {R"({"rawWidth": 70000, "rawHeight": 70000, "rawDepth": 2})",
                                R"({"rawWidth": 2000, "rawHeight": 2000, "rawDepth": 2000})",

@@ -7,6 +7,7 @@
 #include "host/logic/script_codec.h"
 #include "host/object/data_asset.h"
 #include "host/object/describe.h"
+#include "host/render/compute_shader.h"
 #include "host/render/image_codec.h"
 #include "host/render/material.h"
 #include "host/render/shader.h"
@@ -96,6 +97,7 @@ TEST_F(PackTest, SourcesBecomeWhatTheGameLoads)
     Write("sources/Dances/Wave.anim", R"({"curves": [
         {"path": "a", "member": "localScale.x", "curve": {"keys": [{"time": 1}, {"time": 2}]}},
         {"path": "b", "member": "localScale.y", "curve": {"keys": [{"time": 3}]}}]})");
+    Write("sources/Cull.compute", R"({"kernels": [{"name": "Grass"}]})");
     Write("lua/main.lua", "print 'hello'");
     Write("application/build_settings.json", R"({"AES_LUA_KEY": "0123456789abcdef", "AES_LUA_IV": "fedcba9876543210"})");
     Pack(folder.path + "/bundles");
@@ -118,6 +120,8 @@ TEST_F(PackTest, SourcesBecomeWhatTheGameLoads)
     EXPECT_EQ(sign->pole->name, "pole");
     const auto dance = AssetBundle::LoadFromFileDZCompressed("dances/wave.anim");
     EXPECT_EQ(dance->LoadAsset("Wave", TypeOf<AnimationClip>()).As<AnimationClip>()->length(), 3);
+    const auto cull = AssetBundle::LoadFromFileDZCompressed("cull.compute");
+    EXPECT_TRUE(cull->LoadAsset("Cull", TypeOf<ComputeShader>()).As<ComputeShader>()->HasKernel("Grass"));
 
     const auto script = *KwolFileUtil::ReadAllBytes("lua/main.lua");
     EXPECT_NE(script, "print 'hello'");

@@ -514,7 +514,8 @@ void Texture3D::OnCreated()
 
 void Texture3D::SetPixels(std::span<const Color> colors)
 {
-    if (colors.size() * PixelSize(slices.format) < slices.bytes.size()) throw std::invalid_argument("too few colours");
+    if (colors.size() * PixelSize(slices.format) != slices.bytes.size())
+        throw std::invalid_argument("a colour for each pixel is expected");
     for (int y = 0, next = 0; y < slices.height; ++y) {
         for (int x = 0; x < slices.width; ++x) slices.Set(x, y, colors[static_cast<size_t>(next++)]);
     }

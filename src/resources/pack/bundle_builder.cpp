@@ -26,20 +26,24 @@ constexpr char ListName[] = "bundle.json";
 
 struct FileKind {
     std::string_view ending, type;
-    bool isDescribed;
+    enum Content : uint8_t { Description, Picture, Bytes } content;
 };
-constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", true},
-                              {PackConst::PREFAB_EXT, "Template", true},
-                              {PackConst::SCENE_EXT, "Scene", true},
-                              {PackConst::MAT_EXT, "Host.Material", true},
-                              {PackConst::SHADER_EXT, "Host.Shader", true},
-                              {PackConst::CONTROLLER_EXT, "Host.AnimatorController", true},
-                              {".anim", "Host.AnimationClip", true},
-                              {PackConst::PNG_EXT, "Host.Texture2D", false},
-                              {PackConst::JPG_EXT, "Host.Texture2D", false},
-                              {PackConst::TGA_EXT, "Host.Texture2D", false},
-                              {PackConst::EXR_EXT, "Host.Cubemap", false},
-                              {"", "Host.TextAsset", false}};
+constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
+                              {PackConst::PREFAB_EXT, "Template", FileKind::Description},
+                              {PackConst::SCENE_EXT, "Scene", FileKind::Description},
+                              {PackConst::MAT_EXT, "Host.Material", FileKind::Description},
+                              {PackConst::SHADER_EXT, "Host.Shader", FileKind::Description},
+                              {".compute", "Host.ComputeShader", FileKind::Description},
+                              {PackConst::CONTROLLER_EXT, "Host.AnimatorController", FileKind::Description},
+                              {".anim", "Host.AnimationClip", FileKind::Description},
+                              {".playable", "Host.TimelineAsset", FileKind::Description},
+                              {PackConst::PNG_EXT, "Host.Texture2D", FileKind::Picture},
+                              {PackConst::JPG_EXT, "Host.Texture2D", FileKind::Picture},
+                              {PackConst::TGA_EXT, "Host.Texture2D", FileKind::Picture},
+                              {PackConst::EXR_EXT, "Host.Cubemap", FileKind::Picture},
+                              {PackConst::TTF_EXT, "Host.Font", FileKind::Bytes},
+                              {PackConst::OTF_EXT, "Host.Font", FileKind::Bytes},
+                              {"", "Host.TextAsset", FileKind::Bytes}};
 
 void FindSources(const fs::path& root, const fs::path& folder, Sources& found)
 {
@@ -79,7 +83,7 @@ public:
     {
         const std::string path = NoCase::Lower(file.lexically_relative(root).generic_string());
         const FileKind& kind = *std::ranges::find_if(Kinds, [&](const FileKind& each) { return path.ends_with(each.ending); });
-        Json asset = kind.isDescribed ? Described(file.string(), kind) : Plain(file.string(), kind);
+        Json asset = kind.content == FileKind::Description ? Described(file.string(), kind) : Plain(file.string(), kind);
         const std::string stem = file.stem().string();
         if (!asset.Find("name")) asset.Set("name", stem);
         if (!asset.Find("names")) {
@@ -123,7 +127,7 @@ private:
     Json Plain(const std::string& file, const FileKind& kind)
     {
         const std::string& bytes = blobs.emplace_back(ReadWholeFile(file).value_or(""));
-        if (kind.type != "Host.TextAsset" && !ImageCodec::ReadHeader(std::as_bytes(std::span(bytes))).width)
+        if (kind.content == FileKind::Picture && !ImageCodec::ReadHeader(std::as_bytes(std::span(bytes))).width)
             throw SourceError(file + ": is no picture");
         return Json::Object({{"type", kind.type}, {"blob", static_cast<int64_t>(blobs.size() - 1)}});
     }
