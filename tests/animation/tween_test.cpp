@@ -82,6 +82,21 @@ TEST_F(TweenTest, GoesBackAndTellsWhenItIsThere)
     EXPECT_FLOAT_EQ(X(body), 10);
 }
 
+TEST_F(TweenTest, TellsOfEachPassOnceWhateverTheFrames)
+{
+    const Held<Tween> tween = Slide(10, 0.1f);
+    tween->SetLoops(3, TweenLoop::Restart);
+    tween->Play();
+    FrameLoop::RunFor(0.4f);
+    EXPECT_EQ(steps, 3);
+    EXPECT_EQ(X(body), 10);
+    tween->PlayBackwards();
+    FrameLoop::RunFor(0.4f);
+    EXPECT_EQ(steps, 6);
+    EXPECT_EQ(X(body), 0);
+    EXPECT_EQ(completions, 1);
+}
+
 TEST_F(TweenTest, EndsSilentlyWithItsOwner)
 {
     Ref<Tween> left;

@@ -159,6 +159,13 @@ TEST(RectTransforms, SizeAndPlaceFollowFromAnchors)
 
     rect.SetLocalPosition({0, 0, 0});
     EXPECT_EQ(rect.anchoredPosition(), Vector2(200, 300));
+
+    const Type& type = *TypeOf(&rect);  // scripts may also say where the corners are
+    type.FindMember("offsetMin")->Set(&rect, Value::Of(Vector2(10, 20)));
+    type.FindMember("offsetMax")->Set(&rect, Value::Of(Vector2(-30, -40)));
+    EXPECT_EQ(type.FindMember("offsetMin")->Get(&rect).As<Vector2>(), Vector2(10, 20));
+    EXPECT_EQ(rect.rect(), Rect(0, 0, 360, 540));
+    EXPECT_EQ(rect.localPosition(), Vector3(-190, -280, 0));
     DestroyNow(screen.Get());
     FreeEnded();
 }

@@ -17,6 +17,8 @@ static std::vector<Held<Tween>>& Running()
     return running;
 }
 
+static constexpr double Slack = 1e-5;  // of a pass: frames don't add up exactly
+
 Tween::Tween(Ref<Referable> owner, std::unique_ptr<TweenTarget> target, float seconds)
     : duration(std::max(0.0f, seconds)), target(std::move(target)), owner(owner)
 {}
@@ -31,7 +33,7 @@ int Tween::Pass() const
 {
     if (duration <= 0) return 0;
     const double passes = position / duration;
-    return Mathx::ToInt(isBackwards ? -std::ceil(passes - 1e-5) : std::floor(passes + 1e-5));
+    return Mathx::ToInt(isBackwards ? -std::ceil(passes - Slack) : std::floor(passes + Slack));
 }
 
 void Tween::Begin()
@@ -50,9 +52,9 @@ void Tween::StartHere()
 void Tween::Show(double seconds)
 {
     if (!hasBegun) Begin();
-    const double passes = duration > 0 ? std::clamp<double>(seconds, 0, Length()) / duration : seconds >= 0;
-    double pass = std::floor(passes);
-    if (pass > 0 && passes == pass && seconds >= Length()) --pass;  // the end belongs to the last one
+    const bool isAtEnd = seconds >= Length();
+    const double passes = isAtEnd ? std::max(loops, 1) : seconds > 0 ? seconds / duration : 0;
+    const double pass = isAtEnd ? passes - 1 : std::floor(passes);  // the end belongs to the last one
     float progress = static_cast<float>(passes - pass);
     if (loopType == TweenLoop::Yoyo && std::fmod(pass, 2.0) == 1) progress = 1 - progress;
     target->Show(EaseAt(ease, progress) + (loopType == TweenLoop::Incremental ? static_cast<float>(pass) : 0));
@@ -135,8 +137,8 @@ void Tween::Advance(float deltaTime)
     const int passBefore = Pass();
     const double length = Length();
     position = std::clamp(position + (isBackwards ? -deltaTime : deltaTime), 0.0, length);
-    const bool isOver = isBackwards ? position <= 0 : position >= length;
-    if (isOver) isPlaying = false;
+    const bool isOver = isBackwards ? position <= duration * Slack : position >= length - duration * Slack;
+    if (isOver) position = isBackwards ? 0 : length, isPlaying = false;
     Show(position);
 
     const Held<Tween> keep = this;

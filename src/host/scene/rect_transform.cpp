@@ -123,6 +123,24 @@ void RectTransform::Tell(const std::vector<Component*>& listeners, void (Compone
     }
 }
 
+// Another way to say the size and place: how far the corners lie from those that the anchors span.
+
+static Vector2 LowerOffset(const RectTransform& rect)
+{
+    return rect.anchoredPosition() - Vector2::Scale(rect.sizeDelta(), rect.pivot());
+}
+
+static Vector2 UpperOffset(const RectTransform& rect)
+{
+    return LowerOffset(rect) + rect.sizeDelta();
+}
+
+static void SetOffsets(RectTransform& rect, Vector2 lower, Vector2 upper)
+{
+    rect.SetSizeDelta(upper - lower);
+    rect.SetAnchoredPosition(lower + Vector2::Scale(upper - lower, rect.pivot()));
+}
+
 void RectTransform::Describe(TypeBuilder<RectTransform>& t)
 {
     t.Name("Host.RectTransform").Base<Transform>();
@@ -132,6 +150,12 @@ void RectTransform::Describe(TypeBuilder<RectTransform>& t)
     t.Property("anchoredPosition", &RectTransform::anchoredPosition, &RectTransform::SetAnchoredPosition);
     t.Property("anchoredPosition3D", &RectTransform::anchoredPosition3D, &RectTransform::SetAnchoredPosition3D);
     t.Property("sizeDelta", &RectTransform::sizeDelta, &RectTransform::SetSizeDelta);
+    t.Property(
+        "offsetMin", [](const RectTransform& rect) { return LowerOffset(rect); },
+        [](RectTransform& rect, Vector2 offset) { SetOffsets(rect, offset, UpperOffset(rect)); });
+    t.Property(
+        "offsetMax", [](const RectTransform& rect) { return UpperOffset(rect); },
+        [](RectTransform& rect, Vector2 offset) { SetOffsets(rect, LowerOffset(rect), offset); });
     t.Property("rect", &RectTransform::rect, nullptr);
     t.Method("GetWorldCorners", [](RectTransform& rect) {
         std::vector<Vector3> corners(4);

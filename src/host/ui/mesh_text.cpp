@@ -41,6 +41,13 @@ void MeshText::Describe(TypeBuilder<MeshText>& t)
     t.Saved("lineSpacing", &MeshText::lineSpacing);
 }
 
-static const Registered<MeshText> registered;
+void SceneText::Describe(TypeBuilder<SceneText>& t)
+{
+    t.Name("Host.UI.SceneText").Base<Component>();
+    t.Saved("text", &SceneText::text);
+    t.Saved("font", &SceneText::font);
+}
+
+static const Registered<MeshText, SceneText> registered;
 
 }

@@ -1,6 +1,7 @@
 #include "host/ui/text_markup.h"
 
 #include <algorithm>
+#include <charconv>
 #include <optional>
 
 namespace host
@@ -36,31 +37,15 @@ std::optional<float> ParseNumber(std::u16string_view text)
     return number;
 }
 
-std::optional<Color32> ParseColor(std::u16string_view text)
+std::optional<Color32> ColorOf(std::u16string_view text)
 {
-    static constexpr std::pair<std::u16string_view, uint32_t> names[] = {
-        {u"aqua", 0x00FFFF},     {u"black", 0x000000},   {u"blue", 0x0000FF},   {u"brown", 0xA52A2A},  {u"cyan", 0x00FFFF},
-        {u"darkblue", 0x0000A0}, {u"fuchsia", 0xFF00FF}, {u"green", 0x008000},  {u"grey", 0x808080},   {u"lightblue", 0xADD8E6},
-        {u"lime", 0x00FF00},     {u"magenta", 0xFF00FF}, {u"maroon", 0x800000}, {u"navy", 0x000080},   {u"olive", 0x808000},
-        {u"orange", 0xFFA500},   {u"purple", 0x800080},  {u"red", 0xFF0000},    {u"silver", 0xC0C0C0}, {u"teal", 0x008080},
-        {u"white", 0xFFFFFF},    {u"yellow", 0xFFFF00}};
     text = Unquoted(text);
-    uint32_t value = 0;
-    if (text.starts_with(u'#') && (text.size() == 7 || text.size() == 9)) {
-        for (const char16_t c : text.substr(1)) {
-            const char16_t lower = c | 0x20;
-            const bool isDigit = c >= u'0' && c <= u'9';
-            if (!isDigit && (lower < u'a' || lower > u'f')) return {};
-            value = value << 4 | static_cast<uint32_t>(isDigit ? c - u'0' : lower - u'a' + 10);
-        }
-        if (text.size() == 7) value = value << 8 | 0xFF;
-    } else {
-        const auto found = std::find_if(std::begin(names), std::end(names), [&](const auto& name) { return name.first == text; });
-        if (found == std::end(names)) return {};
-        value = found->second << 8 | 0xFF;
-    }
-    return Color32(static_cast<uint8_t>(value >> 24), static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 8),
-                   static_cast<uint8_t>(value));
+    char plain[16];
+    if (text.size() > sizeof plain) return {};
+    const char* const end =
+        std::transform(text.begin(), text.end(), plain, [](char16_t c) { return c < 128 ? static_cast<char>(c) : '?'; });
+    Color32 color;
+    return TextMarkup::ParseColor({plain, end}, color) ? std::optional(color) : std::nullopt;
 }
 
 /// Of `size=20 width=1 /`.
@@ -72,6 +57,29 @@ float Attribute(std::u16string_view tag, std::u16string_view name, float otherwi
     return ParseNumber(rest.substr(0, rest.find_first_of(u" /"))).value_or(otherwise);
 }
 
+}
+
+bool TextMarkup::ParseColor(std::string_view text, Color32& color)
+{
+    static constexpr std::pair<std::string_view, uint32_t> names[] = {
+        {"aqua", 0x00FFFF},     {"black", 0x000000},   {"blue", 0x0000FF},   {"brown", 0xA52A2A},  {"cyan", 0x00FFFF},
+        {"darkblue", 0x0000A0}, {"fuchsia", 0xFF00FF}, {"green", 0x008000},  {"grey", 0x808080},   {"lightblue", 0xADD8E6},
+        {"lime", 0x00FF00},     {"magenta", 0xFF00FF}, {"maroon", 0x800000}, {"navy", 0x000080},   {"olive", 0x808000},
+        {"orange", 0xFFA500},   {"purple", 0x800080},  {"red", 0xFF0000},    {"silver", 0xC0C0C0}, {"teal", 0x008080},
+        {"white", 0xFFFFFF},    {"yellow", 0xFFFF00}};
+    uint32_t value = 0;
+    if (text.starts_with('#') && (text.size() == 7 || text.size() == 9)) {
+        const char* const end = text.data() + text.size();
+        if (std::from_chars(text.data() + 1, end, value, 16).ptr != end) return false;
+        if (text.size() == 7) value = value << 8 | 0xFF;
+    } else {
+        const auto found = std::find_if(std::begin(names), std::end(names), [&](const auto& name) { return name.first == text; });
+        if (found == std::end(names)) return false;
+        value = found->second << 8 | 0xFF;
+    }
+    color = {static_cast<uint8_t>(value >> 24), static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 8),
+             static_cast<uint8_t>(value)};
+    return true;
 }
 
 void TextMarkup::FindTags(std::u16string_view text)
@@ -100,7 +108,7 @@ void TextMarkup::FindTags(std::u16string_view text)
         if ((equals != inside.npos) != (needsValue && !isClosing)) continue;
         const std::u16string_view value = needsValue && !isClosing ? inside.substr(equals + 1) : std::u16string_view();
         if (!isClosing) {
-            if ((name == Name::Color && !ParseColor(value)) || (name == Name::Size && !ParseNumber(value))) continue;
+            if ((name == Name::Color && !ColorOf(value)) || (name == Name::Size && !ParseNumber(value))) continue;
             open.push_back(static_cast<int>(tags.size()));
         } else {
             if (open.empty() || tags[static_cast<size_t>(open.back())].name != name) continue;
@@ -115,7 +123,7 @@ bool TextMarkup::Apply(const Tag& tag, TextStyle& style, const TextStyle& plain,
 {
     switch (tag.name) {
         case Name::Color:
-            style.color = *ParseColor(tag.value);
+            style.color = *ColorOf(tag.value);
             style.color.a = static_cast<uint8_t>(style.color.a * plain.color.a / 255);
             return true;
         case Name::Size: style.size = Font::PixelSize(*ParseNumber(tag.value), scale); return true;

@@ -29,6 +29,8 @@ public:
     };
 
     void Parse(std::u16string_view text, const TextStyle& plain, float scale);  // sizes in tags are scaled
+    /// "#RRGGBB", "#RRGGBBAA" or a name such as "red", as tags give them. False for anything else.
+    static bool ParseColor(std::string_view text, Color32& color);
 
     std::vector<Kind> kinds;        // for each character; empty without tags
     std::vector<uint16_t> styleOf;  // likewise
