@@ -167,6 +167,9 @@ TEST_F(Generator, TagsColourSizeAndLink)
     EXPECT_EQ(generator.vertices()[61 * 4].color.a, 0);
     EXPECT_EQ(At(61, 0).x, 15);  // though it can't be seen
 
+    Generate(u"<color=\"navy\">a</color>");
+    EXPECT_EQ(generator.vertices()[14 * 4].color, Color32(0, 0, 128));
+
     Generate(u"x<a=42>Go</a><quad size=20 width=2 />y");
     ASSERT_EQ(generator.links().size(), 1u);
     const LinkRange link = generator.links()[0];
