@@ -454,10 +454,13 @@ TEST_F(TimelineTest, ShowsThingsWhileTheirClipPlays)
     director->SetTime(1.5);
     FrameLoop::Step(0.1f);
     EXPECT_EQ(Heard(), "wound 0.5");
-    EXPECT_TRUE(effect->shown->activeSelf());
-    director->SetTime(0.5);
-    FrameLoop::Step(0.1f);
+    director->Pause();
     EXPECT_EQ(Heard(), "still");
+    EXPECT_TRUE(effect->shown->activeSelf());  // the picture stands still
+    EXPECT_TRUE(body->activeSelf());
+    director->SetTime(0.5);
+    director->Evaluate();
+    EXPECT_FALSE(effect->shown->activeSelf());
     EXPECT_FALSE(body->activeSelf());
     director->Stop();
     EXPECT_TRUE(body->activeSelf());

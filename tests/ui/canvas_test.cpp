@@ -169,6 +169,19 @@ TEST_F(Canvases, AnotherPivotMovesThePicture)
     EXPECT_EQ(image->mesh()->bounds, Bounds::MinMax({0, 0, 0}, {100, 100, 0}));
 }
 
+TEST_F(Canvases, ChangeWithAPlainObjectAbove)
+{
+    const Ref<GameObject> holder = Add("holder");
+    const Ref<Image> image = Add("image", {100, 100});
+    image->transform().SetParent(&holder->transform(), false);
+    EXPECT_EQ(image->canvas(), nullptr);
+    holder->transform().SetParent(&canvas->transform(), false);
+    EXPECT_EQ(image->canvas(), canvas.Get());
+    const Ref<Canvas> other = Add("other")->AddComponent<Canvas>();
+    holder->transform().SetParent(&other->transform(), false);
+    EXPECT_EQ(image->canvas(), other.Get());
+}
+
 TEST_F(Canvases, UnderAGraphicMaskMaterialsAreCopiedOnce)
 {
     const Ref<Image> window = Add("window", {100, 100});

@@ -143,6 +143,11 @@ TEST_F(Events, GroupsMasksAndFlagsDecideWhatIsHit)
     EXPECT_EQ(hit(centre), "button ");
     group->blocksRaycasts = true;
 
+    button->transform().SetLocalScale({});
+    EXPECT_EQ(hit(centre), "panel ");
+    EXPECT_EQ(hit({1, 1}), "");
+    button->transform().SetLocalScale(Vector3::One);
+
     panel->rectTransform().SetSizeDelta({60, 60});
     EXPECT_EQ(hit(edge), "button ");
     panel->gameObject().AddComponent<RectMask>();

@@ -246,7 +246,7 @@ void GraphNodes::SetPlaying(uint32_t node, bool playing)
 {
     Node& n = nodes[node];
     if (!n.id) return;
-    n.isShown = playing;
+    if (std::exchange(n.isShown, playing) != playing) Call(node, [&](PlayableBehaviour& b) { b.OnShown(Handle(node), playing); });
     if (!playing) {
         Pause(node);
     } else if (!std::exchange(n.isPlaying, true)) {

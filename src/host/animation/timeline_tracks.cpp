@@ -32,8 +32,7 @@ struct Activation : PlayableBehaviour {
         wasActive = object && object->activeSelf();
         Set(false);  // until the clip begins
     }
-    void OnPlay(Playable, const FrameData&) override { Set(true); }
-    void OnPause(Playable, const FrameData&) override { Set(false); }
+    void OnShown(Playable, bool shown) override { Set(shown); }
     void OnDestroyed(Playable) override { Set(after == PostPlayback::Active || (after == PostPlayback::Revert && wasActive)); }
     void Set(bool active) const
     {
@@ -118,14 +117,9 @@ Playable TemplateInstance::Create(PlayableGraph graph, GameObject& source, Trans
     return node;
 }
 
-void TemplateInstance::OnPlay(Playable, const FrameData&)
+void TemplateInstance::OnShown(Playable, bool shown)
 {
-    if (instance) instance->SetActive(true);
-}
-
-void TemplateInstance::OnPause(Playable, const FrameData&)
-{
-    if (instance) instance->SetActive(false);
+    if (instance) instance->SetActive(shown);
 }
 
 void TemplateInstance::OnDestroyed(Playable)

@@ -79,8 +79,7 @@ public:
 
     static Playable Create(PlayableGraph graph, GameObject& source, Transform* parent);  // `Behaviour<TemplateInstance>()`
 
-    void OnPlay(Playable node, const FrameData& frame) override;
-    void OnPause(Playable node, const FrameData& frame) override;
+    void OnShown(Playable node, bool shown) override;
     void OnDestroyed(Playable node) override;
 };
 

@@ -264,7 +264,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld)
     if (rect && keepWorld) rect->TakeLocalPosition();
     if (rect) rect->Refresh();
     gameObject().RefreshActive();
-    if (rect) rect->TellParentChanged();
+    static_cast<RectTransform*>(this)->TellParentChanged();  // parts of the interface may hang below a plain object
 }
 
 /// That gives the same extent in the world as `pose` has.

@@ -45,6 +45,8 @@ bool RectMath::Contains(const RectTransform& rect, Vector2 screen, const Camera*
 
 bool RectMath::Contains(const RectTransform& rect, const Ray& ray)
 {
+    const Vector3 scale = rect.worldScale();
+    if (scale.x == 0 || scale.y == 0) return false;  // much of the interface is hidden so
     Vector3 world;
     return Meets(rect, ray, world) && rect.rect().Contains(rect.InverseTransformPoint(world).XY());
 }
