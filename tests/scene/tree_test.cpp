@@ -1,4 +1,5 @@
 #include "host/object/describe.h"
+#include "host/scene/application.h"
 #include "host/scene/passes.h"
 #include "host/scene/scenes.h"
 #include "support/captured_log.h"
@@ -32,6 +33,14 @@ private:
         call(hook);
     }
 };
+
+/// A logger that scenes being edited hear too.
+class EditLogger : public Logger
+{
+public:
+    static void Describe(TypeBuilder<EditLogger>& t) { t.Name("Test.EditLogger").Base<Component>().RunsWhileEditing(); }
+};
+const Registered<EditLogger> registered;
 
 struct IFlag {
     virtual ~IFlag() = default;
@@ -86,6 +95,16 @@ TEST_F(Tree, HooksFollowActivityInTreeOrder)
     EXPECT_EQ(Heard(), "child:off ");
     DestroyNow(root.Get());
     EXPECT_EQ(Heard(), "root:end other:end child:end ");
+}
+
+TEST_F(Tree, FewComponentsRunWhileAnEditorShowsTheScene)
+{
+    Application::playing = false;
+    root->AddComponent<Logger>();
+    root->AddComponent<EditLogger>();
+    Passes::Run(Passes::Update);
+    Application::playing = true;
+    EXPECT_EQ(Heard(), "root:awake root:on root:start root:update ");
 }
 
 TEST_F(Tree, WhatIsEnabledInAPassJoinsTheNext)

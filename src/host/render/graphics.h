@@ -10,12 +10,14 @@ namespace host
 class Camera;
 class CommandBuffer;
 
+enum class ComputeQueue : int { Default, Background, Urgent };
+
 /// The commands of a buffer, run before they return, and meshes for the cameras of this frame.
 class Graphics
 {
 public:
     static void Execute(const CommandBuffer& buffer);
-    static void ExecuteAsync(const CommandBuffer& buffer, int queue) { Execute(buffer); }
+    static void ExecuteAsync(const CommandBuffer& buffer, ComputeQueue queue) { Execute(buffer); }
 
     static Ref<RenderTexture> activeTarget();  // none: the screen
     static void SetRenderTarget(RenderTexture* target);
