@@ -3,6 +3,7 @@
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/particles/line_renderers.h"
+#include "host/particles/particle_renderer.h"
 #include "host/particles/particle_system.h"
 #include "host/particles/wind.h"
 #include "host/render/property_block.h"
@@ -41,6 +42,24 @@ protected:
     const Ref<GameObject> object = GameObject::Create("effect");
     const Ref<ParticleSystem> system = object->AddComponent<ParticleSystem>();
 };
+
+TEST_F(ParticlesTest, ReachesAsFarAsItsParticles)
+{
+    const Ref<ParticleRenderer> renderer = object->AddComponent<ParticleRenderer>();
+    const Ref<LineRenderer> line = object->AddComponent<LineRenderer>();
+    const Vector3 points[] = {{0, 0, 0}, {0, 8, 0}};
+    line->SetPositionCount(2);
+    line->SetPositions(points);
+    object->transform().SetPosition({100, 0, 0});
+    system->Emit({.position = Vector3(0, 0, 20), .startSize = 2.0f}, 1);
+    EXPECT_EQ(renderer->bounds(), Bounds::Of({100, 0, 20}, {2, 2, 2}));
+    EXPECT_EQ(line->bounds(), Bounds::Of({0, 4, 0}, {1, 9, 1}));
+
+    system->main.worldSpace = true;
+    line->useWorldSpace = false;
+    EXPECT_EQ(renderer->bounds().center, Vector3(0, 0, 20));
+    EXPECT_EQ(line->bounds().center, Vector3(100, 4, 0));
+}
 
 TEST_F(ParticlesTest, EmitsByRateDistanceAndBursts)
 {

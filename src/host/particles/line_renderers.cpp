@@ -37,6 +37,15 @@ void LineRenderer::SetPositions(std::span<const Vector3> positions)
     std::copy_n(positions.begin(), std::min(positions.size(), positions_.size()), positions_.begin());
 }
 
+Bounds LineRenderer::bounds() const
+{
+    if (positions_.empty()) return Renderer::bounds();
+    Bounds all{positions_.front(), {}};
+    for (const Vector3& position : positions_) all.Include(position);
+    all.Expand(std::max(startWidth(), endWidth()));
+    return useWorldSpace ? all : all.Placed(localToWorldMatrix());
+}
+
 void LineRenderer::Describe(TypeBuilder<LineRenderer>& t)
 {
     t.Name("Host.LineRenderer").Base<Renderer>().RunsWhileEditing();

@@ -47,6 +47,7 @@ public:
     void SetPosition(int index, Vector3 position) { positions_.at(static_cast<size_t>(index)) = position; }
     void SetPositions(std::span<const Vector3> positions);  // no more than the count
     std::span<const Vector3> positions() const { return positions_; }
+    Bounds bounds() const override;
 
     static void Describe(TypeBuilder<LineRenderer>& t);
 

@@ -1,10 +1,19 @@
 #include "host/particles/particle_renderer.h"
 
 #include "host/object/describe.h"
+#include "host/particles/particle_system.h"
 #include "host/render/mesh.h"
+#include "host/scene/game_object.h"
 
 namespace host
 {
+
+Bounds ParticleRenderer::bounds() const
+{
+    if (!system) system = gameObject().GetComponent<ParticleSystem>();
+    if (!system) return Renderer::bounds();
+    return system->main.worldSpace ? system->bounds() : system->bounds().Placed(localToWorldMatrix());
+}
 
 void ParticleRenderer::Describe(TypeBuilder<ParticleRenderer>& t)
 {

@@ -5,6 +5,8 @@
 namespace host
 {
 
+class ParticleSystem;
+
 /// Shows the particles of the system beside it.
 class ParticleRenderer : public Renderer
 {
@@ -18,7 +20,12 @@ public:
     Vector3 pivot;
     Ref<Material> trailMaterial;
 
+    Bounds bounds() const override;
+
     static void Describe(TypeBuilder<ParticleRenderer>& t);
+
+private:
+    mutable Ref<ParticleSystem> system;
 };
 
 }

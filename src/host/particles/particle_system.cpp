@@ -81,6 +81,19 @@ void ParticleSystem::Clear(bool withChildren)
     Each(withChildren, [](ParticleSystem& system) { system.particles.clear(); });
 }
 
+Bounds ParticleSystem::bounds() const
+{
+    if (particles.empty()) return {main.worldSpace ? transform().position() : Vector3::Zero, {}};
+    Bounds all{particles.front().position, {}};
+    float largest = 0;
+    for (const Particle& particle : particles) {
+        all.Include(particle.position);
+        largest = std::max({largest, particle.startSize.x, particle.startSize.y, particle.startSize.z});
+    }
+    all.Expand(largest);
+    return all;
+}
+
 int ParticleSystem::ReadParticles(std::span<Particle> to) const
 {
     const size_t count = std::min(to.size(), particles.size());

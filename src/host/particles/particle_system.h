@@ -116,6 +116,7 @@ public:
     ParticleState state() const { return state_; }
     float time() const { return time_; }  // since it began to play, within its duration
     int particleCount() const { return static_cast<int>(particles.size()); }
+    Bounds bounds() const;  // around all particles, in the space of the simulation
     int ReadParticles(std::span<Particle> to) const;
     void WriteParticles(std::span<const Particle> from);
     Color ColorOf(const Particle& particle) const;

@@ -38,7 +38,7 @@ public:
     uint32_t cascadeExcludeMask = 0;
 
     bool isVisible() const { return seen; }  // by a camera in the last frame
-    Bounds bounds() const;                   // in the world
+    virtual Bounds bounds() const;           // in the world
     virtual Bounds localBounds() const;
     virtual const Matrix4& localToWorldMatrix() const;
     virtual const Mesh* mesh() const { return nullptr; }  // what is drawn
