@@ -176,7 +176,7 @@ void RuntimeManager::Update()
 void RuntimeManager::CommonUpdate()
 {
     if (StudioSystem()) {
-        const int64_t start = Clock::Now();
+        const int64_t start = enableUpdateProfileSample ? Clock::Now() : 0;
         studioSystem->Update();
         for (int listener = SoundSystem::MostListeners; listener > 0; --listener) {
             if (!HasListener[listener - 1]) continue;
@@ -213,6 +213,18 @@ int RuntimeManager::GetCurEventInstCnt()
         int count = 0;
         description.GetInstanceCount(count);
         all += count;
+    }
+    return all;
+}
+
+std::map<uint64_t, EventInstance> RuntimeManager::GetCurEventInstance()
+{
+    std::map<uint64_t, EventInstance> all;
+    if (!IsValid()) return all;
+    std::vector<EventInstance> ofEvent;
+    for (const auto& [path, description] : instance->cachedDescriptions) {
+        if (description.GetInstanceList(ofEvent) != SoundResult::OK) continue;  // its bank has gone
+        for (const EventInstance event : ofEvent) all.emplace(event.raw, event);
     }
     return all;
 }

@@ -104,6 +104,7 @@ public:
     bool enableUpdateProfileSample = false;  // measures updates
     static void GetProfileData(FmodProfileData& data);
     static int GetCurEventInstCnt();
+    static std::map<uint64_t, EventInstance> GetCurEventInstance();  // by their handles
 
     void CommonUpdate() override;
 

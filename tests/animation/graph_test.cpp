@@ -71,7 +71,7 @@ TEST_F(GraphTest, LaysLayersOverOneAnother)
     graph.Evaluate(0);
     EXPECT_FLOAT_EQ(X(hip), 10);  // a layer of clips that are still missing covers nothing
 
-    const Ref<AnimationClip> sit = Move("hip", 30, 30), point = Move("hip/hand", 9, 9);
+    const Ref<AnimationClip> sit = Move("hip", 30, 30);
     upper.Connect(1, CreateClip(graph, sit.Get()), 1);
     layers.SetInputWeight(1, 0.5f);
     graph.Evaluate(0);

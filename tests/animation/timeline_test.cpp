@@ -273,7 +273,7 @@ TEST_F(TimelineTest, PlacesTheAnimatorByTrackClipAndRootMotion)
     played->position = {0, 0, 5};
     played->rotation = Quaternion::Euler(0, 90, 0);
 
-    const Ref<Animator> animator = body->AddComponent<Animator>();
+    body->AddComponent<Animator>();
     director->Bind(track.Get(), body.Get());
     body->transform().SetParent(&stage->transform(), false);
     stage->transform().SetPosition({0, 100, 0});

@@ -203,6 +203,7 @@ TEST_F(RuntimeManagerTest, OtherThreadsPlayNotesWhateverIsLoaded)
         note->release();
     }
     EXPECT_GT(Listen(0.1f), 1);
+    EXPECT_EQ(RuntimeManager::GetCurEventInstance().size(), RuntimeManager::GetCurEventInstCnt());
     FrameLoop::RunFor(3);
     EXPECT_EQ(RuntimeManager::GetCurEventInstCnt(), 0);
 }

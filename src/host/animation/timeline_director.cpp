@@ -24,6 +24,7 @@ struct TimelineDirector::Plan {
     struct Track {
         Ref<TimelineTrack> track;
         uint32_t mixer;
+        size_t binding;  // its place among the director's
         std::vector<Clip> clips;
         bool isAnimation = false;
         GraphNodes::Output output;
@@ -42,8 +43,8 @@ struct TimelineDirector::Plan {
     }
     void Place(Clip& clip, double from, double to) const;
     void PlaceMixer(Track& track, double time, double length) const;
-    void WritePose(Track& track, const Ref<Object>& bound) const;
-    void FinishAnimation(Track& track, const Clip& ending, double from, const Ref<Object>& bound) const;
+    void WritePose(Track& track, Ref<Object> bound) const;
+    void FinishAnimation(Track& track, const Clip& ending, double from, Ref<Object> bound) const;
 };
 
 TimelineDirector::~TimelineDirector() = default;
@@ -69,7 +70,9 @@ void TimelineDirector::BuildTracks(Plan& made, const std::vector<Ref<TimelineTra
         const Ref<TimelineTrack> track = tracks[i];
         if (!track || track->muted) continue;
         if (track->hasOutput()) {
-            Plan::Track entry{track, GraphNodes::None, {}, track.As<AnimationTrack>() != nullptr, {}};
+            const size_t binding = PlaceOf(track.Get());
+            if (binding == bindings.size()) bindings.push_back({track, nullptr});
+            Plan::Track entry{track, GraphNodes::None, binding, {}, track.As<AnimationTrack>() != nullptr, {}};
             const auto clips = track->clips;
             Log::Guard(
                 [&] { entry.mixer = nodes.Place(track->CreateMixer(graph_, gameObject(), static_cast<int>(clips.size()))); });
@@ -290,7 +293,7 @@ void TimelineDirector::Plan::PlaceMixer(Track& track, double time, double length
     }
 }
 
-void TimelineDirector::Plan::WritePose(Track& track, const Ref<Object>& bound) const
+void TimelineDirector::Plan::WritePose(Track& track, Ref<Object> bound) const
 {
     const auto animation = track.track.As<AnimationTrack>();
     if (!animation) return;
@@ -305,7 +308,7 @@ void TimelineDirector::Plan::WritePose(Track& track, const Ref<Object>& bound) c
 }
 
 /// An animation mostly ends between two frames. Its last pose and its last events count all the same.
-void TimelineDirector::Plan::FinishAnimation(Track& track, const Clip& ending, double from, const Ref<Object>& bound) const
+void TimelineDirector::Plan::FinishAnimation(Track& track, const Clip& ending, double from, Ref<Object> bound) const
 {
     for (Clip& clip : track.clips) {
         if (clip.isActive && clip.clip) Place(clip, from, &clip == &ending ? clip.clip->end() : from);
@@ -326,7 +329,7 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
         for (Plan::Clip& clip : track.clips) {
             if (!clip.isActive || Plan::Covers(clip, time, length)) continue;
             if (track.isAnimation && clip.clip && from < clip.clip->end() && time >= clip.clip->end())
-                now->FinishAnimation(track, clip, from, Binding(track.track.Get()));
+                now->FinishAnimation(track, clip, from, bindings[track.binding].object);
             clip.isActive = false;
             nodes.Each(clip.node, [&](uint32_t node) { nodes.SetPlaying(node, false); });
             if (plan != now) return false;
@@ -351,31 +354,34 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
     nodes.Prepare(now->root, {deltaTime, 1});
     if (plan != now) return false;
     for (Plan::Track& track : now->tracks) {
-        if (track.isAnimation) now->WritePose(track, Binding(track.track.Get()));
+        if (track.isAnimation) now->WritePose(track, bindings[track.binding].object);
     }
     for (size_t i = 0; i < now->tracks.size() && plan == now; ++i)
-        nodes.Process(now->tracks[i].mixer, {deltaTime, 1}, Binding(now->tracks[i].track.Get()).Get());
+        nodes.Process(now->tracks[i].mixer, {deltaTime, 1}, bindings[now->tracks[i].binding].object.Get());
     return plan == now;
 }
 
 // ---- what it refers to
 
+size_t TimelineDirector::PlaceOf(const TimelineTrack* track) const
+{
+    size_t place = 0;
+    while (place < bindings.size() && bindings[place].track.Get() != track) ++place;
+    return place;
+}
+
 void TimelineDirector::Bind(TimelineTrack* track, Object* object)
 {
-    for (BoundTrack& bound : bindings) {
-        if (bound.track.Get() != track) continue;
-        bound.object = object;
-        return;
-    }
-    if (track) bindings.push_back({track, object});
+    if (!track) return;
+    const size_t place = PlaceOf(track);
+    if (place == bindings.size()) bindings.push_back({track, nullptr});
+    bindings[place].object = object;
 }
 
 Ref<Object> TimelineDirector::Binding(const TimelineTrack* track) const
 {
-    for (const BoundTrack& bound : bindings) {
-        if (track && bound.track.Get() == track) return bound.object;
-    }
-    return nullptr;
+    const size_t place = track ? PlaceOf(track) : bindings.size();
+    return place < bindings.size() ? bindings[place].object : nullptr;
 }
 
 void TimelineDirector::SetReference(std::string_view name, Object* object)

@@ -74,6 +74,7 @@ private:
     void BuildTracks(Plan& plan, const std::vector<Ref<TimelineTrack>>& tracks);
     void Begin();
     void EndGraph();
+    size_t PlaceOf(const TimelineTrack* track) const;  // in `bindings`, or their end
     bool Show(double time, double from, float deltaTime);
 
     double time_ = 0;
@@ -81,7 +82,7 @@ private:
     PlayState state_ = PlayState::Stopped;
     PlayableGraph graph_;
     std::shared_ptr<Plan> plan;
-    std::vector<BoundTrack> bindings;
+    std::vector<BoundTrack> bindings;  // they keep their places
     std::vector<NamedReference> references;
     inline static std::vector<Ref<TimelineDirector>> running;
 };

@@ -1,5 +1,6 @@
 #include "host/scene/time.h"
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <ctime>
@@ -45,7 +46,7 @@ int64_t Clock::Now()
 
 void Clock::Sleep(int milliseconds)
 {
-    if (!framesOnly) std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+    std::this_thread::sleep_for(std::chrono::milliseconds(framesOnly ? std::min(milliseconds, 1) : milliseconds));
 }
 
 void TimeSource::UseMachine()

@@ -34,7 +34,7 @@ public:
     static constexpr int64_t UnixEpoch = 621'355'968'000'000'000;
 
     static int64_t Now(), UtcNow();
-    static void Sleep(int milliseconds);  // blocks the thread, except in a deterministic run, where nobody else is waited for
+    static void Sleep(int milliseconds);  // blocks the thread; in a deterministic run only for a moment
 };
 
 /// Where real time comes from: the machine's clock, or the frames alone, so that equal runs give equal results.
