@@ -128,6 +128,11 @@ TEST_F(Canvases, DrawInOrder)
     EXPECT_EQ(Drawn(), "inner second first child last Quad ");  // the nearer one later
     canvas->sortingOrder = 1;
     EXPECT_EQ(Drawn(), "inner Quad second first child last ");
+    nested->overrideSorting = false;
+    nested->gameObject().layer = 11;
+    camera->cullingMask = ~(1 << 11);  // hides a panel with a canvas of its own
+    EXPECT_EQ(Drawn(), "Quad second first child last ");
+    nested->gameObject().layer = 0;
     DestroyNow(nested.Get());  // the component only: what it has shown goes back to the canvas above
     EXPECT_EQ(Drawn(), "Quad second first child inner last ");
     camera->cullingMask = 0;

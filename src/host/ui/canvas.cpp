@@ -220,7 +220,13 @@ bool Canvas::IsSeenBy(const host::Camera& camera, Turn& turn) const
 void Canvas::Draw()
 {
     rootCanvas()->Arrange();
-    for (Graphic* graphic : drawn) graphic->Draw(CommandExecutor::Get());
+    CommandExecutor& executor = CommandExecutor::Get();
+    const host::Camera* camera = executor.state.camera;
+    for (Graphic* graphic : drawn) {
+        const Canvas* nearest = graphic->place_.canvas;
+        const bool isHidden = nearest != this && camera && !camera->cullingMask.Contains(nearest->gameObject().layer);
+        if (!isHidden) graphic->Draw(executor);
+    }
 }
 
 /// Those over everything else, by their order.

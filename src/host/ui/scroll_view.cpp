@@ -213,10 +213,15 @@ void ScrollView::UpdateBars(Vector2 offset)
 {
     for (const int axis : {0, 1}) {
         if (!Side(axis).bar) continue;
-        const float whole = boxes.content.size()[axis];
-        Side(axis).bar->SetSize(whole > 0 ? (boxes.view.size()[axis] - std::fabs(offset[axis])) / whole : 1);
+        Side(axis).bar->SetSize(barSize(axis, offset));
         Side(axis).bar->SetValue(normalizedPosition(axis));
     }
+}
+
+float ScrollView::barSize(int axis, Vector2 offset) const
+{
+    const float whole = boxes.content.size()[axis];
+    return whole > 0 ? (boxes.view.size()[axis] - std::fabs(offset[axis])) / whole : 1;
 }
 
 void ScrollView::ShowBars()
@@ -225,8 +230,7 @@ void ScrollView::ShowBars()
         const Bar& side = Side(axis);
         const bool isEnabled = axis == 0 ? horizontal : vertical;
         if (side.bar)
-            side.bar->gameObject().SetActive(side.visibility == ScrollbarVisibility::Permanent ? isEnabled
-                                                                                               : boxes.IsNeeded(axis));
+            side.bar->gameObject().SetActive(side.visibility == ScrollbarVisibility::Permanent ? isEnabled : IsBarNeeded(axis));
     }
 }
 
@@ -260,9 +264,9 @@ void ScrollView::ArrangeChildren(int axis)
         };
         measure();
         // Each bar takes room that may make the other one necessary.
-        if (Side(1).expands && boxes.IsNeeded(1)) view.SetSizeDelta({taken(1), view.sizeDelta().y}), measure();
-        if (Side(0).expands && boxes.IsNeeded(0)) view.SetSizeDelta({view.sizeDelta().x, taken(0)}), UpdateBounds();
-        if (Side(1).expands && boxes.IsNeeded(1) && view.sizeDelta().x == 0 && view.sizeDelta().y < 0)
+        if (Side(1).expands && IsBarNeeded(1)) view.SetSizeDelta({taken(1), view.sizeDelta().y}), measure();
+        if (Side(0).expands && IsBarNeeded(0)) view.SetSizeDelta({view.sizeDelta().x, taken(0)}), UpdateBounds();
+        if (Side(1).expands && IsBarNeeded(1) && view.sizeDelta().x == 0 && view.sizeDelta().y < 0)
             view.SetSizeDelta({taken(1), view.sizeDelta().y});
     }
     if (axis == 0) return;
@@ -270,7 +274,7 @@ void ScrollView::ArrangeChildren(int axis)
         if (!Side(1 - along).expands || !Side(along).bar) continue;
         RectTransform& rect = Side(along).bar->rectTransform();
         Vector2 low = rect.anchorMin(), high = rect.anchorMax(), place = rect.anchoredPosition(), size = rect.sizeDelta();
-        low[along] = 0, high[along] = 1, place[along] = 0, size[along] = boxes.IsNeeded(1 - along) ? taken(1 - along) : 0;
+        low[along] = 0, high[along] = 1, place[along] = 0, size[along] = IsBarNeeded(1 - along) ? taken(1 - along) : 0;
         rect.SetAnchorMin(low);
         rect.SetAnchorMax(high);
         rect.SetSizeDelta(size);

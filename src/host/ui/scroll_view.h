@@ -36,7 +36,7 @@ public:
     void SetScrollbarSpacing(int axis, float spacing);
 
     Vector2 normalizedPosition() { return {normalizedPosition(0), normalizedPosition(1)}; }
-    float normalizedPosition(int axis);  // 0 at the left or bottom end
+    virtual float normalizedPosition(int axis);  // 0 at the left or bottom end
     void SetNormalizedPosition(Vector2 position);
     virtual void SetNormalizedPosition(float value, int axis);
     virtual void StopMovement() { velocity = {}; }
@@ -74,18 +74,23 @@ protected:
     const ScrollMath& UpdateBounds();
     void UpdateLayout();  // unless that has happened since it was enabled
     void BeginDragAt(Vector2 local);
+    void Remember();  // as if listeners had been told
+
+    // of scrollbars; `offset` is how far the content has been pulled over the edges
+    void UpdateBars(Vector2 offset);
+    virtual void ShowBars();
+    virtual float barSize(int axis, Vector2 offset) const;  // the visible part of the whole
+    virtual bool IsBarNeeded(int axis) const { return boxes.IsNeeded(axis); }
 
     ScrollMath boxes;
     Vector2 dragStart, contentStart;  // the pointer in the viewport, and the content's place then
+    Vector2 toldPosition;             // of the content, when listeners last heard of it
 
 private:
     void Listen(int axis), StopListening(int axis);
     void OnScrollbarMoved(int axis, float value) { SetNormalizedPosition(value, axis); }
     void MarkForRebuild();
     void MeasureBars();
-    void UpdateBars(Vector2 offset);
-    void ShowBars();
-    void Remember();
 
     Bar& Side(int axis) { return axis == 0 ? horizontalBar : verticalBar; }
     const Bar& Side(int axis) const { return axis == 0 ? horizontalBar : verticalBar; }
@@ -93,8 +98,7 @@ private:
     Ref<RectTransform> viewport_;
     Bar horizontalBar, verticalBar;
     bool dragging = false, hasBeenLaidOut = false;
-    ScrollMath told;  // when listeners last heard of it
-    Vector2 toldPosition;
+    ScrollMath told;
 };
 
 }
