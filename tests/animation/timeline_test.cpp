@@ -416,6 +416,8 @@ TEST_F(TimelineTest, SharesTracksWithItsCopies)
 }
 
 struct Clockwork : Component, TimeControl {
+    int vanished = 0;
+    void OnDisable() override { ++vanished; }
     void OnControlStart() override { Teller::Tell("wound"); }
     void SetTime(double time) override { Teller::Tell(std::to_string(time).substr(0, 3)); }
     void OnControlStop() override { Teller::Tell("still"); }
@@ -444,7 +446,7 @@ TEST_F(TimelineTest, ShowsThingsWhileTheirClipPlays)
     clip->duration = 1;
     effect->target.name = "clock";
     effect->source = hand;
-    body->AddComponent<Clockwork>();
+    const Ref<Clockwork> clock = body->AddComponent<Clockwork>();
     director->SetReference("clock", body.Get());
 
     director->Play();
@@ -462,8 +464,12 @@ TEST_F(TimelineTest, ShowsThingsWhileTheirClipPlays)
     director->Evaluate();
     EXPECT_FALSE(effect->shown->activeSelf());
     EXPECT_FALSE(body->activeSelf());
+    director->SetTime(1.5);
+    director->Evaluate();
+    const int vanished = clock->vanished;
     director->Stop();
     EXPECT_TRUE(body->activeSelf());
+    EXPECT_EQ(clock->vanished, vanished);  // it begins nothing anew
     FrameLoop::Step(0.1f);
     EXPECT_FALSE(effect->shown);
 }

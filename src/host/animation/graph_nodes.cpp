@@ -154,7 +154,7 @@ void GraphNodes::Free(uint32_t node)
     Node& n = nodes[node];
     if (!n.id) return;
     if (n.behaviour) {
-        SetPlaying(node, false);
+        Pause(node);
         if (n.isStarted) Call(node, [&](PlayableBehaviour& b) { b.OnGraphStop(Handle(node)); });
         Call(node, [&](PlayableBehaviour& b) { b.OnDestroyed(Handle(node)); });
         if (!n.id) return;  // a hook was faster
@@ -288,7 +288,10 @@ void GraphNodes::Start()
 void GraphNodes::Stop()
 {
     const Busy keep(*this);
-    for (uint32_t i = 0; i < nodes.size(); ++i) SetPlaying(i, false);
+    for (uint32_t i = 0; i < nodes.size(); ++i) {
+        nodes[i].isShown = false;
+        Pause(i);
+    }
     for (uint32_t i = 0; i < nodes.size(); ++i) {
         if (!nodes[i].id || !std::exchange(nodes[i].isStarted, false)) continue;
         Call(i, [&](PlayableBehaviour& b) { b.OnGraphStop(Handle(i)); });

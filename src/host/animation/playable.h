@@ -91,7 +91,7 @@ public:
     virtual void PrepareFrame(Playable node, const FrameData& frame) {}                 // those above come first
     virtual void ProcessFrame(Playable node, const FrameData& frame, Object* bound) {}  // those below come first; all poses stand
     virtual void OnPause(Playable node, const FrameData& frame) {}
-    virtual void OnShown(Playable node, bool shown) {}  // it takes part in the picture, which a pause leaves as it is
+    virtual void OnShown(Playable node, bool shown) {}  // its clip began or is over; a pause and the graph's end are neither
     virtual void OnGraphStop(Playable node) {}
     virtual void OnDestroyed(Playable node) {}
 
