@@ -9,6 +9,8 @@ namespace host
 class AnimationClip;
 class AnimationCurve;
 struct AnimationEvent;
+class AnimationOutput;
+class AnimationSetBindings;
 class AnimationTrack;
 class Animator;
 class AnimatorController;
@@ -177,6 +179,7 @@ class Terrain;
 class TerrainCollider;
 class TerrainLayer;
 class Text;
+class TextAsset;
 class TextGenerator;
 class TextOutline;
 class Texture2D;
@@ -207,7 +210,9 @@ class WindAsset;
 class WindZone;
 class ZipReader;
 
+enum class AnimatorCulling : int;
 enum class KeyCode : int;
+enum class SkipFrameMode : int;
 enum class SoundResult : int;
 
 template <class F>

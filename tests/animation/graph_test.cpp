@@ -2,6 +2,7 @@
 #include "host/animation/animator_lod.h"
 #include "host/animation/avatar_mask.h"
 #include "host/object/describe.h"
+#include "host/render/renderer.h"
 #include "support/captured_log.h"
 
 #include <sanitizer/allocator_interface.h>
@@ -142,6 +143,39 @@ TEST_F(GraphTest, WritesOnlyWhatTheAnimatorAllows)
     EXPECT_FLOAT_EQ(X(hip), 66);
 }
 
+TEST_F(GraphTest, KeepsLockedBonesWhereTheyWerePutWhenItIsBoundAnew)
+{
+    const Ref<AnimationClip> wave = Move("hip/hand", 5, 5);
+    output.SetSource(CreateClip(graph, wave.Get()));
+    graph.Evaluate(0);
+    animator->SetWriteMode(&hand->transform(), 0);
+    animator->ApplyWriteModes();
+    hand->transform().SetLocalPosition({77, 0, 0});
+    animator->Rebind();
+    graph.Evaluate(0);
+    EXPECT_FLOAT_EQ(X(hand), 77);
+}
+
+TEST_F(GraphTest, StandsStillWhileNobodySeesIt)
+{
+    const Ref<MeshRenderer> skin = hand->AddComponent<MeshRenderer>();
+    const Ref<AnimationClip> walk = Move("hip", 10, 20);
+    output.SetSource(CreateClip(graph, walk.Get()));
+    EXPECT_FALSE(animator->WillAnimate());  // nothing has come yet
+    animator->culling = AnimatorCulling::CullUpdateTransforms;
+    graph.Evaluate(0);  // a new model is posed once in any case
+    EXPECT_FLOAT_EQ(X(hip), 10);
+    EXPECT_TRUE(animator->IsCulled());
+    EXPECT_FALSE(animator->WillAnimate());
+    graph.Evaluate(0.5f);
+    EXPECT_FLOAT_EQ(X(hip), 10);
+
+    animator->culling = AnimatorCulling::NeverCull;
+    EXPECT_TRUE(animator->WillAnimate());
+    graph.Evaluate(0);
+    EXPECT_FLOAT_EQ(X(hip), 15);
+}
+
 TEST_F(GraphTest, LeavesAloneWhatAnotherGraphAnimates)
 {
     const Ref<AnimationClip> walk = Move("hip", 10, 10), wave = Move("hip/hand", 5, 5);
@@ -182,6 +216,8 @@ TEST_F(GraphTest, AnswersNothingForWhatHasEnded)
     Playable mixer = CreateMixer(graph, 2), clip = CreateClip(graph, walk.Get());
     EXPECT_TRUE(mixer.Connect(0, clip, 1));
     output.SetSource(mixer);
+    EXPECT_EQ(graph.Output(0).source(), mixer);
+    EXPECT_FALSE(graph.Output(1).source().IsValid());
     {
         CapturedLog log;
         EXPECT_FALSE(mixer.Connect(1, clip));  // it has its place

@@ -113,6 +113,24 @@ TEST(Callbacks, EndWithTheirOwnerAndOutliveTheirOwnClearing)
     EXPECT_EQ(Callback<int(int)>()(3), 0);
 }
 
+TEST(Callbacks, AreWithdrawnByWhatTheyCall)
+{
+    const Held<View> view = Make<View>(), other = Make<View>();
+    Event<int> event;
+    event.Add(Callback<void(int)>(Call(view.Get(), &View::OnLevel)));
+    event.Add(Callback<void(int)>(Call(other.Get(), &View::OnLevel)));
+    event.Remove(Callback<void(int)>(Call(view.Get(), &View::OnLevel)));
+    event.Raise(1);
+    EXPECT_EQ(view->calls, 0);
+    EXPECT_EQ(other->calls, 1);
+
+    const Callback<void(int)> own = [&](int) { other->calls = 0; };
+    event.Add(own);
+    event.Remove(own);
+    event.Raise(1);
+    EXPECT_EQ(other->calls, 2);
+}
+
 TEST(Events, ListenersMayAddRemoveAndDestroy)
 {
     Held<View> view = Make<View>();

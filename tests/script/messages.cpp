@@ -22,6 +22,7 @@ public:
     Callback<bool(int)> onTest;
     Event<int, Vector3> rung;
     Event<> muted;
+    Event<int> struck;
 
     static void Describe(TypeBuilder<Bell>& t)
     {
@@ -32,6 +33,8 @@ public:
         t.Field("onTest", &Bell::onTest);
         t.Event("rung", &Bell::rung);
         t.Event("muted", &Bell::muted);
+        t.Method("Listen", [](Bell& bell, Callback<void(int)> listener) { bell.struck.Add(listener); });
+        t.Method("Leave", [](Bell& bell, Callback<void(int)> listener) { bell.struck.Remove(listener); });
     }
 };
 const Registered<Bell> registered;
@@ -101,6 +104,11 @@ TEST_F(MessageTest, FunctionsStandInForCallbacks)
     lua->DoString("assert(bell.onNumber(5) == 10) bell.onNumber = nil");
     EXPECT_EQ(bell->onNumber(4), 0);
     EXPECT_THROW(lua->DoString("bell.onNumber = 5"), LuaException);
+
+    lua->DoString("heard = 0 function add(x) heard = heard + x end function add10(x) heard = heard + 10 * x end");
+    lua->DoString("bell:Listen(add) bell:Listen(add10) bell:Leave(add)");
+    bell->struck.Raise(2);
+    EXPECT_EQ(lua->DoString("return heard").As<int>(), 20);
 }
 
 TEST_F(MessageTest, ReleasedIdsReturnOnlyWhenNobodyUsesThem)

@@ -17,7 +17,9 @@ static void AddTree(Transform& at, std::span<const Ref<Transform>> excluded, std
 void AnimatedPose::Bind(GameObject& root, std::span<const Ref<Transform>> excluded)
 {
     for (size_t i = 0; i < targets.size(); ++i) {
-        if (targets[i].writer && targets[i].object) layout_->slots()[i].property->Write(*targets[i].object, targets[i].initial);
+        const Target& target = targets[i];
+        if (target.writer && target.object && !target.isLocked)
+            layout_->slots()[i].property->Write(*target.object, target.initial);
     }
     std::vector<Transform*> found;
     AddTree(root.transform(), excluded, found);

@@ -50,6 +50,9 @@ void Animator::Rebind()
 {
     pose.Bind(gameObject(), excluded);
     pose.SetWriteModes(appliedModes);
+    std::vector<Ref<Renderer>> below;
+    gameObject().Collect(below, true);
+    for (const Ref<Renderer>& renderer : below) AddCullingRenderer(renderer.Get());
 }
 
 void Animator::Advance(float deltaTime)
@@ -98,17 +101,24 @@ bool Animator::SkipsFrame() const
 
 void Animator::AddCullingRenderer(Renderer* renderer)
 {
-    std::erase_if(cullingRenderers, [](const Ref<Renderer>& r) { return !r; });
+    std::erase_if(cullingRenderers, [renderer](const Ref<Renderer>& r) { return !r || r.Get() == renderer; });
     if (renderer) cullingRenderers.push_back(renderer);
+}
+
+bool Animator::WillAnimate() const
+{
+    return pose && ShowsPoses() && !SkipsFrame();
 }
 
 void Animator::ExcludeFromBinding(Transform* root)
 {
+    std::erase_if(excluded, [root](const Ref<Transform>& r) { return !r || r.Get() == root; });
     if (root) excluded.push_back(root);
 }
 
 void Animator::SetWriteMode(Transform* root, int bits)
 {
+    std::erase_if(wantedModes, [root](const AnimatedPose::WriteMode& mode) { return !mode.root || mode.root.Get() == root; });
     if (root) wantedModes.push_back({root, bits});
 }
 

@@ -58,7 +58,9 @@ public:
     bool SkipsFrame() const;                                        // it goes without one in this frame
 
     bool IsCulled() const;  // hidden, in a mode where that matters
+    /// Those below it count from each binding on, others and later ones once they are added.
     void AddCullingRenderer(Renderer* renderer);
+    bool WillAnimate() const;  // it gets a new pose in this frame, once something has shown one on it
 
     // each for an object and all below it
     void ExcludeFromBinding(Transform* root);      // from the next binding on

@@ -225,12 +225,17 @@ void GraphNodes::SetTime(uint32_t node, double time)
 
 AnimationOutput GraphNodes::AddOutput(Animator* animator)
 {
-    AnimationOutput output;
-    output.graphIndex = index;
-    output.graph = id;
-    output.output = static_cast<uint32_t>(outputs.size());
     outputs.push_back({++lastId, None, 0, animator, false});
-    return output;
+    return HandleOfOutput(static_cast<int>(outputs.size()) - 1);
+}
+
+AnimationOutput GraphNodes::HandleOfOutput(int output) const
+{
+    AnimationOutput handle;
+    handle.graphIndex = index;
+    handle.graph = id;
+    handle.output = static_cast<uint32_t>(output);
+    return handle;
 }
 
 // ---- hooks

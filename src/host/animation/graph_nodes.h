@@ -64,6 +64,7 @@ public:
 
     PlayableGraph handle() const;
     Playable Handle(uint32_t node) const;
+    AnimationOutput HandleOfOutput(int output) const;
     Playable Root(int index) const;                  // among those without a parent
     uint32_t Place(const Playable& playable) const;  // none for a node of another graph
     Node& At(uint32_t node) { return nodes[node]; }

@@ -238,6 +238,13 @@ Playable PlayableGraph::Root(int index) const
     return nodes ? nodes->Root(index) : Playable();
 }
 
+AnimationOutput PlayableGraph::Output(int index) const
+{
+    const auto nodes = GraphNodes::Of(*this);
+    return nodes && index >= 0 && static_cast<size_t>(index) < nodes->outputs.size() ? nodes->HandleOfOutput(index)
+                                                                                     : AnimationOutput();
+}
+
 void PlayableGraph::DestroySubgraph(Playable root)
 {
     GraphNodes* owner = nullptr;

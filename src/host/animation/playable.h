@@ -130,6 +130,7 @@ public:
 
     Ref<Object> resolver() const;    // the director that built it, if one did
     Playable Root(int index) const;  // those that are no input, as they were made
+    AnimationOutput Output(int index) const;
     void DestroySubgraph(Playable root);
 
     friend bool operator==(const PlayableGraph&, const PlayableGraph&) = default;

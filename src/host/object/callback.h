@@ -40,6 +40,13 @@ public:
     /// True while it is set and what it calls has not ended.
     explicit operator bool() const { return function && function->IsAlive(); }
 
+    /// Whether both call the same method of the same object, or the same function of the scripts. With captures or values
+    /// of their own they are equal only to their copies.
+    friend bool operator==(const Callback& a, const Callback& b)
+    {
+        return a.function == b.function || (a.function && b.function && a.function->Equals(*b.function));
+    }
+
     R operator()(A... args) const
     {
         if (!*this) return Nothing();
@@ -52,6 +59,7 @@ private:
         int users = 1;
         virtual ~Function() = default;
         virtual bool IsAlive() const = 0;
+        virtual bool Equals(const Function& other) const = 0;
         virtual R Run(A... args) = 0;
     };
     template <class F>
@@ -64,6 +72,15 @@ private:
                 return f.IsAlive();
             else
                 return true;
+        }
+        bool Equals(const Function& other) const override
+        {
+            if constexpr (requires { f == f; }) {
+                const Of* const same = dynamic_cast<const Of*>(&other);
+                return same && f == same->f;
+            } else {
+                return false;
+            }
         }
         R Run(A... args) override { return static_cast<R>(f(static_cast<A&&>(args)...)); }
     };
@@ -87,6 +104,11 @@ struct BoundCall {
     std::tuple<B...> bound;
 
     bool IsAlive() const { return static_cast<bool>(owner); }
+    friend bool operator==(const BoundCall& a, const BoundCall& b)
+        requires(sizeof...(B) == 0)
+    {
+        return a.owner == b.owner && a.method == b.method;
+    }
 
     template <class... A>
     auto operator()(A&&... args) -> decltype((std::declval<T&>().*method)(std::declval<B&>()..., std::forward<A>(args)...))

@@ -37,6 +37,13 @@ public:
     {
         if (list) RemoveIf([id](const Entry& entry) { return entry.id == id; });
     }
+    void Remove(const Listener& listener)  // the last of equal ones
+    {
+        for (size_t i = list ? list->listeners.size() : 0; i-- > 0;) {
+            const int id = list->listeners[i].id;
+            if (id && list->listeners[i].listener == listener) return Remove(id);
+        }
+    }
     template <class T>
         requires std::is_class_v<T>
     void Remove(const T* owner)

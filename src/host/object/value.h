@@ -281,12 +281,7 @@ struct ValueKind<Callback<R(A...)>> {
     {
         if (v.kind != Kind::Script || !v.script) return {};
         if (auto* native = dynamic_cast<Native*>(v.script.Get())) return native->callback;
-        return [script = v.script](A... a) -> R {
-            const Value args[sizeof...(A) + 1] = {Value::Of<std::remove_cvref_t<A>>(a)...};
-            Value result;
-            script->Invoke(args, sizeof...(A), result);
-            if constexpr (!std::is_void_v<R>) return result.kind == Kind::None ? R() : result.As<R>();
-        };
+        return Scripted{v.script};
     }
     static void To(Value& v, const Callback<R(A...)>& t)
     {
@@ -294,6 +289,18 @@ struct ValueKind<Callback<R(A...)>> {
     }
 
 private:
+    struct Scripted {
+        Held<ScriptHandle> script;
+
+        R operator()(A... a) const
+        {
+            const Value args[sizeof...(A) + 1] = {Value::Of<std::remove_cvref_t<A>>(a)...};
+            Value result;
+            script->Invoke(args, sizeof...(A), result);
+            if constexpr (!std::is_void_v<R>) return result.kind == Kind::None ? R() : result.template As<R>();
+        }
+        friend bool operator==(const Scripted& a, const Scripted& b) { return a.script == b.script; }
+    };
     struct Native : ScriptHandle {
         Callback<R(A...)> callback;
         explicit Native(const Callback<R(A...)>& callback) : callback(callback) {}

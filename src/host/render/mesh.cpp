@@ -111,6 +111,25 @@ int Mesh::FindBlendShape(std::string_view shapeName) const
     return -1;
 }
 
+template <class T>
+static size_t SizeOf(const std::vector<T>& values)
+{
+    return values.size() * sizeof(T);
+}
+
+size_t Mesh::memorySize() const
+{
+    size_t bytes =
+        SizeOf(vertices_) + SizeOf(normals_) + SizeOf(tangents_) + SizeOf(colors_) + SizeOf(boneWeights) + SizeOf(bindPoses);
+    for (const UvChannel& channel : channels) bytes += SizeOf(channel.uvs);
+    for (const SubMesh& part : subMeshes) bytes += SizeOf(part.indices);
+    for (const BlendShape& shape : blendShapes) {
+        for (const BlendShapeFrame& frame : shape.frames)
+            bytes += SizeOf(frame.vertices) + SizeOf(frame.normals) + SizeOf(frame.tangents);
+    }
+    return bytes;
+}
+
 void Mesh::RecalculateBounds()
 {
     if (vertices_.empty()) {

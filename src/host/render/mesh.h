@@ -100,6 +100,7 @@ public:
     void MarkReadable() { readable = true; }  // what was dropped is still at hand
     bool isReadable() const { return readable; }
     uint32_t version() const { return changes; }  // of vertices and triangles
+    size_t memorySize() const;                    // in bytes, with all that belongs to it
 
     /// Plain shapes of unit size: sphere 0, capsule 1, cylinder 2, cube 3, plane 4, quad 5.
     static Ref<Mesh> Primitive(int kind);
