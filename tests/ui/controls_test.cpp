@@ -1,14 +1,15 @@
 #include "host/assets/instantiate.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/mesh.h"
+#include "host/ui/button.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/dropdown.h"
 #include "host/ui/input_field.h"
-#include "host/ui/layout.h"
 #include "host/ui/mesh_effect.h"
 #include "host/ui/scroll_view.h"
 #include "host/ui/slider.h"
 #include "host/ui/text.h"
+#include "host/ui/toggle.h"
 #include "ui_test.h"
 
 using namespace host;

@@ -124,7 +124,7 @@ TEST_F(Events, GroupsMasksAndFlagsDecideWhatIsHit)
         PointerEvent event;
         event.position = at;
         std::vector<PointerHit> hits;
-        events->RaycastAll(event, hits);
+        Raycaster::RaycastAll(event, hits);
         std::string names;
         for (const PointerHit& found : hits) names += found.gameObject->name + ' ';
         return names;

@@ -3,7 +3,7 @@
 #include "host/render/camera.h"
 #include "host/render/mesh.h"
 #include "host/render/recording_device.h"
-#include "host/ui/layout.h"
+#include "host/ui/size_fitter.h"
 #include "host/ui/text.h"
 #include "ui_test.h"
 

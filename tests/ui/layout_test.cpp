@@ -1,5 +1,8 @@
-#include "host/ui/layout.h"
 #include "host/ui/canvas_updates.h"
+#include "host/ui/grid_layout_group.h"
+#include "host/ui/layout_element.h"
+#include "host/ui/line_layout_group.h"
+#include "host/ui/size_fitter.h"
 #include "host/ui/text.h"
 #include "ui_test.h"
 

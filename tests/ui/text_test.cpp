@@ -210,9 +210,8 @@ TEST_F(Generator, FontsTakeUpCharactersAndStartAgainWhenFull)
     settings.fontSize = 40;
     settings.generationExtents = {10000, 100};
     Generate(u"abc");
-    GlyphInfo glyph;
-    EXPECT_TRUE(font->Glyph(u'a', 40, FontStyle::Normal, glyph));
-    EXPECT_FALSE(font->Glyph(u'z', 40, FontStyle::Normal, glyph));
+    EXPECT_TRUE(font->FindGlyph(u'a', 40));
+    EXPECT_FALSE(font->FindGlyph(u'z', 40));
     const Vector2 before = generator.vertices()[8].uv;
 
     static int rebuilds;
@@ -222,8 +221,8 @@ TEST_F(Generator, FontsTakeUpCharactersAndStartAgainWhenFull)
     for (char16_t c = 0x4E00; c < 0x4E40; ++c) many += c;
     font->Request(many, 40);
     EXPECT_EQ(rebuilds, 1);
-    EXPECT_TRUE(font->Glyph(u'b', 40, FontStyle::Normal, glyph));
-    EXPECT_TRUE(font->Glyph(many.back(), 40, FontStyle::Normal, glyph));
+    EXPECT_TRUE(font->FindGlyph(u'b', 40));
+    EXPECT_TRUE(font->FindGlyph(many.back(), 40));
     EXPECT_GT(font->texture()->width(), 256);
     Generate(u"abc");  // again, for they have moved
     EXPECT_NE(generator.vertices()[8].uv, before);
@@ -244,10 +243,11 @@ TEST_F(Generator, RealFontsMeasureTheirOutlines)
     EXPECT_NEAR(generator.PreferredWidth(u"中文か", settings), 90, 3);
     EXPECT_GT(generator.PreferredHeight(u"a", settings), 30);
 
-    GlyphInfo plain, bold, slanted;
-    for (const FontStyle style : {FontStyle::Normal, FontStyle::Bold, FontStyle::Italic}) font->Request(u"l", 30, style);
-    EXPECT_TRUE(font->Glyph(u'l', 30, FontStyle::Normal, plain) && font->Glyph(u'l', 30, FontStyle::Bold, bold));
-    EXPECT_TRUE(font->Glyph(u'l', 30, FontStyle::Italic, slanted));
+    const auto measure = [&](FontStyle style) {
+        font->Request(u"l", 30, style);
+        return *font->FindGlyph(u'l', 30, style);
+    };
+    const GlyphInfo plain = measure(FontStyle::Normal), bold = measure(FontStyle::Bold), slanted = measure(FontStyle::Italic);
     EXPECT_GT(bold.width(), plain.width());
     EXPECT_GT(bold.advance, plain.advance);
     EXPECT_GT(slanted.width(), plain.width() + 2);

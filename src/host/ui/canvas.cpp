@@ -57,17 +57,6 @@ Canvas* Canvas::Above(const Transform& transform)
     return nullptr;
 }
 
-void Canvas::TellBelow() const
-{
-    transform().MarkTreeChanged();
-    gameObject().Visit(false, [this](GameObject& object) {
-        object.VisitHooked(Hooks::OnCanvasHierarchyChanged, [this](Component& component) {
-            if (&component != this) Log::Guard([&] { static_cast<UiComponent&>(component).OnCanvasHierarchyChanged(); });
-        });
-        return false;
-    });
-}
-
 // ---- its rectangle
 
 CanvasMode Canvas::renderMode() const

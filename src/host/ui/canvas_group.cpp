@@ -1,6 +1,5 @@
 #include "host/ui/canvas_group.h"
 
-#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 
@@ -15,16 +14,6 @@ void CanvasGroup::SetInteractable(bool interactable)
 void CanvasGroup::SetIgnoreParentGroups(bool ignore)
 {
     if (std::exchange(ignoreParentGroups_, ignore) != ignore) TellBelow();
-}
-
-void CanvasGroup::TellBelow() const
-{
-    transform().MarkTreeChanged();
-    gameObject().Visit(false, [](GameObject& object) {
-        object.VisitHooked(Hooks::OnCanvasGroupChanged,
-                           [](Component& c) { Log::Guard([&] { static_cast<UiComponent&>(c).OnCanvasGroupChanged(); }); });
-        return false;
-    });
 }
 
 float CanvasGroup::TotalAlpha() const

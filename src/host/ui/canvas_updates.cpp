@@ -59,18 +59,6 @@ void Place(const GameObject& object, int axis)
 
 }
 
-CanvasUpdates::List& CanvasUpdates::WaitingLayouts()
-{
-    static List& list = *new List;
-    return list;
-}
-
-CanvasUpdates::List& CanvasUpdates::WaitingGraphics()
-{
-    static List& list = *new List;
-    return list;
-}
-
 void CanvasUpdates::Queue(List& list, UiComponent& component, uint8_t bit)
 {
     const uint8_t ofThisList = bit == GraphicSteps ? GraphicSteps : LayoutSteps | LayoutRoot;
@@ -80,8 +68,8 @@ void CanvasUpdates::Queue(List& list, UiComponent& component, uint8_t bit)
 
 void CanvasUpdates::Remove(UiComponent& component)
 {
-    if (component.queued & (LayoutSteps | LayoutRoot)) std::erase(WaitingLayouts(), Ref<UiComponent>(&component));
-    if (component.queued & GraphicSteps) std::erase(WaitingGraphics(), Ref<UiComponent>(&component));
+    if (component.queued & (LayoutSteps | LayoutRoot)) std::erase(layouts, Ref<UiComponent>(&component));
+    if (component.queued & GraphicSteps) std::erase(graphics, Ref<UiComponent>(&component));
     component.queued = 0;
 }
 
@@ -94,7 +82,7 @@ void CanvasUpdates::MarkLayout(RectTransform& rect)
     VisitEnabled(*outermost, LayoutHooks, [&](UiComponent& component) {
         if (!layout) layout = &component;
     });
-    if (layout) Queue(WaitingLayouts(), *layout, LayoutRoot);
+    if (layout) Queue(layouts, *layout, LayoutRoot);
 }
 
 void CanvasUpdates::RebuildNow(RectTransform& rect)
@@ -115,7 +103,7 @@ void CanvasUpdates::Run()
 
 void CanvasUpdates::RunLayouts()
 {
-    if (WaitingLayouts().empty()) return;
+    if (layouts.empty()) return;
     struct Root {
         Ref<UiComponent> component;
         int depth;
@@ -124,7 +112,7 @@ void CanvasUpdates::RunLayouts()
     };
     static auto& roots = *new std::vector<Root>;
     roots.clear();
-    for (const Ref<UiComponent>& waiting : WaitingLayouts()) {
+    for (const Ref<UiComponent>& waiting : layouts) {
         UiComponent* component = waiting.Get();
         if (!component) continue;
         const uint8_t bits = component->queued & (LayoutSteps | LayoutRoot);
@@ -132,7 +120,7 @@ void CanvasUpdates::RunLayouts()
         if (component->gameObject().activeInHierarchy())
             roots.push_back({waiting, DepthOf(component->transform()), roots.size(), bits});
     }
-    WaitingLayouts().clear();
+    layouts.clear();
     std::sort(roots.begin(), roots.end(),
               [](const Root& a, const Root& b) { return a.depth != b.depth ? a.depth < b.depth : a.place < b.place; });
 
@@ -156,9 +144,9 @@ void CanvasUpdates::RunLayouts()
 
 void CanvasUpdates::RunGraphics()
 {
-    if (WaitingGraphics().empty()) return;
+    if (graphics.empty()) return;
     static List& now = *new List;
-    now.swap(WaitingGraphics());
+    now.swap(graphics);
     for (const Ref<UiComponent>& waiting : now) {
         if (UiComponent* component = waiting.Get()) component->queued &= static_cast<uint8_t>(~GraphicSteps);
     }

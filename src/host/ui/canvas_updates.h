@@ -13,8 +13,8 @@ class CanvasUpdates
 {
 public:
     // The component's `Rebuild` gets the steps of the layout or that of the picture. One is queued once.
-    static void QueueLayout(UiComponent& component) { Queue(WaitingLayouts(), component, LayoutSteps); }
-    static void QueueGraphic(UiComponent& component) { Queue(WaitingGraphics(), component, GraphicSteps); }
+    static void QueueLayout(UiComponent& component) { Queue(layouts, component, LayoutSteps); }
+    static void QueueGraphic(UiComponent& component) { Queue(graphics, component, GraphicSteps); }
     static void Remove(UiComponent& component);
 
     /// Something in the rectangle asks for another size, or it has one: queues the outermost layout that this concerns.
@@ -26,19 +26,18 @@ public:
     static bool IsUpdatingGraphics() { return updatingGraphics; }
 
     // what waits, for those who look for causes; some of it may have ended
-    static const std::vector<Ref<UiComponent>>& pendingLayout() { return WaitingLayouts(); }
-    static const std::vector<Ref<UiComponent>>& pendingGraphics() { return WaitingGraphics(); }
+    static const std::vector<Ref<UiComponent>>& pendingLayout() { return layouts; }
+    static const std::vector<Ref<UiComponent>>& pendingGraphics() { return graphics; }
 
 private:
     enum Bits : uint8_t { LayoutSteps = 1, LayoutRoot = 2, GraphicSteps = 4 };
     using List = std::vector<Ref<UiComponent>>;
 
-    static List& WaitingLayouts();
-    static List& WaitingGraphics();
     static void Queue(List& list, UiComponent& component, uint8_t bit);
     static void RunLayouts();
     static void RunGraphics();
 
+    inline static List &layouts = *new List, &graphics = *new List;  // that wait
     inline static bool updatingLayout = false, updatingGraphics = false;
 };
 

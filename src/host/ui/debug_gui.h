@@ -2,7 +2,8 @@
 
 #include "host/device/key_code.h"
 #include "host/object/callback.h"
-#include "host/ui/text_generator.h"
+#include "host/object/values.h"
+#include "host/ui/text_options.h"
 
 #include <string>
 

@@ -5,11 +5,13 @@
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
 #include "host/scene/game_object.h"
+#include "host/ui/button.h"
 #include "host/ui/canvas.h"
 #include "host/ui/image.h"
 #include "host/ui/pointer_event.h"
 #include "host/ui/raycaster.h"
 #include "host/ui/text.h"
+#include "host/ui/toggle.h"
 
 #include <algorithm>
 

@@ -8,6 +8,7 @@ namespace host
 class Canvas;
 class Image;
 class Text;
+class Toggle;
 
 /// Shows the chosen one of several options; a click opens the list of all.
 class Dropdown : public Selectable, public IPointerClick, public ISubmit, public ICancel

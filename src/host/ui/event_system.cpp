@@ -145,13 +145,8 @@ void EventSystem::ProcessMouse()
 
 void EventSystem::Find(PointerEvent& event)
 {
-    RaycastAll(event, hits);
+    Raycaster::RaycastAll(event, hits);
     event.currentHit = hits.empty() ? PointerHit() : hits.front();
-}
-
-void EventSystem::RaycastAll(const PointerEvent& event, std::vector<PointerHit>& found)
-{
-    Raycaster::RaycastAll(event, found);
 }
 
 void EventSystem::Press(PointerEvent& event)
@@ -269,55 +264,6 @@ static const struct EventFrame {
     }
 } frame;
 
-// ---- descriptions
-
-Ref<Camera> PointerEvent::enterCamera() const
-{
-    return currentHit.raycaster ? const_cast<Camera*>(currentHit.raycaster->eventCamera()) : nullptr;
-}
-
-Ref<Camera> PointerEvent::pressCamera() const
-{
-    return pressHit.raycaster ? const_cast<Camera*>(pressHit.raycaster->eventCamera()) : nullptr;
-}
-
-void PointerHit::Describe(TypeBuilder<PointerHit>& t)
-{
-    t.Name("Host.Events.PointerHit");
-    t.Field("gameObject", &PointerHit::gameObject);
-    t.Field("worldPosition", &PointerHit::worldPosition);
-    t.Field("screenPosition", &PointerHit::screenPosition);
-    t.Field("distance", &PointerHit::distance);
-    t.Field("depth", &PointerHit::depth);
-    t.Field("sortingOrder", &PointerHit::sortingOrder);
-}
-
-void PointerEvent::Describe(TypeBuilder<PointerEvent>& t)
-{
-    t.Name("Host.Events.PointerEvent").Base<Shared>();
-    t.Constructor<>();
-    t.Field("pointerId", &PointerEvent::pointerId);
-    t.Field("button", &PointerEvent::button);
-    t.Field("position", &PointerEvent::position);
-    t.Field("pressPosition", &PointerEvent::pressPosition);
-    t.Field("delta", &PointerEvent::delta);
-    t.Field("scrollDelta", &PointerEvent::scrollDelta);
-    t.Field("clickCount", &PointerEvent::clickCount);
-    t.Field("clickTime", &PointerEvent::clickTime);
-    t.Field("dragging", &PointerEvent::dragging);
-    t.Field("eligibleForClick", &PointerEvent::eligibleForClick);
-    t.Field("useDragThreshold", &PointerEvent::useDragThreshold);
-    t.Field("currentHit", &PointerEvent::currentHit);
-    t.Field("pressHit", &PointerEvent::pressHit);
-    t.Field("pointerEnter", &PointerEvent::entered);
-    t.Field("pointerPress", &PointerEvent::pressed);
-    t.Field("rawPointerPress", &PointerEvent::rawPressed);
-    t.Field("pointerDrag", &PointerEvent::dragged);
-    t.Property("currentObject", [](const PointerEvent& event) { return event.currentHit.gameObject; }, nullptr);
-    t.Property("enterEventCamera", &PointerEvent::enterCamera, nullptr);
-    t.Property("pressEventCamera", &PointerEvent::pressCamera, nullptr);
-}
-
 void EventSystem::Describe(TypeBuilder<EventSystem>& t)
 {
     t.Name("Host.Events.EventSystem").Base<UiComponent>();
@@ -330,6 +276,6 @@ void EventSystem::Describe(TypeBuilder<EventSystem>& t)
     t.Method("IsPointerOverGameObject", &EventSystem::IsPointerOverObject, {Value::Of(-1)});
 }
 
-static const Registered<PointerEvent, EventSystem> registered;
+static const Registered<EventSystem> registered;
 
 }

@@ -18,8 +18,6 @@ public:
     static Ref<EventSystem> current();           // the first enabled one: only that one works
     inline static bool onOffSimpleMode = false;  // a cheaper search for what is hit; here it finds the same
 
-    void RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits);  // front first
-
     void Select(GameObject* object);  // none: nothing is selected
     Ref<GameObject> selected() const { return selected_; }
     bool IsPointerOverObject(int pointerId = -1) const;

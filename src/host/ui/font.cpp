@@ -114,13 +114,6 @@ const GlyphInfo* Font::FindGlyph(char16_t character, int size, FontStyle style) 
     return table ? table->Find(character) : nullptr;
 }
 
-bool Font::Glyph(char16_t character, int size, FontStyle style, GlyphInfo& glyph) const
-{
-    const GlyphInfo* found = FindGlyph(character, size, style);
-    if (found) glyph = *found;
-    return found;
-}
-
 void Font::Request(std::u16string_view text, int size, FontStyle style)
 {
     if (size <= 0) return;

@@ -3,6 +3,7 @@
 #include "host/object/data_asset.h"
 #include "host/object/event.h"
 #include "host/object/values.h"
+#include "host/ui/text_options.h"
 
 #include <memory>
 #include <string_view>
@@ -14,8 +15,6 @@ namespace host
 class FontFace;
 class Material;
 class Texture2D;
-
-enum class FontStyle : int { Normal, Bold, Italic, BoldAndItalic };
 
 /// A character's box around the pen on the baseline, in pixels with y up, and its place in the font's texture.
 struct GlyphInfo {
@@ -44,8 +43,8 @@ public:
 
     /// Sees to it that the texture has these characters.
     void Request(std::u16string_view text, int size, FontStyle style = FontStyle::Normal);
-    bool Glyph(char16_t character, int size, FontStyle style, GlyphInfo& glyph) const;  // false while the texture lacks it
-    const GlyphInfo* FindGlyph(char16_t character, int size, FontStyle style) const;    // until the next request
+    /// None while the texture lacks it. It stays there until the next request.
+    const GlyphInfo* FindGlyph(char16_t character, int size, FontStyle style = FontStyle::Normal) const;
 
     int LineHeight(int size) const;
     int Ascent(int size) const;  // of a line's top over the baseline

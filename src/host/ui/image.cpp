@@ -15,7 +15,7 @@ void Image::ShowOther(Ref<Sprite>& now, Sprite* to)
 {
     if (now == Ref<Sprite>(to)) return;
     now = to;
-    if (IsActiveAndEnabled()) NeedAtlas();
+    if (IsActive()) NeedAtlas();
     MarkAll();
 }
 
@@ -33,13 +33,11 @@ void Image::NeedAtlas()
         for (const Ref<Image>& image : std::exchange(waiting, {})) {
             if (!image) continue;
             image->isWaiting = false;
-            if (image->IsActiveAndEnabled()) image->NeedAtlas(), image->MarkAll();
+            if (image->IsActive()) image->NeedAtlas(), image->MarkAll();
         }
     });
     static_cast<void>(listening);
-    const Ref<Sprite> shown = overrideSprite();
-    AtlasRegistry::Need(shown.Get());
-    if (AtlasRegistry::CanBind(shown.Get()) && !shown->texture && !std::exchange(isWaiting, true)) waiting.push_back(this);
+    if (!AtlasRegistry::Need(overrideSprite().Get()) && !std::exchange(isWaiting, true)) waiting.push_back(this);
 }
 
 void Image::SetSprite(Sprite* sprite)

@@ -3,7 +3,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/input_field.h"
-#include "host/ui/layout.h"
+#include "host/ui/layout_element.h"
 #include "host/ui/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "host/ui/text.h"

@@ -20,7 +20,7 @@ void MeshText::SetText(std::string_view text)
 {
     if (text_ == text) return;
     text_ = text;
-    if (IsActiveAndEnabled()) Show();
+    if (IsActive()) Show();
 }
 
 void MeshText::Describe(TypeBuilder<MeshText>& t)

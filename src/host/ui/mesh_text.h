@@ -2,10 +2,12 @@
 
 #include "host/object/event.h"
 #include "host/ui/graphic.h"
-#include "host/ui/text_generator.h"
+#include "host/ui/text_options.h"
 
 namespace host
 {
+
+class Font;
 
 /// A text that draws itself on a mesh of its own, with a font made for it. Only its properties are known here.
 class MeshText : public Graphic

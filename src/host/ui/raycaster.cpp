@@ -34,7 +34,7 @@ const Camera* Raycaster::eventCamera() const
     return canvas ? canvas->eventCamera() : nullptr;
 }
 
-void Raycaster::Raycast(const PointerEvent& event, std::vector<PointerHit>& hits)
+void Raycaster::AddHits(const PointerEvent& event, std::vector<PointerHit>& hits)
 {
     const Ref<Canvas> canvas = gameObject().GetComponent<Canvas>();
     if (!canvas || !canvas->IsActive()) return;
@@ -78,7 +78,7 @@ bool Raycaster::IsInFront(const PointerHit& a, const PointerHit& b)
 void Raycaster::RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits)
 {
     hits.clear();
-    for (size_t i = 0; i < all.size(); ++i) all[i]->Raycast(event, hits);
+    for (size_t i = 0; i < all.size(); ++i) all[i]->AddHits(event, hits);
     std::sort(hits.begin(), hits.end(), IsInFront);
 }
 

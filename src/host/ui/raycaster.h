@@ -12,9 +12,10 @@ class Raycaster : public UiComponent
 public:
     bool ignoreReversedGraphics = true;  // those that show their back
 
-    const Camera* eventCamera() const;                                       // none where the screen's pixels are the units
-    void Raycast(const PointerEvent& event, std::vector<PointerHit>& hits);  // adds them
+    /// All that lies under the pointer, the front first.
     static void RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits);
+
+    const Camera* eventCamera() const;  // none where the screen's pixels are the units
 
     static void Describe(TypeBuilder<Raycaster>& t);
 
@@ -23,6 +24,7 @@ protected:
     void OnDisable() override;
 
 private:
+    void AddHits(const PointerEvent& event, std::vector<PointerHit>& hits);
     const Canvas* rootCanvas() const;
     static bool IsInFront(const PointerHit& a, const PointerHit& b);
 

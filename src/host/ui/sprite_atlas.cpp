@@ -43,9 +43,11 @@ bool AtlasRegistry::CanBind(const Sprite* sprite)
     return sprite && !sprite->atlas.empty();
 }
 
-void AtlasRegistry::Need(const Sprite* sprite)
+bool AtlasRegistry::Need(const Sprite* sprite)
 {
-    if (CanBind(sprite) && !sprite->texture && Missing().insert(sprite->atlas).second) Request(sprite->atlas);
+    if (!CanBind(sprite) || sprite->texture) return true;
+    if (Missing().insert(sprite->atlas).second) Request(sprite->atlas);
+    return static_cast<bool>(sprite->texture);  // the request may have been answered at once
 }
 
 void AtlasRegistry::RequestMissing()

@@ -43,7 +43,8 @@ public:
     static void RequestMissing();
     static bool CanBind(const Sprite* sprite);  // it gets its texture from an atlas
 
-    static void Need(const Sprite* sprite);  // it is to be shown
+    /// It is to be shown. False while it has no picture yet, which comes with its atlas.
+    static bool Need(const Sprite* sprite);
 
 private:
     static void Request(const std::string& name);

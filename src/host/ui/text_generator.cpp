@@ -44,12 +44,10 @@ public:
         font = settings.font ? settings.font.Get() : Font::builtIn().Get();
         const int size = Font::PixelSize(static_cast<float>(fontSize), settings.scaleFactor);
         const TextStyle plain{Color32(settings.color), size, settings.fontStyle};
-        if (settings.richText && text.find(u'<') != text.npos) {
+        if (settings.richText)
             markup.Parse(text, plain, settings.scaleFactor);
-        } else {
-            markup.kinds.clear(), markup.styleOf.clear(), markup.quadWidths.clear(), markup.links.clear();
-            markup.styles.assign(1, plain);
-        }
+        else
+            markup.Clear(plain);
         FindGlyphs();
         Break(settings.generationExtents.x * settings.scaleFactor, wraps);
     }

@@ -6,20 +6,6 @@
 namespace host
 {
 
-enum class TextAnchor : int {
-    UpperLeft,
-    UpperCenter,
-    UpperRight,
-    MiddleLeft,
-    MiddleCenter,
-    MiddleRight,
-    LowerLeft,
-    LowerCenter,
-    LowerRight
-};
-enum class HorizontalWrap : int { Wrap, Overflow };
-enum class VerticalWrap : int { Truncate, Overflow };
-
 struct GenerationSettings {
     Ref<Font> font;  // none: the built-in one
     int fontSize = 14;

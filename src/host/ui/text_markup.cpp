@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <charconv>
-#include <optional>
 
 namespace host
 {
@@ -44,8 +43,7 @@ std::optional<Color32> ColorOf(std::u16string_view text)
     if (text.size() > sizeof plain) return {};
     const char* const end =
         std::transform(text.begin(), text.end(), plain, [](char16_t c) { return c < 128 ? static_cast<char>(c) : '?'; });
-    Color32 color;
-    return TextMarkup::ParseColor({plain, end}, color) ? std::optional(color) : std::nullopt;
+    return TextMarkup::ParseColor({plain, end});
 }
 
 /// Of `size=20 width=1 /`.
@@ -59,7 +57,7 @@ float Attribute(std::u16string_view tag, std::u16string_view name, float otherwi
 
 }
 
-bool TextMarkup::ParseColor(std::string_view text, Color32& color)
+std::optional<Color32> TextMarkup::ParseColor(std::string_view text)
 {
     static constexpr std::pair<std::string_view, uint32_t> names[] = {
         {"aqua", 0x00FFFF},     {"black", 0x000000},   {"blue", 0x0000FF},   {"brown", 0xA52A2A},  {"cyan", 0x00FFFF},
@@ -70,16 +68,15 @@ bool TextMarkup::ParseColor(std::string_view text, Color32& color)
     uint32_t value = 0;
     if (text.starts_with('#') && (text.size() == 7 || text.size() == 9)) {
         const char* const end = text.data() + text.size();
-        if (std::from_chars(text.data() + 1, end, value, 16).ptr != end) return false;
+        if (std::from_chars(text.data() + 1, end, value, 16).ptr != end) return {};
         if (text.size() == 7) value = value << 8 | 0xFF;
     } else {
         const auto found = std::find_if(std::begin(names), std::end(names), [&](const auto& name) { return name.first == text; });
-        if (found == std::end(names)) return false;
+        if (found == std::end(names)) return {};
         value = found->second << 8 | 0xFF;
     }
-    color = {static_cast<uint8_t>(value >> 24), static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 8),
-             static_cast<uint8_t>(value)};
-    return true;
+    return Color32{static_cast<uint8_t>(value >> 24), static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 8),
+                   static_cast<uint8_t>(value)};
 }
 
 void TextMarkup::FindTags(std::u16string_view text)
@@ -133,10 +130,15 @@ bool TextMarkup::Apply(const Tag& tag, TextStyle& style, const TextStyle& plain,
     }
 }
 
-void TextMarkup::Parse(std::u16string_view text, const TextStyle& plain, float scale)
+void TextMarkup::Clear(const TextStyle& plain)
 {
     kinds.clear(), styleOf.clear(), quadWidths.clear(), links.clear();
     styles.assign(1, plain);
+}
+
+void TextMarkup::Parse(std::u16string_view text, const TextStyle& plain, float scale)
+{
+    Clear(plain);
     FindTags(text);
     if (std::none_of(tags.begin(), tags.end(), [](const Tag& tag) { return tag.partner >= 0; })) return;
 

@@ -3,6 +3,7 @@
 #include "host/object/values.h"
 #include "host/ui/font.h"
 
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -28,9 +29,10 @@ public:
         int firstOfArgument, endOfArgument;
     };
 
+    void Clear(const TextStyle& plain);                                         // as for a text without tags
     void Parse(std::u16string_view text, const TextStyle& plain, float scale);  // sizes in tags are scaled
-    /// "#RRGGBB", "#RRGGBBAA" or a name such as "red", as tags give them. False for anything else.
-    static bool ParseColor(std::string_view text, Color32& color);
+    /// "#RRGGBB", "#RRGGBBAA" or a name such as "red", as tags give them. None for anything else.
+    static std::optional<Color32> ParseColor(std::string_view text);
 
     std::vector<Kind> kinds;        // for each character; empty without tags
     std::vector<uint16_t> styleOf;  // likewise

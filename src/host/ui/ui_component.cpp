@@ -1,5 +1,6 @@
 #include "host/ui/ui_component.h"
 
+#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 
@@ -9,6 +10,17 @@ namespace host
 void UiComponent::OnAttached()
 {
     gameObject().AddComponent<RectTransform>();
+}
+
+void UiComponent::TellBelow(uint64_t hook, void (UiComponent::*notification)()) const
+{
+    transform().MarkTreeChanged();
+    gameObject().Visit(false, [&](GameObject& object) {
+        object.VisitHooked(hook, [&](Component& component) {
+            if (&component != this) Log::Guard([&] { (static_cast<UiComponent&>(component).*notification)(); });
+        });
+        return false;
+    });
 }
 
 void UiComponent::Describe(TypeBuilder<UiComponent>& t)

@@ -71,6 +71,8 @@ protected:
     virtual void Surround(CanvasPlace& own, CanvasPlace& below) const {}
 
     void OnAttached() override;  // sees to the rectangle
+    /// Something that surrounds them is another one: calls the others on its object and below.
+    void TellBelow(uint64_t hook, void (UiComponent::*notification)()) const;
 
 private:
     friend struct AnimatedProperty;

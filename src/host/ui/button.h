@@ -1,0 +1,30 @@
+#pragma once
+
+#include "host/ui/selectable.h"
+
+namespace host
+{
+
+/// A method without arguments that its template binds to a control.
+struct ControlAction {
+    Ref<GameObject> object;  // whose components are searched for it
+    std::string method;
+
+    static void Describe(TypeBuilder<ControlAction>& t);
+};
+
+class Button : public Selectable, public IPointerClick, public ISubmit
+{
+public:
+    std::vector<ControlAction> actions;  // run before the listeners
+    Event<> onClick;
+
+    void OnPointerClick(PointerEvent& event) override;
+    void OnSubmit(PointerEvent& event) override;
+    static void Describe(TypeBuilder<Button>& t);
+
+private:
+    void Press();
+};
+
+}

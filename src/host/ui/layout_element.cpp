@@ -1,0 +1,67 @@
+#include "host/ui/layout_element.h"
+
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas_updates.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+SizeHint HintOf(const RectTransform& rect, int axis)
+{
+    SizeHint result;
+    int priority[3] = {-1, -1, -1};
+    const auto take = [&](float SizeHint::* part, int& known, const SizeHint& hint) {
+        if (hint.*part < 0 || hint.priority < known) return;
+        result.*part = hint.priority > known ? hint.*part : std::max(result.*part, hint.*part);
+        known = hint.priority;
+    };
+    rect.gameObject().VisitHooked(Hooks::SizeHint, [&](Component& component) {
+        if (!component.IsActiveAndEnabled()) return;
+        const SizeHint hint = static_cast<UiComponent&>(component).sizeHint(axis);
+        take(&SizeHint::minimum, priority[0], hint);
+        take(&SizeHint::preferred, priority[1], hint);
+        take(&SizeHint::flexible, priority[2], hint);
+    });
+    result.minimum = std::max(result.minimum, 0.0f);
+    result.preferred = std::max(result.preferred, result.minimum);
+    result.flexible = std::max(result.flexible, 0.0f);
+    return result;
+}
+
+void LayoutElement::Mark()
+{
+    CanvasUpdates::MarkLayout(rectTransform());
+}
+
+template <int Axis>
+void LayoutElement::DescribeAxis(TypeBuilder<LayoutElement>& t)
+{
+    constexpr const char* names[][3] = {{"minWidth", "preferredWidth", "flexibleWidth"},
+                                        {"minHeight", "preferredHeight", "flexibleHeight"}};
+    t.SavedProperty(
+        names[Axis][0], [](const LayoutElement& e) { return e.minimum_[Axis]; },
+        [](LayoutElement& e, float size) { e.minimum_[Axis] = size, e.Mark(); });
+    t.SavedProperty(
+        names[Axis][1], [](const LayoutElement& e) { return e.preferred_[Axis]; },
+        [](LayoutElement& e, float size) { e.preferred_[Axis] = size, e.Mark(); });
+    t.SavedProperty(
+        names[Axis][2], [](const LayoutElement& e) { return e.flexible_[Axis]; },
+        [](LayoutElement& e, float size) { e.flexible_[Axis] = size, e.Mark(); });
+}
+
+void LayoutElement::Describe(TypeBuilder<LayoutElement>& t)
+{
+    t.Name("Host.UI.LayoutElement").Base<UiComponent>();
+    t.SavedProperty("ignoreLayout", &LayoutElement::ignoreLayout_, &LayoutElement::ignoreLayout, &LayoutElement::SetIgnoreLayout);
+    t.SavedProperty("layoutPriority", &LayoutElement::priority, &LayoutElement::layoutPriority,
+                    &LayoutElement::SetLayoutPriority);
+    DescribeAxis<0>(t);
+    DescribeAxis<1>(t);
+}
+
+static const Registered<LayoutElement> registered;
+
+}

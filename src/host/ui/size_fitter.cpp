@@ -1,0 +1,46 @@
+#include "host/ui/size_fitter.h"
+
+#include "host/object/describe.h"
+#include "host/ui/canvas_updates.h"
+#include "host/ui/layout_element.h"
+
+namespace host
+{
+
+void SizeFitter::Set(int axis, FitMode mode)
+{
+    if (std::exchange(fits[axis], mode) != mode) CanvasUpdates::MarkLayout(rectTransform());
+}
+
+void SizeFitter::OnEnable()
+{
+    CanvasUpdates::MarkLayout(rectTransform());
+}
+
+void SizeFitter::OnRectDimensionsChanged()
+{
+    if (!isFitting) CanvasUpdates::MarkLayout(rectTransform());
+}
+
+void SizeFitter::FitSize(int axis)
+{
+    if (fits[axis] == FitMode::Unconstrained) return;
+    const SizeHint hint = HintOf(rectTransform(), axis);
+    const float size = fits[axis] == FitMode::MinSize ? hint.minimum : hint.preferred;
+    Vector2 delta = rectTransform().sizeDelta();
+    delta[axis] += size - rectTransform().rect().size()[axis];
+    isFitting = true;
+    rectTransform().SetSizeDelta(delta);
+    isFitting = false;
+}
+
+void SizeFitter::Describe(TypeBuilder<SizeFitter>& t)
+{
+    t.Name("Host.UI.SizeFitter").Base<UiComponent>();
+    t.SavedProperty("horizontalFit", &SizeFitter::horizontalFit, &SizeFitter::SetHorizontalFit);
+    t.SavedProperty("verticalFit", &SizeFitter::verticalFit, &SizeFitter::SetVerticalFit);
+}
+
+static const Registered<SizeFitter> registered;
+
+}
