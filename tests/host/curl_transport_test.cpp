@@ -102,27 +102,33 @@ TEST_F(CurlTransportTest, StartedCallsReportOnAWorkerAndCanBeAborted)
 {
     const std::string large(3 << 20, 'x');
     const LocalServer server([&](const std::string& request) {
+        if (request.starts_with("POST /half")) return std::string("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf");
         return request.starts_with("POST /up") ? LocalServer::Reply("200 OK", "", large) : std::string();
     });
     std::mutex lock;
     std::condition_variable changed;
     std::map<std::string, std::string> results;
-    const auto start = [&](std::string name) {
-        return HttpClient::Start({.method = "POST", .url = server.Url("/" + name), .body = large},
-                                 [&, name](const HttpResponse& response, const HttpError* error) {
-                                     const std::lock_guard guard(lock);
-                                     results[name] = error ? error->what() : std::to_string(response.body.size());
-                                     changed.notify_all();
-                                 });
+    const auto start = [&](std::string name, int timeout = 0) {
+        return HttpClient::Start(
+            {.method = "POST", .url = server.Url("/" + name), .body = timeout ? "" : large, .timeout = timeout},
+            [&, name](const HttpResponse& response, const HttpError* error) {
+                const std::lock_guard guard(lock);
+                results[name] = !error ? std::to_string(response.body.size()) : error->timedOut ? "late" : error->what();
+                changed.notify_all();
+            });
     };
-    const auto up = start("up"), never = start("never");
+    const auto up = start("up"), never = start("never"), half = start("half", 2000), silent = start("silent", 2000);
     never->Abort();
     std::unique_lock guard(lock);
-    ASSERT_TRUE(changed.wait_for(guard, std::chrono::seconds(30), [&] { return results.size() == 2; }));
+    ASSERT_TRUE(changed.wait_for(guard, std::chrono::seconds(30), [&] { return results.size() == 3; }));
+    half->Abort();  // it has begun to answer, and may take its time
+    ASSERT_TRUE(changed.wait_for(guard, std::chrono::seconds(30), [&] { return results.size() == 4; }));
+    EXPECT_EQ(results["silent"], "late");
+    EXPECT_EQ(results["half"], "Aborted.");
     EXPECT_EQ(results["up"], std::to_string(large.size()));
     EXPECT_EQ(up->uploaded(), 100);
     EXPECT_EQ(up->downloaded(), 100);
-    EXPECT_EQ(results["never"], "aborted");
+    EXPECT_EQ(results["never"], "Aborted.");
 }
 
 TEST_F(CurlTransportTest, AFetchHandsOverALargeFileInChunks)

@@ -2,6 +2,7 @@
 #include "host/net/http_client.h"
 #include "host/net/http_fetch.h"
 #include "host/net/scripted_transport.h"
+#include "host/net/url.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 #include "support/run_folder.h"
@@ -95,6 +96,32 @@ TEST_F(HttpTest, ClientBlocksAndThrows)
     }
     request.url = "http://a/slow";
     EXPECT_THROW(HttpClient::Send(request), HttpError);
+}
+
+TEST_F(HttpTest, ServersTellWhenAFileChanged)
+{
+    network->Set("http://a/new", {.headers = {{"last-modified", "Wed, 01 Jan 2020 00:00:01 GMT"}}});
+    network->Set("http://a/odd", {.headers = {{"Last-Modified", "today"}}});
+    EXPECT_EQ(HttpClient::Send({.method = "HEAD", .url = "http://a/new"}).LastModified(),
+              Clock::UnixEpoch + 1577836801 * Clock::TicksPerSecond);
+    EXPECT_EQ(HttpClient::Send({.method = "HEAD", .url = "http://a/odd"}).LastModified(), std::nullopt);
+}
+
+TEST_F(HttpTest, AddressesAreAbsolute)
+{
+    for (const char* good : {"http://a.com", "https://a.com:8080/b/c%20d?e=f&g#h", "tarn://open/shop?id=1"}) {
+        EXPECT_TRUE(Url::IsWellFormed(good)) << good;
+    }
+    for (const char* unescaped : {"http://a.com/b c", "http://a.com/图", "http://a.com/?a=\"b\"", "http://a.com/100%"}) {
+        EXPECT_FALSE(Url::IsWellFormed(unescaped)) << unescaped;
+        EXPECT_EQ(Url(unescaped).host, "a.com");
+    }
+    for (const char* bad : {"", "a.com/b", "/b", "http://", "http://a b/", "http://a.com:99999/"}) {
+        EXPECT_FALSE(Url::IsWellFormed(bad)) << bad;
+        EXPECT_THROW(Url{bad}, std::invalid_argument) << bad;
+    }
+    EXPECT_EQ(Url("HTTPS://a.com/b c").text, "HTTPS://a.com/b%20c");
+    EXPECT_EQ(Url("HTTPS://a.com/b c").scheme, "https");
 }
 
 TEST_F(HttpTest, AFolderIsServedInRanges)

@@ -58,6 +58,7 @@ TEST_F(Java, CallsGoToTheSubstituteThatFits)
     EXPECT_THROW(lamp.Call("fail"), JavaException);
     EXPECT_THROW(lamp.Call("level", "two"), JavaException);
     EXPECT_THROW(lamp.Call("missing"), JavaException);
+    EXPECT_THROW(JavaObject("com.example.Lamp"), JavaException);
     EXPECT_THROW(JavaClass("com.example.Missing"), JavaException);
     lamp.Dispose();
     EXPECT_THROW(lamp.Call("level"), JavaException);

@@ -33,7 +33,8 @@ TEST(NativeLibrariesTest, FunctionsAreFoundByNameAndSignature)
     pipe.AcceptAll();
     Send("abc", 2);
     Draw(nullptr);
-    ASSERT_EQ(pipe.calls.size(), 2u);
+    NativeFunction<void(const char*)>{"pipe", "Name"}(nullptr);
+    ASSERT_EQ(pipe.calls.size(), 3u);
     EXPECT_EQ(pipe.calls[0].args[0].As<std::string>(), "abc");
     EXPECT_EQ(pipe.calls[0].args[1].As<int>(), 2);
     EXPECT_EQ(pipe.calls[1].function, "Draw");

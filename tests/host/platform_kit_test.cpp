@@ -4,6 +4,7 @@
 #include "host/device/memory_snapshot.h"
 #include "host/device/phone_album.h"
 #include "host/device/qr_code.h"
+#include "host/device/web_view.h"
 #include "host/device/whole_file.h"
 #include "host/net/scripted_transport.h"
 #include "host/object/describe.h"
@@ -167,6 +168,34 @@ TEST_F(PlatformKit, DownloadsBatchesAndTellsHowTheyWent)
     sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadqueueclear"})");
     sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadcancel"})");
     EXPECT_EQ(listen(), " 3f12 3__DOWNLOAD_END__0");
+}
+
+TEST_F(PlatformKit, PagesSendMessagesAndCloseThemselves)
+{
+    const Ref<WebView> view = object->AddComponent<WebView>();
+    view->AddScheme("tarn");
+    std::string path;
+    view->messageReceived = [&](Ref<WebView> sender, const WebView::Message& message) {
+        EXPECT_EQ(sender, view);
+        path += message.path + ';';
+    };
+    view->Load("https://a.com/");
+    view->Follow("tarn://open/shop?id=1");
+    view->Follow("tarn://close");
+    EXPECT_EQ(path, "open/shop;close;");
+    EXPECT_EQ(view->address(), "https://a.com/");
+    view->Follow("https://a.com/b");
+    EXPECT_EQ(view->address(), "https://a.com/b");
+
+    bool mayClose = false;
+    view->shouldClose = [&](Ref<WebView>) { return mayClose; };
+    view->Close();
+    FrameLoop::Step(0.02f);
+    ASSERT_TRUE(view);
+    mayClose = true;
+    view->Close();
+    FrameLoop::Step(0.02f);
+    EXPECT_FALSE(view);
 }
 
 TEST_F(PlatformKit, CountsWhatStandsInTheScenes)

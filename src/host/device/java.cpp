@@ -81,7 +81,8 @@ Value JavaSubstitute::Invoke(JavaInstance& self, std::string_view method, const 
             throw JavaException(name + "." + std::string(method) + ": " + error.what());
         }
     }
-    if (method.empty() && args.empty()) return {};  // every class has a plain constructor
+    const auto isConstructor = [](const Function& function) { return function.name.empty(); };
+    if (method.empty() && args.empty() && std::none_of(functions.begin(), functions.end(), isConstructor)) return {};
     if (!acceptsAll) throw JavaException("java.lang.NoSuchMethodError: " + name + "." + std::string(method));
     return wantsObject ? Value::Of(JavaObject(Make<JavaInstance>(shared_from_this()))) : Value();
 }

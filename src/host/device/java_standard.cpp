@@ -143,6 +143,11 @@ void JavaHost::DefineStandard()
         .Method("totalSpace", [](bool) { return Megabytes(&fs::space_info::capacity); })
         .Method("busySpace", [](bool) { return Megabytes(&fs::space_info::capacity) - Megabytes(&fs::space_info::free); });
 
+    Define("com.draxen.qz31.util.PhoneTools")  // a phone without a card, whose number is its owner's business
+        .Method("GetCountryCode", [] { return "HK"; })
+        .Method("GetIMSI", [] { return ""; })
+        .Method("GetIMEI", [] { return ""; });
+
     Define("com.draxen.qz31.krpush.KrPushManager").AcceptAll().Method("checkPermission", [] { return true; });
     JavaSubstitute& reviews = Define("com.kerrow.environment.EnvManager").AcceptAll();
     for (const char* method : {"reviewNickname", "reviewNicknameV2"}) {

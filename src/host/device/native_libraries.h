@@ -70,8 +70,10 @@ private:
     {
         if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>)
             return Value::Of(value);
+        else if constexpr (std::is_convertible_v<T, const char*>)
+            return value ? Value::Of(static_cast<const char*>(value)) : Value();
         else if constexpr (std::is_convertible_v<T, std::string_view>)
-            return Value::Of(std::string(value));
+            return Value::Of(std::string_view(value));
         else
             return {};
     }

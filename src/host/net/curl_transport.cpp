@@ -1,5 +1,7 @@
 #include "host/net/curl_transport.h"
 
+#include "host/net/url.h"
+
 #include <curl/curl.h>
 #include <condition_variable>
 #include <csignal>
@@ -30,7 +32,7 @@ struct Exchange {
     int status = 0;
     int64_t length = -1, sent = 0;
     std::string error;
-    bool isComplete = false, isPaused = false, isAbandoned = false;
+    bool timedOut = false, isComplete = false, isPaused = false, isAbandoned = false;
 
     void Complete(std::string why)
     {
@@ -84,23 +86,6 @@ int OnProgress(void* data, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent)
     const std::lock_guard guard(exchange.lock);
     exchange.sent = sent;
     return 0;
-}
-
-/// Callers give addresses as they read them: with spaces, or in any language.
-std::string Escaped(std::string_view url)
-{
-    std::string escaped;
-    for (const char c : url) {
-        const auto byte = static_cast<unsigned char>(c);
-        if (byte > ' ' && byte < 0x7f) {
-            escaped += c;
-        } else {
-            char code[4];
-            std::snprintf(code, sizeof code, "%%%02X", byte);
-            escaped += code;
-        }
-    }
-    return escaped;
 }
 
 /// A line break would let a value add headers of its own.
@@ -236,7 +221,7 @@ private:
         curl_easy_setopt(handle, CURLOPT_PRIVATE, exchange.get());
         curl_easy_setopt(handle, CURLOPT_ERRORBUFFER, exchange->errorText);
         curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-        curl_easy_setopt(handle, CURLOPT_URL, Escaped(request.url).c_str());
+        curl_easy_setopt(handle, CURLOPT_URL, Url::Escape(request.url).c_str());
         curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, request.redirectLimit > 0 ? 1L : 0L);
@@ -265,6 +250,7 @@ private:
         {
             const std::lock_guard guard(exchange->lock);
             exchange->ReadHead();
+            exchange->timedOut = result == CURLE_OPERATION_TIMEDOUT;
         }
         std::string error;
         if (result != CURLE_OK) error = exchange->errorText[0] ? exchange->errorText : curl_easy_strerror(result);
@@ -325,6 +311,7 @@ public:
         length = exchange->length;
         if (status != 0 && headers.empty()) headers = exchange->headers;
         error = exchange->error;
+        timedOut = exchange->timedOut;
         const bool isComplete = exchange->isComplete;
         const bool wasPaused = std::exchange(exchange->isPaused, false);
         guard.unlock();

@@ -2,6 +2,10 @@
 
 #include "host/jobs/workers.h"
 #include "host/object/no_case.h"
+#include "host/scene/time.h"
+
+#include <chrono>
+#include <ctime>
 
 namespace host
 {
@@ -68,24 +72,35 @@ std::string_view HttpResponse::Header(std::string_view name) const
     return found != headers.end() ? std::string_view(found->value) : std::string_view();
 }
 
+std::optional<int64_t> HttpResponse::LastModified() const
+{
+    std::tm date{};
+    if (!strptime(std::string(Header("Last-Modified")).c_str(), "%a, %d %b %Y %H:%M:%S GMT", &date)) return std::nullopt;
+    return Clock::UnixEpoch + timegm(&date) * Clock::TicksPerSecond;
+}
+
 HttpResponse HttpClient::Send(const HttpRequest& request)
 {
     HttpCall call;
-    return Send(request, call);
+    return Send(request, call, 0);
 }
 
-HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call)
+/// `patience` is for the beginning of the answer: milliseconds, 0 for any time.
+HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call, int patience)
 {
+    using Watch = std::chrono::steady_clock;
+    const auto latest = patience > 0 ? Watch::now() + std::chrono::milliseconds(patience) : Watch::time_point::max();
     HttpResponse response;
     const auto transfer = HttpTransport::current()->Start(request);
     for (bool goesOn = true; goesOn;) {
-        if (call.isAborted || Workers::isClosing()) throw HttpError("aborted");
+        if (call.isAborted || Workers::isClosing()) throw HttpError("Aborted.");
         transfer->Wait();
         goesOn = transfer->Receive(response.body);
         call.uploaded_ = Percent(transfer->sent, static_cast<int64_t>(request.body.size()));
         call.downloaded_ = Percent(static_cast<int64_t>(response.body.size()), transfer->length);
+        if (goesOn && transfer->status == 0 && Watch::now() >= latest) throw HttpError("timed out", {}, true);
     }
-    if (!transfer->error.empty()) throw HttpError(transfer->error);
+    if (!transfer->error.empty()) throw HttpError(transfer->error, {}, transfer->timedOut);
 
     response.status = transfer->status;
     response.length = transfer->length;
@@ -100,10 +115,11 @@ HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call)
 std::shared_ptr<HttpCall> HttpClient::Start(HttpRequest request, Finished finished)
 {
     const auto call = std::make_shared<HttpCall>();
-    Workers::RunWaiting([call, request = std::move(request), finished = std::move(finished)] {
+    const int patience = std::exchange(request.timeout, 0);
+    Workers::RunWaiting([call, patience, request = std::move(request), finished = std::move(finished)] {
         HttpResponse response;
         try {
-            response = Send(request, *call);
+            response = Send(request, *call, patience);
         } catch (const HttpError& error) {
             return finished(error.response, &error);
         }

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <functional>
+#include <optional>
 #include <stdexcept>
 
 namespace host
@@ -16,19 +17,23 @@ struct HttpResponse {
     std::string body;
 
     std::string_view Header(std::string_view name) const;  // in any case; empty when missing
+    std::optional<int64_t> LastModified() const;           // UTC in the ticks of `Clock`, when the server tells it
 };
 
 /// No answer, or one with a status from 400 on.
 struct HttpError : std::runtime_error {
-    HttpError(const std::string& text, HttpResponse response = {}) : std::runtime_error(text), response(std::move(response)) {}
+    HttpError(const std::string& text, HttpResponse response = {}, bool timedOut = false)
+        : std::runtime_error(text), response(std::move(response)), timedOut(timedOut)
+    {}
     HttpResponse response;  // status 0 for none
+    bool timedOut;
 };
 
 /// A request that a worker makes. It goes on when this handle is let go of.
 class HttpCall
 {
 public:
-    void Abort() { isAborted = true; }  // ends it with an error
+    void Abort() { isAborted = true; }  // ends it with the error "Aborted."
 
     int uploaded() const { return uploaded_; }  // per cent
     int downloaded() const { return downloaded_; }
@@ -45,14 +50,15 @@ class HttpClient
 public:
     static HttpResponse Send(const HttpRequest& request);  // blocks; throws `HttpError`
 
-    /// The result comes on the worker's thread, with the error if there was one.
+    /// The result comes on the worker's thread, with the error if there was one. The request's time-out counts until the
+    /// answer begins.
     using Finished = std::function<void(const HttpResponse&, const HttpError*)>;
     static std::shared_ptr<HttpCall> Start(HttpRequest request, Finished finished);
 
     static std::string StatusName(int status);  // "NotFound"; the number when it has none
 
 private:
-    static HttpResponse Send(const HttpRequest& request, HttpCall& call);
+    static HttpResponse Send(const HttpRequest& request, HttpCall& call, int patience);
 };
 
 }

@@ -40,6 +40,7 @@ public:
     std::vector<HttpHeader> headers;
     int64_t length = -1;  // of the body, when the server tells it
     std::string error;    // why there is no answer
+    bool timedOut = false;
 };
 
 /// The way to the network.

@@ -15,7 +15,7 @@ class ScriptedTransfer : public HttpTransfer
 {
 public:
     ScriptedTransfer(ScriptedTransport::Answer given, const HttpRequest& request)
-        : answer(std::move(given)), timeout(request.timeout), wantsBody(request.method != "HEAD")
+        : answer(std::move(given)), wantsBody(request.method != "HEAD")
     {}
 
     bool Receive(std::string& bytes) override
@@ -34,12 +34,12 @@ public:
     void Wait() override
     {
         answer.frames = 0;
-        if (answer.stalls) error = "timed out after " + std::to_string(timeout) + " ms";
+        timedOut = answer.stalls;
+        if (timedOut) error = "timed out";
     }
 
 private:
     ScriptedTransport::Answer answer;
-    const int timeout;
     const bool wantsBody;
 };
 
