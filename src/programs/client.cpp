@@ -115,5 +115,7 @@ int main(int argc, char** argv)
         FrameLoop::Step(0);
     }
     HttpTransport::Use(nullptr);
-    if (JavaHost::Count("com.draxen.RebootUtil", "RebootWithName")) execv("/proc/self/exe", argv);
+    for (const char* restart : {"Reboot", "RebootWithName"}) {
+        if (JavaHost::Count("com.draxen.RebootUtil", restart)) execv("/proc/self/exe", argv);
+    }
 }

@@ -1,5 +1,6 @@
 #include "host/assets/packed_files.h"
 
+#include "host/assets/asset_bundle.h"
 #include "host/device/crypto.h"
 #include "host/device/whole_file.h"
 #include "support/captured_log.h"
@@ -196,6 +197,24 @@ TEST_F(PackedFiles, ADamagedIndexIsReportedAndTheRestServesOn)
     Mount("base");
     EXPECT_EQ(log.Count(LogType::Error), 1);
     EXPECT_EQ(KwolFileUtil::ReadAllBytes("more"), "x");
+}
+
+TEST_F(PackedFiles, ABundleThatIsDamagedAsksForRepair)
+{
+    const std::string part = Base("ext") + "0.dz";
+    const int id = Mount("ext");
+    Add(id, "bundles/damaged", "{\"assets\": []}");
+    Add(id, "bundles/other", "no bundle at all");
+    KwolFileUtil::ClearFileSystem();
+    Damage(part, ReadWholeFile(part)->find("assets") - 2, "?");
+
+    Mount("ext");
+    const CapturedLog log;
+    EXPECT_FALSE(AssetBundle::LoadFromFileDZCompressed("missing"));
+    EXPECT_FALSE(AssetBundle::LoadFromFileDZCompressed("other"));
+    EXPECT_EQ(log.Count(LogType::Error, "Unable to read header"), 0);
+    EXPECT_FALSE(AssetBundle::LoadFromFileDZCompressed("damaged"));
+    EXPECT_EQ(log.Count(LogType::Error, "Unable to read header from archive file " + part), 1);
 }
 
 TEST_F(PackedFiles, DefragmentWhileOthersRead)

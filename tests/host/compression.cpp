@@ -1,6 +1,7 @@
 #include "host/device/compression.h"
 
-#include <gtest/gtest.h>
+#include "host/device/whole_file.h"
+#include "support/run_folder.h"
 
 using namespace host;
 
@@ -12,6 +13,22 @@ TEST(Compression, ReturnsWhatWentIn)
         EXPECT_TRUE(Compression::FromZlib(Compression::ToZlib(bytes)) == bytes);
         EXPECT_TRUE(Compression::FromGzip(Compression::ToGzip(bytes)) == bytes);
     }
+}
+
+TEST(Compression, UnpacksFilesLargerThanItsBuffers)
+{
+    const RunFolder folder;
+    const std::string packed = folder.path + "/a.zlib", target = folder.path + "/a";
+    std::string bytes;
+    for (int64_t i = 0; i < 400000; ++i) bytes += std::to_string(i * 7919 % 65521);
+    for (const std::string& content : {std::string(), bytes}) {
+        ReplaceFile(packed, Compression::ToZlib(content));
+        Compression::FromZlibFile(packed, target);
+        EXPECT_TRUE(ReadWholeFile(target) == content);
+    }
+    ReplaceFile(packed, Compression::ToZlib(bytes).substr(0, 100000));
+    EXPECT_THROW(Compression::FromZlibFile(packed, target), CompressionError);
+    EXPECT_THROW(Compression::FromZlibFile(folder.path + "/none", target), CompressionError);
 }
 
 TEST(Compression, RefusesDamagedStreams)

@@ -1,4 +1,5 @@
 #include "host/object/event.h"
+#include "host/scene/frame_loop.h"
 #include "support/captured_log.h"
 
 #include <gtest/gtest.h>
@@ -28,11 +29,15 @@ TEST(Log, ReceiversGetEachLineOfTheMainThreadOnce)
         Log::Write(LogType::Message, "from a receiver");
     });
     Log::Write(LogType::Error, "one");
-    std::thread([] { Log::Write(LogType::Error, "from a worker"); }).join();
+    std::thread([] {
+        Log::Write(LogType::Error, "from a worker");
+        Log::WriteOnMainThread(LogType::Error, "for all");
+    }).join();
     Log::Write(LogType::Message, "two");
+    FrameLoop::Step(0);
     Log::received().Remove(id);
-    EXPECT_EQ(texts, (std::vector<std::string>{"one", "two"}));
-    EXPECT_EQ(log.lines.size(), 5u);
+    EXPECT_EQ(texts, (std::vector<std::string>{"one", "two", "for all"}));
+    EXPECT_EQ(log.lines.size(), 7u);
 }
 
 TEST(Log, TracesAreCapturedWhenAskedFor)

@@ -60,7 +60,9 @@ AssetBundle::File AssetBundle::ReadLoose(const std::string& path)
 
 AssetBundle::File AssetBundle::ReadPacked(const std::string& path)
 {
-    return Parse(KwolFileUtil::ReadAllBytes(path), path);
+    File file = Parse(KwolFileUtil::ReadAllBytes(path), path);
+    if (!file) KwolFileUtil::ReportUnusable(path);
+    return file;
 }
 
 Ref<AssetBundle> AssetBundle::LoadFromFile(std::string_view path)

@@ -25,7 +25,7 @@ NoCaseMap<Entry>& Entries()
 Ref<AssetBundle> Bundle()
 {
     static Ref<AssetBundle>& bundle = *new Ref<AssetBundle>;
-    const std::string path = HostPaths::dataPath() + "/builtin";
+    const std::string path = HostPaths::streamingAssetsPath() + "/builtin";
     if (!bundle && std::filesystem::exists(path)) bundle = AssetBundle::LoadFromFile(path);
     return bundle;
 }

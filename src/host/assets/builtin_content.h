@@ -6,7 +6,7 @@ namespace host
 {
 
 /// Content that comes with the application and is there before any package: assets made in code, and those of one bundle,
-/// "builtin" in the application's folder. Paths have no extension.
+/// "builtin" among the application's files. Paths have no extension.
 class BuiltinContent
 {
 public:

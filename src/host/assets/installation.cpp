@@ -1,16 +1,37 @@
 #include "host/assets/installation.h"
 
 #include "host/device/host_paths.h"
+#include "host/scene/application.h"
 
 #include <filesystem>
 
 namespace host
 {
 
+namespace fs = std::filesystem;
+
+static void TakePatch()
+{
+    const fs::path left = HostPaths::persistentDataPath() + "/bin_patch/version.bin";
+    const fs::path used = Installation::patchFolder() + "/version.bin";
+    fs::remove(used);
+    if (!fs::exists(left)) return;
+    fs::create_directories(used.parent_path());
+    fs::copy_file(left, used);
+}
+
+static const int listener = Application::beforeFirstScene.Add(&TakePatch);
+
 void Installation::Install(const std::string& application)
 {
-    using enum std::filesystem::copy_options;
-    std::filesystem::copy(application, HostPaths::streamingAssetsPath(), recursive | overwrite_existing);
+    const fs::path assets = HostPaths::streamingAssetsPath();
+    fs::copy(application, assets, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    fs::create_directories(assets / "bin/Data/Managed");  // the engine's part of every application, which updates copy
+}
+
+std::string Installation::patchFolder()
+{
+    return HostPaths::dataPath() + "/patch";
 }
 
 }

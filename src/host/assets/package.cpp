@@ -94,10 +94,10 @@ uint64_t AppendEntry(PartFiles& parts, EntryKind kind, std::string_view path, st
     return end + start.size();
 }
 
-void LogDamage(const std::string& partPath)
+/// The next start repairs the package that such a line ends with.
+void LogDamagedPart(const std::string& partPath)
 {
-    // The next start repairs the package that such a line ends with.
-    Log::Write(LogType::Error, "Unable to read header from archive file " + partPath);
+    Log::WriteOnMainThread(LogType::Error, "Unable to read header from archive file " + partPath);
 }
 
 }
@@ -114,7 +114,7 @@ bool FilePlace::Read(uint64_t from, char* to, size_t count) const
         return bytes && from <= bytes->size() && bytes->copy(to, count, from) == count;
     }
     if (parts->Read(offset + from, to, count) == count) return true;
-    LogDamage(parts->PathAt(offset + from));
+    LogDamagedPart(parts->PathAt(offset + from));
     return false;
 }
 
@@ -137,6 +137,11 @@ bool FilePlace::IsIntact() const
         md5.Add(chunk);
     }
     return md5.Finish() == content;
+}
+
+void FilePlace::LogDamage() const
+{
+    if (parts) LogDamagedPart(parts->PathAt(offset));
 }
 
 void PackageProgress::Report(uint64_t done, uint64_t total) const
@@ -209,7 +214,7 @@ void Package::ReadParts()
         damage = at;
     }
     if (indexLost) {
-        LogDamage(parts->PathAt(damage));
+        LogDamagedPart(parts->PathAt(damage));
     } else if (at < parts->size() && writable) {
         parts->Cut(at);
     }

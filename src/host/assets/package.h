@@ -23,6 +23,7 @@ struct FilePlace {
     bool Read(uint64_t from, char* to, size_t count) const;  // false for a damaged package, which is logged
     std::optional<std::string> ReadAll() const;
     bool IsIntact() const;
+    void LogDamage() const;
 };
 
 /// Tells how far a long work on a package is, each time it grew enough.

@@ -285,6 +285,12 @@ int64_t KwolFileUtil::DoFileCopy(std::string_view path, int64_t offset, const st
     return copied;
 }
 
+void KwolFileUtil::ReportUnusable(std::string_view path)
+{
+    const auto place = Find(VFSConst::FS_ALL_PKG, path);
+    if (place && !place->IsIntact()) place->LogDamage();
+}
+
 void KwolFileUtil::SetAssetBundleRootPath(std::string_view root)
 {
     const std::unique_lock lock(tables);

@@ -41,6 +41,9 @@ public:
     static int64_t DoFileCopy(std::string_view path, int64_t offset, const std::string& target, int64_t targetOffset,
                               int64_t size);
 
+    /// For who can't use what he read: if the file is damaged, its package is to be repaired.
+    static void ReportUnusable(std::string_view path);
+
     static void SetAssetBundleRootPath(std::string_view root);
     static bool BundleExist(std::string_view name);
 
@@ -51,7 +54,7 @@ public:
     static int Flush(int id);                                                         // all
     static bool ExistV2(int id, std::string_view path);                               // all
     static std::optional<std::string> ReadAllBytesV2(int id, std::string_view path);  // all
-    static int CheckFileV2(int id, std::string_view path);                            // E_OK when it is intact
+    static int CheckFileV2(int id, std::string_view path);                            // all; E_OK when it is intact
     static int GetIndexCount(int id);
 
     /// uint32 count, then for each file the MD5 of its lower-case path and that of its content, 16 bytes each.

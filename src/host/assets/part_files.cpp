@@ -180,6 +180,7 @@ void PartFiles::Cut(uint64_t size)
     Part& last = parts.back();
     last.length = size - last.start;
     size_ = size;
+    flushed = std::min(flushed, size);
     if (ftruncate(last.file, static_cast<off_t>(sizeof(PartHead) + last.length)) != 0)
         Fail(PartPath(base, parts.size() - 1, suffix));
 }
@@ -187,8 +188,10 @@ void PartFiles::Cut(uint64_t size)
 void PartFiles::Flush()
 {
     for (size_t number = 0; number < parts.size(); ++number) {
-        if (fdatasync(parts[number].file) != 0) Fail(PartPath(base, number, suffix));
+        const Part& part = parts[number];
+        if (part.start + part.length > flushed && fdatasync(part.file) != 0) Fail(PartPath(base, number, suffix));
     }
+    flushed = size_;
 }
 
 void PartFiles::ReplaceOriginals()

@@ -50,6 +50,7 @@ private:
 
     std::string base, suffix;
     uint64_t partSize, size_ = 0;
+    uint64_t flushed = 0;  // up to here, all is known to be on the disk
     bool endsEarly_ = false;
     std::vector<Part> parts;
     mutable std::mutex partsLock;  // for the list; reading a file needs none

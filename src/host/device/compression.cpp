@@ -1,6 +1,7 @@
 #include "host/device/compression.h"
 
 #include <zlib.h>
+#include <fstream>
 
 namespace host
 {
@@ -71,6 +72,33 @@ std::string Compression::ToGzip(std::string_view bytes)
 std::string Compression::FromGzip(std::string_view stream)
 {
     return Decompress(stream, GzipWindow);
+}
+
+void Compression::FromZlibFile(const std::string& path, const std::string& target)
+{
+    std::ifstream source(path, std::ios::binary);
+    std::ofstream file(target, std::ios::binary);
+    if (!source) throw CompressionError("can't read " + path);
+
+    z_stream stream{};
+    if (inflateInit(&stream) != Z_OK) throw std::bad_alloc();
+    const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, inflateEnd);
+    std::vector<char> in(64 << 10), out(256 << 10);
+    int result = Z_OK;
+    while (result == Z_OK) {
+        if (stream.avail_in == 0) {
+            source.read(in.data(), static_cast<std::streamsize>(in.size()));
+            stream.next_in = reinterpret_cast<Bytef*>(in.data());
+            stream.avail_in = static_cast<uInt>(source.gcount());
+        }
+        stream.next_out = reinterpret_cast<Bytef*>(out.data());
+        stream.avail_out = static_cast<uInt>(out.size());
+        result = inflate(&stream, Z_NO_FLUSH);
+        file.write(out.data(), static_cast<std::streamsize>(out.size() - stream.avail_out));
+    }
+    if (result != Z_STREAM_END) throw CompressionError(path + ": " + (stream.msg ? stream.msg : "the stream ends early"));
+    file.close();
+    if (!file) throw CompressionError("can't write " + target);
 }
 
 }

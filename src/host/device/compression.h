@@ -19,6 +19,9 @@ public:
     static std::string FromZlib(std::string_view stream);
     static std::string ToGzip(std::string_view bytes);
     static std::string FromGzip(std::string_view stream);
+
+    /// Unpacks a file of any size into another. Throws `CompressionError` for whatever fails.
+    static void FromZlibFile(const std::string& path, const std::string& target);
 };
 
 }

@@ -2,11 +2,13 @@
 
 #include "host/device/call_stack.h"
 #include "host/object/event.h"
+#include "host/scene/frame_loop.h"
 
 #include <atomic>
 #include <mutex>
 #include <thread>
 #include <typeinfo>
+#include <vector>
 
 namespace host
 {
@@ -18,6 +20,21 @@ std::mutex outputLock;
 Log::Output output = &Log::ToStderr;
 std::atomic<Log::Trace> traces[5];
 const std::thread::id mainThread = std::this_thread::get_id();
+
+std::mutex postedLock;
+std::vector<std::pair<LogType, std::string>> posted;  // by other threads
+
+void WritePosted()
+{
+    std::vector<std::pair<LogType, std::string>> lines;
+    {
+        const std::lock_guard lock(postedLock);
+        lines.swap(posted);
+    }
+    for (const auto& [type, text] : lines) Log::Write(type, text);
+}
+
+const int hook = FrameLoop::AddHook(FramePoint::FrameStart, -20, &WritePosted);
 
 std::string StackText(Log::Trace trace)
 {
@@ -64,6 +81,13 @@ Event<std::string_view, std::string_view, LogType>& Log::received()
 {
     static auto& event = *new Event<std::string_view, std::string_view, LogType>;  // lines come until the very end
     return event;
+}
+
+void Log::WriteOnMainThread(LogType type, std::string text)
+{
+    if (std::this_thread::get_id() == mainThread) return Write(type, text);
+    const std::lock_guard lock(postedLock);
+    posted.emplace_back(type, std::move(text));
 }
 
 void Log::Write(const std::exception& error, std::string_view tag)

@@ -30,6 +30,8 @@ public:
 
     static void Write(LogType type, std::string_view text, std::string_view tag = {});
     static void Write(const std::exception& error, std::string_view tag = {});
+    /// For lines that no receiver may miss: those of other threads are written at the next frame's start.
+    static void WriteOnMainThread(LogType type, std::string text);
     static std::string TextOf(const std::exception& error);  // its type and message
 
     /// Raised with text, stack and type. A line that a receiver writes is not sent to receivers again.
