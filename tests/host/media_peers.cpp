@@ -32,6 +32,7 @@ struct MediaReceiver : Component {
     }
     void OnStartRecord(const std::string&) { heard.push_back("start"); }
     void OnStopRecord(const std::string&) { heard.push_back("stop"); }
+    void OnTranscodeCompleted(const std::string& code) { heard.push_back("transcoded " + code); }
     static void Describe(TypeBuilder<MediaReceiver>& t)
     {
         t.Name("Test.MediaReceiver").Base<Component>();
@@ -39,6 +40,7 @@ struct MediaReceiver : Component {
         t.Method("OnExtendFuncCallback", &MediaReceiver::OnExtendFuncCallback);
         t.Method("OnStartRecord", &MediaReceiver::OnStartRecord);
         t.Method("OnStopRecord", &MediaReceiver::OnStopRecord);
+        t.Method("OnTranscodeCompleted", &MediaReceiver::OnTranscodeCompleted);
     }
 };
 const Registered<MediaReceiver> registered;
@@ -231,7 +233,12 @@ TEST_F(MediaPeers, TheRecorderKeepsOrderAndWritesTheSound)
     ASSERT_TRUE(sound);
     EXPECT_EQ(sound->frames, 4);
     EXPECT_EQ(sound->samples[3], 0x1234);
-    EXPECT_EQ(JavaObject("com.kerrow.QXV1.VideoEditoUtils").Call<int>("Trim", "a", "b", 0, 1), 0);
+    const JavaObject editor("com.kerrow.QXV1.VideoEditoUtils");
+    EXPECT_EQ(editor.Call<int>("Trim", "a", "b", 0, 1), 0);
+    using Files = std::vector<std::string>;
+    EXPECT_EQ(editor.Call<int>("TransCodeVideoByMediaCodec", "reference", Files{"a"}, Files{"b"}, 0), 0);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(Heard(), Texts{"transcoded 0"});
 }
 
 TEST_F(MediaPeers, AVideoPlaysOnTheClockAndItsPictureLiesInMemory)
@@ -299,6 +306,18 @@ TEST_F(MediaPeers, AVideoPlaysBehindTheGamesView)
         EXPECT_FALSE(player.Call<bool>("IsPlaying"));
     }
     EXPECT_EQ(video.Call<std::string>("GetOpenglVersion"), "OpenGL ES 3.2");
+}
+
+TEST_F(MediaPeers, AStreamTellsItsDefinitions)
+{
+    const auto play = [](const char* source, const char* definition) {
+        const JavaObject player("com.kerrow.r38.tarn.TarnWrapperVulkan");
+        player.Call("SetInfo", "a.flv", source, "", int64_t(0), "", definition, "", false, "", false, true, true);
+        return player.Call<std::string>("GetVbrName") + ' ' + player.Call<std::string>("GetVbrList");
+    };
+    EXPECT_EQ(play("", ""), " ");
+    EXPECT_EQ(play("vlmb", ""), "high blueray,ultra,high,standard,");
+    EXPECT_EQ(play("vlmb", "ultra"), "ultra blueray,ultra,high,standard,");
 }
 
 TEST_F(MediaPeers, TheEnginesPlayerShowsAClipInATexture)

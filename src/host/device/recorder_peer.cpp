@@ -12,9 +12,9 @@ namespace host
 namespace
 {
 
-void Tell(const char* method)
+void Tell(const char* method, const char* text = "")
 {
-    HostMessages::Post("ScreenMonoObject", method, "");
+    HostMessages::Post("ScreenMonoObject", method, text);
 }
 
 }
@@ -55,7 +55,14 @@ std::shared_ptr<RecorderPeer> RecorderPeer::Define()
         .Method("PushGameVoiceData", [peer](const std::string& bytes, int size) { peer->PushSound(bytes, size); })
         .Method("UnInit", [peer] { peer->isSetUp = peer->isCapturing = false; });
 
-    JavaHost::Define("com.kerrow.QXV1.VideoEditoUtils").AcceptAll();
+    JavaHost::Define("com.kerrow.QXV1.VideoEditoUtils")
+        .AcceptAll()
+        .Method("TransCodeVideoByMediaCodec",
+                [](const std::string&, const std::vector<std::string>&, const std::vector<std::string>&, int) {
+                    Tell("OnTranscodeProgress", "1");
+                    Tell("OnTranscodeCompleted", "0");
+                    return Success;
+                });
 
     // The platform kit's recorder hears the same in its own words. Its byte arrays travel as text, too.
     JavaHost::Define(JavaHost::SdkPlugin).Method("krExtendFunc", [peer](const std::string& text, const std::string& bytes) {

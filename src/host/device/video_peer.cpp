@@ -68,9 +68,17 @@ VideoPlayback& PlaybackOf(JavaInstance& self)
 void DefineControls(JavaSubstitute& player)
 {
     player
-        .Method("SetInfo", [](JavaInstance& self, const std::string& url, const std::string&, const std::string&, int64_t,
-                              const std::string&, const std::string&, const std::string&, bool, const std::string&, bool, bool,
-                              bool) { PlaybackOf(self).clip.Open(url); })
+        .Method("SetInfo",
+                [](JavaInstance& self, const std::string& url, const std::string& source, const std::string&, int64_t,
+                   const std::string&, const std::string& definition, const std::string&, bool, const std::string&, bool, bool,
+                   bool) {
+                    PlaybackOf(self).clip.Open(url);
+                    const bool isStream = !source.empty();
+                    self.fields["definitions"] = Value::Of(std::string(isStream ? "blueray,ultra,high,standard," : ""));
+                    self.fields["definition"] = Value::Of(isStream && definition.empty() ? "high" : definition);
+                })
+        .Method("GetVbrList", [](JavaInstance& self) { return self.fields["definitions"]; })
+        .Method("GetVbrName", [](JavaInstance& self) { return self.fields["definition"]; })
         .Method("IsPlaying", [](JavaInstance& self) { return PlaybackOf(self).clip.playing(); })
         .Method("IsError", [](JavaInstance& self) { return PlaybackOf(self).clip.error(); })
         .Method("Pause", [](JavaInstance& self) { PlaybackOf(self).clip.Pause(); })

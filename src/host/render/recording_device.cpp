@@ -319,12 +319,14 @@ void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const Shader* shader = draw.values.shader;
 
     bool approximate = false;
-    if (draw.isFull && targets.colorCount && targets.main()) {
+    const bool isByHand = draw.mesh && !origin.camera && !origin.renderer;
+    if ((draw.isFull || isByHand) && targets.colorCount && targets.main()) {
         RenderTexture& target = *targets.main();
         if (const PixelPrograms::Program program = PixelPrograms::Find(shader->name, draw.pass)) {
             target.pixels().Open();
-            program({draw.values, draw.picture ? draw.picture->Pixels() : nullptr, target.pixels(), draw.area});
-        } else {
+            program({draw, draw.values, draw.picture ? draw.picture->Pixels() : nullptr, target.pixels(),
+                     draw.isFull ? draw.area : targets.viewport});
+        } else if (draw.isFull) {
             approximate = shader->name != "Unlit/Texture";
             if (draw.picture) PaintPicture(target, draw.area, *draw.picture, draw.source);
         }
@@ -395,6 +397,12 @@ bool RecordingDevice::Read(const Texture& texture, const Rect& area, PixelImage&
     if (!pixels) return false;
     const int left = Mathx::RoundToInt(area.x), bottom = Mathx::RoundToInt(area.y);
     out.Open();
+    const bool isInside = left >= 0 && bottom >= 0 && left + out.width <= pixels->width && bottom + out.height <= pixels->height;
+    if (isInside && pixels->format == out.format && !pixels->bytes.empty()) {
+        const size_t row = PixelSize(out.format) * static_cast<size_t>(out.width);
+        for (int y = 0; y < out.height && row; ++y) std::copy_n(pixels->At(left, bottom + y), row, out.At(0, y));
+        return true;
+    }
     for (int y = 0; y < out.height; ++y) {
         for (int x = 0; x < out.width; ++x) {
             const int fromX = left + x, fromY = bottom + y;

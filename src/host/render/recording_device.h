@@ -93,11 +93,13 @@ private:
     std::unique_ptr<Log> log;
 };
 
-/// What a full-target draw makes of its pixels, for shaders whose result is data.
+/// What a draw makes of its pixels, for shaders whose result is data: one over the whole area, or that of a mesh which no
+/// camera asked for.
 class PixelPrograms
 {
 public:
     struct Input {
+        const ResolvedDraw& draw;
         const DrawValues& values;
         const PixelImage* picture;  // the source; none without one, and when its pixels are unknown
         PixelImage& target;

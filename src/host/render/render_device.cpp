@@ -53,6 +53,14 @@ Vector4 DrawValues::Vector(PropertyKey key) const
     return declared ? declared->vector : Vector4();
 }
 
+Matrix4 DrawValues::Matrix(PropertyKey key) const
+{
+    for (const PropertyValues* place : places) {
+        if (place && !place->FindMatrix(key.id).empty()) return place->GetMatrix(key);
+    }
+    return {};
+}
+
 Ref<Texture> DrawValues::TextureOf(PropertyKey key) const
 {
     const Ref<Texture>* value = First(places, &PropertyValues::FindTexture, key);

@@ -56,6 +56,7 @@ struct DrawValues {
 
     float Float(PropertyKey key) const;
     Vector4 Vector(PropertyKey key) const;
+    Matrix4 Matrix(PropertyKey key) const;  // all zero without a value
     Ref<Texture> TextureOf(PropertyKey key) const;
     bool Keyword(std::string_view name) const;
 };
