@@ -5,9 +5,8 @@
 #include "host/ui/canvas_group.h"
 #include "host/ui/dropdown.h"
 #include "host/ui/input_field.h"
-#include "host/ui/mesh_effect.h"
 #include "host/ui/scroll_view.h"
-#include "host/ui/slider.h"
+#include "host/ui/scrollbar.h"
 #include "host/ui/text.h"
 #include "host/ui/toggle.h"
 #include "ui_test.h"
@@ -360,21 +359,4 @@ TEST_F(Typing, ShowsTheCaretAndItsLine)
     field->Deactivate();
     Step();
     EXPECT_FALSE(GameObject::Find("Caret"));
-}
-
-TEST_F(Controls, OutlinesSurroundTheText)
-{
-    const Ref<Text> text = Add<Text>("text", {100, 20});
-    text->SetText("a");
-    Step();
-    const int plain = text->mesh()->vertexCount();
-    const Ref<TextOutline> outline = text->gameObject().AddComponent<TextOutline>();
-    outline->SetEffectColor(Color::Black);
-    Step();
-    EXPECT_EQ(text->mesh()->vertexCount(), plain / 4 * 6 * 5);
-    EXPECT_EQ(text->mesh()->colors()[0], Color::Black);
-    EXPECT_EQ(text->mesh()->colors().back(), Color::White);
-    outline->SetEnabled(false);
-    Step();
-    EXPECT_EQ(text->mesh()->vertexCount(), plain);
 }

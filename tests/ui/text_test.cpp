@@ -2,7 +2,10 @@
 #include "host/device/whole_file.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/render/texture.h"
 #include "host/ui/canvas_updates.h"
+#include "host/ui/font.h"
+#include "host/ui/mesh_effect.h"
 #include "host/ui/vertex_stream.h"
 #include "ui_test.h"
 
@@ -299,4 +302,21 @@ TEST_F(UiTest, ATextMayShowAnotherAndChangeItselfWhileItIsBuilt)
     text->SetMaterial(nullptr);
     EXPECT_EQ(marked, 1);
     DestroyNow(text->scrolling.Get(), true);
+}
+
+TEST_F(UiTest, OutlinesSurroundTheText)
+{
+    const Ref<Text> text = Add<Text>("text", {100, 20});
+    text->SetText("a");
+    Step();
+    const int plain = text->mesh()->vertexCount();
+    const Ref<TextOutline> outline = text->gameObject().AddComponent<TextOutline>();
+    outline->SetEffectColor(Color::Black);
+    Step();
+    EXPECT_EQ(text->mesh()->vertexCount(), plain / 4 * 6 * 5);
+    EXPECT_EQ(text->mesh()->colors()[0], Color::Black);
+    EXPECT_EQ(text->mesh()->colors().back(), Color::White);
+    outline->SetEnabled(false);
+    Step();
+    EXPECT_EQ(text->mesh()->vertexCount(), plain);
 }

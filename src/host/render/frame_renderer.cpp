@@ -1,6 +1,7 @@
 #include "host/render/frame_renderer.h"
 
 #include "host/device/log.h"
+#include "host/render/camera_layer.h"
 #include "host/render/compute_buffer.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"

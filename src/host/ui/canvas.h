@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/event.h"
-#include "host/render/frame_renderer.h"
+#include "host/render/camera_layer.h"
 #include "host/ui/ui_component.h"
 
 namespace host
@@ -43,7 +43,6 @@ public:
     inline static Event<> willRender;  // before the frame's canvas updates
     static void ForceUpdate();
     static Canvas* Above(const Transform& transform);  // the nearest enabled one, from there upwards
-    static std::span<Canvas* const> All() { return all; }
 
     static void Describe(TypeBuilder<Canvas>& t);
 
@@ -56,6 +55,7 @@ protected:
 
 private:
     friend class Graphic;
+    friend struct CanvasFrame;
 
     bool IsSeenBy(const host::Camera& camera, Turn& turn) const override;
     void Draw() override;
@@ -71,8 +71,6 @@ private:
     static void FitAll();
     static void BeginFrame();
     static void DrawOverlays();
-
-    friend struct CanvasFrame;
 
     CanvasMode mode = CanvasMode::Overlay;
     float factor = 1;

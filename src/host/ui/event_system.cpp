@@ -3,7 +3,6 @@
 #include "host/device/device_input.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
-#include "host/render/camera.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -26,16 +26,16 @@ bool IsWide(char16_t c)
            (c >= 0xFFE0 && c < 0xFFE7);
 }
 
-bool IsBlank(char16_t c)
+bool HasPicture(char16_t c)
 {
-    return c <= u' ' || c == 0xA0 || c == 0x3000;
+    return c > u' ' && c != 0xA0 && c != 0x3000;
 }
 
 GlyphInfo MeasureFixed(char16_t character, int size)
 {
     GlyphInfo glyph;
     glyph.advance = static_cast<int16_t>(IsWide(character) ? size : (size + 1) / 2);
-    if (IsBlank(character)) return glyph;
+    if (!HasPicture(character)) return glyph;
     glyph.maxX = glyph.advance;
     glyph.minY = static_cast<int16_t>(-(size / 5));
     glyph.maxY = static_cast<int16_t>(size + glyph.minY);

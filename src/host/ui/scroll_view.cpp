@@ -8,7 +8,7 @@
 #include "host/ui/canvas_updates.h"
 #include "host/ui/pointer_event.h"
 #include "host/ui/rect_math.h"
-#include "host/ui/slider.h"
+#include "host/ui/scrollbar.h"
 
 namespace host
 {

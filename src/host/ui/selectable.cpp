@@ -1,14 +1,11 @@
 #include "host/ui/selectable.h"
 
-#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/event_system.h"
 #include "host/ui/image.h"
-
-#include <algorithm>
 
 namespace host
 {

@@ -5,6 +5,7 @@
 #include "host/render/texture.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
+#include "host/ui/font.h"
 #include "host/ui/vertex_stream.h"
 
 #include <algorithm>

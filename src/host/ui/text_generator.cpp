@@ -1,7 +1,9 @@
 #include "host/ui/text_generator.h"
 
 #include "host/object/describe.h"
+#include "host/ui/font.h"
 #include "host/ui/lent.h"
+#include "host/ui/text_markup.h"
 
 #include <algorithm>
 

@@ -1,10 +1,18 @@
 #pragma once
 
-#include "host/ui/font.h"
-#include "host/ui/text_markup.h"
+#include "host/object/ref.h"
+#include "host/object/values.h"
+#include "host/ui/text_options.h"
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
 
 namespace host
 {
+
+class Font;
 
 struct GenerationSettings {
     Ref<Font> font;  // none: the built-in one

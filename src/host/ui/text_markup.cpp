@@ -1,5 +1,7 @@
 #include "host/ui/text_markup.h"
 
+#include "host/ui/font.h"
+
 #include <algorithm>
 #include <charconv>
 
