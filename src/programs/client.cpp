@@ -92,7 +92,7 @@ int main(int argc, char** argv)
     std::setvbuf(stdout, nullptr, _IOLBF, 0);  // what happens shows when it happens
     HostPaths::Use(options.folder);
     if (options.isOnline) HttpTransport::Use(std::make_shared<CurlTransport>());
-    Preferences::UseFile(HostPaths::persistentDataPath() + "/preferences.json");
+    Preferences::UseFile(HostPaths::dataPath() + "/preferences.json");  // a repair empties the writable folder
     Installation::Install(besideTheProgram / "application");
     PrintReports();
     for (const int end : {SIGINT, SIGTERM}) std::signal(end, [](int) { isInterrupted = 1; });

@@ -30,18 +30,6 @@ using GameState::Root;
 namespace
 {
 
-/// The list of devices that may use Vulkan, whatever the time in its address.
-class ListServer : public ScriptedTransport
-{
-public:
-    std::unique_ptr<HttpTransfer> Start(const HttpRequest& request) override
-    {
-        HttpRequest plain = request;
-        plain.url = request.url.substr(0, request.url.find('?'));
-        return ScriptedTransport::Start(plain);
-    }
-};
-
 /// A process starts the game once, so these tests build on one another.
 class Boot : public testing::Test
 {
@@ -54,7 +42,7 @@ protected:
         Json json = Json::Parse(*ReadWholeFile(settings));
         ReplaceFile(settings, json.Set("VULKAN_WHITELIST_URL", "https://lists/pl/vulkan").Write());
         Const::BuildSetting::ReadFile();
-        const auto server = std::make_shared<ListServer>();
+        const auto server = std::make_shared<ScriptedTransport>();
         server->Set("https://lists/pl/vulkan", {.body = "phone"});
         HttpTransport::Use(server);
         Preferences::UseMemory();

@@ -63,6 +63,18 @@ TEST_F(HttpTest, FetchEndsInAFrame)
     }
 }
 
+TEST_F(HttpTest, WhatComesBeforeAFailureIsKept)
+{
+    network->Set("http://a/cut", {.body = "half", .error = "connection reset"});
+    network->Set("http://a/stuck", {.body = "half", .stalls = true});
+    const auto cut = Fetch("http://a/cut?p=1"), stuck = Fetch("http://a/stuck", 1);
+    for (int i = 0; i < 4; ++i) FrameLoop::Step(0.5f);
+    for (const auto& fetch : {cut, stuck}) {
+        EXPECT_EQ(fetch->result, HttpFetch::Result::ConnectionError);
+        EXPECT_EQ(fetch->data, "half");
+    }
+}
+
 TEST_F(HttpTest, FetchReadsFilesWithoutAFrame)
 {
     const RunFolder run;

@@ -25,7 +25,8 @@ static const int listener = Application::beforeFirstScene.Add(&TakePatch);
 void Installation::Install(const std::string& application)
 {
     const fs::path assets = HostPaths::streamingAssetsPath();
-    fs::copy(application, assets, fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    fs::remove_all(assets);
+    fs::copy(application, assets, fs::copy_options::recursive);
     fs::create_directories(assets / "bin/Data/Managed");  // the engine's part of every application, which updates copy
 }
 

@@ -21,15 +21,17 @@ public:
     bool Receive(std::string& bytes) override
     {
         if (!error.empty()) return false;
-        if (answer.stalls || answer.frames-- > 0) return true;
+        if (answer.frames-- > 0) return true;
+        const bool isWhole = answer.error.empty() && !answer.stalls;
+        if (isWhole || !answer.body.empty()) {
+            status = answer.status;
+            headers = answer.headers;
+            if (isWhole) length = static_cast<int64_t>(answer.body.size());
+            if (wantsBody) bytes += answer.body;
+            answer.body.clear();
+        }
         error = answer.error;
-        if (!error.empty()) return false;
-
-        status = answer.status;
-        headers = answer.headers;
-        length = static_cast<int64_t>(answer.body.size());
-        if (wantsBody) bytes += answer.body;
-        return false;
+        return answer.stalls;
     }
     void Wait() override
     {
@@ -127,9 +129,12 @@ std::unique_ptr<HttpTransfer> ScriptedTransport::Start(const HttpRequest& reques
 
 ScriptedTransport::Answer ScriptedTransport::AnswerFor(const HttpRequest& request) const
 {
-    if (const auto found = answers.find(request.url); found != answers.end()) return found->second;
-    for (const auto& [url, folder] : folders) {
-        if (request.url.starts_with(url)) return FileAnswer(folder, std::string_view(request.url).substr(url.size()), request);
+    const std::string_view url = request.url;
+    for (const std::string_view address : {url, url.substr(0, url.find('?'))}) {
+        if (const auto found = answers.find(address); found != answers.end()) return found->second;
+    }
+    for (const auto& [start, folder] : folders) {
+        if (url.starts_with(start)) return FileAnswer(folder, url.substr(start.size()), request);
     }
     return {.error = "can't connect to " + request.url};
 }

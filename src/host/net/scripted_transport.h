@@ -16,11 +16,12 @@ public:
         int status = 200;
         std::string body;
         std::vector<HttpHeader> headers;
-        std::string error;    // the connection fails
+        std::string error;    // the connection fails, behind the body if there is one
         int frames = 0;       // beyond the next one; who blocks gets it at once
-        bool stalls = false;  // it never comes
+        bool stalls = false;  // nothing comes, or nothing more behind the body
     };
 
+    /// An address without a query stands for all queries that have no answer of their own.
     void Set(std::string_view url, Answer answer);
     /// Addresses that begin with `url` are files of a folder, whole or in one or more ranges of bytes.
     void Serve(std::string_view url, std::string_view folder);
