@@ -4,6 +4,7 @@
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
+#include "host/ui/font.h"
 #include "host/ui/graphic.h"
 #include "host/ui/raycaster.h"
 #include "host/ui/text.h"
@@ -18,6 +19,18 @@ namespace
 constexpr int Texts = 500, Size = 20;
 constexpr float Width = 200;
 
+/// On an object of its own, at a distance from the centre of the canvas.
+template <class T>
+Ref<T> Add(GameObject& canvas, Vector2 size, Vector2 centre = {})
+{
+    const Ref<GameObject> object = GameObject::Create("graphic");
+    object->AddComponent<RectTransform>();
+    object->transform().SetParent(&canvas.transform(), false);
+    object->rectTransform()->SetSizeDelta(size);
+    object->rectTransform()->SetAnchoredPosition(centre);
+    return object->AddComponent<T>();
+}
+
 std::string Line(int number)
 {
     return "Player " + std::to_string(number) + " has found a 魔法石 today";
@@ -30,11 +43,7 @@ void LayOutTexts(benchmark::State& state)
     root->AddComponent<Canvas>();
     std::vector<Ref<Text>> texts;
     for (int i = 0; i < Texts; ++i) {
-        const Ref<GameObject> object = GameObject::Create("text");
-        object->AddComponent<RectTransform>();
-        object->transform().SetParent(&root->transform(), false);
-        object->rectTransform()->SetSizeDelta({Width, 60});
-        texts.push_back(object->AddComponent<Text>());
+        texts.push_back(Add<Text>(*root, {Width, 60}));
         texts.back()->SetFontSize(Size);
     }
     FrameLoop::Step(0.02f);
@@ -107,13 +116,7 @@ Ref<GameObject> CanvasOf1000()
 {
     const Ref<GameObject> root = GameObject::Create("Canvas");
     root->AddComponent<Canvas>();
-    for (int i = 0; i < 1000; ++i) {
-        const Ref<GameObject> object = GameObject::Create("graphic");
-        object->AddComponent<RectTransform>();
-        object->transform().SetParent(&root->transform(), false);
-        object->rectTransform()->SetAnchoredPosition({static_cast<float>(i % 100 * 100), 0});
-        object->AddComponent<Graphic>();
-    }
+    for (int i = 0; i < 1000; ++i) Add<Graphic>(*root, {100, 100}, {static_cast<float>(i % 100 * 100), 0});
     return root;
 }
 

@@ -93,12 +93,11 @@ Rect Canvas::pixelRect() const
     return {0, 0, static_cast<float>(display.width()), static_cast<float>(display.height())};
 }
 
-const Camera* Canvas::eventCamera() const
+Camera* Canvas::eventCamera() const
 {
     const Canvas& outermost = *rootCanvas();
     if (outermost.isOverlay()) return nullptr;
-    const host::Camera* camera = outermost.worldCamera.Get();
-    return camera ? camera : Camera::Main().Get();
+    return outermost.worldCamera ? outermost.worldCamera.Get() : host::Camera::Main().Get();
 }
 
 /// An outermost one fills the screen, or the view of its camera at `planeDistance`.

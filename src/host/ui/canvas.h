@@ -34,7 +34,7 @@ public:
     Canvas* rootCanvas() const { return root ? root.Get() : const_cast<Canvas*>(this); }  // itself when outermost
     bool isRootCanvas() const { return rootCanvas() == this; }
     Rect pixelRect() const;
-    const host::Camera* eventCamera() const;  // that pointers are seen through; none: its units are the screen's pixels
+    host::Camera* eventCamera() const;  // that pointers are seen through; none: its units are the screen's pixels
 
     /// In the order of drawing, and up to date.
     const std::vector<Graphic*>& graphics();
@@ -77,7 +77,7 @@ private:
     Ref<Canvas> root;       // none when outermost
     uint32_t arranged = 0;  // the tree's version when its graphics got their places; like the next of an outermost one
     int drawingDepth = 0;
-    bool arrangedOverride = false;
+    bool arrangedOverride = false;     // `overrideSorting` then
     std::vector<Graphic*> own, drawn;  // those nearest to it; those that it draws
     inline static std::vector<Canvas*> all;
 };

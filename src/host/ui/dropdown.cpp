@@ -52,9 +52,14 @@ void Dropdown::OnDisable()
     Selectable::OnDisable();
 }
 
+int Dropdown::Clamped(int value) const
+{
+    return std::clamp(value, 0, std::max(static_cast<int>(options.size()) - 1, 0));
+}
+
 void Dropdown::Set(int wanted, bool notify)
 {
-    const int value = std::clamp(wanted, 0, std::max(static_cast<int>(options.size()) - 1, 0));
+    const int value = Clamped(wanted);
     if (value_ == value) return;
     value_ = value;
     RefreshShown();
@@ -63,12 +68,15 @@ void Dropdown::Set(int wanted, bool notify)
 
 void Dropdown::RefreshShown()
 {
-    const size_t shown = static_cast<size_t>(std::clamp(value_, 0, std::max(static_cast<int>(options.size()) - 1, 0)));
-    const Option none, &option = options.empty() ? none : options[shown];
-    if (captionText) captionText->SetText(option.text);
-    if (!captionImage) return;
-    captionImage->SetSprite(option.image.Get());
-    captionImage->SetEnabled(static_cast<bool>(option.image));
+    ShowOption(options.empty() ? Option() : options[static_cast<size_t>(Clamped(value_))], captionText.Get(), captionImage.Get());
+}
+
+void Dropdown::ShowOption(const Option& option, Text* text, Image* image)
+{
+    if (text) text->SetText(option.text);
+    if (!image) return;
+    image->SetSprite(option.image.Get());
+    image->SetEnabled(static_cast<bool>(option.image));
 }
 
 void Dropdown::Show()
@@ -108,8 +116,7 @@ void Dropdown::AddItem(int index, GameObject& itemTemplate, RectTransform& conte
     item->name = "Item " + std::to_string(index) + ": " + option.text;
     item->SetActive(true);
     const Ref<DropdownItem> parts = item->GetComponent<DropdownItem>();
-    if (parts->text) parts->text->SetText(option.text);
-    if (parts->image) parts->image->SetSprite(option.image.Get()), parts->image->SetEnabled(static_cast<bool>(option.image));
+    ShowOption(option, parts->text.Get(), parts->image.Get());
     parts->toggle->SetIsOnWithoutNotify(index == value_);
     parts->toggle->onValueChanged.Add(this, &Dropdown::OnItem, index);
 

@@ -50,6 +50,8 @@ protected:
 
 private:
     void Set(int value, bool notify);
+    int Clamped(int value) const;
+    static void ShowOption(const Option& option, Text* text, Image* image);
     void AddItem(int index, GameObject& itemTemplate, RectTransform& content);
     void OnItem(int index, bool on);
 

@@ -58,6 +58,7 @@ public:
     uint32_t rebuilds() const { return rebuildCount; }
 
     static Ref<Font> builtIn();  // with fixed metrics
+    static Font& OrBuiltIn(const Ref<Font>& font) { return font ? *font : *builtIn(); }
     void SetBlob(Blob file) override;
     static void Describe(TypeBuilder<Font>& t);
 
@@ -72,7 +73,7 @@ private:
 
     int ownSize_ = 16;
     std::unique_ptr<FontFace> face;  // none: fixed metrics
-    mutable std::vector<std::unique_ptr<Table>> tables;
+    std::vector<std::unique_ptr<Table>> tables;
     Ref<Texture2D> texture_;
     Ref<Material> material_;
     int penX = 0, penY = 0, rowHeight = 0;  // where the next character goes in the texture

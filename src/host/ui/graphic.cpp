@@ -58,12 +58,6 @@ Canvas* Graphic::canvas() const
     return canvas_ ? canvas_.Get() : Canvas::Above(transform());
 }
 
-void Graphic::OnParentChanged()
-{
-    FindCanvas();
-    MarkAll();
-}
-
 void Graphic::OnCanvasHierarchyChanged()
 {
     FindCanvas();

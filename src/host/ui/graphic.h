@@ -59,7 +59,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnParentChanged() override;
+    void OnParentChanged() override { Graphic::OnCanvasHierarchyChanged(); }
     void OnCanvasHierarchyChanged() override;
     void OnRectDimensionsChanged() override;
     void OnAnimationApplied() override { MarkAll(); }

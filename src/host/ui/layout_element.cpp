@@ -36,20 +36,12 @@ void LayoutElement::Mark()
     CanvasUpdates::MarkLayout(rectTransform());
 }
 
-template <int Axis>
-void LayoutElement::DescribeAxis(TypeBuilder<LayoutElement>& t)
+template <Vector2 LayoutElement::* Size, int Axis>
+void LayoutElement::DescribeSize(TypeBuilder<LayoutElement>& t, const char* name)
 {
-    constexpr const char* names[][3] = {{"minWidth", "preferredWidth", "flexibleWidth"},
-                                        {"minHeight", "preferredHeight", "flexibleHeight"}};
     t.SavedProperty(
-        names[Axis][0], [](const LayoutElement& e) { return e.minimum_[Axis]; },
-        [](LayoutElement& e, float size) { e.minimum_[Axis] = size, e.Mark(); });
-    t.SavedProperty(
-        names[Axis][1], [](const LayoutElement& e) { return e.preferred_[Axis]; },
-        [](LayoutElement& e, float size) { e.preferred_[Axis] = size, e.Mark(); });
-    t.SavedProperty(
-        names[Axis][2], [](const LayoutElement& e) { return e.flexible_[Axis]; },
-        [](LayoutElement& e, float size) { e.flexible_[Axis] = size, e.Mark(); });
+        name, [](const LayoutElement& element) { return (element.*Size)[Axis]; },
+        [](LayoutElement& element, float size) { (element.*Size)[Axis] = size, element.Mark(); });
 }
 
 void LayoutElement::Describe(TypeBuilder<LayoutElement>& t)
@@ -58,8 +50,12 @@ void LayoutElement::Describe(TypeBuilder<LayoutElement>& t)
     t.SavedProperty("ignoreLayout", &LayoutElement::ignoreLayout_, &LayoutElement::ignoreLayout, &LayoutElement::SetIgnoreLayout);
     t.SavedProperty("layoutPriority", &LayoutElement::priority, &LayoutElement::layoutPriority,
                     &LayoutElement::SetLayoutPriority);
-    DescribeAxis<0>(t);
-    DescribeAxis<1>(t);
+    DescribeSize<&LayoutElement::minimum_, 0>(t, "minWidth");
+    DescribeSize<&LayoutElement::preferred_, 0>(t, "preferredWidth");
+    DescribeSize<&LayoutElement::flexible_, 0>(t, "flexibleWidth");
+    DescribeSize<&LayoutElement::minimum_, 1>(t, "minHeight");
+    DescribeSize<&LayoutElement::preferred_, 1>(t, "preferredHeight");
+    DescribeSize<&LayoutElement::flexible_, 1>(t, "flexibleHeight");
 }
 
 static const Registered<LayoutElement> registered;

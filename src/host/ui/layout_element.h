@@ -39,8 +39,8 @@ private:
         now = to;
         Mark();
     }
-    template <int Axis>
-    static void DescribeAxis(TypeBuilder<LayoutElement>& t);
+    template <Vector2 LayoutElement::* Size, int Axis>
+    static void DescribeSize(TypeBuilder<LayoutElement>& t, const char* name);
     void Mark();
 
     bool ignoreLayout_ = false;

@@ -10,12 +10,12 @@ namespace host
 
 Ref<Camera> PointerEvent::enterCamera() const
 {
-    return currentHit.raycaster ? const_cast<Camera*>(currentHit.raycaster->eventCamera()) : nullptr;
+    return currentHit.raycaster ? currentHit.raycaster->eventCamera() : nullptr;
 }
 
 Ref<Camera> PointerEvent::pressCamera() const
 {
-    return pressHit.raycaster ? const_cast<Camera*>(pressHit.raycaster->eventCamera()) : nullptr;
+    return pressHit.raycaster ? pressHit.raycaster->eventCamera() : nullptr;
 }
 
 void PointerHit::Describe(TypeBuilder<PointerHit>& t)

@@ -28,7 +28,7 @@ const Canvas* Raycaster::rootCanvas() const
     return canvas ? canvas->rootCanvas() : nullptr;
 }
 
-const Camera* Raycaster::eventCamera() const
+Camera* Raycaster::eventCamera() const
 {
     const Canvas* canvas = rootCanvas();
     return canvas ? canvas->eventCamera() : nullptr;

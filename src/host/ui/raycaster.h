@@ -15,7 +15,7 @@ public:
     /// All that lies under the pointer, the front first.
     static void RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits);
 
-    const Camera* eventCamera() const;  // none where the screen's pixels are the units
+    Camera* eventCamera() const;  // none where the screen's pixels are the units
 
     static void Describe(TypeBuilder<Raycaster>& t);
 

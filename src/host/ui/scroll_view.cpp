@@ -25,6 +25,11 @@ const ScrollMath& ScrollView::UpdateBounds()
     return boxes = ScrollMath::Of(viewRect(), content.Get());
 }
 
+Vector2 ScrollView::EdgeOffsetAt(Vector2 position) const
+{
+    return boxes.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());
+}
+
 void ScrollView::UpdateLayout()
 {
     if (!hasBeenLaidOut && !CanvasUpdates::IsUpdatingLayout()) Canvas::ForceUpdate();
@@ -96,7 +101,7 @@ void ScrollView::OnDrag(PointerEvent& event)
     dragging = true;  // again, after it was disabled
     UpdateBounds();
     Vector2 position = contentStart + local - dragStart;
-    const Vector2 offset = boxes.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());
+    const Vector2 offset = EdgeOffsetAt(position);
     position += offset;
     if (movementType == MovementType::Elastic) {
         for (const int axis : {0, 1}) {
@@ -123,8 +128,7 @@ void ScrollView::OnScroll(PointerEvent& event)
         delta[other] = 0;
     }
     Vector2 position = content->anchoredPosition() + delta * scrollSensitivity;
-    if (movementType == MovementType::Clamped)
-        position += boxes.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());
+    if (movementType == MovementType::Clamped) position += EdgeOffsetAt(position);
     SetContentAnchoredPosition(position);
 }
 
@@ -136,7 +140,7 @@ void ScrollView::LateUpdate()
     UpdateLayout();
     UpdateBounds();
     const float deltaTime = Time::unscaledDeltaTime;
-    const Vector2 offset = boxes.EdgeOffset(movementType, horizontal, vertical, {});
+    const Vector2 offset = EdgeOffsetAt(content->anchoredPosition());
     constexpr float AtEdge = 0.001f;
     const bool isAway = std::fabs(offset.x) >= AtEdge || std::fabs(offset.y) >= AtEdge;
     if (!dragging && (isAway || !(velocity == Vector2::Zero))) {
@@ -149,8 +153,7 @@ void ScrollView::LateUpdate()
             else
                 velocity[axis] = 0;
         }
-        if (movementType == MovementType::Clamped)
-            position += boxes.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());
+        if (movementType == MovementType::Clamped) position += EdgeOffsetAt(position);
         SetContentAnchoredPosition(position);
     }
     if (dragging && inertia && deltaTime > 0) {

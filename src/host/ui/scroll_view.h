@@ -72,6 +72,8 @@ protected:
     bool isDragging() const { return dragging; }
     virtual void SetContentAnchoredPosition(Vector2 position);
     const ScrollMath& UpdateBounds();
+    /// What would bring the content back to the edges if it stood there.
+    Vector2 EdgeOffsetAt(Vector2 position) const;
     void UpdateLayout();  // unless that has happened since it was enabled
     void BeginDragAt(Vector2 local);
     void Remember();  // as if listeners had been told

@@ -103,27 +103,6 @@ void Slider::Set(float wanted, bool notify)
     if (notify) onValueChanged.Raise(value);
 }
 
-void Slider::SetMinValue(float value)
-{
-    if (std::exchange(minValue_, value) == value) return;
-    SetValue(value_);
-    ShowValue();
-}
-
-void Slider::SetMaxValue(float value)
-{
-    if (std::exchange(maxValue_, value) == value) return;
-    SetValue(value_);
-    ShowValue();
-}
-
-void Slider::SetWholeNumbers(bool whole)
-{
-    if (std::exchange(wholeNumbers_, whole) == whole) return;
-    SetValue(value_);
-    ShowValue();
-}
-
 void Slider::ShowValue()
 {
     const float part = normalizedValue();

@@ -52,11 +52,11 @@ public:
     Event<float> onValueChanged;
 
     float minValue() const { return minValue_; }
-    void SetMinValue(float value);
+    void SetMinValue(float value) { SetRange(minValue_, value); }
     float maxValue() const { return maxValue_; }
-    void SetMaxValue(float value);
+    void SetMaxValue(float value) { SetRange(maxValue_, value); }
     bool wholeNumbers() const { return wholeNumbers_; }
-    void SetWholeNumbers(bool whole);
+    void SetWholeNumbers(bool whole) { SetRange(wholeNumbers_, whole); }
 
     float value() const { return wholeNumbers_ ? Mathx::Round(value_) : value_; }
     void SetValue(float value) { Set(value, true); }
@@ -75,6 +75,14 @@ protected:
     void ShowValue() override;
 
 private:
+    template <class T>
+    void SetRange(T& part, T to)
+    {
+        if (std::exchange(part, to) == to) return;
+        SetValue(value_);
+        ShowValue();
+    }
+
     float minValue_ = 0, maxValue_ = 1, value_ = 0;
     bool wholeNumbers_ = false;
 };

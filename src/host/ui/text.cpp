@@ -32,7 +32,7 @@ void Text::OnTextureRebuilt(Font& font)
 {
     for (size_t i = 0; i < all.size(); ++i) {
         Text& text = *all[i];
-        if (text.isBuilding || (text.font_ ? text.font_.Get() : Font::builtIn().Get()) != &font) continue;
+        if (text.isBuilding || &Font::OrBuiltIn(text.font_) != &font) continue;
         if (CanvasUpdates::IsUpdatingGraphics())
             text.UpdateGeometry();  // it may have had its turn
         else
@@ -103,7 +103,7 @@ SizeHint Text::sizeHint(int axis)
 
 Texture* Text::mainTexture() const
 {
-    return (font_ ? font_.Get() : Font::builtIn().Get())->texture();
+    return Font::OrBuiltIn(font_).texture();
 }
 
 void Text::UpdateGeometry()

@@ -40,10 +40,10 @@ public:
     std::vector<const GlyphInfo*> glyphs;
     std::vector<Line> lines;
 
-    void Take(std::u16string_view wanted, const GenerationSettings& settings, int fontSize, bool wraps)
+    void SetText(std::u16string_view wanted, const GenerationSettings& settings, int fontSize, bool wraps)
     {
         text = wanted;
-        font = settings.font ? settings.font.Get() : Font::builtIn().Get();
+        font = &Font::OrBuiltIn(settings.font);
         const int size = Font::PixelSize(static_cast<float>(fontSize), settings.scaleFactor);
         const TextStyle plain{Color32(settings.color), size, settings.fontStyle};
         if (settings.richText)
@@ -173,28 +173,28 @@ private:
 
 void TextGenerator::Generate(std::u16string_view wanted, const GenerationSettings& how)
 {
-    const Font* const font = how.font ? how.font.Get() : Font::builtIn().Get();
-    if (isDone && trimmed == trimVertices && fontRebuilds == font->rebuilds() && text == wanted && settings == how) return;
+    const Font& font = Font::OrBuiltIn(how.font);
+    if (isDone && trimmed == trimVertices && fontRebuilds == font.rebuilds() && text == wanted && settings == how) return;
     text = wanted, settings = how, trimmed = trimVertices, isDone = true;
 
     const Lent<Layout> layout;
     const bool wraps = how.horizontalOverflow == HorizontalWrap::Wrap;
     const Vector2 room = how.generationExtents * how.scaleFactor;
     const auto fitsIn = [&](int size) {
-        layout->Take(text, how, size, wraps);
+        layout->SetText(text, how, size, wraps);
         return layout->Height(how) <= room.y && (wraps || layout->Width() <= room.x);
     };
     if (!how.bestFit) {
-        layout->Take(text, how, how.fontSize, wraps);
+        layout->SetText(text, how, how.fontSize, wraps);
     } else if (!fitsIn(how.maxSize)) {
         int fitting = how.minSize;
         for (int tooLarge = how.maxSize; tooLarge - fitting > 1;) {
             const int size = fitting + (tooLarge - fitting) / 2;
             (fitsIn(size) ? fitting : tooLarge) = size;
         }
-        layout->Take(text, how, fitting, wraps);
+        layout->SetText(text, how, fitting, wraps);
     }
-    fontRebuilds = font->rebuilds();
+    fontRebuilds = font.rebuilds();
     PlaceLines(*layout);
 }
 
@@ -275,25 +275,27 @@ void TextGenerator::AddQuad(Vector2 low, Vector2 high, Color32 color, const Vect
     set(corners[3], low.x, low.y, uv.x, uv.y);
 }
 
+template <class F>
+float TextGenerator::Measure(std::unique_ptr<Measured>& last, std::u16string_view wanted, const GenerationSettings& how,
+                             bool wraps, F&& size)
+{
+    if (last && last->text == wanted && last->settings == how) return last->size;
+    if (!last) last = std::make_unique<Measured>();
+    const Lent<Layout> layout;
+    layout->SetText(wanted, how, how.fontSize, wraps);
+    last->text = wanted, last->settings = how;
+    return last->size = size(*layout);
+}
+
 float TextGenerator::PreferredWidth(std::u16string_view wanted, const GenerationSettings& how)
 {
-    if (!width) width = std::make_unique<Measured>();
-    if (width->size >= 0 && width->text == wanted && width->settings == how) return width->size;
-    const Lent<Layout> layout;
-    layout->Take(wanted, how, how.fontSize, false);
-    *width = {std::u16string(wanted), how, layout->Width()};
-    return width->size;
+    return Measure(width, wanted, how, false, [](const Layout& layout) { return layout.Width(); });
 }
 
 float TextGenerator::PreferredHeight(std::u16string_view wanted, const GenerationSettings& how)
 {
-    if (!height) height = std::make_unique<Measured>();
-    if (height->size >= 0 && height->text == wanted && height->settings == how) return height->size;
-    const Lent<Layout> layout;
     const bool wraps = how.horizontalOverflow == HorizontalWrap::Wrap;
-    layout->Take(wanted, how, how.fontSize, wraps);
-    *height = {std::u16string(wanted), how, layout->Height(how)};
-    return height->size;
+    return Measure(height, wanted, how, wraps, [&how](const Layout& layout) { return layout.Height(how); });
 }
 
 void GenerationSettings::Describe(TypeBuilder<GenerationSettings>& t)

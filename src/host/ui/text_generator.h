@@ -82,8 +82,12 @@ private:
     struct Measured {
         std::u16string text;
         GenerationSettings settings;
-        float size = -1;
+        float size = 0;
     };
+
+    template <class F>
+    static float Measure(std::unique_ptr<Measured>& last, std::u16string_view text, const GenerationSettings& settings,
+                         bool wraps, F&& size);
 
     void PlaceLines(const Layout& layout);
     void AddCharacter(const Layout& layout, int i, Vector2& pen);
