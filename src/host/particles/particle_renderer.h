@@ -15,7 +15,8 @@ public:
     enum Alignment : int { View, World, Local, Facing, Velocity };
 
     Ref<Mesh> shape;  // of each particle, where the mode says so
-    int renderMode = Billboard, alignment = View;
+    Mode renderMode = Billboard;
+    Alignment alignment = View;
     float lengthScale = 2, minParticleSize = 0;
     Vector3 pivot;
     Ref<Material> trailMaterial;

@@ -10,28 +10,15 @@
 namespace host
 {
 
-namespace
-{
-
-std::vector<ParticleSystem*>& Enabled()
-{
-    static std::vector<ParticleSystem*>& systems = *new std::vector<ParticleSystem*>;
-    return systems;
-}
-
-}
-
-const int ParticleSystem::hook = FrameLoop::AddHook(FramePoint::BeforeRender, -20, &ParticleSystem::AdvanceAll);
-
 void ParticleSystem::OnEnable()
 {
-    Enabled().push_back(this);
+    all.push_back(this);
     if (main.autoPlay) Play(false);
 }
 
 void ParticleSystem::OnDisable()
 {
-    std::erase(Enabled(), this);
+    std::erase(all, this);
     Stop(false, true);
 }
 
@@ -176,9 +163,9 @@ void ParticleSystem::Add(const EmitParams& params)
 
 // ---- time
 
-void ParticleSystem::AdvanceAll()
+void ParticleSystem::UpdateAll()
 {
-    for (ParticleSystem* system : Enabled()) system->Advance(Time::deltaTime * system->main.simulationSpeed);
+    for (ParticleSystem* system : all) system->Advance(Time::deltaTime * system->main.simulationSpeed);
 }
 
 void ParticleSystem::Advance(float seconds)
@@ -247,75 +234,6 @@ void ParticleSystem::EmitBetween(float from, float to)
     }
 }
 
-// ---- descriptions
-
-void ParticleMain::Describe(TypeBuilder<ParticleMain>& t)
-{
-    t.Name("Host.ParticleMain");
-    t.Saved("duration", &ParticleMain::duration);
-    t.Saved("loop", &ParticleMain::loop);
-    t.Saved("autoPlay", &ParticleMain::autoPlay);
-    t.Saved("startLifetime", &ParticleMain::startLifetime);
-    t.Saved("startSpeed", &ParticleMain::startSpeed);
-    t.Saved("startSize", &ParticleMain::startSize);
-    t.Saved("startSizeY", &ParticleMain::startSizeY);
-    t.Saved("startSizeZ", &ParticleMain::startSizeZ);
-    t.Saved("startSize3D", &ParticleMain::startSize3D);
-    t.Saved("startRotation", &ParticleMain::startRotation);
-    t.Saved("startRotationX", &ParticleMain::startRotationX);
-    t.Saved("startRotationY", &ParticleMain::startRotationY);
-    t.Saved("startRotation3D", &ParticleMain::startRotation3D);
-    t.Saved("startColor", &ParticleMain::startColor);
-    t.Saved("simulationSpeed", &ParticleMain::simulationSpeed);
-    t.Saved("maxParticles", &ParticleMain::maxParticles);
-    t.Saved("flipRotation", &ParticleMain::flipRotation);
-    t.Saved("ringBufferMode", &ParticleMain::ringBufferMode);
-    t.Saved("worldSpace", &ParticleMain::worldSpace);
-}
-
-void ParticleBurst::Describe(TypeBuilder<ParticleBurst>& t)
-{
-    t.Name("Host.ParticleBurst");
-    t.Saved("time", &ParticleBurst::time);
-    t.Saved("count", &ParticleBurst::count);
-    t.Saved("cycles", &ParticleBurst::cycles);
-    t.Saved("interval", &ParticleBurst::interval);
-}
-
-void ParticleEmission::Describe(TypeBuilder<ParticleEmission>& t)
-{
-    t.Name("Host.ParticleEmission");
-    t.Saved("enabled", &ParticleEmission::enabled);
-    t.Saved("rateOverTime", &ParticleEmission::rateOverTime);
-    t.Saved("rateOverDistance", &ParticleEmission::rateOverDistance);
-    t.Saved("bursts", &ParticleEmission::bursts);
-}
-
-void ParticleShape::Describe(TypeBuilder<ParticleShape>& t)
-{
-    t.Name("Host.ParticleShape");
-    t.Saved("enabled", &ParticleShape::enabled);
-    t.Saved("radius", &ParticleShape::radius);
-    t.Saved("position", &ParticleShape::position);
-    t.Saved("rotation", &ParticleShape::rotation);
-}
-
-void ColorOverLifetime::Describe(TypeBuilder<ColorOverLifetime>& t)
-{
-    t.Name("Host.ColorOverLifetime");
-    t.Saved("enabled", &ColorOverLifetime::enabled);
-    t.Saved("color", &ColorOverLifetime::color);
-}
-
-void VelocityOverLifetime::Describe(TypeBuilder<VelocityOverLifetime>& t)
-{
-    t.Name("Host.VelocityOverLifetime");
-    t.Saved("enabled", &VelocityOverLifetime::enabled);
-    t.Saved("x", &VelocityOverLifetime::x);
-    t.Saved("y", &VelocityOverLifetime::y);
-    t.Saved("z", &VelocityOverLifetime::z);
-}
-
 void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& t)
 {
     t.Name("Host.ParticleSystem").Base<Component>().RunsWhileEditing();
@@ -336,8 +254,8 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& t)
     t.Method("Emit", Overload<void(int)>(&ParticleSystem::Emit));
 }
 
-static const Registered<ParticleMain, ParticleBurst, ParticleEmission, ParticleShape, ColorOverLifetime, VelocityOverLifetime,
-                        ParticleSystem>
-    registered;
+static const Registered<ParticleSystem> registered;
+
+static const int hook = FrameLoop::AddHook(FramePoint::BeforeRender, -20, &ParticleSystem::UpdateAll);
 
 }

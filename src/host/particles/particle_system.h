@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/particles/particle_values.h"
+#include "host/particles/particle_modules.h"
 #include "host/scene/component.h"
 
 #include <optional>
@@ -11,9 +11,6 @@ namespace host
 {
 
 enum class ParticleState : int { Stopped, Playing, Paused };
-
-/// What becomes of particles at the end of their life: they go, or they stay until their place is needed.
-enum class RingBufferMode : int { Disabled, PauseUntilReplaced };
 
 struct Particle {
     Vector3 position, velocity;         // in the space of the simulation
@@ -30,67 +27,6 @@ struct EmitParams {
     std::optional<float> rotation, startSize, startLifetime;
     std::optional<Color> startColor;
     bool applyShapeToPosition = false;
-};
-
-struct ParticleMain {
-    float duration = 5;
-    bool loop = true;
-    bool autoPlay = true;  // starts when it becomes active
-    ParticleValue startLifetime{5}, startSpeed{5};
-    ParticleValue startSize{1}, startSizeY{1}, startSizeZ{1};     // the latter two only with `startSize3D`
-    ParticleValue startRotation, startRotationX, startRotationY;  // in radians, about z; X and Y only with `startRotation3D`
-    bool startSize3D = false, startRotation3D = false;
-    ParticleColor startColor;
-    float simulationSpeed = 1;
-    int maxParticles = 1000;
-    float flipRotation = 0;
-    RingBufferMode ringBufferMode = RingBufferMode::Disabled;
-    bool worldSpace = false;
-
-    static void Describe(TypeBuilder<ParticleMain>& t);
-};
-
-struct ParticleBurst {
-    float time = 0;
-    ParticleValue count{30};
-    int cycles = 1;  // 0: for ever
-    float interval = 0.01f;
-
-    static void Describe(TypeBuilder<ParticleBurst>& t);
-};
-
-struct ParticleEmission {
-    bool enabled = true;
-    ParticleValue rateOverTime{10}, rateOverDistance;
-    std::vector<ParticleBurst> bursts;
-
-    float rateOverTimeMultiplier() const { return rateOverTime.scale(); }
-    void SetRateOverTimeMultiplier(float multiplier) { rateOverTime.SetScale(multiplier); }
-
-    static void Describe(TypeBuilder<ParticleEmission>& t);
-};
-
-/// A ball of places to start from, away from its middle.
-struct ParticleShape {
-    bool enabled = true;
-    float radius = 1;
-    Vector3 position, rotation;
-
-    static void Describe(TypeBuilder<ParticleShape>& t);
-};
-
-struct ColorOverLifetime {
-    bool enabled = false;
-    ParticleColor color;
-
-    static void Describe(TypeBuilder<ColorOverLifetime>& t);
-};
-
-struct VelocityOverLifetime {
-    bool enabled = false;
-    ParticleValue x, y, z;
-
-    static void Describe(TypeBuilder<VelocityOverLifetime>& t);
 };
 
 /// Emits particles that fly straight on and age. The modules may be changed at any time.
@@ -121,6 +57,7 @@ public:
     void WriteParticles(std::span<const Particle> from);
     Color ColorOf(const Particle& particle) const;
 
+    static void UpdateAll();  // the enabled ones
     static void Describe(TypeBuilder<ParticleSystem>& t);
 
 protected:
@@ -130,7 +67,6 @@ protected:
 private:
     template <class F>
     void Each(bool withChildren, F&& act);
-    static void AdvanceAll();
     void Advance(float seconds);
     void Age(float seconds);
     void EmitDue(float seconds);
@@ -145,7 +81,7 @@ private:
     float due = 0, dueByDistance = 0;  // parts of a particle
     Vector3 lastPosition;
     uint32_t random = 1;
-    static const int hook;
+    inline static std::vector<ParticleSystem*> all;
 };
 
 }

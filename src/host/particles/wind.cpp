@@ -9,25 +9,19 @@
 namespace host
 {
 
-static std::vector<WindZone*>& Blowing()
-{
-    static auto& zones = *new std::vector<WindZone*>;
-    return zones;
-}
-
 Ref<WindZone> WindZone::First()
 {
-    return Blowing().empty() ? nullptr : Blowing().front();
+    return blowing.empty() ? nullptr : blowing.front();
 }
 
 void WindZone::OnEnable()
 {
-    Blowing().push_back(this);
+    blowing.push_back(this);
 }
 
 void WindZone::OnDisable()
 {
-    std::erase(Blowing(), this);
+    std::erase(blowing, this);
 }
 
 /// No more than a steady sway: the vectors swing one after the other, as far as the zone blows.

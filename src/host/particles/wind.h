@@ -18,6 +18,9 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    inline static std::vector<WindZone*> blowing;
 };
 
 /// How a kind of tree sways.
