@@ -3,6 +3,7 @@
 #include "app/game_manager.h"
 #include "core/animation_clip_ex.h"
 #include "core/game_object_ex.h"
+#include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
 #include "host/animation/clip_player.h"

@@ -1,4 +1,5 @@
 #include "animation/animated_scene.h"
+#include "host/animation/rig_axis.h"
 #include "host/animation/rig_brain.h"
 #include "host/object/describe.h"
 

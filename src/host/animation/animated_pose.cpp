@@ -1,5 +1,8 @@
 #include "host/animation/animated_pose.h"
 
+#include "host/animation/animated_property.h"
+#include "host/animation/pose_layout.h"
+#include "host/animation/pose_sum.h"
 #include "host/scene/game_object.h"
 
 namespace host
@@ -40,13 +43,14 @@ void AnimatedPose::SetWriteModes(std::span<const WriteMode> wanted)
             if (objects[i] && objects[i]->IsChildOf(*root)) modes[i] = static_cast<uint8_t>(mode.bits);
         }
     }
-    for (size_t i = 0; i < targets.size(); ++i) targets[i].isLocked = IsLocked(layout_->slots()[i]);
+    for (size_t i = 0; i < targets.size(); ++i) targets[i].isLocked = IsLocked(i);
 }
 
-bool AnimatedPose::IsLocked(const PoseLayout::Slot& slot) const
+bool AnimatedPose::IsLocked(size_t slot) const
 {
-    const int allowed = modes.empty() ? WriteMode::All : modes[slot.object];
-    switch (slot.property->kind) {
+    const auto [object, property] = layout_->slots()[slot];
+    const int allowed = modes.empty() ? WriteMode::All : modes[object];
+    switch (property->kind) {
         case Animated::Position: return !(allowed & WriteMode::Position);
         case Animated::Rotation: return !(allowed & WriteMode::Rotation);
         case Animated::Scale: return !(allowed & WriteMode::Scale);
@@ -66,7 +70,7 @@ void AnimatedPose::AddTargets()
         if (!found) continue;
         target.object = found;
         target.initial = slot.property->Read(*found);
-        target.isLocked = IsLocked(slot);
+        target.isLocked = IsLocked(targets.size() - 1);
         hasFields |= !slot.property->MovesObject();
         if (bodySlot < 0 && slot.property->kind == Animated::Position && slot.object > 0) {
             bodySlot = static_cast<int>(targets.size() - 1);

@@ -1,9 +1,20 @@
 #pragma once
 
-#include "host/animation/pose_layout.h"
+#include "host/animation/pose_values.h"
+#include "host/object/ref.h"
+
+#include <memory>
+#include <span>
+#include <vector>
 
 namespace host
 {
+
+class GameObject;
+class Object;
+class PoseLayout;
+struct PoseSum;
+class Transform;
 
 /// What clips write on one object and all below it.
 class AnimatedPose
@@ -30,9 +41,8 @@ public:
     void Write(const PoseSum& pose, uint64_t writer, bool withRootMotion);
     Float4 Initial(size_t slot);  // from before the clips
 
-    /// The first bone that moves, and how it lay when it was bound; the object itself while nothing moves.
-    const Transform* body() const;
-    Quaternion bodyRotation() const;
+    const Transform* body() const;    // the first bone that moves; the object itself while none does
+    Quaternion bodyRotation() const;  // leaves out how that bone lay when it was bound
 
 private:
     struct Target {
@@ -43,7 +53,7 @@ private:
     };
 
     void AddTargets();
-    bool IsLocked(const PoseLayout::Slot& slot) const;
+    bool IsLocked(size_t slot) const;
 
     std::shared_ptr<PoseLayout> layout_;
     std::vector<Ref<Transform>> objects;

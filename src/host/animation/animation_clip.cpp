@@ -1,5 +1,6 @@
 #include "host/animation/animation_clip.h"
 
+#include "host/animation/animated_property.h"
 #include "host/animation/animator.h"
 #include "host/animation/clip_tracks.h"
 #include "host/device/log.h"

@@ -8,6 +8,7 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/renderer.h"
+#include "host/scene/game_object.h"
 #include "host/scene/time.h"
 
 namespace host
@@ -252,7 +253,7 @@ void Animator::CrossFade(int32_t state, float normalizedDuration, int layer, flo
 
 PlayingState Animator::CurrentState(int layer) const
 {
-    return layer >= 0 && layer < LayerCount() ? machine->Describe(layer, machine->Current(layer)) : PlayingState();
+    return layer >= 0 && layer < LayerCount() ? machine->Snapshot(layer, machine->Current(layer)) : PlayingState();
 }
 
 void Animator::CurrentClips(int layer, std::vector<ClipInfo>& clips) const

@@ -6,6 +6,7 @@
 namespace host
 {
 
+class AnimationClip;
 class AnimatorController;
 class ControllerMachine;
 class Renderer;

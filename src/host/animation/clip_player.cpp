@@ -1,7 +1,11 @@
 #include "host/animation/clip_player.h"
 
+#include "host/animation/animation_clip.h"
 #include "host/animation/animation_order.h"
 #include "host/animation/clip_events.h"
+#include "host/animation/clip_tracks.h"
+#include "host/animation/pose_layout.h"
+#include "host/animation/pose_sum.h"
 #include "host/object/describe.h"
 #include "host/render/renderer.h"
 #include "host/scene/frame_loop.h"
@@ -12,6 +16,11 @@
 
 namespace host
 {
+
+float ClipState::length() const
+{
+    return clip ? clip->length() : 0;
+}
 
 void ClipPlayer::OnEnable()
 {
@@ -165,7 +174,7 @@ void ClipPlayer::Progress(float deltaTime)
 {
     if (IsHidden()) return;
     for (ClipState& state : states_) state.hasEnded = state.enabled && !Advance(state, deltaTime);
-    Show();
+    Sample();
     for (ClipState& state : states_) {
         if (std::exchange(state.hasEnded, false)) state.enabled = false, state.time = 0, state.fade = 0;
     }
@@ -177,11 +186,6 @@ void ClipPlayer::Progress(float deltaTime)
 }
 
 void ClipPlayer::Sample()
-{
-    Show();
-}
-
-void ClipPlayer::Show()
 {
     if (!pose) pose.Bind(gameObject());
     const std::shared_ptr<PoseLayout> layout = pose.sharedLayout();

@@ -6,6 +6,7 @@
 namespace host
 {
 
+class AnimationClip;
 class Renderer;
 
 enum class QueueMode : int { CompleteOthers = 0, PlayNow = 2 };
@@ -20,7 +21,7 @@ struct ClipState {
     float speed = 1;  // negative ones play backwards
     float time = 0;   // seconds; goes on rising while it loops
 
-    float length() const { return clip ? clip->length() : 0; }
+    float length() const;
     float normalizedTime() const { return length() > 0 ? time / length() : 0; }
     void SetNormalizedTime(float lengths) { time = lengths * length(); }
 
@@ -65,7 +66,6 @@ protected:
 private:
     void Progress(float deltaTime);
     bool Advance(ClipState& state, float deltaTime);
-    void Show();
     bool IsHidden();
 
     std::vector<ClipState> states_;

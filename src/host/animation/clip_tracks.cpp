@@ -1,22 +1,18 @@
 #include "host/animation/clip_tracks.h"
 
+#include "host/animation/animated_property.h"
 #include "host/animation/animation_clip.h"
-#include "host/render/material.h"
-#include "host/render/renderer.h"
-#include "host/scene/game_object.h"
-#include "host/ui/ui_component.h"
 
 #include <algorithm>
 #include <cstring>
-#include <deque>
 
 namespace host
 {
 
+using Animated = AnimatedProperty::Kind;
+
 namespace
 {
-
-using Animated = AnimatedProperty::Kind;
 
 int LaneNamed(std::string_view part)
 {
@@ -42,134 +38,8 @@ struct Target {
     }
 };
 
-/// Members that aren't written by their description.
-struct Special {
-    std::string_view type, member;
-    uint8_t lanes;  // that the curves must have; 0: any
-    Animated kind;
-};
-constexpr Special specials[] = {
-    {"Host.Transform", "localPosition", 0, Animated::Position},
-    {"Host.Transform", "m_LocalPosition", 0, Animated::Position},  // its name in clips that are made while the game runs
-    {"Host.Transform", "localRotation", 15, Animated::Rotation},
-    {"Host.Transform", "localEulerAngles", 7, Animated::Rotation},
-    {"Host.Transform", "localScale", 0, Animated::Scale},
-    {"Host.GameObject", "active", 1, Animated::Active},
-    {"Host.Animator", "rootPosition", 0, Animated::RootPosition},
-    {"Host.Animator", "rootRotation", 0, Animated::RootRotation},
-};
-
-constexpr std::string_view OfMaterial = "material.";
-
-/// One for each combination ever asked for. They stay.
-const AnimatedProperty* Property(std::string_view typeName, std::string_view member, uint8_t lanes, bool isVector = true)
-{
-    static auto& known = *new std::deque<AnimatedProperty>;
-    AnimatedProperty property{Animated::Field, lanes, true, Type::Find(typeName), {}};
-    if (!property.type) return nullptr;
-    const auto special = std::find_if(std::begin(specials), std::end(specials), [&](const Special& s) {
-        return s.type == property.type->name && s.member == member && (!s.lanes || s.lanes == lanes);
-    });
-    if (special != std::end(specials)) {
-        property.kind = special->kind;
-        if (property.IsRotation()) property.lanes = 15;
-        if (special->kind == Animated::Position || special->kind == Animated::Scale) property.isWhole = lanes == 7;
-    } else if (member.starts_with(OfMaterial) && property.type->Is(typeOf<Renderer>)) {
-        property.kind = isVector ? Animated::ShaderVector : Animated::ShaderNumber;
-        property.shaderValue = PropertyKey(member.substr(OfMaterial.size())).id;
-        property.isWhole = !isVector || lanes == 15;
-    } else {
-        property.path = property.type->Path(member);
-        const int count = property.path.floatCount();
-        if (!count || lanes >> count) return nullptr;
-        property.isWhole = lanes == (1 << count) - 1;
-    }
-    for (const AnimatedProperty& other : known) {
-        if (other.kind == property.kind && other.lanes == property.lanes && other.type == property.type &&
-            other.path == property.path && other.shaderValue == property.shaderValue)
-            return &other;
-    }
-    return &known.emplace_back(property);
-}
-
-}
-
-Object* AnimatedProperty::Find(GameObject& object) const
-{
-    switch (kind) {
-        case Animated::Active: return &object;
-        case Animated::Field:
-        case Animated::ShaderNumber:
-        case Animated::ShaderVector: return object.GetComponent(*type).Get();
-        default: return &object.transform();
-    }
-}
-
-/// What its first slot draws with.
-Float4 AnimatedProperty::ReadShaderValue(const Renderer& renderer) const
-{
-    const PropertyValues* block = renderer.Block(-1);
-    const Ref<Material> material = renderer.sharedMaterial();
-    if (kind == Animated::ShaderNumber) {
-        const float* own = block ? block->FindFloat(shaderValue) : nullptr;
-        return Float4{own ? *own : material ? material->GetFloat(shaderValue) : 0};
-    }
-    const Vector4* own = block ? block->FindVector(shaderValue) : nullptr;
-    const Vector4 v = own ? *own : material ? material->GetVector(shaderValue) : Vector4();
-    return {v.x, v.y, v.z, v.w};
-}
-
-Float4 AnimatedProperty::Read(Object& target) const
-{
-    switch (kind) {
-        case Animated::Position:
-        case Animated::RootPosition: return ToFloat4(static_cast<Transform&>(target).localPosition());
-        case Animated::Rotation:
-        case Animated::RootRotation: return ToFloat4(static_cast<Transform&>(target).localRotation());
-        case Animated::Scale: return ToFloat4(static_cast<Transform&>(target).localScale());
-        case Animated::Active: return Float4{static_cast<GameObject&>(target).activeSelf() ? 1.0f : 0.0f};
-        case Animated::ShaderNumber:
-        case Animated::ShaderVector: return ReadShaderValue(static_cast<Renderer&>(target));
-        case Animated::Field: break;
-    }
-    float values[4] = {};
-    path.GetFloats(&target, values);
-    return {values[0], values[1], values[2], values[3]};
-}
-
-void AnimatedProperty::Write(Object& target, Float4 value) const
-{
-    if (!isWhole) {
-        const Float4 now = Read(target);
-        for (int lane = 0; lane < 4; ++lane) {
-            if (!(lanes >> lane & 1)) value[lane] = now[lane];
-        }
-    }
-    switch (kind) {
-        case Animated::Position:
-        case Animated::RootPosition: static_cast<Transform&>(target).SetLocalPosition(ToVector3(value)); return;
-        case Animated::Rotation:
-        case Animated::RootRotation: static_cast<Transform&>(target).SetLocalRotation(ToQuaternion(value)); return;
-        case Animated::Scale: static_cast<Transform&>(target).SetLocalScale(ToVector3(value)); return;
-        case Animated::Active: static_cast<GameObject&>(target).SetActive(value[0] >= 0.5f); return;
-        case Animated::ShaderNumber: static_cast<Renderer&>(target).EditBlock().SetFloat(shaderValue, value[0]); return;
-        case Animated::ShaderVector:
-            static_cast<Renderer&>(target).EditBlock().SetVector(shaderValue, {value[0], value[1], value[2], value[3]});
-            return;
-        case Animated::Field: break;
-    }
-    const float values[4] = {value[0], value[1], value[2], value[3]};
-    path.SetFloats(&target, values);
-}
-
-void AnimatedProperty::TellWritten(Object& target)
-{
-    auto* component = dynamic_cast<UiComponent*>(&target);
-    if (component && (component->hooks() & Hooks::OnAnimationApplied)) component->OnAnimationApplied();
-}
-
 /// The numbers of a member mostly have their keys at the same times.
-static void AddTimes(std::span<const CurvePoint> keys, std::vector<float>& times)
+void AddTimes(std::span<const CurvePoint> keys, std::vector<float>& times)
 {
     const auto same = [](const CurvePoint& key, float time) { return key.time == time; };
     if (std::equal(keys.begin(), keys.end(), times.begin(), times.end(), same)) return;
@@ -178,7 +48,9 @@ static void AddTimes(std::span<const CurvePoint> keys, std::vector<float>& times
     times.erase(std::unique(times.begin(), times.end()), times.end());
 }
 
-static uint32_t lastNumber = 0;
+uint32_t lastNumber = 0;
+
+}
 
 ClipTracks::ClipTracks(std::span<const ClipCurve> curves) : number(++lastNumber)
 {
@@ -202,7 +74,8 @@ ClipTracks::ClipTracks(std::span<const ClipCurve> curves) : number(++lastNumber)
             mask |= static_cast<uint8_t>(1 << other.lane);
             AddTimes(curves[j].curve.keys(), times);
         }
-        const AnimatedProperty* property = mask ? Property(curves[i].type, first.member, mask, first.isPart) : nullptr;
+        const AnimatedProperty* property =
+            mask ? AnimatedProperty::Named(curves[i].type, first.member, mask, first.isPart) : nullptr;
         if (!property) continue;
 
         const size_t path = static_cast<size_t>(std::find(paths.begin(), paths.end(), curves[i].path) - paths.begin());
@@ -230,8 +103,8 @@ void ClipTracks::CompleteRootMotion()
         const Track other =
             *std::find_if(tracks.begin(), tracks.end(), [](const Track& t) { return t.property->IsRootMotion(); });
         const bool isPosition = kind == Animated::RootPosition;
-        const AnimatedProperty* property =
-            isPosition ? Property("Animator", "rootPosition", 7) : Property("Animator", "rootRotation", 15);
+        const AnimatedProperty* property = isPosition ? AnimatedProperty::Named("Animator", "rootPosition", 7, true)
+                                                      : AnimatedProperty::Named("Animator", "rootRotation", 15, true);
         tracks.push_back({property, other.path, AxisWith({0}), static_cast<uint32_t>(stretches.size()), false});
         stretches.emplace_back().start = isPosition ? Float4{} : Float4{0, 0, 0, 1};
     }

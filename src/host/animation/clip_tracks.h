@@ -1,8 +1,6 @@
 #pragma once
 
-#include "host/object/member_path.h"
-#include "host/object/values.h"
-#include "host/render/property_values.h"
+#include "host/animation/pose_values.h"
 
 #include <span>
 #include <string>
@@ -11,59 +9,9 @@
 namespace host
 {
 
+struct AnimatedProperty;
 class AnimationCurve;
-class GameObject;
-class Renderer;
 struct ClipCurve;
-
-/// Up to four numbers that are worked on together.
-using Float4 = float __attribute__((vector_size(16)));
-
-/// What clips can animate: one for each member in the whole process, so that players compare addresses.
-struct AnimatedProperty {
-    enum class Kind : uint8_t {
-        Position,
-        Rotation,
-        Scale,
-        RootPosition,
-        RootRotation,
-        Field,
-        Active,
-        ShaderNumber,  // "material._Alpha" of a renderer: it goes into the block of the renderer, never into the material
-        ShaderVector,  // "material._Color.r"
-    };
-
-    Kind kind;
-    uint8_t lanes;     // which of its numbers, one bit each
-    bool isWhole;      // that is all of them
-    const Type* type;  // of the component; none for `Active`
-    MemberPath path;   // of a `Field`
-    PropertyId shaderValue = 0;
-
-    bool IsRotation() const { return kind == Kind::Rotation || kind == Kind::RootRotation; }
-    bool IsRootMotion() const { return kind == Kind::RootPosition || kind == Kind::RootRotation; }
-    bool MovesObject() const { return kind <= Kind::RootRotation; }
-
-    Object* Find(GameObject& object) const;  // where it is there
-    Float4 Read(Object& target) const;
-    void Write(Object& target, Float4 value) const;  // other lanes stay as they are
-    static void TellWritten(Object& target);         // interface components refresh themselves
-
-private:
-    Float4 ReadShaderValue(const Renderer& renderer) const;
-};
-
-/// A place that root motion leads to.
-struct RootPlace {
-    Vector3 position;
-    Quaternion rotation;
-
-    RootPlace Inverse() const { return {rotation.Inverse() * -position, rotation.Inverse()}; }
-    friend RootPlace operator*(const RootPlace& a, const RootPlace& b)  // b as seen from a
-    {
-        return {a.position + a.rotation * b.position, (a.rotation * b.rotation).Normalized()};
-    }
-};
 
 /// The curves of a clip as players read them: a polynomial for each stretch between two keys, its numbers side by side.
 /// Curves whose keys stand at the same times share the search for the stretch.
@@ -120,32 +68,5 @@ private:
     std::vector<Axis> axes;
     std::vector<Stretch> stretches;
 };
-
-inline Float4 ToFloat4(Vector3 v)
-{
-    return {v.x, v.y, v.z, 0};
-}
-inline Float4 ToFloat4(const Quaternion& q)
-{
-    return {q.x, q.y, q.z, q.w};
-}
-inline Vector3 ToVector3(Float4 v)
-{
-    return {v[0], v[1], v[2]};
-}
-inline Quaternion ToQuaternion(Float4 v)
-{
-    return {v[0], v[1], v[2], v[3]};
-}
-inline float Dot(Float4 a, Float4 b)
-{
-    const Float4 p = a * b;
-    return (p[0] + p[2]) + (p[1] + p[3]);
-}
-/// The same rotation on the side of `other`, so that the two can be mixed.
-inline Float4 Near(Float4 rotation, Float4 other)
-{
-    return Dot(rotation, other) < 0 ? -rotation : rotation;
-}
 
 }

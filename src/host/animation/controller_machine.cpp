@@ -2,6 +2,7 @@
 
 #include "host/animation/animation_clip.h"
 #include "host/animation/animation_order.h"
+#include "host/animation/avatar_mask.h"
 #include "host/animation/name_hash.h"
 #include "host/assets/instantiate.h"
 #include "host/device/log.h"
@@ -103,9 +104,9 @@ bool ControllerMachine::FindState(int32_t name, int& layer, int& state)
     return false;
 }
 
-const ControllerState& ControllerMachine::StateOf(int layer, const Playing& playing) const
+const ControllerState& ControllerMachine::StateAt(int layer, int state) const
 {
-    return controller->layers[static_cast<size_t>(layer)].states[static_cast<size_t>(playing.state)];
+    return controller->layers[static_cast<size_t>(layer)].states[static_cast<size_t>(state)];
 }
 
 float ControllerMachine::LayerWeight(int layer) const
@@ -118,17 +119,17 @@ void ControllerMachine::SetLayerWeight(int layer, float weight)
     if (layer > 0) root.SetInputWeight(layer, weight);
 }
 
-PlayingState ControllerMachine::Describe(int layer, const Playing& playing) const
+PlayingState ControllerMachine::Snapshot(int layer, const Playing& playing) const
 {
     if (playing.state < 0 || !controller) return {};
-    const ControllerState& state = StateOf(layer, playing);
-    PlayingState described{state.nameHash, static_cast<float>(playing.normalizedTime), playing.length, false};
-    if (playing.speed != 0) described.length /= std::fabs(playing.speed);
+    const ControllerState& state = StateAt(layer, playing.state);
+    PlayingState shown{state.nameHash, static_cast<float>(playing.normalizedTime), playing.length, false};
+    if (playing.speed != 0) shown.length /= std::fabs(playing.speed);
     for (int i = 0; i < playing.mixer.inputCount(); ++i) {
         const Ref<AnimationClip> clip = playing.mixer.Input(i).clip();
-        described.loop |= clip && clip->Loops();
+        shown.loop |= clip && clip->Loops();
     }
-    return described;
+    return shown;
 }
 
 template <class F>
@@ -157,7 +158,7 @@ AnimationClip* ControllerMachine::ClipOf(const StateClip& clip) const
 
 float ControllerMachine::LengthOf(int layer, int state) const
 {
-    const ControllerState& record = controller->layers[static_cast<size_t>(layer)].states[static_cast<size_t>(state)];
+    const ControllerState& record = StateAt(layer, state);
     const float at = ValueAt(record.blendPlace, 0);
     float length = 0;
     for (size_t i = 0; i < record.clips.size(); ++i) {
@@ -169,7 +170,7 @@ float ControllerMachine::LengthOf(int layer, int state) const
 /// The state's clips keep step: one loop of each takes the same time.
 void ControllerMachine::Weigh(int layer, Playing& playing)
 {
-    const ControllerState& state = StateOf(layer, playing);
+    const ControllerState& state = StateAt(layer, playing.state);
     const float at = ValueAt(state.blendPlace, 0);
     playing.length = LengthOf(layer, playing.state);
     playing.speed = state.speed * ValueAt(state.speedPlace, 1);
@@ -191,7 +192,7 @@ void ControllerMachine::Enter(int layer, int state, double normalizedTime, float
     Playing& playing = fades ? l.next : l.current;
     playing.state = state;
     playing.normalizedTime = normalizedTime;
-    const ControllerState& record = StateOf(layer, playing);
+    const ControllerState& record = StateAt(layer, playing.state);
     const auto& clips = record.clips;
     playing.mixer = CreateMixer(graph, static_cast<int>(clips.size()));
     for (size_t i = 0; i < clips.size(); ++i) playing.mixer.Connect(static_cast<int>(i), CreateClip(graph, ClipOf(clips[i])));
@@ -204,7 +205,7 @@ void ControllerMachine::Enter(int layer, int state, double normalizedTime, float
     l.fade = 0;
     l.fadeTime = fades ? fadeSeconds : 0;
     l.mixer.Connect(fades ? 1 : 0, playing.mixer, fades ? 0 : 1);
-    const PlayingState entered = Describe(layer, playing);
+    const PlayingState entered = Snapshot(layer, playing);
     TellExit(layer, faded);
     Tell(layer, state, entered, [&](StateBehaviour& b, const PlayingState& s) { b.OnEnter(animator, s, layer); });
     TellExit(layer, cut);
@@ -212,7 +213,7 @@ void ControllerMachine::Enter(int layer, int state, double normalizedTime, float
 
 ControllerMachine::Left ControllerMachine::Leave(int layer, const Playing& playing)
 {
-    const Left left{playing.state, Describe(layer, playing)};
+    const Left left{playing.state, Snapshot(layer, playing)};
     graph.DestroySubgraph(playing.mixer);
     return left;
 }
@@ -280,14 +281,14 @@ void ControllerMachine::Update(float deltaTime)
         Layer& l = layers[static_cast<size_t>(layer)];
         if (record.states.empty()) continue;
         if (l.current.state < 0) Enter(layer, 0, 0, 0);
-        if (l.next.state < 0 && !Take(layer, record.anyState)) Take(layer, StateOf(layer, l.current).transitions);
+        if (l.next.state < 0 && !Take(layer, record.anyState)) Take(layer, StateAt(layer, l.current.state).transitions);
 
         for (Playing* playing : {&l.current, &l.next}) {
             if (playing->state < 0) continue;
             Weigh(layer, *playing);
             playing->normalizedTime += deltaTime * playing->speed / playing->length;
             if (l.behaviours[static_cast<size_t>(playing->state)].empty()) continue;
-            Tell(layer, playing->state, Describe(layer, *playing),
+            Tell(layer, playing->state, Snapshot(layer, *playing),
                  [&](StateBehaviour& b, const PlayingState& s) { b.OnUpdate(animator, s, layer); });
         }
         if (l.next.state < 0) continue;

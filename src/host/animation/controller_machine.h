@@ -42,14 +42,14 @@ public:
     /// The layer that has the state: the given one, or for -1 the first. False, with one warning, when there is none.
     bool FindState(int32_t name, int& layer, int& state);
     void Enter(int layer, int state, double normalizedTime, float fadeSeconds);
-    PlayingState Describe(int layer, const Playing& playing) const;
+    PlayingState Snapshot(int layer, const Playing& playing) const;  // for those who ask or are told
     const Playing& Current(int layer) const { return layers[static_cast<size_t>(layer)].current; }
     float LengthOf(int layer, int state) const;  // seconds, at speed 1
     float LayerWeight(int layer) const;
     void SetLayerWeight(int layer, float weight);
-    const ControllerState& StateOf(int layer, const Playing& playing) const;
 
 private:
+    const ControllerState& StateAt(int layer, int state) const;
     AnimationClip* ClipOf(const StateClip& clip) const;
     float ValueAt(int place, float otherwise) const  // of the parameter there, if there is one
     {

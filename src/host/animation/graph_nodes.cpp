@@ -31,26 +31,6 @@ uint64_t lastId = 0;
 
 }
 
-/// What a pose is mixed for.
-struct GraphNodes::Mix {
-    AnimatedPose& pose;
-    PoseLayout& layout;
-    bool placesRoot, movesRoot;
-
-    // how far root motion moves in this step
-    Vector3 move;
-    Float4 turn{};
-    float moveWeight = 0;
-
-    void AddMotion(const RootPlace& step, float weight)
-    {
-        move += step.position * weight;
-        turn += Near(ToFloat4(step.rotation), Float4{0, 0, 0, 1}) * weight;
-        moveWeight += weight;
-    }
-    void Lay(PoseSum& below, const PoseSum& layer, const Input& input);
-};
-
 GraphNodes::~GraphNodes() = default;
 
 // ---- finding them
@@ -225,7 +205,7 @@ void GraphNodes::SetTime(uint32_t node, double time)
 
 AnimationOutput GraphNodes::AddOutput(Animator* animator)
 {
-    outputs.push_back({++lastId, None, 0, animator, false});
+    outputs.push_back({++lastId, {}, animator, false});
     return HandleOfOutput(static_cast<int>(outputs.size()) - 1);
 }
 
@@ -370,10 +350,7 @@ void GraphNodes::Evaluate(float deltaTime, bool isFrame)
         return;
     }
     const Busy keep(*this);
-    const auto source = [this](size_t i) {
-        const Output& output = outputs[i];
-        return output.node != None && nodes[output.node].id == output.nodeId ? output.node : None;
-    };
+    const auto source = [this](size_t i) { return Place(outputs[i].source); };
     for (size_t i = 0; i < outputs.size(); ++i) {
         bool isFirst = source(i) != None;
         for (size_t j = 0; j < i; ++j) isFirst &= source(j) != source(i);
@@ -413,8 +390,9 @@ void GraphNodes::Advance(uint32_t node, double delta)
 
 void GraphNodes::RaiseEvents(const Output& output)
 {
-    if (Animator* animator = output.animator.Get(); animator && animator->IsActiveAndEnabled())
-        RaiseEvents(output.node, animator->gameObject());
+    Animator* const animator = output.animator.Get();
+    const uint32_t source = Place(output.source);
+    if (source != None && animator && animator->IsActiveAndEnabled()) RaiseEvents(source, animator->gameObject());
 }
 
 void GraphNodes::RaiseEvents(uint32_t node, GameObject& receiver)
@@ -423,112 +401,6 @@ void GraphNodes::RaiseEvents(uint32_t node, GameObject& receiver)
     if (const AnimationClip* clip = n.clip.Get()) ClipEvents::Pass(*clip, n.previousTime, n.time, receiver);
     for (const Input& input : n.inputs) {
         if (input.node != None && input.weight > 0) RaiseEvents(input.node, receiver);
-    }
-}
-
-void GraphNodes::WritePose(Output& output)
-{
-    Animator* const animator = output.animator.Get();
-    if (!animator || !animator->ShowsPoses()) return;
-    AnimatedPose& pose = animator->BoundPose();
-    if (!pose) return;
-
-    const std::shared_ptr<PoseLayout> layout = pose.sharedLayout();
-    Mix mix{pose, *layout, output.placesRoot, animator->applyRootMotion && !output.placesRoot, {}};
-    const ScratchPose sum(layout->slots().size());
-    if (nodes[output.node].kind == Node::Kind::Layers)
-        AddLayers(*sum, nodes[output.node], mix);
-    else
-        AddTo(*sum, output.node, 1, mix, false);
-    pose.Write(*sum, output.id, output.placesRoot);
-
-    if (mix.moveWeight <= 0) return;
-    const float share = 1 / std::max(1.0f, mix.moveWeight);
-    const Float4 rest = {0, 0, 0, std::max(0.0f, 1 - mix.moveWeight)};
-    Transform& transform = animator->transform();
-    transform.SetLocalPosition(transform.localPosition() + transform.localRotation() * (mix.move * share));
-    transform.SetLocalRotation(transform.localRotation() * ToQuaternion(mix.turn * share + rest).Normalized());
-}
-
-/// Adds what the node shows. In an additive layer that is how far clips are from their beginnings.
-void GraphNodes::AddTo(PoseSum& sum, uint32_t node, float weight, Mix& mix, bool additive)
-{
-    const Node& n = nodes[node];
-    if (n.kind == Node::Kind::Clip) {
-        AddClip(sum, n, weight, mix, additive);
-        return;
-    }
-    if (n.kind == Node::Kind::Layers) {
-        const ScratchPose layers(mix.layout.slots().size());
-        AddLayers(*layers, n, mix);
-        sum.Grow((*layers).values.size());
-        for (size_t i = 0; i < (*layers).values.size(); ++i) {
-            if ((*layers).weights[i] <= 0) continue;
-            const Float4 value = (*layers).values[i] * weight;
-            sum.values[i] += mix.layout.slots()[i].property->IsRotation() ? Near(value, sum.values[i]) : value;
-            sum.weights[i] += (*layers).weights[i] * weight;
-        }
-        return;
-    }
-    if (n.normalizes) {
-        float total = 0;
-        for (const Input& input : n.inputs) total += input.node != None ? std::max(0.0f, input.weight) : 0;
-        if (total > 0) weight /= total;
-    }
-    for (const Input& input : n.inputs) {
-        if (input.node != None && input.weight > 0) AddTo(sum, input.node, weight * input.weight, mix, additive);
-    }
-}
-
-void GraphNodes::AddClip(PoseSum& sum, const Node& node, float weight, Mix& mix, bool additive)
-{
-    const AnimationClip* const clip = node.clip.Get();
-    if (!clip) return;
-    RootPlace root;
-    if (clip->tracks().hasRootMotion && mix.placesRoot) root = node.rootOffset * clip->RootAt(node.time);
-    if (clip->tracks().hasRootMotion && mix.movesRoot)
-        mix.AddMotion(clip->RootAt(node.previousTime).Inverse() * clip->RootAt(node.time), weight);
-    mix.layout.AddClip(sum, *clip, node.time, weight, root, additive);
-}
-
-void GraphNodes::AddLayers(PoseSum& sum, const Node& node, Mix& mix)
-{
-    for (const Input& input : node.inputs) {
-        if (input.node == None || input.weight <= 0) continue;
-        const ScratchPose layer(mix.layout.slots().size());
-        AddTo(*layer, input.node, 1, mix, input.isAdditive);
-        sum.Grow((*layer).values.size());
-        mix.Lay(sum, *layer, input);
-    }
-}
-
-/// Each value of the layer covers what lies below as far as the layer and its clips have weight.
-void GraphNodes::Mix::Lay(PoseSum& below, const PoseSum& layer, const Input& input)
-{
-    const AvatarMask* const mask = input.mask.Get();
-    const std::vector<bool>* const allowed = mask ? &layout.ObjectsOf(*mask) : nullptr;
-    const float strength = std::min(1.0f, input.weight);
-    for (size_t i = 0; i < layer.weights.size(); ++i) {
-        if (layer.weights[i] <= 0 || (allowed && !(*allowed)[layout.slots()[i].object])) continue;
-        const bool isRotation = layout.slots()[i].property->IsRotation();
-        const float cover = strength * std::min(1.0f, layer.weights[i]);
-        const Float4 value = layer.values[i] * (1 / layer.weights[i]);
-        Float4& under = below.values[i];
-        float& weight = below.weights[i];
-
-        if (input.isAdditive) {
-            if (weight <= 0) under = pose.Initial(i), weight = 1;
-            if (isRotation) {
-                const Float4 none = {0, 0, 0, 1};
-                const Quaternion turn = ToQuaternion(none * (1 - cover) + Near(value, none) * cover).Normalized();
-                under = ToFloat4(ToQuaternion(under) * turn);
-            } else {
-                under += value * (cover * weight);
-            }
-            continue;
-        }
-        under = under * (1 - cover) + (isRotation ? Near(value, under) : value) * cover;
-        weight = weight * (1 - cover) + cover;
     }
 }
 

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "host/animation/clip_tracks.h"
 #include "host/animation/playable.h"
-#include "host/scene/game_object.h"
+#include "host/animation/pose_values.h"
 
 #include <deque>
 #include <limits>
@@ -11,8 +10,7 @@
 namespace host
 {
 
-class AnimatedPose;
-struct PoseSum;
+class GameObject;
 class TimelineDirector;
 
 /// The inside of a graph. Its nodes keep their addresses, and one that ends while the graph is evaluated leaves its place
@@ -47,11 +45,16 @@ public:
     };
     struct Output {
         uint64_t id = 0;  // tells apart who writes on an animator
-        uint32_t node = None;
-        uint64_t nodeId = 0;
+        Playable source;
         Ref<Animator> animator;
         bool placesRoot = false;  // a timeline's: root motion lands on the animator's own object
     };
+
+    bool isPlaying = false;
+    bool hasBehaviours = false;
+    GraphTime timeMode = GraphTime::GameTime;
+    Ref<TimelineDirector> director;  // that built it, if one did
+    std::deque<Output> outputs;
 
     ~GraphNodes();
 
@@ -78,8 +81,6 @@ public:
     void SetTime(uint32_t node, double time);
     AnimationOutput AddOutput(Animator* animator);
 
-    bool hasBehaviours = false;
-
     void Start();  // `OnGraphStart` and `OnPlay` for all that had none
     void Stop();
     /// Animators far away may go without a pose if it is only the frame's turn. Whoever asks for one gets it.
@@ -96,25 +97,15 @@ public:
     void StartGraph();
     void Prepare(uint32_t node, const FrameData& frame);
     void Process(uint32_t node, const FrameData& frame, Object* bound);
-    void WritePose(Output& output);
+    void WritePose(const Output& output);
     void RaiseEvents(const Output& output);
 
-    bool isPlaying = false;
-    GraphTime timeMode = GraphTime::GameTime;
-    Ref<TimelineDirector> director;
-    std::deque<Output> outputs;
-
 private:
-    struct Mix;
-
     float WeightOf(uint32_t node) const;
     template <class F>
     void Call(uint32_t node, F&& hook);
     void Advance(uint32_t node, double delta);
     void RaiseEvents(uint32_t node, GameObject& receiver);
-    void AddTo(PoseSum& sum, uint32_t node, float weight, Mix& mix, bool additive);
-    void AddClip(PoseSum& sum, const Node& node, float weight, Mix& mix, bool additive);
-    void AddLayers(PoseSum& sum, const Node& node, Mix& mix);
 
     uint32_t index = 0;
     uint64_t id = 0;

@@ -197,7 +197,7 @@ bool PlayableGraph::IsDone() const
     const auto nodes = GraphNodes::Of(*this);
     if (!nodes || nodes->outputs.empty()) return false;
     return std::all_of(nodes->outputs.begin(), nodes->outputs.end(),
-                       [&](const GraphNodes::Output& output) { return nodes->Handle(output.node).IsDone(); });
+                       [](const GraphNodes::Output& output) { return output.source.IsDone(); });
 }
 
 void PlayableGraph::Play()
@@ -298,19 +298,14 @@ AnimationOutput CreateAnimationOutput(PlayableGraph graph, std::string_view, Ani
 
 Playable AnimationOutput::source() const
 {
-    GraphNodes* owner = nullptr;
-    const GraphNodes::Output* o = GraphNodes::Find(*this, &owner);
-    return o && o->node != GraphNodes::None && owner->At(o->node).id == o->nodeId ? owner->Handle(o->node) : Playable();
+    const GraphNodes::Output* output = GraphNodes::Find(*this);
+    return output ? output->source : Playable();
 }
 
 void AnimationOutput::SetSource(Playable source)
 {
-    GraphNodes *owner = nullptr, *other = nullptr;
-    GraphNodes::Output* o = GraphNodes::Find(*this, &owner);
-    const Node* n = GraphNodes::Find(source, &other);
-    if (!o) return;
-    o->node = n && other == owner ? owner->Place(source) : GraphNodes::None;
-    o->nodeId = n ? n->id : 0;
+    GraphNodes* owner = nullptr;
+    if (GraphNodes::Output* output = GraphNodes::Find(*this, &owner)) output->source = owner->Handle(owner->Place(source));
 }
 
 void PlayableBehaviour::Describe(TypeBuilder<PlayableBehaviour>& t)

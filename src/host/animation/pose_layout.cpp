@@ -1,6 +1,10 @@
 #include "host/animation/pose_layout.h"
 
-#include "host/object/describe.h"
+#include "host/animation/animated_property.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/avatar_mask.h"
+#include "host/animation/clip_tracks.h"
+#include "host/animation/pose_sum.h"
 #include "host/scene/game_object.h"
 
 namespace host
@@ -71,14 +75,6 @@ void PoseLayout::Bind(const ClipTracks& tracks, std::vector<int>& slots)
     }
 }
 
-ScratchPose::ScratchPose(size_t slots)
-{
-    static auto& pool = *new std::vector<std::unique_ptr<PoseSum>>;
-    if (depth == pool.size()) pool.push_back(std::make_unique<PoseSum>());
-    sum = pool[depth++].get();
-    sum->Clear(slots);
-}
-
 void PoseLayout::AddClip(PoseSum& sum, const AnimationClip& clip, double time, float weight, const RootPlace& root, bool additive)
 {
     const std::span<const int> slots = SlotsOf(clip);
@@ -121,13 +117,5 @@ const std::vector<bool>& PoseLayout::ObjectsOf(const AvatarMask& mask)
     }
     return place->second;
 }
-
-void AvatarMask::Describe(TypeBuilder<AvatarMask>& t)
-{
-    t.Name("Host.AvatarMask").Base<Object>();
-    t.Saved("paths", &AvatarMask::paths);
-}
-
-static const Registered<AvatarMask> registered;
 
 }

@@ -1,50 +1,23 @@
 #pragma once
 
-#include "host/animation/animation_clip.h"
-#include "host/animation/avatar_mask.h"
-#include "host/animation/clip_tracks.h"
-#include "host/object/object.h"
+#include "host/object/ref.h"
 
 #include <memory>
+#include <span>
+#include <string>
 #include <unordered_map>
+#include <vector>
 
 namespace host
 {
 
+struct AnimatedProperty;
+class AnimationClip;
+class AvatarMask;
+class ClipTracks;
+struct PoseSum;
+struct RootPlace;
 class Transform;
-
-/// A pose that clips add up to. A value counts by its weight; without one nothing animates it.
-struct PoseSum {
-    std::vector<Float4> values;
-    std::vector<float> weights;
-
-    void Clear(size_t slots)
-    {
-        values.assign(slots, Float4{});
-        weights.assign(slots, 0);
-    }
-    void Grow(size_t slots)
-    {
-        if (values.size() >= slots) return;
-        values.resize(slots);
-        weights.resize(slots);
-    }
-};
-
-/// An empty sum whose storage serves again and again.
-class ScratchPose
-{
-public:
-    explicit ScratchPose(size_t slots);
-    ~ScratchPose() { --depth; }
-    ScratchPose(const ScratchPose&) = delete;
-
-    PoseSum& operator*() const { return *sum; }
-
-private:
-    inline static size_t depth = 0;
-    PoseSum* sum;
-};
 
 /// The objects of an animated hierarchy by path, and a slot for each of their members that a clip has ever animated.
 /// Models that are built alike share it, so that a clip finds its slots once for all of them.
@@ -60,8 +33,6 @@ public:
     };
     const std::vector<Slot>& slots() const { return slots_; }  // they only grow
 
-    /// The slot of each track; -1 where the hierarchy lacks the object. It serves until the next call.
-    std::span<const int> SlotsOf(const AnimationClip& clip);
     /// Adds what the clip shows, or in an additive layer how far that is from its beginning. Root motion leads to `root`.
     void AddClip(PoseSum& sum, const AnimationClip& clip, double time, float weight, const RootPlace& root,
                  bool additive = false);
@@ -75,6 +46,8 @@ private:
         std::vector<int> slots;
     };
 
+    /// The slot of each track; -1 where the hierarchy lacks the object. It serves until the next call.
+    std::span<const int> SlotsOf(const AnimationClip& clip);
     void Bind(const ClipTracks& tracks, std::vector<int>& slots);
 
     std::unordered_map<std::string, uint32_t> byPath;

@@ -1,15 +1,14 @@
 #pragma once
 
-#include "host/object/callback.h"
 #include "host/object/values.h"
 #include "host/scene/component.h"
 
-#include <string>
 #include <vector>
 
 namespace host
 {
 
+class RigAxisProvider;
 class RigCamera;
 
 /// Where a rig camera stands and how it looks.
@@ -23,52 +22,6 @@ struct RigCameraState {
     Vector3 position() const { return rawPosition + positionCorrection; }
     Quaternion orientation() const { return rawOrientation * orientationCorrection; }
     static RigCameraState Lerp(const RigCameraState& a, const RigCameraState& b, float t);
-};
-
-/// Gives the axes of a rig camera their input by number.
-class RigAxisProvider
-{
-public:
-    virtual ~RigAxisProvider() = default;
-    virtual float AxisValue(int axis) = 0;
-};
-
-/// A value that input moves.
-struct RigAxis {
-    float value = 0;
-    float minimum = 0, maximum = 1;
-    bool wraps = false, inverts = false;
-    float maxSpeed = 1;  // by the second, at full input
-    float accelerationTime = 0, decelerationTime = 0;
-    std::string input;  // asked of `getInput`, unless there is a provider
-
-    Ref<RigAxisProvider> provider;
-    int providerAxis = 0;
-
-    /// Who answers for an axis by its name.
-    inline static Callback<float(std::string_view)> getInput;
-
-    bool Update(float deltaTime);  // whether input moved it
-    void Validate();               // brings senseless settings in order
-    float Limited(float value) const;
-
-    float speed = 0;  // just now
-
-    static void Describe(TypeBuilder<RigAxis>& t);
-};
-
-/// Leads an axis back once it has been left alone.
-struct RigRecentering {
-    bool enabled = false;
-    float waitTime = 1, recenteringTime = 2;
-
-    void Cancel() { idle = 0; }
-    void Run(RigAxis& axis, float deltaTime, float center);
-    void Validate();
-
-    float idle = 0, velocity = 0;  // since input moved the axis
-
-    static void Describe(TypeBuilder<RigRecentering>& t);
 };
 
 /// A step of working out a rig camera's state. It stands on the camera's object.

@@ -1,5 +1,6 @@
 #include "host/animation/timeline_director.h"
 
+#include "host/animation/animation_clip.h"
 #include "host/animation/animation_order.h"
 #include "host/animation/animator.h"
 #include "host/animation/graph_nodes.h"
@@ -41,6 +42,11 @@ struct TimelineDirector::Plan {
         if (!clip.clip || clip.node == GraphNodes::None || time < clip.clip->start) return false;
         return time < clip.clip->end() || (time == length && clip.clip->end() == length);
     }
+    void AddClip(Track& track, const Ref<TimelineClip>& clip, GameObject& owner) const;
+    void SetPlaying(const Clip& clip, bool playing) const
+    {
+        nodes->Each(clip.node, [&](uint32_t node) { nodes->SetPlaying(node, playing); });
+    }
     void Place(Clip& clip, double from, double to) const;
     void PlaceMixer(Track& track, double time, double length) const;
     void WritePose(Track& track, Ref<Object> bound) const;
@@ -65,42 +71,49 @@ void TimelineDirector::Build()
 
 void TimelineDirector::BuildTracks(Plan& made, const std::vector<Ref<TimelineTrack>>& tracks)
 {
-    GraphNodes& nodes = *made.nodes;
     for (size_t i = 0; i < tracks.size() && plan.get() == &made; ++i) {
         const Ref<TimelineTrack> track = tracks[i];
         if (!track || track->muted) continue;
-        if (track->hasOutput()) {
-            const size_t binding = PlaceOf(track.Get());
-            if (binding == bindings.size()) bindings.push_back({track, nullptr});
-            Plan::Track entry{track, GraphNodes::None, binding, {}, track.As<AnimationTrack>() != nullptr, {}};
-            const auto clips = track->clips;
-            Log::Guard(
-                [&] { entry.mixer = nodes.Place(track->CreateMixer(graph_, gameObject(), static_cast<int>(clips.size()))); });
-            if (entry.mixer == GraphNodes::None) continue;
-            for (size_t c = 0; c < clips.size() && plan.get() == &made; ++c) {
-                Plan::Clip& clip = entry.clips.emplace_back();
-                clip.clip = clips[c];
-                if (!clips[c] || !clips[c]->asset) continue;
-                Playable node;
-                Log::Guard([&] { node = clips[c]->asset->CreatePlayable(graph_, gameObject()); });
-                if (!nodes.Connect(entry.mixer, static_cast<int>(c), node)) continue;
-                clip.node = nodes.Place(node);
-                node.SetDuration(clips[c]->duration);
-                const auto* behaviour = node.Behaviour<PlayableBehaviour>();
-                for (const ClipParameter& parameter : clips[c]->parameters)
-                    clip.parameters.push_back(behaviour ? TypeOf(behaviour)->Path(parameter.member) : MemberPath());
-            }
-            nodes.At(entry.mixer).duration = track->end();
-            const int place = static_cast<int>(made.tracks.size());
-            nodes.SetInputCount(made.root, place + 1);
-            nodes.Connect(made.root, place, nodes.Handle(entry.mixer));
-            nodes.At(made.root).inputs.back().weight = 1;
-            const uint64_t id = nodes.At(entry.mixer).id;
-            entry.output = {id, entry.mixer, id, nullptr, true};
-            made.tracks.push_back(std::move(entry));
-        }
+        if (track->hasOutput()) BuildTrack(made, track);
         BuildTracks(made, track->children);
     }
+}
+
+void TimelineDirector::BuildTrack(Plan& made, const Ref<TimelineTrack>& track)
+{
+    GraphNodes& nodes = *made.nodes;
+    const size_t binding = PlaceFor(track.Get());
+    const auto clips = track->clips;
+    Playable mixer;
+    Log::Guard([&] { mixer = track->CreateMixer(graph_, gameObject(), static_cast<int>(clips.size())); });
+    const uint32_t node = nodes.Place(mixer);
+    if (node == GraphNodes::None) return;
+
+    Plan::Track entry{track, node, binding, {}, track.As<AnimationTrack>() != nullptr, {}};
+    for (size_t i = 0; i < clips.size() && plan.get() == &made; ++i) made.AddClip(entry, clips[i], gameObject());
+    nodes.At(node).duration = track->end();
+    const int place = static_cast<int>(made.tracks.size());
+    nodes.SetInputCount(made.root, place + 1);
+    nodes.Connect(made.root, place, mixer);
+    nodes.At(made.root).inputs.back().weight = 1;
+    entry.output = {nodes.At(node).id, mixer, nullptr, true};
+    made.tracks.push_back(std::move(entry));
+}
+
+void TimelineDirector::Plan::AddClip(Track& track, const Ref<TimelineClip>& clip, GameObject& owner) const
+{
+    const int input = static_cast<int>(track.clips.size());
+    Clip& entry = track.clips.emplace_back();
+    entry.clip = clip;
+    if (!clip || !clip->asset) return;
+    Playable node;
+    Log::Guard([&] { node = clip->asset->CreatePlayable(nodes->handle(), owner); });
+    if (!nodes->Connect(track.mixer, input, node)) return;
+    entry.node = nodes->Place(node);
+    node.SetDuration(clip->duration);
+    const auto* behaviour = node.Behaviour<PlayableBehaviour>();
+    for (const ClipParameter& parameter : clip->parameters)
+        entry.parameters.push_back(behaviour ? TypeOf(behaviour)->Path(parameter.member) : MemberPath());
 }
 
 void TimelineDirector::EndGraph()
@@ -179,7 +192,7 @@ void TimelineDirector::Play()
     for (Plan::Track& track : now->tracks) {
         now->nodes->SetPlaying(track.mixer, true);
         for (const Plan::Clip& clip : track.clips) {
-            if (clip.isActive) now->nodes->Each(clip.node, [&](uint32_t node) { now->nodes->SetPlaying(node, true); });
+            if (clip.isActive) now->SetPlaying(clip, true);
         }
         if (plan != now || state_ != PlayState::Playing) return;
     }
@@ -331,7 +344,7 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
             if (track.isAnimation && clip.clip && from < clip.clip->end() && time >= clip.clip->end())
                 now->FinishAnimation(track, clip, from, bindings[track.binding].object);
             clip.isActive = false;
-            nodes.Each(clip.node, [&](uint32_t node) { nodes.SetPlaying(node, false); });
+            now->SetPlaying(clip, false);
             if (plan != now) return false;
         }
     }
@@ -340,7 +353,7 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
             if (clip.isActive || !Plan::Covers(clip, time, length)) continue;
             clip.isActive = true;
             now->Place(clip, from, time);
-            nodes.Each(clip.node, [&](uint32_t node) { nodes.SetPlaying(node, true); });
+            now->SetPlaying(clip, true);
             if (plan != now) return false;
         }
     }
@@ -370,12 +383,16 @@ size_t TimelineDirector::PlaceOf(const TimelineTrack* track) const
     return place;
 }
 
-void TimelineDirector::Bind(TimelineTrack* track, Object* object)
+size_t TimelineDirector::PlaceFor(TimelineTrack* track)
 {
-    if (!track) return;
     const size_t place = PlaceOf(track);
     if (place == bindings.size()) bindings.push_back({track, nullptr});
-    bindings[place].object = object;
+    return place;
+}
+
+void TimelineDirector::Bind(TimelineTrack* track, Object* object)
+{
+    if (track) bindings[PlaceFor(track)].object = object;
 }
 
 Ref<Object> TimelineDirector::Binding(const TimelineTrack* track) const

@@ -71,10 +71,12 @@ private:
     struct Plan;
     void Join();
     void Build();
-    void BuildTracks(Plan& plan, const std::vector<Ref<TimelineTrack>>& tracks);
+    void BuildTracks(Plan& made, const std::vector<Ref<TimelineTrack>>& tracks);
+    void BuildTrack(Plan& made, const Ref<TimelineTrack>& track);
     void Begin();
     void EndGraph();
     size_t PlaceOf(const TimelineTrack* track) const;  // in `bindings`, or their end
+    size_t PlaceFor(TimelineTrack* track);             // gives it one if need be
     bool Show(double time, double from, float deltaTime);
 
     double time_ = 0;

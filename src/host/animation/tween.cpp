@@ -20,7 +20,7 @@ static std::vector<Held<Tween>>& Running()
 static constexpr double Slack = 1e-5;  // of a pass: frames don't add up exactly
 
 Tween::Tween(Ref<Referable> owner, std::unique_ptr<TweenTarget> target, float seconds)
-    : duration(std::max(0.0f, seconds)), target(std::move(target)), owner(owner)
+    : owner(owner), target(std::move(target)), duration(std::max(0.0f, seconds))
 {}
 
 float Tween::Length() const
@@ -201,61 +201,6 @@ Held<Tween> TweenEngine::Rotate(Transform& transform, Vector3 degrees, RotateMod
     return Make<Tween>(Ref<Referable>::FromUntyped(&transform), std::make_unique<Rotation>(transform, degrees, mode), seconds);
 }
 
-// ---- sequences
-
-struct TweenSequence::Parts : TweenTarget {
-    struct Part {
-        Held<Tween> tween;
-        Callback<void()> call;
-        float start;
-    };
-    std::vector<Part> parts;
-    const float& duration;
-    float shown = -1;
-
-    explicit Parts(const float& duration) : duration(duration) {}
-    void Begin() override {}
-    void Show(float progress) override
-    {
-        const float now = progress * duration, before = std::exchange(shown, now);
-        for (size_t i = 0; i < parts.size(); ++i) {
-            const Part part = parts[i];
-            if (part.tween && (now >= part.start || before >= part.start)) part.tween->Show(now - part.start);
-            if (part.start > before && part.start <= now) part.call();
-        }
-    }
-};
-
-TweenSequence::TweenSequence() : Tween(nullptr, nullptr, 0)
-{
-    target = std::make_unique<Parts>(duration);
-    SetEase(static_cast<int>(TweenEase::Linear));
-}
-
-TweenSequence::Parts& TweenSequence::parts() const
-{
-    return static_cast<Parts&>(*target);
-}
-
-void TweenSequence::Append(const Held<Tween>& tween)
-{
-    lastStart = duration;
-    Join(tween);
-}
-
-void TweenSequence::Join(const Held<Tween>& tween)
-{
-    tween->Pause();
-    parts().parts.push_back({tween, nullptr, lastStart});
-    if (std::isfinite(tween->Length())) duration = std::max(duration, lastStart + tween->Length());
-}
-
-void TweenSequence::AppendCallback(Callback<void()> call)
-{
-    lastStart = duration;
-    parts().parts.push_back({nullptr, std::move(call), lastStart});
-}
-
 // ---- for scripts
 
 void Tween::Describe(TypeBuilder<Tween>& t)
@@ -281,17 +226,7 @@ void Tween::Describe(TypeBuilder<Tween>& t)
     t.Method("IsPlaying", &Tween::IsPlaying);
 }
 
-void TweenSequence::Describe(TypeBuilder<TweenSequence>& t)
-{
-    t.Name("Host.TweenSequence").Base<Tween>();
-    t.Constructor<>();
-    t.Method("Append", &TweenSequence::Append);
-    t.Method("Join", &TweenSequence::Join);
-    t.Method("AppendInterval", &TweenSequence::AppendInterval);
-    t.Method("AppendCallback", &TweenSequence::AppendCallback);
-}
-
-static const Registered<Tween, TweenSequence> registered;
+static const Registered<Tween> registered;
 
 static constexpr int Order = -10;
 static const int hooks[] = {

@@ -48,31 +48,28 @@ public:
     void Pause() { isPlaying = false; }
     void TogglePause() { isPlaying ? Pause() : Play(); }
     void Restart(bool withDelay = true);
-    void Rewind();    // shows the start and waits there
-    void GoToEnd();   // the same at the end, which has to exist
-    void Complete();  // not without an end
-    void Kill();      // for good; nobody hears of it
+    void Rewind();     // shows the start and waits there
+    void GoToEnd();    // the same at the end, which has to exist
+    void StartHere();  // as if it hadn't moved yet, from the present value
+    void Complete();   // not without an end
+    void Kill();       // for good; nobody hears of it
     bool IsActive() const { return isActive; }
     bool IsPlaying() const { return isActive && isPlaying; }
 
-    void StartHere();           // as if it hadn't moved yet, from the present value
-    void Show(double seconds);  // as it is then, without callbacks
-    float Length() const;       // of all passes; infinite without an end
-
     static void Describe(TypeBuilder<Tween>& t);
-
-protected:
-    float duration;
-    std::unique_ptr<TweenTarget> target;
 
 private:
     friend class TweenEngine;
 
     void Begin();
     void Advance(float deltaTime);
+    void Show(double seconds);  // as it is then
+    float Length() const;       // of all passes; infinite without an end
     int Pass() const;
 
     Ref<Referable> owner;
+    std::unique_ptr<TweenTarget> target;
+    float duration;
     TweenEase ease = TweenEase::Default;
     TweenLoop loopType = TweenLoop::Restart;
     TweenUpdate update = TweenUpdate::Normal;
@@ -80,26 +77,6 @@ private:
     float delay = 0, delayLeft = 0, speed = 1;
     double position = 0;  // in seconds, over all passes
     bool isActive = true, isPlaying = false, isBackwards = false, hasBegun = false;
-};
-
-/// Plays others one after the other or together.
-class TweenSequence : public Tween
-{
-public:
-    TweenSequence();
-
-    void Append(const Held<Tween>& tween);  // after all so far
-    void Join(const Held<Tween>& tween);    // together with the last one
-    void AppendInterval(float seconds) { duration += seconds; }
-    void AppendCallback(Callback<void()> call);
-
-    static void Describe(TypeBuilder<TweenSequence>& t);
-
-private:
-    struct Parts;
-    Parts& parts() const;
-
-    float lastStart = 0;
 };
 
 /// Moves those that play.
@@ -119,8 +96,6 @@ public:
     static void Update(TweenUpdate type, float deltaTime);  // the frame does it, but for `Manual`
 
 private:
-    friend class Tween;
-
     template <class T>
     struct Value : TweenTarget {
         Callback<T()> get;
