@@ -4,7 +4,7 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/utils.h"
-#include "host/device/zip.h"
+#include "host/codecs/zip.h"
 #include "host/jobs/workers.h"
 #include "host/net/http_client.h"
 #include "host/net/http_fetch.h"

@@ -1,7 +1,7 @@
 #include "audio/event_map_info.h"
 
 #include "core/message_pack.h"
-#include "host/device/compression.h"
+#include "host/codecs/compression.h"
 
 namespace Draxen::Audio
 {

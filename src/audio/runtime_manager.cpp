@@ -3,7 +3,7 @@
 #include "audio/runtime_utils.h"
 #include "core/game_log.h"
 #include "core/putil.h"
-#include "host/device/java.h"
+#include "host/kits/java.h"
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"

@@ -2,8 +2,8 @@
 
 #include "core/putil.h"
 #include "core/text.h"
-#include "host/device/java.h"
 #include "host/device/system_info.h"
+#include "host/kits/java.h"
 #include "host/physics/body.h"
 #include "host/scene/transform.h"
 #include "host/sound/sound_system.h"

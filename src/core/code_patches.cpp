@@ -2,7 +2,7 @@
 
 #include "app/build_settings.h"
 #include "core/game_log.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 
 namespace Draxen::Update
 {

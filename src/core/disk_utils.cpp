@@ -1,7 +1,7 @@
 #include "core/disk_utils.h"
 
 #include "host/device/host_paths.h"
-#include "host/device/java.h"
+#include "host/kits/java.h"
 
 #include <stdexcept>
 

@@ -5,7 +5,7 @@
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "core/utils.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/device/whole_file.h"
 #include "host/scene/time.h"
 #include "platform/hub_sdk_manager.h"

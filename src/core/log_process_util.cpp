@@ -3,7 +3,7 @@
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/text.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 
 #include <set>
 

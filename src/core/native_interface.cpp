@@ -1,7 +1,7 @@
 #include "core/native_interface.h"
 
 #include "core/game_log.h"
-#include "host/device/java.h"
+#include "host/kits/java.h"
 
 namespace Draxen::Utility
 {

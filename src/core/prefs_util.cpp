@@ -5,7 +5,7 @@
 #include "app/const/time.h"
 #include "app/coroutine_manager.h"
 #include "core/prefs_key.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/device/preferences.h"
 #include "host/object/describe.h"
 #include "host/scene/routine.h"

@@ -7,7 +7,7 @@
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/device/log.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"

@@ -1,7 +1,7 @@
 #include "platform/crash_warden.h"
 
 #include "core/text.h"
-#include "host/device/java.h"
+#include "host/kits/java.h"
 #include "platform/rer_e3d.h"
 #include "platform/warden_4cs.h"
 

@@ -1,6 +1,6 @@
 #include "platform/notification_push_manager.h"
 
-#include "host/device/java.h"
+#include "host/kits/java.h"
 #include "host/object/describe.h"
 
 namespace Draxen::Manager

@@ -1,6 +1,6 @@
 #include "platform/rer_e3d.h"
 
-#include "host/device/java.h"
+#include "host/kits/java.h"
 
 namespace KrHubSdk
 {

@@ -6,7 +6,7 @@
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/assets/packed_files.h"
-#include "host/device/compression.h"
+#include "host/codecs/compression.h"
 #include "host/device/log.h"
 #include "host/device/whole_file.h"
 #include "host/object/no_case.h"

@@ -1,8 +1,8 @@
 #include "update/reboot_util.h"
 
 #include "core/text.h"
-#include "host/device/java.h"
 #include "host/device/log.h"
+#include "host/kits/java.h"
 #include "update/version_manager.h"
 
 namespace Draxen::Update

@@ -1,7 +1,7 @@
 #include "app/const/services.h"
 #include "core/file_util.h"
 #include "core/utils.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/device/whole_file.h"
 #include "host/jobs/workers.h"
 #include "host/net/scripted_transport.h"

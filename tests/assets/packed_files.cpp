@@ -1,7 +1,7 @@
 #include "host/assets/packed_files.h"
 
 #include "host/assets/asset_bundle.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/device/whole_file.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"

@@ -4,7 +4,7 @@
 #include "core/async_load_config.h"
 #include "core/debug_controller.h"
 #include "core/game_log.h"
-#include "host/device/java.h"
+#include "host/kits/java.h"
 #include "host/render/device_caps.h"
 #include "host/scene/game_object.h"
 #include "platform/hub_sdk_manager.h"

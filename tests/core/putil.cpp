@@ -2,8 +2,8 @@
 
 #include "app/build_settings.h"
 #include "core/code_patches.h"
-#include "host/device/compression.h"
-#include "host/device/crypto.h"
+#include "host/codecs/compression.h"
+#include "host/codecs/crypto.h"
 #include "host/device/whole_file.h"
 #include "host/net/scripted_transport.h"
 #include "host/object/json.h"

@@ -1,4 +1,4 @@
-#include "host/device/compression.h"
+#include "host/codecs/compression.h"
 
 #include "host/device/whole_file.h"
 #include "support/run_folder.h"

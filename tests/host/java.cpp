@@ -1,4 +1,4 @@
-#include "host/device/java.h"
+#include "host/kits/java.h"
 
 #include "host/device/screen_info.h"
 #include "host/device/whole_file.h"

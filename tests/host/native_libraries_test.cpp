@@ -1,4 +1,4 @@
-#include "host/device/native_libraries.h"
+#include "host/kits/native_libraries.h"
 #include "host/device/whole_file.h"
 #include "host/object/values.h"
 #include "support/run_folder.h"

@@ -1,5 +1,5 @@
 #include "host/net/web_socket.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/net/tcp_listener.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
+#include "host/codecs/compression.h"
+#include "host/codecs/qr_code.h"
+#include "host/codecs/zip.h"
 #include "host/device/camera_feed.h"
-#include "host/device/compression.h"
-#include "host/device/qr_code.h"
 #include "host/device/whole_file.h"
-#include "host/device/zip.h"
 #include "host/object/values.h"
 #include "support/run_folder.h"
 

@@ -1,7 +1,7 @@
 #include "core/binary.h"
 #include "core/utils.h"
 #include "host/assets/packed_files.h"
-#include "host/device/compression.h"
+#include "host/codecs/compression.h"
 #include "host/device/whole_file.h"
 #include "resources/asset_bundle_manifest_util.h"
 #include "resources/load_utils.h"

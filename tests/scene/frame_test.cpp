@@ -1,4 +1,4 @@
-#include "host/device/host_messages.h"
+#include "host/kits/host_messages.h"
 #include "host/object/describe.h"
 #include "host/scene/application.h"
 #include "host/scene/async_operation.h"

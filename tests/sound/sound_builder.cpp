@@ -1,5 +1,5 @@
 #include "resources/pack/sound_builder.h"
-#include "host/device/compression.h"
+#include "host/codecs/compression.h"
 #include "host/device/whole_file.h"
 #include "sound_world.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/assets/part_files.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/object/no_case.h"
 
 #include <atomic>

@@ -1,9 +1,9 @@
 #include "host/device/memory_snapshot.h"
 
 #include "host/device/log.h"
-#include "host/device/peer_clock.h"
 #include "host/device/system_info.h"
 #include "host/device/whole_file.h"
+#include "host/kits/peer_clock.h"
 #include "host/scene/scenes.h"
 
 #include <system_error>

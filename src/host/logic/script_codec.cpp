@@ -1,7 +1,7 @@
 #include "host/logic/script_codec.h"
 
-#include "host/device/compression.h"
-#include "host/device/crypto.h"
+#include "host/codecs/compression.h"
+#include "host/codecs/crypto.h"
 
 namespace host
 {

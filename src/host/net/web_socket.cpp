@@ -1,6 +1,6 @@
 #include "host/net/web_socket.h"
 
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/device/log.h"
 #include "host/object/no_case.h"
 

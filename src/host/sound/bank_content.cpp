@@ -1,7 +1,7 @@
 #include "host/sound/bank_content.h"
 
 #include "host/assets/bundle_file.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/object/no_case.h"
 #include "host/sound/sound_data.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/game_manager.h"
 #include "core/text.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/object/no_case.h"
 #include "host/scene/time.h"
 

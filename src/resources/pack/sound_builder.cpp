@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/assets/bundle_file.h"
-#include "host/device/compression.h"
+#include "host/codecs/compression.h"
 #include "host/device/whole_file.h"
 #include "host/sound/bank_content.h"
 
@@ -97,7 +97,8 @@ void SoundBuilder::Build(const std::string& sourceFolder, const std::string& ban
             const auto file = BundleFile::Parse(ReadWholeFile(source.string()).value(), sourceFolder);
             banks.push_back(BankContent::Read(*file));
             const std::vector<std::string> blobs(file->blobs.begin(), file->blobs.end());
-            ReplaceFile(bankFolder + '/' + banks.back()->name + ".bank", BundleFile::Write(file->description.root().ToJson(), blobs));
+            ReplaceFile(bankFolder + '/' + banks.back()->name + ".bank",
+                        BundleFile::Write(file->description.root().ToJson(), blobs));
         } catch (const JsonError& error) {
             throw std::runtime_error(source.string() + ": " + error.what());
         }

@@ -5,7 +5,7 @@
 #include "camera/camera_manager.h"
 #include "core/game_log.h"
 #include "core/putil.h"
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/render/screen_capture.h"

@@ -1,9 +1,9 @@
-#include "host/device/sdk_media_peer.h"
+#include "host/kits/sdk_media_peer.h"
 
-#include "host/device/host_messages.h"
 #include "host/device/host_paths.h"
-#include "host/device/java.h"
-#include "host/device/peer_clock.h"
+#include "host/kits/host_messages.h"
+#include "host/kits/java.h"
+#include "host/kits/peer_clock.h"
 
 #include <algorithm>
 

@@ -1,5 +1,5 @@
-#include "host/device/native_libraries.h"
-#include "host/device/video_peer.h"
+#include "host/kits/native_libraries.h"
+#include "host/kits/video_peer.h"
 #include "host/object/values.h"
 
 #include <filesystem>

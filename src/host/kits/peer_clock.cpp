@@ -1,4 +1,4 @@
-#include "host/device/peer_clock.h"
+#include "host/kits/peer_clock.h"
 
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"

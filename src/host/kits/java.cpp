@@ -1,4 +1,4 @@
-#include "host/device/java.h"
+#include "host/kits/java.h"
 
 namespace host
 {

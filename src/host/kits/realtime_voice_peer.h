@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/device/java.h"
+#include "host/kits/java.h"
 #include "host/object/json.h"
 #include "host/sound/sound_sink.h"
 

@@ -1,4 +1,4 @@
-#include "host/device/native_libraries.h"
+#include "host/kits/native_libraries.h"
 
 namespace host
 {

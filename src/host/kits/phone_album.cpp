@@ -1,9 +1,9 @@
-#include "host/device/phone_album.h"
+#include "host/kits/phone_album.h"
 
 #include "host/device/camera_feed.h"
 #include "host/device/host_paths.h"
-#include "host/device/sdk_media_peer.h"
 #include "host/device/whole_file.h"
+#include "host/kits/sdk_media_peer.h"
 #include "host/object/no_case.h"
 
 #include <filesystem>

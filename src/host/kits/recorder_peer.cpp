@@ -1,7 +1,7 @@
-#include "host/device/recorder_peer.h"
+#include "host/kits/recorder_peer.h"
 
-#include "host/device/host_messages.h"
-#include "host/device/java.h"
+#include "host/kits/host_messages.h"
+#include "host/kits/java.h"
 #include "host/object/json.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "host/device/qr_code.h"
+#include "host/codecs/qr_code.h"
 
 #include "host/object/values.h"
 

@@ -1,4 +1,4 @@
-#include "host/device/compression.h"
+#include "host/codecs/compression.h"
 
 #include <zlib.h>
 #include <fstream>

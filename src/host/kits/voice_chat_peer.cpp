@@ -1,7 +1,7 @@
-#include "host/device/voice_chat_peer.h"
+#include "host/kits/voice_chat_peer.h"
 
-#include "host/device/java.h"
-#include "host/device/peer_clock.h"
+#include "host/kits/java.h"
+#include "host/kits/peer_clock.h"
 #include "host/object/json.h"
 
 namespace host

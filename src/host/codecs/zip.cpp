@@ -1,6 +1,6 @@
-#include "host/device/zip.h"
+#include "host/codecs/zip.h"
 
-#include "host/device/compression.h"
+#include "host/codecs/compression.h"
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
 

@@ -1,12 +1,12 @@
-#include "host/device/sdk_peer.h"
+#include "host/kits/sdk_peer.h"
 
+#include "host/codecs/qr_code.h"
 #include "host/device/camera_feed.h"
-#include "host/device/host_messages.h"
 #include "host/device/host_paths.h"
-#include "host/device/java.h"
-#include "host/device/phone_album.h"
-#include "host/device/qr_code.h"
 #include "host/device/whole_file.h"
+#include "host/kits/host_messages.h"
+#include "host/kits/java.h"
+#include "host/kits/phone_album.h"
 
 namespace host
 {

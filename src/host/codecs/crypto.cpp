@@ -1,4 +1,4 @@
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 
 #include <openssl/core_names.h>
 #include <openssl/err.h>

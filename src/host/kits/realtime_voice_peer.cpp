@@ -1,7 +1,7 @@
-#include "host/device/realtime_voice_peer.h"
+#include "host/kits/realtime_voice_peer.h"
 
-#include "host/device/host_messages.h"
-#include "host/device/peer_clock.h"
+#include "host/kits/host_messages.h"
+#include "host/kits/peer_clock.h"
 #include "host/scene/time.h"
 #include "host/sound/sound_data.h"
 #include "host/sound/voice_mixer.h"

@@ -1,4 +1,4 @@
-#include "host/device/host_messages.h"
+#include "host/kits/host_messages.h"
 
 #include "host/device/log.h"
 #include "host/object/value.h"

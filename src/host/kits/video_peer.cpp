@@ -1,7 +1,7 @@
-#include "host/device/video_peer.h"
+#include "host/kits/video_peer.h"
 
-#include "host/device/java.h"
-#include "host/device/native_libraries.h"
+#include "host/kits/java.h"
+#include "host/kits/native_libraries.h"
 #include "host/object/describe.h"
 
 namespace host

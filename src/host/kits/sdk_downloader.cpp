@@ -1,11 +1,11 @@
-#include "host/device/sdk_downloader.h"
+#include "host/kits/sdk_downloader.h"
 
-#include "host/device/crypto.h"
+#include "host/codecs/crypto.h"
 #include "host/device/host_paths.h"
-#include "host/device/java.h"
-#include "host/device/peer_clock.h"
-#include "host/device/sdk_peer.h"
 #include "host/device/whole_file.h"
+#include "host/kits/java.h"
+#include "host/kits/peer_clock.h"
+#include "host/kits/sdk_peer.h"
 #include "host/object/no_case.h"
 
 #include <filesystem>
