@@ -255,7 +255,9 @@ TEST_F(MediaPeers, AVideoPlaysOnTheClockAndItsPictureLiesInMemory)
     EXPECT_TRUE(video.Call<bool>("IsPlaying"));
     EXPECT_TRUE(missing.Call<bool>("IsError"));
     EXPECT_EQ(video.Call<int>("GetVideoWidth"), 0);
+    EXPECT_EQ(video.Call<int>("GetCurrentTexture"), 0);
     FrameLoop::RunFor(1);
+    EXPECT_NE(video.Call<int>("GetCurrentTexture"), 0);
     EXPECT_TRUE(broken.Call<bool>("IsError"));
     EXPECT_FALSE(broken.Call<bool>("IsPlaying"));
     EXPECT_EQ(video.Call<int>("GetVideoWidth"), 200);

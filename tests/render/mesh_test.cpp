@@ -91,6 +91,10 @@ TEST(SkinnedMesh, BakesShapesBonesAndSelfScale)
     EXPECT_EQ(first(), Vector3(0, 6, 0));
     renderer->useSelfScale = true;
     EXPECT_EQ(first(), Vector3(0, 8, 0));
+    renderer->bones.clear();
+    body->transform().SetLocalScale({2, 1, 1});
+    EXPECT_EQ(first(), Vector3(2, 0, 0));  // without bones it stands like any mesh
+    renderer->bones = {&bone->transform()};
 
     const Ref<GameObject> other = GameObject::Create("other"), otherBone = GameObject::Create("bone");
     otherBone->transform().SetParent(&other->transform());

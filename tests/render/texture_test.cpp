@@ -168,3 +168,19 @@ TEST(Texture, ABlockOfPixelsComesWithContent)
         EXPECT_THROW(ObjectTable::Created(*damaged), std::invalid_argument) << fields;
     }
 }
+
+TEST(PixelFormat, CopiesBetweenAllFormats)
+{
+    const Color color{0.2f, 0.4f, 0.6f, 0.8f};
+    for (int from = 0; HasPixels(static_cast<TextureFormat>(from)); ++from) {
+        for (int to = 0; HasPixels(static_cast<TextureFormat>(to)); ++to) {
+            const auto source = static_cast<TextureFormat>(from), target = static_cast<TextureFormat>(to);
+            std::vector<std::byte> given(2 * PixelSize(source)), copied(2 * PixelSize(target)), expected(PixelSize(target));
+            WritePixel(source, given.data() + PixelSize(source), color);
+            CopyPixels(source, given.data(), target, copied.data(), 2);
+            WritePixel(target, expected.data(), ReadPixel(source, given.data() + PixelSize(source)));
+            EXPECT_TRUE(std::equal(expected.begin(), expected.end(), copied.begin() + static_cast<ptrdiff_t>(PixelSize(target))))
+                << FormatName(source) << " to " << FormatName(target);
+        }
+    }
+}

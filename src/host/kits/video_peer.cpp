@@ -114,6 +114,8 @@ void DefineForeground(const char* className)
                 })
         .Method("GetVideoWidth", [](JavaInstance& self) { return PlaybackOf(self).clip.width(); })
         .Method("GetVideoHeight", [](JavaInstance& self) { return PlaybackOf(self).clip.height(); })
+        .Method("GetCurrentTexture",  // of pictures decoded by software: none before the first
+                [](JavaInstance& self) { return PlaybackOf(self).clip.width() ? PlaybackOf(self).code : 0; })
         .Method("GetVideoYStride", [](JavaInstance& self) { return PlaybackOf(self).picture.stride; })
         .Method("GetCode", [](JavaInstance& self) { return PlaybackOf(self).code; })
         .Method("SwapData", [](JavaInstance& self) { PlaybackOf(self).DrawTestCard(); });

@@ -2,6 +2,7 @@
 
 #include "host/object/describe.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 
@@ -54,9 +55,9 @@ struct TargetLayout {
     TextureFormat pixels;
 };
 constexpr TargetLayout targets[] = {
-    {"Default", TextureFormat::ARGB32},
+    {"Default", TextureFormat::RGBA32},
     {"DefaultHDR", TextureFormat::RGBAHalf},
-    {"ARGB32", TextureFormat::ARGB32},
+    {"ARGB32", TextureFormat::RGBA32},  // the name counts from the highest byte
     {"ARGBHalf", TextureFormat::RGBAHalf},
     {"ARGBFloat", TextureFormat::RGBAFloat},
     {"RGB111110Float", TextureFormat::RGBAHalf},
@@ -147,6 +148,29 @@ void WritePixel(TextureFormat format, std::byte* pixel, const Color& color)
         } else {
             std::memcpy(pixel + 4 * i, &part, sizeof part);
         }
+    }
+}
+
+void CopyPixels(TextureFormat from, const std::byte* source, TextureFormat to, std::byte* target, size_t count)
+{
+    const Layout &given = LayoutOf(from), &wanted = LayoutOf(to);
+    if (from == to) {
+        std::copy_n(source, count * PixelSize(from), target);
+        return;
+    }
+    if (given.part != Part::Byte || wanted.part != Part::Byte) {
+        for (size_t i = 0; i < count; ++i)
+            WritePixel(to, target + i * PixelSize(to), ReadPixel(from, source + i * PixelSize(from)));
+        return;
+    }
+    // Bytes only change their places.
+    for (int part = 0; part < wanted.count; ++part) {
+        const int8_t channel = wanted.channels[part];
+        const auto place = std::find(given.channels, given.channels + given.count, channel) - given.channels;
+        const bool isMissing = place == given.count;
+        const std::byte missing{static_cast<uint8_t>(channel == 3 || from == TextureFormat::Alpha8 ? 255 : 0)};
+        for (size_t i = 0; i < count; ++i)
+            target[i * wanted.count + part] = isMissing ? missing : source[i * given.count + place];
     }
 }
 

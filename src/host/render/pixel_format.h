@@ -71,6 +71,7 @@ size_t PixelSize(TextureFormat format);                         // of the format
 size_t ImageSize(TextureFormat format, int width, int height);  // of any format
 Color ReadPixel(TextureFormat format, const std::byte* pixel);  // missing parts are 0, a missing alpha is 1
 void WritePixel(TextureFormat format, std::byte* pixel, const Color& color);
+void CopyPixels(TextureFormat from, const std::byte* source, TextureFormat to, std::byte* target, size_t count);
 
 float HalfToFloat(uint16_t half);
 uint16_t FloatToHalf(float value);

@@ -269,9 +269,11 @@ void PaintPicture(RenderTexture& texture, const Rect& area, const Texture& from,
     PixelImage& image = texture.pixels();
     const float width = static_cast<float>(picture->width), height = static_cast<float>(picture->height);
     const bool isWhole = Covers(area, texture) && source == Rect{0, 0, 1, 1};
-    if (isWhole && picture->width == image.width && picture->height == image.height && picture->format == image.format) {
-        image.bytes.assign(picture->bytes.begin(),
-                           picture->bytes.begin() + static_cast<ptrdiff_t>(ImageSize(image.format, image.width, image.height)));
+    if (isWhole && picture == &image) return;
+    if (isWhole && picture->width == image.width && picture->height == image.height) {
+        image.Open();
+        CopyPixels(picture->format, picture->bytes.data(), image.format, image.bytes.data(),
+                   static_cast<size_t>(image.width) * static_cast<size_t>(image.height));
         return;
     }
     PixelImage own;  // a target may be drawn onto itself
@@ -398,9 +400,9 @@ bool RecordingDevice::Read(const Texture& texture, const Rect& area, PixelImage&
     const int left = Mathx::RoundToInt(area.x), bottom = Mathx::RoundToInt(area.y);
     out.Open();
     const bool isInside = left >= 0 && bottom >= 0 && left + out.width <= pixels->width && bottom + out.height <= pixels->height;
-    if (isInside && pixels->format == out.format && !pixels->bytes.empty()) {
-        const size_t row = PixelSize(out.format) * static_cast<size_t>(out.width);
-        for (int y = 0; y < out.height && row; ++y) std::copy_n(pixels->At(left, bottom + y), row, out.At(0, y));
+    if (isInside && !pixels->bytes.empty()) {
+        for (int y = 0; y < out.height; ++y)
+            CopyPixels(pixels->format, pixels->At(left, bottom + y), out.format, out.At(0, y), static_cast<size_t>(out.width));
         return true;
     }
     for (int y = 0; y < out.height; ++y) {

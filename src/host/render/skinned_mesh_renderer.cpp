@@ -116,6 +116,11 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& baked) const
         if (useSelfScale) pose = pose * Matrix4::Scale(selfScale(static_cast<int>(i)));
         poses[i] = pose * skin->bindPoses[i];
     }
+    if (poses.empty()) {  // it stands like any mesh
+        const Matrix4 pose = toLocal * localToWorldMatrix();
+        for (Vector3& vertex : vertices) vertex = pose.TransformPoint(vertex);
+        for (Vector3& normal : normals) normal = pose.TransformVector(normal).Normalized();
+    }
     for (size_t i = 0; i < vertices.size() && !poses.empty() && i < skin->boneWeights.size(); ++i) {
         const BoneWeight& influence = skin->boneWeights[i];
         Vector3 vertex, normal;
