@@ -7,6 +7,7 @@
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/object/describe.h"
+#include "host/scene/application.h"
 #include "platform/hub_sdk_manager.h"
 #include "resources/collect/asset_collector.h"
 #include "resources/collect/asset_uploader.h"
@@ -21,8 +22,6 @@ namespace Draxen::GameState
 
 using namespace DZ::AssetCollect;
 using Utility::PrefsUtil;
-
-static constexpr char PlatformNumber[] = "11";  // Android
 
 void ManagerInit::OnEnter()
 {
@@ -61,7 +60,7 @@ void ManagerInit::InitAssetUpload()
     if (!Manager::GameManager::CanUpload()) return;
     const std::string& branch = Update::VersionManager::Instance().AppBranchName;
     auto serializer = std::make_unique<Serialize::AssetPathFileSerializer>(HubSdkManager::GetUdid());
-    AssetUploader::Instance().Start("qz31", branch, PlatformNumber, std::move(serializer), 1);
+    AssetUploader::Instance().Start("qz31", branch, std::to_string(Application::platformNumber), std::move(serializer), 1);
     if (AppFacade::gameManager) AppFacade::gameManager->TryUploadAssetCollectFile();
 }
 
@@ -71,7 +70,8 @@ void ManagerInit::InitAssetResLevelUpload()
     const std::string& branch = Update::VersionManager::Instance().AppBranchName;
     if (branch != Const::GameConst::BRANCH_TRUNK) return;
     auto serializer = std::make_unique<Serialize::AssetPathLevelSerializer>(HubSdkManager::GetUdid());
-    AssetResLevelUploader::Instance().Start("qz31", branch, PlatformNumber, std::move(serializer), 1);
+    AssetResLevelUploader::Instance().Start("qz31", branch, std::to_string(Application::platformNumber), std::move(serializer),
+                                            1);
     if (AppFacade::gameManager) AppFacade::gameManager->TryUploadAssetResLevelCollectFile();
 }
 

@@ -20,6 +20,7 @@ public:
     inline static std::string version = "1.0.0";
     inline static std::string identifier = "com.draxen.qz31";
     inline static std::string platform = "Android";
+    inline static int platformNumber = 11;             // the same, as servers know it
     static constexpr char engine[] = "Host/1.0";       // its name and version, as servers are told them
     inline static std::vector<std::string> arguments;  // of the process; a phone gives none
     inline static bool isDebugBuild = false;
