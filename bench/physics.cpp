@@ -1,5 +1,6 @@
 #include "host/navigation/nav_agent.h"
 #include "host/navigation/nav_baker.h"
+#include "host/navigation/nav_world.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/mesh_collider.h"
 #include "host/render/mesh.h"
@@ -86,7 +87,7 @@ BENCHMARK(CastRaysAtEveryBox)->Unit(benchmark::kMicrosecond);
 void FollowStandingColliders(benchmark::State& state)
 {
     const Town town;
-    for (auto _ : state) CollisionScene::FollowAll();
+    for (auto _ : state) CollisionScene::SyncPlacements();
 }
 BENCHMARK(FollowStandingColliders)->Unit(benchmark::kMicrosecond);
 
@@ -161,7 +162,7 @@ void FindTheGroundOfAMap(benchmark::State& state)
     NavHit hit;
     for (auto _ : state) {
         const float x = Random() * 300, z = Random() * 300;
-        for (float y = 200; y > -50 && !NavWorld::FindNearest({x, y, z}, 10, NavWorld::AllAreas, hit);) y -= 10;
+        for (float y = 200; y > -50 && !NavWorld::FindNearest({x, y, z}, 10, hit);) y -= 10;
     }
 }
 BENCHMARK(FindTheGroundOfAMap)->Unit(benchmark::kMicrosecond);
@@ -172,7 +173,7 @@ void FindPathsAcrossTheSquare(benchmark::State& state)
     NavPath path;
     for (auto _ : state) {
         const Vector3 to{Random() * 300, 0, Random() * 300};
-        NavWorld::FindPath(square.agents[0]->nextPosition(), to, NavWorld::AllAreas, path);
+        NavWorld::FindPath(square.agents[0]->nextPosition(), to, path);
     }
 }
 BENCHMARK(FindPathsAcrossTheSquare)->Unit(benchmark::kMicrosecond);

@@ -163,11 +163,12 @@ TEST_F(GameManagerTest, CollidersFollowEverySecondStepWhileNothingSimulates)
 {
     std::vector<Ref<Manager::GameManager>> all;  // the registry's tests leave one
     FindAll(all);
-    const int before = CollisionScene::syncs;
-    FrameLoop::Step(0.1f);
-    EXPECT_EQ(CollisionScene::syncs, before);
-    PhysicsSettings::autoSimulation = false;
+    int before = CollisionScene::syncs;
     FrameLoop::Step(0.1f);  // five fixed steps
+    EXPECT_EQ(CollisionScene::syncs, before + 5) << "those of the simulation";
+    PhysicsSettings::autoSimulation = false;
+    before = CollisionScene::syncs;
+    FrameLoop::Step(0.1f);
     FrameLoop::Step(0.1f);
     PhysicsSettings::autoSimulation = true;
     EXPECT_EQ(CollisionScene::syncs, before + 5 * static_cast<int>(all.size()));

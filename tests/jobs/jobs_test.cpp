@@ -36,14 +36,14 @@ TEST(EntityStore, KeepsRowsThroughComingAndGoing)
         EXPECT_THROW(EntityStore::Get<Number>(gone), std::runtime_error);
     }
     for (const auto& [id, number] : living) ASSERT_EQ(EntityStore::Get<Number>(id).value, number);
-    EXPECT_EQ(Query::Of<Number>().count(), static_cast<int>(living.size()));
-    EXPECT_EQ(Query::Of<Number>().count(), Query::Of<Place>().count() + Query::Of<Hidden>().count());
-    EXPECT_EQ(Query::Of<Number>().Without<Hidden>().count(), Query::Of<Place>().count());
+    EXPECT_EQ(EntityQuery::Of<Number>().count(), static_cast<int>(living.size()));
+    EXPECT_EQ(EntityQuery::Of<Number>().count(), EntityQuery::Of<Place>().count() + EntityQuery::Of<Hidden>().count());
+    EXPECT_EQ(EntityQuery::Of<Number>().Without<Hidden>().count(), EntityQuery::Of<Place>().count());
     EXPECT_EQ((EntityStore::CreateArchetype<Number, Place>()), plain) << "after a restart";
 
     int64_t sum = 0, expected = 0;
     for (const auto& entry : living) expected += entry.second;
-    Jobs::ScheduleBlocks(Query::Of<Number>(), [&](Block& block) {
+    Jobs::ScheduleBlocks(EntityQuery::Of<Number>(), [&](EntityBlock& block) {
         for (const Number& number : block.Column<Number>()) sum += number.value;
     }).Complete();
     EXPECT_EQ(sum, expected);
@@ -51,10 +51,10 @@ TEST(EntityStore, KeepsRowsThroughComingAndGoing)
     const EntityId one = EntityStore::Create(hidden);
     EXPECT_EQ(EntityStore::Get<Number>(one).value, 0) << "a used row starts anew";
     EntityStore::SetBlockValue(one, 5);
-    Query::Of<Hidden>().EachBlock([&](Block& block) { EXPECT_EQ(block.value(), 5); });
-    Query::Of<Place>().EachBlock([&](Block& block) { EXPECT_EQ(block.value(), 0); });
+    EntityQuery::Of<Hidden>().EachBlock([&](EntityBlock& block) { EXPECT_EQ(block.value(), 5); });
+    EntityQuery::Of<Place>().EachBlock([&](EntityBlock& block) { EXPECT_EQ(block.value(), 0); });
     EXPECT_THROW(EntityStore::Get<Place>(one), std::invalid_argument);
-    EXPECT_THROW(Query::Of<Hidden>().EachBlock([&](Block&) { EntityStore::Destroy(one); }), std::logic_error);
+    EXPECT_THROW(EntityQuery::Of<Hidden>().EachBlock([&](EntityBlock&) { EntityStore::Destroy(one); }), std::logic_error);
     EntityStore::Clear();
     EXPECT_FALSE(EntityStore::Exists(one));
 }
@@ -117,7 +117,7 @@ TEST(Jobs, ThreadsGiveTheSameResults)
 
     const EntityId id = EntityStore::Create(EntityStore::CreateArchetype<Number>());
     std::atomic<bool> mayEnd = false;
-    const JobHandle walk = Jobs::ScheduleBlocks(Query::Of<Number>(), [&](Block& block) {
+    const JobHandle walk = Jobs::ScheduleBlocks(EntityQuery::Of<Number>(), [&](EntityBlock& block) {
         while (!mayEnd) std::this_thread::yield();
         for (Number& number : block.Column<Number>()) number.value = 7;
     });

@@ -1,6 +1,7 @@
 #include "host/navigation/nav_agent.h"
 #include "host/navigation/nav_baker.h"
 #include "host/navigation/nav_link.h"
+#include "host/navigation/nav_world.h"
 #include "host/object/json_fields.h"
 #include "host/physics/collider.h"
 #include "host/scene/frame_loop.h"
@@ -64,12 +65,12 @@ const Vector3 South{-5, 1, -5}, North{-5, 1, 5};
 
 TEST_F(NavigationTest, WaysLeadRoundWhatStandsInThem)
 {
-    EXPECT_FALSE(NavWorld::FindNearest(South, 5, NavWorld::AllAreas, hit)) << "an empty world answers quietly";
-    EXPECT_FALSE(NavWorld::FindPath(South, North, NavWorld::AllAreas, path));
-    EXPECT_FALSE(NavWorld::WalkStraight(South, North, NavWorld::AllAreas, hit));
+    EXPECT_FALSE(NavWorld::FindNearest(South, 5, hit)) << "an empty world answers quietly";
+    EXPECT_FALSE(NavWorld::FindPath(South, North, path));
+    EXPECT_FALSE(NavWorld::WalkStraight(South, North, hit));
     Bake();
 
-    ASSERT_TRUE(NavWorld::FindPath(South, North, NavWorld::AllAreas, path));
+    ASSERT_TRUE(NavWorld::FindPath(South, North, path));
     EXPECT_EQ(path.status, NavPathStatus::Complete);
     ASSERT_GE(path.corners.size(), 4u);
     EXPECT_LT(Vector3::Distance(path.corners.front(), South), 0.3f);
@@ -78,31 +79,31 @@ TEST_F(NavigationTest, WaysLeadRoundWhatStandsInThem)
     Vector3 few[2];
     EXPECT_EQ(path.CopyCorners(few), 2);
 
-    EXPECT_TRUE(NavWorld::WalkStraight(South, North, NavWorld::AllAreas, hit));
+    EXPECT_TRUE(NavWorld::WalkStraight(South, North, hit));
     EXPECT_LT(hit.position.z, -0.5f);
     EXPECT_GT(hit.position.z, -2);
-    EXPECT_FALSE(NavWorld::WalkStraight(South, {5, 1, -5}, NavWorld::AllAreas, hit));
+    EXPECT_FALSE(NavWorld::WalkStraight(South, {5, 1, -5}, hit));
 
-    ASSERT_TRUE(NavWorld::FindPath(South, {20, 1, 0}, NavWorld::AllAreas, path)) << "as near as possible";
+    ASSERT_TRUE(NavWorld::FindPath(South, {20, 1, 0}, path)) << "as near as possible";
     EXPECT_EQ(path.status, NavPathStatus::Partial);
     EXPECT_GT(path.corners.back().x, 8);
-    EXPECT_FALSE(NavWorld::FindPath({-5, 6, -5}, North, NavWorld::AllAreas, path)) << "it begins above the mesh";
+    EXPECT_FALSE(NavWorld::FindPath({-5, 6, -5}, North, path)) << "it begins above the mesh";
     EXPECT_EQ(path.status, NavPathStatus::Invalid);
     EXPECT_TRUE(path.corners.empty());
-    ASSERT_TRUE(NavWorld::FindPath(South, South, NavWorld::AllAreas, path));
+    ASSERT_TRUE(NavWorld::FindPath(South, South, path));
     EXPECT_EQ(path.corners.size(), 2u);
 }
 
 TEST_F(NavigationTest, TheNearestPointIsLimitedInAllDimensions)
 {
     Bake();
-    const float ground = (NavWorld::FindNearest({-5, 5, -5}, 5, NavWorld::AllAreas, hit), hit.position.y);
+    const float ground = (NavWorld::FindNearest({-5, 5, -5}, 5, hit), hit.position.y);
     EXPECT_NEAR(ground, 1, 0.26f);
-    EXPECT_TRUE(NavWorld::FindNearest({-5, ground + 4, -5}, 5, NavWorld::AllAreas, hit));
+    EXPECT_TRUE(NavWorld::FindNearest({-5, ground + 4, -5}, 5, hit));
     EXPECT_EQ(hit.position, (Vector3{-5, ground, -5}));
-    EXPECT_FALSE(NavWorld::FindNearest({-5, ground + 6, -5}, 5, NavWorld::AllAreas, hit));
-    EXPECT_FALSE(NavWorld::FindNearest({-13, ground + 3, -13}, 5, NavWorld::AllAreas, hit)) << "inside the box, but farther";
-    EXPECT_TRUE(NavWorld::FindNearest({-12, ground, -5}, 5, NavWorld::AllAreas, hit));
+    EXPECT_FALSE(NavWorld::FindNearest({-5, ground + 6, -5}, 5, hit));
+    EXPECT_FALSE(NavWorld::FindNearest({-13, ground + 3, -13}, 5, hit)) << "inside the box, but farther";
+    EXPECT_TRUE(NavWorld::FindNearest({-12, ground, -5}, 5, hit));
     EXPECT_NEAR(hit.position.x, -9.5f, 0.3f);
 }
 
@@ -136,7 +137,7 @@ TEST_F(NavigationTest, MeshesComeWithContent)
     built->SetBlob({nullptr, ground->mesh});
     for (const Ref<NavData>& data : {ground, built}) {
         NavWorld::Add(data.Get());
-        EXPECT_FALSE(NavWorld::WalkStraight({-4, 2, -4}, {4, 2, 4}, NavWorld::AllAreas, hit));
+        EXPECT_FALSE(NavWorld::WalkStraight({-4, 2, -4}, {4, 2, 4}, hit));
         EXPECT_TRUE(NavWorld::IsOnMesh({4, 2, 4}));
         NavWorld::RemoveAll();
     }
@@ -229,7 +230,7 @@ TEST_F(NavigationTest, PathsCrossAsManyLinksAsItTakes)
     const Ref<NavLink> last = addLink({42, 1, 0}, {58, 1, 0}), round = addLink({20, 1, 2}, {40, 1, 18});
     addLink({40, 1, 22}, {60, 1, 2});  // two links as well, but a longer way
     const Vector3 start{5, 1, 5}, end{61, 1, 1};
-    ASSERT_TRUE(NavWorld::FindPath(start, end, NavWorld::AllAreas, path));
+    ASSERT_TRUE(NavWorld::FindPath(start, end, path));
     EXPECT_EQ(path.status, NavPathStatus::Complete);
     ASSERT_EQ(path.crossings.size(), 3u);
     EXPECT_EQ(path.crossings[1].link, back);
@@ -237,7 +238,7 @@ TEST_F(NavigationTest, PathsCrossAsManyLinksAsItTakes)
     EXPECT_EQ(path.corners[path.crossings[2].corner], path.crossings[2].endPoint);
 
     last->costModifier = 3;
-    ASSERT_TRUE(NavWorld::FindPath(start, end, NavWorld::AllAreas, path));
+    ASSERT_TRUE(NavWorld::FindPath(start, end, path));
     EXPECT_EQ(path.crossings[1].link, round);
 
     const Ref<NavAgent> agent = AddAgent(start);
@@ -274,7 +275,7 @@ TEST_F(NavigationTest, SlowWalkersArriveOnUnevenGround)
     agent->speed = 3;
     for (int i = 0; i < 16; ++i) {
         NavHit end;
-        ASSERT_TRUE(NavWorld::FindNearest(middle + Vector3{i % 2 ? -3.0f : 3.0f, 0.5f, 0}, 2, NavWorld::AllAreas, end));
+        ASSERT_TRUE(NavWorld::FindNearest(middle + Vector3{i % 2 ? -3.0f : 3.0f, 0.5f, 0}, 2, end));
         agent->stopDistance = static_cast<float>(i / 2) * 0.13f;
         agent->SetDestination(end.position);
         ASSERT_EQ(agent->path().status, NavPathStatus::Complete);
@@ -290,7 +291,7 @@ TEST_F(NavigationTest, BakingHonoursLayersVolumesAndObstacles)
     objects[2]->layer = 7;  // the wall
     baker->layerMask = ~(1 << 7);
     Bake();
-    EXPECT_FALSE(NavWorld::WalkStraight(South, North, NavWorld::AllAreas, hit));
+    EXPECT_FALSE(NavWorld::WalkStraight(South, North, hit));
     NavWorld::RemoveAll();
 
     const Ref<NavObstacle> obstacle = Add({-5, 1, 0})->AddComponent<NavObstacle>();
@@ -305,7 +306,7 @@ TEST_F(NavigationTest, BakingHonoursLayersVolumesAndObstacles)
     EXPECT_TRUE(operation->isDone());
     TimeSource::UseMachine();
     NavWorld::Add(baker->data.Get());
-    EXPECT_TRUE(NavWorld::WalkStraight(South, North, NavWorld::AllAreas, hit));
+    EXPECT_TRUE(NavWorld::WalkStraight(South, North, hit));
     EXPECT_TRUE(NavWorld::IsOnMesh({7, 1, 7}));
     EXPECT_FALSE(NavWorld::IsOnMesh({9, 1, 7})) << "outside the volume";
 

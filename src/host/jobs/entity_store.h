@@ -20,7 +20,7 @@ struct EntityId {
 };
 
 /// The kinds of records that rows are made of, as one bit each. An empty record is a tag.
-class Components
+class EntityRecords
 {
 public:
     template <class T>
@@ -42,7 +42,7 @@ private:
 };
 
 /// Up to 128 rows of one archetype, each kind of record in an array of its own.
-class Block
+class EntityBlock
 {
 public:
     static constexpr int Rows = 128;
@@ -53,20 +53,19 @@ public:
     template <class T>
     std::span<T> Column() const
     {
-        return {static_cast<T*>(At(Components::NumberOf<T>(), 0)), static_cast<size_t>(count)};
+        return {static_cast<T*>(At(EntityRecords::NumberOf<T>(), 0)), static_cast<size_t>(count)};
     }
-    int value() const { return *value_; }  // that of `EntityStore::SetBlockValue`
+    int value() const;  // that of `EntityStore::SetBlockValue`
 
 private:
     friend class EntityStore;
-    friend class Query;
+    friend class EntityQuery;
     struct Table;
 
-    explicit Block(const Table& table);
-    void* At(int component, int row) const;
+    explicit EntityBlock(const Table& table);
+    void* At(int record, int row) const;
 
     const Table* table;
-    const int* value_;
     std::unique_ptr<std::byte[]> memory;
 };
 
@@ -85,19 +84,19 @@ private:
 };
 
 /// The archetypes that have all of some records.
-class Query
+class EntityQuery
 {
 public:
     template <class... T>
-    static Query Of()
+    static EntityQuery Of()
     {
-        return Query(Components::Mask<T...>(), 0);
+        return EntityQuery(EntityRecords::Mask<T...>(), 0);
     }
     /// Leaves out those that have one of these.
     template <class... T>
-    Query Without() const
+    EntityQuery Without() const
     {
-        return Query(wanted, unwanted | Components::Mask<T...>());
+        return EntityQuery(wanted, unwanted | EntityRecords::Mask<T...>());
     }
 
     template <class F>
@@ -105,15 +104,15 @@ public:
     {
         const EntityWalk walk;
         for (int table = 0; const auto* blocks = BlocksOfNext(table); ++table) {
-            for (const std::unique_ptr<Block>& block : *blocks) visit(*block);
+            for (const std::unique_ptr<EntityBlock>& block : *blocks) visit(*block);
         }
     }
-    std::vector<Block*> Blocks() const;
+    std::vector<EntityBlock*> Blocks() const;
     int count() const;  // of rows
 
 private:
-    Query(uint64_t wanted, uint64_t unwanted) : wanted(wanted), unwanted(unwanted) {}
-    const std::vector<std::unique_ptr<Block>>* BlocksOfNext(int& table) const;  // that matches; none at the end
+    EntityQuery(uint64_t wanted, uint64_t unwanted) : wanted(wanted), unwanted(unwanted) {}
+    const std::vector<std::unique_ptr<EntityBlock>>* BlocksOfNext(int& table) const;  // that matches; none at the end
 
     uint64_t wanted, unwanted;
 };
@@ -125,10 +124,10 @@ public:
     template <class... T>
     static int CreateArchetype()
     {
-        return CreateArchetype(Components::Mask<T...>());
+        return CreateArchetype(EntityRecords::Mask<T...>());
     }
-    static int CreateArchetype(uint64_t components);  // the same one for the same records
-    static EntityId Create(int archetype);            // all zero
+    static int CreateArchetype(uint64_t records);  // the same one for the same records
+    static EntityId Create(int archetype);         // all zero
     static void Destroy(EntityId id);
     static bool Exists(EntityId id);
     static void Clear();  // the rows; archetypes stay
@@ -137,7 +136,7 @@ public:
     template <class T>
     static T& Get(EntityId id)
     {
-        return *static_cast<T*>(Find(id, Components::NumberOf<T>()));
+        return *static_cast<T*>(Find(id, EntityRecords::NumberOf<T>()));
     }
     template <class T>
     static void Set(EntityId id, const T& value)
@@ -148,13 +147,13 @@ public:
     static void SetBlockValue(EntityId id, int value);
 
 private:
-    friend class Block;
-    friend class Query;
+    friend class EntityBlock;
+    friend class EntityQuery;
     struct Data;
 
     static Data& All();
     static void RefuseDuringWalks();
-    static void* Find(EntityId id, int component);
+    static void* Find(EntityId id, int record);
 };
 
 }

@@ -51,13 +51,13 @@ struct Jobs {
     }
     /// Rows may neither be made nor destroyed until it has been completed.
     template <class F>
-    static JobHandle ScheduleBlocks(const Query& query, const F& body, JobHandle after = {})
+    static JobHandle ScheduleBlocks(const EntityQuery& query, const F& body, JobHandle after = {})
     {
         if (!hasThreads) {
             query.EachBlock(body);
             return {};
         }
-        const std::vector<Block*> blocks = query.Blocks();
+        const std::vector<EntityBlock*> blocks = query.Blocks();
         const auto visit = [blocks, body, walk = EntityWalk()](int i) { body(*blocks[static_cast<size_t>(i)]); };
         return Schedule(static_cast<int>(blocks.size()), 1, visit, after);
     }

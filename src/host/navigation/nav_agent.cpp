@@ -1,6 +1,7 @@
 #include "host/navigation/nav_agent.h"
 
 #include "host/navigation/nav_link.h"
+#include "host/navigation/nav_world.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
@@ -33,7 +34,7 @@ void NavAgent::OnEnable()
 {
     constexpr float Reach = 2;  // callers place the object up to 1.2 beside the mesh's height
     NavHit hit;
-    position = NavWorld::FindNearest(Origin(), Reach, areas, hit) ? hit.position : Origin();
+    position = NavWorld::FindNearest(Origin(), Reach, hit) ? hit.position : Origin();
     destination_ = position;
     Enabled().push_back(this);
 }
@@ -56,7 +57,7 @@ void NavAgent::SetDestination(Vector3 destination)
 
 bool NavAgent::ComputePath(Vector3 target, NavPath& path) const
 {
-    return NavWorld::FindPath(nextPosition(), target, areas, path);
+    return NavWorld::FindPath(nextPosition(), target, path);
 }
 
 bool NavAgent::SetPath(const NavPath& path)
@@ -145,10 +146,7 @@ Vector3 NavAgent::steeringTarget() const
 float NavAgent::remainingDistance() const
 {
     if (corner >= path_.corners.size()) return 0;
-    float distance = Vector3::Distance(position, path_.corners[corner]);
-    for (size_t i = corner + 1; i < path_.corners.size(); ++i)
-        distance += Vector3::Distance(path_.corners[i - 1], path_.corners[i]);
-    return distance;
+    return Vector3::Distance(position, path_.corners[corner]) + path_.Length(corner);
 }
 
 bool NavAgent::onMesh() const
@@ -175,7 +173,6 @@ void NavAgent::Describe(TypeBuilder<NavAgent>& t)
     t.Saved("stopDistance", &NavAgent::stopDistance);
     t.Saved("crossesLinks", &NavAgent::crossesLinks);
     t.Saved("movesTransform", &NavAgent::movesTransform);
-    t.Saved("areas", &NavAgent::areas);
     t.Field("stopped", &NavAgent::stopped);
     t.Property("destination", &NavAgent::destination, &NavAgent::SetDestination);
     t.Property("velocity", &NavAgent::velocity, nullptr);

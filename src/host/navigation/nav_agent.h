@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/navigation/nav_world.h"
+#include "host/navigation/nav_path.h"
 #include "host/scene/component.h"
 
 namespace host
@@ -16,7 +16,6 @@ public:
     bool stopped = false;  // it waits and keeps its path
     bool crossesLinks = true;
     bool movesTransform = true;  // false: only `nextPosition` moves
-    int areas = NavWorld::AllAreas;
 
     Vector3 destination() const { return destination_; }
     void SetDestination(Vector3 destination);  // and the path there

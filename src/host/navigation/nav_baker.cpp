@@ -67,9 +67,10 @@ private:
 void AddTriangles(const Mesh& mesh, const Matrix4& toWorld, std::vector<Triangle>& to)
 {
     const std::vector<int> corners = mesh.AllTriangles();
-    const auto at = [&](size_t i) { return toWorld.TransformPoint(mesh.vertices()[static_cast<size_t>(corners[i])]); };
-    const size_t second = toWorld.Determinant() < 0 ? 2 : 1;  // a mirrored one still faces outwards
-    for (size_t i = 0; i + 2 < corners.size(); i += 3) to.push_back({at(i), at(i + second), at(i + 3 - second)});
+    const bool isMirrored = toWorld.Determinant() < 0;
+    const auto at = [&](size_t i) { return mesh.vertices()[static_cast<size_t>(corners[i])]; };
+    for (size_t i = 0; i + 2 < corners.size(); i += 3)
+        to.push_back(Triangle{at(i), at(i + 1), at(i + 2)}.Placed(toWorld, isMirrored));
 }
 
 /// Its corners from above, and how high it reaches.
@@ -97,7 +98,7 @@ NavInput NavBaker::Gather() const
         return layerMask.Contains(source.gameObject().layer) && (!hasVolume || input.volume.Intersects(bounds));
     };
     if (geometry == Colliders) {
-        CollisionScene::FollowAll();  // what was placed in this frame counts too
+        CollisionScene::SyncPlacements();  // what was placed in this frame counts too
         for (const Collider* collider : CollisionScene::All()) {
             const Bounds bounds = collider->bounds();
             if (!collider->trigger && takes(*collider, bounds))

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/navigation/nav_world.h"
+#include "host/navigation/nav_data.h"
 #include "host/scene/async_operation.h"
 #include "host/scene/component.h"
 

@@ -1,5 +1,7 @@
 #include "host/navigation/nav_link.h"
 
+#include "host/navigation/nav_path.h"
+#include "host/navigation/nav_world.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 
@@ -32,8 +34,8 @@ void AddLinks(std::vector<Step>& steps)
     constexpr float Reach = 1;  // that far its ends may lie beside the mesh
     for (NavLink* link : Enabled()) {
         NavHit start, end;
-        if (!link->activated || !NavWorld::FindNearest(link->startPoint, Reach, NavWorld::AllAreas, start) ||
-            !NavWorld::FindNearest(link->endPoint, Reach, NavWorld::AllAreas, end))
+        if (!link->activated || !NavWorld::FindNearest(link->startPoint, Reach, start) ||
+            !NavWorld::FindNearest(link->endPoint, Reach, end))
             continue;
         const float cost = link->costModifier > 0 ? static_cast<float>(link->costModifier) : 1;
         steps.push_back({.link = link, .start = start.position, .end = end.position, .cost = cost});

@@ -1,10 +1,12 @@
 #pragma once
 
-#include "host/navigation/nav_world.h"
+#include "host/object/values.h"
 #include "host/scene/component.h"
 
 namespace host
 {
+
+class NavPath;
 
 /// A way between two places that the mesh doesn't join: a jump, a ladder. Tried where the mesh alone doesn't lead to the end.
 class NavLink : public Component

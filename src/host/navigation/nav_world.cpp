@@ -1,8 +1,9 @@
 #include "host/navigation/nav_world.h"
 
 #include "host/device/log.h"
-#include "host/navigation/nav_build.h"
+#include "host/navigation/nav_data.h"
 #include "host/navigation/nav_link.h"
+#include "host/navigation/nav_path.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 
@@ -278,7 +279,7 @@ void NavHandle::Remove()
 
 // ---- queries
 
-bool NavWorld::FindNearest(Vector3 point, float limit, int, NavHit& hit)
+bool NavWorld::FindNearest(Vector3 point, float limit, NavHit& hit)
 {
     hit = {};
     float nearest = limit * limit;
@@ -291,7 +292,7 @@ bool NavWorld::FindNearest(Vector3 point, float limit, int, NavHit& hit)
     return hit.hit;
 }
 
-bool NavWorld::FindPath(Vector3 from, Vector3 to, int, NavPath& path)
+bool NavWorld::FindPath(Vector3 from, Vector3 to, NavPath& path)
 {
     if (FindPathOnMesh(from, to, path) || NavLink::FindPath(from, to, path)) return true;
 
@@ -310,7 +311,7 @@ bool NavWorld::FindPathOnMesh(Vector3 from, Vector3 to, NavPath& path)
     return true;
 }
 
-bool NavWorld::WalkStraight(Vector3 from, Vector3 to, int, NavHit& hit)
+bool NavWorld::WalkStraight(Vector3 from, Vector3 to, NavHit& hit)
 {
     hit = {};
     Place start;
@@ -337,57 +338,6 @@ Vector3 NavWorld::Slide(Vector3 from, Vector3 to)
     return mesh ? mesh->Slide(start, to) : from;
 }
 
-// ---- paths
-
-int NavPath::CopyCorners(std::span<Vector3> to) const
-{
-    const size_t count = std::min(to.size(), corners.size());
-    std::copy_n(corners.begin(), count, to.begin());
-    return static_cast<int>(count);
-}
-
-float NavPath::Length() const
-{
-    float length = 0;
-    for (size_t i = 1; i < corners.size(); ++i) length += Vector3::Distance(corners[i - 1], corners[i]);
-    return length;
-}
-
-void NavPath::Clear()
-{
-    status = NavPathStatus::Invalid;
-    corners.clear();
-    crossings.clear();
-}
-
-void NavData::OnCreated()
-{
-    if (!mesh.empty() || triangles.empty()) return;
-    NavInput input;
-    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-        const auto at = [&](size_t corner) { return vertices.at(static_cast<size_t>(triangles[corner])); };
-        input.triangles.push_back({at(i), at(i + 1), at(i + 2)});
-    }
-    mesh = BuildNavMesh(input);
-}
-
-void NavData::Describe(TypeBuilder<NavData>& t)
-{
-    t.Name("Host.NavData").Base<Object>();
-    t.Saved<Access::None>("mesh", &NavData::mesh);
-    t.Saved<Access::None>("vertices", &NavData::vertices);
-    t.Saved<Access::None>("triangles", &NavData::triangles);
-}
-
-void NavPath::Describe(TypeBuilder<NavPath>& t)
-{
-    t.Name("Host.NavPath").Base<Shared>();
-    t.Constructor<>();
-    t.Field<Access::Read>("status", &NavPath::status);
-    t.Field<Access::Read>("corners", &NavPath::corners);
-    t.Method("ClearCorners", &NavPath::Clear);
-}
-
 void NavHandle::Describe(TypeBuilder<NavHandle>& t)
 {
     t.Name("Host.NavHandle").Base<Shared>();
@@ -396,6 +346,6 @@ void NavHandle::Describe(TypeBuilder<NavHandle>& t)
     t.Method("Remove", &NavHandle::Remove);
 }
 
-static const Registered<NavData, NavPath, NavHandle> registered;
+static const Registered<NavHandle> registered;
 
 }

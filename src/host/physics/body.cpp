@@ -30,8 +30,6 @@ void Body::Describe(TypeBuilder<Body>& t)
 {
     t.Name("Host.Body").Base<Component>();
     t.Saved("velocity", &Body::velocity);
-    t.Saved("isKinematic", &Body::isKinematic);
-    t.Saved("useGravity", &Body::useGravity);
 }
 
 void Body2D::Describe(TypeBuilder<Body2D>& t)

@@ -13,7 +13,6 @@ class Body : public Component
 {
 public:
     Vector3 velocity;
-    bool isKinematic = false, useGravity = true;
 
     static const std::vector<Ref<Body>>& All();  // the enabled ones
 

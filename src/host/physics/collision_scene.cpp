@@ -72,7 +72,7 @@ void Visit(const BoxPath& path, float& limit, F&& visit)
 }
 
 const int hook = FrameLoop::AddHook(FramePoint::FixedStep, -20, [] {
-    if (PhysicsSettings::autoSimulation) CollisionScene::FollowAll();
+    if (PhysicsSettings::autoSimulation) CollisionScene::SyncPlacements();
 });
 
 }
@@ -256,16 +256,11 @@ void CollisionScene::Update(Collider& collider)
     Colliders().tree.update(static_cast<btDbvtNode*>(collider.leaf), volume);
 }
 
-void CollisionScene::FollowAll()
-{
-    for (Collider* collider : Colliders().all) collider->SyncPlacement();
-    Colliders().Improve();
-}
-
 void CollisionScene::SyncPlacements()
 {
     ++syncs;
-    FollowAll();
+    for (Collider* collider : Colliders().all) collider->SyncPlacement();
+    Colliders().Improve();
 }
 
 void CollisionScene::RegisterSurfaces(std::span<const std::string_view> names)

@@ -36,10 +36,9 @@ public:
     /// The other colliders that this one is in touch with.
     static void FindTouching(const Collider& collider, std::vector<Collider*>& found);
 
-    /// Colliders follow their objects here, and in fixed steps while the simulation runs by itself.
+    /// Colliders follow their objects here. It runs by itself in fixed steps while `PhysicsSettings::autoSimulation` is on.
     static void SyncPlacements();
-    inline static int syncs = 0;  // how often it was asked for; for tests
-    static void FollowAll();
+    inline static int syncs = 0;  // for tests
 
     /// What grounds are made of: hits tell the place in this list. The names stay the caller's.
     static void RegisterSurfaces(std::span<const std::string_view> names);

@@ -69,13 +69,7 @@ void FindPairs(std::vector<Pair>& pairs)
     pairs.erase(std::unique(pairs.begin(), pairs.end()), pairs.end());
 }
 
-const int hook = FrameLoop::AddHook(FramePoint::FixedStep, -10, [] {
-    if (PhysicsSettings::autoSimulation && (IContactListener::living || !Touching().empty())) Contacts::Update();
-});
-
-}
-
-void Contacts::Update()
+void TellChanges()
 {
     static std::vector<Pair>& before = *new std::vector<Pair>;
     std::vector<Pair>& now = Touching();
@@ -88,6 +82,12 @@ void Contacts::Update()
     for (const Pair& pair : now) {
         if (!std::binary_search(before.begin(), before.end(), pair)) TellBoth(pair, &IContactListener::OnTriggerEnter);
     }
+}
+
+const int hook = FrameLoop::AddHook(FramePoint::FixedStep, -10, [] {
+    if (PhysicsSettings::autoSimulation && (IContactListener::living || !Touching().empty())) TellChanges();
+});
+
 }
 
 }

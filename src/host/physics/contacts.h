@@ -30,12 +30,4 @@ public:
 
     inline static int living = 0;
 };
-
-/// Finds the triggers that something with a body is in.
-class Contacts
-{
-public:
-    static void Update();  // in fixed steps
-};
-
 }

@@ -41,12 +41,6 @@ std::shared_ptr<const TriangleTree> Prepare(const Ref<Mesh>& mesh, bool convex)
     return made;
 }
 
-Triangle Placed(const Triangle& t, const Matrix4& by, bool isMirrored)
-{
-    const Vector3 a = by.TransformPoint(t.a), b = by.TransformPoint(t.b), c = by.TransformPoint(t.c);
-    return isMirrored ? Triangle{a, c, b} : Triangle{a, b, c};
-}
-
 /// The way of a shape as the mesh sees it.
 BoxPath LocalPath(const RoundedLine& shape, Vector3 direction, const Matrix4& toLocal)
 {
@@ -111,7 +105,7 @@ Vector3 MeshCollider::ClosestAt(const Placement& place, Vector3 point) const
     Vector3 closest = point;
     float nearest = Mathx::Infinity, localLimit = Mathx::Infinity;
     tree.VisitNear(local, localLimit, [&](int i) {
-        const Vector3 candidate = Shapes::ClosestOnTriangle(point, Placed(tree.At(i), place.toWorld, false));
+        const Vector3 candidate = Shapes::ClosestOnTriangle(point, tree.At(i).Placed(place.toWorld, false));
         const float distance = (candidate - point).Length();
         if (distance >= nearest) return;
         nearest = distance;
@@ -139,7 +133,7 @@ bool MeshCollider::Cast(const RoundedLine& moving, Vector3 direction, Contact& c
     const bool isMirrored = placement.toWorld.Determinant() < 0;
     bool hit = false;
     tree.Visit(LocalPath(moving, direction, placement.toLocal), contact.distance, [&](int i) {
-        if (!Collider::Cast(moving, direction, Placed(tree.At(i), placement.toWorld, isMirrored), contact)) return;
+        if (!Collider::Cast(moving, direction, tree.At(i).Placed(placement.toWorld, isMirrored), contact)) return;
         contact.triangle = i;
         hit = true;
     });
@@ -153,7 +147,7 @@ bool MeshCollider::Touches(const RoundedLine& line) const
     float limit = touches ? -1.0f : 0.0f;
     tree.Visit(LocalPath(line, {}, placement.toLocal), limit, [&](int i) {
         float distance;
-        Shapes::ClosestToLine(line.a, line.b, Placed(tree.At(i), placement.toWorld, false), distance);
+        Shapes::ClosestToLine(line.a, line.b, tree.At(i).Placed(placement.toWorld, false), distance);
         if (distance >= line.radius * line.radius) return;
         touches = true;
         limit = -1;  // no need to look further
@@ -168,7 +162,7 @@ void MeshCollider::AddTriangles(std::vector<Triangle>& to, const Bounds& within)
     const Bounds box = within.Placed(placement.toLocal);
     float limit = 0;
     tree.Visit(BoxPath(box.center, {}, box.extents), limit,
-               [&](int i) { to.push_back(Placed(tree.At(i), placement.toWorld, isMirrored)); });
+               [&](int i) { to.push_back(tree.At(i).Placed(placement.toWorld, isMirrored)); });
 }
 
 void MeshCollider::AddDetails(const Contact& contact, RayHit& hit) const

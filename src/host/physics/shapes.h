@@ -20,6 +20,11 @@ struct Triangle {
     Vector3 a, b, c;
 
     Vector3 Normal() const { return Vector3::Cross(b - a, c - a); }  // outwards; its length is twice the area
+    Triangle Placed(const Matrix4& by, bool isMirrored) const        // a mirrored one still faces outwards
+    {
+        const Vector3 second = by.TransformPoint(b), third = by.TransformPoint(c);
+        return {by.TransformPoint(a), isMirrored ? third : second, isMirrored ? second : third};
+    }
 };
 
 struct Shapes {

@@ -77,10 +77,8 @@ void PaintContext::Close(std::string_view)
     if (!destination || !terrain) return Release();
     if (layer < 0) {
         terrain->BeginPainting();
-        std::vector<float>& heights = terrain->heights;
         WriteBack([&](int row, int column, float value) {
-            heights[static_cast<size_t>(row) * static_cast<size_t>(mapWidth) + static_cast<size_t>(column)] =
-                Mathx::Clamp01(value * 2);
+            terrain->heights[terrain->PlaceOf(row, column)] = Mathx::Clamp01(value * 2);
         });
     } else {
         // the other layers share what is left

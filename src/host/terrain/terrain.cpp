@@ -17,7 +17,7 @@ static std::vector<Ref<Terrain>>& Enabled()
     return terrains;
 }
 
-const std::vector<Ref<Terrain>>& Terrain::Active()
+const std::vector<Ref<Terrain>>& Terrain::All()
 {
     return Enabled();
 }
@@ -26,7 +26,7 @@ const std::vector<Ref<Terrain>>& Terrain::Active()
 void Terrain::Awake()
 {
     resolution = std::max(resolution, 2);
-    heights.resize(static_cast<size_t>(resolution) * static_cast<size_t>(resolution));
+    heights.resize(PlaceOf(resolution, 0));
     const TerrainWeights whole(std::max(weights_.width, 1), std::max(weights_.height, 1), static_cast<int>(layers_.size()));
     if (weights_.layers != whole.layers || weights_.values.size() != whole.values.size())
         SetAlphamapResolution(whole.width, whole.height);
@@ -53,7 +53,7 @@ void Terrain::SetSize(Vector3 size)
 void Terrain::SetHeightmapResolution(int samples)
 {
     resolution = std::max(samples, 2);
-    heights.assign(static_cast<size_t>(resolution) * static_cast<size_t>(resolution), 0);
+    heights.assign(PlaceOf(resolution, 0), 0);
     solidHeights.clear();
     ColliderChanged();
 }
@@ -80,12 +80,9 @@ void Terrain::SetHeights(int x, int y, int width, int height, std::span<const fl
     CheckPart(x, y, width, height, resolution, resolution);
     if (from.size() < static_cast<size_t>(width) * static_cast<size_t>(height))
         throw std::invalid_argument("fewer heights than the part has");
-    for (int row = 0; row < height; ++row) {
-        for (int column = 0; column < width; ++column) {
-            const size_t place = static_cast<size_t>(y + row) * static_cast<size_t>(resolution) + static_cast<size_t>(x + column);
-            heights[place] =
-                Mathx::Clamp01(from[static_cast<size_t>(row) * static_cast<size_t>(width) + static_cast<size_t>(column)]);
-        }
+    auto next = from.begin();
+    for (int row = y; row < y + height; ++row) {
+        for (int column = x; column < x + width; ++column) heights[PlaceOf(row, column)] = Mathx::Clamp01(*next++);
     }
     solidHeights.clear();
     ColliderChanged();

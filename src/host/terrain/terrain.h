@@ -72,7 +72,7 @@ public:
 
     /// The collider has followed the strokes of `PaintContext` from now on.
     static void FlushPainting();
-    static const std::vector<Ref<Terrain>>& Active();
+    static const std::vector<Ref<Terrain>>& All();  // the enabled ones
 
     static void Describe(TypeBuilder<Terrain>& t);
 
@@ -85,10 +85,11 @@ private:
     friend class PaintContext;
     friend class TerrainCollider;
 
-    float Sample(const std::vector<float>& from, int row, int column) const
+    size_t PlaceOf(int row, int column) const  // among the heights
     {
-        return from[static_cast<size_t>(row) * static_cast<size_t>(resolution) + static_cast<size_t>(column)];
+        return static_cast<size_t>(row) * static_cast<size_t>(resolution) + static_cast<size_t>(column);
     }
+    float Sample(const std::vector<float>& from, int row, int column) const { return from[PlaceOf(row, column)]; }
     const std::vector<float>& solid() const { return solidHeights.empty() ? heights : solidHeights; }
     void BeginPainting();
     void ColliderChanged();

@@ -1,0 +1,30 @@
+#include "host/navigation/nav_data.h"
+
+#include "host/navigation/nav_build.h"
+#include "host/object/describe.h"
+
+namespace host
+{
+
+void NavData::OnCreated()
+{
+    if (!mesh.empty() || triangles.empty()) return;
+    NavInput input;
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        const auto at = [&](size_t corner) { return vertices.at(static_cast<size_t>(triangles[corner])); };
+        input.triangles.push_back({at(i), at(i + 1), at(i + 2)});
+    }
+    mesh = BuildNavMesh(input);
+}
+
+void NavData::Describe(TypeBuilder<NavData>& t)
+{
+    t.Name("Host.NavData").Base<Object>();
+    t.Saved<Access::None>("mesh", &NavData::mesh);
+    t.Saved<Access::None>("vertices", &NavData::vertices);
+    t.Saved<Access::None>("triangles", &NavData::triangles);
+}
+
+static const Registered<NavData> registered;
+
+}

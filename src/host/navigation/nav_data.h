@@ -1,0 +1,29 @@
+#pragma once
+
+#include "host/object/data_asset.h"
+#include "host/object/values.h"
+
+#include <string>
+#include <vector>
+
+namespace host
+{
+
+/// A navigation mesh, as `NavBaker` builds it: in a bundle the asset's blob. Content that is written by hand describes the
+/// ground instead, and the mesh is built once that is loaded.
+class NavData : public Object, public BlobAsset
+{
+public:
+    std::string mesh;  // empty: nowhere to walk
+    std::vector<Vector3> vertices;
+    std::vector<int> triangles;
+
+    void SetBlob(Blob blob) override { mesh = blob.bytes; }
+
+    static void Describe(TypeBuilder<NavData>& t);
+
+protected:
+    void OnCreated() override;
+};
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "host/object/object.h"
+#include "host/object/values.h"
+
+#include <span>
+#include <vector>
+
+namespace host
+{
+
+class NavLink;
+
+enum class NavPathStatus : int { Complete, Partial, Invalid };
+
+/// Where a way leaves the mesh to cross a link.
+struct NavCrossing {
+    Ref<NavLink> link;
+    size_t corner = 0;             // the one behind it
+    Vector3 startPoint, endPoint;  // of the link, as it is crossed
+};
+
+/// A way on the mesh. Kept and used again by whoever asks for ways.
+class NavPath : public Shared
+{
+public:
+    NavPathStatus status = NavPathStatus::Invalid;
+    std::vector<Vector3> corners;  // from start to end
+    std::vector<NavCrossing> crossings;
+
+    int CopyCorners(std::span<Vector3> to) const;  // answers how many
+    float Length(size_t fromCorner = 0) const;
+    void Clear();
+
+    static void Describe(TypeBuilder<NavPath>& t);
+};
+
+}
