@@ -5,6 +5,7 @@
 #include "host/device/whole_file.h"
 #include "host/navigation/nav_agent.h"
 #include "host/navigation/nav_baker.h"
+#include "host/navigation/nav_world.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/mesh_collider.h"
 #include "host/render/camera.h"

@@ -75,14 +75,13 @@ Held<PaintContext> PaintContext::OpenLayer(Terrain& terrain, const Rect& area, i
 void PaintContext::Close(std::string_view)
 {
     if (!destination || !terrain) return Release();
+    Terrain& onto = *terrain;
     if (layer < 0) {
-        terrain->BeginPainting();
-        WriteBack([&](int row, int column, float value) {
-            terrain->heights[terrain->PlaceOf(row, column)] = Mathx::Clamp01(value * 2);
-        });
+        onto.BeginPainting();
+        WriteBack([&](int row, int column, float value) { onto.heights[onto.PlaceOf(row, column)] = Mathx::Clamp01(value * 2); });
     } else {
         // the other layers share what is left
-        TerrainWeights& weights = terrain->weights_;
+        TerrainWeights& weights = onto.weights_;
         WriteBack([&](int row, int column, float value) {
             const float now = Mathx::Clamp01(value);
             float others = 0;

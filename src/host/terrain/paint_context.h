@@ -21,14 +21,15 @@ public:
     Ref<RenderTexture> source, destination;
     Ref<Terrain> terrain;
 
-    /// `area` lies in the terrain's space, along x and z. None where it covers nothing of the terrain.
+    /// `area` lies in the terrain's space, along x and z. None where it covers nothing of the terrain. A device that draws
+    /// would fill the source by the material `copy`.
     static Held<PaintContext> OpenHeights(Terrain& terrain, const Rect& area, int border, const Material* copy = nullptr);
     /// The terrain gets the layer when it doesn't have it yet.
     static Held<PaintContext> OpenLayer(Terrain& terrain, const Rect& area, int border, TerrainLayer& layer,
                                         const Material* copy = nullptr);
     ~PaintContext() override { Release(); }
 
-    void Close(std::string_view label);  // writes the destination back
+    void Close(std::string_view label);  // writes the destination back; the label is for a list of strokes to undo
     void Release();                      // drops it
 
 private:
