@@ -1,6 +1,7 @@
 #include "host/kits/java.h"
 
 #include "host/device/screen_info.h"
+#include "host/device/system_info.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
@@ -83,7 +84,8 @@ TEST_F(Java, ThePlatformKitAnswersItsReceiver)
     const Ref<Receiver> receiver = object->AddComponent<Receiver>();
 
     const JavaObject sdk = JavaClass("com.kerrow.krhubsdk.base.RerE3d").CallStatic<JavaObject>("getInst");
-    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "UDID"), "getPropStr is Empty");
+    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "UDID"), SystemInfo::current().uniqueId);
+    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "KRAUTH_JSON"), "getPropStr is Empty");
     sdk.CallStatic("setCallbackModule", "Sdk");
     JavaClass(JavaHost::SdkPlugin).CallStatic("init");
     sdk.Call("krLogin");

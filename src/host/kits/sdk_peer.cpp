@@ -3,6 +3,7 @@
 #include "host/codecs/qr_code.h"
 #include "host/device/camera_feed.h"
 #include "host/device/host_paths.h"
+#include "host/device/system_info.h"
 #include "host/device/whole_file.h"
 #include "host/kits/host_messages.h"
 #include "host/kits/java.h"
@@ -59,6 +60,7 @@ std::string DrawCode(const std::string& text, int width, int height, const std::
 std::shared_ptr<SdkPeer> SdkPeer::Define()
 {
     const auto peer = std::make_shared<SdkPeer>();
+    peer->texts["UDID"] = SystemInfo::current().uniqueId;
     JavaHost::Define(SdkClass).AcceptAll().StaticField("callbackModule", "");
     peer->DefineProperties();
     peer->DefineAccount();
