@@ -73,7 +73,7 @@ TEST_F(UiTest, TheInterfacesCanvasesComeWithTheApplication)
         button->gameObject().AddComponent<Tapped>();
         canvas->gameObject().SetActive(false);
         InputDriver::Tap(Vector2{660, 740});
-        if (EventSystem::current()) EXPECT_EQ(Tapped::names, "button ");
+        EXPECT_EQ(Tapped::names, "button ");
     }
     EXPECT_FALSE(BuiltinContent::Load<GameObject>("Prefabs/None"));
 }

@@ -61,7 +61,7 @@ private:
     void Draw() override;
 
     void FindRoot();
-    void TellBelow() const { UiComponent::TellBelow(Hooks::OnCanvasHierarchyChanged, &UiComponent::OnCanvasHierarchyChanged); }
+    void TellBelow() const { NotifyBelow(Hooks::OnCanvasHierarchyChanged, &UiComponent::OnCanvasHierarchyChanged); }
     void FitToView();
     void Arrange();
     void Arrange(GameObject& object, CanvasPlace place);

@@ -30,7 +30,7 @@ protected:
     void Surround(CanvasPlace& own, CanvasPlace& below) const override;
 
 private:
-    void TellBelow() const { UiComponent::TellBelow(Hooks::OnCanvasGroupChanged, &UiComponent::OnCanvasGroupChanged); }
+    void TellBelow() const { NotifyBelow(Hooks::OnCanvasGroupChanged, &UiComponent::OnCanvasGroupChanged); }
 
     bool interactable_ = true, ignoreParentGroups_ = false;
     mutable const CanvasGroup* above = nullptr;  // as the canvas was last put in order

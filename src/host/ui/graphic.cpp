@@ -151,9 +151,7 @@ void Graphic::UpdateMaterial()
 
 void Graphic::SetColor(const Color& color)
 {
-    if (color_ == color) return;
-    color_ = color;
-    MarkVertices();
+    Set(color_, color);
 }
 
 Ref<Material> Graphic::defaultMaterial()

@@ -64,6 +64,14 @@ protected:
     void OnRectDimensionsChanged() override;
     void OnAnimationApplied() override { MarkAll(); }
 
+    /// Changes a property that the mesh depends on.
+    template <class T>
+    void Set(T& property, const T& value)
+    {
+        if (property == value) return;
+        property = value;
+        MarkVertices();
+    }
     virtual void UpdateGeometry();
     virtual void UpdateMaterial();
     const CanvasPlace& place();  // up to date

@@ -28,7 +28,7 @@ void Image::OnEnable()
 /// An atlas that isn't to be had now may come later.
 void Image::NeedAtlas()
 {
-    static std::vector<Ref<Image>> waiting;
+    static auto& waiting = *new std::vector<Ref<Image>>;
     static const int listening = AtlasRegistry::registered.Add([](SpriteAtlas*) {
         for (const Ref<Image>& image : std::exchange(waiting, {})) {
             if (!image) continue;
@@ -239,13 +239,6 @@ void RawImage::SetTexture(Texture* texture)
     texture_ = texture;
     MarkVertices();
     MarkMaterial();
-}
-
-void RawImage::SetUvRect(const Rect& rect)
-{
-    if (uvRect_ == rect) return;
-    uvRect_ = rect;
-    MarkVertices();
 }
 
 Texture* RawImage::mainTexture() const

@@ -48,13 +48,6 @@ protected:
     void OnEnable() override;
 
 private:
-    template <class T>
-    void Set(T& now, T to)
-    {
-        if (now == to) return;
-        now = to;
-        MarkVertices();
-    }
     void ShowOther(Ref<Sprite>& now, Sprite* to);
     void NeedAtlas();
     Rect PictureArea(const Sprite& sprite) const;
@@ -78,7 +71,7 @@ public:
     Ref<Texture> texture() const { return texture_; }
     void SetTexture(Texture* texture);
     Rect uvRect() const { return uvRect_; }
-    void SetUvRect(const Rect& rect);
+    void SetUvRect(const Rect& rect) { Set(uvRect_, rect); }
 
     void SetNativeSize() override;
     Texture* mainTexture() const override;

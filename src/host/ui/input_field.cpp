@@ -56,11 +56,10 @@ void InputField::Changed(bool notify)
 
 char16_t InputField::Filtered(char16_t c) const
 {
-    const auto isAllowed = [this](char16_t c) { return c >= u' ' || (c == u'\n' && isMultiLine()); };
     if (c == u'\r') c = u'\n';
     if (c < u' ' && c != u'\n') return 0;
     for (size_t i = 0; i < filters.size() && c; ++i) c = filters[i](c);
-    return isAllowed(c) ? c : u'\0';
+    return c >= u' ' || (c == u'\n' && isMultiLine()) ? c : u'\0';
 }
 
 static bool IsFirstOfTwo(char16_t c)

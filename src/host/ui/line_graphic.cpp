@@ -13,11 +13,6 @@ void LineGraphic::SetPoints(std::vector<Vector2> points)
     MarkVertices();
 }
 
-void LineGraphic::SetThickness(float thickness)
-{
-    if (std::exchange(thickness_, thickness) != thickness) MarkVertices();
-}
-
 void LineGraphic::SetSprite(Sprite* sprite)
 {
     if (sprite_ == Ref<Sprite>(sprite)) return;

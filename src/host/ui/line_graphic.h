@@ -14,7 +14,7 @@ public:
     const std::vector<Vector2>& points() const { return points_; }
     void SetPoints(std::vector<Vector2> points);
     float thickness() const { return thickness_; }
-    void SetThickness(float thickness);
+    void SetThickness(float thickness) { Set(thickness_, thickness); }
     Ref<Sprite> sprite() const { return sprite_; }  // none: the plain colour
     void SetSprite(Sprite* sprite);
 

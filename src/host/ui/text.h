@@ -64,11 +64,10 @@ protected:
 
 private:
     template <class T>
-    void Set(T& now, T to)
+    void Set(T& property, const T& value)
     {
-        if (now == to) return;
-        now = to;
-        MarkVertices();
+        if (property == value) return;
+        Graphic::Set(property, value);
         MarkLayout();
     }
     static void OnTextureRebuilt(Font& font);

@@ -12,7 +12,7 @@ void UiComponent::OnAttached()
     gameObject().AddComponent<RectTransform>();
 }
 
-void UiComponent::TellBelow(uint64_t hook, void (UiComponent::*notification)()) const
+void UiComponent::NotifyBelow(uint64_t hook, void (UiComponent::*notification)()) const
 {
     transform().MarkTreeChanged();
     gameObject().Visit(false, [&](GameObject& object) {

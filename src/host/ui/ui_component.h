@@ -72,7 +72,7 @@ protected:
 
     void OnAttached() override;  // sees to the rectangle
     /// Something that surrounds them is another one: calls the others on its object and below.
-    void TellBelow(uint64_t hook, void (UiComponent::*notification)()) const;
+    void NotifyBelow(uint64_t hook, void (UiComponent::*notification)()) const;
 
 private:
     friend struct AnimatedProperty;
