@@ -86,7 +86,7 @@ TEST_F(Brushes, StampsOnAModelReachWhatFacesThem)
 {
     const Ref<Material> brush = Brush("Hidden/UI/ModelPainter", Color::Red);
     const Ref<Mesh> square = New<Mesh>(*Mesh::Primitive(5));
-    const Matrix4 placement = Matrix4::Placement({0, 0, 5}, {}, {2, 2, 2});
+    Matrix4 placement = Matrix4::Placement({0, 0, 5}, {}, {2, 2, 2});
     brush->SetMatrix("_Matrix", Matrix4::Placement({0.5f, 0.5f, 5}, {}, {0.6f, 0.6f, 0.15f}).Inverse());
     brush->SetFloat("_NormalOffset", 0.8f);
 
@@ -108,5 +108,8 @@ TEST_F(Brushes, StampsOnAModelReachWhatFacesThem)
     square->SetUvs(0, std::span<const Vector2>(uvs));
     EXPECT_EQ(stamp(1, Vector3::Back), 0);
     EXPECT_EQ(stamp(0, Vector3::Back), 9);
+
+    placement = Matrix4::Placement({0.5f, 0.5f, 5}, {}, Vector3::One * 0.002f);  // like the finest parts of a face
+    EXPECT_EQ(stamp(0, Vector3::Back), 100);
     DestroyNow(square.Get(), true);
 }

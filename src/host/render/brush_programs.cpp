@@ -80,6 +80,11 @@ Rect Overlap(const Rect& a, const Rect& b)
     return Rect::MinMax(std::fmax(a.x, b.x), std::fmax(a.y, b.y), std::fmin(a.xMax(), b.xMax()), std::fmin(a.yMax(), b.yMax()));
 }
 
+constexpr Vector2 MiddleOf(int x, int y)
+{
+    return {static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
+}
+
 /// A picture that a shader reads; plain white without one.
 struct Picture {
     const PixelImage* pixels = nullptr;
@@ -128,8 +133,7 @@ void StampCanvas(const Input& input)
         const Corners corners{place(a), place(b), place(c)};
         const Rect area = Overlap(Around({corners.a, corners.b, corners.c}), input.area);
         ForEachPixel(corners, area, [&](int x, int y) {
-            const Vector2 middle{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
-            const Color stamp = brush.At(corners.At(middle, uv(a), uv(b), uv(c)));
+            const Color stamp = brush.At(corners.At(MiddleOf(x, y), uv(a), uv(b), uv(c)));
             const Color old = input.target.Get(x, y);
             if (erases)
                 input.target.Set(x, y, Color::Lerp(old, color, stamp.a * strength));
@@ -137,6 +141,16 @@ void StampCanvas(const Input& input)
                 input.target.Set(x, y, Over(old, stamp * color, stamp.a * color.a * strength));
         });
     });
+}
+
+/// The pixels of a model's texture that the brush can reach in a triangle, at most the whole texture once: it repeats.
+Rect ReachOf(const Corners& onTexture, const Corners& onBrush, Vector2 textureSize)
+{
+    const auto at = [&](float x, float y) { return onBrush.At({x, y}, onTexture.a, onTexture.b, onTexture.c); };
+    Rect reach = Overlap(Around({onTexture.a, onTexture.b, onTexture.c}),
+                         Around({at(-0.5f, -0.5f), at(0.5f, -0.5f), at(-0.5f, 0.5f), at(0.5f, 0.5f)}));
+    reach.width = std::fmin(reach.width, textureSize.x), reach.height = std::fmin(reach.height, textureSize.y);
+    return reach;
 }
 
 /// The brush is a box around the place that was touched, looking at the surface. What lies in it and faces it gets the stamp,
@@ -168,16 +182,12 @@ void StampModel(const Input& input, bool erases)
         }
         const Vector3 normal = Vector3::Cross(toWorld.TransformVector(vertices[b] - vertices[a]),
                                               toWorld.TransformVector(vertices[c] - vertices[a]));
-        if (Vector3::Dot(normal.Normalized(), facing) < leastFacing) return;
+        if (Vector3::Dot(normal, facing) < leastFacing * normal.Length()) return;
 
         const Corners onTexture{place(a), place(b), place(c)}, onBrush{{ofA.x, ofA.y}, {ofB.x, ofB.y}, {ofC.x, ofC.y}};
         if (onTexture.AreInLine() || onBrush.AreInLine()) return;
-        const auto reach = [&](float x, float y) { return onBrush.At({x, y}, onTexture.a, onTexture.b, onTexture.c); };
-        Rect area = Overlap(Around({onTexture.a, onTexture.b, onTexture.c}),
-                            Around({reach(-0.5f, -0.5f), reach(0.5f, -0.5f), reach(-0.5f, 0.5f), reach(0.5f, 0.5f)}));
-        area.width = std::fmin(area.width, size.x), area.height = std::fmin(area.height, size.y);  // the texture repeats
-        ForEachPixel(onTexture, area, [&](int x, int y) {
-            const Vector3 at = onTexture.At({static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f}, ofA, ofB, ofC);
+        ForEachPixel(onTexture, ReachOf(onTexture, onBrush, size), [&](int x, int y) {
+            const Vector3 at = onTexture.At(MiddleOf(x, y), ofA, ofB, ofC);
             if (std::fabs(at.x) > 0.5f || std::fabs(at.y) > 0.5f || std::fabs(at.z) > 0.5f) return;
             const Vector2 uv{at.x + 0.5f, at.y + 0.5f};
             const Color stamp = brush.At(uv);
@@ -187,8 +197,9 @@ void StampModel(const Input& input, bool erases)
             x = (x % width + width) % width, y = (y % height + height) % height;
             const Color old = input.target.Get(x, y);
             if (erases) {
-                const Vector2 middle{(static_cast<float>(x) + 0.5f) / size.x, (static_cast<float>(y) + 0.5f) / size.y};
-                input.target.Set(x, y, Color::Lerp(old, original.pixels ? original.At(middle) : Color::Clear, density));
+                const Vector2 place = MiddleOf(x, y);
+                const Color before = original.pixels ? original.At({place.x / size.x, place.y / size.y}) : Color::Clear;
+                input.target.Set(x, y, Color::Lerp(old, before, density));
             } else {
                 input.target.Set(x, y, Over(old, stamp * color, density * color.a));
             }
