@@ -303,6 +303,12 @@ TEST_F(CollisionTest, MeshHitsTellBothTextureCoordinatesAndFollowTheMesh)
     EXPECT_EQ(hit.uv, (Vector2{0.25f, 0.5f}));
     EXPECT_EQ(hit.uv2, (Vector2{5.5f, 6}));
 
+    const Vector3 tiny[] = {{0, 0, 0}, {0, 0.001f, 0}, {0.001f, 0.001f, 0}, {0.001f, 0, 0}};  // like the parts of a face
+    mesh->SetVertices(tiny);
+    collider->SetMesh(mesh.Get());
+    ASSERT_TRUE(CollisionScene::CastRay(Ray({1.0005f, 0.001f, 0}, Forward), hit));
+    EXPECT_EQ(hit.normal, Vector3::Back);
+
     const Vector3 moved[] = {{0, 0, 1}, {0, 1, 1}, {1, 1, 1}, {1, 0, 1}};
     mesh->SetUvs(1, std::span<const Vector2>());
     mesh->SetVertices(moved);

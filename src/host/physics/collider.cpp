@@ -70,7 +70,7 @@ bool Collider::Cast(const RoundedLine& moving, Vector3 direction, const Triangle
     float distance;
     contact.point = Shapes::ClosestToLine(moving.a + way, moving.b + way, face, distance);
     const Vector3 out = Shapes::ClosestOnLine(contact.point, moving.a + way, moving.b + way) - contact.point;
-    contact.normal = out.SquaredLength() > 0 ? out.Normalized() : face.Normal().Normalized();
+    contact.normal = Shapes::Direction(out.SquaredLength() > 1e-10f ? out : face.Normal());
     return true;
 }
 

@@ -123,7 +123,7 @@ bool MeshCollider::Cast(const Ray& ray, Contact& contact) const
     if (triangle < 0) return false;
     contact.triangle = triangle;
     contact.point = ray.At(contact.distance);
-    contact.normal = placement.toLocal.Transposed().TransformVector(tree.At(triangle).Normal()).Normalized();
+    contact.normal = Shapes::Direction(placement.toLocal.Transposed().TransformVector(tree.At(triangle).Normal()));
     return true;
 }
 

@@ -28,6 +28,12 @@ struct Triangle {
 };
 
 struct Shapes {
+    /// With length 1, however short it is: normals of fine meshes are tiny.
+    static Vector3 Direction(Vector3 way)
+    {
+        const float length = way.Length();
+        return length > 0 ? way / length : way;
+    }
     static Vector3 ClosestOnLine(Vector3 point, Vector3 a, Vector3 b);
     static Vector3 ClosestOnTriangle(Vector3 point, const Triangle& triangle);
     static void Closest(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3& onFirst, Vector3& onSecond);  // of two lines
