@@ -42,6 +42,11 @@ public:
     float speed = 1;  // of the controller
     bool applyRootMotion = false;
     AnimatorCulling culling = AnimatorCulling::AlwaysAnimate;
+    SkipFrameMode skipFrame = SkipFrameMode::SkipUpdateTransforms;  // whether `AnimatorLod` counts for it
+
+    // kept for those who ask
+    bool skipInterpolation = false;
+    Ref<AnimationSetBindings> bakedBindings;
 
     Animator();
     ~Animator() override;
@@ -52,11 +57,6 @@ public:
     void Advance(float deltaTime);  // its controller and all graphs that lead to it
     Vector3 bodyPosition() const;
     Quaternion bodyRotation() const;
-
-    SkipFrameMode skipFrame = SkipFrameMode::SkipUpdateTransforms;  // whether `AnimatorLod` counts for it
-    bool skipInterpolation = false;                                 // kept for those who ask
-    int SkipRate() const;                                           // how many poses it leaves out after each one
-    bool SkipsFrame() const;                                        // it goes without one in this frame
 
     bool IsCulled() const;  // hidden, in a mode where that matters
     /// Those below it count from each binding on, others and later ones once they are added.
@@ -69,19 +69,18 @@ public:
     void ApplyWriteModes();
     void ClearExclusionsAndWriteModes();
 
-    void LoadBakedBindings(AnimationSetBindings* bindings) { bakedBindings = bindings; }
-    void UnloadBakedBindings() { bakedBindings = nullptr; }
-    Ref<AnimationSetBindings> bakedBindings;
-
-    // the controller; without one, or with an unknown name, nothing happens but a warning
+    // The controller. Without one nothing happens, with an unknown name nothing but a warning.
     Ref<AnimatorController> controller() const;
     void SetController(AnimatorController* controller);
-    void SetBool(int32_t parameter, bool value), SetFloat(int32_t parameter, float value),
-        SetInteger(int32_t parameter, int value);
-    void SetTrigger(int32_t parameter), ResetTrigger(int32_t parameter);
+    void SetBool(int32_t parameter, bool value);
+    void SetFloat(int32_t parameter, float value);
+    void SetInteger(int32_t parameter, int value);
+    void SetTrigger(int32_t parameter);
+    void ResetTrigger(int32_t parameter);
     bool GetBool(int32_t parameter) const;
     float GetFloat(int32_t parameter) const;
-    int LayerCount() const, LayerIndex(std::string_view name) const;  // -1 when unknown
+    int LayerCount() const;
+    int LayerIndex(std::string_view name) const;  // -1 when unknown
     float LayerWeight(int layer) const;
     void SetLayerWeight(int layer, float weight);
     /// State 0 is the current one, layer -1 the first that has the state. Without a time it goes on, or begins.
@@ -95,6 +94,7 @@ public:
 
     // for graphs
     bool ShowsPoses() const { return IsActiveAndEnabled() && !IsCulled(); }
+    bool SkipsFrame() const;  // it goes without a pose in this one
     AnimatedPose& BoundPose();
     void UpdateController(float deltaTime);
 
@@ -107,6 +107,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    int SkipRate() const;  // how many poses it leaves out after each one
     std::span<const Ref<StateBehaviour>> AllBehaviours() const;
 
     AnimatedPose pose;

@@ -1,5 +1,6 @@
 #include "host/animation/clip_events.h"
 
+#include "host/animation/animation_clip.h"
 #include "host/animation/animation_order.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"

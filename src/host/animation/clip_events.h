@@ -1,9 +1,10 @@
 #pragma once
 
-#include "host/animation/animation_clip.h"
-
 namespace host
 {
+
+class AnimationClip;
+class GameObject;
 
 /// The events that clips have passed in this frame. They are delivered once all poses stand.
 class ClipEvents

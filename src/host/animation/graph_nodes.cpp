@@ -1,5 +1,6 @@
 #include "host/animation/graph_nodes.h"
 
+#include "host/animation/animation_clip.h"
 #include "host/animation/animation_order.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_lod.h"

@@ -1,14 +1,15 @@
 #pragma once
 
 #include "host/animation/playable.h"
-#include "host/animation/timeline_asset.h"
 #include "host/object/event.h"
 #include "host/scene/component.h"
 
 namespace host
 {
 
-class GraphNodes;
+class TimelineAsset;
+struct TimelinePlan;
+class TimelineTrack;
 
 enum class EndMode : int { Stop, Loop, Hold };
 enum class DirectorTime : int { GameTime, Manual };
@@ -43,7 +44,7 @@ public:
 
     double time() const { return time_; }  // 0 once it has stopped
     void SetTime(double time);             // the next evaluation shows exactly this
-    double duration() const { return asset ? asset->duration() : 0; }
+    double duration() const;
     PlayState state() const { return state_; }
     PlayableGraph graph() const { return graph_; }  // its first root carries the speed
 
@@ -68,11 +69,10 @@ protected:
     void OnDestroy() override;
 
 private:
-    struct Plan;
     void Join();
     void Build();
-    void BuildTracks(Plan& made, const std::vector<Ref<TimelineTrack>>& tracks);
-    void BuildTrack(Plan& made, const Ref<TimelineTrack>& track);
+    void BuildTracks(TimelinePlan& made, const std::vector<Ref<TimelineTrack>>& tracks);
+    void BuildTrack(TimelinePlan& made, const Ref<TimelineTrack>& track);
     void Begin();
     void EndGraph();
     size_t PlaceOf(const TimelineTrack* track) const;  // in `bindings`, or their end
@@ -83,7 +83,7 @@ private:
     bool isTimeSet = false, isDeferred = false;
     PlayState state_ = PlayState::Stopped;
     PlayableGraph graph_;
-    std::shared_ptr<Plan> plan;
+    std::shared_ptr<TimelinePlan> plan;
     std::vector<BoundTrack> bindings;  // they keep their places
     std::vector<NamedReference> references;
     inline static std::vector<Ref<TimelineDirector>> running;

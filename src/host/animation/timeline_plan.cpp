@@ -1,0 +1,80 @@
+#include "host/animation/timeline_plan.h"
+
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/device/log.h"
+#include "host/object/describe.h"
+
+namespace host
+{
+
+void TimelinePlan::AddClip(Track& track, const Ref<TimelineClip>& clip, GameObject& owner) const
+{
+    const int input = static_cast<int>(track.clips.size());
+    Clip& entry = track.clips.emplace_back();
+    entry.clip = clip;
+    if (!clip || !clip->asset) return;
+    Playable node;
+    Log::Guard([&] { node = clip->asset->CreatePlayable(nodes->handle(), owner); });
+    if (!nodes->Connect(track.mixer, input, node)) return;
+    entry.node = nodes->Place(node);
+    node.SetDuration(clip->duration);
+    const auto* behaviour = node.Behaviour<PlayableBehaviour>();
+    for (const ClipParameter& parameter : clip->parameters)
+        entry.parameters.push_back(behaviour ? TypeOf(behaviour)->Path(parameter.member) : MemberPath());
+}
+
+void TimelinePlan::Place(Clip& clip, double from, double to) const
+{
+    const double before = clip.clip->LocalTime(std::max(from, clip.clip->start)), now = clip.clip->LocalTime(to);
+    const bool ends = from < clip.clip->end() && to >= clip.clip->end();
+    nodes->Each(clip.node, [&](uint32_t node) {
+        GraphNodes::Node& n = nodes->At(node);
+        n.previousTime = before;
+        n.time = now;
+        if (ends && n.clip && !n.clip->Loops()) n.time = std::nextafter(now, now + 1);  // past an event at the very end
+    });
+    PlayableBehaviour* const behaviour = nodes->At(clip.node).behaviour.Get();
+    for (size_t i = 0; behaviour && i < clip.parameters.size() && i < clip.clip->parameters.size(); ++i) {
+        const float value = clip.clip->parameters[i].curve.Evaluate(static_cast<float>(now));
+        if (clip.parameters[i].floatCount() == 1) clip.parameters[i].SetFloats(behaviour, &value);
+    }
+}
+
+void TimelinePlan::PlaceMixer(Track& track, double time, double length) const
+{
+    nodes->At(track.mixer).time = time;
+    auto& inputs = nodes->At(track.mixer).inputs;
+    for (size_t i = 0; i < track.clips.size() && i < inputs.size(); ++i) {
+        const Clip& clip = track.clips[i];
+        if (!Covers(clip, time, length)) {
+            inputs[i].weight = 0;
+            continue;
+        }
+        const auto caps = clip.clip->asset ? clip.clip->asset->Caps() : std::nullopt;
+        const bool blends = !caps || (caps->bits & ClipCaps::Blending);
+        inputs[i].weight = blends ? clip.clip->WeightAt(time) : 1;
+    }
+}
+
+void TimelinePlan::WritePose(Track& track, Ref<Object> bound) const
+{
+    track.output.animator = AnimationTrack::AnimatorOf(bound);
+    const RootPlace offset{track.animation->offsetPosition, track.animation->offsetRotation};
+    for (const Clip& clip : track.clips) {
+        const auto played = clip.isActive && clip.clip ? clip.clip->asset.As<AnimationClipAsset>() : nullptr;
+        if (played) nodes->At(clip.node).rootOffset = offset * RootPlace{played->position, played->rotation};
+    }
+    nodes->RaiseEvents(track.output);
+    nodes->WritePose(track.output);
+}
+
+void TimelinePlan::FinishAnimation(Track& track, const Clip& ending, double from, Ref<Object> bound) const
+{
+    for (Clip& clip : track.clips) {
+        if (clip.isActive && clip.clip) Place(clip, from, &clip == &ending ? clip.clip->end() : from);
+    }
+    WritePose(track, bound);
+}
+
+}
