@@ -3,9 +3,8 @@
 #include "host/animation/avatar_mask.h"
 #include "host/object/describe.h"
 #include "host/render/renderer.h"
+#include "support/allocations.h"
 #include "support/captured_log.h"
-
-#include <sanitizer/allocator_interface.h>
 
 using namespace host;
 
@@ -288,14 +287,6 @@ TEST_F(GraphTest, SkipsPosesFarFromTheCentre)
     AnimatorLod::enabled = false;
 }
 
-}
-
-static size_t allocations;
-static void Count(const volatile void*, size_t)
-{
-    ++allocations;
-}
-
 TEST_F(GraphTest, AllocatesNothingWhilePosesMove)
 {
     const Ref<AnimationClip> walk = Move("hip", 0, 100), wave = Move("hip/hand", 0, 100);
@@ -307,10 +298,11 @@ TEST_F(GraphTest, AllocatesNothingWhilePosesMove)
     graph.Play();
     for (int i = 0; i < 3; ++i) FrameLoop::Step(0.01f);
 
-    allocations = 0;
-    __sanitizer_install_malloc_and_free_hooks(&Count, [](const volatile void*) {});
+    const Allocations allocations;
     for (int i = 0; i < 10; ++i) FrameLoop::Step(0.01f);
-    EXPECT_EQ(allocations, 0u);
+    EXPECT_EQ(allocations.count(), 0u);
     Move("hip", 0, 1);
-    EXPECT_GT(allocations, 0u);
+    EXPECT_GT(allocations.count(), 0u);
+}
+
 }

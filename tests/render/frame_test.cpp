@@ -11,8 +11,7 @@
 #include "host/render/shader_globals.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
-
-#include <sanitizer/allocator_interface.h>
+#include "support/allocations.h"
 
 using namespace host;
 
@@ -257,12 +256,6 @@ TEST_F(Frame, EqualRunsGiveEqualDumps)
     EXPECT_NE(first.find("for 'a'"), first.npos);
 }
 
-static size_t allocations;
-static void Count(const volatile void*, size_t)
-{
-    ++allocations;
-}
-
 TEST_F(Frame, AStillSceneAllocatesNothing)
 {
     device.level = RecordingDevice::Level::Counts;
@@ -279,12 +272,11 @@ TEST_F(Frame, AStillSceneAllocatesNothing)
         FrameLoop::Step(0.02f);
     };
     for (int i = 0; i < 20; ++i) step();  // by then the storage has grown and what others left is gone
-    allocations = 0;
-    __sanitizer_install_malloc_and_free_hooks(&Count, [](const volatile void*) {});
+    const Allocations allocations;
     step();
-    EXPECT_EQ(allocations, 0u);
+    EXPECT_EQ(allocations.count(), 0u);
     Graphics::DrawMesh(New<Mesh>().Get(), Matrix4::Identity, solid.Get(), {});
-    EXPECT_GT(allocations, 0u);
+    EXPECT_GT(allocations.count(), 0u);
     EXPECT_EQ(device.lastFrame.draws, 52);
     camera->RemoveCommandBuffer(CameraEvent::BeforeImageEffects, buffer.Get());
 }

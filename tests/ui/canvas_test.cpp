@@ -10,9 +10,8 @@
 #include "host/ui/canvas_updates.h"
 #include "host/ui/masks.h"
 #include "host/ui/rect_math.h"
+#include "support/allocations.h"
 #include "ui_test.h"
-
-#include <sanitizer/allocator_interface.h>
 
 using namespace host;
 
@@ -233,12 +232,6 @@ TEST_F(Canvases, SlicedAndFilledSpritesKeepTheirGeometry)
     DestroyNow(texture.Get(), true);
 }
 
-static size_t allocations;
-static void Count(const volatile void*, size_t)
-{
-    ++allocations;
-}
-
 TEST_F(Canvases, AStillCanvasAllocatesNothing)
 {
     device.level = RecordingDevice::Level::Counts;
@@ -248,12 +241,11 @@ TEST_F(Canvases, AStillCanvasAllocatesNothing)
     Add("inside", {50, 50}, {}, window.Get());
     InputDriver::MouseMove({960, 540});  // the pointer rests on them
     for (int i = 0; i < 10; ++i) Step();
-    allocations = 0;
-    __sanitizer_install_malloc_and_free_hooks(&Count, [](const volatile void*) {});
+    const Allocations allocations;
     Step();
-    EXPECT_EQ(allocations, 0u);
+    EXPECT_EQ(allocations.count(), 0u);
     EXPECT_EQ(device.lastFrame.draws, 102);
     window->SetColor(Color::Red);
     Add("new", {50, 50});
-    EXPECT_GT(allocations, 0u);
+    EXPECT_GT(allocations.count(), 0u);
 }

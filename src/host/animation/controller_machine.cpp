@@ -301,6 +301,6 @@ void ControllerMachine::Update(float deltaTime)
     graph.Evaluate(deltaTime);
 }
 
-static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Graphs - 1, &ControllerMachine::UpdateAll);
+static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Controllers, &ControllerMachine::UpdateAll);
 
 }

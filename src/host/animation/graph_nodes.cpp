@@ -315,7 +315,7 @@ void GraphNodes::Process(uint32_t node, const FrameData& frame, Object* bound)
 
 // ---- evaluation
 
-void GraphNodes::AdvanceAll()
+void GraphNodes::UpdateAll()
 {
     static std::vector<PlayableGraph>& turns = *new std::vector<PlayableGraph>;
     turns.clear();
@@ -405,6 +405,6 @@ void GraphNodes::RaiseEvents(uint32_t node, GameObject& receiver)
     }
 }
 
-static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Graphs, &GraphNodes::AdvanceAll);
+static const int hook = FrameLoop::AddHook(FramePoint::Animation, AnimationOrder::Graphs, &GraphNodes::UpdateAll);
 
 }

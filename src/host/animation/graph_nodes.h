@@ -60,7 +60,7 @@ public:
 
     static std::shared_ptr<GraphNodes> Of(PlayableGraph graph);
     static std::shared_ptr<GraphNodes> Create();
-    static void AdvanceAll();                                                                 // those that play in game time
+    static void UpdateAll();                                                                  // those that play in game time
     static void AdvanceFor(const Animator& animator, PlayableGraph except, float deltaTime);  // those that lead to it
     static Node* Find(const Playable& playable, GraphNodes** owner = nullptr);
     static Output* Find(const AnimationOutput& output, GraphNodes** owner = nullptr);
