@@ -85,6 +85,42 @@ Float4 AnimatedPose::Initial(size_t slot)
     return targets[slot].initial;
 }
 
+/// The object that the slot is to be written on, if the pose has anything to say about it.
+Object* AnimatedPose::Claim(size_t slot, const PoseSum& pose, uint64_t writer)
+{
+    Target& target = targets[slot];
+    const bool isShown = pose.weights[slot] > 0;
+    if (target.isLocked || (!isShown && (keepsRest || target.writer != writer))) return nullptr;
+    Object* const object = target.object.Get();
+    if (object) target.writer = isShown ? writer : 0;
+    return object;
+}
+
+/// What the clips show, over the value from before them as far as they leave it.
+Float4 AnimatedPose::Mixed(size_t slot, const PoseSum& pose, const AnimatedProperty& property) const
+{
+    const Float4 initial = targets[slot].initial;
+    const float weight = pose.weights[slot];
+    if (weight <= 0) return initial;
+    const Float4 animated = pose.values[slot] * (1 / weight);
+    if (weight >= 0.99999f || keepsRest) return animated;
+    return (property.IsRotation() ? Near(initial, animated) : initial) * (1 - weight) + animated * weight;
+}
+
+void AnimatedPose::Write(const PoseSum& pose, uint64_t writer, bool withRootMotion)
+{
+    if (std::none_of(pose.weights.begin(), pose.weights.end(), [](float weight) { return weight > 0; })) return;
+    AddTargets();
+
+    const PoseLayout::Slot* const slots = layout_->slots().data();
+    for (size_t i = 0; i < pose.weights.size() && i < targets.size(); ++i) {
+        const AnimatedProperty& property = *slots[i].property;
+        if (!property.MovesObject() || (property.IsRootMotion() && !withRootMotion)) continue;
+        if (Object* const object = Claim(i, pose, writer)) property.Write(*object, Mixed(i, pose, property));
+    }
+    if (hasFields) WriteFields(pose, writer);
+}
+
 /// Whether `value` has another number in one of the property's lanes.
 static bool Differs(const AnimatedProperty& property, Float4 value, Float4 now)
 {
@@ -94,48 +130,19 @@ static bool Differs(const AnimatedProperty& property, Float4 value, Float4 now)
     return false;
 }
 
-void AnimatedPose::Write(const PoseSum& pose, uint64_t writer, bool withRootMotion)
+/// Last of all, as whoever hears of it may bind everything anew.
+void AnimatedPose::WriteFields(const PoseSum& pose, uint64_t writer)
 {
-    const std::shared_ptr<PoseLayout> layout = layout_;  // what is written may bind anew
-    if (std::none_of(pose.weights.begin(), pose.weights.end(), [](float weight) { return weight > 0; })) return;
-    AddTargets();
-
-    const auto write = [&](bool fields) {
-        const PoseLayout::Slot* slots = layout->slots().data();
-        for (size_t i = 0; i < pose.weights.size() && i < targets.size(); ++i) {
-            const AnimatedProperty& property = *slots[i].property;
-            Target& target = targets[i];
-            const float weight = pose.weights[i];
-            const bool isField = !property.MovesObject();
-            if (isField != fields || target.isLocked || (weight <= 0 && (keepsRest || target.writer != writer))) continue;
-            if (property.IsRootMotion() && !withRootMotion) continue;
-            Object* const object = target.object.Get();
-            if (!object) continue;
-
-            Float4 value = target.initial;
-            if (weight > 0) {
-                const Float4 animated = pose.values[i] * (1 / weight);
-                if (weight >= 0.99999f || keepsRest)
-                    value = animated;
-                else if (property.IsRotation())
-                    value = Near(value, animated) * (1 - weight) + animated * weight;
-                else
-                    value = value * (1 - weight) + animated * weight;
-            }
-            target.writer = weight > 0 ? writer : 0;
-            if (!isField) {
-                property.Write(*object, value);
-                continue;
-            }
-            if (!Differs(property, value, property.Read(*object))) continue;
-            property.Write(*object, value);
-            AnimatedProperty::TellWritten(*object);
-            if (layout != layout_) return;
-            slots = layout->slots().data();
-        }
-    };
-    write(false);
-    if (hasFields) write(true);
+    const std::shared_ptr<PoseLayout> layout = layout_;
+    for (size_t i = 0; i < pose.weights.size() && i < targets.size() && layout == layout_; ++i) {
+        const AnimatedProperty& property = *layout->slots()[i].property;
+        Object* const object = property.MovesObject() ? nullptr : Claim(i, pose, writer);
+        if (!object) continue;
+        const Float4 value = Mixed(i, pose, property);
+        if (!Differs(property, value, property.Read(*object))) continue;
+        property.Write(*object, value);
+        AnimatedProperty::TellWritten(*object);
+    }
 }
 
 const Transform* AnimatedPose::body() const

@@ -10,6 +10,7 @@
 namespace host
 {
 
+struct AnimatedProperty;
 class GameObject;
 class Object;
 class PoseLayout;
@@ -53,6 +54,9 @@ private:
     };
 
     void AddTargets();
+    Object* Claim(size_t slot, const PoseSum& pose, uint64_t writer);
+    Float4 Mixed(size_t slot, const PoseSum& pose, const AnimatedProperty& property) const;
+    void WriteFields(const PoseSum& pose, uint64_t writer);
     bool IsLocked(size_t slot) const;
 
     std::shared_ptr<PoseLayout> layout_;
