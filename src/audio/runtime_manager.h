@@ -135,8 +135,6 @@ private:
 
     void UpdateAttachedInstances();
     static void LockImportantBus();
-    static void ApplyBusVolume(std::string_view path, float volume);
-    static void ApplyBusMute(std::string_view path, bool mute);
     static void ApplyBusMuteCache();
     static void ApplyBusVolCache();
 

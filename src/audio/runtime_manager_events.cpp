@@ -26,6 +26,15 @@ void CollectEventUse(std::string_view bankName, std::string_view path)
     if (isForUpload) DZ::AssetCollect::CollectorUtil::Collect(use);
 }
 
+/// Unknown events have none. Snapshots are allowed to be unknown.
+std::string FindBankOf(std::string_view eventPath)
+{
+    std::string bankName = RuntimeManager::GetBankNameOfEvent(eventPath);
+    if (bankName.empty() && !eventPath.starts_with("snapshot"))
+        GameLog::DevError("CreateInstanceProxy can't find bank of event:{0}", eventPath);
+    return bankName;
+}
+
 EventInst Handle(EventInstance event)
 {
     return event.HasHandle() ? std::make_shared<LocalEventInstProxy>(event) : nullptr;
@@ -62,11 +71,8 @@ EventInst RuntimeManager::CreateInstanceProxy(std::string_view eventPath)
         GameLog::DevError("Fmod CreateInstanceProxy with empty path!");
         return nullptr;
     }
-    const std::string bankName = GetBankNameOfEvent(eventPath);
-    if (bankName.empty()) {
-        if (!eventPath.starts_with("snapshot")) GameLog::DevError("CreateInstanceProxy can't find bank of event:{0}", eventPath);
-        return nullptr;
-    }
+    const std::string bankName = FindBankOf(eventPath);
+    if (bankName.empty()) return nullptr;
     CollectEventUse(bankName, eventPath);
     if (GetLoadedBank(bankName)) return Handle(DoCreateInstance(eventPath));
 
@@ -82,12 +88,8 @@ EventInst RuntimeManager::DoCreateLocalInstProxyFromSubThread(std::string_view e
     if (!manager) return nullptr;
     try {
         const std::lock_guard lock(manager->tablesLock);  // the bank stays while its event is made
-        const std::string bankName = manager->eventMapInfo.GetBankNameOfEvent(eventPath);
-        if (bankName.empty()) {
-            if (!eventPath.starts_with("snapshot"))
-                GameLog::DevError("CreateInstanceProxy can't find bank of event:{0}", eventPath);
-            return nullptr;
-        }
+        const std::string bankName = FindBankOf(eventPath);
+        if (bankName.empty()) return nullptr;
         if (GetLoadedBank(bankName)) return Handle(DoCreateInstance(eventPath));
         const auto event = std::make_shared<LocalEventInstProxy>(eventPath);
         manager->subThreadLoadBankRequests[bankName].push_back(event);

@@ -5,6 +5,7 @@
 #include "host/device/host_paths.h"
 #include "host/device/preferences.h"
 #include "host/kits/java.h"
+#include "host/kits/sdk_peer.h"
 #include "host/net/curl_transport.h"
 #include "host/object/json.h"
 #include "host/scene/application.h"
@@ -61,7 +62,7 @@ volatile std::sig_atomic_t isInterrupted = 0;
 /// The platform's records of what the game does end here.
 void PrintReports()
 {
-    JavaHost::Define("com.kerrow.krhubsdk.base.RerE3d").Method("sendAnalyticsRecord", [](const std::string& record) {
+    JavaHost::Define(SdkPeer::ClassName).Method("sendAnalyticsRecord", [](const std::string& record) {
         std::printf("report: %s\n", Json::Parse(record).Text("type").c_str());
         return 0;
     });

@@ -1,8 +1,6 @@
 #include "host/codecs/crypto.h"
 #include "host/codecs/qr_code.h"
 #include "host/device/camera_feed.h"
-#include "host/device/memory_snapshot.h"
-#include "host/device/web_view.h"
 #include "host/device/whole_file.h"
 #include "host/kits/java.h"
 #include "host/kits/phone_album.h"
@@ -168,48 +166,4 @@ TEST_F(PlatformKit, DownloadsBatchesAndTellsHowTheyWent)
     sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadqueueclear"})");
     sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadcancel"})");
     EXPECT_EQ(listen(), " 3f12 3__DOWNLOAD_END__0");
-}
-
-TEST_F(PlatformKit, PagesSendMessagesAndCloseThemselves)
-{
-    const Ref<WebView> view = object->AddComponent<WebView>();
-    view->AddScheme("tarn");
-    std::string path;
-    view->messageReceived = [&](Ref<WebView> sender, const WebView::Message& message) {
-        EXPECT_EQ(sender, view);
-        path += message.path + ';';
-    };
-    view->Load("https://a.com/");
-    view->Follow("tarn://open/shop?id=1");
-    view->Follow("tarn://close");
-    EXPECT_EQ(path, "open/shop;close;");
-    EXPECT_EQ(view->address(), "https://a.com/");
-    view->Follow("https://a.com/b");
-    EXPECT_EQ(view->address(), "https://a.com/b");
-
-    bool mayClose = false;
-    view->shouldClose = [&](Ref<WebView>) { return mayClose; };
-    view->Close();
-    FrameLoop::Step(0.02f);
-    ASSERT_TRUE(view);
-    mayClose = true;
-    view->Close();
-    FrameLoop::Step(0.02f);
-    EXPECT_FALSE(view);
-}
-
-TEST_F(PlatformKit, CountsWhatStandsInTheScenes)
-{
-    std::string told;
-    const auto finished = [&](const std::string& path, bool isWritten) { told += path + (isWritten ? " written" : " failed"); };
-    MemorySnapshot::Capture(run.path + "/a.snap", finished);
-    EXPECT_EQ(told, "");
-    FrameLoop::Step(0.02f);
-    EXPECT_EQ(told, run.path + "/a.snap written");
-    EXPECT_NE(ReadWholeFile(run.path + "/a.snap")->find("\nTest.KitReceiver 1 "), std::string::npos);
-
-    told.clear();
-    MemorySnapshot::Capture(run.path + "/none/a.snap", finished);
-    FrameLoop::Step(0.02f);
-    EXPECT_EQ(told, run.path + "/none/a.snap failed");
 }

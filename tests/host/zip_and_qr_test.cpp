@@ -1,7 +1,6 @@
 #include "host/codecs/compression.h"
 #include "host/codecs/qr_code.h"
 #include "host/codecs/zip.h"
-#include "host/device/camera_feed.h"
 #include "host/device/whole_file.h"
 #include "host/object/values.h"
 #include "support/run_folder.h"
@@ -99,19 +98,4 @@ TEST(QrCodeTest, ReadsWhatItDraws)
     EXPECT_EQ(QrCode::Read(pixels, 256, 200), std::nullopt);
     EXPECT_THROW(QrCode::Draw("", 64, 64, 2), std::invalid_argument);
     EXPECT_THROW(QrCode::Draw(text, 20, 64, 2), std::invalid_argument);
-}
-
-TEST(QrCodeTest, IsSeenByThePhonesCamera)
-{
-    const Ref<Texture2D> poster = New<Texture2D>(128, 128);
-    poster->SetPixels32(QrCode::Draw("hello", 128, 128, 2));
-    const Ref<CameraFeed> feed = New<CameraFeed>(CameraFeed::devices[0].name, 600, 600);
-    const auto look = [&] { return QrCode::Read(feed->GetPixels32(), feed->width(), feed->height()); };
-    feed->Play();
-    EXPECT_EQ(look(), std::nullopt);
-    CameraFeed::view = poster;
-    EXPECT_EQ(look(), "hello");
-    feed->Stop();
-    DestroyNow(feed.Get());
-    DestroyNow(poster.Get());
 }

@@ -11,29 +11,40 @@ namespace
 
 constexpr int ZlibWindow = 15, GzipWindow = 15 + 16;
 
-/// Feeds everything through the stream and collects what comes out.
-template <class Step>
-std::string Run(z_stream& stream, std::string_view bytes, Step step)
+/// Runs a stream to its end: `read` gives the next bytes, none at last, and `write` takes what comes out.
+template <class Read, class Write>
+void Run(z_stream& stream, int (*step)(z_stream*, int), Read read, Write write)
 {
-    std::string out;
-    char chunk[1 << 14];
-    int result = Z_OK;
-    while (result == Z_OK) {
-        if (stream.avail_in == 0 && !bytes.empty()) {
-            const size_t length = std::min<size_t>(bytes.size(), 1 << 30);
+    char out[1 << 16];
+    bool isLast = false;
+    for (int result = Z_OK; result != Z_STREAM_END;) {
+        if (stream.avail_in == 0 && !isLast) {
+            const std::string_view bytes = read();
+            isLast = bytes.empty();
             stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
-            stream.avail_in = static_cast<uInt>(length);
-            bytes.remove_prefix(length);
+            stream.avail_in = static_cast<uInt>(bytes.size());
         }
-        stream.next_out = reinterpret_cast<Bytef*>(chunk);
-        stream.avail_out = sizeof chunk;
-        result = step(&stream, bytes.empty() ? Z_FINISH : Z_NO_FLUSH);
-        const size_t written = sizeof chunk - stream.avail_out;
-        out.append(chunk, written);
-        if (result == Z_BUF_ERROR && written > 0) result = Z_OK;
+        stream.next_out = reinterpret_cast<Bytef*>(out);
+        stream.avail_out = sizeof out;
+        result = step(&stream, isLast ? Z_FINISH : Z_NO_FLUSH);
+        const size_t written = sizeof out - stream.avail_out;
+        write(std::string_view(out, written));
+        const bool goesOn = result == Z_OK || (result == Z_BUF_ERROR && written > 0);
+        if (!goesOn && result != Z_STREAM_END) throw CompressionError(stream.msg ? stream.msg : "the stream ends early");
     }
-    if (result != Z_STREAM_END) throw CompressionError(stream.msg ? stream.msg : "the stream ends early");
-    return out;
+}
+
+std::string RunInMemory(z_stream& stream, int (*step)(z_stream*, int), std::string_view bytes)
+{
+    constexpr size_t LargestStep = 1 << 30;  // lengths have 32 bits
+    std::string result;
+    const auto read = [&] {
+        const std::string_view next = bytes.substr(0, LargestStep);
+        bytes.remove_prefix(next.size());
+        return next;
+    };
+    Run(stream, step, read, [&](std::string_view piece) { result += piece; });
+    return result;
 }
 
 std::string Compress(std::string_view bytes, int window)
@@ -41,7 +52,7 @@ std::string Compress(std::string_view bytes, int window)
     z_stream stream{};
     if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window, 8, Z_DEFAULT_STRATEGY) != Z_OK) throw std::bad_alloc();
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, deflateEnd);
-    return Run(stream, bytes, deflate);
+    return RunInMemory(stream, deflate, bytes);
 }
 
 std::string Decompress(std::string_view bytes, int window)
@@ -49,7 +60,7 @@ std::string Decompress(std::string_view bytes, int window)
     z_stream stream{};
     if (inflateInit2(&stream, window) != Z_OK) throw std::bad_alloc();
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, inflateEnd);
-    return Run(stream, bytes, inflate);
+    return RunInMemory(stream, inflate, bytes);
 }
 
 }
@@ -77,26 +88,22 @@ std::string Compression::FromGzip(std::string_view stream)
 void Compression::FromZlibFile(const std::string& path, const std::string& target)
 {
     std::ifstream source(path, std::ios::binary);
-    std::ofstream file(target, std::ios::binary);
     if (!source) throw CompressionError("can't read " + path);
+    std::ofstream file(target, std::ios::binary);
 
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) throw std::bad_alloc();
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, inflateEnd);
-    std::vector<char> in(64 << 10), out(256 << 10);
-    int result = Z_OK;
-    while (result == Z_OK) {
-        if (stream.avail_in == 0) {
-            source.read(in.data(), static_cast<std::streamsize>(in.size()));
-            stream.next_in = reinterpret_cast<Bytef*>(in.data());
-            stream.avail_in = static_cast<uInt>(source.gcount());
-        }
-        stream.next_out = reinterpret_cast<Bytef*>(out.data());
-        stream.avail_out = static_cast<uInt>(out.size());
-        result = inflate(&stream, Z_NO_FLUSH);
-        file.write(out.data(), static_cast<std::streamsize>(out.size() - stream.avail_out));
+    std::vector<char> buffer(64 << 10);
+    const auto read = [&] {
+        source.read(buffer.data(), static_cast<std::streamsize>(buffer.size()));
+        return std::string_view(buffer.data(), static_cast<size_t>(source.gcount()));
+    };
+    try {
+        Run(stream, inflate, read, [&](std::string_view piece) { file << piece; });
+    } catch (const CompressionError& error) {
+        throw CompressionError(path + ": " + error.what());
     }
-    if (result != Z_STREAM_END) throw CompressionError(path + ": " + (stream.msg ? stream.msg : "the stream ends early"));
     file.close();
     if (!file) throw CompressionError("can't write " + target);
 }

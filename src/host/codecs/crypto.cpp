@@ -44,10 +44,10 @@ unsigned char* Bytes(std::string& text)
     return reinterpret_cast<unsigned char*>(text.data());
 }
 
+/// Kept for the run: looking it up takes longer than the digest of a short text.
 const EVP_MD* Md5Method()
 {
-    static EVP_MD* const method =
-        EVP_MD_fetch(nullptr, "MD5", nullptr);  // kept for the run: a look-up costs more than a short text
+    static EVP_MD* const method = EVP_MD_fetch(nullptr, "MD5", nullptr);
     return method;
 }
 

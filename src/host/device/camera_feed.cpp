@@ -13,6 +13,14 @@ CameraFeed::CameraFeed(std::string_view deviceName, int width, int height, int f
     picture.height = height;
 }
 
+std::vector<Color32> CameraFeed::Snap(int width, int height)
+{
+    if (!isAuthorised || devices.empty()) return {};
+    CameraFeed camera(devices[0].name, width, height);
+    camera.Play();
+    return camera.GetPixels32();
+}
+
 void CameraFeed::Play()
 {
     picture = {TextureFormat::RGBA32, requestedWidth, requestedHeight, {}, {0, 0, 0, 1}};

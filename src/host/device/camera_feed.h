@@ -21,6 +21,8 @@ public:
     static inline Ref<Texture> view;         // stretched to each feed; without one it is dark
 
     CameraFeed(std::string_view deviceName, int width, int height, int framesPerSecond = 0);
+    /// What the first camera sees now, the bottom row first. Nothing without a camera, or without leave to use it.
+    static std::vector<Color32> Snap(int width, int height);
 
     std::string deviceName;  // these count from the next `Play` on
     int requestedWidth, requestedHeight, requestedRate;
@@ -29,7 +31,6 @@ public:
     void Stop();
     bool isPlaying() const { return playing; }
     int rotationAngle() const { return 0; }  // by which its picture must be turned to stand upright, in degrees
-    bool isVerticallyMirrored() const { return false; }
 
     int width() const override { return picture.width; }
     int height() const override { return picture.height; }

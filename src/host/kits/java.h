@@ -5,7 +5,6 @@
 
 #include <map>
 #include <memory>
-#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -228,10 +227,6 @@ struct ValueKind<JavaProxy> : ValueKind<JavaObject> {};
 class JavaHost
 {
 public:
-    static constexpr char SdkPlugin[] = "com.kerrow.krhubsdk.plugin.AndroidPlugin";  // the platform kit's other half
-
-    static inline std::set<std::string> deniedPermissions;  // the player grants all others
-
     static JavaSubstitute& Define(std::string_view className);
     static void Reset();  // to the standard set, with an empty record
 

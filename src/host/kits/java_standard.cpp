@@ -1,7 +1,7 @@
 #include "host/device/host_paths.h"
 #include "host/device/screen_info.h"
-#include "host/kits/host_messages.h"
 #include "host/kits/java.h"
+#include "host/kits/permission_peer.h"
 #include "host/kits/phone_album.h"
 #include "host/kits/realtime_voice_peer.h"
 #include "host/kits/recorder_peer.h"
@@ -10,7 +10,6 @@
 #include "host/kits/sdk_peer.h"
 #include "host/kits/video_peer.h"
 #include "host/kits/voice_chat_peer.h"
-#include "host/object/json.h"
 
 #include <filesystem>
 
@@ -44,42 +43,6 @@ int Megabytes(uintmax_t fs::space_info::* kind)
     std::error_code error;
     const fs::space_info space = fs::space(HostPaths::persistentDataPath(), error);
     return error ? 0 : static_cast<int>(std::min<uintmax_t>(space.*kind >> 20, INT32_MAX));
-}
-
-/// The system dialog for permissions: the player agrees to everything but `JavaHost::deniedPermissions`.
-void DefinePermissions()
-{
-    const std::string className = "com.draxen.qz31.userPermission.UserPermission", request = className + "$Request";
-    const auto names = std::make_shared<std::map<std::string, std::string>>();  // of the receiver and its functions
-    const auto denied = [](const std::string& permission) { return JavaHost::deniedPermissions.contains(permission); };
-
-    JavaSubstitute& permissions = JavaHost::Define(className).AcceptAll();
-    for (const char* name : {"setGameObjectName", "setGrantFuncName", "setDenyFuncName"}) {
-        permissions.Method(name, [names, name](const std::string& value) { (*names)[name] = value; });
-    }
-    permissions.Method("has", [denied](const std::string& permission) { return !denied(permission); })
-        .Method("request", [request](int, const std::vector<std::string>& group) {
-            JavaObject asked(request);
-            asked.Set("group", group);
-            return asked;
-        });
-    JavaHost::Define(request)
-        .Method("canAsk", [] { return true; })
-        .Method("ask", [names, denied](JavaInstance& self, int requestCode) {
-            const auto group = self.fields["group"].As<std::vector<std::string>>();
-            if (std::none_of(group.begin(), group.end(), denied)) {
-                HostMessages::Post((*names)["setGameObjectName"], (*names)["setGrantFuncName"], std::to_string(requestCode));
-                return;
-            }
-            Json list = Json::List(), results = Json::List();
-            for (const std::string& permission : group) {
-                list.Add(permission);
-                results.Add(denied(permission) ? -1 : 0);
-            }
-            const Json answer = Json::Object(
-                {{"requestCode", requestCode}, {"permissionName", group[0]}, {"permissions", list}, {"grantResults", results}});
-            HostMessages::Post((*names)["setGameObjectName"], (*names)["setDenyFuncName"], answer.Write());
-        });
 }
 
 /// Java's own values: each keeps what it was made of as "value", and an array its items.
@@ -162,16 +125,18 @@ void JavaHost::DefineStandard()
          {"com.draxen.RebootUtil", "com.draxen.qz31.ExtentFuncCallback", "com.kerrow.androidcrashhandler.KRCrashWardenKit",
           "com.kerrow.qz31.LagWardenHelper", "com.kerrow.qz31.PostFileHelper", "com.kerrow.krhubsdk.base.HubSdkUtils",
           "com.kerrow.krhubsdk.base.OrderInfo", "org.fmod.FMOD", "com.kerrow.lumex.kallix.sdk.KALLIXEx",
-          "com.kerrow.Player.TarnPlayerUtilsInterface", "java.lang.System"}) {
+          "com.kerrow.Player.TarnPlayerUtilsInterface"}) {
         Define(name).AcceptAll();
     }
     SdkDownloader::Define(SdkPeer::Define());
-    PhoneAlbum::AnswerOn(*SdkMediaPeer::Define());
+    const auto media = SdkMediaPeer::Define();
+    PhoneAlbum::AnswerOn(*media);
+    RecorderPeer::AnswerOn(*media);
     RecorderPeer::Define();
     VoiceChatPeer::Define();
     RealtimeVoicePeer::Define();
     VideoPeer::Define();
-    DefinePermissions();
+    PermissionPeer::Define();
     DefineValues();
     DefineSystem();
 }

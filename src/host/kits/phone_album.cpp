@@ -46,14 +46,11 @@ Json Picked(const char* command, const std::vector<std::string>& paths)
 
 std::string TakePicture()
 {
-    if (!CameraFeed::isAuthorised || CameraFeed::devices.empty()) return {};
-    CameraFeed camera(CameraFeed::devices[0].name, 1024, 768);
-    camera.Play();
-    Texture2D picture(camera.width(), camera.height(), TextureFormat::RGBA32, false);
-    picture.SetPixels32(camera.GetPixels32());
-    const std::vector<std::byte> png = picture.EncodeToPng();
+    constexpr int Width = 1024, Height = 768;
+    const std::vector<Color32> seen = CameraFeed::Snap(Width, Height);
+    if (seen.empty()) return {};
     const std::string path = PhoneAlbum::Folder() + "/IMG_" + std::to_string(PhoneAlbum::Paths("").size()) + ".png";
-    ReplaceFile(path, {reinterpret_cast<const char*>(png.data()), png.size()});
+    PhoneAlbum::WritePng(path, seen, Width, Height);
     return path;
 }
 
@@ -83,6 +80,14 @@ std::vector<std::string> PhoneAlbum::Paths(std::string_view kind)
 void PhoneAlbum::Save(const std::string& path)
 {
     fs::copy_file(path, Folder() / fs::path(path).filename(), fs::copy_options::overwrite_existing);
+}
+
+void PhoneAlbum::WritePng(const std::string& path, const std::vector<Color32>& pixels, int width, int height)
+{
+    Texture2D picture(width, height, TextureFormat::RGBA32, false);
+    picture.SetPixels32(pixels);
+    const std::vector<std::byte> png = picture.EncodeToPng();
+    ReplaceFile(path, {reinterpret_cast<const char*>(png.data()), png.size()});
 }
 
 void PhoneAlbum::AnswerOn(SdkMediaPeer& kit)

@@ -7,6 +7,7 @@
 namespace host
 {
 
+struct Color32;
 class SdkMediaPeer;
 
 /// The player's pictures and videos: the files in the folder "DCIM" of the phone's shared storage.
@@ -17,6 +18,7 @@ public:
     /// The newest first. The kind is "image", "video", or nothing for both.
     static std::vector<std::string> Paths(std::string_view kind);
     static void Save(const std::string& path);  // a copy; throws `std::filesystem::filesystem_error`
+    static void WritePng(const std::string& path, const std::vector<Color32>& pixels, int width, int height);  // anywhere
 
     /// The platform kit's commands "openAlbum", "openCamera" and "saveAlbum". The player picks the newest, as many as allowed,
     /// and takes pictures but no videos.

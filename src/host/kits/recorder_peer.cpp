@@ -2,7 +2,8 @@
 
 #include "host/kits/host_messages.h"
 #include "host/kits/java.h"
-#include "host/object/json.h"
+#include "host/kits/sdk_media_peer.h"
+#include "host/kits/sdk_peer.h"
 
 #include <algorithm>
 
@@ -11,6 +12,8 @@ namespace host
 
 namespace
 {
+
+constexpr char RecorderClass[] = "com.kerrow.QXV1.ScreenShot";
 
 void Tell(const char* method, const char* text = "")
 {
@@ -22,7 +25,7 @@ void Tell(const char* method, const char* text = "")
 std::shared_ptr<RecorderPeer> RecorderPeer::Define()
 {
     const auto peer = std::make_shared<RecorderPeer>();
-    JavaHost::Define("com.kerrow.QXV1.ScreenShot")
+    JavaHost::Define(RecorderClass)
         .AcceptAll()
         .Method("Setup",
                 [peer](bool, const std::string&) {
@@ -64,12 +67,22 @@ std::shared_ptr<RecorderPeer> RecorderPeer::Define()
                     return Success;
                 });
 
-    // The platform kit's recorder hears the same in its own words. Its byte arrays travel as text, too.
-    JavaHost::Define(JavaHost::SdkPlugin).Method("krExtendFunc", [peer](const std::string& text, const std::string& bytes) {
+    // The platform kit's recorder gets the same sound in its own words. Byte arrays travel as text.
+    JavaHost::Define(SdkPeer::PluginClass).Method("krExtendFunc", [peer](const std::string& text, const std::string& bytes) {
         const Json command = Json::Parse(text);
         if (command.Text("methodId") == "pushGameVoiceData") peer->PushSound(bytes, command.Int("size"));
     });
     return peer;
+}
+
+void RecorderPeer::AnswerOn(SdkMediaPeer& kit)
+{
+    kit.On("initGameVoice", "", 0, {[](SdkMediaPeer&, const Json& command) {  // the sound follows at once
+               JavaObject(RecorderClass)
+                   .Call<int>("InitGameVoice", command.Int("audioSampleRate"), command.Int("channels"),
+                              command.Int("bitsPerSample"), command.Int("optionalSize"), command.Int("optionalAudioPollRateMs"));
+               return Json();
+           }});
 }
 
 int RecorderPeer::StartRecord()

@@ -9,12 +9,15 @@
 namespace host
 {
 
+class SdkMediaPeer;
+
 /// The phone's screen recorders: "com.kerrow.QXV1.ScreenShot" and the platform kit's own. They keep order and write the
 /// game's sound; no video is written. The editor "com.kerrow.QXV1.VideoEditoUtils" succeeds at everything.
 class RecorderPeer
 {
 public:
     static std::shared_ptr<RecorderPeer> Define();  // takes the place of the one before
+    static void AnswerOn(SdkMediaPeer& kit);        // the platform kit's command "initGameVoice"
 
     enum Code : int { Success = 0, CaptureWithoutSetup = -10, RecordWithoutCapture = -11, AlreadyRecording = -12 };
 

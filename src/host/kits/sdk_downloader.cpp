@@ -17,7 +17,7 @@ namespace host
 void SdkDownloader::Define(const std::shared_ptr<SdkPeer>& kit)
 {
     const Held<SdkDownloader> downloader = Make<SdkDownloader>(kit);
-    JavaHost::Define("com.kerrow.krhubsdk.base.RerE3d").Method("extendFuncDL", [downloader](const std::string& text) {
+    JavaHost::Define(SdkPeer::ClassName).Method("extendFuncDL", [downloader](const std::string& text) {
         downloader->Execute(text);
     });
 }

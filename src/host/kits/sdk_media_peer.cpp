@@ -4,6 +4,7 @@
 #include "host/kits/host_messages.h"
 #include "host/kits/java.h"
 #include "host/kits/peer_clock.h"
+#include "host/kits/sdk_peer.h"
 
 #include <algorithm>
 
@@ -13,7 +14,7 @@ namespace host
 namespace
 {
 
-constexpr char Sdk[] = "com.kerrow.krhubsdk.base.RerE3d", Live[] = "tarnVideoLiveConvertor";
+constexpr char Live[] = "tarnVideoLiveConvertor";
 constexpr double Delay = 0.05;  // seconds
 constexpr size_t MostCommands = 1000;
 
@@ -29,8 +30,7 @@ std::shared_ptr<SdkMediaPeer> SdkMediaPeer::Define()
     const auto peer = std::make_shared<SdkMediaPeer>();
     peer->DefineLive();
     peer->DefineVoice();
-    peer->DefineRecorder();
-    JavaHost::Define(Sdk).Method("krExtendFunc", [peer](const std::string& text) { peer->Execute(text); });
+    JavaHost::Define(SdkPeer::ClassName).Method("krExtendFunc", [peer](const std::string& text) { peer->Execute(text); });
     return peer;
 }
 
@@ -42,7 +42,7 @@ void SdkMediaPeer::On(std::string_view methodId, std::string_view func, double d
 
 void SdkMediaPeer::Send(const Json& answer)
 {
-    const auto receiver = JavaClass(Sdk).GetStatic<std::string>("callbackModule");
+    const auto receiver = JavaClass(SdkPeer::ClassName).GetStatic<std::string>("callbackModule");
     if (!receiver.empty()) HostMessages::Post(receiver, "OnExtendFuncCallback", answer.Write());
 }
 
@@ -83,17 +83,6 @@ void SdkMediaPeer::DefineLive()
     On(Live, "closeSDK", Delay,
        {[](SdkMediaPeer&, const Json&) { return LiveEvent("closeLiveEvent", 1); },
         [](SdkMediaPeer&, const Json&) { return LiveEvent("closeSDKEvent", 1); }});
-}
-
-/// The kit's recorder is the phone's; the sound follows at once.
-void SdkMediaPeer::DefineRecorder()
-{
-    On("initGameVoice", "", 0, {[](SdkMediaPeer&, const Json& command) {
-           JavaObject("com.kerrow.QXV1.ScreenShot")
-               .Call<int>("InitGameVoice", command.Int("audioSampleRate"), command.Int("channels"), command.Int("bitsPerSample"),
-                          command.Int("optionalSize"), command.Int("optionalAudioPollRateMs"));
-           return Json();
-       }});
 }
 
 /// The scripts compose these commands; only the results have a fixed form.

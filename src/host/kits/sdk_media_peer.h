@@ -40,7 +40,6 @@ private:
 
     void DefineLive();
     void DefineVoice();
-    void DefineRecorder();
     void SendLive(std::string_view func, int state);
     void Execute(const std::string& text);
     std::string VoicePath(const std::string& file) const;

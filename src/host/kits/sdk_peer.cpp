@@ -15,8 +15,6 @@ namespace host
 namespace
 {
 
-constexpr char SdkClass[] = "com.kerrow.krhubsdk.base.RerE3d";
-
 /// A code in a picture file, if there is one.
 std::optional<std::string> ReadCode(const std::string& picturePath)
 {
@@ -36,10 +34,8 @@ std::optional<std::string> Scan(const std::string& what)
         const std::vector<std::string> pictures = PhoneAlbum::Paths("image");
         return pictures.empty() ? std::nullopt : ReadCode(pictures[0]);
     }
-    if (!CameraFeed::isAuthorised || CameraFeed::devices.empty()) return std::nullopt;
-    CameraFeed camera(CameraFeed::devices[0].name, 600, 600);
-    camera.Play();
-    return QrCode::Read(camera.GetPixels32(), camera.width(), camera.height());
+    constexpr int Size = 600;
+    return QrCode::Read(CameraFeed::Snap(Size, Size), Size, Size);
 }
 
 /// Answers where the picture lies.
@@ -47,11 +43,8 @@ std::string DrawCode(const std::string& text, int width, int height, const std::
 {
     constexpr int Margin = 2;
     if (!HostPaths::StaysBelow(name)) throw std::invalid_argument("the name leads out of the folder: " + name);
-    Texture2D picture(width, height, TextureFormat::RGBA32, false);
-    picture.SetPixels32(QrCode::Draw(text, width, height, Margin));
-    const std::vector<std::byte> png = picture.EncodeToPng();
     const std::string path = HostPaths::persistentDataPath() + '/' + name;
-    ReplaceFile(path, {reinterpret_cast<const char*>(png.data()), png.size()});
+    PhoneAlbum::WritePng(path, QrCode::Draw(text, width, height, Margin), width, height);
     return path;
 }
 
@@ -61,7 +54,7 @@ std::shared_ptr<SdkPeer> SdkPeer::Define()
 {
     const auto peer = std::make_shared<SdkPeer>();
     peer->texts["UDID"] = SystemInfo::current().uniqueId;
-    JavaHost::Define(SdkClass).AcceptAll().StaticField("callbackModule", "");
+    JavaHost::Define(ClassName).AcceptAll().StaticField("callbackModule", "");
     peer->DefineProperties();
     peer->DefineAccount();
     peer->DefineCodes();
@@ -80,11 +73,11 @@ void SdkPeer::Answer(const char* callbackType, int code, Json data) const
 void SdkPeer::DefineProperties()
 {
     const auto self = shared_from_this();
-    JavaHost::Define(SdkClass)
+    JavaHost::Define(ClassName)
         .Method("setCallbackModule",
                 [self](const std::string& module) {
                     self->receiver = module;
-                    JavaClass(SdkClass).SetStatic("callbackModule", module);  // for the kit's other parts
+                    JavaClass(ClassName).SetStatic("callbackModule", module);  // for the kit's other parts
                 })
         .Method("setPropStr", [self](const std::string& prop, const std::string& value) { self->texts[prop] = value; })
         .Method("setPropInt", [self](const std::string& prop, int value) { self->numbers[prop] = value; })
@@ -102,8 +95,8 @@ void SdkPeer::DefineProperties()
 void SdkPeer::DefineAccount()
 {
     const auto self = shared_from_this();
-    JavaHost::Define(JavaHost::SdkPlugin).AcceptAll().Method("init", [self] { self->Answer("OnFinishInit"); });
-    JavaHost::Define(SdkClass)
+    JavaHost::Define(PluginClass).AcceptAll().Method("init", [self] { self->Answer("OnFinishInit"); });
+    JavaHost::Define(ClassName)
         .Method("hasLogin", [self] { return self->hasLogin; })
         .Method("krLogin",
                 [self] {
@@ -121,7 +114,7 @@ void SdkPeer::DefineCodes()
 {
     const auto self = shared_from_this();
     constexpr int Failed = 1;
-    JavaHost::Define(SdkClass)
+    JavaHost::Define(ClassName)
         .Method("krCreateQRCode",
                 [self](const std::string& text, int width, int height, const std::string& name) {
                     try {
@@ -140,7 +133,7 @@ void SdkPeer::DefinePanels()
 {
     const auto self = shared_from_this();
     constexpr int AgreementNotNeeded = 3;
-    JavaHost::Define(SdkClass)
+    JavaHost::Define(ClassName)
         .Method("krShare", [self](const std::string&) { self->Answer("OnShare", 0, true); })
         .Method("krIsDarenUpdated", [self] { self->Answer("OnIsDarenUpdated", 0, false); })
         .Method("krShowCompactView", [self](bool) { self->Answer("OnProtocolFinish", AgreementNotNeeded); })
@@ -162,7 +155,7 @@ void SdkPeer::DefineOrders()
                                    {"orderErrReason", "this device has no shop"},
                                    {"orderEtc", extra}}));
     };
-    JavaHost::Define(SdkClass)
+    JavaHost::Define(ClassName)
         .Method("krCheckOrder",
                 [refuse](const std::string& text) {
                     const Json order = Json::Parse(text);

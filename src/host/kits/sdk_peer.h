@@ -9,11 +9,14 @@
 namespace host
 {
 
-/// The platform kit "com.kerrow.krhubsdk.base.RerE3d" without its media: it keeps properties, logs in whoever asks, draws and
-/// reads codes, and answers by messages to the object that it was told. Payments fail, for want of a shop.
+/// The platform kit without its media: it keeps properties, logs in whoever asks, draws and reads codes, and answers by
+/// messages to the object that it was told. Payments fail, for want of a shop.
 class SdkPeer : public std::enable_shared_from_this<SdkPeer>
 {
 public:
+    static constexpr char ClassName[] = "com.kerrow.krhubsdk.base.RerE3d";
+    static constexpr char PluginClass[] = "com.kerrow.krhubsdk.plugin.AndroidPlugin";  // its other half
+
     static std::shared_ptr<SdkPeer> Define();  // takes the place of the one before
 
     void Answer(const char* callbackType, int code = 0, Json data = "") const;

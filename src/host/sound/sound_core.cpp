@@ -33,6 +33,12 @@ SoundCore::SoundCore(int rate) : rate(rate), startTime(Time::realtimeSinceStartu
     NodeOf(MasterPath);
 }
 
+SoundResult SoundCore::Failure(const char* name)
+{
+    const std::lock_guard lock(mutex);
+    return TakeFailure(name);
+}
+
 SoundResult SoundCore::TakeFailure(std::string_view name)
 {
     if (failures.empty()) return SoundResult::OK;

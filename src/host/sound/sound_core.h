@@ -2,11 +2,11 @@
 
 #include "host/sound/bank_content.h"
 #include "host/sound/sound_sink.h"
+#include "host/sound/sound_slots.h"
 #include "host/sound/sound_system.h"
 #include "host/sound/spectrum.h"
 #include "host/sound/voice_mixer.h"
 
-#include <algorithm>
 #include <map>
 #include <mutex>
 #include <string>
@@ -17,66 +17,6 @@ namespace host
 {
 
 class SoundData;
-
-/// Values under handles. Places are used again, generations never, not even by the next sound system.
-template <class T>
-class SoundSlots
-{
-public:
-    uint64_t Add(T value)
-    {
-        uint32_t index;
-        if (freeSlots.empty()) {
-            index = static_cast<uint32_t>(slots.size());
-            slots.emplace_back();
-        } else {
-            index = freeSlots.back();
-            freeSlots.pop_back();
-        }
-        slots[index].handle = static_cast<uint64_t>(++generation) << 32 | (index + 1);
-        slots[index].value = std::move(value);
-        ++count_;
-        return slots[index].handle;
-    }
-    T* Find(uint64_t handle)
-    {
-        const auto index = static_cast<uint32_t>(handle) - 1;  // none for 0
-        return index < slots.size() && slots[index].handle == handle ? &slots[index].value : nullptr;
-    }
-    void Remove(uint64_t handle)
-    {
-        if (!Find(handle)) return;
-        const auto index = static_cast<uint32_t>(handle) - 1;
-        freeSlots.push_back(index);
-        slots[index].handle = 0;
-        slots[index].value = T();
-        --count_;
-    }
-    /// Calls `f(handle, value)`, which may remove but not add.
-    template <class F>
-    void ForEach(F f)
-    {
-        for (size_t i = 0; i < slots.size(); ++i) {
-            if (slots[i].handle) f(slots[i].handle, slots[i].value);
-        }
-    }
-    template <class P>
-    bool Any(P wanted) const
-    {
-        return std::any_of(slots.begin(), slots.end(), [&](const Slot& slot) { return slot.handle && wanted(slot.value); });
-    }
-    size_t count() const { return count_; }
-
-private:
-    struct Slot {
-        uint64_t handle = 0;
-        T value;
-    };
-    static inline uint32_t generation = 0;
-    std::vector<Slot> slots;
-    std::vector<uint32_t> freeSlots;
-    size_t count_ = 0;
-};
 
 /// A bus or the master: voices and children come in, the chain works on the sum, the parent gets the result.
 struct MixNode {
@@ -180,7 +120,15 @@ public:
 
     explicit SoundCore(int rate);
 
-    /// Runs `f` on what the handle stands for. `name` is the calling function's: tests make it fail by that.
+    /// Runs `f` on the running system. `name` is the calling function's: tests make it fail by that.
+    template <class F>
+    static SoundResult Run(F f, const char* name = __builtin_FUNCTION())
+    {
+        const std::lock_guard lock(mutex);
+        if (const SoundResult failure = TakeFailure(name); failure != SoundResult::OK) return failure;
+        return current ? f(*current) : SoundResult::ERR_UNINITIALIZED;
+    }
+    /// Runs `f` on what the handle stands for.
     template <class H, class F>
     static SoundResult Read(H handle, F f, const char* name = __builtin_FUNCTION())
     {
@@ -197,7 +145,9 @@ public:
         const std::lock_guard lock(mutex);
         return current && current->Find(handle);
     }
-    static SoundResult TakeFailure(std::string_view name);  // OK for none
+    /// What a test wants of the calling function; OK for nothing.
+    static SoundResult Failure(const char* name = __builtin_FUNCTION());
+    static SoundResult TakeFailure(std::string_view name);  // the same below the lock
 
     InstanceState* Find(EventInstance handle);  // none for one that waits for its callback
     EventState* Find(EventDescription handle) { return events.Find(handle.raw); }

@@ -1,6 +1,5 @@
 #include "host/sound/sound_system.h"
 
-#include "host/assets/bundle_file.h"
 #include "host/device/log.h"
 #include "host/device/whole_file.h"
 #include "host/object/no_case.h"
@@ -8,7 +7,6 @@
 #include "host/sound/sound_data.h"
 
 #include <algorithm>
-#include <filesystem>
 
 namespace host
 {
@@ -19,21 +17,6 @@ namespace
 {
 
 constexpr int CommandCapacity = 32768, HandleCapacity = 65536;  // what the parts of the real queue and table would hold
-
-/// Runs `f` on the running system, below its lock.
-template <class F>
-SoundResult WithCore(F f, const char* name = __builtin_FUNCTION())
-{
-    const std::lock_guard lock(Core::mutex);
-    if (const SoundResult failure = Core::TakeFailure(name); failure != SoundResult::OK) return failure;
-    return Core::current ? f(*Core::current) : SoundResult::ERR_UNINITIALIZED;
-}
-
-SoundResult Failure(const char* name = __builtin_FUNCTION())
-{
-    const std::lock_guard lock(Core::mutex);
-    return Core::TakeFailure(name);
-}
 
 /// Calls that wait for the thread that started the system. Each is taken from its list first: callbacks call back in.
 void DeliverCallbacks()
@@ -81,7 +64,7 @@ SoundResult SoundSystem::Create(SoundSystem*& system)
 {
     static SoundSystem theSystem;
     system = nullptr;
-    if (const SoundResult failure = Failure(); failure != SoundResult::OK) return failure;
+    if (const SoundResult failure = Core::Failure(); failure != SoundResult::OK) return failure;
     if (theSystem.isCreated) return SoundResult::ERR_INITIALIZED;
     theSystem = SoundSystem();
     theSystem.isCreated = true;
@@ -96,18 +79,18 @@ bool SoundSystem::IsValid() const
 
 SoundResult SoundSystem::IsRunning() const
 {
-    return WithCore([](Core&) { return SoundResult::OK; });
+    return Core::Run([](Core&) { return SoundResult::OK; });
 }
 
 SoundResult SoundSystem::SetSoftwareChannels(int count)
 {
-    if (const SoundResult failure = Failure(); failure != SoundResult::OK) return failure;
+    if (const SoundResult failure = Core::Failure(); failure != SoundResult::OK) return failure;
     return count >= 0 ? SoundResult::OK : SoundResult::ERR_INVALID_PARAM;
 }
 
 SoundResult SoundSystem::SetSoftwareFormat(int newRate, int newSpeakerMode, int newRawSpeakers)
 {
-    if (const SoundResult failure = Failure(); failure != SoundResult::OK) return failure;
+    if (const SoundResult failure = Core::Failure(); failure != SoundResult::OK) return failure;
     if (newRate != 0 && (newRate < 8000 || newRate > 192000)) return SoundResult::ERR_INVALID_PARAM;
     if (newRate != 0) rate = newRate;
     speakerMode = newSpeakerMode;
@@ -117,7 +100,7 @@ SoundResult SoundSystem::SetSoftwareFormat(int newRate, int newSpeakerMode, int 
 
 SoundResult SoundSystem::GetSoftwareFormat(int& nowRate, int& nowSpeakerMode, int& nowRawSpeakers) const
 {
-    if (const SoundResult failure = Failure(); failure != SoundResult::OK) return failure;
+    if (const SoundResult failure = Core::Failure(); failure != SoundResult::OK) return failure;
     if (!isCreated) return SoundResult::ERR_UNINITIALIZED;
     nowRate = rate;
     nowSpeakerMode = speakerMode;
@@ -127,23 +110,23 @@ SoundResult SoundSystem::GetSoftwareFormat(int& nowRate, int& nowSpeakerMode, in
 
 SoundResult SoundSystem::SetAdvancedSettings(const CoreSettings&)
 {
-    return Failure();
+    return Core::Failure();
 }
 
 SoundResult SoundSystem::SetAdvancedSettings(const StudioSettings&)
 {
-    return Failure();
+    return Core::Failure();
 }
 
 SoundResult SoundSystem::SetOutput(SoundOutput output)
 {
-    if (const SoundResult failure = Failure(); failure != SoundResult::OK) return failure;
+    if (const SoundResult failure = Core::Failure(); failure != SoundResult::OK) return failure;
     return output == SoundOutput::AUDIOTRACK ? SoundResult::ERR_OUTPUT_INIT : SoundResult::OK;  // no such device here
 }
 
 SoundResult SoundSystem::LoadPlugin(std::string_view, uint32_t& handle)
 {
-    return WithCore([&](Core&) {
+    return Core::Run([&](Core&) {
         handle = ++plugins;
         return SoundResult::OK;
     });
@@ -202,7 +185,7 @@ SoundResult SoundSystem::Update()
 {
     if (wantsPort) return SoundResult::ERR_NET_SOCKET_ERROR;  // this device opens none
     bool isOwner = false;
-    const SoundResult result = WithCore([&](Core& core) {
+    const SoundResult result = Core::Run([&](Core& core) {
         core.banks.ForEach([&](uint64_t, BankState& bank) {
             if (bank.loading == LoadingState::LOADING) core.Publish(bank);
         });
@@ -215,122 +198,10 @@ SoundResult SoundSystem::Update()
     return result;
 }
 
-SoundResult SoundSystem::LoadBankFile(std::string_view path, bool nonBlocking, Bank& bank)
-{
-    bank = {};
-    if (const SoundResult failure = Failure(); failure != SoundResult::OK) return failure;
-    try {
-        const std::string file(path);
-        std::optional<std::string> bytes = ReadWholeFile(file);
-        if (!bytes) return SoundResult::ERR_FILE_NOTFOUND;
-        return LoadBank(std::move(*bytes), std::filesystem::path(file).parent_path().string(), nonBlocking, bank);
-    } catch (const std::system_error&) {
-        return SoundResult::ERR_FILE_NOTFOUND;
-    }
-}
-
-SoundResult SoundSystem::LoadBankMemory(std::span<const std::byte> bytes, bool nonBlocking, Bank& bank)
-{
-    bank = {};
-    if (const SoundResult failure = Failure(); failure != SoundResult::OK) return failure;
-    return LoadBank({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, {}, nonBlocking, bank);
-}
-
-/// The content is read at once; until the next update a non-blocking load only looks unfinished.
-SoundResult SoundSystem::LoadBank(std::string bytes, const std::string& folder, bool nonBlocking, Bank& bank)
-{
-    BankState state;
-    try {
-        state.content = BankContent::Read(*BundleFile::Parse(std::move(bytes), folder));
-    } catch (const std::exception& error) {
-        Log::Write(LogType::Warning, error.what(), "Sound");
-        state.loading = LoadingState::ERROR;
-    }
-    return WithCore([&](Core& core) {
-        SoundResult result = SoundResult::OK;
-        core.banks.ForEach([&](uint64_t handle, BankState& other) {
-            if (state.content && other.content && NoCase::Equal(other.content->name, state.content->name)) bank.raw = handle;
-        });
-        if (bank.HasHandle()) return SoundResult::ERR_EVENT_ALREADY_LOADED;
-
-        if (!state.content && !nonBlocking) result = SoundResult::ERR_FORMAT;
-        bank.raw = core.banks.Add(std::move(state));
-        BankState& added = *core.Find(bank);
-        if (!nonBlocking && added.content) core.Publish(added);
-        return result;
-    });
-}
-
-SoundResult Bank::Unload() const
-{
-    return Core::Change(*this, [&](Core& core, BankState& bank) {
-        core.Withdraw(bank);
-        core.banks.Remove(raw);
-    });
-}
-
-SoundResult Bank::GetLoadingState(LoadingState& state) const
-{
-    state = LoadingState::UNLOADED;
-    return Core::Read(*this, [&](Core&, BankState& bank) { state = bank.loading; });
-}
-
-SoundResult Bank::GetSampleLoadingState(LoadingState& state) const
-{
-    return GetLoadingState(state);  // samples come with the bank
-}
-
-bool Bank::IsValid() const
-{
-    return Core::Exists(*this);
-}
-
-SoundResult SoundSystem::ParseId(std::string_view text, Guid& id)
-{
-    id = {};
-    if (text.size() != 38 || text.front() != '{' || text.back() != '}') return SoundResult::ERR_INVALID_PARAM;
-    size_t digits = 0;
-    for (const char c : text.substr(1, 36)) {
-        if (c == '-') continue;
-        const char lower = NoCase::Lower(c);
-        const int value = lower >= '0' && lower <= '9' ? lower - '0' : lower >= 'a' && lower <= 'f' ? lower - 'a' + 10 : -1;
-        if (value < 0 || digits == 32) return SoundResult::ERR_INVALID_PARAM;
-        id.bytes[digits / 2] = static_cast<uint8_t>(id.bytes[digits / 2] << 4 | value);
-        ++digits;
-    }
-    return digits == 32 ? SoundResult::OK : SoundResult::ERR_INVALID_PARAM;
-}
-
-SoundResult SoundSystem::LookupId(std::string_view path, Guid& id)
-{
-    id = {};
-    return WithCore([&](Core& core) {
-        const Guid wanted = BankContent::PathId(path);
-        const bool isKnown = core.banks.Any([&](const BankState& bank) {
-            return bank.loading == LoadingState::LOADED &&
-                   std::binary_search(bank.content->pathIds.begin(), bank.content->pathIds.end(), wanted);
-        });
-        if (!isKnown) return SoundResult::ERR_EVENT_NOTFOUND;
-        id = wanted;
-        return SoundResult::OK;
-    });
-}
-
-SoundResult SoundSystem::GetEventById(const Guid& id, EventDescription& event)
-{
-    event = {};
-    return WithCore([&](Core& core) {
-        const auto found = core.eventsById.lower_bound(id);
-        if (found == core.eventsById.end() || found->first != id) return SoundResult::ERR_EVENT_NOTFOUND;
-        event.raw = found->second;
-        return SoundResult::OK;
-    });
-}
-
 SoundResult SoundSystem::GetBus(std::string_view path, Bus& bus)
 {
     bus = {};
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         const auto found = std::find_if(core.nodes.begin(), core.nodes.end(),
                                         [&](const MixNode& node) { return node.bus && NoCase::Equal(node.path, path); });
         if (found == core.nodes.end()) return SoundResult::ERR_EVENT_NOTFOUND;
@@ -339,24 +210,10 @@ SoundResult SoundSystem::GetBus(std::string_view path, Bus& bus)
     });
 }
 
-SoundResult SoundSystem::GetVca(std::string_view path, Vca& vca)
-{
-    vca = {};
-    return WithCore([&](Core& core) {
-        core.banks.ForEach([&](uint64_t handle, BankState& bank) {
-            if (bank.loading != LoadingState::LOADED) return;
-            const std::vector<std::string>& all = bank.content->vcas;
-            if (std::any_of(all.begin(), all.end(), [&](const std::string& known) { return NoCase::Equal(known, path); }))
-                vca.raw = handle;
-        });
-        return vca.HasHandle() ? SoundResult::OK : SoundResult::ERR_EVENT_NOTFOUND;
-    });
-}
-
 SoundResult SoundSystem::GetMasterChannelGroup(ChannelGroup& group)
 {
     group = {};
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         group.raw = core.nodes[0].group;
         return SoundResult::OK;
     });
@@ -365,7 +222,7 @@ SoundResult SoundSystem::GetMasterChannelGroup(ChannelGroup& group)
 SoundResult SoundSystem::SetNumListeners(int count)
 {
     if (count < 1 || count > MostListeners) return SoundResult::ERR_INVALID_PARAM;
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         core.MixToNow();
         core.listenerCount = count;
         return SoundResult::OK;
@@ -375,7 +232,7 @@ SoundResult SoundSystem::SetNumListeners(int count)
 SoundResult SoundSystem::SetListenerAttributes(int listener, const Attributes3D& attributes)
 {
     if (listener < 0 || listener >= MostListeners) return SoundResult::ERR_INVALID_PARAM;
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         core.MixToNow();
         core.listeners[listener] = attributes;
         return SoundResult::OK;
@@ -385,7 +242,7 @@ SoundResult SoundSystem::SetListenerAttributes(int listener, const Attributes3D&
 SoundResult SoundSystem::GetListenerAttributes(int listener, Attributes3D& attributes)
 {
     if (listener < 0 || listener >= MostListeners) return SoundResult::ERR_INVALID_PARAM;
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         attributes = core.listeners[listener];
         return SoundResult::OK;
     });
@@ -394,7 +251,7 @@ SoundResult SoundSystem::GetListenerAttributes(int listener, Attributes3D& attri
 SoundResult SoundSystem::CreateSound(std::string_view path, uint32_t mode, Sound& sound)
 {
     sound = {};
-    if (const SoundResult failure = Failure(); failure != SoundResult::OK) return failure;
+    if (const SoundResult failure = Core::Failure(); failure != SoundResult::OK) return failure;
     SoundState state{nullptr, mode};
     try {
         const std::optional<std::string> bytes = ReadWholeFile(std::string(path));
@@ -404,7 +261,7 @@ SoundResult SoundSystem::CreateSound(std::string_view path, uint32_t mode, Sound
         return SoundResult::ERR_FILE_NOTFOUND;
     }
     if (!state.data) return SoundResult::ERR_FORMAT;
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         sound.raw = core.sounds.Add(std::move(state));
         return SoundResult::OK;
     });
@@ -413,7 +270,7 @@ SoundResult SoundSystem::CreateSound(std::string_view path, uint32_t mode, Sound
 SoundResult SoundSystem::PlaySound(Sound sound, ChannelGroup group, bool paused, Channel& channel)
 {
     channel = {};
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         const SoundState* const state = core.Find(sound);
         const MixNode* const node = group.HasHandle() ? core.Find(group) : &core.nodes[0];
         if (!state || !node) return SoundResult::ERR_INVALID_HANDLE;
@@ -434,7 +291,7 @@ SoundResult SoundSystem::CreateDsp(const DspDescription& description, Dsp& dsp)
 {
     dsp = {};
     if (!description.read) return SoundResult::ERR_INVALID_PARAM;
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         DspState state;
         state.kind = DspState::Kind::Client;
         state.client = description;
@@ -447,7 +304,7 @@ SoundResult SoundSystem::CreateDspByType(int type, Dsp& dsp)
 {
     dsp = {};
     if (type != SpectrumDsp) return SoundResult::ERR_INVALID_PARAM;
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         DspState state;
         state.kind = DspState::Kind::Spectrum;
         state.spectrum = std::make_unique<SpectrumAnalyzer>();
@@ -458,7 +315,7 @@ SoundResult SoundSystem::CreateDspByType(int type, Dsp& dsp)
 
 SoundResult SoundSystem::GetBufferUsage(BufferUsage& usage)
 {
-    return WithCore([&](Core& core) {
+    return Core::Run([&](Core& core) {
         usage.commandQueue = {CommandCapacity, core.lastCommands, core.mostCommands};
         usage.handles = {HandleCapacity, static_cast<int>(core.instances.count()), static_cast<int>(core.mostHandles)};
         return SoundResult::OK;

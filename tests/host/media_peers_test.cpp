@@ -4,6 +4,7 @@
 #include "host/kits/realtime_voice_peer.h"
 #include "host/kits/recorder_peer.h"
 #include "host/kits/sdk_media_peer.h"
+#include "host/kits/sdk_peer.h"
 #include "host/kits/video_peer.h"
 #include "host/kits/voice_chat_peer.h"
 #include "host/object/describe.h"
@@ -225,7 +226,7 @@ TEST_F(MediaPeers, TheRecorderKeepsOrderAndWritesTheSound)
 
     const std::string bytes("\x34\x12\x34\x12junk", 8);  // only its first half is valid
     screen.Call("PushGameVoiceData", bytes, 4);
-    JavaClass(JavaHost::SdkPlugin).CallStatic("krExtendFunc", R"({"methodId":"pushGameVoiceData","size":4})", bytes);
+    JavaClass(SdkPeer::PluginClass).CallStatic("krExtendFunc", R"({"methodId":"pushGameVoiceData","size":4})", bytes);
     EXPECT_EQ(screen.Call<int>("Stop", 0), 0);
     FrameLoop::Step(0.02f);
     EXPECT_EQ(Heard(), (Texts{"start", "stop"}));

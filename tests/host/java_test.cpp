@@ -3,6 +3,8 @@
 #include "host/device/screen_info.h"
 #include "host/device/system_info.h"
 #include "host/device/whole_file.h"
+#include "host/kits/permission_peer.h"
+#include "host/kits/sdk_peer.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
@@ -87,7 +89,7 @@ TEST_F(Java, ThePlatformKitAnswersItsReceiver)
     EXPECT_EQ(sdk.Call<std::string>("getPropStr", "UDID"), SystemInfo::current().uniqueId);
     EXPECT_EQ(sdk.Call<std::string>("getPropStr", "KRAUTH_JSON"), "getPropStr is Empty");
     sdk.CallStatic("setCallbackModule", "Sdk");
-    JavaClass(JavaHost::SdkPlugin).CallStatic("init");
+    JavaClass(SdkPeer::PluginClass).CallStatic("init");
     sdk.Call("krLogin");
     EXPECT_EQ(receiver->texts, "");
     FrameLoop::Step(0.02f);
@@ -113,7 +115,7 @@ TEST_F(Java, ThePlayerAnswersForPermissions)
     permissions.Call("setGameObjectName", "Permissions");
     permissions.Call("setGrantFuncName", "OnGrant");
     permissions.Call("setDenyFuncName", "OnDeny");
-    JavaHost::deniedPermissions = {"camera"};
+    PermissionPeer::denied = {"camera"};
     EXPECT_TRUE(permissions.Call<bool>("has", "audio"));
     EXPECT_FALSE(permissions.Call<bool>("has", "camera"));
     permissions.Call<JavaObject>("request", 1, std::vector<std::string>{"audio"}).Call("ask", 105);
@@ -122,7 +124,7 @@ TEST_F(Java, ThePlayerAnswersForPermissions)
     EXPECT_EQ(
         receiver->texts,
         R"(granted 105denied {"requestCode":102,"permissionName":"audio","permissions":["audio","camera"],"grantResults":[0,-1]})");
-    JavaHost::deniedPermissions.clear();
+    PermissionPeer::denied.clear();
     DestroyNow(object.Get());
 }
 
