@@ -130,7 +130,6 @@ class PhoneAlbum;
 class PointerEvent;
 struct PointerHit;
 class PolygonCollider2D;
-class Profiler;
 class PropertyBlock;
 class PropertyValues;
 struct QualitySettings;

@@ -90,7 +90,7 @@ TEST_F(CurlTransportTest, TellsWhyThereIsNoAnswer)
         return std::string();
     });
     EXPECT_EQ(FailureOf({.url = server.Url("/gone")}), "status 404|no such file");
-    for (const std::string url :
+    for (const std::string& url :
          {server.Url("/slow"), server.Url("/half"), std::string("http://127.0.0.1:1/"), std::string("file:///etc/passwd")}) {
         const std::string failure = FailureOf({.url = url, .timeout = 200});
         EXPECT_GT(failure.size(), 1u) << url;

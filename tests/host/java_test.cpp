@@ -1,34 +1,13 @@
 #include "host/kits/java.h"
 
 #include "host/device/screen_info.h"
-#include "host/device/system_info.h"
 #include "host/device/whole_file.h"
-#include "host/kits/permission_peer.h"
-#include "host/kits/sdk_peer.h"
-#include "host/object/describe.h"
-#include "host/scene/frame_loop.h"
-#include "host/scene/game_object.h"
 #include "support/run_folder.h"
 
 using namespace host;
 
 namespace
 {
-
-struct Receiver : Component {
-    std::string texts;
-    void OnSdkMsgCallback(const std::string& text) { texts += text; }
-    void OnGrant(const std::string& text) { texts += "granted " + text; }
-    void OnDeny(const std::string& text) { texts += "denied " + text; }
-    static void Describe(TypeBuilder<Receiver>& t)
-    {
-        t.Name("Test.Receiver").Base<Component>();
-        t.Method("OnSdkMsgCallback", &Receiver::OnSdkMsgCallback);
-        t.Method("OnGrant", &Receiver::OnGrant);
-        t.Method("OnDeny", &Receiver::OnDeny);
-    }
-};
-const Registered<Receiver> registered;
 
 struct Java : testing::Test {
     ~Java() override { JavaHost::Reset(); }
@@ -78,54 +57,6 @@ TEST_F(Java, AcceptsAllAndCallsBack)
     std::string frame;
     kit.Call("listen", JavaProxy("com.example.Listener").On("onFrame", [&](const std::string& bytes) { frame = bytes; }));
     EXPECT_EQ(frame.size(), 2u);
-}
-
-TEST_F(Java, ThePlatformKitAnswersItsReceiver)
-{
-    const Ref<GameObject> object = GameObject::Create("Sdk");
-    const Ref<Receiver> receiver = object->AddComponent<Receiver>();
-
-    const JavaObject sdk = JavaClass("com.kerrow.krhubsdk.base.RerE3d").CallStatic<JavaObject>("getInst");
-    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "UDID"), SystemInfo::current().uniqueId);
-    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "KRAUTH_JSON"), "getPropStr is Empty");
-    sdk.CallStatic("setCallbackModule", "Sdk");
-    JavaClass(SdkPeer::PluginClass).CallStatic("init");
-    sdk.Call("krLogin");
-    EXPECT_EQ(receiver->texts, "");
-    FrameLoop::Step(0.02f);
-    EXPECT_EQ(receiver->texts,
-              R"({"callbackType":"OnFinishInit","code":0,"data":""}{"callbackType":"OnLoginDone","code":0,"data":""})");
-    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "KRAUTH_JSON"), R"({"sdkuid":"headless"})");
-
-    receiver->texts.clear();
-    sdk.Call("krLogout");
-    sdk.Call("krLogout");
-    EXPECT_FALSE(sdk.Call<bool>("hasLogin"));
-    FrameLoop::Step(0.02f);
-    EXPECT_EQ(receiver->texts,
-              R"({"callbackType":"onLogoutDone","code":0,"data":""}{"callbackType":"onLogoutDone","code":2,"data":""})");
-    DestroyNow(object.Get());
-}
-
-TEST_F(Java, ThePlayerAnswersForPermissions)
-{
-    const Ref<GameObject> object = GameObject::Create("Permissions");
-    const Ref<Receiver> receiver = object->AddComponent<Receiver>();
-    const JavaObject permissions("com.draxen.qz31.userPermission.UserPermission");
-    permissions.Call("setGameObjectName", "Permissions");
-    permissions.Call("setGrantFuncName", "OnGrant");
-    permissions.Call("setDenyFuncName", "OnDeny");
-    PermissionPeer::denied = {"camera"};
-    EXPECT_TRUE(permissions.Call<bool>("has", "audio"));
-    EXPECT_FALSE(permissions.Call<bool>("has", "camera"));
-    permissions.Call<JavaObject>("request", 1, std::vector<std::string>{"audio"}).Call("ask", 105);
-    permissions.Call<JavaObject>("request", 4, std::vector<std::string>{"audio", "camera"}).Call("ask", 102);
-    FrameLoop::Step(0.02f);
-    EXPECT_EQ(
-        receiver->texts,
-        R"(granted 105denied {"requestCode":102,"permissionName":"audio","permissions":["audio","camera"],"grantResults":[0,-1]})");
-    PermissionPeer::denied.clear();
-    DestroyNow(object.Get());
 }
 
 TEST_F(Java, TheScreenTellsItsDensityThroughItsWindow)

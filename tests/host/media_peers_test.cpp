@@ -186,7 +186,7 @@ TEST_F(MediaPeers, ThePlatformKitAnswersLiveAndVoiceCommands)
 {
     const auto media = SdkMediaPeer::Define();
     media->voiceFolder = "/voice";
-    const JavaClass sdk("com.kerrow.krhubsdk.base.RerE3d");
+    const JavaClass sdk(SdkPeer::ClassName);
     const auto send = [&](const char* command) {
         sdk.Call("krExtendFunc", command);
         FrameLoop::RunFor(0.1f);
@@ -218,7 +218,7 @@ TEST_F(MediaPeers, TheRecorderKeepsOrderAndWritesTheSound)
     EXPECT_EQ(screen.Call<int>("StartCapture"), -10);
     EXPECT_EQ(start(), -11);
     EXPECT_EQ(screen.Call<int>("Setup", true, "{}"), 0);
-    JavaClass("com.kerrow.krhubsdk.base.RerE3d")
+    JavaClass(SdkPeer::ClassName)
         .Call("krExtendFunc", R"({"methodId":"initGameVoice","channels":1,"bitsPerSample":16,"audioSampleRate":48000})");
     EXPECT_EQ(screen.Call<int>("StartCapture"), 0);
     EXPECT_EQ(start(), 0);

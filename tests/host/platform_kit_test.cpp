@@ -1,9 +1,12 @@
 #include "host/codecs/crypto.h"
 #include "host/codecs/qr_code.h"
 #include "host/device/camera_feed.h"
+#include "host/device/system_info.h"
 #include "host/device/whole_file.h"
 #include "host/kits/java.h"
+#include "host/kits/permission_peer.h"
 #include "host/kits/phone_album.h"
+#include "host/kits/sdk_peer.h"
 #include "host/net/scripted_transport.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
@@ -26,6 +29,8 @@ struct KitReceiver : Component {
         t.Name("Test.KitReceiver").Base<Component>();
         t.Method("OnSdkMsgCallback", &KitReceiver::Take);
         t.Method("OnExtendFuncCallback", &KitReceiver::Take);
+        t.Method("OnGrant", &KitReceiver::Take);
+        t.Method("OnDeny", &KitReceiver::Take);
     }
 };
 const Registered<KitReceiver> registered;
@@ -36,7 +41,7 @@ struct PlatformKit : testing::Test {
         TimeSource::UseFrames(Clock::UnixEpoch);
         object = GameObject::Create("Kit");
         receiver = object->AddComponent<KitReceiver>();
-        sdk = JavaClass("com.kerrow.krhubsdk.base.RerE3d").CallStatic<JavaObject>("getInst");
+        sdk = JavaClass(SdkPeer::ClassName).CallStatic<JavaObject>("getInst");
         sdk.CallStatic("setCallbackModule", "Kit");
     }
     ~PlatformKit() override
@@ -51,6 +56,12 @@ struct PlatformKit : testing::Test {
         FrameLoop::RunFor(seconds);
         return std::exchange(receiver->answers, {});
     }
+    std::string TextsAfterAFrame()
+    {
+        std::string texts;
+        for (const Json& answer : AnswersAfter(0.02f)) texts += answer.Write();
+        return texts;
+    }
 
     const RunFolder run;
     Ref<GameObject> object;
@@ -58,6 +69,41 @@ struct PlatformKit : testing::Test {
     JavaObject sdk;
 };
 
+}
+
+TEST_F(PlatformKit, TellsWhoLogsInAndOut)
+{
+    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "UDID"), SystemInfo::current().uniqueId);
+    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "KRAUTH_JSON"), "getPropStr is Empty");
+    JavaClass(SdkPeer::PluginClass).CallStatic("init");
+    sdk.Call("krLogin");
+    EXPECT_TRUE(receiver->answers.empty());
+    EXPECT_EQ(TextsAfterAFrame(),
+              R"({"callbackType":"OnFinishInit","code":0,"data":""}{"callbackType":"OnLoginDone","code":0,"data":""})");
+    EXPECT_EQ(sdk.Call<std::string>("getPropStr", "KRAUTH_JSON"), R"({"sdkuid":"headless"})");
+
+    sdk.Call("krLogout");
+    sdk.Call("krLogout");
+    EXPECT_FALSE(sdk.Call<bool>("hasLogin"));
+    EXPECT_EQ(TextsAfterAFrame(),
+              R"({"callbackType":"onLogoutDone","code":0,"data":""}{"callbackType":"onLogoutDone","code":2,"data":""})");
+}
+
+TEST_F(PlatformKit, ThePlayerAnswersForPermissions)
+{
+    const JavaObject permissions("com.draxen.qz31.userPermission.UserPermission");
+    permissions.Call("setGameObjectName", "Kit");
+    permissions.Call("setGrantFuncName", "OnGrant");
+    permissions.Call("setDenyFuncName", "OnDeny");
+    PermissionPeer::denied = {"camera"};
+    EXPECT_TRUE(permissions.Call<bool>("has", "audio"));
+    EXPECT_FALSE(permissions.Call<bool>("has", "camera"));
+    permissions.Call<JavaObject>("request", 1, std::vector<std::string>{"audio"}).Call("ask", 105);
+    EXPECT_EQ(TextsAfterAFrame(), "105");
+    permissions.Call<JavaObject>("request", 4, std::vector<std::string>{"audio", "camera"}).Call("ask", 102);
+    EXPECT_EQ(TextsAfterAFrame(),
+              R"({"requestCode":102,"permissionName":"audio","permissions":["audio","camera"],"grantResults":[0,-1]})");
+    PermissionPeer::denied.clear();
 }
 
 TEST_F(PlatformKit, ScansTheCodesThatItDraws)

@@ -91,7 +91,7 @@ TEST(WebSocketTest, FailsWhereNoneAnswers)
     const TcpListener server(0, 65536, [](const std::shared_ptr<TcpConnection>& connection) {
         connection->received = [from = connection.get()](std::string_view) { from->Send("HTTP/1.1 404 Not Found\r\n\r\n"); };
     });
-    for (const std::string url :
+    for (const std::string& url :
          {"ws://127.0.0.1:" + std::to_string(server.port()), std::string("ws://127.0.0.1:1"), std::string("ftp://a")}) {
         EXPECT_THROW(WebSocket(url, {}), std::runtime_error) << url;
     }
