@@ -1,5 +1,7 @@
 #include "core/raycast_hit_ex.h"
 
+#include "host/physics/collider.h"
+#include "host/physics/ray_hit.h"
 #include "host/scene/game_object.h"
 
 namespace Draxen

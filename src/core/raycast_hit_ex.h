@@ -1,10 +1,11 @@
 #pragma once
 
-#include "host/physics/collider.h"
+#include "core/names.h"
+
+#include <string_view>
 
 namespace Draxen
 {
-using namespace host;
 
 /// Steps on the object that a ray has hit, for hits of nothing too.
 class RaycastHitEx

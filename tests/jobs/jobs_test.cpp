@@ -1,5 +1,5 @@
+#include "host/jobs/jobs.h"
 #include "host/jobs/frame_system.h"
-#include "host/jobs/job_system.h"
 
 #include <gtest/gtest.h>
 #include <random>

@@ -100,11 +100,6 @@ TEST_F(CollisionTest, MovesCountAtTheNextSyncAndFieldsAtOnce)
     PhysicsSettings::autoSimulation = false;
     FrameLoop::RunFor(0.1f);
     EXPECT_TRUE(CollisionScene::CastRay(down, hit));
-    const Ref<BoxCollider> scaled = Add<BoxCollider>({50, 0, 0});
-    scaled->transform().SetLocalScale({4, 1, 1});
-    scaled->SyncPlacement();
-    EXPECT_TRUE(CollisionScene::CastRay(Ray({51.5f, 10, 0}, Vector3::Down), hit)) << "one alone, ahead of the others";
-    EXPECT_TRUE(CollisionScene::CastRay(down, hit));
     CollisionScene::SyncPlacements();
     EXPECT_FALSE(CollisionScene::CastRay(down, hit));
     EXPECT_TRUE(CollisionScene::CastRay(downAside, hit));

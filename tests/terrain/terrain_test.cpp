@@ -63,7 +63,7 @@ TEST_F(TerrainTest, RaysMeetTheGroundThatItsHeightsMake)
     EXPECT_EQ(GroundAt(33, 5), -1);
 
     // along the slope from far away, and a ball that rolls into it
-    ASSERT_TRUE(collider->CastRay(Ray({-900, 10, 216}, Vector3::Right), hit, Mathx::Infinity));
+    ASSERT_TRUE(collider->CastRay(Ray({-900, 10, 216}, Vector3::Right), hit));
     EXPECT_NEAR(hit.point.x, 116, 0.01f);
     EXPECT_FALSE(CollisionScene::CastRay(Ray({120, 0, 216}, Vector3::Up), hit)) << "from below";
     EXPECT_TRUE(CollisionScene::TouchesSphere({116, 10.4f, 216}, 0.5f));
@@ -155,7 +155,7 @@ TEST(TerrainContent, MayLeaveItsMapsOut)
     EXPECT_EQ(ground->weights().At(31, 31, 0), 1);
     EXPECT_EQ(ground->layers().at(0)->tileSize, (Vector2{4, 4}));
     RayHit hit;
-    EXPECT_TRUE(home->GetComponent<TerrainCollider>()->CastRay(Ray({60, 9, 60}, Vector3::Down), hit, Mathx::Infinity));
+    EXPECT_TRUE(home->GetComponent<TerrainCollider>()->CastRay(Ray({60, 9, 60}, Vector3::Down), hit));
     DestroyNow(home.Get());
     AssetBundle::UnloadAllAssetBundles(true);
 }

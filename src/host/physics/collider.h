@@ -10,18 +10,9 @@ namespace host
 {
 
 class Block;
-class Collider;
+struct RayHit;
 struct RoundedLine;
 struct Triangle;
-
-/// What a query has met. The collider may be gone when this is read later.
-struct RayHit {
-    Ref<Collider> collider;
-    Vector3 point, normal;
-    float distance = 0;
-    Vector2 uv, uv2;     // of mesh colliders and terrains
-    int materialId = 0;  // which of the registered surfaces
-};
 
 /// A shape that queries meet while it is enabled. A change of its fields counts at once. Where it stands is what it was
 /// at enabling or at the last `CollisionScene::SyncPlacements`.
@@ -35,10 +26,9 @@ public:
     int materialId() const { return materialId_; }
 
     Bounds bounds() const;
-    void SyncPlacement();  // goes where its object is now, ahead of the others
     /// The point itself when it lies inside. It works for a disabled collider too, and where its object is now.
     Vector3 ClosestPoint(Vector3 point) const;
-    bool CastRay(const Ray& ray, RayHit& hit, float length) const;  // this collider alone
+    bool CastRay(const Ray& ray, RayHit& hit, float length = Mathx::Infinity) const;  // this collider alone
     /// Its surface in the world; what lies outside the bounds may be left out.
     virtual void AddTriangles(std::vector<Triangle>& to, const Bounds& within) const = 0;
 
@@ -83,12 +73,14 @@ protected:
     Placement placement;
 
 private:
+    void SyncPlacement();
+
     std::string surface_;
     int materialId_ = 0;
     uint32_t placedVersion = 0;
     uint32_t number;       // as created
     void* leaf = nullptr;  // in the scene's tree
-    int place = -1;        // among the enabled ones
+    int index = -1;        // among the enabled ones
 };
 
 /// A ball, or one drawn out along a line.

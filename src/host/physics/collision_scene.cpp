@@ -233,7 +233,7 @@ std::span<Collider* const> CollisionScene::All()
 void CollisionScene::Add(Collider& collider)
 {
     if (collider.leaf) return;
-    collider.place = static_cast<int>(Colliders().all.size());
+    collider.index = static_cast<int>(Colliders().all.size());
     Colliders().all.push_back(&collider);
     collider.leaf = Colliders().tree.insert(Volume(collider.bounds()), &collider);
     Colliders().misplaced += 8;  // it takes some rounds
@@ -243,8 +243,8 @@ void CollisionScene::Remove(Collider& collider)
 {
     if (!collider.leaf) return;
     std::vector<Collider*>& all = Colliders().all;
-    all.back()->place = collider.place;
-    all[static_cast<size_t>(collider.place)] = all.back();
+    all.back()->index = collider.index;
+    all[static_cast<size_t>(collider.index)] = all.back();
     all.pop_back();
     Colliders().tree.remove(static_cast<btDbvtNode*>(collider.leaf));
     collider.leaf = nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/physics/collider.h"
+#include "host/physics/ray_hit.h"
 
 #include <span>
 #include <string_view>

@@ -1,6 +1,7 @@
 #include "host/physics/mesh_collider.h"
 
 #include "host/object/describe.h"
+#include "host/physics/ray_hit.h"
 #include "host/physics/shapes.h"
 #include "host/physics/triangle_tree.h"
 #include "host/render/mesh.h"

@@ -1,6 +1,7 @@
 #include "host/terrain/terrain_collider.h"
 
 #include "host/object/describe.h"
+#include "host/physics/ray_hit.h"
 #include "host/physics/shapes.h"
 #include "host/scene/game_object.h"
 #include "host/terrain/terrain.h"

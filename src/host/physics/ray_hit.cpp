@@ -1,6 +1,7 @@
-#include "host/physics/ray_hit_record.h"
+#include "host/physics/ray_hit.h"
 
 #include "host/object/describe.h"
+#include "host/physics/collider.h"
 
 namespace host
 {

@@ -1,4 +1,4 @@
-#include "host/jobs/job_system.h"
+#include "host/jobs/jobs.h"
 
 #include <algorithm>
 #include <condition_variable>
