@@ -136,7 +136,7 @@ void Canvas::FitAll()
             if (const Ref<CanvasScaler> scaler = canvas.gameObject().GetComponent<CanvasScaler>()) scaler->Apply();
             canvas.FitToView();
         });
-        if (std::exchange(canvas.arrangedOverride, canvas.overrideSorting) != canvas.overrideSorting)
+        if (std::exchange(canvas.hadOverride, canvas.overrideSorting) != canvas.overrideSorting)
             canvas.transform().MarkTreeChanged();
     }
 }
@@ -170,7 +170,7 @@ void Canvas::Surround(CanvasPlace& own, CanvasPlace& below) const
 /// Gives every graphic its place. Only after something has moved, come or gone.
 void Canvas::Arrange()
 {
-    if (!IsActive() || std::exchange(arranged, transform().treeVersion()) == transform().treeVersion()) return;
+    if (!IsActive() || std::exchange(arrangedVersion, transform().treeVersion()) == transform().treeVersion()) return;
     drawingDepth = 0;
     Arrange(gameObject(), {this, this});
 }

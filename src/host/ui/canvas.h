@@ -74,11 +74,13 @@ private:
 
     CanvasMode mode = CanvasMode::Overlay;
     float factor = 1;
-    Ref<Canvas> root;       // none when outermost
-    uint32_t arranged = 0;  // the tree's version when its graphics got their places; like the next of an outermost one
-    int drawingDepth = 0;
-    bool arrangedOverride = false;     // `overrideSorting` then
+    Ref<Canvas> root;                  // none when outermost
+    bool hadOverride = false;          // `overrideSorting` in the last frame
     std::vector<Graphic*> own, drawn;  // those nearest to it; those that it draws
+    // of the outermost one
+    uint32_t arrangedVersion = 0;  // the tree's version when all graphics got their places
+    int drawingDepth = 0;
+
     inline static std::vector<Canvas*> all;
 };
 

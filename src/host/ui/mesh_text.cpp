@@ -41,13 +41,6 @@ void MeshText::Describe(TypeBuilder<MeshText>& t)
     t.Saved("lineSpacing", &MeshText::lineSpacing);
 }
 
-void SceneText::Describe(TypeBuilder<SceneText>& t)
-{
-    t.Name("Host.UI.SceneText").Base<Component>();
-    t.Saved("text", &SceneText::text);
-    t.Saved("font", &SceneText::font);
-}
-
-static const Registered<MeshText, SceneText> registered;
+static const Registered<MeshText> registered;
 
 }
