@@ -229,8 +229,9 @@ TEST_F(GraphTest, AnswersNothingForWhatHasEnded)
     EXPECT_TRUE(clip.IsValid());
     EXPECT_FALSE(output.source().IsValid());
 
-    const Playable other = CreateMixer(graph, 1);  // takes the place of the old one
-    EXPECT_FALSE(mixer.IsValid());
+    Playable other = CreateMixer(graph, 1);  // takes the place of the old one
+    other.SetDuration(0);
+    EXPECT_FALSE(mixer.IsValid() || graph.IsDone());
     EXPECT_NE(mixer, other);
     graph.Destroy();
     EXPECT_FALSE(graph.IsValid() || graph.IsPlaying() || graph.IsDone() || clip.IsValid());

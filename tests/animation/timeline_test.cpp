@@ -258,6 +258,19 @@ TEST_F(TimelineTest, SurvivesHooksThatEndIt)
     EXPECT_FALSE(stage);
 }
 
+TEST_F(TimelineTest, PlaysWhatLiesBelowATrackThatFails)
+{
+    struct Broken : TimelineTrack {
+        Playable CreateMixer(PlayableGraph, GameObject&, int) override { throw std::runtime_error("no mixer"); }
+    };
+    const Ref<Broken> broken = timeline->CreateTrack<Broken>("B");
+    AddClip(timeline->CreateTrack<TellerTrack>("T", broken.Get()), "a", 0, 1);
+    const CapturedLog log;
+    director->Play();
+    EXPECT_EQ(Heard(), "T:start a:start T:play");
+    EXPECT_EQ(CapturedLog::Count(LogType::Exception, "no mixer"), 1);
+}
+
 TEST_F(TimelineTest, PlacesTheAnimatorByTrackClipAndRootMotion)
 {
     const auto dance = Move("hip", 0, 4);

@@ -5,6 +5,7 @@
 #include "host/animation/clip_tracks.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/object/lent.h"
 #include "host/scene/game_object.h"
 
 #include <algorithm>
@@ -108,24 +109,21 @@ void AnimationClip::Sample(GameObject& root, float time) const
     const bool movesRoot = !animator || animator->applyRootMotion;
     const ClipTracks::Spot* spots = clip.Seek(static_cast<float>(CurveTime(time, false)));
 
-    // the values first: what is written may sample other clips
-    static std::vector<Float4>& buffer = *new std::vector<Float4>;
-    std::vector<Float4> values = std::exchange(buffer, {});
-    values.clear();
-    for (const ClipTracks::Track& track : clip.tracks) values.push_back(clip.Value(track, spots));
+    const Lent<std::vector<Float4>> values;  // all of them first: what is written may sample other clips
+    values->clear();
+    for (const ClipTracks::Track& track : clip.tracks) values->push_back(clip.Value(track, spots));
 
     uint32_t path = ~0u;
     Ref<Transform> at;
-    for (size_t i = 0; i < values.size(); ++i) {
+    for (size_t i = 0; i < values->size(); ++i) {
         const ClipTracks::Track& track = clip.tracks[i];
         if (track.path != path) at = root.transform().Find(clip.paths[path = track.path]);
         if (!at || (track.property->IsRootMotion() && !movesRoot)) continue;
         Object* target = track.property->Find(at->gameObject());
         if (!target) continue;
-        track.property->Write(*target, values[i]);
+        track.property->Write(*target, (*values)[i]);
         if (track.property->kind == AnimatedProperty::Kind::Field) AnimatedProperty::TellWritten(*target);
     }
-    buffer = std::move(values);
 }
 
 void AnimationEvent::Describe(TypeBuilder<AnimationEvent>& t)

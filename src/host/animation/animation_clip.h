@@ -52,13 +52,12 @@ public:
     std::span<const AnimationEvent> events() const { return events_; }  // in order of time
     void AddEvent(AnimationEvent event);
     void SetCurve(std::string_view path, std::string_view type, std::string_view member, AnimationCurve curve);
-    void SetBlob(Blob keys) override { packed = std::move(keys); }
-    void CopyContent(const Object& source) override { packed = static_cast<const AnimationClip&>(source).packed; }
 
     /// Poses the object and all below at once, active or not. Beyond the end the last pose stays. No events are raised.
     void Sample(GameObject& root, float time) const;
 
-    const ClipTracks& tracks() const;                 // as players read them
+    // for those who play it
+    const ClipTracks& tracks() const;
     double CurveTime(double time, bool wraps) const;  // of the playing time, which is never wrapped itself
     RootPlace RootAt(double time) const;              // a looping clip goes on from where it ended
     /// The events that a clock passes on its way, forwards or backwards: those at `from`, not those at `to`, and again in
@@ -66,6 +65,8 @@ public:
     template <class F>
     void VisitEvents(double from, double to, F&& visit) const;
 
+    void SetBlob(Blob keys) override { packed = std::move(keys); }
+    void CopyContent(const Object& source) override { packed = static_cast<const AnimationClip&>(source).packed; }
     static void Describe(TypeBuilder<AnimationClip>& t);
 
 protected:

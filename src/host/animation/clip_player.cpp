@@ -7,6 +7,7 @@
 #include "host/animation/pose_layout.h"
 #include "host/animation/pose_sum.h"
 #include "host/object/describe.h"
+#include "host/object/lent.h"
 #include "host/render/renderer.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
@@ -189,7 +190,8 @@ void ClipPlayer::Sample()
 {
     if (!pose) pose.Bind(gameObject());
     const std::shared_ptr<PoseLayout> layout = pose.sharedLayout();
-    const ScratchPose sum(layout->slots().size());
+    const Lent<PoseSum> sum;
+    sum->Clear(layout->slots().size());
     for (const ClipState& state : states_) {
         const AnimationClip* const clip = state.enabled && state.weight > 0 ? state.clip.Get() : nullptr;
         if (!clip) continue;

@@ -7,6 +7,7 @@
 #include "host/animation/graph_nodes.h"
 #include "host/animation/pose_layout.h"
 #include "host/animation/pose_sum.h"
+#include "host/object/lent.h"
 #include "host/scene/transform.h"
 
 namespace host
@@ -54,7 +55,8 @@ void PoseMixer::Add(PoseSum& sum, uint32_t node, float weight, bool additive)
         return;
     }
     if (n.kind == Node::Kind::Layers) {
-        const ScratchPose layers(layout->slots().size());
+        const Lent<PoseSum> layers;
+        layers->Clear(layout->slots().size());
         AddLayers(*layers, n);
         sum.Grow(layers->values.size());
         for (size_t i = 0; i < layers->values.size(); ++i) {
@@ -95,7 +97,8 @@ void PoseMixer::AddLayers(PoseSum& sum, const Node& node)
 {
     for (const GraphNodes::Input& input : node.inputs) {
         if (input.node == GraphNodes::None || input.weight <= 0) continue;
-        const ScratchPose layer(layout->slots().size());
+        const Lent<PoseSum> layer;
+        layer->Clear(layout->slots().size());
         Add(*layer, input.node, 1, input.isAdditive);
         sum.Grow(layer->values.size());
         Lay(sum, *layer, input);
@@ -151,7 +154,8 @@ void GraphNodes::WritePose(const Output& output)
     if (!pose) return;
 
     PoseMixer mixer(*this, pose, output.placesRoot, animator->applyRootMotion && !output.placesRoot);
-    const ScratchPose sum(pose.sharedLayout()->slots().size());
+    const Lent<PoseSum> sum;
+    sum->Clear(pose.sharedLayout()->slots().size());
     if (nodes[source].kind == Node::Kind::Layers)
         mixer.AddLayers(*sum, nodes[source]);  // without a sum of its own
     else

@@ -25,20 +25,4 @@ struct PoseSum {
     }
 };
 
-/// An empty sum whose storage serves again and again.
-class ScratchPose
-{
-public:
-    explicit ScratchPose(size_t slots);
-    ~ScratchPose() { --depth; }
-    ScratchPose(const ScratchPose&) = delete;
-
-    PoseSum& operator*() const { return *sum; }
-    PoseSum* operator->() const { return sum; }
-
-private:
-    inline static size_t depth = 0;
-    PoseSum* sum;
-};
-
 }

@@ -11,7 +11,7 @@
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/canvas_updates.h"
-#include "host/ui/lent.h"
+#include "host/object/lent.h"
 #include "host/ui/masks.h"
 #include "host/ui/rect_math.h"
 #include "host/ui/vertex_stream.h"

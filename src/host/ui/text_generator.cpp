@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/ui/font.h"
-#include "host/ui/lent.h"
+#include "host/object/lent.h"
 #include "host/ui/text_markup.h"
 
 #include <algorithm>
