@@ -34,7 +34,7 @@ struct Field {
             const Ref<GameObject> crate = GameObject::Create("crate");
             crate->transform().SetParent(&root->transform());
             crate->transform().SetPosition({static_cast<float>(i % Side - Side / 2), 0, static_cast<float>(i / Side - Side / 2)});
-            crate->AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(3);
+            crate->AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(Primitive::Cube);
             crate->AddComponent<MeshRenderer>()->SetSharedMaterial(materials[static_cast<size_t>(i) % 20].Get());
         }
         camera = root->AddComponent<Camera>();
@@ -88,7 +88,7 @@ constexpr int Draws = 1000;
 void RecordAndRunDraws(benchmark::State& state)
 {
     const Ref<Material> material = New<Material>(Shader::Find("Unlit/Texture").Get());
-    const Ref<Mesh> mesh = Mesh::Primitive(3);
+    const Ref<Mesh> mesh = Mesh::Primitive(Primitive::Cube);
     const Held<CommandBuffer> buffer = Make<CommandBuffer>("Bench");
     PropertyValues block;
     for (auto _ : state) {

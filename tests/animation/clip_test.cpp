@@ -131,7 +131,7 @@ TEST_F(ClipTest, ShowsShaderValuesOnTheRendererAndLeavesItsMaterialAlone)
     clip->SetCurve("hip", "MeshRenderer", "material._MaskTex_ST.z", AnimationCurve::Linear(0, 0, 1, 1));
     const Ref<ClipPlayer> player = body->AddComponent<ClipPlayer>();
     player->AddClip(clip.Get(), "fade");
-    EXPECT_FALSE(renderer->HasPropertyBlock());
+    EXPECT_FALSE(renderer->Block());
 
     player->Play("fade");
     FrameLoop::Step(0.5f);

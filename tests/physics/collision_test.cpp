@@ -50,9 +50,9 @@ TEST_F(CollisionTest, RaysMeetEveryShapeWhereItsSurfaceIs)
     const Ref<CapsuleCollider> capsule = Add<CapsuleCollider>({200, 0, 10}, {}, {1, 2, 3});
     capsule->SetHeight(4);
     const Ref<MeshCollider> quad = Add<MeshCollider>({300, 0, 10}, {}, {2, 2, 1});
-    quad->SetMesh(Mesh::Primitive(5).Get());
+    quad->SetMesh(Mesh::Primitive(Primitive::Quad).Get());
     const Ref<MeshCollider> cube = Add<MeshCollider>({400, 0, 10}, Quaternion::Euler(0, 45, 0), {2, 1, 2});
-    cube->SetMesh(Mesh::Primitive(3).Get());
+    cube->SetMesh(Mesh::Primitive(Primitive::Cube).Get());
     cube->SetConvex(true);
 
     const struct {
@@ -213,7 +213,7 @@ TEST_F(CollisionTest, AMeshAndABoxAnswerAlike)
     const Quaternion turn = Quaternion::Euler(20, 50, 10);
     const Ref<BoxCollider> box = Add<BoxCollider>({}, turn, {1, 2, 3});
     const Ref<MeshCollider> mesh = Add<MeshCollider>({}, turn, {-1, 2, 3});  // mirrored, which a cube doesn't show
-    mesh->SetMesh(Mesh::Primitive(3).Get());
+    mesh->SetMesh(Mesh::Primitive(Primitive::Cube).Get());
     box->gameObject().layer = 8;
     mesh->gameObject().layer = 9;
     uint32_t state = 1;
@@ -252,7 +252,7 @@ TEST_F(CollisionTest, TouchingShapesAreToldFromThoseWhoseBoundsMeet)
     const Ref<BoxCollider> rod = Add<BoxCollider>({}, Quaternion::Euler(0, 45, 0), {4, 1, 1});
     const auto addMesh = [&](Vector3 position, Vector3 scale, bool convex) {
         const Ref<MeshCollider> mesh = Add<MeshCollider>(position, {}, scale);
-        mesh->SetMesh(Mesh::Primitive(3).Get());
+        mesh->SetMesh(Mesh::Primitive(Primitive::Cube).Get());
         mesh->SetConvex(convex);
         return mesh;
     };

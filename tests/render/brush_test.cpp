@@ -2,6 +2,7 @@
 #include "host/render/immediate.h"
 #include "host/render/render_texture.h"
 #include "host/render/shader.h"
+#include "host/scene/game_object.h"
 
 using namespace host;
 
@@ -85,7 +86,7 @@ TEST_F(Brushes, StampsOnACanvasTurnAndErase)
 TEST_F(Brushes, StampsOnAModelReachWhatFacesThem)
 {
     const Ref<Material> brush = Brush("Hidden/UI/ModelPainter", Color::Red);
-    const Ref<Mesh> square = New<Mesh>(*Mesh::Primitive(5));
+    const Ref<Mesh> square = New<Mesh>(*Mesh::Primitive(Primitive::Quad));
     Matrix4 placement = Matrix4::Placement({0, 0, 5}, {}, {2, 2, 2});
     brush->SetMatrix("_Matrix", Matrix4::Placement({0.5f, 0.5f, 5}, {}, {0.6f, 0.6f, 0.15f}).Inverse());
     brush->SetFloat("_NormalOffset", 0.8f);
@@ -102,10 +103,9 @@ TEST_F(Brushes, StampsOnAModelReachWhatFacesThem)
     EXPECT_EQ(At(6, 6), Color::Red);
     EXPECT_EQ(At(8, 8), Color::Red);
 
-    std::vector<Vector2> uvs;
-    square->GetUvs(0, uvs);
-    for (Vector2& uv : uvs) uv += Vector2{3, -1};  // the texture repeats
-    square->SetUvs(0, std::span<const Vector2>(uvs));
+    std::vector<Vector4> uvs(square->uvs(0).begin(), square->uvs(0).end());
+    for (Vector4& uv : uvs) uv = uv + Vector4{3, -1, 0, 0};  // the texture repeats
+    square->SetUvs(0, std::span<const Vector4>(uvs));
     EXPECT_EQ(stamp(1, Vector3::Back), 0);
     EXPECT_EQ(stamp(0, Vector3::Back), 9);
 

@@ -6,6 +6,7 @@
 #include "host/render/immediate.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/render/pixel_programs.h"
 #include "host/render/property_block.h"
 #include "host/render/readback.h"
 #include "host/render/recording_device.h"
@@ -90,7 +91,7 @@ TEST_F(Commands, ReadReferencesWhenTheyRunAndValuesWhenTheyAreRecorded)
 TEST_F(Commands, DrawDisabledRenderersToo)
 {
     const Ref<GameObject> object = GameObject::Create("crate");
-    object->AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(3);
+    object->AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(Primitive::Cube);
     const Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();
     renderer->SetEnabled(false);
     buffer->DrawRenderer(renderer.Get(), material.Get(), 0, 0);
@@ -180,8 +181,8 @@ TEST_F(Commands, ProgramsMakeWhatIsData)
     shader->name = "Test/Sum";
     shader->kernels = {{"Sum"}};
     PixelPrograms::Add("Test/Sum", "Sum", [](const ResolvedDispatch& dispatch) {
-        const Ref<ComputeBuffer> result = dispatch.BufferOf("_Result");
-        const int sum = static_cast<int>(dispatch.Float("_First") + dispatch.Float("_Second"));
+        const Ref<ComputeBuffer> result = dispatch.values.BufferOf("_Result");
+        const int sum = static_cast<int>(dispatch.values.Float("_First") + dispatch.values.Float("_Second"));
         result->SetData(std::vector<int>{sum, dispatch.groups[0]});
     });
     const Held<ComputeBuffer> result = Make<ComputeBuffer>(2, 4);
@@ -262,7 +263,8 @@ TEST_F(Commands, CountsComeFromBuffers)
     const Ref<GameObject> object = GameObject::Create("camera");
     object->AddComponent<Camera>();
     const Bounds everywhere{{}, Vector3::One * 1.7e38f};
-    Graphics::DrawMeshInstancedIndirect(Mesh::Primitive(3).Get(), material.Get(), everywhere, arguments.Get(), 20, {});
+    Graphics::DrawMeshInstancedIndirect(Mesh::Primitive(Primitive::Cube).Get(), material.Get(), everywhere, arguments.Get(), 20,
+                                        {});
     FrameLoop::Step(0.02f);
     DestroyNow(object.Get());
     const auto draws = device.Draws({.mesh = "Cube", .pass = "One"});
@@ -279,5 +281,5 @@ TEST_F(Commands, AFailureLeavesNothingBehind)
     buffer->DrawProceduralIndirect(Matrix4::Identity, material.Get(), 0, MeshTopology::Points, tooShort.Get());
     EXPECT_THROW(Graphics::Execute(*buffer), std::out_of_range);
     EXPECT_EQ(RenderTexture::lentCount(), lent);
-    EXPECT_FALSE(Graphics::activeTarget());
+    EXPECT_FALSE(RenderTexture::active());
 }

@@ -1,4 +1,5 @@
 #include "host/render/camera.h"
+#include "host/render/command_buffer.h"
 #include "host/render/debug_lines.h"
 #include "host/render/graphics.h"
 #include "host/render/light.h"
@@ -51,7 +52,7 @@ protected:
     Ref<MeshRenderer> Crate(std::string_view name, float z, const Ref<Material>& material)
     {
         const Ref<GameObject> object = AddTo(name, {0, 0, z});
-        object->AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(3);
+        object->AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(Primitive::Cube);
         const Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();
         renderer->SetSharedMaterial(material.Get());
         return renderer;
@@ -84,7 +85,7 @@ struct Watcher : Component {
         log += "render ";
         if (buffer) return;
         buffer = Make<CommandBuffer>("Late");
-        buffer->DrawMesh(Mesh::Primitive(5).Get(), Matrix4::Identity, material.Get());
+        buffer->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Identity, material.Get());
         gameObject().GetComponent<Camera>()->AddCommandBuffer(CameraEvent::AfterForwardAlpha, buffer);
     }
 };
@@ -154,7 +155,7 @@ TEST_F(Frame, EachBufferBeginsWithTheCamerasTargetAndMatrices)
     const Held<CommandBuffer> aside = Make<CommandBuffer>("Aside"), ahead = Make<CommandBuffer>("Ahead");
     aside->SetViewProjection(Matrix4::Identity, Matrix4::Identity);
     aside->Blit(picture, copy);
-    ahead->DrawMesh(Mesh::Primitive(5).Get(), Matrix4::Identity, solid.Get(), 0, 0);
+    ahead->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Identity, solid.Get(), 0, 0);
     camera->AddCommandBuffer(CameraEvent::AfterSkybox, aside);
     camera->AddCommandBuffer(CameraEvent::AfterSkybox, ahead);
     FrameLoop::Step(0.02f);
@@ -166,7 +167,7 @@ TEST_F(Frame, EachBufferBeginsWithTheCamerasTargetAndMatrices)
 
 TEST_F(Frame, SlotsChooseTheirPartsAndBlocks)
 {
-    const Ref<Mesh> mesh = New<Mesh>(*Mesh::Primitive(3));
+    const Ref<Mesh> mesh = New<Mesh>(*Mesh::Primitive(Primitive::Cube));
     mesh->SetSubMeshCount(2);
     mesh->SetTriangles(std::vector<int>{0, 1, 2}, 1);
     const Ref<MeshRenderer> crate = Crate("crate", 10, solid);
@@ -243,7 +244,7 @@ TEST_F(Frame, EqualRunsGiveEqualDumps)
     const auto run = [&] {
         Crate("a", 10, solid), Crate("b", 12, glass);
         solid->SetFloat("_Alpha", 0.5f);
-        Graphics::DrawMesh(Mesh::Primitive(0).Get(), Matrix4::Translate({0, 0, 20}), solid.Get(), {});
+        Graphics::DrawMesh(Mesh::Primitive(Primitive::Sphere).Get(), Matrix4::Translate({0, 0, 20}), solid.Get(), {});
         FrameLoop::Step(0.02f);
         const std::string dump = device.Dump();
         while (objects.size() > 1) DestroyNow(objects.back().Get()), objects.pop_back();
@@ -268,7 +269,7 @@ TEST_F(Frame, AStillSceneAllocatesNothing)
         buffer->Blit(TargetId::CameraTarget, PropertyKey("_Half").id, solid.Get(), 0);
         buffer->SetGlobalVector("_HalfSize", {640, 360, 0, 0});
         buffer->ReleaseTemporary("_Half");
-        Graphics::DrawMesh(Mesh::Primitive(0).Get(), Matrix4::Translate({0, 0, 20}), solid.Get(), {});
+        Graphics::DrawMesh(Mesh::Primitive(Primitive::Sphere).Get(), Matrix4::Translate({0, 0, 20}), solid.Get(), {});
         FrameLoop::Step(0.02f);
     };
     for (int i = 0; i < 20; ++i) step();  // by then the storage has grown and what others left is gone

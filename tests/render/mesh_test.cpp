@@ -40,7 +40,8 @@ TEST(Mesh, ComesWithContent)
 
 TEST(Mesh, PlainShapesLookOutwards)
 {
-    for (int kind = 0; kind < 6; ++kind) {
+    for (const Primitive kind :
+         {Primitive::Sphere, Primitive::Capsule, Primitive::Cylinder, Primitive::Cube, Primitive::Plane, Primitive::Quad}) {
         const Ref<Mesh> mesh = Mesh::Primitive(kind);
         EXPECT_EQ(mesh, Mesh::Primitive(kind));
         const auto vertices = mesh->vertices();
@@ -49,10 +50,10 @@ TEST(Mesh, PlainShapesLookOutwards)
             const Vector3 a = vertices[static_cast<size_t>(triangles[i])], b = vertices[static_cast<size_t>(triangles[i + 1])],
                           c = vertices[static_cast<size_t>(triangles[i + 2])];
             const Vector3 normal = Vector3::Cross(b - a, c - a);
-            if (kind < 4)
+            if (kind <= Primitive::Cube)
                 EXPECT_GE(Vector3::Dot(normal, a + b + c), -1e-5f) << mesh->name << ' ' << i;
             else
-                EXPECT_GT(Vector3::Dot(normal, kind == 4 ? Vector3::Up : Vector3::Back), 0) << mesh->name;
+                EXPECT_GT(Vector3::Dot(normal, kind == Primitive::Plane ? Vector3::Up : Vector3::Back), 0) << mesh->name;
         }
     }
 }

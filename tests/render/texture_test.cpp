@@ -1,7 +1,8 @@
-#include "host/render/texture.h"
 #include "host/object/json.h"
 #include "host/object/json_fields.h"
+#include "host/render/cubemap.h"
 #include "host/render/image_codec.h"
+#include "host/render/texture_3d.h"
 #include "support/captured_log.h"
 
 using namespace host;

@@ -325,7 +325,7 @@ TEST_F(ResourcesManagerTest, WhatScenesShowIsCounted)
 TEST_F(ResourcesManagerTest, MaterialsMadeAtRunTimeKeepTheirTextures)
 {
     const auto oak = Load<Material>("oak");
-    const Ref<Material> water = New<Material>(oak.Get());
+    const Ref<Material> water = New<Material>(*oak);
     const Ref<Texture> wood = water->mainTexture();
     res->RegisterMaterial(water.Get());
     Unload(oak);

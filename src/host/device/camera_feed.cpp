@@ -23,7 +23,7 @@ std::vector<Color32> CameraFeed::Snap(int width, int height)
 
 void CameraFeed::Play()
 {
-    picture = {TextureFormat::RGBA32, requestedWidth, requestedHeight, {}, {0, 0, 0, 1}};
+    picture = {TextureFormat::RGBA32, requestedWidth, requestedHeight, Color::Black};
     drawnIn = -1;
     playing = true;
 }

@@ -322,7 +322,7 @@ static const int primitives = GameObject::primitiveCreated.Add([](GameObject* ob
         case Primitive::Cylinder: object->AddComponent<CapsuleCollider>()->SetHeight(2); break;
         case Primitive::Cube: object->AddComponent<BoxCollider>(); break;
         case Primitive::Plane:
-        case Primitive::Quad: object->AddComponent<MeshCollider>()->SetMesh(Mesh::Primitive(static_cast<int>(kind)).Get()); break;
+        case Primitive::Quad: object->AddComponent<MeshCollider>()->SetMesh(Mesh::Primitive(kind).Get()); break;
     }
 });
 

@@ -1,5 +1,6 @@
 #include "host/render/mesh.h"
-#include "host/render/recording_device.h"
+#include "host/render/pixel_programs.h"
+#include "host/render/texture.h"
 
 // Brushes: each draw is one stamp on a canvas of the interface, or on the texture of a model. Players keep these pictures.
 
@@ -89,7 +90,7 @@ constexpr Vector2 MiddleOf(int x, int y)
 struct Picture {
     const PixelImage* pixels = nullptr;
 
-    Picture(const DrawValues& values, PropertyKey key)
+    Picture(const ShaderValues& values, PropertyKey key)
     {
         if (const Ref<Texture> texture = values.TextureOf(key)) pixels = texture->Pixels();
     }
@@ -101,7 +102,7 @@ struct Picture {
     }
 };
 
-Color ColorOf(const DrawValues& values)
+Color ColorOf(const ShaderValues& values)
 {
     const Vector4 color = values.Vector("_Color");
     return {color.x, color.y, color.z, color.w};

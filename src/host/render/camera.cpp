@@ -1,6 +1,8 @@
 #include "host/render/camera.h"
 
 #include "host/object/describe.h"
+#include "host/render/command_buffer.h"
+#include "host/render/command_executor.h"
 #include "host/render/frame_renderer.h"
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
@@ -20,6 +22,8 @@ std::vector<Ref<Camera>>& Enabled()
 }
 
 }
+
+Camera::~Camera() = default;
 
 void Camera::OnEnable()
 {
@@ -46,7 +50,7 @@ Ref<Camera> Camera::Main()
 
 Ref<Camera> Camera::Current()
 {
-    return const_cast<Camera*>(CommandExecutor::Get().state.camera);
+    return CommandExecutor::Get().state.camera;
 }
 
 // ---- geometry

@@ -2,13 +2,17 @@
 
 #include "host/object/event.h"
 #include "host/object/values.h"
-#include "host/render/command_buffer.h"
+#include "host/render/camera_event.h"
+#include "host/render/render_texture.h"
 #include "host/scene/component.h"
 
 #include <array>
 
 namespace host
 {
+
+class CommandBuffer;
+class Shader;
 
 enum class CameraClear : int { Sky = 1, SolidColor, Depth, Nothing };
 enum class CameraKind : int { Game = 1, SceneView = 2, Preview = 4 };  // the latter two are the editor's
@@ -44,6 +48,8 @@ public:
     bool jitteredTransparents = true;
     bool streamsTextures = false;      // also while it is disabled
     bool drawsThroughTexture = false;  // not straight to the screen
+
+    ~Camera() override;
 
     float aspect() const;
     void SetAspect(float aspect) { ownAspect = aspect; }  // stays until it is reset

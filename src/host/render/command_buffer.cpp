@@ -4,6 +4,7 @@
 #include "host/render/command_executor.h"
 #include "host/render/compute_buffer.h"
 #include "host/render/compute_shader.h"
+#include "host/render/kept_blocks.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/readback.h"
@@ -21,8 +22,7 @@ struct CommandBuffer::Commands {
         size_t size;
     };
     std::vector<std::byte> bytes;
-    std::vector<PropertyValues> blocks;
-    size_t blockCount = 0;
+    KeptBlocks blocks;
     std::vector<Matrix4> matrices;
     std::vector<float> numbers;
     std::vector<TargetId> targets;
@@ -39,6 +39,16 @@ struct CommandBuffer::Commands {
         bytes.resize(start + sizeof header + size);
         std::memcpy(&bytes[start], &header, sizeof header);
         std::memcpy(&bytes[start + sizeof header], static_cast<const void*>(&command), sizeof command);
+    }
+
+    /// For numbers of a compute shader: `set(shader, commands)`.
+    template <class F>
+    void AddFor(ComputeShader* shader, F set)
+    {
+        Add([shader = Ref<ComputeShader>(shader), set](CommandExecutor& e, const Commands& c) {
+            if (!shader) return void(++e.skipped);
+            set(*shader, c);
+        });
     }
 
     struct Part {
@@ -62,15 +72,6 @@ struct CommandBuffer::Commands {
         return {reinterpret_cast<const T*>(numbers.data() + part.first), part.count * sizeof(float) / sizeof(T)};
     }
     std::span<const Matrix4> Models(Part part) const { return std::span(matrices).subspan(part.first, part.count); }
-
-    int KeepBlock(const PropertyValues* block)
-    {
-        if (!block || block->IsEmpty()) return -1;
-        if (blockCount == blocks.size()) blocks.emplace_back();
-        blocks[blockCount] = *block;
-        return static_cast<int>(blockCount++);
-    }
-    const PropertyValues* Block(int index) const { return index < 0 ? nullptr : &blocks[static_cast<size_t>(index)]; }
 };
 
 CommandBuffer::CommandBuffer() : commands(new Commands) {}
@@ -83,7 +84,7 @@ void CommandBuffer::Clear()
 {
     Commands& c = *commands;
     c.bytes.clear();
-    c.blockCount = 0;
+    c.blocks.Clear();
     c.matrices.clear(), c.numbers.clear(), c.targets.clear(), c.readbacks.clear();
 }
 
@@ -121,7 +122,7 @@ void CommandBuffer::DrawMeshInstanced(Mesh* mesh, int subMesh, Material* materia
 {
     const Commands::Part part = Commands::Keep(commands->matrices, models);
     commands->Add([mesh = Ref<Mesh>(mesh), material = Ref<Material>(material), subMesh, pass, part,
-                   kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
+                   kept = commands->blocks.Keep(block)](CommandExecutor& e, const Commands& c) {
         if (!mesh) return void(++e.skipped);
         e.DrawMesh({.mesh = mesh.Get(),
                     .subMesh = subMesh,
@@ -129,7 +130,7 @@ void CommandBuffer::DrawMeshInstanced(Mesh* mesh, int subMesh, Material* materia
                     .pass = pass,
                     .models = c.Models(part),
                     .instances = static_cast<int>(part.count),
-                    .block = c.Block(kept)});
+                    .block = c.blocks.Find(kept)});
     });
 }
 
@@ -137,14 +138,14 @@ void CommandBuffer::DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material*
                                               int offset, const PropertyValues* block)
 {
     commands->Add([mesh = Ref<Mesh>(mesh), material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), offset,
-                   subMesh, pass, kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
+                   subMesh, pass, kept = commands->blocks.Keep(block)](CommandExecutor& e, const Commands& c) {
         if (!mesh || !arguments) return void(++e.skipped);
         e.DrawMesh({.mesh = mesh.Get(),
                     .subMesh = subMesh,
                     .material = material.Get(),
                     .pass = pass,
                     .models = {&Matrix4::Identity, 1},
-                    .block = c.Block(kept),
+                    .block = c.blocks.Find(kept),
                     .arguments = arguments.Get(),
                     .argumentsOffset = offset});
     });
@@ -155,12 +156,12 @@ void CommandBuffer::DrawProcedural(const Matrix4& model, Material* material, int
 {
     const Commands::Part part = Commands::Keep(commands->matrices, {&model, 1});
     commands->Add([material = Ref<Material>(material), pass, topology, vertexCount, instances, part,
-                   kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
+                   kept = commands->blocks.Keep(block)](CommandExecutor& e, const Commands& c) {
         e.DrawMesh({.material = material.Get(),
                     .pass = pass,
                     .models = c.Models(part),
                     .instances = instances,
-                    .block = c.Block(kept),
+                    .block = c.blocks.Find(kept),
                     .topology = topology,
                     .vertexCount = vertexCount});
     });
@@ -171,12 +172,12 @@ void CommandBuffer::DrawProceduralIndirect(const Matrix4& model, Material* mater
 {
     const Commands::Part part = Commands::Keep(commands->matrices, {&model, 1});
     commands->Add([material = Ref<Material>(material), arguments = Ref<ComputeBuffer>(arguments), offset, pass, topology, part,
-                   kept = commands->KeepBlock(block)](CommandExecutor& e, const Commands& c) {
+                   kept = commands->blocks.Keep(block)](CommandExecutor& e, const Commands& c) {
         if (!arguments) return void(++e.skipped);
         e.DrawMesh({.material = material.Get(),
                     .pass = pass,
                     .models = c.Models(part),
-                    .block = c.Block(kept),
+                    .block = c.blocks.Find(kept),
                     .topology = topology,
                     .arguments = arguments.Get(),
                     .argumentsOffset = offset});
@@ -241,11 +242,6 @@ void CommandBuffer::GetTemporary(PropertyKey id, const RenderTextureDesc& descri
 {
     commands->Add(
         [id = id.id, description, filter](CommandExecutor& e, const Commands&) { e.GetTemporary(id, description, filter); });
-}
-
-void CommandBuffer::ReleaseTemporary(PropertyKey id)
-{
-    commands->Add([id = id.id](CommandExecutor& e, const Commands&) { e.ReleaseTemporary(id); });
 }
 
 void CommandBuffer::Blit(const TargetId& source, const TargetId& destination, Material* material, int pass)
@@ -320,30 +316,23 @@ void CommandBuffer::SetKeyword(std::string_view keyword, bool on)
 
 void CommandBuffer::SetComputeFloat(ComputeShader* shader, PropertyKey key, float value)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, value](CommandExecutor& e, const Commands&) {
-        if (shader) shader->SetFloat(id, value);
-    });
+    commands->AddFor(shader, [id = key.id, value](ComputeShader& s, const Commands& c) { s.SetFloat(id, value); });
 }
 
 void CommandBuffer::SetComputeVector(ComputeShader* shader, PropertyKey key, const Vector4& value)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, value](CommandExecutor& e, const Commands&) {
-        if (shader) shader->SetVector(id, value);
-    });
+    commands->AddFor(shader, [id = key.id, value](ComputeShader& s, const Commands& c) { s.SetVector(id, value); });
 }
 
 void CommandBuffer::SetComputeMatrix(ComputeShader* shader, PropertyKey key, const Matrix4& value)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, value](CommandExecutor& e, const Commands&) {
-        if (shader) shader->SetMatrix(id, value);
-    });
+    commands->AddFor(shader, [id = key.id, value](ComputeShader& s, const Commands& c) { s.SetMatrix(id, value); });
 }
 
 void CommandBuffer::SetComputeFloats(ComputeShader* shader, PropertyKey key, std::span<const float> values)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e,
-                                                                                                           const Commands& c) {
-        if (shader) shader->SetFloats(id, c.Numbers<float>(part));
+    commands->AddFor(shader, [id = key.id, part = commands->KeepNumbers(values)](ComputeShader& s, const Commands& c) {
+        s.SetFloats(id, c.Numbers<float>(part));
     });
 }
 
@@ -351,24 +340,21 @@ void CommandBuffer::SetComputeInts(ComputeShader* shader, PropertyKey key, std::
 {
     const Commands::Part part{commands->numbers.size(), values.size()};
     commands->numbers.insert(commands->numbers.end(), values.begin(), values.end());
-    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part](CommandExecutor&, const Commands& c) {
-        if (shader) shader->SetFloats(id, c.Numbers<float>(part));
-    });
+    commands->AddFor(shader,
+                     [id = key.id, part](ComputeShader& s, const Commands& c) { s.SetFloats(id, c.Numbers<float>(part)); });
 }
 
 void CommandBuffer::SetComputeVectorArray(ComputeShader* shader, PropertyKey key, std::span<const Vector4> values)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e,
-                                                                                                           const Commands& c) {
-        if (shader) shader->SetVectorArray(id, c.Numbers<Vector4>(part));
+    commands->AddFor(shader, [id = key.id, part = commands->KeepNumbers(values)](ComputeShader& s, const Commands& c) {
+        s.SetVectorArray(id, c.Numbers<Vector4>(part));
     });
 }
 
 void CommandBuffer::SetComputeMatrixArray(ComputeShader* shader, PropertyKey key, std::span<const Matrix4> values)
 {
-    commands->Add([shader = Ref<ComputeShader>(shader), id = key.id, part = commands->KeepNumbers(values)](CommandExecutor& e,
-                                                                                                           const Commands& c) {
-        if (shader) shader->SetMatrixArray(id, c.Numbers<Matrix4>(part));
+    commands->AddFor(shader, [id = key.id, part = commands->KeepNumbers(values)](ComputeShader& s, const Commands& c) {
+        s.SetMatrixArray(id, c.Numbers<Matrix4>(part));
     });
 }
 
@@ -410,10 +396,8 @@ void CommandBuffer::DispatchIndirect(ComputeShader* shader, int kernel, ComputeB
 void CommandBuffer::SetCounter(ComputeBuffer* buffer, uint32_t value)
 {
     commands->Add([buffer = Ref<ComputeBuffer>(buffer), value](CommandExecutor& e, const Commands&) {
-        if (buffer)
-            buffer->SetCounter(value);
-        else
-            ++e.skipped;
+        if (!buffer) return void(++e.skipped);
+        buffer->counter = value;
     });
 }
 
@@ -421,33 +405,26 @@ void CommandBuffer::CopyCounter(ComputeBuffer* source, ComputeBuffer* destinatio
 {
     commands->Add([source = Ref<ComputeBuffer>(source), destination = Ref<ComputeBuffer>(destination), offset](CommandExecutor& e,
                                                                                                                const Commands&) {
-        if (source && destination)
-            destination->SetData(std::span(&source->counter, 1), 0, static_cast<size_t>(offset) / sizeof(uint32_t));
-        else
-            ++e.skipped;
+        if (!source || !destination) return void(++e.skipped);
+        destination->SetData(std::span(&source->counter, 1), 0, static_cast<size_t>(offset) / sizeof(uint32_t));
     });
 }
 
 void CommandBuffer::SetRandomWriteTarget(int slot, const TargetId& target)
 {
-    commands->Add([slot, target](CommandExecutor& e, const Commands&) {
-        const Texture* texture = e.Find(target);
-        e.device().Signal({DeviceEvent::RandomWrite, texture ? std::string_view(texture->name) : std::string_view(), slot});
-    });
+    commands->Add([slot, target](CommandExecutor& e, const Commands&) { e.SetRandomWriteTarget(slot, e.Find(target)); });
 }
 
 void CommandBuffer::SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter)
 {
     commands->Add([slot, buffer = Ref<ComputeBuffer>(buffer), keepCounter](CommandExecutor& e, const Commands&) {
-        if (!buffer) return void(++e.skipped);
-        if (!keepCounter) buffer->counter = 0;
-        e.device().Signal({DeviceEvent::RandomWrite, buffer->name, slot});
+        e.SetRandomWriteTarget(slot, buffer.Get(), keepCounter);
     });
 }
 
 void CommandBuffer::ClearRandomWriteTargets()
 {
-    commands->Add([](CommandExecutor& e, const Commands&) { e.device().Signal({DeviceEvent::RandomWrite, {}, -1}); });
+    commands->Add([](CommandExecutor& e, const Commands&) { e.ClearRandomWriteTargets(); });
 }
 
 void CommandBuffer::RequestReadback(const TargetId& source, int tag, Callback<void(const Readback&)> done)

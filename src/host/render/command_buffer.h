@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/callback.h"
-#include "host/render/render_device.h"
+#include "host/render/target_id.h"
 
 #include <memory>
 
@@ -9,7 +9,11 @@ namespace host
 {
 
 class CommandExecutor;
+class ComputeShader;
+class Material;
+class Mesh;
 class Renderer;
+enum class MeshTopology : int;
 struct Readback;
 
 /// Work for the graphics device, recorded once and run as often as wanted. Matrices, blocks and numbers are copied when they
@@ -52,7 +56,7 @@ public:
     void SetViewProjection(const Matrix4& view, const Matrix4& projection);
 
     void GetTemporary(PropertyKey id, const RenderTextureDesc& description, FilterMode filter = FilterMode::Point);
-    void ReleaseTemporary(PropertyKey id);
+    void ReleaseTemporary(PropertyKey) {}  // it lasts until the camera has finished: later buffers may still read it
     /// Without a source the material is drawn over the whole target. The destination stays the target.
     void Blit(const TargetId& source, const TargetId& destination, Material* material = nullptr, int pass = -1);
     void CopyTexture(const TargetId& source, const TargetId& destination);

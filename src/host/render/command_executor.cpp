@@ -1,6 +1,7 @@
 #include "host/render/command_executor.h"
 
 #include "host/render/camera.h"
+#include "host/render/command_buffer.h"
 #include "host/render/compute_buffer.h"
 #include "host/render/compute_shader.h"
 #include "host/render/material.h"
@@ -33,18 +34,13 @@ CommandExecutor& CommandExecutor::Get()
     return executor;
 }
 
-void CommandExecutor::Restore(const State& before)
-{
-    state = before;
-    if (state.targets.main()) device().SetTargets(state.targets);
-}
-
 CommandExecutor::Scope::~Scope()
 {
     for (size_t i = temporaries; i < executor.temporaries.size(); ++i)
         RenderTexture::ReleaseTemporary(executor.temporaries[i].texture.Get());
     executor.temporaries.resize(temporaries);
-    executor.Restore(before);
+    executor.state = before;
+    if (before.targets.main()) executor.device().SetTargets(before.targets);
 }
 
 void CommandExecutor::Run(const CommandBuffer& buffer)
@@ -96,10 +92,7 @@ void CommandExecutor::SetRenderTarget(std::span<const TargetId> colors, const Ta
     targets.depth = FindTarget(depth);
     for (const TargetId& color : colors.first(std::min<size_t>(colors.size(), TargetBinding::MaxColors))) {
         const TargetPart part = FindTarget(color);
-        if (!part.texture && color.kind != TargetId::None) {
-            ++skipped;
-            return;
-        }
+        if (!part.texture && color.kind != TargetId::None) return void(++skipped);
         if (part.texture) targets.colors[targets.colorCount++] = part;
     }
     if (targets.colorCount && !targets.depth.texture && targets.colors[0].texture->depthBits()) targets.depth = targets.colors[0];
@@ -129,7 +122,7 @@ void CommandExecutor::DrawPasses(ResolvedDraw& draw, Material& material, int pas
     draw.material = &material;
     draw.values.places[2] = &material;
     draw.values.places[3] = &ShaderGlobals::values();
-    draw.values.material = &material.keywords();
+    draw.values.keywords = &material.keywords();
     if (!draw.values.shader) draw.values.shader = material.shader().Get();
     draw.view = state.view, draw.projection = state.projection;
     if (pass >= 0) {
@@ -148,10 +141,7 @@ void CommandExecutor::DrawPasses(ResolvedDraw& draw, Material& material, int pas
 
 void CommandExecutor::DrawMesh(const MeshDraw& wanted)
 {
-    if (!wanted.material || !wanted.material->shader()) {
-        ++skipped;
-        return;
-    }
+    if (!wanted.material || !wanted.material->shader()) return void(++skipped);
     ResolvedDraw draw{.mesh = wanted.mesh,
                       .subMesh = wanted.subMesh,
                       .models = wanted.models,
@@ -179,17 +169,14 @@ static ResolvedDraw DrawOf(const Renderer& renderer, int slot, int subMesh)
                       .receivesShadows = renderer.receiveShadows,
                       .lightProbeUsage = renderer.lightProbeUsage};
     draw.values.places[0] = renderer.Block(slot);
-    draw.values.places[1] = renderer.Block(-1);
-    draw.values.renderer = &renderer.keywords();
+    draw.values.places[1] = renderer.Block();
+    draw.values.rendererKeywords = &renderer.keywords();
     return draw;
 }
 
 void CommandExecutor::DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass)
 {
-    if (!renderer || !material || !material->shader()) {
-        ++skipped;
-        return;
-    }
+    if (!renderer || !material || !material->shader()) return void(++skipped);
     ResolvedDraw draw = DrawOf(*renderer, subMesh, subMesh);
     DrawPasses(draw, *material, pass, {state.camera, renderer, state.buffer, state.stage, -1});
 }
@@ -206,15 +193,9 @@ void CommandExecutor::DrawSlot(const Renderer& renderer, Material& material, con
 void CommandExecutor::Blit(const TargetId& source, const TargetId& destination, Material* material, int pass)
 {
     Texture* from = Find(source);
-    if (!from && source.kind != TargetId::None) {
-        ++skipped;
-        return;
-    }
+    if (!from && source.kind != TargetId::None) return void(++skipped);
     if (destination.kind != TargetId::Current || !state.targets.colorCount) {
-        if (!FindTarget(destination).texture) {
-            ++skipped;
-            return;
-        }
+        if (!FindTarget(destination).texture) return void(++skipped);
         SetRenderTarget({&destination, 1}, {}, LoadAction::DontCare, StoreAction::Store, LoadAction::DontCare,
                         StoreAction::Store);
     }
@@ -228,10 +209,7 @@ void CommandExecutor::Blit(const TargetId& source, const TargetId& destination, 
 
 void CommandExecutor::DrawPicture(Texture* from, const Rect& source, const Rect& area, Material* material, int pass)
 {
-    if (!material || !material->shader()) {
-        ++skipped;
-        return;
-    }
+    if (!material || !material->shader()) return void(++skipped);
     picture.Clear();
     if (from) picture.SetTexture(MainTexture, from);
     ResolvedDraw draw{.models = {&Matrix4::Identity, 1}, .isFull = true, .area = area, .picture = from, .source = source};
@@ -243,10 +221,7 @@ void CommandExecutor::CopyTexture(const TargetId& source, const TargetId& destin
 {
     const Texture* from = Find(source);
     Texture* to = Find(destination);
-    if (!from || !to) {
-        ++skipped;
-        return;
-    }
+    if (!from || !to) return void(++skipped);
     if (RenderTexture* target = dynamic_cast<RenderTexture*>(to)) {
         target->Create();
         device().Copy({from, {target, destination.mip, destination.slice}, Whole(*from), Whole(*from)});
@@ -270,12 +245,25 @@ void CommandExecutor::GetTemporary(PropertyId id, const RenderTextureDesc& descr
 
 void CommandExecutor::Dispatch(ComputeShader* shader, int kernel, int x, int y, int z)
 {
-    if (!shader || !shader->HasKernel(kernel)) {
-        ++skipped;
-        return;
-    }
-    const PropertyValues* places[] = {&shader->Bound(kernel), &shader->numbers, &ShaderGlobals::values()};
-    device().Dispatch({shader, kernel, {x, y, z}, places});
+    if (!shader || !shader->HasKernel(kernel)) return void(++skipped);
+    device().Dispatch(
+        {shader,
+         kernel,
+         {x, y, z},
+         {.places = {&shader->Bound(kernel), &shader->numbers, &ShaderGlobals::values()}, .keywords = &shader->keywords()}});
+}
+
+void CommandExecutor::SetRandomWriteTarget(int slot, const Texture* texture)
+{
+    if (!texture) return void(++skipped);
+    device().Signal({DeviceEvent::RandomWrite, texture->name, slot});
+}
+
+void CommandExecutor::SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter)
+{
+    if (!buffer) return void(++skipped);
+    if (!keepCounter) buffer->counter = 0;
+    device().Signal({DeviceEvent::RandomWrite, buffer->name, slot});
 }
 
 }

@@ -23,12 +23,11 @@ public:
         TargetBinding targets;
         TargetPart cameraColor, cameraDepth;  // what "the camera's target" means
         Matrix4 view = Matrix4::Identity, projection = Matrix4::Identity;
-        const Camera* camera = nullptr;
+        Camera* camera = nullptr;
         CameraEvent stage = CameraEvent::None;
         std::string_view buffer;
     };
     State state;
-    void Restore(const State& before);
     /// Puts the state back and ends the temporaries that were claimed since, also when a command throws.
     class Scope
     {
@@ -81,11 +80,14 @@ public:
     void DrawPicture(Texture* picture, const Rect& source, const Rect& area, Material* material, int pass);
     void CopyTexture(const TargetId& source, const TargetId& destination);
 
+    /// It goes back to the pool with its `Scope`: later buffers of a camera may still read one that was released.
     void GetTemporary(PropertyId id, const RenderTextureDesc& description, FilterMode filter);
-    /// A released one may still be read by later buffers of the same camera: all go back to the pool together.
-    void ReleaseTemporary(PropertyId) {}
 
     void Dispatch(ComputeShader* shader, int kernel, int x, int y, int z);
+    // They stay for all that follows.
+    void SetRandomWriteTarget(int slot, const Texture* texture);
+    void SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter);
+    void ClearRandomWriteTargets() { device().Signal({DeviceEvent::RandomWrite, {}, -1}); }
 
     Texture* Find(const TargetId& target) const;  // none when it has ended
     TargetPart FindTarget(const TargetId& target) const;

@@ -46,8 +46,7 @@ public:
     std::span<std::byte> bytes() { return data; }
     std::span<const std::byte> bytes() const { return data; }
 
-    void SetCounter(uint32_t value) { counter = value; }  // of the appending and counting kinds
-    uint32_t counter = 0;
+    uint32_t counter = 0;  // of the appending and counting kinds
 
     void Release() { data = {}; }  // it must not be used afterwards
     bool IsValid() const { return !data.empty(); }

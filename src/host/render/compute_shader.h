@@ -37,15 +37,16 @@ public:
     void SetBuffer(int kernel, PropertyKey key, ComputeBuffer* buffer) { Bound(kernel).SetBuffer(key, buffer); }
     PropertyValues& Bound(int kernel);  // the textures and buffers of a kernel
 
-    void EnableKeyword(std::string_view keyword) { keywords.Set(keyword, true); }
-    void DisableKeyword(std::string_view keyword) { keywords.Set(keyword, false); }
-    bool IsKeywordEnabled(std::string_view keyword) const { return keywords.Has(keyword); }
+    void EnableKeyword(std::string_view keyword) { keywords_.Set(keyword, true); }
+    void DisableKeyword(std::string_view keyword) { keywords_.Set(keyword, false); }
+    bool IsKeywordEnabled(std::string_view keyword) const { return keywords_.Has(keyword); }
+    const Keywords& keywords() const { return keywords_; }
 
     static void Describe(TypeBuilder<ComputeShader>& t);
 
 private:
     std::vector<PropertyValues> bound;
-    Keywords keywords;
+    Keywords keywords_;
 };
 
 }

@@ -1,4 +1,5 @@
-#include "host/render/recording_device.h"
+#include "host/render/pixel_programs.h"
+#include "host/render/texture.h"
 
 // The game's shaders whose result is data: the ground of a home that players shape, the height map of a playground, and
 // pictures that players put together or paint and then keep.
@@ -30,7 +31,7 @@ struct Layer {
     const PixelImage* picture = nullptr;  // none: everywhere the same
     Vector4 scales, offset;
 
-    Layer(const DrawValues& values, PropertyKey texture, PropertyKey scales, PropertyKey offset)
+    Layer(const ShaderValues& values, PropertyKey texture, PropertyKey scales, PropertyKey offset)
         : scales(values.Vector(scales)), offset(values.Vector(offset))
     {
         if (const Ref<Texture> found = values.TextureOf(texture)) picture = found->Pixels();

@@ -1,10 +1,14 @@
 #include "host/render/frame_renderer.h"
 
 #include "host/device/log.h"
+#include "host/render/camera.h"
 #include "host/render/camera_layer.h"
+#include "host/render/command_buffer.h"
+#include "host/render/command_executor.h"
 #include "host/render/compute_buffer.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/render/mesh_queue.h"
 #include "host/render/readback.h"
 #include "host/render/render_settings.h"
 #include "host/render/renderer.h"
@@ -23,21 +27,6 @@ namespace
 {
 
 constexpr int LastOpaqueQueue = 2500, TransparentQueue = 3000;
-
-/// The meshes of `Graphics::DrawMesh`. Their storage serves frame after frame.
-struct MeshQueue {
-    std::vector<FrameRenderer::QueuedMesh> meshes;
-    std::vector<Matrix4> models;
-    std::vector<PropertyValues> blocks;
-    size_t blockCount = 0;
-
-    void Clear() { meshes.clear(), models.clear(), blockCount = 0; }
-    static MeshQueue& Get()
-    {
-        static MeshQueue& queue = *new MeshQueue;
-        return queue;
-    }
-};
 
 std::vector<Ref<Renderer>>& Seen()
 {
@@ -74,7 +63,7 @@ struct FrameRenderer::Item {
     static bool Earlier(const Item& a, const Item& b) { return a.number != b.number ? a.number < b.number : a.slot < b.slot; }
 };
 
-/// Lists of one camera. A camera inside another's callback takes the next set.
+/// What one camera draws. A camera inside another's callback takes the next one.
 struct FrameRenderer::Work {
     struct Visible {
         Renderer* renderer;
@@ -82,7 +71,16 @@ struct FrameRenderer::Work {
     };
     std::array<Plane, 6> planes;
     std::vector<Visible> visible;
+    Matrix4 view;
+    bool isByDepth = false;  // else by distance
     std::vector<Item> opaque, transparent;
+
+    void Add(const Item& item) { (item.queue <= LastOpaqueQueue ? opaque : transparent).push_back(item); }
+    float DistanceTo(Vector3 center) const
+    {
+        const Vector3 seen = view.TransformPoint(center);
+        return isByDepth ? -seen.z : seen.SquaredLength();
+    }
 
     static Work& Take(size_t level)
     {
@@ -127,7 +125,7 @@ void FrameRenderer::Render(Camera& camera)
     Tell(camera, Hooks::OnPreCull, &Component::OnPreCull);
     Log::Raise(Camera::onPreCull, camera);
     Cull(camera, work);
-    Announce(camera, work);
+    Announce(work);
 
     Tell(camera, Hooks::OnPreRender, &Component::OnPreRender);
     Log::Raise(Camera::onPreRender, camera);
@@ -159,7 +157,7 @@ void FrameRenderer::Render(Camera& camera)
     Log::Raise(Camera::endRendering, camera);
 }
 
-void FrameRenderer::Tell(Camera& camera, uint64_t hook, void (Component::*function)())
+void FrameRenderer::Tell(const Camera& camera, uint64_t hook, void (Component::*function)())
 {
     camera.gameObject().VisitHooked(hook, [&](Component& component) {
         if (component.enabled()) Log::Guard([&] { (component.*function)(); });
@@ -176,7 +174,7 @@ void FrameRenderer::BindTarget(const Camera& camera)
     executor.SetViewport(camera.pixelRect());
 }
 
-void FrameRenderer::Cull(Camera& camera, Work& work)
+void FrameRenderer::Cull(const Camera& camera, Work& work)
 {
     work.planes = camera.FrustumPlanes();
     work.visible.clear();
@@ -187,7 +185,7 @@ void FrameRenderer::Cull(Camera& camera, Work& work)
     }
 }
 
-void FrameRenderer::Announce(Camera& camera, Work& work)
+void FrameRenderer::Announce(Work& work)
 {
     for (size_t i = 0; i < work.visible.size(); ++i) {
         Renderer& renderer = *work.visible[i].renderer;
@@ -222,19 +220,23 @@ void FrameRenderer::NoticeHidden()
     }
 }
 
-void FrameRenderer::Collect(Camera& camera, Work& work)
+void FrameRenderer::Collect(const Camera& camera, Work& work)
 {
     work.opaque.clear();
     work.transparent.clear();
-    const Matrix4 view = camera.worldToCamera();
-    const bool byDepth = camera.transparencySort == TransparencySort::AsProjection
-                             ? camera.orthographic
-                             : camera.transparencySort == TransparencySort::Depth;
-    const auto distanceOf = [&](Vector3 center) {
-        const Vector3 seen = view.TransformPoint(center);
-        return byDepth ? -seen.z : seen.SquaredLength();
-    };
-    const auto add = [&](const Item& item) { (item.queue <= LastOpaqueQueue ? work.opaque : work.transparent).push_back(item); };
+    work.view = camera.worldToCamera();
+    work.isByDepth = camera.transparencySort == TransparencySort::AsProjection
+                         ? camera.orthographic
+                         : camera.transparencySort == TransparencySort::Depth;
+    CollectRenderers(work);
+    CollectMeshes(camera, work);
+    CollectLayers(camera, work);
+    std::sort(work.opaque.begin(), work.opaque.end(), Item::InFront);
+    std::sort(work.transparent.begin(), work.transparent.end(), Item::Behind);
+}
+
+void FrameRenderer::CollectRenderers(Work& work)
+{
     for (const auto& [renderer, center] : work.visible) {
         if (renderer->place < 0 || renderer->shadowCastingMode == ShadowCasting::ShadowsOnly)
             continue;  // switched off by a callback
@@ -242,42 +244,48 @@ void FrameRenderer::Collect(Camera& camera, Work& work)
                   .sortingLayer = renderer->sortingLayerId,
                   .sortingOrder = renderer->sortingOrder,
                   .subQueue = renderer->subQueue(),
-                  .distance = distanceOf(renderer->hasSortCenter ? renderer->sortCenter_ : center),
+                  .distance = work.DistanceTo(renderer->hasSortCenter ? renderer->sortCenter_ : center),
                   .number = -renderer->Id()};
         for (; item.slot < renderer->materialCount(); ++item.slot) {
             item.material = renderer->materials_[static_cast<size_t>(item.slot)].Get();
             if (!item.material || renderer->IsExcluded(item.slot)) continue;
             item.queue = item.material->renderQueue();
-            add(item);
+            work.Add(item);
         }
     }
-    const auto& queue = MeshQueue::Get().meshes;
-    for (size_t i = 0; i < queue.size(); ++i) {
-        const QueuedMesh& queued = queue[i];
+}
+
+void FrameRenderer::CollectMeshes(const Camera& camera, Work& work)
+{
+    const auto& meshes = MeshQueue::Get().entries;
+    for (size_t i = 0; i < meshes.size(); ++i) {
+        const MeshQueue::Entry& queued = meshes[i];
         Material* material = queued.material.Get();
         if (!material || !queued.mesh || queued.shadows == ShadowCasting::ShadowsOnly) continue;
         if (!camera.cullingMask.Contains(queued.layer) || (queued.camera.Id() && queued.camera.Get() != &camera)) continue;
         if (!Camera::Sees(work.planes, queued.bounds)) continue;
-        add({.material = material,
-             .slot = static_cast<int>(i),
-             .queue = material->renderQueue(),
-             .distance = distanceOf(queued.bounds.center),
-             .number = INT32_MAX});
+        work.Add({.material = material,
+                  .slot = static_cast<int>(i),
+                  .queue = material->renderQueue(),
+                  .distance = work.DistanceTo(queued.bounds.center),
+                  .number = INT32_MAX});
     }
+}
+
+void FrameRenderer::CollectLayers(const Camera& camera, Work& work)
+{
     for (size_t i = 0; i < CameraLayer::all.size(); ++i) {
         CameraLayer::Turn turn;
         if (!CameraLayer::all[i]->IsSeenBy(camera, turn)) continue;
-        add({.slot = static_cast<int>(i),
-             .sortingLayer = turn.sortingLayer,
-             .sortingOrder = turn.sortingOrder,
-             .distance = distanceOf(turn.center),
-             .number = turn.number});
+        work.Add({.slot = static_cast<int>(i),
+                  .sortingLayer = turn.sortingLayer,
+                  .sortingOrder = turn.sortingOrder,
+                  .distance = work.DistanceTo(turn.center),
+                  .number = turn.number});
     }
-    std::sort(work.opaque.begin(), work.opaque.end(), Item::InFront);
-    std::sort(work.transparent.begin(), work.transparent.end(), Item::Behind);
 }
 
-void FrameRenderer::Draw(Camera& camera, const std::vector<Item>& items)
+void FrameRenderer::Draw(const Camera& camera, const std::vector<Item>& items)
 {
     CommandExecutor& executor = CommandExecutor::Get();
     const MeshQueue& queue = MeshQueue::Get();
@@ -291,23 +299,23 @@ void FrameRenderer::Draw(Camera& camera, const std::vector<Item>& items)
             CameraLayer::all[static_cast<size_t>(item.slot)]->Draw();
             continue;
         }
-        const QueuedMesh& mesh = queue.meshes[static_cast<size_t>(item.slot)];
-        executor.DrawMesh({.mesh = mesh.mesh.Get(),
-                           .subMesh = mesh.subMesh,
+        const MeshQueue::Entry& queued = queue.entries[static_cast<size_t>(item.slot)];
+        executor.DrawMesh({.mesh = queued.mesh.Get(),
+                           .subMesh = queued.subMesh,
                            .material = item.material,
                            .pass = CommandExecutor::ForwardPasses,
-                           .models = std::span(queue.models).subspan(mesh.firstModel, mesh.models),
-                           .instances = static_cast<int>(mesh.models),
-                           .block = mesh.block < 0 ? nullptr : &queue.blocks[static_cast<size_t>(mesh.block)],
-                           .arguments = mesh.arguments.Get(),
-                           .argumentsOffset = mesh.argumentsOffset,
-                           .receivesShadows = mesh.receiveShadows,
-                           .lightProbeUsage = mesh.lightProbeUsage});
+                           .models = queue.ModelsOf(queued),
+                           .instances = static_cast<int>(queued.modelCount),
+                           .block = queue.BlockOf(queued),
+                           .arguments = queued.arguments.Get(),
+                           .argumentsOffset = queued.argumentsOffset,
+                           .receivesShadows = queued.receiveShadows,
+                           .lightProbeUsage = queued.lightProbeUsage});
     }
 }
 
 /// Those attached by now: earlier callbacks of the same camera may have brought them.
-void FrameRenderer::RunBuffers(Camera& camera, CameraEvent event)
+void FrameRenderer::RunBuffers(const Camera& camera, CameraEvent event)
 {
     const auto& buffers = camera.buffers[static_cast<size_t>(event)];
     if (buffers.empty()) return;
@@ -322,25 +330,6 @@ void FrameRenderer::RunBuffers(Camera& camera, CameraEvent event)
     }
     executor.state.stage = CameraEvent::None;
     executor.state.buffer = {};  // one may have been broken off
-}
-
-void FrameRenderer::Queue(QueuedMesh mesh, std::span<const Matrix4> models, const PropertyValues* block)
-{
-    MeshQueue& queue = MeshQueue::Get();
-    mesh.firstModel = queue.models.size();
-    mesh.models = models.size();
-    queue.models.insert(queue.models.end(), models.begin(), models.end());
-    if (block && !block->IsEmpty()) {
-        if (queue.blockCount == queue.blocks.size()) queue.blocks.emplace_back();
-        queue.blocks[queue.blockCount] = *block;
-        mesh.block = static_cast<int>(queue.blockCount++);
-    }
-    queue.meshes.push_back(std::move(mesh));
-}
-
-int FrameRenderer::queuedCount()
-{
-    return static_cast<int>(MeshQueue::Get().meshes.size());
 }
 
 // ---- its places in the frame

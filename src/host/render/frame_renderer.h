@@ -1,11 +1,14 @@
 #pragma once
 
-#include "host/render/camera.h"
-#include "host/render/command_executor.h"
-#include "host/render/renderer.h"
+#include "host/render/camera_event.h"
+
+#include <vector>
 
 namespace host
 {
+
+class Camera;
+class Component;
 
 /// Draws what cameras see: chooses the renderers, sorts them, and runs callbacks and command buffers in between.
 class FrameRenderer
@@ -15,34 +18,19 @@ public:
     static void RenderFrame();
     static void Render(Camera& camera);
 
-    /// A mesh for the cameras of this frame, without a renderer.
-    struct QueuedMesh {
-        Ref<Mesh> mesh;
-        Ref<Material> material;
-        Ref<Camera> camera;  // none: all
-        int subMesh = 0, layer = 0;
-        ShadowCasting shadows = ShadowCasting::On;
-        bool receiveShadows = true;
-        int lightProbeUsage = 1;
-        size_t firstModel = 0, models = 1;
-        int block = -1;
-        Ref<ComputeBuffer> arguments;  // of an indirect draw
-        int argumentsOffset = 0;
-        Bounds bounds;
-    };
-    static void Queue(QueuedMesh mesh, std::span<const Matrix4> models, const PropertyValues* block);
-    static int queuedCount();
-
 private:
     struct Item;
     struct Work;
 
-    static void Cull(Camera& camera, Work& work);
-    static void Announce(Camera& camera, Work& work);
-    static void Collect(Camera& camera, Work& work);
-    static void Draw(Camera& camera, const std::vector<Item>& items);
-    static void RunBuffers(Camera& camera, CameraEvent event);
-    static void Tell(Camera& camera, uint64_t hook, void (Component::*function)());
+    static void Cull(const Camera& camera, Work& work);
+    static void Announce(Work& work);
+    static void Collect(const Camera& camera, Work& work);
+    static void CollectRenderers(Work& work);
+    static void CollectMeshes(const Camera& camera, Work& work);
+    static void CollectLayers(const Camera& camera, Work& work);
+    static void Draw(const Camera& camera, const std::vector<Item>& items);
+    static void RunBuffers(const Camera& camera, CameraEvent event);
+    static void Tell(const Camera& camera, uint64_t hook, void (Component::*function)());
     static void BindTarget(const Camera& camera);
     static void NoticeHidden();
 };

@@ -1,13 +1,15 @@
 #include "host/render/graphics.h"
 
 #include "host/object/describe.h"
+#include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/command_executor.h"
 #include "host/render/compute_buffer.h"
-#include "host/render/frame_renderer.h"
+#include "host/render/device_caps.h"
 #include "host/render/immediate.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/render/mesh_queue.h"
 
 namespace host
 {
@@ -18,17 +20,6 @@ void Graphics::Execute(const CommandBuffer& buffer)
     CommandExecutor::Get().Run(buffer);
 }
 
-Ref<RenderTexture> Graphics::activeTarget()
-{
-    RenderTexture* target = CommandExecutor::Get().state.targets.main();
-    return target == &RenderTexture::display() ? nullptr : target;
-}
-
-void Graphics::SetRenderTarget(RenderTexture* target)
-{
-    CommandExecutor::Get().SetRenderTarget(target ? TargetId(target) : TargetId::DisplayColor, {});
-}
-
 void Graphics::SetRenderTarget(const RenderBuffer& color, const RenderBuffer& depth)
 {
     CommandExecutor::Get().SetRenderTarget(color, depth);
@@ -36,7 +27,7 @@ void Graphics::SetRenderTarget(const RenderBuffer& color, const RenderBuffer& de
 
 void Graphics::Clear(bool depth, bool color, const Color& background)
 {
-    if (!activeTarget()) SetRenderTarget(nullptr);
+    if (!RenderTexture::active()) RenderTexture::SetActive(nullptr);
     CommandExecutor::Get().Clear({color, depth, background});
 }
 
@@ -53,7 +44,7 @@ void Graphics::CopyTexture(Texture* source, Texture* destination)
 void Graphics::DrawTexture(const Rect& area, Texture* picture, const Rect& source, Material* material, int pass)
 {
     if (!picture) return;
-    if (!activeTarget()) SetRenderTarget(nullptr);
+    if (!RenderTexture::active()) RenderTexture::SetActive(nullptr);
     CommandExecutor::Get().DrawPicture(picture, source, Immediate::ToPixels(area),
                                        material ? material : &Immediate::plainMaterial(), pass);
 }
@@ -71,9 +62,8 @@ void Graphics::DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, co
     DrawMeshInstanced(mesh, {&model, 1}, material, options, block);
 }
 
-/// Without the matrices, the block and what only some of them have.
-static FrameRenderer::QueuedMesh Queued(Mesh* mesh, Material* material, const Bounds& bounds,
-                                        const Graphics::MeshOptions& options)
+/// Without what only indirect draws have.
+static MeshQueue::Entry EntryFor(Mesh* mesh, Material* material, const Bounds& bounds, const Graphics::MeshOptions& options)
 {
     return {.mesh = mesh,
             .material = material,
@@ -90,41 +80,33 @@ void Graphics::DrawMeshInstanced(Mesh* mesh, std::span<const Matrix4> models, Ma
                                  const PropertyValues* block)
 {
     if (!mesh || !material || models.empty()) return;
-    Bounds all;
-    for (size_t i = 0; i < models.size(); ++i) {
-        const Bounds placed = mesh->bounds.Placed(models[i]);
-        if (i)
-            all.Merge(placed);
-        else
-            all = placed;
-    }
-    FrameRenderer::Queue(Queued(mesh, material, all, options), models, block);
+    Bounds all = mesh->bounds.Placed(models[0]);
+    for (const Matrix4& model : models.subspan(1)) all.Merge(mesh->bounds.Placed(model));
+    MeshQueue::Get().Add(EntryFor(mesh, material, all, options), models, block);
 }
 
 void Graphics::DrawMeshInstancedIndirect(Mesh* mesh, Material* material, const Bounds& bounds, ComputeBuffer* arguments,
                                          int offset, const MeshOptions& options, const PropertyValues* block)
 {
     if (!mesh || !material || !arguments) return;
-    FrameRenderer::QueuedMesh queued = Queued(mesh, material, bounds, options);
-    queued.arguments = arguments, queued.argumentsOffset = offset;
-    FrameRenderer::Queue(std::move(queued), {&Matrix4::Identity, 1}, block);
+    MeshQueue::Entry entry = EntryFor(mesh, material, bounds, options);
+    entry.arguments = arguments, entry.argumentsOffset = offset;
+    MeshQueue::Get().Add(std::move(entry), {&Matrix4::Identity, 1}, block);
 }
 
 void Graphics::SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter)
 {
-    if (!buffer) return;
-    if (!keepCounter) buffer->counter = 0;
-    RenderDevice::current().Signal({DeviceEvent::RandomWrite, buffer->name, slot});
+    CommandExecutor::Get().SetRandomWriteTarget(slot, buffer, keepCounter);
 }
 
 void Graphics::SetRandomWriteTarget(int slot, RenderTexture* texture)
 {
-    if (texture) RenderDevice::current().Signal({DeviceEvent::RandomWrite, texture->name, slot});
+    CommandExecutor::Get().SetRandomWriteTarget(slot, texture);
 }
 
 void Graphics::ClearRandomWriteTargets()
 {
-    RenderDevice::current().Signal({DeviceEvent::RandomWrite, {}, -1});
+    CommandExecutor::Get().ClearRandomWriteTargets();
 }
 
 void Graphics::PollOcclusion(const Callback<void(int query, bool visible)>& report)

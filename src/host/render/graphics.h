@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/callback.h"
-#include "host/render/render_device.h"
+#include "host/render/render_texture.h"
 #include "host/render/renderer.h"
 
 namespace host
@@ -19,9 +19,8 @@ public:
     static void Execute(const CommandBuffer& buffer);
     static void ExecuteAsync(const CommandBuffer& buffer, ComputeQueue queue) { Execute(buffer); }
 
-    static Ref<RenderTexture> activeTarget();  // none: the screen
-    static void SetRenderTarget(RenderTexture* target);
-    static void SetRenderTarget(const RenderBuffer& color, const RenderBuffer& depth);
+    static void SetRenderTarget(const RenderBuffer& color,
+                                const RenderBuffer& depth);  // for one texture: `RenderTexture::SetActive`
     static void Clear(bool depth, bool color, const Color& background);
 
     /// No destination is the screen. What was drawn to stays the target.

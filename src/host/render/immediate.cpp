@@ -174,11 +174,4 @@ Rect Immediate::ToPixels(const Rect& area)
                         pixel(std::fmax(a.x, b.x), size.x), pixel(std::fmax(a.y, b.y), size.y));
 }
 
-bool Material::SetPass(int pass)
-{
-    if (pass < 0 || pass >= passCount()) return false;
-    Immediate::Use(*this, pass);
-    return true;
-}
-
 }

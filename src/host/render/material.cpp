@@ -1,5 +1,6 @@
 #include "host/render/material.h"
 
+#include "host/render/immediate.h"
 #include "host/render/property_kind.h"
 #include "host/render/shader.h"
 #include "host/render/texture.h"
@@ -73,6 +74,13 @@ bool Material::IsPassEnabled(int pass) const
     return std::none_of(disabledPasses.begin(), disabledPasses.end(), [&](const std::string& off) { return which.Is(off); });
 }
 
+bool Material::SetPass(int pass)
+{
+    if (pass < 0 || pass >= passCount()) return false;
+    Immediate::Use(*this, pass);
+    return true;
+}
+
 bool Material::HasProperty(PropertyKey key) const
 {
     const Shader* shader = shader_.Get();
@@ -107,7 +115,7 @@ void Material::SetShaderKeywords(const std::vector<std::string>& keywords)
 
 void Material::CopyPropertiesFrom(const Material& other)
 {
-    CopyFrom(other);
+    PropertyValues::operator=(other);
     keywords_ = other.keywords_;
     ownQueue = other.ownQueue;
     disabledPasses = other.disabledPasses;

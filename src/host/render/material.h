@@ -16,7 +16,6 @@ public:
     Material() = default;
     explicit Material(Shader* shader);
     Material(const Material& other);
-    explicit Material(const Material* other) : Material(*other) {}
 
     bool enableInstancing = false;
 
@@ -46,14 +45,13 @@ public:
     // All but the name and the shader: a material used before becomes like a fresh copy, or like a new one.
     void CopyPropertiesFrom(const Material& other);
     void ClearSavedProperties();
-    void ClearProperties() { Clear(); }  // the values alone
 
     Color color() const { return GetColor("_Color"); }
     void SetMainColor(const Color& color) { SetColor("_Color", color); }
     Ref<Texture> mainTexture() const { return GetTexture("_MainTex"); }
     void SetMainTexture(Texture* texture) { SetTexture("_MainTex", texture); }
 
-    void CopyContent(const Object& source) override { CopyFrom(static_cast<const Material&>(source)); }
+    void CopyContent(const Object& source) override { PropertyValues::operator=(static_cast<const Material&>(source)); }
     static void Describe(TypeBuilder<Material>& t);
 
 protected:

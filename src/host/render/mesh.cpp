@@ -49,12 +49,6 @@ void Mesh::SetUvs(int channel, std::span<const Vector3> uvs)
     ++changes;
 }
 
-void Mesh::GetUvs(int channel, std::vector<Vector2>& uvs) const
-{
-    uvs.clear();
-    for (const Vector4& uv : this->uvs(channel)) uvs.push_back({uv.x, uv.y});
-}
-
 void Mesh::SetSubMeshCount(int count)
 {
     subMeshes.resize(static_cast<size_t>(std::max(count, 0)));
@@ -182,104 +176,6 @@ void Mesh::OnCreated()
     if (bounds == Bounds()) RecalculateBounds();
     ++changes;
 }
-
-// ---- plain shapes
-
-namespace
-{
-
-/// Turns a line of points (distance from the axis, height) around the upright axis.
-void Revolve(Mesh& mesh, std::span<const Vector2> line)
-{
-    constexpr int Sides = 20;
-    std::vector<Vector3> vertices;
-    std::vector<Vector2> uvs;
-    std::vector<int> triangles;
-    const int rows = static_cast<int>(line.size());
-    for (int row = 0; row < rows; ++row) {
-        for (int side = 0; side <= Sides; ++side) {
-            const float angle = 2 * Mathx::Pi * static_cast<float>(side) / Sides;
-            const Vector2 point = line[static_cast<size_t>(row)];
-            vertices.push_back({point.x * std::cos(angle), point.y, point.x * std::sin(angle)});
-            uvs.push_back({static_cast<float>(side) / Sides, static_cast<float>(row) / static_cast<float>(rows - 1)});
-            if (row == 0 || side == 0) continue;
-            const int above = row * (Sides + 1) + side, below = above - (Sides + 1);
-            for (const int index : {below - 1, above - 1, above, below - 1, above, below}) triangles.push_back(index);
-        }
-    }
-    mesh.SetVertices(vertices);
-    mesh.SetUvs(0, uvs);
-    mesh.SetTriangles(triangles);
-    mesh.RecalculateNormals();
-}
-
-/// A square of two triangles that faces someone who sees `right` to the right and `up` upwards.
-void AddSquare(std::vector<Vector3>& vertices, std::vector<Vector2>& uvs, std::vector<int>& triangles, Vector3 center,
-               Vector3 right, Vector3 up)
-{
-    const int first = static_cast<int>(vertices.size());
-    for (const Vector2 corner : {Vector2{0, 0}, Vector2{1, 0}, Vector2{0, 1}, Vector2{1, 1}}) {
-        vertices.push_back(center + right * (corner.x - 0.5f) + up * (corner.y - 0.5f));
-        uvs.push_back(corner);
-    }
-    for (const int index : {0, 2, 3, 0, 3, 1}) triangles.push_back(first + index);
-}
-
-void BuildSquares(Mesh& mesh, int kind)
-{
-    std::vector<Vector3> vertices;
-    std::vector<Vector2> uvs;
-    std::vector<int> triangles;
-    if (kind == 3) {
-        for (const Vector3 normal :
-             {Vector3::Right, Vector3::Left, Vector3::Up, Vector3::Down, Vector3::Forward, Vector3::Back}) {
-            const Vector3 up = normal.y == 0 ? Vector3::Up : Vector3::Forward;
-            AddSquare(vertices, uvs, triangles, normal * 0.5f, Vector3::Cross(normal, up), up);
-        }
-    } else if (kind == 4) {
-        AddSquare(vertices, uvs, triangles, {}, Vector3::Right * 10, Vector3::Forward * 10);
-    } else {
-        AddSquare(vertices, uvs, triangles, {}, Vector3::Right, Vector3::Up);
-    }
-    mesh.SetVertices(vertices);
-    mesh.SetUvs(0, uvs);
-    mesh.SetTriangles(triangles);
-    mesh.RecalculateNormals();
-}
-
-}
-
-Ref<Mesh> Mesh::Primitive(int kind)
-{
-    static constexpr const char* names[] = {"Sphere", "Capsule", "Cylinder", "Cube", "Plane", "Quad"};
-    static Ref<Mesh> kept[6];
-    if (kind < 0 || kind > 5) throw std::invalid_argument("there is no such plain shape");
-    Ref<Mesh>& mesh = kept[kind];
-    if (mesh) return mesh;
-    mesh = New<Mesh>();
-    mesh->name = names[kind];
-
-    std::vector<Vector2> line;
-    if (kind <= 1) {
-        for (int i = 0; i <= 12; ++i) {
-            const float angle = Mathx::Pi * (static_cast<float>(i) / 12 - 0.5f);
-            const float height = kind == 1 ? (i < 6 ? -0.5f : 0.5f) : 0;  // a capsule is a sphere pulled apart
-            line.push_back({0.5f * std::cos(angle), 0.5f * std::sin(angle) + height});
-            if (kind == 1 && i == 6) line.insert(line.end() - 1, {0.5f, -0.5f});
-        }
-        Revolve(*mesh, line);
-    } else if (kind == 2) {
-        for (const Vector2 point :
-             {Vector2{0, -1}, Vector2{0.5f, -1}, Vector2{0.5f, -1}, Vector2{0.5f, 1}, Vector2{0.5f, 1}, Vector2{0, 1}})
-            line.push_back(point);
-        Revolve(*mesh, line);
-    } else {
-        BuildSquares(*mesh, kind);
-    }
-    return mesh;
-}
-
-// ---- descriptions
 
 void SubMesh::Describe(TypeBuilder<SubMesh>& t)
 {

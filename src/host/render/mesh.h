@@ -9,6 +9,7 @@
 namespace host
 {
 
+enum class Primitive : int;
 enum class MeshTopology : int { Triangles, Quads, Lines, LineStrip, Points };
 
 /// The bones that move a vertex, and how much each does.
@@ -74,7 +75,6 @@ public:
     void SetUvs(int channel, std::span<const Vector2> uvs);
     void SetUvs(int channel, std::span<const Vector3> uvs);
     void SetUvs(int channel, std::span<const Vector4> uvs) { Set(Channel(channel), uvs); }
-    void GetUvs(int channel, std::vector<Vector2>& uvs) const;
 
     int subMeshCount() const { return static_cast<int>(subMeshes.size()); }
     void SetSubMeshCount(int count);
@@ -102,8 +102,7 @@ public:
     uint32_t version() const { return changes; }  // of vertices and triangles
     size_t memorySize() const;                    // in bytes, with all that belongs to it
 
-    /// Plain shapes of unit size: sphere 0, capsule 1, cylinder 2, cube 3, plane 4, quad 5.
-    static Ref<Mesh> Primitive(int kind);
+    static Ref<Mesh> Primitive(host::Primitive kind);  // of unit size, shared by all
 
     static void Describe(TypeBuilder<Mesh>& t);
 

@@ -87,6 +87,14 @@ PropertyId PropertyOfScaleOffset(PropertyId texture)
     return id;
 }
 
+PropertyValues::PropertyValues() = default;
+
+PropertyValues::PropertyValues(const PropertyValues& other) = default;
+
+PropertyValues::~PropertyValues() = default;
+
+PropertyValues& PropertyValues::operator=(const PropertyValues& other) = default;
+
 void PropertyValues::SetFloat(PropertyKey key, float value)
 {
     if (Put(floats, key.id, value)) Changed();
@@ -248,18 +256,6 @@ void PropertyValues::Clear()
 bool PropertyValues::IsEmpty() const
 {
     return floats.empty() && vectors.empty() && textures.empty() && buffers.empty() && arrays.empty();
-}
-
-void PropertyValues::CopyFrom(const PropertyValues& other)
-{
-    if (this == &other) return;
-    floats = other.floats;
-    vectors = other.vectors;
-    textures = other.textures;
-    buffers = other.buffers;
-    arrays = other.arrays;
-    arrayData = other.arrayData;
-    changes = other.changes;
 }
 
 void PropertyValues::SortLoaded()

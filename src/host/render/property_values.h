@@ -49,14 +49,10 @@ struct PropertyValue {
 class PropertyValues
 {
 public:
-    PropertyValues() = default;
-    PropertyValues(const PropertyValues& other) { CopyFrom(other); }
-    PropertyValues& operator=(const PropertyValues& other)
-    {
-        CopyFrom(other);
-        return *this;
-    }
-    virtual ~PropertyValues() = default;
+    PropertyValues();
+    PropertyValues(const PropertyValues& other);
+    PropertyValues& operator=(const PropertyValues& other);
+    virtual ~PropertyValues();
 
     void SetFloat(PropertyKey key, float value);
     void SetInt(PropertyKey key, int value) { SetFloat(key, static_cast<float>(value)); }
@@ -110,7 +106,6 @@ public:
 
 protected:
     virtual const ShaderProperty* Declared(PropertyId) const { return nullptr; }
-    void CopyFrom(const PropertyValues& other);
     void Changed() { changes = ++lastChange; }
     void SortLoaded();  // content comes in any order
 

@@ -36,7 +36,7 @@ void Readback::Request(const Texture* texture, TextureFormat format, int tag, Do
 {
     Pending pending{{.tag = tag, .format = format}, {}, std::move(done)};
     if (texture) {
-        PixelImage image{format, texture->width(), texture->height(), {}, {}};
+        PixelImage image(format, texture->width(), texture->height());
         const Rect whole{0, 0, static_cast<float>(image.width), static_cast<float>(image.height)};
         pending.result.width = image.width, pending.result.height = image.height;
         pending.result.hasError = !RenderDevice::current().Read(*texture, whole, image);

@@ -5,6 +5,7 @@
 #include "host/render/compute_shader.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/render/pixel_programs.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"
@@ -12,7 +13,6 @@
 #include <algorithm>
 #include <cstdio>
 #include <deque>
-#include <map>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -38,6 +38,7 @@ std::string_view NameOf(const Object* object)
     return component ? component->name() : object->name;
 }
 
+// Numbers bring the space before them.
 std::string& operator<<(std::string& line, std::string_view text)
 {
     return line += text;
@@ -173,9 +174,9 @@ std::shared_ptr<const PropertyValues> RecordingDevice::Snapshot(const PropertyVa
     return kept;
 }
 
-DrawValues RecordedValues::values() const
+ShaderValues RecordedValues::values() const
 {
-    DrawValues all;
+    ShaderValues all;
     for (size_t i = 0; i < 4; ++i) all.places[i] = places[i].get();
     all.shader = shader;
     return all;
@@ -202,12 +203,8 @@ static std::string TargetText(const TargetPart& part)
 
 void RecordingDevice::SetTargets(const TargetBinding& wanted)
 {
-    const bool isSame = targetsNoted && std::equal(std::begin(wanted.colors), std::end(wanted.colors), targets.colors) &&
-                        wanted.depth == targets.depth && wanted.viewport == targets.viewport && wanted.load == targets.load &&
-                        wanted.store == targets.store && wanted.depthLoad == targets.depthLoad &&
-                        wanted.depthStore == targets.depthStore;
+    if (targetsNoted && targets == wanted) return;
     targets = wanted;
-    if (isSame) return;
     targetsNoted = true;
     ++counts.targets;
     if (level < Level::Draws) return;
@@ -221,73 +218,11 @@ void RecordingDevice::SetTargets(const TargetBinding& wanted)
     line << loads[static_cast<size_t>(wanted.load)] << stores[static_cast<size_t>(wanted.store)];
 }
 
-namespace
+/// `part` runs from 0 to 1 across the picture. Nothing happens while its pixels are unknown.
+static void DrawPicture(RenderTexture& target, const Rect& area, const Texture& picture, const Rect& part)
 {
-
-bool Covers(const Rect& area, const RenderTexture& texture)
-{
-    return area.x <= 0 && area.y <= 0 && area.xMax() >= static_cast<float>(texture.width()) &&
-           area.yMax() >= static_cast<float>(texture.height());
-}
-
-/// Calls `color(u, v)` for each pixel of the area, with its place in the area from 0 to 1.
-template <class F>
-void Paint(PixelImage& image, const Rect& area, F&& color)
-{
-    image.Open();
-    const int left = std::clamp(Mathx::RoundToInt(area.x), 0, image.width),
-              right = std::clamp(Mathx::RoundToInt(area.xMax()), 0, image.width);
-    const int bottom = std::clamp(Mathx::RoundToInt(area.y), 0, image.height),
-              top = std::clamp(Mathx::RoundToInt(area.yMax()), 0, image.height);
-    for (int y = bottom; y < top; ++y) {
-        for (int x = left; x < right; ++x) {
-            image.Set(x, y, color((static_cast<float>(x) - area.x) / area.width, (static_cast<float>(y) - area.y) / area.height));
-        }
-    }
-}
-
-void PaintPlain(RenderTexture& texture, const Rect& area, const Color& color)
-{
-    PixelImage& image = texture.pixels();
-    if (Covers(area, texture)) {
-        image.Fill(color);
-    } else if (PixelImage whole{image.format, 1, 1, {}, {}};
-               whole.Fill(color), !image.bytes.empty() || !(image.plain == whole.plain)) {
-        Paint(image, area, [&](float, float) { return color; });
-    }
-}
-
-/// `source` is a part of the picture from 0 to 1.
-void PaintPicture(RenderTexture& texture, const Rect& area, const Texture& from, const Rect& source)
-{
-    const PixelImage* picture = from.Pixels();
-    if (!picture || from.width() == 0) return;
-    if (picture->bytes.empty()) {
-        PaintPlain(texture, area, picture->plain);
-        return;
-    }
-    PixelImage& image = texture.pixels();
-    const float width = static_cast<float>(picture->width), height = static_cast<float>(picture->height);
-    const bool isWhole = Covers(area, texture) && source == Rect{0, 0, 1, 1};
-    if (isWhole && picture == &image) return;
-    if (isWhole && picture->width == image.width && picture->height == image.height) {
-        image.Open();
-        CopyPixels(picture->format, picture->bytes.data(), image.format, image.bytes.data(),
-                   static_cast<size_t>(image.width) * static_cast<size_t>(image.height));
-        return;
-    }
-    PixelImage own;  // a target may be drawn onto itself
-    if (picture == &image) own = image, picture = &own;
-    const bool isOneToOne =
-        std::fabs(area.width - source.width * width) < 0.5f && std::fabs(area.height - source.height * height) < 0.5f;
-    const FilterMode filter = isOneToOne ? FilterMode::Point : from.filterMode;
-    const float middle = isOneToOne ? 0.25f : 0;  // keeps rounding from missing a pixel
-    Paint(image, area, [&](float u, float v) {
-        return picture->Sample(source.x + u * source.width + middle / width, source.y + v * source.height + middle / height,
-                               filter, from.wrapMode);
-    });
-}
-
+    const PixelImage* pixels = picture.Pixels();
+    if (pixels) target.pixels().Draw(area, *pixels, part, picture.filterMode, picture.wrapMode);
 }
 
 void RecordingDevice::Clear(const ClearDesc& clear)
@@ -295,7 +230,7 @@ void RecordingDevice::Clear(const ClearDesc& clear)
     ++counts.clears;
     if (clear.color) {
         for (int i = 0; i < targets.colorCount; ++i) {
-            if (targets.colors[i].texture) PaintPlain(*targets.colors[i].texture, targets.viewport, clear.background);
+            if (targets.colors[i].texture) targets.colors[i].texture->pixels().Fill(targets.viewport, clear.background);
         }
     }
     if (level < Level::Draws) return;
@@ -309,32 +244,36 @@ void RecordingDevice::Copy(const CopyDesc& copy)
     ++counts.copies;
     const float width = static_cast<float>(copy.from->width()), height = static_cast<float>(copy.from->height());
     const Rect source{copy.source.x / width, copy.source.y / height, copy.source.width / width, copy.source.height / height};
-    PaintPicture(*copy.to.texture, copy.target, *copy.from, source);
+    DrawPicture(*copy.to.texture, copy.target, *copy.from, source);
     if (level >= Level::Draws)
         Line() << "copy '" << copy.from->name << "'" << copy.source << " to" << TargetText(copy.to) << copy.target;
+}
+
+bool RecordingDevice::DrawPixels(const ResolvedDraw& draw, const DrawOrigin& origin)
+{
+    const bool isByHand = draw.mesh && !origin.camera && !origin.renderer;
+    RenderTexture* const target = targets.main();
+    if (!(draw.isFull || isByHand) || !targets.colorCount || !target) return true;
+    const std::string& shader = draw.values.shader->name;
+    if (const PixelPrograms::Program program = PixelPrograms::Find(shader, draw.pass)) {
+        target->pixels().Open();
+        program({draw, draw.values, draw.picture ? draw.picture->Pixels() : nullptr, target->pixels(),
+                 draw.isFull ? draw.area : targets.viewport});
+        return true;
+    }
+    if (!draw.isFull) return true;
+    if (draw.picture) DrawPicture(*target, draw.area, *draw.picture, draw.source);
+    return shader == "Unlit/Texture";
 }
 
 void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
 {
     ++counts.draws;
     counts.instances += std::max(draw.instances, 0);
-    const Shader* shader = draw.values.shader;
-
-    bool approximate = false;
-    const bool isByHand = draw.mesh && !origin.camera && !origin.renderer;
-    if ((draw.isFull || isByHand) && targets.colorCount && targets.main()) {
-        RenderTexture& target = *targets.main();
-        if (const PixelPrograms::Program program = PixelPrograms::Find(shader->name, draw.pass)) {
-            target.pixels().Open();
-            program({draw, draw.values, draw.picture ? draw.picture->Pixels() : nullptr, target.pixels(),
-                     draw.isFull ? draw.area : targets.viewport});
-        } else if (draw.isFull) {
-            approximate = shader->name != "Unlit/Texture";
-            if (draw.picture) PaintPicture(target, draw.area, *draw.picture, draw.source);
-        }
-    }
+    const bool isExact = DrawPixels(draw, origin);
     if (level < Level::Draws) return;
 
+    const Shader& shader = *draw.values.shader;
     std::string& line = Line();
     DrawRecord& record = log->frames.back().draws.emplace_back();
     record.order = log->order;
@@ -342,14 +281,14 @@ void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     record.renderer = origin.renderer ? origin.renderer->Id() : 0, record.rendererName = Kept(NameOf(origin.renderer));
     record.mesh = draw.mesh ? draw.mesh->Id() : 0, record.meshName = Kept(NameOf(draw.mesh));
     record.material = draw.material->Id(), record.materialName = Kept(draw.material->name);
-    record.shader = Kept(shader->name);
+    record.shader = Kept(shader.name);
     record.buffer = Kept(origin.buffer);
     record.stage = origin.stage;
     record.target = targets.main() ? Kept(targets.main()->name) : std::string_view();
     record.slot = origin.slot, record.subMesh = draw.subMesh, record.pass = draw.pass, record.instances = draw.instances;
-    if (draw.pass < shader->passCount()) record.passName = Kept(shader->passes[static_cast<size_t>(draw.pass)].name);
+    if (draw.pass < shader.passCount()) record.passName = Kept(shader.passes[static_cast<size_t>(draw.pass)].name);
     record.model = draw.models.empty() ? Matrix4::Identity : draw.models[0];
-    record.approximate = approximate;
+    record.approximate = !isExact;
 
     line << "draw" << (draw.isFull ? " full" : "");
     if (draw.mesh) line << " '" << record.meshName << "'" << draw.subMesh;
@@ -365,14 +304,16 @@ void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
         line << " at" << record.model.position().x << record.model.position().y << record.model.position().z;
     if (origin.camera) line << " camera '" << record.cameraName << "'";
     if (!origin.buffer.empty()) line << " buffer '" << record.buffer << "' " << stages[static_cast<size_t>(origin.stage)];
-    if (level < Level::Values) return;
+    if (level >= Level::Values) WriteValues(line, draw, record.values);
+}
 
-    RecordedValues& values = record.values;
+void RecordingDevice::WriteValues(std::string& line, const ResolvedDraw& draw, RecordedValues& values)
+{
     for (size_t i = 0; i < 4; ++i) values.places[i] = Snapshot(draw.values.places[i]);
     if (!values.places[2]) values.places[2] = std::make_shared<PropertyValues>();
-    values.shader = shader;
+    values.shader = draw.values.shader;
     values.keywords = ShaderGlobals::keywords();
-    for (const Keywords* more : {draw.values.material, draw.values.renderer}) {
+    for (const Keywords* more : {draw.values.keywords, draw.values.rendererKeywords}) {
         if (more) values.keywords.Merge(*more);
     }
     for (const std::string_view keyword : values.keywords.names()) line << "\n        " << keyword;
@@ -419,55 +360,6 @@ void RecordingDevice::Signal(const DeviceEvent& event)
 {
     ++counts.signals;
     if (level >= Level::Draws) Line() << signals[event.kind] << event.name << event.number;
-}
-
-// ---- programs
-
-namespace
-{
-
-/// By shader, then by pass or kernel.
-struct Programs {
-    template <class Key, class Program>
-    using Table = std::map<std::string, std::map<Key, Program, std::less<>>, std::less<>>;
-    Table<int, PixelPrograms::Program> draws;
-    Table<std::string, PixelPrograms::Kernel> kernels;
-
-    static Programs& Get()
-    {
-        static Programs& programs = *new Programs;
-        return programs;
-    }
-    template <class T, class Key>
-    static auto Find(const T& table, std::string_view shader, const Key& key) -> typename T::mapped_type::mapped_type
-    {
-        const auto entry = table.find(shader);
-        if (entry == table.end()) return nullptr;
-        const auto program = entry->second.find(key);
-        return program == entry->second.end() ? nullptr : program->second;
-    }
-};
-
-}
-
-void PixelPrograms::Add(std::string_view shader, int pass, Program program)
-{
-    Programs::Get().draws[std::string(shader)][pass] = program;
-}
-
-void PixelPrograms::Add(std::string_view computeShader, std::string_view kernel, Kernel program)
-{
-    Programs::Get().kernels[std::string(computeShader)][std::string(kernel)] = program;
-}
-
-PixelPrograms::Program PixelPrograms::Find(std::string_view shader, int pass)
-{
-    return Programs::Find(Programs::Get().draws, shader, pass);
-}
-
-PixelPrograms::Kernel PixelPrograms::FindKernel(std::string_view computeShader, std::string_view kernel)
-{
-    return Programs::Find(Programs::Get().kernels, computeShader, kernel);
 }
 
 }

@@ -22,7 +22,7 @@ public:
 
 private:
     friend class RecordingDevice;
-    DrawValues values() const;
+    ShaderValues values() const;
 
     std::shared_ptr<const PropertyValues> places[4];  // shared by the draws between two changes
     Keywords keywords;
@@ -85,33 +85,14 @@ public:
 private:
     struct Log;
 
+    bool DrawPixels(const ResolvedDraw& draw, const DrawOrigin& origin);  // false when they are not what the shader would make
+    void WriteValues(std::string& line, const ResolvedDraw& draw, RecordedValues& values);
     std::string& Line();  // a new one of the log; only above `Counts`
     std::shared_ptr<const PropertyValues> Snapshot(const PropertyValues* values);
 
     TargetBinding targets;
     bool targetsNoted = false;  // in this frame
     std::unique_ptr<Log> log;
-};
-
-/// What a draw makes of its pixels, for shaders whose result is data: one over the whole area, or that of a mesh which no
-/// camera asked for.
-class PixelPrograms
-{
-public:
-    struct Input {
-        const ResolvedDraw& draw;
-        const DrawValues& values;
-        const PixelImage* picture;  // the source; none without one, and when its pixels are unknown
-        PixelImage& target;
-        Rect area;
-    };
-    using Program = void (*)(const Input& input);
-    using Kernel = void (*)(const ResolvedDispatch& dispatch);
-
-    static void Add(std::string_view shader, int pass, Program program);
-    static void Add(std::string_view computeShader, std::string_view kernel, Kernel program);
-    static Program Find(std::string_view shader, int pass);
-    static Kernel FindKernel(std::string_view computeShader, std::string_view kernel);
 };
 
 }

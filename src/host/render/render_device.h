@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/render/device_caps.h"
-#include "host/render/keywords.h"
+#include "host/render/camera_event.h"
+#include "host/render/shader_values.h"
 #include "host/render/target_id.h"
 
 namespace host
@@ -10,21 +10,7 @@ namespace host
 class ComputeShader;
 class Material;
 class Mesh;
-class Shader;
 enum class MeshTopology : int;
-
-/// The places in a camera's picture where command buffers can run.
-enum class CameraEvent : uint8_t {
-    BeforeForwardOpaque,
-    AfterForwardOpaque,
-    AfterSkybox,
-    AfterImageEffectsOpaque,
-    BeforeForwardAlpha,
-    AfterForwardAlpha,
-    BeforeImageEffects,
-    AfterImageEffects,
-    None,  // outside any camera
-};
 
 struct TargetPart {
     Ref<RenderTexture> texture;
@@ -44,21 +30,8 @@ struct TargetBinding {
     StoreAction store = StoreAction::Store, depthStore = StoreAction::Store;
     Rect viewport;  // pixels
 
+    friend bool operator==(const TargetBinding&, const TargetBinding&) = default;
     RenderTexture* main() const { return (colorCount ? colors[0] : depth).texture.Get(); }
-};
-
-/// The values of a draw. The first place that has one counts: the block of the material's slot, that of the renderer, the
-/// material, and what is set for all shaders.
-struct DrawValues {
-    const PropertyValues* places[4] = {};
-    const Shader* shader = nullptr;
-    const Keywords *material = nullptr, *renderer = nullptr;
-
-    float Float(PropertyKey key) const;
-    Vector4 Vector(PropertyKey key) const;
-    Matrix4 Matrix(PropertyKey key) const;  // all zero without a value
-    Ref<Texture> TextureOf(PropertyKey key) const;
-    bool Keyword(std::string_view name) const;
 };
 
 struct ClearDesc {
@@ -91,7 +64,7 @@ struct ResolvedDraw {
     Rect area;                         // pixels
     const Texture* picture = nullptr;  // the source of such a draw, also its "_MainTex"
     Rect source{0, 0, 1, 1};           // the part of it that is shown
-    DrawValues values;
+    ShaderValues values;
     Matrix4 view, projection;
 };
 
@@ -99,13 +72,7 @@ struct ResolvedDispatch {
     const ComputeShader* shader = nullptr;
     int kernel = 0;
     int groups[3] = {1, 1, 1};
-    std::span<const PropertyValues* const> values;  // the first that has one counts
-
-    float Float(PropertyKey key) const;
-    Vector4 Vector(PropertyKey key) const;
-    Ref<Texture> TextureOf(PropertyKey key) const;
-    Ref<ComputeBuffer> BufferOf(PropertyKey key) const;
-    std::span<const float> ArrayOf(PropertyKey key) const;  // the floats of any kind of array, or of a matrix
+    ShaderValues values;
 };
 
 struct CopyDesc {

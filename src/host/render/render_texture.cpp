@@ -2,7 +2,7 @@
 
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
-#include "host/render/graphics.h"
+#include "host/render/command_executor.h"
 
 #include <algorithm>
 
@@ -29,10 +29,16 @@ std::vector<Lent>& Pool()
 
 }
 
-RenderTexture::RenderTexture(const RenderTextureDesc& wanted) : description(wanted)
+/// Sizes that were worked out may fall below a pixel.
+static RenderTextureDesc WithPixels(RenderTextureDesc description)
 {
     description.width = std::max(description.width, 1);
     description.height = std::max(description.height, 1);
+    return description;
+}
+
+RenderTexture::RenderTexture(const RenderTextureDesc& wanted) : description(WithPixels(wanted))
+{
     wrapMode = TextureWrap::Clamp;
 }
 
@@ -46,7 +52,7 @@ bool RenderTexture::Create()
 {
     if (isCreated) return true;
     isCreated = true;
-    image = {PixelsOf(description.format), description.width, description.height, {}, {}};
+    image = {PixelsOf(description.format), description.width, description.height};
     image.Fill({});
     memory.Set(ImageSize(image.format, image.width, image.height));
     return true;
@@ -67,9 +73,7 @@ PixelImage& RenderTexture::pixels()
 
 Ref<RenderTexture> RenderTexture::GetTemporary(const RenderTextureDesc& wanted)
 {
-    RenderTextureDesc description = wanted;
-    description.width = std::max(description.width, 1);
-    description.height = std::max(description.height, 1);
+    const RenderTextureDesc description = WithPixels(wanted);
     for (Lent& lent : Pool()) {
         RenderTexture* texture = lent.isLent ? nullptr : lent.texture.Get();
         if (!texture || !(texture->description == description)) continue;
@@ -118,12 +122,13 @@ void RenderTexture::TrimPool()
 
 Ref<RenderTexture> RenderTexture::active()
 {
-    return Graphics::activeTarget();
+    RenderTexture* target = CommandExecutor::Get().state.targets.main();
+    return target == &display() ? nullptr : target;
 }
 
 void RenderTexture::SetActive(RenderTexture* texture)
 {
-    Graphics::SetRenderTarget(texture);
+    CommandExecutor::Get().SetRenderTarget(texture ? TargetId(texture) : TargetId::DisplayColor, {});
 }
 
 RenderTexture& RenderTexture::display()
@@ -145,8 +150,8 @@ void RenderTexture::SetDisplaySize(int width, int height)
     RenderTexture& screen = display();
     if (screen.width() == width && screen.height() == height) return;
     screen.Release();
-    screen.description.width = std::max(width, 1);
-    screen.description.height = std::max(height, 1);
+    screen.description.width = width, screen.description.height = height;
+    screen.description = WithPixels(screen.description);
     screen.Create();
 }
 

@@ -220,7 +220,7 @@ void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& t)
 static const Registered<Renderer, MeshFilter, MeshRenderer> registered;
 
 static const int primitives = GameObject::primitiveCreated.Add([](GameObject* object, Primitive kind) {
-    object->AddComponent<MeshFilter>()->SetMesh(Mesh::Primitive(static_cast<int>(kind)).Get());
+    object->AddComponent<MeshFilter>()->SetMesh(Mesh::Primitive(kind).Get());
     object->AddComponent<MeshRenderer>();
 });
 

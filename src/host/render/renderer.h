@@ -50,15 +50,13 @@ public:
     std::vector<Ref<Material>> materials();
     int materialCount() const { return static_cast<int>(materials_.size()); }
     const std::vector<Ref<Material>>& sharedMaterials() const { return materials_; }
-    void GetSharedMaterials(std::vector<Ref<Material>>& list) const { list = materials_; }
     void SetSharedMaterials(std::span<const Ref<Material>> list) { materials_.assign(list.begin(), list.end()); }
 
     /// Replaces the whole block; none removes it. A slot's block counts before that of the renderer (slot -1).
     void SetPropertyBlock(const PropertyBlock* block, int slot = -1);
     void GetPropertyBlock(PropertyBlock& block, int slot = -1) const;
-    bool HasPropertyBlock(int slot = -1) const { return Block(slot); }
-    const PropertyValues* Block(int slot) const;  // none while it is empty
-    PropertyValues& EditBlock(int slot = -1);     // to change single values
+    const PropertyValues* Block(int slot = -1) const;  // none while it is empty
+    PropertyValues& EditBlock(int slot = -1);          // to change single values
 
     void EnableKeyword(std::string_view keyword) { keywords_.Set(keyword, true); }
     void DisableKeyword(std::string_view keyword) { keywords_.Set(keyword, false); }

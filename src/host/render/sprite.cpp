@@ -1,7 +1,6 @@
 #include "host/render/sprite.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
 
 namespace host
 {
@@ -66,12 +65,6 @@ void Sprite::SetShape(std::vector<Vector2> vertices, std::vector<Vector2> uv, st
     rectangleOf = 0;
 }
 
-Bounds SpriteRenderer::localBounds() const
-{
-    const Sprite* shown = sprite.Get();
-    return shown ? shown->bounds() : Bounds();
-}
-
 void Sprite::Describe(TypeBuilder<Sprite>& t)
 {
     t.Name("Host.Sprite").Base<Object>();
@@ -86,15 +79,6 @@ void Sprite::Describe(TypeBuilder<Sprite>& t)
     t.Saved<Access::None>("triangles", &Sprite::triangles_);
 }
 
-void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& t)
-{
-    t.Name("Host.SpriteRenderer").Base<Renderer>().RunsWhileEditing();
-    t.Saved("sprite", &SpriteRenderer::sprite);
-    t.Saved("color", &SpriteRenderer::color);
-    t.Saved("flipX", &SpriteRenderer::flipX);
-    t.Saved("flipY", &SpriteRenderer::flipY);
-}
-
-static const Registered<Sprite, SpriteRenderer> registered;
+static const Registered<Sprite> registered;
 
 }

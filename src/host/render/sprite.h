@@ -1,6 +1,5 @@
 #pragma once
 
-#include "host/render/renderer.h"
 #include "host/render/texture.h"
 
 namespace host
@@ -38,18 +37,6 @@ private:
     mutable std::vector<Vector2> vertices_, uv_;
     mutable std::vector<int> triangles_;
     mutable int32_t rectangleOf = 0;  // the texture for which the rectangle was made; 0: the shape is its own
-};
-
-class SpriteRenderer : public Renderer
-{
-public:
-    Ref<Sprite> sprite;
-    Color color = Color::White;
-    bool flipX = false, flipY = false;
-
-    Bounds localBounds() const override;
-
-    static void Describe(TypeBuilder<SpriteRenderer>& t);
 };
 
 }

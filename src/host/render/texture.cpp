@@ -6,22 +6,12 @@
 #include "host/render/render_device.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace host
 {
 
 namespace
 {
-
-int Wrap(int i, int size, TextureWrap wrap)
-{
-    if (i >= 0 && i < size) return i;
-    if (wrap == TextureWrap::Clamp) return i < 0 ? 0 : size - 1;
-    const int period = wrap == TextureWrap::Mirror ? 2 * size : size;
-    i = (i % period + period) % period;
-    return i < size ? i : period - 1 - i;
-}
 
 int LevelCount(int width, int height)
 {
@@ -43,54 +33,6 @@ void CheckArea(const PixelImage& image, int x, int y, int width, int height)
         throw std::out_of_range("beyond the texture");
 }
 
-/// Content may be damaged: it can tell any format, and a size that no memory can hold.
-void CheckFormat(TextureFormat format)
-{
-    if (format < TextureFormat::Alpha8 || format > TextureFormat::BC7) throw std::invalid_argument("there is no such format");
-}
-
-void CheckSize(size_t needed, size_t given)
-{
-    if (given < needed)
-        throw std::invalid_argument("the texture needs " + std::to_string(needed) + " bytes, not " + std::to_string(given));
-}
-
-void CopyAtMost(std::vector<std::byte>& to, std::span<const std::byte> from)
-{
-    CheckSize(to.size(), from.size());
-    std::copy_n(from.begin(), to.size(), to.begin());
-}
-
-}
-
-void PixelImage::Fill(const Color& color)
-{
-    std::byte pixel[16];
-    WritePixel(format, pixel, color);
-    plain = ReadPixel(format, pixel);
-    bytes.clear();
-}
-
-void PixelImage::Open()
-{
-    if (!bytes.empty() || !width || !height) return;
-    std::byte pixel[16];
-    WritePixel(format, pixel, plain);
-    const size_t size = PixelSize(format);
-    bytes.resize(ImageSize(format, width, height));
-    for (size_t i = 0; i < bytes.size(); i += size) std::copy_n(pixel, size, &bytes[i]);
-}
-
-Color PixelImage::Sample(float u, float v, FilterMode filter, TextureWrap wrap) const
-{
-    if (bytes.empty()) return plain;
-    const float x = u * static_cast<float>(width), y = v * static_cast<float>(height);
-    const int left = Mathx::FloorToInt(x), bottom = Mathx::FloorToInt(y);
-    const auto at = [&](int dx, int dy) { return Get(Wrap(left + dx, width, wrap), Wrap(bottom + dy, height, wrap)); };
-    if (filter == FilterMode::Point) return at(0, 0);
-    const float right = x - static_cast<float>(left), up = y - static_cast<float>(bottom);
-    return Color::LerpUnclamped(Color::LerpUnclamped(at(0, 0), at(1, 0), right), Color::LerpUnclamped(at(0, 1), at(1, 1), right),
-                                up);
 }
 
 void Texture2D::Measure()
@@ -103,12 +45,9 @@ Texture2D::Texture2D(int width, int height, TextureFormat format, bool mips, boo
     Resize(width, height, format, mips);
 }
 
-Texture2D::Texture2D(const Texture2D& other)
-    : Texture(other), levels(other.levels), linear(other.linear), readable(other.readable)
+Texture2D::Texture2D(const Texture2D& other) : Texture(other)
 {
-    other.FinishLoading();
-    image = other.image;
-    Measure();
+    CopyContent(other);
 }
 
 void Texture2D::Resize(int width, int height, TextureFormat format, bool mips)
@@ -146,7 +85,7 @@ bool Texture2D::IsWritable() const
 Color Texture2D::GetPixel(int x, int y) const
 {
     const PixelImage* pixels = PixelsToRead();
-    return pixels ? pixels->Get(Wrap(x, pixels->width, wrapMode), Wrap(y, pixels->height, wrapMode)) : Color();
+    return pixels ? pixels->Get(WrapPixel(x, pixels->width, wrapMode), WrapPixel(y, pixels->height, wrapMode)) : Color();
 }
 
 Color Texture2D::GetPixelBilinear(float u, float v) const
@@ -187,7 +126,7 @@ std::vector<Color32> Texture2D::GetPixels32() const
 
 void Texture2D::SetPixel(int x, int y, const Color& color)
 {
-    if (IsWritable()) image.Set(Wrap(x, image.width, wrapMode), Wrap(y, image.height, wrapMode), color);
+    if (IsWritable()) image.Set(WrapPixel(x, image.width, wrapMode), WrapPixel(y, image.height, wrapMode), color);
 }
 
 void Texture2D::SetPixels(std::span<const Color> colors)
@@ -227,7 +166,7 @@ void Texture2D::LoadRawData(std::span<const std::byte> data)
 {
     FinishLoading();
     unpacked = {};
-    CopyAtMost(image.bytes, data);
+    image.Load(data);
 }
 
 void Texture2D::Apply(bool updateMips, bool dropCpuCopy)
@@ -244,7 +183,7 @@ void Texture2D::ReadPixels(const Rect& source, int x, int y, bool updateMips)
     CheckArea(image, x, y, width, height);
     if (!width || !height) return;
     const Ref<RenderTexture> target = RenderTexture::active();
-    PixelImage read{image.format, width, height, {}, {}};
+    PixelImage read(image.format, width, height);
     if (!RenderDevice::current().Read(target ? *target : RenderTexture::display(), source, read)) {
         Log::Write(LogType::Error, "The pixels of '" + (target ? target->name : "Display") + "' are unknown");
         return;
@@ -257,7 +196,7 @@ void Texture2D::ReadPixels(const Rect& source, int x, int y, bool updateMips)
 void Texture2D::CopyFrom(const Texture& texture)
 {
     FinishLoading();
-    PixelImage read{image.format, image.width, image.height, {}, {}};
+    PixelImage read(image.format, image.width, image.height);
     if (!HasPixels(image.format) || !RenderDevice::current().Read(texture, {0, 0, 0, 0}, read)) return;
     std::copy(read.bytes.begin(), read.bytes.end(), image.bytes.begin());
 }
@@ -268,7 +207,7 @@ void Texture2D::BuildMips()
     from.bytes.resize(ImageSize(image.format, image.width, image.height));
     size_t written = from.bytes.size();
     for (int i = 1; i < levels; ++i) {
-        PixelImage to{image.format, std::max(from.width / 2, 1), std::max(from.height / 2, 1), {}};
+        PixelImage to(image.format, std::max(from.width / 2, 1), std::max(from.height / 2, 1));
         to.bytes.resize(ImageSize(to.format, to.width, to.height));
         for (int y = 0; y < to.height; ++y) {
             for (int x = 0; x < to.width; ++x) {
@@ -308,7 +247,7 @@ void Texture2D::SetBlob(Blob picture)
     file = std::move(picture);
     const DecodedImage header = ImageCodec::ReadHeader(BytesOf(file));
     if (!header.width) return;
-    image = {header.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, header.width, header.height, {}};
+    image = {header.channels == 4 ? TextureFormat::ARGB32 : TextureFormat::RGB24, header.width, header.height};
     levels = 1;
     Measure();
 }
@@ -364,11 +303,8 @@ const PixelImage* Texture2D::Pixels() const
     if (image.format >= TextureFormat::ETC2_RGB || image.bytes.empty()) return nullptr;
     if (unpacked.bytes.empty()) {
         const auto blocks = std::span(image.bytes).first(ImageSize(image.format, image.width, image.height));
-        unpacked = {TextureFormat::RGBA32,
-                    image.width,
-                    image.height,
-                    ImageCodec::DecodeAstc(blocks, image.width, image.height, BlockSide(image.format)),
-                    {}};
+        unpacked = {TextureFormat::RGBA32, image.width, image.height,
+                    ImageCodec::DecodeAstc(blocks, image.width, image.height, BlockSide(image.format))};
     }
     return &unpacked;
 }
@@ -386,7 +322,7 @@ bool HasAlpha(const Texture2D& texture)
 
 DecodedImage PictureOf(const Texture2D& texture, bool withAlpha)
 {
-    DecodedImage picture{texture.width(), texture.height(), withAlpha ? 4 : 3, {}};
+    DecodedImage picture{texture.width(), texture.height(), withAlpha ? 4 : 3};
     const std::vector<Color32> colors = texture.GetPixels32();
     picture.pixels.reserve(colors.size() * static_cast<size_t>(picture.channels));
     for (const Color32 color : colors) {
@@ -426,7 +362,7 @@ std::vector<std::byte> Texture2D::EncodeToExr() const
 Ref<Texture2D> Texture2D::FromNative(int width, int height, TextureFormat format, void* texture)
 {
     const Ref<Texture2D> made = New<Texture2D>();
-    made->image = {format, width, height, {}};
+    made->image = {format, width, height};
     made->Measure();
     made->readable = false;
     made->external = texture;
@@ -472,60 +408,6 @@ Ref<Texture2D> Texture2D::transparent()
     return Plain(texture, "Transparent", Color::Clear);
 }
 
-Cubemap::Cubemap(int size, TextureFormat format, bool) : size(size), format_(format)
-{
-    for (PixelImage& face : faces) face = {format, size, size, std::vector<std::byte>(ImageSize(format, size, size))};
-    memory.Set(6 * ImageSize(format, size, size));
-}
-
-void Cubemap::SetBlob(Blob panorama)
-{
-    size = ImageCodec::ReadHeader(BytesOf(panorama)).height / 2;
-    format_ = TextureFormat::RGBAHalf;
-    for (PixelImage& face : faces) face = {format_, size, size, {}, {}};
-    memory.Set(6 * ImageSize(format_, size, size));
-}
-
-Texture3D::Texture3D(int width, int height, int depth, TextureFormat format, bool)
-    : width_(width), height_(height), depth_(depth), format_(format)
-{
-    Allocate();
-}
-
-void Texture3D::Allocate(size_t available)
-{
-    constexpr int MaxSide = 2048;
-    if (std::min({width_, height_, depth_}) < 0 || std::max({width_, height_, depth_}) > MaxSide || !HasPixels(format_))
-        throw std::invalid_argument("a texture can't have this size or format");
-    const int rows = height_ * depth_;
-    CheckSize(ImageSize(format_, width_, rows), available);
-    slices = {format_, width_, rows, std::vector<std::byte>(ImageSize(format_, width_, rows))};
-    memory.Set(slices.bytes.size());
-}
-
-void Texture3D::OnCreated()
-{
-    if (file.bytes.empty()) return;
-    const Blob data = std::exchange(file, {});
-    CheckFormat(format_);
-    Allocate(data.bytes.size());
-    LoadRawData(BytesOf(data));
-}
-
-void Texture3D::SetPixels(std::span<const Color> colors)
-{
-    if (colors.size() * PixelSize(slices.format) != slices.bytes.size())
-        throw std::invalid_argument("a colour for each pixel is expected");
-    for (int y = 0, next = 0; y < slices.height; ++y) {
-        for (int x = 0; x < slices.width; ++x) slices.Set(x, y, colors[static_cast<size_t>(next++)]);
-    }
-}
-
-void Texture3D::LoadRawData(std::span<const std::byte> data)
-{
-    CopyAtMost(slices.bytes, data);
-}
-
 void Texture::Describe(TypeBuilder<Texture>& t)
 {
     t.Name("Host.Texture").Base<Object>();
@@ -555,21 +437,6 @@ void Texture2D::Describe(TypeBuilder<Texture2D>& t)
     t.Property("blackTexture", &Texture2D::black, nullptr);
 }
 
-void Cubemap::Describe(TypeBuilder<Cubemap>& t)
-{
-    t.Name("Host.Cubemap").Base<Texture>();
-}
-
-void Texture3D::Describe(TypeBuilder<Texture3D>& t)
-{
-    t.Name("Host.Texture3D").Base<Texture>();
-    t.Saved<Access::None>("rawWidth", &Texture3D::width_);
-    t.Saved<Access::None>("rawHeight", &Texture3D::height_);
-    t.Saved<Access::None>("rawDepth", &Texture3D::depth_);
-    t.Saved<Access::None>("rawFormat", &Texture3D::format_);
-    t.Property("depth", &Texture3D::depth, nullptr);
-}
-
-static const Registered<Texture, Texture2D, Cubemap, Texture3D> registered;
+static const Registered<Texture, Texture2D> registered;
 
 }

@@ -1,42 +1,12 @@
 #pragma once
 
 #include "host/object/data_asset.h"
-#include "host/render/pixel_format.h"
-
-#include <memory>
-#include <span>
-#include <vector>
+#include "host/render/pixel_image.h"
 
 namespace host
 {
 
 struct DecodedImage;
-
-enum class FilterMode : int { Point, Bilinear, Trilinear };
-enum class TextureWrap : int { Repeat, Clamp, Mirror };
-
-/// Pixels in memory, the bottom row first. Smaller levels may follow the picture. One without bytes has a single colour.
-struct PixelImage {
-    TextureFormat format = TextureFormat::RGBA32;
-    int width = 0, height = 0;
-    std::vector<std::byte> bytes;
-    Color plain;
-
-    std::byte* At(int x, int y) { return bytes.data() + Offset(x, y); }
-    const std::byte* At(int x, int y) const { return bytes.data() + Offset(x, y); }
-    Color Get(int x, int y) const { return bytes.empty() ? plain : ReadPixel(format, At(x, y)); }
-    void Set(int x, int y, const Color& color) { WritePixel(format, At(x, y), color); }  // once there are bytes
-    Color Sample(float u, float v, FilterMode filter, TextureWrap wrap) const;           // 0 to 1 across the picture
-
-    void Fill(const Color& color);  // leaves no bytes
-    void Open();                    // makes bytes of the single colour
-
-private:
-    size_t Offset(int x, int y) const
-    {
-        return (static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)) * PixelSize(format);
-    }
-};
 
 /// The bytes that a texture needs on a device, and their sum.
 class TextureMemory
@@ -60,7 +30,6 @@ public:
     FilterMode filterMode = FilterMode::Bilinear;
     TextureWrap wrapMode = TextureWrap::Repeat;
     int anisoLevel = 1;
-    float mipMapBias = 0;
 
     virtual int width() const = 0;
     virtual int height() const = 0;
@@ -149,59 +118,6 @@ private:
     int rawWidth = 0, rawHeight = 0;
     TextureFormat rawFormat = TextureFormat::RGBA32;
     bool rawMips = false;
-};
-
-/// Six square pictures around a point: right, left, up, down, forward, back.
-class Cubemap : public Texture, public BlobAsset
-{
-public:
-    Cubemap() = default;
-    Cubemap(int size, TextureFormat format, bool mips = false);
-
-    int width() const override { return size; }
-    int height() const override { return size; }
-    TextureFormat format() const { return format_; }
-    PixelImage& Face(int face) { return faces[face]; }
-    void SetBlob(Blob panorama) override;  // tells the size; the picture itself is the device's business
-
-    static void Describe(TypeBuilder<Cubemap>& t);
-
-private:
-    int size = 0;
-    TextureFormat format_ = TextureFormat::RGBA32;
-    PixelImage faces[6];
-};
-
-/// A block of pixels, slice by slice.
-class Texture3D : public Texture, public BlobAsset
-{
-public:
-    Texture3D() = default;
-    Texture3D(int width, int height, int depth, TextureFormat format, bool mips = false);
-
-    int width() const override { return width_; }
-    int height() const override { return height_; }
-    int depth() const { return depth_; }
-    TextureFormat format() const { return format_; }
-
-    Color GetPixel(int x, int y, int z) const { return slices.Get(x, y + z * height_); }
-    void SetPixels(std::span<const Color> colors);
-    void LoadRawData(std::span<const std::byte> data);
-    void SetBlob(Blob pixels) override { file = std::move(pixels); }  // raw data, whose size and format the other fields tell
-    void Apply(bool updateMips = true) {}
-
-    static void Describe(TypeBuilder<Texture3D>& t);
-
-protected:
-    void OnCreated() override;
-
-private:
-    void Allocate(size_t available = SIZE_MAX);  // throws when it needs more bytes
-
-    int width_ = 0, height_ = 0, depth_ = 0;
-    TextureFormat format_ = TextureFormat::RGBA32;
-    PixelImage slices;  // one above the other
-    Blob file;
 };
 
 }

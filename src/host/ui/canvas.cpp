@@ -232,7 +232,7 @@ void Canvas::DrawOverlays()
     });
 
     CommandExecutor& executor = CommandExecutor::Get();
-    const CommandExecutor::State before = executor.state;
+    const CommandExecutor::Scope scope(executor);
     const RenderTexture& display = RenderTexture::display();
     executor.state.camera = nullptr;
     executor.SetRenderTarget(TargetId::DisplayColor, TargetId::DisplayDepth);
@@ -240,7 +240,6 @@ void Canvas::DrawOverlays()
     executor.state.projection =
         Matrix4::Orthographic(0, static_cast<float>(display.width()), 0, static_cast<float>(display.height()), -1000, 1000);
     for (Canvas* canvas : overlays) canvas->Draw();
-    executor.Restore(before);
 }
 
 // ---- its places in the frame

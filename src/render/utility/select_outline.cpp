@@ -4,6 +4,7 @@
 #include "camera/camera_manager.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
+#include "host/render/command_buffer.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"

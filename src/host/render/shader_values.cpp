@@ -1,0 +1,74 @@
+#include "host/render/shader_values.h"
+
+#include "host/render/compute_buffer.h"
+#include "host/render/shader.h"
+#include "host/render/shader_globals.h"
+#include "host/render/texture.h"
+
+namespace host
+{
+
+namespace
+{
+
+template <class T>
+const T* First(const ShaderValues& values, const T* (PropertyValues::*find)(PropertyId) const, PropertyKey key)
+{
+    for (const PropertyValues* place : values.places) {
+        if (const T* value = place ? (place->*find)(key.id) : nullptr) return value;
+    }
+    return nullptr;
+}
+
+}
+
+float ShaderValues::Float(PropertyKey key) const
+{
+    if (const float* value = First(*this, &PropertyValues::FindFloat, key)) return *value;
+    const ShaderProperty* declared = shader ? shader->FindProperty(key.id) : nullptr;
+    return declared ? declared->number : 0;
+}
+
+Vector4 ShaderValues::Vector(PropertyKey key) const
+{
+    if (const Vector4* value = First(*this, &PropertyValues::FindVector, key)) return *value;
+    const ShaderProperty* declared = shader ? shader->FindProperty(key.id) : nullptr;
+    return declared ? declared->vector : Vector4();
+}
+
+Matrix4 ShaderValues::Matrix(PropertyKey key) const
+{
+    for (const PropertyValues* place : places) {
+        if (place && !place->FindMatrix(key.id).empty()) return place->GetMatrix(key);
+    }
+    return {};
+}
+
+Ref<Texture> ShaderValues::TextureOf(PropertyKey key) const
+{
+    const Ref<Texture>* value = First(*this, &PropertyValues::FindTexture, key);
+    return value && *value ? *value : nullptr;
+}
+
+Ref<ComputeBuffer> ShaderValues::BufferOf(PropertyKey key) const
+{
+    const Ref<ComputeBuffer>* value = First(*this, &PropertyValues::FindBuffer, key);
+    return value && *value ? *value : nullptr;
+}
+
+std::span<const float> ShaderValues::ArrayOf(PropertyKey key) const
+{
+    for (const PropertyValues* place : places) {
+        const auto floats = place ? place->FindArray(key.id) : std::span<const float>();
+        if (!floats.empty()) return floats;
+    }
+    return {};
+}
+
+bool ShaderValues::Keyword(std::string_view name) const
+{
+    return (keywords && keywords->Has(name)) || (rendererKeywords && rendererKeywords->Has(name)) ||
+           ShaderGlobals::IsKeywordEnabled(name);
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "host/render/keywords.h"
+#include "host/render/property_values.h"
+
+namespace host
+{
+
+class Shader;
+
+/// All values that a shader sees. The first place that has one counts: for a draw the block of the material's slot, that of
+/// the renderer, the material, and what is set for all shaders; for a compute kernel what is bound to it, its shader's
+/// numbers, and the latter.
+struct ShaderValues {
+    const PropertyValues* places[4] = {};
+    const Shader* shader = nullptr;              // of a draw: tells what a missing value is
+    const Keywords* keywords = nullptr;          // of the material or the compute shader
+    const Keywords* rendererKeywords = nullptr;  // further ones of a draw
+
+    float Float(PropertyKey key) const;
+    Vector4 Vector(PropertyKey key) const;
+    Matrix4 Matrix(PropertyKey key) const;  // all zero without a value
+    Ref<Texture> TextureOf(PropertyKey key) const;
+    Ref<ComputeBuffer> BufferOf(PropertyKey key) const;
+    std::span<const float> ArrayOf(PropertyKey key) const;  // the floats of any kind of array, or of a matrix
+    bool Keyword(std::string_view name) const;
+};
+
+}
