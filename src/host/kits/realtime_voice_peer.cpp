@@ -217,13 +217,12 @@ void RealtimeVoicePeer::MakeFrame(Stream& stream, const char* method)
 
 int RealtimeVoicePeer::PushSubStream(const std::string& bytes, int sampleRate, int channels, int samples)
 {
-    if (channels < 1 || samples < 0 || bytes.size() < static_cast<size_t>(samples) * channels * sizeof(int16_t))
-        return BadArgument;
+    if (channels < 1 || samples < 0) return BadArgument;
+    const size_t size = sizeof(int16_t) * channels * samples;
+    if (bytes.size() < size) return BadArgument;
     if (subStreamFile) {
         if (subStreamSamples == 0) subStreamFile->Begin(sampleRate, channels);
-        std::vector<int16_t> copy(static_cast<size_t>(samples) * channels);
-        std::memcpy(copy.data(), bytes.data(), copy.size() * sizeof(int16_t));
-        subStreamFile->Write(copy.data(), samples);
+        subStreamFile->Write(std::string_view(bytes).substr(0, size));
     }
     subStreamSamples += samples;
     return 0;

@@ -120,13 +120,10 @@ void RecorderPeer::InitSound(int rate, int channelCount, int bits)
 void RecorderPeer::PushSound(const std::string& bytes, int size)
 {
     if (channels == 0) return;  // not announced
-    const size_t valid = std::min(bytes.size(), static_cast<size_t>(std::max(size, 0)));
-    const int frames = static_cast<int>(valid / sizeof(int16_t)) / channels;
-    soundFrames += frames;
-    if (!sound) return;
-    std::vector<int16_t> samples(static_cast<size_t>(frames) * channels);
-    std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(int16_t));
-    sound->Write(samples.data(), frames);
+    const size_t frameSize = sizeof(int16_t) * channels;
+    const size_t frames = std::min(bytes.size(), static_cast<size_t>(std::max(size, 0))) / frameSize;
+    soundFrames += static_cast<int64_t>(frames);
+    if (sound) sound->Write(std::string_view(bytes).substr(0, frames * frameSize));
 }
 
 }

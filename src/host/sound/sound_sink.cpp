@@ -34,4 +34,9 @@ void WavSink::Write(const int16_t* samples, int frames)
     if (file) sf_writef_short(file->sound.get(), samples, frames);
 }
 
+void WavSink::Write(std::string_view bytes)
+{
+    if (file) sf_write_raw(file->sound.get(), bytes.data(), static_cast<sf_count_t>(bytes.size()));
+}
+
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 
 namespace host
 {
@@ -26,6 +27,7 @@ public:
     void Begin(int rate, int channels) override;  // throws `std::runtime_error` when it can't write there
     void Write(const float* samples, int frames) override;
     void Write(const int16_t* samples, int frames);
+    void Write(std::string_view bytes);  // of 16-bit samples
 
 private:
     struct File;
