@@ -128,7 +128,8 @@ void JavaHost::DefineStandard()
           "com.kerrow.Player.TarnPlayerUtilsInterface"}) {
         Define(name).AcceptAll();
     }
-    SdkDownloader::Define(SdkPeer::Define());
+    SdkPeer::Define();
+    SdkDownloader::Define();
     const auto media = SdkMediaPeer::Define();
     PhoneAlbum::AnswerOn(*media);
     RecorderPeer::AnswerOn(*media);

@@ -14,9 +14,9 @@
 namespace host
 {
 
-void SdkDownloader::Define(const std::shared_ptr<SdkPeer>& kit)
+void SdkDownloader::Define()
 {
-    const Held<SdkDownloader> downloader = Make<SdkDownloader>(kit);
+    const Held<SdkDownloader> downloader = Make<SdkDownloader>();
     JavaHost::Define(SdkPeer::ClassName).Method("extendFuncDL", [downloader](const std::string& text) {
         downloader->Execute(text);
     });
@@ -121,7 +121,7 @@ void SdkDownloader::TellProgress()
     int64_t bytes = batches.front().received;
     if (fetch)
         bytes += static_cast<int64_t>(fetch->progress() * static_cast<float>(batches.front().files[batches.front().next].size));
-    kit->Answer("DL_OnProgress", 0, Json::Object({{"bytes", bytes}}).Write());
+    SdkPeer::Answer("DL_OnProgress", 0, Json::Object({{"bytes", bytes}}).Write());
 }
 
 void SdkDownloader::TellFile(int code)
@@ -129,13 +129,13 @@ void SdkDownloader::TellFile(int code)
     Batch& batch = batches.front();
     const std::string& path = batch.files[batch.next++].path;
     const Json result = Json::Object({{"type", "task"}, {"downloadid", batch.id}, {"code", code}, {"filepath", path}});
-    kit->Answer("DL_OnFinish", 0, result.Write());
+    SdkPeer::Answer("DL_OnFinish", 0, result.Write());
 }
 
 void SdkDownloader::TellJob(const char* event)
 {
     const Json job = Json::Object({{"type", "job"}, {"code", 0}, {"filename", event}, {"downloadid", batches.front().id}});
-    kit->Answer("DL_OnFinish", 0, job.Write());
+    SdkPeer::Answer("DL_OnFinish", 0, job.Write());
 }
 
 }

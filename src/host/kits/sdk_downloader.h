@@ -8,16 +8,13 @@ namespace host
 {
 
 class Json;
-class SdkPeer;
 
 /// The platform kit's downloader, "extendFuncDL": it takes batches of files, fetches one after the other, and tells how far it
 /// is. Its options only change the speed, which is that of the frames here.
 class SdkDownloader : public Shared
 {
 public:
-    static void Define(const std::shared_ptr<SdkPeer>& kit);
-
-    explicit SdkDownloader(std::shared_ptr<SdkPeer> kit) : kit(std::move(kit)) {}
+    static void Define();
 
 private:
     enum Code : int { Success = 0, NoConnection = 1, WrongSize = 2, WrongHash = 3, WriteError = 4, Cancelled = 12, Invalid = 14 };
@@ -45,7 +42,6 @@ private:
     void TellFile(int code);
     void TellJob(const char* event);
 
-    const std::shared_ptr<SdkPeer> kit;
     std::deque<Batch> batches;  // the first one is at work
     Held<HttpFetch> fetch;
     bool isWatching = false;

@@ -1,7 +1,6 @@
 #include "host/kits/sdk_media_peer.h"
 
 #include "host/device/host_paths.h"
-#include "host/kits/host_messages.h"
 #include "host/kits/java.h"
 #include "host/kits/peer_clock.h"
 #include "host/kits/sdk_peer.h"
@@ -42,8 +41,7 @@ void SdkMediaPeer::On(std::string_view methodId, std::string_view func, double d
 
 void SdkMediaPeer::Send(const Json& answer)
 {
-    const auto receiver = JavaClass(SdkPeer::ClassName).GetStatic<std::string>("callbackModule");
-    if (!receiver.empty()) HostMessages::Post(receiver, "OnExtendFuncCallback", answer.Write());
+    SdkPeer::Post("OnExtendFuncCallback", answer);
 }
 
 void SdkMediaPeer::SendLive(std::string_view func, int state)

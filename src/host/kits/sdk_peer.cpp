@@ -54,31 +54,31 @@ std::shared_ptr<SdkPeer> SdkPeer::Define()
 {
     const auto peer = std::make_shared<SdkPeer>();
     peer->texts["UDID"] = SystemInfo::current().uniqueId;
-    JavaHost::Define(ClassName).AcceptAll().StaticField("callbackModule", "");
+    JavaHost::Define(ClassName).AcceptAll();
+    receiver.clear();
     peer->DefineProperties();
     peer->DefineAccount();
     peer->DefineCodes();
-    peer->DefinePanels();
-    peer->DefineOrders();
+    DefinePanels();
+    DefineOrders();
     return peer;
 }
 
-void SdkPeer::Answer(const char* callbackType, int code, Json data) const
+void SdkPeer::Answer(const char* callbackType, int code, Json data)
 {
-    if (receiver.empty()) return;
-    const Json message = Json::Object({{"callbackType", callbackType}, {"code", code}, {"data", std::move(data)}});
-    HostMessages::Post(receiver, "OnSdkMsgCallback", message.Write());
+    Post("OnSdkMsgCallback", Json::Object({{"callbackType", callbackType}, {"code", code}, {"data", std::move(data)}}));
+}
+
+void SdkPeer::Post(const char* method, const Json& message)
+{
+    if (!receiver.empty()) HostMessages::Post(receiver, method, message.Write());
 }
 
 void SdkPeer::DefineProperties()
 {
     const auto self = shared_from_this();
     JavaHost::Define(ClassName)
-        .Method("setCallbackModule",
-                [self](const std::string& module) {
-                    self->receiver = module;
-                    JavaClass(ClassName).SetStatic("callbackModule", module);  // for the kit's other parts
-                })
+        .Method("setCallbackModule", [](const std::string& module) { receiver = module; })
         .Method("setPropStr", [self](const std::string& prop, const std::string& value) { self->texts[prop] = value; })
         .Method("setPropInt", [self](const std::string& prop, int value) { self->numbers[prop] = value; })
         .Method("getPropStr",
@@ -95,18 +95,18 @@ void SdkPeer::DefineProperties()
 void SdkPeer::DefineAccount()
 {
     const auto self = shared_from_this();
-    JavaHost::Define(PluginClass).AcceptAll().Method("init", [self] { self->Answer("OnFinishInit"); });
+    JavaHost::Define(PluginClass).AcceptAll().Method("init", [] { Answer("OnFinishInit"); });
     JavaHost::Define(ClassName)
         .Method("hasLogin", [self] { return self->hasLogin; })
         .Method("krLogin",
                 [self] {
                     self->texts["KRAUTH_JSON"] = Json::Object({{"sdkuid", "headless"}}).Write();
                     self->hasLogin = true;
-                    self->Answer("OnLoginDone");
+                    Answer("OnLoginDone");
                 })
         .Method("krLogout", [self] {
             constexpr int NotLoggedIn = 2;
-            self->Answer("onLogoutDone", std::exchange(self->hasLogin, false) ? 0 : NotLoggedIn);
+            Answer("onLogoutDone", std::exchange(self->hasLogin, false) ? 0 : NotLoggedIn);
         });
 }
 
@@ -116,44 +116,43 @@ void SdkPeer::DefineCodes()
     constexpr int Failed = 1;
     JavaHost::Define(ClassName)
         .Method("krCreateQRCode",
-                [self](const std::string& text, int width, int height, const std::string& name) {
+                [](const std::string& text, int width, int height, const std::string& name) {
                     try {
-                        self->Answer("OnCreateQRCodeDone", 0, DrawCode(text, width, height, name));
+                        Answer("OnCreateQRCodeDone", 0, DrawCode(text, width, height, name));
                     } catch (const std::exception& error) {
-                        self->Answer("OnCreateQRCodeDone", Failed, error.what());
+                        Answer("OnCreateQRCodeDone", Failed, error.what());
                     }
                 })
         .Method("krPresentQRCodeScanner", [self](const std::string&, int) {
             const std::optional<std::string> text = Scan(self->texts["HUBSDK_QRCODE_FILE"]);
-            self->Answer("OnCodeScannerFinish", text ? 0 : Failed, text.value_or(""));
+            Answer("OnCodeScannerFinish", text ? 0 : Failed, text.value_or(""));
         });
 }
 
 void SdkPeer::DefinePanels()
 {
-    const auto self = shared_from_this();
     constexpr int AgreementNotNeeded = 3;
     JavaHost::Define(ClassName)
-        .Method("krShare", [self](const std::string&) { self->Answer("OnShare", 0, true); })
-        .Method("krIsDarenUpdated", [self] { self->Answer("OnIsDarenUpdated", 0, false); })
-        .Method("krShowCompactView", [self](bool) { self->Answer("OnProtocolFinish", AgreementNotNeeded); })
-        .Method("krOpenExitView", [self] { self->Answer("OnExitView"); });
+        .Method("krShare", [](const std::string&) { Answer("OnShare", 0, true); })
+        .Method("krIsDarenUpdated", [] { Answer("OnIsDarenUpdated", 0, false); })
+        .Method("krShowCompactView", [](bool) { Answer("OnProtocolFinish", AgreementNotNeeded); })
+        .Method("krOpenExitView", [] { Answer("OnExitView"); });
 }
 
 void SdkPeer::DefineOrders()
 {
-    const auto refuse = [self = shared_from_this()](const std::string& id, const std::string& product, const std::string& extra) {
+    const auto refuse = [](const std::string& id, const std::string& product, const std::string& extra) {
         constexpr int CheckFailed = 3;
-        self->Answer("OnOrderCheck", 0,
-                     Json::Object({{"orderId", id},
-                                   {"sdkOrderId", ""},
-                                   {"pid", product},
-                                   {"productCurrentPrice", -1.0},
-                                   {"productCount", 1},
-                                   {"orderDesc", ""},
-                                   {"orderStatus", CheckFailed},
-                                   {"orderErrReason", "this device has no shop"},
-                                   {"orderEtc", extra}}));
+        Answer("OnOrderCheck", 0,
+               Json::Object({{"orderId", id},
+                             {"sdkOrderId", ""},
+                             {"pid", product},
+                             {"productCurrentPrice", -1.0},
+                             {"productCount", 1},
+                             {"orderDesc", ""},
+                             {"orderStatus", CheckFailed},
+                             {"orderErrReason", "this device has no shop"},
+                             {"orderEtc", extra}}));
     };
     JavaHost::Define(ClassName)
         .Method("krCheckOrder",

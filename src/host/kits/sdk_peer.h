@@ -19,19 +19,22 @@ public:
 
     static std::shared_ptr<SdkPeer> Define();  // takes the place of the one before
 
-    void Answer(const char* callbackType, int code = 0, Json data = "") const;
+    // From any part of the kit, to the object that it was told.
+    static void Answer(const char* callbackType, int code = 0, Json data = "");
+    static void Post(const char* method, const Json& message);
 
     std::map<std::string, std::string> texts;  // the properties
     std::map<std::string, int> numbers;
-    std::string receiver;
     bool hasLogin = false;
 
 private:
     void DefineProperties();
     void DefineAccount();
     void DefineCodes();
-    void DefinePanels();
-    void DefineOrders();
+    static void DefinePanels();
+    static void DefineOrders();
+
+    static inline std::string receiver;
 };
 
 }
