@@ -56,7 +56,7 @@ public:
         Ref<Scrollbar> bar;
         ScrollbarVisibility visibility = ScrollbarVisibility::Permanent;
         float spacing = 0;
-        int listener = 0;
+        int listener = 0;      // to its value
         bool expands = false;  // the viewport grows into its place
         float thickness = 0;
         static void Describe(TypeBuilder<Bar>& t);

@@ -71,7 +71,7 @@ protected:
     virtual void Surround(CanvasPlace& own, CanvasPlace& below) const {}
 
     void OnAttached() override;  // sees to the rectangle
-    /// Something that surrounds them is another one: calls the others on its object and below.
+    /// Tells the other components on its object and below that something around them has changed.
     void NotifyBelow(uint64_t hook, void (UiComponent::*notification)()) const;
 
 private:
