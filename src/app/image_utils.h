@@ -4,11 +4,6 @@
 #include "core/singleton.h"
 #include "host/scene/routine.h"
 
-namespace host
-{
-class Texture;
-}
-
 namespace Draxen
 {
 

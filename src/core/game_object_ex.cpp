@@ -11,7 +11,6 @@ void GameObjectEx::SetLayer(GameObject* go, int layer)
     go->layer = layer;
     go->Visit(false, [layer](GameObject& object) {
         if (object.GetComponent<Renderer>()) object.layer = layer;
-        return false;
     });
 }
 

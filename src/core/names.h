@@ -16,6 +16,7 @@ class Animator;
 class AnimatorController;
 class Application;
 class AssetBundle;
+class AssetRequest;
 class AsyncOperation;
 class AtlasRegistry;
 struct Attributes3D;
@@ -25,6 +26,7 @@ class Body2D;
 class Body;
 class BoxCollider;
 class BuiltinContent;
+class BundleRequest;
 class Bus;
 class Button;
 class Camera;
@@ -53,6 +55,7 @@ class Component;
 class ComputeBuffer;
 class ComputeShader;
 class Cubemap;
+class DataAsset;
 class DebugGui;
 class DeviceInput;
 class DownloadHandler;
@@ -89,6 +92,7 @@ class HttpFetch;
 class Image;
 class Immediate;
 class InputField;
+class InstantiateOperation;
 class JavaObject;
 class JobHandle;
 class Json;
@@ -200,6 +204,7 @@ class Type;
 class UiComponent;
 struct UiVertex;
 struct Url;
+struct Value;
 class Vca;
 class VertexStream;
 class VerticalLayoutGroup;
@@ -239,74 +244,56 @@ class GameLog;
 namespace Draxen::Const  // app/const/
 {
 }
-
 namespace Draxen
 {
-using namespace host;
-using namespace Const;
 class AppFacade;
+}
+
+/// What each root namespace sees without naming where it stands.
+namespace ClientNames
+{
+using namespace host;
+using namespace Draxen::Const;
+using Draxen::AppFacade;
 using DZ::Utils::GameLog;
+}
+namespace Draxen
+{
+using namespace ClientNames;
 }
 namespace DZ
 {
-using namespace host;
-using namespace Draxen::Const;
-using Draxen::AppFacade;
-using DZ::Utils::GameLog;
+using namespace ClientNames;
 }
 namespace DraXen
 {
-using namespace host;
-using namespace Draxen::Const;
-using Draxen::AppFacade;
-using DZ::Utils::GameLog;
+using namespace ClientNames;
 }
 namespace KrHubSdk
 {
-using namespace host;
-using namespace Draxen::Const;
-using Draxen::AppFacade;
-using DZ::Utils::GameLog;
+using namespace ClientNames;
 }
 namespace Live
 {
-using namespace host;
-using namespace Draxen::Const;
-using Draxen::AppFacade;
-using DZ::Utils::GameLog;
+using namespace ClientNames;
 }
 namespace Gazon
 {
-using namespace host;
-using namespace Draxen::Const;
-using Draxen::AppFacade;
-using DZ::Utils::GameLog;
+using namespace ClientNames;
 }
 namespace QXV3
 {
-using namespace host;
-using namespace Draxen::Const;
-using Draxen::AppFacade;
-using DZ::Utils::GameLog;
+using namespace ClientNames;
 }
 namespace FastOcean
 {
-using namespace host;
-using namespace Draxen::Const;
-using Draxen::AppFacade;
-using DZ::Utils::GameLog;
+using namespace ClientNames;
 }
 namespace MusicianLib
 {
-using namespace host;
-using namespace Draxen::Const;
-using Draxen::AppFacade;
-using DZ::Utils::GameLog;
+using namespace ClientNames;
 }
 namespace TessikPackModule
 {
-using namespace host;
-using namespace Draxen::Const;
-using Draxen::AppFacade;
-using DZ::Utils::GameLog;
+using namespace ClientNames;
 }

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
-#include "host/assets/asset_requests.h"
+#include "host/assets/instantiate_operation.h"
 #include "host/scene/game_object.h"
 
 namespace Draxen::Game

@@ -9,11 +9,6 @@
 #include <list>
 #include <unordered_map>
 
-namespace host
-{
-class InstantiateOperation;
-}
-
 namespace Draxen::Game
 {
 

@@ -2,7 +2,7 @@
 
 #include "core/guarded.h"
 #include "core/transform_ex.h"
-#include "host/assets/asset_requests.h"
+#include "host/assets/instantiate_operation.h"
 #include "host/scene/game_object.h"
 
 namespace Draxen::Game

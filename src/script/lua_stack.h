@@ -15,11 +15,6 @@ void PushValue(lua_State* L, const Value& value);
 Value ToValue(lua_State* L, int position);
 /// Reads what a parameter asks for; false when it is something else. Texts and objects are borrowed from the stack.
 bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value);
-/// How many numbers a vector, rotation or colour has; 0 for all others.
-constexpr int FloatCount(Kind kind)
-{
-    return kind == Kind::Vector2 ? 2 : kind == Kind::Vector3 ? 3 : kind >= Kind::Vector4 && kind <= Kind::Color ? 4 : 0;
-}
 
 /// Turns the value's number into its integer, without the fraction; false when there is none.
 inline bool ToInteger(Value& value)

@@ -1,4 +1,4 @@
-#include "host/assets/asset_bundle.h"
+#include "host/assets/asset_requests.h"
 #include "host/assets/instantiate.h"
 #include "host/device/whole_file.h"
 #include "host/object/data_asset.h"
@@ -82,6 +82,7 @@ TEST_F(AssetBundleTest, NamesMatchWithoutCaseAndTheTypeDecides)
     EXPECT_FALSE(GameObject::Find("gate"));
     EXPECT_EQ(Hinge::woken, "");
     EXPECT_FALSE(bundle->LoadAsset("fence", TypeOf<Object>()));
+    EXPECT_FALSE(bundle->LoadAssetAsync("", TypeOf<Object>())->result());
 
     // Closing keeps the assets and their identity.
     bundle->Unload(false, false);

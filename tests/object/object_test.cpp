@@ -194,3 +194,10 @@ TEST(Types, MembersByName)
     DestroyNow(lamp.Get());
     FreeEnded();
 }
+
+TEST(Types, ANameBelongsToOneClass)
+{
+    for (const Type* type : Type::All()) {
+        if (!type->name.empty()) EXPECT_EQ(Type::Find(type->name), type) << type->name;  // some records have none
+    }
+}

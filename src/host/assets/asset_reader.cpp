@@ -22,10 +22,7 @@ void AssetReader::Read(AssetBundle::Entry& entry)
         const std::vector<GameObject*> roots = ReadObjects(entry.content.Find("objects"));
         if (roots.size() != 1) throw JsonError("a template has one top-most object");
         entry.made = roots[0];
-        roots[0]->Visit(true, [](GameObject& object) {
-            object.isAsset = true;
-            return false;
-        });
+        roots[0]->Visit(true, [](GameObject& object) { object.isAsset = true; });
         return;
     }
 

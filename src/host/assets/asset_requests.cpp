@@ -68,9 +68,9 @@ const std::vector<Ref<Object>>& AssetRequest::allAssets()
     FinishNow();
     const Ref<AssetBundle> from = std::exchange(bundle, nullptr);
     if (!from) return assets;
-    if (name.empty())
+    if (!name)
         assets = from->LoadAllAssets(*type);
-    else if (const Ref<Object> asset = from->LoadAsset(name, *type))
+    else if (const Ref<Object> asset = from->LoadAsset(*name, *type))
         assets.push_back(asset);
     return assets;
 }
@@ -113,35 +113,6 @@ Held<AssetRequest> AssetBundle::LoadAllAssetsAsync(const Type& type)
     return request;
 }
 
-InstantiateOperation::InstantiateOperation(GameObject* source, const Instantiation::Placement& placement)
-    : source(source), placement(placement), parent(placement.parent)
-{}
-
-Held<InstantiateOperation> InstantiateAsync(GameObject* source, Transform* parent, bool keepWorld)
-{
-    const auto keep = keepWorld ? Instantiation::Keep::World : Instantiation::Keep::Local;
-    return AsyncOperation::Start<InstantiateOperation>(source, Instantiation::Placement{parent, keep, {}, {}});
-}
-
-Held<InstantiateOperation> InstantiateAsync(GameObject* source, Vector3 position, Quaternion rotation, Transform* parent)
-{
-    const Instantiation::Placement placement{parent, Instantiation::Keep::Given, position, rotation};
-    return AsyncOperation::Start<InstantiateOperation>(source, placement);
-}
-
-void InstantiateOperation::Finish()
-{
-    if (isCancelled || !source || (placement.parent && !parent)) return;
-    copy = Instantiation::Copy(*source, placement).As<GameObject>();
-}
-
-void InstantiateOperation::Describe(TypeBuilder<InstantiateOperation>& t)
-{
-    t.Name("Host.InstantiateOperation").Base<AsyncOperation>();
-    t.Property("result", &InstantiateOperation::result, nullptr);
-    t.Method("Cancel", &InstantiateOperation::Cancel);
-}
-
-static const Registered<BundleRequest, AssetRequest, InstantiateOperation> registered;
+static const Registered<BundleRequest, AssetRequest> registered;
 
 }

@@ -1,14 +1,10 @@
 #pragma once
 
 #include "host/assets/asset_bundle.h"
-#include "host/assets/instantiate.h"
 #include "host/scene/async_operation.h"
 
 namespace host
 {
-
-class GameObject;
-class Transform;
 
 /// A bundle on its way. The file is read and parsed on a worker.
 class BundleRequest : public AsyncOperation
@@ -43,34 +39,10 @@ public:
 private:
     friend class AssetBundle;
 
-    Ref<AssetBundle> bundle;  // until the assets are made
-    std::string name;         // empty for all
+    Ref<AssetBundle> bundle;          // until the assets are made
+    std::optional<std::string> name;  // none for all
     const Type* type = nullptr;
     std::vector<Ref<Object>> assets;
 };
-
-/// A copy of a template that is made at the start of a later frame.
-class InstantiateOperation : public AsyncOperation
-{
-public:
-    Ref<GameObject> result() const { return copy; }  // none before it is done
-    void Cancel() { isCancelled = true; }            // does nothing once it is done
-
-    static void Describe(TypeBuilder<InstantiateOperation>& t);
-
-    InstantiateOperation(GameObject* source, const Instantiation::Placement& placement);
-
-private:
-    void Finish() override;
-
-    Ref<GameObject> source, copy;
-    Instantiation::Placement placement;
-    Ref<Transform> parent;
-    bool isCancelled = false;
-};
-
-Held<InstantiateOperation> InstantiateAsync(GameObject* source, Transform* parent = nullptr, bool keepWorld = false);
-Held<InstantiateOperation> InstantiateAsync(GameObject* source, Vector3 position, Quaternion rotation,
-                                            Transform* parent = nullptr);
 
 }

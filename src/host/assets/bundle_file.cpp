@@ -26,8 +26,8 @@ void Append(std::string& bytes, T value)
     bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
-/// Replaces each "@name" by the number of the blob that the file becomes.
-void LoadLoose(Json& json, const std::string& folder, std::vector<std::string>& loose)
+/// The same with the number of a blob for each "@name", the file beside the bundle that becomes it.
+Json LoadLoose(const Json& json, const std::string& folder, std::vector<std::string>& loose)
 {
     if (json.kind() == Json::Kind::Text && json.AsText().starts_with('@')) {
         const std::string name = json.AsText().substr(1);
@@ -36,12 +36,19 @@ void LoadLoose(Json& json, const std::string& folder, std::vector<std::string>& 
         auto content = ReadWholeFile(folder + '/' + name);
         if (!content) throw JsonError("\"" + name + "\" is missing beside the bundle");
         loose.push_back(std::move(*content));
-        json = static_cast<int32_t>(loose.size() - 1);
-    } else if (json.kind() == Json::Kind::List) {
-        for (const Json& item : json.Items()) LoadLoose(const_cast<Json&>(item), folder, loose);
-    } else if (json.kind() == Json::Kind::Object) {
-        for (const Json::Member& member : json.Members()) LoadLoose(const_cast<Json&>(member.value), folder, loose);
+        return static_cast<int32_t>(loose.size() - 1);
     }
+    if (json.kind() == Json::Kind::List) {
+        Json list = Json::List();
+        for (const Json& item : json.Items()) list.Add(LoadLoose(item, folder, loose));
+        return list;
+    }
+    if (json.kind() == Json::Kind::Object) {
+        std::vector<Json::Member> members;
+        for (const auto& [name, value] : json.Members()) members.push_back({name, LoadLoose(value, folder, loose)});
+        return Json::Object(std::move(members));
+    }
+    return json;
 }
 
 }
@@ -52,8 +59,7 @@ std::unique_ptr<BundleFile> BundleFile::Parse(std::string bytes, const std::stri
     file->bytes = std::move(bytes);
     const std::string_view all = file->bytes;
     if (all.starts_with('{')) {
-        Json description = Json::Parse(all);
-        LoadLoose(description, folder, file->loose);
+        const Json description = LoadLoose(Json::Parse(all), folder, file->loose);
         file->description = JsonTable::Parse(description.Write());
         file->blobs.assign(file->loose.begin(), file->loose.end());
         file->bytes.clear();

@@ -46,21 +46,15 @@ Ref<Component> Corresponding(Component& source, const GameObject& sourceRoot, co
 
 }
 
-GameObject* Instantiation::CopyAsleep(GameObject& source)
-{
-    std::unique_ptr<TemplatePlan> own;
-    GameObject* copy = PlanOf(source, own).Copy(nullptr);
-    copy->name += "(Clone)";
-    return copy;
-}
-
 Ref<Object> Instantiation::Copy(Object& source, const Placement& placement)
 {
     Component* component = dynamic_cast<Component*>(&source);
     GameObject* object = component ? &component->gameObject() : dynamic_cast<GameObject*>(&source);
     if (!object) return CopyAsset(source);
 
-    GameObject* copy = CopyAsleep(*object);
+    std::unique_ptr<TemplatePlan> own;
+    GameObject* copy = PlanOf(*object, own).Copy();
+    copy->name += "(Clone)";
     const Ref<Object> result = component ? Ref<Object>(Corresponding(*component, *object, *copy)) : Ref<Object>(copy);
     Transform& transform = copy->transform();
     if (placement.parent) transform.SetParent(placement.parent, placement.keep == Keep::World);

@@ -24,8 +24,6 @@ public:
     };
 
     static Ref<Object> Copy(Object& source, const Placement& placement);
-    /// Without placing it and without hooks: for operations that finish later.
-    static GameObject* CopyAsleep(GameObject& source);
 };
 
 /// The copy's name ends in "(Clone)". Of a component the copy's component is returned.

@@ -81,8 +81,9 @@ public:
     const std::string base;
     const bool writable;
     const uint64_t partSize;
-    bool indexLost = false;                                                             // some entries can't be read any more
-    std::unordered_map<std::string_view, std::unique_ptr<File>, NoCase, NoCase> files;  // by the path in the file
+    bool indexLost = false;  // some entries can't be read any more
+    /// By the path in the file.
+    std::unordered_map<std::string_view, std::unique_ptr<File>, NoCase, NoCase> files;
     std::shared_ptr<PartFiles> parts;
     std::mutex writing;
 

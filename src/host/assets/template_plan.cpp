@@ -116,7 +116,7 @@ void TemplatePlan::Add(GameObject& object, int parent)
     for (Transform* child : object.transform().children()) Add(child->gameObject(), index);
 }
 
-GameObject* TemplatePlan::Copy(Transform* blankParent) const
+GameObject* TemplatePlan::Copy() const
 {
     // A copy may make others while it fills properties, so these belong to the call.
     std::vector<GameObject*> objects(nodes.size());
@@ -125,7 +125,7 @@ GameObject* TemplatePlan::Copy(Transform* blankParent) const
     for (size_t i = 0; i < nodes.size(); ++i) {
         const Node& node = nodes[i];
         GameObject& from = *node.source;
-        GameObject* to = objects[i] = GameObject::Blank(from.name, i ? &objects[node.parent]->transform() : blankParent);
+        GameObject* to = objects[i] = GameObject::Blank(from.name, i ? &objects[node.parent]->transform() : nullptr);
         to->layer = from.layer;
         to->tag = from.tag;
         to->hideFlags = from.hideFlags;

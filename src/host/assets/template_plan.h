@@ -42,7 +42,7 @@ class TemplatePlan
 public:
     explicit TemplatePlan(GameObject& root);
 
-    GameObject* Copy(Transform* blankParent) const;  // its hooks haven't run
+    GameObject* Copy() const;  // its hooks haven't run
 
 private:
     struct Node {

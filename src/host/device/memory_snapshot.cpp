@@ -15,15 +15,12 @@ static std::string CountObjects()
 {
     std::unordered_map<const Type*, size_t> counts;
     std::vector<Ref<Component>> components;
-    Scenes::Visit(
-        [&](GameObject& object) {
-            ++counts[TypeOf(&object)];
-            components.clear();
-            object.AddComponentsTo(components);
-            for (const Ref<Component>& component : components) ++counts[component.TypeOf()];
-            return false;
-        },
-        true);
+    Scenes::Visit(true, [&](GameObject& object) {
+        ++counts[TypeOf(&object)];
+        components.clear();
+        object.AddComponentsTo(components);
+        for (const Ref<Component>& component : components) ++counts[component.TypeOf()];
+    });
 
     std::vector<std::pair<size_t, const Type*>> bySize;
     for (const auto& [type, count] : counts) bySize.emplace_back(count * type->size, type);

@@ -7,7 +7,7 @@ namespace host
 
 void BoundsRecord::Describe(TypeBuilder<BoundsRecord>& t)
 {
-    t.Name("Host.Bounds").Base<Shared>();
+    t.Name("Host.BoundsRecord").Base<Shared>();
     t.Property("center", [](const BoundsRecord& r) { return r.bounds.center; }, nullptr);
     t.Property("extents", [](const BoundsRecord& r) { return r.bounds.extents; }, nullptr);
     t.Property("size", [](const BoundsRecord& r) { return r.bounds.size(); }, nullptr);

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "host/object/color.h"
+
 #include <initializer_list>
 #include <span>
 #include <vector>
-
-#include "host/object/values.h"
 
 namespace host
 {

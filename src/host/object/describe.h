@@ -432,7 +432,6 @@ struct Describer {
     {
         TypeBuilder<T> builder(type);
         if constexpr (std::is_enum_v<T>) {
-            type.isEnum = true;
             Describe(builder);
         } else {
             type.size = sizeof(T);

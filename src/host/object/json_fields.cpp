@@ -109,6 +109,16 @@ private:
     JsonFields::References* references;
 };
 
+/// 0.1f is written as 0.1, not with the digits that a double shows of it.
+double Shortest(float number)
+{
+    char text[32];
+    const auto end = std::to_chars(text, text + sizeof text, number).ptr;
+    double result = number;
+    std::from_chars(text, end, result);
+    return result;
+}
+
 class Writer
 {
 public:
@@ -148,18 +158,6 @@ private:
         return JsonFields::ToJson(value);
     }
 
-public:
-    /// 0.1f is written as 0.1, not with the digits that a double shows of it.
-    static double Shortest(float number)
-    {
-        char text[32];
-        const auto end = std::to_chars(text, text + sizeof text, number).ptr;
-        double result = number;
-        std::from_chars(text, end, result);
-        return result;
-    }
-
-private:
     JsonFields::References* references;
 };
 
@@ -205,11 +203,6 @@ Value JsonFields::ToValue(JsonView json)
 
 Json JsonFields::ToJson(const Value& value)
 {
-    const auto list = [&](int count) {
-        Json json = Json::List();
-        for (int i = 0; i < count; ++i) json.Add(Writer::Shortest(value.floats[i]));
-        return json;
-    };
     switch (value.kind) {
         case Kind::Bool: return value.integer != 0;
         case Kind::Integer:
@@ -218,11 +211,15 @@ Json JsonFields::ToJson(const Value& value)
         case Kind::Number: return value.number;
         case Kind::View:
         case Kind::Text: return value.AsText();
-        case Kind::Vector2: return list(2);
-        case Kind::Vector3: return list(3);
+        case Kind::Vector2:
+        case Kind::Vector3:
         case Kind::Vector4:
         case Kind::Quaternion:
-        case Kind::Color: return list(4);
+        case Kind::Color: {
+            Json json = Json::List();
+            for (int i = 0; i < FloatCount(value.kind); ++i) json.Add(Shortest(value.floats[i]));
+            return json;
+        }
         case Kind::List: {
             Json json = Json::List();
             for (const Value& item : *value.list) json.Add(ToJson(item));

@@ -10,26 +10,17 @@ namespace host
 namespace
 {
 
-int FloatsOf(Kind kind)
+/// How many numbers an animation gives for it.
+int AnimatedCount(Kind kind)
 {
-    switch (kind) {
-        case Kind::Bool:
-        case Kind::Integer:
-        case Kind::Number: return 1;
-        case Kind::Vector2: return 2;
-        case Kind::Vector3: return 3;
-        case Kind::Vector4:
-        case Kind::Quaternion:
-        case Kind::Color: return 4;
-        default: return 0;
-    }
+    return kind == Kind::Bool || kind == Kind::Integer || kind == Kind::Number ? 1 : FloatCount(kind);
 }
 
 int PartNamed(std::string_view name, Kind kind)
 {
-    if (name.size() != 1 || FloatsOf(kind) < 2) return -1;
+    if (name.size() != 1) return -1;
     const size_t at = std::string_view(kind == Kind::Color ? "rgba" : "xyzw").find(name[0]);
-    return at < static_cast<size_t>(FloatsOf(kind)) ? static_cast<int>(at) : -1;
+    return at < static_cast<size_t>(FloatCount(kind)) ? static_cast<int>(at) : -1;
 }
 
 }
@@ -89,9 +80,9 @@ bool MemberPath::EnterElement(std::string_view& path)
 void MemberPath::CountFloats()
 {
     const Kind kind = holds().kind;
-    count = part >= 0 ? 1 : FloatsOf(kind);
+    count = part >= 0 ? 1 : AnimatedCount(kind);
     isPlain = field && field->isPlain && kind != Kind::Bool && kind != Kind::Integer &&
-              field->size == sizeof(float) * static_cast<size_t>(FloatsOf(kind));
+              field->size == sizeof(float) * static_cast<size_t>(AnimatedCount(kind));
 }
 
 const Holds& MemberPath::holds() const
@@ -110,17 +101,28 @@ void* MemberPath::Place(void* object) const
     return static_cast<char*>(object) + offset;
 }
 
+Value MemberPath::Read(void* place) const
+{
+    if (!field) return property->Get(place);
+    Value value;
+    field->get(place, value);
+    return value;
+}
+
+void MemberPath::Write(void* place, const Value& value) const
+{
+    if (field)
+        field->set(place, value);
+    else
+        property->Set(place, value);
+}
+
 Value MemberPath::Get(void* object) const
 {
-    Value value;
     void* const place = Place(object);
-    if (!place) return value;
-    if (field)
-        field->get(place, value);
-    else if (property)
-        value = property->Get(place);
-    if (part >= 0) return Value::Of(value.floats[part]);
-    return value;
+    if (!place || !*this) return {};
+    Value value = Read(place);
+    return part < 0 ? value : Value::Of(value.floats[part]);
 }
 
 bool MemberPath::Set(void* object, const Value& value) const
@@ -134,10 +136,7 @@ bool MemberPath::Set(void* object, const Value& value) const
     }
     Value converted;
     if (!value.Convert(holds(), converted)) throw std::invalid_argument("the value is of another kind");
-    if (field)
-        field->set(place, converted);
-    else
-        property->Set(place, converted);
+    Write(place, converted);
     return true;
 }
 
@@ -149,11 +148,7 @@ void MemberPath::GetFloats(void* object, float* values) const
         std::memcpy(values, static_cast<float*>(place) + std::max(part, 0), sizeof(float) * static_cast<size_t>(count));
         return;
     }
-    Value value;
-    if (field)
-        field->get(place, value);
-    else
-        value = property->Get(place);
+    const Value value = Read(place);
     if (value.kind == Kind::Bool || value.kind == Kind::Integer)
         *values = static_cast<float>(value.integer);
     else if (value.kind == Kind::Number)
@@ -179,15 +174,11 @@ void MemberPath::SetFloats(void* object, const float* values) const
     else if (kind == Kind::Number)
         value = Value::Of(*values);
     else {
-        if (part >= 0 && field) field->get(place, value);
-        if (part >= 0 && property) value = property->Get(place);
+        if (part >= 0) value = Read(place);
         value.kind = kind;
         std::memcpy(value.floats + std::max(part, 0), values, sizeof(float) * static_cast<size_t>(count));
     }
-    if (field)
-        field->set(place, value);
-    else
-        property->Set(place, value);
+    Write(place, value);
 }
 
 }

@@ -41,7 +41,9 @@ private:
     bool Enter(const Type& type, std::string_view path);
     bool EnterElement(std::string_view& path);
     void CountFloats();
-    void* Place(void* object) const;
+    void* Place(void* object) const;  // of the value, or of what has the property
+    Value Read(void* place) const;
+    void Write(void* place, const Value& value) const;
 
     std::vector<Element> elements;
     ptrdiff_t offset = 0;              // behind the last element

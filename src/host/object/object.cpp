@@ -20,7 +20,7 @@ struct Table {
     int32_t nextId = FirstId;
     std::vector<Referable*> ended;
     std::vector<Ref<Object>> pending;
-    std::vector<const Object*> ending;
+    std::vector<Object*> ending;  // inside `DestroyNow`
     size_t living = 0;
     bool freeing = false;
 
@@ -147,12 +147,6 @@ void ObjectTable::EndPart(Referable& object)
     --table.living;
 }
 
-bool ObjectTable::IsEnding(const Object& object)
-{
-    const auto& ending = Table::Get().ending;
-    return std::find(ending.begin(), ending.end(), &object) != ending.end();
-}
-
 size_t ObjectTable::living()
 {
     return Table::Get().living;
@@ -165,7 +159,8 @@ void DestroyLater(Object* object)
 
 void DestroyNow(Object* object, bool allowAssets)
 {
-    if (!object || object->ended() || ObjectTable::IsEnding(*object)) return;
+    auto& ending = Table::Get().ending;
+    if (!object || object->ended() || std::ranges::count(ending, object)) return;
     if (object->isAsset && !allowAssets) {
         Log::Write(LogType::Error, "Destroying assets is not permitted to avoid data loss: " + object->name);
         return;
@@ -174,7 +169,6 @@ void DestroyNow(Object* object, bool allowAssets)
         Log::Write(LogType::Error, "A " + std::string(object->Class()->ShortName()) + " can't be destroyed without its object");
         return;
     }
-    auto& ending = Table::Get().ending;
     ending.push_back(object);
     ObjectTable::Ending(*object);
     ending.erase(std::find(ending.begin(), ending.end(), object));

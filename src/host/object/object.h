@@ -65,7 +65,6 @@ public:
     static void End(Referable& object);      // from now on it tests as none; freed by `FreeEnded`
     static void EndPart(Referable& object);  // the same for what its owner frees
     static void SetType(Referable& object, uint32_t typeNumber) { object.typeNumber = typeNumber; }
-    static bool IsEnding(const Object& object);  // inside `DestroyNow`
     static size_t living();
     inline static void (*beforeFree)() = nullptr;  // routines let go of what has ended
 };

@@ -22,7 +22,6 @@ public:
     std::string_view name;  // with its namespace, as scripts know it
     const Type* base = nullptr;
     bool isAbstract = false;
-    bool isEnum = false;
     bool runsWhileEditing = false;
     uint64_t hooks = 0;  // which life-cycle functions the class overrides
     uint32_t size = 0;

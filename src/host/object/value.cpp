@@ -51,18 +51,6 @@ void Value::Release()
 namespace
 {
 
-int FloatCount(Kind kind)
-{
-    switch (kind) {
-        case Kind::Vector2: return 2;
-        case Kind::Vector3: return 3;
-        case Kind::Vector4:
-        case Kind::Quaternion:
-        case Kind::Color: return 4;
-        default: return 0;
-    }
-}
-
 Referable* ObjectIn(const Value& value)
 {
     if (value.kind == Kind::Object) return static_cast<Referable*>(value.object);

@@ -29,6 +29,12 @@ enum class Kind : uint8_t {
     Script,  // these own what they hold
 };
 
+/// How many numbers a vector, rotation or colour has; 0 for all others.
+constexpr int FloatCount(Kind kind)
+{
+    return kind == Kind::Vector2 ? 2 : kind == Kind::Vector3 ? 3 : kind >= Kind::Vector4 && kind <= Kind::Color ? 4 : 0;
+}
+
 /// Constant data that leads each conversion.
 struct Holds {
     Kind kind = Kind::None;
@@ -172,7 +178,6 @@ struct ValueKind<LayerMask> {
 template <class T, Kind K>
 struct FloatsKind {
     static constexpr Holds holds{K};
-    static constexpr int count = sizeof(T) / sizeof(float);
     static T From(const Value& v)
     {
         T t;

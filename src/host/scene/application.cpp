@@ -68,10 +68,7 @@ template <class F>
 void Application::TellComponents(uint64_t hook, F&& call)
 {
     std::vector<Component*> listeners;
-    Scenes::Visit([&](GameObject& object) {
-        object.AddListeners(hook, listeners);
-        return false;
-    });
+    Scenes::Visit(false, [&](GameObject& object) { object.AddListeners(hook, listeners); });
     for (Component* component : listeners) {
         if (component->IsActiveAndEnabled()) Log::Guard([&] { call(*component); });
     }

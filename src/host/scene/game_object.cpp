@@ -154,10 +154,7 @@ void GameObject::Remove(Component& component)
 
 void GameObject::AddListeners(uint64_t hook, std::vector<Component*>& listeners) const
 {
-    if (!(hooks & hook)) return;
-    for (Component* c = node.next; c; c = c->next) {
-        if (c->hooks_ & hook) listeners.push_back(c);
-    }
+    VisitHooked(hook, [&](Component& component) { listeners.push_back(&component); });
 }
 
 Ref<Component> GameObject::GetComponent(const Type& type) const
@@ -203,11 +200,10 @@ bool GameObject::EndAwake()
 {
     const Turns turns;
     Visit(true, [](GameObject& object) {
-        if (!(object.hooks & Hooks::LifeCycle)) return false;
+        if (!(object.hooks & Hooks::LifeCycle)) return;
         for (Component* c = object.node.next; c; c = c->next) {
             if (c->life == Component::Life::Awake || c->life == Component::Life::Awaking) Turns::Add(*c);
         }
-        return false;
     });
     return turns.Each([](Component& component) { component.EndAwake(); });
 }
@@ -248,16 +244,15 @@ Ref<GameObject> GameObject::Find(std::string_view nameOrPath)
     if (nameOrPath.starts_with('/'))
         Scenes::VisitRoots([&](GameObject& root) { return (found = Follow(root, nameOrPath.substr(1))) != nullptr; });
     else
-        Scenes::Visit([&](GameObject& object) { return EndsPath(object.transform(), nameOrPath) && (found = &object); });
+        Scenes::Visit(false, [&](GameObject& object) { return EndsPath(object.transform(), nameOrPath) && (found = &object); });
     return found;
 }
 
 void GameObject::FindWithTag(std::string_view tag, std::vector<Ref<GameObject>>& found)
 {
     found.clear();
-    Scenes::Visit([&](GameObject& object) {
+    Scenes::Visit(false, [&](GameObject& object) {
         if (object.tag == tag) found.push_back(&object);
-        return false;
     });
 }
 

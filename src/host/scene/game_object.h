@@ -10,23 +10,17 @@ struct Value;
 
 enum class Primitive : int { Sphere, Capsule, Cylinder, Cube, Plane, Quad };
 
-/// A node of the scene tree, made of a transform and further components.
-///
-/// Templates and copies are made blank, with hooks asleep: `Blank` for the root and each object below it, `Attach` for
-/// components from `Type::CreateBlank`, then the fields, `SetParent` of the root, and `Wake`, which runs the hooks in the
-/// order of the tree. A template is never woken: it belongs to no scene, is never active and found by no search.
+/// A node of the scene tree, made of a transform and further components. A template is the same tree outside any scene: it
+/// is never active and found by no search.
 class GameObject final : public Object
 {
 public:
     int layer = 0;
     std::string tag = "Untagged";
 
-    explicit GameObject(std::string_view name = "New Game Object");
     static Ref<GameObject> Create(std::string_view name);  // at the top of the active scene
     static Ref<GameObject> CreatePrimitive(Primitive kind);
     inline static Event<GameObject*, Primitive> primitiveCreated;  // rendering and physics add what the shape needs
-    static GameObject* Blank(std::string_view name, Transform* blankParent = nullptr);
-    void Wake();  // joins the active scene where it has no parent
 
     static Ref<GameObject> Find(std::string_view nameOrPath);                            // active ones only
     static void FindWithTag(std::string_view tag, std::vector<Ref<GameObject>>& found);  // likewise
@@ -41,7 +35,6 @@ public:
     template <class T>
     Ref<T> AddComponent();
     Ref<Component> AddComponent(const Type& type);
-    void Attach(Component& component);
 
     // `T` may be a base class or an interface. Without `inactive`, what is inactive in the hierarchy is left out.
     template <class T>
@@ -49,24 +42,30 @@ public:
     Ref<Component> GetComponent(const Type& type) const;
     Ref<Component> GetComponent(std::string_view className) const;
     template <class T>
-    void AddComponentsTo(std::vector<Ref<T>>& found) const;  // its own
-    template <class T>
     Ref<T> InChildren(bool inactive = false) const;  // itself first, then below
     template <class T>
     Ref<T> InParents(bool inactive = false) const;  // itself first, then upwards
     template <class T>
     void Collect(std::vector<Ref<T>>& found, bool inactive = false) const;  // as `InChildren`, all of them
-
-    /// Shows `visit` its components that override one of `hooks`. They may add, end and disable others meanwhile.
-    template <class F>
-    void VisitHooked(uint64_t hooks, F&& visit) const;
+    template <class T>
+    void AddComponentsTo(std::vector<Ref<T>>& found) const;  // only its own
 
     /// Calls a described method on each component that has it, private ones too. Answers how many did.
     int CallByName(std::string_view method, const Value& argument);
 
-    /// Shows `visit` the objects of the subtree, itself first, until it answers true.
+    /// Shows `visit` the objects of the subtree, itself first. One that answers true ends it.
     template <class F>
     bool Visit(bool inactive, F&& visit) const;
+    /// Shows `visit` its components that override one of `hooks`. They may add, end and disable others meanwhile.
+    template <class F>
+    void VisitHooked(uint64_t hooks, F&& visit) const;
+
+    // For loaders and copiers, which fill a whole tree before any hook runs: `Blank` makes the root and each object below it,
+    // `Attach` adds components from `Type::CreateBlank`. Then come the fields, the root's parent, and `Wake`.
+    explicit GameObject(std::string_view name = "New Game Object");
+    static GameObject* Blank(std::string_view name, Transform* blankParent = nullptr);
+    void Attach(Component& component);
+    void Wake();  // runs the hooks in the order of the tree; without a parent it joins the active scene
 
     static void Describe(TypeBuilder<GameObject>& t);
 
@@ -85,7 +84,7 @@ private:
     void OnCreated() override { Wake(); }
     void OnEnding() override;
     void Remove(Component& component);
-    void AddListeners(uint64_t hook, std::vector<Component*>& listeners) const;  // its components with that hook
+    void AddListeners(uint64_t hook, std::vector<Component*>& listeners) const;  // those that `VisitHooked` shows
     void RefreshActive();
     void MarkActive(bool active);
     bool EndAwake();
@@ -162,7 +161,11 @@ template <class F>
 bool GameObject::Visit(bool inactive, F&& visit) const
 {
     if (!inactive && !activeInHierarchy_) return false;
-    if (visit(const_cast<GameObject&>(*this))) return true;
+    GameObject& self = const_cast<GameObject&>(*this);
+    if constexpr (std::is_void_v<std::invoke_result_t<F&, GameObject&>>)
+        visit(self);
+    else if (visit(self))
+        return true;
     for (const Transform* child : node.children_) {
         if (child->gameObject().Visit(inactive, visit)) return true;
     }
@@ -192,10 +195,7 @@ template <class T>
 void GameObject::Collect(std::vector<Ref<T>>& found, bool inactive) const
 {
     found.clear();
-    Visit(inactive, [&](GameObject& object) {
-        object.AddComponentsTo(found);
-        return false;
-    });
+    Visit(inactive, [&](GameObject& object) { object.AddComponentsTo(found); });
 }
 
 }

@@ -9,40 +9,30 @@ namespace host
 
 using LayerNames = std::array<std::string, 32>;
 
+static LayerNames StandardNames()
+{
+    LayerNames names;
+    names[0] = "Default";
+    names[1] = "TransparentFX";
+    names[2] = "Ignore Raycast";
+    names[4] = "Water";
+    names[5] = "UI";
+    names[9] = "UI3DModel";
+    names[10] = "Ground";
+    names[14] = "WaterRefl";
+    names[17] = "OceanWater";
+    names[20] = "MainPlayer";
+    names[21] = "Player";
+    names[22] = "NPC";
+    names[29] = "VirtualOcclusion";
+    names[30] = "Monster";
+    names[31] = "HideEntity";
+    return names;
+}
+
 static LayerNames& Names()
 {
-    static LayerNames& names = *new LayerNames{"Default",
-                                               "TransparentFX",
-                                               "Ignore Raycast",
-                                               "",
-                                               "Water",
-                                               "UI",
-                                               "",
-                                               "",
-                                               "",
-                                               "UI3DModel",
-                                               "Ground",
-                                               "",
-                                               "",
-                                               "",
-                                               "WaterRefl",
-                                               "",
-                                               "",
-                                               "OceanWater",
-                                               "",
-                                               "",
-                                               "MainPlayer",
-                                               "Player",
-                                               "NPC",
-                                               "",
-                                               "",
-                                               "",
-                                               "",
-                                               "",
-                                               "",
-                                               "VirtualOcclusion",
-                                               "Monster",
-                                               "HideEntity"};
+    static LayerNames& names = *new LayerNames(StandardNames());
     return names;
 }
 
@@ -67,7 +57,6 @@ void Layers::Change(Transform& root, int to, int from)
 {
     root.gameObject().Visit(true, [=](GameObject& object) {
         if (from == -1 || object.layer == from) object.layer = to;
-        return false;
     });
 }
 

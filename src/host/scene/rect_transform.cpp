@@ -102,10 +102,7 @@ void RectTransform::Place(bool hasOtherPivot, std::vector<Component*>& listeners
 void RectTransform::TellParentChanged() const
 {
     std::vector<Component*> listeners;
-    gameObject().Visit(false, [&](GameObject& object) {
-        object.AddListeners(Hooks::OnParentChanged, listeners);
-        return false;
-    });
+    gameObject().Visit(false, [&](GameObject& object) { object.AddListeners(Hooks::OnParentChanged, listeners); });
     Tell(listeners, &Component::OnParentChanged);
 }
 

@@ -69,6 +69,26 @@ private:
 
 }
 
+void Scene::Roots(std::vector<Ref<GameObject>>& found) const
+{
+    found.clear();
+    for (const Transform* root : roots) found.push_back(&root->gameObject());
+}
+
+void Scene::DestroyObjects()
+{
+    for (size_t i = 0; i < roots.size();) {
+        const Transform* root = roots[i];
+        DestroyNow(&root->gameObject(), true);
+        if (i < roots.size() && roots[i] == root) ++i;  // its end is under way already
+    }
+}
+
+void Scene::OnEnding()
+{
+    if (isLoaded) Scenes::Unload(*this);
+}
+
 std::vector<Scene*>& Scenes::All()
 {
     static std::vector<Scene*>& scenes = *new std::vector<Scene*>;
@@ -160,15 +180,6 @@ void Scenes::LoadNow(std::string_view name, bool additive)
     Log::Raise(loaded, *scene);
 }
 
-void Scene::DestroyObjects()
-{
-    for (size_t i = 0; i < roots.size();) {
-        const Transform* root = roots[i];
-        DestroyNow(&root->gameObject(), true);
-        if (i < roots.size() && roots[i] == root) ++i;  // its end is under way already
-    }
-}
-
 /// Those that are there now: listeners may already make others.
 void Scenes::UnloadThose()
 {
@@ -200,17 +211,6 @@ void Scenes::KeepAcrossLoads(GameObject* object)
     if (!object || !object->scene()) return;
     Transform* root = object->transform().root();
     root->MoveTo(nullptr, All().front());
-}
-
-void Scene::Roots(std::vector<Ref<GameObject>>& found) const
-{
-    found.clear();
-    for (const Transform* root : roots) found.push_back(&root->gameObject());
-}
-
-void Scene::OnEnding()
-{
-    if (isLoaded) Scenes::Unload(*this);
 }
 
 void Scene::Describe(TypeBuilder<Scene>& t)

@@ -56,11 +56,11 @@ public:
     /// The object, with all that it belongs to, moves to the scene "DontDestroyOnLoad", which no load touches.
     static void KeepAcrossLoads(GameObject* object);
 
-    /// Shows `visit` the active objects of all scenes, in tree order, until it answers true.
+    /// As `GameObject::Visit`, through all scenes.
     template <class F>
-    static bool Visit(F&& visit, bool inactive = false);
+    static bool Visit(bool inactive, F&& visit);
     template <class F>
-    static bool VisitRoots(F&& visit);  // only the top-most ones, inactive ones too
+    static bool VisitRoots(F&& visit);  // the top-most ones, inactive ones too, until it answers true
 
 private:
     static void UnloadThose();
@@ -72,7 +72,7 @@ template <class T>
 Ref<T> FindFirst()
 {
     Ref<T> found;
-    Scenes::Visit([&](GameObject& object) { return static_cast<bool>(found = object.GetComponent<T>()); });
+    Scenes::Visit(false, [&](GameObject& object) { return static_cast<bool>(found = object.GetComponent<T>()); });
     return found;
 }
 
@@ -80,12 +80,7 @@ template <class T>
 void FindAll(std::vector<Ref<T>>& found, bool inactive = false)
 {
     found.clear();
-    Scenes::Visit(
-        [&](GameObject& object) {
-            object.AddComponentsTo(found);
-            return false;
-        },
-        inactive);
+    Scenes::Visit(inactive, [&](GameObject& object) { object.AddComponentsTo(found); });
 }
 
 template <class F>
@@ -100,7 +95,7 @@ bool Scenes::VisitRoots(F&& visit)
 }
 
 template <class F>
-bool Scenes::Visit(F&& visit, bool inactive)
+bool Scenes::Visit(bool inactive, F&& visit)
 {
     return VisitRoots([&](GameObject& root) { return root.Visit(inactive, visit); });
 }

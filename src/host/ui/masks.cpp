@@ -62,7 +62,6 @@ void GraphicMask::MarkBelow() const
     transform().MarkTreeChanged();
     gameObject().Visit(false, [](GameObject& object) {
         object.VisitHooked(Hooks::Graphic, [](Component& component) { static_cast<host::Graphic&>(component).MarkMaterial(); });
-        return false;
     });
 }
 

@@ -19,7 +19,6 @@ void UiComponent::NotifyBelow(uint64_t hook, void (UiComponent::*notification)()
         object.VisitHooked(hook, [&](Component& component) {
             if (&component != this) Log::Guard([&] { (static_cast<UiComponent&>(component).*notification)(); });
         });
-        return false;
     });
 }
 
