@@ -44,9 +44,6 @@ private:
     };
     static constexpr int Depth = 48;
 
-    /// Shows `visit` the triangles of the nodes that it reaches.
-    template <class Reaches, class IsFirstNearer, class F>
-    void Walk(Reaches&& reaches, IsFirstNearer&& isFirstNearer, F&& visit) const;
     void Split(int first, int end, std::span<int> order, const std::vector<Vector3>& centers);
 
     std::vector<Vector3> points;
@@ -54,8 +51,8 @@ private:
     std::vector<Node> nodes;
 };
 
-template <class Reaches, class IsFirstNearer, class F>
-void TriangleTree::Walk(Reaches&& reaches, IsFirstNearer&& isFirstNearer, F&& visit) const
+template <class F>
+void TriangleTree::Visit(const BoxPath& path, float& limit, F&& visit) const
 {
     if (nodes.empty()) return;
     int waiting[Depth], left = 1;
@@ -63,33 +60,32 @@ void TriangleTree::Walk(Reaches&& reaches, IsFirstNearer&& isFirstNearer, F&& vi
     while (left) {
         const int index = waiting[--left];
         const Node& node = nodes[static_cast<size_t>(index)];
-        if (!reaches(node)) continue;
+        if (!path.Enters(node.min, node.max, limit)) continue;
         for (int i = 0; i < node.count; ++i) visit(node.next + i);
         if (node.count) continue;
-        const bool isFirst = isFirstNearer(node);
-        waiting[left++] = isFirst ? node.next : index + 1;
-        waiting[left++] = isFirst ? index + 1 : node.next;
+        const bool forward = path.direction[node.axis] >= 0;
+        waiting[left++] = forward ? node.next : index + 1;
+        waiting[left++] = forward ? index + 1 : node.next;
     }
-}
-
-template <class F>
-void TriangleTree::Visit(const BoxPath& path, float& limit, F&& visit) const
-{
-    Walk([&](const Node& node) { return path.Enters(node.min, node.max, limit); },
-         [&](const Node& node) { return path.direction[node.axis] >= 0; }, visit);
 }
 
 template <class F>
 void TriangleTree::VisitNear(Vector3 point, float& distance, F&& visit) const
 {
-    const auto reaches = [&](const Node& node) {
+    if (nodes.empty()) return;
+    int waiting[Depth], left = 1;
+    waiting[0] = 0;
+    while (left) {
+        const int index = waiting[--left];
+        const Node& node = nodes[static_cast<size_t>(index)];
         const Vector3 nearest = Vector3::Min(Vector3::Max(point, node.min), node.max);
-        return (nearest - point).SquaredLength() <= distance * distance;
-    };
-    const auto isFirstNearer = [&](const Node& node) {
-        return point[node.axis] < nodes[static_cast<size_t>(node.next)].min[node.axis];
-    };
-    Walk(reaches, isFirstNearer, visit);
+        if ((nearest - point).SquaredLength() > distance * distance) continue;
+        for (int i = 0; i < node.count; ++i) visit(node.next + i);
+        if (node.count) continue;
+        const bool isFirst = point[node.axis] < nodes[static_cast<size_t>(node.next)].min[node.axis];
+        waiting[left++] = isFirst ? node.next : index + 1;
+        waiting[left++] = isFirst ? index + 1 : node.next;
+    }
 }
 
 }
