@@ -3,6 +3,7 @@
 #include "host/navigation/nav_world.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/mesh_collider.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/render/mesh.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"

@@ -5,7 +5,7 @@
 #include "host/animation/animator_controller.h"
 #include "host/animation/clip_player.h"
 #include "host/particles/particle_system.h"
-#include "host/physics/collider.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"
 #include "host/render/shader_globals.h"

@@ -5,6 +5,7 @@
 #include "core/raycast_hit_ex.h"
 #include "host/object/data_asset.h"
 #include "host/physics/collision_scene.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"
 #include "host/render/renderer.h"
 #include "host/render/shader_globals.h"

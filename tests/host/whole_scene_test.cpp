@@ -8,6 +8,7 @@
 #include "host/navigation/nav_world.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/mesh_collider.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"

@@ -3,7 +3,7 @@
 #include "host/navigation/nav_link.h"
 #include "host/navigation/nav_world.h"
 #include "host/object/json_fields.h"
-#include "host/physics/collider.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -1,6 +1,7 @@
 #include "host/physics/collision_scene.h"
 #include "host/physics/mesh_collider.h"
 #include "host/physics/physics_settings.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/scene/frame_loop.h"

@@ -1,7 +1,7 @@
 #include "host/physics/contacts.h"
 #include "host/object/describe.h"
 #include "host/physics/body.h"
-#include "host/physics/collider.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 

@@ -63,8 +63,8 @@ protected:
     virtual bool Cast(const Ray& ray, Contact& contact) const = 0;  // what is nearer than the contact replaces it
     virtual bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const = 0;
     virtual bool Touches(const RoundedLine& line) const = 0;
-    virtual bool IsRound(RoundedLine&) const { return false; }  // then it tells its shape
-    virtual void AddBlocks(std::vector<Block>& to, const Bounds& within) const;
+    virtual bool IsRound(RoundedLine&) const { return false; }                   // then it tells its shape
+    virtual void AddBlocks(std::vector<Block>& to, const Bounds& within) const;  // its surface, for meetings with another
     virtual void AddDetails(const Contact&, RayHit&) const {}
 
     static bool Cast(const RoundedLine& moving, Vector3 direction, const Triangle& face, Contact& contact);
@@ -81,90 +81,6 @@ private:
     uint32_t number;       // as created
     void* leaf = nullptr;  // in the scene's tree
     int index = -1;        // among the enabled ones
-};
-
-/// A ball, or one drawn out along a line.
-class RoundCollider : public Collider
-{
-public:
-    void AddTriangles(std::vector<Triangle>& to, const Bounds& within) const override;
-
-protected:
-    Bounds BoundsAt(const Placement& place) const override;
-    Vector3 ClosestAt(const Placement& place, Vector3 point) const override;
-    bool Cast(const Ray& ray, Contact& contact) const override;
-    bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const override;
-    bool Touches(const RoundedLine& line) const override;
-    bool IsRound(RoundedLine& shape) const override;
-
-private:
-    virtual RoundedLine Shape(const Placement& place) const = 0;
-};
-
-class SphereCollider : public RoundCollider
-{
-public:
-    Vector3 center() const { return center_; }
-    float radius() const { return radius_; }
-    void SetCenter(Vector3 center) { center_ = center, Changed(); }
-    void SetRadius(float radius) { radius_ = radius, Changed(); }
-
-    static void Describe(TypeBuilder<SphereCollider>& t);
-
-private:
-    RoundedLine Shape(const Placement& place) const override;
-
-    Vector3 center_;
-    float radius_ = 0.5f;
-};
-
-class CapsuleCollider : public RoundCollider
-{
-public:
-    Vector3 center() const { return center_; }
-    float radius() const { return radius_; }
-    float height() const { return height_; }  // with its round ends
-    int direction() const { return direction_; }
-    void SetCenter(Vector3 center) { center_ = center, Changed(); }
-    void SetRadius(float radius) { radius_ = radius, Changed(); }
-    void SetHeight(float height) { height_ = height, Changed(); }
-    void SetDirection(int axis) { direction_ = axis, Changed(); }  // x 0, y 1, z 2
-
-    static void Describe(TypeBuilder<CapsuleCollider>& t);
-
-private:
-    RoundedLine Shape(const Placement& place) const override;
-
-    Vector3 center_;
-    float radius_ = 0.5f, height_ = 1;
-    int direction_ = 1;
-};
-
-class BoxCollider : public Collider
-{
-public:
-    Vector3 center() const { return center_; }
-    Vector3 size() const { return size_; }
-    void SetCenter(Vector3 center) { center_ = center, Changed(); }
-    void SetSize(Vector3 size) { size_ = size, Changed(); }
-    void AddTriangles(std::vector<Triangle>& to, const Bounds& within) const override;
-
-    static void Describe(TypeBuilder<BoxCollider>& t);
-
-protected:
-    Bounds BoundsAt(const Placement& place) const override;
-    Vector3 ClosestAt(const Placement& place, Vector3 point) const override;
-    bool Cast(const Ray& ray, Contact& contact) const override;
-    bool Cast(const RoundedLine& moving, Vector3 direction, Contact& contact) const override;
-    bool Touches(const RoundedLine& line) const override;
-    void AddBlocks(std::vector<Block>& to, const Bounds& within) const override;
-
-private:
-    Bounds Shape() const;
-    template <class F>
-    void VisitFaces(const Placement& place, F&& visit) const;
-
-    Vector3 center_, size_ = Vector3::One;
 };
 
 }
