@@ -144,6 +144,21 @@ TEST_F(TimelineTest, TellsBehavioursOfTheirLifeInOrder)
     EXPECT_EQ(stops, 1);
 }
 
+TEST_F(TimelineTest, BeginsByItselfOnlyWhenItComesWithItsTimeline)
+{
+    AddClip(timeline->CreateTrack<TellerTrack>("T"), "a", 0, 9);
+    const Ref<GameObject> early = GameObject::Create("early"), late = GameObject::Create("late");
+    early->SetActive(false);
+    const Ref<TimelineDirector> with = early->AddComponent<TimelineDirector>(), without = late->AddComponent<TimelineDirector>();
+    with->asset = without->asset = timeline;
+    early->SetActive(true);
+    FrameLoop::Step(0.1f);
+    EXPECT_EQ(with->state(), PlayState::Playing);
+    EXPECT_EQ(without->state(), PlayState::Stopped);
+    DestroyNow(early.Get());
+    DestroyNow(late.Get());
+}
+
 TEST_F(TimelineTest, PreparesFromAboveAndProcessesFromBelow)
 {
     const Ref<TellerTrack> first = timeline->CreateTrack<TellerTrack>("F"), second = timeline->CreateTrack<TellerTrack>("S");

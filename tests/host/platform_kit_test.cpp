@@ -161,6 +161,32 @@ TEST_F(PlatformKit, PicksFromTheAlbumWhatWasSavedThere)
     EXPECT_EQ(ask(R"({"methodId":"openCamera","type":"video"})").Int("result"), 0);
 }
 
+TEST_F(PlatformKit, HandsOverAPictureFromTheGallery)
+{
+    const auto pick = [](bool isAllowed) {
+        std::string picked = "nothing yet";
+        EXPECT_EQ(PhoneAlbum::PickPicture([&](const std::string& path) { picked = path; }), isAllowed);
+        EXPECT_EQ(picked, "nothing yet");
+        FrameLoop::Step(0.02f);
+        return picked;
+    };
+    EXPECT_EQ(pick(true), "");
+
+    PhoneAlbum::WritePng(PhoneAlbum::Folder() + "/wide.png", std::vector<Color32>(64 * 32, {255, 0, 0, 255}), 64, 32);
+    const Ref<Texture2D> loaded = PhoneAlbum::LoadPicture(pick(true), 16);
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->width(), 16);
+    EXPECT_EQ(loaded->height(), 8);
+    EXPECT_EQ(loaded->Pixels()->Get(15, 7), (Color{1, 0, 0}));
+    EXPECT_FALSE(loaded->isReadable());
+    DestroyNow(loaded.Get());
+    EXPECT_FALSE(PhoneAlbum::LoadPicture("/none.png", 16));
+
+    PermissionPeer::denied = {"android.permission.READ_MEDIA_IMAGES"};
+    EXPECT_EQ(pick(false), "");
+    PermissionPeer::denied.clear();
+}
+
 TEST_F(PlatformKit, DownloadsBatchesAndTellsHowTheyWent)
 {
     const auto server = std::make_shared<ScriptedTransport>();

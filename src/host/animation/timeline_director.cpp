@@ -75,7 +75,7 @@ void TimelineDirector::RebuildGraph()
 
 void TimelineDirector::Start()
 {
-    if (playOnStart && asset) Play();
+    if (playOnStart && hasComeWithAsset && asset) Play();
 }
 
 void TimelineDirector::OnDestroy()

@@ -35,7 +35,7 @@ class TimelineDirector : public Component
 {
 public:
     Ref<TimelineAsset> asset;
-    bool playOnStart = true;
+    bool playOnStart = true;  // when it comes with its timeline; one that gets it later waits for `Play`
     EndMode endMode = EndMode::Stop;
     DirectorTime timeMode = DirectorTime::GameTime;
     Event<TimelineDirector&> stopped;  // after it was playing or paused
@@ -65,6 +65,7 @@ public:
     static void Describe(TypeBuilder<TimelineDirector>& t);
 
 protected:
+    void Awake() override { hasComeWithAsset = static_cast<bool>(asset); }
     void Start() override;
     void OnDestroy() override;
 
@@ -81,6 +82,7 @@ private:
 
     double time_ = 0;
     bool isTimeSet = false, isDeferred = false;
+    bool hasComeWithAsset = false;
     PlayState state_ = PlayState::Stopped;
     PlayableGraph graph_;
     std::shared_ptr<TimelinePlan> plan;

@@ -44,6 +44,13 @@ const std::string& HostPaths::temporaryCachePath()
     return folders.temporaryCache;
 }
 
+std::string HostPaths::desktopPath()
+{
+    const std::string folder = folders.data.substr(0, folders.data.rfind('/')) + "/Desktop";
+    std::filesystem::create_directories(folder);
+    return folder;
+}
+
 std::string HostPaths::initArgsPath()
 {
     return folders.persistentData + "/init_args";

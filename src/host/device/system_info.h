@@ -14,6 +14,7 @@ enum class Reachability : int { None, MobileData, LocalNetwork };
 /// What the device says of itself: plain data, preset as on a phone. What it can draw stands in `DeviceCaps`.
 struct SystemInfo {
     std::string deviceModel = "Headless Phone", deviceName = "phone";
+    std::string userName = "player";  // whom the operating system knows
     DeviceType deviceType = DeviceType::Handheld;
     std::string operatingSystem = "Android OS 13 / API-33 (headless)";
     std::string uniqueId = "00000000000000000000000000000000";

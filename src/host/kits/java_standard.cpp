@@ -67,7 +67,11 @@ void DefineValues()
                 })
         .Method("set", [=](const JavaObject& array, int index, const Value& item) { itemAt(array, index) = item; })
         .Method("get", [=](const JavaObject& array, int index) { return itemAt(array, index); });
-    JavaHost::Define("java.lang.System").AcceptAll();  // loads libraries, all of which are there
+    JavaHost::Define("java.io.File")
+        .Constructor([](JavaInstance& self, const std::string& path) { self.fields["path"] = Value::Of(path); })
+        .Method("toString", [](JavaInstance& self) { return self.fields["path"]; });
+    JavaHost::Define("java.lang.System").AcceptAll();          // loads libraries, all of which are there
+    JavaHost::Define("java.lang.ProcessBuilder").AcceptAll();  // its processes do nothing and have ended at once
 }
 
 /// What Android itself has, as far as the client asks.
@@ -76,10 +80,19 @@ void DefineSystem()
     JavaHost::Define("android.app.Activity")  // also for its window and display
         .AcceptAll()
         .Method("runOnUiThread", [](const JavaObject& runnable) { runnable.Call("run"); })
-        .Method("getMetrics", [](JavaObject metrics) {
-            metrics.Set("xdpi", ScreenInfo::dpi);
-            metrics.Set("ydpi", ScreenInfo::dpi);
-        });
+        .Method("getMetrics",
+                [](JavaObject metrics) {
+                    metrics.Set("xdpi", ScreenInfo::dpi);
+                    metrics.Set("ydpi", ScreenInfo::dpi);
+                })
+        .Method("getApplicationInfo",
+                [] {
+                    JavaObject info("android.content.pm.ApplicationInfo");
+                    info.Set("nativeLibraryDir", HostPaths::dataPath() + "/lib");
+                    return info;
+                })
+        .Method("getCacheDir", [] { return JavaObject("java.io.File", HostPaths::temporaryCachePath()); });
+    JavaHost::Define("android.content.pm.ApplicationInfo");
     JavaHost::Define("android.util.DisplayMetrics");
     JavaHost::Define("com.draxen.qz31.Player").StaticField("currentActivity", JavaObject("android.app.Activity"));
     JavaHost::Define("android.os.Build$VERSION").StaticField("SDK_INT", 33);

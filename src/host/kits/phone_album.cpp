@@ -3,6 +3,8 @@
 #include "host/device/camera_feed.h"
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
+#include "host/kits/peer_clock.h"
+#include "host/kits/permission_peer.h"
 #include "host/kits/sdk_media_peer.h"
 #include "host/object/no_case.h"
 
@@ -88,6 +90,41 @@ void PhoneAlbum::WritePng(const std::string& path, const std::vector<Color32>& p
     picture.SetPixels32(pixels);
     const std::vector<std::byte> png = picture.EncodeToPng();
     ReplaceFile(path, {reinterpret_cast<const char*>(png.data()), png.size()});
+}
+
+bool PhoneAlbum::PickPicture(Callback<void(const std::string& path)> picked)
+{
+    const bool isAllowed = !PermissionPeer::denied.contains("android.permission.READ_MEDIA_IMAGES");
+    PeerClock::After(0, [isAllowed, picked = std::move(picked)] {
+        const std::vector<std::string> pictures = isAllowed ? Paths("image") : std::vector<std::string>();
+        picked(pictures.empty() ? std::string() : pictures.front());
+    });
+    return isAllowed;
+}
+
+Ref<Texture2D> PhoneAlbum::LoadPicture(const std::string& path, int largestSide)
+{
+    const std::string file = ReadWholeFile(path).value_or("");
+    const Ref<Texture2D> picture = New<Texture2D>(2, 2);
+    if (!picture->LoadImage(std::as_bytes(std::span(file)))) {
+        DestroyNow(picture.Get());
+        return nullptr;
+    }
+    const int longest = std::max(picture->width(), picture->height());
+    if (longest > largestSide) {
+        const auto scaled = [&](int side) { return std::max(side * largestSide / longest, 1); };
+        const int width = scaled(picture->width()), height = scaled(picture->height());
+        std::vector<Color> colors;
+        for (int y = 0; y < height; ++y) {
+            const float v = static_cast<float>(y) / static_cast<float>(height);
+            for (int x = 0; x < width; ++x)
+                colors.push_back(picture->GetPixelBilinear(static_cast<float>(x) / static_cast<float>(width), v));
+        }
+        picture->Resize(width, height);
+        picture->SetPixels(colors);
+    }
+    picture->Apply(true, true);
+    return picture;
 }
 
 void PhoneAlbum::AnswerOn(SdkMediaPeer& kit)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "host/object/callback.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,6 +11,7 @@ namespace host
 
 struct Color32;
 class SdkMediaPeer;
+class Texture2D;
 
 /// The player's pictures and videos: the files in the folder "DCIM" of the phone's shared storage.
 class PhoneAlbum
@@ -19,6 +22,12 @@ public:
     static std::vector<std::string> Paths(std::string_view kind);
     static void Save(const std::string& path);  // a copy; throws `std::filesystem::filesystem_error`
     static void WritePng(const std::string& path, const std::vector<Color32>& pixels, int width, int height);  // anywhere
+
+    /// The player picks the newest picture. The path comes in a later frame: empty where there is none, and without the
+    /// permission to look, which is what it answers.
+    static bool PickPicture(Callback<void(const std::string& path)> picked);
+    /// Scaled down where it is larger, and for drawing only. None for what is no picture.
+    static Ref<Texture2D> LoadPicture(const std::string& path, int largestSide);
 
     /// The platform kit's commands "openAlbum", "openCamera" and "saveAlbum". The player picks the newest, as many as allowed,
     /// and takes pictures but no videos.

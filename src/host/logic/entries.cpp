@@ -353,6 +353,11 @@ int32_t GetCurVoxelSceneMemory()
     return Scene() ? static_cast<int32_t>(Scene()->MemoryUsed()) : 0;
 }
 
+int32_t getCoreMemStat()
+{
+    return static_cast<int32_t>(World().voxels.MemoryUsed());
+}
+
 /// The buffer has 16-bit heights, the row with the highest z first, as fractions of the terrain's full height.
 int32_t addOrChangeVoxelTerrain(int32_t id, const char* name, float x, float y, float z, const uint8_t* src, int32_t srcSize,
                                 int32_t srcX, int32_t srcZ, int32_t terrainX, int32_t terrainZ, int32_t maxHeight,
@@ -658,6 +663,7 @@ void* host::FindEntry(const char* name)
         ENTRY(RemoveDynamicObject),
         ENTRY(queryVoxelSceneSetting),
         ENTRY(GetCurVoxelSceneMemory),
+        ENTRY(getCoreMemStat),
         ENTRY(addOrChangeVoxelTerrain),
         ENTRY(getCompressedTerrainData),
         ENTRY(RaycastLerp),

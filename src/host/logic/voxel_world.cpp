@@ -58,6 +58,13 @@ VoxelScene* VoxelWorld::Find(int32_t id) const
     return it == scenes.end() ? nullptr : it->second.get();
 }
 
+size_t VoxelWorld::MemoryUsed() const
+{
+    size_t bytes = entered_ && !scenes.contains(enteredId) ? entered_->MemoryUsed() : 0;
+    for (const auto& [id, scene] : scenes) bytes += scene->MemoryUsed();
+    return bytes;
+}
+
 VoxelScene& VoxelWorld::Enter(std::string_view name)
 {
     const int32_t id = SceneHash(name);

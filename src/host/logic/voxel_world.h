@@ -24,6 +24,7 @@ public:
     bool Create(int32_t id, std::string_view name);
     void Destroy(int32_t id);
     VoxelScene* Find(int32_t id) const;
+    size_t MemoryUsed() const;  // by all of them
 
     VoxelScene& Enter(std::string_view name);
     void Leave();

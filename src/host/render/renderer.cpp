@@ -198,6 +198,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
     t.Property("isVisible", &Renderer::isVisible, nullptr);
     t.Property("sharedMaterial", &Renderer::sharedMaterial, &Renderer::SetSharedMaterial);
     t.Property("material", &Renderer::material, &Renderer::SetSharedMaterial);
+    t.Property("sharedMaterials", &Renderer::sharedMaterials, nullptr);
     t.Method("SetPropertyBlock", &Renderer::SetPropertyBlock, {Value::Of(-1)});
     t.Method("GetPropertyBlock", &Renderer::GetPropertyBlock, {Value::Of(-1)});
     t.Method("EnableKeyword", &Renderer::EnableKeyword);
