@@ -16,9 +16,6 @@ namespace host
 
 using Parameter = ControllerParameter::Kind;
 
-Animator::Animator() = default;
-Animator::~Animator() = default;
-
 void Animator::Awake()
 {
     isInitialized = true;

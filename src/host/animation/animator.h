@@ -48,9 +48,6 @@ public:
     bool skipInterpolation = false;
     Ref<AnimationSetBindings> bakedBindings;
 
-    Animator();
-    ~Animator() override;
-
     bool IsInitialized() const { return isInitialized; }
     /// Clips find their objects when they are first shown; those that came since then only after this.
     void Rebind();

@@ -14,6 +14,19 @@ using Node = GraphNodes::Node;
 
 // ---- nodes
 
+template <class T>
+static T Read(const Playable& playable, T Node::*member)
+{
+    const Node* node = GraphNodes::Find(playable);
+    return node ? node->*member : T();
+}
+
+template <class T>
+static void Write(const Playable& playable, T Node::*member, T value)
+{
+    if (Node* node = GraphNodes::Find(playable)) node->*member = value;
+}
+
 bool Playable::IsValid() const
 {
     return GraphNodes::Find(*this);
@@ -82,8 +95,7 @@ void Playable::SetInputWeight(int index, float weight)
 
 double Playable::time() const
 {
-    const Node* n = GraphNodes::Find(*this);
-    return n ? n->time : 0;
+    return Read(*this, &Node::time);
 }
 
 void Playable::SetTime(double time)
@@ -94,24 +106,22 @@ void Playable::SetTime(double time)
 
 double Playable::speed() const
 {
-    const Node* n = GraphNodes::Find(*this);
-    return n ? n->speed : 0;
+    return Read(*this, &Node::speed);
 }
 
 void Playable::SetSpeed(double speed)
 {
-    if (Node* n = GraphNodes::Find(*this)) n->speed = speed;
+    Write(*this, &Node::speed, speed);
 }
 
 double Playable::duration() const
 {
-    const Node* n = GraphNodes::Find(*this);
-    return n ? n->duration : 0;
+    return Read(*this, &Node::duration);
 }
 
 void Playable::SetDuration(double duration)
 {
-    if (Node* n = GraphNodes::Find(*this)) n->duration = duration;
+    Write(*this, &Node::duration, duration);
 }
 
 bool Playable::IsDone() const
@@ -122,12 +132,12 @@ bool Playable::IsDone() const
 
 void Playable::SetDelay(double seconds)
 {
-    if (Node* n = GraphNodes::Find(*this)) n->delay = seconds;
+    Write(*this, &Node::delay, seconds);
 }
 
 void Playable::SetPropagateTime(bool propagate)
 {
-    if (Node* n = GraphNodes::Find(*this)) n->propagatesTime = propagate;
+    Write(*this, &Node::propagatesTime, propagate);
 }
 
 void Playable::Destroy()
@@ -144,19 +154,17 @@ PlayableBehaviour* Playable::AnyBehaviour() const
 
 Ref<AnimationClip> Playable::clip() const
 {
-    const Node* n = GraphNodes::Find(*this);
-    return n ? n->clip : nullptr;
+    return Read(*this, &Node::clip);
 }
 
 void Playable::SetFootIK(bool apply)
 {
-    if (Node* n = GraphNodes::Find(*this)) n->footIK = apply;
+    Write(*this, &Node::footIK, apply);
 }
 
 bool Playable::footIK() const
 {
-    const Node* n = GraphNodes::Find(*this);
-    return n && n->footIK;
+    return Read(*this, &Node::footIK);
 }
 
 void Playable::SetLayerMask(int layer, AvatarMask* mask)

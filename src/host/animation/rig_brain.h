@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/animation/rig_camera.h"
+#include "host/object/callback.h"
 
 namespace host
 {

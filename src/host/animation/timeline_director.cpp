@@ -10,8 +10,6 @@
 namespace host
 {
 
-TimelineDirector::~TimelineDirector() = default;
-
 // ---- building
 
 void TimelineDirector::Build()
@@ -177,6 +175,13 @@ void TimelineDirector::Evaluate()
     if (!plan) Build();
     Begin();
     if (plan) Show(time_, time_, 0);
+}
+
+void TimelineDirector::DeferEvaluate()
+{
+    SetTime(time_);
+    isDeferred = true;
+    Join();
 }
 
 void TimelineDirector::Advance(double seconds)

@@ -4,6 +4,8 @@
 #include "host/object/event.h"
 #include "host/scene/component.h"
 
+#include <memory>
+
 namespace host
 {
 
@@ -40,8 +42,6 @@ public:
     DirectorTime timeMode = DirectorTime::GameTime;
     Event<TimelineDirector&> stopped;  // after it was playing or paused
 
-    ~TimelineDirector() override;
-
     double time() const { return time_; }  // 0 once it has stopped
     void SetTime(double time);             // the next evaluation shows exactly this
     double duration() const;
@@ -51,10 +51,10 @@ public:
     void Play();
     void Pause();
     void Stop();
-    void Evaluate();                                                     // at once, in every state
-    void DeferEvaluate() { SetTime(time_), isDeferred = true, Join(); }  // in this frame's turn or the next
-    void RebuildGraph();                                                 // time, bindings and state stay
-    void Advance(double seconds);
+    void Evaluate();               // at once, in every state
+    void DeferEvaluate();          // in this frame's turn or the next
+    void Advance(double seconds);  // as a frame does
+    void RebuildGraph();           // time, bindings and state stay
 
     void Bind(TimelineTrack* track, Object* object);
     Ref<Object> Binding(const TimelineTrack* track) const;
