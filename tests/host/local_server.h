@@ -32,7 +32,7 @@ private:
             const size_t end = request.find("\r\n\r\n");
             if (end == std::string::npos) return;
             const size_t length = request.find("Content-Length: ");
-            const size_t body = length < end ? std::stoul(request.substr(length + 16)) : 0;
+            const size_t body = length < end ? std::stoul(request.substr(length + 16, 20)) : 0;
             if (request.size() < end + 4 + body) return;
             connection->Send(answer(std::exchange(request, {})));
         };
