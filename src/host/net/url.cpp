@@ -23,6 +23,8 @@ Url::Url(std::string_view address) : text(Escape(address))
     scheme = part(CURLUPART_SCHEME);
     host = part(CURLUPART_HOST);
     path = part(CURLUPART_PATH);
+    port = part(CURLUPART_PORT);
+    query = part(CURLUPART_QUERY);
 }
 
 bool Url::IsWellFormed(std::string_view address)

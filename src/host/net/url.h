@@ -16,6 +16,7 @@ struct Url {
 
     std::string text;  // escaped
     std::string scheme, host, path;
+    std::string port, query;  // empty when it has none
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "host/codecs/crypto.h"
 #include "host/device/log.h"
+#include "host/net/url.h"
 #include "host/object/no_case.h"
 
 #include <curl/curl.h>
@@ -55,17 +56,21 @@ std::string MakeFrame(Kind kind, std::string_view data)
     return frame;
 }
 
-std::string PathOf(const std::string& url)
+Url Address(const std::string& url)
 {
-    const size_t host = url.find("://") + 3, path = url.find_first_of("/?", host);
-    if (path == std::string::npos) return "/";
-    return (url[path] == '?' ? "/" : "") + url.substr(path);
+    try {
+        const Url address(url);
+        if (address.scheme == "ws" || address.scheme == "wss") return address;
+    } catch (const std::invalid_argument&) {}
+    throw std::runtime_error("no address of a web socket: " + url);
 }
 
-std::string HostOf(const std::string& url)
+/// Asks a server to go on as a web socket.
+std::string Greeting(const Url& address, const std::string& key)
 {
-    const size_t host = url.find("://") + 3;
-    return url.substr(host, url.find_first_of("/?", host) - host);
+    return "GET " + address.path + (address.query.empty() ? "" : "?" + address.query) + " HTTP/1.1\r\nHost: " + address.host +
+           (address.port.empty() ? "" : ":" + address.port) +
+           "\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: " + key + "\r\n\r\n";
 }
 
 }
@@ -84,10 +89,9 @@ struct WebSocket::Line {
 
     void Connect(const std::string& url)
     {
-        if (!url.starts_with("ws://") && !url.starts_with("wss://"))
-            throw std::runtime_error("no address of a web socket: " + url);
+        const Url address = Address(url);
         char error[CURL_ERROR_SIZE] = {};
-        curl_easy_setopt(handle, CURLOPT_URL, ("http" + url.substr(2)).c_str());
+        curl_easy_setopt(handle, CURLOPT_URL, ("http" + address.text.substr(2)).c_str());
         curl_easy_setopt(handle, CURLOPT_CONNECT_ONLY, 1L);
         curl_easy_setopt(handle, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
         curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(Patience));
@@ -98,9 +102,7 @@ struct WebSocket::Line {
         curl_easy_getinfo(handle, CURLINFO_ACTIVESOCKET, &socket);
 
         const std::string key = Crypto::ToBase64(Crypto::Random(16));
-        Write("GET " + PathOf(url) + " HTTP/1.1\r\nHost: " + HostOf(url) +
-              "\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: " + key +
-              "\r\n\r\n");
+        Write(Greeting(address, key));
         while (unread.find("\r\n\r\n") == std::string::npos) {
             if (!Read(Patience)) throw std::runtime_error("no answer from " + url);
         }
