@@ -12,6 +12,17 @@ using namespace host;
 namespace
 {
 
+struct Chain {
+    Ref<GameObject> end;
+    std::vector<Chain> branches;
+    static void Describe(TypeBuilder<Chain>& t)
+    {
+        t.Name("Test.Chain");
+        t.Saved("end", &Chain::end);
+        t.Saved("branches", &Chain::branches);
+    }
+};
+
 struct Hinge : Component {
     float angle = 0;
     std::string label;
@@ -20,6 +31,7 @@ struct Hinge : Component {
     std::vector<Ref<Transform>> pins;
     Ref<TextAsset> notes;
     std::vector<float> steps;
+    Chain chain;
     int cache = 5;
     static std::string woken;
 
@@ -38,14 +50,16 @@ void Hinge::Describe(TypeBuilder<Hinge>& t)
     t.Saved("pins", &Hinge::pins);
     t.Saved("notes", &Hinge::notes);
     t.Saved("steps", &Hinge::steps);
+    t.Saved("chain", &Hinge::chain);
 }
 
-const Registered<Hinge> registered;
+const Registered<Chain, Hinge> registered;
 
 constexpr const char* Gate = R"({"name": "props/gate.prefab", "assets": [
     {"id": 1, "type": "Template", "names": ["props/gate.prefab", "gate"], "objects": [
         {"id": 2, "name": "gate", "layer": 8, "components": [
-            {"id": 3, "type": "Test.Hinge", "fields": {"angle": 30, "label": "left", "door": 4, "partner": 5, "pins": [4, 2], "notes": 9}}]},
+            {"id": 3, "type": "Test.Hinge", "fields": {"angle": 30, "label": "left", "door": 4, "partner": 5, "pins": [4, 2], "notes": 9,
+                "chain": {"branches": [{"end": 4}]}}}]},
         {"id": 4, "name": "leaf", "parent": 2, "position": [0, 1, 0], "components": [
             {"id": 5, "type": "Test.Hinge", "fields": {"partner": 3, "door": 2, "steps": {"blob": 0}}}]}]},
     {"id": 9, "type": "TextAsset", "names": ["gate", "notes.txt"], "blob": 1}]})";
@@ -109,6 +123,7 @@ TEST_F(AssetBundleTest, CopiesPointIntoThemselves)
     EXPECT_EQ(copy->partner->partner, copy);
     EXPECT_EQ(copy->pins[0], leaf);
     EXPECT_EQ(copy->pins[1], Ref<Transform>(&copy->transform()));
+    EXPECT_EQ(copy->chain.branches[0].end, copy->door);
     EXPECT_EQ(copy->notes, original->notes);  // other assets stay shared
     EXPECT_EQ(copy->partner->steps, (std::vector{1.0f, 2.5f}));
     EXPECT_EQ(copy->label, "left");

@@ -1,6 +1,7 @@
 #include "host/assets/asset_reader.h"
 
 #include "host/assets/living_assets.h"
+#include "host/assets/references.h"
 #include "host/device/log.h"
 #include "host/object/data_asset.h"
 #include "host/scene/game_object.h"
@@ -41,22 +42,10 @@ void AssetReader::Read(AssetBundle::Entry& entry)
     ObjectTable::Created(*asset);
 }
 
+/// Whether something that it refers to has ended.
 static bool HasLost(const FieldKind& kind, void* field)
 {
-    if (kind.isReference) {
-        const auto& reference = *static_cast<const Ref<Object>*>(field);
-        return reference.Id() && !reference;
-    }
-    if (kind.record) {
-        return std::ranges::any_of(kind.record->Built().members(), [field](const Member* member) {
-            return member->saved && member->field && HasLost(*member->field, member->In(field));
-        });
-    }
-    if (!kind.element || !(kind.element->isReference || kind.element->record)) return false;
-    for (size_t i = 0; i < kind.count(field); ++i) {
-        if (HasLost(*kind.element, kind.at(field, i))) return true;
-    }
-    return false;
+    return VisitReferences(kind, field, [](const Ref<Object>& reference) { return reference.Id() && !reference; });
 }
 
 void AssetReader::Restore(AssetBundle::Entry& entry)

@@ -1,41 +1,10 @@
 #include "host/assets/template_plan.h"
 
+#include "host/assets/references.h"
 #include "host/scene/game_object.h"
 
 namespace host
 {
-
-namespace
-{
-
-bool HasReferences(const FieldKind& kind)
-{
-    if (kind.isReference) return true;
-    if (kind.element) return HasReferences(*kind.element);
-    if (!kind.record) return false;
-    for (const Member* member : kind.record->Built().members()) {
-        if (member->saved && member->field && HasReferences(*member->field)) return true;
-    }
-    return false;
-}
-
-void RedirectField(const FieldKind& kind, void* field, const CopiedObjects& copies)
-{
-    if (kind.isReference) {
-        auto& reference = *static_cast<Ref<Object>*>(field);
-        const auto copy = copies.find(reference.Id());
-        if (copy != copies.end()) reference = Ref<Object>::FromUntyped(copy->second);
-    } else if (kind.element) {
-        for (size_t i = 0, count = kind.count(field); i < count; ++i) RedirectField(*kind.element, kind.at(field, i), copies);
-    } else if (kind.record) {
-        for (const Member* member : kind.record->members()) {
-            if (member->saved && member->field && HasReferences(*member->field))
-                RedirectField(*member->field, member->In(field), copies);
-        }
-    }
-}
-
-}
 
 const ClassPlan& ClassPlan::Of(const Type& type)
 {
@@ -76,7 +45,12 @@ void ClassPlan::Copy(void* to, void* from) const
 
 void ClassPlan::Redirect(void* object, const CopiedObjects& copies) const
 {
-    for (const Member* member : deep) RedirectField(*member->field, member->In(object), copies);
+    const auto redirect = [&](Ref<Object>& reference) {
+        const auto copy = copies.find(reference.Id());
+        if (copy != copies.end()) reference = Ref<Object>::FromUntyped(copy->second);
+        return false;
+    };
+    for (const Member* member : deep) VisitReferences(*member->field, member->In(object), redirect);
 }
 
 TemplatePlan::TemplatePlan(GameObject& root)

@@ -48,7 +48,6 @@ struct Mathx {
     static int RoundToInt(float value) { return ToInt(std::nearbyint(value)); }
     static int FloorToInt(float value) { return ToInt(std::floor(value)); }
     static int CeilToInt(float value) { return ToInt(std::ceil(value)); }
-    static constexpr bool IsPowerOfTwo(int value) { return value > 0 && (value & (value - 1)) == 0; }
     static int NextPowerOfTwo(int value);  // itself when it is one
 };
 

@@ -21,8 +21,8 @@ struct Signature {
 struct FieldKind {
     Holds holds;
     uint32_t size;
-    bool isPlain;      // its bytes are its value
-    bool isReference;  // a `Ref` of any class
+    bool isPlain = false;      // its bytes are its value
+    bool isReference = false;  // a `Ref` of any class
     void (*get)(const void* field, Value& value);
     void (*set)(void* field, const Value& value);
     void (*copy)(void* to, const void* from);

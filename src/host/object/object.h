@@ -55,6 +55,18 @@ public:
     static void Describe(TypeBuilder<Shared>& t);
 };
 
+/// Makes an `Object`: a material, a mesh, a data asset. Scene objects and components have factories of their own.
+template <class T, class... Args>
+Ref<T> New(Args&&... args);
+/// Makes a `Shared`.
+template <class T, class... Args>
+Held<T> Make(Args&&... args);
+
+void DestroyLater(Object* object);  // later in this frame
+void DestroyNow(Object* object, bool allowAssets = false);
+void DestroyPending();  // what `DestroyLater` was given; part of the frame's clean-up
+void FreeEnded();       // at the frame's end; a test or tool without frames calls it itself
+
 /// What creates, ends and frees objects. Only the host's own folders speak to it.
 class ObjectTable
 {
@@ -92,7 +104,6 @@ void BeginObject(T& object)
     if constexpr (requires { object.SetHooks(uint64_t()); }) object.SetHooks(HookMask<T>());
 }
 
-/// Makes an `Object`: a material, a mesh, a data asset. Scene objects and components have factories of their own.
 template <class T, class... Args>
 Ref<T> New(Args&&... args)
 {
@@ -102,7 +113,6 @@ Ref<T> New(Args&&... args)
     return object;
 }
 
-/// Makes a `Shared`.
 template <class T, class... Args>
 Held<T> Make(Args&&... args)
 {
@@ -110,11 +120,6 @@ Held<T> Make(Args&&... args)
     BeginObject(*object);
     return object;
 }
-
-void DestroyLater(Object* object);  // later in this frame
-void DestroyNow(Object* object, bool allowAssets = false);
-void DestroyPending();  // what `DestroyLater` was given; part of the frame's clean-up
-void FreeEnded();       // at the frame's end; a test or tool without frames calls it itself
 
 }
 

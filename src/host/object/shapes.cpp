@@ -85,11 +85,6 @@ float Bounds::SquaredDistance(Vector3 point) const
     return (ClosestPoint(point) - point).SquaredLength();
 }
 
-Rect Rect::Including(const Rect& other) const
-{
-    return MinMax(std::min(x, other.x), std::min(y, other.y), std::max(xMax(), other.xMax()), std::max(yMax(), other.yMax()));
-}
-
 Vector2 Rect::ClosestPoint(Vector2 point) const
 {
     return {std::min(std::max(point.x, x), xMax()), std::min(std::max(point.y, y), yMax())};

@@ -71,7 +71,6 @@ struct Rect {
 
     constexpr bool Contains(Vector2 p) const { return p.x >= x && p.x < xMax() && p.y >= y && p.y < yMax(); }
     constexpr bool Overlaps(const Rect& r) const { return r.xMax() > x && r.x < xMax() && r.yMax() > y && r.y < yMax(); }
-    Rect Including(const Rect& other) const;  // the smallest around both
     Vector2 ClosestPoint(Vector2 point) const;
 
     friend constexpr bool operator==(const Rect&, const Rect&) = default;

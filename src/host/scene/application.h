@@ -18,7 +18,6 @@ public:
     inline static bool playing = true;
 
     inline static std::string version = "1.0.0";
-    inline static std::string identifier = "com.draxen.qz31";
     inline static std::string platform = "Android";
     inline static int platformNumber = 11;             // the same, as servers know it
     static constexpr char engine[] = "Host/1.0";       // its name and version, as servers are told them

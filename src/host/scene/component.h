@@ -11,22 +11,6 @@ class Routine;
 class RoutineRef;
 class Transform;
 
-/// The small interfaces through which events of pointers and keys reach components of any kind: ui/event_handlers.h.
-template <class... I>
-struct Interfaces {};
-using EventHandlers = Interfaces<class IPointerEnter, class IPointerExit, class IPointerDown, class IPointerUp,
-                                 class IPointerClick, class IPotentialDrag, class IBeginDrag, class IDrag, class IEndDrag,
-                                 class IDrop, class IScroll, class ISelect, class IDeselect, class ISubmit, class ICancel>;
-
-/// The hooks of those interfaces that `T` has or is.
-template <class T, class... I>
-constexpr uint64_t HandlersIn(Interfaces<I...>)
-{
-    uint64_t bit = uint64_t(1) << Hooks::FirstHandler, mask = 0;
-    ((mask |= std::is_base_of_v<I, T> ? bit : 0, bit <<= 1), ...);
-    return mask;
-}
-
 /// What gives a scene object its behaviour. `GameObject::AddComponent` makes it; it ends with its object or before.
 class Component : public Object
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <type_traits>
 
 namespace host
 {
@@ -29,5 +30,21 @@ struct Hooks {
     static constexpr uint64_t LifeCycle =
         Awake | OnEnable | OnDisable | OnDestroy | Passes | Routines;  // those that follow activity
 };
+
+/// The small interfaces through which events of pointers and keys reach components of any kind: ui/event_handlers.h.
+template <class... I>
+struct Interfaces {};
+using EventHandlers = Interfaces<class IPointerEnter, class IPointerExit, class IPointerDown, class IPointerUp,
+                                 class IPointerClick, class IPotentialDrag, class IBeginDrag, class IDrag, class IEndDrag,
+                                 class IDrop, class IScroll, class ISelect, class IDeselect, class ISubmit, class ICancel>;
+
+/// The hooks of those interfaces that `T` has or is.
+template <class T, class... I>
+constexpr uint64_t HandlersIn(Interfaces<I...>)
+{
+    uint64_t bit = uint64_t(1) << Hooks::FirstHandler, mask = 0;
+    ((mask |= std::is_base_of_v<I, T> ? bit : 0, bit <<= 1), ...);
+    return mask;
+}
 
 }

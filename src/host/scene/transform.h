@@ -88,7 +88,6 @@ public:
     // names of the whole subtree, itself included; the first of equal ones counts
     void BuildNameIndex();
     void ClearNameIndex();
-    bool HasNameIndex() const { return nameIndex != nullptr; }
     Ref<Transform> Indexed(std::string_view name) const;  // searches the subtree without an index; a path below it leads too
     void CopyPlace(const Transform& source);              // the local pose and the rectangle
     void CopySameNamed(const Transform& source);          // the local poses of descendants

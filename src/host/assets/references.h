@@ -1,0 +1,28 @@
+#pragma once
+
+#include "host/object/member.h"
+
+namespace host
+{
+
+/// Whether a field of that kind refers to objects, be it inside lists and records.
+bool HasReferences(const FieldKind& kind);
+
+/// Shows `visit` the references in a field until it answers true.
+template <class F>
+bool VisitReferences(const FieldKind& kind, void* field, F&& visit)
+{
+    if (kind.isReference) return visit(*static_cast<Ref<Object>*>(field));
+    if (kind.element && HasReferences(*kind.element)) {
+        for (size_t i = 0, count = kind.count(field); i < count; ++i) {
+            if (VisitReferences(*kind.element, kind.at(field, i), visit)) return true;
+        }
+    } else if (kind.record) {
+        for (const Member* member : kind.record->members()) {
+            if (member->saved && member->field && VisitReferences(*member->field, member->In(field), visit)) return true;
+        }
+    }
+    return false;
+}
+
+}
