@@ -181,7 +181,7 @@ public:
     SoundSlots<ChannelState> channels;
     SoundSlots<DspState> dsps;
     std::multimap<Guid, uint64_t> eventsById;  // a patch may bring an event that another bank has too: the first counts
-    Attributes3D listeners[8];
+    Attributes3D listeners[SoundSystem::MostListeners];
     int listenerCount = 1;
     std::unique_ptr<SoundSink> sink;
     int commands = 0, lastCommands = 0, mostCommands = 0;
@@ -197,12 +197,12 @@ private:
     {
         const std::lock_guard lock(mutex);
         if (const SoundResult failure = TakeFailure(name); failure != SoundResult::OK) return failure;
-        if (!current || !current->Find(handle)) return SoundResult::ERR_INVALID_HANDLE;
+        auto* const state = current ? current->Find(handle) : nullptr;
+        if (!state) return SoundResult::ERR_INVALID_HANDLE;
         if constexpr (changes) {
             current->MixToNow();
             ++current->commands;
         }
-        auto* const state = current->Find(handle);
         if constexpr (std::is_void_v<decltype(f(*current, *state))>) {
             f(*current, *state);
             return SoundResult::OK;
