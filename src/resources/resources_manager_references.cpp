@@ -5,6 +5,7 @@
 #include "host/physics/mesh_collider.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/render/property_values_each.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/sprite.h"
 #include "host/scene/scenes.h"

@@ -53,6 +53,11 @@ bool Keywords::Has(std::string_view name) const
     return known != table.numbers.end() && std::binary_search(numbers.begin(), numbers.end(), known->second);
 }
 
+void Keywords::Clear()
+{
+    numbers.clear();
+}
+
 std::vector<std::string_view> Keywords::names() const
 {
     std::vector<std::string_view> names;

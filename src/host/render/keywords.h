@@ -13,7 +13,7 @@ class Keywords
 public:
     bool Set(std::string_view name, bool on);  // false when it was so already
     bool Has(std::string_view name) const;
-    void Clear() { numbers.clear(); }
+    void Clear();
 
     std::vector<std::string_view> names() const;  // by name
     const std::vector<uint16_t>& ids() const { return numbers; }

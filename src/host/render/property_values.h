@@ -93,16 +93,9 @@ public:
     std::span<const float> FindMatrix(PropertyId id) const;
     std::span<const float> FindArray(PropertyId id) const;  // the floats of any kind of array
     /// Calls `see(id, value)` for all values, kind by kind: floats, vectors, textures, buffers, and arrays as spans of floats.
+    /// For the few who need it, it stands in property_values_each.h.
     template <class F>
-    void ForEach(F&& see) const
-    {
-        for (const auto& entry : floats) see(entry.id, entry.value);
-        for (const auto& entry : vectors) see(entry.id, entry.value);
-        for (const auto& entry : textures) see(entry.id, entry.value);
-        for (const auto& entry : buffers) see(entry.id, entry.value);
-        for (const auto& entry : arrays)
-            see(entry.id, std::span<const float>(arrayData).subspan(entry.value.first, entry.value.count));
-    }
+    void ForEach(F&& see) const;
 
 protected:
     virtual const ShaderProperty* Declared(PropertyId) const { return nullptr; }

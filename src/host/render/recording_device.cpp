@@ -6,6 +6,7 @@
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/pixel_programs.h"
+#include "host/render/property_values_each.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"

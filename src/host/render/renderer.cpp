@@ -56,6 +56,11 @@ void Renderer::SetSharedMaterial(Material* material)
     materials_[0] = material;
 }
 
+void Renderer::SetSharedMaterials(std::span<const Ref<Material>> list)
+{
+    materials_.assign(list.begin(), list.end());
+}
+
 Material* Renderer::Own(size_t slot)
 {
     Ref<Material>& material = materials_[slot];

@@ -50,7 +50,7 @@ public:
     std::vector<Ref<Material>> materials();
     int materialCount() const { return static_cast<int>(materials_.size()); }
     const std::vector<Ref<Material>>& sharedMaterials() const { return materials_; }
-    void SetSharedMaterials(std::span<const Ref<Material>> list) { materials_.assign(list.begin(), list.end()); }
+    void SetSharedMaterials(std::span<const Ref<Material>> list);
 
     /// Replaces the whole block; none removes it. A slot's block counts before that of the renderer (slot -1).
     void SetPropertyBlock(const PropertyBlock* block, int slot = -1);
@@ -75,7 +75,7 @@ public:
     int subQueue() const { return hasSortCenter ? subQueue_ : 0; }
 
     /// All that are enabled on active objects, in no order that anyone may rely on.
-    static std::span<Renderer* const> All() { return all; }
+    static const std::vector<Renderer*>& All() { return all; }
 
     static void Describe(TypeBuilder<Renderer>& t);
 
