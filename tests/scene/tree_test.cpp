@@ -1,4 +1,5 @@
 #include "host/object/describe.h"
+#include "host/object/hide_flags.h"
 #include "host/scene/application.h"
 #include "host/scene/passes.h"
 #include "host/scene/scenes.h"
@@ -255,12 +256,16 @@ TEST_F(Tree, KeptObjectsOutliveTheirScene)
 {
     const Ref<GameObject> kept = Add("kept", root), lost = GameObject::Create("lost");
     const Ref<Scene> scene = root->scene();
+    const Ref<GameObject> window = GameObject::Create("window"), listed = GameObject::Create("listed");
+    window->hideFlags = HideFlags::HiddenAndNotSaved;
+    listed->hideFlags = HideFlags::NotInspected | HideFlags::NotBuilt;
     Scenes::KeepAcrossLoads(kept.Get());
     EXPECT_EQ(root->scene()->name, "DontDestroyOnLoad");
     Scenes::Unload(*scene.Get());
-    EXPECT_TRUE(kept);
-    EXPECT_FALSE(lost || scene);
+    EXPECT_TRUE(kept && window);
+    EXPECT_FALSE(lost || listed || scene);
     DestroyNow(root.Get());
+    DestroyNow(window.Get());
 }
 
 }

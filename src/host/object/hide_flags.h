@@ -5,7 +5,7 @@
 namespace host
 {
 
-/// Bits of `Object::hideFlags`. Editors go by them; a run only keeps them.
+/// Bits of `Object::hideFlags`. Editors go by them. In a run, a top-most object that is `NotSaved` outlives its scene.
 struct HideFlags {
     static constexpr uint32_t NotListed = 1, NotInspected = 2, NotSavedWithScenes = 4, NotEditable = 8, NotBuilt = 16,
                               KeptWhenUnused = 32, NotSelectable = 64;

@@ -2,6 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/object/hide_flags.h"
 #include "host/scene/time.h"
 
 namespace host
@@ -199,6 +200,11 @@ void Scenes::UnloadAll()
 void Scenes::Unload(Scene& scene)
 {
     if (&scene == All().front()) return;
+    std::vector<Ref<GameObject>> roots;
+    scene.Roots(roots);
+    for (const Ref<GameObject>& root : roots) {
+        if ((root->hideFlags & HideFlags::NotSaved) == HideFlags::NotSaved) KeepAcrossLoads(root.Get());
+    }
     scene.isLoaded = false;
     scene.DestroyObjects();
     std::erase(All(), &scene);
