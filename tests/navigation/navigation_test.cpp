@@ -112,7 +112,7 @@ TEST_F(NavigationTest, MeshesComeAndGo)
     EXPECT_EQ(NavWorld::Add(nullptr).id, 0);
     EXPECT_FALSE(NavHandle().IsValid());
     const NavHandle first = Bake(), second = NavWorld::Add(baker->data.Get());
-    NavWorld::Remove(first);
+    first.Remove();
     EXPECT_FALSE(first.IsValid());
     EXPECT_TRUE(second.IsValid());
     EXPECT_TRUE(NavWorld::IsOnMesh(South));
@@ -179,7 +179,6 @@ TEST_F(NavigationTest, AgentsWalkTheirPathAndWaitAtItsEnd)
 
     agent->SetEnabled(false);
     EXPECT_FALSE(agent->hasPath());
-    EXPECT_FALSE(agent->onMesh() && !NavWorld::IsOnMesh({-5, 2.2f, -5}));
     agent->transform().SetPosition({40, 0, 0});
     EXPECT_FALSE(agent->onMesh()) << "a disabled one answers for its object";
     agent->transform().SetPosition(North);

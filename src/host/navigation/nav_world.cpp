@@ -257,11 +257,6 @@ NavHandle NavWorld::Add(const NavData* data, GameObject* owner)
     return NavHandle(added);
 }
 
-void NavWorld::Remove(const NavHandle& handle)
-{
-    std::erase_if(Meshes(), [&](const auto& mesh) { return mesh->id == handle.id; });
-}
-
 void NavWorld::RemoveAll()
 {
     Meshes().clear();
@@ -272,9 +267,9 @@ bool NavHandle::IsValid() const
     return std::any_of(Meshes().begin(), Meshes().end(), [&](const auto& mesh) { return mesh->id == id; });
 }
 
-void NavHandle::Remove()
+void NavHandle::Remove() const
 {
-    NavWorld::Remove(*this);
+    std::erase_if(Meshes(), [&](const auto& mesh) { return mesh->id == id; });
 }
 
 // ---- queries

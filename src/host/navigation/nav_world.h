@@ -26,7 +26,7 @@ public:
     NavHandle() = default;
     explicit NavHandle(int id) : id(id) {}
     bool IsValid() const;  // until it is removed
-    void Remove();
+    void Remove() const;
 
     static void Describe(TypeBuilder<NavHandle>& t);
 };
@@ -35,8 +35,7 @@ public:
 class NavWorld
 {
 public:
-    static NavHandle Add(const NavData* data, GameObject* owner = nullptr);
-    static void Remove(const NavHandle& handle);
+    static NavHandle Add(const NavData* data, GameObject* owner = nullptr);  // an invalid one without data
     static void RemoveAll();
 
     /// The nearest point of the mesh, at most `limit` away.
