@@ -195,7 +195,7 @@ float Animator::GetFloat(int32_t parameter) const
 
 int Animator::LayerCount() const
 {
-    return machine ? static_cast<int>(machine->layers.size()) : 0;
+    return machine ? machine->layerCount() : 0;
 }
 
 int Animator::LayerIndex(std::string_view name) const

@@ -85,13 +85,13 @@ float* ControllerMachine::FindParameter(int32_t name, Parameter kind)
 
 bool ControllerMachine::FindState(int32_t name, int& layer, int& state)
 {
-    if (name == 0 && layer < static_cast<int>(layers.size())) {
+    if (name == 0 && layer < layerCount()) {
         layer = std::max(layer, 0);
         state = layers.empty() ? -1 : layers[static_cast<size_t>(layer)].current.state;
         return state >= 0;
     }
-    for (int i = std::max(layer, 0); controller && i < (layer < 0 ? static_cast<int>(layers.size()) : layer + 1); ++i) {
-        if (i >= static_cast<int>(layers.size())) break;
+    const int end = layer < 0 ? layerCount() : std::min(layer + 1, layerCount());
+    for (int i = std::max(layer, 0); controller && i < end; ++i) {
         const auto& states = controller->layers[static_cast<size_t>(i)].states;
         for (size_t s = 0; s < states.size(); ++s) {
             if (states[s].nameHash != name) continue;
@@ -276,7 +276,7 @@ bool ControllerMachine::Take(int layer, const std::vector<StateTransition>& tran
 void ControllerMachine::Update(float deltaTime)
 {
     deltaTime *= animator.speed;
-    for (int layer = 0; controller && layer < static_cast<int>(layers.size()); ++layer) {
+    for (int layer = 0; controller && layer < layerCount(); ++layer) {
         const ControllerLayer& record = controller->layers[static_cast<size_t>(layer)];
         Layer& l = layers[static_cast<size_t>(layer)];
         if (record.states.empty()) continue;
