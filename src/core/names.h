@@ -202,6 +202,7 @@ class Transform;
 class Tween;
 class TweenAnimation;
 class TweenEngine;
+class TweenSequence;
 class Type;
 class UiComponent;
 struct UiVertex;

@@ -60,6 +60,7 @@ public:
 
 private:
     friend class TweenEngine;
+    friend class TweenSequence;
 
     void Begin();
     void Advance(float deltaTime);
