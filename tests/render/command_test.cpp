@@ -272,6 +272,23 @@ TEST_F(Commands, CountsComeFromBuffers)
     EXPECT_EQ(draws[0].instances, 9);
 }
 
+TEST_F(Commands, EndWhenTheyAreRecordedAnewMeanwhile)
+{
+    static CommandBuffer* running;
+    running = buffer.Get();
+    buffer->PluginEvent(
+        [](int) {
+            running->Clear();
+            for (int i = 0; i < 9; ++i) running->BeginSample("new");
+        },
+        1);
+    buffer->BeginSample("old");
+    Graphics::Execute(*buffer);
+    EXPECT_EQ(device.Dump().find("begin"), std::string::npos);
+    Graphics::Execute(*buffer);
+    EXPECT_NE(device.Dump().find("begin new"), std::string::npos);
+}
+
 TEST_F(Commands, AFailureLeavesNothingBehind)
 {
     const Held<ComputeBuffer> tooShort = Make<ComputeBuffer>(1, 4, BufferKind::IndirectArguments);

@@ -22,6 +22,7 @@ struct CommandBuffer::Commands {
         size_t size;
     };
     std::vector<std::byte> bytes;
+    uint32_t clears = 0;
     KeptBlocks blocks;
     std::vector<Matrix4> matrices;
     std::vector<float> numbers;
@@ -84,6 +85,7 @@ void CommandBuffer::Clear()
 {
     Commands& c = *commands;
     c.bytes.clear();
+    ++c.clears;
     c.blocks.Clear();
     c.matrices.clear(), c.numbers.clear(), c.targets.clear(), c.readbacks.clear();
 }
@@ -95,8 +97,9 @@ bool CommandBuffer::IsEmpty() const
 
 void CommandBuffer::Run(CommandExecutor& executor) const
 {
-    const auto& bytes = commands->bytes;  // a command may call back into code that clears this buffer
-    for (size_t at = 0; at < bytes.size();) {
+    const auto& bytes = commands->bytes;
+    const uint32_t recording = commands->clears;  // a command may call back into code that records this buffer anew
+    for (size_t at = 0; at < bytes.size() && commands->clears == recording;) {
         Commands::Header header;
         std::memcpy(&header, &bytes[at], sizeof header);
         at += sizeof header;

@@ -253,8 +253,9 @@ void RecordingDevice::Copy(const CopyDesc& copy)
 bool RecordingDevice::DrawPixels(const ResolvedDraw& draw, const DrawOrigin& origin)
 {
     const bool isByHand = draw.mesh && !origin.camera && !origin.renderer;
+    if ((!draw.isFull && !isByHand) || !targets.colorCount) return true;
     RenderTexture* const target = targets.main();
-    if (!(draw.isFull || isByHand) || !targets.colorCount || !target) return true;
+    if (!target) return true;
     const std::string& shader = draw.values.shader->name;
     if (const PixelPrograms::Program program = PixelPrograms::Find(shader, draw.pass)) {
         target->pixels().Open();
