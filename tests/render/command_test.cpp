@@ -125,7 +125,7 @@ TEST_F(Commands, TemporariesLiveUntilTheCameraHasFinished)
     EXPECT_EQ(draws[0].target, "_Other");
     EXPECT_EQ(RenderTexture::lentCount(), lent);
     const Ref<RenderTexture> again = RenderTexture::GetTemporary({.width = 1, .height = 5});
-    EXPECT_TRUE(again == source || again->name == "TempBuffer");
+    EXPECT_EQ(again->name, "TempBuffer");  // whoever had it before
     RenderTexture::ReleaseTemporary(again.Get());
     RenderTexture::ReleaseTemporary(nullptr);
     DestroyNow(object.Get());

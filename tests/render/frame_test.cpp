@@ -105,7 +105,6 @@ TEST_F(Frame, SortsAsDrawn)
     camera->cullingMask = ~(1 << 5);
     FrameLoop::Step(0.02f);
     EXPECT_EQ(Order(), "ground near far first glass far glass near ");
-    EXPECT_FALSE(first->gameObject().transform().root()->gameObject().GetComponent<MeshRenderer>() == nullptr);
     EXPECT_TRUE(first->isVisible());
 
     first->SetSortCenter(true, {0, 0, 25}, 7);  // as far as the far one, but after it

@@ -89,8 +89,8 @@ public:
     Ray ViewportPointToRay(Vector2 point) const;  // begins on the near plane
     Ray ScreenPointToRay(Vector2 point) const { return ViewportPointToRay(ScreenToViewportPoint(point.WithZ()).XY()); }
     std::array<Plane, 6> FrustumPlanes() const { return PlanesOf(projectionMatrix() * worldToCamera()); }
-    static std::array<Plane, 6> PlanesOf(
-        const Matrix4& viewProjection);  // left, right, bottom, top, near, far; they look inwards
+    /// Left, right, bottom, top, near, far. They look inwards.
+    static std::array<Plane, 6> PlanesOf(const Matrix4& viewProjection);
     static bool Sees(const std::array<Plane, 6>& planes, const Bounds& bounds);
 
     void CopyFrom(const Camera& other);  // also the place in the world, but no command buffers

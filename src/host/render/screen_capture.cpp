@@ -31,13 +31,12 @@ static void Write(const std::filesystem::path& path)
 
 void ScreenCapture::ToFile(std::string path)
 {
-    static const int hook = FrameLoop::AddHook(FramePoint::FrameEnd, -20, [] {
-        for (const std::string& next : std::exchange(wanted, {})) {
-            Log::Guard([&] { Write(std::filesystem::path(HostPaths::persistentDataPath()) / next); });
-        }
-    });
-    static_cast<void>(hook);
     wanted.push_back(std::move(path));
 }
+
+static const int hook = FrameLoop::AddHook(FramePoint::FrameEnd, -20, [] {
+    for (const std::string& next : std::exchange(wanted, {}))
+        Log::Guard([&] { Write(std::filesystem::path(HostPaths::persistentDataPath()) / next); });
+});
 
 }
