@@ -73,7 +73,7 @@ void LuaManager::InitLuaPath()
 
 int LuaManager::RegisterCore(std::string_view path)
 {
-    GameLog::Debug(path);
+    GameLog::Debug("{0}", path);
     const LuaState* state = LuaState::current();
     return CoreDll::CoreInit(state ? state->L() : nullptr, path, "");
 }
