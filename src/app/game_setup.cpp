@@ -95,7 +95,7 @@ Routine GameSetup::DoGameSetup(bool isResUpdated)
     resources.InitShaderBlobPath();
 
     Game::ClientLog::Instance().SwitchLogTrace(VersionInterface::GetBranchName());
-    Audio::RuntimeManager::SetEnableInitAsset();
+    Audio::RuntimeManager::SetEnableInitAsset(true);
     Audio::RuntimeManager::InitFmodEnv();
     AppFacade::instance().CallLuaFunc("dz.global.initLocalSettings");
     UniversalParticleSystemManager::TryInit();

@@ -43,9 +43,9 @@ class RuntimeManager : public DZ::Core::BaseMonoManager
 {
 public:
     // ---- start and end
-    static Ref<RuntimeManager> Instance();                        // made on a kept object of its own at the first use
-    static void SetEnableInitAsset() { enableInitAsset = true; }  // banks may be loaded from now on
-    static void InitFmodEnv();                                    // once the packages are mounted
+    static Ref<RuntimeManager> Instance();  // made on a kept object of its own at the first use
+    static void SetEnableInitAsset(bool enable) { enableInitAsset = enable; }  // banks may be loaded from now on
+    static void InitFmodEnv();                                                 // once the packages are mounted
     static void DestroyRuntimeMgr();
     static bool IsValid();  // it runs, and its first banks are loaded
     static SoundSystem* StudioSystem();

@@ -38,6 +38,7 @@ protected:
     ~RuntimeManagerTest() override
     {
         RuntimeManager::DestroyRuntimeMgr();
+        RuntimeManager::SetEnableInitAsset(false);
         DestroyNow(holder.Get());
         AppFacade::coroutineManager = nullptr;
         Update::DzManager::Instance().IsDzReady = false;
@@ -46,7 +47,7 @@ protected:
 
     static void Start()
     {
-        RuntimeManager::SetEnableInitAsset();
+        RuntimeManager::SetEnableInitAsset(true);
         RuntimeManager::InitFmodEnv();
         FrameLoop::Step(0.02f);
     }
