@@ -3,7 +3,7 @@
 #include "host/device/system_info.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
-#include "manager_test.h"
+#include "support/manager_test.h"
 #include "support/running_scripts.h"
 #include "world/stream_utils.h"
 

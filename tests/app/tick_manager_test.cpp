@@ -1,5 +1,5 @@
 #include "app/tick_manager.h"
-#include "manager_test.h"
+#include "support/manager_test.h"
 
 using namespace Draxen::Manager;
 

@@ -1,6 +1,6 @@
 #include "app/app_facade.h"
 #include "app/async_request_manager.h"
-#include "app/manager_test.h"
+#include "support/manager_test.h"
 #include "host/device/whole_file.h"
 #include "host/net/scripted_transport.h"
 #include "host/scene/frame_loop.h"

@@ -1,0 +1,93 @@
+#include "support/sound_world.h"
+
+#include "host/device/whole_file.h"
+
+using namespace host;
+
+using Banks = SoundWorld;
+
+TEST_F(Banks, ABankInTheBackgroundIsThereAfterOneUpdate)
+{
+    const RunFolder folder;
+    const std::string path = folder.path + "/birds.bank";
+    ReplaceFile(path, R"({"name": "birds", "events": [{"path": "event:/Bird", "tone": 3000, "length": 100}]})");
+
+    Bank bank, again;
+    LoadingState state;
+    Guid id;
+    EXPECT_EQ(sound->LoadBankFile(path, true, bank), SoundResult::OK);
+    bank.GetLoadingState(state);
+    EXPECT_EQ(state, LoadingState::LOADING);
+    EXPECT_EQ(sound->LookupId("event:/Bird", id), SoundResult::ERR_EVENT_NOTFOUND);
+    sound->Update();  // with the clock standing still
+    bank.GetLoadingState(state);
+    EXPECT_EQ(state, LoadingState::LOADED);
+    EXPECT_EQ(sound->LookupId("event:/Bird", id), SoundResult::OK);
+
+    EXPECT_EQ(sound->LoadBankFile(path, false, again), SoundResult::ERR_EVENT_ALREADY_LOADED);
+    EXPECT_EQ(again, bank);
+    bank.Unload();
+    EXPECT_EQ(sound->LoadBankFile(path, false, again), SoundResult::OK);
+    EXPECT_FALSE(bank.IsValid());
+}
+
+TEST_F(Banks, MissingAndDamagedOnesAreTold)
+{
+    Bank bank;
+    EXPECT_EQ(sound->LoadBankFile("/nowhere.bank", true, bank), SoundResult::ERR_FILE_NOTFOUND);
+    EXPECT_FALSE(bank.HasHandle());
+    for (const std::string_view text :
+         {"{\"name\": \"x\", \"events\": [{\"layers\": [{\"blob\": 0}]}]}", "RIFF", "{\"events\": []}",
+          R"({"name": "x", "events": [{"params": [{"name": "a", "drives": "weather"}]}]})"}) {
+        LoadingState state;
+        EXPECT_EQ(sound->LoadBankMemory(std::as_bytes(std::span(text)), true, bank), SoundResult::OK);
+        sound->Update();
+        bank.GetLoadingState(state);
+        EXPECT_EQ(state, LoadingState::ERROR) << text;
+        EXPECT_EQ(bank.Unload(), SoundResult::OK);
+    }
+    SoundSystem::FailNext("LoadBankMemory", SoundResult::ERR_NET_SOCKET_ERROR);
+    EXPECT_EQ(sound->LoadBankMemory({}, false, bank), SoundResult::ERR_NET_SOCKET_ERROR);
+}
+
+TEST_F(Banks, PathsOfBanksNotLoadedHaveIdsButNoEvents)
+{
+    Load(R"({"name": "MasterBank.strings", "paths": ["event:/Later"]})");
+    Guid id, parsed;
+    EventDescription event;
+    EXPECT_EQ(sound->LookupId("EVENT:/later", id), SoundResult::OK);
+    EXPECT_EQ(sound->GetEventById(id, event), SoundResult::ERR_EVENT_NOTFOUND);
+    EXPECT_EQ(SoundSystem::ParseId("{00112233-4455-6677-8899-AABBCCDDEEFF}", parsed), SoundResult::OK);
+    EXPECT_EQ(parsed.bytes[15], 0xFF);
+    EXPECT_EQ(SoundSystem::ParseId("", parsed), SoundResult::ERR_INVALID_PARAM);
+}
+
+TEST_F(Banks, AnEventOfTwoBanksIsThereWhileOneOfThemIs)
+{
+    const Bank first = Load(R"({"name": "birds", "events": [{"path": "event:/Bird", "tone": 3000, "length": 100}]})");
+    Load(R"({"name": "patch", "events": [{"path": "event:/Bird", "tone": 3000, "length": 200}]})");
+    first.Unload();
+    EXPECT_TRUE(Make("event:/Bird").IsValid());
+}
+
+TEST_F(Banks, ASystemThatWasReleasedLeavesDeadHandles)
+{
+    const Bank bank = Load(R"({"name": "birds", "events": [{"path": "event:/Bird", "tone": 3000, "length": 100}]})");
+    const EventInstance bird = Make("event:/Bird");
+    const host::Bus music = Bus("bus:/Music");
+    sound->Release();
+    EXPECT_FALSE(sound->IsValid());
+    EXPECT_EQ(sound->Update(), SoundResult::ERR_UNINITIALIZED);
+    ASSERT_EQ(SoundSystem::Create(sound), SoundResult::OK);
+    sound->Initialize(0, SoundSystem::LIVEUPDATE, 0);
+    EXPECT_EQ(sound->Update(), SoundResult::ERR_NET_SOCKET_ERROR);  // there is no port: start again without
+    sound->Release();
+    ASSERT_EQ(SoundSystem::Create(sound), SoundResult::OK);
+    sound->Initialize(0, 0, 0);
+    Load(MasterBank);
+    Load(R"({"name": "birds", "events": [{"path": "event:/Bird", "tone": 3000, "length": 100}]})");
+    Make("event:/Bird");
+    EXPECT_FALSE(bank.IsValid());
+    EXPECT_FALSE(bird.IsValid());
+    EXPECT_EQ(music.SetMute(true), SoundResult::ERR_INVALID_HANDLE);
+}

@@ -1,0 +1,166 @@
+#include "host/ui/canvas_group.h"
+#include "host/ui/masks.h"
+#include "support/ui_test.h"
+
+using namespace host;
+
+namespace
+{
+
+std::string heard;
+
+/// Writes down what it is told.
+struct Listener : Component,
+                  IPointerEnter,
+                  IPointerExit,
+                  IPointerDown,
+                  IPointerUp,
+                  IPointerClick,
+                  ISelect,
+                  IDeselect,
+                  IScroll,
+                  IDrop {
+    void Note(const char* what) { heard += name() + ':' + what + ' '; }
+    void OnPointerEnter(PointerEvent&) override { Note("enter"); }
+    void OnPointerExit(PointerEvent&) override { Note("exit"); }
+    void OnPointerDown(PointerEvent&) override { Note("down"); }
+    void OnPointerUp(PointerEvent&) override { Note("up"); }
+    void OnPointerClick(PointerEvent&) override { Note("click"); }
+    void OnSelect(PointerEvent&) override { Note("select"); }
+    void OnDeselect(PointerEvent&) override { Note("deselect"); }
+    void OnScroll(PointerEvent&) override { Note("scroll"); }
+    void OnDrop(PointerEvent&) override { Note("drop"); }
+};
+
+struct Dragged : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag {
+    static inline Held<PointerEvent> kept;
+    void Note(const char* what) { heard += name() + ':' + what + ' '; }
+    void OnPotentialDrag(PointerEvent& event) override { kept = &event, Note("potential"); }
+    void OnBeginDrag(PointerEvent&) override { Note("begin"); }
+    void OnDrag(PointerEvent&) override { Note("drag"); }
+    void OnEndDrag(PointerEvent& event) override { Note(kept == &event && event.entered ? "end" : "lost"); }
+};
+
+class Events : public UiTest
+{
+protected:
+    Events()
+    {
+        heard.clear();
+        panel = Add("panel", {400, 200});
+        panel->gameObject().AddComponent<Listener>();
+        button = Add("button", {100, 50}, {}, panel.Get());
+        button->gameObject().AddComponent<Listener>();
+    }
+    ~Events() override { Dragged::kept = nullptr; }
+    static std::string Heard() { return std::exchange(heard, {}); }
+
+    Ref<Image> panel, button;
+};
+
+}
+
+TEST_F(Events, ATapGoesThroughItsStepsInOrder)
+{
+    events->Select(&panel->gameObject());
+    Heard();
+    InputDriver::Tap(button->gameObject());
+    EXPECT_EQ(Heard(), "button:enter panel:enter panel:deselect button:down button:up button:click button:exit panel:exit ");
+    Step();
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Events, ADragOfTheParentTakesTheClickAway)
+{
+    panel->gameObject().AddComponent<Dragged>();
+    const Vector2 start = InputDriver::CentreOf(button->gameObject());
+    InputDriver::TouchDown(3, start);
+    Step();
+    EXPECT_EQ(Heard(), "button:enter panel:enter button:down panel:potential ");
+    EXPECT_EQ(Dragged::kept->pointerId, 3);
+    InputDriver::TouchMove(3, {9, 0});
+    Step();
+    EXPECT_EQ(Heard(), "");  // still below the threshold
+    InputDriver::TouchMove(3, {91, 0});
+    Step();
+    EXPECT_EQ(Heard(), "button:exit panel:begin button:up panel:drag ");
+    InputDriver::TouchUp(3);
+    Step();
+    EXPECT_EQ(Heard(), "panel:drop panel:end panel:exit ");
+}
+
+TEST_F(Events, ADragOnTheObjectItselfStillClicks)
+{
+    button->gameObject().AddComponent<Dragged>();
+    InputDriver::Drag(InputDriver::CentreOf(button->gameObject()), {20, 0}, 1);
+    EXPECT_EQ(Heard(),
+              "button:enter panel:enter button:down button:potential button:begin button:drag "
+              "button:up button:click button:end button:exit panel:exit ");
+}
+
+TEST_F(Events, TheMouseHoversAndScrolls)
+{
+    const Vector2 centre = InputDriver::CentreOf(button->gameObject());
+    InputDriver::MouseMove(centre);
+    Step();
+    InputDriver::MouseMove(centre + Vector2{100, 0});
+    InputDriver::Scroll(1);
+    Step();
+    EXPECT_EQ(Heard(), "button:enter panel:enter button:exit panel:scroll ");
+    for (int i = 0; i < 2; ++i) {
+        InputDriver::Mouse(0, true);
+        Step();
+        InputDriver::Mouse(0, false);
+        Step();
+    }
+    EXPECT_EQ(Heard(), "panel:down panel:up panel:click panel:down panel:up panel:click ");
+    events->gameObject().SetActive(false);
+    EXPECT_EQ(Heard(), "panel:exit ");
+}
+
+TEST_F(Events, GroupsMasksAndFlagsDecideWhatIsHit)
+{
+    const auto hit = [&](Vector2 at) {
+        PointerEvent event;
+        event.position = at;
+        std::vector<PointerHit> hits;
+        Raycaster::RaycastAll(event, hits);
+        std::string names;
+        for (const PointerHit& found : hits) names += found.gameObject->name + ' ';
+        return names;
+    };
+    const Vector2 centre{960, 540}, edge{1000, 540};
+    EXPECT_EQ(hit(centre), "button panel ");
+    button->raycastTarget = false;
+    EXPECT_EQ(hit(centre), "panel ");
+    button->raycastTarget = true;
+
+    const Ref<CanvasGroup> group = panel->gameObject().AddComponent<CanvasGroup>();
+    group->blocksRaycasts = false;
+    EXPECT_EQ(hit(centre), "");
+    const Ref<CanvasGroup> own = button->gameObject().AddComponent<CanvasGroup>();
+    own->SetIgnoreParentGroups(true);
+    EXPECT_EQ(hit(centre), "button ");
+    group->blocksRaycasts = true;
+
+    button->transform().SetLocalScale({});
+    EXPECT_EQ(hit(centre), "panel ");
+    EXPECT_EQ(hit({1, 1}), "");
+    button->transform().SetLocalScale(Vector3::One);
+
+    panel->rectTransform().SetSizeDelta({60, 60});
+    EXPECT_EQ(hit(edge), "button ");
+    panel->gameObject().AddComponent<RectMask>();
+    EXPECT_EQ(hit(edge), "");
+
+    // A nested canvas needs a raycaster of its own, and its order counts once it overrides.
+    const Ref<Canvas> nested = Add<Canvas>("nested", {50, 50});
+    nested->transform().SetAsFirstSibling();
+    Add("inner", {50, 50}, {}, nested.Get());
+    EXPECT_EQ(hit(centre), "button panel ");
+    nested->gameObject().AddComponent<Raycaster>();
+    EXPECT_EQ(hit(centre), "button panel inner ");
+    nested->overrideSorting = true;
+    nested->sortingOrder = 1;
+    EXPECT_EQ(hit(centre), "inner button panel ");
+}
