@@ -50,7 +50,8 @@ void ResourcesManager::EnableGamePlayResCollect(bool enable, std::string_view na
         GameLog::Debug("Start Collect GamePlay Res {0}", gamePlayName);
     } else {
         FlushGamePlayResCollect();
-        GameLog::Debug("Finish Collect GamePlay Res {0} > {1}", gamePlayName, Root::GetEventLogFilePath(gamePlayName, gamePlayTime));
+        GameLog::Debug("Finish Collect GamePlay Res {0} > {1}", gamePlayName,
+                       Root::GetEventLogFilePath(gamePlayName, gamePlayTime));
     }
 }
 

@@ -1,8 +1,8 @@
 #include "app/async_request_manager.h"
 #include "app/app_facade.h"
-#include "support/manager_test.h"
 #include "resources/async_request.h"
 #include "support/captured_log.h"
+#include "support/manager_test.h"
 
 using namespace Draxen;
 using Manager::AsyncRequestManager;

@@ -1,6 +1,5 @@
 #include "app/app_facade.h"
 #include "app/async_request_manager.h"
-#include "support/manager_test.h"
 #include "host/device/whole_file.h"
 #include "host/net/scripted_transport.h"
 #include "host/scene/frame_loop.h"
@@ -8,6 +7,7 @@
 #include "resources/build_in_file_loader.h"
 #include "resources/message_box_request.h"
 #include "resources/web_request.h"
+#include "support/manager_test.h"
 #include "support/run_folder.h"
 
 using namespace Draxen;

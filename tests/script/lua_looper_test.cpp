@@ -2,8 +2,8 @@
 
 #include "host/scene/game_object.h"
 #include "host/scene/passes.h"
-#include "support/script_test.h"
 #include "support/captured_log.h"
+#include "support/script_test.h"
 
 using namespace Draxen;
 

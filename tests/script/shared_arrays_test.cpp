@@ -1,8 +1,8 @@
 #include "script/lua_arr_access_53.h"
 #include "script/lua_table.h"
-#include "support/script_test.h"
 #include "script/share_mem.h"
 #include "support/captured_log.h"
+#include "support/script_test.h"
 
 using namespace LuaCSMemory;
 

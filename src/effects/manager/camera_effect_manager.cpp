@@ -8,7 +8,8 @@ namespace Draxen
 
 std::vector<const Type*> CameraEffectManager::GetDeps()
 {
-    return {&typeOf<Quality::QualityManager>, &typeOf<Manager::CameraManager>, &typeOf<Manager::CoroutineManager>, &typeOf<Manager::ResourcesManager>, &typeOf<VoxelManager>};
+    return {&typeOf<Quality::QualityManager>, &typeOf<Manager::CameraManager>, &typeOf<Manager::CoroutineManager>,
+            &typeOf<Manager::ResourcesManager>, &typeOf<VoxelManager>};
 }
 
 void CameraEffectManager::Describe(TypeBuilder<CameraEffectManager>& t)

@@ -15,14 +15,14 @@ using Node = GraphNodes::Node;
 // ---- nodes
 
 template <class T>
-static T Read(const Playable& playable, T Node::*member)
+static T Read(const Playable& playable, T Node::* member)
 {
     const Node* node = GraphNodes::Find(playable);
     return node ? node->*member : T();
 }
 
 template <class T>
-static void Write(const Playable& playable, T Node::*member, T value)
+static void Write(const Playable& playable, T Node::* member, T value)
 {
     if (Node* node = GraphNodes::Find(playable)) node->*member = value;
 }

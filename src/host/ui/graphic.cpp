@@ -1,6 +1,7 @@
 #include "host/ui/graphic.h"
 
 #include "host/object/describe.h"
+#include "host/object/lent.h"
 #include "host/render/command_executor.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
@@ -11,7 +12,6 @@
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/canvas_updates.h"
-#include "host/object/lent.h"
 #include "host/ui/masks.h"
 #include "host/ui/rect_math.h"
 #include "host/ui/vertex_stream.h"

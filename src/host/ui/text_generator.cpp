@@ -1,8 +1,8 @@
 #include "host/ui/text_generator.h"
 
 #include "host/object/describe.h"
-#include "host/ui/font.h"
 #include "host/object/lent.h"
+#include "host/ui/font.h"
 #include "host/ui/text_markup.h"
 
 #include <algorithm>

@@ -10,7 +10,11 @@ namespace Draxen::Quality
 
 std::vector<const Type*> QualityManager::GetDeps()
 {
-    return {&typeOf<Manager::ResourcesManager>, &typeOf<Manager::PlayableManager>, &typeOf<JobStream::StreamManager>, &typeOf<Manager::LuaManager>, &typeOf<Manager::EntityManager>, &typeOf<Manager::UIAvatarManager>, &typeOf<Manager::UIManager>, &typeOf<Manager::GameManager>, &typeOf<Manager::EntityCacheManager>, &typeOf<HubSdkManager>};
+    return {&typeOf<Manager::ResourcesManager>,   &typeOf<Manager::PlayableManager>,
+            &typeOf<JobStream::StreamManager>,    &typeOf<Manager::LuaManager>,
+            &typeOf<Manager::EntityManager>,      &typeOf<Manager::UIAvatarManager>,
+            &typeOf<Manager::UIManager>,          &typeOf<Manager::GameManager>,
+            &typeOf<Manager::EntityCacheManager>, &typeOf<HubSdkManager>};
 }
 
 bool QualityManager::IsEmulator() const

@@ -8,7 +8,8 @@ namespace Draxen::Manager
 
 std::vector<const Type*> ShadowManager::GetDeps()
 {
-    return {&typeOf<LightSystem::LightManager>, &typeOf<Quality::QualityManager>, &typeOf<GameManager>, &typeOf<JobStream::StreamManager>, &typeOf<InstanceSortManager>, &typeOf<ResourcesManager>};
+    return {&typeOf<LightSystem::LightManager>, &typeOf<Quality::QualityManager>, &typeOf<GameManager>,
+            &typeOf<JobStream::StreamManager>,  &typeOf<InstanceSortManager>,     &typeOf<ResourcesManager>};
 }
 
 void ShadowManager::Describe(TypeBuilder<ShadowManager>& t)

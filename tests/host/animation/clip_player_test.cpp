@@ -1,7 +1,7 @@
 #include "host/animation/clip_player.h"
-#include "support/animated_scene.h"
 #include "host/object/describe.h"
 #include "host/render/renderer.h"
+#include "support/animated_scene.h"
 
 using namespace host;
 

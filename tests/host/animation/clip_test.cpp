@@ -1,4 +1,3 @@
-#include "support/animated_scene.h"
 #include "host/animation/clip_player.h"
 #include "host/animation/name_hash.h"
 #include "host/assets/instantiate.h"
@@ -9,6 +8,7 @@
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/ui/ui_component.h"
+#include "support/animated_scene.h"
 #include "support/captured_log.h"
 
 using namespace host;

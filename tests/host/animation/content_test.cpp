@@ -1,10 +1,10 @@
-#include "support/animated_scene.h"
 #include "host/animation/clip_player.h"
 #include "host/animation/timeline_director.h"
 #include "host/animation/timeline_tracks.h"
 #include "host/assets/asset_bundle.h"
 #include "host/assets/instantiate.h"
 #include "host/device/whole_file.h"
+#include "support/animated_scene.h"
 #include "support/run_folder.h"
 
 using namespace host;

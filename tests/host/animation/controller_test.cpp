@@ -1,7 +1,7 @@
-#include "support/animated_scene.h"
 #include "host/animation/animator_controller.h"
 #include "host/animation/name_hash.h"
 #include "host/object/describe.h"
+#include "support/animated_scene.h"
 #include "support/captured_log.h"
 
 using namespace host;

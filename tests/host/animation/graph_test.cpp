@@ -1,9 +1,9 @@
-#include "support/animated_scene.h"
 #include "host/animation/animator_lod.h"
 #include "host/animation/avatar_mask.h"
 #include "host/object/describe.h"
 #include "host/render/renderer.h"
 #include "support/allocations.h"
+#include "support/animated_scene.h"
 #include "support/captured_log.h"
 
 using namespace host;

@@ -1,7 +1,7 @@
-#include "support/animated_scene.h"
 #include "host/animation/rig_axis.h"
 #include "host/animation/rig_brain.h"
 #include "host/object/describe.h"
+#include "support/animated_scene.h"
 
 using namespace host;
 

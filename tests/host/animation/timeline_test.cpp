@@ -1,8 +1,8 @@
-#include "support/animated_scene.h"
 #include "host/animation/timeline_director.h"
 #include "host/animation/timeline_tracks.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
+#include "support/animated_scene.h"
 #include "support/captured_log.h"
 
 using namespace host;

@@ -1,8 +1,8 @@
-#include "support/animated_scene.h"
 #include "host/animation/tween_animation.h"
 #include "host/animation/tween_sequence.h"
 #include "host/object/describe.h"
 #include "host/render/light.h"
+#include "support/animated_scene.h"
 
 using namespace host;
 
