@@ -3,12 +3,16 @@
 #include "app/base_manager.h"
 #include "app/managers.h"
 #include "core/singleton.h"
-#include "entities/names.h"
 #include "host/object/value.h"
 
 #include <deque>
 #include <span>
 #include <unordered_map>
+
+namespace Draxen::Entites
+{
+class EntityMainPlayer;
+}
 
 namespace Draxen
 {

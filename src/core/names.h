@@ -300,3 +300,43 @@ namespace TessikPackModule
 {
 using namespace ClientNames;
 }
+namespace TessikPackUtils
+{
+using namespace ClientNames;
+}
+namespace Kerrow
+{
+using namespace ClientNames;
+}
+namespace VELMARA
+{
+using namespace ClientNames;
+}
+namespace RodADU
+{
+using namespace ClientNames;
+}
+namespace RodADUWrapper
+{
+using namespace ClientNames;
+}
+namespace ProtocolTestDll
+{
+using namespace ClientNames;
+}
+namespace MeshPainter
+{
+using namespace ClientNames;
+}
+namespace BatchCombiner
+{
+using namespace ClientNames;
+}
+namespace Demo
+{
+using namespace ClientNames;
+}
+namespace Huawei
+{
+using namespace ClientNames;
+}

@@ -1,7 +1,10 @@
 #pragma once
 
 // What nearly every source includes anyway: it is parsed once.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"  // std::stable_sort of libstdc++ 12 calls a deprecated helper
 #include <algorithm>
+#pragma GCC diagnostic pop
 #include <cmath>
 #include <cstdint>
 #include <cstring>

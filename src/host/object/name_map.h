@@ -8,13 +8,13 @@
 namespace host
 {
 
-struct NameHash {
+struct NameHasher {
     using is_transparent = void;
     size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
 };
 
 /// Finds by exact name, without building a text to ask with.
 template <class T>
-using NameMap = std::unordered_map<std::string, T, NameHash, std::equal_to<>>;
+using NameMap = std::unordered_map<std::string, T, NameHasher, std::equal_to<>>;
 
 }

@@ -157,7 +157,7 @@ TEST_F(GraphTest, KeepsLockedBonesWhereTheyWerePutWhenItIsBoundAnew)
 
 TEST_F(GraphTest, StandsStillWhileNobodySeesIt)
 {
-    const Ref<MeshRenderer> skin = hand->AddComponent<MeshRenderer>();
+    hand->AddComponent<MeshRenderer>();
     const Ref<AnimationClip> walk = Move("hip", 10, 20);
     output.SetSource(CreateClip(graph, walk.Get()));
     EXPECT_FALSE(animator->WillAnimate());  // nothing has come yet
