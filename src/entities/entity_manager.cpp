@@ -3,6 +3,7 @@
 #include "app/managers.h"
 #include "entities/entity_main_player.h"
 #include "host/object/describe.h"
+#include "script/lua_jit_arr_access.h"
 
 namespace Draxen::Manager
 {
@@ -39,6 +40,7 @@ void EntityManager::UpdateActorPosition()
 void EntityManager::Describe(TypeBuilder<EntityManager>& t)
 {
     t.Name("Draxen.Manager.EntityManager").Base<DZ::Core::BaseManager>();
+    DescribeAppearanceArrays(t);
 }
 
 static const Registered<EntityManager> registered;

@@ -2,6 +2,7 @@
 
 #include "app/base_manager.h"
 #include "entities/names.h"
+#include "entities/records/appearance_arrays.h"
 
 #include <map>
 
@@ -9,7 +10,7 @@ namespace Draxen::Manager
 {
 
 /// Owns all entities by id, the main player apart.
-class EntityManager : public DZ::Core::BaseManager
+class EntityManager : public DZ::Core::BaseManager, public Entites::AppearanceArrays
 {
 public:
     std::vector<const Type*> GetDeps() override;
