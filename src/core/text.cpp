@@ -9,6 +9,8 @@ namespace host
 namespace
 {
 
+constexpr int MAX_WIDTH = 999999;
+
 /// A number in decimal: its significant digits and the place of the point among them. The system rounds from these,
 /// with halves away from zero, and keeps 7 of a float and 15 of a double.
 struct Decimal {
@@ -68,14 +70,31 @@ private:
     }
 };
 
-void AppendFixed(std::string& out, Decimal number, int decimals, bool grouped)
+/// Which digits of a number are written.
+struct Picture {
+    int wholeDigits = 1;       // at least
+    int decimals = 0;          // always written
+    int optionalDecimals = 0;  // after those, without trailing zeros
+    bool grouped = false;
+};
+
+Picture ReadPicture(std::string_view format)
 {
-    number.RoundTo(decimals);
+    const size_t point = std::min(format.find('.'), format.size());
+    const std::string_view whole = format.substr(0, point), fraction = format.substr(point);
+    const auto count = [](std::string_view part, char mark) { return static_cast<int>(std::ranges::count(part, mark)); };
+    return {count(whole, '0'), count(fraction, '0'), count(fraction, '#'), count(whole, ',') > 0};
+}
+
+void AppendDigits(std::string& out, Decimal number, const Picture& picture)
+{
+    number.RoundTo(picture.decimals + picture.optionalDecimals);
     if (number.negative) out += '-';
-    for (int place = std::max(number.point, 1) - 1; place >= 0; --place) {
+    for (int place = std::max(number.point, picture.wholeDigits) - 1; place >= 0; --place) {
         out += number.At(place);
-        if (grouped && place > 0 && place % 3 == 0) out += ',';
+        if (picture.grouped && place > 0 && place % 3 == 0) out += ',';
     }
+    const int decimals = std::max(picture.decimals, static_cast<int>(number.digits.size()) - number.point);
     if (decimals > 0) out += '.';
     for (int place = -1; place >= -decimals; --place) out += number.At(place);
 }
@@ -111,11 +130,30 @@ std::optional<T> ParseWhole(std::string_view text)
 
 void TextValue::AppendTo(std::string& out, std::string_view format) const
 {
-    if (kind == Kind::None) return;
-    if (kind == Kind::Text) {
-        out += text;
-        return;
+    switch (kind) {
+        case Kind::None: break;
+        case Kind::Text: out += text; break;
+        case Kind::Character: out += static_cast<char>(integer); break;
+        case Kind::Vector2: AppendParts(out, 2, format.empty() ? "F2" : format); break;
+        case Kind::Vector3: AppendParts(out, 3, format.empty() ? "F2" : format); break;
+        case Kind::Vector4: AppendParts(out, 4, format.empty() ? "F2" : format); break;
+        case Kind::Quaternion: AppendParts(out, 4, format.empty() ? "F5" : format); break;
+        case Kind::Color: AppendParts(out += "RGBA", 4, format.empty() ? "F3" : format); break;
+        default: AppendNumber(out, format);
     }
+}
+
+void TextValue::AppendParts(std::string& out, size_t count, std::string_view format) const
+{
+    for (size_t i = 0; i < count; ++i) {
+        out += i == 0 ? "(" : ", ";
+        TextValue(parts[i]).AppendNumber(out, format);
+    }
+    out += ')';
+}
+
+void TextValue::AppendNumber(std::string& out, std::string_view format) const
+{
     const bool whole = kind == Kind::Integer || kind == Kind::Unsigned;
     if (!whole && !std::isfinite(number)) {
         out += std::isnan(number) ? "NaN" : number > 0 ? "Infinity" : "-Infinity";
@@ -129,27 +167,25 @@ void TextValue::AppendTo(std::string& out, std::string_view format) const
         return;
     }
 
-    const bool zeros = format.find_first_not_of('0') == std::string_view::npos;
-    const char letter = zeros ? 'D' : format[0];
-    int digits = zeros ? static_cast<int>(format.size()) : -1;
-    if (!zeros && format.size() > 1) {
+    const Decimal decimal = whole ? Decimal(integer) : Decimal(number, significant);
+    if (format.find_first_not_of("0#.,") == std::string_view::npos) {
+        AppendDigits(out, decimal, ReadPicture(format));
+        return;
+    }
+    int digits = -1;
+    if (format.size() > 1) {
         const std::optional<int32_t> given = ParseInt(format.substr(1));
         if (!given || *given < 0 || *given > 99) FailFormat(format);
         digits = *given;
     }
-    const Decimal decimal = whole ? Decimal(integer) : Decimal(number, significant);
+    const int decimals = digits < 0 ? 2 : digits;
+    const char letter = format[0];
     switch (letter) {
         case 'D':
-        case 'd': {
-            if (!whole && !zeros) FailFormat(format);
-            std::string text;
-            AppendFixed(text, decimal, 0, false);
-            const size_t sign = text.starts_with('-');
-            if (digits > static_cast<int>(text.size() - sign))
-                text.insert(sign, static_cast<size_t>(digits) - (text.size() - sign), '0');
-            out += text;
+        case 'd':
+            if (!whole) FailFormat(format);
+            AppendDigits(out, decimal, {.wholeDigits = std::max(digits, 1)});
             break;
-        }
         case 'X':
         case 'x': {
             if (!whole) FailFormat(format);
@@ -160,11 +196,30 @@ void TextValue::AppendTo(std::string& out, std::string_view format) const
             break;
         }
         case 'F':
-        case 'f': AppendFixed(out, decimal, digits < 0 ? 2 : digits, false); break;
+        case 'f': AppendDigits(out, decimal, {.decimals = decimals}); break;
         case 'N':
-        case 'n': AppendFixed(out, decimal, digits < 0 ? 2 : digits, true); break;
+        case 'n': AppendDigits(out, decimal, {.decimals = decimals, .grouped = true}); break;
         default: FailFormat(format);
     }
+}
+
+/// `item` is what stands between the braces: "index,width:format".
+static void AppendItem(std::string& out, std::string_view item, std::string_view pattern, std::initializer_list<TextValue> values)
+{
+    const size_t colon = std::min(item.find(':'), item.size());
+    const size_t comma = std::min(item.find(','), colon);
+    const std::optional<int32_t> index = ParseInt(item.substr(0, comma));
+    if (!index || *index < 0 || static_cast<size_t>(*index) >= values.size())
+        throw std::invalid_argument("no value for {" + std::string(item) + "}: " + std::string(pattern));
+    const std::optional<int32_t> width = comma < colon ? ParseInt(item.substr(comma + 1, colon - comma - 1)) : 0;
+    if (!width || *width < -MAX_WIDTH || *width > MAX_WIDTH)
+        throw std::invalid_argument("broken pattern: " + std::string(pattern));
+
+    const size_t start = out.size();
+    values.begin()[*index].AppendTo(out, colon < item.size() ? item.substr(colon + 1) : std::string_view());
+    if (*width == 0) return;
+    const int missing = std::abs(*width) - static_cast<int>(ToUtf16(std::string_view(out).substr(start)).size());
+    if (missing > 0) out.insert(*width > 0 ? start : out.size(), static_cast<size_t>(missing), ' ');
 }
 
 std::string FormatList(std::string_view pattern, std::initializer_list<TextValue> values)
@@ -184,13 +239,7 @@ std::string FormatList(std::string_view pattern, std::initializer_list<TextValue
         }
         const size_t end = pattern.find('}', i);
         if (c == '}' || end == std::string_view::npos) throw std::invalid_argument("broken pattern: " + std::string(pattern));
-        const std::string_view item = pattern.substr(i + 1, end - i - 1);
-        const size_t colon = std::min(item.find(':'), item.size());
-        const std::optional<int32_t> index = ParseInt(item.substr(0, colon));
-        if (!index || *index < 0 || static_cast<size_t>(*index) >= values.size()) {
-            throw std::invalid_argument("no value for {" + std::string(item) + "}: " + std::string(pattern));
-        }
-        values.begin()[*index].AppendTo(out, colon < item.size() ? item.substr(colon + 1) : std::string_view());
+        AppendItem(out, pattern.substr(i + 1, end - i - 1), pattern, values);
         i = end;
     }
     return out;

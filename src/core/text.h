@@ -1,6 +1,8 @@
 #pragma once
 
+#include "host/object/type.h"
 #include "host/object/utf16.h"
+#include "host/object/values.h"
 
 #include <concepts>
 #include <cstdint>
@@ -14,7 +16,7 @@
 namespace host
 {
 
-/// One value of a message: written as the system writes it.
+/// One value of a message. It refers to a text that it is given, and must not outlive that.
 class TextValue
 {
 public:
@@ -29,23 +31,57 @@ public:
     TextValue(std::nullptr_t) : kind(Kind::None), integer(0) {}
     TextValue(const char* text) : kind(text ? Kind::Text : Kind::None), text(text ? text : "") {}
     TextValue(const std::string& text) : TextValue(std::string_view(text)) {}
+    TextValue(std::same_as<char> auto value) : kind(Kind::Character), integer(value) {}
+    TextValue(const Vector2& v) : kind(Kind::Vector2), parts{v.x, v.y} {}
+    TextValue(const Vector3& v) : kind(Kind::Vector3), parts{v.x, v.y, v.z} {}
+    TextValue(const Vector4& v) : kind(Kind::Vector4), parts{v.x, v.y, v.z, v.w} {}
+    TextValue(const Quaternion& q) : kind(Kind::Quaternion), parts{q.x, q.y, q.z, q.w} {}
+    TextValue(const Color& c) : kind(Kind::Color), parts{c.r, c.g, c.b, c.a} {}
+    /// The value's name where the enumeration is described and has one, else its number.
+    template <class E>
+        requires std::is_enum_v<E>
+    TextValue(E value) : TextValue(static_cast<int64_t>(value))
+    {
+        const std::string_view name = TypeOf<E>().ValueName(integer);
+        if (!name.empty()) *this = name;
+    }
 
     bool IsNone() const { return kind == Kind::None; }
     void AppendTo(std::string& out, std::string_view format = {}) const;
 
 private:
-    enum class Kind : uint8_t { None, Integer, Unsigned, Float, Double, Text };
+    enum class Kind : uint8_t {
+        None,
+        Integer,
+        Unsigned,
+        Float,
+        Double,
+        Text,
+        Character,
+        Vector2,
+        Vector3,
+        Vector4,
+        Quaternion,
+        Color
+    };
+
+    void AppendNumber(std::string& out, std::string_view format) const;
+    void AppendParts(std::string& out, size_t count, std::string_view format) const;
+
     Kind kind;
     union {
         int64_t integer;
         double number;
         std::string_view text;
+        float parts[4];
     };
 };
 
 std::string FormatList(std::string_view pattern, std::initializer_list<TextValue> values);
 
-/// Fills "{0}", "{1:D2}" and so on; "{{" and "}}" are braces. Formats: D, X, F and N with a number of digits, and "000".
+/// Fills "{0}", "{1:D2}" and so on; "{{" and "}}" are braces. "{0,5}" pads to five places on the left, "{0,-5}" on the right.
+/// Formats: D, X, F and N with a number of digits, and pictures such as "000", "0.00", "0.##" and "#,0".
+/// A vector is "(1.00, 2.00, 3.00)"; a format applies to each of its parts.
 /// Throws `std::invalid_argument` for a broken pattern and a missing value.
 template <class... A>
 std::string Format(std::string_view pattern, const A&... values)

@@ -16,6 +16,35 @@ TEST(Text, FormatsAsTheSystemDoes)
     EXPECT_EQ(Format("{0:F} {1:F2} {2:F3} {3:F1} {4:F0}", 1.5f, 2.675, 0.0f, -0.04, 9.5), "1.50 2.68 0.000 0.0 10");
 }
 
+TEST(Text, PadsAndFollowsPictures)
+{
+    EXPECT_EQ(Format("[{0,5}] [{1,-4}] [{2, 7:F1}] [{0,1}]", 12, "é", 2.25), "[   12] [é   ] [    2.3] [12]");
+    EXPECT_EQ(Format("{0:0.00} {1:0.0} {2:0.##} {3:0.##} {4:#,0} {5:00.0#}", 1.005, -0.04f, 1.5, 2.999, 1234567, 0.004),
+              "1.01 0.0 1.5 3 1,234,567 00.0");
+}
+
+namespace
+{
+
+enum class Gait { Walk, Run };
+enum class Undescribed { Third = 3 };
+
+void Describe(TypeBuilder<Gait>& t)
+{
+    t.Name("TextTest.Gait");
+    t.Constant("Run", Gait::Run);
+}
+Registered<Gait> registered;
+
+}
+
+TEST(Text, WritesCharactersVectorsAndEnumerations)
+{
+    EXPECT_EQ(Format("{0} {1} {2} {3} {4}", 'x', uint8_t(65), Gait::Run, Gait::Walk, Undescribed::Third), "x 65 Run 0 3");
+    EXPECT_EQ(Format("{0} {1:F0}", Vector3(1, -2.5f, 0), Vector2(1.4f, 2)), "(1.00, -2.50, 0.00) (1, 2)");
+    EXPECT_EQ(ToText(Color(1, 0, 0.5f, 1)), "RGBA(1.000, 0.000, 0.500, 1.000)");
+}
+
 TEST(Text, WritesNumbersInGeneralForm)
 {
     for (const auto& [value, text] : std::vector<std::pair<TextValue, const char*>>{{3.0f, "3"},
@@ -32,7 +61,7 @@ TEST(Text, WritesNumbersInGeneralForm)
 
 TEST(Text, RefusesBrokenPatterns)
 {
-    for (const char* pattern : {"{1}", "{0", "}", "{x}", "{0:Q}", "{0:F0x}"})
+    for (const char* pattern : {"{1}", "{0", "}", "{x}", "{0:Q}", "{0:F0x}", "{0,x}"})
         EXPECT_THROW(Format(pattern, 1), std::invalid_argument) << pattern;
     EXPECT_THROW(Format("{0:D2}", 1.5), std::invalid_argument);
 }

@@ -16,6 +16,8 @@ public:
     static Member& Add(Type& type, const char* name, Member::Role role);
     static void Attribute(Type& type, const void* key, const void* value);
     static void Alias(Type& type, std::string_view name);
+    /// Throws `std::logic_error` when two of the classes share a name or one saves a field that content can't hold.
+    static void Check(std::span<const Type* const> types);
 };
 
 /// Fills the description of `T`, inside its `Describe`.
@@ -82,8 +84,9 @@ public:
     template <class F, class G, class S>
     void SavedProperty(const char* name, F field, G get, S set)
     {
-        AddProperty(name, get, set, Access::Full);
-        AddField(name, field, Access::None).saved = true;
+        Member& member = AddProperty(name, get, set, Access::Full);
+        member.saved = true;
+        SetField(member, field);
     }
     template <Access access = Access::Full, class F>
     void Method(const char* name, F method, std::initializer_list<Value> defaults = {})
@@ -137,12 +140,17 @@ private:
         return __builtin_bit_cast(ptrdiff_t, field);
     }
     template <class M, class C>
+    static void SetField(Member& member, M C::* field)
+    {
+        member.field = &FieldsOf<std::remove_const_t<M>>::kind;
+        member.offset = OffsetOf(static_cast<M T::*>(field));
+    }
+    template <class M, class C>
     Member& AddField(const char* name, M C::* field, Access access)
     {
         Member& member = TypeTable::Add(type, name, Member::Role::Field);
         member.access = access;
-        member.field = &FieldsOf<std::remove_const_t<M>>::kind;
-        member.offset = OffsetOf(static_cast<M T::*>(field));
+        SetField(member, field);
         return member;
     }
     template <class M>

@@ -65,7 +65,7 @@ struct Member {
     Function set = nullptr;
     alignas(8) char setTarget[16] = {};
 
-    const FieldKind* field = nullptr;
+    const FieldKind* field = nullptr;  // also of a saved property that is kept in a field
     const EventKind* event = nullptr;
     ptrdiff_t offset = 0;     // of a field or event in its object
     void* address = nullptr;  // of a static one

@@ -67,6 +67,22 @@ void TypeTable::Alias(Type& type, std::string_view name)
     Types::Get().aliases.push_back({name, &type});
 }
 
+void TypeTable::Check(std::span<const Type* const> types)
+{
+    std::unordered_set<std::string_view> names;
+    for (const Type* type : types) {
+        const std::string name(type->Built().name);
+        if (!name.empty() && !names.insert(type->name).second) throw std::logic_error("two classes are described as " + name);
+        for (const Member* member : type->members()) {
+            if (!member->saved || !member->field) continue;
+            const FieldKind* kind = member->field;
+            while (kind->element) kind = kind->element;
+            if (kind->record && !kind->record->describe)
+                throw std::logic_error(name + "." + member->name + " can't be saved: it is no value, list or registered record");
+        }
+    }
+}
+
 void Type::Build() const
 {
     isBuilt = true;
@@ -163,6 +179,7 @@ std::span<const Type* const> Type::All()
     Types& types = Types::Get();
     if (types.byName.empty()) {
         for (size_t i = 0; i < types.registered.size(); ++i) types.registered[i]->Built();
+        TypeTable::Check({types.registered.data(), types.registered.size()});
         types.byName.assign(types.registered.begin(), types.registered.end());
         std::sort(types.byName.begin(), types.byName.end(), [](const Type* a, const Type* b) { return a->name < b->name; });
 

@@ -98,6 +98,6 @@ void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& t)
                     &LayoutGroup::SetChildAlignment);
 }
 
-static const Registered<LayoutGroup> registered;
+static const Registered<Padding, LayoutGroup> registered;
 
 }

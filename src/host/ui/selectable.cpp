@@ -168,6 +168,6 @@ void Selectable::Describe(TypeBuilder<Selectable>& t)
     t.Method("Select", &Selectable::Select);
 }
 
-static const Registered<Selectable> registered;
+static const Registered<ColorBlock, SpriteState, AnimationTriggers, Selectable> registered;
 
 }

@@ -195,9 +195,40 @@ TEST(Types, MembersByName)
     FreeEnded();
 }
 
-TEST(Types, ANameBelongsToOneClass)
+namespace
 {
-    for (const Type* type : Type::All()) {
-        if (!type->name.empty()) EXPECT_EQ(Type::Find(type->name), type) << type->name;  // some records have none
+
+struct Twin {
+    static void Describe(TypeBuilder<Twin>& t) { t.Name("Host.Transform"); }
+};
+
+struct Ledger {
+    std::vector<std::map<int, int>> pages;
+
+    static void Describe(TypeBuilder<Ledger>& t)
+    {
+        t.Name("Ledger");
+        t.Saved("pages", &Ledger::pages);
     }
+};
+
+template <class T>
+void RegisterAndLeave()
+{
+    try {
+        Registered<T>();
+        Type::All();
+    } catch (const std::logic_error& error) {
+        std::fputs(error.what(), stderr);
+    }
+    std::_Exit(0);
+}
+
+}
+
+TEST(Types, RefuseANameUsedTwiceAndAFieldThatCannotBeSaved)
+{
+    EXPECT_NO_THROW(Type::All());
+    EXPECT_EXIT(RegisterAndLeave<Twin>(), testing::ExitedWithCode(0), "two classes are described as Host.Transform");
+    EXPECT_EXIT(RegisterAndLeave<Ledger>(), testing::ExitedWithCode(0), "Ledger.pages can't be saved");
 }
