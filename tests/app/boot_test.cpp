@@ -20,6 +20,7 @@
 #include "resources/extra_config.h"
 #include "script/lua_file_utils.h"
 #include "support/captured_log.h"
+#include "support/own_process.h"
 #include "support/run_folder.h"
 
 #include <gtest/gtest.h>
@@ -30,13 +31,12 @@ using GameState::Root;
 namespace
 {
 
-/// A process starts the game once, so these tests build on one another.
+/// The game, installed and not yet launched.
 class Boot : public testing::Test
 {
 protected:
-    static void SetUpTestSuite()
+    Boot()
     {
-        folder = new RunFolder;
         Installation::Install(getenv("GAME_APPLICATION"));
         const std::string settings = HostPaths::streamingAssetsPath() + "/build_settings.json";
         Json json = Json::Parse(*ReadWholeFile(settings));
@@ -47,12 +47,6 @@ protected:
         HttpTransport::Use(server);
         Preferences::UseMemory();
         TimeSource::UseFrames(Clock::UnixEpoch);
-    }
-    static void TearDownTestSuite()
-    {
-        delete folder;
-        HttpTransport::Use(std::make_shared<ScriptedTransport>());
-        TimeSource::UseMachine();
     }
 
     /// The states entered until the scripts have the game.
@@ -81,12 +75,23 @@ protected:
         return AppFacade::luaManager->DoString<Value>("return " + std::string(expression));
     }
 
-    static inline RunFolder* folder = nullptr;
+    const RunFolder folder;
+};
+
+class Booted : public Boot
+{
+protected:
+    Booted()
+    {
+        const CapturedLog log;
+        Launch();
+        RunToGamePlay();
+    }
 };
 
 }
 
-TEST_F(Boot, RunsThroughItsStatesToTheScripts)
+TEST_ALONE(Boot, RunsThroughItsStatesToTheScripts)
 {
     const CapturedLog log;
     JavaHost::Reset();
@@ -103,7 +108,7 @@ TEST_F(Boot, RunsThroughItsStatesToTheScripts)
     EXPECT_EQ(JavaHost::Count("com.kerrow.androidcrashhandler.KRCrashWardenKit", "postFile"), 1);
 }
 
-TEST_F(Boot, StartsAgainInTheSameProcess)
+TEST_ALONE(Booted, StartsAgainInTheSameProcess)
 {
     const std::string list = HostPaths::persistentDataPath() + "/vulkan_whitelist.txt";
     std::filesystem::remove(list);
@@ -121,7 +126,7 @@ TEST_F(Boot, StartsAgainInTheSameProcess)
     }
 }
 
-TEST_F(Boot, PausingReachesEveryManager)
+TEST_ALONE(Booted, PausingReachesEveryManager)
 {
     const CapturedLog log;
     JavaHost::Reset();
@@ -135,13 +140,13 @@ TEST_F(Boot, PausingReachesEveryManager)
     EXPECT_EQ(log.Count(LogType::Exception), 0);
 }
 
-TEST_F(Boot, NamesEventLogsByTheirTime)
+TEST_ALONE(Boot, NamesEventLogsByTheirTime)
 {
     const int64_t time = Clock::UnixEpoch + 1709622489 * Clock::TicksPerSecond;
     EXPECT_EQ(Root::GetEventLogFilePath("x", time), HostPaths::persistentDataPath() + "/event_logs/x20240305070809.csv");
 }
 
-TEST_F(Boot, ARestartDuringTheSetupStopsIt)
+TEST_ALONE(Booted, ARestartDuringTheSetupStopsIt)
 {
     const CapturedLog log;
     Root::Instance().ChangeStateAsync<GameState::GameClean>();
@@ -155,9 +160,9 @@ TEST_F(Boot, ARestartDuringTheSetupStopsIt)
     EXPECT_EQ(entered("GamePlay"), 1);
 }
 
-TEST_F(Boot, ScriptsThatDontStartEndTheGameAndItsEndReachesEveryone)
+TEST_ALONE(Booted, ScriptsThatDontStartEndTheGameAndItsEndReachesEveryone)
 {
-    const std::string scripts = folder->path + "/scripts/";
+    const std::string scripts = folder.path + "/scripts/";
     std::filesystem::copy(std::string(getenv("GAME_SOURCES")) + "/lua", scripts, std::filesystem::copy_options::recursive);
     ReplaceFile(scripts + "main.lua", "function close() error('no') end function main() error('broken') end");
     Load::ExtraConfigLoader::config().luaScriptFolder = scripts;

@@ -1,20 +1,12 @@
-#include "app/app_facade.h"
+#include "support/sample_game.h"
+
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
-#include "app/launch.h"
-#include "app/lua_manager.h"
 #include "audio/runtime_manager.h"
-#include "host/assets/installation.h"
-#include "host/device/preferences.h"
 #include "host/scene/application.h"
-#include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
-#include "host/scene/time.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
-#include "script/lua_utils.h"
-#include "support/captured_log.h"
-#include "support/run_folder.h"
 
 #include <sstream>
 
@@ -22,61 +14,6 @@ using namespace Draxen;
 
 namespace
 {
-
-/// The client plays the sample game; the tests go on with it.
-class SampleGame : public testing::Test
-{
-protected:
-    static void SetUpTestSuite()
-    {
-        const CapturedLog log;
-        folder = new RunFolder;
-        Installation::Install(getenv("GAME_APPLICATION"));
-        Preferences::UseMemory();
-        TimeSource::UseFrames(Clock::UnixEpoch);
-        Launch();
-        PlayUntil("dz and dz.me");
-        ExpectCleanLog();
-    }
-    static void TearDownTestSuite()
-    {
-        delete folder;
-        TimeSource::UseMachine();
-    }
-    ~SampleGame() override { ExpectCleanLog(); }
-    /// What scripts do wrong is an exception, or a warning of the virtual machine or the logic.
-    static void ExpectCleanLog()
-    {
-        for (const auto& line : CapturedLog::lines) {
-            const bool isOfScripts = line.text.starts_with("Lua ") || line.text.starts_with("world.");
-            if (line.type == LogType::Warning ? isOfScripts : line.type != LogType::Message) ADD_FAILURE() << line.text;
-        }
-    }
-
-    static void Play(double seconds)
-    {
-        for (double time = 0; time < seconds; time += 1 / 30.0) FrameLoop::Step(1 / 30.0f);
-    }
-    /// False when it takes longer than a minute.
-    static bool PlayUntil(std::string_view condition)
-    {
-        const std::string test = "not not (" + std::string(condition) + ")";
-        for (int frame = 0; frame < 1800; ++frame) {
-            FrameLoop::Step(1 / 30.0f);
-            if (LuaUtils::initialized() && Lua<bool>(test)) return true;
-        }
-        return false;
-    }
-    template <class T>
-    static T Lua(std::string_view expression)
-    {
-        return AppFacade::luaManager->DoString<T>("return " + std::string(expression));
-    }
-    static void Run(std::string_view script) { AppFacade::luaManager->DoString(script); }
-
-    const CapturedLog log;
-    static inline RunFolder* folder = nullptr;
-};
 
 template <class... A>
 std::vector<Value> Args(const A&... args)
@@ -87,7 +24,7 @@ std::vector<Value> Args(const A&... args)
 }
 
 /// Paths, arguments and kinds of result are those that the client calls them with.
-TEST_F(SampleGame, HasEveryFunctionThatTheClientCalls)
+TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
 {
     const Value text = Value::Of("{}");
     const Value object = Value::Of(GameObject::Create("thing"));
@@ -221,7 +158,7 @@ TEST_F(SampleGame, HasEveryFunctionThatTheClientCalls)
     EXPECT_EQ(Lua<std::string>("notedCalls['dz.cmd.onScannerFinish'].text"), "{}");
 }
 
-TEST_F(SampleGame, AnswersTheClientsMessages)
+TEST_ALONE(SampleGame, AnswersTheClientsMessages)
 {
     auto& game = *AppFacade::gameManager;
     EXPECT_TRUE(game.GetGameConfig(GameConfig::CONFIG_ENABLE_BAKED_ANIM_BINDING));
@@ -247,7 +184,7 @@ TEST_F(SampleGame, AnswersTheClientsMessages)
     EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(17002)"));
 }
 
-TEST_F(SampleGame, PeopleWalkTheirRoundsAndTalk)
+TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
 {
     EXPECT_EQ(Manager::GameManager::currentSceneId, 101);
     EXPECT_EQ(Scenes::active().name, "meadow");
@@ -269,7 +206,7 @@ TEST_F(SampleGame, PeopleWalkTheirRoundsAndTalk)
     Run("guest:remove()");
 }
 
-TEST_F(SampleGame, ChangesItsMindOnTheWayToAScene)
+TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
 {
     Run("dz.cmd.changeScene(6)");
     Play(0.1);
@@ -281,7 +218,7 @@ TEST_F(SampleGame, ChangesItsMindOnTheWayToAScene)
 }
 
 /// The client's own tools steer the game by small scripts. These are theirs, as they stand.
-TEST_F(SampleGame, ServesTheScriptsOfTheTools)
+TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
 {
     Run(R"(local clientEntityUtils = require_ex("utils.client_entity_utils"),clientEntityUtils.genFreeWalkEntity())");
     AppFacade::luaManager->CallFunction("clientEntityUtils.freewalkEnterScene", "meadow", Vector4(5, 0, 5, 90));
@@ -329,7 +266,7 @@ TEST_F(SampleGame, ServesTheScriptsOfTheTools)
     Play(1);
 }
 
-TEST_F(SampleGame, StartsAgainInTheSameProcess)
+TEST_ALONE(SampleGame, StartsAgainInTheSameProcess)
 {
     for (int time = 0; time < 2; ++time) {
         Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
@@ -339,7 +276,7 @@ TEST_F(SampleGame, StartsAgainInTheSameProcess)
     }
 }
 
-TEST_F(SampleGame, EscapeClosesPanelsAndThenTheGame)
+TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenTheGame)
 {
     Run("dz.global.ui:open(17004)");
     AppFacade::luaManager->CallFunction("dz.cmd.keyEscapeDown");

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "host/device/log.h"
+
+/// Whether a log line tells of something that went wrong. The virtual machine and the logic library report a script's
+/// mistakes as mere warnings.
+inline bool IsFault(host::LogType type, std::string_view text)
+{
+    if (type == host::LogType::Warning) return text.starts_with("Lua ") || text.starts_with("world.");
+    return type != host::LogType::Message;
+}

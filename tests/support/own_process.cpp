@@ -1,0 +1,49 @@
+#include "support/own_process.h"
+
+#include <sys/wait.h>
+#include <cstdio>
+#include <filesystem>
+
+namespace OwnProcess
+{
+
+namespace
+{
+
+/// Stands for a test in the program that lists it.
+class Starter : public testing::Test
+{
+    void TestBody() override
+    {
+        const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+        const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+        const Result result =
+            OwnProcess::Run("TEST_IN_PLACE=1 '" + program + "' --gtest_brief=1 --gtest_filter=" + test.test_suite_name() + "." + test.name());
+        if (result.exitCode != 0) ADD_FAILURE_AT(test.file(), test.line()) << result.output;
+    }
+};
+
+}
+
+Result Run(const std::string& command)
+{
+    FILE* const pipe = popen((command + " 2>&1").c_str(), "r");
+    if (!pipe) throw std::runtime_error("can't run " + command);
+    std::string output;
+    char buffer[4096];
+    while (const size_t size = std::fread(buffer, 1, sizeof buffer, pipe)) output.append(buffer, size);
+    const int status = pclose(pipe);
+    return {WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status), output};
+}
+
+bool IsAlone()
+{
+    return getenv("TEST_IN_PLACE") != nullptr;
+}
+
+bool Register(const char* suite, const char* name, const char* file, int line, testing::Test* (*make)())
+{
+    return testing::RegisterTest(suite, name, nullptr, nullptr, file, line, IsAlone() ? make : &Make<Starter>);
+}
+
+}

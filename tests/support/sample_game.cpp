@@ -1,0 +1,39 @@
+#include "support/sample_game.h"
+
+#include "app/launch.h"
+#include "host/assets/installation.h"
+#include "host/device/preferences.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
+#include "script/lua_utils.h"
+
+using namespace Draxen;
+
+SampleGame::SampleGame()
+{
+    if (!OwnProcess::IsAlone()) throw std::logic_error("a test that boots the game is written with TEST_ALONE");
+    Installation::Install(getenv("GAME_APPLICATION"));
+    Preferences::UseMemory();
+    TimeSource::UseFrames(Clock::UnixEpoch);
+}
+
+void SampleGame::SetUp()
+{
+    Launch();
+    ASSERT_TRUE(PlayUntil("dz and dz.me")) << "the game didn't reach its first scene";
+}
+
+void SampleGame::Play(double seconds)
+{
+    for (double time = 0; time < seconds; time += FRAME) FrameLoop::Step(FRAME);
+}
+
+bool SampleGame::PlayUntil(std::string_view condition)
+{
+    const std::string test = "not not (" + std::string(condition) + ")";
+    for (double time = 0; time < 60; time += FRAME) {
+        FrameLoop::Step(FRAME);
+        if (LuaUtils::initialized() && Lua<bool>(test)) return true;
+    }
+    return false;
+}
