@@ -231,12 +231,12 @@ std::map<uint64_t, EventInstance> RuntimeManager::GetCurEventInstance()
 
 Routine RuntimeManager::ClearOldRemoteSoundRes(bool ignoreTime)
 {
-    co_return;  // nothing has been downloaded
+    co_return;  // TODO(audio): delete the downloaded sounds that have expired
 }
 
 Routine RuntimeManager::checkUpdateLocalResMd5(bool check)
 {
-    co_return;
+    co_return;  // TODO(audio): check the downloaded sounds against their digests
 }
 
 void RuntimeManager::Describe(TypeBuilder<RuntimeManager>& t)

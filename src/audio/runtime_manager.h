@@ -78,7 +78,7 @@ public:
     static bool IsBankLoading(std::string_view bankName);
     static void UnloadBank(std::string_view bankName);
     static void UnloadAllBank();
-    static void UnloadInitSceneBank() {}
+    static void UnloadInitSceneBank() {}  // TODO(audio): unload the bank of the start-up scene
     static bool AnyBankLoading();
     static void WaitForAllLoads();
     static void WarmUpEvent(std::string_view eventPath);  // has its bank loaded
@@ -96,7 +96,7 @@ public:
     static void PlayOneShotAttached(std::string_view path, GameObject& object);
 
     // ---- sounds that come from a server
-    static void InitRemoteSoundCfg() {}
+    static void InitRemoteSoundCfg() {}  // TODO(audio): ask the scripts which sounds are downloaded
     static Routine ClearOldRemoteSoundRes(bool ignoreTime);
     static Routine checkUpdateLocalResMd5(bool check);
 

@@ -16,7 +16,7 @@ public:
     void SetCameraViewEnable(bool enable) { disableCameraView = !enable; }
     Ref<Transform> GetCameraParentTrans() const;  // what the view moves
 
-    void OnBackToLogin() {}
+    void OnBackToLogin() {}  // TODO(camera): reset the view
 
     static void Describe(TypeBuilder<CameraManager>& t);
 

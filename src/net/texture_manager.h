@@ -11,7 +11,7 @@ class TextureManager : public DZ::Core::BaseManager
 public:
     std::vector<const Type*> GetDeps() override;
 
-    void DestroyNoUseTexture(bool warnOnEmpty) {}  // drops runtime textures that nobody uses
+    void DestroyNoUseTexture(bool warnOnEmpty) {}  // TODO(net): destroy the runtime textures that nobody uses
 
     static void Describe(TypeBuilder<TextureManager>& t);
 };

@@ -11,7 +11,7 @@ class WeatherManager : public DZ::Core::DZBehaviour
 public:
     static inline Ref<WeatherManager> instance;
 
-    static void RefreshHourAndWeather(float fadeTime) {}
+    static void RefreshHourAndWeather(float fadeTime) {}  // TODO(weather): fade to the present hour and weather
 };
 
 }

@@ -9,7 +9,7 @@ namespace Draxen::Game
 class ClothPhysicUtil
 {
 public:
-    static void OverrideClothSetting() {}  // the host simulates no cloth
+    static void OverrideClothSetting() {}  // TODO(character/animation): load the cloth settings and hand them to the host
 };
 
 }

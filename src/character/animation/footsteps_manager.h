@@ -9,7 +9,7 @@ namespace Draxen::Manager
 class FootstepsManager : public DZ::Core::BaseManager
 {
 public:
-    void StopFootStep(bool force) {}
+    void StopFootStep(bool force) {}  // TODO(character/animation): stop the steps that sound
 
     static void Describe(TypeBuilder<FootstepsManager>& t);
 };

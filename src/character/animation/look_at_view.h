@@ -9,7 +9,7 @@ namespace Draxen::Game
 class LookAtView
 {
 public:
-    static void Clear() {}  // forgets the data that all views share
+    static void Clear() {}  // TODO(character/animation): forget the data that all views share
 };
 
 }

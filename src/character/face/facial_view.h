@@ -9,7 +9,7 @@ namespace Draxen::Game
 class FacialView
 {
 public:
-    static void ClearCacheWhenChangeScene() {}
+    static void ClearCacheWhenChangeScene() {}  // TODO(character/face): clear what all views share
 };
 
 }

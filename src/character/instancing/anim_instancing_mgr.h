@@ -9,7 +9,7 @@ namespace Draxen::AnimationInstancing
 class AnimInstancingMgr : public DZ::Core::BaseManager
 {
 public:
-    void OnSceneUnLoaded() {}  // forgets what the crowds of the scene shared
+    void OnSceneUnLoaded() {}  // TODO(character/instancing): forget what the crowds of the scene shared
 
     static void Describe(TypeBuilder<AnimInstancingMgr>& t);
 };

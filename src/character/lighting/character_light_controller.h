@@ -9,7 +9,7 @@ namespace Draxen
 class CharacterLightController
 {
 public:
-    static void DestroyInstance() {}  // at once
+    static void DestroyInstance() {}  // TODO(character/lighting): destroy the controller at once
 };
 
 }

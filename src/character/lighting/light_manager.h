@@ -9,8 +9,8 @@ namespace Draxen::LightSystem
 class LightManager : public DZ::Core::BaseManager
 {
 public:
-    void OnNewSceneLoaded() {}  // looks for the lights again
-    void OnBackToLogin() {}
+    void OnNewSceneLoaded() {}  // TODO(character/lighting): look for the lights again
+    void OnBackToLogin() {}  // TODO(character/lighting): reset the lights
 
     static void Describe(TypeBuilder<LightManager>& t);
 };

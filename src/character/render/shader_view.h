@@ -20,7 +20,7 @@ public:
     static void ChangeGlobalDarkWorldAndSkyValue(float darkWorld, float darkSky, DarkWorldPriority priority);
     static void ChangeGlobalDarkWorldCharValue(float darkChar, DarkWorldPriority priority);
 
-    static void UnloadAllResources() {}  // what all views share
+    static void UnloadAllResources() {}  // TODO(character/render): unload what all views share
 
     // ---- which darkenings concern this model
     bool affectBlindness = true, affectTimeline = true, affectSkill = true;

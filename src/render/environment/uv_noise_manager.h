@@ -9,7 +9,7 @@ namespace Draxen
 class UVnoiseManager
 {
 public:
-    static void ClearStaticAssets() {}
+    static void ClearStaticAssets() {}  // TODO(render/environment): release the shared assets
 };
 
 }

@@ -9,7 +9,7 @@ namespace Draxen::GraphicUtility
 class DynamicMaskGenerator
 {
 public:
-    static void DestroyStaticResources() {}
+    static void DestroyStaticResources() {}  // TODO(render/utility): destroy what all generators share
 };
 
 }

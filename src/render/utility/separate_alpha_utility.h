@@ -9,7 +9,7 @@ namespace Draxen
 class SeparateAlphaUtility
 {
 public:
-    static void Clear() {}
+    static void Clear() {}  // TODO(render/utility): forget the changed materials
 };
 
 }

@@ -9,7 +9,7 @@ namespace Draxen::GUIs
 class UIAvatar
 {
 public:
-    static void ClearStaticAssets() {}  // what all of them share
+    static void ClearStaticAssets() {}  // TODO(ui/avatar): release what all avatars share
 };
 
 }

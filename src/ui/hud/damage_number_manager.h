@@ -9,7 +9,7 @@ namespace Draxen
 class DamageNumberManager : public DZ::Core::BaseManager
 {
 public:
-    void ClearAllAssets() {}
+    void ClearAllAssets() {}  // TODO(ui/hud): release the numbers' assets
 
     static void Describe(TypeBuilder<DamageNumberManager>& t);
 };

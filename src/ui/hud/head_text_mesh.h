@@ -10,7 +10,7 @@ namespace Draxen::TopLogos
 class HeadTextMesh
 {
 public:
-    static void OnTextureUnloaded(const Ref<Texture>& texture) {}  // lets go of the materials with it
+    static void OnTextureUnloaded(const Ref<Texture>& texture) {}  // TODO(ui/hud): release the materials with this texture
 };
 
 }

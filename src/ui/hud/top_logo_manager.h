@@ -9,7 +9,7 @@ namespace Draxen::TopLogos
 class TopLogoManager : public DZ::Core::BaseManager
 {
 public:
-    void ClearAllAssets() {}
+    void ClearAllAssets() {}  // TODO(ui/hud): release the name plates' assets
 
     static void Describe(TypeBuilder<TopLogoManager>& t);
 };

@@ -9,8 +9,8 @@ namespace Draxen::UIMiniMap
 class UIMiniMapManager : public DZ::Core::BaseManager
 {
 public:
-    void ClearAllAssets() {}
-    void OnTextureUnloaded(const Ref<Texture>& texture) {}  // lets go of the material with it
+    void ClearAllAssets() {}  // TODO(ui/hud): release the map's assets
+    void OnTextureUnloaded(const Ref<Texture>& texture) {}  // TODO(ui/hud): release the material with this texture
 
     static void Describe(TypeBuilder<UIMiniMapManager>& t);
 };

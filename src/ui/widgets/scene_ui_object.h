@@ -9,7 +9,7 @@ namespace Draxen::SceneUI
 class SceneUIObject
 {
 public:
-    static void ClearStaticAssets() {}  // what all of them share
+    static void ClearStaticAssets() {}  // TODO(ui/widgets): release what all of them share
 };
 
 }
