@@ -7,15 +7,20 @@ require "utils.client_quality_utils"
 require "utils.hotfix_utils"
 require "utils.permission_utils"
 require "dz"
+require "tour"
+
+local subjects = require "subjects"
+subjects.load()
 
 --- Everything is ready for the scripts.
 function main()
     require("arrays").open()
-    require("messages").listen()
+    subjects.tell("open")
     Draxen.AppFacade.gameManager:ClearGameConfig()  -- switches that were read too early are asked for again
 end
 
 --- The last call before the virtual machine closes: at the end, and for a restart.
 function close()
     require("game.scene").leave()
+    subjects.tellBackwards("close")
 end

@@ -10,7 +10,10 @@
 #include "host/object/json.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
 #include "host/sound/sound_system.h"
+#include "programs/client/options.h"
+#include "programs/client/tour.h"
 #include "update/init_scene_manager.h"
 
 #include <unistd.h>
@@ -26,36 +29,10 @@ using namespace host;
 namespace
 {
 
-const std::filesystem::path besideTheProgram = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+namespace fs = std::filesystem;
 
-struct Options {
-    long frames = -1;  // until interrupted
-    std::string folder = besideTheProgram / "phone";
-    bool isOnline = false;  // reaches real servers
-};
-
-Options Parse(int argc, char** argv)
-{
-    Options options;
-    for (int i = 1; i < argc; ++i) {
-        const std::string_view name = argv[i];
-        const char* value = argv[i + 1];  // none after the last one
-        const auto number = value ? ParseInt(value) : std::nullopt;
-        if (name == "--online")
-            options.isOnline = true;
-        else if (number && name == "--frames")
-            options.frames = *number, ++i;
-        else if (value && name == "--folder")
-            options.folder = argv[++i];
-        else if (value && name == "--sound")
-            SoundOptions::wavFile = argv[++i];
-        else {
-            std::fprintf(stderr, "usage: game [--frames N] [--folder DIR] [--sound FILE] [--online]\n");
-            std::exit(2);
-        }
-    }
-    return options;
-}
+constexpr int FAILED = 1, WRONG_USAGE = 2;  // exit codes
+constexpr float CHECK_FRAME = 1 / 30.0f;
 
 volatile std::sig_atomic_t isInterrupted = 0;
 
@@ -85,38 +62,124 @@ void PrintUpdate()
     shown = line;
 }
 
+bool WantsRestart()
+{
+    const auto wasCalled = [](const char* method) { return JavaHost::Count("com.draxen.RebootUtil", method) > 0; };
+    return wasCalled("Reboot") || wasCalled("RebootWithName");
 }
 
-int main(int argc, char** argv)
-{
-    const Options options = Parse(argc, argv);
-    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // what happens shows when it happens
-    HostPaths::Use(options.folder);
-    if (options.isOnline) HttpTransport::Use(std::make_shared<CurlTransport>());
-    Preferences::UseFile(HostPaths::dataPath() + "/preferences.json");  // a repair empties the writable folder
-    Installation::Install(besideTheProgram / "application");
-    PrintReports();
-    for (const int end : {SIGINT, SIGTERM}) std::signal(end, [](int) { isInterrupted = 1; });
+/// A folder for one check, removed afterwards.
+struct TemporaryFolder {
+    std::string path = fs::temp_directory_path() / "game-XXXXXX";
 
-    using Clock = std::chrono::steady_clock;
-    Draxen::Launch();
-    long frame = 0;
-    for (Clock::time_point last = Clock::now(); !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {
-        const int rate = Application::targetFrameRate > 0 ? Application::targetFrameRate : 60;
-        std::this_thread::sleep_until(last + std::chrono::duration<double>(1.0 / rate));
-        const Clock::time_point now = Clock::now();
-        FrameLoop::Step(std::chrono::duration<float>(now - last).count());
-        last = now;
-        PrintUpdate();
+    TemporaryFolder()
+    {
+        if (!mkdtemp(path.data())) throw std::runtime_error("can't make the folder " + path);
     }
-    std::printf("%ld frames\n", frame);
+    ~TemporaryFolder()
+    {
+        std::error_code ignored;
+        fs::remove_all(path, ignored);
+    }
+};
+
+void SetUpPhone(const Options& options)
+{
+    const fs::path besideTheProgram = fs::read_symlink("/proc/self/exe").parent_path();
+    const fs::path application = options.application.empty() ? besideTheProgram / "application" : fs::path(options.application);
+    if (!fs::is_regular_file(application / "version.json"))
+        throw std::runtime_error("there is no packed game in " + application.string());
+
+    HostPaths::Use(options.folder.empty() ? (besideTheProgram / "phone").string() : options.folder);
+    Preferences::UseFile(HostPaths::dataPath() + "/preferences.json");  // a repair empties the writable folder
+    Installation::Install(application);
+    SoundOptions::wavFile = options.soundFile;
+    if (options.isOnline) HttpTransport::Use(std::make_shared<CurlTransport>());
+    if (options.isCheck) TimeSource::UseFrames(Clock::UnixEpoch);
+    if (!options.isQuiet) PrintReports();
+}
+
+/// Sleeps until the next frame is due, and returns the seconds since the last one.
+float AwaitFrame()
+{
+    using Steady = std::chrono::steady_clock;
+    static Steady::time_point last = Steady::now();
+    const int rate = Application::targetFrameRate > 0 ? Application::targetFrameRate : 60;
+    std::this_thread::sleep_until(last + std::chrono::duration<double>(1.0 / rate));
+    const Steady::time_point before = std::exchange(last, Steady::now());
+    return std::chrono::duration<float>(last - before).count();
+}
+
+/// Returns what went wrong.
+std::optional<std::string> Play(const Options& options)
+{
+    Tour tour(options.chapters, options.isCheck);
+    Draxen::Launch();
+    for (int64_t frame = 0; !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {
+        const float seconds = options.isCheck ? CHECK_FRAME : AwaitFrame();
+        FrameLoop::Step(seconds);
+        if (!options.isQuiet) PrintUpdate();
+        tour.AfterFrame(seconds);
+        if (tour.isOver() && (options.isCheck || tour.hasFailed())) break;
+    }
+    const std::optional<std::string> verdict = tour.Verdict(Application::hasQuit() && !WantsRestart());
 
     if (!Application::hasQuit()) {
         Application::Quit();
         FrameLoop::Step(0);
     }
     HttpTransport::Use(nullptr);
-    for (const char* restart : {"Reboot", "RebootWithName"}) {
-        if (JavaHost::Count("com.draxen.RebootUtil", restart)) execv("/proc/self/exe", argv);
+    const std::vector<Faults::Line> faults = Faults::Take();
+    if (!verdict && options.isCheck && !faults.empty()) return "the game's end logged an error: " + faults.front().text;
+    return verdict;
+}
+
+int Complain(std::string_view reason, int exitCode)
+{
+    std::fputs(Format("game: {0}\n", reason).c_str(), stderr);
+    return exitCode;
+}
+
+/// For exceptions that nothing can catch: those of other threads and of destructors.
+[[noreturn]] void EndAtOnce()
+{
+    try {
+        if (const std::exception_ptr thrown = std::current_exception()) std::rethrow_exception(thrown);
+    } catch (const std::exception& error) {
+        std::_Exit(Complain(error.what(), FAILED));
     }
+    std::abort();
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    Options options;
+    try {
+        options = Options::Parse(argc, argv);
+    } catch (const std::invalid_argument& error) {
+        return Complain(Format("{0}; --help explains the options", error.what()), WRONG_USAGE);
+    }
+    if (options.wantsHelp) {
+        std::fputs(Options::usage, stdout);
+        return 0;
+    }
+
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // what happens shows when it happens
+    std::set_terminate(&EndAtOnce);
+    for (const int end : {SIGINT, SIGTERM}) std::signal(end, [](int) { isInterrupted = 1; });
+    Faults::Watch(options.isQuiet);
+    try {
+        std::optional<TemporaryFolder> fresh;
+        if (options.isCheck && options.folder.empty()) options.folder = fresh.emplace().path;
+        SetUpPhone(options);
+        if (const std::optional<std::string> failure = Play(options)) return Complain(*failure, FAILED);
+    } catch (const std::exception& error) {
+        return Complain(error.what(), FAILED);
+    }
+
+    if (options.isCheck || !WantsRestart()) return 0;
+    execv("/proc/self/exe", argv);
+    return Complain("can't start again", FAILED);
 }

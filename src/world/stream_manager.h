@@ -23,7 +23,7 @@ public:
     int lightmapMode = 0;  // how the scene's baked light is made up
 
     bool CheckStreamScene(std::string_view sceneName) const;  // such scenes have a bundle of base layers
-    void StopLoad(Scene* scene) {}  // TODO(world): stop streaming, if this is the scene that streams
+    void StopLoad(Scene* scene) {}                            // TODO(world): stop streaming, if this is the scene that streams
 
     Held<StreamRequest> StartLoad(std::string_view sceneName, Vector3 pos) { return Make<StreamRequest>(); }
     Held<StreamRequest> LoadInSameScene(Vector3 pos) { return Make<StreamRequest>(); }  // around another position

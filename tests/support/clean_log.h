@@ -19,7 +19,9 @@ public:
     /// Excuses the faults so far whose text contains `part`, and returns how many: `EXPECT_EQ(log.Take("no such bone"), 1)`.
     static int Take(std::string_view part)
     {
-        const auto isMeant = [&](const Line& line) { return IsFault(line.type, line.text) && line.text.find(part) != line.text.npos; };
+        const auto isMeant = [&](const Line& line) {
+            return IsFault(line.type, line.text) && line.text.find(part) != line.text.npos;
+        };
         return static_cast<int>(std::erase_if(lines, isMeant));
     }
 };

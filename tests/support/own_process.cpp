@@ -10,22 +10,12 @@ namespace OwnProcess
 namespace
 {
 
-/// Stands for a test in the program that lists it.
-class Starter : public testing::Test
+std::filesystem::path ThisProgram()
 {
-    void TestBody() override
-    {
-        const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
-        const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-        const Result result =
-            OwnProcess::Run("TEST_IN_PLACE=1 '" + program + "' --gtest_brief=1 --gtest_filter=" + test.test_suite_name() + "." + test.name());
-        if (result.exitCode != 0) ADD_FAILURE_AT(test.file(), test.line()) << result.output;
-    }
-};
-
+    return std::filesystem::read_symlink("/proc/self/exe");
 }
 
-Result Run(const std::string& command)
+Result RunCommand(const std::string& command)
 {
     FILE* const pipe = popen((command + " 2>&1").c_str(), "r");
     if (!pipe) throw std::runtime_error("can't run " + command);
@@ -34,6 +24,26 @@ Result Run(const std::string& command)
     while (const size_t size = std::fread(buffer, 1, sizeof buffer, pipe)) output.append(buffer, size);
     const int status = pclose(pipe);
     return {WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status), output};
+}
+
+/// Stands for a test in the program that lists it.
+class Starter : public testing::Test
+{
+    void TestBody() override
+    {
+        const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
+        const std::string program = ThisProgram();
+        const Result result = RunCommand("TEST_IN_PLACE=1 '" + program +
+                                         "' --gtest_brief=1 --gtest_filter=" + test.test_suite_name() + "." + test.name());
+        if (result.exitCode != 0) ADD_FAILURE_AT(test.file(), test.line()) << result.output;
+    }
+};
+
+}
+
+Result RunProgram(const std::string& name, const std::string& arguments)
+{
+    return RunCommand("'" + (ThisProgram().parent_path() / name).string() + "' " + arguments);
 }
 
 bool IsAlone()

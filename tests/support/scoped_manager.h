@@ -60,6 +60,6 @@ private:
     const host::Ref<T> before;
     const bool isInitialised;
     host::Ref<T> manager;
-    host::Ref<host::GameObject> holder;     // of a component
+    host::Ref<host::GameObject> holder;      // of a component
     host::Held<DZ::Core::ManagerInfo> info;  // keeps a plain manager alive
 };

@@ -4,6 +4,7 @@ local AppFacade, CommonInterface = Draxen.AppFacade, Draxen.CommonInterface
 local scenes = require "data.scenes"
 local actors = require "game.actors"
 local Player = require "game.player"
+local subjects = require "subjects"
 
 local scene = {id = 1, name = nil}  -- the launcher's at first; without a name while it is on its way
 
@@ -36,6 +37,7 @@ local function enter(id, place)
     voxels:NotifySceneLoadingStateChange(false)
 
     bringPeople(data, place or data.start)
+    subjects.tell("enterScene", data)
     print(("scene %d, %s: %d characters"):format(id, data.name, #actors.everyone))
 end
 
@@ -48,6 +50,7 @@ end
 
 function scene.leave()
     if change then change:stop() end
+    if scene.name then subjects.tellBackwards("leaveScene", scenes[scene.id]) end
     for i = #actors.everyone, 1, -1 do actors.everyone[i]:remove() end
     dz.me = nil
     if not scene.name then return end

@@ -9,7 +9,8 @@ namespace Draxen::Painter
 class UIPainter
 {
 public:
-    static void ClearRetainedObject() {}  // TODO(activities/paint): destroy the brushes, materials and pictures that outlived their painters
+    static void ClearRetainedObject() {
+    }  // TODO(activities/paint): destroy the brushes, materials and pictures that outlived their painters
 };
 
 }

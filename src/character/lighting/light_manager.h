@@ -10,7 +10,7 @@ class LightManager : public DZ::Core::BaseManager
 {
 public:
     void OnNewSceneLoaded() {}  // TODO(character/lighting): look for the lights again
-    void OnBackToLogin() {}  // TODO(character/lighting): reset the lights
+    void OnBackToLogin() {}     // TODO(character/lighting): reset the lights
 
     static void Describe(TypeBuilder<LightManager>& t);
 };

@@ -16,9 +16,14 @@ function Routine:stop()
     UpdateBeat:Remove(self.resume, self)
 end
 
+--- It has returned, or failed.
+function Routine:hasEnded()
+    return coroutine.status(self.thread) == "dead"
+end
+
 function Routine:resume(...)
     local fine, message = coroutine.resume(self.thread, ...)
-    if coroutine.status(self.thread) == "dead" then self:stop() end
+    if self:hasEnded() then self:stop() end
     if not fine then error(debug.traceback(self.thread, message), 0) end
 end
 

@@ -1,0 +1,19 @@
+-- The modules in chapters/, in the order in which the tour plays them.
+
+return {
+    "updates",
+    "platform",
+    "scenes",
+    "walks",
+    "entities",
+    "camera",
+    "rendering",
+    "effects",
+    "world",
+    "interface",
+    "cutscenes",
+    "media",
+    "net",
+    "tools",
+    "application",  -- last: it restarts what the others have used
+}

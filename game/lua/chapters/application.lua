@@ -1,0 +1,26 @@
+-- The application's life: pauses, settings from the server, and a restart within the process.
+
+local config = require "data.server_config"
+local messages = require "messages"
+
+local chapter = {}
+
+function chapter.open()
+    messages.note(15, "onExitBackground()")
+    messages.note(16, "onEnterBackground()")
+    messages.note(17, "onAppGetFocus()")
+    messages.note(18, "onAppLostFocus()")
+    messages.note(19, "onQuitGame()")
+    messages.answer(22, 1, function(key) return config[key] end)
+end
+
+function chapter.play(restarts)
+    if restarts == 0 then
+        Draxen.CommonInterface.ChangeToGameClean()
+        tour.await("the end of these scripts", always(false))
+    end
+    tour.checkEqual(dz.me.body.name, "You", "the player's new body")
+    return "all managers and the scripts ended and started again"
+end
+
+return chapter

@@ -1,0 +1,56 @@
+#include "programs/client/options.h"
+
+#include "core/text.h"
+
+#include <stdexcept>
+
+const char Options::usage[] = R"(usage: ./run [OPTION ...] [CHAPTER ...]
+
+Plays the sample game's tour in real time, or only the chapters that are named, and then stays in the game until Ctrl-C.
+
+  --check            play the tour once, as fast as the machine can, in a fresh folder, and end
+  --application DIR  play this packed game in place of the sample (see assetpack)
+  --folder DIR       keep the phone's folders in DIR; by default in "phone" beside the program
+  --frames N         end after N frames
+  --sound FILE       write what is heard to this WAV file
+  --online           reach real servers; by default none is reached
+  --quiet            leave messages and harmless warnings out of the log
+  --help             show this text
+
+Exit code: 0 when all went well, 1 when the game didn't start or a chapter failed, 2 for a wrong command line.
+)";
+
+Options Options::Parse(int argc, char** argv)
+{
+    Options options;
+    for (int i = 1; i < argc; ++i) {
+        const std::string word = argv[i];
+        const auto value = [&] {
+            if (++i == argc) throw std::invalid_argument(word + " needs a value");
+            return argv[i];
+        };
+        if (word == "--help" || word == "-h") {
+            options.wantsHelp = true;
+        } else if (word == "--check") {
+            options.isCheck = true;
+        } else if (word == "--online") {
+            options.isOnline = true;
+        } else if (word == "--quiet") {
+            options.isQuiet = true;
+        } else if (word == "--application") {
+            options.application = value();
+        } else if (word == "--folder") {
+            options.folder = value();
+        } else if (word == "--sound") {
+            options.soundFile = value();
+        } else if (word == "--frames") {
+            options.frames = host::ParseInt(value());
+            if (options.frames.value_or(-1) < 0) throw std::invalid_argument("--frames needs a number of frames");
+        } else if (word.starts_with('-')) {
+            throw std::invalid_argument("there is no option " + word);
+        } else {
+            options.chapters.push_back(word);
+        }
+    }
+    return options;
+}

@@ -1,0 +1,143 @@
+#include "programs/client/tour.h"
+
+#include "app/app_facade.h"
+#include "app/game_play.h"
+#include "app/lua_manager.h"
+#include "app/root.h"
+#include "core/text.h"
+#include "host/scene/application.h"
+#include "script/lua_utils.h"
+
+#include <algorithm>
+#include <cstdio>
+
+using namespace Draxen;
+
+namespace
+{
+
+// In seconds of frames.
+constexpr float START_LIMIT = 120;
+constexpr float CHAPTER_LIMIT = 120;
+constexpr float PATIENCE_AFTER_EXCEPTION = 15;  // one that ends a routine of the start leaves the game waiting for ever
+
+bool IsPlaying()
+{
+    if (Application::hasQuit()) return false;
+    const Held<Common::StateMachine::State> state = GameState::Root::Instance().GetCurrentState();
+    return dynamic_cast<GameState::GamePlay*>(state.Get()) && LuaUtils::initialized();
+}
+
+template <class R, class... A>
+R AskScripts(std::string_view function, const A&... args)
+{
+    return AppFacade::luaManager->InvokeFunction<R>(function, args...);
+}
+
+}
+
+void Tour::AfterFrame(float seconds)
+{
+    elapsed += seconds;
+    const std::vector<Faults::Line> faults = Faults::Take();
+    if (stage == Stage::Start)
+        FollowStart(faults);
+    else if (stage == Stage::Chapters)
+        FollowChapter(faults);
+}
+
+void Tour::FollowStart(const std::vector<Faults::Line>& faults)
+{
+    for (const Faults::Line& line : faults) {
+        NoteFault(line.text);
+        if (line.type == LogType::Exception && !exceptionAt) exceptionAt = elapsed;
+    }
+    if (IsPlaying()) {
+        if (isCheck && !fault.empty()) return Fail("the start logged an error: " + fault);
+        ChooseChapters();
+    } else if ((exceptionAt && elapsed > *exceptionAt + PATIENCE_AFTER_EXCEPTION) || (isCheck && elapsed > START_LIMIT)) {
+        Fail("the game didn't start: " + (fault.empty() ? "it took too long" : fault));
+    }
+}
+
+void Tour::ChooseChapters()
+{
+    std::vector<std::string> all;
+    if (AppFacade::luaManager->DoString<bool>("return rawget(_G, 'tour') ~= nil"))
+        all = Split(AskScripts<std::string>("tour.contents"), ' ');
+    for (const std::string& name : wanted) {
+        if (std::ranges::count(all, name) == 0)
+            return Fail(Format("there is no chapter \"{0}\" among: {1}", name, Join(all, ", ")));
+    }
+    const std::vector<std::string>& chosen = wanted.empty() ? all : wanted;
+    chapters.assign(chosen.begin(), chosen.end());
+    BeginChapter();
+}
+
+void Tour::BeginChapter()
+{
+    stage = chapters.empty() ? Stage::Over : Stage::Chapters;
+    if (isOver()) return;
+    restarts = 0;
+    elapsed = 0;
+    fault.clear();
+    AppFacade::luaManager->CallFunction("tour.play", chapters.front(), restarts);
+}
+
+void Tour::FollowChapter(const std::vector<Faults::Line>& faults)
+{
+    const bool hasScripts = IsPlaying();
+    for (const Faults::Line& line : faults) {
+        if (!hasScripts || !AskScripts<bool>("tour.excuses", line.text)) NoteFault(line.text);
+    }
+    const bool isLate = elapsed > CHAPTER_LIMIT;
+    if (!hasScripts) {
+        if (isLate) Fail(Format("the game didn't come back in chapter {0}. {1}", chapters.front(), fault));
+        return;
+    }
+
+    if (isLate) NoteFault(Format("it didn't end within {0} seconds", CHAPTER_LIMIT));
+    const std::string state = AskScripts<std::string>("tour.state");
+    if (state == "over" || isLate)
+        EndChapter(AskScripts<std::string>("tour.finish"));
+    else if (state == "idle")
+        AppFacade::luaManager->CallFunction("tour.play", chapters.front(), ++restarts);
+}
+
+void Tour::EndChapter(const std::string& report)
+{
+    for (const Faults::Line& line : Faults::Take()) NoteFault(line.text);  // of its tidying up
+    if (report.empty()) NoteFault("it didn't come through");
+    const std::string& name = chapters.front();
+    if (fault.empty()) {
+        std::puts(Format("chapter {0}: {1} ({2:0.0} s)", name, report, elapsed).c_str());
+    } else {
+        std::puts(Format("chapter {0} FAILED: {1}", name, fault).c_str());
+        failedChapters.push_back(name);
+    }
+    chapters.pop_front();
+    BeginChapter();
+}
+
+void Tour::NoteFault(std::string_view text)
+{
+    if (fault.empty()) fault = text.empty() ? "an error without a text" : text.substr(0, text.find("\nstack traceback:"));
+    std::ranges::replace(fault, '\n', ' ');
+}
+
+void Tour::Fail(std::string reason)
+{
+    failure = std::move(reason);
+    stage = Stage::Over;
+}
+
+std::optional<std::string> Tour::Verdict(bool gameHasQuit) const
+{
+    if (!failure.empty()) return failure;
+    if (!failedChapters.empty()) return "failed chapters: " + Join(failedChapters, ", ");
+    if (stage == Stage::Start && !fault.empty()) return "the game didn't start: " + fault;
+    if (stage == Stage::Start && (gameHasQuit || isCheck)) return "the game ended before it had started";
+    if (stage == Stage::Chapters && (isCheck || !fault.empty()))
+        return Format("the game ended in chapter {0}. {1}", chapters.front(), fault);
+    return std::nullopt;
+}

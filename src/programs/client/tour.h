@@ -1,0 +1,46 @@
+#pragma once
+
+#include "programs/client/faults.h"
+
+#include <deque>
+#include <optional>
+
+/// Follows a run from outside the game: judges its start, and then has the scripts play their tour (game/lua/tour.lua) chapter
+/// by chapter. It keeps the tour's place itself, so a chapter may restart the scripts.
+class Tour
+{
+public:
+    /// `names` are the chapters to play, none for all. Only a check limits the time that the start may take.
+    Tour(std::vector<std::string> names, bool isCheck) : wanted(std::move(names)), isCheck(isCheck) {}
+
+    void AfterFrame(float seconds);
+    bool isOver() const { return stage == Stage::Over; }
+    bool hasFailed() const { return !failure.empty() || !failedChapters.empty(); }
+
+    /// When the frames have ended, for whatever reason: what went wrong, in one line.
+    std::optional<std::string> Verdict(bool gameHasQuit) const;
+
+private:
+    enum class Stage { Start, Chapters, Over };
+
+    void FollowStart(const std::vector<Faults::Line>& faults);
+    void ChooseChapters();
+    void BeginChapter();
+    void FollowChapter(const std::vector<Faults::Line>& faults);
+    void EndChapter(const std::string& report);
+    void NoteFault(std::string_view text);
+    void Fail(std::string reason);
+
+    const std::vector<std::string> wanted;
+    const bool isCheck;
+
+    Stage stage = Stage::Start;
+    std::deque<std::string> chapters;  // the first one is playing
+    int restarts = 0;                  // of the scripts, in this chapter
+    float elapsed = 0;                 // seconds in the start or in this chapter
+    std::string fault;                 // the first one there
+    std::optional<float> exceptionAt;  // of the start's first exception
+
+    std::string failure;  // of the run as a whole
+    std::vector<std::string> failedChapters;
+};
