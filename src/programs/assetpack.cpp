@@ -14,6 +14,8 @@ int main(int argc, char** argv)
     try {
         if (command == "bundle" && argc == 4)
             BundleBuilder::Build(argv[2], argv[3]);
+        else if (command == "builtin" && argc == 4)
+            BundleBuilder::BuildBuiltin(argv[2], argv[3]);
         else if (command == "manifest" && argc == 3)
             BundleBuilder::WriteManifest(argv[2]);
         else if (command == "sounds" && argc == 4)
@@ -23,6 +25,7 @@ int main(int argc, char** argv)
         else {
             std::fprintf(stderr,
                          "usage: assetpack bundle SOURCES BUNDLES\n"
+                         "       assetpack builtin SOURCES APPLICATION\n"
                          "       assetpack manifest BUNDLES\n"
                          "       assetpack sounds SOURCES BANKS\n"
                          "       assetpack package TYPE APPLICATION FOLDER...\n");

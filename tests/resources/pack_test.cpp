@@ -1,8 +1,13 @@
 #include "core/binary.h"
 #include "core/utils.h"
 #include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/animation/name_hash.h"
 #include "host/assets/asset_bundle.h"
+#include "host/assets/builtin_content.h"
+#include "host/assets/instantiate.h"
 #include "host/assets/packed_files.h"
+#include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
 #include "host/logic/script_codec.h"
 #include "host/object/data_asset.h"
@@ -10,9 +15,16 @@
 #include "host/render/compute_shader.h"
 #include "host/render/image_codec.h"
 #include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/renderer.h"
 #include "host/render/shader.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "host/render/texture.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "host/scene/rect_transform.h"
+#include "host/ui/button.h"
+#include "host/ui/graphic.h"
 #include "resources/asset_bundle_manifest_util.h"
 #include "resources/load_utils.h"
 #include "resources/pack/bundle_builder.h"
@@ -65,6 +77,19 @@ struct PackTest : testing::Test {
         const auto file = std::filesystem::path(folder.path) / path;
         std::filesystem::create_directories(file.parent_path());
         ReplaceFile(file, bytes);
+    }
+    /// With all other bundles of the sources open.
+    Ref<GameObject> LoadTemplate(const std::string& from, const std::string& bundle, const std::string& name) const
+    {
+        const std::string bundles = folder.path + "/bundles/";
+        BundleBuilder::Build(from, bundles);
+        Ref<AssetBundle> its;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(bundles)) {
+            if (!file.is_regular_file()) continue;
+            const Ref<AssetBundle> open = AssetBundle::LoadFromFile(file.path().string());
+            if (file.path() == bundles + bundle) its = open;
+        }
+        return its->LoadAsset(name, TypeOf<GameObject>()).As<GameObject>();
     }
     /// From the sources to the package.
     void Pack(const std::string& bundles) const
@@ -159,6 +184,62 @@ TEST_F(PackTest, MaterialsUseWhicheverVariantOfTheirShaderIsOpen)
     EXPECT_EQ(wall->shader()->name, "Low/Wet/Paint");
 }
 
+TEST_F(PackTest, TheSamplesPanelIsLaidOutWithItsIncludedButton)
+{
+    const auto source = LoadTemplate(std::getenv("GAME_SOURCES") + std::string("/assets"), "gui/prefabs/notice.prefab", "Notice");
+    const Ref<GameObject> panel = Instantiate(source.Get());
+    GameObject& window = panel->transform().Find("Window")->gameObject();
+    const auto placeOf = [&](const char* name) {
+        return window.transform().Find(name)->gameObject().rectTransform()->RectIn(window.transform());
+    };
+    EXPECT_EQ(placeOf("Title"), Rect(-400, 150, 800, 100));
+    EXPECT_EQ(placeOf("Message"), Rect(-360, -110, 720, 260));
+    EXPECT_EQ(placeOf("Close/Label"), Rect(-120, -220, 240, 80));
+    GameObject& close = window.transform().Find("Close")->gameObject();
+    EXPECT_EQ(&close.GetComponent<Button>()->targetGraphic()->gameObject(), &close);
+    DestroyNow(panel.Get());
+}
+
+TEST_F(PackTest, TheSamplesFigureMovesItsSkin)
+{
+    const auto source = LoadTemplate(std::getenv("GAME_SOURCES") + std::string("/assets"), "character/figure", "Figure");
+    const Ref<GameObject> figure = Instantiate(source.Get());
+    const auto hat = figure->transform().Find("Hips/Spine/Head/Hat")->gameObject().GetComponent<MeshFilter>();
+    EXPECT_EQ(hat->sharedMesh, Mesh::Primitive(Primitive::Cylinder));
+
+    figure->GetComponent<Animator>()->Play(NameHash("Hop"));
+    for (int i = 0; i < 25; ++i) FrameLoop::Step(0.02f);
+    const Ref<Mesh> baked = New<Mesh>();
+    figure->transform().Find("Body")->gameObject().GetComponent<SkinnedMeshRenderer>()->BakeMesh(*baked);
+    EXPECT_NEAR(baked->vertices().front().y, 0.5f, 0.02f);
+    EXPECT_NEAR(baked->vertices().back().y, 2.3f, 0.02f);
+    DestroyNow(baked.Get());
+    DestroyNow(figure.Get());
+}
+
+TEST_F(PackTest, TemplatesMayReferToEachOtherAndToThemselves)
+{
+    Write("sources/a.prefab", R"({"objects": [{"name": "a", "components": [
+        {"type": "Test.Sign", "fields": {"pole": "b.prefab", "heights": [4]}}]}]})");
+    Write("sources/b.prefab", R"({"objects": [{"name": "b", "children": [{"include": "a.prefab"}], "components": [
+        {"type": "Test.Sign", "fields": {"pole": "a.prefab"}}]}]})");
+    const Ref<GameObject> a = LoadTemplate(sources, "a.prefab", "a");
+    const Ref<GameObject> b = a->GetComponent<Sign>()->pole;
+    EXPECT_EQ(b->GetComponent<Sign>()->pole, a);
+    const auto included = b->transform().Find("a")->gameObject().GetComponent<Sign>();
+    EXPECT_EQ(included->pole, b);
+    EXPECT_EQ(included->heights, std::vector<float>{4});
+}
+
+TEST_F(PackTest, BuiltinSourcesAreFoundByTheirPaths)
+{
+    Write("builtin/Start/Box.prefab", R"({"objects": [{"components": [
+        {"type": "Test.Sign", "fields": {"text": "builtin#Texts/Hello"}}]}]})");
+    Write("builtin/Texts/Hello.txt", "hello");
+    BundleBuilder::BuildBuiltin(folder.path + "/builtin", HostPaths::streamingAssetsPath());
+    EXPECT_EQ(BuiltinContent::Load<GameObject>("Start/Box")->GetComponent<Sign>()->text->text(), "hello");
+}
+
 TEST_F(PackTest, BrokenSourcesAreRefusedWithTheirLine)
 {
     const struct {
@@ -181,6 +262,17 @@ TEST_F(PackTest, BrokenSourcesAreRefusedWithTheirLine)
         {"a.prefab",
          "{\"objects\": [{\"components\": [{\"type\": \"Test.Sign\", \"fields\": {\n\"heights\": [1],\n\"pole\": 9}}]}]}",
          "a.prefab:3: Sign.pole: there is no object 9"},
+        {"a.prefab", "{\"objects\": [{\"children\": [{\n\"postion\": [1]}]}]}", "a.prefab:2: the key \"postion\" is unknown"},
+        {"a.prefab", "{\"objects\": [{\"rect\": {\n\"size\": [1]}}]}", "a.prefab:2: Host.RectTransform has no saved member"},
+        {"a.prefab", "{\"objects\": [{\n\"layer\": \"UI\"}]}", "a.prefab:2: \"layer\" takes another kind of value"},
+        {"a.anim", "{\"curves\": [{},\n{\"paht\": \"\"}]}", "a.anim:2: AnimationClip.curves: Host.ClipCurve has no saved member"},
+        {"a.prefab", "{\"objects\": [{\"id\": 1, \"children\": [\n{\"id\": 1}]}]}", "a.prefab:2: the id 1 is used twice"},
+        {"a.prefab", "{\"objects\": [{\"children\": [\n{\"include\": \"a.prefab\"}]}]}",
+         "a.prefab:2: the template \"a.prefab\" includes itself"},
+        {"a.prefab", "{\"objects\": [{\"id\": 2, \"components\": [{\"type\": \"Test.Sign\", \"fields\": {\n\"picture\": 2}}]}]}",
+         "a.prefab:2: Sign.picture: it takes a Texture2D, not a GameObject"},
+        {"a.mat", "{\n\"shader\": \"a.mat\"}", "a.mat:2: Material.shader: it takes a Shader, not a Material"},
+        {"a.mat", "{\n\"shader\": \"a.mat#b\"}", "a.mat:2: Material.shader: the bundle \"a.mat\" has no asset \"b\""},
         {"a.png", "", "a.png: is no picture"},
         {"a/bundle.json", "{\"assets\": [\n{\"type\": \"Host.TextAsset\", \"blob\": \"@none\"}]}",
          "a/bundle.json:2: there is no such file"},

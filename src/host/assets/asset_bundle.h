@@ -57,6 +57,7 @@ private:
         std::string_view type;
         std::string objectName;
         Ref<Object> made;
+        bool isRestoring = false;  // assets may have lost one another
 
         bool Is(const Type& wanted) const;  // known before it is made
     };

@@ -1,30 +1,23 @@
 #include "host/assets/asset_reader.h"
 
+#include "host/assets/builtin_content.h"
 #include "host/assets/living_assets.h"
 #include "host/assets/references.h"
 #include "host/device/log.h"
 #include "host/object/data_asset.h"
 #include "host/scene/game_object.h"
+#include "host/scene/rect_transform.h"
 
 namespace host
 {
 
-static Vector3 VectorOf(JsonView json, Vector3 otherwise)
-{
-    float axes[3] = {};
-    if (!json) return otherwise;
-    json.AsFloats(axes);
-    return {axes[0], axes[1], axes[2]};
-}
-
 void AssetReader::Read(AssetBundle::Entry& entry)
 {
     if (entry.type == "Template") {
-        const std::vector<GameObject*> roots = ReadObjects(entry.content.Find("objects"));
-        if (roots.size() != 1) throw JsonError("a template has one top-most object");
-        entry.made = roots[0];
-        roots[0]->Visit(true, [](GameObject& object) { object.isAsset = true; });
-        return;
+        GameObject* root = MakeTemplate(entry, nullptr);
+        entry.made = root;
+        root->Visit(true, [](GameObject& object) { object.isAsset = true; });
+        return FillFields();
     }
 
     const Type* type = Type::Find(entry.type);
@@ -50,7 +43,10 @@ static bool HasLost(const FieldKind& kind, void* field)
 
 void AssetReader::Restore(AssetBundle::Entry& entry)
 {
-    if (entry.type != "Template") RestoreMembers(*TypeOf(entry.made.Get()), entry.made.Get(), entry.content);
+    if (entry.type == "Template" || entry.isRestoring) return;
+    entry.isRestoring = true;
+    Log::Guard([&] { RestoreMembers(*TypeOf(entry.made.Get()), entry.made.Get(), entry.content); });
+    entry.isRestoring = false;
 }
 
 void AssetReader::RestoreMembers(const Type& type, void* object, JsonView content)
@@ -82,53 +78,116 @@ void AssetReader::RestoreField(const FieldKind& kind, void* field, JsonView cont
     }
 }
 
+static void DestroyAll(const std::vector<GameObject*>& roots)
+{
+    for (GameObject* root : roots) DestroyNow(root);
+}
+
 std::vector<GameObject*> AssetReader::ReadObjects(JsonView list)
 {
-    std::vector<GameObject*> roots;
+    const std::vector<GameObject*> roots = MakeObjects(list);
     try {
-        for (const JsonView json : list) ReadObject(json, roots);
-        for (const Unfilled& part : unfilled)  // now that all exist that they may refer to
-            JsonFields::Read(part.fields, *TypeOf(part.component), part.component, this);
+        FillFields();
     } catch (const std::exception&) {
-        for (GameObject* root : roots) DestroyNow(root);
+        DestroyAll(roots);
         throw;
     }
-    unfilled.clear();
     return roots;
 }
 
-GameObject* AssetReader::ReadObject(JsonView json, std::vector<GameObject*>& roots)
+std::vector<GameObject*> AssetReader::MakeObjects(JsonView list, Transform* below)
 {
-    Transform* parent = nullptr;
-    if (const JsonView number = json.Find("parent"); !number.IsNull()) {
-        const auto found = objects.find(number.AsLong());
-        auto* above = found == objects.end() ? nullptr : dynamic_cast<GameObject*>(found->second);
-        if (!above) throw JsonError("an object stands before its parent");
-        parent = &above->transform();
+    std::vector<GameObject*> roots;
+    try {
+        for (const JsonView json : list) {
+            const JsonView number = json.Find("parent");
+            if (number.IsNull()) {
+                MakeObject(json, below, &roots);
+                continue;
+            }
+            const auto found = objects.find(number.AsLong());
+            auto* parent = found == objects.end() ? nullptr : dynamic_cast<GameObject*>(found->second);
+            if (!parent) throw JsonError("an object stands before its parent");
+            MakeObject(json, &parent->transform());
+        }
+    } catch (const std::exception&) {
+        DestroyAll(roots);
+        throw;
     }
-    GameObject* object = GameObject::Blank(json.Text("name"), parent);
-    if (!parent) roots.push_back(object);
-    objects[json.Long("id")] = object;
-    object->layer = static_cast<int>(json.Long("layer"));
-    object->tag = json.Text("tag", object->tag);
-    object->SetActive(json.Bool("active", true));
-
-    Transform& transform = object->transform();
-    transform.SetLocalPosition(VectorOf(json.Find("position"), {}));
-    if (const JsonView rotation = json.Find("rotation")) {  // a quaternion, or three angles
-        float parts[4];
-        if (rotation.AsFloats(parts) == 3)
-            transform.SetLocalEulerAngles({parts[0], parts[1], parts[2]});
-        else
-            transform.SetLocalRotation({parts[0], parts[1], parts[2], parts[3]});
-    }
-    transform.SetLocalScale(VectorOf(json.Find("scale"), Vector3::One));
-
-    for (const JsonView component : json.Find("components")) ReadComponent(component, *object);
-    return object;
+    return roots;
 }
 
-void AssetReader::ReadComponent(JsonView json, GameObject& object)
+static Vector3 VectorOf(JsonView json)
+{
+    float axes[3] = {};
+    json.AsFloats(axes);
+    return {axes[0], axes[1], axes[2]};
+}
+
+static void ReadPlace(JsonView json, GameObject& object)
+{
+    Transform& transform = object.transform();
+    if (const JsonView position = json.Find("position")) transform.SetLocalPosition(VectorOf(position));
+    if (const JsonView scale = json.Find("scale")) transform.SetLocalScale(VectorOf(scale));
+    if (const JsonView rotation = json.Find("rotation")) {  // a quaternion, or three angles
+        float parts[4] = {};
+        if (rotation.AsFloats(parts) == 4)
+            transform.SetLocalRotation({parts[0], parts[1], parts[2], parts[3]});
+        else
+            transform.SetLocalEulerAngles({parts[0], parts[1], parts[2]});
+    }
+
+    const JsonView rect = json.Find("rect");
+    if (!rect) return;
+    if (!object.rectTransform()) {
+        const Vector2 position = transform.localPosition().XY();
+        object.AddComponent<RectTransform>()->SetAnchoredPosition(position);
+    }
+    JsonFields::Read(rect, TypeOf<RectTransform>(), object.rectTransform());
+}
+
+void AssetReader::MakeObject(JsonView json, Transform* parent, std::vector<GameObject*>* roots)
+{
+    const JsonView include = json.Find("include");
+    GameObject* object = include ? MakeIncluded(include.AsText(), parent) : GameObject::Blank("", parent);
+    if (roots) roots->push_back(object);
+    if (const JsonView id = json.Find("id")) objects[id.AsLong()] = object;
+
+    const int64_t layer = json.Long("layer", object->layer);
+    if (layer < 0 || layer > 31) throw JsonError("there is no layer " + std::to_string(layer));
+    object->layer = static_cast<int>(layer);
+    object->name = json.Text("name", object->name);
+    object->tag = json.Text("tag", object->tag);
+    object->SetActive(json.Bool("active", object->activeSelf()));
+    ReadPlace(json, *object);
+
+    for (const JsonView component : json.Find("components")) MakeComponent(component, *object);
+    for (const JsonView child : json.Find("children")) MakeObject(child, &object->transform());
+}
+
+/// Read anew, not copied: the other template's own objects may still be waiting for their fields.
+GameObject* AssetReader::MakeIncluded(std::string_view reference, Transform* parent)
+{
+    const AssetName name(reference);
+    const Ref<AssetBundle> its = AssetBundle::FindOpen(name.bundle);
+    const AssetBundle::Entry* entry = its ? its->Find(name.asset, TypeOf<GameObject>()) : nullptr;
+    if (!entry) throw JsonError("no open bundle has the template \"" + std::string(reference) + '"');
+    for (const AssetReader* reader = this; reader; reader = reader->includer) {
+        if (reader->reading == entry) throw JsonError("the template \"" + std::string(reference) + "\" includes itself");
+    }
+    return included.emplace_back(*its, this).MakeTemplate(*entry, parent);
+}
+
+GameObject* AssetReader::MakeTemplate(const AssetBundle::Entry& entry, Transform* parent)
+{
+    reading = &entry;
+    const std::vector<GameObject*> roots = MakeObjects(entry.content.Find("objects"), parent);
+    if (roots.size() == 1) return roots[0];
+    DestroyAll(roots);
+    throw JsonError("a template has one top-most object");
+}
+
+void AssetReader::MakeComponent(JsonView json, GameObject& object)
 {
     const std::string_view name = json.Text("type");
     const Type* type = Type::Find(name);
@@ -142,23 +201,40 @@ void AssetReader::ReadComponent(JsonView json, GameObject& object)
     if (const JsonView fields = json.Find("fields")) unfilled.push_back({fields, component});
 }
 
+void AssetReader::FillFields()
+{
+    for (AssetReader& reader : included) reader.FillFields();
+    for (const Unfilled& part : unfilled) JsonFields::Read(part.fields, *TypeOf(part.component), part.component, this);
+    included.clear();
+    unfilled.clear();
+}
+
 Ref<Object> AssetReader::Read(JsonView reference, const Type* wanted)
 {
-    Ref<Object> found;
-    if (reference.kind() == Json::Kind::Text) {
-        const std::string_view text = reference.AsText();
-        const size_t hash = std::min(text.find('#'), text.size());
-        found = LivingAssets::Find(text.substr(0, hash), text.substr(std::min(hash + 1, text.size())), wanted);
-    } else if (!reference.IsNull()) {
-        const int64_t number = reference.AsLong();
-        const auto inside = objects.find(number);
-        found = inside != objects.end() ? Ref<Object>(inside->second) : bundle.LoadNumbered(number);
+    if (reference.IsNull()) return {};
+    const Type& type = wanted ? wanted->Built() : TypeOf<Object>();
+    const Ref<Object> found = Find(reference, type);
+    if (!found || found.TypeOf()->Is(type)) return found;
+    if (const auto object = found.As<GameObject>()) {
+        if (const Ref<Component> component = object->GetComponent(type)) return component;
     }
-    if (const auto object = found.As<GameObject>();
-        object && wanted && TypeOf<Transform>().Is(*wanted) && !TypeOf<GameObject>().Is(*wanted)) {
-        return &object->transform();
+    throw JsonError(WrongClass(*found.TypeOf(), type));
+}
+
+/// Prefers the asset of the wanted class among those of one name.
+Ref<Object> AssetReader::Find(JsonView reference, const Type& wanted)
+{
+    if (reference.kind() != Json::Kind::Text) {
+        const auto inside = objects.find(reference.AsLong());
+        return inside != objects.end() ? Ref<Object>(inside->second) : bundle.LoadNumbered(reference.AsLong());
     }
-    return found;
+    const AssetName name(reference.AsText());
+    const bool isBuiltin = NoCase::Equal(name.bundle, BuiltinContent::BundleName);
+    const auto find = [&](const Type& type) {
+        return isBuiltin ? BuiltinContent::Load(name.asset, type) : LivingAssets::Find(name.bundle, name.asset, &type);
+    };
+    const Ref<Object> fitting = find(wanted.Is(TypeOf<Component>()) ? TypeOf<GameObject>() : wanted);
+    return fitting ? fitting : find(TypeOf<Object>());
 }
 
 }

@@ -3,6 +3,16 @@
 namespace host
 {
 
+AssetName::AssetName(std::string_view reference) : bundle(reference.substr(0, reference.find('#')))
+{
+    asset = bundle.size() + 1 < reference.size() ? reference.substr(bundle.size() + 1) : bundle;
+}
+
+std::string WrongClass(const Type& found, const Type& wanted)
+{
+    return "it takes a " + std::string(wanted.ShortName()) + ", not a " + std::string(found.ShortName());
+}
+
 /// `seen` are the records looked into already: some hold a list of their own kind.
 static bool Search(const FieldKind& kind, std::vector<const Type*>& seen)
 {

@@ -5,6 +5,16 @@
 namespace host
 {
 
+/// The parts of a reference "bundle#asset". A plain "bundle" means the asset that is named like its bundle.
+struct AssetName {
+    explicit AssetName(std::string_view reference);
+
+    std::string_view bundle, asset;
+};
+
+/// The error for a reference to a `found` in a field for a `wanted`.
+std::string WrongClass(const Type& found, const Type& wanted);
+
 /// Whether a field of that kind refers to objects, be it inside lists and records.
 bool HasReferences(const FieldKind& kind);
 

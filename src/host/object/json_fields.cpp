@@ -25,6 +25,14 @@ void WarnUnknown(const Type& type, std::string_view key)
     Log::Write(LogType::Warning, std::string(type.name) + " has no saved member \"" + std::string(key) + "\"");
 }
 
+/// Whether any bytes make a valid value: references, flags and enumerations must be read one by one.
+bool IsNumbers(const FieldKind& kind)
+{
+    if (!kind.record) return kind.holds.kind != Kind::Bool && !kind.holds.type;
+    return std::ranges::all_of(kind.record->Built().members(),
+                               [](const Member* member) { return !member->field || IsNumbers(*member->field); });
+}
+
 class Reader
 {
 public:
@@ -44,6 +52,7 @@ public:
                 if (candidate->saved && candidate->name == field.name()) member = candidate;
             }
             if (!member) {
+                if (references) references->OnUnknownKey(type, field.name());
                 WarnUnknown(type, field.name());
                 continue;
             }
@@ -87,7 +96,7 @@ private:
     static void ReadBytes(std::string_view bytes, const FieldKind& kind, void* field)
     {
         const size_t size = kind.element->size, count = bytes.size() / size;
-        if (bytes.size() % size || kind.element->isReference) throw JsonError("the bytes are no list of these values");
+        if (bytes.size() % size || !IsNumbers(*kind.element)) throw JsonError("the bytes are no list of these values");
         kind.resize(field, count);
         if (count) std::memcpy(kind.at(field, 0), bytes.data(), bytes.size());
     }

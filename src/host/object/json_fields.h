@@ -20,6 +20,8 @@ public:
         virtual Json Write(Object* object) = 0;
         /// The bytes of a list of plain values that is written as {"blob": number}.
         virtual std::string_view Blob(int64_t) { throw JsonError("there are no blobs"); }
+        /// Told of a key that is no saved member, before it is skipped. May throw to refuse it.
+        virtual void OnUnknownKey(const Type&, std::string_view key) {}
     };
 
     // `fields` must be an object; a value of another kind than its member throws `JsonError`.

@@ -1,3 +1,4 @@
+#include "host/assets/builtin_content.h"
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 
@@ -109,5 +110,23 @@ Ref<Mesh> Mesh::Primitive(host::Primitive kind)
     }
     return mesh;
 }
+
+template <Primitive kind>
+static Ref<Object> SharedMesh()
+{
+    return Mesh::Primitive(kind);
+}
+
+static const struct PrimitiveNames {
+    PrimitiveNames()
+    {
+        BuiltinContent::Add("Sphere", &SharedMesh<Primitive::Sphere>);
+        BuiltinContent::Add("Capsule", &SharedMesh<Primitive::Capsule>);
+        BuiltinContent::Add("Cylinder", &SharedMesh<Primitive::Cylinder>);
+        BuiltinContent::Add("Cube", &SharedMesh<Primitive::Cube>);
+        BuiltinContent::Add("Plane", &SharedMesh<Primitive::Plane>);
+        BuiltinContent::Add("Quad", &SharedMesh<Primitive::Quad>);
+    }
+} primitiveNames;
 
 }

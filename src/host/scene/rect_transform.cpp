@@ -141,16 +141,16 @@ static void SetOffsets(RectTransform& rect, Vector2 lower, Vector2 upper)
 void RectTransform::Describe(TypeBuilder<RectTransform>& t)
 {
     t.Name("Host.RectTransform").Base<Transform>();
-    t.Property("anchorMin", &RectTransform::anchorMin, &RectTransform::SetAnchorMin);
-    t.Property("anchorMax", &RectTransform::anchorMax, &RectTransform::SetAnchorMax);
-    t.Property("pivot", &RectTransform::pivot, &RectTransform::SetPivot);
-    t.Property("anchoredPosition", &RectTransform::anchoredPosition, &RectTransform::SetAnchoredPosition);
+    t.SavedProperty("anchorMin", &RectTransform::anchorMin, &RectTransform::SetAnchorMin);
+    t.SavedProperty("anchorMax", &RectTransform::anchorMax, &RectTransform::SetAnchorMax);
+    t.SavedProperty("pivot", &RectTransform::pivot, &RectTransform::SetPivot);
+    t.SavedProperty("anchoredPosition", &RectTransform::anchoredPosition, &RectTransform::SetAnchoredPosition);
     t.Property("anchoredPosition3D", &RectTransform::anchoredPosition3D, &RectTransform::SetAnchoredPosition3D);
-    t.Property("sizeDelta", &RectTransform::sizeDelta, &RectTransform::SetSizeDelta);
-    t.Property(
+    t.SavedProperty("sizeDelta", &RectTransform::sizeDelta, &RectTransform::SetSizeDelta);
+    t.SavedProperty(
         "offsetMin", [](const RectTransform& rect) { return LowerOffset(rect); },
         [](RectTransform& rect, Vector2 offset) { SetOffsets(rect, offset, UpperOffset(rect)); });
-    t.Property(
+    t.SavedProperty(
         "offsetMax", [](const RectTransform& rect) { return UpperOffset(rect); },
         [](RectTransform& rect, Vector2 offset) { SetOffsets(rect, LowerOffset(rect), offset); });
     t.Property("rect", &RectTransform::rect, nullptr);

@@ -1,6 +1,7 @@
 #include "resources/pack/bundle_builder.h"
 
 #include "host/animation/animation_clip.h"
+#include "host/assets/builtin_content.h"
 #include "host/assets/bundle_file.h"
 #include "host/device/whole_file.h"
 #include "host/object/no_case.h"
@@ -13,6 +14,7 @@
 #include "resources/pack_const.h"
 
 #include <filesystem>
+#include <list>
 
 namespace Draxen::Pack
 {
@@ -23,6 +25,10 @@ namespace
 {
 
 constexpr char ListName[] = "bundle.json";
+constexpr SourceText::Key ListKeys[] = {{"attributes", Json::Kind::Int}, {"assets", Json::Kind::List}};
+
+/// The sources by the names of the bundles that they become.
+using Sources = std::map<std::string, std::string>;
 
 struct FileKind {
     std::string_view ending, type;
@@ -64,17 +70,24 @@ void FindSources(const fs::path& root, const fs::path& folder, Sources& found)
 class Bundle
 {
 public:
-    Bundle(std::string_view name, const fs::path& root, const Sources& sources) : name(name), root(root), sources(sources) {}
+    Bundle(std::string_view name, const fs::path& root) : name(name), root(root) {}
 
     void AddFolder(const fs::path& folder)
     {
-        SourceText list((folder / ListName).string());
+        SourceText& list = texts.emplace_back((folder / ListName).string());
+        list.CheckKeys(list.json, ListKeys);
         attributes = static_cast<uint32_t>(list.json.Int("attributes"));
         if (list.json.Find("assets")) return AddListed(list, folder);
+        texts.pop_back();
+        AddFiles(folder);
+    }
 
+    void AddFiles(const fs::path& folder)
+    {
         std::set<fs::path> files;
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-            if (entry.is_regular_file() && entry.path().filename() != ListName) files.insert(entry.path());
+            const std::string file = entry.path().filename().string();
+            if (entry.is_regular_file() && file != ListName && !file.starts_with('.')) files.insert(entry.path());
         }
         for (const fs::path& file : files) AddFile(file);
     }
@@ -86,7 +99,9 @@ public:
         Json asset = kind.content == FileKind::Description ? Described(file.string(), kind) : Plain(file.string(), kind);
         const std::string stem = file.stem().string();
         if (!asset.Find("name")) asset.Set("name", stem);
-        if (!asset.Find("names")) {
+        if (name == BuiltinContent::BundleName) {
+            asset.Set("names", Json::List({fs::path(path).replace_extension().string()}));
+        } else if (!asset.Find("names")) {
             asset.Set("names", Json::List({ShaderList::CommonName(ShaderList::BundleOfSource(path)), PackConst::RES_ROOT + path,
                                            file.filename().string(), stem, asset["name"]}));
         }
@@ -101,8 +116,11 @@ public:
         assets.push_back(std::move(asset));
     }
 
-    std::string Finish(ShaderList& shaders)
+    void AddTo(AssetCatalog& catalog) const { catalog.Add(name, assets); }
+
+    std::string Finish(const AssetCatalog& catalog, ShaderList& shaders)
     {
+        for (const SourceText& text : texts) Check(text, catalog);
         for (Json& asset : assets) {
             if (!asset.Find("id")) asset.Set("id", ++lastNumber);
             if (asset.Text("type") == "Host.Shader") shaders.Add(name, asset.Text("name"));
@@ -118,10 +136,9 @@ public:
 private:
     Json Described(const std::string& file, const FileKind& kind)
     {
-        SourceText source(file);
-        if (!source.json.Find("type")) source.json.Set("type", kind.type);
-        Check(source, {&source.json, 1});
-        return std::move(source.json);
+        Json& json = texts.emplace_back(file).json;
+        if (!json.Find("type")) json.Set("type", kind.type);
+        return json;
     }
 
     Json Plain(const std::string& file, const FileKind& kind)
@@ -162,27 +179,49 @@ private:
         const auto file = BundleFile::Parse(list.text, folder.string());  // puts the number of a blob in each such place
         list.json = file->description.root().ToJson();
         blobs = std::move(file->loose);
-        Check(list, list.json["assets"].Items());
-        assets = list.json.Find("assets")->TakeItems();
+        assets = list.json["assets"].Items();
+        isListed = true;
     }
 
-    void Check(const SourceText& source, std::span<const Json> described)
+    void Check(const SourceText& source, const AssetCatalog& catalog)
     {
-        AssetChecker checker(source, blobs, sources);
-        for (const Json& asset : described) checker.Check(asset);
+        const std::span<const Json> described = isListed ? std::span(source.json["assets"].Items()) : std::span(&source.json, 1);
+        for (const Json& asset : described) {
+            const Json* id = asset.Find("id");
+            if (id && !assetIds.insert(asset.Long("id")).second)
+                source.Refuse(*id, "the id " + std::to_string(asset.Long("id")) + " is used twice");
+        }
+        AssetChecker checker(source, blobs, catalog);
+        checker.Check(described);
         dependencies.merge(checker.references);
         lastNumber = std::max(lastNumber, checker.lastNumber);
     }
 
     const std::string name;
     const fs::path& root;
-    const Sources& sources;
+    std::list<SourceText> texts;  // of the assets that are described
+    bool isListed = false;        // all in one text
+    std::set<int64_t> assetIds;
     uint32_t attributes = 0;
     std::vector<Json> assets;
     std::vector<std::string> blobs;
     std::set<std::string> dependencies;
     int64_t lastNumber = 0;
 };
+
+/// Makes a `SourceError` of whatever goes wrong with a source.
+template <class F>
+void WorkOn(const std::string& path, F&& work)
+{
+    try {
+        work();
+    } catch (const SourceError&) {
+        throw;
+    } catch (const std::exception& error) {
+        throw SourceError(path + ": " + error.what());
+    }
+    FreeEnded();
+}
 
 void Write(const fs::path& folder, const std::string& name, std::string_view bytes)
 {
@@ -203,29 +242,41 @@ void BundleBuilder::Build(const std::string& sourceFolder, const std::string& bu
         if (sources.emplace(name, "").second) ownShaders[name] = shader;
     }
 
+    const auto gather = [&](const std::string& name, const std::string& path) {
+        Bundle bundle(name, root);
+        if (path.empty())
+            bundle.AddShader(*ownShaders[name]);
+        else if (fs::is_directory(path))
+            bundle.AddFolder(path);
+        else
+            bundle.AddFile(path);
+        return bundle;
+    };
+    // Each source is read twice, so that only one bundle's bytes are in memory at a time.
+    AssetCatalog catalog;
+    for (const auto& [name, path] : sources) WorkOn(path, [&] { gather(name, path).AddTo(catalog); });
     ShaderList shaders;
-    for (const auto& [name, path] : sources) {
-        try {
-            Bundle bundle(name, root, sources);
-            if (path.empty())
-                bundle.AddShader(*ownShaders[name]);
-            else if (fs::is_directory(path))
-                bundle.AddFolder(path);
-            else
-                bundle.AddFile(path);
-            Write(bundleFolder, name, bundle.Finish(shaders));
-        } catch (const SourceError&) {
-            throw;
-        } catch (const std::exception& error) {
-            throw SourceError(path + ": " + error.what());
-        }
-        FreeEnded();
-    }
+    for (const auto& [name, path] : sources)
+        WorkOn(path, [&] { Write(bundleFolder, name, gather(name, path).Finish(catalog, shaders)); });
+
     if (sources.contains(PackConst::SHADER_MAP_BUNDLE)) return;
     const Json map = Json::Object({{"name", PackConst::SHADER_MAP_BUNDLE},
                                    {"dependencies", Json::List()},
                                    {"assets", Json::List({shaders.ToShaderMap()})}});
     Write(bundleFolder, PackConst::SHADER_MAP_BUNDLE, BundleFile::Write(map, {}));
+}
+
+void BundleBuilder::BuildBuiltin(const std::string& sourceFolder, const std::string& applicationFolder)
+{
+    const fs::path root = sourceFolder;
+    WorkOn(sourceFolder, [&] {
+        Bundle bundle(BuiltinContent::BundleName, root);
+        bundle.AddFiles(root);
+        AssetCatalog catalog;
+        bundle.AddTo(catalog);
+        ShaderList shaders;
+        Write(applicationFolder, BuiltinContent::BundleName, bundle.Finish(catalog, shaders));
+    });
 }
 
 void BundleBuilder::WriteManifest(const std::string& bundleFolder)

@@ -22,6 +22,10 @@ public:
     /// Reads every description as the game will, and throws `SourceError` for what the game couldn't use.
     static void Build(const std::string& sourceFolder, const std::string& bundleFolder);
 
+    /// Makes the one bundle that `BuiltinContent` reads. Its assets are named by their paths without the ending, and refer to one
+    /// another as "builtin#path".
+    static void BuildBuiltin(const std::string& sourceFolder, const std::string& applicationFolder);
+
     /// Writes down which of the folder's bundles need which others: for the client, and for the engine.
     static void WriteManifest(const std::string& bundleFolder);
 };

@@ -21,6 +21,18 @@ void SourceText::Refuse(const Json& value, std::string_view why) const
     throw SourceError(Format("{0}:{1}: {2}", path, LineOf(value), why));
 }
 
+void SourceText::CheckKeys(const Json& object, std::span<const Key> known) const
+{
+    if (object.kind() != Json::Kind::Object) Refuse(object, "an object in braces is expected");
+    for (const auto& [name, value] : object.Members()) {
+        const auto key = std::ranges::find(known, name, &Key::name);
+        if (key == known.end()) Refuse(value, Format("the key \"{0}\" is unknown", name));
+        if (object.Find(name) != &value) Refuse(value, Format("the key \"{0}\" is used twice", name));
+        const bool isRoot = name == "parent" && value.IsNull();
+        if (value.kind() != key->kind && !isRoot) Refuse(value, Format("\"{0}\" takes another kind of value", name));
+    }
+}
+
 /// Where the text, number or bracket ends that begins at `at`.
 static size_t EndOfToken(std::string_view text, size_t at)
 {

@@ -4,6 +4,7 @@
 #include "host/object/json.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Draxen::Pack
 {
@@ -23,6 +24,12 @@ public:
     Json json;  // values may be replaced, but none taken out while one could still be refused
 
     [[noreturn]] void Refuse(const Json& value, std::string_view why) const;
+
+    struct Key {
+        std::string_view name;
+        Json::Kind kind;
+    };
+    void CheckKeys(const Json& object, std::span<const Key> known) const;  // refuses other keys, and values of other kinds
 
     /// Shows `visit` a value and all those in it, in the order of their text, until it answers true.
     template <class F>

@@ -145,3 +145,24 @@ TEST_F(AssetBundleTest, UnreadableFilesGiveNone)
     EXPECT_FALSE(AssetBundle::LoadFromFile("gate"));  // it is open already
     EXPECT_TRUE(bundle);
 }
+
+TEST_F(AssetBundleTest, TemplatesThatCantBeMadeAreRefused)
+{
+    const std::pair<std::string, const char*> cases[] = {
+        {R"("components": [{"type": "Test.Hinge", "fields": {"notes": 2}}])", "it takes a TextAsset, not a GameObject"},
+        {R"("components": [{"type": "Test.Hinge", "fields": {"pins": ["builtin#Cube"]}}])", "it takes a Transform, not a Mesh"},
+        {R"("children": [{"include": "bad"}])", "includes itself"},
+        {R"("include": "closed")", "no open bundle has the template"},
+        {R"("layer": 32)", "there is no layer 32"},
+    };
+    for (const auto& [keys, error] : cases) {
+        CapturedLog log;
+        ReplaceFile(folder.path + "/bad",
+                    R"({"name": "bad", "assets": [{"id": 1, "type": "Template", "names": ["bad"], "objects": [{"id": 2, )" +
+                        keys + "}]}]}");
+        const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile("bad");
+        EXPECT_FALSE(bundle->LoadAsset("bad", TypeOf<GameObject>())) << keys;
+        EXPECT_EQ(log.Count(LogType::Error, error), 1) << keys;
+        bundle->Unload(true);
+    }
+}
