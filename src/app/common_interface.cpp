@@ -127,7 +127,6 @@ void DescribeResources(TypeBuilder<CommonInterface>& t)
              [] { return Load::EffectCache::HasInstance() ? Load::EffectCache::Instance().MaxCount() : 0; });
     t.Method("EnableSyncOverAsync", [](bool enable) { Load::AssetBundles::AssetBundleManager::EnableSyncOverAsync = enable; });
     t.Method("CheckLODActive", [](int lodType, std::string_view assetName) {
-        using LODType = Manager::EntityLodManager::LODType;
         const auto& lods = AppFacade::entityLodMgr;
         return lods && !assetName.empty() && lods->CheckLODActive(static_cast<LODType>(lodType), assetName);
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "entities/lod_types.h"
 
 namespace Draxen::Manager
 {
@@ -9,8 +10,6 @@ namespace Draxen::Manager
 class EntityLodManager : public DZ::Core::BaseManager
 {
 public:
-    enum class LODType { HDLod = -1, NoLod, MainPlayer, OtherPlayer, Npc, UIAvatar };
-
     void LoadLodSettings() {}
     bool CheckLODActive(LODType type, std::string_view assetName) const { return false; }  // by those settings
 

@@ -4,6 +4,11 @@
 #include "app/managers.h"
 #include "host/object/describe.h"
 #include "platform/hub_sdk_manager.h"
+#include "resources/resources_manager.h"
+#include "script/lua_jit_arr_access.h"
+#include "script/lua_table.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Quality
 {
@@ -17,6 +22,64 @@ std::vector<const Type*> QualityManager::GetDeps()
             &typeOf<Manager::EntityCacheManager>, &typeOf<HubSdkManager>};
 }
 
+const CustomDetailQuality& QualityManager::settings() const
+{
+    static const CustomDetailQuality defaults;
+    return current ? *current : defaults;
+}
+
+void QualityManager::ApplyQuality(Held<LuaTable> table)
+{
+    current = CustomDetailQuality::FromTable(*table);
+}
+
+void QualityManager::ApplyQualityNew(Held<LuaCSMemory::LuaJitArrAccess> array)
+{
+    current = CustomDetailQuality::FromArray(*array);
+}
+
+void QualityManager::SetUserCharCount(Held<LuaTable> table)
+{
+    if (!current) throw MissingObject("SetUserCharCount: no quality settings have been applied yet");
+    current->ReadCharCount(*table);
+}
+
+void QualityManager::InitAction()
+{
+    // TODO(render/quality): listen to the window and to full-screen panels
+}
+
+void QualityManager::LoadShader(std::string_view name)
+{
+    Manager::ResourcesManager::LoadShader(name);
+}
+
+void QualityManager::InitQuality()
+{
+    AppFacade::instance().CallLuaFunc("clientQualityUtils.initQuality");
+}
+
+void QualityManager::UpdateFpsLimit()
+{
+    AppFacade::instance().CallLuaFunc("clientQualityUtils.onApplyFpsLimit");
+}
+
+void QualityManager::EnableCustomShadow(bool enable)
+{
+    AppFacade::instance().CallLuaFunc("clientQualityUtils.enableCustomShadow", enable);
+}
+
+bool QualityManager::GetEnableCharacterShadowAlwaysOn() const
+{
+    return AppFacade::instance().InvokeLua<bool>("clientQualityUtils.getEnableCharacterShadowAlwaysOn");
+}
+
+void QualityManager::OnApplyScreenSpaceReflectionLevel(bool on)
+{
+    onApplyScreenSpaceReflectionLevel.Raise();
+    onApplyScreenSpaceReflectionLevelWithSwitch.Raise(on);
+}
+
 bool QualityManager::IsEmulator() const
 {
     return AppFacade::hubSdkManager->IsEmulator();
@@ -25,6 +88,28 @@ bool QualityManager::IsEmulator() const
 void QualityManager::Describe(TypeBuilder<QualityManager>& t)
 {
     t.Name("Draxen.Quality.QualityManager").Base<DZ::Core::BaseManager>();
+    t.Method("ApplyQuality", &QualityManager::ApplyQuality);
+    t.Method("ApplyQualityNew", &QualityManager::ApplyQualityNew);
+    t.Method("SetUserCharCount", &QualityManager::SetUserCharCount);
+    t.Method("SetPlatform", &QualityManager::SetPlatform);
+    t.Method("ChangeQualityLevel", &QualityManager::ChangeQualityLevel);
+    t.Method("InitAction", &QualityManager::InitAction);
+    t.Method("LoadShader", &QualityManager::LoadShader);
+    t.Method("InitQuality", &QualityManager::InitQuality);
+    t.Method("UpdateFpsLimit", &QualityManager::UpdateFpsLimit);
+    t.Method("EnableCustomShadow", &QualityManager::EnableCustomShadow);
+    t.Method("GetEnableCharacterShadowAlwaysOn", &QualityManager::GetEnableCharacterShadowAlwaysOn);
+    t.Method("OnCustomQualityApply", &QualityManager::OnCustomQualityApply);
+    t.Method("OnApplyCharacterLodDistance", &QualityManager::OnApplyCharacterLodDistance);
+    t.Method("OnTriangleSortChanged", &QualityManager::OnTriangleSortChanged);
+    t.Method("OnShadowQualityChanged", &QualityManager::OnShadowQualityChanged);
+    t.Method("OnApplyScreenSpaceReflectionLevel", &QualityManager::OnApplyScreenSpaceReflectionLevel);
+    t.Method("InitResolutionLevel", &QualityManager::InitResolutionLevel);
+    t.Method("IsEmulator", &QualityManager::IsEmulator);
+    t.Method("GetEditorSimDeviceMem", &QualityManager::GetEditorSimDeviceMem);
+    for (const char* withoutEffect : {"InitQualityVolume", "CloseAutoInstancing"})
+        t.Method(withoutEffect, [](QualityManager&) {});
+    DescribeQueries(t);
 }
 
 static const Registered<QualityManager> registered;

@@ -2,9 +2,16 @@
 
 #include "core/text.h"
 #include "host/object/describe.h"
+#include "render/quality/custom_detail_quality.h"
 
 namespace Draxen::Quality
 {
+
+ShaderQuality::ShaderQuality(const CustomDetailQuality& quality)
+    : ShaderQuality(int(quality.effect.effectMatQuality), int(quality.sceneMat.grassMatQuality),
+                    int(quality.sceneMat.sceneMatQuality), int(quality.charMat.characterMatQuality),
+                    int(quality.postProcess.postFXMatQuality))
+{}
 
 ShaderQuality::ShaderQuality(int effect, int grass, int scene, int character, int postFX)
     : effectMatQuality(effect), grassMatQuality(grass), sceneMatQuality(scene), characterMatQuality(character),
