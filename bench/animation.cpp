@@ -2,6 +2,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/playable.h"
 #include "host/scene/game_object.h"
+#include "ratio.h"
 
 #include <benchmark/benchmark.h>
 
@@ -136,3 +137,5 @@ void MixPlainKeys(benchmark::State& state)
 BENCHMARK(MixPlainKeys)->Unit(benchmark::kMicrosecond);
 
 }
+
+static const Ratio animatingRatio("AnimateCharacters", "MixPlainKeys");

@@ -6,6 +6,7 @@
 #include "host/object/no_case.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "ratio.h"
 
 #include <benchmark/benchmark.h>
 #include <algorithm>
@@ -129,3 +130,6 @@ BENCHMARK(Look<NoCaseMap<int>>)->Name("LookupWithoutCase");
 BENCHMARK((Look<std::unordered_map<std::string, int>>))->Name("LookupExact");
 
 }
+
+static const Ratio openingRatio("OpenAndInstantiate", "ReadAndAllocateTheSameNodes");
+static const Ratio lookingRatio("LookupWithoutCase", "LookupExact");

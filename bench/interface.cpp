@@ -8,6 +8,7 @@
 #include "host/ui/graphic.h"
 #include "host/ui/raycaster.h"
 #include "host/ui/text.h"
+#include "ratio.h"
 
 #include <benchmark/benchmark.h>
 
@@ -150,3 +151,5 @@ void APointerOver1000(benchmark::State& state)
 BENCHMARK(APointerOver1000)->Unit(benchmark::kMicrosecond);
 
 }
+
+static const Ratio textsRatio("LayOutTexts", "PlainQuads");

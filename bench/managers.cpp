@@ -1,5 +1,6 @@
 #include "app/app_facade.h"
 #include "host/scene/time.h"
+#include "ratio.h"
 
 #include <benchmark/benchmark.h>
 
@@ -60,3 +61,5 @@ void VirtualCalls(benchmark::State& state)
 BENCHMARK(VirtualCalls);
 
 }
+
+static const Ratio tickingRatio("TickPass", "VirtualCalls");

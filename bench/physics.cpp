@@ -7,6 +7,7 @@
 #include "host/render/mesh.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "ratio.h"
 
 #include <benchmark/benchmark.h>
 
@@ -195,3 +196,5 @@ void LetAHundredWalk(benchmark::State& state)
 BENCHMARK(LetAHundredWalk)->Unit(benchmark::kMicrosecond);
 
 }
+
+static const Ratio raysRatio("CastRaysThroughTheScene", "CastRaysAtEveryBox");

@@ -6,6 +6,7 @@
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
+#include "ratio.h"
 
 #include <benchmark/benchmark.h>
 
@@ -117,3 +118,6 @@ void CopyTheSameMatrices(benchmark::State& state)
 BENCHMARK(CopyTheSameMatrices);
 
 }
+
+static const Ratio drawingRatio("DrawAField", "SortTheSameBoxes");
+static const Ratio recordingRatio("RecordAndRunDraws", "CopyTheSameMatrices");

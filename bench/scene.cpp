@@ -1,6 +1,7 @@
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
+#include "ratio.h"
 
 #include <benchmark/benchmark.h>
 
@@ -128,3 +129,6 @@ void AllocateAndCopyTheSameBytes(benchmark::State& state)
 BENCHMARK(AllocateAndCopyTheSameBytes);
 
 }
+
+static const Ratio movingRatio("MoveRootAndReadAll", "BareProducts");
+static const Ratio copyingRatio("InstantiateAndFree", "AllocateAndCopyTheSameBytes");

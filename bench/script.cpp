@@ -5,6 +5,7 @@
 #include "script/lua_function.h"
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_state.h"
+#include "ratio.h"
 
 #include <benchmark/benchmark.h>
 #include <lua.hpp>
@@ -145,3 +146,6 @@ static void Start(benchmark::State& run)
     }
 }
 BENCHMARK(Start);  // last: it closes the one that the others use
+
+static const Ratio callingRatio("Loop/method_described", "Loop/method_hand_written");
+static const Ratio readingRatio("ArrayRead", "ArrayReadByApi");

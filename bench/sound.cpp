@@ -1,6 +1,7 @@
 #include "host/scene/time.h"
 #include "host/sound/sound_sink.h"
 #include "host/sound/sound_system.h"
+#include "ratio.h"
 
 #include <benchmark/benchmark.h>
 #include <cmath>
@@ -78,3 +79,5 @@ void MixVoicesPlainly(benchmark::State& state)
 
 BENCHMARK(MixVoices)->Unit(benchmark::kMicrosecond);
 BENCHMARK(MixVoicesPlainly)->Unit(benchmark::kMicrosecond);
+
+static const Ratio mixingRatio("MixVoices", "MixVoicesPlainly");
