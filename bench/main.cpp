@@ -23,7 +23,8 @@ public:
             const double total = run.run_name.time_type.empty() ? run.cpu_accumulated_time : run.real_accumulated_time;
             const double each = total / static_cast<double>(run.iterations);
             const std::string& arguments = run.run_name.args;
-            double& best = seconds.try_emplace(run.run_name.function_name + (arguments.empty() ? "" : "/" + arguments), each).first->second;
+            double& best =
+                seconds.try_emplace(run.run_name.function_name + (arguments.empty() ? "" : "/" + arguments), each).first->second;
             best = std::min(best, each);
         }
     }
@@ -49,7 +50,8 @@ private:
             std::printf("%7.2f", *ratio.aim);
         else
             std::printf("%7s", "-");
-        std::printf("  %s / %s%s\n", ratio.measured.c_str(), ratio.baseline.c_str(), ratio.aim && times > *ratio.aim ? "  MISSED" : "");
+        std::printf("  %s / %s%s\n", ratio.measured.c_str(), ratio.baseline.c_str(),
+                    ratio.aim && times > *ratio.aim ? "  MISSED" : "");
     }
 
     std::map<std::string, double> seconds;  // of one iteration, the best of all repetitions
