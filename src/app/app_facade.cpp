@@ -5,6 +5,7 @@
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "core/string_util.h"
+#include "entities/entity_main_player.h"
 #include "entities/entity_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
@@ -23,7 +24,7 @@ using DZ::Utils::GameLog;
 
 Ref<Entites::EntityMainPlayer> AppFacade::me()
 {
-    return entityManager ? entityManager->me() : nullptr;
+    return entityManager ? Entites::Live(entityManager->me()) : nullptr;
 }
 
 bool AppFacade::CreateManagerHolder()

@@ -9,6 +9,15 @@ namespace Draxen::Audio
 class AudioManager : public DZ::Core::BaseManager
 {
 public:
+    static constexpr int SE_TYPE_NORMAL = 0, SE_TYPE_MAIN_PLAYER = 1, SE_TYPE_UI = 2, SE_TYPE_VOICE = 3;
+
+    // TODO(audio): play a sound that follows the transform and return its id
+    int PlayAudioBind(std::string_view key, Transform* transform, int audioParamCnt, const Callback<void()>& startCallback,
+                      int type)
+    {
+        return -1;
+    }
+
     void OnFocus(bool focus) { isApplicationFocus = focus; }
     void SystemAudioSessionCallBack(bool isInterrupted) { isSystemInterrupted = isInterrupted; }
 

@@ -1,6 +1,12 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/object/vectors.h"
+
+namespace Draxen::Game
+{
+class CameraView;
+}
 
 namespace Draxen::Manager
 {
@@ -15,6 +21,15 @@ public:
     bool disableCameraView = false;  // the view doesn't drive the camera
     void SetCameraViewEnable(bool enable) { disableCameraView = !enable; }
     Ref<Transform> GetCameraParentTrans() const;  // what the view moves
+
+    // TODO(camera): keep the view and ask it
+    Ref<Game::CameraView> GetCameraView() const { return nullptr; }
+    void ResetCameraViewPosition() {}
+    Vector2 WorldToScreenPositon(Vector3 pos) const { return {}; }
+    bool IsInScreen(Vector3 pos) const { return false; }
+    bool CheckRaycastToCamera(Vector3 pos) const { return false; }
+    bool IsTooFarOrNearAtCameraDiscern(Vector3 pos) const { return false; }
+    bool IsTooFarOrNearAtQuestDiscern(Vector3 pos) const { return false; }
 
     void OnBackToLogin() {}  // TODO(camera): reset the view
 

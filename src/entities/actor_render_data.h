@@ -1,5 +1,8 @@
 #pragma once
 
+#include "core/names.h"
+#include "host/object/vectors.h"
+
 #include <cstdint>
 
 namespace Draxen::Entites
@@ -7,6 +10,8 @@ namespace Draxen::Entites
 
 /// What the native logic library tells of an actor. It writes one such block for each; the entity copies it after a logic frame.
 struct ActorRenderData {
+    static constexpr float DEGREES_PER_STEP = 360.0f / 256;
+
     int32_t x = 0, y = 0, z = 0;              // voxels
     int32_t dst_x = 0, dst_y = 0, dst_z = 0;  // never read
     uint8_t doing_type = 0;                   // a DOING_ value
@@ -20,6 +25,13 @@ struct ActorRenderData {
     uint8_t param1 = 0, param2 = 0;
     uint8_t y_dir = 0;         // of a skill, in 256 steps
     bool initialized = false;  // of the copy only
+
+    float yaw() const { return dir * DEGREES_PER_STEP; }
+    bool ToWorld(Vector3& position) const;  // false while no voxel space is entered; it converts all the same
+
+    // Both throw for a copy that has never been filled.
+    Vector3 GetPosition() const;
+    Vector4 GetPositionAndRot() const;  // w is the yaw
 };
 static_assert(sizeof(ActorRenderData) == 36);
 

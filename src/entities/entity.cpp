@@ -1,25 +1,132 @@
 #include "entities/entity.h"
 
+#include "app/app_facade.h"
+#include "app/const/entities.h"
+#include "character/animation/view/animator_event_view.h"
+#include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "host/object/describe.h"
+#include "core/game_log.h"
+#include "core/guarded.h"
+#include "effects/manager/effect_manager.h"
+#include "entities/entity_main_player.h"
+#include "entities/entity_manager.h"
+#include "entities/records/view_info_entity.h"
 #include "host/scene/game_object.h"
 #include "movement/freewalk/free_walk_manager.h"
+#include "render/environment/flowmap_component.h"
+#include "render/utility/swim_wave.h"
 #include "script/core_dll.h"
+#include "script/lua_arr_access.h"
+#include "script/voxel_manager.h"
 
 namespace Draxen::Entites
 {
 
 using Core::CoreDll;
-using Game::ShaderView;
 
-Entity::Entity(GameObject* go) : gameObject(go) {}
+Entity::Entity(GameObject* go) : gameObject(go), transform(&gameObject->transform()) {}
 
 Entity::~Entity()
 {
-    if (!clientWorldDataPtr) return;
-    CoreDll::OnDestroyActorRenderFinish(id);
-    RemoveClientWorldDataPtr();
+    // Dropped without a teardown: the library must not go on writing the block.
+    if (clientWorldDataPtr) CoreDll::OnDestroyActorRenderFinish(id);
 }
+
+std::string Entity::name() const
+{
+    return gameObject ? gameObject->name : std::string();
+}
+
+void Entity::SetName(std::string_view name)
+{
+    if (gameObject) gameObject->name = name;
+}
+
+bool Entity::IsMainPlayer() const
+{
+    return dynamic_cast<const EntityMainPlayer*>(this);
+}
+
+// ---- Set-up and teardown
+
+void Entity::SetProxy(uint32_t entityId, ViewInfoEntity* info)
+{
+    if (isTornDown_) throw MissingObject("SetProxy: the entity has been destroyed");
+    if (clientWorldDataPtr && entityId != id) CoreDll::OnDestroyActorRenderFinish(id);  // the former actor still writes the block
+
+    id = entityId;
+    if (id >= MAX_ACTOR_ID) {
+        CreateClientWorldDataPtr();
+        if (!CoreDll::OnCreateActorRenderFinish(id, clientWorldDataPtr.get())) GameLog::Log("create ClientWorldData fail");
+        UpdateClientWorldData();
+        if (isTornDown_) return;  // by a callback of the first placing
+    }
+    if (!isMainPlayer()) SetName(std::to_string(id));
+    viewInfo = info;
+    AppFacade::entityManager->Register(id, this);
+}
+
+void Entity::RegPosAccess(LuaArrAccess* access)
+{
+    luaArrAccess = access;
+}
+
+void Entity::SetCloneMainPlayer(bool isclonemainplayer)
+{
+    viewInfo->isCloneMainPlayer = isclonemainplayer;
+}
+
+void Entity::InitializeComponents()
+{
+    CreateViewComponents();
+    InitializeViewComponents();
+}
+
+void Entity::OnDestroyEntity()
+{
+    // By a second call the id may belong to another entity.
+    if (std::exchange(isTornDown_, true)) return;
+
+    if (const auto events = animatorEventView()) events->OnDestroyView();
+    CoreDll::OnDestroyActorRenderFinish(id);
+    CheckExitOutlineMode();
+    ResetHeadNode();
+    DestroyEffectGenerator(false);
+    Guarded("Entity.DestroyTriggers: ", [this] { DestroyTriggers(); });  // reports exits to the scripts
+    DestroyModelObject();
+    OnDestroy();
+    AppFacade::entityManager->UnRegister(id, this);
+    RemoveClientWorldDataPtr();
+    luaArrAccess = nullptr;
+    DestroyTrails();
+    actionEffectLoaded = nullptr;
+    actionSkeletonLoaded = nullptr;
+}
+
+void Entity::DestroyEffectGenerator(bool ignoreEffectLifetime)
+{
+    if (IsEffectGeneratorAvailable()) AppFacade::effectManager->OnOwnerDestroy(effectGeneratorId, ignoreEffectLifetime);
+    effectGeneratorId = 0;
+}
+
+void Entity::DestroyModelObject()
+{
+    if (modelView) modelView->DestroyAllModel(true);
+    if (gameObject) DestroyLater(gameObject.Get());
+}
+
+/// What the main player leaves in grass and water.
+void Entity::DestroyTrails()
+{
+    const auto view = shaderView();
+    if (!view) return;
+    if (view->flowmapComponent) view->flowmapComponent->OnDestroy();
+    view->flowmapComponent = nullptr;
+    if (view->swimWave) view->swimWave->Destroy();
+    view->swimWave = nullptr;
+}
+
+// ---- The block that the native logic library writes
 
 void Entity::CreateClientWorldDataPtr()
 {
@@ -56,27 +163,34 @@ void Entity::UpdateClientWorldData()
         return;
     }
     RefreshFilterTimeAndPos();
-    if (isMainPlayer()) {
+    if (isMainPlayer() && clientWorldDataPtr) {
         copy.doing_type = now.doing_type;
         copy.stand_on_water = now.stand_on_water;
     }
 }
 
-void Entity::SetBlindnessBool()
+bool Entity::CheckExitForceActorPos() const
 {
-    if (shaderView) shaderView->SetDarkWorldAffectEntity(ShaderView::BLINDNESS, true);
+    return clientWorldData.force_pos == 2 && clientWorldData.last_doing_type != GameConst::DOING_KNOCKBACK;
 }
 
-void Entity::RestoreBlindnessBool()
+VoxelRuntime::VoxelVector3 Entity::GetVoxelPosition() const
 {
-    if (shaderView) shaderView->SetDarkWorldAffectEntity(ShaderView::BLINDNESS, false);
+    return {clientWorldData.x, clientWorldData.y, clientWorldData.z};
 }
 
-void Entity::Describe(TypeBuilder<Entity>& t)
+Vector4 Entity::GetVoxelViewPosition() const
 {
-    t.Name("Draxen.Entites.Entity").Base<Shared>();
+    if (Vector3 pos; clientWorldData.ToWorld(pos)) return {pos.x, pos.y, pos.z, clientWorldData.yaw()};
+    return positionAgent ? GetPositionVec4() : Vector4::Zero;
 }
 
-static const Registered<Entity> registered;
+void Entity::ForceToVoxelPos(bool stickGround)
+{
+    UpdateClientWorldData();
+    Vector4 pos = GetVoxelViewPosition();
+    if (stickGround) pos.y = AppFacade::voxelManager->GetVoxelHeight(pos.XYZ(), pos.y);
+    SetAgentPositionAndRotation(pos);
+}
 
 }

@@ -2,6 +2,7 @@
 
 #include "app/managers.h"
 #include "entities/entity_main_player.h"
+#include "entities/triggers.h"
 #include "host/object/describe.h"
 #include "script/lua_jit_arr_access.h"
 
@@ -24,6 +25,17 @@ void EntityManager::UnRegister(uint32_t id, Entites::Entity*)
     entityDict.erase(id);
 }
 
+Ref<Entites::Entity> EntityManager::GetEntity(uint32_t id) const
+{
+    const auto found = entityDict.find(id);
+    return found == entityDict.end() ? nullptr : Entites::Live<Entites::Entity>(found->second);
+}
+
+Ref<Entites::MovableEntity> EntityManager::GetMovableEntity(uint32_t id) const
+{
+    return GetEntity(id).As<Entites::MovableEntity>();
+}
+
 void EntityManager::RegisterMainPlayer(Entites::EntityMainPlayer* player)
 {
     mainPlayer = player;
@@ -35,6 +47,27 @@ void EntityManager::UpdateActorPosition()
         const Held<Entites::Entity> entity = (next++)->second;
         entity->UpdateClientWorldData();
     }
+}
+
+void EntityManager::AddTrigger(Game::TriggerBase* trigger)
+{
+    ++triggerCount;
+    const Ref<Entites::Entity> owner = GetEntity(trigger->ownerId);
+    if (!owner || !owner->isMainPlayer()) triggers.emplace_back(trigger);
+}
+
+void EntityManager::AddMobilePlatformTrigger(Game::TriggerBase* trigger)
+{
+    mobileTriggers.emplace_back(trigger);
+}
+
+void EntityManager::RemoveTriggerByEntity(Entites::Entity* entity)
+{
+    if (entity->isMainPlayer()) return;
+    // TODO(entities/managers): report an exit for those in range
+    const auto isOwned = [entity](const Held<Game::TriggerBase>& trigger) { return trigger->ownerId == entity->id; };
+    triggerCount -= static_cast<int>(std::erase_if(triggers, isOwned));
+    std::erase_if(mobileTriggers, isOwned);
 }
 
 void EntityManager::Describe(TypeBuilder<EntityManager>& t)

@@ -17,11 +17,18 @@ public:
 
     void Register(uint32_t id, Entites::Entity* entity);
     void UnRegister(uint32_t id, Entites::Entity* entity);
+    Ref<Entites::Entity> GetEntity(uint32_t id) const;  // null unless it is live
+    Ref<Entites::MovableEntity> GetMovableEntity(uint32_t id) const;
     void RegisterMainPlayer(Entites::EntityMainPlayer* player);
     void UnRegisterMainPlayer() { mainPlayer = nullptr; }
     Ref<Entites::EntityMainPlayer> me() const { return mainPlayer; }  // none while there is none
 
     void UpdateActorPosition();  // after each frame of the native logic
+
+    void AddTrigger(Game::TriggerBase* trigger);
+    void AddMobilePlatformTrigger(Game::TriggerBase* trigger);
+    void RemoveTriggerByEntity(Entites::Entity* entity);
+    int GetTriggerCount() const { return triggerCount; }
 
     void ClearShellAssetCache() {}
 
@@ -30,6 +37,8 @@ public:
 private:
     std::map<uint32_t, Held<Entites::Entity>> entityDict;
     Ref<Entites::EntityMainPlayer> mainPlayer;
+    std::vector<Held<Game::TriggerBase>> triggers, mobileTriggers;
+    int triggerCount = 0;
 };
 
 }

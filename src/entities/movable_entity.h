@@ -13,6 +13,7 @@ public:
 
     float moveSpeed = 0;       // world units a second
     float lastCheckMoveY = 0;  // last ground height; 0 before the first
+    bool isFly = false;
 };
 
 }

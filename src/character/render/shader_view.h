@@ -1,10 +1,22 @@
 #pragma once
 
+#include "entities/names.h"
+#include "host/object/color.h"
 #include "host/object/object.h"
+
+#include <vector>
+
+namespace Draxen
+{
+class FlowmapComponent;
+}
+namespace Draxen::GraphicUtility::SwimWave
+{
+class SwimWave;
+}
 
 namespace Draxen::Game
 {
-using namespace host;
 
 /// The render state of one character model.
 class ShaderView : public Shared
@@ -26,6 +38,34 @@ public:
     bool affectBlindness = true, affectTimeline = true, affectSkill = true;
 
     void SetDarkWorldAffectEntity(DarkWorldPriority priority, bool value);
+
+    // TODO(character/render): bind the model, keep its renderers and change their materials
+    void InitShaderView(ModelView* modelView) {}
+    std::vector<Ref<Renderer>> GetRenderer() const { return {}; }
+    bool IsShadowCastingOn() const { return false; }
+    void SetReciveShadowActive(bool active) {}
+    void PlayGlow(std::string_view configName, int targetOption) {}
+    void StopGlow(int targetOption) {}
+    bool HighLightModel(float duration, float r, float g, float b, float a) { return false; }
+    void SetMainColor(const Color& color) {}
+    void SetGhostMode(bool on, const Color& color) {}
+    void SetGhostMode(bool on, const Color& eyeColor, const Color& eyelashColor, const Color& skinColor, const Color& bodyColor,
+                      const Color& hairColor)
+    {}
+    void PlayerTransparentFade0To1(float time) {}
+    void PlayerTransparentFade1To0(float time) {}
+    void SetTransparentAlpha(float alpha) {}
+    void EnableOutline(const Color& color) {}
+    void DisableOutline() {}
+    bool SetReplacementMaterial(std::string_view materialPath) { return false; }
+    void SetRefMaterial(Material* material, bool needRecover) {}
+    bool RecoverMaterial() { return false; }
+    bool DirectReplaceMaterial(Renderer* renderer, std::string_view materialPath, int submesh) { return false; }
+    bool RecoverDirectReplaceMaterial(Renderer* renderer, int submesh) { return false; }
+
+    // only of the main player
+    Held<FlowmapComponent> flowmapComponent;
+    Held<GraphicUtility::SwimWave::SwimWave> swimWave;
 };
 
 }

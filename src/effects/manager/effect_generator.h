@@ -1,7 +1,9 @@
 #pragma once
 
-#include "core/names.h"
+#include "entities/names.h"
 #include "host/object/object.h"
+
+#include <vector>
 
 namespace Draxen::Load
 {
@@ -26,6 +28,28 @@ public:
 
     /// The effect cache brings what it was asked for; none when it couldn't be made.
     void OnEffectItemLoaded(const Held<Load::EffectItem>& item, const Held<EffectData>& effectData);
+
+    // TODO(effects/manager): load, place, find and end the effects
+    void Setup(Transform* posProvider, Transform* positionParent) {}
+    int PlayEffect(std::string_view key, Entites::EffectItemInfo* effect, bool newId, bool forceSync) { return 0; }
+    void StopEffect(std::string_view key, bool reclaim) {}
+    void StopEffectById(int id, bool reclaim) {}
+    void DropEffect(std::string_view key) {}
+    void DropEffectById(int id) {}
+    bool HasEffect(std::string_view key) const { return false; }
+    Ref<Transform> GetEffectTransform(int instanceId) const { return nullptr; }
+    Ref<Transform> GetEffectTransformByKey(std::string_view key) const { return nullptr; }
+    std::vector<Ref<Transform>> GetAllEffectTransform(int instanceId) const { return {}; }
+    std::vector<Ref<Transform>> GetAllEffectTransformsByKey(std::string_view key) const { return {}; }
+    Ref<Transform> GetSpecialEffectByType(int specialEffectType) const { return nullptr; }
+    Ref<RenderTexture> SetSpecialEffectDynamicMask(int width, int height, int specialEffectType) { return nullptr; }
+    void SetGradientTime(int effectId, float curTime, float duration) {}
+    void SetEffectSpeedById(int id, float speed) {}
+    void ChangeEffectSpeed(float speed) {}
+    void RestoreEffectSpeed() {}
+    void ShowAllEffects() {}
+    void HideAllEffects() {}
+    void SetEffectSkillYDir(uint32_t entId, float yDir, int versionId) {}
 };
 
 }

@@ -11,6 +11,14 @@ class ShadowManager : public DZ::Core::BaseManager
 public:
     std::vector<const Type*> GetDeps() override;
 
+    // TODO(render/shadows): keep the choices of each registered model, and the one caster of a character's own shadow
+    void SetForceRealTimeShadow(int instanceId, bool enable, bool forceSync) {}
+    void SetLowShadowEnable(int instanceId, bool enable) {}
+    void InitCharacterCustomShadow(int instanceId, const std::vector<Ref<Renderer>>& renderers, Transform* target, int physiqueId,
+                                   bool npcLayer)
+    {}
+    void DestroyCharacterCustomShadow() {}
+
     static void Describe(TypeBuilder<ShadowManager>& t);
 };
 

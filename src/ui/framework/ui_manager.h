@@ -19,7 +19,8 @@ public:
     Ref<Canvas> uiRootCanvas();
     Rect uiRootCanvasRect();  // as first measured, whatever the screen does later
     Ref<Camera> uiCamera();
-    Vector2 WorldPositionToCanvasPosition(Vector2 pos);  // from the interface camera's world
+    Vector2 WorldPositionToCanvasPosition(Vector2 pos);                 // from the interface camera's world
+    Vector2 ScenePositionToCanvasPosition(Vector2 pos) { return pos; }  // TODO(ui/framework): scale by the canvas's width
 
     // Both let go of a skill that is being held down.
     void OnPause(bool pause) {}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "entities/names.h"
 
 namespace Draxen::TopLogos
 {
@@ -10,6 +11,9 @@ class TopLogoManager : public DZ::Core::BaseManager
 {
 public:
     void ClearAllAssets() {}  // TODO(ui/hud): release the name plates' assets
+
+    // TODO(ui/hud): hang the entity's plate on that node
+    void UpdateTopLogoNode(uint32_t entityId, Transform* headNode, Entites::Entity* entity) {}
 
     static void Describe(TypeBuilder<TopLogoManager>& t);
 };

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "app/base_manager.h"
+#include "host/object/vectors.h"
+
+namespace Draxen::Game
+{
+
+/// Drives the world camera behind the main player.
+class CameraView : public DZ::Core::DZBehaviour
+{
+public:
+    void DragCamera(Vector2 delta) {}  // TODO(camera/view): turn the view as by a drag over the screen
+};
+
+}

@@ -1,0 +1,137 @@
+#include "character/animation/view/animator_event_view.h"
+#include "character/animation/view/animator_view.h"
+#include "entities/entity.h"
+
+namespace Draxen::Entites
+{
+
+Ref<Game::AnimatorView> Entity::ReadyAnimatorView() const
+{
+    const auto view = animatorView();
+    return view && view->HasAnimator() ? view : nullptr;
+}
+
+void Entity::OnAnimatorLoaded()
+{
+    if (const auto events = animatorEventView()) events->SetEntityId(id);
+}
+
+void Entity::SetAniEventEnablePlayAudio(bool enable)
+{
+    if (const auto events = animatorEventView()) events->enablePlayAudio = enable;
+}
+
+// ---- States
+
+void Entity::PlayAction(std::string_view actionName)
+{
+    if (const auto view = ReadyAnimatorView()) view->PlayAction(actionName);
+}
+
+void Entity::CrossFade(std::string_view actionName, float duration)
+{
+    if (const auto view = ReadyAnimatorView()) view->CrossFade(actionName, duration);
+}
+
+void Entity::PlayAnimation(std::string_view animName, int layer, float transitionDuration)
+{
+    if (const auto view = ReadyAnimatorView()) view->PlayAnimation(animName, layer, transitionDuration, 1);
+}
+
+void Entity::PlayAnimation(int animHash, int layer, float transitionDuration)
+{
+    if (const auto view = ReadyAnimatorView()) view->PlayAnimation(animHash, layer, transitionDuration, 1);
+}
+
+void Entity::ForcePlayAnimation(int animHash, int layer, float transitionDuration)
+{
+    const auto view = ReadyAnimatorView();
+    if (!view) return;
+    const bool wasForbidden = std::exchange(view->forbidAnim, false);
+    PlayAnimation(animHash, layer, transitionDuration);
+    if (wasForbidden) SetForbidAnim(true);
+}
+
+void Entity::SetForbidAnim(bool forbid)
+{
+    if (const auto view = ReadyAnimatorView()) view->forbidAnim = forbid;
+}
+
+void Entity::RebindCharacterAnimator()
+{
+    if (const auto view = ReadyAnimatorView()) view->RebindAnimator(Game::ANIMATOR_TYPE::CHARACTER);
+}
+
+Ref<AnimatorController> Entity::GetController() const
+{
+    const auto view = ReadyAnimatorView();
+    return view ? view->GetController() : nullptr;
+}
+
+// ---- Parameters and queries
+
+void Entity::SetAnimatorTrigger(std::string_view paramName, bool value)
+{
+    if (const auto view = animatorView()) view->SetTrigger(paramName, value);
+}
+
+void Entity::SetAnimatorTrigger(int paramHash, bool value)
+{
+    if (const auto view = animatorView()) view->SetTrigger(paramHash, value);
+}
+
+void Entity::SetAnimatorBool(std::string_view paramName, bool value)
+{
+    if (const auto view = animatorView()) view->SetBool(paramName, value);
+}
+
+void Entity::SetAnimatorBool(int paramHash, bool value)
+{
+    if (const auto view = animatorView()) view->SetBool(paramHash, value);
+}
+
+void Entity::SetAnimatorFloat(std::string_view paramName, float value)
+{
+    if (const auto view = animatorView()) view->SetFloat(paramName, value);
+}
+
+void Entity::SetAnimatorFloat(int paramHash, float value)
+{
+    if (const auto view = animatorView()) view->SetFloat(paramHash, value);
+}
+
+void Entity::SetAnimatorInt(std::string_view paramName, int value)
+{
+    if (const auto view = animatorView()) view->SetInt(paramName, value);
+}
+
+void Entity::SetAnimatorInt(int paramHash, int value)
+{
+    if (const auto view = animatorView()) view->SetInt(paramHash, value);
+}
+
+void Entity::SetAnimatorSkipFrameMode(int mode)
+{
+    if (const auto view = animatorView()) view->SetAnimatorSkipFrameMode(static_cast<SkipFrameMode>(mode));
+}
+
+std::optional<std::string> Entity::GetClipNameByState(std::string_view state) const
+{
+    const auto view = animatorView();
+    if (!view) return std::nullopt;
+    return view->GetClipNameByState(state);
+}
+
+int Entity::GetOutClipTotalFrame() const
+{
+    const auto view = animatorView();
+    return view ? view->GetOutClipTotalFrame() : 0;
+}
+
+int Entity::GetOutClipFrame() const
+{
+    const auto view = animatorView();
+    return view ? view->GetOutClipFrame() : 1;
+}
+
+}

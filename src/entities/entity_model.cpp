@@ -1,0 +1,253 @@
+#include "app/app_facade.h"
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "effects/manager/effect_generator.h"
+#include "entities/entity.h"
+#include "entities/managers/entity_utility.h"
+#include "entities/records/view_info_entity.h"
+#include "host/scene/game_object.h"
+#include "ui/hud/top_logo_manager.h"
+
+namespace Draxen::Entites
+{
+
+// ---- Views
+
+Ref<Game::AnimatorView> Entity::animatorView() const
+{
+    return modelView ? modelView->animatorView() : nullptr;
+}
+
+Ref<Game::AnimatorEventView> Entity::animatorEventView() const
+{
+    return modelView ? modelView->animatorEventView() : nullptr;
+}
+
+Ref<Game::ShaderView> Entity::shaderView() const
+{
+    return modelView ? modelView->shaderView.Get() : nullptr;
+}
+
+Ref<Game::SkeletonView> Entity::skeletonView() const
+{
+    return modelView ? modelView->skeletonView.Get() : nullptr;
+}
+
+int Entity::ModelInstanceId() const
+{
+    return modelView ? modelView->instanceId() : 0;
+}
+
+void Entity::SetIsRayTracingTarget(bool isTarget)
+{
+    isRayTracingTarget_ = isTarget;
+    if (modelView) modelView->isRayTracingTarget = isTarget;
+}
+
+void Entity::CreateModelRoot()
+{
+    modelRoot = Utility::EntityUtility::CreateModelRoot(positionAgent.Get(), gameObject->layer);
+}
+
+void Entity::InitModelRelatedViews()
+{
+    modelView->Initialize(modelRoot.Get());
+    modelView->SetModelVisible(isModelVisible);
+    InitEffectGenerator();
+    shaderView()->InitShaderView(modelView.Get());
+    SetShadowCastingOn(false);
+}
+
+void Entity::InitEffectGenerator()
+{
+    if (const auto generator = GetEffectGenerator()) generator->Setup(positionAgent.Get(), transform.Get());
+}
+
+void Entity::UpdateModelScale(Vector3 scale)
+{
+    if (!modelRoot) return;
+    modelRoot->SetLocalScale(scale);
+    if (modelView) modelView->UpdateLowShadowRadius();
+}
+
+void Entity::OnSkeletonLoaded()
+{
+    actionSkeletonLoaded();
+    if (!isTornDown_) UpdateTopLogoNode();
+}
+
+void Entity::UpdateTopLogoNode()
+{
+    if (AppFacade::toplogoManager) AppFacade::toplogoManager->UpdateTopLogoNode(id, headNode().Get(), this);
+}
+
+// ---- The model
+
+void Entity::ChangeModel(ViewInfoEntity* info)
+{
+    if (!modelView) return;
+    CheckExitOutlineMode();
+    modelView->ChangeModel(info);
+}
+
+void Entity::SetForceSyncLoad(bool forceSync)
+{
+    if (modelView) modelView->forceSyncLoad = forceSync;
+}
+
+bool Entity::CheckAniLoaded() const
+{
+    return modelView && modelView->CheckAniLoaded();
+}
+
+bool Entity::CheckInnerAniLoaded() const
+{
+    return modelView && modelView->CheckInnerAniLoaded();
+}
+
+void Entity::SetModelVisible(bool visible)
+{
+    isModelVisible = visible;
+    if (modelView) modelView->SetModelVisible(visible);
+    if (visible)
+        ShowEffect();
+    else
+        HideEffect();
+}
+
+// ---- What it rides and wears
+
+void Entity::ChangeRideFly(ViewInfoEntity* info)
+{
+    if (modelView) modelView->ChangeRideFly(info && info->rideFlyInfo ? &*info->rideFlyInfo : nullptr);
+}
+
+void Entity::SetRideFlyVisible(bool visible)
+{
+    if (modelView) modelView->SetRideFlyVisible(visible);
+}
+
+void Entity::ChangeVehicle(ViewInfoEntity* info)
+{
+    if (modelView) modelView->ChangeVehicle(info && info->vehicleInfo ? &*info->vehicleInfo : nullptr);
+}
+
+void Entity::ChangeAddon(ViewInfoEntity* info)
+{
+    if (modelView) modelView->ChangeAddon(info ? &info->addonInfo : nullptr);
+}
+
+void Entity::ChangeAddonState(int addonId, bool state, bool keepPos)
+{
+    if (modelView) modelView->ChangeAddonState(addonId, state, keepPos);
+}
+
+void Entity::ChangeAddonVisible(int addonId, bool visible)
+{
+    if (modelView) modelView->ChangeAddonVisible(addonId, visible);
+}
+
+Ref<Transform> Entity::GetAddonTrans(int addonId) const
+{
+    return modelView ? modelView->GetAddonTrans(addonId) : nullptr;
+}
+
+void Entity::ChangeDecorationVisible(int decorationId, bool visible)
+{
+    if (modelView) modelView->ChangeDecorationVisible(decorationId, visible);
+}
+
+void Entity::ResetDecorationSetting(int appearanceId)
+{
+    if (!modelView || !viewInfo) return;
+    for (const auto& item : viewInfo->decorationInfo) {
+        if (item.appearanceId != appearanceId) continue;
+        modelView->ResetDecorationSetting(appearanceId, item);
+        return;
+    }
+}
+
+// ---- Weapons and hands
+
+void Entity::SetWeaponVisible(int equipId, bool state)
+{
+    if (modelView) modelView->SetWeaponVisible(equipId, state);
+}
+
+void Entity::ChangeWeaponState(int weaponId, bool state)
+{
+    if (modelView) modelView->ChangeWeaponState(weaponId, state);
+}
+
+void Entity::SetSecondaryWeaponAttachStatus(int i, bool attach)
+{
+    if (modelView) modelView->SetSecondaryWeaponAttachStatus(i, attach);
+}
+
+void Entity::ChangeWeaponNode(int weaponId, std::string_view node)
+{
+    if (modelView) modelView->ActionChangeWeaponNode(weaponId, node);
+}
+
+bool Entity::IsHandIKInit(bool leftHand) const
+{
+    return modelView && modelView->IsHandIKInit(leftHand);
+}
+
+void Entity::InitHandIK(std::string_view handName, std::string_view foreArmName, std::string_view upperArmName, bool leftHand)
+{
+    if (modelView) modelView->InitHandIK(handName, foreArmName, upperArmName, leftHand);
+}
+
+void Entity::SetHandIKBendMode(int value, bool leftHand)
+{
+    if (modelView) modelView->SetHandIKBendMode(value, leftHand);
+}
+
+void Entity::SetHandIKTarget(Transform* tran, bool leftHand)
+{
+    if (modelView) modelView->SetHandIKTarget(tran, leftHand);
+}
+
+void Entity::SetHandIKTarget(Vector3 targetPos, const Quaternion& targetRotation, bool leftHand)
+{
+    if (modelView) modelView->SetHandIKTarget(targetPos, targetRotation, leftHand);
+}
+
+void Entity::SetHandIKWeight(float positionWeight, float rotationWeight, bool leftHand)
+{
+    if (modelView) modelView->SetHandIKWeight(positionWeight, rotationWeight, leftHand);
+}
+
+// ---- Bones
+
+Ref<Transform> Entity::SkeletonHeadNode() const
+{
+    const auto skeleton = skeletonView();
+    return skeleton ? skeleton->headNode : nullptr;
+}
+
+Ref<Transform> Entity::GetBone(std::string_view bone) const
+{
+    const auto skeleton = skeletonView();
+    return skeleton ? skeleton->GetBone(bone) : nullptr;
+}
+
+Vector3 Entity::GetBoneOffset(std::string_view bone) const
+{
+    const Ref<Transform> found = GetBone(bone);
+    return found ? found->position() - positionAgent->position() : Vector3::Zero;
+}
+
+void Entity::AddBoneScaleInfo(std::string_view boneName, float x, float y, float z)
+{
+    if (const auto skeleton = skeletonView()) skeleton->AddBoneScaleInfo(boneName, x, y, z);
+}
+
+void Entity::RemoveBoneScaleInfo(std::string_view boneName)
+{
+    if (const auto skeleton = skeletonView()) skeleton->RemoveBoneScaleInfo(boneName);
+}
+
+}

@@ -1,0 +1,249 @@
+#include "app/app_facade.h"
+#include "app/const/entities.h"
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "core/game_object_ex.h"
+#include "entities/entity.h"
+#include "host/render/renderer.h"
+#include "render/shadows/shadow_manager.h"
+#include "render/utility/render_with_outline.h"
+
+namespace Draxen::Entites
+{
+
+using Game::ShaderView;
+using Utility::RenderWithOutline;
+
+// ---- Shadows
+
+void Entity::SetShadowCastingOn(bool on)
+{
+    if (modelView) modelView->SetShadowCasting(on);
+}
+
+bool Entity::IsShadowCastingOn() const
+{
+    const auto view = shaderView();
+    return view && view->IsShadowCastingOn();
+}
+
+void Entity::SetReceiveShadow(bool enable)
+{
+    if (const auto view = shaderView()) view->SetReciveShadowActive(enable);
+}
+
+void Entity::SetForceRealTimeShadow(bool enable)
+{
+    forceRealTimeShadow = enable;
+    if (AppFacade::shadowManager) AppFacade::shadowManager->SetForceRealTimeShadow(ModelInstanceId(), enable, true);
+    SetShadowCastingOn(enable);
+}
+
+void Entity::SetEnableLowShadow(bool enable)
+{
+    useLowShadow = enable;
+    if (AppFacade::shadowManager) AppFacade::shadowManager->SetLowShadowEnable(ModelInstanceId(), enable);
+}
+
+void Entity::OpenSelfShadowCaster(bool npcLayer)
+{
+    const auto view = shaderView();
+    if (!AppFacade::shadowManager || !view || !skeletonView()) return;
+    AppFacade::shadowManager->InitCharacterCustomShadow(modelView->instanceId(), view->GetRenderer(),
+                                                        GetBone("Bip001 Neck").Get(), modelView->physiqueId, npcLayer);
+}
+
+void Entity::CloseSelfShadowCaster()
+{
+    if (AppFacade::shadowManager) AppFacade::shadowManager->DestroyCharacterCustomShadow();
+}
+
+// ---- Glow and colour
+
+void Entity::PlayGlow(std::string_view rimConfigName, int targetOption)
+{
+    if (const auto view = shaderView()) view->PlayGlow(rimConfigName, targetOption);
+}
+
+void Entity::StopGlow(int targetOption)
+{
+    if (const auto view = shaderView()) view->StopGlow(targetOption);
+}
+
+bool Entity::HighLightModel(float duration, float r, float g, float b, float a)
+{
+    const auto view = shaderView();
+    return view && view->HighLightModel(duration, r, g, b, a);
+}
+
+void Entity::SetMaterialMainColor(const Color& mainColor)
+{
+    if (const auto view = shaderView()) view->SetMainColor(mainColor);
+}
+
+// ---- The darkened world
+
+void Entity::SetBlindnessBool()
+{
+    if (const auto view = shaderView()) view->SetDarkWorldAffectEntity(ShaderView::BLINDNESS, true);
+}
+
+void Entity::RestoreBlindnessBool()
+{
+    if (const auto view = shaderView()) view->SetDarkWorldAffectEntity(ShaderView::BLINDNESS, false);
+}
+
+void Entity::SetDarkWorldAffectedEntity()
+{
+    if (const auto view = shaderView()) view->SetDarkWorldAffectEntity(ShaderView::TIMELINE, true);
+}
+
+void Entity::RestoreDarkWorldAffectedEntity()
+{
+    if (const auto view = shaderView()) view->SetDarkWorldAffectEntity(ShaderView::TIMELINE, false);
+}
+
+void Entity::SetDarkWorldAffectedEntityWithSkill()
+{
+    if (const auto view = shaderView()) view->SetDarkWorldAffectEntity(ShaderView::SKILL, true);
+}
+
+void Entity::RestoreDarkWorldAffectedEntityWithSkill()
+{
+    if (const auto view = shaderView()) view->SetDarkWorldAffectEntity(ShaderView::SKILL, false);
+}
+
+// ---- Ghosts and fading
+
+void Entity::ChangerModeToGhost()
+{
+    SetGhostMode(true, Color::White);
+}
+
+void Entity::ChangerModeToGhost(const Color& color)
+{
+    SetGhostMode(true, color);
+}
+
+void Entity::ChangerModeToGhostColors(const Color& eyeColor, const Color& eyelashColor, const Color& skinColor,
+                                      const Color& bodyColor, const Color& hairColor)
+{
+    const auto view = shaderView();
+    if (!view) return;
+    view->SetGhostMode(true, eyeColor, eyelashColor, skinColor, bodyColor, hairColor);
+    modelView->RefreshGPUSkinning();
+}
+
+void Entity::ClearGhost()
+{
+    SetGhostMode(false, Color::White);
+}
+
+void Entity::SetGhostMode(bool on, const Color& color)
+{
+    const auto view = shaderView();
+    if (!view) return;
+    view->SetGhostMode(on, color);
+    modelView->RefreshGPUSkinning();
+}
+
+void Entity::ChangerModeAlphaToOneWithTime(float time)
+{
+    const auto view = shaderView();
+    if (!view) return;
+    view->PlayerTransparentFade0To1(time);
+    SetEnableLowShadow(true);
+}
+
+void Entity::ChangerModeAlphaToZeroWithTime(float time)
+{
+    const auto view = shaderView();
+    if (!view) return;
+    view->PlayerTransparentFade1To0(time);
+    SetEnableLowShadow(false);
+}
+
+void Entity::SetModeAlphaImmediately(float alpha)
+{
+    if (const auto view = shaderView()) view->SetTransparentAlpha(alpha);
+}
+
+// ---- Outline
+
+void Entity::EnterOutlineMode(int mode, const Color& color, float intensity, float offset)
+{
+    outlineMode = mode;
+    outlineColor = {color.r, color.g, color.b, intensity};
+    outlineOffset = offset;
+    UpdateOutlineParam();
+}
+
+void Entity::UpdateOutlineIntensity(float intensity)
+{
+    outlineColor.a = intensity;
+    UpdateOutlineParam();
+}
+
+void Entity::UpdateOutlineParam()
+{
+    if (outlineMode == GameConst::MODEL_OUTLINE_CHARACTER) {
+        if (const auto view = shaderView()) view->EnableOutline(outlineColor);
+    } else if (outlineMode == GameConst::MODEL_OUTLINE_OBJECT && gameObject) {
+        const auto outline = GameObjectEx::GetOrAddComponent<RenderWithOutline>(*gameObject);
+        outline->SetColor(outlineColor);
+        outline->SetOffset(outlineOffset);
+    }
+}
+
+void Entity::ExitOutlineMode()
+{
+    // At once: an outline that is entered again in this frame needs a component that stays.
+    if (const auto outline = gameObject ? gameObject->GetComponent<RenderWithOutline>() : nullptr) DestroyNow(outline.Get());
+    if (const auto view = shaderView()) view->DisableOutline();
+    outlineMode = GameConst::MODEL_OUTLINE_OFF;
+}
+
+void Entity::CheckExitOutlineMode()
+{
+    if (outlineMode != GameConst::MODEL_OUTLINE_OFF) ExitOutlineMode();
+}
+
+// ---- Materials
+
+void Entity::SetReplacementMaterial(std::string_view materialPath)
+{
+    if (const auto view = shaderView()) view->SetReplacementMaterial(materialPath);
+}
+
+void Entity::DirectSetMaterial(Material* mat, bool needRecover)
+{
+    if (const auto view = shaderView()) view->SetRefMaterial(mat, needRecover);
+}
+
+void Entity::RecoverMaterial()
+{
+    if (const auto view = shaderView()) view->RecoverMaterial();
+}
+
+void Entity::DirectReplaceMaterial(std::string_view target, std::string_view materialPath, int submesh)
+{
+    const auto view = shaderView();
+    const auto renderer = FindBoneRenderer(target);
+    if (view && renderer) view->DirectReplaceMaterial(renderer.Get(), materialPath, submesh);
+}
+
+void Entity::RecoverDirectReplaceMaterial(std::string_view target, int submesh)
+{
+    const auto view = shaderView();
+    const auto renderer = FindBoneRenderer(target);
+    if (view && renderer) view->RecoverDirectReplaceMaterial(renderer.Get(), submesh);
+}
+
+Ref<Renderer> Entity::FindBoneRenderer(std::string_view bone) const
+{
+    const Ref<Transform> found = GetBone(bone);
+    return found ? found->gameObject().GetComponent<Renderer>() : nullptr;
+}
+
+}
