@@ -34,8 +34,7 @@ void AssetBundleManager::InitializeSync(std::string_view manifestAssetBundleName
     if (!bundle) return;
     const std::vector<Ref<BundleManifest>> manifests = AssetBundleEx::LoadAllAssetsEx<BundleManifest>(*bundle->assetBundle);
     if (!manifests.empty()) AssetBundleManifestObject = manifests[0];
-    bundle->Unload(true);
-    bundle->CloseUnused();
+    bundle->UnloadImmediately();
 }
 
 bool AssetBundleManager::IsReady()
@@ -80,6 +79,7 @@ void AssetBundleManager::UpdateOperations()
 
 void AssetBundleManager::ProcessFinishedOperation(AssetBundleLoadOperation& operation)
 {
+    --operation.bundle->runningLoads;
     const auto* load = dynamic_cast<AssetBundleLoadAssetOperation*>(&operation);
     if (!load) return;  // of a level
     activeAssetLoadingRequest.erase(load->id);
@@ -115,6 +115,7 @@ int64_t AssetBundleManager::Begin(AssetBundleLoadAssetOperation& load, std::stri
                                   bool forceUnloadAssetBundle)
 {
     load.bundle = LoadedAssetBundle::LoadAsync(assetBundleName);
+    ++load.bundle->runningLoads;
     load.assetBundleName = assetBundleName;
     load.type = &type;
     load.forceUnloadAssetBundle = forceUnloadAssetBundle;
@@ -128,6 +129,7 @@ Held<AssetBundleLoadLevelOperation> AssetBundleManager::LoadLevelAsync(std::stri
 {
     const auto load = Make<AssetBundleLoadLevelOperation>();
     load->bundle = LoadedAssetBundle::LoadAsync(assetBundleName);
+    ++load->bundle->runningLoads;
     load->levelName = levelName;
     load->isAdditive = isAdditive;
     load->callback = std::move(callback);
@@ -172,7 +174,7 @@ void AssetBundleManager::UnloadAssetBundle(std::string_view assetBundleName, boo
 
 void AssetBundleManager::UnloadAssetBundleImmediately(std::string_view assetBundleName)
 {
-    if (const Ref<LoadedAssetBundle> bundle = LoadedAssetBundle::Find(assetBundleName)) bundle->CloseUnused();
+    if (const Ref<LoadedAssetBundle> bundle = LoadedAssetBundle::Find(assetBundleName)) bundle->UnloadImmediately();
 }
 
 void AssetBundleManager::ClearCache()

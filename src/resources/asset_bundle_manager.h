@@ -59,7 +59,8 @@ public:
 
     /// Ends one load of the bundle. After the last one it waits for its next user; with `force` it is closed soon.
     static void UnloadAssetBundle(std::string_view assetBundleName, bool force);
-    static void UnloadAssetBundleImmediately(std::string_view assetBundleName);  // closes one that nobody uses
+    /// The same, but after the last one it is closed at once, with its dependencies. A load that still runs is left alone.
+    static void UnloadAssetBundleImmediately(std::string_view assetBundleName);
     static void ClearCache();
     static void UnloadAllAssetBundles();    // back to the initial state, without hooks and manifest
     static void ClearLocalLoadingErrors();  // bundles that were given up may be tried again

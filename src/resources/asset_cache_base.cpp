@@ -2,8 +2,10 @@
 
 #include "app/app_facade.h"
 #include "core/asset_bundle_ex.h"
+#include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
+#include "host/scene/time.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 
@@ -37,7 +39,10 @@ void AssetCacheBase::UnRegisterAll(const Ref<Object>& owner, bool force, bool ig
 {
     const auto ended = owners.extract(owner.Id());
     if (!ended) return;
-    for (const auto& [assetId, count] : ended.mapped()) RemoveRef(assetId, count, force, ignoreUnload);
+    for (const auto& [assetId, count] : ended.mapped()) {
+        if (!assets.at(assetId).asset) GameLog::DevError("AssetRefCounter.RemoveRef error, invalid params");
+        RemoveRef(assetId, count, force, ignoreUnload);
+    }
 }
 
 void AssetCacheBase::RemoveRef(int assetId, int count, bool force, bool ignoreUnload)
@@ -54,6 +59,7 @@ void AssetCacheBase::TryUnloadAsset(int assetId, bool force, bool ignoreUnload)
     if (!force && currentCacheSize() < maxCacheSize) return;
     const auto unused = assets.extract(assetId);
     --unusedCount;
+    if (!unused.mapped().asset) GameLog::DevError("AssetRefCounter.Remove error, asset is null");
     OnAssetUnloaded(unused.mapped().asset, force, ignoreUnload);
 }
 
@@ -67,7 +73,12 @@ void AssetCacheBase::TryShrinkCache(bool force)
     for (const int assetId : unused) {
         if (!force && currentCacheSize() < maxCacheSize) return;
         const auto counted = assets.find(assetId);  // those who hear of the others may have taken it
-        if (counted != assets.end() && counted->second.refCount == 0) TryUnloadAsset(assetId, force, false);
+        if (counted == assets.end() || counted->second.refCount > 0) continue;
+        if (!counted->second.asset) {
+            GameLog::DevError("AssetCacheBase.TryShrinkCache asset is null {0} frame {1} time {2}", assetId, Time::frameCount,
+                              static_cast<float>(Time::realtimeSinceStartup()));
+        }
+        TryUnloadAsset(assetId, force, false);
     }
 }
 

@@ -44,6 +44,7 @@ int InstantiateQueue::Push(Task& task, TaskDict& dict, int& lastId)
 {
     lastId = lastId < INDEX_MAX ? lastId + 1 : 1;
     task.taskId = lastId;
+    task.hadAction = task.afterTaskAction || task.extensionAction;
     if (task.hasPosAndRot) task.owner = lastId;
     dict.Add(&task);
     const auto behaviour = task.behaviour.As<DZ::Core::DZBehaviour>();
@@ -76,7 +77,8 @@ void InstantiateQueue::StopTask(Component* behaviour, int taskId, int64_t entity
 bool InstantiateQueue::Task::IsAwaited() const
 {
     const bool hasLostComponent = behaviour.Id() && !behaviour;
-    return !obsolete && !hasLostComponent && (afterTaskAction || extensionAction);
+    const bool hasLostAction = hadAction && !afterTaskAction && !extensionAction;
+    return !obsolete && !hasLostComponent && !hasLostAction;
 }
 
 void InstantiateQueue::Task::Finish(const Ref<GameObject>& instance)

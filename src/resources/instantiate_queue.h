@@ -49,11 +49,12 @@ protected:
         Quaternion rotation;
         AfterInstantiate afterTaskAction;
         ExtensionInstantiate extensionAction;
+        bool hadAction = false;                // when it was pushed
         Held<InstantiateOperation> operation;  // where the engine makes the copy
         bool obsolete = false;
 
         ~Task() override { MarkObsolete(); }
-        bool IsAwaited() const;  // nobody has stopped it, and its component and its action are there
+        bool IsAwaited() const;  // nobody has stopped it, and neither its component nor the owner of its action has ended
         void Finish(const Ref<GameObject>& instance);
         void MarkObsolete();  // a copy that nobody has got goes too
     };

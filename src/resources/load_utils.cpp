@@ -5,6 +5,7 @@
 #include "host/assets/packed_files.h"
 #include "host/device/host_paths.h"
 #include "host/object/no_case.h"
+#include "update/dz_manager.h"
 
 #include <filesystem>
 
@@ -12,18 +13,6 @@ namespace Draxen::Load
 {
 
 using Utility::PUtil;
-
-namespace
-{
-
-/// A name may come from scripts and servers: one that leads out of the folder has no loose file.
-bool HasLooseFile(const std::string& name)
-{
-    std::error_code unreachable;
-    return HostPaths::StaysBelow(name) && std::filesystem::is_regular_file(LoadUtils::FileBundleRootPath + name, unreachable);
-}
-
-}
 
 void LoadUtils::InitBundleRootPath()
 {
@@ -36,7 +25,11 @@ void LoadUtils::InitBundleRootPath()
 bool LoadUtils::GetBundleLoadPath(std::string_view name, std::string& path)
 {
     path = NoCase::Lower(name);
-    return !HasLooseFile(path);
+    if (!HostPaths::StaysBelow(path)) return true;  // names come from scripts and servers too
+    const std::string patchPath = FileBundleRootPath + path;
+    Update::DzManager::Instance().TryUseHotfix(path, patchPath);
+    std::error_code unreachable;
+    return !std::filesystem::is_regular_file(patchPath, unreachable);
 }
 
 bool LoadUtils::IsBundleExists(std::string_view name)

@@ -60,6 +60,15 @@ void LoadedAssetBundle::Unload(bool force)
     Release(force);
 }
 
+void LoadedAssetBundle::UnloadImmediately()
+{
+    const Held<LoadedAssetBundle> keep = this;
+    const std::vector<Held<LoadedAssetBundle>> needed = dependencies;
+    if (loads > runningLoads) Unload(true);
+    CloseUnused();
+    for (const Held<LoadedAssetBundle>& dependency : needed) dependency->CloseUnused();
+}
+
 void LoadedAssetBundle::Release(bool force)
 {
     --referencedCount;

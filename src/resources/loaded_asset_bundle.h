@@ -20,6 +20,7 @@ public:
     static Held<LoadedAssetBundle> LoadAsync(std::string_view assetBundleName, bool isManifest = false);
     static Held<LoadedAssetBundle> LoadSync(std::string_view assetBundleName, bool isManifest = false);  // none when it fails
     void Unload(bool force);
+    void UnloadImmediately();
 
     static Ref<LoadedAssetBundle> Find(std::string_view assetBundleName);
     static const List& In(Location location) { return lists[static_cast<size_t>(location)]; }  // in the order of arrival there
@@ -45,7 +46,8 @@ public:
     Ref<AssetBundle> assetBundle;  // while it is open
 
     int loads = 0;            // not ended yet
-    int referencedCount = 0;  // these, and the bundles with loads that depend on it
+    int runningLoads = 0;     // those of them whose operation hasn't finished
+    int referencedCount = 0;  // all loads, and the bundles with loads that depend on it
     bool holdsDependencies = false;
     std::vector<Held<LoadedAssetBundle>> dependencies;  // all the way down
 

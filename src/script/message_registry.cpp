@@ -77,16 +77,23 @@ void MessageRegistry::SetMsgBufferData(int& index, const Value& value)
     }
 }
 
+/// A number, vector or text that the script answered with another type is the default.
 Value MessageRegistry::GetMsgBufferData(int index, const Holds& holds) const
 {
     if (const int code = CodeOf(holds.kind)) {
+        if (!msgBufferAccess->IsNumber(index)) return {};
         Value vector;
         vector.kind = holds.kind;
         for (int i = 0; i < SlotsOfCode[code]; ++i) vector.floats[i] = static_cast<float>(msgBufferAccess->GetDouble(index + i));
         return vector;
     }
     if (holds.kind == Kind::Bool) return Value::Of(msgBufferAccess->GetBool(index));
-    if (msgBufferAccess->IsNumber(index)) return Value::Of(msgBufferAccess->GetDouble(index));
+    if (holds.kind == Kind::View) return Value::Of(msgBufferAccess->GetString(index));
+    if (holds.kind == Kind::Integer || holds.kind == Kind::Number) {
+        if (!msgBufferAccess->IsNumber(index)) return {};
+        Value number = Value::Of(msgBufferAccess->GetDouble(index));
+        return holds.kind == Kind::Number || std::fabs(number.number) < 9e18 ? number : Value();
+    }
     lua_State* L = state.L();
     const KeepTop keep(L);
     msgBufferAccess->GetObject(L, index);

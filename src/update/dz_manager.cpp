@@ -92,6 +92,12 @@ int DzManager::AddFileSystemUpdate()
     return addedDz[UPDATE_RES_DZ] = id;
 }
 
+DzManager::HotfixState DzManager::TryUseHotfix(std::string_view assetBundleName, const std::string& patchBundlePath)
+{
+    // TODO(update/packs): adopt the bundle's downloaded copy into the update package or as the loose file
+    return HotfixState::None;
+}
+
 void DzManager::ClearHotfix()
 {
     GameLog::Debug("DzHotfixManager.ClearHotfix");

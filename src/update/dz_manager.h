@@ -32,6 +32,9 @@ public:
     void RegisterUI(InitScene::InitUIView* view);  // the launcher, which shows what goes on
     void UnRegisterUI();
 
+    enum class HotfixState { None = 1, Dz = 2, Patch = 3 };  // where a hot fix was put: the update package, or a loose file
+    /// Moves a downloaded hot fix of the bundle into place, when one is waiting.
+    HotfixState TryUseHotfix(std::string_view assetBundleName, const std::string& patchBundlePath);
     void ClearHotfix();
     void SetDownloadSpeed(std::string_view resType, int speedType) {}
     void ClearFuncResMissingGuard() {}  // missing packages are reported once more

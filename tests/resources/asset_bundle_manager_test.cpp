@@ -197,7 +197,19 @@ TEST_F(AssetBundleManagerTest, TextureBundlesStayOpen)
     EXPECT_EQ(At("textures"), Location::UnloadQueue);
     AssetBundleManager::UnloadAssetBundleImmediately("stream");
     EXPECT_EQ(At("stream"), Location::None);
-    EXPECT_EQ(At("mip"), Location::UnloadQueue);
+    EXPECT_EQ(At("mip"), Location::None);
+}
+
+TEST_F(AssetBundleManagerTest, AnImmediateReleaseEndsOneLoadAndClosesAfterTheLast)
+{
+    for (const char* name : {"a", "b"}) Write(name);
+    Start("a: b");
+    for (int i = 0; i < 2; ++i) AssetBundleManager::LoadLevelAsync("a", "a", false, nullptr);
+    Frames(8);
+    AssetBundleManager::UnloadAssetBundleImmediately("a");
+    for (const char* name : {"a", "b"}) EXPECT_EQ(At(name), Location::Loaded) << name;
+    AssetBundleManager::UnloadAssetBundleImmediately("a");
+    for (const char* name : {"a", "b"}) EXPECT_EQ(At(name), Location::None) << name;
 }
 
 TEST_F(AssetBundleManagerTest, GivesUpAfterFiveAttempts)
@@ -381,7 +393,9 @@ TEST_F(AssetBundleManagerTest, EveryCountEndsAtZero)
         const std::string& name = names[below(8)];
         switch (below(9)) {
             case 0: LoadSync(name, -1, below(2)); break;
-            case 1: AssetBundleManager::UnloadAssetBundleImmediately(name); break;
+            case 1:
+                if (!std::ranges::count(levels, name)) AssetBundleManager::UnloadAssetBundleImmediately(name);
+                break;
             case 2: AssetBundleManager::ClearLocalLoadingErrors(); break;
             case 3: AssetBundleManager::ClearCache(); break;
             case 4:

@@ -4,6 +4,7 @@
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "host/object/describe.h"
+#include "host/render/mesh.h"
 #include "host/scene/scenes.h"
 #include "resources/asset_cache_base.h"
 #include "resources/effect_cache.h"
@@ -288,6 +289,20 @@ TEST_F(InstanceCachesTest, EffectsEndWithTheirScene)
 }
 
 /// Whatever is taken, given back, forgotten, destroyed and cleared: templates stay while they are used, and no longer.
+TEST_F(InstanceCachesTest, AnAssetThatIsDestroyedWhileCountedIsReported)
+{
+    const auto cache = Make<Load::MeshCache>();
+    const Ref<Mesh> mesh = New<Mesh>();
+    cache->Register(holder, mesh);
+    DestroyNow(mesh.Get());
+    cache->UnRegisterAll(holder, false);
+    cache->TryShrinkCache(true);
+    for (const char* error : {"AssetRefCounter.RemoveRef error, invalid params", "AssetCacheBase.TryShrinkCache asset is null ",
+                              "AssetRefCounter.Remove error, asset is null"})
+        EXPECT_EQ(log.Count(LogType::Warning, error), 1) << error;
+    EXPECT_EQ(cache->currentCacheSize(), 0);
+}
+
 TEST_F(InstanceCachesTest, EveryCountEndsAtZero)
 {
     const unsigned seed = std::random_device()();

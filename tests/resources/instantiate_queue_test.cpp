@@ -136,6 +136,18 @@ TEST_F(InstantiateQueueTest, LetsTheEngineMakeCopiesOutOfSight)
 }
 
 /// Owners end, tasks are stopped from anywhere and actions throw: no copy comes twice or unasked, and none is left over.
+TEST_F(InstantiateQueueTest, ATaskWithoutAnActionIsInstantiatedToo)
+{
+    const Ref<GameObject> parent = copies.emplace_back(GameObject::Create("parent"));
+    const Held<InstantiateQueue> queues[] = {Make<InstantiateQueueMultiFrame>(), Make<InstantiateQueueAsync>()};
+    for (const Held<InstantiateQueue>& queue : queues) {
+        queue->PushTask(nullptr, original, &parent->transform(), false, nullptr, nullptr, 1);
+        for (int i = 0; i < 4; ++i) Update(*queue);
+    }
+    ASSERT_EQ(parent->transform().childCount(), 2);
+    for (const Transform* copy : parent->transform().children()) EXPECT_EQ(copy->localScale(), Vector3::One);
+}
+
 TEST_F(InstantiateQueueTest, LosesNothingWhateverHappens)
 {
     const uint32_t seed = std::random_device()();

@@ -199,3 +199,17 @@ TEST_F(MessageTest, CoroutinesTakePartAsWell)
     lua->DoString("return bell").As<Held<Bell>>()->rung.Raise(3, {});
     EXPECT_EQ(lua->DoString("return heard").As<int>(), 3);
 }
+
+TEST_F(MessageTest, AnAnswerOfAnotherTypeIsTheDefault)
+{
+    SetBuffer();
+    lua->DoString("onMessage(22, 0x1, function() return answer end)");
+    for (const std::string answer : {"'7'", "{}", "true", "print"}) {
+        lua->DoString("answer = " + answer);
+        EXPECT_EQ(LuaMessage::InvokeMsg<int>(LuaMsgId::getServerConfig), 0) << answer;
+        EXPECT_EQ(LuaMessage::InvokeMsg<float>(LuaMsgId::getServerConfig), 0) << answer;
+    }
+    lua->DoString("answer = 0 / 0");
+    EXPECT_EQ(LuaMessage::InvokeMsg<int>(LuaMsgId::getServerConfig), 0);
+    EXPECT_EQ(LuaMessage::InvokeMsg<std::string>(LuaMsgId::getServerConfig), "");
+}
