@@ -31,6 +31,8 @@ public:
     bool IsTooFarOrNearAtCameraDiscern(Vector3 pos) const { return false; }
     bool IsTooFarOrNearAtQuestDiscern(Vector3 pos) const { return false; }
 
+    float GetMinDistance() const { return 0; }  // TODO(camera): that of the view
+
     void OnBackToLogin() {}  // TODO(camera): reset the view
 
     static void Describe(TypeBuilder<CameraManager>& t);

@@ -3,6 +3,7 @@
 #include "host/codecs/qr_code.h"
 #include "host/device/camera_feed.h"
 #include "host/device/host_paths.h"
+#include "host/device/screen_info.h"
 #include "host/device/system_info.h"
 #include "host/device/whole_file.h"
 #include "host/kits/host_messages.h"
@@ -131,6 +132,9 @@ void SdkPeer::DefineCodes()
 
 void SdkPeer::DefinePanels()
 {
+    JavaHost::Define(PluginClass)
+        .Method("GetIsNotch", [] { return ScreenInfo::notch > 0; })
+        .Method("GetNotchSize", [] { return Mathx::ToInt(ScreenInfo::notch); });
     constexpr int AgreementNotNeeded = 3;
     JavaHost::Define(ClassName)
         .Method("krShare", [](const std::string&) { Answer("OnShare", 0, true); })

@@ -1,4 +1,5 @@
 #include "host/assets/builtin_content.h"
+#include "host/object/data_asset.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/layers.h"
@@ -84,11 +85,23 @@ Ref<Object> Make3DInterface()
     return &root;
 }
 
+/// The characters that a font is asked for ahead of their use.
+Ref<Object> MakeNeededCharacters()
+{
+    std::string printable;
+    for (char c = ' '; c <= '~'; ++c) printable += c;
+    const Ref<TextAsset> text = New<TextAsset>();
+    text->SetText(std::move(printable));
+    text->isAsset = true;
+    return text;
+}
+
 const struct Templates {
     Templates()
     {
         BuiltinContent::Add("Prefabs/UICanvasMulRatio", &MakeInterface);
         BuiltinContent::Add("Prefabs/UICanvas3D", &Make3DInterface);
+        BuiltinContent::Add("needChar", &MakeNeededCharacters);
     }
 } templates;
 

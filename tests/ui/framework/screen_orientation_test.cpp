@@ -17,7 +17,7 @@ TEST(ScreenOrientation, IsForcedOnDevicesThatIgnoreIt)
     const Ref<WindowSizeManager> window = holder->AddComponent<WindowSizeManager>();
     const Held<ScreenOriManager> orientation = Make<ScreenOriManager>();
     int changes = 0;
-    window->onWindowSizeChanged = [&] { ++changes; };
+    window->onWindowSizeChanged.Add([&] { ++changes; });
 
     for (const int ignored : {0, 1}) {
         for (const bool portrait : {true, false}) {
