@@ -1,0 +1,66 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/ui/ui_component.h"
+
+#include <optional>
+
+namespace Draxen
+{
+
+struct HudConfigData {
+    Vector2 anchoredPosition, anchorMin, anchorMax, pivot, sizeDelta;
+    Vector2 safeOffset;  // on an iOS device with a notch
+    bool enableIOSSafeArea = false;
+
+    static void Describe(TypeBuilder<HudConfigData>& t);
+};
+
+/// An element of the head-up display with a rectangle for each preset. Presets count from 1; other numbers are ignored.
+class UIHudConfig : public UiComponent
+{
+public:
+    std::vector<HudConfigData> configList{3};
+
+    void LoadData(int type);
+    void SaveData(int type);  // in memory only
+
+    static void Describe(TypeBuilder<UIHudConfig>& t);
+
+protected:
+    void Awake() override;
+    void OnDestroy() override;
+};
+
+struct HudAdapterConfigData {
+    Vector2 safeOffset;
+    bool enableAdapterSafeArea = false;
+
+    static void Describe(TypeBuilder<HudAdapterConfigData>& t);
+};
+
+/// An element of the head-up display that moves away from the edge of a very wide screen.
+class UIHudAdapterConfig : public UiComponent
+{
+public:
+    static constexpr float Ratio_16_9 = 1.99f;  // wider screens count
+
+    std::vector<HudAdapterConfigData> configList{3};
+
+    void LoadData(int type);
+    void SaveData(int type) {}
+
+    static void Describe(TypeBuilder<UIHudAdapterConfig>& t);
+
+protected:
+    void Awake() override;
+    void OnDestroy() override;
+
+private:
+    struct Move {
+        Vector2 from, to;
+    };
+    std::optional<Move> lastMove;
+};
+
+}
