@@ -17,7 +17,8 @@ public:
     static inline bool logicControl = false;  // the native logic moves the main player
     static void SetLogicControlFlag(bool control) { logicControl = control; }
 
-    Callback<void(bool)> actionNearWaterArea;  // near water with a trigger
+    Callback<void(bool)> actionNearWaterArea;                                 // near water with a trigger
+    Callback<void(int)> actionKeyDown, actionPanelKeyDown, actionPanelKeyUp;  // with the action of a hot key
 };
 
 }

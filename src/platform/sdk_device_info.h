@@ -23,6 +23,8 @@ public:
     static void OnGetAddress(std::string_view ipv4, std::string_view ipv6);  // from the native logic
     static Held<DeviceAddress> GetAddress();
 
+    static bool IsIpaInMac() { return false; }  // an iOS build that runs on a Mac
+
     static inline std::string ipv4Address, ipv6Address;
 };
 

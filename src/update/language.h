@@ -29,6 +29,9 @@ struct Language {
     static constexpr LanguageText STAGE_WARMUP_SHADERS{"正在預熱資源...", "正在预热资源..."};
     static constexpr LanguageText STAGE_ENTER_GAME{"正在啟動遊戲...", "正在启动游戏..."};
 
+    static constexpr LanguageText UI_NOTCH_INFO_DES{"是否是劉海屏：{0} 劉海屏的大小：{1} 安全區域：{2}",
+                                                    "是否是刘海屏：{0} 刘海屏的大小：{1} 安全区域：{2}"};
+
     // ---- on quitting too early
     static constexpr LanguageText DEFRAGMENT_TIPS{"當前正在整理資源檔碎片，退出客戶端可能造成檔損壞，請耐心等待。",
                                                   "当前正在整理资源文件碎片，退出客户端可能造成文件损坏，请耐心等待。"};

@@ -10,7 +10,7 @@ class DisplayController : public DZ::Core::DZBehaviour
 {
 public:
     void SetOffLineOnlineMode(bool online) {}  // TODO(camera/display): choose the mode
-    void DestroyModel() {}  // TODO(camera/display): destroy the shown character
+    void DestroyModel() {}                     // TODO(camera/display): destroy the shown character
 
     static void Describe(TypeBuilder<DisplayController>& t);
 };

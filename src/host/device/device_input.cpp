@@ -252,7 +252,22 @@ void DeviceInput::Describe(TypeBuilder<DeviceInput>& t)
     t.Method("GetAxis", [](std::string_view name) { return axis(FindAxis(name)); });
 }
 
-static const Registered<DeviceInput> registered;
+/// Scripts run inside a frame, so they get only what runs none.
+void InputDriver::Describe(TypeBuilder<InputDriver>& t)
+{
+    t.Name("Host.InputDriver");
+    t.Method("TouchDown", &InputDriver::TouchDown);
+    t.Method("TouchMove", &InputDriver::TouchMove);
+    t.Method("TouchUp", &InputDriver::TouchUp);
+    t.Method("MouseMove", &InputDriver::MouseMove);
+    t.Method("Mouse", &InputDriver::Mouse);
+    t.Method("Scroll", &InputDriver::Scroll);
+    t.Method("Key", &InputDriver::Key);
+    t.Method("Reset", &InputDriver::Reset);
+    t.Method("CentreOf", &InputDriver::CentreOf);
+}
+
+static const Registered<DeviceInput, InputDriver> registered;
 
 void InputDriver::TouchDown(int finger, Vector2 position)
 {

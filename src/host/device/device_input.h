@@ -88,6 +88,8 @@ public:
     static void Tap(const GameObject& object) { Tap(CentreOf(object)); }
     static void Drag(Vector2 from, Vector2 by, int frames = 5);
     static bool PressDebug(std::string_view label);  // an element of the debug windows; false when there is none
+
+    static void Describe(TypeBuilder<InputDriver>& t);
 };
 
 }

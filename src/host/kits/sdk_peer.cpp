@@ -132,9 +132,9 @@ void SdkPeer::DefineCodes()
 
 void SdkPeer::DefinePanels()
 {
-    JavaHost::Define(PluginClass)
-        .Method("GetIsNotch", [] { return ScreenInfo::notch > 0; })
-        .Method("GetNotchSize", [] { return Mathx::ToInt(ScreenInfo::notch); });
+    JavaHost::Define(PluginClass).Method("GetIsNotch", [] { return ScreenInfo::notch > 0; }).Method("GetNotchSize", [] {
+        return Mathx::ToInt(ScreenInfo::notch);
+    });
     constexpr int AgreementNotNeeded = 3;
     JavaHost::Define(ClassName)
         .Method("krShare", [](const std::string&) { Answer("OnShare", 0, true); })

@@ -64,7 +64,8 @@ void Expand(std::span<UiVertex, 3> corners, float width)
 
     const Edge first(corners[0], corners[1]), second(corners[1], corners[2]);
     const bool isFirstFlatter = std::abs(first.way.Normalized().x) > std::abs(second.way.Normalized().x);
-    const Vector2 uvPerX = (isFirstFlatter ? first : second).UvPerUnit(0), uvPerY = (isFirstFlatter ? second : first).UvPerUnit(1);
+    const Vector2 uvPerX = (isFirstFlatter ? first : second).UvPerUnit(0),
+                  uvPerY = (isFirstFlatter ? second : first).UvPerUnit(1);
 
     for (UiVertex& corner : corners) {
         const Vector2 move{corner.position.x > centre.x ? width : -width, corner.position.y > centre.y ? width : -width};

@@ -44,7 +44,8 @@ Vector2 InputManager::GetInputPosition(int fingerId) const
 
 void InputManager::SetEnableCustomCursor(bool enable)
 {
-    if (SDK::SdkDeviceInfo::IsIpaInMac()) ScreenInfo::cursor = enable ? BuiltinContent::Load<Texture>("Textures/cursor") : nullptr;
+    if (SDK::SdkDeviceInfo::IsIpaInMac())
+        ScreenInfo::cursor = enable ? BuiltinContent::Load<Texture>("Textures/cursor") : nullptr;
 }
 
 void InputManager::Vibrate()

@@ -27,12 +27,12 @@ void UIHudCustomManager::RegisterConfigItem(UIHudAdapterConfig& item)
 
 void UIHudCustomManager::UnregisterConfigItem(UIHudConfig& item)
 {
-    configItemDic.erase(item.Id());
+    configItemDic.Remove(item.Id());
 }
 
 void UIHudCustomManager::UnregisterConfigItem(UIHudAdapterConfig& item)
 {
-    configHudAdapter.erase(item.Id());
+    configHudAdapter.Remove(item.Id());
 }
 
 void UIHudCustomManager::Describe(TypeBuilder<UIHudCustomManager>& t)

@@ -26,7 +26,7 @@ public:
     static Vector2 WorldToUIPosition(Vector3 point);  // from the canvas's middle
     static float GetScreenX(float x, float y, float z);
     static Vector2 CanvasPositionToWorldPosition(Vector2 uiPos);
-    static Vector3 ScreenPositionToScenePosition(Vector3 uiPos);                                  // z is the distance
+    static Vector3 ScreenPositionToScenePosition(Vector3 uiPos);                                 // z is the distance
     static Vector3 ScreenPointToScenePlanePoint(float screenX, float screenY, float distanceY);  // on the plane at that height
     static Vector3 ClosestPointOnSegment(Vector3 point, Vector3 startPoint, Vector3 endPoint);
     static Vector3 ClosestPointOnSegment(Vector3 pos, Vector3 start, Vector3 end, float maxDis);  // at most that far from `pos`
@@ -64,7 +64,8 @@ public:
     // ---- Sprites, with `uid` as their owner in the `UIManager`
     static Ref<Sprite> GetAtlasSprite(int uid, std::string_view spriteName, std::string_view atlas);
     static Ref<Sprite> GetImageSprite(int uid, std::string_view spriteName, std::string_view bundleName);
-    static std::vector<Ref<Sprite>> GetAtlasSpriteList(int uid, std::string_view name, std::string_view atlas);  // an emoji's frames
+    static std::vector<Ref<Sprite>> GetAtlasSpriteList(int uid, std::string_view name,
+                                                       std::string_view atlas);  // an emoji's frames
     static bool CheckSpriteInAtlasAfterAtlasLoaded(std::string_view bundleName, std::string_view assetName,
                                                    std::string_view spriteName);
 

@@ -70,7 +70,8 @@ void WindowSizeManager::LimitSceneResolution(int limitH, float multiplier)
     hdr = DeviceCaps::current().Supports(RenderTextureFormat::RGB111110Float);
 
     srt = ComponentEx::GetOrAddComponent<RenderPipeline::SceneRenderTarget>(*camera);
-    srt->ApplySceneRT(width, height, hdr, {static_cast<float>(screenXOffset), static_cast<float>(screenYOffset), screen.x, screen.y});
+    srt->ApplySceneRT(width, height, hdr,
+                      {static_cast<float>(screenXOffset), static_cast<float>(screenYOffset), screen.x, screen.y});
 }
 
 float WindowSizeManager::ResolutionScale() const

@@ -10,8 +10,8 @@ namespace Draxen::TopLogos
 class TopLogoManager : public DZ::Core::BaseManager
 {
 public:
-    void ClearAllAssets() {}
-    void OnSetHideToplogo(bool hide) {}  // TODO(ui/hud): hide or show all of them  // TODO(ui/hud): release the name plates' assets
+    void ClearAllAssets() {}             // TODO(ui/hud): release the name plates' assets
+    void OnSetHideToplogo(bool hide) {}  // TODO(ui/hud): hide or show all of them
 
     // TODO(ui/hud): hang the entity's plate on that node
     void UpdateTopLogoNode(uint32_t entityId, Transform* headNode, Entites::Entity* entity) {}

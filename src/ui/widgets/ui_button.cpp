@@ -7,7 +7,7 @@ namespace Draxen
 
 void UIButton::Describe(TypeBuilder<UIButton>& t)
 {
-    t.Name("Host.UI.UIButton").Base<UiComponent>();
+    t.Name("Host.UI.UIButton").Base<Selectable>();
     t.Field("actionClick", &UIButton::actionClick);
 }
 

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "host/object/callback.h"
-#include "host/ui/ui_component.h"
+#include "host/ui/selectable.h"
 
 namespace Draxen
 {
 using namespace host;
 
 /// The button of the interface.
-class UIButton : public UiComponent
+class UIButton : public Selectable
 {
 public:
     Callback<void()> actionClick;

@@ -31,7 +31,8 @@ void UIHudConfig::LoadData(int type)
 {
     const HudConfigData* data = Preset(configList, type);
     if (!data) return;
-    const bool avoidsNotch = data->enableIOSSafeArea && IOS_TEST && AppFacade::uiManager && AppFacade::uiManager->IsNotch();
+    const bool avoidsNotch =
+        data->enableIOSSafeArea && Application::platform == "iOS" && AppFacade::uiManager && AppFacade::uiManager->IsNotch();
     RectTransform& rect = rectTransform();
     rect.SetAnchoredPosition(data->anchoredPosition + (avoidsNotch ? data->safeOffset : Vector2::Zero));
     rect.SetAnchorMin(data->anchorMin);
