@@ -16,6 +16,7 @@ TEST(ScreenOrientation, IsForcedOnDevicesThatIgnoreIt)
     AppFacade::mobileCameraManager = holder->AddComponent<MobileCameraManager>();
     const Ref<WindowSizeManager> window = holder->AddComponent<WindowSizeManager>();
     const Held<ScreenOriManager> orientation = Make<ScreenOriManager>();
+    FrameLoop::Step(0.02f);  // a new window tells of its first size
     int changes = 0;
     window->onWindowSizeChanged.Add([&] { ++changes; });
 
