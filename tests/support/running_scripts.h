@@ -25,6 +25,7 @@ public:
     ~RunningScripts()
     {
         scripts->Destroy();
+        core->Destroy();  // the logic must not keep the closed virtual machine
         host::DestroyNow(holder.Get());
         Draxen::LuaFileUtils::Instance().IsDebugMode = false;
         Draxen::AppFacade::luaManager = nullptr;

@@ -160,8 +160,8 @@ void Selectable::Describe(TypeBuilder<Selectable>& t)
     t.SavedProperty("interactable", &Selectable::interactable_, &Selectable::interactable, &Selectable::SetInteractable);
     t.SavedProperty("targetGraphic", &Selectable::targetGraphic_, &Selectable::targetGraphic, &Selectable::SetTargetGraphic);
     t.SavedProperty("transition", &Selectable::transition_, &Selectable::transition, &Selectable::SetTransition);
-    t.SavedProperty("colors", &Selectable::colors_, &Selectable::colors, &Selectable::SetColors);
-    t.SavedProperty("spriteState", &Selectable::spriteState_, &Selectable::spriteState, &Selectable::SetSpriteState);
+    t.Saved<Access::None>("colors", &Selectable::colors_);
+    t.Saved<Access::None>("spriteState", &Selectable::spriteState_);
     t.Saved("animationTriggers", &Selectable::animationTriggers);
     t.Saved("navigation", &Selectable::navigation);
     t.Method("IsInteractable", &Selectable::IsInteractable);

@@ -121,8 +121,11 @@ void Tour::EndChapter(const std::string& report)
 
 void Tour::NoteFault(std::string_view text)
 {
-    if (fault.empty()) fault = text.empty() ? "an error without a text" : text.substr(0, text.find("\nstack traceback:"));
-    std::ranges::replace(fault, '\n', ' ');
+    if (!fault.empty()) return;
+    // Its first line, and the next where a colon announces it. The log has the rest.
+    const std::string joined = Replace(text, ":\n\t", ": ");
+    fault = joined.substr(0, joined.find('\n'));
+    if (fault.empty()) fault = "an error without a text";
 }
 
 void Tour::Fail(std::string reason)
