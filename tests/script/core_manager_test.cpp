@@ -37,6 +37,7 @@ protected:
         AppFacade::luaManager = luaManager;
         AppFacade::entityManager = entities;
         AppFacade::voxelManager = voxels;
+        CoreManager::logicFrame = 0;  // only a start resets it
         core->Init();
         voxels->Init();
     }
