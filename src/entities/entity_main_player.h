@@ -1,16 +1,16 @@
 #pragma once
 
-#include "entities/movable_entity.h"
+#include "entities/player/entity_player.h"
 #include "host/object/callback.h"
 
 namespace Draxen::Entites
 {
 
 /// The player of this client.
-class EntityMainPlayer : public MovableEntity
+class EntityMainPlayer : public EntityPlayer
 {
 public:
-    using MovableEntity::MovableEntity;
+    using EntityPlayer::EntityPlayer;
 
     bool isMainPlayer() const override { return true; }
 
@@ -19,6 +19,10 @@ public:
 
     Callback<void(bool)> actionNearWaterArea;                                 // near water with a trigger
     Callback<void(int)> actionKeyDown, actionPanelKeyDown, actionPanelKeyUp;  // with the action of a hot key
+    Callback<void()> actionPosReset;                                          // the logic has placed it at once
+
+    Ref<MainPlayerConfig> config;  // null without its asset
+    bool inMobileArea = false;     // near moving platforms
 };
 
 }

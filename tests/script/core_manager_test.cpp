@@ -137,7 +137,7 @@ TEST_F(CoreManagerTest, AnActorsStateReachesItsEntity)
         world.CreateActor(10000, 0, 0, 0, 180))");
     EXPECT_TRUE(Entites::EntityMainPlayer::logicControl);
 
-    const Held<Entites::MovableEntity> entity = Make<Entites::MovableEntity>(GameObject::Create("walker").Get());
+    const Held<Entites::Entity> entity = Make<Entites::Entity>(GameObject::Create("walker").Get());
     entity->id = 10000;
     entity->CreateClientWorldDataPtr();
     ASSERT_TRUE(CoreDll::OnCreateActorRenderFinish(entity->id, entity->clientWorldDataPtr.get()));

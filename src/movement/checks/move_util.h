@@ -1,5 +1,8 @@
 #pragma once
 
+#include "entities/names.h"
+#include "host/object/vectors.h"
+
 namespace Draxen::Utility
 {
 
@@ -8,6 +11,8 @@ struct MoveUtil {
     // The height that one climbs, in world units and in hundredths of them.
     static inline float actorRayHeight = 0.5f;
     static inline int actorRayHeightCm = 50;
+
+    static bool CheckDownRayCast(Entites::MovableEntity* entity, Vector3 pos, RayHit& hit, float rayLength);
 };
 
 }

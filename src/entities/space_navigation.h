@@ -1,0 +1,44 @@
+#pragma once
+
+#include "entities/names.h"
+#include "host/scene/routine.h"
+#include "script/space_nav_path.h"
+
+namespace Draxen::Entites
+{
+
+/// Takes one entity through the air or the water: the voxel world finds the way, and the entity follows it in straight steps.
+/// The entity's operations of the same meaning are the way to it.
+class SpaceNavigation
+{
+public:
+    explicit SpaceNavigation(MovableEntity& entity) : entity(entity) {}
+
+    bool Start(Vector3 target, bool ignoreWater, float maxDistance, bool rotate);
+    bool StartSearch(Vector3 target, bool ignoreWater, float maxDistance, bool rotate);  // in the background
+    void Stop();
+
+    // once a frame
+    void Follow();
+    void PollSearch();
+
+    void StartRevertRotation();
+    void StopRevertRotation();
+
+private:
+    bool IsHeadingFor(Vector3 target) const;
+    void Accept(Vector3 target, bool rotate);
+    void SetFollowing(bool following);
+    bool Aim(Vector3 way);
+    void Step(Vector3 from);
+    void Finish();
+
+    MovableEntity& entity;
+    SpaceNavPath path;
+    Vector3 lastDirection;  // zero before the first
+    bool rotates = false;
+    bool isSearching = false;
+    RoutineRef revertRotation;
+};
+
+}
