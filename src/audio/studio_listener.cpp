@@ -11,15 +11,15 @@ namespace Draxen::Audio
 
 void StudioListener::OnEnable()
 {
-    ListenerNumber = std::clamp(ListenerNumber, 0, SoundSystem::MostListeners - 1);
+    heardAs = ListenerNumber = std::clamp(ListenerNumber, 0, SoundSystem::MostListeners - 1);
     rigidBody = gameObject().GetComponent<Body>();
-    RuntimeManager::HasListener[ListenerNumber] = true;
-    RuntimeManager::SetListenerLocation(transform(), rigidBody.Get(), ListenerNumber);
+    RuntimeManager::HasListener[heardAs] = true;
+    RuntimeManager::SetListenerLocation(transform(), rigidBody.Get(), heardAs);
 }
 
 void StudioListener::OnDisable()
 {
-    RuntimeManager::HasListener[ListenerNumber] = false;
+    RuntimeManager::HasListener[heardAs] = false;
 }
 
 void StudioListener::Update()
@@ -27,7 +27,7 @@ void StudioListener::Update()
     if (++updateCount % UPDATE_INTERVAL) return;
     if (!mainCamera) mainCamera = Camera::Main();
     if (mainCamera) transform().SetRotation(mainCamera->transform().rotation());
-    RuntimeManager::SetListenerLocation(transform(), rigidBody.Get(), ListenerNumber);
+    RuntimeManager::SetListenerLocation(transform(), rigidBody.Get(), heardAs);
 }
 
 void StudioListener::Describe(TypeBuilder<StudioListener>& t)

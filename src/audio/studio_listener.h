@@ -10,7 +10,7 @@ namespace Draxen::Audio
 class StudioListener : public Component
 {
 public:
-    int ListenerNumber = 0;
+    int ListenerNumber = 0;  // a change counts from the next enabling
 
     void OnEnable() override;
     void OnDisable() override;
@@ -23,6 +23,7 @@ private:
 
     Ref<Body> rigidBody;
     Ref<Camera> mainCamera;
+    int heardAs = 0;  // the number that it was enabled with
     int updateCount = -1;
 };
 

@@ -145,7 +145,11 @@ const void* Utils::ReadFileContentForC(const char* fileName, int32_t* size)
 
 void Utils::SetTimeScale(float scale)
 {
-    Time::timeScale = scale;
+    constexpr float Fastest = 100;  // a frame runs all the fixed steps of its game time
+    if (scale >= 0 && scale <= Fastest)
+        Time::timeScale = scale;
+    else
+        GameLog::Error("SetTimeScale: {0} is not between 0 and {1}", scale, Fastest);
 }
 
 void Utils::SetDisableUpdateGame(bool disable)

@@ -32,6 +32,8 @@ int LuaArrAccessAPI::PinFunction(int64_t TablePtr, LuaArrAccess* access)
     lua_State* L = Draxen::LuaState::current()->L();
     const Draxen::KeepTop keep(L);
     if (!LuaJitArrAccess::PushTable(L, table)) throw LuaAdapterException("no shared table has this address");
+    if (!dynamic_cast<LuaJitArrAccess*>(access)) throw LuaAdapterException("the accessor is for another virtual machine");
+    LuaJitArrAccess::GuardTable(L);
     access->OnPin(table);
     return 0;
 }

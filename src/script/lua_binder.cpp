@@ -73,20 +73,24 @@ void PushMetatable(lua_State* L, const Type& type)
 /// The first use of a class, in any way, fills it and is then repeated.
 void Fill(lua_State* L)
 {
+    const Type* type = lua_istable(L, 1) ? LuaBinder::ClassAt(L, 1) : nullptr;
+    if (!type) luaL_error(L, "a class of the client is expected");
     lua_pushnil(L);
     lua_setmetatable(L, 1);
-    PushMetatable(L, *LuaBinder::ClassAt(L, 1));
+    PushMetatable(L, *type);
     lua_pop(L, 1);
 }
 int FillAndRead(lua_State* L)
 {
     Fill(L);
+    lua_settop(L, 2);
     lua_gettable(L, 1);
     return 1;
 }
 int FillAndWrite(lua_State* L)
 {
     Fill(L);
+    lua_settop(L, 3);
     lua_settable(L, 1);
     return 0;
 }

@@ -115,6 +115,7 @@ std::optional<std::string> LuaFileUtils::ReadFile(std::string_view fileName) con
     if (!stored || method == LoadMethod::CodeFile) return stored;
 
     auto plain = Core::CoreDll::DeserializeLua(*stored, Const::GameConst::GetAESLuaKey(), Const::GameConst::GetAESLuaIV());
+    if (!plain) GameLog::Error("script {0} can't be deciphered: it is damaged, or the keys are wrong", path);
     if (plain && method == LoadMethod::PatchFile && *plain == *stored) {
         // Whoever can write to the data folder could run anything.
         GameLog::Error("script patch {0} is not enciphered and is left out", path);
@@ -126,6 +127,7 @@ std::optional<std::string> LuaFileUtils::ReadFile(std::string_view fileName) con
 std::string LuaFileUtils::FindFileError(std::string_view fileName) const
 {
     if (fileName.starts_with('/')) return std::string(fileName);
+    if (std::string path; FindFile(fileName, path) != LoadMethod::None) return "\n\tfile '" + path + "' can't be deciphered";
     std::string text;
     for (const std::string& pattern : searchPaths) text += "\n\tno file '" + WithName(pattern, WithoutEnding(fileName)) + "'";
     return text;

@@ -8,7 +8,7 @@
 
 #include <lua.hpp>
 
-#include <unordered_set>
+#include <unordered_map>
 
 namespace LuaCSMemory
 {
@@ -19,9 +19,68 @@ using Draxen::LuaState;
 namespace
 {
 
-std::unordered_set<LuaJitArrAccess*> pinned;
+std::unordered_multimap<const void*, LuaJitArrAccess*> pinned;  // by table
 char tablesKey;  // of a registry table: shared tables by address, weakly
+char guardKey;   // of the guard in a pinned table or in its metatable
 
+/// Pushes the guard that the table at the top of the stack has, or nil.
+void PushGuard(lua_State* L)
+{
+    const int table = lua_gettop(L);
+    lua_pushlightuserdata(L, &guardKey);
+    lua_rawget(L, table);
+    if (!lua_isnil(L, -1) || !lua_getmetatable(L, table)) return;
+    lua_pushlightuserdata(L, &guardKey);
+    lua_rawget(L, -2);
+    lua_replace(L, table + 1);
+    lua_pop(L, 1);
+}
+
+int OnGuardCollected(lua_State* L)
+{
+    lua_getfenv(L, 1);
+    lua_rawgeti(L, -1, 1);
+    const void* table = lua_topointer(L, -1);
+    PushGuard(L);
+    const bool isTableCollected = lua_rawequal(L, 1, -1);
+    lua_pop(L, 1);
+    if (!isTableCollected) {  // the script has only replaced its metatable
+        if (pinned.contains(table)) LuaJitArrAccess::GuardTable(L);
+        return 0;
+    }
+    for (auto access = pinned.find(table); access != pinned.end(); access = pinned.find(table)) access->second->OnGC();
+    return 0;
+}
+
+}
+
+/// The guard and the table hold each other, so the table's memory lasts until the guard's finalizer has run. It hides in a new
+/// metatable where it can: a new key would show in `pairs` and resize the array.
+void LuaJitArrAccess::GuardTable(lua_State* L)
+{
+    const KeepTop keep(L);
+    const int table = lua_gettop(L);
+    PushGuard(L);
+    if (!lua_isnil(L, -1)) return;
+
+    const bool hasMetatable = lua_getmetatable(L, table);
+    if (!hasMetatable) {
+        lua_newtable(L);
+        lua_pushvalue(L, -1);
+        lua_setmetatable(L, table);
+    }
+    const int holder = hasMetatable ? table : lua_gettop(L);
+    lua_pushlightuserdata(L, &guardKey);
+    lua_newuserdata(L, 0);
+    lua_createtable(L, 1, 1);  // its metatable and its environment
+    lua_pushvalue(L, table);
+    lua_rawseti(L, -2, 1);
+    lua_pushcfunction(L, OnGuardCollected);
+    lua_setfield(L, -2, "__gc");
+    lua_pushvalue(L, -1);
+    lua_setfenv(L, -3);
+    lua_setmetatable(L, -2);
+    lua_rawset(L, holder);
 }
 
 int64_t LuaArrAccessAPI::AddressOf(const Draxen::LuaTable& table)
@@ -72,19 +131,23 @@ std::string LuaJitArrAccess::ToString() const
 
 void LuaJitArrAccess::OnPin(void* TablePtr)
 {
+    OnGC();
     TableRawPtr = static_cast<LuaJitGCtab*>(TablePtr);
-    pinned.insert(this);
+    if (TablePtr) pinned.emplace(TablePtr, this);
 }
 
 void LuaJitArrAccess::OnGC()
 {
-    if (TableRawPtr) pinned.erase(this);
+    if (!TableRawPtr) return;
+    const auto [first, last] = pinned.equal_range(TableRawPtr);
+    const auto own = std::find_if(first, last, [this](const auto& pin) { return pin.second == this; });
+    if (own != last) pinned.erase(own);
     TableRawPtr = nullptr;
 }
 
 void LuaJitArrAccess::UnpinAll()
 {
-    while (!pinned.empty()) (*pinned.begin())->OnGC();
+    while (!pinned.empty()) pinned.begin()->second->OnGC();
 }
 
 std::string LuaJitArrAccess::GetString(int index) const

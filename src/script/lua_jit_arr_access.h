@@ -93,6 +93,8 @@ public:
     static void UnpinAll();  // when the virtual machine closes
     /// Pushes a shared table by its address. For anything else it pushes nil and answers false.
     static bool PushTable(lua_State* L, const void* address);
+    /// Unpins the accessors of the table at the top of the stack when it is collected, also if the script doesn't.
+    static void GuardTable(lua_State* L);
 
     static void Describe(TypeBuilder<LuaJitArrAccess>& t);
 

@@ -42,7 +42,7 @@ struct Arguments {
 
 inline bool Read(lua_State* L, int position, const Holds& holds, Value& value)
 {
-    const bool isInteger = holds.kind == Kind::Integer;
+    const bool isInteger = holds.kind == Kind::Integer && !holds.type;
     if ((!isInteger && holds.kind != Kind::Number) || lua_type(L, position) != LUA_TNUMBER)
         return ReadValue(L, position, holds, value);
     value.number = lua_tonumber(L, position);

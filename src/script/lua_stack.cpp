@@ -5,6 +5,7 @@
 #include "script/lua_function.h"
 #include "script/lua_table.h"
 #include "script/message_registry.h"
+#include "host/object/value_range.h"
 
 #include <lua.hpp>
 
@@ -196,6 +197,7 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
         case Kind::Integer:
             value.number = lua_tonumber(L, position);
             if (type != LUA_TNUMBER || !ToInteger(value)) return false;
+            ValueRange::Check(holds.type, value.integer);
             break;
         case Kind::Number:
             value.number = lua_tonumber(L, position);

@@ -34,7 +34,10 @@ int FindScript(lua_State* L)
     const LuaFileUtils& files = LuaFileUtils::Instance();
     const auto script = files.ReadFile(fileName);
     if (!script) {
-        lua_pushstring(L, files.FindFileError(fileName).c_str());
+        const std::string why = files.FindFileError(fileName);
+        if (std::string path; files.FindFile(fileName, path) != LoadMethod::None)
+            throw LuaException("error loading module '" + std::string(module) + "':" + why);
+        lua_pushstring(L, why.c_str());
     } else if (luaL_loadbuffer(L, script->data(), script->size(), ("@" + fileName).c_str()) != 0) {
         throw LuaException("error loading module '" + std::string(module) + "':\n\t" + lua_tostring(L, -1));
     }

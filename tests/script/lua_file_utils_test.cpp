@@ -96,6 +96,8 @@ TEST_F(ScriptFilesTest, PatchesNeedTheKeys)
     EXPECT_TRUE(files.ReadFile("a"));
     UseKeys("", "");
     EXPECT_FALSE(files.ReadFile("a"));
+    EXPECT_EQ(log.Count(LogType::Error, "can't be deciphered"), 1);
+    EXPECT_TRUE(files.FindFileError("a").ends_with("a.lua' can't be deciphered"));
 }
 
 TEST_F(ScriptFilesTest, TheProtocolKeyComesFromThePackages)

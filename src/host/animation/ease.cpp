@@ -69,7 +69,7 @@ float EaseAt(TweenEase ease, float progress)
                                                     EaseShapes::Back,  EaseShapes::Bounce};
     if (progress <= 0 || progress >= 1) return progress <= 0 ? 0 : 1;
     if (ease == TweenEase::Default) ease = TweenEase::OutQuad;
-    const int place = static_cast<int>(ease) - static_cast<int>(TweenEase::InSine);
+    const int64_t place = static_cast<int64_t>(ease) - static_cast<int>(TweenEase::InSine);
     if (place < 0 || place / 3 >= static_cast<int>(std::size(shapes))) return progress;
     const bool isBack = ease == TweenEase::InOutBack;
     switch (place % 3) {

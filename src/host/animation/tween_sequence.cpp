@@ -41,12 +41,26 @@ TweenSequence::Parts& TweenSequence::parts() const
 
 void TweenSequence::Append(const Held<Tween>& tween)
 {
-    lastStart = duration;
-    Join(tween);
+    Insert(duration, tween);
 }
 
 void TweenSequence::Join(const Held<Tween>& tween)
 {
+    Insert(lastStart, tween);
+}
+
+bool TweenSequence::IsPartOf(const Tween& tween) const
+{
+    const auto* sequence = dynamic_cast<const TweenSequence*>(&tween);
+    if (!sequence) return false;
+    const auto holdsThis = [this](const Parts::Part& part) { return part.tween && IsPartOf(*part.tween); };
+    return sequence == this || std::ranges::any_of(sequence->parts().parts, holdsThis);
+}
+
+void TweenSequence::Insert(float start, const Held<Tween>& tween)
+{
+    if (IsPartOf(*tween)) throw std::invalid_argument("a sequence can't be a part of itself");
+    lastStart = start;
     tween->Pause();
     parts().parts.push_back({tween, nullptr, lastStart});
     if (std::isfinite(tween->Length())) duration = std::max(duration, lastStart + tween->Length());

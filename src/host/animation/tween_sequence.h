@@ -21,6 +21,8 @@ public:
 private:
     struct Parts;
     Parts& parts() const;
+    bool IsPartOf(const Tween& tween) const;
+    void Insert(float start, const Held<Tween>& tween);
 
     float lastStart = 0;
 };

@@ -1,5 +1,7 @@
 #include "host/codecs/compression.h"
 
+#include "host/device/whole_file.h"
+
 #include <zlib.h>
 #include <fstream>
 
@@ -34,7 +36,7 @@ void Run(z_stream& stream, int (*step)(z_stream*, int), Read read, Write write)
     }
 }
 
-std::string RunInMemory(z_stream& stream, int (*step)(z_stream*, int), std::string_view bytes)
+std::string RunInMemory(z_stream& stream, int (*step)(z_stream*, int), std::string_view bytes, size_t largest = SIZE_MAX)
 {
     constexpr size_t LargestStep = 1 << 30;  // lengths have 32 bits
     std::string result;
@@ -43,7 +45,9 @@ std::string RunInMemory(z_stream& stream, int (*step)(z_stream*, int), std::stri
         bytes.remove_prefix(next.size());
         return next;
     };
-    Run(stream, step, read, [&](std::string_view piece) { result += piece; });
+    Run(stream, step, read, [&](std::string_view piece) {
+ if (piece.size() > largest - result.size()) throw CompressionError("it unpacks to more than " + std::to_string(largest) + " bytes");
+ result += piece; });
     return result;
 }
 
@@ -55,12 +59,12 @@ std::string Compress(std::string_view bytes, int window)
     return RunInMemory(stream, deflate, bytes);
 }
 
-std::string Decompress(std::string_view bytes, int window)
+std::string Decompress(std::string_view bytes, int window, size_t largest)
 {
     z_stream stream{};
     if (inflateInit2(&stream, window) != Z_OK) throw std::bad_alloc();
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, inflateEnd);
-    return RunInMemory(stream, inflate, bytes);
+    return RunInMemory(stream, inflate, bytes, largest);
 }
 
 }
@@ -70,9 +74,9 @@ std::string Compression::ToZlib(std::string_view bytes)
     return Compress(bytes, ZlibWindow);
 }
 
-std::string Compression::FromZlib(std::string_view stream)
+std::string Compression::FromZlib(std::string_view stream, size_t largest)
 {
-    return Decompress(stream, ZlibWindow);
+    return Decompress(stream, ZlibWindow, largest);
 }
 
 std::string Compression::ToGzip(std::string_view bytes)
@@ -80,16 +84,15 @@ std::string Compression::ToGzip(std::string_view bytes)
     return Compress(bytes, GzipWindow);
 }
 
-std::string Compression::FromGzip(std::string_view stream)
+std::string Compression::FromGzip(std::string_view stream, size_t largest)
 {
-    return Decompress(stream, GzipWindow);
+    return Decompress(stream, GzipWindow, largest);
 }
 
 void Compression::FromZlibFile(const std::string& path, const std::string& target)
 {
     std::ifstream source(path, std::ios::binary);
     if (!source) throw CompressionError("can't read " + path);
-    std::ofstream file(target, std::ios::binary);
 
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) throw std::bad_alloc();
@@ -100,12 +103,14 @@ void Compression::FromZlibFile(const std::string& path, const std::string& targe
         return std::string_view(buffer.data(), static_cast<size_t>(source.gcount()));
     };
     try {
-        Run(stream, inflate, read, [&](std::string_view piece) { file << piece; });
+        FileReplacement file(target);
+        Run(stream, inflate, read, [&](std::string_view piece) { file.Write(piece); });
+        file.Commit();
     } catch (const CompressionError& error) {
         throw CompressionError(path + ": " + error.what());
+    } catch (const std::system_error&) {
+        throw CompressionError("can't write " + target);
     }
-    file.close();
-    if (!file) throw CompressionError("can't write " + target);
 }
 
 }

@@ -15,12 +15,15 @@ struct CompressionError : std::runtime_error {
 class Compression
 {
 public:
-    static std::string ToZlib(std::string_view bytes);
-    static std::string FromZlib(std::string_view stream);
-    static std::string ToGzip(std::string_view bytes);
-    static std::string FromGzip(std::string_view stream);
+    /// Unpacking into memory throws beyond this, unless the caller allows more: a small stream may hold gigabytes.
+    static constexpr size_t LargestInMemory = 256 << 20;
 
-    /// Unpacks a file of any size into another. Throws `CompressionError` for whatever fails.
+    static std::string ToZlib(std::string_view bytes);
+    static std::string FromZlib(std::string_view stream, size_t largest = LargestInMemory);
+    static std::string ToGzip(std::string_view bytes);
+    static std::string FromGzip(std::string_view stream, size_t largest = LargestInMemory);
+
+    /// Unpacks a file of any size into another. Throws `CompressionError` for whatever fails, and leaves the target as it was.
     static void FromZlibFile(const std::string& path, const std::string& target);
 };
 

@@ -7,7 +7,6 @@
 #include <fnmatch.h>
 #include <zip.h>
 #include <filesystem>
-#include <fstream>
 
 namespace host
 {
@@ -100,11 +99,10 @@ std::optional<std::string> ZipReader::Read(const std::string& entryName) const
 {
     const zip_int64_t index = zip_name_locate(archive, entryName.c_str(), ZIP_FL_ENC_UTF_8);
     if (index < 0) return std::nullopt;
-    const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> source(zip_fopen_index(archive, static_cast<zip_uint64_t>(index), 0),
-                                                                   &zip_fclose);
-    std::string bytes(static_cast<size_t>(entries_[static_cast<size_t>(index)].size), '\0');
-    if (!source || zip_fread(source.get(), bytes.data(), bytes.size()) != static_cast<zip_int64_t>(bytes.size()))
-        throw CompressionError(path + ", " + entryName + ": " + zip_strerror(archive));
+    if (static_cast<uint64_t>(entries_[static_cast<size_t>(index)].size) > Compression::LargestInMemory)
+        throw CompressionError(path + ", " + entryName + ": too large to be held in memory");
+    std::string bytes;
+    Unpack(static_cast<size_t>(index), [&](std::string_view piece) { bytes += piece; });
     return bytes;
 }
 
@@ -126,21 +124,36 @@ void ZipReader::Extract(const std::string& folder, const std::vector<std::string
 
 void ZipReader::Write(size_t index, const std::string& target, const Progress& progress)
 {
-    const Entry& entry = entries_[index];
-    const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> source(zip_fopen_index(archive, index, 0), &zip_fclose);
-    if (!source) throw CompressionError(path + ", " + entry.name + ": " + zip_strerror(archive));
-
-    std::ofstream file(target, std::ios::binary);
-    std::vector<char> buffer(64 << 10);
-    int64_t written = 0;
-    for (zip_int64_t count; (count = zip_fread(source.get(), buffer.data(), buffer.size())) != 0;) {
-        if (count < 0) throw CompressionError(path + ", " + entry.name + ": " + zip_file_strerror(source.get()));
-        file.write(buffer.data(), count);
-        written += count;
-        if (progress) progress(entry, written);
+    try {
+        FileReplacement file(target);
+        int64_t written = 0;
+        Unpack(index, [&](std::string_view piece) {
+            file.Write(piece);
+            written += std::ssize(piece);
+            if (progress) progress(entries_[index], written);
+        });
+        file.Commit();
+    } catch (const std::system_error&) {
+        throw CompressionError("can't write " + target);
     }
-    file.close();
-    if (!file) throw CompressionError("can't write " + target);
+}
+
+/// Reads to the very end, where the checksum is compared.
+void ZipReader::Unpack(size_t index, const std::function<void(std::string_view piece)>& take) const
+{
+    const Entry& entry = entries_[index];
+    const auto failure = [&](const char* why) { return CompressionError(path + ", " + entry.name + ": " + why); };
+    const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> source(zip_fopen_index(archive, index, 0), &zip_fclose);
+    if (!source) throw failure(zip_strerror(archive));
+
+    std::vector<char> buffer(64 << 10);
+    int64_t left = entry.size;
+    for (zip_int64_t count; (count = zip_fread(source.get(), buffer.data(), buffer.size())) != 0; left -= count) {
+        if (count < 0) throw failure(zip_file_strerror(source.get()));
+        if (count > left) throw failure("longer than the directory says");
+        take({buffer.data(), static_cast<size_t>(count)});
+    }
+    if (left != 0) throw failure("shorter than the directory says");
 }
 
 }

@@ -31,14 +31,17 @@ public:
 
     const std::vector<Entry>& entries() const { return entries_; }
 
-    std::optional<std::string> Read(const std::string& entryName) const;  // none when there is no such entry
+    /// None when there is no such entry. Refuses one beyond `Compression::LargestInMemory`.
+    std::optional<std::string> Read(const std::string& entryName) const;
 
-    /// Writes entries below a folder, over the files that are there. `written` counts the bytes of the entry at hand.
+    /// Writes entries below a folder, over the files that are there; a damaged one replaces none.
+    /// `written` counts the bytes of the entry at hand.
     /// Patterns like "*_music_*" choose entries by file name, in any case; none takes them all.
     using Progress = std::function<void(const Entry&, int64_t written)>;
     void Extract(const std::string& folder, const std::vector<std::string>& patterns = {}, const Progress& progress = {});
 
 private:
+    void Unpack(size_t index, const std::function<void(std::string_view piece)>& take) const;
     void Write(size_t index, const std::string& path, const Progress& progress);
 
     const std::string path;

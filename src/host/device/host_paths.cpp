@@ -1,5 +1,7 @@
 #include "host/device/host_paths.h"
 
+#include "host/device/whole_file.h"
+
 #include <filesystem>
 
 namespace host
@@ -22,6 +24,7 @@ void HostPaths::Use(std::string_view runFolder)
     for (const std::string& folder : {folders.streamingAssets, folders.persistentData, folders.temporaryCache}) {
         std::filesystem::create_directories(folder);
     }
+    for (const std::string& folder : {folders.persistentData, folders.temporaryCache}) FileReplacement::RemoveLeftovers(folder);
 }
 
 const std::string& HostPaths::dataPath()

@@ -6,6 +6,8 @@
 #include <atomic>
 #include <cerrno>
 #include <system_error>
+#include <filesystem>
+#include <fnmatch.h>
 
 namespace host
 {
@@ -54,28 +56,55 @@ std::optional<std::string> ReadWholeFile(const std::string& path)
 
 void ReplaceFile(const std::string& path, std::string_view bytes)
 {
+    FileReplacement file(path);
+    file.Write(bytes);
+    file.Commit();
+}
+
+static std::string PathBeside(const std::string& path)
+{
     static std::atomic<unsigned> number = 0;  // several threads may write the same file
-    const std::string beside = path + "." + std::to_string(getpid()) + "-" + std::to_string(number++) + ".new";
-    {
-        const Descriptor file{open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644)};
-        if (file.number < 0) Fail(path);
-        while (!bytes.empty()) {
-            const ssize_t count = write(file.number, bytes.data(), bytes.size());
-            if (count < 0 && errno == EINTR) continue;
-            if (count < 0) {
-                const int error = errno;
-                unlink(beside.c_str());
-                errno = error;
-                Fail(path);
-            }
-            bytes.remove_prefix(static_cast<size_t>(count));
-        }
+    return path + "." + std::to_string(getpid()) + "-" + std::to_string(number++) + ".new";
+}
+
+FileReplacement::FileReplacement(std::string target)
+    : path(std::move(target)), beside(PathBeside(path)),
+      descriptor(open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644))
+{
+    if (descriptor < 0) Fail(path);
+}
+
+FileReplacement::~FileReplacement()
+{
+    close(descriptor);
+    if (!isCommitted) unlink(beside.c_str());
+}
+
+void FileReplacement::Write(std::string_view bytes)
+{
+    while (!bytes.empty()) {
+        const ssize_t count = write(descriptor, bytes.data(), bytes.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) Fail(path);
+        bytes.remove_prefix(static_cast<size_t>(count));
     }
-    if (rename(beside.c_str(), path.c_str()) != 0) {
-        const int error = errno;
-        unlink(beside.c_str());
-        errno = error;
-        Fail(path);
+}
+
+void FileReplacement::Commit()
+{
+    if (rename(beside.c_str(), path.c_str()) != 0) Fail(path);
+    isCommitted = true;
+}
+
+/// Other files that end in ".new" are downloads that wait for their turn.
+void FileReplacement::RemoveLeftovers(const std::string& folder)
+{
+    namespace fs = std::filesystem;
+    std::error_code error, ignored;
+    for (fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error), end;
+         !error && entry != end; entry.increment(error)) {
+        if (fnmatch("*.+([0-9])-+([0-9]).new", entry->path().filename().c_str(), FNM_EXTMATCH) == 0)
+            fs::remove(entry->path(), ignored);
     }
 }
 

@@ -14,6 +14,26 @@ std::optional<std::string> ReadWholeFile(const std::string& path);
 /// Writes beside the file and renames, so that a failure leaves the old content. Throws `std::system_error`.
 void ReplaceFile(const std::string& path, std::string_view bytes);
 
+/// Replaces a file piece by piece. Without `Commit` the old content stays. Throws `std::system_error`.
+class FileReplacement
+{
+public:
+    explicit FileReplacement(std::string path);
+    ~FileReplacement();
+    FileReplacement(const FileReplacement&) = delete;
+
+    void Write(std::string_view bytes);
+    void Commit();
+
+    /// Removes what processes that were killed in the middle of a replacement left below the folder.
+    static void RemoveLeftovers(const std::string& folder);
+
+private:
+    const std::string path, beside;
+    const int descriptor;
+    bool isCommitted = false;
+};
+
 /// Writes inside an ordinary file, which it makes when it is missing. Answers the number of bytes written.
 size_t WriteInto(const std::string& path, uint64_t offset, std::string_view bytes);
 

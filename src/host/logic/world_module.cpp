@@ -13,14 +13,26 @@ namespace host
 namespace
 {
 
+constexpr double LargestWhole = 0x1p53;
+
 ClientWorld& World()
 {
     return ClientWorld::Get();
 }
 
+/// Raises a script error for a number outside of the range, and for not-a-number.
+double NumberAt(lua_State* L, int i, double least, double most)
+{
+    const double number = luaL_checknumber(L, i);
+    if (!(number >= least && number <= most))
+        luaL_argerror(L, i, lua_pushfstring(L, "%f is not between %f and %f", number, least, most));
+    return number;
+}
+
 Vector3 PlaceAt(lua_State* L, int first)
 {
-    const auto number = [L](int i) { return static_cast<float>(luaL_checknumber(L, i)); };
+    constexpr double Farthest = 1e6;  // voxel places are hundredths, in 32 bits
+    const auto number = [L](int i) { return static_cast<float>(NumberAt(L, i, -Farthest, Farthest)); };
     return World().ToVoxel({number(first), number(first + 1), number(first + 2)});
 }
 
@@ -31,7 +43,7 @@ int DirectionAt(lua_State* L, int i)
 
 uint32_t IdAt(lua_State* L, int i)
 {
-    return static_cast<uint32_t>(static_cast<int64_t>(luaL_checknumber(L, i)));
+    return static_cast<uint32_t>(static_cast<int64_t>(NumberAt(L, i, -LargestWhole, LargestWhole)));
 }
 
 Actor& ActorAt(lua_State* L, int i)
@@ -62,7 +74,8 @@ int SetMainActor(lua_State* L)
 
 int SetSpeed(lua_State* L)
 {
-    ActorAt(L, 1).speed = static_cast<float>(luaL_checknumber(L, 2)) * 100;
+    constexpr double Fastest = 10000;
+    ActorAt(L, 1).speed = static_cast<float>(NumberAt(L, 2, 0, Fastest)) * 100;
     return 0;
 }
 
@@ -123,7 +136,7 @@ int LeaveScene(lua_State*)
 
 int SetServerTime(lua_State* L)
 {
-    World().SetServerTime(static_cast<uint64_t>(luaL_checknumber(L, 1)));
+    World().SetServerTime(static_cast<uint64_t>(NumberAt(L, 1, 0, LargestWhole)));
     return 0;
 }
 

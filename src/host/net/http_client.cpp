@@ -96,6 +96,7 @@ HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call, int pa
         if (call.isAborted || Workers::isClosing()) throw HttpError("Aborted.");
         transfer->Wait();
         goesOn = transfer->Receive(response.body);
+        if (response.body.size() > request.largestBody) throw HttpError("the answer is too large");
         call.uploaded_ = Percent(transfer->sent, static_cast<int64_t>(request.body.size()));
         call.downloaded_ = Percent(static_cast<int64_t>(response.body.size()), transfer->length);
         if (goesOn && transfer->status == 0 && Watch::now() >= latest) throw HttpError("timed out", {}, true);

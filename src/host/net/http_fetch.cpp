@@ -39,6 +39,8 @@ bool HttpFetch::IsReady()
 
     if (!transfer->error.empty())
         Fail(Result::ConnectionError, transfer->error);
+    else if (data.size() > request.largestBody)
+        Fail(Result::DataProcessingError, "the answer is too large");
     else if (isComplete)
         Complete(transfer->status);
     else if (deadline > 0 && Time::realtimeSinceStartup() >= deadline)

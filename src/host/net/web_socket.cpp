@@ -10,6 +10,7 @@
 #include <sys/socket.h>
 #include <atomic>
 #include <mutex>
+#include <chrono>
 
 namespace host
 {
@@ -19,7 +20,7 @@ namespace
 
 enum Kind : uint8_t { Continued = 0, Text = 1, Binary = 2, Close = 8, Ping = 9, Pong = 10 };
 
-constexpr size_t LargestMessage = 64 << 20;
+constexpr size_t LargestMessage = 64 << 20, LargestGreeting = 64 << 10;
 constexpr int Patience = 10000;  // milliseconds that a server may take to agree
 
 struct Frame {
@@ -103,9 +104,7 @@ struct WebSocket::Line {
 
         const std::string key = Crypto::ToBase64(Crypto::Random(16));
         Write(Greeting(address, key));
-        while (unread.find("\r\n\r\n") == std::string::npos) {
-            if (!Read(Patience)) throw std::runtime_error("no answer from " + url);
-        }
+        ReadGreeting(url);
         const size_t end = unread.find("\r\n\r\n") + 4;
         const std::string head = NoCase::Lower(unread.substr(0, end));
         const std::string accepted = Crypto::ToBase64(Crypto::Sha1(key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11"));
@@ -115,6 +114,17 @@ struct WebSocket::Line {
         }
         unread.erase(0, end);
         isOpen = true;
+    }
+
+    void ReadGreeting(const std::string& url)
+    {
+        using namespace std::chrono;
+        const auto latest = steady_clock::now() + milliseconds(Patience);
+        while (unread.find("\r\n\r\n") == std::string::npos) {
+            if (unread.size() > LargestGreeting) throw std::runtime_error("the answer from " + url + " has no end");
+            const auto left = static_cast<int>(duration_cast<milliseconds>(latest - steady_clock::now()).count());
+            if (left <= 0 || !Read(left)) throw std::runtime_error("no answer from " + url);
+        }
     }
 
     void Write(std::string_view bytes)

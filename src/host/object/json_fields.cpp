@@ -1,6 +1,7 @@
 #include "host/object/json_fields.h"
 
 #include "host/device/log.h"
+#include "host/object/value_range.h"
 
 #include <charconv>
 
@@ -112,7 +113,9 @@ private:
             ReadObject(json, *TypeOf(record.Get()), record.Get());
             return Value::Of(record);
         }
-        return JsonFields::ToValue(json);
+        Value value = JsonFields::ToValue(json);
+        if (holds.kind == Kind::Integer && holds.type) ValueRange::Check(holds.type, value.OrDefault<int64_t>());
+        return value;
     }
 
     JsonFields::References* references;

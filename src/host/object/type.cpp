@@ -1,5 +1,7 @@
 #include "host/object/describe.h"
 
+#include "host/object/value_range.h"
+
 #include <algorithm>
 
 namespace host
@@ -234,6 +236,10 @@ Value Member::Get(void* self) const
 void Member::Set(void* self, const Value& value) const
 {
     if (role == Role::Field) {
+        Value converted;
+        if (field->isReference && !value.Convert(field->holds, converted))
+            throw std::invalid_argument(std::string(name) + " takes another class of object");
+        if (field->holds.kind == Kind::Integer) ValueRange::Check(field->holds.type, value.OrDefault<int64_t>());
         field->set(In(self), value);
     } else if (role == Role::Property && set) {
         Value converted, ignored;

@@ -32,6 +32,13 @@ void BandRenderer::DescribeBand(TypeBuilder<T>& t)
     t.Property("endWidth", &BandRenderer::endWidth, &BandRenderer::SetEndWidth);
 }
 
+void LineRenderer::SetPositionCount(int count)
+{
+    constexpr int MostPositions = 1'000'000;
+    if (count > MostPositions) throw std::out_of_range("a line can't have " + std::to_string(count) + " positions");
+    positions_.resize(static_cast<size_t>(std::max(count, 0)));
+}
+
 void LineRenderer::SetPositions(std::span<const Vector3> positions)
 {
     std::copy_n(positions.begin(), std::min(positions.size(), positions_.size()), positions_.begin());

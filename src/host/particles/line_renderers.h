@@ -43,7 +43,7 @@ public:
     bool useWorldSpace = true, loop = false;
 
     int positionCount() const { return static_cast<int>(positions_.size()); }
-    void SetPositionCount(int count) { positions_.resize(static_cast<size_t>(count < 0 ? 0 : count)); }
+    void SetPositionCount(int count);  // throws for more than a million
     void SetPosition(int index, Vector3 position) { positions_.at(static_cast<size_t>(index)) = position; }
     void SetPositions(std::span<const Vector3> positions);  // no more than the count
     std::span<const Vector3> positions() const { return positions_; }

@@ -10,6 +10,9 @@
 namespace host
 {
 
+// Rates, speeds and counts come from content. These keep the work of one frame finite.
+static constexpr int MostParticles = 100'000, MostRounds = 100, MostBurstCycles = 100;
+
 void ParticleSystem::OnEnable()
 {
     all.push_back(this);
@@ -112,16 +115,28 @@ float ParticleSystem::Chance()
 void ParticleSystem::Emit(const EmitParams& params, int count)
 {
     if (!IsActiveAndEnabled()) return;
+    const int most = std::clamp(main.maxParticles, 0, MostParticles);
+    count = std::clamp(count, 0, most);
+    if (const int surplus = static_cast<int>(particles.size()) + count - most; count > 0 && surplus > 0) {
+        if (main.ringBufferMode == RingBufferMode::Disabled)
+            count -= surplus;
+        else
+            particles.erase(particles.begin(), particles.begin() + surplus);
+    }
     for (int i = 0; i < count; ++i) Add(params);
+}
+
+/// Leaves the fraction in `amount`.
+void ParticleSystem::EmitWhole(float& amount)
+{
+    if (!std::isfinite(amount)) amount = 0;
+    if (amount < 1) return;
+    Emit(Mathx::FloorToInt(amount));
+    amount -= std::floor(amount);
 }
 
 void ParticleSystem::Add(const EmitParams& params)
 {
-    const size_t most = static_cast<size_t>(std::max(main.maxParticles, 0));
-    if (particles.size() >= most) {
-        if (main.ringBufferMode == RingBufferMode::Disabled || !most) return;
-        particles.erase(particles.begin());
-    }
     const float when = time_ / Duration();
     Particle particle;
     particle.chance = Chance();
@@ -170,7 +185,7 @@ void ParticleSystem::UpdateAll()
 
 void ParticleSystem::Advance(float seconds)
 {
-    if (state_ == ParticleState::Paused || seconds <= 0) return;
+    if (state_ == ParticleState::Paused || !(seconds > 0)) return;
     if (!particles.empty()) Age(seconds);
     if (state_ == ParticleState::Playing) EmitDue(seconds);
 }
@@ -205,11 +220,11 @@ void ParticleSystem::EmitDue(float seconds)
     if (emission.enabled && position != lastPosition) {
         dueByDistance +=
             emission.rateOverDistance.Evaluate(time_ / duration, Chance()) * Vector3::Distance(position, lastPosition);
-        for (; dueByDistance >= 1; --dueByDistance) Add({});
+        EmitWhole(dueByDistance);
     }
     lastPosition = position;
 
-    while (seconds > 0 && (main.loop || time_ < duration)) {
+    for (int round = 0; round < MostRounds && seconds > 0 && (main.loop || time_ < duration); ++round) {
         const float from = time_ < duration ? time_ : 0;  // the next round
         const float now = std::min(seconds, duration - from);
         seconds -= now;
@@ -222,11 +237,11 @@ void ParticleSystem::EmitBetween(float from, float to)
 {
     const float when = from / Duration();
     due += emission.rateOverTime.Evaluate(when, Chance()) * (to - from);
-    for (; due >= 1; --due) Add({});
+    EmitWhole(due);
     for (const ParticleBurst& burst : emission.bursts) {
         const float interval = std::max(burst.interval, 0.01f);
-        int cycle = std::max(Mathx::FloorToInt((from - burst.time) / interval), 0);
-        for (; burst.cycles == 0 || cycle < burst.cycles; ++cycle) {
+        const int64_t first = std::max(Mathx::FloorToInt((from - burst.time) / interval), 0);
+        for (int64_t cycle = first; cycle < first + MostBurstCycles && (burst.cycles == 0 || cycle < burst.cycles); ++cycle) {
             const float at = burst.time + static_cast<float>(cycle) * interval;
             if (at >= to) break;
             if (at >= from) Emit(Mathx::RoundToInt(burst.count.Evaluate(when, Chance())));

@@ -71,6 +71,7 @@ private:
     void Age(float seconds);
     void EmitDue(float seconds);
     void EmitBetween(float from, float to);
+    void EmitWhole(float& amount);
     void Add(const EmitParams& params);
     float Duration() const { return main.duration > 0.01f ? main.duration : 0.01f; }  // of a round
     float Chance();

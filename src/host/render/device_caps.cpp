@@ -1,6 +1,7 @@
 #include "host/render/device_caps.h"
 
 #include "host/object/describe.h"
+#include "host/object/value_range.h"
 
 namespace host
 {
@@ -24,7 +25,7 @@ DeviceCaps& DeviceCaps::current()
 
 void Describe(TypeBuilder<GraphicsApi>& t)
 {
-    t.Name("Host.GraphicsApi");
+    t.Name("Host.GraphicsApi").Attribute(ValueRange{0, static_cast<int>(GraphicsApi::Direct3D12)});
     t.Constant("OpenGLES2", GraphicsApi::OpenGLES2);
     t.Constant("OpenGLES3", GraphicsApi::OpenGLES3);
     t.Constant("OpenGLCore", GraphicsApi::OpenGLCore);

@@ -1,6 +1,7 @@
 #include "host/render/pixel_format.h"
 
 #include "host/object/describe.h"
+#include "host/object/value_range.h"
 
 #include <algorithm>
 #include <bit>
@@ -75,7 +76,14 @@ constexpr TargetLayout targets[] = {
 
 const Layout& LayoutOf(TextureFormat format)
 {
+    if (static_cast<size_t>(format) >= std::size(layouts)) throw std::invalid_argument("there is no such texture format");
     return layouts[static_cast<size_t>(format)];
+}
+
+const TargetLayout& LayoutOf(RenderTextureFormat format)
+{
+    if (static_cast<size_t>(format) >= std::size(targets)) throw std::invalid_argument("there is no such render texture format");
+    return targets[static_cast<size_t>(format)];
 }
 
 }
@@ -87,12 +95,12 @@ std::string_view FormatName(TextureFormat format)
 
 std::string_view FormatName(RenderTextureFormat format)
 {
-    return targets[static_cast<size_t>(format)].name;
+    return LayoutOf(format).name;
 }
 
 TextureFormat PixelsOf(RenderTextureFormat format)
 {
-    return targets[static_cast<size_t>(format)].pixels;
+    return LayoutOf(format).pixels;
 }
 
 int BlockSide(TextureFormat format)
@@ -199,13 +207,13 @@ uint16_t FloatToHalf(float value)
 
 void Describe(TypeBuilder<TextureFormat>& t)
 {
-    t.Name("Host.TextureFormat");
+    t.Name("Host.TextureFormat").Attribute(ValueRange{0, std::ssize(layouts) - 1});
     for (size_t i = 0; i < std::size(layouts); ++i) t.Constant(layouts[i].name, static_cast<TextureFormat>(i));
 }
 
 void Describe(TypeBuilder<RenderTextureFormat>& t)
 {
-    t.Name("Host.RenderTextureFormat");
+    t.Name("Host.RenderTextureFormat").Attribute(ValueRange{0, std::ssize(targets) - 1});
     for (size_t i = 0; i < std::size(targets); ++i) t.Constant(targets[i].name, static_cast<RenderTextureFormat>(i));
 }
 

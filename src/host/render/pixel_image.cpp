@@ -1,5 +1,7 @@
 #include "host/render/pixel_image.h"
 
+#include "host/render/image_codec.h"
+
 #include <algorithm>
 #include <stdexcept>
 
@@ -18,6 +20,13 @@ int WrapPixel(int i, int size, TextureWrap wrap)
 void CheckFormat(TextureFormat format)
 {
     if (format < TextureFormat::Alpha8 || format > TextureFormat::BC7) throw std::invalid_argument("there is no such format");
+}
+
+void CheckSides(int width, int height)
+{
+    constexpr int MostPixels = 8192 * 8192;
+    if (std::min(width, height) < 0 || std::max(width, height) > ImageCodec::MaxSide || width * height > MostPixels)
+        throw std::invalid_argument("a texture can't have the size " + std::to_string(width) + " x " + std::to_string(height));
 }
 
 void CheckSize(size_t neededBytes, size_t givenBytes)

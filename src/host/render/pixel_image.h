@@ -50,6 +50,7 @@ int WrapPixel(int i, int size, TextureWrap wrap);
 
 // Content may be damaged: it can tell any format, and a size that no memory can hold. Both throw `std::invalid_argument`.
 void CheckFormat(TextureFormat format);
+void CheckSides(int width, int height);
 void CheckSize(size_t neededBytes, size_t givenBytes);
 
 }

@@ -29,11 +29,12 @@ std::vector<Lent>& Pool()
 
 }
 
-/// Sizes that were worked out may fall below a pixel.
+/// Sizes that were worked out may fall below a pixel. Throws for one that no device has.
 static RenderTextureDesc WithPixels(RenderTextureDesc description)
 {
     description.width = std::max(description.width, 1);
     description.height = std::max(description.height, 1);
+    CheckSides(description.width, description.height);
     return description;
 }
 

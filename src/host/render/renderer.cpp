@@ -103,12 +103,14 @@ void Renderer::GetPropertyBlock(PropertyBlock& block, int slot) const
 
 const PropertyValues* Renderer::Block(int slot) const
 {
-    const size_t index = static_cast<size_t>(slot + 1);
+    const size_t index = static_cast<size_t>(slot) + 1;
     return index < blocks.size() && !blocks[index].IsEmpty() ? &blocks[index] : nullptr;
 }
 
 PropertyValues& Renderer::EditBlock(int slot)
 {
+    constexpr int MostMaterials = 1024;
+    if (slot >= MostMaterials) throw std::out_of_range("a renderer has no material " + std::to_string(slot));
     const size_t index = static_cast<size_t>(std::max(slot, -1) + 1);
     if (index >= blocks.size()) blocks.resize(index + 1);
     return blocks[index];

@@ -52,8 +52,7 @@ Texture2D::Texture2D(const Texture2D& other) : Texture(other)
 
 void Texture2D::Resize(int width, int height, TextureFormat format, bool mips)
 {
-    if (width < 0 || height < 0 || width > ImageCodec::MaxSide || height > ImageCodec::MaxSide)
-        throw std::invalid_argument("a texture can't have this size");
+    CheckSides(width, height);
     file = {};
     unpacked = {};
     levels = mips ? LevelCount(width, height) : 1;

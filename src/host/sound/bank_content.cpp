@@ -4,6 +4,7 @@
 #include "host/codecs/crypto.h"
 #include "host/object/no_case.h"
 #include "host/sound/sound_data.h"
+#include "host/object/mathx.h"
 
 #include <algorithm>
 #include <cmath>
@@ -68,6 +69,8 @@ private:
 
 LayerContent Tone(double frequency)
 {
+    constexpr int Highest = 100'000;  // hertz
+    if (!(frequency > 0 && frequency <= Highest)) throw JsonError("there is no tone of " + std::to_string(frequency) + " Hz");
     LayerContent layer;
     layer.sound = SoundData::Sine();
     layer.rate = layer.sound->rate * frequency;
@@ -120,7 +123,7 @@ EventContent ReadEvent(const Json& json, Blobs& blobs)
     if (event.length <= 0) {  // as long as its layers
         for (const LayerContent& layer : event.layers) {
             const double end = layer.at + static_cast<double>(layer.sound->frames) / layer.rate;
-            event.length = std::max(event.length, static_cast<int>(std::ceil(end * 1000)));
+            event.length = std::max(event.length, Mathx::ToInt(std::ceil(end * 1000)));
         }
     }
     return event;
@@ -144,10 +147,10 @@ void ReadSeries(const Json& json, Blobs& blobs, std::vector<EventContent>& event
     const int from = json["from"].AsInt(), to = json["to"].AsInt();
     const EventContent first = ReadEvent(json, blobs);
     if (static_cast<int64_t>(to) - from > 1000) throw JsonError("a series is too long");
-    for (int number = from; number <= to; ++number) {
+    for (int64_t number = from; number <= to; ++number) {
         EventContent& event = events.emplace_back(first);
-        event.path = Numbered(json["series"].AsText(), number);
-        for (LayerContent& layer : event.layers) layer.rate *= std::exp2((number - from) / 12.0);
+        event.path = Numbered(json["series"].AsText(), static_cast<int>(number));
+        for (LayerContent& layer : event.layers) layer.rate *= std::exp2(static_cast<double>(number - from) / 12.0);
     }
 }
 

@@ -1,5 +1,7 @@
 #include "host/sound/sound_data.h"
 
+#include "host/object/mathx.h"
+
 #include <sndfile.h>
 #include <algorithm>
 #include <cmath>
@@ -37,6 +39,12 @@ struct Reader {
     static sf_count_t Tell(void* data) { return Of(data).position; }
 };
 
+/// Files are read as floats: the decoder's own conversion of floating-point files doesn't scale them.
+int16_t ToSample(float level)
+{
+    return static_cast<int16_t>(std::clamp(Mathx::RoundToInt(level * 32768), -32768, 32767));
+}
+
 }
 
 SoundData::SoundData(double rate, int channels, std::vector<int16_t> all)
@@ -60,15 +68,15 @@ std::shared_ptr<const SoundData> SoundData::Decode(std::string_view file)
     SF_INFO info{};
     const std::unique_ptr<SNDFILE, int (*)(SNDFILE*)> sound(sf_open_virtual(&io, SFM_READ, &info, &reader), sf_close);
     if (!sound || info.channels < 1 || info.samplerate < 1) return nullptr;
-    sf_command(sound.get(), SFC_SET_CLIPPING, nullptr, SF_TRUE);
 
     // The length in the header may be missing or wrong, so it is read until the end.
     constexpr int Step = 16384;
     const int kept = std::min(info.channels, 2);
-    std::vector<int16_t> samples, block(static_cast<size_t>(Step) * info.channels);
-    for (sf_count_t count; (count = sf_readf_short(sound.get(), block.data(), Step)) > 0;) {
+    std::vector<int16_t> samples;
+    std::vector<float> block(static_cast<size_t>(Step) * info.channels);
+    for (sf_count_t count; (count = sf_readf_float(sound.get(), block.data(), Step)) > 0;) {
         for (sf_count_t i = 0; i < count; ++i) {
-            for (int c = 0; c < kept; ++c) samples.push_back(block[i * info.channels + c]);
+            for (int c = 0; c < kept; ++c) samples.push_back(ToSample(block[i * info.channels + c]));
         }
     }
     if (samples.empty()) return nullptr;

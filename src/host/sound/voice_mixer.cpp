@@ -49,6 +49,8 @@ void AddStretched(float* __restrict out, int frames, const int16_t* __restrict s
 
 void VoiceBlock::AddTo(float* out, int frames, const SoundData& sound) const
 {
+    constexpr double LargestStep = 1e6;  // pitches come from scripts and banks
+    if (!(step > 0 && step < LargestStep && position >= 0 && std::isfinite(position))) return;
     const auto length = static_cast<double>(sound.frames);
     const StereoGain change{(to.left - from.left) / frames, (to.right - from.right) / frames};
     double at = position;

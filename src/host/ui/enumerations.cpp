@@ -10,6 +10,7 @@
 #include "host/ui/size_fitter.h"
 #include "host/ui/slider.h"
 #include "host/ui/text_options.h"
+#include "host/object/value_range.h"
 
 // What scripts write for the numbers of the interface's classes.
 
@@ -19,7 +20,7 @@ namespace host
 template <class E>
 static void Describe(TypeBuilder<E>& t, const char* name, std::initializer_list<const char*> values)
 {
-    t.Name(name);
+    t.Name(name).Attribute(ValueRange{0, std::ssize(values) - 1});
     int number = 0;
     for (const char* value : values) t.Constant(value, static_cast<E>(number++));
 }

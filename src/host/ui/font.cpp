@@ -92,7 +92,7 @@ Ref<Font> Font::builtIn()
 
 int Font::PixelSize(float units, float scale)
 {
-    return std::min(Mathx::RoundToInt(units * scale), LargestSize);
+    return std::clamp(Mathx::RoundToInt(units * scale), 0, LargestSize);
 }
 
 void Font::SetBlob(Blob file)
@@ -117,6 +117,7 @@ const GlyphInfo* Font::FindGlyph(char16_t character, int size, FontStyle style) 
 void Font::Request(std::u16string_view text, int size, FontStyle style)
 {
     if (size <= 0) return;
+    if (size > LargestSize) throw std::out_of_range("a font can't have the size " + std::to_string(size));
     Table* table = Find(size, style);
     if (!table) {
         table = tables.emplace_back(std::make_unique<Table>()).get();

@@ -7,11 +7,16 @@
 namespace host
 {
 
+static int LinesFor(int cells, int inLine)
+{
+    return cells / inLine + (cells % inLine != 0);
+}
+
 int GridLayoutGroup::CellsAlong(int axis) const
 {
-    const int count = static_cast<int>(children.size()), other = (count + constraintCount_ - 1) / constraintCount_;
+    const int fixed = constraintCount(), other = LinesFor(static_cast<int>(children.size()), fixed);
     if (constraint_ != GridConstraint::Flexible)
-        return (constraint_ == GridConstraint::FixedColumnCount) == (axis == 0) ? constraintCount_ : std::max(other, 1);
+        return (constraint_ == GridConstraint::FixedColumnCount) == (axis == 0) ? fixed : std::max(other, 1);
     constexpr float Slack = 0.001f;
     const float step = cellSize_[axis] + spacing_[axis];
     const float room = rectTransform().rect().size()[axis] - padding().Along(axis) + spacing_[axis];
@@ -28,21 +33,21 @@ SizeHint GridLayoutGroup::Measure(int axis)
     if (constraint_ != GridConstraint::Flexible) return {length(CellsAlong(axis)), length(CellsAlong(axis))};
     if (axis == 0) return {length(1), length(Mathx::CeilToInt(std::sqrt(static_cast<float>(count))))};
     const int columns = CellsAlong(0);
-    return {length((count + columns - 1) / columns), length((count + columns - 1) / columns)};
+    return {length(LinesFor(count, columns)), length(LinesFor(count, columns))};
 }
 
 void GridLayoutGroup::Arrange(int axis)
 {
     const int count = static_cast<int>(children.size());
     if (axis == 0 || count == 0) return;  // cells stand once the height is known too
-    const int inLine = std::min(CellsAlong(startAxis_), count), lines = (count + inLine - 1) / inLine;
+    const int inLine = std::min(CellsAlong(startAxis()), count), lines = LinesFor(count, inLine);
     const int corner = static_cast<int>(startCorner_);
     for (const int a : {0, 1}) {
-        const int used = a == startAxis_ ? inLine : lines;
+        const int used = a == startAxis() ? inLine : lines;
         const float step = cellSize_[a] + spacing_[a], start = StartOf(a, static_cast<float>(used) * step - spacing_[a]);
         const bool isReversed = corner >> a & 1;
         for (int i = 0; i < count; ++i) {
-            const int cell = a == startAxis_ ? i % inLine : i / inLine;
+            const int cell = a == startAxis() ? i % inLine : i / inLine;
             Place(*children[static_cast<size_t>(i)], a, start + static_cast<float>(isReversed ? used - 1 - cell : cell) * step,
                   cellSize_[a]);
         }

@@ -18,12 +18,12 @@ public:
     void SetSpacing(Vector2 spacing) { Set(spacing_, spacing); }
     GridConstraint constraint() const { return constraint_; }
     void SetConstraint(GridConstraint constraint) { Set(constraint_, constraint); }
-    int constraintCount() const { return constraintCount_; }
-    void SetConstraintCount(int count) { Set(constraintCount_, count < 1 ? 1 : count); }
+    int constraintCount() const { return constraintCount_ < 1 ? 1 : constraintCount_; }  // content may bring any number
+    void SetConstraintCount(int count) { Set(constraintCount_, count); }
     GridCorner startCorner() const { return startCorner_; }
     void SetStartCorner(GridCorner corner) { Set(startCorner_, corner); }
-    int startAxis() const { return startAxis_; }  // 0: rows are filled first
-    void SetStartAxis(int axis) { Set(startAxis_, axis != 0 ? 1 : 0); }
+    int startAxis() const { return startAxis_ != 0; }  // 0: rows are filled first
+    void SetStartAxis(int axis) { Set(startAxis_, axis); }
 
     static void Describe(TypeBuilder<GridLayoutGroup>& t);
 

@@ -143,11 +143,12 @@ void Image::BuildTiled(VertexStream& mesh, const Sprite& sprite) const
     const Rect area = rectTransform().rect();
     const Vector4 uv = sprite.OuterUv();
     const Vector2 size = Vector2::Max(sprite.rect.size() / pixelsPerUnit(), area.size() / MostTiles);
-    if (size.x <= 0 || size.y <= 0) return;
-    for (float y = area.y; y < area.yMax(); y += size.y) {
-        const float height = std::min(size.y, area.yMax() - y);
-        for (float x = area.x; x < area.xMax(); x += size.x) {
-            const float width = std::min(size.x, area.xMax() - x);
+    if (!(size.x > 0 && size.y > 0)) return;
+    const int columns = Mathx::CeilToInt(area.width / size.x), rows = Mathx::CeilToInt(area.height / size.y);
+    for (int row = 0; row < rows; ++row) {
+        const float y = area.y + static_cast<float>(row) * size.y, height = std::min(size.y, area.yMax() - y);
+        for (int column = 0; column < columns; ++column) {
+            const float x = area.x + static_cast<float>(column) * size.x, width = std::min(size.x, area.xMax() - x);
             mesh.AddRect({x, y, width, height},
                          {uv.x, uv.y, Mathx::Lerp(uv.x, uv.z, width / size.x), Mathx::Lerp(uv.y, uv.w, height / size.y)},
                          Color32(color()));

@@ -187,8 +187,8 @@ void TextGenerator::Generate(std::u16string_view wanted, const GenerationSetting
     if (!how.bestFit) {
         layout->SetText(text, how, how.fontSize, wraps);
     } else if (!fitsIn(how.maxSize)) {
-        int fitting = how.minSize;
-        for (int tooLarge = how.maxSize; tooLarge - fitting > 1;) {
+        int fitting = std::max(how.minSize, 0);
+        for (int tooLarge = std::max(how.maxSize, 0); tooLarge - fitting > 1;) {
             const int size = fitting + (tooLarge - fitting) / 2;
             (fitsIn(size) ? fitting : tooLarge) = size;
         }

@@ -39,3 +39,10 @@ TEST(Compression, RefusesDamagedStreams)
     EXPECT_THROW(Compression::FromZlib(""), CompressionError);
     EXPECT_THROW(Compression::FromGzip(stream), CompressionError);
 }
+
+TEST(CompressionTest, UnpacksNoMoreThanAllowed)
+{
+    const std::string stream = host::Compression::ToGzip(std::string(100000, 'a'));
+    EXPECT_EQ(host::Compression::FromGzip(stream, 100000).size(), 100000u);
+    EXPECT_THROW(host::Compression::FromGzip(stream, 99999), host::CompressionError);
+}

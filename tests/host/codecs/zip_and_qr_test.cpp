@@ -58,7 +58,18 @@ TEST(ZipTest, RefusesDamagedAndHostileArchives)
     bytes[40] ^= 0x55;
     ReplaceFile(run.path + "/b.zip", bytes);
     EXPECT_THROW(ZipReader(run.path + "/b.zip").Extract(run.path + "/out"), CompressionError);
+    EXPECT_TRUE(std::filesystem::is_empty(run.path + "/out"));
     EXPECT_THROW(ZipReader(run.path + "/none.zip"), CompressionError);
+
+    // The directory lies about the checksum, or claims gigabytes.
+    MakeZip(run.path + "/c.zip", {{"file", "content"}});
+    const std::string sound = *ReadWholeFile(run.path + "/c.zip");
+    for (const size_t place : {16, 27}) {
+        bytes = sound;
+        bytes[bytes.rfind("PK\x01\x02") + place] ^= 0x7f;
+        ReplaceFile(run.path + "/c.zip", bytes);
+        EXPECT_THROW(ZipReader(run.path + "/c.zip").Read("file"), CompressionError) << place;
+    }
 }
 
 TEST(ZipTest, WritesAnArchiveInParts)

@@ -56,3 +56,13 @@ TEST(MemorySnapshot, CountsWhatStandsInTheScenes)
     EXPECT_EQ(told, run.path + "/none/a.snap failed");
     DestroyNow(browser.Get());
 }
+
+TEST(WholeFile, AStartRemovesWhatAKilledReplacementLeft)
+{
+    const RunFolder run;
+    const std::string file = HostPaths::persistentDataPath() + "/prefs";
+    for (const char* ending : {".4711-0.new", ".new"}) ReplaceFile(file + ending, "x");
+    HostPaths::Use(run.path);
+    EXPECT_FALSE(ReadWholeFile(file + ".4711-0.new"));
+    EXPECT_TRUE(ReadWholeFile(file + ".new"));
+}

@@ -226,3 +226,13 @@ TEST_F(LogicLibrary, SurvivesFaultyScriptsAndScenes)
     EXPECT_EQ(lines.size(), 3u);
     world.recordedLines = nullptr;
 }
+
+TEST_F(LogicLibrary, RefusesNumbersThatAreNoPlaceOrSpeed)
+{
+    ASSERT_EQ(luaL_dostring(lua, "world.CreateActor(1, 0, 0, 0)"), 0);
+    for (const char* script : {"world.CreateActor(0 / 0, 0, 0, 0)", "world.Place(1, 2^31 - 1, 0, 0)", "world.SetSpeed(1, 1 / 0)",
+                               "world.Walk(1, {{x = 0 / 0, y = 0, z = 0}})", "world.SetServerTime(-1)"}) {
+        ASSERT_NE(luaL_dostring(lua, script), 0) << script;
+        EXPECT_NE(std::string_view(lua_tostring(lua, -1)).find("is not between"), std::string_view::npos) << script;
+    }
+}

@@ -160,3 +160,15 @@ TEST_F(HttpTest, AFolderIsServedInRanges)
               "206 \r\n--PART\r\nContent-Type: application/octet-stream\r\nContent-Range: bytes 0-1/10\r\n\r\n01"
               "\r\n--PART\r\nContent-Type: application/octet-stream\r\nContent-Range: bytes 8-9/10\r\n\r\n89\r\n--PART--\r\n");
 }
+
+TEST_F(HttpTest, AnswersInMemoryAreBounded)
+{
+    network->Set("http://a/endless", {.body = "12345", .stalls = true});
+    EXPECT_THROW(HttpClient::Send({.url = "http://a/endless", .largestBody = 4}), HttpError);
+
+    const Held<HttpFetch> fetch = Make<HttpFetch>("http://a/endless");
+    fetch->request.largestBody = 4;
+    fetch->Send();
+    FrameLoop::RunFor(0.1f);
+    EXPECT_EQ(fetch->error, "the answer is too large");
+}

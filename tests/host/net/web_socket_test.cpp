@@ -97,6 +97,19 @@ TEST(WebSocketTest, FailsWhereNoneAnswers)
     }
 }
 
+TEST(WebSocketTest, GivesUpAGreetingWithoutAnEnd)
+{
+    const TcpListener server(0, 65536, [](const std::shared_ptr<TcpConnection>& connection) {
+        connection->received = [from = connection.get()](std::string_view) { from->Send(std::string(70000, 'a')); };
+    });
+    try {
+        const WebSocket socket("ws://127.0.0.1:" + std::to_string(server.port()), {});
+        ADD_FAILURE();
+    } catch (const std::runtime_error& error) {
+        EXPECT_TRUE(std::string_view(error.what()).ends_with("has no end")) << error.what();
+    }
+}
+
 TEST(TcpListenerTest, ServesUntilItIsEnded)
 {
     Inbox inbox;

@@ -161,13 +161,13 @@ TEST(Texture, ABlockOfPixelsComesWithContent)
     EXPECT_THROW(block->SetPixels(std::vector<Color>(7)), std::invalid_argument);
 
     for (const char* fields : {R"({"rawWidth": 70000, "rawHeight": 70000, "rawDepth": 2})",
-                               R"({"rawWidth": 2000, "rawHeight": 2000, "rawDepth": 2000})",
-                               R"({"rawWidth": 1, "rawHeight": 1, "rawDepth": 1, "rawFormat": 99})"}) {
+                               R"({"rawWidth": 2000, "rawHeight": 2000, "rawDepth": 2000})"}) {
         const Ref<Texture3D> damaged = New<Texture3D>();
         damaged->SetBlob({nullptr, "?"});
         JsonFields::Read(Json::Parse(fields), TypeOf<Texture3D>(), damaged.Get());
         EXPECT_THROW(ObjectTable::Created(*damaged), std::invalid_argument) << fields;
     }
+    EXPECT_THROW(JsonFields::Read(Json::Parse(R"({"rawFormat": 99})"), TypeOf<Texture3D>(), block.Get()), JsonError);
 }
 
 TEST(PixelFormat, CopiesBetweenAllFormats)

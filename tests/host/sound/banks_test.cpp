@@ -1,6 +1,10 @@
 #include "support/sound_world.h"
 
 #include "host/device/whole_file.h"
+#include "host/assets/bundle_file.h"
+#include "host/sound/bank_content.h"
+#include "host/sound/sound_data.h"
+#include "core/binary.h"
 
 using namespace host;
 
@@ -90,4 +94,25 @@ TEST_F(Banks, ASystemThatWasReleasedLeavesDeadHandles)
     EXPECT_FALSE(bank.IsValid());
     EXPECT_FALSE(bird.IsValid());
     EXPECT_EQ(music.SetMute(true), SoundResult::ERR_INVALID_HANDLE);
+}
+
+TEST(BankContentTest, RefusesTonesThatCantBePlayed)
+{
+    for (const std::string tone : {"-440", "0", "1e30"}) {
+        const auto file = BundleFile::Parse(R"({"name": "a", "events": [{"path": "event:/a", "tone": )" + tone + "}]}");
+        EXPECT_THROW(BankContent::Read(*file), JsonError) << tone;
+    }
+}
+
+TEST(SoundDataTest, FloatingPointWavesKeepTheirLevel)
+{
+    Draxen::BinaryWriter wave;
+    wave.bytes = "RIFF";
+    wave.Write<int32_t>(48);
+    wave.bytes += "WAVEfmt ";
+    for (const int32_t word : {16, 3 | 1 << 16, 8000, 32000, 4 | 32 << 16}) wave.Write(word);  // mono, 32-bit floats
+    wave.bytes += "data";
+    wave.Write<int32_t>(12);
+    for (const float level : {0.25f, -0.5f, 3.0f}) wave.Write(level);
+    EXPECT_EQ(SoundData::Decode(wave.bytes)->samples, (std::vector<int16_t>{8192, -16384, 32767, 8192}));
 }
