@@ -20,8 +20,8 @@ namespace
 {
 
 std::unordered_multimap<const void*, LuaJitArrAccess*> pinned;  // by table
-char tablesKey;  // of a registry table: shared tables by address, weakly
-char guardKey;   // of the guard in a pinned table or in its metatable
+char tablesKey;                                                 // of a registry table: shared tables by address, weakly
+char guardKey;                                                  // of the guard in a pinned table or in its metatable
 
 /// Pushes the guard that the table at the top of the stack has, or nil.
 void PushGuard(lua_State* L)
@@ -38,8 +38,10 @@ void PushGuard(lua_State* L)
 
 int OnGuardCollected(lua_State* L)
 {
+    luaL_checktype(L, 1, LUA_TUSERDATA);
     lua_getfenv(L, 1);
     lua_rawgeti(L, -1, 1);
+    if (!lua_istable(L, -1)) return 0;
     const void* table = lua_topointer(L, -1);
     PushGuard(L);
     const bool isTableCollected = lua_rawequal(L, 1, -1);

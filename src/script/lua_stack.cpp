@@ -1,11 +1,11 @@
 #include "script/lua_stack.h"
 
 #include "host/object/type.h"
+#include "host/object/value_range.h"
 #include "script/lua_binder.h"
 #include "script/lua_function.h"
 #include "script/lua_table.h"
 #include "script/message_registry.h"
-#include "host/object/value_range.h"
 
 #include <lua.hpp>
 

@@ -17,6 +17,9 @@ TEST_F(HostileScripts, GetAClearError)
         {"local s = Host.TweenSequence.New() s:Append(s)", "a part of itself"},
         {"local a, b = Host.TweenSequence.New(), Host.TweenSequence.New() a:Append(b) b:Join(a)", "a part of itself"},
         {"object:AddComponent(Host.LineRenderer).positionCount = 2^31 - 1", "a line can't have"},
+        {"local block = Host.PropertyBlock.New() block:SetFloat('_A', 1)\n"
+         "object:AddComponent(Host.MeshRenderer):SetPropertyBlock(block, 2^31 - 1)",
+         "a renderer has no material"},
     };
     for (const auto& [script, error] : cases) {
         try {

@@ -46,8 +46,10 @@ std::string RunInMemory(z_stream& stream, int (*step)(z_stream*, int), std::stri
         return next;
     };
     Run(stream, step, read, [&](std::string_view piece) {
- if (piece.size() > largest - result.size()) throw CompressionError("it unpacks to more than " + std::to_string(largest) + " bytes");
- result += piece; });
+        if (piece.size() > largest - result.size())
+            throw CompressionError("it unpacks to more than " + std::to_string(largest) + " bytes");
+        result += piece;
+    });
     return result;
 }
 

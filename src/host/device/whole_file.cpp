@@ -1,13 +1,13 @@
 #include "host/device/whole_file.h"
 
 #include <fcntl.h>
+#include <fnmatch.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <atomic>
 #include <cerrno>
-#include <system_error>
 #include <filesystem>
-#include <fnmatch.h>
+#include <system_error>
 
 namespace host
 {

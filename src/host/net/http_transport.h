@@ -20,7 +20,7 @@ struct HttpRequest {
     int timeout = 0;  // milliseconds, 0 for none
     int redirectLimit = 32;
     size_t largestBody = 256 << 20;  // of an answer that is held in memory
-    bool usesProxy = true;  // the system's, where it has one
+    bool usesProxy = true;           // the system's, where it has one
 
     void SetHeader(std::string_view name, std::string_view value);
 };

@@ -9,8 +9,8 @@
 #include <poll.h>
 #include <sys/socket.h>
 #include <atomic>
-#include <mutex>
 #include <chrono>
+#include <mutex>
 
 namespace host
 {

@@ -1,5 +1,6 @@
 #include "host/device/screen_keyboard.h"
 #include "host/object/describe.h"
+#include "host/object/value_range.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"
 #include "host/ui/grid_layout_group.h"
@@ -10,7 +11,6 @@
 #include "host/ui/size_fitter.h"
 #include "host/ui/slider.h"
 #include "host/ui/text_options.h"
-#include "host/object/value_range.h"
 
 // What scripts write for the numbers of the interface's classes.
 

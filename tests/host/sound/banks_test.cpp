@@ -1,10 +1,10 @@
 #include "support/sound_world.h"
 
-#include "host/device/whole_file.h"
+#include "core/binary.h"
 #include "host/assets/bundle_file.h"
+#include "host/device/whole_file.h"
 #include "host/sound/bank_content.h"
 #include "host/sound/sound_data.h"
-#include "core/binary.h"
 
 using namespace host;
 
