@@ -300,14 +300,14 @@ TEST_F(ResourcesManagerTest, WhatScenesShowIsCounted)
         ResourcesManager::ResInstantiate(gate)->SetActive(false);
         res->RegisterSceneCache(scene->name);
     }
-    EXPECT_EQ(Users(oak), 4);  // with the gate's and its lock's
+    EXPECT_EQ(Users(oak), 6);  // a gate and its lock in each scene, and their templates
     Unload(Load<Material>("oak"));
     ResourcesManager::ResInstantiate(gate);  // into the park, which doesn't give back what it never had
     Unload(gate);
-    EXPECT_EQ(Users(oak), 2);
+    EXPECT_EQ(Users(oak), 4);
     res->UnRegisterSceneCache("park");
     res->UnRegisterSceneCache("nowhere");
-    EXPECT_EQ(Users(oak), 1);
+    EXPECT_EQ(Users(oak), 2);
     res->UnRegisterSceneCache("yard");
     EXPECT_EQ(Users(oak), -1);
     EXPECT_TRUE(oak && oak->mainTexture());

@@ -107,10 +107,15 @@ const PropertyValues* Renderer::Block(int slot) const
     return index < blocks.size() && !blocks[index].IsEmpty() ? &blocks[index] : nullptr;
 }
 
-PropertyValues& Renderer::EditBlock(int slot)
+static void CheckSlot(int slot)
 {
     constexpr int MostMaterials = 1024;
     if (slot >= MostMaterials) throw std::out_of_range("a renderer has no material " + std::to_string(slot));
+}
+
+PropertyValues& Renderer::EditBlock(int slot)
+{
+    CheckSlot(slot);
     const size_t index = static_cast<size_t>(std::max(slot, -1) + 1);
     if (index >= blocks.size()) blocks.resize(index + 1);
     return blocks[index];
@@ -119,6 +124,7 @@ PropertyValues& Renderer::EditBlock(int slot)
 void Renderer::BindMaterialSubset(int slot, int subMesh)
 {
     if (slot < 0) return;
+    CheckSlot(slot);
     if (static_cast<size_t>(slot) >= subsets.size()) subsets.resize(static_cast<size_t>(slot) + 1, -1);
     subsets[static_cast<size_t>(slot)] = subMesh;
 }
