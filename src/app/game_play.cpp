@@ -5,7 +5,7 @@
 #include "app/root.h"
 #include "audio/runtime_manager.h"
 #include "host/object/describe.h"
-#include "platform/acc_kit_manager.h"
+#include "platform/device/acc_kit_manager.h"
 #include "update/init_scene_manager.h"
 
 namespace Draxen::GameState

@@ -11,8 +11,8 @@
 #include "host/physics/collision_scene.h"
 #include "host/ui/event_system.h"
 #include "host/ui/text_generator.h"
-#include "platform/crash_warden.h"
-#include "platform/gm_bridge.h"
+#include "platform/kit/gm_bridge.h"
+#include "platform/reporting/crash_warden.h"
 #include "tools/log/client_log.h"
 
 namespace Draxen

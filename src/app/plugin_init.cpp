@@ -7,7 +7,7 @@
 #include "effects/third_lib_const.h"
 #include "host/device/host_paths.h"
 #include "host/object/describe.h"
-#include "platform/warden_4cs.h"
+#include "platform/reporting/warden_4cs.h"
 
 #include <filesystem>
 #include <locale>

@@ -7,7 +7,7 @@
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
-#include "platform/rer_e3d.h"
+#include "platform/kit/rer_e3d.h"
 #include "update/dz_manager.h"
 
 namespace Draxen::Audio

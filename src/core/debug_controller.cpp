@@ -4,8 +4,8 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/random.h"
-#include "platform/crash_warden.h"
-#include "platform/warden_4cs.h"
+#include "platform/reporting/crash_warden.h"
+#include "platform/reporting/warden_4cs.h"
 #include "script/core_dll.h"
 
 namespace Draxen::Utility

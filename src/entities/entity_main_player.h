@@ -23,6 +23,10 @@ public:
 
     Ref<MainPlayerConfig> config;  // null without its asset
     bool inMobileArea = false;     // near moving platforms
+
+    // Requests of the GM page: the command's name and its arguments.
+    Callback<void(std::string_view, std::string_view)> actionGMBridgeFunc1;
+    Callback<void(std::string_view, std::string_view, std::string_view)> actionGMBridgeFunc2;
 };
 
 }

@@ -1,25 +1,278 @@
 #include "platform/hub_sdk_manager.h"
 
-#include "app/game_manager.h"
+#include "app/app_facade.h"
+#include "app/build_settings.h"
+#include "app/coroutine_manager.h"
 #include "core/game_log.h"
-#include "core/prefs_util.h"
-#include "host/device/system_info.h"
+#include "core/putil.h"
+#include "core/utils.h"
 #include "host/object/describe.h"
-#include "host/scene/application.h"
-#include "host/scene/time.h"
-#include "platform/rer_e3d.h"
+#include "host/scene/game_object.h"
+#include "platform/device/sdk_device_info.h"
+#include "platform/kit/const_prop.h"
+#include "platform/kit/hub_sdk_config.h"
+#include "platform/kit/rer_e3d.h"
+#include "platform/kit/rer_e3d_callback_message.h"
+#include "platform/kit/sdk_login_manager.h"
 #include "update/version_manager.h"
 
 namespace Draxen
 {
 
-using DZ::Utils::GameLog;
+using KrHubSdk::ConstProp;
 using KrHubSdk::RerE3d;
-using Utility::PrefsUtil;
+using KrHubSdk::RerE3dCallbackMessage;
+using SDK::HubSdk::SdkLoginManager;
+
+namespace
+{
+
+constexpr BuildSetting ACCOUNT_DOMAIN_SUFFIX{"ACCOUNT_DOMAIN_SUFFIX"};  // begins with "."
+
+std::optional<std::string> SdkuidOf(std::string_view authJson)
+{
+    try {
+        return Json::Parse(authJson)["sdkuid"].AsText();
+    } catch (const JsonError&) {
+        return std::nullopt;
+    }
+}
+
+}
+
+Held<SDK::SdkDeviceInfo> HubSdkManager::deviceInfo;
+
+void HubSdkManager::Init()
+{
+    if (isSDKInited) return GameLog::Debug("HubSdkManager.Init already inited");
+    SetSDKCallback();
+    SetSDKConfigBeforeSDKInit();
+    InitSDK();
+    if (DZ::Utils::Utils::IsAliYunGame()) {
+        if (const int code = InitAliPipe()) GameLog::Error("aliPiepClient 初始化失败 code:{0}", code);
+    }
+    isSDKInited = true;
+}
+
+void HubSdkManager::Destroy()
+{
+    RerE3d::krLogout();
+}
+
+void HubSdkManager::SetSDKCallback()
+{
+    deviceInfo = Make<SDK::SdkDeviceInfo>();
+    callBack = gameObject().GetComponent<RerE3dCallbackMessage>();
+    if (!callBack) callBack = gameObject().AddComponent<RerE3dCallbackMessage>();
+}
+
+void HubSdkManager::SetSDKConfigBeforeSDKInit()
+{
+    HubSdkConfigHMT.SetSDKConfigBeforeSDKInit(name());
+}
+
+void HubSdkManager::InitSDK()
+{
+    RerE3d::initZentro();
+    GameLog::Debug("hubSDK 开始初始化");
+    isInitFinished = false;
+    RerE3d::init();
+    SetWindowHandle();
+}
+
+void HubSdkManager::OnInitSDKDone(int code)
+{
+    if (code == ConstProp::KR_INIT_OK) OnInitSDKSuccess();
+}
+
+void HubSdkManager::OnInitSDKSuccess()
+{
+    GameLog::Debug("hubSDK 初始化成功!");
+    isInitFinished = true;
+    AdjustAntiAddictionPosition("2", "1", "0", "0");
+}
+
+void HubSdkManager::SetTestBillUrl()
+{
+    HubSdkConfigHMT.SetTestBillUrl();
+}
+
+void HubSdkManager::SetPublishBillUrl()
+{
+    HubSdkConfigHMT.SetPublishBillUrl();
+}
+
+void HubSdkManager::SetVkstUrl()
+{
+    HubSdkConfigHMT.SetVkstUrl();
+}
+
+void HubSdkManager::InitSdkLocationToken(std::string_view token)
+{
+    RerE3d::setPropStr(ConstProp::X_LBS_TOKEN, token);
+    GameLog::Debug("hubSDK the location service's token is set");
+}
+
+void HubSdkManager::SetHUBSDKLanguage(std::string_view langugeCode)
+{
+    if (!langugeCode.empty()) RerE3d::setPropStr(ConstProp::KR_LANGUAGE_CODE, langugeCode);
+}
+
+std::string HubSdkManager::GetHUBSDKLanguage()
+{
+    return RerE3d::getPropStr(ConstProp::KR_LANGUAGE_CODE);
+}
+
+void HubSdkManager::TryLogin()
+{
+    if (!isInitFinished) return GameLog::Debug("TryLogin:尝试登录失败，因为hubSDK还没有初始化完！");
+    if (HasFeature(ConstProp::MODE_NEED_UNITED_LOGIN))
+        DelayLogin();
+    else
+        Login();
+}
+
+void HubSdkManager::DelayLogin()
+{
+    AppFacade::coroutineManager->BeginMonoCoroutine(InnerDelayLogin(), this);
+}
+
+Routine HubSdkManager::InnerDelayLogin()
+{
+    co_await WaitSeconds{1};
+    Login();
+}
+
+void HubSdkManager::Login()
+{
+    if (!isInitFinished) return GameLog::Debug("尝试登录失败，因为hubSDK还没有初始化完！");
+    GenLog(ConstProp::LogType::SDKLogin, ConstProp::LogStatus::Start, false);
+    GameLog::Debug("hubSDK 开始登录！");
+    RerE3d::krLogin();
+}
+
+void HubSdkManager::OnLoginDone(int code)
+{
+    if (SdkLoginManager::Instance().EnablePreLogin) return SdkLoginManager::Instance().OnLoginDone(code);
+    if (code == ConstProp::KR_LOGIN_OK && !OnLoginSuccess()) code = ConstProp::KR_LOGIN_UNKNOWN_ERR;
+    const int status = code == ConstProp::KR_LOGIN_OK ? ConstProp::LogStatus::Success : ConstProp::LogStatus::Fail;
+    GenLog(ConstProp::LogType::SDKLogin, status, false);
+    try {
+        AppFacade::instance().CallLuaFunc("dz.cmd.OnLoginDone", code);
+    } catch (const std::exception& error) {
+        GameLog::Error("dz.cmd.OnLoginDone call error:{0}", error.what());
+    }
+}
+
+bool HubSdkManager::OnLoginSuccess()
+{
+    GameLog::Debug("hubSDK 登录成功");
+    if (!HasLogin()) return true;
+    const std::string authJson = RerE3d::getPropStr(ConstProp::KRAUTH_JSON);  // holds the session: never log it
+    const std::string sdkuid = SdkuidOf(authJson).value_or("");
+    if (sdkuid.empty()) {
+        GameLog::Error("hubSDK the login's KRAUTH_JSON has no sdkuid");
+        return false;
+    }
+    const std::string postfix = GetPostfix(), guestId = GetOriginGuestUID();
+    const std::string account = sdkuid + postfix, guestAccount = guestId.empty() ? "" : guestId + postfix;
+    GameLog::Debug("hubSDK account {0}, former guest account {1}", account, guestAccount);
+    AppFacade::instance().CallLuaFunc("dz.cmd.onSdkLoginDoneCallback", authJson, guestAccount, account);
+    return true;
+}
+
+void HubSdkManager::Logout()
+{
+    GameLog::Debug("hubSDK 开始退出!");
+    RerE3d::krLogout();
+}
+
+void HubSdkManager::OnLogoutDone(int code)
+{
+    if (SdkLoginManager::Instance().EnablePreLogin) return SdkLoginManager::Instance().OnLogoutDone(code);
+    if (code != ConstProp::KR_LOGOUT_OK && code != ConstProp::KR_LOGOUT_NEED_RELOGIN) return;
+    GameLog::Debug("退出成功");
+    AppFacade::instance().CallLuaFunc("dz.cmd.onSdkLogoutDone");
+}
+
+void HubSdkManager::SwitchAccount()
+{
+    RerE3d::krSwitchAccount();
+}
+
+void HubSdkManager::GuestBind()
+{
+    RerE3d::krGuestBind();
+}
+
+bool HubSdkManager::HasLogin()
+{
+    return RerE3d::hasLogin();
+}
+
+std::string HubSdkManager::GetSdkuid()
+{
+    return SdkuidOf(RerE3d::getPropStr(ConstProp::KRAUTH_JSON)).value_or("sdkuid_error");
+}
+
+std::string HubSdkManager::GetOriginGuestUID()
+{
+    const std::string id = RerE3d::getPropStr(ConstProp::ORIGIN_GUEST_UID);
+    return id == "getPropStr is Empty" ? "" : id;
+}
+
+std::string HubSdkManager::GetPostfix()
+{
+    return Format("@{0}.{1}{2}", GetPlatform(), GetChannel(), std::string_view(ACCOUNT_DOMAIN_SUFFIX));
+}
+
+std::string HubSdkManager::GetEngineVersion()
+{
+    const auto& versions = Update::VersionManager::Instance();
+    const std::string version =
+        versions.LocalVersion ? versions.LocalVersion->ToString() : std::string(Update::Version::INVALID_VERSION);
+    const std::string branch = versions.LocalBranchName.value_or("");
+    return branch.empty() ? version : Format("{0}_{1}_{2}", branch, Utility::PUtil::GetPlatformName(), version);
+}
 
 std::string HubSdkManager::GetUdid()
 {
-    return RerE3d::getPropStr("UDID");
+    return RerE3d::getPropStr(ConstProp::UDID);
+}
+
+std::string HubSdkManager::GetChannel()
+{
+    return RerE3d::getChannel();
+}
+
+std::string HubSdkManager::GetAppChannel()
+{
+    return RerE3d::getAppChannel();
+}
+
+std::string HubSdkManager::GetSDKVersion()
+{
+    return RerE3d::getSDKVersion(GetChannel());
+}
+
+std::string HubSdkManager::GetPlatform()
+{
+    return RerE3d::getPlatform();
+}
+
+int HubSdkManager::GetAuthType()
+{
+    return RerE3d::getAuthType();
+}
+
+std::string HubSdkManager::GetAuthTypeName()
+{
+    return RerE3d::getAuthTypeName();
+}
+
+int HubSdkManager::IsNewPlayer()
+{
+    return RerE3d::getPropInt(ConstProp::IS_NEW_PLAYER, 1);
 }
 
 bool HubSdkManager::IsEmulator()
@@ -27,84 +280,99 @@ bool HubSdkManager::IsEmulator()
     return RerE3d::IsEmulator();
 }
 
-int HubSdkManager::CurrentTimestamp()
+bool HubSdkManager::HasFeature(std::string_view featureStr)
 {
-    return static_cast<int>((Clock::UtcNow() - Clock::UnixEpoch) / Clock::TicksPerSecond);
+    return RerE3d::hasFeature(featureStr);
 }
 
-void HubSdkManager::SetInstallTime()
+bool HubSdkManager::HasPlatform(std::string_view platform)
 {
-    PrefsUtil::SetInt("InstallTime", CurrentTimestamp());
+    return RerE3d::krHasPlatform(platform);
 }
 
-void HubSdkManager::SetActivationTime()
+bool HubSdkManager::HasNotification()
 {
-    PrefsUtil::SetInt("ActiveTime", CurrentTimestamp());
+    return RerE3d::krHasNotification();
 }
 
-void HubSdkManager::CollectEnvironment(Json& record)
+std::string HubSdkManager::GetPropStr(std::string_view prop)
 {
-    const std::string branch = Update::VersionManager::Instance().AppBranchName;
-    record.Set("udid", GetUdid());
-    record.Set("source", "kerrow_p1");
-    record.Set("project", "qz31");
-    record.Set("device_model", SystemInfo::current().deviceModel);
-    record.Set("app_ver", Application::version);
-    record.Set("oaid", RerE3d::getPropStr("OAID"));
-    record.Set("branch", branch.empty() ? "unknown" : branch);
-    record.Set("queue", Manager::GameManager::isLoginQueueWaiting ? 1 : 0);
+    return RerE3d::getPropStr(prop);
 }
 
-void HubSdkManager::LogVKST(std::string_view action, Json record)
+void HubSdkManager::SetPropStr(std::string_view prop, std::string_view value)
 {
-    CollectEnvironment(record);
-    record.Set("type", action);
-    const int result = RerE3d::sendAnalyticsRecord(record.Write());
-    if (result != 0 && GameLog::ErrorEnabled()) GameLog::LogError(Format("VKST fail {0}", action), result);
+    RerE3d::setPropStr(prop, value);
 }
 
-void HubSdkManager::GenLog(std::string_view logType)
+int HubSdkManager::GetPropInt(std::string_view prop, int defaultVal)
 {
-    LogVKST(logType, Json::Object());
+    return RerE3d::getPropInt(prop, defaultVal);
 }
 
-void HubSdkManager::GenLog(std::string_view logType, int status, bool timestamp)
+void HubSdkManager::SetPropInt(std::string_view prop, int value)
 {
-    Json record = Json::Object({{"status", status}});
-    if (timestamp) record.Set("timestamp", CurrentTimestamp());
-    LogVKST(logType, record);
+    RerE3d::setPropInt(prop, value);
 }
 
-void HubSdkManager::GenLog(std::string_view logType, std::string_view gbId, int status, bool timestamp)
+intptr_t HubSdkManager::GetProp(std::string_view prop)
 {
-    Json record = Json::Object({{"gbId", gbId}, {"status", status}});
-    if (timestamp) record.Set("timestamp", CurrentTimestamp());
-    LogVKST(logType, record);
+    return RerE3d::getProp(prop);
 }
 
-void HubSdkManager::GenInstallResPack(std::string_view resType, int status)
+void HubSdkManager::SetProp(std::string_view prop, intptr_t value)
 {
-    LogVKST("InstallResPack", Json::Object({{"restype", resType}, {"status", status}}));
+    RerE3d::setProp(prop, value);
 }
 
-void HubSdkManager::GenInstall()
+void HubSdkManager::SetSDKDebugLog(int code)
 {
-    LogVKST("Install", Json::Object({{"install_time", PrefsUtil::GetInt("InstallTime", 0)}}));
+    RerE3d::SetDebugLog(code);
 }
 
-void HubSdkManager::GenActivation()
+void HubSdkManager::TrackEvent(std::string_view eventName, std::string_view jsonStr)
 {
-    LogVKST("Activation", Json::Object({{"active_time", PrefsUtil::GetInt("ActiveTime", 0)}}));
-}
-
-void HubSdkManager::GenDeviceCompatiblity(bool astc, bool linear)
-{
-    LogVKST("device_compatiblity", Json::Object({{"astc", astc}, {"linear", linear}}));
+    RerE3d::trackEvent(eventName, jsonStr);
 }
 
 void HubSdkManager::Describe(TypeBuilder<HubSdkManager>& t)
 {
     t.Name("HubSdkManager").Base<DZ::Core::BaseMonoManager>();
+    t.Field("deviceInfo", &deviceInfo);
+    t.Method("InitSDK", &HubSdkManager::InitSDK);
+    t.Method("InitSdkLocationToken", &HubSdkManager::InitSdkLocationToken);
+    t.Method("IsInitFinished", &HubSdkManager::IsInitFinished);
+    t.Method("SetTestBillUrl", &HubSdkManager::SetTestBillUrl);
+    t.Method("SetPublishBillUrl", &HubSdkManager::SetPublishBillUrl);
+    t.Method("SetHUBSDKLanguage", &HubSdkManager::SetHUBSDKLanguage);
+    t.Method("GetHUBSDKLanguage", &HubSdkManager::GetHUBSDKLanguage);
+    t.Method("TryLogin", &HubSdkManager::TryLogin);
+    t.Method("Logout", &HubSdkManager::Logout);
+    t.Method("SwitchAccount", &HubSdkManager::SwitchAccount);
+    t.Method("GuestBind", &HubSdkManager::GuestBind);
+    t.Method("GetUdid", &HubSdkManager::GetUdid);
+    t.Method("GetChannel", &HubSdkManager::GetChannel);
+    t.Method("GetAppChannel", &HubSdkManager::GetAppChannel);
+    t.Method("GetSDKVersion", &HubSdkManager::GetSDKVersion);
+    t.Method("GetEngineVersion", &HubSdkManager::GetEngineVersion);
+    t.Method("GetPlatform", &HubSdkManager::GetPlatform);
+    t.Method("GetAuthType", &HubSdkManager::GetAuthType);
+    t.Method("IsEmulator", &HubSdkManager::IsEmulator);
+    t.Method("HasFeature", &HubSdkManager::HasFeature);
+    t.Method("HasPlatform", &HubSdkManager::HasPlatform);
+    t.Method("HasNotification", &HubSdkManager::HasNotification);
+    t.Method("GetPropStr", &HubSdkManager::GetPropStr);
+    t.Method("SetPropStr", &HubSdkManager::SetPropStr);
+    t.Method("GetPropInt", &HubSdkManager::GetPropInt);
+    t.Method("SetPropInt", &HubSdkManager::SetPropInt);
+    t.Method("GetProp", &HubSdkManager::GetProp);
+    t.Method("SetProp", &HubSdkManager::SetProp);
+    t.Method("TrackEvent", &HubSdkManager::TrackEvent);
+    t.Method("SendDataToAliPipe", &HubSdkManager::SendDataToAliPipe);
+    t.Method("GetCommandArg", &HubSdkManager::GetCommandArg);
+    DescribeRecords(t);
+    DescribeAccount(t);
+    DescribePanels(t);
 }
 
 static const Registered<HubSdkManager> registered;

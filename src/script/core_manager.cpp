@@ -14,7 +14,7 @@
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
-#include "platform/sdk_device_info.h"
+#include "platform/device/sdk_device_info.h"
 #include "resources/extra_config.h"
 #include "script/frame_interpolation.h"
 #include "script/lua_file_utils.h"

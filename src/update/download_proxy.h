@@ -9,6 +9,8 @@ namespace Draxen::Update
 class DownloadProxy : public Utility::TSingleton<DownloadProxy>
 {
 public:
+    void OnNotifyZentroProgress(std::string_view dataStr) {}  // TODO(update): pass it to the current request's runner
+    void OnNotifyZentroFinish(std::string_view dataStr) {}    // TODO(update): likewise
     void OnAppPause(bool pause) {}
 };
 

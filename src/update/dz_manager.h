@@ -35,6 +35,8 @@ public:
     enum class HotfixState { None = 1, Dz = 2, Patch = 3 };  // where a hot fix was put: the update package, or a loose file
     /// Moves a downloaded hot fix of the bundle into place, when one is waiting.
     HotfixState TryUseHotfix(std::string_view assetBundleName, const std::string& patchBundlePath);
+
+    void OnGetStoragePermission(bool granted) {}  // TODO(update): end the wait for the permission
     void ClearHotfix();
     void SetDownloadSpeed(std::string_view resType, int speedType) {}
     void ClearFuncResMissingGuard() {}  // missing packages are reported once more

@@ -25,4 +25,9 @@ void RebootUtil::Reboot(int delayMS, bool killProcess)
         helper.CallStatic("RebootWithName", delayMS, killProcess, "com.kerrow.krhubsdk.external.protocol.ProtocolLauncher");
 }
 
+std::string RebootUtil::GetRunningProcesses()
+{
+    return JavaClass("com.draxen.RebootUtil").CallStatic<std::string>("GetRunningProcesses");
+}
+
 }

@@ -2,6 +2,8 @@
 
 #include "core/names.h"
 
+#include <string>
+
 namespace Draxen::Update
 {
 
@@ -10,6 +12,7 @@ class RebootUtil
 {
 public:
     static void Reboot(int delayMS, bool killProcess);
+    static std::string GetRunningProcesses();
 };
 
 }

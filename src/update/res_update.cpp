@@ -4,7 +4,7 @@
 #include "app/root.h"
 #include "core/putil.h"
 #include "host/object/describe.h"
-#include "platform/sdk_login_manager.h"
+#include "platform/kit/sdk_login_manager.h"
 #include "resources/resources_manager.h"
 #include "update/dz_manager.h"
 #include "update/init_scene_manager.h"

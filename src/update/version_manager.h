@@ -22,6 +22,7 @@ public:
     /// From the files that came with the application.
     Routine LoadAppVersionInfo();
 
+    bool IsReviewMode() const { return false; }  // TODO(update): compare with the remote review version
     std::optional<Version> GetResVersion(std::string_view resType) const;
     const std::map<std::string, Version, std::less<>>& ResVersions() const { return resVersions; }
     const std::set<std::string, std::less<>>& GetBuiltinResTypes() const { return builtinResTypes; }

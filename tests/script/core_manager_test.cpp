@@ -9,7 +9,7 @@
 #include "host/device/whole_file.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "platform/sdk_device_info.h"
+#include "platform/device/sdk_device_info.h"
 #include "script/frame_interpolation.h"
 #include "script/voxel_manager.h"
 #include "support/captured_log.h"

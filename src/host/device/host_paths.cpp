@@ -54,6 +54,11 @@ std::string HostPaths::desktopPath()
     return folder;
 }
 
+std::string HostPaths::deviceTempPath()
+{
+    return folders.data.substr(0, folders.data.rfind('/')) + "/data/local/tmp";
+}
+
 std::string HostPaths::initArgsPath()
 {
     return folders.persistentData + "/init_args";

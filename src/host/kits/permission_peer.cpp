@@ -17,16 +17,19 @@ void PermissionPeer::Define()
     for (const char* name : {"setGameObjectName", "setGrantFuncName", "setDenyFuncName"}) {
         permissions.Method(name, [names, name](const std::string& value) { (*names)[name] = value; });
     }
-    permissions.Method("has", [isDenied](const std::string& permission) { return !isDenied(permission); })
+    permissions
+        .Method("has",
+                [isDenied](const std::string& permission) { return !isDenied(permission) && !notAsked.contains(permission); })
         .Method("request", [request](int, const std::vector<std::string>& group) {
             JavaObject asked(request);
             asked.Set("group", group);
             return asked;
         });
     JavaHost::Define(request)
-        .Method("canAsk", [] { return true; })
+        .Method("canAsk", [] { return canAsk; })
         .Method("ask", [names, isDenied](JavaInstance& self, int requestCode) {
             const auto group = self.fields["group"].As<std::vector<std::string>>();
+            for (const std::string& permission : group) notAsked.erase(permission);
             if (std::none_of(group.begin(), group.end(), isDenied)) {
                 HostMessages::Post((*names)["setGameObjectName"], (*names)["setGrantFuncName"], std::to_string(requestCode));
                 return;

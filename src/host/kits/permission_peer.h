@@ -14,6 +14,8 @@ public:
     static void Define();
 
     static inline std::set<std::string> denied;
+    static inline std::set<std::string> notAsked;  // missing until the dialog has been shown for them
+    static inline bool canAsk = true;              // false once the player has chosen "don't ask again"
 };
 
 }

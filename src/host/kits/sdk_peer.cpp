@@ -98,6 +98,13 @@ void SdkPeer::DefineAccount()
     const auto self = shared_from_this();
     JavaHost::Define(PluginClass).AcceptAll().Method("init", [] { Answer("OnFinishInit"); });
     JavaHost::Define(ClassName)
+        .Method("getChannel", [self] { return self->channel; })
+        .Method("getAppChannel", [self] { return self->appChannel; })
+        .Method("getPlatform", [self] { return self->platform; })
+        .Method("getUdid", [self] { return self->texts["UDID"]; })
+        .Method("getSDKVersion", [](const std::string&) { return "1.0.0"; })
+        .Method("getAuthType", [self] { return self->hasLogin ? 1 : 0; })
+        .Method("getAuthTypeName", [self] { return self->hasLogin ? "native" : "unlogin"; })
         .Method("hasLogin", [self] { return self->hasLogin; })
         .Method("krLogin",
                 [self] {

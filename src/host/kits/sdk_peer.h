@@ -25,6 +25,7 @@ public:
 
     std::map<std::string, std::string> texts;  // the properties
     std::map<std::string, int> numbers;
+    std::string channel = "kerrow", appChannel = "official", platform = "ad";
     bool hasLogin = false;
 
 private:

@@ -9,6 +9,8 @@ namespace Draxen::Manager
 class QuillonManager : public DZ::Core::BaseManager
 {
 public:
+    void OnQuillonServer(std::string_view json);  // the result of a network probe
+
     static void Describe(TypeBuilder<QuillonManager>& t);
 };
 

@@ -9,7 +9,7 @@
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/render/texture.h"
-#include "platform/sdk_device_info.h"
+#include "platform/device/sdk_device_info.h"
 #include "script/lua_jit_arr_access.h"
 
 namespace Draxen::Manager

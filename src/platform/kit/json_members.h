@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/json.h"
+
+#include <optional>
+
+namespace KrHubSdk
+{
+
+/// The kit writes numbers and truth values now as such, now in quotes. This gives the same text for both.
+inline std::string TextForm(const Json& value)
+{
+    return value.kind() == Json::Kind::Text ? value.AsText() : value.Write();
+}
+
+/// Reads a member from its text form. Throws `JsonError` when it is missing or doesn't parse.
+template <class T>
+T ParseMember(const Json& json, const char* key, std::optional<T> (*parse)(std::string_view))
+{
+    const std::optional<T> value = parse(TextForm(json[key]));
+    if (!value) throw JsonError(std::string("\"") + key + "\" has an invalid value");
+    return *value;
+}
+
+/// Empty for a missing member. Throws `JsonError` for one that is no text.
+inline std::string OptionalText(const Json& json, std::string_view key)
+{
+    const Json* member = json.Find(key);
+    return member ? member->AsText() : std::string();
+}
+
+}
