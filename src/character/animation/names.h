@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/animation/name_hash.h"
 
 #include <memory>
 #include <string>
@@ -27,7 +28,7 @@ struct AnimatorStateInfo {
     float normalizedTime = 0;  // never wrapped
     float length = 0;          // seconds at the current speed
 
-    bool IsName(std::string_view name) const;
+    bool IsName(std::string_view name) const { return NameHash(name) == nameHash; }
 };
 }
 

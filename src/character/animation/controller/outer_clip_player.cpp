@@ -1,0 +1,294 @@
+#include "character/animation/controller/outer_clip_player.h"
+
+#include "app/app_facade.h"
+#include "character/animation/controller/playable_controller.h"
+#include "character/animation/data/clip_paths.h"
+#include "character/animation/manager/playable_manager.h"
+#include "host/animation/animation_clip.h"
+#include "host/object/mathx.h"
+#include "host/scene/time.h"
+
+namespace DZ::Animations
+{
+
+using Draxen::Manager::PlayableManager;
+
+static constexpr double MinSpeed = 0.001;     // keeps end times finite
+static constexpr float DefaultFadeOut = 0.2f;  // seconds; clips of a sequence have none
+static constexpr float SequenceLoadTime = 3;   // seconds, after which a sequence goes on without a clip
+static constexpr double FramesPerSecond = 30;
+
+// ---- Beginning and ending
+
+void OuterClipPlayer::Play(std::string_view path, const std::string& name, Options options)
+{
+    Stop(false);
+    Request(path, name, options);
+}
+
+void OuterClipPlayer::PlayNow(std::string_view bundle, const std::string& name, Options options)
+{
+    Stop(false);
+    if (name.empty() || bundle.empty()) return;
+    outerClipName = name;
+    Start(AppFacade::playableManager->GetOrLoadClip(bundle, name), options);
+}
+
+void OuterClipPlayer::Request(std::string_view path, const std::string& name, Options options)
+{
+    if (name.empty()) return;
+    outerClipName = name;
+    if (const Ref<AnimationClip> cached = AppFacade::playableManager->GetClipFromCache(name)) return Start(cached, options);
+    PlayableManager::LoadAnimationClipAsync(ClipPaths::GetOuterClipRealPath(path, name), name,
+                                            Call(this, &OuterClipPlayer::OnLoaded, ++lastRequest, options));
+}
+
+void OuterClipPlayer::OnLoaded(int request, Options options, Ref<Object> loaded)
+{
+    const Ref<AnimationClip> clip = loaded.As<AnimationClip>();
+    if (request == lastRequest && clip) Start(clip, options);
+}
+
+void OuterClipPlayer::Start(const Ref<AnimationClip>& clip, Options options)
+{
+    if (!controller.playableGraph.IsValid()) return;
+    if (!clip) return Stop(true);
+    if (clip->name != outerClipName) return;
+    Release();  // a listener of the last stop may have begun another
+    AppFacade::playableManager->AddClipCache(outerClipName, clip, controller.clipRefDict);
+
+    playing = {.clip = clip,
+               .playable = CreateClip(controller.playableGraph, clip.Get()),
+               .length = clip->length(),
+               .loops = options.forceLoop || (clip->Loops() && !options.quitLoop),
+               .startTime = Time::time,
+               .fadeInTime = options.fadeInTime};
+    playing->endTime = Time::time + PlayTime(controller.speed());
+    playing->playable.SetFootIK(!controller.isPlayer);
+    playing->playable.SetSpeed(std::max(MinSpeed, controller.speed()));
+    SetFadeOut(sequence ? 0 : DefaultFadeOut);
+    if (options.fadeInTime != 0)
+        BeginFade(Fade::In, controller.layerMixer, playing->playable);
+    else
+        Show(playing->playable);
+
+    controller.clipInited = true;
+    controller.UseBakedBindings(false);
+    controller.OnChangeClipCallBack.Raise();
+}
+
+void OuterClipPlayer::Stop(bool restoreBindings)
+{
+    sequence.reset();
+    Halt(restoreBindings);
+}
+
+/// Ends the clip but not its sequence.
+void OuterClipPlayer::Halt(bool restoreBindings)
+{
+    outerClipName.clear();
+    ++lastRequest;
+    if (!playing) return;
+    Release();
+    if (restoreBindings && !controller.playingTimeline && controller.ReplacementsAllowBindings()) controller.UseBakedBindings(true);
+    controller.OnChangeClipCallBack.Raise();
+}
+
+void OuterClipPlayer::Discard()
+{
+    Release();
+    Stop(false);
+}
+
+void OuterClipPlayer::Release()
+{
+    if (!playing) return;
+    controller.ReleaseClip(playing->clip);
+    playing->playable.Destroy();
+    playing->fadeMixer.Destroy();
+    playing.reset();
+    Show(controller.layerMixer);
+}
+
+// ---- Sequences
+
+void OuterClipPlayer::PlaySequence(std::vector<std::string> paths, std::vector<std::string> clips, bool keepLastLoop, float fadeInTime)
+{
+    if (paths.size() < clips.size()) throw std::invalid_argument("each clip of a sequence needs a path");
+    for (size_t i = 1; i < clips.size(); ++i) ClipPaths::GetAnimationRealPath(paths[i], clips[i]);  // throws now, not midway
+
+    Stop(false);
+    sequence = {paths, clips, keepLastLoop};
+    Request(paths[0], clips[0], {.quitLoop = true, .fadeInTime = fadeInTime});
+}
+
+/// False after the last one.
+bool OuterClipPlayer::PlayNextOfSequence()
+{
+    const size_t index = ++sequence->index;
+    if (index >= sequence->clips.size()) {
+        sequence.reset();
+        controller.Reset();
+        return false;
+    }
+    const std::string name = sequence->clips[index], path = sequence->paths[index];
+    const Options options = {.quitLoop = !(sequence->keepLastLoop && index == sequence->clips.size() - 1)};
+    if (AppFacade::playableManager->GetClipFromCache(name)) {
+        Halt(false);
+        Request(path, name, options);
+        return true;
+    }
+    playing->endTime = Time::time + SequenceLoadTime;  // the clip before it stays meanwhile
+    outerClipName = name;
+    PlayableManager::LoadAnimationClipAsync(ClipPaths::GetAnimationRealPath(path, name), name,
+                                            Call(this, &OuterClipPlayer::OnNextLoaded, ++lastRequest, options));
+    return true;
+}
+
+void OuterClipPlayer::OnNextLoaded(int request, Options options, Ref<Object> loaded)
+{
+    if (request != lastRequest) return;
+    const Ref<AnimationClip> clip = loaded.As<AnimationClip>();
+    if (!clip || clip->name != outerClipName) return Stop(false);
+    Halt(false);
+    outerClipName = clip->name;
+    Start(clip, options);
+}
+
+// ---- Each evaluation
+
+bool OuterClipPlayer::Update()
+{
+    if (playing->fade == Fade::In) {
+        UpdateFadeIn();
+    } else if (playing->loops) {
+        UpdateLoop();
+    } else if (Time::time > playing->endTime && !(sequence && PlayNextOfSequence())) {
+        UpdateFadeOut();
+        return false;  // the pose that it fades to is a live one
+    }
+    return true;
+}
+
+void OuterClipPlayer::UpdateFadeIn()
+{
+    if (playing->fadeInTime > 0 && SetFadeWeight(Time::time - playing->startTime, playing->fadeInTime)) return;
+    playing->fade = Fade::None;
+    playing->fadeMixer.Destroy();
+    Show(playing->playable);
+}
+
+void OuterClipPlayer::UpdateLoop()
+{
+    if ((playing->clip && playing->clip->Loops()) || Time::time < playing->endTime) return;
+    playing->playable.SetTime(0);
+    playing->endTime = Time::time + PlayTime(controller.speed());
+}
+
+void OuterClipPlayer::UpdateFadeOut()
+{
+    if (Time::time >= playing->fadeEndTime) return Stop(true);
+    if (playing->fade != Fade::Out) return BeginFade(Fade::Out, playing->playable, controller.layerMixer);
+    if (playing->fadeOutTime <= 0 || !SetFadeWeight(Time::time - playing->endTime, playing->fadeOutTime)) Stop(true);
+}
+
+void OuterClipPlayer::BeginFade(Fade fade, Playable from, Playable to)
+{
+    playing->fade = fade;
+    playing->fadeMixer = CreateMixer(controller.playableGraph, 2);
+    playing->fadeMixer.Connect(0, from, 1);
+    playing->fadeMixer.Connect(1, to, 0);
+    Show(playing->fadeMixer);
+}
+
+/// False once the fade is over.
+bool OuterClipPlayer::SetFadeWeight(float elapsed, float duration)
+{
+    const float weight = elapsed / duration;
+    if (weight >= 1) return false;
+    playing->fadeMixer.SetInputWeight(0, 1 - weight);
+    playing->fadeMixer.SetInputWeight(1, weight);
+    return true;
+}
+
+void OuterClipPlayer::SetFadeOut(float seconds)
+{
+    if (!playing) return;
+    playing->fadeOutTime = seconds;
+    playing->fadeEndTime = playing->endTime + seconds;
+}
+
+// ---- Time
+
+void OuterClipPlayer::SetSpeed(double value)
+{
+    if (!isRunning()) return;
+    playing->playable.SetSpeed(value);
+    playing->endTime = playing->startTime + PlayTime(value);
+}
+
+float OuterClipPlayer::PlayTime(double atSpeed) const
+{
+    return static_cast<float>(playing->length / std::max(MinSpeed, atSpeed));
+}
+
+void OuterClipPlayer::Pause()
+{
+    Source().SetSpeed(0);
+    if (!pauseStartTime) pauseStartTime = Time::time;
+}
+
+float OuterClipPlayer::Resume()
+{
+    const float pausedTime = Time::time - pauseStartTime.value_or(Time::time);
+    pauseStartTime.reset();
+    Source().SetSpeed(1);
+    if (playing) playing->endTime += pausedTime;
+    return pausedTime;
+}
+
+void OuterClipPlayer::JumpBy(double seconds)
+{
+    if (playing) SetTime(Source().time() + seconds);
+}
+
+void OuterClipPlayer::JumpTo(float normalizedTime)
+{
+    if (playing && !std::isnan(normalizedTime)) SetTime(Mathx::Clamp01(normalizedTime) * playing->length);
+}
+
+void OuterClipPlayer::SetTime(double time)
+{
+    Playable source = Source();
+    time = std::clamp<double>(time, 0, playing->length);
+    playing->endTime -= static_cast<float>(time - source.time());
+    source.SetTime(time);
+}
+
+int OuterClipPlayer::Status() const
+{
+    if (!playing || !Source().IsValid()) return -1;
+    return time() <= 0 ? 0 : time() < playing->length ? 1 : 2;
+}
+
+int OuterClipPlayer::Frame() const
+{
+    return playing ? Mathx::ToInt(time() * FramesPerSecond) : 1;
+}
+
+int OuterClipPlayer::TotalFrames() const
+{
+    return playing && playing->clip ? Mathx::ToInt(playing->clip->length() * static_cast<float>(FramesPerSecond)) : 0;
+}
+
+Playable OuterClipPlayer::Source() const
+{
+    return controller.playableGraph.Output(0).source();
+}
+
+void OuterClipPlayer::Show(Playable source)
+{
+    controller.playableGraph.Output(0).SetSource(source);
+}
+
+}
