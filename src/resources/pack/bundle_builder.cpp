@@ -1,5 +1,6 @@
 #include "resources/pack/bundle_builder.h"
 
+#include "character/animation/data/controller_file.h"
 #include "host/animation/animation_clip.h"
 #include "host/assets/builtin_content.h"
 #include "host/assets/bundle_file.h"
@@ -10,6 +11,7 @@
 #include "host/render/shader.h"
 #include "resources/asset_bundle_manifest_util.h"
 #include "resources/pack/asset_checker.h"
+#include "resources/pack/controller_baker.h"
 #include "resources/pack/shader_list.h"
 #include "resources/pack_const.h"
 
@@ -25,6 +27,7 @@ namespace
 {
 
 constexpr char ListName[] = "bundle.json";
+constexpr char ControllerEnding[] = ".animator";  // of a source; baked, it ends in ".bytes"
 constexpr SourceText::Key ListKeys[] = {{"attributes", Json::Kind::Int}, {"assets", Json::Kind::List}};
 
 /// The sources by the names of the bundles that they become.
@@ -32,7 +35,7 @@ using Sources = std::map<std::string, std::string>;
 
 struct FileKind {
     std::string_view ending, type;
-    enum Content : uint8_t { Description, Picture, Bytes } content;
+    enum Content : uint8_t { Description, Picture, Bytes, Controller } content;
 };
 constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {PackConst::PREFAB_EXT, "Template", FileKind::Description},
@@ -42,6 +45,11 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {".compute", "Host.ComputeShader", FileKind::Description},
                               {PackConst::CONTROLLER_EXT, "Host.AnimatorController", FileKind::Description},
                               {".anim", "Host.AnimationClip", FileKind::Description},
+                              {".fbx", "Host.AnimationClip", FileKind::Description},
+                              {".mask", "Host.AvatarMask", FileKind::Description},
+                              {".animationsetdat", "Host.AnimationSetBindings", FileKind::Description},
+                              {".dynamicboneprop", "Host.DynamicBoneProperty", FileKind::Description},
+                              {ControllerEnding, "Host.TextAsset", FileKind::Controller},
                               {".playable", "Host.TimelineAsset", FileKind::Description},
                               {PackConst::PNG_EXT, "Host.Texture2D", FileKind::Picture},
                               {PackConst::JPG_EXT, "Host.Texture2D", FileKind::Picture},
@@ -50,6 +58,12 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {PackConst::TTF_EXT, "Host.Font", FileKind::Bytes},
                               {PackConst::OTF_EXT, "Host.Font", FileKind::Bytes},
                               {"", "Host.TextAsset", FileKind::Bytes}};
+
+/// The name under which the client asks for what a source becomes.
+std::string PackedName(const std::string& path)
+{
+    return path.ends_with(ControllerEnding) ? fs::path(path).replace_extension(".bytes").string() : ShaderList::BundleOfSource(path);
+}
 
 void FindSources(const fs::path& root, const fs::path& folder, Sources& found)
 {
@@ -60,7 +74,7 @@ void FindSources(const fs::path& root, const fs::path& folder, Sources& found)
             FindSources(root, path, found);
             continue;
         }
-        const std::string name = ShaderList::BundleOfSource(NoCase::Lower(path.lexically_relative(root).generic_string()));
+        const std::string name = PackedName(NoCase::Lower(path.lexically_relative(root).generic_string()));
         const auto [same, isNew] = found.emplace(name, path.string());
         if (!isNew) throw SourceError(path.string() + ": becomes the same bundle as " + same->second);
     }
@@ -102,7 +116,7 @@ public:
         if (name == BuiltinContent::BundleName) {
             asset.Set("names", Json::List({fs::path(path).replace_extension().string()}));
         } else if (!asset.Find("names")) {
-            asset.Set("names", Json::List({ShaderList::CommonName(ShaderList::BundleOfSource(path)), PackConst::RES_ROOT + path,
+            asset.Set("names", Json::List({ShaderList::CommonName(PackedName(path)), PackConst::RES_ROOT + path,
                                            file.filename().string(), stem, asset["name"]}));
         }
         assets.push_back(std::move(asset));
@@ -143,10 +157,15 @@ private:
 
     Json Plain(const std::string& file, const FileKind& kind)
     {
-        const std::string& bytes = blobs.emplace_back(ReadWholeFile(file).value_or(""));
+        const std::string& bytes = blobs.emplace_back(kind.content == FileKind::Controller ? Baked(file) : ReadWholeFile(file).value_or(""));
         if (kind.content == FileKind::Picture && !ImageCodec::ReadHeader(std::as_bytes(std::span(bytes))).width)
             throw SourceError(file + ": is no picture");
         return Json::Object({{"type", kind.type}, {"blob", static_cast<int64_t>(blobs.size() - 1)}});
+    }
+
+    static std::string Baked(const std::string& file)
+    {
+        return DZ::Animations::ControllerFile::Write(*ControllerBaker::Bake(SourceText(file).json));
     }
 
     /// The keys of a clip are most of it, and load faster as a blob.
