@@ -23,7 +23,7 @@
 #include "camera/camera_manager.h"
 #include "character/animation/footsteps_manager.h"
 #include "character/animation/lookat_manager.h"
-#include "character/animation/playable_manager.h"
+#include "character/animation/manager/playable_manager.h"
 #include "character/facial/facial_animation_manager.h"
 #include "character/instancing/anim_instancing_mgr.h"
 #include "character/lighting/light_manager.h"

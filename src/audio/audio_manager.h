@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/object/vectors.h"
 
 namespace Draxen::Audio
 {
@@ -14,6 +15,12 @@ public:
     // TODO(audio): play a sound that follows the transform and return its id
     int PlayAudioBind(std::string_view key, Transform* transform, int audioParamCnt, const Callback<void()>& startCallback,
                       int type)
+    {
+        return -1;
+    }
+
+    // TODO(audio): play a sound at the position and return its id
+    int PlayAudioAt(std::string_view audio, Vector3 position, int audioParamCnt, const Callback<void()>& startCallback, int type)
     {
         return -1;
     }

@@ -33,6 +33,9 @@ public:
 
     float GetMinDistance() const { return 0; }  // TODO(camera): that of the view
 
+    void PlayCameraShake(std::string_view clip, float speed, float reduction) {}  // TODO(camera): shake the view
+    void FlyShowWhaleEffect(std::string_view cameraClip, int effectId) {}         // TODO(camera): tell the camera of that clip
+
     void OnBackToLogin() {}  // TODO(camera): reset the view
 
     static void Describe(TypeBuilder<CameraManager>& t);

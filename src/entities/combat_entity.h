@@ -11,7 +11,12 @@ class CombatEntity : public MovableEntity
 public:
     using MovableEntity::MovableEntity;
 
-    virtual void StopFlySound() {}  // TODO(entities): stop the loop and its snapshot
+    bool InCombat() const { return inCombat; }
+    virtual void OnSkillAnimEnd() {}  // TODO(entities): end the view's skill and leave the skill state
+    virtual void StopFlySound() {}    // TODO(entities): stop the loop and its snapshot
+
+    bool inCombat = false;
+    bool isFlyCombat = false, isDivingCombat = false;
 };
 
 }

@@ -3,6 +3,8 @@
 #include "entities/player/entity_player.h"
 #include "host/object/callback.h"
 
+#include <set>
+
 namespace Draxen::Entites
 {
 
@@ -20,6 +22,12 @@ public:
     Callback<void(bool)> actionNearWaterArea;                                 // near water with a trigger
     Callback<void(int)> actionKeyDown, actionPanelKeyDown, actionPanelKeyUp;  // with the action of a hot key
     Callback<void()> actionPosReset;                                          // the logic has placed it at once
+    Callback<void(bool)> actionFlyShowModelVisible, actionFlyShowWingVisible;
+    Callback<std::string()> getFlyShowWhaleClipName;
+
+    std::set<std::string> preloadAnimClips, preloadAnimLayers;  // states and layers whose clips are loaded with its controller
+    bool inDungeon = false;
+    bool deformed = false;  // in another shape
 
     Ref<MainPlayerConfig> config;  // null without its asset
     bool inMobileArea = false;     // near moving platforms

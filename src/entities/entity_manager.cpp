@@ -36,6 +36,20 @@ Ref<Entites::MovableEntity> EntityManager::GetMovableEntity(uint32_t id) const
     return GetEntity(id).As<Entites::MovableEntity>();
 }
 
+Ref<Entites::CombatEntity> EntityManager::GetCombatEntity(uint32_t id) const
+{
+    return GetEntity(id).As<Entites::CombatEntity>();
+}
+
+// TODO(entities): keep an index by instance id
+Ref<Entites::Entity> EntityManager::GetEntityByInstanceId(int instanceId) const
+{
+    for (const auto& [id, entity] : entityDict) {
+        if (entity->gameObject.Id() == instanceId) return GetEntity(id);
+    }
+    return nullptr;
+}
+
 void EntityManager::RegisterMainPlayer(Entites::EntityMainPlayer* player)
 {
     mainPlayer = player;

@@ -19,6 +19,8 @@ public:
     void UnRegister(uint32_t id, Entites::Entity* entity);
     Ref<Entites::Entity> GetEntity(uint32_t id) const;  // null unless it is live
     Ref<Entites::MovableEntity> GetMovableEntity(uint32_t id) const;
+    Ref<Entites::CombatEntity> GetCombatEntity(uint32_t id) const;
+    Ref<Entites::Entity> GetEntityByInstanceId(int instanceId) const;  // of its scene object
     void RegisterMainPlayer(Entites::EntityMainPlayer* player);
     void UnRegisterMainPlayer() { mainPlayer = nullptr; }
     Ref<Entites::EntityMainPlayer> me() const { return mainPlayer; }  // none while there is none

@@ -13,6 +13,9 @@ public:
     void OnPause(bool pause) { SetFrameCapture(!pause); }
     void OnFocus(bool focus) { SetFrameCapture(focus); }
 
+    void SetHideAnimFlag(bool flag) { isAnimHiding = flag; }
+    bool GetAnimFlag() const { return isAnimHiding; }  // animation controllers stand still
+
     static void Describe(TypeBuilder<PerformanceManager>& t);
 
 private:
@@ -20,6 +23,7 @@ private:
 
     std::vector<float> frameList;  // when the latest frames were
     bool startFrameCapture = false;
+    bool isAnimHiding = false;
 };
 
 }

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/shader_config_data.h"
-#include "character/animation/playable_manager.h"
+#include "character/animation/manager/playable_manager.h"
 #include "core/async_load_config.h"
 #include "core/putil.h"
 #include "host/object/describe.h"

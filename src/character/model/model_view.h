@@ -34,6 +34,7 @@ public:
     bool ChangeModel(Entites::ViewInfoEntity* viewInfo) { return false; }
     void DestroyAllModel(bool destroyAllEffects) {}
     void SetModelVisible(bool visible) { isCustomVisible = visible; }
+    bool IsVisible(bool ignoreHiding) const { return isCustomVisible; }
     bool CheckAniLoaded() const { return false; }
     bool CheckInnerAniLoaded() const { return false; }
     Bounds GetBounds() const { return {}; }
@@ -47,6 +48,7 @@ public:
     void SetRideFlyVisible(bool visible) {}
     void SetVehicleAnimBool(int nameHash, bool value, ANIM_TYPE type) {}
     void SetVehicleAnimFloat(int nameHash, float value, ANIM_TYPE type) {}
+    void SetVehicleAnimLayerWeight(int layer, float weight, ANIM_TYPE type) {}
     void ChangeVehicle(const Entites::VehicleInfo* vehicleInfo) {}
     void ChangeAddon(const std::vector<Entites::AddonItemInfo>* addonInfo) {}
     void ChangeAddonState(int addonId, bool state, bool keepPos) {}
@@ -82,6 +84,8 @@ public:
     int physiqueId = 0;
     bool isCustomVisible = true;
     bool forceSyncLoad = false;
+    bool receiveAnimEventInUI = false;
+    Callback<void(int)> eventPlayFootstepsInUI;
     bool isRayTracingTarget = false;
 };
 

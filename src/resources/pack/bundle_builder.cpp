@@ -62,7 +62,8 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
 /// The name under which the client asks for what a source becomes.
 std::string PackedName(const std::string& path)
 {
-    return path.ends_with(ControllerEnding) ? fs::path(path).replace_extension(".bytes").string() : ShaderList::BundleOfSource(path);
+    return path.ends_with(ControllerEnding) ? fs::path(path).replace_extension(".bytes").string()
+                                            : ShaderList::BundleOfSource(path);
 }
 
 void FindSources(const fs::path& root, const fs::path& folder, Sources& found)
@@ -157,7 +158,8 @@ private:
 
     Json Plain(const std::string& file, const FileKind& kind)
     {
-        const std::string& bytes = blobs.emplace_back(kind.content == FileKind::Controller ? Baked(file) : ReadWholeFile(file).value_or(""));
+        const std::string& bytes =
+            blobs.emplace_back(kind.content == FileKind::Controller ? Baked(file) : ReadWholeFile(file).value_or(""));
         if (kind.content == FileKind::Picture && !ImageCodec::ReadHeader(std::as_bytes(std::span(bytes))).width)
             throw SourceError(file + ": is no picture");
         return Json::Object({{"type", kind.type}, {"blob", static_cast<int64_t>(blobs.size() - 1)}});

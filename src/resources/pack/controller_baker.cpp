@@ -141,7 +141,8 @@ private:
     StateTransitionConst Transition(const Json& source) const
     {
         using enum TransitionInterruptionSource;
-        const Entry entry(source, {"to", "when", "exitTime", "duration", "seconds", "offset", "toSelf", "ordered", "interruption"});
+        const Entry entry(source,
+                          {"to", "when", "exitTime", "duration", "seconds", "offset", "toSelf", "ordered", "interruption"});
         const std::string to = entry.Text("to");
         return {.destinationState = to == "@entry" ? StateTransitionConst::s_SelectorStateEncodeKey : StateIndex(to),
                 .conditions = Conditions(entry),
@@ -179,9 +180,11 @@ private:
 
         const std::optional<double> value = words.size() == 3 && !isNegated ? ParseDouble(words[2]) : std::nullopt;
         if (!value) RefuseUnknown("condition", text);
-        const auto mode = Choose<ConditionMode>(
-            "comparison", words[1],
-            {{">", kConditionModeGreater}, {"<", kConditionModeLess}, {"==", kConditionModeEquals}, {"!=", kConditionModeNotEqual}});
+        const auto mode = Choose<ConditionMode>("comparison", words[1],
+                                                {{">", kConditionModeGreater},
+                                                 {"<", kConditionModeLess},
+                                                 {"==", kConditionModeEquals},
+                                                 {"!=", kConditionModeNotEqual}});
         return {parameter.name, parameter.id, mode, static_cast<float>(*value)};
     }
 

@@ -26,7 +26,8 @@ public:
     using Factory = std::unique_ptr<PlayableMachineBehaviour> (*)(const BehaviourArguments& argDict);
 
     /// Null for an unknown class.
-    static std::unique_ptr<PlayableMachineBehaviour> CreateInstance(std::string_view behaviourType, const BehaviourArguments& argDict);
+    static std::unique_ptr<PlayableMachineBehaviour> CreateInstance(std::string_view behaviourType,
+                                                                    const BehaviourArguments& argDict);
     static NameMap<Factory>& factories();  // by class name
 };
 

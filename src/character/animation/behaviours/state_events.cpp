@@ -40,7 +40,8 @@ void NPCActionEvent::OnEnter(Animator& animator, const PlayingState& state, int)
 
 void SkillEnd::Enter(Animator* animator)
 {
-    if (!animatorEventView && animator) animatorEventView = animator->gameObject().GetComponent<Draxen::Game::AnimatorEventView>();
+    if (!animatorEventView && animator)
+        animatorEventView = animator->gameObject().GetComponent<Draxen::Game::AnimatorEventView>();
     if (animatorEventView) animatorEventView->OnSkillEnd();
 }
 

@@ -22,7 +22,10 @@ private:
 class PlayableNPCActionEvent : public PlayableMachineBehaviour
 {
 public:
-    void OnStateEnter(Animator* animator, const AnimatorStateInfo& stateInfo, int) override { action.Enter(animator, stateInfo.length); }
+    void OnStateEnter(Animator* animator, const AnimatorStateInfo& stateInfo, int) override
+    {
+        action.Enter(animator, stateInfo.length);
+    }
     void OnStateExit(Animator*, const AnimatorStateInfo&, int) override { action.Exit(); }
 
 private:

@@ -46,7 +46,8 @@ void BlendTreeWorkspace::WeighChildren(const BlendTreeNodeConstant& node, float 
     }
     const std::span<const float> thresholds = node.blend1dData;
     const float blend = Mathx::Clamp(controller.parameters[node.blendEventID].floatVal, thresholds.front(), thresholds.back());
-    for (size_t i = 0; i < thresholds.size(); ++i) blendArray[node.childIndices[i]] = weight * WeightForIndex(thresholds, i, blend);
+    for (size_t i = 0; i < thresholds.size(); ++i)
+        blendArray[node.childIndices[i]] = weight * WeightForIndex(thresholds, i, blend);
 }
 
 float BlendTreeWorkspace::WeightForIndex(std::span<const float> thresholds, size_t index, float blend)

@@ -53,7 +53,8 @@ void ControllerUtil::DestroyPlayable(Held<PlayableController>& controller)
 
 void ControllerUtil::StartGraph(PlayableController& controller)
 {
-    AnimationOutput output = CreateAnimationOutput(controller.playableGraph, controller.ctrlConstant->name, controller.animator.Get());
+    AnimationOutput output =
+        CreateAnimationOutput(controller.playableGraph, controller.ctrlConstant->name, controller.animator.Get());
     controller.GenerateGraph();
     output.SetSource(controller.layerMixer);
     controller.playableGraph.Play();

@@ -17,7 +17,8 @@ public:
     static Held<PlayableController> InitPlayableByPath(std::string_view ctrlPath, Animator* animator, PlayableGraph& graph,
                                                        bool cachePermanently = false);
     static Held<PlayableController> InitPlayableController(const TextAsset* asset, Animator* animator, PlayableGraph& graph);
-    static Held<PlayableController> InitPlayableWithCache(const ControllerData& constant, Animator* animator, PlayableGraph& graph);
+    static Held<PlayableController> InitPlayableWithCache(const ControllerData& constant, Animator* animator,
+                                                          PlayableGraph& graph);
 
     /// Takes it from the manager, destroys it and leaves null. Does nothing for null.
     static void DestroyPlayable(Held<PlayableController>& controller);

@@ -13,7 +13,7 @@ namespace DZ::Animations
 
 using Draxen::Manager::PlayableManager;
 
-static constexpr double MinSpeed = 0.001;     // keeps end times finite
+static constexpr double MinSpeed = 0.001;      // keeps end times finite
 static constexpr float DefaultFadeOut = 0.2f;  // seconds; clips of a sequence have none
 static constexpr float SequenceLoadTime = 3;   // seconds, after which a sequence goes on without a clip
 static constexpr double FramesPerSecond = 30;
@@ -90,7 +90,8 @@ void OuterClipPlayer::Halt(bool restoreBindings)
     ++lastRequest;
     if (!playing) return;
     Release();
-    if (restoreBindings && !controller.playingTimeline && controller.ReplacementsAllowBindings()) controller.UseBakedBindings(true);
+    if (restoreBindings && !controller.playingTimeline && controller.ReplacementsAllowBindings())
+        controller.UseBakedBindings(true);
     controller.OnChangeClipCallBack.Raise();
 }
 
@@ -112,7 +113,8 @@ void OuterClipPlayer::Release()
 
 // ---- Sequences
 
-void OuterClipPlayer::PlaySequence(std::vector<std::string> paths, std::vector<std::string> clips, bool keepLastLoop, float fadeInTime)
+void OuterClipPlayer::PlaySequence(std::vector<std::string> paths, std::vector<std::string> clips, bool keepLastLoop,
+                                   float fadeInTime)
 {
     if (paths.size() < clips.size()) throw std::invalid_argument("each clip of a sequence needs a path");
     for (size_t i = 1; i < clips.size(); ++i) ClipPaths::GetAnimationRealPath(paths[i], clips[i]);  // throws now, not midway

@@ -29,7 +29,7 @@ public:
     void Stop(bool restoreBindings);
     void Discard();  // with the graph: tells nobody
 
-    bool Update();  // true while the clip alone holds the model
+    bool Update();                   // true while the clip alone holds the model
     void SetFadeOut(float seconds);  // counted from the clip's end
     void SetSpeed(double value);
     void Pause();

@@ -84,7 +84,8 @@ public:
 
     // ---- Outer clips, pauses and jumps: see `OuterClipPlayer`
     void PlayOuterClip(std::string_view path, std::string_view clipName, bool quitLoop, bool forceLoop, float fadeInTime);
-    void PlayOuterAnimationClip(std::string_view path, std::string_view clipName, bool quitLoop, bool forceLoop, float fadeInTime);
+    void PlayOuterAnimationClip(std::string_view path, std::string_view clipName, bool quitLoop, bool forceLoop,
+                                float fadeInTime);
     void PlayOuterClips(const std::vector<std::string>& paths, const std::vector<std::string>& clips, bool isKeepLastLoop,
                         float fadeInTime);
     void StopOuterClip(bool restoreInternal = true);

@@ -45,7 +45,7 @@ public:
     const StateMachineConstant& constant;
     AnimationStateMachineMixerPlayable mixer;
     float speed = 1;
-    float motionSetAutoWeight = 0;  // how far the layer has anything to show
+    float motionSetAutoWeight = 0;     // how far the layer has anything to show
     std::string curAnimationClipName;  // connected last
 
 private:

@@ -67,7 +67,8 @@ void StateMachine::TestTransitions(Step& step, float previousTime)
 
     for (const TransitionSource source : SourcesThatInterrupt(running.constant)) {
         const StateClock& clock = source == kDestinationState ? next : current;
-        const TimeSpan time = {source == kDestinationState ? next.time - step.scaledDelta / next.duration : previousTime, clock.time};
+        const TimeSpan time = {source == kDestinationState ? next.time - step.scaledDelta / next.duration : previousTime,
+                               clock.time};
         std::span<const StateTransitionConst> list =
             source == kAnyState ? constant.anyStateTransitions : constant.states[clock.index].transitions;
 
@@ -79,17 +80,20 @@ void StateMachine::TestTransitions(Step& step, float previousTime)
     }
 }
 
-void StateMachine::EvaluateTransitions(Step& step, std::span<const StateTransitionConst> list, int sourceStateIndex, TimeSpan time)
+void StateMachine::EvaluateTransitions(Step& step, std::span<const StateTransitionConst> list, int sourceStateIndex,
+                                       TimeSpan time)
 {
     for (size_t i = 0; i < list.size(); ++i) {
         const StateTransitionConst& candidate = list[i];
         EvaluateTransition(step, candidate, time);
-        if (!candidate.canTransitionToSelf && !transition && candidate.destinationState == current.index) step.doTransition = false;
+        if (!candidate.canTransitionToSelf && !transition && candidate.destinationState == current.index)
+            step.doTransition = false;
         if (!step.doTransition) continue;
 
         controller.ResetTriggerConditions(candidate);
         next.index = EvaluateSelectors(candidate.destinationState);
-        transition = {&candidate, static_cast<int>(i), sourceStateIndex, candidate.transitionDuration, candidate.hasFixedDuration};
+        transition = {&candidate, static_cast<int>(i), sourceStateIndex, candidate.transitionDuration,
+                      candidate.hasFixedDuration};
         step.start = {candidate.transitionOffset, std::isinf(current.duration) ? 0 : step.relativeTimeError * current.duration};
         gotoStateInfo.reset();
         return;

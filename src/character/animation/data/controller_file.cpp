@@ -49,7 +49,7 @@ private:
     template <Record T>
     void Read(T& record)
     {
-        std::apply([this](auto&... field) { (Read(field), ...); }, T::Fields(record));
+        std::apply([this](auto&... field) { (this->Read(field), ...); }, T::Fields(record));
     }
     template <class T>
     void Read(std::optional<T>& value)
@@ -103,7 +103,7 @@ private:
     template <Record T>
     void Write(const T& record)
     {
-        std::apply([this](const auto&... field) { (Write(field), ...); }, T::Fields(record));
+        std::apply([this](const auto&... field) { (this->Write(field), ...); }, T::Fields(record));
     }
     template <class T>
     void Write(const std::optional<T>& value)
@@ -123,7 +123,10 @@ private:
         for (const T& element : list) Write(element);
     }
 
-    void WriteCount(const auto& value) { out.Write(value.isNull && value.empty() ? NullCount : static_cast<int32_t>(value.size())); }
+    void WriteCount(const auto& value)
+    {
+        out.Write(value.isNull && value.empty() ? NullCount : static_cast<int32_t>(value.size()));
+    }
 
     BinaryWriter out;
 };

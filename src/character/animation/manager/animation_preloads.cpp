@@ -61,7 +61,8 @@ void AnimationPreloads::PreloadPubgAnim(bool isPubg)
     for (const std::string_view name : PlayableConfigure::CharacterControllerList) {
         if (name.find(GameConst::PUBG_ANIM_POSTFIX) == name.npos) continue;
         const std::string bindingsPath = Format(GameConst::BAKED_ANIM_BINDING, name);
-        const std::string ctrlPath = Format("{0}/{1}/ani/{2}.bytes", GameConst::RES_CHARACTER_ROOT, ClipPaths::ModelId(name), name);
+        const std::string ctrlPath =
+            Format("{0}/{1}/ani/{2}.bytes", GameConst::RES_CHARACTER_ROOT, ClipPaths::ModelId(name), name);
         if (isPubg) {
             manager.GetBakedBindings(bindingsPath);
             PreloadData(ctrlPath);

@@ -41,9 +41,9 @@ private:
     PlayableManager& manager;
     ControllerDataCache& data;
     NameMap<Ref<AnimatorController>> preloadAnimCtrl;
-    NameMap<ClipRefDict> preloadClipRefDict;        // by controller path
+    NameMap<ClipRefDict> preloadClipRefDict;       // by controller path
     NameMap<Ref<AnimationClip>> preloadClipCache;  // single clips, by name
-    std::string rideCacheCtrl, flyCacheCtrl;        // paths of the main player's
+    std::string rideCacheCtrl, flyCacheCtrl;       // paths of the main player's
     bool pubgLoaded = false;
 };
 

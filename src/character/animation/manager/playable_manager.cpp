@@ -45,7 +45,8 @@ void PlayableManager::AddPlayableController(PlayableController* controller)
 {
     if (!controller) return;
     controllers.TryAdd(controller, controller);
-    if (AppFacade::qualityManager) controller->OnApplyAnimationQuality(AppFacade::qualityManager->settings().charAnim.animationQuality);
+    if (AppFacade::qualityManager)
+        controller->OnApplyAnimationQuality(AppFacade::qualityManager->settings().charAnim.animationQuality);
 }
 
 void PlayableManager::DeletePlayableController(PlayableController* controller)

@@ -18,7 +18,7 @@ public:
     using PlayableController = DZ::Animations::PlayableController;
     using ControllerData = DZ::Animations::ControllerData;
 
-    static constexpr float MAX_UPDATE_TIME = 0.0012f;  // seconds for one pass
+    static constexpr float MAX_UPDATE_TIME = 0.0012f;    // seconds for one pass
     static constexpr int FRAME_INTERVALS[] = {2, 4, 8};  // of levels 1 to 3
     static constexpr int OVERTIME_RECOVER_FRAME = 10;    // frames within the budget before the level falls
     static constexpr int DEFAULT_CACHE_FREE_SIZE = 250;
@@ -53,7 +53,8 @@ public:
     // ---- Clips. Each owner keeps a record of its references and releases every one.
     Ref<AnimationClip> GetClipFromCache(std::string_view name) const { return assets->clips.TryGetClipCache(name); }
     Ref<AnimationClip> GetOrLoadClip(std::string_view path, std::string_view name) const;  // adds no reference either
-    static void LoadAnimationClipAsync(std::string_view bundleName, std::string_view clipName, Callback<void(Ref<Object>)> callback);
+    static void LoadAnimationClipAsync(std::string_view bundleName, std::string_view clipName,
+                                       Callback<void(Ref<Object>)> callback);
     void AddClipCache(std::string_view name, const Ref<AnimationClip>& clip, ClipRefDict& clipRefDict);
     void RemoveClipRef(const Ref<AnimationClip>& clip, ClipRefDict& clipRefDict, ClipCacheReason reason);
     Ref<AnimationClip> LoadSingleClip(std::string_view path, std::string_view name, ClipRefDict& clipRefDict);
@@ -77,7 +78,10 @@ public:
     void RemovePreloadAnimatorCtrl(std::string_view ctrlPath) { assets->preloads.RemovePreloadAnimatorCtrl(ctrlPath); }
     void PreloadNormalClip(std::string_view clip) { assets->preloads.PreloadNormalClip(clip); }
     void PreloadPubgAnim(bool isPubg) { assets->preloads.PreloadPubgAnim(isPubg); }
-    void ChangeRideFlyAnimCache(bool isRide, std::string_view animCtrl) { assets->preloads.ChangeRideFlyAnimCache(isRide, animCtrl); }
+    void ChangeRideFlyAnimCache(bool isRide, std::string_view animCtrl)
+    {
+        assets->preloads.ChangeRideFlyAnimCache(isRide, animCtrl);
+    }
     void ClearRideFlyAnimCache() { assets->preloads.ClearRideFlyAnimCache(); }
 
     static void Describe(TypeBuilder<PlayableManager>& t);

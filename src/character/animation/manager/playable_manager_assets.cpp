@@ -41,7 +41,8 @@ void PlayableManager::DeleteAnimatorController(std::string_view path, const Ref<
         assets->animCtrlCache.erase(entry);
         Load::AssetBundles::AssetBundleManager::UnloadAssetBundleImmediately(path);
     }
-    if (!AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_FORBID_UNLOAD_CLIP)) AssetBundleEx::UnloadAsset(controller.Get());
+    if (!AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_FORBID_UNLOAD_CLIP))
+        AssetBundleEx::UnloadAsset(controller.Get());
 }
 
 bool PlayableManager::HasAnimatorControllerCache(std::string_view path) const
@@ -116,7 +117,8 @@ Ref<AvatarMask> PlayableManager::GetAvatarMask(std::string_view maskPath)
 
 Ref<AnimationSetBindings> PlayableManager::GetBakedBindings(std::string_view path)
 {
-    if (const auto cached = assets->bakedBindingsCache.find(path); cached != assets->bakedBindingsCache.end()) return cached->second;
+    if (const auto cached = assets->bakedBindingsCache.find(path); cached != assets->bakedBindingsCache.end())
+        return cached->second;
     const auto bindings = AppFacade::resManager->LoadAsset<AnimationSetBindings>(path, LoadSessionKey::InvalidKey);
     return assets->bakedBindingsCache[std::string(path)] = bindings;
 }

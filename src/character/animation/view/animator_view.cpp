@@ -19,7 +19,8 @@ namespace Draxen::Game
 
 // ---- Life
 
-AnimatorView::AnimatorView() : curSkipFrameMode(SkipFrameMode::SkipUpdateTransforms), curCullingMode(AnimatorCulling::AlwaysAnimate)
+AnimatorView::AnimatorView()
+    : curSkipFrameMode(SkipFrameMode::SkipUpdateTransforms), curCullingMode(AnimatorCulling::AlwaysAnimate)
 {
     ChooseDriver();
 }

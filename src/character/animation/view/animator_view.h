@@ -66,7 +66,8 @@ public:
     AnimatorCulling GetAnimatorCullMode() const;
     void SetAnimatorCullMode(AnimatorCulling mode);
     void AddAnimatorNotBindingTransform(Transform* subtreeRoot, ANIMATOR_TYPE type);
-    void SetAnimatorTransformWriteMode(ANIMATOR_TYPE type, Transform* subtreeRoot, int writeMode);  // position 4, rotation 2, scale 1
+    void SetAnimatorTransformWriteMode(ANIMATOR_TYPE type, Transform* subtreeRoot,
+                                       int writeMode);  // position 4, rotation 2, scale 1
     void ApplyAnimatorWriteMode(ANIMATOR_TYPE type);
     void RebindAnimator(ANIMATOR_TYPE type);
 
@@ -146,7 +147,8 @@ public:
     void SetMaskMoveAnim(float moveAnimType);
 
     // ---- Outer clips and replaced clips: only with a playable controller
-    void PlayOuterAction(std::string_view path, std::string_view clip, bool quitLoop, bool forceLoop, float fadeInTime, bool force);
+    void PlayOuterAction(std::string_view path, std::string_view clip, bool quitLoop, bool forceLoop, float fadeInTime,
+                         bool force);
     void PlayOuterAnimationClip(std::string_view path, std::string_view clip, bool quitLoop, bool forceLoop, float fadeInTime);
     void PlayOuterActions(const std::vector<std::string>& paths, const std::vector<std::string>& clips, bool isKeepLastLoop,
                           float fadeInTime);
@@ -229,8 +231,8 @@ private:
     PlayableGraph playableGraph;
     std::array<Slot, static_cast<size_t>(ANIMATOR_TYPE::ALL)> slots;
 
-    float animatorPauseStartTime = 0;  // of the host's animator
-    float freezeEndTime = 0;  // real time
+    float animatorPauseStartTime = 0;              // of the host's animator
+    float freezeEndTime = 0;                       // real time
     std::optional<RoutineRef> frameFreezeRoutine;  // stays after it has finished
 };
 

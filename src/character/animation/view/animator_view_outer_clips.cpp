@@ -4,17 +4,22 @@
 namespace Draxen::Game
 {
 
-void AnimatorView::PlayOuterAction(std::string_view path, std::string_view clip, bool quitLoop, bool forceLoop, float fadeInTime, bool force)
+void AnimatorView::PlayOuterAction(std::string_view path, std::string_view clip, bool quitLoop, bool forceLoop, float fadeInTime,
+                                   bool force)
 {
-    if (playableController && (force || !Refuses(clip))) playableController->PlayOuterClip(path, clip, quitLoop, forceLoop, fadeInTime);
+    if (playableController && (force || !Refuses(clip)))
+        playableController->PlayOuterClip(path, clip, quitLoop, forceLoop, fadeInTime);
 }
 
-void AnimatorView::PlayOuterAnimationClip(std::string_view path, std::string_view clip, bool quitLoop, bool forceLoop, float fadeInTime)
+void AnimatorView::PlayOuterAnimationClip(std::string_view path, std::string_view clip, bool quitLoop, bool forceLoop,
+                                          float fadeInTime)
 {
-    if (playableController && !Refuses(clip)) playableController->PlayOuterAnimationClip(path, clip, quitLoop, forceLoop, fadeInTime);
+    if (playableController && !Refuses(clip))
+        playableController->PlayOuterAnimationClip(path, clip, quitLoop, forceLoop, fadeInTime);
 }
 
-void AnimatorView::PlayOuterActions(const std::vector<std::string>& paths, const std::vector<std::string>& clips, bool isKeepLastLoop, float fadeInTime)
+void AnimatorView::PlayOuterActions(const std::vector<std::string>& paths, const std::vector<std::string>& clips,
+                                    bool isKeepLastLoop, float fadeInTime)
 {
     if (playableController && !Refuses("")) playableController->PlayOuterClips(paths, clips, isKeepLastLoop, fadeInTime);
 }

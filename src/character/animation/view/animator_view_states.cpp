@@ -127,10 +127,10 @@ void AnimatorView::PlayInFixedTime(int hash, int layer, float fixedTime)
 
 static std::optional<int> PostureOf(const Entites::MovableEntity& entity)
 {
-    if (entity.isRide) return AnimatorNames::ANIM_RIDE_HASH;
+    if (entity.isInRide) return AnimatorNames::ANIM_RIDE_HASH;
     if (entity.isFly) return AnimatorNames::FLY_IDLE_HASH;
     if (entity.isInDiving) return AnimatorNames::DIVING_IDLE_HASH;
-    if (entity.IsDeadState()) return AnimatorNames::DIE_HASH;
+    if (entity.InDeadState()) return AnimatorNames::DIE_HASH;
     return std::nullopt;
 }
 
@@ -150,7 +150,7 @@ void AnimatorView::UpdateParamValues()
         PlayAnimation(*posture, 0, 0, 1);
         forbidAnim = wasForbidden;
     }
-    if (entity->isInVehicle) SetBool(VEHICLE_FLY_HASH, isFly);
+    if (entity->inVehicle) SetBool(VEHICLE_FLY_HASH, isFly);
 }
 
 std::optional<std::string> AnimatorView::GetCurStateClipName(int layer) const
