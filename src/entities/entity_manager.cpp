@@ -15,6 +15,12 @@ std::vector<const Type*> EntityManager::GetDeps()
             &typeOf<LuaManager>};
 }
 
+void EntityManager::CommonUpdate()
+{
+    // TODO(entities/managers): test the triggers, update the main player first, and instantiate waiting shells
+    for (const auto& [id, entity] : entityDict) entity->CommonUpdate();
+}
+
 void EntityManager::Register(uint32_t id, Entites::Entity* entity)
 {
     entityDict[id] = entity;
@@ -22,13 +28,12 @@ void EntityManager::Register(uint32_t id, Entites::Entity* entity)
 
 void EntityManager::UnRegister(uint32_t id, Entites::Entity*)
 {
-    entityDict.erase(id);
+    entityDict.Remove(id);
 }
 
 Ref<Entites::Entity> EntityManager::GetEntity(uint32_t id) const
 {
-    const auto found = entityDict.find(id);
-    return found == entityDict.end() ? nullptr : Entites::Live<Entites::Entity>(found->second);
+    return Entites::Live<Entites::Entity>(entityDict.Get(id));
 }
 
 Ref<Entites::MovableEntity> EntityManager::GetMovableEntity(uint32_t id) const
@@ -57,10 +62,7 @@ void EntityManager::RegisterMainPlayer(Entites::EntityMainPlayer* player)
 
 void EntityManager::UpdateActorPosition()
 {
-    for (auto next = entityDict.begin(); next != entityDict.end();) {
-        const Held<Entites::Entity> entity = (next++)->second;
-        entity->UpdateClientWorldData();
-    }
+    for (const auto& [id, entity] : entityDict) entity->UpdateClientWorldData();
 }
 
 void EntityManager::AddTrigger(Game::TriggerBase* trigger)

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "core/ordered_map.h"
 #include "entities/names.h"
 #include "entities/records/appearance_arrays.h"
-
-#include <map>
 
 namespace Draxen::Manager
 {
@@ -14,6 +13,7 @@ class EntityManager : public DZ::Core::BaseManager, public Entites::AppearanceAr
 {
 public:
     std::vector<const Type*> GetDeps() override;
+    void CommonUpdate() override;
 
     void Register(uint32_t id, Entites::Entity* entity);
     void UnRegister(uint32_t id, Entites::Entity* entity);
@@ -37,7 +37,7 @@ public:
     static void Describe(TypeBuilder<EntityManager>& t);
 
 private:
-    std::map<uint32_t, Held<Entites::Entity>> entityDict;
+    OrderedMap<uint32_t, Held<Entites::Entity>> entityDict;
     Ref<Entites::EntityMainPlayer> mainPlayer;
     std::vector<Held<Game::TriggerBase>> triggers, mobileTriggers;
     int triggerCount = 0;
