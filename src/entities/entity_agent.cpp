@@ -12,11 +12,16 @@ namespace
 
 enum PositionSlot { X = 1, Y, Z, Yaw };
 
+constexpr std::string_view BAD_POSITION = "The pos Vector3 contains Infinity or NaN value";
+constexpr std::string_view BAD_ROTATION = "The rot Quaternion contains Infinity or NaN value";
+constexpr std::string_view BAD_ANGLES = "The eulerAngles vector contains Infinity or NaN value";
+constexpr std::string_view BAD_SCALE = "The scale Vector3 contains Infinity or NaN value";
+
 template <class T>
-bool CheckFinite(const T& value, std::string_view what)
+bool CheckFinite(const T& value, std::string_view complaint)
 {
     if (!Utility::MathUtil::IsInfinityOrNaN(value)) return true;
-    GameLog::Error("The {0} contains Infinity or NaN value", what);
+    GameLog::Error(complaint);
     return false;
 }
 
@@ -29,7 +34,7 @@ void Entity::SetPositionAgent(Transform* agent)
 
 void Entity::SetAgentPositionAndRotation(Vector3 pos, const Quaternion& rot)
 {
-    if (!CheckFinite(pos, "pos Vector3") || !CheckFinite(rot, "rot Quaternion")) return;
+    if (!CheckFinite(pos, BAD_POSITION) || !CheckFinite(rot, BAD_ROTATION)) return;
     positionAgent->SetPositionAndRotation(pos, rot);
     RefreshArrAccess(pos, rot.EulerAngles().y);
     materialId = tempMaterialId;
@@ -42,7 +47,7 @@ void Entity::SetAgentPositionAndRotation(const Vector4& posRot)
 
 void Entity::SetAgentPosition(Vector3 pos, bool updateMaterialId)
 {
-    if (!CheckFinite(pos, "pos Vector3")) return;
+    if (!CheckFinite(pos, BAD_POSITION)) return;
     positionAgent->SetPosition(pos);
     RefreshArrAccess(pos);
     if (updateMaterialId) materialId = tempMaterialId;
@@ -50,7 +55,7 @@ void Entity::SetAgentPosition(Vector3 pos, bool updateMaterialId)
 
 void Entity::SetAgentRotation(const Quaternion& rot)
 {
-    if (!CheckFinite(rot, "rot Quaternion")) return;
+    if (!CheckFinite(rot, BAD_ROTATION)) return;
     positionAgent->SetLocalRotation(rot);
     RefreshArrAccess(rot.EulerAngles().y);
 }
@@ -62,14 +67,14 @@ void Entity::SetAgentEulerAngles(float yaw)
 
 void Entity::SetAgentEulerAngles(Vector3 eulerAngles)
 {
-    if (!CheckFinite(eulerAngles, "eulerAngles vector")) return;
+    if (!CheckFinite(eulerAngles, BAD_ANGLES)) return;
     positionAgent->SetEulerAngles(eulerAngles);
     RefreshArrAccess(eulerAngles.y);
 }
 
 void Entity::SetAgentLocalScale(Vector3 scale)
 {
-    if (CheckFinite(scale, "scale Vector3")) positionAgent->SetLocalScale(scale);
+    if (CheckFinite(scale, BAD_SCALE)) positionAgent->SetLocalScale(scale);
 }
 
 void Entity::SetAgentLookAt(Vector3 pos)
@@ -77,7 +82,7 @@ void Entity::SetAgentLookAt(Vector3 pos)
     if (!positionAgent) return;
     const Vector3 own = positionAgent->position();
     const Vector3 target{pos.x, own.y, pos.z};
-    if (!CheckFinite(target, "pos Vector3")) return;
+    if (!CheckFinite(target, BAD_POSITION)) return;
     if (target != own) positionAgent->LookAt(target);
 
     const float yaw = positionAgent->localEulerAngles().y;

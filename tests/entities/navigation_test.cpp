@@ -155,7 +155,10 @@ TEST_F(EntityTest, MapPointsPreferWhatCanBeReached)
 {
     const auto walker = Spawn(1, {12, 0, 20});
     const auto addFloor = [&](Vector3 top, float size) {
-        AddNode("floor", *walker->transform, top + Vector3::Down)->gameObject().AddComponent<BoxCollider>()->SetSize({size, 2, size});
+        AddNode("floor", *walker->transform, top + Vector3::Down)
+            ->gameObject()
+            .AddComponent<BoxCollider>()
+            ->SetSize({size, 2, size});
     };
     addFloor({20, 0, 20}, 20);
     addFloor({26, 60, 20}, 6);  // a roof that no way leads to
