@@ -196,6 +196,56 @@ TEST_F(MovableEntityTest, LandingLevelsAllButGroundsOnlyOthers)
     EXPECT_EQ(player->GetPositionVec3().y, 3);
 }
 
+TEST_F(MovableEntityTest, WaterLocksTheAnimationsUntilItIsLeft)
+{
+    GiveModel(*entity);
+    const auto animator = GiveAnimator(*entity, {"idle_p", "wave", "swim_idle", "dive_start", "dive_idle"});
+    const auto plays = [&](const char* state) { return Play(), animator->CurrentState(0).nameHash == NameHash(state); };
+
+    entity->ChangeSwimState(true, false, false, 0);
+    EXPECT_TRUE(plays("swim_idle"));
+    entity->ForcePlayAnimation(NameHash("idle_p"), 0, 0);
+    EXPECT_TRUE(plays("idle_p"));
+    entity->PlayAnimation("wave", 0, 0);
+    EXPECT_TRUE(plays("idle_p"));
+
+    EXPECT_FALSE(entity->SetDivingSprint(true));
+    for (const bool jumpPrepare : {false, true}) {
+        entity->ChangeDivingState(true, jumpPrepare);
+        EXPECT_TRUE(plays(jumpPrepare ? "dive_idle" : "dive_start"));
+        entity->ChangeDivingState(false, false);
+    }
+
+    entity->ChangeSwimState(false, false, false, 0);
+    entity->PlayAnimation("wave", 0, 0);
+    EXPECT_TRUE(plays("wave"));
+}
+
+TEST_F(MovableEntityTest, AFallIsShownUnlessItRidesOrHasJustFloated)
+{
+    entity->SetFreeFall(true);
+    EXPECT_FALSE(entity->isFreeFall) << "without an animator view";
+
+    GiveModel(*entity);
+    const auto animator = GiveAnimator(*entity, {"idle_p", "jump_p_loop"});
+    const auto showsFall = [&](float sinceFloating) {
+        entity->SetFreeFall(false);
+        entity->changeFloatingTime = Time::time - sinceFloating;
+        entity->SetFreeFall(true);
+        Play();
+        return animator->CurrentState(0).nameHash == NameHash("jump_p_loop");
+    };
+    EXPECT_FALSE(showsFall(0.1f));
+    entity->ChangeRideState(true);
+    EXPECT_FALSE(showsFall(0.3f));
+    EXPECT_TRUE(entity->isFreeFall);
+    entity->ChangeRideState(false);
+    EXPECT_TRUE(showsFall(0.3f));
+
+    entity->ChangeFlyState(true);
+    EXPECT_FALSE(entity->isFreeFall);
+}
+
 TEST_F(MovableEntityTest, DismountingEndsTheRideBoost)
 {
     entity->ChangeRideState(true);

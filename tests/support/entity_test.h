@@ -3,6 +3,7 @@
 #include "app/coroutine_manager.h"
 #include "app/lua_manager.h"
 #include "camera/camera_manager.h"
+#include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
@@ -11,6 +12,8 @@
 #include "entities/entity_manager.h"
 #include "entities/filter_manager.h"
 #include "entities/records/view_info_entity.h"
+#include "host/animation/animator.h"
+#include "host/animation/animator_controller.h"
 #include "host/logic/entries.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
@@ -61,6 +64,7 @@ protected:
         for (const auto& entity : spawned) entity->OnDestroyEntity();
         spawned.clear();
         entities->UnRegisterMainPlayer();
+        for (const auto& controller : controllers) host::DestroyLater(controller.Get());
         host::DestroyPending();
         lua->DoString("world.LeaveScene()");
         host::TimeSource::UseMachine();
@@ -95,6 +99,21 @@ protected:
         skeleton->skeletonRoot = AddNode("Bip001", *entity.modelRoot);
         skeleton->headNode = AddNode("head", *skeleton->skeletonRoot, {0, 1.8f, 0});
         entity.InitModelRelatedViews();
+    }
+
+    /// For a model from `GiveModel`: an animator of one layer with these empty states, which begins in the first.
+    host::Ref<host::Animator> GiveAnimator(Entity& entity, std::initializer_list<const char*> states)
+    {
+        const auto controller = controllers.emplace_back(host::New<host::AnimatorController>());
+        controller->layers.resize(1);
+        for (const char* name : states) controller->layers[0].states.emplace_back().name = name;
+        controller->FindPlaces();
+        const auto animator = entity.modelRoot->gameObject().AddComponent<host::Animator>();
+        animator->SetController(controller.Get());
+
+        const auto view = entity.modelView->animatorView_ = host::Make<Draxen::Game::AnimatorView>();
+        view->InitAnimatorView(false, entity.isMainPlayer(), entity.id, animator.Get());
+        return animator;
     }
 
     static host::Ref<host::Transform> AddNode(std::string_view name, host::Transform& parent, host::Vector3 localPosition = {})
@@ -136,4 +155,5 @@ protected:
     ScopedManager<Draxen::Manager::FilterManager> filters{AppFacade::filterManager};
     ScopedManager<Draxen::Manager::EntityManager> entities{AppFacade::entityManager};
     std::vector<host::Held<Entity>> spawned;  // torn down at the end
+    std::vector<host::Ref<host::AnimatorController>> controllers;
 };
