@@ -31,7 +31,7 @@
 #include "script/core_dll.h"
 #include "script/lua_message.h"
 #include "script/lua_utils.h"
-#include "update/download_proxy.h"
+#include "update/download/download_proxy.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
 #include "update/language.h"

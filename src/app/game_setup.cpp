@@ -34,9 +34,9 @@
 #include "update/dz_util.h"
 #include "update/init_scene_manager.h"
 #include "update/inject_fix_manager.h"
-#include "update/update_config.h"
+#include "update/config/update_config.h"
 #include "update/version_interface.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 #include "world/boids_manager.h"
 
 namespace Draxen::GameState

@@ -15,7 +15,7 @@
 #include "resources/collect/path_serializers.h"
 #include "update/dz_util.h"
 #include "update/res_update.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 
 namespace Draxen::GameState
 {

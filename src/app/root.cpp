@@ -12,7 +12,7 @@
 #include "host/scene/application.h"
 #include "host/scene/time.h"
 #include "ui/framework/window_size_manager.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 
 namespace Draxen::GameState
 {

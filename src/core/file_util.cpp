@@ -11,7 +11,7 @@
 #include "platform/hub_sdk_manager.h"
 #include "resources/build_in_file_loader.h"
 #include "update/dz_util.h"
-#include "update/sqlite_controller.h"
+#include "update/database/sqlite_controller.h"
 
 #include <filesystem>
 #include <stdexcept>

@@ -14,7 +14,7 @@
 #include "platform/kit/rer_e3d.h"
 #include "platform/kit/rer_e3d_callback_message.h"
 #include "platform/kit/sdk_login_manager.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 
 namespace Draxen
 {

@@ -8,7 +8,7 @@
 #include "resources/asset_bundle_manifest_util.h"
 #include "resources/load_utils.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
-#include "update/update_config.h"
+#include "update/config/update_config.h"
 
 namespace Draxen::Load::AssetBundles
 {

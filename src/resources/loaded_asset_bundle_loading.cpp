@@ -4,7 +4,7 @@
 #include "resources/load_utils.h"
 #include "resources/loaded_asset_bundle.h"
 #include "update/dz_manager.h"
-#include "update/update_config.h"
+#include "update/config/update_config.h"
 
 namespace Draxen::Load::AssetBundles
 {

@@ -11,7 +11,7 @@
 #include "resources/load_utils.h"
 #include "update/dz_util.h"
 #include "update/init_ui_view.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 
 namespace Draxen::Update
 {
@@ -40,7 +40,7 @@ void DzManager::InitDZ(bool force)
     // The package mounted last wins.
     const VersionManager& versions = VersionManager::Instance();
     for (const std::string& resType : versions.GetBuiltinResTypes()) AddFileSystem(resType);
-    for (const auto& [resType, version] : versions.ResVersions()) {
+    for (const auto& [resType, version] : versions.ResVersions) {
         if (!versions.IsBuiltinResType(resType)) AddFileSystem(resType);
     }
     AddFileSystemUpdate();
@@ -49,6 +49,11 @@ void DzManager::InitDZ(bool force)
     Load::LoadUtils::InitBundleRootPath();
     KwolFileUtil::SetAssetBundleRootPath(Load::LoadUtils::DzBundleRootPath);
     IsDzReady = true;
+}
+
+void DzManager::UpdateFileIndexWhenUpdateConfigRecv()
+{
+    // TODO(update/patches): move the file index between its file and the database, as the configuration wants it
 }
 
 void DzManager::UnloadAllDzs()

@@ -9,7 +9,12 @@
 #include "core/utils.h"
 #include "host/assets/packed_files.h"
 #include "host/device/host_paths.h"
-#include "update/version_manager.h"
+#include "host/device/system_info.h"
+#include "update/config/update_config.h"
+#include "update/config/version_manager.h"
+#include "update/dz_manager.h"
+#include "update/language.h"
+#include "update/launcher/message_box_proxy.h"
 
 #include <filesystem>
 
@@ -19,6 +24,7 @@ namespace Draxen::Update
 namespace fs = std::filesystem;
 using DZ::Utils::GameLog;
 using DZ::Utils::Utils;
+using InitScene::MessageBoxProxy;
 using Utility::FileUtil;
 using Utility::PrefsUtil;
 using Utility::PUtil;
@@ -47,6 +53,39 @@ std::string DzUtil::GetDzPrefix(std::string_view resType)
 std::string DzUtil::GetDzRootPath(std::string_view resType)
 {
     return VersionManager::Instance().IsBuiltinResType(resType) ? HostPaths::dataPath() + "/assets" : PUtil::persistentDataPath();
+}
+
+void DzUtil::CheckStreamingAssetsV1()
+{
+    IsStreamingAssetsV1 = PUtil::CheckFileExists(PUtil::streamingAssetsPath() + "/" + UpdateConfig::FILE_INDEX_FILE_NAME);
+    GameLog::Debug("CheckStreamingAssetsV1 {0}", IsStreamingAssetsV1 ? "v1" : "v2");
+}
+
+bool DzUtil::CheckNetwork()
+{
+    return SystemInfo::current().reachability == Reachability::MobileData;
+}
+
+Routine DzUtil::RequestConfirmNetwork()
+{
+    const auto answer = MessageBoxProxy::Instance().Ask({.content = Language::NEW_RES_VER_CARRIER,
+                                                         .left = Language::BTN_CANCEL,
+                                                         .right = Language::BTN_CONTINUE,
+                                                         .hideWifi = false,
+                                                         .enableRepair = true});
+    co_await answer;
+    if (answer->isLeftButtonClicked) DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;
+}
+
+Routine DzUtil::CheckDiskFreeSpace(int64_t totalDownloadSize)
+{
+    if (Plugin::DiskUtils::GetPersistentDiskFreeSpace(true) > totalDownloadSize / PUtil::MEGA_BYTES) co_return;
+    const std::string text = Format(Language::INSUFFICIENT_DISK_SPACE, PUtil::FormatByteSize(totalDownloadSize));
+    const auto answer = MessageBoxProxy::Instance().Ask({.content = text, .right = Language::BTN_OK, .enableRepair = true});
+    co_await answer;
+    if (!answer->isRightButtonClicked) co_return;
+    PUtil::QuitGame();
+    DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;
 }
 
 Routine DzUtil::ShowWaitMessage(std::string message)

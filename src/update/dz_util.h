@@ -16,6 +16,15 @@ public:
     static std::string GetDzPrefix(std::string_view resType);
     static std::string GetDzRootPath(std::string_view resType);
 
+    static inline bool IsStreamingAssetsV1 = false;  // the application has the old layout, with a file index
+    static void CheckStreamingAssetsV1();
+
+    static bool CheckNetwork();  // true on mobile data
+
+    // These set the pack manager's routine state to `Break` when the download can't go on.
+    static Routine RequestConfirmNetwork();
+    static Routine CheckDiskFreeSpace(int64_t totalDownloadSize);
+
     static Routine ShowWaitMessage(std::string message);  // until the player has answered
     static Routine ShowForceRepair();                     // the game ends; its next start begins with a repair
     static void StartRepairClient(bool full);             // notes that repair

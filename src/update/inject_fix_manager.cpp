@@ -5,7 +5,7 @@
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "core/putil.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 
 namespace Draxen::Update
 {

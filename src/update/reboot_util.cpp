@@ -3,7 +3,7 @@
 #include "core/text.h"
 #include "host/device/log.h"
 #include "host/kits/java.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 
 namespace Draxen::Update
 {

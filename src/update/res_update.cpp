@@ -8,7 +8,7 @@
 #include "resources/resources_manager.h"
 #include "update/dz_manager.h"
 #include "update/init_scene_manager.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 
 namespace Draxen::GameState
 {

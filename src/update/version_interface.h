@@ -12,6 +12,7 @@ class VersionInterface
 {
 public:
     static std::string GetBranchName();
+    static void EnableBackgroundDownload(bool enable);  // only the platform's downloader can
 
     static void Describe(TypeBuilder<VersionInterface>& t);
 };

@@ -13,7 +13,7 @@
 #include "resources/resources_manager.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 
 using namespace Draxen;
 using Manager::ResourcesManager;

@@ -34,6 +34,7 @@ bool HttpFetch::IsReady()
 {
     if (!transfer) return true;
     const bool isComplete = !transfer->Receive(data);
+    responseCode = transfer->status;
     PassOn();
     if (!transfer) return true;  // the handler has ended it
 
@@ -68,8 +69,9 @@ void HttpFetch::ReadLocalFile(const std::string& path)
         auto file = ReadWholeFile(path);
         if (!file) return Fail(Result::ConnectionError, "no file " + path);
         data = *std::move(file);
+        responseCode = 200;
         PassOn();
-        if (result == Result::InProgress) Complete(200);
+        if (result == Result::InProgress) Complete(responseCode);
     } catch (const std::exception& failure) {
         Fail(Result::ConnectionError, failure.what());
     }

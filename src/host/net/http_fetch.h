@@ -45,7 +45,7 @@ public:
     float progress() const override;  // of the answer
 
     Result result = Result::InProgress;
-    int responseCode = 0;
+    int responseCode = 0;  // known from the first byte of the body on
     std::string error;  // empty on success
     std::string data;
 

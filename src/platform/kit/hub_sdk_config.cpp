@@ -4,7 +4,7 @@
 #include "core/text.h"
 #include "platform/kit/const_prop.h"
 #include "platform/kit/rer_e3d.h"
-#include "update/version_manager.h"
+#include "update/config/version_manager.h"
 
 namespace Draxen
 {

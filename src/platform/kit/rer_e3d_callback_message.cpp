@@ -13,7 +13,7 @@
 #include "platform/kit/social_records.h"
 #include "platform/live/game_to_live.h"
 #include "platform/live/zhi_bo_mgr.h"
-#include "update/download_proxy.h"
+#include "update/download/download_proxy.h"
 
 namespace KrHubSdk
 {

@@ -8,7 +8,7 @@
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/const_prop.h"
 #include "platform/kit/kr_order_info.h"
-#include "update/download_proxy.h"
+#include "update/download/download_proxy.h"
 
 namespace KrHubSdk
 {

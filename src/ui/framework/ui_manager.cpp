@@ -47,10 +47,10 @@ void UIManager::CommonUpdate()
 
 void UIManager::OnEscape()
 {
-    const bool confirming = UpdateConfirm::Instance().CheckShow();
-    if (confirming) UpdateConfirm::Instance().EscapeClick();
-    if (MessageBoxProxy::Instance().CheckShow())
-        MessageBoxProxy::Instance().EscapeClick();
+    const bool confirming = InitScene::UpdateConfirm::Instance().CheckShow();
+    if (confirming) InitScene::UpdateConfirm::Instance().EscapeClick();
+    if (InitScene::MessageBoxProxy::Instance().CheckShow())
+        InitScene::MessageBoxProxy::Instance().EscapeClick();
     else if (!confirming)
         AppFacade::instance().CallLuaFunc("dz.cmd.keyEscapeDown");
 }

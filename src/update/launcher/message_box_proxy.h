@@ -1,16 +1,85 @@
 #pragma once
 
 #include "core/singleton.h"
+#include "host/scene/routine.h"
+#include "resources/message_box_request.h"
 
-namespace Draxen
+#include <string>
+#include <vector>
+
+namespace Draxen::InitScene
 {
 
-/// The message box of the start-up.
-class MessageBoxProxy : public Utility::TSingleton<MessageBoxProxy>
+class MessageBoxView;
+
+enum class ButtonEvent { LeftBtnClick, RightBtnClick, MaskBtnClick, RepairBtnClick };
+
+/// Hears the clicks on a message box.
+class IButtonEventListener
 {
 public:
-    bool CheckShow() const { return false; }  // TODO(update/launcher): whether it is on the screen
-    void EscapeClick() {}                     // TODO(update/launcher): press its left button
+    virtual ~IButtonEventListener() = default;
+    virtual void OnButtonEvent(ButtonEvent event) = 0;
+};
+
+/// The message box of the start-up, before the game has an interface. Boxes stack, and the newest one shows.
+///     const auto answer = MessageBoxProxy::Instance().Ask({.content = text, .left = quit, .right = retry});
+///     co_await answer;
+///     if (answer->isLeftButtonClicked) ...
+class MessageBoxProxy : public Utility::TSingleton<MessageBoxProxy>, public IButtonEventListener
+{
+public:
+    using ButtonEvent = InitScene::ButtonEvent;
+    using MessageBoxRequest = Load::MessageBoxRequest;
+
+    static constexpr char MessageBoxPrefabPath[] = "InitScene/Prefabs/MessageBox";
+
+    /// One box on the stack.
+    struct Context {
+        bool isModal = true;
+        bool enableLoadingMode = false;  // a waiting note without buttons
+        std::string title, content;
+        std::string leftBtnLabel;  // an empty label hides its button
+        Callback<void()> leftBtnAction;
+        std::string rightBtnLabel;
+        Callback<void()> rightBtnAction;
+        bool enableRepairBtn = false;
+        bool hideWifiNotice = true;
+        std::string wifiText;  // empty for the usual notice
+        Held<MessageBoxRequest> request;
+    };
+    struct Question {
+        std::string_view title, content, left, right;
+        bool hideWifi = true, enableRepair = false;
+        std::string_view wifiText;
+    };
+
+    /// Shows the box and starts its request, which is done once the player has answered.
+    Held<MessageBoxRequest> Ask(const Question& question);
+
+    // These leave it to the caller to start the request.
+    Held<MessageBoxRequest> Show(const Question& question);
+    Held<MessageBoxRequest> Show(Context context);
+
+    Routine ShowLoading(std::string content, float waitTime);  // seconds of game time
+    void Dismiss(const Held<MessageBoxRequest>& request);      // only the box that shows
+
+    void ShowRepairMessageBox();
+    static void RepairAndReboot();
+
+    const Context* CurrentContext() const { return contexts.empty() ? nullptr : &contexts.back(); }
+    Held<MessageBoxRequest> CurrentRequest() const { return contexts.empty() ? nullptr : contexts.back().request; }
+    bool CheckShow() const { return !contexts.empty(); }
+
+    void EscapeClick();
+    void OnButtonEvent(ButtonEvent event) override;
+
+private:
+    void Close(Held<MessageBoxRequest> request);
+    void RefreshView();
+
+    std::vector<Context> contexts;
+    Ref<MessageBoxView> messageBoxView;
 };
 
 }

@@ -1,11 +1,19 @@
-#include "update/version.h"
+#include "update/config/version.h"
 
 #include "core/game_log.h"
+
+#include <stdexcept>
 
 namespace Draxen::Update
 {
 
 using DZ::Utils::GameLog;
+
+static Version Required(std::string_view text)
+{
+    if (const auto version = Version::Create(text)) return *version;
+    throw std::invalid_argument("no version: " + std::string(text));
+}
 
 std::optional<Version> Version::Create(std::string_view version)
 {
@@ -32,6 +40,11 @@ std::optional<Version> Version::Create(int32_t major, int32_t minor, int32_t pat
     return Version(major, minor, patch);
 }
 
+Version Version::OrInvalid(std::string_view version)
+{
+    return version.empty() ? Version() : Create(version).value_or(Version());
+}
+
 std::string Version::ToString() const
 {
     return host::Format("{0}.{1}.{2}", major, minor, patch);
@@ -47,6 +60,29 @@ int Version::Compare(const Version& other) const
 {
     const int32_t own = GetVersionCode(), theirs = other.GetVersionCode();
     return own < theirs ? -1 : own > theirs;
+}
+
+int Version::Compare(std::string_view v1, std::string_view v2)
+{
+    return Required(v1).Compare(Required(v2));
+}
+
+Version::VersionState Version::GetVersionState(const Version& other) const
+{
+    if (Compare(other) >= 0) return VersionState::Latest;
+    if (major < other.major) return VersionState::DLCUpdate;
+    if (minor < other.minor) return VersionState::PackageUpdate;
+    return patch < other.patch ? VersionState::PatchUpdate : VersionState::Latest;
+}
+
+Version::VersionState Version::GetVersionState(std::string_view v1, std::string_view v2)
+{
+    return Required(v1).GetVersionState(Required(v2));
+}
+
+std::string TextOf(const std::optional<Version>& version)
+{
+    return version ? version->ToString() : "";
 }
 
 }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "update/download/download_task.h"
+
+#include <fstream>
+
+namespace Draxen::Update
+{
+
+/// Sorts the tasks, and replaces each run of neighbouring ranges by one merged task. In a block, a range begins less than
+/// `blockLimit` bytes after the one before.
+DownloadTasks GetMergeTasks(DownloadTasks tasks, TaskMergeMode mode, int32_t blockLimit);
+
+/// Cuts the downloaded file of a merged task into its parts.
+class MergedFile
+{
+public:
+    explicit MergedFile(const MultiDownloadTask& task);
+    ~MergedFile();  // deletes the file
+
+    /// Call it for each part in order. Returns whether the part was there with its MD5, and now lies at its path.
+    /// Throws `std::system_error` when it can't be written.
+    bool Extract(const DownloadTask& part);
+
+private:
+    bool FindNextPart(const DownloadTask& part);
+    bool CopyAndCheck(const DownloadTask& part);
+    std::string_view Read(int64_t most);
+
+    const std::string path;
+    const int64_t blockOffset;
+    const bool isMultipart;
+    std::ifstream file;
+    int64_t position = 0;
+    std::string buffer;
+};
+
+}

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "resources/async_request.h"
+#include "update/download/download_task.h"
+
+#include <memory>
+#include <optional>
+
+namespace Draxen::Request
+{
+
+class AsyncMD5Checker;
+
+/// Downloads one file or range beside its target, resuming what lies there, and moves it into place once its size and MD5 are
+/// right. Its owner calls `UpdateRequest` every frame until it is done, and then `Dispose`. A request serves once.
+class WebFileRequest : public Load::AsyncRequest
+{
+public:
+    enum class RequestResult {
+        None,
+        Ok,
+        Error,          // an error status, or the file could not be made or moved
+        ErrorDownload,  // the transfer left no file
+        ErrorSize,
+        ErrorMD5,
+        ErrorNetwork,
+        ErrorTimeout,
+        ErrorSpaceNotEnough,
+        Abort,
+    };
+
+    static constexpr char TEMP_EXT[] = ".dztmp";
+    static constexpr size_t BufferSize = 102400;  // the most that is written at once
+
+    std::string FileUrl, FilePath, FileMD5;
+    int64_t FileSize = 0;
+    int32_t FileOffset = -1;
+    RequestResult Result = RequestResult::None;
+    Update::DownloadTask::Action downloadSucAction, downloadFailAction;  // kept for the owner
+
+    /// Set before `Setup`: the file is never resumed, checked by size alone, and an existing target stays.
+    bool isDynamicPatch = false;
+
+    WebFileRequest();
+    ~WebFileRequest() override;
+
+    /// `timeout` is in seconds without data. `multiRange`, like "0-99,200-299", replaces the task's own range.
+    /// The request may be done at once, by what is on the disk.
+    void Setup(const Update::DownloadTask& task, int timeout, std::string_view multiRange = {});
+    void StartRequest() { OnStart(); }
+    void UpdateRequest() { OnUpdate(); }
+    void Abort();
+    void Dispose();
+
+    bool isDone() const override { return isComplete; }
+    float progress() const override { return GetDownloadProgress(); }
+    float GetDownloadProgress() const;
+    int64_t GetDownloadSize() const;
+    static int64_t GetDownloadSize(const std::string& path);  // of the file, or else of its partial download
+    bool IsCheckingFile() const { return md5Checker != nullptr; }
+
+protected:
+    void OnStart() override;
+    void OnUpdate() override;
+
+private:
+    class DownloadFileHandler;
+
+    void CreateRequest(bool isRenew);
+    std::string RangeFrom(int64_t present) const;
+    bool IsAnswerGood() const;
+    void OnReceiveData();
+    void OnDowloadComplete();
+    void OnError(RequestResult code);
+
+    void StartCheckFile(const std::string& path);
+    bool CheckFileSize(int64_t length) const;
+    void PollCheck();
+    void Accept(const std::string& path);
+    void Reject(const std::string& path, RequestResult reason);
+    void Complete(RequestResult result);
+
+    int timeout = 10;
+    std::string range;
+    std::string tempFilePath;
+    bool isComplete = false;
+    std::optional<double> lastReceiveTime;  // real time; none until the request is sent
+    Held<HttpFetch> request;
+    Held<DownloadFileHandler> handler;
+    std::shared_ptr<AsyncMD5Checker> md5Checker;  // while the check runs
+};
+
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+namespace Draxen::InitScene
+{
+
+/// How a step of the update came out. A caller sets `Continue` before a chain of steps and tests for `Break` after each.
+enum class UpdateRoutineState { Continue, Break, Skip };
+
+}
+
+namespace Draxen::Update
+{
+using InitScene::UpdateRoutineState;
+}
