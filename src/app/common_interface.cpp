@@ -34,9 +34,9 @@
 #include "script/lua_function.h"
 #include "script/lua_utils.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
+#include "update/config/update_config.h"
 #include "update/dz_manager.h"
 #include "update/init_ui_view.h"
-#include "update/config/update_config.h"
 
 namespace Draxen
 {

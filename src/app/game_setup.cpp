@@ -30,13 +30,13 @@
 #include "script/lua_exception.h"
 #include "script/lua_utils.h"
 #include "tools/log/client_log.h"
+#include "update/config/update_config.h"
+#include "update/config/version_manager.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
 #include "update/init_scene_manager.h"
 #include "update/inject_fix_manager.h"
-#include "update/config/update_config.h"
 #include "update/version_interface.h"
-#include "update/config/version_manager.h"
 #include "world/boids_manager.h"
 
 namespace Draxen::GameState

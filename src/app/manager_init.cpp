@@ -13,9 +13,9 @@
 #include "resources/collect/asset_uploader.h"
 #include "resources/collect/event_serializers.h"
 #include "resources/collect/path_serializers.h"
+#include "update/config/version_manager.h"
 #include "update/dz_util.h"
 #include "update/res_update.h"
-#include "update/config/version_manager.h"
 
 namespace Draxen::GameState
 {

@@ -10,8 +10,8 @@
 #include "host/scene/time.h"
 #include "platform/hub_sdk_manager.h"
 #include "resources/build_in_file_loader.h"
-#include "update/dz_util.h"
 #include "update/database/sqlite_controller.h"
+#include "update/dz_util.h"
 
 #include <filesystem>
 #include <stdexcept>

@@ -3,8 +3,8 @@
 #include "host/scene/time.h"
 #include "resources/load_utils.h"
 #include "resources/loaded_asset_bundle.h"
-#include "update/dz_manager.h"
 #include "update/config/update_config.h"
+#include "update/dz_manager.h"
 
 namespace Draxen::Load::AssetBundles
 {

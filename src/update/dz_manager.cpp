@@ -9,9 +9,9 @@
 #include "host/device/log.h"
 #include "resources/dz_file_io.h"
 #include "resources/load_utils.h"
+#include "update/config/version_manager.h"
 #include "update/dz_util.h"
 #include "update/init_ui_view.h"
-#include "update/config/version_manager.h"
 
 namespace Draxen::Update
 {

@@ -14,8 +14,8 @@ namespace Draxen::Update
 using InitScene::MessageBoxProxy;
 using Utility::PUtil;
 
-Routine DzManager::DownloadFile(DownloadType type, std::string url, std::string filePath, std::string md5, int32_t size, bool silent,
-                                std::string errorTips, DownloadFileCallback callback)
+Routine DzManager::DownloadFile(DownloadType type, std::string url, std::string filePath, std::string md5, int32_t size,
+                                bool silent, std::string errorTips, DownloadFileCallback callback)
 {
     GameLog::Debug("DownloadFile {0} filePath {1} md5 {2} size {3}", url, filePath, md5, size);
     if (url.empty() || filePath.empty()) {

@@ -6,9 +6,9 @@
 #include "host/object/describe.h"
 #include "platform/kit/sdk_login_manager.h"
 #include "resources/resources_manager.h"
+#include "update/config/version_manager.h"
 #include "update/dz_manager.h"
 #include "update/init_scene_manager.h"
-#include "update/config/version_manager.h"
 
 namespace Draxen::GameState
 {

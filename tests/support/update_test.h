@@ -5,6 +5,7 @@
 #include "app/coroutine_manager.h"
 #include "core/file_util.h"
 #include "core/putil.h"
+#include "core/text.h"
 #include "host/device/system_info.h"
 #include "host/net/scripted_transport.h"
 #include "host/scene/frame_loop.h"

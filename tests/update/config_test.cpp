@@ -78,7 +78,9 @@ TEST_F(ConfigTest, AFailedRefreshKeepsTheOldConfigurationUntilARetryWorks)
     EXPECT_EQ(config.LastError, "");
 }
 
-TEST_ALONE(ConfigTest, WithoutAnyConfigurationTheQuitButtonQuitsAndStopsTheUpdate)
+using ConfigQuitTest = ConfigTest;
+
+TEST_ALONE(ConfigQuitTest, WithoutAnyConfigurationTheQuitButtonQuitsAndStopsTheUpdate)
 {
     Start(config.Initialize(false));
     EXPECT_EQ(Answer(ButtonEvent::LeftBtnClick), std::string_view(Language::UPDATE_CONTENT_ERROR));

@@ -51,7 +51,9 @@ protected:
     KitDownloadTest()
     {
         proxy.UseWebRequest = false;
-        JavaHost::Define(SdkPeer::ClassName).Method("extendFuncDL", [this](const std::string& text) { calls.push_back(Json::Parse(text)); });
+        JavaHost::Define(SdkPeer::ClassName).Method("extendFuncDL", [this](const std::string& text) {
+            calls.push_back(Json::Parse(text));
+        });
     }
     ~KitDownloadTest() override { SdkDownloader::Define(); }
 
@@ -63,7 +65,8 @@ protected:
     void File(const Json& batch, const char* path, int code)
     {
         const Json files = Json::List({Json::Object({{"filepath", path}, {"code", code}})});
-        proxy.OnNotifyZentroFinish(Json::Object({{"type", "task"}, {"downloadid", batch["downloadid"]}, {"tasks", files}}).Write());
+        proxy.OnNotifyZentroFinish(
+            Json::Object({{"type", "task"}, {"downloadid", batch["downloadid"]}, {"tasks", files}}).Write());
     }
 
     std::vector<Json> calls;
@@ -210,8 +213,10 @@ TEST_F(KitDownloadTest, TheFilesCodesDecideTheResult)
         std::vector<std::pair<const char*, int>> reports;
         const char* result;
         size_t arrived;
-    } cases[] = {{{{"a", 0}, {"A", 0}, {"b", 0}}, "Success", 2}, {{{"a", 0}, {"a", 0}}, "Error", 1},
-                 {{{"a", 5}, {"b", 0}}, "SpaceNotEnough", 1},    {{{"a", 0}, {"b", 12}}, "Stop", 1}};
+    } cases[] = {{{{"a", 0}, {"A", 0}, {"b", 0}}, "Success", 2},
+                 {{{"a", 0}, {"a", 0}}, "Error", 1},
+                 {{{"a", 5}, {"b", 0}}, "SpaceNotEnough", 1},
+                 {{{"a", 0}, {"b", 12}}, "Stop", 1}};
     for (const auto& c : cases) {
         const auto request = Begin({Task("a", 10), Task("b", 10)});
         const Json batch = calls.back();
@@ -232,7 +237,8 @@ TEST_F(KitDownloadTest, TheSpeedRisesGentlyAndAMinuteWithoutBytesRestarts)
 {
     const auto request = Begin({Task("a", 11'000)});
     Step();
-    for (const char* report : {R"({"bytes": 1000})", R"({"bytes": 10})", R"({"bytes": 99999})"}) proxy.OnNotifyZentroProgress(report);
+    for (const char* report : {R"({"bytes": 1000})", R"({"bytes": 10})", R"({"bytes": 99999})"})
+        proxy.OnNotifyZentroProgress(report);
     TimeSource::Advance(0.98);
     Step();
     EXPECT_NEAR(request->downloadSpeed, 100, 1);

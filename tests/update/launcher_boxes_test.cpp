@@ -54,7 +54,7 @@ protected:
         PackageDownload::TryResetInstance();
     }
 
-    Ref<GameObject> InWindow(std::string_view path) { return Node(&canvas->transform().GetChild(0)->gameObject(), path); }
+    Ref<GameObject> InWindow(std::string_view path) { return Node(&canvas->transform().children().front()->gameObject(), path); }
     std::string TextAt(std::string_view path) { return InWindow(path)->GetComponent<Text>()->text(); }
     void Click(std::string_view path) { InWindow(path)->GetComponent<Button>()->onClick.Raise(); }
 
@@ -68,7 +68,8 @@ protected:
 TEST_F(LauncherBoxesTest, BoxesAreAnsweredFromTheTopOfTheirStack)
 {
     const auto lower = boxes.Ask({.content = "lower"});
-    const auto upper = boxes.Show(MessageBoxProxy::Context{.content = "upper", .rightBtnAction = [&] { boxes.Ask({.content = "next"}); }});
+    const auto upper =
+        boxes.Show(MessageBoxProxy::Context{.content = "upper", .rightBtnAction = [&] { boxes.Ask({.content = "next"}); }});
     boxes.Dismiss(lower);
     boxes.OnButtonEvent(ButtonEvent::MaskBtnClick);
     EXPECT_FALSE(lower->isDone() || upper->isDone());
@@ -119,6 +120,7 @@ TEST_F(LauncherBoxesTest, APackageIsDownloadedWhenMobileDataIsAllowedAfterARefus
     const size_t asked = network->requests().size();
     Start(download.Show(item));
     Step();
-    EXPECT_EQ(TextAt("Panel/ProgressSlider/ProgressTitle"), Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_CHECK_SUCCESS, "1KB", "1KB", 100));
+    EXPECT_EQ(TextAt("Panel/ProgressSlider/ProgressTitle"),
+              Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_CHECK_SUCCESS, "1KB", "1KB", 100));
     EXPECT_EQ(network->requests().size(), asked);
 }

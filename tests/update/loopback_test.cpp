@@ -53,7 +53,8 @@ protected:
         const auto task = Make<DownloadTask>();
         task->fileUrl = server.Url(name);
         task->filePath = Sandbox(Format("patch/{0}.{1}", name, offset));
-        task->md5 = DZ::Utils::Utils::GetMD5(data[name].substr(static_cast<size_t>(std::max(offset, 0)), static_cast<size_t>(size)));
+        task->md5 =
+            DZ::Utils::Utils::GetMD5(data[name].substr(static_cast<size_t>(std::max(offset, 0)), static_cast<size_t>(size)));
         task->offset = offset;
         task->size = size;
         task->isRenew = false;
@@ -61,11 +62,14 @@ protected:
     }
     DownloadTasks Patch()
     {
-        return {Task("0.dat", 200'000, 100'000), Task("1.dat", 5, 70'000), Task("0.dat", 0, 100), Task("0.dat", 100, 1),
-                Task("0.dat", 5000, 3000),       Task("1.dat", 80'000, 9)};
+        return {Task("0.dat", 200'000, 100'000), Task("1.dat", 5, 70'000),  Task("0.dat", 0, 100),
+                Task("0.dat", 100, 1),           Task("0.dat", 5000, 3000), Task("1.dat", 80'000, 9)};
     }
     static bool IsIntact(const Held<DownloadTask>& task) { return DZ::Utils::Utils::GetFileMD5(task->filePath) == task->md5; }
-    static int64_t PartialSize(const Held<DownloadTask>& task) { return Utility::FileUtil::GetFileSize(task->filePath + ".dztmp"); }
+    static int64_t PartialSize(const Held<DownloadTask>& task)
+    {
+        return Utility::FileUtil::GetFileSize(task->filePath + ".dztmp");
+    }
 
     Held<DownloadProxyRequest> Begin(const DownloadTasks& tasks, DownloadType type = DownloadType::Patch)
     {
@@ -115,8 +119,9 @@ TEST_F(LoopbackTest, ThePatchArrivesIntactByEveryRoad)
         TaskMergeMode mode;
         bool asWholeFiles;
         size_t requests;
-    } roads[] = {{true, TaskMergeMode::None, false, 6}, {true, TaskMergeMode::Block, false, 3}, {true, TaskMergeMode::MultiRange, false, 2},
-                 {true, TaskMergeMode::Block, true, 2}, {false, TaskMergeMode::None, false, 6}, {false, TaskMergeMode::None, true, 2}};
+    } roads[] = {{true, TaskMergeMode::None, false, 6},       {true, TaskMergeMode::Block, false, 3},
+                 {true, TaskMergeMode::MultiRange, false, 2}, {true, TaskMergeMode::Block, true, 2},
+                 {false, TaskMergeMode::None, false, 6},      {false, TaskMergeMode::None, true, 2}};
     DownloadProxy& proxy = DownloadProxy::Instance();
     proxy.WebRequestMergeLimit = 100'000;
     for (const auto& road : roads) {
@@ -141,8 +146,8 @@ TEST_F(LoopbackTest, ThePatchArrivesIntactByEveryRoad)
 
 TEST_F(LoopbackTest, ACutDownloadResumesAtItsByteAndNoErrorPageGetsIn)
 {
-    for (const auto& [task, resumed] : {std::pair{Task("0.dat"), "0.dat bytes=123456-"},
-                                        {Task("0.dat", 100'000, 50'000), "0.dat bytes=123456-149999"}}) {
+    for (const auto& [task, resumed] :
+         {std::pair{Task("0.dat"), "0.dat bytes=123456-"}, {Task("0.dat", 100'000, 50'000), "0.dat bytes=123456-149999"}}) {
         server.Spoil("0.dat", Fault::Cut, 123'456);
         EXPECT_EQ(Download({task}), "NetworkLost");
         const int64_t present = PartialSize(task);
@@ -168,10 +173,10 @@ TEST_F(LoopbackTest, ABadFileNeverReachesItsTargetAndARetryHealsIt)
         Fault fault;
         const char* result;
         size_t arrived;
-    } cases[] = {{None, Fault::FlipByte, "ErrorMD5", 5},          {Block, Fault::FlipByte, "ErrorMD5", 5},
-                 {MultiRange, Fault::FlipByte, "ErrorMD5", 5},    {None, Fault::IgnoreRange, "ErrorSize", 4},
-                 {Block, Fault::IgnoreRange, "ErrorSize", 4},     {MultiRange, Fault::IgnoreRange, "ErrorMD5", 4},
-                 {MultiRange, Fault::Unavailable, "Error", 4},    {MultiRange, Fault::Cut, "NetworkLost", 4}};
+    } cases[] = {{None, Fault::FlipByte, "ErrorMD5", 5},       {Block, Fault::FlipByte, "ErrorMD5", 5},
+                 {MultiRange, Fault::FlipByte, "ErrorMD5", 5}, {None, Fault::IgnoreRange, "ErrorSize", 4},
+                 {Block, Fault::IgnoreRange, "ErrorSize", 4},  {MultiRange, Fault::IgnoreRange, "ErrorMD5", 4},
+                 {MultiRange, Fault::Unavailable, "Error", 4}, {MultiRange, Fault::Cut, "NetworkLost", 4}};
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
         StartOver();
@@ -214,7 +219,8 @@ TEST_F(LoopbackTest, AnInterruptedBatchEndsWithItsReasonAndFetchesNothingTwice)
         const DownloadTasks tasks{Task("0.dat"), Task("1.dat")};
         server.Spoil("1.dat", Fault::Stall, 70'000);
         Begin(tasks, DownloadType::ResPack);
-        ASSERT_TRUE(WaitUntil([&] { return last->GetSuccessTasks().size() == 1 && last->GetDownloadSize() == DataSize + 70'000; }));
+        ASSERT_TRUE(
+            WaitUntil([&] { return last->GetSuccessTasks().size() == 1 && last->GetDownloadSize() == DataSize + 70'000; }));
         interrupt();
         EXPECT_EQ(Result(), result);
         EXPECT_EQ(WebFileRequestManager::tokenCount, WebFileRequestManager::NormalRequestToken);

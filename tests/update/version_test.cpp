@@ -25,8 +25,11 @@ TEST_F(VersionTest, TextsParseAndCompareByTheirCode)
     EXPECT_THROW(Version::Compare("2.0.0", "new"), std::invalid_argument);
 
     using enum Version::VersionState;
-    for (const auto& [to, state] : {std::pair{"2.0.0", DLCUpdate}, {"1.6.0", PackageUpdate}, {"1.5.4", PatchUpdate},
-                                    {"1.4.9", Latest}, {"1.4.1500", PatchUpdate}}) {
+    for (const auto& [to, state] : {std::pair{"2.0.0", DLCUpdate},
+                                    {"1.6.0", PackageUpdate},
+                                    {"1.5.4", PatchUpdate},
+                                    {"1.4.9", Latest},
+                                    {"1.4.1500", PatchUpdate}}) {
         EXPECT_EQ(Version::GetVersionState("1.5.3", to), state) << to;
     }
 }
@@ -80,11 +83,13 @@ TEST_F(VersionTest, EachBuildGetsItsOwnEntryOfTheServersFile)
 {
     const std::string channel = VersionManager::GetChannel();
     ASSERT_NE(channel, "");
-    const std::string general = R"("version": "1.5.2", "review_version": "1.6.3", "recommend_version": "1.7.1", "min_version": "1.5.0",
+    const std::string general =
+        R"("version": "1.5.2", "review_version": "1.6.3", "recommend_version": "1.7.1", "min_version": "1.5.0",
                                    "temp_min_version": "2.0.0", "temp_version": {"version": "2.1.4"})";
     const std::string entries = R"([{"channel": "other", "version_info": {"version": "9.0.0"}}, {"channel": ")" + channel +
                                 R"("}, {"channel": ")" + channel + R"(", "version_info": {"version": "1.4.9"}}])";
-    const std::string forChannels = R"(, "channel_versions": )" + entries, forTempChannels = R"(, "temp_channel_versions": )" + entries;
+    const std::string forChannels = R"(, "channel_versions": )" + entries,
+                      forTempChannels = R"(, "temp_channel_versions": )" + entries;
     const struct {
         std::string app, more, update, package;
         bool isInReview, isNewEnough;
@@ -131,6 +136,7 @@ TEST_F(VersionTest, ToolsFindTheLastFullPackage)
         {"version": "1.1.3", "base_version": "1.1.0"}, {"version": "1.2.0", "base_version": "1.2.0"}]})"});
     const auto list = UpdateUtil::GetPatchListInfo("http://lists.test/patches");
     ASSERT_TRUE(list);
-    EXPECT_EQ(UpdateUtil::GeneratePkgVersion(*ParseRecord<VersionInfo>(R"({"version": "1.2.0"})"), *list), &list->version_list[0]);
+    EXPECT_EQ(UpdateUtil::GeneratePkgVersion(*ParseRecord<VersionInfo>(R"({"version": "1.2.0"})"), *list),
+              &list->version_list[0]);
     EXPECT_FALSE(UpdateUtil::GetVersionInfo("http://nowhere.test/"));
 }

@@ -46,7 +46,7 @@ public:
 
     Result result = Result::InProgress;
     int responseCode = 0;  // known from the first byte of the body on
-    std::string error;  // empty on success
+    std::string error;     // empty on success
     std::string data;
 
     static void Describe(TypeBuilder<HttpFetch>& t);

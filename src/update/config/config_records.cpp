@@ -65,4 +65,6 @@ void PackageDownloadUrlModel::Describe(TypeBuilder<PackageDownloadUrlModel>& t)
     t.Saved("items", &PackageDownloadUrlModel::items);
 }
 
+static const Registered<UpdaterConfig, PackageDownloadUrlItem, PackageDownloadUrlModel> registered;
+
 }

@@ -2,6 +2,7 @@
 
 #include "app/const/services.h"
 #include "core/game_log.h"
+#include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "core/utils.h"
@@ -15,13 +16,12 @@
 namespace Draxen::Update
 {
 
+using Utility::PrefsKey;
 using Utility::PrefsUtil;
 using Utility::PUtil;
 
 namespace
 {
-
-constexpr char ReleaseTestKey[] = "EnableReleaseTest", ReleaseTestExpiryKey[] = "EnableReleaseTestExpireTime";
 
 std::string AppPath(std::string_view name)
 {
@@ -37,12 +37,9 @@ int32_t ClampedTo32Bits(int64_t number)
 }
 
 UpdateConfig::UpdateConfig()
-    : SandboxVersionFile(SandboxPath(VERSION_FILE_NAME)),
-      AppVersionFile(AppPath(VERSION_FILE_NAME)),
-      SandboxServerListFile(SandboxPath(SERVER_LIST_FILE_NAME)),
-      AppServerListFile(AppPath(SERVER_LIST_FILE_NAME)),
-      SandboxPatchListFile(SandboxPath(Patch_List_File_Name)),
-      SandboxResListFile(SandboxPath(Res_List_File_Name)),
+    : SandboxVersionFile(SandboxPath(VERSION_FILE_NAME)), AppVersionFile(AppPath(VERSION_FILE_NAME)),
+      SandboxServerListFile(SandboxPath(SERVER_LIST_FILE_NAME)), AppServerListFile(AppPath(SERVER_LIST_FILE_NAME)),
+      SandboxPatchListFile(SandboxPath(Patch_List_File_Name)), SandboxResListFile(SandboxPath(Res_List_File_Name)),
       AppBuiltinResTypeFile(AppPath(BUILTIN_RES_TYPE_FILE_NAME))
 {}
 
@@ -99,17 +96,17 @@ std::string UpdateConfig::GetUrl(std::string_view urlName) const
 void UpdateConfig::EnableReleaseTest(bool enable, int32_t seconds)
 {
     const int32_t expireTime = ClampedTo32Bits(int64_t{HubSdkManager::CurrentTimestamp()} + seconds);
-    PrefsUtil::SetInt(ReleaseTestKey, enable);
-    PrefsUtil::SetInt(ReleaseTestExpiryKey, expireTime);
+    PrefsUtil::SetInt(PrefsKey::ENABLE_RELEASE_TEST, enable);
+    PrefsUtil::SetInt(PrefsKey::ENABLE_RELEASE_TEST_EXPIRE_TIME, expireTime);
     GameLog::Debug("EnableReleaseTest {0} seconds {1} expireTime {2}", enable, seconds, expireTime);
 }
 
 void UpdateConfig::LoadReleaseTestSetting()
 {
-    IsReleaseTestEnabled = PrefsUtil::GetInt(ReleaseTestKey, 0) == 1;
+    IsReleaseTestEnabled = PrefsUtil::GetInt(PrefsKey::ENABLE_RELEASE_TEST, 0) == 1;
     if (!IsReleaseTestEnabled) return;
 
-    const int32_t expireTime = PrefsUtil::GetInt(ReleaseTestExpiryKey, 0);
+    const int32_t expireTime = PrefsUtil::GetInt(PrefsKey::ENABLE_RELEASE_TEST_EXPIRE_TIME, 0);
     IsReleaseTestEnabled = HubSdkManager::CurrentTimestamp() < expireTime;
     if (IsReleaseTestEnabled)
         GameLog::Debug("Release Test Enabled, expire time {0}", expireTime);

@@ -137,7 +137,7 @@ private:
     std::string ListFileUrl(std::string_view name) const;
     bool ReadPackageList(const std::string& path);
 
-    std::string updateContent;              // deciphered
+    std::string updateContent;                   // deciphered
     std::optional<bool> enableDzPatchWriteBack;  // none until it is worked out
     NoCaseMap<std::string> urlCache;
     PackageDownloadUrlModel packageDownloadUrlModel;

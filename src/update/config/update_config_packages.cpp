@@ -35,7 +35,8 @@ const PackageDownloadUrlItem* FindPackage(const PackageDownloadUrlModel& model, 
     for (const PackageDownloadUrlItem& item : model.items) {
         if (item.platform != platform) continue;
         if (NoCase::Equal(item.channel, channel)) match = &item;
-        if (NoCase::Equal(item.channel, UpdateConfig::FallBackOtherName) && (!fallback || which == Fallback::Last)) fallback = &item;
+        if (NoCase::Equal(item.channel, UpdateConfig::FallBackOtherName) && (!fallback || which == Fallback::Last))
+            fallback = &item;
     }
     return match ? match : fallback;
 }

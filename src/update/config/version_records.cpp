@@ -58,4 +58,7 @@ void BuiltinResTypeModel::Describe(TypeBuilder<BuiltinResTypeModel>& t)
     t.Saved("res_types", &BuiltinResTypeModel::res_types);
 }
 
+static const Registered<ResVersion, LocalVersionExInfo, ChannelVersionInfo, ChannelVersion, VersionInfo, BuiltinResTypeModel>
+    registered;
+
 }

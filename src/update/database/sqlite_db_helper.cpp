@@ -43,7 +43,8 @@ private:
         if (index == 0) return true;  // the statement doesn't use it
         if (const auto* text = std::get_if<std::string>(&value))
             return sqlite3_bind_text64(statement, index, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8) == SQLITE_OK;
-        if (const auto* integer = std::get_if<int64_t>(&value)) return sqlite3_bind_int64(statement, index, *integer) == SQLITE_OK;
+        if (const auto* integer = std::get_if<int64_t>(&value))
+            return sqlite3_bind_int64(statement, index, *integer) == SQLITE_OK;
         if (const auto* real = std::get_if<double>(&value)) return sqlite3_bind_double(statement, index, *real) == SQLITE_OK;
         return true;  // what is not bound is NULL
     }
@@ -72,7 +73,8 @@ private:
 
     void LogFailure() const
     {
-        GameLog::Error("sql命令执行错误，命令为：{0}，错误：{1}", sql, connection ? sqlite3_errmsg(connection) : "the database is not open");
+        GameLog::Error("sql命令执行错误，命令为：{0}，错误：{1}", sql,
+                       connection ? sqlite3_errmsg(connection) : "the database is not open");
     }
 
     sqlite3* const connection;
@@ -91,7 +93,8 @@ void SqliteDBHelper::OpenDB()
 {
     if (connection) return;
     const std::string path = GetDBFullPath();
-    if (sqlite3_open(path.c_str(), &connection) == SQLITE_OK) return GameLog::Debug("SqliteDBHelper: Connected to database {0}", path);
+    if (sqlite3_open(path.c_str(), &connection) == SQLITE_OK)
+        return GameLog::Debug("SqliteDBHelper: Connected to database {0}", path);
     GameLog::Error("SqliteDBHelper: {0}", sqlite3_errmsg(connection));
     CloseDB();
 }
@@ -139,14 +142,16 @@ bool SqliteDBHelper::ExecuteMultipulSqlNonQuery(const std::string& sql, const Sq
     GameLog::Debug(sql);
     return Transaction([&] {
         Statement statement(connection, sql);
-        return std::ranges::any_of(parameterList, [&](const SqliteRow& parameters) { return !statement.Run(parameters) && !ignoreError; });
+        return std::ranges::any_of(parameterList,
+                                   [&](const SqliteRow& parameters) { return !statement.Run(parameters) && !ignoreError; });
     });
 }
 
 bool SqliteDBHelper::ExecuteMultipulSqlNonQueryBySqlList(const std::vector<std::string>& sqlList, bool ignoreError)
 {
     return Transaction([&] {
-        return std::ranges::any_of(sqlList, [&](const std::string& sql) { return ExecuteSqlNonQuery(sql) == -1 && !ignoreError; });
+        return std::ranges::any_of(sqlList,
+                                   [&](const std::string& sql) { return ExecuteSqlNonQuery(sql) == -1 && !ignoreError; });
     });
 }
 

@@ -14,7 +14,8 @@ class AsyncMD5Checker
 public:
     static constexpr int64_t AsyncCheckMinSize = 10485760;
 
-    AsyncMD5Checker(std::string filePath, std::string targetMD5) : filePath(std::move(filePath)), targetMD5(std::move(targetMD5)) {}
+    AsyncMD5Checker(std::string filePath, std::string targetMD5) : filePath(std::move(filePath)), targetMD5(std::move(targetMD5))
+    {}
 
     static std::shared_ptr<AsyncMD5Checker> StartCheck(std::string filePath, std::string targetMD5);
     /// Waits until the running check has ended as not equal. Those that wait behind it are never done.

@@ -65,9 +65,9 @@ Held<DownloadProxyRequest> DownloadProxy::StartDownloadAsync(DownloadType type, 
     return CurrentRequest;
 }
 
-Held<DownloadProxyRequest> DownloadProxy::StartDownloadAsync(DownloadType type, std::string_view fileUrl, std::string_view filePath,
-                                                             std::string_view md5, int64_t size, int speedType, bool isRenew,
-                                                             NetworkState networkState)
+Held<DownloadProxyRequest> DownloadProxy::StartDownloadAsync(DownloadType type, std::string_view fileUrl,
+                                                             std::string_view filePath, std::string_view md5, int64_t size,
+                                                             int speedType, bool isRenew, NetworkState networkState)
 {
     const auto task = Make<DownloadTask>();
     task->fileUrl = fileUrl;

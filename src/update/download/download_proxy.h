@@ -27,8 +27,8 @@ public:
     DownloadProxy();
 
     /// Stops the batch that runs and returns a request for the caller to start. Null without tasks.
-    Held<DownloadProxyRequest> StartDownloadAsync(DownloadType type, DownloadTasks tasks, int speedType, NetworkState networkState,
-                                                  DownloadStopHandler* stopHandler);
+    Held<DownloadProxyRequest> StartDownloadAsync(DownloadType type, DownloadTasks tasks, int speedType,
+                                                  NetworkState networkState, DownloadStopHandler* stopHandler);
     Held<DownloadProxyRequest> StartDownloadAsync(DownloadType type, std::string_view fileUrl, std::string_view filePath,
                                                   std::string_view md5, int64_t size, int speedType, bool isRenew,
                                                   NetworkState networkState);

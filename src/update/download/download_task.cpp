@@ -8,8 +8,17 @@ namespace Draxen::Update
 
 std::string_view NameOf(DownloadResult result)
 {
-    constexpr std::string_view Names[] = {"None", "Success", "Error", "ErrorSize", "ErrorMD5", "Stop", "NetworkLost",
-                                          "SpaceNotEnough", "NetworkChanged", "Restart", "DisableCellarDownload"};
+    constexpr std::string_view Names[] = {"None",
+                                          "Success",
+                                          "Error",
+                                          "ErrorSize",
+                                          "ErrorMD5",
+                                          "Stop",
+                                          "NetworkLost",
+                                          "SpaceNotEnough",
+                                          "NetworkChanged",
+                                          "Restart",
+                                          "DisableCellarDownload"};
     return Names[static_cast<size_t>(result)];
 }
 

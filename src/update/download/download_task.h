@@ -57,7 +57,7 @@ struct DownloadTask : Shared {
     bool isComplete = false;
     DownloadState state = DownloadState::None;
 
-    std::string LocalFilePath() const;  // below the writable folder
+    std::string LocalFilePath() const;                                    // below the writable folder
     static int Comparison(const DownloadTask& x, const DownloadTask& y);  // by address, then by offset
 };
 using DownloadTasks = std::vector<Held<DownloadTask>>;

@@ -117,11 +117,8 @@ DownloadTasks GetMergeTasks(DownloadTasks tasks, TaskMergeMode mode, int32_t blo
 }
 
 MergedFile::MergedFile(const MultiDownloadTask& task)
-    : path(task.filePath),
-      blockOffset(task.offset),
-      isMultipart(dynamic_cast<const MultiRangeDownloadTask*>(&task)),
-      file(path, std::ios::binary),
-      buffer(CopySize, '\0')
+    : path(task.filePath), blockOffset(task.offset), isMultipart(dynamic_cast<const MultiRangeDownloadTask*>(&task)),
+      file(path, std::ios::binary), buffer(CopySize, '\0')
 {}
 
 MergedFile::~MergedFile()

@@ -33,7 +33,8 @@ WebFileRequestManager::WebFileRequestManager(DownloadProxyRequest& owner, int sp
         task->isComplete = false;
     }
     const DownloadProxy& proxy = DownloadProxy::Instance();
-    if (type == DownloadType::Patch) tasks = GetMergeTasks(std::move(tasks), proxy.WebRequestMegeMode, proxy.WebRequestMergeLimit);
+    if (type == DownloadType::Patch)
+        tasks = GetMergeTasks(std::move(tasks), proxy.WebRequestMegeMode, proxy.WebRequestMergeLimit);
     SetSpeed(speedType);
 }
 

@@ -17,7 +17,8 @@ void ZentroRequest::Start()
 {
     const ZentroBridge::Batch tasks = handler->tasks;
     for (size_t from = 0; from < tasks.size(); from += BATCH_SIZE) {
-        Send(Format("{0}_{1}", handler->downloadID, from / BATCH_SIZE), tasks.subspan(from, std::min(BATCH_SIZE, tasks.size() - from)));
+        Send(Format("{0}_{1}", handler->downloadID, from / BATCH_SIZE),
+             tasks.subspan(from, std::min(BATCH_SIZE, tasks.size() - from)));
     }
     if (batchInfos.empty()) Complete(FinalResult());  // no report would ever end it
 }
@@ -85,7 +86,8 @@ void ZentroRequest::OnNotifyZentroTaskFinish(const Json& report)
 void ZentroRequest::OnTaskFinish(std::string_view batchID, std::string_view filePath, int code)
 {
     GameLog::Debug("OnTaskFinish {0} filePath {1} code {2}", batchID, filePath, code);
-    if (!IsCurrent(batchID)) return GameLog::DevError("OnTaskFinish invalid downloadId {0} filePath {1} code {2}", batchID, filePath, code);
+    if (!IsCurrent(batchID))
+        return GameLog::DevError("OnTaskFinish invalid downloadId {0} filePath {1} code {2}", batchID, filePath, code);
     const auto found = currentBatchInfo->files.find(filePath);
     if (found == currentBatchInfo->files.end()) return;
 

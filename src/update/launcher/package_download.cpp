@@ -32,7 +32,7 @@ namespace
 
 constexpr char CompleteTips[] = "Panel/CompleteTips", RetryButton[] = "Panel/BtnGroup/RightBtn";
 
-constexpr int MaxDownloadCount = 100;    // attempts of one pass, restarts included
+constexpr int MaxDownloadCount = 100;      // attempts of one pass, restarts included
 constexpr int PassesBeforeWebRequest = 4;  // then the platform's downloader is given up
 
 /// After any other result the download is tried again without the player.
@@ -221,7 +221,8 @@ void PackageDownload::ShowCheckProgress()
 void PackageDownload::ShowDownloadProgress()
 {
     const Update::DownloadProxyRequest& request = *currentReq;
-    const std::string done = PUtil::FormatByteSize(request.GetDownloadSize()), total = PUtil::FormatByteSize(request.TotalFileSize);
+    const std::string done = PUtil::FormatByteSize(request.GetDownloadSize()),
+                      total = PUtil::FormatByteSize(request.TotalFileSize);
     if (!request.isDone()) {
         ShowProgress(request.progress(),
                      Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD, done, total, SpeedText(request.downloadSpeed)),

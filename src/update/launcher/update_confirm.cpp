@@ -11,7 +11,8 @@ namespace Draxen::InitScene
 
 static LanguageText QuestionFor(bool hasReward)
 {
-    if (Update::DzUtil::CheckNetwork()) return hasReward ? Language::NEW_RES_VER_CONTENT_GIFT_CARRIER : Language::NEW_RES_VER_CONTENT_CARRIER;
+    if (Update::DzUtil::CheckNetwork())
+        return hasReward ? Language::NEW_RES_VER_CONTENT_GIFT_CARRIER : Language::NEW_RES_VER_CONTENT_CARRIER;
     return hasReward ? Language::NEW_RES_VER_CONTENT_GIFT : Language::NEW_RES_VER_CONTENT;
 }
 

@@ -58,4 +58,7 @@ void PatchListInfo::Describe(TypeBuilder<PatchListInfo>& t)
     t.Saved("temp_latest_version_info", &PatchListInfo::temp_latest_version_info);
 }
 
+static const Registered<LatestVersionInfo, BinaryVersion, PatchDataInfo, VersionItem, CategoryVersionItem, PatchListInfo>
+    registered;
+
 }

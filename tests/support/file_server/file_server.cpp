@@ -44,9 +44,10 @@ struct FileServer::State {
             return response.set_content("<html>Please come back later.</html>", "text/html");
         }
         const auto file = std::make_shared<std::ifstream>(folder + "/" + path, std::ios::binary);
-        response.set_content_provider(size, "application/octet-stream", [=, this](size_t offset, size_t length, httplib::DataSink& sink) {
-            return SendPiece(*file, offset, length, own, sink);
-        });
+        response.set_content_provider(size, "application/octet-stream",
+                                      [=, this](size_t offset, size_t length, httplib::DataSink& sink) {
+                                          return SendPiece(*file, offset, length, own, sink);
+                                      });
     }
 
     bool SendPiece(std::ifstream& file, size_t offset, size_t length, const Flaw& own, httplib::DataSink& sink)
