@@ -5,7 +5,6 @@
 #include "host/device/call_stack.h"
 #include "host/physics/body.h"
 #include "host/scene/game_object.h"
-#include "resources/collect/asset_uploader.h"
 #include "resources/collect/collector_util.h"
 #include "resources/resources_manager.h"
 
@@ -14,17 +13,6 @@ namespace Draxen::Audio
 
 namespace
 {
-
-void CollectEventUse(std::string_view bankName, std::string_view path)
-{
-    const Ref<Manager::ResourcesManager> resources = AppFacade::resManager;
-    const bool isForGamePlay = resources && resources->IsGamePlayResCollectEnable;
-    const bool isForUpload = DZ::AssetCollect::AssetUploader::Instance().Enable;
-    if (!isForGamePlay && !isForUpload) return;
-    const std::string use = Format("{0};{1}", bankName, path);
-    if (isForGamePlay) resources->CollectGamePlayRes(use);
-    if (isForUpload) DZ::AssetCollect::CollectorUtil::Collect(use);
-}
 
 /// Unknown events have none. Snapshots are allowed to be unknown.
 std::string FindBankOf(std::string_view eventPath)
@@ -73,7 +61,7 @@ EventInst RuntimeManager::CreateInstanceProxy(std::string_view eventPath)
     }
     const std::string bankName = FindBankOf(eventPath);
     if (bankName.empty()) return nullptr;
-    CollectEventUse(bankName, eventPath);
+    DZ::AssetCollect::CollectorUtil::CollectUse(bankName, eventPath);
     if (GetLoadedBank(bankName)) return Handle(DoCreateInstance(eventPath));
 
     const auto event = std::make_shared<LocalEventInstProxy>(eventPath);
@@ -105,7 +93,7 @@ EventInstance RuntimeManager::CreateInstance(std::string_view path)
 {
     if (!IsValid()) return {};
     LoadBankOfEvent(path);
-    CollectEventUse(GetBankNameOfEvent(path), path);
+    DZ::AssetCollect::CollectorUtil::CollectUse(GetBankNameOfEvent(path), path);
     return DoCreateInstance(path);
 }
 

@@ -1,5 +1,7 @@
 -- The phone, accounts, servers and cloud games.
 
+local account = require "game.account"
+
 local chapter = {}
 
 noteCalls(dz.cmd, "dz.cmd.", [[
@@ -35,11 +37,37 @@ noteCalls(dz.cmd, "dz.cmd.", [[
     onRequestUsedNames()
     updateAccountId(isDone)
     onQueueServerStatusUpdate(isDone)
-    onCloudGameEnvInit(environment, game, player, channel, session)
+    onCloudGameEnvInit(session, player, channel, kitState, room)
     onPlayerInfoChange()
     onRetEventTracking()
     onRetImageShare(isDone)
     onCloudGameWSMessage(kind, text)
 ]])
+
+local SHARE_WITH_FRIEND = 101
+
+function chapter.play()
+    local kit = Draxen.AppFacade.hubSdkManager
+    tour.checkEqual(account.name, "headless@ad.kerrow.game.example", "the account")
+    tour.checkEqual(account.server.serverName, "Meadow", "the first server, as the other is in maintenance")
+    tour.checkEqual(kit:GetPropStr("USERINFO_NAME"), account.role, "the role that the kit knows")
+    tour.check(account.wasRefused, "the purchase was refused")
+
+    local code = tour.awaitCall("dz.cmd.onCreateQRCodeDone", function() kit:CreateQRCode(account.name, 200, 200) end)
+    tour.checkEqual(code.code, 0, "the result of drawing a QR code")
+    tour.awaitCall("dz.cmd.onShareSuccess", function()
+        kit:LinkShare(SHARE_WITH_FRIEND, "https://game.example", "Come along", account.role, code.path, false)
+    end)
+
+    local permission = tour.awaitCall("dz.cmd.onLbsAuthorizationStatus", function()
+        Draxen.AppFacade.locationManager:CheckLbsAuthorization()
+    end)
+    tour.check(permission.isAllowed, "the player allows the location")
+
+    tour.awaitCall("dz.cmd.onSdkLogoutDone", function() kit:Logout() end)
+    tour.checkEqual(tour.awaitCall("dz.cmd.OnLoginDone", function() kit:TryLogin() end).code, 0, "the second login's result")
+    return ("%s plays %s on %s; shared a QR code, got a permission, logged out and in"):format(
+        account.name, account.role, account.server.serverName)
+end
 
 return chapter

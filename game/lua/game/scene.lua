@@ -2,6 +2,7 @@
 
 local AppFacade, CommonInterface = Draxen.AppFacade, Draxen.CommonInterface
 local scenes = require "data.scenes"
+local account = require "game.account"
 local actors = require "game.actors"
 local Player = require "game.player"
 local subjects = require "subjects"
@@ -22,6 +23,7 @@ end
 
 local function enter(id, place)
     local data, voxels = scenes[id], AppFacade.voxelManager
+    account.enter()
     scene.id = id
     CommonInterface.OnSceneWillChange(id)
     voxels:NotifySceneLoadingStateChange(true)

@@ -2,6 +2,8 @@
 
 #include "host/device/whole_file.h"
 
+#include "host/object/describe.h"
+
 #include <filesystem>
 
 namespace host
@@ -74,5 +76,13 @@ bool HostPaths::StaysBelow(std::string_view relativePath)
     const std::filesystem::path path = std::filesystem::path(relativePath).lexically_normal();
     return relativePath.find('\0') == std::string_view::npos && path.is_relative() && (path.empty() || *path.begin() != "..");
 }
+
+static void Describe(TypeBuilder<HostPaths>& t)
+{
+    t.Name("Host.HostPaths");
+    t.Property("streamingAssetsPath", &HostPaths::streamingAssetsPath, nullptr);
+}
+
+static const Registered<HostPaths> registered;
 
 }

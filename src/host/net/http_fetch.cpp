@@ -53,7 +53,7 @@ void HttpFetch::Finish()
 {
     if (result != Result::InProgress) return;
     const std::string_view url = request.url;
-    ReadLocalFile(std::string(url.starts_with(FilePrefix) ? url.substr(FilePrefix.size()) : url));
+    ReadLocalFile(std::string(url.starts_with(FilePrefix) ? url.substr(0, url.find('?')).substr(FilePrefix.size()) : url));
 }
 
 void HttpFetch::Fail(Result why, std::string text)

@@ -18,7 +18,7 @@ public:
     const size_t largestChunk;
 };
 
-/// A request that the frames drive. Addresses are http, https, file or the plain path of a file.
+/// A request that the frames drive. Addresses are http, https, file (whose query is ignored) or the plain path of a file.
 ///     const auto fetch = Make<HttpFetch>(url);
 ///     fetch->Send();
 ///     co_await fetch;

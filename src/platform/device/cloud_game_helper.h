@@ -1,21 +1,67 @@
 #pragma once
 
+#include "core/names.h"
+
+#include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 
 namespace Draxen::Manager
 {
 
-/// What a cloud-gaming host tells of the player and the session. A phone has none.
+/// The link to a cloud-gaming host, which leaves files about the player and the session and offers a web API. A phone has none.
 class CloudGameHelper
 {
 public:
-    enum class PropType { Env, GameId, PlayerId, LoginChannel, SessionId };
+    enum class PropType : int { Env, GameId, PlayerId, LoginChannel, SessionId };
+    enum class HubSDKState : int { None, Error, NotUse, Use };
+    struct EnvType {
+        static constexpr char Release[] = "release", Dev[] = "dev";
+    };
+    struct PlayerInfo {
+        std::string playerId, loginChannel, gameId, roomId;
 
-    static void StartInitGloudGameEnv() {}
-    static void SetUpdateActive(bool active) {}
-    static std::string GetProp(PropType propType) { return {}; }
+        static void Describe(TypeBuilder<PlayerInfo>& t);
+    };
+
+    static void StartInitGloudGameEnv();  // ends with a call of the scripts
+    static std::string GetProp(PropType propType);
+    static bool IsDevelopmentEnv() { return env == EnvType::Dev; }
+
+    // ---- the watch over the player's file
+    static void SetUpdateActive(bool active) { enableUpdate = active; }
+    static void CommonUpdate();
+
+    // ---- the host's API. Both block until it answers, and throw `HttpError` when the request doesn't get through.
     static void ReqEventTracking(int eventType, std::string_view payload);
+    static void ReqShareImage(const Texture2D* texture);
+
+    // ---- the host's message channel, which nothing opens yet
+    static std::string GetWSUrlDomain();
+    static void OnWSMessage(std::string_view eventType, std::string_view data);
+    static void UpdateWebSocket() {}
+    static void OnDestroy() {}
+
+    static std::string GetPlayerInfoPath();
+    static std::string GetSessionUUIDPath();
+    static std::string GetWebSocketPath();
+
+private:
+    static constexpr double updateInterval = 1;  // seconds of real time
+
+    static Routine StartInitGloudGameEnvImpl();
+    static Routine GetHubSDKState();
+    static bool LoadPlayerInfo();
+    static void UpdateEnv();
+    static bool HasSession();
+
+    static std::optional<PlayerInfo> playerInfo;
+    static inline std::string sessionUUID, env = EnvType::Release, webSocketUrlDomain;
+    static inline HubSDKState hubSDKState = HubSDKState::None;
+    static inline std::optional<std::filesystem::file_time_type> playerInfoTime;  // of the last change seen
+    static inline double lastUpdateTime = 0;
+    static inline bool enableUpdate = false;
 };
 
 }

@@ -1,13 +1,103 @@
 #include "platform/device/uni_web_manager.h"
 
+#include "app/app_facade.h"
+#include "app/game_manager.h"
+#include "host/device/screen_info.h"
+#include "host/device/web_view.h"
 #include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/scene/transform.h"
+#include "platform/account/web_pages.h"
+#include "update/language.h"
 
 namespace Draxen::Manager
 {
 
+void UniWebManager::Init()
+{
+    if (webGo) return;
+    webGo = GameObject::Create("UniWebView");
+    webGo->transform().SetParent(&AppFacade::gameManager->transform(), false);
+}
+
+void UniWebManager::Destroy()
+{
+    if (webGo) DestroyLater(webGo.Get());
+    webGo = nullptr;
+    webView = nullptr;
+    ClearMsgAct();  // a function of the scripts, which end too
+}
+
+void UniWebManager::OpenURL(std::string_view url, bool immersiveMode)
+{
+    Load(webGo->AddComponent<WebView>(), url);
+    Show(immersiveMode, !immersiveMode);
+}
+
+void UniWebManager::PreLoadURL(std::string_view url)
+{
+    const Ref<WebView> existing = webGo->GetComponent<WebView>();
+    Load(existing ? existing : webGo->AddComponent<WebView>(), url);
+}
+
+void UniWebManager::OpenURLWithPreload(std::string_view url, bool immersiveMode)
+{
+    PreLoadURL(url);
+    Show(immersiveMode, true);
+}
+
+void UniWebManager::Load(const Ref<WebView>& view, std::string_view url)
+{
+    webView = view;
+    view->AddScheme("tarn");
+    view->AddScheme("kerrowgl");
+    if (!view->userAgent.ends_with(WebPages::gameUserAgent)) view->userAgent += std::string(" ") + WebPages::gameUserAgent;
+    view->frame = {0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
+    view->messageReceived = [this](Ref<WebView>, const WebView::Message& message) { OnMessageReceived(message.path); };
+    view->shouldClose = [this](Ref<WebView> closing) { return OnShouldClose(closing); };
+    view->Load(url);
+}
+
+void UniWebManager::Show(bool immersiveMode, bool toolbarMovesPage)
+{
+    webView->toolbar.isShown = !immersiveMode;
+    webView->toolbar.isAnimated = webView->toolbar.isAtTop = false;
+    webView->toolbar.movesPage = toolbarMovesPage;
+    if (!immersiveMode) webView->toolbar.doneButton = Language::MANAGER_UNI_WEB_BACK;
+    webView->Show({.fades = true, .seconds = 0.25f});
+}
+
+void UniWebManager::HideWebView()
+{
+    if (webView) webView->Hide({.fades = false, .seconds = 0.4f});
+}
+
+void UniWebManager::OnMessageReceived(std::string_view path)
+{
+    const auto act = msgAct;  // it may clear itself
+    act(path);
+}
+
+bool UniWebManager::OnShouldClose(Ref<WebView> view)
+{
+    if (view == webView) webView = nullptr;
+    return true;
+}
+
+std::string UniWebManager::CalWebLoginToken(std::string_view text)
+{
+    return WebPages::LoginToken(text);
+}
+
 void UniWebManager::Describe(TypeBuilder<UniWebManager>& t)
 {
     t.Name("Draxen.Manager.UniWebManager").Base<DZ::Core::BaseManager>();
+    t.Method("OpenURL", &UniWebManager::OpenURL);
+    t.Method("HideWebView", &UniWebManager::HideWebView);
+    t.Method("RegistMsgAct", &UniWebManager::RegistMsgAct);
+    t.Method("ClearMsgAct", &UniWebManager::ClearMsgAct);
+    t.Method("CalWebLoginToken", &UniWebManager::CalWebLoginToken);
+    t.Method("IsWebViewExist", &UniWebManager::IsWebViewExist);
 }
 
 static const Registered<UniWebManager> registered;

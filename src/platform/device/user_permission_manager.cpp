@@ -1,7 +1,6 @@
 #include "platform/device/user_permission_manager.h"
 
 #include "app/app_facade.h"
-#include "app/async_request_manager.h"
 #include "app/coroutine_manager.h"
 #include "core/game_log.h"
 #include "core/putil.h"
@@ -13,6 +12,8 @@
 #include "platform/device/notification_push_manager.h"
 #include "platform/hub_sdk_manager.h"
 #include "update/dz_manager.h"
+#include "update/language.h"
+#include "update/launcher/message_box_proxy.h"
 
 namespace Draxen::Manager
 {
@@ -22,6 +23,7 @@ namespace
 
 using Key = UserPermissionManager::PermissionKey;
 using Code = UserPermissionManager::RequestCode;
+using InitScene::MessageBoxProxy;
 using Update::DzManager;
 using Utility::PUtil;
 
@@ -169,16 +171,19 @@ bool UserPermissionManager::CanAskPermission(PermissionKey key, bool needCheckRe
 
 Routine UserPermissionManager::ShowReasonBox(PermissionKey key, bool callback, std::string reason)
 {
-    // TODO(platform): show the reason in a message box first
-    DoReqPermission(key, callback);
-    co_return;
+    const auto answer = MessageBoxProxy::Instance().Ask(
+        {.title = Language::REQ_PERMISSION_TITLE, .content = reason, .left = Language::BTN_CANCEL, .right = Language::BTN_OK});
+    co_await answer;
+    if (answer->isRightButtonClicked) DoReqPermission(key, callback);
 }
 
 Routine UserPermissionManager::ShowDenyPermissionSetBox(Callback<void()> action)
 {
-    // TODO(platform): show the way to the settings in a message box first
-    action();
-    co_return;
+    const auto advice = AppFacade::instance().InvokeLua<std::string>("permissionUtils.getSetReasonContent");
+    const auto answer =
+        MessageBoxProxy::Instance().Ask({.title = Language::REQ_PERMISSION_TITLE, .content = advice, .left = Language::BTN_OK});
+    co_await answer;
+    if (answer->isLeftButtonClicked || answer->isRightButtonClicked) action();
 }
 
 void UserPermissionManager::GoToAppPermissionSetting(int tag)

@@ -3,15 +3,20 @@
 #include "app/app_facade.h"
 #include "app/root.h"
 #include "core/file_util.h"
+#include "core/game_log.h"
 #include "core/log_process_util.h"
 #include "core/putil.h"
 #include "core/text.h"
 #include "core/utils.h"
+#include "host/device/call_stack.h"
 #include "host/device/system_info.h"
+#include "host/object/describe.h"
 #include "host/object/event.h"
 #include "host/object/json.h"
 #include "host/scene/application.h"
+#include "host/scene/game_object.h"
 #include "platform/reporting/crash_warden.h"
+#include "tools/log/client_log.h"
 
 namespace KrHubSdk
 {
@@ -39,6 +44,15 @@ std::string IdentityOf(std::string_view logMessage, std::string_view stackTrace)
     return Utils::GetMD5(Trim(identity));
 }
 
+/// "A::B::F(int)" as the reporter's service reads a frame: "A.B:F(int) (at :0)". File and line are unknown at run time.
+std::string TraceLine(std::string_view function)
+{
+    const size_t open = std::min(function.find('('), function.size());
+    std::string name = Replace(function.substr(0, open), "::", ".");
+    if (const size_t dot = name.rfind('.'); dot != name.npos) name[dot] = ':';
+    return Format("{0}{1} (at :0)", name, function.substr(open));
+}
+
 std::string ConfigPath()
 {
     return PUtil::persistentDataPath() + "/cwConfig.json";
@@ -48,8 +62,40 @@ std::string ConfigPath()
 
 void Warden4CS::Start()
 {
-    static const int listener = Log::received().Add(&HandleLog);
-    (void)listener;
+    if (!listener) listener = Log::received().Add(&HandleLog);
+}
+
+void Warden4CS::Stop()
+{
+    Log::received().Remove(std::exchange(listener, 0));
+    for (RoutineRef* routine : {&filterCleaner, &highFreqCleaner}) {
+        if (*routine) Root::Instance().StopCoroutineJob(std::exchange(*routine, {}));
+    }
+}
+
+void Warden4CS::StartCrashWarden()
+{
+    CrashWarden::StartCore();
+}
+
+void Warden4CS::UploadUserLog(std::string_view errType, bool isUploadLogFile)
+{
+    if (!isUploadLogFile) return CrashWarden::PostFileDump(errType, std::nullopt, std::nullopt);
+    const auto& log = Draxen::Game::ClientLog::Instance();
+    CrashWarden::PostFileDump(errType, log.GetLogFileName(), log.GetPreLogFileName());
+}
+
+void Warden4CS::PostSilentErrorLog(std::string_view error)
+{
+    if (!GameLog::ErrorEnabled()) return;
+    std::string trace;
+    for (const std::string& function : CallStack()) trace += TraceLine(function) + '\n';
+    HandleLog(error, trace, LogType::Error);
+}
+
+void Warden4CS::ProduceException()
+{
+    Ref<GameObject>()->SetActive(true);
 }
 
 bool Warden4CS::IsNew(const std::string& identity)
@@ -93,7 +139,7 @@ Routine Warden4CS::ClearLogFilter()
 {
     for (;;) {
         logFilter.clear();
-        co_await WaitSeconds{30};
+        co_await WaitSeconds{clearCycle_.value_or(30)};
     }
 }
 
@@ -142,5 +188,14 @@ void Warden4CS::SaveConfig(const CrashWardenConfig& config)
 {
     FileUtil::WriteText(ConfigPath(), Json::Object({{"disabled", config.disabled}, {"numLimit", config.numLimit}}).Write());
 }
+
+void Warden4CS::Describe(TypeBuilder<Warden4CS>& t)
+{
+    t.Name("KrHubSdk.Warden4CS");
+    t.Method("UploadUserLog", &UploadUserLog);
+    t.Method("PostSilentErrorLog", &PostSilentErrorLog);
+}
+
+static const Registered<Warden4CS> registered;
 
 }

@@ -5,13 +5,22 @@
 namespace Draxen::Manager
 {
 
-/// Asks the platform to review texts and pictures.
+/// Has the review service check what players write. A result of 200 means that the text has passed.
 class EnvManager : public DZ::Core::BaseManager
 {
 public:
-    void InitSdk(std::string_view gameId, std::string_view secretKey) {}  // of the review service, once
+    static inline bool isOpenLog = false;
+
+    void InitSdk(std::string_view gameId, std::string_view secretKey);  // later calls do nothing
+    void Destroy() override;
+    void OpenLog(bool isOn);
+    int ReviewNickname(std::string_view name);
+    int ReviewWord(std::string_view word, std::string_view level, std::string_view channel);
 
     static void Describe(TypeBuilder<EnvManager>& t);
+
+private:
+    bool isInited = false;
 };
 
 }

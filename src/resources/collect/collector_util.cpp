@@ -1,8 +1,11 @@
 #include "resources/collect/collector_util.h"
 
+#include "app/app_facade.h"
 #include "core/putil.h"
+#include "core/text.h"
 #include "core/utils.h"
 #include "resources/collect/asset_uploader.h"
+#include "resources/resources_manager.h"
 
 namespace DZ::AssetCollect
 {
@@ -10,6 +13,17 @@ namespace DZ::AssetCollect
 void CollectorUtil::Collect(std::string_view path)
 {
     AssetUploader::Instance().Collect(path);
+}
+
+void CollectorUtil::CollectUse(std::string_view owner, std::string_view path)
+{
+    const auto resources = AppFacade::resManager;
+    const bool isForGamePlay = resources && resources->IsGamePlayResCollectEnable;
+    const bool isForUpload = AssetUploader::Instance().Enable;
+    if (!isForGamePlay && !isForUpload) return;
+    const std::string use = Format("{0};{1}", owner, path);
+    if (isForGamePlay) resources->CollectGamePlayRes(use);
+    if (isForUpload) Collect(use);
 }
 
 void CollectorUtil::CollectResLevel(std::string_view path)

@@ -11,6 +11,8 @@ class CollectorUtil
 {
 public:
     static void Collect(std::string_view path);
+    /// For assets that aren't loaded through the resources manager: tells whichever collections are on.
+    static void CollectUse(std::string_view owner, std::string_view path);
     static void CollectResLevel(std::string_view path);
     static void SetUploaderEnable(bool enable);
     static void Login(std::string_view udid, std::string_view account, std::string_view server, int level);

@@ -15,6 +15,11 @@ std::string ClientLog::GetLogPath()
     return Utility::PUtil::persistentDataPath() + "/Log/";
 }
 
+std::string ClientLog::GetPreLogFileName() const
+{
+    return Replace(fileName, "current.log", "pre.log");
+}
+
 void ClientLog::Open()
 {
     Close();

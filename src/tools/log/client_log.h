@@ -19,6 +19,7 @@ public:
     void Close();
     void SwitchLogTrace(std::string_view branchName);  // with stack traces on the developers' branches
     const std::string& GetLogFileName() const { return fileName; }
+    std::string GetPreLogFileName() const;  // of the run before, where the log is named "current.log"
 
 private:
     void OnApplicationMessageReceived(std::string_view condition, std::string_view stackTrace, LogType type);
