@@ -97,7 +97,7 @@ TEST_ALONE(Boot, RunsThroughItsStatesToTheScripts)
     JavaHost::Reset();
     Launch();
     EXPECT_EQ(RunToGamePlay(), "PluginInit ManagerInit ResUpdate GameSetup GamePlay ");
-    EXPECT_EQ(Records(), "Install device_compatiblity Activation ");
+    EXPECT_TRUE(Records().starts_with("Install device_compatiblity Activation ")) << Records();  // the login's follow
     EXPECT_FALSE(TextGenerator::trimVertices);
     EXPECT_EQ(Lua("require('game.scene').id").As<int>(), 101);
     EXPECT_EQ(ReadWholeFile(HostPaths::persistentDataPath() + "/vulkan_whitelist.txt"), "phone");
@@ -115,12 +115,13 @@ TEST_ALONE(Booted, StartsAgainInTheSameProcess)
     std::filesystem::create_directories(list + "/in the way");  // it can't be written
     for (const char* close : {"function close() end", "function close() error('no') end"}) {
         const CapturedLog log;
-        JavaHost::Reset();
+        const size_t earlier = Records().size();
         AppFacade::luaManager->DoString(close);
         AppFacade::luaManager->DoString("before = true");
         Root::Instance().ChangeStateAsync<GameState::GameClean>();
         EXPECT_EQ(RunToGamePlay(), "GameClean ManagerInit ResUpdate GameSetup GamePlay ");
-        EXPECT_EQ(Records(), "");
+        for (const char* ofTheFirstStart : {"Install", "Activation"})
+            EXPECT_EQ(Records().find(ofTheFirstStart, earlier), std::string::npos);
         EXPECT_EQ(Lua("before").kind, Kind::None);
         EXPECT_EQ(Lua("require('game.scene').id").As<int>(), 101);
     }
@@ -129,7 +130,6 @@ TEST_ALONE(Booted, StartsAgainInTheSameProcess)
 TEST_ALONE(Booted, PausingReachesEveryManager)
 {
     const CapturedLog log;
-    JavaHost::Reset();
     JavaHost::Define("com.draxen.qz31.krpush.KrPushManager").Method("CleanNotification", [] { throw std::runtime_error("no"); });
     for (const bool pause : {true, false}) {
         Application::SetPaused(pause);

@@ -23,8 +23,8 @@ end
 
 local function enter(id, place)
     local data, voxels = scenes[id], AppFacade.voxelManager
-    account.enter()
     scene.id = id
+    account.enter()
     CommonInterface.OnSceneWillChange(id)
     voxels:NotifySceneLoadingStateChange(true)
 
