@@ -178,6 +178,45 @@ TEST_ALONE(Device, ErrorsAreReportedOnceAndNotInAFlood)
     EXPECT_EQ(reports("late", ""), 1);
 }
 
+namespace
+{
+
+/// A phone on which the developers have set up the crash reporter.
+class ConfiguredReporter : public PlatformTest
+{
+protected:
+    static constexpr char Crashes[] = "com.kerrow.androidcrashhandler.KRCrashWardenKit";
+
+    void SetUp() override {}
+    void BootWith(std::string_view config)
+    {
+        FileUtil::WriteFile(Utility::PUtil::persistentDataPath() + "/cwConfig.json", config);
+        PlatformTest::SetUp();
+    }
+    static int ReportsOfFiveErrors()
+    {
+        for (int i = 0; i < 5; ++i) KrHubSdk::Warden4CS::HandleLog(ToText(i), "", LogType::Exception);
+        return JavaHost::Count(Crashes, "postFile");
+    }
+};
+
+}
+
+TEST_ALONE(ConfiguredReporter, KeepsItsLimitUntilTheNextStart)
+{
+    BootWith(R"({"disabled":false,"numLimit":2})");
+    KrHubSdk::Warden4CS::SetCrashWardenEnabled(false);
+    EXPECT_EQ(ReportsOfFiveErrors(), 3);
+    EXPECT_EQ(FileUtil::ReadText(Utility::PUtil::persistentDataPath() + "/cwConfig.json"), R"({"disabled":true,"numLimit":2})");
+}
+
+TEST_ALONE(ConfiguredReporter, CanBeSwitchedOff)
+{
+    BootWith(R"({"disabled":true})");
+    EXPECT_EQ(ReportsOfFiveErrors(), 0);
+    EXPECT_EQ(JavaHost::Count(Crashes, "sharedKit"), 0);
+}
+
 TEST_ALONE(Device, ACloudHostTellsOfThePlayerAndTakesEvents)
 {
     CloudGameHelper::StartInitGloudGameEnv();
