@@ -1,8 +1,17 @@
+#include "app/app_facade.h"
+#include "app/game_manager.h"
+#include "character/animation/controller/controller_util.h"
+#include "character/animation/controller/playable_controller.h"
+#include "character/animation/manager/playable_manager.h"
+#include "core/text.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/playable.h"
+#include "host/object/json.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "ratio.h"
+#include "resources/pack/controller_baker.h"
 
 #include <benchmark/benchmark.h>
 
@@ -136,6 +145,77 @@ void MixPlainKeys(benchmark::State& state)
 }
 BENCHMARK(MixPlainKeys)->Unit(benchmark::kMicrosecond);
 
+/// Four layers of 15 states, each with three transitions that wait. The first layer blends two clips, the second plays one,
+/// and the others rest in a state without motion.
+DZ::Animations::ControllerData MakeController()
+{
+    const Json transitions = Json::Parse(R"([{"to": "state1", "when": ["jump"]}, {"to": "state2", "when": ["speed > 5"]},
+                                             {"to": "state3", "when": ["dead"], "exitTime": 0.9}])");
+    const Json blend =
+        Json::Parse(R"({"blend": "speed", "children": [{"at": 0, "clip": "10004_walk"}, {"at": 1, "clip": "10004_run"}]})");
+    Json layers = Json::List();
+    for (int layer = 0; layer < 4; ++layer) {
+        Json states = Json::List();
+        for (int i = 0; i < 15; ++i) {
+            Json state = Json::Object({{"name", Format("state{0}", i)}, {"transitions", transitions}});
+            if (i > 0 || layer < 2) state.Set("motion", layer == 0 ? blend : Json("10004_run"));
+            states.Add(state);
+        }
+        layers.Add(Json::Object({{"states", states}, {"weight", 0.5}, {"anyState", transitions}}));
+    }
+    const Json parameters = Json::Object({{"speed", "float"}, {"jump", "trigger"}, {"dead", "bool"}});
+    return Draxen::Pack::ControllerBaker::Bake(Json::Object({{"parameters", parameters}, {"layers", layers}}));
+}
+
+/// A frame of characters with controllers, which are either evaluated or keep the weights of their first frame.
+void RunGraphs(benchmark::State& state, bool evaluatesControllers)
+{
+    using namespace Draxen;
+    using DZ::Animations::ControllerUtil;
+    const Ref<GameObject> holder = GameObject::Create("Managers");
+    const auto manager = Make<Manager::PlayableManager>();
+    AppFacade::gameManager = holder->AddComponent<Manager::GameManager>();
+    AppFacade::playableManager = manager;
+
+    std::vector<std::string> paths;
+    std::vector<Ref<GameObject>> models;
+    for (int i = 0; i < Characters; ++i) models.push_back(MakeModel(i ? nullptr : &paths));
+    Manager::ClipRefDict clips;
+    for (const char* name : {"10004_walk", "10004_run"}) manager->AddClipCache(name, MakeClip(paths), clips);
+    const DZ::Animations::ControllerData data = MakeController();
+    std::vector<Held<DZ::Animations::PlayableController>> controllers;
+    for (const Ref<GameObject>& model : models) {
+        PlayableGraph graph;
+        controllers.push_back(ControllerUtil::InitPlayableWithCache(data, model->AddComponent<Animator>().Get(), graph));
+        controllers.back()->SetFloat("speed", 0.5f);
+    }
+    manager->CommonUpdate();
+
+    for (auto _ : state) {
+        Time::timeAsDouble += Frame;
+        if (evaluatesControllers) manager->CommonUpdate();
+        for (const auto& controller : controllers) controller->playableGraph.Evaluate(Frame);
+    }
+    for (auto& controller : controllers) ControllerUtil::DestroyPlayable(controller);
+    for (const Ref<GameObject>& model : models) DestroyNow(model.Get());
+    DestroyNow(holder.Get());
+    FreeEnded();
+    state.SetItemsProcessed(state.iterations() * Characters);
+}
+
+void RunControllers(benchmark::State& state)
+{
+    RunGraphs(state, true);
+}
+BENCHMARK(RunControllers)->Unit(benchmark::kMicrosecond);
+
+void RunFixedWeights(benchmark::State& state)
+{
+    RunGraphs(state, false);
+}
+BENCHMARK(RunFixedWeights)->Unit(benchmark::kMicrosecond);
+
 }
 
 static const Ratio animatingRatio("AnimateCharacters", "MixPlainKeys");
+static const Ratio controllersRatio("RunControllers", "RunFixedWeights", 1.25);

@@ -55,7 +55,8 @@ struct AnimationWorld : AnimatedScene {
     {
         WriteClip(name, length, x, loops);
         Draxen::Manager::ClipRefDict owner;
-        manager->UnloadSingleClip(owner, manager->LoadSingleClip("Character/" + name.substr(0, 5) + "/ani/" + name + ".FBX", name, owner));
+        manager->UnloadSingleClip(
+            owner, manager->LoadSingleClip("Character/" + name.substr(0, 5) + "/ani/" + name + ".FBX", name, owner));
     }
     static DZ::Animations::ControllerData Bake(std::string_view source)
     {
@@ -68,7 +69,8 @@ struct AnimationWorld : AnimatedScene {
         const std::filesystem::path path = Draxen::Load::LoadUtils::FileBundleRootPath + bundle;
         std::filesystem::create_directories(path.parent_path());
         const std::vector<std::string> blobs = {bytes};
-        host::ReplaceFile(path, host::BundleFile::Write(Json::Object({{"name", bundle}, {"assets", Json::List({asset})}}), blobs));
+        host::ReplaceFile(path,
+                          host::BundleFile::Write(Json::Object({{"name", bundle}, {"assets", Json::List({asset})}}), blobs));
     }
     static void WriteController(const std::string& bundle, std::string_view source)
     {

@@ -1,6 +1,6 @@
+#include "character/animation/view/animator_view.h"
 #include "app/coroutine_manager.h"
 #include "character/animation/view/animator_event_view.h"
-#include "character/animation/view/animator_view.h"
 #include "entities/entity_main_player.h"
 #include "entities/entity_manager.h"
 #include "entities/kinds/entity_sprite.h"
@@ -15,7 +15,8 @@ using Floats = std::vector<float>;
 namespace
 {
 
-constexpr char Source[] = R"({"name": "person", "parameters": {"moving": "bool", "inCombat": "bool", "fly": "bool", "n": "int"}, "layers": [
+constexpr char Source[] =
+    R"({"name": "person", "parameters": {"moving": "bool", "inCombat": "bool", "fly": "bool", "n": "int"}, "layers": [
     {"states": [{"name": "idle_p", "motion": "10004_idle"}, {"name": "horse_idle"},
                 {"name": "yawn", "motion": "10004_slash", "behaviour": "PlayableNPCActionEvent"}]},
     {"name": "DisengageIdleLayer"}, {"name": "DisengageRunLayer"},
@@ -50,8 +51,14 @@ struct AnimatorViewTest : AnimationWorld {
         view->InitAnimatorView(true, false, 7, animator.Get());
         view->InitPlayable(Bake(Source), nullptr, false, false);
     }
-    Floats Weights() const { return {view->GetLayerWeight(1), view->GetLayerWeight(2), view->GetLayerWeight(3), view->GetLayerWeight(4)}; }
-    bool IsIn(const char* state, int layer = 0) const { return view->playableController->GetCurrentAnimatorStateInfo(layer).IsName(state); }
+    Floats Weights() const
+    {
+        return {view->GetLayerWeight(1), view->GetLayerWeight(2), view->GetLayerWeight(3), view->GetLayerWeight(4)};
+    }
+    bool IsIn(const char* state, int layer = 0) const
+    {
+        return view->playableController->GetCurrentAnimatorStateInfo(layer).IsName(state);
+    }
     double Speed() const { return view->playableController->speed(); }
 
     ScopedManager<Manager::CoroutineManager> routines{AppFacade::coroutineManager};
@@ -77,7 +84,8 @@ TEST_F(AnimatorViewTest, ANewControllerTakesTheEntitysPostureAndReplacesTheOldOn
     EXPECT_FALSE(view->playableController->isPlayer);
     EXPECT_TRUE(view->GetBool("fly"));
 
-    view->PlayAnimation("yawn", 0, 0, 2), view->PlayAction("slash"), view->PlayOuterAction("", "10004_slash", false, false, 0, false);
+    view->PlayAnimation("yawn", 0, 0, 2), view->PlayAction("slash"),
+        view->PlayOuterAction("", "10004_slash", false, false, 0, false);
     Frames(1);
     EXPECT_TRUE(IsIn("horse_idle") && IsIn("empty", 3) && !view->InOuterAction());
     EXPECT_EQ(Speed(), 1);
@@ -140,7 +148,7 @@ TEST_F(AnimatorViewTest, TheLongerFreezeHoldsAndThenTheSkillsSpeedReturns)
 TEST_F(AnimatorViewTest, OnlyFullBodyWeaponsMirrorTheCharacter)
 {
     using enum ANIMATOR_TYPE;
-    const std::pair<int, ANIMATOR_TYPE> slots[] = {{-100, WEAPON0}, {0, WEAPON1}, {1, WEAPON2}, {5, WEAPON0},
+    const std::pair<int, ANIMATOR_TYPE> slots[] = {{-100, WEAPON0}, {0, WEAPON1},   {1, WEAPON2},  {5, WEAPON0},
                                                    {100, WEAPON1},  {101, WEAPON2}, {102, WEAPON0}};
     for (const auto& [id, slot] : slots) EXPECT_EQ(AnimatorView::GetAnimWeaponKeyByWeaponId(id), slot) << id;
 
@@ -210,7 +218,8 @@ TEST_F(AnimatorViewTest, ClipsAndStatesReachTheEntity)
     figure->actionEnterSpecialIdle = [this](float length) { figure->heard += Format("idle{0} ", length); };
     figure->actionExitSpecialIdle = [this] { figure->heard += "awake "; };
     const auto slash = manager->GetClipFromCache("10004_slash");
-    slash->AddEvent({0.1f, "PlayFootsteps", 1}), slash->AddEvent({0.2f, "PlayMountAudio", 4}), slash->AddEvent({0.3f, "OnJumpEnd"});
+    slash->AddEvent({0.1f, "PlayFootsteps", 1}), slash->AddEvent({0.2f, "PlayMountAudio", 4}),
+        slash->AddEvent({0.3f, "OnJumpEnd"});
     Init();
 
     view->PlaySkillAnim(Slash, 0, 1, false);

@@ -93,7 +93,8 @@ TEST_F(ControllerFileTest, SourcesArePackedIntoWhatAModelPlays)
         ReplaceFile(sources + path, text);
     };
     const auto curve = [](const char* path) {
-        return Format(R"({{"path": "{0}", "member": "localPosition.x", "curve": {{"keys": [{{"time": 0, "value": 3}}]}}}})", path);
+        return Format(R"({{"path": "{0}", "member": "localPosition.x", "curve": {{"keys": [{{"time": 0, "value": 3}}]}}}})",
+                      path);
     };
     write("Character/10004/ani/10004_wave.FBX", R"({"curves": [)" + curve("hip") + "," + curve("hip/hand") + "]}");
     write("Character/Upper/bundle.json", R"({"assets": [{"id": 2, "type": "Host.AvatarMask", "paths": ["hip/hand"]},

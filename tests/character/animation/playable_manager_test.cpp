@@ -28,7 +28,7 @@ TEST_F(PlayableManagerTest, AnOverrunSpreadsTheControllersOverFramesAndRecoversS
     Start(R"({"layers": [{"states": [{"name": "idle"}, {"name": "slow", "behaviour": "Slow"}]}]})");
     controller->isMainPlayer = true;
     std::vector<Held<PlayableController>> others;
-    for (PlayableGraph graphs[15]; PlayableGraph& each : graphs)
+    for (PlayableGraph graphs[15]; PlayableGraph & each : graphs)
         others.push_back(ControllerUtil::InitPlayableWithCache(controller->ctrlConstant, nullptr, each));
     const auto evaluatedInAFrame = [&] {
         FrameLoop::Step(0.01f);

@@ -63,7 +63,8 @@ struct StateMachineTest : AnimationWorld {
         Lines lines;
         for (int i = 0; i < frames; ++i) {
             Frames(1);
-            lines.push_back(Format("{0}@{1} x={2}", Current(), controller->GetCurrentAnimatorStateInfo(0).normalizedTime, X(hip)));
+            lines.push_back(
+                Format("{0}@{1} x={2}", Current(), controller->GetCurrentAnimatorStateInfo(0).normalizedTime, X(hip)));
             for (const std::string& message : std::exchange(messages, {})) lines.back() += " " + message;
         }
         return lines;
@@ -98,10 +99,17 @@ TEST_F(StateMachineTest, ExitTimesComeInEachCycleUpToOneAndOnceAboveIt)
 
 TEST_F(StateMachineTest, ConditionsReadTheSlotOfTheirParametersType)
 {
-    const std::pair<const char*, bool> cases[] = {
-        {R"("n == 2.7")", true}, {R"("n != 2")", false},   {R"("n > 1.9")", true},          {R"("n < 2.7")", false},
-        {R"("f > 0.5")", false}, {R"("f < 0.6")", true},   {R"("f == 0.5")", false},        {R"("!on")", true},
-        {R"("!go")", false},     {R"("on", "n > 0")", false}, {"", false}};
+    const std::pair<const char*, bool> cases[] = {{R"("n == 2.7")", true},
+                                                  {R"("n != 2")", false},
+                                                  {R"("n > 1.9")", true},
+                                                  {R"("n < 2.7")", false},
+                                                  {R"("f > 0.5")", false},
+                                                  {R"("f < 0.6")", true},
+                                                  {R"("f == 0.5")", false},
+                                                  {R"("!on")", true},
+                                                  {R"("!go")", false},
+                                                  {R"("on", "n > 0")", false},
+                                                  {"", false}};
     for (const auto& [when, fires] : cases) {
         StartLayers({Layer({State("a", Format(R"({{"to": "b", "when": [{0}]}})", when)), State("b")})});
         controller->SetInteger("n", 2), controller->SetFloat("n", 9), controller->SetFloat("f", 0.5f);
@@ -145,7 +153,8 @@ TEST_F(StateMachineTest, TheRunningTransitionSaysWhoMayInterruptIt)
                  {R"("nextThenCurrent", "ordered": true)", 3, "+d"}};
     for (const auto& [options, wishes, entered] : cases) {
         const std::string ofA = Format(R"({{"to": "c", "when": ["n == 2"]}}, {{"to": "b", "when": ["go"], "seconds": 1,
-                                           "interruption": {0}}}, {{"to": "c", "when": ["n == 3"]}})", options);
+                                           "interruption": {0}}}, {{"to": "c", "when": ["n == 3"]}})",
+                                       options);
         StartLayers({Layer({State("a", ofA), State("b", R"({"to": "d", "when": ["n == 3"]})"), State("c"), State("d")},
                            R"(, "anyState": [{"to": "a", "when": ["n == 1"]}])")});
         controller->SetTrigger("go");
