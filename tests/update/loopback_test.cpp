@@ -5,6 +5,7 @@
 #include "host/net/curl_transport.h"
 #include "platform/kit/rer_e3d_callback_message.h"
 #include "support/file_server/file_server.h"
+#include "support/own_process.h"
 #include "support/update_test.h"
 #include "update/download/web_file_request_manager.h"
 
@@ -156,13 +157,35 @@ TEST_F(LoopbackTest, ACutDownloadResumesAtItsByteAndNoErrorPageGetsIn)
         EXPECT_EQ(PartialSize(task), present);
         EXPECT_FALSE(fs::exists(task->filePath));
 
-        ForgetEverything();
         server.Heal();
         server.TakeRequests();
         EXPECT_EQ(Download({task}), "Success");
         EXPECT_EQ(TakeRanges(), Ranges{resumed});
         EXPECT_TRUE(IsIntact(task));
     }
+}
+
+/// The test runs itself as the second process, which is told the first one's address and path.
+TEST_F(LoopbackTest, ANewProcessResumesTheDownload)
+{
+    const auto task = Task("0.dat");
+    if (const char* url = getenv("RESUMED_URL")) {
+        task->fileUrl = url;
+        task->filePath = getenv("RESUMED_PATH");
+        EXPECT_EQ(Download({task}), "Success");
+        return;
+    }
+    server.Spoil("0.dat", Fault::Cut, 123'456);
+    EXPECT_EQ(Download({task}), "NetworkLost");
+    server.Heal();
+
+    setenv("RESUMED_URL", task->fileUrl.c_str(), true);
+    setenv("RESUMED_PATH", task->filePath.c_str(), true);
+    const auto second = OwnProcess::RunProgram("test_update", "--gtest_filter=*.ANewProcessResumesTheDownload");
+    unsetenv("RESUMED_URL");
+    EXPECT_EQ(second.exitCode, 0) << second.output;
+    EXPECT_EQ(TakeRanges(), (Ranges{"0.dat bytes=0-", "0.dat bytes=123456-"}));
+    EXPECT_TRUE(IsIntact(task));
 }
 
 TEST_F(LoopbackTest, ABadFileNeverReachesItsTargetAndARetryHealsIt)
