@@ -13,7 +13,7 @@
 #include "core/init_args_util.h"
 #include "core/putil.h"
 #include "core/string_util.h"
-#include "entities/entity_lod_manager.h"
+#include "entities/managers/entity_lod_manager.h"
 #include "host/device/screen_info.h"
 #include "host/device/system_info.h"
 #include "host/object/describe.h"

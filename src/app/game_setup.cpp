@@ -15,7 +15,7 @@
 #include "core/putil.h"
 #include "core/utils.h"
 #include "effects/gpu_particles/universal_particle_system_manager.h"
-#include "entities/entity_lod_manager.h"
+#include "entities/managers/entity_lod_manager.h"
 #include "host/device/log.h"
 #include "host/net/http_fetch.h"
 #include "host/object/describe.h"

@@ -61,6 +61,11 @@ public:
     void SetSecondaryWeaponAttachStatus(int index, bool attach) {}
     void ActionChangeWeaponNode(int weaponId, std::string_view node) {}
 
+    // TODO(character/model): pass the level of detail to the loaders, and run their tasks
+    void SetDecorationCulled(bool culled) {}
+    void SetHairForceLodHD(bool forceHD) {}
+    void ImmediatelyRunAllLoadTask() {}
+
     // TODO(character/model): keep a solver for each hand
     bool IsHandIKInit(bool leftHand) const { return false; }
     void InitHandIK(std::string_view handName, std::string_view foreArmName, std::string_view upperArmName, bool leftHand) {}
@@ -80,6 +85,7 @@ public:
     Ref<Transform> modelRoot;
     Held<ShaderView> shaderView;
     Held<SkeletonView> skeletonView;
+    Held<LODView> lodView;
     Ref<Animator> wingAnim;
     int physiqueId = 0;
     bool isCustomVisible = true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "entities/lod_types.h"
 #include "entities/names.h"
 #include "host/object/color.h"
 #include "host/object/object.h"
@@ -62,6 +63,12 @@ public:
     bool RecoverMaterial() { return false; }
     bool DirectReplaceMaterial(Renderer* renderer, std::string_view materialPath, int submesh) { return false; }
     bool RecoverDirectReplaceMaterial(Renderer* renderer, int submesh) { return false; }
+
+    // TODO(character/render): collect the fur renderers, and give them the shader of the level
+    std::vector<Ref<Renderer>> furRenderers;
+    LODLevel furMaterialLod = LODLevel::LODLevel0;
+    bool hasFurRenderers() const { return !furRenderers.empty(); }
+    void SetFurMaterialLOD(LODLevel level) { furMaterialLod = level; }
 
     // only of the main player
     Held<FlowmapComponent> flowmapComponent;

@@ -1,4 +1,4 @@
-#include "entities/entity_lod_manager.h"
+#include "entities/managers/entity_lod_manager.h"
 
 #include "host/object/describe.h"
 

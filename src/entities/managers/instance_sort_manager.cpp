@@ -1,4 +1,4 @@
-#include "entities/instance_sort_manager.h"
+#include "entities/managers/instance_sort_manager.h"
 
 #include "host/object/describe.h"
 

@@ -9,6 +9,11 @@ namespace Draxen::Manager
 class InstanceSortManager : public DZ::Core::BaseManager
 {
 public:
+    // TODO(entities/managers): sort the registered models
+    void RegistSortData(int instanceId, Transform* root) {}
+    void UnregistSortData(int instanceId) {}
+    void SetMainPlayerInstanceId(int instanceId) {}
+
     static void Describe(TypeBuilder<InstanceSortManager>& t);
 };
 

@@ -1,4 +1,4 @@
-#include "entities/dynamic_physic_manager.h"
+#include "entities/managers/dynamic_physic_manager.h"
 
 #include "app/managers.h"
 #include "host/object/describe.h"
