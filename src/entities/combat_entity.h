@@ -12,6 +12,7 @@ public:
     using MovableEntity::MovableEntity;
 
     bool InCombat() const { return inCombat; }
+    virtual void OnEnterCombat() { inCombat = true; }  // TODO(entities): tell the animator view
     virtual void OnSkillAnimEnd() {}  // TODO(entities): end the view's skill and leave the skill state
     virtual void StopFlySound() {}    // TODO(entities): stop the loop and its snapshot
 

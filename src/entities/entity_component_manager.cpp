@@ -1,9 +1,31 @@
 #include "entities/entity_component_manager.h"
 
+#include "character/model/tasks/task_queued_scheduler.h"
+#include "core/game_log.h"
 #include "host/object/describe.h"
 
 namespace Draxen::Manager
 {
+
+void EntityComponentManager::CommonUpdate()
+{
+    for (const auto& [id, scheduler] : schedulers) {
+        if (scheduler)
+            scheduler->CommonUpdate();
+        else
+            schedulers.Remove(id);
+    }
+}
+
+void EntityComponentManager::RegisterScheduler(Game::TaskQueuedScheduler* scheduler)
+{
+    if (!schedulers.TryAdd(scheduler->Id(), scheduler)) GameLog::DevError("Duplicate register!!! TaskQueuedScheduler");
+}
+
+void EntityComponentManager::UnregisterScheduler(Game::TaskQueuedScheduler* scheduler)
+{
+    schedulers.Remove(scheduler->Id());
+}
 
 void EntityComponentManager::Describe(TypeBuilder<EntityComponentManager>& t)
 {

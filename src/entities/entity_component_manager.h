@@ -1,6 +1,8 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "character/model/names.h"
+#include "core/ordered_map.h"
 
 namespace Draxen::Manager
 {
@@ -9,7 +11,16 @@ namespace Draxen::Manager
 class EntityComponentManager : public DZ::Core::BaseManager
 {
 public:
+    void CommonUpdate() override;
+
+    void RegisterScheduler(Game::TaskQueuedScheduler* scheduler);
+    void UnregisterScheduler(Game::TaskQueuedScheduler* scheduler);
+    int schedulerCount() const { return schedulers.Count(); }
+
     static void Describe(TypeBuilder<EntityComponentManager>& t);
+
+private:
+    OrderedMap<int, Ref<Game::TaskQueuedScheduler>> schedulers;  // the queues of the models, by id
 };
 
 }

@@ -1,4 +1,4 @@
-#include "character/model/asset_load_task.h"
+#include "character/model/tasks/asset_load_task.h"
 
 #include "app/app_facade.h"
 #include "host/assets/bundle_file.h"

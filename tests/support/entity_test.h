@@ -4,6 +4,7 @@
 #include "app/lua_manager.h"
 #include "camera/camera_manager.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
@@ -95,7 +96,7 @@ protected:
         entity.CreateModelRoot();
         entity.modelView = entity.modelRoot->gameObject().AddComponent<Draxen::Game::ModelView>();
         entity.modelView->shaderView = host::Make<Draxen::Game::ShaderView>();
-        const auto skeleton = entity.modelView->skeletonView = host::Make<Draxen::Game::SkeletonView>();
+        const auto skeleton = entity.modelView->skeletonView = host::Make<Draxen::Game::SkeletonView>(entity.modelRoot.Get());
         skeleton->skeletonRoot = AddNode("Bip001", *entity.modelRoot);
         skeleton->headNode = AddNode("head", *skeleton->skeletonRoot, {0, 1.8f, 0});
         entity.InitModelRelatedViews();
@@ -111,7 +112,7 @@ protected:
         const auto animator = entity.modelRoot->gameObject().AddComponent<host::Animator>();
         animator->SetController(controller.Get());
 
-        const auto view = entity.modelView->animatorView_ = host::Make<Draxen::Game::AnimatorView>();
+        const auto view = entity.modelView->physiqueModel->animatorLoader->animatorView = host::Make<Draxen::Game::AnimatorView>();
         view->InitAnimatorView(false, entity.isMainPlayer(), entity.id, animator.Get());
         return animator;
     }

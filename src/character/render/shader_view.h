@@ -1,5 +1,7 @@
 #pragma once
 
+#include "character/render/model_part.h"
+#include "core/ordered_map.h"
 #include "entities/lod_types.h"
 #include "entities/names.h"
 #include "host/object/color.h"
@@ -35,14 +37,55 @@ public:
 
     static void UnloadAllResources() {}  // TODO(character/render): unload what all views share
 
+    // ---- its renderers. While registered they draw with this view's own copies of their materials.
+    struct RendererInfo {
+        ModelPart part = ModelPart::None;
+        LODLevel lodLevel = LODLevel::LODLevel0;
+        std::vector<Ref<Material>> sharedMaterials, materials, ultraHairMaterials;
+    };
+
+    void RegisterRenderer(Renderer* renderer, ModelPart part);  // only those of meshes
+    void UnregisterRenderer(Renderer* renderer);
+    void OnDestroy();
+    const RendererInfo* FindRenderer(Renderer* renderer) const;
+    std::vector<Ref<Material>> GetRuntimeMaterials(Renderer* renderer) const;
+    std::vector<Ref<Renderer>> GetRenderer() const;
+    void SetRendererLod(Renderer* renderer, LODLevel level);
+    void SetRendererSubmeshLod(Renderer* renderer, bool filterCloth, int submeshMask);  // the set bits are drawn
+
+    OrderedMap<Ref<Renderer>, RendererInfo> rendererTable;
+
+    // ---- skin and hair
+    Color skinColor{1, 1, 1, 1};
+    float skinSpecIntensity = -1;
+    bool isSetSkinColor = false, hairUltraMode = false, debugtransparentDepth = true;
+
+    bool IsSetSkinColorMarker() const { return isSetSkinColor; }
+    void SetSkinColorMarker(bool value = true) { isSetSkinColor = value; }
+
+    // TODO(character/render): change the materials of skin, eyes and hair
+    void SetSkinColor(Renderer* face, Renderer* body, Color color, float specIntensity) { skinColor = color, skinSpecIntensity = specIntensity; }
+    void SetSSSStencilPassEnabled(Renderer* face, Renderer* body, bool enabled) {}
+    void RefreshSSSStencilPassEnabled(Renderer* face, Renderer* body) {}
+    void SetSSSComponentEnabled(bool enabled) {}
+    void DisableEyeballZWrite(bool disable) {}
+    void SetHairDressHide(Renderer* renderer, bool hide) {}
+    void RefreshHairMaterials() {}
+    void SetHairUltraMode() {}
+    void ClearHairUltraMode() {}
+    void ResetUnderWater() {}
+
     // ---- which darkenings concern this model
     bool affectBlindness = true, affectTimeline = true, affectSkill = true;
 
     void SetDarkWorldAffectEntity(DarkWorldPriority priority, bool value);
 
-    // TODO(character/render): bind the model, keep its renderers and change their materials
+    // TODO(character/render): bind the model and change its renderers' materials
     void InitShaderView(ModelView* modelView) {}
-    std::vector<Ref<Renderer>> GetRenderer() const { return {}; }
+    void RefreshTransparentMaterials() {}
+    void SetShadowCastingOn(bool on) {}
+    bool IsOutlineEnabled() const { return false; }
+    void HideOutline(bool hide) {}
     bool IsShadowCastingOn() const { return false; }
     void SetReciveShadowActive(bool active) {}
     void PlayGlow(std::string_view configName, int targetOption) {}
@@ -73,6 +116,14 @@ public:
     // only of the main player
     Held<FlowmapComponent> flowmapComponent;
     Held<GraphicUtility::SwimWave::SwimWave> swimWave;
+
+private:
+    struct MaterialCopy {
+        Ref<Material> instance;
+        int users = 0;
+    };
+
+    std::unordered_map<Ref<Material>, MaterialCopy> materialCache;  // by the shared material
 };
 
 }

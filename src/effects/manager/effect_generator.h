@@ -1,6 +1,8 @@
 #pragma once
 
+#include "effects/manager/effect_appearance_lod_type.h"
 #include "entities/names.h"
+#include "host/object/event.h"
 #include "host/object/object.h"
 
 #include <vector>
@@ -18,6 +20,7 @@ class EffectData : public Shared
 {
 public:
     Held<Load::EffectItem> effectItem;  // what shows it, from the effect cache
+    Ref<Transform> effectTrans;
 };
 
 /// Plays the effects of one owner: an entity, or a character in the interface.
@@ -25,6 +28,7 @@ class EffectGenerator : public Shared
 {
 public:
     int ownerId = 0;
+    Event<EffectData*> eventCanGetEffectTrans;  // its object is there
 
     /// The effect cache brings what it was asked for; none when it couldn't be made.
     void OnEffectItemLoaded(const Held<Load::EffectItem>& item, const Held<EffectData>& effectData);
@@ -47,6 +51,12 @@ public:
     void SetEffectSpeedById(int id, float speed) {}
     void ChangeEffectSpeed(float speed) {}
     void RestoreEffectSpeed() {}
+    std::vector<Held<EffectData>> GetAllEffects() const { return {}; }
+    void DestroyAllEffect(bool ignoreLifetime) {}
+    void RemoveEffectsWhenDeform() {}
+    void OnChangeModelBegin() {}
+    void OnChangeModelEnd() {}
+    void OnLodChanged(EffectAppearanceLODType type) {}
     void ShowAllEffects() {}
     void HideAllEffects() {}
     void SetEffectSkillYDir(uint32_t entId, float yDir, int versionId) {}

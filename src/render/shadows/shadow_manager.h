@@ -12,6 +12,12 @@ public:
     std::vector<const Type*> GetDeps() override;
 
     // TODO(render/shadows): keep the choices of each registered model, and the one caster of a character's own shadow
+    void RegisteShadowModel(int instanceId, Transform* root, Callback<void(bool)> setShadowCasting) {}
+    void UnregisteShadowModel(int instanceId) {}
+    void AddModelRenderer(int instanceId, Renderer* renderer) {}
+    void RemoveModelRenderer(int instanceId, Renderer* renderer) {}
+    void SetModelRadius(int instanceId, float radius) {}
+    void IsCustomShadowModelDestroy(int instanceId) {}
     void SetForceRealTimeShadow(int instanceId, bool enable, bool forceSync) {}
     void SetLowShadowEnable(int instanceId, bool enable) {}
     void InitCharacterCustomShadow(int instanceId, const std::vector<Ref<Renderer>>& renderers, Transform* target, int physiqueId,

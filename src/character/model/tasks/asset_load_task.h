@@ -1,6 +1,6 @@
 #pragma once
 
-#include "character/model/task_body.h"
+#include "character/model/tasks/task_body.h"
 #include "core/object_pools.h"
 
 #include <string>
@@ -14,7 +14,7 @@ namespace Draxen::Game
 {
 
 /// What `AssetLoadTask` does for every kind of asset.
-class AssetLoadTaskBase : public Shared, public ITaskBody, public IRecycle
+class AssetLoadTaskBase : public ITaskBody, public IRecycle
 {
 public:
     std::string bundlePath, assetName;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "entities/names.h"
+#include "host/object/object.h"
+
+namespace Draxen::IK
+{
+
+/// What a model asks of the view that turns its head.
+class ILookatView : public Shared
+{
+public:
+    // TODO(character/animation): leave these to the two kinds of view
+    virtual bool enabled() const { return false; }
+    virtual void CommonUpdate() {}
+    virtual void CommonLateUpdate() {}
+    virtual void OnDestroyView() {}
+    virtual void SetZhayanAnimation(std::string_view name, float crossFadeTime) {}
+};
+
+}

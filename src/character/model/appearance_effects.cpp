@@ -1,0 +1,45 @@
+#include "character/model/appearance_effects.h"
+
+#include "app/app_facade.h"
+#include "app/const/game_config.h"
+#include "app/game_manager.h"
+#include "effects/manager/effect_generator.h"
+#include "entities/records/effect_item_info.h"
+#include "script/lua_message.h"
+#include "script/lua_table.h"
+
+namespace Draxen::Game
+{
+
+template <class... A>
+static AppearanceEffects::Items Ask(std::string_view function, const A&... args)
+{
+    const bool byMessage = AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_SHARED_MEMORY);
+    const auto table = byMessage ? LuaMessage::InvokeMsg<Held<LuaTable>>(LuaMsgId::getAppearanceEffectInfo, args...)
+                                 : AppFacade::instance().InvokeLua<Held<LuaTable>>(function, args...);
+    AppearanceEffects::Items items;
+    if (!table) return items;
+    for (const auto& [key, value] : table->ToDictTable()) items.push_back(value.template As<Held<Entites::EffectItemInfo>>());
+    return items;
+}
+
+AppearanceEffects::Items AppearanceEffects::OfAppearance(std::string_view effectName, int appearanceId, bool isPart,
+                                                         EffectAppearanceLODType lodType)
+{
+    return Ask("clientUtils.getAppearanceEffectInfo", effectName, appearanceId, isPart, static_cast<int>(lodType));
+}
+
+AppearanceEffects::Items AppearanceEffects::OfWeapon(int baseEffectId, int effectSlotId, uint32_t entityId)
+{
+    return Ask("clientUtils.getWeaponEffectInfo", baseEffectId, effectSlotId, static_cast<int>(EffectAppearanceLODType::Weapon),
+               entityId);
+}
+
+int AppearanceEffects::PlayAsOne(EffectGenerator& generator, std::string_view key, const Items& items)
+{
+    int id = -1;
+    for (size_t i = 0; i < items.size(); ++i) id = generator.PlayEffect(key, items[i].Get(), i == 0, false);
+    return id;
+}
+
+}

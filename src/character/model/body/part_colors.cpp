@@ -1,0 +1,260 @@
+#include "character/model/body/part_colors.h"
+
+#include "app/const/shader_config_data.h"
+#include "character/appearance/character_util.h"
+#include "character/model/body/avatar_part_model_loader.h"
+#include "character/model/dyes.h"
+#include "character/model/model_nodes.h"
+#include "character/model/model_view.h"
+#include "core/game_object_ex.h"
+#include "effects/manager/effect_generator.h"
+#include "host/particles/particle_system.h"
+#include "host/render/material.h"
+#include "host/render/shader.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/render/texture.h"
+#include "render/utility/dye_color_swift.h"
+
+#include <algorithm>
+#include <numbers>
+
+namespace Draxen::Game
+{
+
+using namespace Entites;
+using GraphicUtility::DyeColorSwift;
+using Shaders = ShaderConfigData;
+
+namespace
+{
+
+const PropertyKey SpecularParam("_SpecularParam"), DyeDecalMask("_DyeDecalMask"), AlphaIntensity("_AlphaIntensity");
+const PropertyKey DecalTex("_DecalTex"), DecalNormalTex("_DecalNormalTex"), DecalTiling("_DecalTiling");
+const PropertyKey DecalTransform("_DecalTransform"), DecalParam("_DecalParam"), DyeHSV("_DyeHSV");
+const PropertyKey TintColor("_TintColor"), MainColor("_MainColor"), AddTexColor("_AddTexColor"), FresnelColor("_fnl_color");
+const PropertyKey PlainColor("_Color"), LineColor("_LineColor"), OutlineColor("_OutlineColor");
+
+bool HasCubemapLight(const Shader& shader)
+{
+    return Shaders::IsCharacterPBR(shader, true) || Shaders::IsCharacterPBRTransparent(shader);
+}
+
+bool TakesDye(const Shader& shader)
+{
+    return Shaders::IsCharacterPBR(shader, true) || shader.NameContains(Shaders::characterTransparentShader) ||
+           Shaders::IsCharacterTwoPassBlendShader(shader) || Shaders::IsSkinCharacterPBR(shader) ||
+           Shaders::IsChangeColorShader(shader);
+}
+
+bool TakesDecal(const Shader& shader)
+{
+    return Shaders::IsCharacterPBR(shader, false) || Shaders::IsCharacterPBRTransparent(shader) ||
+           Shaders::IsCharacterTwoPassBlendShader(shader);
+}
+
+void ApplyParams(Material& material, const BodyParams& params, int modelInstanceId)
+{
+    const Shader& shader = *material.shader();
+    if (Shaders::IsCharacterPBR(shader, true)) {
+        if (!material.HasProperty(SpecularParam)) return;
+        const Vector4 own = material.GetVector(SpecularParam);
+        material.SetVector(SpecularParam, {OrOwn(params.silkHighLightIntensity, own.x), OrOwn(params.silkSmoothness, own.y), own.z, own.w});
+    }
+    if (HasCubemapLight(shader)) CubemapLight::Of(params).ApplyTo(material, modelInstanceId);
+}
+
+void ApplyDye(Material& material, const std::optional<BodyColor>& color)
+{
+    const Shader& shader = *material.shader();
+    const bool isFur = Shaders::IsFur(shader);
+    const bool isDyed = color && (isFur || material.GetTexture(DyeDecalMask));
+    SwitchKeyword(material, Shaders::DYE_KEYWORLD, isDyed);
+    if (!isDyed) return;
+
+    material.SetVector(DyeIds::MaskColor, color->dyeMaskColor);
+    material.SetVector(DyeIds::Color0, color->dye0Vec4);
+    material.SetVector(DyeIds::Color1, color->dye1Vec4);
+    if (isFur) return;
+    material.SetVector(DyeIds::Color3, color->dye2Vec4);
+    material.SetVector(DyeIds::Color4, color->dye3Vec4);
+    material.SetVector(DyeIds::Color2, color->hueDyeVec4);
+    material.SetFloat(AlphaIntensity, color->alphaIntensity);
+    if (HasCubemapLight(shader)) SetCubemapTint(material, color->lightDye);
+}
+
+/// Silk has one keyword for both.
+void SwitchDecal(Material& material, bool on)
+{
+    const std::string_view from = on ? Shaders::SILK_KEYWORLD : Shaders::SILK_DECAL_KEYWORLD;
+    const std::string_view to = on ? Shaders::SILK_DECAL_KEYWORLD : Shaders::SILK_KEYWORLD;
+    if (!material.IsKeywordEnabled(from)) return SwitchKeyword(material, Shaders::DECAL_KEYWORLD, on);
+    material.DisableKeyword(from);
+    material.EnableKeyword(to);
+}
+
+void PlaceDecal(Material& material, const BodyDecal& decal)
+{
+    const BodyDecal::DecalInfo& info = decal.bodyDecalInfo;
+    const bool tilesX = decal.arrangePara.z == 1, tilesY = decal.arrangePara.w == 1;
+    const bool isOffBody = info.offset.x < 0 && info.offset.y < 0 && !tilesX && !tilesY;
+    const bool coversAll = tilesX && tilesY;
+    constexpr float Vanishing = std::numeric_limits<float>::max();
+    const float angle = 2 * std::numbers::pi_v<float> * info.rotate;
+
+    material.SetTextureScale(DecalTex, isOffBody ? Vector2{Vanishing, Vanishing} : info.scale);
+    material.SetTextureOffset(DecalTex, coversAll ? Vector2{info.preOffset.x, info.preOffset.y} : info.offset);
+    material.SetVector(DecalTiling, decal.arrangePara);
+    material.SetVector(DecalTransform, {std::cos(angle), std::sin(angle), info.rotate, coversAll ? 0 : decal.spacing});
+    material.SetVector(DecalParam, {decal.smoothness, decal.metal, decal.paramStrength, info.alpha});
+}
+
+}
+
+void PartColors::SetBodyDecalColor(const std::optional<BodyDecal>& decal, const std::optional<BodyColor>& color,
+                                   const std::optional<BodyParams>& params, const std::optional<ColorfulColor>& colorful)
+{
+    bodyDecal = decal;
+    bodyColor = color;
+    bodyParams = params;
+    bodyColorfulColor = colorful;
+    ApplyBodyDecalColor();
+}
+
+void PartColors::ApplyBodyDecalColor()
+{
+    if (!part->ShowsLatestRequest() || !part->modelObj || !(bodyDecal || bodyColor || bodyParams)) return;
+
+    const std::vector<Ref<Material>> materials = part->RuntimeMaterials();
+    for (const Ref<Material>& material : materials) {
+        if (bodyParams) ApplyParams(*material, *bodyParams, part->modelView->instanceId());
+        if (TakesDye(*material->shader())) ApplyDye(*material, bodyColor);
+    }
+    if (bodyDecal) ApplyDecal(materials);
+
+    SetBodyColorSwift(bodyColorfulColor.has_value());
+    if (!bodyColorfulColor) return;
+    dyeColorSwift()->Mat = materials;
+    SetColorfulAreas(*dyeColorSwift(), *bodyColorfulColor);
+}
+
+void PartColors::ApplyDecal(const std::vector<Ref<Material>>& materials)
+{
+    const BodyDecal::DecalInfo& info = bodyDecal->bodyDecalInfo;
+    if (info.path != heldDecalPath || info.normalPath != heldDecalNormalPath) ReleaseDecalTextures();
+    heldDecalPath = info.path;
+    heldDecalNormalPath = info.normalPath;
+    const int holder = part->modelView->instanceId();
+    Texture* const texture = CharacterUtil::GetTextureByID(holder, info.path).Get();
+    Texture* const normals = CharacterUtil::GetTextureByID(holder, info.normalPath).Get();
+
+    bool texturesChanged = false;
+    for (const Ref<Material>& material : materials) {
+        if (!TakesDecal(*material->shader())) continue;
+        SwitchDecal(*material, texture);
+        if (!texture) continue;
+        texturesChanged |= material->GetTexture(DecalTex).Get() != texture || material->GetTexture(DecalNormalTex).Get() != normals;
+        material->SetTexture(DecalTex, texture);
+        material->SetTexture(DecalNormalTex, normals);
+        PlaceDecal(*material, *bodyDecal);
+    }
+    if (!texturesChanged) return;
+    part->skinnedMeshRenderer->SetEnabled(false);
+    part->skinnedMeshRenderer->SetEnabled(true);
+}
+
+void PartColors::ReleaseDecalTextures()
+{
+    const int holder = part->modelView->instanceId();
+    CharacterUtil::RemoveAssetByID(holder, std::exchange(heldDecalPath, {}));
+    CharacterUtil::RemoveAssetByID(holder, std::exchange(heldDecalNormalPath, {}));
+}
+
+Ref<DyeColorSwift> PartColors::dyeColorSwift() const
+{
+    return part->modelObj ? GameObjectEx::GetOrAddComponent<DyeColorSwift>(*part->modelObj) : nullptr;
+}
+
+void PartColors::SetBodyColorSwift(bool colorSwiftEnable)
+{
+    if (const auto swift = dyeColorSwift()) swift->ColorSwiftEnable = colorSwiftEnable;
+}
+
+void PartColors::ApplyBodyColorSwift(int index, bool enable, float speed, std::vector<Color> colorList, int dyeArea, int lerpType)
+{
+    const auto swift = dyeColorSwift();
+    if (!swift) return;
+    swift->Mat = part->RuntimeMaterials();
+    swift->SetDyeNode(index, dyeArea, lerpType, enable, speed, std::move(colorList));
+}
+
+void PartColors::SetEffectColor(const std::optional<EffectColor>& color, const std::optional<NameList>& particleNames)
+{
+    effectColor = color;
+    effectParticleNames = particleNames.value_or(NameList()).names;
+}
+
+void PartColors::ApplyEffectColor()
+{
+    if (!effectColor || !part->modelObj || !part->skinnedMeshRenderer) return;
+    for (const Ref<Material>& material : part->RuntimeMaterials()) SetEffectDyeColor(material.Get(), *effectColor);
+
+    const Held<EffectGenerator> generator = part->modelView->GetEffectGenerator();
+    if (!generator || effectParticleNames.empty()) return;
+    for (const auto& effect : generator->GetAllEffects()) OnCanGetEffectTrans(effect.Get());
+}
+
+void PartColors::OnCanGetEffectTrans(EffectData* effect)
+{
+    if (!effectColor || !effect || !effect->effectTrans) return;
+    const GameObject& object = effect->effectTrans->gameObject();
+    if (std::ranges::none_of(effectParticleNames, [&](const std::string& prefix) { return object.name.starts_with(prefix); })) return;
+
+    for (const Ref<Renderer>& renderer : ComponentsBelow<Renderer>(object, Search::Active)) {
+        const bool showsParticles = static_cast<bool>(renderer->gameObject().GetComponent<ParticleSystem>());
+        if (!showsParticles && !renderer.As<MeshRenderer>() && !renderer.As<SkinnedMeshRenderer>()) continue;
+        for (const Ref<Material>& material : renderer->materials()) SetEffectDyeColor(material.Get(), *effectColor);
+    }
+}
+
+void PartColors::SetEffectDyeColor(Material* mat, const EffectColor& color)
+{
+    if (!mat || !mat->shader() || !Shaders::IsDyeEffectShader(*mat->shader())) return;
+    const auto is = [&](std::string_view name) { return mat->shader()->NameContains(name); };
+
+    if (is("BlendDistortionWithShadow") || is("ParticleAddHDR") || is("ParticleBlendDistortion")) {
+        mat->SetVector(TintColor, color.mainColor);
+    } else if (is("Universal Effect")) {
+        mat->SetVector(MainColor, color.mainColor);
+        mat->SetVector(AddTexColor, color.addColor);
+        mat->SetVector(FresnelColor, color.fresnelColor);
+    } else if (is("Vfx_Modulate")) {
+        mat->SetVector(PlainColor, color.mainColor);
+    } else if (is("ParticleComBlendCutoff")) {
+        mat->SetVector(PlainColor, color.mainColor);
+        mat->SetVector(LineColor, color.fresnelColor);
+    } else if (is("ParticleBlendFresnelWithOutline")) {
+        mat->SetVector(TintColor, color.mainColor);
+        mat->SetVector(OutlineColor, color.fresnelColor);
+    } else {
+        mat->SetVector(MainColor, color.mainColor);
+        mat->SetVector(TintColor, color.mainColor);
+        mat->SetVector(AddTexColor, color.addColor);
+        mat->SetVector(FresnelColor, color.fresnelColor);
+    }
+}
+
+void PartColors::SetBeardColor(const Vector4& color)
+{
+    beardColor = color;
+    ApplyBeardColor();
+}
+
+void PartColors::ApplyBeardColor()
+{
+    if (!part->ShowsLatestRequest()) return;
+    for (const Ref<Material>& material : part->RuntimeMaterials()) {
+        if (Shaders::IsBeard(*material->shader())) material->SetVector(DyeHSV, beardColor);
+    }
+}
+
+}

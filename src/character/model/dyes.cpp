@@ -1,0 +1,58 @@
+#include "character/model/dyes.h"
+
+#include "character/appearance/character_util.h"
+#include "host/render/cubemap.h"
+#include "host/render/material.h"
+#include "host/render/shader.h"
+#include "render/utility/dye_color_swift.h"
+
+namespace Draxen::Game
+{
+
+const PropertyId DyeIds::Color0 = Shader::PropertyToId("_DyeColor0"), DyeIds::Color1 = Shader::PropertyToId("_DyeColor1"),
+                 DyeIds::Color2 = Shader::PropertyToId("_DyeColor2"), DyeIds::Color3 = Shader::PropertyToId("_DyeColor3"),
+                 DyeIds::Color4 = Shader::PropertyToId("_DyeColor4"), DyeIds::MaskColor = Shader::PropertyToId("_DyeMaskColor");
+
+namespace
+{
+const PropertyKey CubemapTexture("_RotationCubemap"), CubemapOn("_RotationCubemapON"), CubemapColor("_CubemapColor");
+const PropertyKey CubemapParams("_RotationCubemapParams"), CubemapParams1("_RotationCubemapParams1");
+}
+
+void CubemapLight::ApplyTo(Material& material, int modelInstanceId) const
+{
+    const Vector4 own = material.HasProperty(CubemapParams) ? material.GetVector(CubemapParams) : Vector4::Zero;
+    material.SetVector(CubemapParams, {OrOwn(colorStrength, own.x), OrOwn(changeSpeed, own.y), OrOwn(vague, own.z), own.w});
+
+    const Vector4 own1 = material.HasProperty(CubemapParams1) ? material.GetVector(CubemapParams1) : Vector4::One;
+    material.SetVector(CubemapParams1, {OrOwn(lightStrength, own1.x), own1.y, own1.z, own1.w});
+
+    if (const Ref<Cubemap> map = CharacterUtil::GetCubemapByID(modelInstanceId, texPath))
+        material.SetTexture(CubemapTexture, map.Get());
+}
+
+void SetCubemapTint(Material& material, const Vector4& lightDye)
+{
+    const bool isLit = lightDye != Vector4::Zero;
+    material.SetFloat(CubemapOn, isLit ? 1 : 0);
+    if (isLit) material.SetVector(CubemapColor, lightDye);
+}
+
+void SwitchKeyword(Material& material, std::string_view keyword, bool on)
+{
+    if (on)
+        material.EnableKeyword(keyword);
+    else
+        material.DisableKeyword(keyword);
+}
+
+void SetColorfulAreas(GraphicUtility::DyeColorSwift& swift, const Entites::ColorfulColor& color)
+{
+    for (int area = 0; area < Entites::ColorfulColor::AreaCount; ++area) {
+        if (!color.isEnable[area]) swift.SetDyeNode(area, area, 0, false, 0, {});
+    }
+    for (const Entites::OneAreaColorfulColor& area : color.allAreaColorfulColor)
+        swift.SetDyeNode(area.dyeArea, area.dyeArea, area.lerpType, true, area.speed, area.colorList);
+}
+
+}

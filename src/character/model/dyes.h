@@ -1,0 +1,47 @@
+#pragma once
+
+#include "entities/records/colorful_color.h"
+#include "host/object/object.h"
+#include "host/render/property_values.h"
+
+namespace Draxen::GraphicUtility
+{
+class DyeColorSwift;
+}
+
+// What the dyes of bodies, hair and attachments have in common.
+
+namespace Draxen::Game
+{
+
+namespace DyeIds
+{
+extern const PropertyId Color0, Color1, Color2, Color3, Color4, MaskColor;
+}
+
+/// The light of a turning cube map. A negative value keeps the material's own.
+struct CubemapLight {
+    float colorStrength, changeSpeed, vague, lightStrength;
+    std::string_view texPath;
+
+    /// From a record with the five `fl` fields.
+    template <class Record>
+    static CubemapLight Of(const Record& record)
+    {
+        return {record.flColorStrength, record.flLightChangeSpeed, record.flVague, record.flLightStrength, record.flTexPath};
+    }
+    void ApplyTo(Material& material, int modelInstanceId) const;
+};
+
+inline float OrOwn(float value, float own)
+{
+    return value < 0 ? own : value;
+}
+
+void SetCubemapTint(Material& material, const Vector4& lightDye);  // zero switches the light off
+void SwitchKeyword(Material& material, std::string_view keyword, bool on);
+
+/// Clears the areas that are switched off, then sets the listed ones.
+void SetColorfulAreas(GraphicUtility::DyeColorSwift& swift, const Entites::ColorfulColor& color);
+
+}

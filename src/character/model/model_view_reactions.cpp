@@ -1,0 +1,242 @@
+#include "character/model/model_view.h"
+
+#include "app/app_facade.h"
+#include "app/const/layer_define.h"
+#include "character/animation/physics/dynamic_bone_view.h"
+#include "character/appearance/body_modify_view.h"
+#include "character/appearance/character_util.h"
+#include "character/appearance/npc_combine_view.h"
+#include "character/face/facial_view.h"
+#include "character/facial/facial_animation_component.h"
+#include "character/model/attachments/fox_part_model_loader.h"
+#include "character/model/attachments/ride_fly_model_loader.h"
+#include "character/model/body/hair_part_model_loader.h"
+#include "character/model/body/part_colors.h"
+#include "character/model/body/physique_model_loader.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "core/transform_ex.h"
+#include "host/animation/animator.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/scene/game_object.h"
+#include "render/shadows/shadow_manager.h"
+
+namespace Draxen::Game
+{
+
+static void UseConversionMotionVectors(const Ref<SkinnedMeshRenderer>& renderer)
+{
+    if (renderer) renderer->motionVectorMode = MotionVectors::FrameRateConversion;
+}
+
+static void ReapplyColorfulColor(const Held<FoxPartModelLoader>& foxPart)
+{
+    if (foxPart && foxPart->isVisible()) foxPart->ReapplyColorfulColor();
+}
+
+// ---- Body parts
+
+void ModelView::OnBodyModelChange()
+{
+    const Ref<SkinnedMeshRenderer> mesh = GetBodyPartSkinnedMeshRenderer();
+    if (!mesh) {
+        if (bodyModifyView) bodyModifyView->SetBodySkinnedMesh(nullptr);
+        return;
+    }
+    if (AppFacade::shadowManager) AppFacade::shadowManager->AddModelRenderer(instanceId(), mesh.Get());
+    UseConversionMotionVectors(mesh);
+    bodyPartModel->colors->ApplyBodyDecalColor();
+    bodyPartModel->colors->ApplyEffectColor();
+    shaderView->SetSkinColor(nullptr, mesh.Get(), shaderView->skinColor, shaderView->skinSpecIntensity);
+    shaderView->RefreshSSSStencilPassEnabled(GetFacePartSkinnedMeshRenderer().Get(), mesh.Get());
+
+    if (dynamicBoneView) {
+        dynamicBoneView->SetBodyTransform(&mesh->transform());
+        LoadDynamicBoneProperty(physiqueId, bodyPartModel->ModelID(), hairPartModel->ModelID());
+    }
+    if (bodyModifyView) {
+        InitBodyModifyView(true);
+        ScaleCollidersWithBody();
+    }
+    UpdateCombineNPCBodyAdditionBone();
+    AddVisiblityForSkinnedMesh(mesh.Get());
+    eventBodyLoaded.Raise();
+}
+
+void ModelView::OnFaceModelChanged()
+{
+    const Ref<SkinnedMeshRenderer> face = GetFacePartSkinnedMeshRenderer();
+    if (!face) {
+        if (bodyModifyView) bodyModifyView->SetFaceSkinnedMesh(nullptr);
+        return;
+    }
+    UseConversionMotionVectors(face);
+    if (dynamicBoneView) dynamicBoneView->SetHeadTransform(&face->transform());
+    if (facialView) {
+        if (facialView->isNeedInitialize)
+            InitFacialView(facialView->combineTextureSize, facialView->isDefaultMakeup, facialView->isDefaultBone);
+        facialView->SetFace(face.Get(), facePartModel->ModelID());
+    }
+    if (bodyModifyView) InitBodyModifyView(false);
+    RefreshSkinColor();
+    face->blendShapeNormalMode = NormalizePerVertex;
+    AddVisiblityForSkinnedMesh(face.Get());
+
+    if (npcCombineView) {
+        SetNPCFaceMaterials();
+        npcCombineView->RefreshNPCChangeFaceTexture(shaderView.Get(), face.Get());
+    }
+    UpdateNPCEyeballFacialAnimationRotateOffset();
+    UpdateFacialConstrainViewData();
+    shaderView->RefreshTransparentMaterials();
+    shaderView->RefreshSSSStencilPassEnabled(face.Get(), GetBodyPartSkinnedMeshRenderer().Get());
+    eventFaceLoaded.Raise();
+}
+
+void ModelView::OnFaceMeshChanged()
+{
+    if (facePartModel->modelObj && facialView) facialView->RefreshBlendShapeController(facePartModel->skinnedMeshRenderer.Get());
+}
+
+void ModelView::OnHairModelChanged()
+{
+    if (!hairPartModel->modelObj) return;
+    shaderView->ResetUnderWater();
+    ReapplyColorfulColor(foxTailModel);
+    ReapplyColorfulColor(foxEarModel);
+    hairPartModel->ApplyHairColor();
+    if (dynamicBoneView) {
+        dynamicBoneView->SetHairTransform(&hairPartModel->modelObj->transform());
+        dynamicBoneView->LoadDynamicBoneCollider(physiqueId, bodyPartModel->ModelID(), hairPartModel->ModelID(), skeletonView.Get());
+        dynamicBoneView->ForceRefreshInWaterState();
+    }
+    AddVisiblityForSkinnedMesh(hairPartModel->skinnedMeshRenderer.Get());
+    if (npcCombineView && npcCombineView->isNPCNeedDefaultHair)
+        hairPartModel->SetHairColor(npcCombineView->GetHairColorByCurNPCData(npcCombineView->GetCurNPCData().Get()), {}, {});
+    UpdateCombineNPCBodyAdditionBone();
+    eventHairLoaded.Raise();
+    UseConversionMotionVectors(hairPartModel->skinnedMeshRenderer);
+}
+
+void ModelView::OnEyeballModelChanged()
+{
+    if (!eyeballPartModel->modelObj) return;
+    if (facialView) facialView->SetEyeballs(eyeballPartModel->skinnedMeshRenderer.Get());
+    if (npcCombineView) SetNPCEyeballMaterials();
+    if (showInUI) TransformEx::ChangeLayersRecursively(eyeballPartModel->modelObj->transform(), LayerDefine::LAYER_UI_3D_MODEL_EYE);
+    eventEyeballLoaded.Raise();
+    UseConversionMotionVectors(eyeballPartModel->skinnedMeshRenderer);
+}
+
+void ModelView::OnBeardModelChange()
+{
+    if (!beardPartModel->modelObj) return;
+    beardPartModel->colors->ApplyBeardColor();
+    if (facialAnimationComponent) facialAnimationComponent->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
+}
+
+void ModelView::AddVisiblityForSkinnedMesh(SkinnedMeshRenderer* mesh)
+{
+    const Ref<Animator> body = animator();
+    if (mesh && body && body->culling != AnimatorCulling::AlwaysAnimate && body->culling != AnimatorCulling::NeverCull)
+        body->AddCullingRenderer(mesh);
+}
+
+// ---- Attachments
+
+void ModelView::OnVehicleModelChange()
+{
+    if (rideFlyModel->renderers.empty()) return;
+    for (const Ref<Renderer>& renderer : rideFlyModel->renderers) {
+        if (AppFacade::shadowManager && renderer.As<SkinnedMeshRenderer>())
+            AppFacade::shadowManager->AddModelRenderer(instanceId(), renderer.Get());
+    }
+    eventRideFlyModelLoaded();
+}
+
+void ModelView::OnVehicleModelUnload()
+{
+    eventRideFlyModelUpLoaded();
+}
+
+void ModelView::OnFoxEarModelLoaded()
+{
+    ReapplyColorfulColor(foxTailModel);
+    RefreshHair();
+}
+
+void ModelView::OnFoxTailModelLoaded()
+{
+    ReapplyColorfulColor(foxEarModel);
+    RefreshHair();
+}
+
+static bool CutsHair(const Entites::DecorationItemInfo& decoration)
+{
+    return decoration.affectHair == 1;
+}
+
+void ModelView::OnDecorationModelLoaded(const Entites::DecorationItemInfo& decoration)
+{
+    if (CutsHair(decoration) && hairPartModel) {
+        hairPartModel->SetHairHatLine(
+            {decoration.hairRotateDir, decoration.hairHeightCut, decoration.hairBraidCutType, decoration.hideHairDress});
+    }
+    RefreshFoxPartsUnder(decoration);
+}
+
+void ModelView::OnDecorationModelUnload(const Entites::DecorationItemInfo& decoration)
+{
+    if (CutsHair(decoration) && hairPartModel) hairPartModel->SetHairHatLine({});
+    RefreshFoxPartsUnder(decoration);
+}
+
+void ModelView::RefreshFoxPartsUnder(const Entites::DecorationItemInfo& decoration)
+{
+    constexpr int WornOnTail = 4;
+    if (decoration.hideFoxEar && foxEarModel) foxEarModel->RefreshVisible();
+    if (decoration.type == WornOnTail && foxTailModel) foxTailModel->RefreshVisible();
+}
+
+// ---- Body modification
+
+void ModelView::SetBodyFatSlimType(int type)
+{
+    if (type < 0) return;
+    if (!bodyModifyView) bodyModifyView = Make<BodyModifyView>();
+    bodyModifyView->SetBoneScaleByType(type - 1);
+    InitBodyModifyView(true);
+    bodyModifyView->RefreshBoneScale();
+    ScaleCollidersWithBody();
+}
+
+void ModelView::InitBodyModifyView(bool needInitRibbon)
+{
+    BodyModifyView& view = *bodyModifyView;
+    const Ref<SkinnedMeshRenderer> body = GetBodyPartSkinnedMeshRenderer();
+    view.Init(physiqueId);
+    view.SetFaceSkinnedMesh(GetFacePartSkinnedMeshRenderer().Get());
+    view.SetBodySkinnedMesh(body.Get());
+    const Ref<BodyModifyData> data = body && needInitRibbon ? CharacterUtil::GetBodyModifyData() : nullptr;
+    if (!data) return;
+
+    view.ClearRibbones();
+    for (const std::string& name : data->ribbonNames) {
+        if (const Ref<Transform> bone = skeletonView->GetBoneInMainRoot(name)) view.AddRibbones(bone.Get());
+    }
+    for (const Ref<Transform>& bone : bodyPartModel->preAddTranList()) {
+        for (const std::string& namePart : data->addBoneContainNames) {
+            if (bone && bone->NameContains(namePart)) view.AddAdditionBone(bone.Get());
+        }
+    }
+    view.RefreshRibboneOffsetByCurOffset();
+}
+
+void ModelView::ScaleCollidersWithBody()
+{
+    const BodyModifyData::ModyfiyData* scale = bodyModifyView->GetCurBoneScaleData();
+    const BodyModifyData::AvatarBodyModyfiyData* avatar = bodyModifyView->GetCurAvatarScaleData();
+    if (scale && avatar && dynamicBoneView) dynamicBoneView->SetColliderScale(scale->colliderScale, avatar->colliderFilters);
+}
+
+}
