@@ -13,8 +13,8 @@ public:
 
     bool InCombat() const { return inCombat; }
     virtual void OnEnterCombat() { inCombat = true; }  // TODO(entities): tell the animator view
-    virtual void OnSkillAnimEnd() {}  // TODO(entities): end the view's skill and leave the skill state
-    virtual void StopFlySound() {}    // TODO(entities): stop the loop and its snapshot
+    virtual void OnSkillAnimEnd() {}                   // TODO(entities): end the view's skill and leave the skill state
+    virtual void StopFlySound() {}                     // TODO(entities): stop the loop and its snapshot
 
     bool inCombat = false;
     bool isFlyCombat = false, isDivingCombat = false;

@@ -112,7 +112,8 @@ protected:
         const auto animator = entity.modelRoot->gameObject().AddComponent<host::Animator>();
         animator->SetController(controller.Get());
 
-        const auto view = entity.modelView->physiqueModel->animatorLoader->animatorView = host::Make<Draxen::Game::AnimatorView>();
+        const auto view = entity.modelView->physiqueModel->animatorLoader->animatorView =
+            host::Make<Draxen::Game::AnimatorView>();
         view->InitAnimatorView(false, entity.isMainPlayer(), entity.id, animator.Get());
         return animator;
     }

@@ -20,10 +20,16 @@ class NPCCombineView : public Shared
 {
 public:
     static int KeyOf(int modelId, int subId) { return static_cast<int>(uint32_t(modelId) * 10000 + uint32_t(subId)); }  // wraps
-    static Ref<NPCRenderData> GetNPCData(int instanceId, int modelId, int subId) { return GetNPCData(instanceId, KeyOf(modelId, subId)); }
+    static Ref<NPCRenderData> GetNPCData(int instanceId, int modelId, int subId)
+    {
+        return GetNPCData(instanceId, KeyOf(modelId, subId));
+    }
     static bool IsCombineNPCRenderer(const std::vector<Ref<Renderer>>& renderers)
     {
-        return std::ranges::count_if(renderers, [](const Ref<Renderer>& r) { return r->NameContains("body") || r->NameContains("face") || r->NameContains("hair") || r->NameContains("eyeball"); }) > 3;
+        return std::ranges::count_if(renderers, [](const Ref<Renderer>& r) {
+                   return r->NameContains("body") || r->NameContains("face") || r->NameContains("hair") ||
+                          r->NameContains("eyeball");
+               }) > 3;
     }
 
     // TODO(character/appearance): load the render data, and give the materials its values
@@ -34,7 +40,11 @@ public:
     void SetPartCombineNPCProperty(int key, bool needDefaultFace, bool needDefaultHair) {}
     void SetPartCombineNPCIsDefaultFace(bool isDefault) {}
     static bool PreCheckNPC(const std::vector<Ref<Renderer>>& renderers) { return false; }
-    bool SetNPCRendererAsync(int instanceId, int modelId, int subId, const std::vector<Ref<Renderer>>& renderers, Game::ShaderView* shaderView, bool async) { return false; }
+    bool SetNPCRendererAsync(int instanceId, int modelId, int subId, const std::vector<Ref<Renderer>>& renderers,
+                             Game::ShaderView* shaderView, bool async)
+    {
+        return false;
+    }
     void SetNPCEyeballMaterialAsync(int instanceId, const std::vector<Ref<Material>>& materials, bool async) {}
     void SetNPCFaceMaterialAsync(int instanceId, const std::vector<Ref<Material>>& materials, bool async) {}
     Entites::HairColor GetHairColorByCurNPCData(const NPCRenderData* data) const { return {}; }
@@ -42,7 +52,9 @@ public:
     static void UpdateFaceSkinnedMeshRootBone(Game::SkeletonView* skeletonView, SkinnedMeshRenderer* face, LODLevel level) {}
     static std::string GetNPCFaceAlbedoTexPathById(int makeupId, int physiqueId, int baseFaceId) { return {}; }
     static std::string GetEyeBrowTexPathById(int eyebrowId, int physiqueId, int baseFaceId) { return {}; }
-    void ChangeNPCFaceTexture(Game::ShaderView* shaderView, SkinnedMeshRenderer* face, std::string_view albedoPath, std::string_view eyebrowPath, const Vector4& eyebrowHSV) {}
+    void ChangeNPCFaceTexture(Game::ShaderView* shaderView, SkinnedMeshRenderer* face, std::string_view albedoPath,
+                              std::string_view eyebrowPath, const Vector4& eyebrowHSV)
+    {}
     void RefreshNPCChangeFaceTexture(Game::ShaderView* shaderView, SkinnedMeshRenderer* face) {}
     void RemoveNPCChangeFaceTexture() {}
 

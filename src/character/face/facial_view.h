@@ -17,7 +17,9 @@ public:
     static void ClearCacheWhenChangeScene() {}  // TODO(character/face): clear what all views share
 
     // TODO(character/face): sculpt and paint the face
-    void SetInitializeData(bool facialMode, bool highQuality, bool defaultMakeup, bool defaultBone, bool forceSync, int textureSize) {}
+    void SetInitializeData(bool facialMode, bool highQuality, bool defaultMakeup, bool defaultBone, bool forceSync,
+                           int textureSize)
+    {}
     void Initialize(ShaderView* shaderView, SkeletonView* skeletonView, int physiqueId, int modelId, int instanceId) {}
     void SetFace(SkinnedMeshRenderer* face, int modelId) {}
     void SetEyeballs(SkinnedMeshRenderer* eyeballs) {}

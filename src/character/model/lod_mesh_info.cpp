@@ -77,7 +77,8 @@ bool LODMeshInfo::ApplyLoadTask(const Held<LodMeshLoadTask>& loaded, bool setMes
     const Ref<Mesh> mesh = task->asset();
     if (setMesh) SetMesh(mesh);
     if (cachedMesh && mesh && std::ranges::find(*cachedMesh, mesh) == cachedMesh->end())
-        cachedMesh->push_back(AppFacade::resManager->LoadAsset<Mesh>(task->bundlePath, task->assetName, LoadSessionKey::InvalidKey));
+        cachedMesh->push_back(
+            AppFacade::resManager->LoadAsset<Mesh>(task->bundlePath, task->assetName, LoadSessionKey::InvalidKey));
     return static_cast<bool>(mesh);
 }
 

@@ -31,7 +31,7 @@ public:
     Ref<Mesh> GetMesh() const;
     void SetMesh(const Ref<Mesh>& mesh);
 
-    Held<LodMeshLoadTask> CreateLoadTask(LODLevel level, bool forceSync);  // null when `FindLodMesh` finds none
+    Held<LodMeshLoadTask> CreateLoadTask(LODLevel level, bool forceSync);   // null when `FindLodMesh` finds none
     bool ApplyLoadTask(const Held<LodMeshLoadTask>& loaded, bool setMesh);  // false when it has no mesh
     void Destroy(bool setMeshNull);
 

@@ -40,7 +40,7 @@ public:
     void FindLodMeshes(Search search, bool filterCloth);
     bool AddLodLoads(GroupTask& group, LODLevel level, bool forceSync);  // false when the group stays empty
     void PushLodLoads(LODLevel level, bool forceSync);                   // to the end of the model's queue
-    Callback<void(Ref<Renderer>)> onLodMeshLoaded;  // null for one that was destroyed meanwhile
+    Callback<void(Ref<Renderer>)> onLodMeshLoaded;                       // null for one that was destroyed meanwhile
 
     // ---- Its controller. A new one ends the last. Null without an animator or without data at that path.
     Ref<DZ::Animations::PlayableController> StartController(std::string_view ctrlPath, Animator* animator);

@@ -175,7 +175,8 @@ void ModelView::ChangeModelPart(const ViewInfoEntity& viewInfo)
     hairPartModel->colors->ApplyEffectColor();
     SetFurColorFromHair(info);
 
-    if (info.eyeball != 0) eyeballPartModel->ChangeModel(forceSyncLoad, "eyeball", info.physique, info.eyeball, {}, lodView->lodType);
+    if (info.eyeball != 0)
+        eyeballPartModel->ChangeModel(forceSyncLoad, "eyeball", info.physique, info.eyeball, {}, lodView->lodType);
     if (info.skinInfo) SetSkinColorInner(info.skinInfo->skinColor, info.skinInfo->skinSpecIntensity);
 }
 
@@ -236,7 +237,8 @@ void ModelView::SetOnRidePhysic(bool isOnRide, bool isOnFly)
 {
     const bool isOnFoot = !isOnRide && !isOnFly;
     SetClothPhysicForbid(isOnRide);
-    if (const auto components = AppFacade::characterComponentManager) components->SetSkeletonScaleOffsetEnable(instanceId(), isOnFoot);
+    if (const auto components = AppFacade::characterComponentManager)
+        components->SetSkeletonScaleOffsetEnable(instanceId(), isOnFoot);
     SetDynamicBoneActiveWithQuality(isOnFoot, DynamicBone::DYNAMIC_BONE_TYPE::LOWER_BODY);
 }
 

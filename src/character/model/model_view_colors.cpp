@@ -90,7 +90,8 @@ void ModelView::SetSkinColor(const ViewInfoEntity* viewInfo)
 
 void ModelView::SetSkinColorInner(const Color& color, float specIntensity)
 {
-    shaderView->SetSkinColor(GetFacePartSkinnedMeshRenderer().Get(), GetBodyPartSkinnedMeshRenderer().Get(), color, specIntensity);
+    shaderView->SetSkinColor(GetFacePartSkinnedMeshRenderer().Get(), GetBodyPartSkinnedMeshRenderer().Get(), color,
+                             specIntensity);
     if (facialView) facialView->SetSkinColor(color);
 }
 

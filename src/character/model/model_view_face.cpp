@@ -128,7 +128,8 @@ void ModelView::CreateFacialAnimationComponent()
 
     facialAnimationComponent = Make<FacialAnimationComponent>(face.Get(), skeletonView->GetEyeBallBone(true).Get(),
                                                               skeletonView->GetEyeBallBone(false).Get());
-    if (beardPartModel && beardPartModel->skinnedMeshRenderer) facialAnimationComponent->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
+    if (beardPartModel && beardPartModel->skinnedMeshRenderer)
+        facialAnimationComponent->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
     facialAnimationComponent->OnComplete.Add(this, &ModelView::OnFacialAnimationStop);
     facialAnimationComponent->OnFadeout.Add(this, &ModelView::OnFacialAnimationFadeout);
     UpdateNPCEyeballFacialAnimationRotateOffset();
@@ -200,7 +201,8 @@ void ModelView::UpdateFacialViewAnimationEyeball()
 
 void ModelView::SetDefaultEyesOfFacialAnimation()
 {
-    if (const auto& eyes = skeletonView->GetEyeballDefaultRotation()) facialAnimationComponent->SetEyesDefaultRotation((*eyes)[0], (*eyes)[1]);
+    if (const auto& eyes = skeletonView->GetEyeballDefaultRotation())
+        facialAnimationComponent->SetEyesDefaultRotation((*eyes)[0], (*eyes)[1]);
 }
 
 void ModelView::SetEyesOfFacialAnimation(Vector3 leftOffset, Vector3 rightOffset)

@@ -50,9 +50,11 @@ void ModelView::OnLODChanged(bool syncLoad)
         facePartModel->OnLODChanged(syncLoad);
         hairPartModel->OnLODChanged(syncLoad);
     }
-    if (dynamicBoneView) dynamicBoneView->UpdateLODState(lodView->lodLevel, lodView->lodType, DynamicBone::DYNAMIC_BONE_TYPE::ALL);
+    if (dynamicBoneView)
+        dynamicBoneView->UpdateLODState(lodView->lodLevel, lodView->lodType, DynamicBone::DYNAMIC_BONE_TYPE::ALL);
     TellEffectsOfLod(EffectAppearanceLODType::Body);
-    if (AppFacade::qualityManager) SetDynamicBoneSkipFrame(AppFacade::qualityManager->GetDynamicSkipFrameByLodLevel(lodView->lodLevel));
+    if (AppFacade::qualityManager)
+        SetDynamicBoneSkipFrame(AppFacade::qualityManager->GetDynamicSkipFrameByLodLevel(lodView->lodLevel));
 }
 
 void ModelView::OnWeaponLODChanged(bool syncLoad)
@@ -156,7 +158,8 @@ Vector3 ModelView::GetHeadOffset(const Entites::ViewInfoEntity* viewInfo)
 {
     const Ref<CharacterData> data = viewInfo ? CharacterUtil::GetCharacterData() : nullptr;
     if (!data) return Vector3::Zero;
-    if (viewInfo->modelId != 0) return data->GetHeadOffset(PrefabLoadTask::GetAssetName(viewInfo->modelId, viewInfo->modelSubId, true));
+    if (viewInfo->modelId != 0)
+        return data->GetHeadOffset(PrefabLoadTask::GetAssetName(viewInfo->modelId, viewInfo->modelSubId, true));
     const Entites::ModelInfo* parts = viewInfo->modelInfo.Get();
     return data->GetHeadOffset(parts ? PrefabLoadTask::GetAssetName(parts->physique, parts->modelSubId, true) : "");
 }
@@ -171,7 +174,8 @@ bool ModelView::CheckHeadUnderWater()
     const Vector3 head = headboneTransform->position();
     return std::ranges::any_of(WaterRangeManager::waterRangeDataList, [&](const auto& range) {
         const bool isEverywhere = range->sizeX <= 0;
-        const bool isWithin = std::abs(head.x - range->centerX) < range->sizeX / 2 && std::abs(head.z - range->centerZ) < range->sizeZ / 2;
+        const bool isWithin =
+            std::abs(head.x - range->centerX) < range->sizeX / 2 && std::abs(head.z - range->centerZ) < range->sizeZ / 2;
         return (isEverywhere || isWithin) && range->height >= head.y;
     });
 }

@@ -37,7 +37,8 @@ bool ModelView::SetNPCCombineDefaultModel(ViewInfoEntity& viewInfo)
     if (!npc) return false;
 
     FillOpenParts(*parts, *npc);
-    if (npcCombineView && bodyPartModel && (!bodyPartModel->IsModelIdSame(parts->body) || !hairPartModel->IsModelIdSame(parts->hair)))
+    if (npcCombineView && bodyPartModel &&
+        (!bodyPartModel->IsModelIdSame(parts->body) || !hairPartModel->IsModelIdSame(parts->hair)))
         npcCombineView->isNeedRebindNPCAnimator = true;
     const bool result = DoChangeModel(viewInfo);
 
@@ -46,7 +47,8 @@ bool ModelView::SetNPCCombineDefaultModel(ViewInfoEntity& viewInfo)
     SetNPCEyeballMaterials();
     if (makeUp) ChangeNPCFaceAlbedoTex(modelId, subId, makeUp->albedoTexId, makeUp->eyebrowId, makeUp->eyebrowColor);
     SetNPCFaceMaterials();
-    if (needsDefaultHair && hairPartModel) hairPartModel->SetHairColor(npcCombineView->GetHairColorByCurNPCData(npc.Get()), {}, {});
+    if (needsDefaultHair && hairPartModel)
+        hairPartModel->SetHairColor(npcCombineView->GetHairColorByCurNPCData(npc.Get()), {}, {});
     UpdateNPCEyeballFacialAnimationRotateOffset();
     OnFaceBoneChange();
     UpdateCombineNPCBodyAdditionBone();
@@ -79,7 +81,8 @@ void ModelView::InitilializeNPCFace(int modelId, int modelSubId, const std::vect
     SkinnedMeshRenderer* face = physiqueModel->faceSkinMesh.Get();
     SkinnedMeshRenderer* body = physiqueModel->bodySkinMesh.Get();
     NPCCombineView& view = CreateNPCCombineView();
-    const bool isAccepted = view.SetNPCRendererAsync(instanceId(), modelId, modelSubId, renderers, shaderView.Get(), !forceSyncLoad);
+    const bool isAccepted =
+        view.SetNPCRendererAsync(instanceId(), modelId, modelSubId, renderers, shaderView.Get(), !forceSyncLoad);
     if (const auto npc = view.GetCurNPCData(); npc && isAccepted && !shaderView->IsSetSkinColorMarker())
         shaderView->SetSkinColor(face, body, npc->skinColor, npc->skinSpecIntensity);
     UpdateNPCEyeballFacialAnimationRotateOffset();
@@ -105,13 +108,15 @@ void ModelView::RemoveNPCFaceTexture()
 
 void ModelView::UpdateNPCFaceRoot(LODLevel level)
 {
-    if (npcCombineView) NPCCombineView::UpdateFaceSkinnedMeshRootBone(skeletonView.Get(), GetFacePartSkinnedMeshRendererInAllType().Get(), level);
+    if (npcCombineView)
+        NPCCombineView::UpdateFaceSkinnedMeshRootBone(skeletonView.Get(), GetFacePartSkinnedMeshRendererInAllType().Get(), level);
 }
 
 void ModelView::GetNpcDefaultHairColor(int modelId, int modelSubId)
 {
     HairColor color;
-    if (npcCombineView) color = npcCombineView->GetHairColorByCurNPCData(NPCCombineView::GetNPCData(instanceId(), modelId, modelSubId).Get());
+    if (npcCombineView)
+        color = npcCombineView->GetHairColorByCurNPCData(NPCCombineView::GetNPCData(instanceId(), modelId, modelSubId).Get());
     color.Deflate();
 }
 

@@ -111,7 +111,8 @@ void ModelView::AddDyanmicBoneByType(Transform* root, int type)
 {
     if (!root) return;
     CreateDynamicBoneView(true);
-    for (const auto& bone : ComponentsBelow<DynamicBoneBuiltin>(root->gameObject(), Search::All)) AddDyanmicBoneByType(bone.Get(), type);
+    for (const auto& bone : ComponentsBelow<DynamicBoneBuiltin>(root->gameObject(), Search::All))
+        AddDyanmicBoneByType(bone.Get(), type);
 }
 
 void ModelView::RemoveDynamicBoneFromDic(DynamicBoneBuiltin* bone, int type)
@@ -180,7 +181,8 @@ void ModelView::SetDynamicBoneSkipFrame(int skipFrame)
 
 void ModelView::SetAllDynamicBoneGlobalWindEnable(bool enable)
 {
-    for (int type = DYNAMIC_BONE_TYPE::TYPE_START; type <= DYNAMIC_BONE_TYPE::TYPE_END; ++type) SetDynamicBoneGlobalWindEnable(enable, type);
+    for (int type = DYNAMIC_BONE_TYPE::TYPE_START; type <= DYNAMIC_BONE_TYPE::TYPE_END; ++type)
+        SetDynamicBoneGlobalWindEnable(enable, type);
 }
 
 void ModelView::SetDynamicBoneGlobalWindEnable(bool enable, int type)
@@ -208,8 +210,10 @@ void ModelView::ForceSetWarpClothEnable(bool enable, bool forceSetToServerConfig
 
 void ModelView::SetWarpClothMaterialByIndex(int index, bool ignoreMainplayerCheck, bool autoUpdate, bool forceSetMat)
 {
-    if (PartCloth* body = SimulatedCloth(bodyPartModel, ignoreMainplayerCheck)) body->SetClothMaterialByIndex(index, autoUpdate, forceSetMat);
-    if (PartCloth* hair = SimulatedCloth(hairPartModel, ignoreMainplayerCheck)) hair->SetClothMaterialByIndex(index, autoUpdate, forceSetMat);
+    if (PartCloth* body = SimulatedCloth(bodyPartModel, ignoreMainplayerCheck))
+        body->SetClothMaterialByIndex(index, autoUpdate, forceSetMat);
+    if (PartCloth* hair = SimulatedCloth(hairPartModel, ignoreMainplayerCheck))
+        hair->SetClothMaterialByIndex(index, autoUpdate, forceSetMat);
 }
 
 void ModelView::SetWarpClothStableLevel(int level, bool ignoreMainplayerCheck)
@@ -234,7 +238,8 @@ void ModelView::AdjustSphereColliderParamByBoneName(std::string_view boneName, V
 
 void ModelView::DisableColliderByBoneName(std::string_view boneName, std::string_view simName, bool ignoreMainplayerCheck)
 {
-    if (PartCloth* body = SimulatedCloth(bodyPartModel, ignoreMainplayerCheck)) body->DisableColliderByBoneName(boneName, simName);
+    if (PartCloth* body = SimulatedCloth(bodyPartModel, ignoreMainplayerCheck))
+        body->DisableColliderByBoneName(boneName, simName);
 }
 
 void ModelView::DisableAllCubeColliders(bool ignoreMainplayerCheck)

@@ -107,7 +107,8 @@ void ModelView::OnHairModelChanged()
     hairPartModel->ApplyHairColor();
     if (dynamicBoneView) {
         dynamicBoneView->SetHairTransform(&hairPartModel->modelObj->transform());
-        dynamicBoneView->LoadDynamicBoneCollider(physiqueId, bodyPartModel->ModelID(), hairPartModel->ModelID(), skeletonView.Get());
+        dynamicBoneView->LoadDynamicBoneCollider(physiqueId, bodyPartModel->ModelID(), hairPartModel->ModelID(),
+                                                 skeletonView.Get());
         dynamicBoneView->ForceRefreshInWaterState();
     }
     AddVisiblityForSkinnedMesh(hairPartModel->skinnedMeshRenderer.Get());
@@ -123,7 +124,8 @@ void ModelView::OnEyeballModelChanged()
     if (!eyeballPartModel->modelObj) return;
     if (facialView) facialView->SetEyeballs(eyeballPartModel->skinnedMeshRenderer.Get());
     if (npcCombineView) SetNPCEyeballMaterials();
-    if (showInUI) TransformEx::ChangeLayersRecursively(eyeballPartModel->modelObj->transform(), LayerDefine::LAYER_UI_3D_MODEL_EYE);
+    if (showInUI)
+        TransformEx::ChangeLayersRecursively(eyeballPartModel->modelObj->transform(), LayerDefine::LAYER_UI_3D_MODEL_EYE);
     eventEyeballLoaded.Raise();
     UseConversionMotionVectors(eyeballPartModel->skinnedMeshRenderer);
 }

@@ -45,7 +45,8 @@ void ModelView::CutsceneEventSkeletonLoaded()
     float xzRadius = 0;
     float radius = physiqueModel->GetRadius(xzRadius);
     const Ref<Transform> root = skeletonView->skeletonRoot;
-    if (root && skeletonView->headNode) radius = std::max(radius, (skeletonView->headNode->position() - root->position()).Length() / 2);
+    if (root && skeletonView->headNode)
+        radius = std::max(radius, (skeletonView->headNode->position() - root->position()).Length() / 2);
     ProtectBonesFromAnimator();
     AppFacade::entityLodMgr->SetModelRadius(this, radius);
     if (!MaySkipFrames(lodView->lodType)) SetAnimSkipFrame(SkipFrameMode::NotSkip);
@@ -110,7 +111,8 @@ void ModelView::UpdateMainPlayerShadow()
     }
     if (const auto shadows = AppFacade::shadowManager) {
         const auto me = AppFacade::me();
-        shadows->RegisteShadowModel(instanceId(), (me ? me->positionAgent : modelRoot).Get(), Call(this, &ModelView::SetShadowCasting));
+        shadows->RegisteShadowModel(instanceId(), (me ? me->positionAgent : modelRoot).Get(),
+                                    Call(this, &ModelView::SetShadowCasting));
         shadows->SetModelRadius(instanceId(), 1);
     }
 }

@@ -64,7 +64,10 @@ public:
     void SetSkinColorMarker(bool value = true) { isSetSkinColor = value; }
 
     // TODO(character/render): change the materials of skin, eyes and hair
-    void SetSkinColor(Renderer* face, Renderer* body, Color color, float specIntensity) { skinColor = color, skinSpecIntensity = specIntensity; }
+    void SetSkinColor(Renderer* face, Renderer* body, Color color, float specIntensity)
+    {
+        skinColor = color, skinSpecIntensity = specIntensity;
+    }
     void SetSSSStencilPassEnabled(Renderer* face, Renderer* body, bool enabled) {}
     void RefreshSSSStencilPassEnabled(Renderer* face, Renderer* body) {}
     void SetSSSComponentEnabled(bool enabled) {}

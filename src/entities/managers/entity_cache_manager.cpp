@@ -1,7 +1,7 @@
 #include "entities/managers/entity_cache_manager.h"
 
-#include "app/managers.h"
 #include "app/app_facade.h"
+#include "app/managers.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "resources/resources_manager.h"

@@ -3,7 +3,6 @@
 #include "app/base_manager.h"
 #include "entities/lod_types.h"
 #include "entities/names.h"
-#include "entities/lod_types.h"
 
 namespace Draxen::Manager
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/render/mesh.h"
 #include "host/render/renderer.h"
 
 namespace host

@@ -13,7 +13,11 @@ class DynamicBoneView : public Shared
 {
 public:
     // TODO(character/animation/physics): switch the chains and their collision
-    void Initialize(Transform* modelRoot, const std::vector<Ref<DynamicBoneBuiltin>>& bones, const std::vector<Ref<DynamicBoneCollider>>& colliders) { isInitiliaze = true; }
+    void Initialize(Transform* modelRoot, const std::vector<Ref<DynamicBoneBuiltin>>& bones,
+                    const std::vector<Ref<DynamicBoneCollider>>& colliders)
+    {
+        isInitiliaze = true;
+    }
     void DestroyView() {}
     void SetInUIState(bool inUI) {}
     void SetHeadTransform(Transform* node) {}

@@ -16,7 +16,8 @@ public:
     explicit FoxPartModelLoader(Kind kind) : kind(kind) {}
 
     // TODO(character/model): load, dye and hide the part
-    void SetColorFromHair(const std::optional<Entites::HairColor>& color, const std::optional<Entites::ColorfulColor>& colorful) {}
+    void SetColorFromHair(const std::optional<Entites::HairColor>& color, const std::optional<Entites::ColorfulColor>& colorful)
+    {}
     void SetFoxColor(const Entites::FoxPartColor& color) {}
     void InitFoxPartModel(const Entites::FoxPartItemInfo* info, LODType lodType) {}
     void ReapplyColorfulColor() {}  // the last one, if any

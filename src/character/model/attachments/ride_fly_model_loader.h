@@ -21,7 +21,8 @@ public:
     void SetModelVisible(bool visible) {}
     void DestroyAllModel() {}
     void OnLODChanged(bool syncLoad) {}
-    void SetColorFromHair(const std::optional<Entites::HairColor>& color, const std::optional<Entites::ColorfulColor>& colorful) {}
+    void SetColorFromHair(const std::optional<Entites::HairColor>& color, const std::optional<Entites::ColorfulColor>& colorful)
+    {}
     void SetFoxColor(const Entites::FoxPartColor& color) {}
     void InitVehicleModel(bool forceSyncLoad, const Entites::RideFlyInfo* info) {}
     void SetHorsePlayerModelVisible(bool visible) {}

@@ -58,7 +58,8 @@ bool AnimatorLoader::LoadAnimatorController(TaskQueuedScheduler& queue, const En
     isMainPlayer = modelView.isMainPlayer;
     entityId = modelView.entityId;
     replaceClipInfo = viewInfo.animClipInfo;
-    cacheAnimator = IsAnimatorNeedCache(viewInfo.animFolder, viewInfo.animatorName) || Utility::EntityUtility::HasModelPart(viewInfo);
+    cacheAnimator =
+        IsAnimatorNeedCache(viewInfo.animFolder, viewInfo.animatorName) || Utility::EntityUtility::HasModelPart(viewInfo);
 
     const bool playable = Utility::PUtil::UsePlayable(viewInfo.playableMode);
     const std::string path = PrefabLoadTask::CheckedPath(

@@ -51,7 +51,8 @@ void AvatarPartModelLoader::ChangeModel(bool forceSync, std::string_view key, in
     using Loader = AvatarPartModelLoader;
     if (newModelId == 0) return Destroy();
 
-    const auto load = Make<AvatarPartModelLoadTask>(forceSync, key, physiqueId, newModelId, effect, forceHD ? LODType::HDLod : lodType);
+    const auto load =
+        Make<AvatarPartModelLoadTask>(forceSync, key, physiqueId, newModelId, effect, forceHD ? LODType::HDLod : lodType);
     load->removalsBefore = removals;
     const auto create = Make<CreatePartModelTask>(load, modelView->modelRoot);
     const auto mesh = Make<LodMeshLoadTask>();
@@ -177,7 +178,8 @@ void AvatarPartModelLoader::DestroyPartObject()
         meshes->ReleaseMeshCache();
     }
     if (modelObj) {
-        if (AppFacade::shadowManager) AppFacade::shadowManager->RemoveModelRenderer(modelView->instanceId(), skinnedMeshRenderer.Get());
+        if (AppFacade::shadowManager)
+            AppFacade::shadowManager->RemoveModelRenderer(modelView->instanceId(), skinnedMeshRenderer.Get());
         modelView->shaderView->UnregisterRenderer(skinnedMeshRenderer.Get());
         if (modelPart == ModelPart::Head) modelView->RemoveNPCFaceTexture();
         DetachAndDestroy(modelObj->transform());

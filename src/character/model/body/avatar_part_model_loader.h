@@ -20,7 +20,8 @@ public:
     void Initialize(ModelView* owner);
 
     /// The key is "body", "face", "hair", "eyeball" or "beard". Model 0 removes the part at once.
-    void ChangeModel(bool forceSync, std::string_view key, int physiqueId, int newModelId, std::string_view effect, LODType lodType);
+    void ChangeModel(bool forceSync, std::string_view key, int physiqueId, int newModelId, std::string_view effect,
+                     LODType lodType);
     void Destroy();
     void SetModelVisible(bool visible);
     bool isVisible() const { return isRootVisible; }

@@ -16,7 +16,7 @@ class PartCloth : public Shared
 public:
     using SimObjects = std::vector<Ref<GameObject>>;
 
-    explicit PartCloth(AvatarPartModelLoader* part) : part(part) {}
+    explicit PartCloth(Ref<AvatarPartModelLoader> part) : part(part) {}
 
     // ---- Called by the loader
     void SetUp(const SimObjects& cloned);

@@ -58,7 +58,8 @@ void ApplyParams(Material& material, const BodyParams& params, int modelInstance
     if (Shaders::IsCharacterPBR(shader, true)) {
         if (!material.HasProperty(SpecularParam)) return;
         const Vector4 own = material.GetVector(SpecularParam);
-        material.SetVector(SpecularParam, {OrOwn(params.silkHighLightIntensity, own.x), OrOwn(params.silkSmoothness, own.y), own.z, own.w});
+        material.SetVector(SpecularParam,
+                           {OrOwn(params.silkHighLightIntensity, own.x), OrOwn(params.silkSmoothness, own.y), own.z, own.w});
     }
     if (HasCubemapLight(shader)) CubemapLight::Of(params).ApplyTo(material, modelInstanceId);
 }
@@ -152,7 +153,8 @@ void PartColors::ApplyDecal(const std::vector<Ref<Material>>& materials)
         if (!TakesDecal(*material->shader())) continue;
         SwitchDecal(*material, texture);
         if (!texture) continue;
-        texturesChanged |= material->GetTexture(DecalTex).Get() != texture || material->GetTexture(DecalNormalTex).Get() != normals;
+        texturesChanged |=
+            material->GetTexture(DecalTex).Get() != texture || material->GetTexture(DecalNormalTex).Get() != normals;
         material->SetTexture(DecalTex, texture);
         material->SetTexture(DecalNormalTex, normals);
         PlaceDecal(*material, *bodyDecal);
@@ -207,7 +209,8 @@ void PartColors::OnCanGetEffectTrans(EffectData* effect)
 {
     if (!effectColor || !effect || !effect->effectTrans) return;
     const GameObject& object = effect->effectTrans->gameObject();
-    if (std::ranges::none_of(effectParticleNames, [&](const std::string& prefix) { return object.name.starts_with(prefix); })) return;
+    if (std::ranges::none_of(effectParticleNames, [&](const std::string& prefix) { return object.name.starts_with(prefix); }))
+        return;
 
     for (const Ref<Renderer>& renderer : ComponentsBelow<Renderer>(object, Search::Active)) {
         const bool showsParticles = static_cast<bool>(renderer->gameObject().GetComponent<ParticleSystem>());

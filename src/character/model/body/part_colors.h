@@ -23,11 +23,12 @@ class EffectData;
 class PartColors : public Shared
 {
 public:
-    explicit PartColors(AvatarPartModelLoader* part) : part(part) {}
+    explicit PartColors(Ref<AvatarPartModelLoader> part) : part(part) {}
 
     // ---- The body
     void SetBodyDecalColor(const std::optional<Entites::BodyDecal>& decal, const std::optional<Entites::BodyColor>& color,
-                           const std::optional<Entites::BodyParams>& params, const std::optional<Entites::ColorfulColor>& colorful);
+                           const std::optional<Entites::BodyParams>& params,
+                           const std::optional<Entites::ColorfulColor>& colorful);
     void ApplyBodyDecalColor();
     void ReleaseDecalTextures();
 

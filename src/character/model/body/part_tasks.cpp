@@ -74,7 +74,8 @@ void CreatePartModelTask::Clone(const Ref<GameObject>& source, Transform* under,
         else if (instance)
             (task.Get()->*onCloned)(instance);
     };
-    if (const int id = AppFacade::resManager->ResInstantiateAsync(nullptr, source, under, false, arrive, 0)) cloneTaskIds.push_back(id);
+    if (const int id = AppFacade::resManager->ResInstantiateAsync(nullptr, source, under, false, arrive, 0))
+        cloneTaskIds.push_back(id);
 }
 
 void CreatePartModelTask::OnInstantiated(Ref<GameObject> instance)

@@ -13,7 +13,8 @@ class AvatarPartModelLoadTask : public PrefabLoadTask
 {
 public:
     /// Without that variant of the part, `lodType` chooses the plain one.
-    AvatarPartModelLoadTask(bool sync, std::string_view key, int physiqueId, int modelId, std::string_view effect, LODType lodType);
+    AvatarPartModelLoadTask(bool sync, std::string_view key, int physiqueId, int modelId, std::string_view effect,
+                            LODType lodType);
 
     void Destroy() override;
 

@@ -12,7 +12,7 @@ namespace Draxen::Game
 class PhysiqueModelLoader : public Shared
 {
 public:
-    void Initialize(ModelView* owner) { modelView = owner; }
+    void Initialize(Ref<ModelView> owner) { modelView = owner; }
 
     /// Queues the body and the controller where they differ. The model view destroys another body before.
     void ChangeModel(bool forceSync, LODType lodType, const Entites::ViewInfoEntity& viewInfo);

@@ -1,0 +1,185 @@
+#include "character/animation/manager/playable_manager.h"
+#include "character/model/body/hair_part_model_loader.h"
+#include "character/model/body/part_cloth.h"
+#include "character/model/lod_view.h"
+#include "character/model/model_nodes.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "entities/managers/entity_cache_manager.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "support/model_test.h"
+
+#include <random>
+
+using namespace Draxen;
+using namespace Draxen::Game;
+
+namespace
+{
+
+std::string Tree(const Transform& node)
+{
+    std::string text = node.name() + (node.gameObject().activeSelf() ? "(" : "!(");
+    for (const Transform* child : node.children()) text += Tree(*child);
+    return text + ")";
+}
+
+void NoteEvents(ModelView& model, std::string& notes)
+{
+    model.eventSkeletonLoaded.Add([&] { notes += "skeleton "; });
+    model.eventBodyLoaded.Add([&] { notes += "body "; });
+    model.eventFaceLoaded.Add([&] { notes += "face "; });
+    model.eventHairLoaded.Add([&] { notes += "hair "; });
+    model.eventEyeballLoaded.Add([&] { notes += "eyeball "; });
+    model.eventFinishTask.Add([&] { notes += "finish "; });
+}
+
+Routine BrokenRoutine()
+{
+    co_await NextFrame{};
+    throw std::runtime_error("broken routine");
+}
+
+void ExpectOwnBones(const GameObject& root)
+{
+    for (const auto& skin : ComponentsBelow<SkinnedMeshRenderer>(root, Search::All)) {
+        for (const auto& bone : skin->bones) EXPECT_TRUE(bone && bone->IsChildOf(root.transform())) << skin->name();
+    }
+}
+
+}
+
+TEST_ALONE(ModelTest, OneRecordGivesOneModelHoweverItIsLoaded)
+{
+    const auto later = NewModel(false), atOnce = NewModel(true);
+    std::string laterNotes, atOnceNotes;
+    NoteEvents(*later, laterNotes);
+    NoteEvents(*atOnce, atOnceNotes);
+    later->ChangeModel(Person(2, 2).Get());
+    EXPECT_FALSE(later->isVisible());
+    Settle(later);
+    atOnce->ChangeModel(Person(2, 2).Get());
+
+    EXPECT_EQ(atOnceNotes, "skeleton body face hair eyeball finish ");
+    EXPECT_EQ(laterNotes, atOnceNotes);
+    EXPECT_EQ(Tree(*later->modelRoot), Tree(*atOnce->modelRoot));
+    EXPECT_EQ(later->shaderView->GetRenderer().size(), 4u);
+    EXPECT_TRUE(later->isVisible() && later->CheckAniLoaded() && later->skeletonView->GetBone("Bn_Braid"));
+    ExpectOwnBones(later->gameObject());
+
+    const auto hair = atOnce->hairPartModel->modelObj;
+    atOnceNotes.clear();
+    atOnce->ChangeModel(Person(2, 2).Get());
+    EXPECT_EQ(atOnceNotes, "finish ");
+    EXPECT_EQ(atOnce->hairPartModel->modelObj, hair);
+}
+
+TEST_ALONE(ModelTest, DyeAndHatLineOutlastTheHairAndStayOnOneModel)
+{
+    const Record red = Person();
+    red->modelInfo->hairColor.emplace().dye0Color = {1, 0, 0, 1};
+    red->modelInfo->hairColor->tiaoRanAreaIndex = 3;
+    const auto model = Dressed(red), neighbour = Dressed();
+    model->hairPartModel->SetHairHatLine({{0, 1, 0}, 0.5f});
+    model->hairPartModel->ChangeModel(true, "hair", Physique, 2, "", LODType::NoLod);
+    Settle(model);
+
+    const auto material = model->hairPartModel->skinnedMeshRenderer->sharedMaterial();
+    EXPECT_EQ(model->hairPartModel->ModelID(), 2);
+    EXPECT_EQ(material->GetVector("_DyeColor1"), (Vector4{1, 0, 0, 1}));
+    EXPECT_EQ(material->GetVector("_DyeMaskRange"), (Vector4{0.25f, 0.375f, 0, 3}));
+    EXPECT_EQ(material->GetVector("_HatLine"), (Vector4{0, 1, 0, 0.5f}));
+    EXPECT_EQ(neighbour->hairPartModel->skinnedMeshRenderer->sharedMaterial()->GetVector("_DyeColor0"), Vector4::One);
+}
+
+TEST_ALONE(ModelTest, ClothCollidersReturnToTheirFirstValues)
+{
+    const auto model = Dressed(Person(2));
+    const auto cloth = model->bodyPartModel->modelObj->transform().Find("skirt_sim")->gameObject().GetComponent<Cloth>();
+    model->DisableAllCubeColliders(false);
+    EXPECT_TRUE(cloth->cubeColliders[0].transform) << "only the main player's is simulated";
+
+    for (const float radius : {1.0f, 2.0f}) {
+        model->AdjustSphereColliderParamByBoneName("Bip001 Pelvis", {}, radius, 0, 0, "_sim", true);
+        model->DisableAllCubeColliders(true);
+    }
+    EXPECT_EQ(cloth->sphereColliders[0].radius, 2);
+    EXPECT_FALSE(cloth->cubeColliders[0].transform);
+    model->RecoverAllSphereColliders(true);
+    model->RecoverAllCubeColliders(true);
+    EXPECT_EQ(cloth->sphereColliders[0].radius, 0.2f);
+    EXPECT_TRUE(cloth->cubeColliders[0].transform);
+}
+
+TEST_ALONE(ModelTest, AFailureCostsOnlyItsOwnRecord)
+{
+    const auto model = NewModel();
+    std::string notes;
+    NoteEvents(*model, notes);
+    model->queue->PushAction([] { throw std::runtime_error("broken handler"); });
+    model->queue->PushAsyncAction(BrokenRoutine());
+    model->ChangeModel(Person(1, 77).Get());
+    Settle(model);
+
+    EXPECT_EQ(notes, "skeleton body face eyeball finish ");
+    EXPECT_TRUE(model->isVisible());
+    EXPECT_EQ(CapturedLog::Count(LogType::Warning, "broken handler"), 1);
+    EXPECT_EQ(log.Take("broken routine"), 1);
+    log.Take("10004_77_hair");
+}
+
+TEST_ALONE(ModelTest, RandomChangesEndInTheLastRequestAndLeaveNothingBehind)
+{
+    const unsigned seed = testing::UnitTest::GetInstance()->random_seed();
+    std::cout << "seed " << seed << "\n";
+    std::mt19937 random(seed);
+    const auto below = [&](int count) { return static_cast<int>(random() % count); };
+    const int controllers = AppFacade::playableManager->controllerCount();
+
+    struct Wearer {
+        Ref<ModelView> model;
+        Record record;
+    };
+    std::vector<Wearer> wearers;
+    for (int i = 0; i < 4; ++i) wearers.push_back({NewModel(i == 0), nullptr});
+    for (int step = 0; step < 300; ++step) {
+        auto& [model, record] = wearers[below(4)];
+        const int action = below(10);
+        if (action < 6) {
+            record = action == 0 ? Whole() : Person(below(3), below(3));
+            model->ChangeModel(record.Get());
+        } else if (action < 8) {
+            model->lodView->OnLODChanged(static_cast<LODLevel>(below(3)), below(2));
+        } else if (action == 8) {
+            model->SetModelVisible(below(2));
+        } else {
+            Remove(std::exchange(model, NewModel(below(4) == 0)));
+            record = nullptr;
+        }
+        for (int frames = below(4); frames > 0; --frames) Play(FRAME);
+    }
+
+    for (const auto& [model, record] : wearers) {
+        Settle(model);
+        if (record && record->modelInfo) {
+            EXPECT_EQ(model->bodyPartModel->ModelID(), record->modelInfo->body);
+            EXPECT_EQ(model->hairPartModel->ModelID(), record->modelInfo->hair);
+        }
+        for (const auto& renderer : model->shaderView->GetRenderer()) {
+            EXPECT_TRUE(renderer->mesh()) << renderer->name();
+            EXPECT_EQ(renderer->gameObject().activeInHierarchy(), model->isCustomVisible);
+        }
+        EXPECT_EQ(model->modelRoot->childCount(), record ? 1 : 0);
+        ExpectOwnBones(model->gameObject());
+        Remove(model);
+    }
+    EXPECT_EQ(AppFacade::playableManager->controllerCount(), controllers);
+    for (const Transform* parked : AppFacade::entityCacheManager->entityCacheRoot()->children()) {
+        ExpectOwnBones(parked->gameObject());
+        if (parked->NameContains("10004_skeleton")) EXPECT_FALSE(parked->gameObject().InChildren<Renderer>(true));
+    }
+    AppFacade::entityCacheManager->ClearUnusedCache(false);
+    EXPECT_EQ(AppFacade::entityCacheManager->GetTotalInstanceCount(), 0);
+}
