@@ -1,4 +1,5 @@
 #include "support/entity_test.h"
+#include "entities/records/view_info_entity.h"
 
 #include "app/const/entities.h"
 #include "app/const/physics.h"
@@ -189,7 +190,7 @@ TEST_F(EntityTest, AnOutlineCanBeLeftAndEnteredWithinAFrame)
     entity->EnterOutlineMode(GameConst::MODEL_OUTLINE_OBJECT, {1, 0, 0, 0.3f}, 1, 0.1f);
     EXPECT_EQ(entity->outlineColor, Color(1, 0, 0, 1));
 
-    entity->ChangeModel(entity->viewInfo.Get());
+    entity->ChangeModel(Make<Entites::ViewInfoEntity>().Get());
     EXPECT_FALSE(outline());
     entity->EnterOutlineMode(GameConst::MODEL_OUTLINE_OBJECT, Color::White, 1, 0.1f);
     Play();

@@ -5,8 +5,10 @@
 #include "camera/camera_manager.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/body/physique_model_loader.h"
+#include "character/model/lod_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
+#include "character/model/tasks/task_queued_scheduler.h"
 #include "character/render/shader_view.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/entity_main_player.h"
@@ -96,6 +98,8 @@ protected:
         entity.CreateModelRoot();
         entity.modelView = entity.modelRoot->gameObject().AddComponent<Draxen::Game::ModelView>();
         entity.modelView->shaderView = host::Make<Draxen::Game::ShaderView>();
+        entity.modelView->lodView = host::Make<Draxen::Game::LODView>();
+        entity.modelView->queue = host::Make<Draxen::Game::TaskQueuedScheduler>();
         const auto skeleton = entity.modelView->skeletonView = host::Make<Draxen::Game::SkeletonView>(entity.modelRoot.Get());
         skeleton->skeletonRoot = AddNode("Bip001", *entity.modelRoot);
         skeleton->headNode = AddNode("head", *skeleton->skeletonRoot, {0, 1.8f, 0});
