@@ -6,7 +6,7 @@
 #include "audio/voice/tarn_voice_manager.h"
 #include "core/guarded.h"
 #include "core/putil.h"
-#include "entities/performance_manager.h"
+#include "entities/managers/performance_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/application.h"
 #include "host/scene/scenes.h"

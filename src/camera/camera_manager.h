@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/object/event.h"
 #include "host/object/vectors.h"
 
 namespace Draxen::Game
@@ -17,6 +18,9 @@ class CameraManager : public DZ::Core::BaseManager
 public:
     static Ref<Camera> worldCamera();  // the scene's main camera unless another was set
     static void SetWorldCamera(Camera* camera);
+
+    Event<> cameraJumpEvent;
+    void InvokeCameraJumpEvent() { cameraJumpEvent.Raise(); }
 
     bool disableCameraView = false;  // the view doesn't drive the camera
     void SetCameraViewEnable(bool enable) { disableCameraView = !enable; }

@@ -24,6 +24,7 @@ namespace Draxen::Game
 class AnimatorEventView;
 class AnimatorView;
 class EffectGenerator;
+class LODView;
 class ModelView;
 class MotorView;
 class PlayerMotorView;

@@ -35,6 +35,8 @@ public:
     static inline int backupPercentage = 0;
     static inline bool needRemoveOldPatch = false;  // the backup, after the next update
 
+    static bool IsLiteVersion() { return false; }  // TODO(update/packs): answer by the chosen category of resources
+
     static void DeleteStartMarker();  // of the code loader
 };
 

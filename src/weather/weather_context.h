@@ -1,5 +1,8 @@
 #pragma once
 
+#include "core/names.h"
+#include "host/object/vectors.h"
+
 namespace Draxen::Weather
 {
 
@@ -9,6 +12,8 @@ class WeatherContext
 public:
     static inline bool isInShelter = false;   // the player is under a roof
     static inline float snowCoverAmount = 0;  // 0 to 1
+    static inline bool customWind = false;    // the scripts override the wind with `customWindDir`
+    static inline Vector3 customWindDir;
 
     static bool coverSnow() { return !isInShelter && snowCoverAmount > 0.5f; }
 };

@@ -46,7 +46,15 @@ void QualityManager::SetUserCharCount(Held<LuaTable> table)
 
 void QualityManager::InitAction()
 {
-    // TODO(render/quality): listen to the window and to full-screen panels
+    const auto listen = [this](Event<>& event, void (QualityManager::*listener)()) {
+        event.Remove(this);
+        event.Add(this, listener);
+    };
+    if (AppFacade::winSizeManager) listen(AppFacade::winSizeManager->onWindowSizeChanged, &QualityManager::InitResolutionLevel);
+    if (AppFacade::uiManager) {
+        listen(AppFacade::uiManager->onActionFullScreenOpen, &QualityManager::OnGUIFullScreenEnter);
+        listen(AppFacade::uiManager->onActionFullScreenClose, &QualityManager::OnGUIFullScreenExit);
+    }
 }
 
 void QualityManager::LoadShader(std::string_view name)

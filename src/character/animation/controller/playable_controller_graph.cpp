@@ -5,7 +5,7 @@
 #include "character/animation/controller/state_machine.h"
 #include "character/animation/manager/playable_manager.h"
 #include "core/game_log.h"
-#include "entities/performance_manager.h"
+#include "entities/managers/performance_manager.h"
 #include "host/animation/animator.h"
 #include "host/animation/avatar_mask.h"
 #include "render/quality/quality_manager.h"
