@@ -1,8 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/object.h"
-#include "host/object/values.h"
+#include "host/ui/scroll_base.h"
 
 #include <vector>
 
@@ -32,7 +31,7 @@ public:
     static Vector3 ClosestPointOnSegment(Vector3 pos, Vector3 start, Vector3 end, float maxDis);  // at most that far from `pos`
     static Bounds GetBounds(const RectTransform* rectTransform, const Matrix4& worldToLocalMatrix);
     static Vector2 GetOffset(Vector2 minRect, Vector2 maxRect, Vector2 minArea, Vector2 maxArea);  // into the area
-    static void ScrollInToView(Transform* transform, ScrollView* scrollRect);
+    static void ScrollInToView(Transform* transform, ScrollBase* scrollRect);
 
     // ---- Transforms and visibility; `obj` is a component or a scene object
     static void SetEnable(Component* ui, bool enable);

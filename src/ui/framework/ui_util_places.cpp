@@ -6,7 +6,6 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
-#include "host/ui/scroll_view.h"
 #include "ui/framework/ui_manager.h"
 
 namespace Draxen::Utility
@@ -96,7 +95,7 @@ Vector2 UIUtil::GetOffset(Vector2 minRect, Vector2 maxRect, Vector2 minArea, Vec
     return offset;
 }
 
-void UIUtil::ScrollInToView(Transform* transform, ScrollView* scrollRect)
+void UIUtil::ScrollInToView(Transform* transform, ScrollBase* scrollRect)
 {
     if (!transform || !scrollRect) return;
     const RectTransform& viewport = scrollRect->viewRect();

@@ -1,0 +1,305 @@
+#include "ui/lists/loop_scroll_rect.h"
+
+#include "core/game_log.h"
+#include "host/object/describe.h"
+#include "host/scene/application.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/ui/canvas.h"
+#include "host/ui/canvas_updates.h"
+#include "host/ui/grid_layout_group.h"
+#include "host/ui/pointer_event.h"
+#include "host/ui/scrollbar.h"
+#include "ui/lists/list_helpers.h"
+
+namespace Draxen
+{
+
+// ---- life
+
+LoopScrollRect::LoopScrollRect(int along) : along(along)
+{
+    scrollSensitivity = 20;
+}
+
+void LoopScrollRect::Awake()
+{
+    const Ref<GridLayoutGroup> grid = content ? content->gameObject().GetComponent<GridLayoutGroup>() : nullptr;
+    if (grid && grid->constraint() != (along == 1 ? GridConstraint::FixedColumnCount : GridConstraint::FixedRowCount))
+        GameLog::Error("[LoopHorizontalScrollRect] unsupported GridLayoutGroup constraint");
+}
+
+void LoopScrollRect::LateUpdate()
+{
+    if (!content) return;
+    UpdateLayout();
+    ShowBars();
+    UpdateBounds();
+    constexpr float Noticeable = 0.01f;
+    const Vector2 offset = EdgeOffsetAt(content->anchoredPosition());
+    if (!isDragging() && (offset.Length() >= Noticeable || velocity.Length() >= Noticeable)) {
+        const Vector2 position = MoveFreely(offset);
+        if (velocity != Vector2::Zero) SetContentAnchoredPosition(position);
+    }
+    if (!isDragging()) CheckLockTargetLimit();
+    MeasureDragVelocity();
+    TellChanges(offset);
+}
+
+void LoopScrollRect::OnClear()
+{
+    LoopScrollRect::OnDestroy();
+    dragRemind = onScrollToEnd = nullptr;
+    onDraggingChanged = nullptr;
+}
+
+void LoopScrollRect::OnDestroy()
+{
+    returnItem = scrollCellIndex = scrollToIndex = nullptr;
+    instantiateItem = nullptr;
+    moveItem = nullptr;
+}
+
+// ---- bounds
+
+LoopScrollRect::Span LoopScrollRect::Span::Of(const Bounds& box, int axis)
+{
+    const float centre = ListDirection(axis) * box.center[axis];
+    return {centre - box.extents[axis], centre + box.extents[axis]};
+}
+
+void LoopScrollRect::UpdateBounds(bool updateItems)
+{
+    if (updateItems && content && init && Application::playing && !isInCellCallback && !CanvasUpdates::IsUpdatingLayout()) {
+        const Bounds view = ScrollMath::Of(viewRect(), nullptr).view;
+        if (UpdateItems(Span::Of(view, along), Span::Of(content->BoundsIn(viewRect()), along))) Canvas::ForceUpdate();
+    }
+    UpdateBounds();
+}
+
+const ScrollMath& LoopScrollRect::UpdateBounds()
+{
+    ScrollBase::UpdateBounds();
+    if (dragRemind && content) RemindOfSides();
+    return boxes;
+}
+
+void LoopScrollRect::RemindOfSides()
+{
+    constexpr float Tolerance = 0.001f;
+    const Bounds &view = boxes.view, &cells = boxes.content;
+    const std::array sides{view.max().y + Tolerance < cells.max().y, cells.min().y < view.min().y - Tolerance,
+                           cells.min().x < view.min().x - Tolerance, view.max().x + Tolerance < cells.max().x};
+    if (std::exchange(remindedSides, sides) != sides) dragRemind(sides[0], sides[1], sides[2], sides[3]);
+}
+
+Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
+{
+    const Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();
+    if (inertanceAlign) return toTarget;
+    Vector2 offset = ViewOffsetAt(position);
+    for (const int axis : {0, 1}) {
+        if (forceClampInView && offset[axis] == 0) offset[axis] = toTarget[axis];
+    }
+    return offset;
+}
+
+// ---- the place in the whole list
+
+LoopScrollRect::Span LoopScrollRect::WholeList(int axis) const
+{
+    const float entry = boxes.content.size()[axis] / (static_cast<float>(itemTypeEnd) - static_cast<float>(itemTypeStart));
+    const float start = Span::Of(boxes.content, axis).start - entry * static_cast<float>(itemTypeStart);
+    return {start, start + entry * static_cast<float>(totalCount)};
+}
+
+float LoopScrollRect::normalizedPosition(int axis)
+{
+    UpdateBounds();
+    if (!hasEstimate()) return 0.5f;
+    const Span list = WholeList(axis), view = Span::Of(boxes.view, axis);
+    const float hidden = list.end - list.start - boxes.view.size()[axis];
+    if (hidden <= 0) return view.start > list.start ? 1 : 0;
+    return (view.start - list.start) / hidden;
+}
+
+void LoopScrollRect::SetNormalizedPosition(float value, int axis)
+{
+    if (hasEstimate()) ScrollBase::SetNormalizedPosition(value, axis);
+}
+
+float LoopScrollRect::MoveTo(int axis, float normalized) const
+{
+    if (!hasEstimate()) return 0;
+    const Span list = WholeList(axis);
+    const float hidden = list.end - list.start - boxes.view.size()[axis];
+    return ListDirection(axis) * (Span::Of(boxes.view, axis).start - normalized * hidden - list.start);
+}
+
+float LoopScrollRect::barSize(int axis, Vector2 offset) const
+{
+    if (boxes.content.size()[axis] <= 0 || totalCount < 1) return 1;
+    const float held = static_cast<float>(itemTypeEnd) - static_cast<float>(itemTypeStart);
+    return ScrollBase::barSize(axis, offset) * held / static_cast<float>(totalCount);
+}
+
+bool LoopScrollRect::IsBarNeeded(int axis) const
+{
+    const bool hidesAtRest = scrollbarVisibility(axis) == ScrollbarVisibility::AutoHideAndNotShowStatic;
+    return (isDragging() || !hidesAtRest) && ScrollBase::IsBarNeeded(axis);
+}
+
+void LoopScrollRect::ShowBars()
+{
+    for (const int axis : {0, 1}) {
+        if (scrollbar(axis) && scrollbarVisibility(axis) != ScrollbarVisibility::Permanent)
+            scrollbar(axis)->gameObject().SetActive(IsBarNeeded(axis));
+    }
+}
+
+// ---- drags and alignment
+
+void LoopScrollRect::OnBeginDrag(PointerEvent& event)
+{
+    if (event.button != PointerButton::Left || !IsActiveWithContent()) return;
+    ScrollBase::OnBeginDrag(event);
+    onDraggingChanged(true);
+}
+
+void LoopScrollRect::OnEndDrag(PointerEvent& event)
+{
+    if (event.button != PointerButton::Left) return;
+    ScrollBase::OnEndDrag(event);
+    onDraggingChanged(false);
+    if (content && (inertanceAlign || forceClampInView)) ChooseAlignment();
+    if (!content || inertanceAlign) return;
+    const Vector2 offset = EdgeOffsetAt(content->anchoredPosition());
+    onScrollToEnd(offset.y > 0, offset.y < 0, offset.x < 0, offset.x > 0);
+}
+
+void LoopScrollRect::ChooseAlignment()
+{
+    inertanceTargetPos = Vector2::Zero;
+    int place = 0;
+    if (horizontal) place = AlignAlong(0);
+    if (vertical) place = AlignAlong(1);
+    if (forceClampInView) inertanceTargetPos += ViewOffsetAt(inertanceTargetPos);
+    scrollToIndex(WrapIndex(CheckedListNumber(itemTypeStart, "index") + place, totalCount));
+}
+
+/// Takes the nearest low edge of a cell, at speed the nearest of those that the motion will bring to the view's origin.
+/// Returns that cell's place in the content.
+int LoopScrollRect::AlignAlong(int axis)
+{
+    const int motion = velocity[axis] > inertanceThreshold ? 1 : velocity[axis] < -inertanceThreshold ? -1 : 0;
+    std::pair best{true, Mathx::Infinity};  // whether it has passed the origin, and how far away it is
+    int found = 0;
+    for (int place = 0; place < content->childCount(); ++place) {
+        const Ref<RectTransform> cell = content->Child(place)->gameObject().rectTransform();
+        const float edge = cell->anchoredPosition()[axis] + cell->rect().position()[axis];
+        const float distance = content->anchoredPosition()[axis] + edge;
+        const std::pair rank{static_cast<float>(motion) * distance > 0, std::abs(distance)};
+        if (rank >= best) continue;
+        best = rank;
+        const int beyond = rank.first ? motion : 0;  // all have passed: on to where the next one will be
+        inertanceTargetPos[axis] = static_cast<float>(beyond) * cell->rect().size()[axis] - edge;
+        found = place - beyond;
+    }
+    return found;
+}
+
+bool LoopScrollRect::ScrollToContent(int index)
+{
+    if (totalCount == 0 || transform().childCount() == 0 || isDragging()) return false;
+    const int perRow = arrangement().cellsPerRow;
+    const int rows = CheckedListNumber(index, "index") / perRow - CheckedListNumber(itemTypeStart, "index") / perRow;
+    inertanceTargetPos = GetVector(GetSize(*transform().Child(0))) * static_cast<float>(WrapIndex(rows, totalCount / perRow));
+    if (forceClampInView) {
+        UpdateLayout();
+        UpdateBounds();
+        inertanceTargetPos += ViewOffsetAt(inertanceTargetPos);
+    }
+    return true;
+}
+
+// ---- pinning
+
+void LoopScrollRect::LockItem(RectTransform* target, float duration)
+{
+    if (duration > 0) {
+        m_lockedTarget = target;
+        m_lockEndTime = Time::time + duration;
+    } else if (target) {
+        UpdateLockTargetLimit(*target);
+    }
+}
+
+void LoopScrollRect::CheckLockTargetLimit()
+{
+    if (Time::time > m_lockEndTime) m_lockedTarget = nullptr;
+    if (m_lockedTarget) UpdateLockTargetLimit(*m_lockedTarget);
+}
+
+/// The viewport's origin is its top left corner. Of a target that is larger than the view the start shows.
+void LoopScrollRect::UpdateLockTargetLimit(const RectTransform& target)
+{
+    const Bounds box = target.BoundsIn(viewRect());
+    Vector2 position = content->anchoredPosition();
+    for (const int axis : {0, 1}) {
+        const Span span = Span::Of(box, axis);
+        const float beyondEnd = std::max(span.end - viewRect().rect().size()[axis], 0.0f);
+        position[axis] -= ListDirection(axis) * std::min(span.start, beyondEnd);
+    }
+    SetContentAnchoredPosition(position);
+}
+
+// ---- descriptions
+
+void LoopVerticalScrollRect::Describe(TypeBuilder<LoopVerticalScrollRect>& t)
+{
+    t.Name("Host.UI.LoopVerticalScrollRect").Base<LoopScrollRect>();
+}
+
+void LoopHorizontalScrollRect::Describe(TypeBuilder<LoopHorizontalScrollRect>& t)
+{
+    t.Name("Host.UI.LoopHorizontalScrollRect").Base<LoopScrollRect>();
+}
+
+void LoopScrollRect::Describe(TypeBuilder<LoopScrollRect>& t)
+{
+    t.Name("Host.UI.LoopScrollRect").Base<ScrollBase>();
+    t.Property("preferredWidth", [](LoopScrollRect& list) { return list.sizeHint(0).preferred; }, nullptr);
+    t.Property("preferredHeight", [](LoopScrollRect& list) { return list.sizeHint(1).preferred; }, nullptr);
+    t.Method("UpdateBounds", Overload<void(bool)>(&LoopScrollRect::UpdateBounds), {Value::Of(false)});
+    t.Method("RefillCells", &LoopScrollRect::RefillCells, {Value::Of(0)});
+    t.Method("RefillCellsFromEnd", &LoopScrollRect::RefillCellsFromEnd, {Value::Of(0)});
+    t.Method("ScrollToContent", &LoopScrollRect::ScrollToContent);
+    t.Method("LockItem", &LoopScrollRect::LockItem);
+    t.Method("OnClear", &LoopScrollRect::OnClear);
+    t.Saved("totalCount", &LoopScrollRect::totalCount);
+    t.Saved("loop", &LoopScrollRect::loop);
+    t.Saved("reverseDirection", &LoopScrollRect::reverseDirection);
+    t.Saved("ignoreSizeFilled", &LoopScrollRect::ignoreSizeFilled);
+    t.Saved("threshold", &LoopScrollRect::threshold);
+    t.Saved("thresholdMag", &LoopScrollRect::thresholdMag);
+    t.Saved("delItemMag", &LoopScrollRect::delItemMag);
+    t.Saved("rubberScale", &LoopScrollRect::rubberScale);
+    t.Saved("flexibleWidth", &LoopScrollRect::flexibleWidth);
+    t.Saved("inertanceAlign", &LoopScrollRect::inertanceAlign);
+    t.Saved("forceClampInView", &LoopScrollRect::forceClampInView);
+    t.Saved("inertanceThreshold", &LoopScrollRect::inertanceThreshold);
+    t.Field("itemTypeStart", &LoopScrollRect::itemTypeStart);
+    t.Field("itemTypeEnd", &LoopScrollRect::itemTypeEnd);
+    t.Field("instantiateItem", &LoopScrollRect::instantiateItem);
+    t.Field("scrollCellIndex", &LoopScrollRect::scrollCellIndex);
+    t.Field("returnItem", &LoopScrollRect::returnItem);
+    t.Field("moveItem", &LoopScrollRect::moveItem);
+    t.Field("scrollToIndex", &LoopScrollRect::scrollToIndex);
+    t.Field("onDraggingChanged", &LoopScrollRect::onDraggingChanged);
+    t.Field("dragRemind", &LoopScrollRect::dragRemind);
+    t.Field("onScrollToEnd", &LoopScrollRect::onScrollToEnd);
+}
+
+static const Registered<LoopScrollRect, LoopVerticalScrollRect, LoopHorizontalScrollRect> registered;
+
+}

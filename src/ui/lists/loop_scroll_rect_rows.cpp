@@ -1,0 +1,296 @@
+#include "core/game_log.h"
+#include "host/scene/application.h"
+#include "host/scene/game_object.h"
+#include "host/ui/grid_layout_group.h"
+#include "host/ui/layout_element.h"
+#include "host/ui/line_layout_group.h"
+#include "ui/framework/ui_util.h"
+#include "ui/lists/list_helpers.h"
+#include "ui/lists/loop_scroll_rect.h"
+
+namespace Draxen
+{
+
+// ---- measures
+
+const LoopScrollRect::Arrangement& LoopScrollRect::arrangement()
+{
+    if (arrangement_.content == content) return arrangement_;
+    arrangement_ = {content, content->gameObject().GetComponent<GridLayoutGroup>()};
+    if (const Ref<LineLayoutGroup> line = content->gameObject().GetComponent<LineLayoutGroup>()) arrangement_.spacing = line->spacing();
+    if (const Ref<GridLayoutGroup> grid = arrangement_.grid) {
+        if (grid->constraint() == GridConstraint::Flexible) GameLog::LogWarning("[LoopScrollRect] Flexible not supported yet");
+        arrangement_.spacing = grid->spacing()[along];
+        arrangement_.cellsPerRow = std::max(grid->constraintCount(), 1);
+    }
+    return arrangement_;
+}
+
+float LoopScrollRect::GetSize(const Transform& cell)
+{
+    const Arrangement& layout = arrangement();
+    if (layout.grid) return layout.grid->cellSize()[along] + layout.spacing;
+    const Ref<RectTransform> rect = cell.gameObject().rectTransform();
+    const float preferred = HintOf(*rect, along).preferred;
+    return (preferred != 0 ? preferred : rect->rect().size()[along]) + layout.spacing;
+}
+
+float LoopScrollRect::SizeOfCell(bool first)
+{
+    const auto cells = content->children();
+    return cells.empty() ? 0 : GetSize(first ? *cells.front() : *cells.back());
+}
+
+Vector2 LoopScrollRect::GetVector(float length) const
+{
+    Vector2 move;
+    move[along] = -ListDirection(along) * length;
+    return move;
+}
+
+/// Keeps the cells in view where they are when a row comes or goes before them.
+void LoopScrollRect::ShiftContent(float length, bool withTarget)
+{
+    const Vector2 shift = GetVector(length);
+    content->SetAnchoredPosition(content->anchoredPosition() + shift);
+    toldPosition += shift;
+    contentStart += shift;
+    if (withTarget) inertanceTargetPos += shift;
+}
+
+// ---- one row
+
+template <class Call, class... A>
+bool LoopScrollRect::Tell(const Call& callback, A... args)
+{
+    const unsigned before = refills;
+    const ScopedFlag calling(isInCellCallback);
+    callback(args...);
+    return refills == before;
+}
+
+bool LoopScrollRect::InstantiateCell(int index, bool atStart)
+{
+    const int entry = WrapIndex(index, totalCount);
+    return Tell(instantiateItem, entry, atStart) && Tell(scrollCellIndex, entry);
+}
+
+float LoopScrollRect::NewItemAtStart()
+{
+    const int perRow = arrangement().cellsPerRow;
+    if (!instantiateItem || totalCount == 0 || (totalCount > 0 && itemTypeStart < perRow && !loop)) return 0;
+    float size = 0;
+    for (int i = 0; i < perRow; ++i) {
+        if (!InstantiateCell(--itemTypeStart, true)) return 0;
+        size = std::max(size, SizeOfCell(true));
+    }
+    if (!reverseDirection) ShiftContent(size, true);
+    return size;
+}
+
+float LoopScrollRect::NewItemAtEnd()
+{
+    if (!instantiateItem || totalCount == 0 || (totalCount > 0 && itemTypeEnd >= totalCount && !loop)) return 0;
+    const int perRow = arrangement().cellsPerRow;
+    float size = 0;
+    for (int missing = perRow - content->childCount() % perRow; missing > 0; --missing) {
+        if (!InstantiateCell(itemTypeEnd, false)) return 0;
+        ++itemTypeEnd;
+        size = std::max(size, SizeOfCell(false));
+        if (totalCount >= 0 && itemTypeEnd >= totalCount) break;
+    }
+    if (reverseDirection) ShiftContent(-size, false);
+    return size;
+}
+
+// While a list moves near one of its ends it drops nothing at the other: it would need those rows again on springing back.
+
+float LoopScrollRect::DeleteItemAtStart()
+{
+    const bool isMoving = isDragging() || velocity != Vector2::Zero;
+    if (!returnItem || (isMoving && totalCount >= 0 && itemTypeEnd >= totalCount - 1 && !loop)) return 0;
+    float size = 0;
+    for (int i = 0; i < arrangement().cellsPerRow && content->childCount() > 0; ++i) {
+        size = std::max(size, SizeOfCell(true));
+        if (!Tell(returnItem, WrapIndex(itemTypeStart++, totalCount))) return 0;
+    }
+    if (!reverseDirection) ShiftContent(-size, true);
+    return size;
+}
+
+float LoopScrollRect::DeleteItemAtEnd()
+{
+    const int perRow = arrangement().cellsPerRow;
+    const bool isMoving = isDragging() || velocity != Vector2::Zero;
+    if (!returnItem || (isMoving && totalCount >= 0 && itemTypeStart < perRow)) return 0;
+    float size = 0;
+    while (content->childCount() > 0) {
+        size = std::max(size, SizeOfCell(false));
+        if (!Tell(returnItem, WrapIndex(--itemTypeEnd, totalCount))) return 0;
+        if (itemTypeEnd % perRow == 0) break;
+    }
+    if (reverseDirection) ShiftContent(size, false);
+    return size;
+}
+
+float LoopScrollRect::MoveItemFromStartToEnd()
+{
+    const int perRow = arrangement().cellsPerRow;
+    if (!moveItem || content->childCount() == 0 || int64_t{totalCount} - itemTypeEnd < perRow) return 0;
+    float size = 0;
+    for (int i = 0; i < perRow; ++i) {
+        size = std::max(size, SizeOfCell(true));
+        content->Child(0)->SetAsLastSibling();
+        if (!Tell(moveItem, itemTypeStart++, itemTypeEnd++)) return 0;
+    }
+    ShiftContent(-size, !reverseDirection);
+    return size;
+}
+
+float LoopScrollRect::MoveItemFromEndToStart()
+{
+    const int perRow = arrangement().cellsPerRow;
+    if (!moveItem || content->childCount() == 0 || itemTypeStart < perRow) return 0;
+    float size = 0;
+    for (int i = 0; i < perRow; ++i) {
+        size = std::max(size, SizeOfCell(false));
+        content->Child(content->childCount() - 1)->SetAsFirstSibling();
+        if (!Tell(moveItem, --itemTypeEnd, --itemTypeStart)) return 0;
+    }
+    ShiftContent(size, !reverseDirection);
+    return size;
+}
+
+float LoopScrollRect::Step(RowStep step)
+{
+    CheckedListNumber(itemTypeStart, "index");
+    CheckedListNumber(itemTypeEnd, "index");
+    const float size = (this->*step)();
+    threshold = std::max(threshold, size * thresholdMag);
+    return size;
+}
+
+// ---- following the view
+
+/// Adds rows at one end, at least one, until they cover `missing`. `spare` is how far the cells reach beyond the view at the
+/// other end; while that is plenty, rows come from there.
+bool LoopScrollRect::Grow(RowStep make, RowStep move, float missing, float spare, int maxRounds)
+{
+    const unsigned refill = refills;
+    float added = 0;
+    for (int round = 0; round < maxRounds; ++round) {
+        float size = spare > 2 * threshold + added ? Step(move) : 0;
+        if (size <= 0 && refills == refill) size = Step(make);
+        if (size <= 0) break;
+        added += size;
+        if (added >= missing) break;
+    }
+    return added > 0 || refills != refill;
+}
+
+bool LoopScrollRect::Shrink(RowStep drop, float spare)
+{
+    const unsigned refill = refills;
+    float removed = 0;
+    for (int round = 0; round < MaxRounds && spare > threshold * static_cast<float>(delItemMag) + removed; ++round) {
+        const float size = Step(drop);
+        if (size <= 0) break;
+        removed += size;
+    }
+    return removed > 0 || refills != refill;
+}
+
+bool LoopScrollRect::UpdateItems(Span view, Span cells)
+{
+    using List = LoopScrollRect;
+    const bool isVertical = along == 1;
+    const float before = view.start - cells.start, after = cells.end - view.end;
+    const auto isShort = [&](float spare) { return spare < (isVertical ? 1 : threshold); };
+
+    if (isShort(after) ? Grow(&List::NewItemAtEnd, &List::MoveItemFromStartToEnd, -after, before, MaxRounds)
+                       : Shrink(&List::DeleteItemAtEnd, after))
+        return true;
+    return isShort(before)
+               ? Grow(&List::NewItemAtStart, &List::MoveItemFromEndToStart, -before, after, isVertical ? MaxRounds : MaxRounds + 1)
+               : Shrink(&List::DeleteItemAtStart, before);
+}
+
+// ---- refilling
+
+bool LoopScrollRect::ReturnAllCells(int firstIndex)
+{
+    const int start = CheckedListNumber(itemTypeStart, "index"), end = CheckedListNumber(itemTypeEnd, "index");
+    StopMovement();
+    ++refills;
+    itemTypeStart = itemTypeEnd = firstIndex;
+    for (int index = start; index < end && returnItem; ++index) {
+        if (!Tell(returnItem, index)) return false;
+    }
+    Utility::UIUtil::DestroyChildren(content.Get());
+    return true;
+}
+
+void LoopScrollRect::SetScrolled(float length)
+{
+    Vector2 position = content->anchoredPosition();
+    position[along] = GetVector(length)[along];
+    content->SetAnchoredPosition(position);
+}
+
+void LoopScrollRect::RefillCells(int offset)
+{
+    if (!Application::playing) return;
+    const int fromEnd = CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset");
+    if (!ReturnAllCells(reverseDirection ? fromEnd : offset)) return;
+
+    const unsigned refill = refills;
+    const RowStep onward = reverseDirection ? &LoopScrollRect::NewItemAtStart : &LoopScrollRect::NewItemAtEnd;
+    const RowStep back = reverseDirection ? &LoopScrollRect::NewItemAtEnd : &LoopScrollRect::NewItemAtStart;
+    if (ignoreSizeFilled) {
+        for (int row = 0; row < totalCount && refills == refill; ++row) Step(onward);
+    } else {
+        const float viewLength = viewRect().rect().size()[along];
+        float filled = 0;
+        for (int round = 0; round < MaxRounds && filled < viewLength; ++round) {
+            float size = Step(onward);
+            if (size <= 0 && refills == refill) size = Step(back);
+            if (size <= 0) break;
+            filled += size;
+        }
+    }
+    if (refills != refill) return;
+    SetScrolled(0);
+    init = true;
+}
+
+void LoopScrollRect::RefillCellsFromEnd(int offset)
+{
+    if (!Application::playing) return;
+    if (!ReturnAllCells(CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset"))) return;
+
+    const unsigned refill = refills;
+    const float viewLength = viewRect().rect().size()[along];
+    float filled = 0;
+    for (int round = 0; round < MaxRounds && filled < viewLength; ++round) {
+        const float size = Step(&LoopScrollRect::NewItemAtStart);
+        if (size <= 0) break;
+        filled += size;
+    }
+    if (refills != refill) return;
+    const float excess = std::max(filled - viewLength, 0.0f);
+    SetScrolled(excess);
+    UpdateBounds(true);
+    init = true;
+    StartRoutine(SettleAtEnd(excess, refill));
+}
+
+/// The layout has sized the content only a frame later.
+Routine LoopScrollRect::SettleAtEnd(float length, unsigned refill)
+{
+    co_await NextFrame{};
+    if (refills != refill || !content) co_return;
+    SetScrolled(length);
+    StopMovement();
+}
+
+}

@@ -1,0 +1,430 @@
+#include "ui/lists/ui_loop_layout.h"
+
+#include "core/game_log.h"
+#include "core/transform_ex.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "ui/lists/list_helpers.h"
+
+namespace Draxen
+{
+
+// ---- life
+
+void UILoopLayout::LateUpdate()
+{
+    UIScrollRect::LateUpdate();
+    if (!content) return;
+    constexpr float Noticeable = 0.001f;
+    const Vector2 move = content->anchoredPosition() - lastPosition;
+    if (std::abs(move.x) < Noticeable && std::abs(move.y) < Noticeable && !isUpdateDue) return;
+    OnUpdate();
+    if (content) lastPosition = content->anchoredPosition();
+    Remember();  // its own shifts of the content are no news for the listeners
+}
+
+void UILoopLayout::OnClear()
+{
+    onAddItem = nullptr;
+    onHideItem = nullptr;
+}
+
+void UILoopLayout::OnDestroy()
+{
+    UIScrollRect::OnDestroy();
+    itemList.clear();
+    ++refreshes;
+}
+
+// ---- geometry
+
+int UILoopLayout::cellsPerRow() const
+{
+    return CheckedListNumber(rowCount, "rowCount", 1);
+}
+
+RectTransform* UILoopLayout::CellAt(int place) const
+{
+    return place >= 0 && place < heldCount() ? itemList[static_cast<size_t>(place)].Get() : nullptr;
+}
+
+static Vector2 CentreOf(const RectTransform* cell)
+{
+    return cell ? cell->anchoredPosition() + cell->rect().center() : Vector2::Zero;
+}
+
+Vector2 UILoopLayout::GetChildSize(int place) const
+{
+    const RectTransform* cell = CellAt(place);
+    return cell ? cell->rect().size() : Vector2::Zero;
+}
+
+Vector2 UILoopLayout::GetChildPostion(int place) const
+{
+    return CentreOf(CellAt(place));
+}
+
+UILoopLayout::Slot UILoopLayout::SlotOf(int place) const
+{
+    const int perRow = cellsPerRow();
+    return {place - perRow, place % perRow};
+}
+
+void UILoopLayout::ForwardSetChildPostion(int place)
+{
+    RectTransform* const cell = CellAt(place);
+    if (!cell || !cell->gameObject().activeSelf()) return;
+    const auto [after, column] = SlotOf(place);
+    const int along = axis(), across = 1 - along;
+    const Rect rect = cell->rect();
+
+    Vector2 topLeft;
+    if (after >= 0) topLeft[along] = GetChildPostion(after)[along] + ListDirection(along) * (GetChildSize(after)[along] / 2 + spacing);
+    topLeft[across] = ListDirection(across) * (rect.size()[across] + rowSpace) * static_cast<float>(column);
+    if (!vertical) topLeft.y -= rowSpace;  // columns begin with a gap, rows don't
+    cell->SetAnchoredPosition(topLeft - Vector2{rect.x, rect.yMax()});
+}
+
+void UILoopLayout::PartSortChild(int first)
+{
+    for (int place = first; place < heldCount(); ++place) ForwardSetChildPostion(place);
+}
+
+void UILoopLayout::ContentSizeFit()
+{
+    if (itemList.empty()) return;
+    const int along = axis(), last = heldCount() - 1;
+    Vector2 size = content->sizeDelta();
+    size[along] = ListDirection(along) * GetChildPostion(last)[along] + GetChildSize(last)[along] / 2;
+    content->SetSizeDelta(size);
+}
+
+/// A drag goes on without a jump, and doesn't take the shift for speed.
+void UILoopLayout::AddContentPosition(float towardsEnd)
+{
+    Vector2 shift;
+    shift[axis()] = ListDirection(axis()) * towardsEnd;
+    contentStart += shift;
+    toldPosition += shift;
+    SetContentAnchoredPosition(content->anchoredPosition() + shift);
+}
+
+void UILoopLayout::ContentPositionReverseCorrection()
+{
+    const Vector2 excess = content->rect().size() - viewRect().rect().size();
+    Vector2 position = content->anchoredPosition();
+    if (excess.x > 0) position.x = vertical ? excess.x : -excess.x;
+    if (excess.y > 0) position.y = excess.y;
+    content->SetAnchoredPosition(position);
+    lastPosition = position;
+}
+
+int UILoopLayout::RowsPastStart() const
+{
+    const int along = axis();
+    const float scrolled = content->anchoredPosition()[along];
+    const auto isPast = [&](const Ref<RectTransform>& cell) {
+        const float length = cell ? cell->rect().size()[along] : 0;
+        return ListDirection(along) * (scrolled + CentreOf(cell.Get())[along]) - length / 2 < 0;
+    };
+    return static_cast<int>(std::ranges::count_if(itemList, isPast)) / cellsPerRow();
+}
+
+/// A row is past the bottom as soon as it sticks out, a column only once it has left the view.
+int UILoopLayout::RowsPastEnd() const
+{
+    const int along = axis();
+    const float scrolled = content->anchoredPosition()[along], viewLength = viewRect().rect().size()[along];
+    const float edge = vertical ? 0.5f : -0.5f;
+    const auto isPast = [&](const Ref<RectTransform>& cell) {
+        const float length = cell ? cell->rect().size()[along] : 0;
+        return ListDirection(along) * (scrolled + CentreOf(cell.Get())[along]) + length * edge > viewLength;
+    };
+    return static_cast<int>(std::ranges::count_if(itemList, isPast)) / cellsPerRow();
+}
+
+int UILoopLayout::GetFirstShowItemIndex() const
+{
+    if (startDataIndex < 1) return 0;
+    float nearest = 1'000'000;
+    int found = -1;
+    for (int place = 0; place < heldCount(); ++place) {
+        const float distance = std::abs((content->anchoredPosition() + GetChildPostion(place))[axis()]);
+        if (distance < nearest) nearest = distance, found = place;
+    }
+    return startDataIndex + found;
+}
+
+void UILoopLayout::RefreshView()
+{
+    PartSortChild(1);
+    ContentSizeFit();
+}
+
+// ---- cells from the scripts
+
+RectTransform* UILoopLayout::CreateItem(int dataIndex)
+{
+    const unsigned before = refreshes;
+    const ScopedFlag calling(isInCellCallback);
+    const Ref<Object> made = onAddItem(dataIndex);
+    if (refreshes != before) return nullptr;
+    if (const Ref<GameObject> object = made.As<GameObject>()) return object->rectTransform();
+    const Ref<Component> component = made.As<Component>();
+    return component ? component->gameObject().rectTransform() : nullptr;
+}
+
+bool UILoopLayout::HideItem(int dataIndex)
+{
+    const unsigned before = refreshes;
+    const ScopedFlag calling(isInCellCallback);
+    onHideItem(dataIndex);
+    return refreshes == before;
+}
+
+bool UILoopLayout::AppendCell()
+{
+    RectTransform* const cell = CreateItem(endDataIndex + 1);
+    if (!cell) return false;
+    ++endDataIndex;
+    if (itemList.empty()) startDataIndex = endDataIndex;
+    itemList.emplace_back(cell);
+    cell->SetAsLastSibling();
+    return true;
+}
+
+bool UILoopLayout::PrependCell()
+{
+    RectTransform* const cell = CreateItem(startDataIndex - 1);
+    if (!cell) return false;
+    --startDataIndex;
+    if (itemList.empty()) endDataIndex = startDataIndex;
+    itemList.emplace(itemList.begin(), cell);
+    cell->SetAsFirstSibling();
+    return true;
+}
+
+// ---- the first fill
+
+void UILoopLayout::ClearAll()
+{
+    ++refreshes;
+    itemList.clear();
+    startDataIndex = endDataIndex = totalCount = 0;
+    const Vector2 position = content->anchoredPosition();
+    content->SetAnchoredPosition({horizontal ? 0 : position.x, vertical ? 0 : position.y});
+}
+
+/// A row counts once it is complete.
+void UILoopLayout::CountFilled(Fill& fill, int place) const
+{
+    if (heldCount() % cellsPerRow() == 0) fill.contentLength += GetChildSize(place)[axis()];
+    fill.totalLength = spacing * static_cast<float>(heldCount() / cellsPerRow()) + fill.contentLength;
+}
+
+void UILoopLayout::InitItemWithForward(Fill& fill)
+{
+    const float viewLength = viewRect().rect().size()[axis()];
+    while (fill.totalLength < viewLength && endDataIndex <= totalCount && AppendCell()) CountFilled(fill, heldCount() - 1);
+}
+
+void UILoopLayout::InitItemWithReverse(Fill& fill)
+{
+    const float viewLength = viewRect().rect().size()[axis()];
+    while (fill.totalLength < viewLength && startDataIndex >= 0 && PrependCell()) CountFilled(fill, 0);
+}
+
+void UILoopLayout::ForwardRefresh(int count, int offset)
+{
+    if (Refill(count, offset, false)) UpdateContentStatus();
+}
+
+void UILoopLayout::ReverseRefresh(int count, int offset)
+{
+    if (!Refill(count, offset, true)) return;
+    ContentPositionReverseCorrection();
+    UpdateContentStatus();
+}
+
+bool UILoopLayout::Refill(int count, int offset, bool fromEnd)
+{
+    CheckedListNumber(count, "count", 0);
+    CheckedListNumber(offset, "offset");
+    CheckedListNumber(rowCount, "rowCount", 1);
+    StopMovement();
+    ClearAll();
+    totalCount = count;
+    if (fromEnd)
+        startDataIndex = count - offset + 1;
+    else
+        endDataIndex = offset;
+
+    const unsigned thisRefresh = refreshes;
+    Fill fill;
+    for (const bool backwards : {fromEnd, !fromEnd}) {
+        if (backwards)
+            InitItemWithReverse(fill);
+        else
+            InitItemWithForward(fill);
+        if (refreshes != thisRefresh) return false;
+    }
+    PartSortChild(0);
+    ContentSizeFit();
+    return true;
+}
+
+// ---- changes of the data
+
+void UILoopLayout::UpdateCount(int newTotalCount)
+{
+    CheckedListNumber(newTotalCount, "count", 0);
+    for (int surplus = endDataIndex - newTotalCount; surplus > 0; --surplus) RemoveItemByDataIndex(endDataIndex);
+    totalCount = newTotalCount;
+    // Those removals still saw the old count: scripts that go by it have supplied the cells again.
+    for (int surplus = endDataIndex - totalCount; surplus > 0; --surplus) RemoveItemByDataIndex(endDataIndex);
+    OnUpdate();
+}
+
+void UILoopLayout::IncreaseDataIndex(int count)
+{
+    totalCount = CheckedListNumber(CheckedListNumber(totalCount, "count") + CheckedListNumber(count, "count"), "count");
+    if (!itemList.empty()) startDataIndex += count, endDataIndex += count;
+    if (totalCount < startDataIndex || totalCount < endDataIndex) {
+        GameLog::Error("(IncreaseDataIndex 增加数据异常，请检查代码逻辑)StartIndex{0}EndIndex{1}TotalCount{2}{3}", startDataIndex,
+                       endDataIndex, totalCount, TransformEx::PathFromRoot(&transform()));
+    }
+    OnUpdate();
+}
+
+void UILoopLayout::RemoveItem(int dataIndex)
+{
+    totalCount = CheckedListNumber(totalCount, "count") - 1;
+    RemoveItemByDataIndex(dataIndex);
+}
+
+void UILoopLayout::RemoveItemByDataIndex(int dataIndex)
+{
+    if (dataIndex < 1) return;
+    if (dataIndex < startDataIndex) {
+        --startDataIndex, --endDataIndex;
+        return;
+    }
+    if (dataIndex > endDataIndex) return;
+    const int leaving = endDataIndex--, place = dataIndex - startDataIndex;
+    if (place >= heldCount()) return;  // a refresh beyond the last entry has left it empty
+    itemList.erase(itemList.begin() + place);
+    if (!HideItem(leaving)) return;
+    PartSortChild(place);
+    ContentSizeFit();
+    OnUpdate();
+}
+
+// ---- the window
+
+void UILoopLayout::OnUpdate()
+{
+    isUpdateDue = isInCellCallback;  // from there it would ask for the same cell again
+    if (isUpdateDue) return;
+    Repeat(&UILoopLayout::CheckStartSub, "CheckStartSub");
+    Repeat(&UILoopLayout::CheckStartAdd, "CheckStartAdd");
+    Repeat(&UILoopLayout::CheckEndSub, "CheckEndSub");
+    Repeat(&UILoopLayout::CheckEndAdd, "CheckEndAdd");
+    UpdateContentStatus();
+}
+
+void UILoopLayout::Repeat(bool (UILoopLayout::*step)(), const char* stepName)
+{
+    for (int round = 0; content && (this->*step)(); ++round) {
+        if (round <= maxLoop) continue;
+        if (GameLog::EnableLog(runawayLogLevel())) {
+            GameLog::LogError(Format("{0}数据异常，此处有死循环totalCount:{1}startDataIndex:{2}endDataIndex:{3}{4}", stepName, totalCount,
+                                     startDataIndex, endDataIndex, TransformEx::PathFromRoot(&transform())));
+        }
+        return;
+    }
+}
+
+int UILoopLayout::runawayLogLevel() const
+{
+    return GameLog::LV_WARN;
+}
+
+bool UILoopLayout::CheckStartSub()
+{
+    if (RowsPastStart() <= preCacheCount || endDataIndex > totalCount || startDataIndex >= totalCount) return false;
+    if (!onHideItem || itemList.empty()) return false;
+    const float rowLength = GetChildSize(0)[axis()] + spacing;
+    for (int i = 0; i < rowCount && !itemList.empty(); ++i) {
+        itemList.erase(itemList.begin());
+        if (!HideItem(startDataIndex++)) return false;
+    }
+    PartSortChild(0);
+    ContentSizeFit();
+    AddContentPosition(rowLength);
+    return true;
+}
+
+bool UILoopLayout::CheckStartAdd()
+{
+    if (startDataIndex <= 1 || RowsPastStart() >= preCacheCount) return false;
+    int added = 0;
+    while (added < rowCount && PrependCell()) ++added;
+    if (added == 0) return false;
+    PartSortChild(0);
+    ContentSizeFit();
+    if (added < rowCount) return false;  // the grid's first cells didn't fill a row: the others have moved up behind them
+    AddContentPosition(-(GetChildSize(0)[axis()] + spacing));
+    return true;
+}
+
+bool UILoopLayout::CheckEndSub()
+{
+    if (endDataIndex <= 1 || RowsPastEnd() <= preCacheCount || !onHideItem || itemList.empty()) return false;
+    itemList.pop_back();
+    if (!HideItem(endDataIndex--)) return false;
+    ContentSizeFit();
+    return true;
+}
+
+bool UILoopLayout::CheckEndAdd()
+{
+    if (endDataIndex >= totalCount || RowsPastEnd() >= preCacheCount || !AppendCell()) return false;
+    ForwardSetChildPostion(heldCount() - 1);
+    ContentSizeFit();
+    return true;
+}
+
+void UILoopLayout::UpdateContentStatus()
+{
+    UpdateBounds();
+    if (isTellingStatus || !content) return;  // a callback that changes the list isn't told the same again
+    const ScopedFlag telling(isTellingStatus);
+    TellContentStatus();
+}
+
+void UILoopLayout::Describe(TypeBuilder<UILoopLayout>& t)
+{
+    t.Name("Host.UI.UILoopLayout").Base<UIScrollRect>();
+    t.Field("TotalCount", &UILoopLayout::totalCount);
+    t.Field<Access::Read>("Content", &UILoopLayout::content);
+    t.Saved("preCacheCount", &UILoopLayout::preCacheCount);
+    t.Saved("rowCount", &UILoopLayout::rowCount);
+    t.Saved("spacing", &UILoopLayout::spacing);
+    t.Saved("rowSpace", &UILoopLayout::rowSpace);
+    t.Saved("errorPrecision", &UILoopLayout::errorPrecision);
+    t.Field("onAddItem", &UILoopLayout::onAddItem);
+    t.Field("onHideItem", &UILoopLayout::onHideItem);
+    t.Property("StartIndex", &UILoopLayout::StartIndex, nullptr);
+    t.Property("EndIndex", &UILoopLayout::EndIndex, nullptr);
+    t.Method("ForwardRefresh", &UILoopLayout::ForwardRefresh);
+    t.Method("ReverseRefresh", &UILoopLayout::ReverseRefresh);
+    t.Method("UpdateCount", &UILoopLayout::UpdateCount);
+    t.Method("IncreaseDataIndex", &UILoopLayout::IncreaseDataIndex);
+    t.Method("RemoveItem", &UILoopLayout::RemoveItem);
+    t.Method("RefreshView", &UILoopLayout::RefreshView);
+    t.Method("GetFirstShowItemIndex", &UILoopLayout::GetFirstShowItemIndex);
+}
+
+static const Registered<UILoopLayout> registered;
+
+}

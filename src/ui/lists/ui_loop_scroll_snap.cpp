@@ -1,0 +1,173 @@
+#include "ui/lists/ui_loop_scroll_snap.h"
+
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas_updates.h"
+#include "ui/lists/list_helpers.h"
+
+namespace Draxen
+{
+
+void UILoopScrollSnap::Init()
+{
+    for (int i = 0; i < startIndex && content->childCount() > 0; ++i) content->children().back()->SetAsFirstSibling();
+    startIndex = targetValue = 0;
+    activeChildList = ActiveChildrenOf(*content);
+    CanvasUpdates::RebuildNow(*content);
+    MoveContent(AlignmentOffset());
+}
+
+void UILoopScrollSnap::OnDestroy()
+{
+    onValueChanged = nullptr;
+    activeChildList.clear();
+}
+
+void UILoopScrollSnap::SetTargetValue(int target)
+{
+    if (totalCount() > 0) targetValue = WrapIndex(target, totalCount());
+}
+
+void UILoopScrollSnap::SetValueImmediately(int v)
+{
+    SetTargetValue(v);
+    value = targetValue;
+    MoveContent(AlignmentOffset());
+    if (std::exchange(keepSliding, false)) deltaLeft = 0;  // the rest of a slide would carry it off again
+    onValueChanged(value);
+}
+
+// ---- places
+
+RectTransform& UILoopScrollSnap::CellAt(int place) const
+{
+    return *activeChildList[static_cast<size_t>(WrapIndex(startIndex + place, totalCount()))];
+}
+
+int UILoopScrollSnap::TargetPlace() const
+{
+    return WrapIndex(WrapIndex(targetValue, totalCount()) - startIndex, totalCount());
+}
+
+float UILoopScrollSnap::LeftEdgeOf(const RectTransform& cell) const
+{
+    return content->localPosition().x + cell.localPosition().x + cell.rect().x;
+}
+
+float UILoopScrollSnap::AlignmentOffset() const
+{
+    if (totalCount() == 0) return 0;
+    const Ref<RectTransform> target = content->Child(TargetPlace())->gameObject().rectTransform();
+    return -LeftEdgeOf(*target);
+}
+
+float UILoopScrollSnap::Limited(float step) const
+{
+    return std::abs(step) > std::abs(offsetThreshold) ? Mathx::Sign(step) * offsetThreshold : step;
+}
+
+void UILoopScrollSnap::MoveContent(float by)
+{
+    content->SetLocalPosition(content->localPosition() + Vector3{by, 0, 0});
+}
+
+// ---- drags
+
+void UILoopScrollSnap::OnBeginDrag(PointerEvent& event)
+{
+    lastInputPos = PointerIn(rectTransform(), event);
+    keepSliding = false;
+}
+
+void UILoopScrollSnap::OnDrag(PointerEvent& event)
+{
+    const Vector2 point = PointerIn(rectTransform(), event);
+    deltaLeft = (point.x - lastInputPos.x) * speedScale;
+    if (offsetThreshold <= std::abs(curOffset)) deltaLeft = Limited(deltaLeft);
+    MoveContent(deltaLeft);
+    lastInputPos = point;
+}
+
+void UILoopScrollSnap::OnEndDrag(PointerEvent& event)
+{
+    ChooseNearest();
+    StartSlide();
+}
+
+/// While it moves, the cells that are still coming go before those that have passed.
+void UILoopScrollSnap::ChooseNearest()
+{
+    constexpr float AtRest = 0.001f;
+    std::pair best{true, Mathx::Infinity};
+    for (int place = 0; place < totalCount(); ++place) {
+        const float edge = LeftEdgeOf(CellAt(place));
+        const std::pair rank{std::abs(deltaLeft) >= AtRest && deltaLeft * edge > 0, std::abs(edge)};
+        if (rank >= best) continue;
+        best = rank;
+        targetValue = WrapIndex(startIndex + place, totalCount());
+    }
+}
+
+// ---- every frame
+
+void UILoopScrollSnap::LateUpdate()
+{
+    if (!content) return;
+    if (deltaLeft <= 0 && value == targetValue && totalCount() >= 3) KeepNeighbours();
+    if (keepSliding)
+        Slide();
+    else if (value != targetValue)
+        StartSlide();
+}
+
+/// When the selected cell is at one end of the row, the cell from the other end comes over.
+void UILoopScrollSnap::KeepNeighbours()
+{
+    const int last = totalCount() - 1, place = TargetPlace();
+    if (place != 0 && place != last) return;
+    const bool isFirst = place == 0;
+    RectTransform& cell = CellAt(isFirst ? last : 0);
+    cell.SetSiblingIndex(isFirst ? 0 : content->childCount() - 1);
+    const float shift = isFirst ? -cell.rect().width : cell.rect().width;
+    if (content->localPosition().x + shift != 0) MoveContent(shift);
+    startIndex = WrapIndex(startIndex + (isFirst ? -1 : 1), totalCount());
+}
+
+void UILoopScrollSnap::StartSlide()
+{
+    keepSliding = true;
+    deltaLeft = AlignmentOffset();
+}
+
+void UILoopScrollSnap::Slide()
+{
+    if (std::abs(deltaLeft) >= 1) {
+        const float step = Limited(deltaLeft);
+        deltaLeft -= step;
+        return MoveContent(step);
+    }
+    keepSliding = false;
+    deltaLeft = 0;
+    if (std::exchange(value, targetValue) != targetValue) onValueChanged(value);
+}
+
+void UILoopScrollSnap::Describe(TypeBuilder<UILoopScrollSnap>& t)
+{
+    t.Name("Host.UI.UILoopScrollSnap").Base<UiComponent>();
+    t.Saved("content", &UILoopScrollSnap::content);
+    t.Saved("speedScale", &UILoopScrollSnap::speedScale);
+    t.Saved("offsetThreshold", &UILoopScrollSnap::offsetThreshold);
+    t.Saved("curOffset", &UILoopScrollSnap::curOffset);
+    t.Field("value", &UILoopScrollSnap::value);
+    t.Field("targetValue", &UILoopScrollSnap::targetValue);
+    t.Field("onValueChanged", &UILoopScrollSnap::onValueChanged);
+    t.Property("totalCount", &UILoopScrollSnap::totalCount, nullptr);
+    t.Method("Init", &UILoopScrollSnap::Init);
+    t.Method("SetTargetValue", &UILoopScrollSnap::SetTargetValue);
+    t.Method("SetValueImmediately", &UILoopScrollSnap::SetValueImmediately);
+    t.Method("OnClear", &UILoopScrollSnap::OnClear);
+}
+
+static const Registered<UILoopScrollSnap> registered;
+
+}

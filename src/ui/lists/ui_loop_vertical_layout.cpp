@@ -1,0 +1,97 @@
+#include "ui/lists/ui_loop_vertical_layout.h"
+
+#include "host/object/describe.h"
+
+namespace Draxen
+{
+
+using enum ContentStatus;
+
+void UILoopVerticalLayout::OnClear()
+{
+    UILoopLayout::OnClear();
+    DropEndCallbacks();
+}
+
+void UILoopVerticalLayout::AutoScrollToEnd(int count)
+{
+    const ContentStatus before = BottomStatus;
+    UpdateCount(count);
+    StayAtEnd(before);
+}
+
+void UILoopVerticalLayout::RefreshView()
+{
+    const ContentStatus before = BottomStatus;
+    UILoopLayout::RefreshView();
+    StayAtEnd(before);
+}
+
+void UILoopVerticalLayout::StayAtEnd(ContentStatus bottomBefore)
+{
+    if (!autoScroll || (bottomBefore != EnterLast && IsFull())) return;
+    ContentPositionReverseCorrection();
+    UpdateContentStatus();
+}
+
+void UILoopVerticalLayout::TellContentStatus()
+{
+    TellTop();
+    TellBottom();
+}
+
+void UILoopVerticalLayout::TellTop()
+{
+    const float above = GetBounds().max().y - boxes.view.max().y;
+    const ContentStatus before = TopStatus;
+    if (above > errorPrecision) {
+        if (before != ExitFirst) onExitFirst();
+        TopStatus = ExitFirst;
+        return;
+    }
+    if (before == ExitFirst) onEnterFirst();
+    if (above < -errorPrecision) {
+        TopStatus = DragFirst;
+        onDragFirst(-above);
+    } else {
+        if (before == DragFirst) onDragFirstEnd();
+        TopStatus = before == DragFirst ? DragFirstEnd : EnterFirst;
+    }
+}
+
+void UILoopVerticalLayout::TellBottom()
+{
+    const Bounds list = GetBounds();
+    const float gap = list.min().y - boxes.view.min().y;
+    const ContentStatus before = BottomStatus;
+    if (std::abs(gap) < errorPrecision) {
+        if (before == ExitLast) onEnterLast();
+        if (before == DragLast) onDragLastEnd();
+        BottomStatus = before == DragLast ? DragLastEnd : EnterLast;
+    } else if (gap > errorPrecision) {
+        // Below a short list there is a gap anyway: only what lifts its top is a pull.
+        const float pull = std::min(gap, list.max().y - boxes.view.max().y);
+        if (before == ExitLast) onEnterLast();
+        if (pull <= errorPrecision) return;
+        BottomStatus = DragLast;
+        onDragLast(pull);
+    } else if (gap < -errorPrecision) {
+        if (before != ExitLast) onExitLast();
+        BottomStatus = ExitLast;
+    }
+}
+
+void UILoopVerticalLayout::Describe(TypeBuilder<UILoopVerticalLayout>& t)
+{
+    t.Name("Host.UI.UILoopVerticalLayout").Base<UILoopLayout>();
+    DescribeEndCallbacks(t);
+    t.Saved("autoScroll", &UILoopVerticalLayout::autoScroll);
+    t.Field("TopStatus", &UILoopVerticalLayout::TopStatus);
+    t.Field("BottomStatus", &UILoopVerticalLayout::BottomStatus);
+    t.Method("IsFull", &UILoopVerticalLayout::IsFull);
+    t.Method("AutoScrollToEnd", &UILoopVerticalLayout::AutoScrollToEnd);
+}
+
+static const Registered<UILoopVerticalLayout> registered;
+
+}

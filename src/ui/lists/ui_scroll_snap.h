@@ -1,0 +1,73 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/callback.h"
+#include "host/scene/component.h"
+#include "host/ui/event_handlers.h"
+#include "host/ui/scroll_math.h"
+#include "ui/framework/i_clear.h"
+
+#include <optional>
+
+namespace Draxen
+{
+
+/// Turns the scroll view on its object, with a grid as its content, into pages whose items are loaded as they are reached.
+/// Pages count from 0, items from 1.
+class UIScrollSnap : public Component, public IBeginDrag, public IEndDrag, public IClear
+{
+public:
+    Callback<void(int)> updateItemAtEnd;  // makes that item
+    Callback<void(int)> onSelectPage;
+    float dragScrollThreshold = 0.5f;  // pixels; a shorter swipe stays on its page
+    int totalPageCount = 1;
+    bool isVertical = false;
+    bool loadAll = false;
+    bool useInertance = false;  // a swipe flings, and may pass several pages
+
+    int totalCount() const { return _totalCount; }
+    void SetTotalCount(int count);  // loads anew
+
+    void JumpToPage(int page);  // at once
+    void ScrollToPage(int page);
+    void JumpToNextPage() { ScrollToPage(currentPageNum + 1); }
+    void JumpToPreviousPage() { ScrollToPage(currentPageNum - 1); }
+
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void OnClear() override { updateItemAtEnd = onSelectPage = nullptr; }
+
+    static void Describe(TypeBuilder<UIScrollSnap>& t);
+
+protected:
+    void Awake() override;
+    void LateUpdate() override;
+    void OnDestroy() override { OnClear(); }
+
+private:
+    int axis() const { return isVertical ? 1 : 0; }
+    void Init();
+    void LoadPage();
+    int PagesFor(int items) const;
+    void OnScroll(Vector2 normalizedPosition);
+    void RestoreMovementType();
+    float pageNumToPosition(int page) const;
+    void ChoosePage(int page);
+    float position() const;  // of the content along the axis
+    void MoveContentTo(float to);
+    void SnapToPage();
+
+    Ref<ScrollView> _scroll;
+    Ref<GridLayoutGroup> _gridLayoutGroup;
+    std::optional<MovementType> _oldMovementType;  // while loading has lifted the edges
+    int _totalCount = 0, _endIdx = 0;              // the last item that is loaded
+    int currentPageNum = 0, _cellPerPage = 1;
+    float _pageSize = 0, _cellOffset = 0;
+
+    Vector2 lastPostion;  // of the pointer when the drag began
+    bool _isLerp = false;
+    float targetPos = 0, _velocity = 0;
+    float _snapVelocity = 0;  // a fling ends below this speed
+};
+
+}
