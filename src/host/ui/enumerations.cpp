@@ -89,7 +89,8 @@ static void Describe(TypeBuilder<MovementType>& t)
 }
 static void Describe(TypeBuilder<ScrollbarVisibility>& t)
 {
-    Describe(t, "Host.UI.ScrollbarVisibility", {"Permanent", "AutoHide", "AutoHideAndExpandViewport"});
+    Describe(t, "Host.UI.ScrollbarVisibility",
+             {"Permanent", "AutoHide", "AutoHideAndExpandViewport", "AutoHideAndNotShowStatic"});
 }
 static void Describe(TypeBuilder<LineType>& t)
 {

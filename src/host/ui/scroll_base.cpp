@@ -107,7 +107,8 @@ void ScrollBase::DragTo(Vector2 local)
     position += offset;
     if (movementType == MovementType::Elastic) {
         for (const int axis : {0, 1}) {
-            if (offset[axis] != 0) position[axis] -= ScrollMath::RubberBand(offset[axis], boxes.view.size()[axis]) * rubberBandScale();
+            if (offset[axis] != 0)
+                position[axis] -= ScrollMath::RubberBand(offset[axis], boxes.view.size()[axis]) * rubberBandScale();
         }
     }
     SetContentAnchoredPosition(position);
@@ -374,6 +375,12 @@ void ScrollBase::Describe(TypeBuilder<ScrollBase>& t)
     t.Property(
         "verticalScrollbarVisibility", [](const ScrollBase& v) { return v.scrollbarVisibility(1); },
         [](ScrollBase& v, ScrollbarVisibility visibility) { v.SetScrollbarVisibility(1, visibility); });
+    t.Property(
+        "horizontalScrollbarSpacing", [](const ScrollBase& v) { return v.scrollbarSpacing(0); },
+        [](ScrollBase& v, float spacing) { v.SetScrollbarSpacing(0, spacing); });
+    t.Property(
+        "verticalScrollbarSpacing", [](const ScrollBase& v) { return v.scrollbarSpacing(1); },
+        [](ScrollBase& v, float spacing) { v.SetScrollbarSpacing(1, spacing); });
     t.Field("velocity", &ScrollBase::velocity);
     t.Event("onValueChanged", &ScrollBase::onValueChanged);
     t.Property("normalizedPosition", Overload<Vector2()>(&ScrollBase::normalizedPosition),

@@ -18,8 +18,8 @@ public:
     Ref<RectTransform> contentRect, viewRect;
     Vector2 childSize;
     Axis axis = Axis::Vertical;
-    float elasticity = 0.1f;         // seconds that springing back takes, about
-    float maxOffset = 50;            // how far it can be pulled over an end
+    float elasticity = 0.1f;  // seconds that springing back takes, about
+    float maxOffset = 50;     // how far it can be pulled over an end
     bool inertia = true;
     float decelerationRate = 0.01f;  // what a second leaves of the velocity
     float triggleSpeed = 100;        // slower than this it glides to the nearest item

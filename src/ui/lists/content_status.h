@@ -7,7 +7,17 @@ namespace Draxen
 {
 
 /// Where one end of a list is: flush with the view (Enter), beyond it (Exit), pulled into it (Drag), or back from that (DragEnd).
-enum class ContentStatus : int { EnterLast, DragLast, DragLastEnd, ExitLast, EnterFirst, ExitFirst, DragFirst, DragFirstEnd, NotFull };
+enum class ContentStatus : int {
+    EnterLast,
+    DragLast,
+    DragLastEnd,
+    ExitLast,
+    EnterFirst,
+    ExitFirst,
+    DragFirst,
+    DragFirstEnd,
+    NotFull
+};
 
 void Describe(TypeBuilder<ContentStatus>& t);
 
@@ -22,14 +32,14 @@ protected:
     template <class List>
     static void DescribeEndCallbacks(TypeBuilder<List>& t)
     {
-    t.Field("onEnterLast", &List::onEnterLast);
-    t.Field("onExitLast", &List::onExitLast);
-    t.Field("onDragLast", &List::onDragLast);
-    t.Field("onDragLastEnd", &List::onDragLastEnd);
-    t.Field("onEnterFirst", &List::onEnterFirst);
-    t.Field("onExitFirst", &List::onExitFirst);
-    t.Field("onDragFirst", &List::onDragFirst);
-    t.Field("onDragFirstEnd", &List::onDragFirstEnd);
+        t.Field("onEnterLast", &List::onEnterLast);
+        t.Field("onExitLast", &List::onExitLast);
+        t.Field("onDragLast", &List::onDragLast);
+        t.Field("onDragLastEnd", &List::onDragLastEnd);
+        t.Field("onEnterFirst", &List::onEnterFirst);
+        t.Field("onExitFirst", &List::onExitFirst);
+        t.Field("onDragFirst", &List::onDragFirst);
+        t.Field("onDragFirstEnd", &List::onDragFirstEnd);
     }
 };
 

@@ -115,7 +115,7 @@ private:
     bool Shrink(RowStep drop, float spare);
     bool ReturnAllCells(int firstIndex);
     void SetScrolled(float length);
-    Routine SettleAtEnd(float length, unsigned refill);
+    Routine SettleAtEnd(unsigned refill);
 
     // the motion
     Span WholeList(int axis) const;  // as if all entries had cells
@@ -127,8 +127,9 @@ private:
     void CheckLockTargetLimit();
     void UpdateLockTargetLimit(const RectTransform& target);
 
-    const int along;    // the axis
-    bool init = false;  // it was filled
+    const int along;          // the axis
+    bool init = false;        // it was filled
+    float scrolledAtEnd = 0;  // where a refill from the end has put the content
     Arrangement arrangement_;
     std::optional<std::array<bool, 4>> remindedSides;
     Ref<RectTransform> m_lockedTarget;

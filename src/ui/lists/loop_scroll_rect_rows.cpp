@@ -1,6 +1,7 @@
 #include "core/game_log.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas_updates.h"
 #include "host/ui/grid_layout_group.h"
 #include "host/ui/layout_element.h"
 #include "host/ui/line_layout_group.h"
@@ -17,7 +18,8 @@ const LoopScrollRect::Arrangement& LoopScrollRect::arrangement()
 {
     if (arrangement_.content == content) return arrangement_;
     arrangement_ = {content, content->gameObject().GetComponent<GridLayoutGroup>()};
-    if (const Ref<LineLayoutGroup> line = content->gameObject().GetComponent<LineLayoutGroup>()) arrangement_.spacing = line->spacing();
+    if (const Ref<LineLayoutGroup> line = content->gameObject().GetComponent<LineLayoutGroup>())
+        arrangement_.spacing = line->spacing();
     if (const Ref<GridLayoutGroup> grid = arrangement_.grid) {
         if (grid->constraint() == GridConstraint::Flexible) GameLog::LogWarning("[LoopScrollRect] Flexible not supported yet");
         arrangement_.spacing = grid->spacing()[along];
@@ -55,6 +57,7 @@ void LoopScrollRect::ShiftContent(float length, bool withTarget)
     content->SetAnchoredPosition(content->anchoredPosition() + shift);
     toldPosition += shift;
     contentStart += shift;
+    scrolledAtEnd += length;
     if (withTarget) inertanceTargetPos += shift;
 }
 
@@ -210,9 +213,9 @@ bool LoopScrollRect::UpdateItems(Span view, Span cells)
     if (isShort(after) ? Grow(&List::NewItemAtEnd, &List::MoveItemFromStartToEnd, -after, before, MaxRounds)
                        : Shrink(&List::DeleteItemAtEnd, after))
         return true;
-    return isShort(before)
-               ? Grow(&List::NewItemAtStart, &List::MoveItemFromEndToStart, -before, after, isVertical ? MaxRounds : MaxRounds + 1)
-               : Shrink(&List::DeleteItemAtStart, before);
+    return isShort(before) ? Grow(&List::NewItemAtStart, &List::MoveItemFromEndToStart, -before, after,
+                                  isVertical ? MaxRounds : MaxRounds + 1)
+                           : Shrink(&List::DeleteItemAtStart, before);
 }
 
 // ---- refilling
@@ -277,19 +280,20 @@ void LoopScrollRect::RefillCellsFromEnd(int offset)
         filled += size;
     }
     if (refills != refill) return;
-    const float excess = std::max(filled - viewLength, 0.0f);
-    SetScrolled(excess);
+    scrolledAtEnd = std::max(filled - viewLength, 0.0f);
+    SetScrolled(scrolledAtEnd);
+    CanvasUpdates::RebuildNow(*content);  // else rows would come and go by the size of the old cells
     UpdateBounds(true);
     init = true;
-    StartRoutine(SettleAtEnd(excess, refill));
+    StartRoutine(SettleAtEnd(refill));
 }
 
-/// The layout has sized the content only a frame later.
-Routine LoopScrollRect::SettleAtEnd(float length, unsigned refill)
+/// Takes back what the layouts and the edges did to the content in its first frame.
+Routine LoopScrollRect::SettleAtEnd(unsigned refill)
 {
     co_await NextFrame{};
     if (refills != refill || !content) co_return;
-    SetScrolled(length);
+    SetScrolled(scrolledAtEnd);
     StopMovement();
 }
 

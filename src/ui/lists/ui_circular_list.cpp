@@ -83,7 +83,8 @@ float UICircularList::CalMove(float turn)
 
 float UICircularList::AngleFromBase(const Transform& item) const
 {
-    const float angle = std::fmod(Vector2::SignedAngle({radius, 0}, item.localPosition().XY() - centerOffset) - baseAngle, 360.0f);
+    const float angle =
+        std::fmod(Vector2::SignedAngle({radius, 0}, item.localPosition().XY() - centerOffset) - baseAngle, 360.0f);
     return angle < -180 ? angle + 360 : angle > 180 ? angle - 360 : angle;
 }
 

@@ -79,7 +79,8 @@ void UILoopLayout::ForwardSetChildPostion(int place)
     const Rect rect = cell->rect();
 
     Vector2 topLeft;
-    if (after >= 0) topLeft[along] = GetChildPostion(after)[along] + ListDirection(along) * (GetChildSize(after)[along] / 2 + spacing);
+    if (after >= 0)
+        topLeft[along] = GetChildPostion(after)[along] + ListDirection(along) * (GetChildSize(after)[along] / 2 + spacing);
     topLeft[across] = ListDirection(across) * (rect.size()[across] + rowSpace) * static_cast<float>(column);
     if (!vertical) topLeft.y -= rowSpace;  // columns begin with a gap, rows don't
     cell->SetAnchoredPosition(topLeft - Vector2{rect.x, rect.yMax()});
@@ -337,8 +338,8 @@ void UILoopLayout::Repeat(bool (UILoopLayout::*step)(), const char* stepName)
     for (int round = 0; content && (this->*step)(); ++round) {
         if (round <= maxLoop) continue;
         if (GameLog::EnableLog(runawayLogLevel())) {
-            GameLog::LogError(Format("{0}数据异常，此处有死循环totalCount:{1}startDataIndex:{2}endDataIndex:{3}{4}", stepName, totalCount,
-                                     startDataIndex, endDataIndex, TransformEx::PathFromRoot(&transform())));
+            GameLog::LogError(Format("{0}数据异常，此处有死循环totalCount:{1}startDataIndex:{2}endDataIndex:{3}{4}", stepName,
+                                     totalCount, startDataIndex, endDataIndex, TransformEx::PathFromRoot(&transform())));
         }
         return;
     }

@@ -12,10 +12,10 @@ namespace Draxen
 class UILoopLayout : public UIScrollRect
 {
 public:
-    int preCacheCount = 3;  // rows beyond each edge of the view
-    int rowCount = 1;       // cells in a row
-    float spacing = 0;      // between rows
-    float rowSpace = 0;     // between the cells of a row
+    int preCacheCount = 3;     // rows beyond each edge of the view
+    int rowCount = 1;          // cells in a row
+    float spacing = 0;         // between rows
+    float rowSpace = 0;        // between the cells of a row
     float errorPrecision = 3;  // an end this near to the view's counts as flush
     int totalCount = 0;
 

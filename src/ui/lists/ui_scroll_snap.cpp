@@ -53,7 +53,8 @@ int UIScrollSnap::PagesFor(int items) const
 
 void UIScrollSnap::LoadPage()
 {
-    for (int wanted = loadAll ? _totalCount : _cellPerPage; wanted > 0 && _endIdx < _totalCount; --wanted) updateItemAtEnd(++_endIdx);
+    for (int wanted = loadAll ? _totalCount : _cellPerPage; wanted > 0 && _endIdx < _totalCount; --wanted)
+        updateItemAtEnd(++_endIdx);
     Vector2 size = _scroll->content->sizeDelta();
     size[axis()] = _pageSize * static_cast<float>(PagesFor(_endIdx));
     _scroll->content->SetSizeDelta(size);
@@ -142,7 +143,8 @@ void UIScrollSnap::LateUpdate()
 {
     constexpr float Arrived = 0.01f;
     if (_isLerp) {
-        MoveContentTo(Mathx::SmoothDamp(position(), targetPos, _velocity, _scroll->elasticity, Mathx::Infinity, Time::unscaledDeltaTime));
+        MoveContentTo(
+            Mathx::SmoothDamp(position(), targetPos, _velocity, _scroll->elasticity, Mathx::Infinity, Time::unscaledDeltaTime));
         if (std::abs(position() - targetPos) < Arrived) _isLerp = false, _velocity = 0;
     }
     if (useInertance && _snapVelocity > 0 && std::abs(_scroll->velocity[axis()]) < _snapVelocity) SnapToPage();

@@ -25,7 +25,8 @@ void UIScoreIncrease::StartScoreIncrease()
     if (!scoreText) scoreText = gameObject().GetComponent<UIText>();
     if (!scoreText) return GameLog::Error("当前节点无UIText组件");
     if (startScore == endScore || duration <= 0) return Show(endScore);
-    if (CheckCurve() && AppFacade::coroutineManager) startIncreaseCoroutine = AppFacade::coroutineManager->BeginCoroutine(Count(), this);
+    if (CheckCurve() && AppFacade::coroutineManager)
+        startIncreaseCoroutine = AppFacade::coroutineManager->BeginCoroutine(Count(), this);
 }
 
 void UIScoreIncrease::StopScoreIncrease()

@@ -1,0 +1,153 @@
+#include "host/render/render_texture.h"
+#include "host/render/sprite.h"
+#include "host/ui/image.h"
+#include "resources/asset_cache_base.h"
+#include "support/captured_log.h"
+#include "support/loaded_content.h"
+#include "support/scoped_manager.h"
+#include "ui/effects/ui_play_effect.h"
+#include "ui/framework/dynamic_atlas_packer.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/framework/ui_sprite_atlas_manager.h"
+#include "ui/framework/ui_util.h"
+
+#include <random>
+#include <set>
+
+using namespace Draxen;
+using Utility::UIUtil;
+
+namespace
+{
+
+struct InterfaceAssets : testing::Test, LoadedContent {
+    CapturedLog log;
+    ScopedManager<Manager::UIManager> ui{AppFacade::uiManager};
+    ScopedManager<Manager::UIEffectManager> effects{AppFacade::uiEffectManager};
+
+    InterfaceAssets()
+    {
+        Write("gui/atlas/icons", R"("type": "SpriteAtlas", "sprites": [2, 3], "textures": [4]},
+            {"id": 2, "type": "Sprite", "name": "key", "names": ["key"], "atlas": "icons"},
+            {"id": 3, "type": "Sprite", "name": "coin", "names": ["coin"], "atlas": "icons"},
+            {"id": 4, "type": "Texture2D", "names": ["page"])",
+              "GUI/atlas/icons/icons.spriteatlasv2");
+        Write("spark", R"("type": "Template", "objects": [{"id": 2, "name": "spark"}])");
+    }
+    ~InterfaceAssets() override { Manager::UISpriteAtlasManager::TryResetInstance(); }
+
+    int Users(const Ref<Object>& asset) const
+    {
+        int users = 0;
+        if (asset && !res->atlasSpriteCache->TryGetAssetRefCount(asset, users))
+            res->prefabCache->TryGetAssetRefCount(asset, users);
+        return users;
+    }
+    Ref<GameObject> AddUser()
+    {
+        const Ref<GameObject> user = GameObject::Create("user");
+        user->transform().SetParent(&holder->transform());
+        return user;
+    }
+};
+
+}
+
+TEST_F(InterfaceAssets, APictureStaysExactlyWhileAPanelUsesIt)
+{
+    std::mt19937 random(3);
+    std::map<std::string, std::set<int>> owners;
+    std::map<std::string, Ref<Sprite>> sprites;
+    for (int round = 0; round < 200; ++round) {
+        const int panel = static_cast<int>(random() % 3);
+        const std::string name = random() % 2 ? "key" : "coin";
+        if (random() % 2) {
+            sprites[name] = UIUtil::GetAtlasSprite(panel, name, random() % 2 ? "icons" : "ICONS");
+            owners[name].insert(panel);
+        } else {
+            ui->RemoveAssetRef(panel);
+            for (auto& [_, panels] : owners) panels.erase(panel);
+        }
+        Frames(static_cast<int>(random() % 2));
+        for (const auto& [used, panels] : owners) ASSERT_EQ(Users(sprites[used]), panels.empty() ? 0 : 1) << round;
+    }
+}
+
+TEST_F(InterfaceAssets, TwoLoadsOfOnePictureCountOnce)
+{
+    std::vector<Ref<Sprite>> loaded;
+    ui->AddAssetRef("GUI/atlas/icons/key", 1);
+    for (int i = 0; i < 2; ++i)
+        EXPECT_NE(ui->GetAtlasSpriteAsync("icons", "key", [&](Ref<Sprite> s) { loaded.push_back(s); }), 0);
+    Frames(20);
+    ASSERT_EQ(loaded.size(), 2u);
+    EXPECT_EQ(Users(loaded[0]), 1);
+    ui->RemoveAssetRef("gui/atlas/icons/KEY", 1);
+    EXPECT_EQ(Users(loaded[0]), 0);
+}
+
+TEST_F(InterfaceAssets, AnItemWhoseParentHasGoneIsNotMade)
+{
+    const Ref<GameObject> panel = AddUser();
+    std::optional<Ref<GameObject>> item;
+    ui->InstantiateItemAsync("spark", &panel->transform(), [&](Ref<GameObject> made) { item = made; }, true);
+    DestroyNow(panel.Get());
+    Frames(20);
+    EXPECT_TRUE(item && !*item);
+    EXPECT_FALSE(GameObject::Find("spark"));
+}
+
+TEST_F(InterfaceAssets, AnEffectMovesBetweenItsUsersAndGoesWithTheLast)
+{
+    std::vector<Ref<GUIs::UIPlayEffect>> users;
+    for (const bool reuse : {true, true, false}) {
+        const Ref<GameObject> user = AddUser();
+        user->SetActive(false);
+        users.push_back(user->AddComponent<GUIs::UIPlayEffect>());
+        users.back()->effectPath = "spark", users.back()->reuse = reuse;
+        user->SetActive(true);
+    }
+    users[2]->Play(true), users[2]->Play(false);
+    users[0]->Play(false);
+    Frames(20);
+    EXPECT_EQ(users[0]->transform().childCount(), 0);
+    EXPECT_FALSE(users[2]->transform().Child(0)->gameObject().activeSelf());
+
+    users[0]->Play(true), users[1]->Play(true);
+    EXPECT_EQ(users[0]->transform().childCount(), 0);
+    const Ref<Transform> shared = users[1]->transform().Child(0);
+    const Ref<GameObject> asset = res->LoadUIAsset<GameObject>("spark", {}, false);
+    for (const auto& user : users) {
+        EXPECT_EQ(Users(asset), 1);
+        DestroyNow(user.Get());
+    }
+    Frames(2);
+    EXPECT_FALSE(shared);
+    EXPECT_EQ(Users(asset), 0);
+}
+
+TEST_F(InterfaceAssets, ThePackerAddsPagesAndGivesThemBack)
+{
+    const int lent = RenderTexture::lentCount();
+    const Held<DynamicAtlasPacker> packer = ui->GetPackerByName("bag");
+    const Ref<RawImage> image = AddUser()->AddComponent<RawImage>();
+    const struct {
+        int side, pages;
+        Rect uv;
+    } pictures[] = {{600, 0, {0, 0, 1, 1}},
+                    {64, 1, {0, 0.875f, 0.125f, 0.125f}},
+                    {512, 2, {0, 0, 1, 1}},
+                    {128, 2, {66 / 512.0f, 0.75f, 0.25f, 0.25f}}};
+    for (const auto& [side, pages, uv] : pictures) {
+        const Ref<Texture2D> texture = New<Texture2D>(side, side);
+        packer->AddSprite(std::to_string(side), Sprite(texture.Get(), {}));
+        packer->SetRawImage(std::to_string(side), *image);
+        EXPECT_EQ(RenderTexture::lentCount() - lent, pages);
+        EXPECT_EQ(image->uvRect(), uv);
+        EXPECT_FALSE(RenderTexture::active());
+        DestroyNow(texture.Get());
+    }
+    EXPECT_EQ(log.Count(LogType::Error, "图片600"), 2);
+    ui->DeletePackerByName("bag");
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+}

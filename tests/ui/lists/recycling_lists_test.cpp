@@ -1,0 +1,314 @@
+#include "core/text.h"
+#include "host/ui/grid_layout_group.h"
+#include "host/ui/size_fitter.h"
+#include "support/clean_log.h"
+#include "support/ui_test.h"
+#include "ui/lists/live_list_loop_layout.h"
+#include "ui/lists/loop_scroll_rect.h"
+#include "ui/lists/ui_loop_horizontal_layout.h"
+#include "ui/lists/ui_loop_vertical_layout.h"
+
+#include <numeric>
+#include <random>
+
+using namespace Draxen;
+
+namespace
+{
+
+constexpr Vector2 ScreenCentre{960, 540};
+
+/// A view of 500 to 500 units with cells of 100, each named after its entry in `data`.
+struct Lists : UiTest {
+    CleanLog log;
+    Ref<RectTransform> content;
+    std::vector<int> data, requested;
+
+    Ref<RectTransform> AddAtTopLeft(std::string_view name, Vector2 size, Component* parent)
+    {
+        RectTransform& rect = Add(name, size, {}, parent)->rectTransform();
+        rect.SetAnchorMin({0, 1}), rect.SetAnchorMax({0, 1}), rect.SetPivot({0, 1});
+        return &rect;
+    }
+    template <class T>
+    Ref<T> AddView(int axis, int entries)
+    {
+        const Ref<T> view = Add<T>("list", {500, 500});
+        view->gameObject().template AddComponent<Image>();
+        view->horizontal = axis == 0, view->vertical = axis == 1;
+        view->content = content = AddAtTopLeft("content", {500, 500}, view.Get());
+        data.resize(static_cast<size_t>(entries));
+        std::iota(data.begin(), data.end(), 0);
+        return view;
+    }
+    Ref<RectTransform> AddCell(int place)
+    {
+        return AddAtTopLeft(std::to_string(data.at(static_cast<size_t>(place))), {100, 100}, content.Get());
+    }
+    void DropCell(int place) { DestroyNow(&content->Find(std::to_string(data.at(static_cast<size_t>(place))))->gameObject()); }
+    void DropAllCells()
+    {
+        while (content->childCount() > 0) DestroyNow(&content->Child(0)->gameObject());
+    }
+    int count() const { return static_cast<int>(data.size()); }
+
+    template <class T>
+    Ref<T> AddLayout(int axis, int entries)
+    {
+        const Ref<T> list = AddView<T>(axis, entries);
+        list->spacing = 10;
+        list->onAddItem = [this](int index) -> Ref<Object> {
+            requested.push_back(index);
+            return index >= 1 && index <= count() ? &AddCell(index - 1)->gameObject() : nullptr;
+        };
+        list->onHideItem = [this](int index) {
+            if (!std::exchange(isRemoving, false)) DropCell(index - 1);
+        };
+        return list;
+    }
+    bool isRemoving = false;  // the next cell to hide has gone with its entry
+
+    template <class T>
+    Ref<T> AddScrollRect(int axis, int entries, int perRow)
+    {
+        const Ref<T> list = AddView<T>(axis, entries);
+        const Ref<GridLayoutGroup> grid = content->gameObject().AddComponent<GridLayoutGroup>();
+        grid->SetConstraint(axis == 1 ? GridConstraint::FixedColumnCount : GridConstraint::FixedRowCount);
+        grid->SetConstraintCount(perRow);
+        grid->SetStartAxis(1 - axis);
+        const Ref<SizeFitter> fitter = content->gameObject().AddComponent<SizeFitter>();
+        fitter->SetHorizontalFit(FitMode::PreferredSize), fitter->SetVerticalFit(FitMode::PreferredSize);
+        list->totalCount = entries;
+        list->instantiateItem = [this](int index, bool atStart) {
+            requested.push_back(index);
+            AddCell(index)->SetSiblingIndex(atStart ? 0 : content->childCount());
+        };
+        list->returnItem = [this](int index) { DropCell(index); };
+        return list;
+    }
+
+    void ExpectCells(int first, int end)
+    {
+        ASSERT_EQ(content->childCount(), end - first);
+        for (int i = first; i < end; ++i)
+            ASSERT_EQ(content->Child(i - first)->name(), std::to_string(data.at(static_cast<size_t>(i))));
+    }
+    /// Cells that were there before keep their distance from the finger, whatever comes and goes at the ends.
+    void ExpectCellsFollowDrag(int axis, float step)
+    {
+        Vector2 move;
+        move[axis] = step;
+        InputDriver::TouchDown(0, ScreenCentre), Step();
+        InputDriver::TouchMove(0, move), Step();
+        for (int frame = 0; frame < 40; ++frame) {
+            const Transform& middle = *content->Child(content->childCount() / 2);
+            const std::string entry = middle.name();
+            const Vector3 before = middle.position();
+            InputDriver::TouchMove(0, move), Step();
+            ASSERT_NEAR(content->Find(entry)->position()[axis] - before[axis], step, 0.01f) << frame;
+        }
+        InputDriver::TouchUp(0), Step();
+    }
+};
+
+}
+
+TEST_F(Lists, TheFirstFillAsksForNoMoreThanTheViewShows)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 0);
+    const struct {
+        int count, offset;
+        bool reverse;
+        std::vector<int> requested;
+        float height, scrolled;
+    } cases[] = {{0, 0, false, {1, -1}, 500, 0},
+                 {100, 0, false, {1, 2, 3, 4, 5}, 540, 0},
+                 {3, 0, false, {1, 2, 3, 4, 0}, 320, 0},
+                 {100, 97, false, {98, 99, 100, 101, 97, 96}, 540, 0},
+                 {100, 0, true, {100, 99, 98, 97, 96}, 540, 40}};
+    for (const auto& c : cases) {
+        DropAllCells();
+        data.resize(static_cast<size_t>(c.count));
+        requested.clear();
+        c.reverse ? list->ReverseRefresh(c.count, c.offset) : list->ForwardRefresh(c.count, c.offset);
+        Step();
+        EXPECT_EQ(requested, c.requested);
+        EXPECT_EQ(content->rect().height, c.height);
+        EXPECT_EQ(content->anchoredPosition().y, c.scrolled);
+    }
+    EXPECT_THROW(list->ForwardRefresh(-1, 0), std::out_of_range);
+    list->rowCount = 0;
+    EXPECT_THROW(list->ForwardRefresh(1, 0), std::out_of_range);
+}
+
+TEST_F(Lists, ALayoutHoldsItsRangeThroughAnyMixOfChanges)
+{
+    for (const auto [axis, perRow] : {std::pair{1, 1}, {1, 3}, {0, 1}, {0, 2}}) {
+        const Ref<UILoopLayout> list = AddLayout<UILoopLayout>(axis, 0);
+        list->rowCount = perRow;
+        list->ForwardRefresh(0, 0);
+        std::mt19937 random(7);
+        const auto upTo = [&](int most) { return static_cast<int>(random() % static_cast<unsigned>(most + 1)); };
+        int nextEntry = 0;
+        for (int round = 0; round < 200; ++round) {
+            switch (round == 0 ? 0 : upTo(4)) {
+                case 0:
+                    for (int i = upTo(20); i >= 0; --i) data.push_back(nextEntry++);
+                    list->UpdateCount(count());
+                    break;
+                case 1:
+                    for (int i = 0; i < 4; ++i) data.insert(data.begin(), nextEntry++);
+                    list->IncreaseDataIndex(4);
+                    break;
+                case 2: {
+                    const int index = std::clamp(list->StartIndex() - 2 + upTo(12), 1, count());
+                    isRemoving = index >= list->StartIndex() && index <= list->EndIndex();
+                    if (isRemoving) DropCell(index - 1);
+                    data.erase(data.begin() + index - 1);
+                    list->RemoveItem(index);
+                    break;
+                }
+                default:
+                    const float way = static_cast<float>(upTo(800) - 400);
+                    InputDriver::Drag(ScreenCentre, {way, way});
+                    for (int i = upTo(10); i > 0; --i) Step();
+            }
+            ASSERT_EQ(list->totalCount, count());
+            ASSERT_NO_FATAL_FAILURE(ExpectCells(list->StartIndex() - 1, list->EndIndex())) << round;
+            ASSERT_LE(content->childCount(), 15 * perRow);
+        }
+        DestroyNow(&list->gameObject());
+    }
+}
+
+TEST_F(Lists, RowsComeAndGoWithoutMovingTheOthers)
+{
+    const auto dragBothWays = [&](ScrollBase& list, int axis) {
+        Step();
+        const float onward = axis == 1 ? 37 : -37;
+        for (const float step : {onward, onward, -onward}) ExpectCellsFollowDrag(axis, step);
+        EXPECT_NE(content->Child(0)->name(), "0");
+    };
+    for (const int axis : {0, 1}) {
+        const auto layout = AddLayout<UILoopLayout>(axis, 300);
+        layout->rowCount = 2;
+        layout->ForwardRefresh(300, 0);
+        dragBothWays(*layout, axis);
+        DestroyNow(&layout->gameObject());
+
+        for (const bool rebinds : {false, true}) {
+            Ref<LoopScrollRect> list;
+            if (axis == 1) list = AddScrollRect<LoopVerticalScrollRect>(1, 300, 2);
+            if (axis == 0) list = AddScrollRect<LoopHorizontalScrollRect>(0, 300, 2);
+            list->movementType = MovementType::Unrestricted;  // a vertical one meets its edge before it grows
+            int moved = 0;
+            const auto rebind = [&](int from, int to) {
+                content->Find(std::to_string(from))->gameObject().name = std::to_string(to);
+                ++moved;
+            };
+            if (rebinds) list->moveItem = rebind;
+            list->RefillCells(0);
+            dragBothWays(*list, axis);
+            for (int i = 0; i < 200; ++i, Step()) ASSERT_NO_FATAL_FAILURE(ExpectCells(list->itemTypeStart, list->itemTypeEnd));
+            EXPECT_LT(content->childCount(), 32);
+            EXPECT_EQ(moved > 0, rebinds);
+            DestroyNow(&list->gameObject());
+        }
+    }
+}
+
+TEST_F(Lists, TheEndsOfAVerticalListAreToldInOrder)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 6);
+    std::string told;
+    list->onEnterFirst = [&] { told += "enterFirst "; }, list->onExitFirst = [&] { told += "exitFirst "; };
+    list->onEnterLast = [&] { told += "enterLast "; }, list->onExitLast = [&] { told += "exitLast "; };
+    list->onDragFirstEnd = [&] { told += "firstBack "; }, list->onDragLastEnd = [&] { told += "lastBack "; };
+    list->onDragFirst = [&](float by) { told += Format("first{0} ", by); };
+    list->onDragLast = [&](float by) { told += Format("last{0} ", by); };
+    list->movementType = MovementType::Unrestricted;
+    list->ForwardRefresh(6, 0);
+    for (const float y : {-20.0f, 0.0f, 50.0f, 180.0f, 150.0f, 0.0f, 150.0f}) content->SetAnchoredPosition({0, y}), Step();
+    EXPECT_EQ(told, "exitLast first20 firstBack exitFirst enterLast last30 lastBack enterFirst exitLast exitFirst enterLast ");
+
+    data.push_back(6);
+    list->AutoScrollToEnd(7);
+    EXPECT_EQ(content->anchoredPosition().y, 260);
+    EXPECT_EQ(list->GetFirstShowItemIndex(), 3);
+}
+
+TEST_F(Lists, CallbacksMayChangeOrCloseTheirList)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 8);
+    const auto supply = list->onAddItem;
+    list->onAddItem = [&](int index) {
+        if (index == 8 && count() == 8) data.insert(data.end(), {8, 9, 10}), list->UpdateCount(11);
+        return supply(index);
+    };
+    list->ForwardRefresh(8, 0);
+    Step();
+    InputDriver::Drag(ScreenCentre, {0, 400});
+    FrameLoop::RunFor(2);
+    EXPECT_EQ(std::ranges::count(requested, 8), 1);
+    EXPECT_EQ(list->EndIndex(), 11);
+    ExpectCells(list->StartIndex() - 1, 11);
+
+    int refreshes = 0;
+    list->onDragLast = [&](float) { ++refreshes, list->onDragLast = nullptr, DropAllCells(), list->ForwardRefresh(11, 0); };
+    InputDriver::Drag(ScreenCentre, {0, 500});
+    EXPECT_EQ(refreshes, 1);
+    ExpectCells(list->StartIndex() - 1, list->EndIndex());
+
+    list->onHideItem = [&](int) { list->OnClear(), DestroyLater(&list->gameObject()); };
+    InputDriver::Drag(ScreenCentre, {0, -3000});
+    InputDriver::Drag(ScreenCentre, {0, 3000});
+    EXPECT_FALSE(list);
+}
+
+TEST_F(Lists, TheLiveListFeaturesItsFirstThreeCells)
+{
+    const auto list = AddLayout<LiveListLoopLayout>(1, 30);
+    list->rowCount = 3, list->rowSpace = 5, list->spec = true;
+    list->ForwardRefresh(30, 0);
+    content->Child(0)->gameObject().rectTransform()->SetSizeDelta({205, 210});
+    list->RefreshView();
+    const Vector2 expected[] = {{0, 0}, {210, 0}, {210, -110}, {0, -220}, {105, -220}, {210, -220}, {0, -330}};
+    for (int i = 0; i < 7; ++i) EXPECT_EQ(content->Child(i)->gameObject().rectTransform()->anchoredPosition(), expected[i]) << i;
+}
+
+TEST_F(Lists, AScrollRectFillsWrapsAndAligns)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 0, 1);
+    list->RefillCells(0);
+    EXPECT_FALSE(list->ScrollToContent(0));
+    EXPECT_EQ(list->normalizedPosition(1), 0.5f);
+
+    data = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19};
+    list->totalCount = count();
+    list->RefillCells(0);
+    Step();
+    EXPECT_EQ(requested, (std::vector{0, 1, 2, 3, 4}));
+    std::array<bool, 4> pulled{};
+    list->onScrollToEnd = [&](bool top, bool bottom, bool left, bool right) { pulled = {top, bottom, left, right}; };
+    InputDriver::Drag(ScreenCentre, {0, -100});
+    EXPECT_EQ(pulled, (std::array{true, false, false, false}));
+
+    list->RefillCellsFromEnd(0);
+    Step(), Step();
+    EXPECT_EQ(list->itemTypeEnd, 20);
+    EXPECT_NEAR(list->normalizedPosition(1), 1, 0.001f);
+
+    list->RefillCells(0);
+    list->loop = true;
+    Step();
+    InputDriver::Drag(ScreenCentre, {0, -100});
+    EXPECT_EQ(content->Child(-1 - list->itemTypeStart)->name(), "19");
+
+    int aligned = -1;
+    list->scrollToIndex = [&](int index) { aligned = index; };
+    list->inertanceAlign = true;
+    InputDriver::Drag(ScreenCentre, {0, 130});
+    FrameLoop::RunFor(3);
+    const float viewTop = 790, bottomOfAligned = content->Find(std::to_string(aligned))->position().y - 100;
+    EXPECT_NEAR(bottomOfAligned, viewTop, 0.5f);
+}

@@ -1,0 +1,195 @@
+#include "app/coroutine_manager.h"
+#include "host/ui/grid_layout_group.h"
+#include "host/ui/line_layout_group.h"
+#include "host/ui/scroll_view.h"
+#include "support/clean_log.h"
+#include "support/scoped_manager.h"
+#include "support/ui_test.h"
+#include "ui/lists/center_scroll_rect.h"
+#include "ui/lists/nested_scroll_rect.h"
+#include "ui/lists/ui_circular_list.h"
+#include "ui/lists/ui_loop_scroll_snap.h"
+#include "ui/lists/ui_scroll_rect.h"
+#include "ui/lists/ui_scroll_snap.h"
+#include "ui/widgets/ui_score_increase.h"
+#include "ui/widgets/ui_text.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+constexpr Vector2 ScreenCentre{960, 540};
+
+struct ScrollViews : UiTest {
+    CleanLog log;
+    std::vector<int> told;
+
+    Ref<RectTransform> AddContent(Component* view, Vector2 size, int cells = 0)
+    {
+        RectTransform& rect = Add("content", size, {}, view)->rectTransform();
+        rect.SetAnchorMin({0, 1}), rect.SetAnchorMax({0, 1}), rect.SetPivot({0, 1});
+        for (int i = 0; i < cells; ++i) Add(std::to_string(i), {100, 100}, {}, &rect);
+        return &rect;
+    }
+    static void LineUp(RectTransform& content)
+    {
+        const auto row = content.gameObject().AddComponent<HorizontalLayoutGroup>();
+        row->SetControlsSize(0, false), row->SetForcesExpand(0, false);
+    }
+    Callback<void(int)> Note()
+    {
+        return [this](int value) { told.push_back(value); };
+    }
+};
+
+}
+
+TEST_F(ScrollViews, TheThresholdHoldsTheContentAndIdlenessIsToldOnce)
+{
+    const auto view = Add<UIScrollRect>("view", {500, 500});
+    EXPECT_FALSE(view->gameObject().GetComponent<ScrollView>());
+    view->content = AddContent(view.Get(), {500, 2000});
+    view->scrollDragIgnorePixel = 50, view->inertia = false;
+    view->actionDragEnd = [&] { told.push_back(1); }, view->actionSwitchIdle = [&] { told.push_back(2); };
+    view->SetCheckSwitchIdleConfig(1), view->StartCheckSwitchIdle();
+    FrameLoop::RunFor(0.8f);
+    InputDriver::Drag(ScreenCentre, {0, 60}, 3);  // the drag begins with the first 20
+    EXPECT_EQ(view->content->anchoredPosition().y, 0);
+    InputDriver::Drag(ScreenCentre, {0, 120}, 6);
+    EXPECT_NEAR(view->content->anchoredPosition().y, 40, 0.01f);
+    FrameLoop::RunFor(0.8f);
+    EXPECT_EQ(told, (std::vector{1, 1}));
+    FrameLoop::RunFor(3);
+    EXPECT_EQ(told, (std::vector{1, 1, 2}));
+}
+
+TEST_F(ScrollViews, TheCarouselNeverRunsOut)
+{
+    const auto snap = Add<UILoopScrollSnap>("snap", {100, 100});
+    snap->content = AddContent(snap.Get(), {500, 100}, 5);
+    LineUp(*snap->content);
+    snap->onValueChanged = Note();
+    snap->Init();
+    for (const int target : {-1, 3, 4, 5, 6, 7}) {
+        snap->SetTargetValue(target);
+        FrameLoop::RunFor(0.3f);
+        const Transform& selected = *snap->content->Find(std::to_string(snap->value));
+        EXPECT_NEAR(selected.position().x - 50, ScreenCentre.x, 0.01f);
+        EXPECT_TRUE(selected.siblingIndex() > 0 && selected.siblingIndex() < 4);
+    }
+    InputDriver::Drag(ScreenCentre, {-100, 0});
+    FrameLoop::RunFor(0.3f);
+    EXPECT_EQ(told, (std::vector{4, 3, 4, 0, 1, 2, 3}));
+    snap->Init();
+    EXPECT_EQ(snap->content->Child(0)->name(), "0");
+}
+
+TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
+{
+    const auto list = Add<UICircularList>("arc", {800, 800});
+    list->gameObject().AddComponent<Image>();
+    list->content = AddContent(list.Get(), {0, 0}, 20);
+    list->minAngleOffset = -30, list->maxAngleOffset = 30;
+    list->actionDragEnd = Note();
+    list->Init();
+    const auto angleOf = [&](int item) {
+        return Vector2::SignedAngle(Vector2::Right, list->content->Child(item)->localPosition().XY());
+    };
+    EXPECT_NEAR(angleOf(0), 30, 0.01f);
+    Step();
+    InputDriver::Drag(ScreenCentre + Vector2{200, 0}, {0, -200});
+    EXPECT_LT(angleOf(0), 29);
+    FrameLoop::RunFor(1);
+    EXPECT_NEAR(angleOf(0), 30, 0.01f);
+    EXPECT_EQ(told.size(), 1u);
+
+    list->CheckAndMoveItemInRange(15);
+    FrameLoop::RunFor(1);
+    EXPECT_NEAR(angleOf(15), -30, 2);
+    list->lockTarget = true;
+    list->SetTargetValue(20);
+    FrameLoop::RunFor(1);
+    EXPECT_EQ(log.Take("has no item 20"), 1);
+}
+
+TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
+{
+    const auto view = Add<Image>("view", {500, 100})->gameObject().AddComponent<CenterScaleScrollRect>();
+    view->viewRect = view->gameObject().rectTransform();
+    view->contentRect = AddContent(view.Get(), {800, 100}, 8);
+    LineUp(*view->contentRect);
+    view->axis = CenterScrollRect::Axis::Horizontal, view->childSize = {100, 100}, view->inertia = false;
+    view->onIndexChanged = Note();
+    view->SetIndex(2);
+    Step();
+    for (const auto [way, index] : {std::pair{-160.0f, 3}, {20.0f, 3}, {900.0f, 0}}) {
+        InputDriver::Drag(ScreenCentre, {way, 0});
+        FrameLoop::RunFor(3);
+        EXPECT_NEAR(view->contentRect->Child(index)->position().x, ScreenCentre.x, 0.01f);
+        EXPECT_NEAR(view->contentRect->Child(index + 2)->localScale().x, 0.8f, 0.001f);
+    }
+    InputDriver::Drag(ScreenCentre, {-100, 0});
+    EXPECT_EQ(view->GetIndex(), 1);
+    EXPECT_EQ(told, (std::vector{2, 3, 0, 1}));
+}
+
+TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
+{
+    const auto view = Add<ScrollView>("view", {200, 200});
+    view->vertical = false;
+    view->content = AddContent(view.Get(), {200, 200});
+    const auto grid = view->content->gameObject().AddComponent<GridLayoutGroup>();
+    grid->SetConstraint(GridConstraint::FixedRowCount), grid->SetStartAxis(1);
+    const auto snap = view->gameObject().AddComponent<UIScrollSnap>();
+    snap->updateItemAtEnd = [&](int) { Add("item", {}, {}, view->content.Get())->rectTransform().SetPivot({0, 1}); };
+    snap->onSelectPage = Note();
+    snap->SetTotalCount(10);
+    EXPECT_EQ(snap->totalPageCount, 3);
+    EXPECT_EQ(view->content->childCount(), 4);
+    Step();
+    InputDriver::Drag(ScreenCentre, {-80, 0});
+    FrameLoop::RunFor(5);
+    EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f);
+    snap->JumpToPage(99);
+    EXPECT_EQ(view->content->anchoredPosition().x, -400);
+    Step();
+    EXPECT_EQ(view->movementType, MovementType::Elastic);
+    EXPECT_EQ(told, (std::vector{1, 2}));
+}
+
+TEST_F(ScrollViews, ADragMovesOnlyTheViewOfItsAxis)
+{
+    const auto pages = Add<ScrollView>("pages", {500, 500});
+    pages->content = AddContent(pages.Get(), {2000, 500});
+    const auto list = Add<ScrollView>("list", {2000, 500}, {}, pages->content.Get());
+    list->content = AddContent(list.Get(), {2000, 2000});
+    pages->inertia = list->inertia = pages->vertical = list->horizontal = false;
+    list->gameObject().AddComponent<NestedScrollRect>()->childIsUpAndDown = true;
+    Step();
+    InputDriver::Drag(ScreenCentre, {-100, 200});
+    InputDriver::Drag(ScreenCentre, {-150, 50});
+    EXPECT_NEAR(list->content->anchoredPosition().y, 160, 0.01f);
+    EXPECT_NEAR(pages->content->anchoredPosition().x, -120, 0.01f);
+    EXPECT_TRUE(pages->enabled() && list->enabled());
+}
+
+TEST_F(ScrollViews, ANewCountReplacesTheRunningOne)
+{
+    const ScopedManager<Manager::CoroutineManager> routines{AppFacade::coroutineManager};
+    const auto text = Add<UIText>("score", {200, 50});
+    const auto score = text->gameObject().AddComponent<UIScoreIncrease>();
+    score->SetDuration(1);
+    score->Play(true, 0, 1000);
+    FrameLoop::RunFor(0.7f);
+    score->Play(true, 2'000'000'000, -2'000'000'000);
+    int before = 2'000'000'000;
+    for (int frame = 0; frame < 45; ++frame, Step()) {
+        const int shown = std::stoi(text->text());
+        EXPECT_LE(shown, before);
+        before = shown;
+        EXPECT_GT(shown, -2'000'000'000);
+    }
+    FrameLoop::RunFor(0.2f);
+    EXPECT_EQ(text->text(), "-2000000000");
+}
