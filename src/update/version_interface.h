@@ -11,6 +11,18 @@ namespace Draxen::Update
 class VersionInterface
 {
 public:
+    enum class VersionType : int {
+        AppVersion,
+        ResBaseVersion,
+        ResVersion,
+        MiscVersion,
+        RemoteVersion,
+        RemoteNextVersion,
+        LocalVersion,
+        ReleaseTestEnabled = 100
+    };
+
+    static std::string GetVersion(VersionType type);  // "0.0.0" for one that isn't known
     static std::string GetBranchName();
     static void EnableBackgroundDownload(bool enable);  // only the platform's downloader can
 
