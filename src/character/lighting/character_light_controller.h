@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/object/values.h"
 
 namespace Draxen
 {
@@ -9,7 +10,14 @@ namespace Draxen
 class CharacterLightController
 {
 public:
-    static void DestroyInstance() {}  // TODO(character/lighting): destroy the controller at once
+    // TODO(character/lighting): be a component that is made on first use, and light the characters
+    static CharacterLightController& instance()
+    {
+        static CharacterLightController controller;
+        return controller;
+    }
+    static void DestroyInstance() {}
+    void SetUIAvatarModeLight(Light* light, Vector3 sssLightDir, bool resetFog, bool useCharacterModel, bool useDisplayMode) {}
 };
 
 }

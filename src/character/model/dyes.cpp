@@ -1,5 +1,6 @@
 #include "character/model/dyes.h"
 
+#include "app/const/shader_config_data.h"
 #include "character/appearance/character_util.h"
 #include "host/render/cubemap.h"
 #include "host/render/material.h"
@@ -44,6 +45,12 @@ void SwitchKeyword(Material& material, std::string_view keyword, bool on)
         material.EnableKeyword(keyword);
     else
         material.DisableKeyword(keyword);
+}
+
+bool TakesFurColor(const Shader& shader)
+{
+    const Ref<Const::ShaderConfigData> config = Const::ShaderConfigData::instance();
+    return config && (shader.NameContains(config->fur1Shader) || shader.NameContains(config->characterShader));
 }
 
 void SetColorfulAreas(GraphicUtility::DyeColorSwift& swift, const Entites::ColorfulColor& color)

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "character/animation/controller/controller_util.h"
 #include "character/animation/controller/playable_controller.h"
-#include "character/animation/manager/playable_manager.h"
 #include "character/animation/physics/dynamic_bone_type.h"
 #include "character/animation/view/animator_event_view.h"
 #include "character/model/body/physique_model_loader.h"
@@ -22,6 +21,8 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/shadows/shadow_manager.h"
 
+#include <unordered_set>
+
 namespace Draxen::Game
 {
 
@@ -37,6 +38,12 @@ void SetMotionVectors(const Ref<Renderer>& renderer, ModelPiece::Motion motion)
     if (motion == Unchanged || (motion == Skinned && !renderer.As<SkinnedMeshRenderer>())) return;
     const bool hasNone = motion == AllButParticles && renderer->gameObject().GetComponent<ParticleSystem>();
     renderer->motionVectorMode = hasNone ? MotionVectors::ForceNone : MotionVectors::FrameRateConversion;
+}
+
+void AddNodes(Transform& node, std::vector<Ref<Transform>>& nodes)
+{
+    nodes.emplace_back(&node);
+    for (Transform* child : node.children()) AddNodes(*child, nodes);
 }
 
 /// The callback of a mesh load. It holds the piece, which must still answer after its release.
@@ -60,8 +67,10 @@ void ModelPiece::Release()
     if (wearer && object) {
         UnseatRider();
         wearer->skeletonView->UnregisterSkeleton(&transform());
+        EvictGuests();
         ReleaseDynamicBones();
     }
+    ReleaseSkin();
     ReleaseRenderers();
     ReleaseLodMeshes();
 }
@@ -73,7 +82,43 @@ void ModelPiece::TakeModelLayer()
 
 void ModelPiece::RegisterSkeleton()
 {
+    if (ownNodes.empty()) AddNodes(transform(), ownNodes);
     wearer->skeletonView->RegisterSkeleton(&transform());
+}
+
+/// What was hung on its bones stays with the model.
+void ModelPiece::EvictGuests()
+{
+    const std::unordered_set<Ref<Transform>> own(ownNodes.begin(), ownNodes.end());
+    for (const Ref<Transform>& node : std::exchange(ownNodes, {})) {
+        for (int i = node ? node->childCount() - 1 : -1; i >= 0; --i) {
+            if (!own.contains(node->Child(i))) node->Child(i)->SetParent(wearer->modelRoot.Get());
+        }
+    }
+}
+
+void ModelPiece::BindSkinToWearer()
+{
+    const auto skins = ComponentsBelow<SkinnedMeshRenderer>(*object, Search::Active);
+    const Ref<Transform> skeletonRoot = wearer->skeletonView->skeletonRoot;
+    if (skins.empty() || !skeletonRoot) return;
+    boundSkin = {skins[0], skins[0]->rootBone, skins[0]->bones};
+    skins[0]->RebindRootBone(*skeletonRoot);
+    skins[0]->RebindBones(*skeletonRoot);
+}
+
+void ModelPiece::ReleaseSkin()
+{
+    BoundSkin skin = std::exchange(boundSkin, {});
+    if (!skin.renderer) return;
+    skin.renderer->rootBone = skin.ownRootBone;
+    skin.renderer->bones = std::move(skin.ownBones);
+}
+
+Ref<Transform> ModelPiece::FindHangBone(std::string_view name) const
+{
+    const Ref<Transform> bone = wearer->skeletonView->GetBone(name);
+    return bone && !bone->IsChildOf(transform()) ? bone : nullptr;
 }
 
 void ModelPiece::RegisterRenderers(ModelPart part, Search search, Motion motion)
@@ -193,10 +238,7 @@ Ref<PlayableController> ModelPiece::controller() const
 
 void ModelPiece::EndController()
 {
-    const Held<PlayableController> ending = std::exchange(controller_, nullptr);
-    if (!ending) return;
-    if (AppFacade::playableManager) AppFacade::playableManager->DeletePlayableController(ending.Get());
-    ending->DestroyAll();
+    DZ::Animations::ControllerUtil::DestroyPlayable(controller_);
 }
 
 void ModelPiece::ForwardAnimatorEvents(Animator& animator)
@@ -206,11 +248,11 @@ void ModelPiece::ForwardAnimatorEvents(Animator& animator)
     eventView->modelView = wearer;
 }
 
-Ref<Transform> ModelPiece::SeatRider(Transform* seat)
+Ref<Transform> ModelPiece::SeatRider(Transform* seat, float scale)
 {
     const Ref<Transform> rider = wearer->physiqueModel->rider();
     if (!rider || !seat || seat->IsChildOf(*rider)) return nullptr;
-    PlaceUnder(*rider, seat);
+    PlaceUnder(*rider, seat, scale);
     return rider;
 }
 

@@ -24,7 +24,9 @@ public:
     void Release();
 
     void TakeModelLayer();
-    void RegisterSkeleton();  // the model finds its bones by name
+    void RegisterSkeleton();  // the model finds its bones by name, so others may hang on them until the release
+    void BindSkinToWearer();  // its first skin follows the wearer's bones of the same names
+    Ref<Transform> FindHangBone(std::string_view name) const;  // a bone of the model, but none within this piece
 
     // ---- Renderers
     void RegisterRenderers(ModelPart part, Search search, Motion motion);
@@ -49,7 +51,7 @@ public:
     void ForwardAnimatorEvents(Animator& animator);  // to the wearer and its entity
 
     /// Puts the wearer's body under a node of this piece and returns the body's node. Null when either is missing.
-    Ref<Transform> SeatRider(Transform* seat);
+    Ref<Transform> SeatRider(Transform* seat, float scale = 1);
     void UnseatRider();  // unless another piece carries him by now
 
     const Ref<GameObject> object;
@@ -60,6 +62,14 @@ private:
         Ref<Mesh> original;
     };
 
+    struct BoundSkin {
+        Ref<SkinnedMeshRenderer> renderer;
+        Ref<Transform> ownRootBone;
+        std::vector<Ref<Transform>> ownBones;
+    };
+
+    void EvictGuests();
+    void ReleaseSkin();
     void OnLodMeshLoaded(const Held<LodMeshLoadTask>& task);
     void ReleaseDynamicBones();
     void ReleaseRenderers();
@@ -68,6 +78,8 @@ private:
     const Ref<ModelView> wearer;
     std::vector<Ref<Renderer>> renderers_;
     std::vector<Ref<DynamicBoneBuiltin>> chains;
+    std::vector<Ref<Transform>> ownNodes;  // once its skeleton is registered
+    BoundSkin boundSkin;
     std::vector<LodMesh> lodMeshes;
     LODLevel lodLevel = LODLevel::LODLevel0;  // of the latest request
     Held<DZ::Animations::PlayableController> controller_;

@@ -1,7 +1,13 @@
 #include "character/model/model_view.h"
 
 #include "character/animation/controller/playable_controller.h"
+#include "character/model/attachments/decoration_model_loader.h"
+#include "character/model/attachments/fox_part_model_loader.h"
+#include "character/model/attachments/instrument_model_loader.h"
+#include "character/model/attachments/ride_fly_model_loader.h"
+#include "character/model/attachments/weapon_model_loader.h"
 #include "effects/manager/effect_generator.h"
+#include "host/scene/game_object.h"
 #include "host/scene/time.h"
 
 namespace Draxen::Game
@@ -9,33 +15,129 @@ namespace Draxen::Game
 
 using DZ::Animations::PlayableController;
 
-// TODO(character/model): pass these to the loaders of add-ons, decorations, fox parts, weapons, instrument and mount
-// clang-format off
-void ModelView::ChangeAddonState(int addonId, bool state, bool keepPos) {}
-void ModelView::ChangeAddonVisible(int addonId, bool visible) {}
-Ref<Transform> ModelView::GetAddonTrans(int addonId) const { return nullptr; }
-int ModelView::GetAddonCount() const { return 0; }
-void ModelView::ChangeDecorationVisible(int decorationId, bool visible) {}
-void ModelView::PlayDecorationAnims(int decorationId, std::string_view anim1, std::string_view anim2) {}
-void ModelView::PlayDecorationAnimOnce(int decorationId, std::string_view anim) {}
-std::vector<Ref<FloatDecorationView>> ModelView::GetAllFloatDecoration() const { return {}; }
-Ref<Transform> ModelView::GetDecorationTransform(int appearanceId) const { return nullptr; }
-Ref<Transform> ModelView::ChangeDecorationHang(int appearanceId, std::string_view hangRoot) { return nullptr; }
-void ModelView::ResetDecorationSetting(int appearanceId, const Entites::DecorationItemInfo& info) {}
-void ModelView::SetFoxEarBlendShapeParam(float value) {}
-void ModelView::SetFoxAnimation(float value) {}
-void ModelView::ChangeWeaponState(int weaponId, bool state) {}
-void ModelView::SetWeaponVisible(int equipId, bool state) {}
-void ModelView::ActionChangeWeaponNode(int weaponId, std::string_view node) {}
-Ref<Transform> ModelView::GetWeaponTransform(int weaponId) const { return nullptr; }
-bool ModelView::HasWeapon() const { return false; }
-void ModelView::RestoreSecondWeaponPosition(Vector3 position) {}
-void ModelView::SetSecondaryWeaponAttachStatus(int index, bool attach) {}
-Ref<Transform> ModelView::GetInstrumentTransform() const { return nullptr; }
-void ModelView::SetAddonAnimationPlayState(bool state) {}
-void ModelView::SetInstrumentEndTrigger(bool state) {}
-Ref<Transform> ModelView::GetFlyRideTransform() const { return nullptr; }
-// clang-format on
+void ModelView::ChangeAddonState(int addonId, bool state, bool keepPos)
+{
+    if (addonModel) addonModel->ChangeAddonState(addonId, state, keepPos);
+}
+
+void ModelView::ChangeAddonVisible(int addonId, bool visible)
+{
+    if (addonModel) addonModel->SetAddonVisible(addonId, visible);
+}
+
+Ref<Transform> ModelView::GetAddonTrans(int addonId) const
+{
+    return addonModel ? addonModel->GetAddonTrans(addonId) : nullptr;
+}
+
+int ModelView::GetAddonCount() const
+{
+    return addonModel ? AddonModelLoader::SlotCount : 0;
+}
+
+void ModelView::ChangeDecorationVisible(int decorationId, bool visible)
+{
+    if (decorationModel) decorationModel->SetDecorationVisible(decorationId, visible);
+}
+
+void ModelView::PlayDecorationAnims(int decorationId, std::string_view anim1, std::string_view anim2)
+{
+    if (decorationModel) decorationModel->PlayDecorationAnims(decorationId, anim1, anim2);
+}
+
+void ModelView::PlayDecorationAnimOnce(int decorationId, std::string_view anim)
+{
+    if (decorationModel) decorationModel->PlayDecorationAnimOnce(decorationId, anim);
+}
+
+std::vector<Ref<FloatDecorationView>> ModelView::GetAllFloatDecoration() const
+{
+    if (!decorationModel || !existDecoration) return {};
+    return decorationModel->GetAllFloatDecoration();
+}
+
+Ref<Transform> ModelView::GetDecorationTransform(int appearanceId) const
+{
+    return decorationModel ? decorationModel->GetDecorationTransform(appearanceId) : nullptr;
+}
+
+Ref<Transform> ModelView::ChangeDecorationHang(int appearanceId, std::string_view hangRoot)
+{
+    if (decorationModel) decorationModel->ChangeDecorationHang(appearanceId, hangRoot);
+    return nullptr;
+}
+
+void ModelView::ResetDecorationSetting(int appearanceId, const Entites::DecorationItemInfo& info)
+{
+    if (decorationModel) decorationModel->ResetDecorationSetting(appearanceId, info);
+}
+
+void ModelView::SetFoxEarBlendShapeParam(float value)
+{
+    if (foxEarModel) foxEarModel->SetBlendShapeParam(value);
+}
+
+void ModelView::SetFoxAnimation(float value)
+{
+    if (foxEarModel) foxEarModel->SetFoxAnimation(value);
+    if (foxTailModel) foxTailModel->SetFoxAnimation(value);
+}
+
+void ModelView::ChangeWeaponState(int weaponId, bool state)
+{
+    if (weaponModel) weaponModel->ChangeWeaponState(weaponId, state, false);
+}
+
+void ModelView::SetWeaponVisible(int equipId, bool state)
+{
+    if (weaponModel) weaponModel->SetWeaponVisible(equipId, state);
+}
+
+void ModelView::ActionChangeWeaponNode(int weaponId, std::string_view node)
+{
+    if (weaponModel) weaponModel->ActionChangeWeaponNode(weaponId, node);
+}
+
+Ref<Transform> ModelView::GetWeaponTransform(int weaponId) const
+{
+    return weaponModel ? weaponModel->GetWeaponTransform(weaponId) : nullptr;
+}
+
+bool ModelView::HasWeapon() const
+{
+    return weaponModel && weaponModel->HasWeapon();
+}
+
+void ModelView::RestoreSecondWeaponPosition(Vector3 position)
+{
+    if (weaponModel) weaponModel->RestoreSecondWeaponPosition(position);
+}
+
+void ModelView::SetSecondaryWeaponAttachStatus(int index, bool attach)
+{
+    if (weaponModel) weaponModel->ChangeSwStatus(index, attach, false);
+}
+
+Ref<Transform> ModelView::GetInstrumentTransform() const
+{
+    return instrumentModel ? instrumentModel->GetInstrumentTransform() : nullptr;
+}
+
+void ModelView::SetAddonAnimationPlayState(bool state)
+{
+    if (instrumentModel) instrumentModel->SetAddonAnimationPlayState(state);
+}
+
+void ModelView::SetInstrumentEndTrigger(bool state)
+{
+    if (instrumentModel) instrumentModel->SetAddonAnimationEnd(state);
+}
+
+Ref<Transform> ModelView::GetFlyRideTransform() const
+{
+    const Ref<GameObject> loaded = rideFlyModel ? rideFlyModel->GetLoadedObject() : nullptr;
+    return loaded ? &loaded->transform() : nullptr;
+}
 
 int ModelView::PlayEffect(std::string_view effectKey, Entites::EffectItemInfo* effect, bool newId, bool forceSync)
 {

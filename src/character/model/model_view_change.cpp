@@ -284,7 +284,7 @@ void ModelView::ChangeDecotarion(const std::vector<DecorationItemInfo>* decorati
     existDecoration = !OrEmpty(decorationInfo).empty();
     if (!decorationModel) {
         CreateLoader(decorationModel, Make<DecorationModelLoader>());
-        decorationModel->SetDecorationCulled(lodView->decorationCulled);
+        decorationModel->SetCulled(lodView->decorationCulled);
         decorationModel->eventLoaded.Add(this, &ModelView::OnDecorationModelLoaded);
         decorationModel->eventUnload.Add(this, &ModelView::OnDecorationModelUnload);
     }

@@ -1,7 +1,6 @@
 #include "character/model/model_view.h"
 
 #include "app/app_facade.h"
-#include "app/const/shader_config_data.h"
 #include "character/face/facial_view.h"
 #include "character/model/attachments/addon_model_loader.h"
 #include "character/model/attachments/fox_part_model_loader.h"
@@ -68,13 +67,8 @@ void ModelView::ChangeAddonFoxColor()
     if (!addonModel) return;
     if (hairPartModel) FoxPartColor::InflateFromHairColor(color, hairPartModel->lastHairColor());
 
-    const Ref<ShaderConfigData> config = ShaderConfigData::instance();
-    for (const Ref<Renderer>& renderer : addonModel->GetAllRenderers()) {
-        for (const Ref<Material>& material : shaderView->GetRuntimeMaterials(renderer.Get())) {
-            const Ref<Shader> shader = material ? material->shader() : nullptr;
-            if (shader && (shader->NameContains(config->fur1Shader) || shader->NameContains(config->characterShader)))
-                material->SetVector(DyeIds::Color0, color->mainColor);
-        }
+    for (const Ref<Material>& material : addonModel->GetAllMaterials()) {
+        if (material->shader() && TakesFurColor(*material->shader())) material->SetVector(DyeIds::Color0, color->mainColor);
     }
 }
 

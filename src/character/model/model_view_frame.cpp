@@ -127,7 +127,7 @@ Ref<GrounderQuadrupedView> ModelView::CreateAndInitGrounderQuadView()
 
     if (!grounderQuadView) grounderQuadView = Make<GrounderQuadrupedView>();
     grounderQuadView->DestroyView();
-    grounderQuadView->Initiate(GetFlyRideTransform().Get(), this, isMainPlayer, rideFlyModel->GetModelId());
+    grounderQuadView->Initiate(GetFlyRideTransform().Get(), this, isMainPlayer, rideFlyModel->GetModelID());
     return grounderQuadView;
 }
 
@@ -138,7 +138,7 @@ void ModelView::DestroyGrounderQuadView()
 
 bool ModelView::IsRideFlyModelAnimatorRuning() const
 {
-    return rideFlyModel && rideFlyModel->IsAnimatorRuning();
+    return rideFlyModel && rideFlyModel->IsHorseAnimatorRuning();
 }
 
 // ---- The animator view

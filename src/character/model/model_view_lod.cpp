@@ -78,7 +78,7 @@ void ModelView::OnRideFlyLODChanged(bool syncLoad)
 
 void ModelView::SetDecorationCulled(bool culled)
 {
-    if (decorationModel) decorationModel->SetDecorationCulled(culled);
+    if (decorationModel) decorationModel->SetCulled(culled);
     TellEffectsOfLod(EffectAppearanceLODType::Decoration);
 }
 

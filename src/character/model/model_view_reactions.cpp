@@ -8,6 +8,7 @@
 #include "character/appearance/npc_combine_view.h"
 #include "character/face/facial_view.h"
 #include "character/facial/facial_animation_component.h"
+#include "character/model/attachments/decoration_model_loader.h"
 #include "character/model/attachments/fox_part_model_loader.h"
 #include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
@@ -195,9 +196,8 @@ void ModelView::OnDecorationModelUnload(const Entites::DecorationItemInfo& decor
 
 void ModelView::RefreshFoxPartsUnder(const Entites::DecorationItemInfo& decoration)
 {
-    constexpr int WornOnTail = 4;
     if (decoration.hideFoxEar && foxEarModel) foxEarModel->RefreshVisible();
-    if (decoration.type == WornOnTail && foxTailModel) foxTailModel->RefreshVisible();
+    if (decoration.type == DecorationModelLoader::DECORATION_TYPE_TAIL && foxTailModel) foxTailModel->RefreshVisible();
 }
 
 // ---- Body modification

@@ -120,7 +120,7 @@ void ModelView::UpdateMainPlayerShadow()
 void ModelView::SetShadowCasting(bool on)
 {
     if (shaderView) shaderView->SetShadowCastingOn(on);
-    if (weaponModel) weaponModel->SetSecondaryWeaponShadow(on);
+    if (weaponModel) weaponModel->SetSWForceRealTimeShadow(on);
 }
 
 void ModelView::UpdateLowShadowRadius()

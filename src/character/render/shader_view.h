@@ -90,6 +90,9 @@ public:
     bool IsOutlineEnabled() const { return false; }
     void HideOutline(bool hide) {}
     bool IsShadowCastingOn() const { return false; }
+    void SetProbeActive(bool lightProbes, bool reflectionProbes) {}
+    void SetInstrumentTransparent(bool on, const Color& mainColor) {}
+    void ResetDarkWorldAffectEntity() {}
     void SetReciveShadowActive(bool active) {}
     void PlayGlow(std::string_view configName, int targetOption) {}
     void StopGlow(int targetOption) {}

@@ -61,6 +61,7 @@ public:
 
     // ---- The model's animators and their settings
     void RegistAnimatorByType(Animator* animator, ANIMATOR_TYPE type, bool fullAnim);
+    void UnregistAnimatorByType(ANIMATOR_TYPE type) { SlotOf(type).animator = nullptr; }
     void SetMainPlayerSkipFrameMode();
     void SetAnimatorSkipFrameMode(SkipFrameMode mode);
     AnimatorCulling GetAnimatorCullMode() const;

@@ -1,30 +1,74 @@
 #pragma once
 
-#include "character/model/names.h"
-#include "entities/lod_types.h"
-#include "entities/records/addon_records.h"
+#include "character/model/attachments/addon_model_load_task.h"
+#include "character/model/attachments/attachment_loader.h"
 #include "host/object/event.h"
-#include "host/object/object.h"
 
+#include <array>
 #include <span>
 
 namespace Draxen::Game
 {
 
-/// Loads, hangs and animates the add-ons of one model.
-class AddonModelLoader : public Shared
+/// Loads, hangs and animates the add-ons of one model. An add-on's slot is its place in the list; it hangs at one point while
+/// the slot is active and at another while it isn't. It shows when its object is active and its renderers are enabled.
+class AddonModelLoader : public AttachmentLoader
 {
 public:
-    // TODO(character/model): keep a piece in each of nine slots
-    void Initialize(ModelView* modelView) {}
-    void SetModelVisible(bool visible) {}
-    void DestroyAllModel() {}
-    void OnLODChanged(bool syncLoad) {}
-    void InitAddonModel(std::span<const Entites::AddonItemInfo> addons, LODType lodType) {}
-    bool isVisible() const { return true; }
-    std::vector<Ref<Renderer>> GetAllRenderers() const { return {}; }
+    static constexpr int SlotCount = 9;
 
-    Event<> eventOnLoaded;
+    /// An empty list clears all slots; otherwise those beyond its end stay. So does a slot that holds the same model.
+    void InitAddonModel(std::span<const Entites::AddonItemInfo> addons, LODType lodType);
+    void DestroyAllModel();
+    void OnLODChanged(bool syncLoad);
+
+    // ---- One slot. Numbers that name none are ignored.
+    void ChangeAddonState(int addonId, bool active, bool keepPos);  // it also holds for later loads
+    void SetAddonVisible(int addonId, bool active);
+    Ref<Transform> GetAddonTrans(int addonId) const;
+
+    // ---- The renderers of all
+    virtual bool isVisible() const { return isCustomVisible && !isCulled; }
+    void SetModelVisible(bool visible);
+    void SetCulled(bool culled);  // only this respects `ignoreCull`
+    std::vector<Ref<Material>> GetAllMaterials() const;
+
+    Event<> eventOnLoaded;  // only for plain add-ons
+
+protected:
+    using Task = AddonModelLoadTask;
+
+    void PushTask(const Held<Task>& task);
+    void PushClearingTasks();  // for all slots
+    void PushLodGroup(int addonId, Callback<void()> afterwards = nullptr);
+    Held<Task> TaskIn(int addonId) const;  // null for an empty slot, and without a live object
+    void Release(int addonId);
+
+    ModelPiece& Wear(const Held<Task>& task);  // and puts it into its slot
+    void Hang(const Held<Task>& task, bool keepPos);
+    bool ShowIfHangable(Task& task, std::string_view holdPosition) const;
+    Ref<Transform> FindBoneOrHide(Task& task, std::string_view boneName) const;
+    void StartController(Task& task) const;
+
+    virtual const char* tag() const { return "AddonModelLoader"; }
+    virtual void OnAddonModelLoaded(const Held<Task>& task);  // it has an object
+    virtual void ChangeAddonNode(const Held<Task>& task, const std::string& holdPosition, bool keepPos);
+    virtual void OnUnload(Task& task) {}  // its slot is empty already
+
+    std::array<Held<Task>, SlotCount> addonModels;
+
+private:
+    static bool IsSlot(int addonId) { return addonId >= 0 && addonId < SlotCount; }
+
+    bool OnAddonModelWillLoad(const Held<Task>& task);
+    void OnTaskDone(const Held<Task>& task);
+    bool OnLodMeshWillLoad(const Held<GroupTask>& group, int addonId);
+    void HangOnRoot(Task& task) const;
+    bool HangOnBone(Task& task, std::string_view boneName, bool keepPos) const;
+
+    std::array<bool, SlotCount> addonStates{};
+    LODLevel currentLODLevel = LODLevel::LODLevel0;
+    bool isCustomVisible = true, isCulled = false;
 };
 
 }

@@ -1,19 +1,46 @@
 #pragma once
 
-#include "character/model/attachments/addon_model_loader.h"
+#include "character/model/attachments/ornament_model_loader.h"
 
 namespace Draxen::Game
 {
 
-/// Loads the hats, masks and other decorations of one model.
-class DecorationModelLoader : public AddonModelLoader
+/// Loads, dyes and animates the hats, masks and other decorations of one model.
+class DecorationModelLoader : public OrnamentModelLoader
 {
 public:
-    // TODO(character/model): load, hang, dye and cull the decorations
-    void InitDecorationModel(std::span<const Entites::DecorationItemInfo> decorations, LODType lodType) {}
-    void SetDecorationCulled(bool culled) {}
+    static constexpr int DECORATION_TYPE_HEAD = 1, DECORATION_TYPE_FACE = 2, DECORATION_TYPE_BACK = 3, DECORATION_TYPE_TAIL = 4,
+                         DECORATION_TYPE_FLOAT = 5, DECORATION_TYPE_UMBRELLA = 6, DECORATION_TYPE_DEFORM = 7;
+
+    /// Those that left the list go at once and those that stay are dyed at once. An empty list clears through the queue.
+    void InitDecorationModel(std::span<const Entites::DecorationItemInfo> decorations, LODType lodType);
+    void SetDecorationColor(int slot, const std::optional<Entites::DecorationColor>& color);
+
+    // ---- All decorations that have this appearance id
+    Ref<Transform> GetDecorationTransform(int appearanceId) const;  // a negative id is -(model id * 1000 + sub id)
+    void PlayDecorationAnims(int appearanceId, std::string_view anim1, std::string_view anim2);
+    void PlayDecorationAnimOnce(int appearanceId, std::string_view anim);  // then the default clip, if one was playing
+    void ResetDecorationSetting(int appearanceId, const Entites::DecorationItemInfo& record);
+    void ChangeDecorationHang(int appearanceId, std::string_view hangRoot);  // it keeps its local pose
+    void SetDecorationVisible(int appearanceId, bool visible);
+
+    std::vector<Ref<FloatDecorationView>> GetAllFloatDecoration() const;
+    bool HidesFoxEar() const;
+    bool HidesFoxTail() const;
 
     Event<const Entites::DecorationItemInfo&> eventLoaded, eventUnload;
+
+protected:
+    const char* tag() const override { return "DecorationModelLoader"; }
+    void OnAddonModelLoaded(const Held<Task>& task) override;
+    void OnSetAfloat(Task& task, Transform& floatBone) override;
+    void OnUnload(Task& task) override;
+
+private:
+    bool IsListed(const Task& task) const;
+    std::vector<Held<Task>> WithAppearance(int appearanceId) const;
+
+    std::vector<Entites::DecorationItemInfo> decorationItemInfos;  // of the latest request
 };
 
 }

@@ -1,22 +1,33 @@
 #pragma once
 
-#include "character/model/names.h"
-#include "entities/lod_types.h"
+#include "character/model/attachments/attachment_loader.h"
 #include "entities/records/item_records.h"
-#include "host/object/object.h"
 
 namespace Draxen::Game
 {
 
-/// Loads and places the vehicle of one model.
-class VehicleModelLoader : public Shared
+class VehicleModelLoadTask;
+
+/// Loads the vehicle of one model. It hangs on a bone of the character, or as a reverse vehicle carries him.
+class VehicleModelLoader : public AttachmentLoader
 {
 public:
-    // TODO(character/model): load the vehicle and seat its rider
-    void Initialize(ModelView* modelView) {}
-    void SetModelVisible(bool visible) {}
-    void DestroyAllModel() {}
-    void InitVehicleModel(const Entites::VehicleInfo* info) {}
+    VehicleModelLoader();
+    ~VehicleModelLoader() override;
+
+    void InitVehicleModel(const Entites::VehicleInfo* info);  // the same model stays as it hangs
+    void DestroyAllModel();
+    void SetModelVisible(bool visible);
+
+private:
+    using Task = VehicleModelLoadTask;
+
+    bool OnVehicleModelWillLoad(const Held<Task>& task);
+    void OnVehicleModelLoaded(const Held<Task>& task);
+    void HangOnRider(const Task& task) const;
+    void CarryRider(const Task& task) const;
+
+    Held<Task> vehicle;
 };
 
 }

@@ -50,7 +50,7 @@ void PartCloth::SetUp(const SimObjects& cloned)
         cloth->referenceRoot = model.skeletonView->skeletonRoot;
         Rebuild(*cloth);
     }
-    if (model.rideFlyModel) model.rideFlyModel->AppendAllClothColliders();
+    if (model.rideFlyModel) model.rideFlyModel->AppendAllClothCollidersToBody();
 
     root->referenceRoot = &root->transform();
     Rebuild(*root);

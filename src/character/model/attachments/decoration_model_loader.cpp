@@ -1,0 +1,214 @@
+#include "character/model/attachments/decoration_model_loader.h"
+
+#include "app/const/shader_config_data.h"
+#include "character/model/attachments/float_decoration_view.h"
+#include "character/model/dyes.h"
+#include "character/model/model_piece.h"
+#include "character/model/model_view.h"
+#include "core/game_object_ex.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/render/material.h"
+#include "host/render/shader.h"
+
+#include <algorithm>
+
+namespace Draxen::Game
+{
+
+using Entites::DecorationItemInfo;
+
+class DecorationModelLoadTask : public AddonModelLoadTask
+{
+public:
+    explicit DecorationModelLoadTask(const DecorationItemInfo& record) : AddonModelLoadTask(record.type), record(record) {}
+
+    void Destroy() override
+    {
+        if (fdView) std::exchange(fdView, nullptr)->ClearOwner();
+        AddonModelLoadTask::Destroy();
+    }
+
+    DecorationItemInfo record;  // for how it cuts the hair and which fox part it hides
+    Ref<FloatDecorationView> fdView;
+};
+
+/// Only clearing tasks are of another class, and they never enter a slot.
+static DecorationModelLoadTask& AsDecoration(AddonModelLoadTask& task)
+{
+    return static_cast<DecorationModelLoadTask&>(task);
+}
+
+// ---- Loading
+
+void DecorationModelLoader::InitDecorationModel(std::span<const DecorationItemInfo> decorations, LODType lodType)
+{
+    decorationItemInfos.assign(decorations.begin(), decorations.end());
+    if (decorations.empty()) return PushClearingTasks();
+
+    DestroyOldDecoration([this](const Task& task) { return IsListed(task); });
+    for (int position = 0; position < std::ssize(decorations); ++position) {
+        const DecorationItemInfo& record = decorations[position];
+        if (!record.hangData || record.modelId == 0) {
+            PushTask(Make<Task>(position));
+            continue;
+        }
+        const auto task = Make<DecorationModelLoadTask>(record);
+        task->appearanceId = record.appearanceId;
+        UpdateDecorationInfo(*task, record);
+        task->SetTemplate(record, Task::ItemFolder, lodType);
+        PushTask(task);
+        PushLodGroup(record.type);
+        SetDecorationColor(record.type, record.decorationColor);
+    }
+}
+
+bool DecorationModelLoader::IsListed(const Task& task) const
+{
+    return std::ranges::any_of(decorationItemInfos, [&](const DecorationItemInfo& record) {
+        return record.type == task.addonId && record.appearanceId == task.appearanceId;
+    });
+}
+
+void DecorationModelLoader::OnAddonModelLoaded(const Held<Task>& task)
+{
+    if (!IsListed(*task)) return task->Destroy();
+    PutOn(task);
+    if (task->expired) return;
+    for (const DecorationItemInfo& record : decorationItemInfos) SetDecorationColor(record.type, record.decorationColor);
+    eventLoaded.Raise(AsDecoration(*task).record);
+}
+
+void DecorationModelLoader::OnSetAfloat(Task& task, Transform& floatBone)
+{
+    const auto view = AsDecoration(task).fdView = ComponentEx::GetOrAddComponent<FloatDecorationView>(task.piece->transform());
+    view->Init(modelView.Get(), task.hang.offset, &floatBone);
+}
+
+void DecorationModelLoader::OnUnload(Task& task)
+{
+    eventUnload.Raise(AsDecoration(task).record);
+    OrnamentModelLoader::OnUnload(task);
+}
+
+// ---- Dyes
+
+static void Dye(Material& material, const Shader& shader, const Entites::DecorationColor& color)
+{
+    using Shaders = Const::ShaderConfigData;
+    if (Shaders::IsCharacterPBR(shader, true) || Shaders::IsCharacterPBRTransparent(shader) || Shaders::IsFur(shader)) {
+        material.SetVector(DyeIds::Color0, {color.color2.x, color.color2.y, color.color2.z, color.furFade});
+        material.SetVector(DyeIds::Color1, color.color3);
+        material.SetVector(DyeIds::MaskColor, color.color1);
+        material.SetVector(DyeIds::Color2, color.hueDye);
+    }
+    if (Shaders::IsHair(shader) || Shaders::IsHairUltraTransparent(shader) || Shaders::IsHairUltraOpaque(shader)) {
+        material.SetVector(DyeIds::Color0, color.color2);
+        material.SetVector(DyeIds::Color1, color.color4);
+        material.SetVector(DyeIds::MaskColor, color.color1);
+    }
+}
+
+void DecorationModelLoader::SetDecorationColor(int slot, const std::optional<Entites::DecorationColor>& color)
+{
+    const Held<Task> task = TaskIn(slot);
+    if (!task || !color) return;
+    for (const Ref<Material>& material : MaterialsOf(*task->piece)) {
+        if (material->shader()) Dye(*material, *material->shader(), *color);
+    }
+}
+
+// ---- By appearance id
+
+std::vector<Held<AddonModelLoadTask>> DecorationModelLoader::WithAppearance(int appearanceId) const
+{
+    std::vector<Held<Task>> found;
+    for (const Held<Task>& task : addonModels) {
+        if (task && task->modelObj && task->appearanceId == appearanceId) found.push_back(task);
+    }
+    return found;
+}
+
+Ref<Transform> DecorationModelLoader::GetDecorationTransform(int appearanceId) const
+{
+    const int64_t modelKey = -int64_t{appearanceId};
+    for (const Held<Task>& task : addonModels) {
+        if (!task) continue;
+        if (appearanceId < 0 ? task->modelId == modelKey / 1000 && task->modelSubId == modelKey % 1000
+                             : task->appearanceId == appearanceId)
+            return GetAddonTrans(task->addonId);
+    }
+    return nullptr;
+}
+
+static void PlayInTurn(ClipPlayer& player, std::string_view first, std::string_view second)
+{
+    player.Stop();
+    player.PlayQueued(first, QueueMode::PlayNow);
+    if (!second.empty()) player.PlayQueued(second, QueueMode::CompleteOthers);
+}
+
+void DecorationModelLoader::PlayDecorationAnims(int appearanceId, std::string_view anim1, std::string_view anim2)
+{
+    for (const Held<Task>& task : WithAppearance(appearanceId)) {
+        if (const auto player = task->modelObj->GetComponent<ClipPlayer>()) PlayInTurn(*player, anim1, anim2);
+    }
+}
+
+void DecorationModelLoader::PlayDecorationAnimOnce(int appearanceId, std::string_view anim)
+{
+    for (const Held<Task>& task : WithAppearance(appearanceId)) {
+        if (const auto player = task->modelObj->GetComponent<ClipPlayer>())
+            PlayInTurn(*player, anim, player->IsPlaying() && player->defaultClip ? player->defaultClip->name : "");
+    }
+}
+
+void DecorationModelLoader::ResetDecorationSetting(int appearanceId, const DecorationItemInfo& record)
+{
+    for (const Held<Task>& task : WithAppearance(appearanceId)) {
+        if (record.hangData) {
+            UpdateDecorationInfo(*task, record);
+            AsDecoration(*task).record.type = record.type;
+            AsDecoration(*task).record.hideFoxEar = record.hideFoxEar;
+        }
+        Hang(task, false);
+    }
+}
+
+void DecorationModelLoader::ChangeDecorationHang(int appearanceId, std::string_view hangRoot)
+{
+    for (const Held<Task>& task : WithAppearance(appearanceId)) {
+        if (!ShowIfHangable(*task, hangRoot)) continue;
+        if (const Ref<Transform> parent = task->hang.hangOnRoot ? modelView->modelRoot : FindBoneOrHide(*task, hangRoot))
+            task->piece->transform().SetParent(parent.Get(), false);
+    }
+}
+
+void DecorationModelLoader::SetDecorationVisible(int appearanceId, bool visible)
+{
+    for (const Held<Task>& task : WithAppearance(appearanceId)) SetAddonVisible(task->addonId, visible);
+}
+
+// ---- Queries
+
+std::vector<Ref<FloatDecorationView>> DecorationModelLoader::GetAllFloatDecoration() const
+{
+    std::vector<Ref<FloatDecorationView>> views;
+    for (const Held<Task>& task : addonModels) {
+        if (task && task->appearanceId != 0 && AsDecoration(*task).fdView) views.push_back(AsDecoration(*task).fdView);
+    }
+    return views;
+}
+
+bool DecorationModelLoader::HidesFoxEar() const
+{
+    return std::ranges::any_of(addonModels, [](const Held<Task>& task) { return task && AsDecoration(*task).record.hideFoxEar; });
+}
+
+bool DecorationModelLoader::HidesFoxTail() const
+{
+    return std::ranges::any_of(
+        addonModels, [](const Held<Task>& task) { return task && AsDecoration(*task).record.type == DECORATION_TYPE_TAIL; });
+}
+
+}

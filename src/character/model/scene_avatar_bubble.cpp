@@ -1,0 +1,96 @@
+#include "character/model/scene_avatar_bubble.h"
+
+#include "app/app_facade.h"
+#include "character/model/model_view.h"
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/render/render_texture.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
+
+namespace Draxen::Game
+{
+
+static const PropertyKey MainTex("_MainTex");
+
+void SceneAvatarBubble::Awake()
+{
+    if (const auto surface = gameObject().GetComponent<MeshRenderer>()) sharedMaterial = surface->sharedMaterial();
+}
+
+void SceneAvatarBubble::OnEnable()
+{
+    AppFacade::instance().CallLuaFunc("dz.cmd.onSceneAvatarBubbleEnable", Ref(this), Id());
+}
+
+void SceneAvatarBubble::OnDisable()
+{
+    AppFacade::instance().CallLuaFunc("dz.cmd.onSceneAvatarBubbleDisable", Id());
+    DestroyAvatar();
+}
+
+void SceneAvatarBubble::Update()
+{
+    if (curAvatar) curAvatar->RenderOnce();
+}
+
+void SceneAvatarBubble::InitAvatar(Entites::ViewInfoEntity* viewInfo, int width, int height, Vector3 position)
+{
+    if (!curAvatar) {
+        const auto avatar = Make<SceneAvatar>();
+        try {
+            avatar->Init();
+            avatar->SetModelPosition(position);
+            avatar->CreateRenderTexture(width, height);
+        } catch (const std::exception&) {
+            avatar->Destroy();
+            throw;
+        }
+        BindRenderTexture(avatar);
+    }
+    curAvatar->Show(viewInfo);
+}
+
+void SceneAvatarBubble::BindRenderTexture(Held<SceneAvatar> avatar)
+{
+    curAvatar = std::move(avatar);
+    if (sharedMaterial) sharedMaterial->SetTexture(MainTex, curAvatar->renderTexture().Get());
+}
+
+void SceneAvatarBubble::DestroyAvatar()
+{
+    if (!curAvatar) return;
+    if (sharedMaterial) sharedMaterial->SetTexture(MainTex, nullptr);
+    std::exchange(curAvatar, nullptr)->Destroy();
+}
+
+void SceneAvatarBubble::SetDefaultOuterAction(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop)
+{
+    if (curAvatar) curAvatar->SetDefaultOuterAction(path, actionName, quitLoop, forceLoop);
+}
+
+Ref<ModelView> SceneAvatarBubble::GetModelView() const
+{
+    return curAvatar ? curAvatar->GetModelView() : nullptr;
+}
+
+void SceneAvatarBubble::UpdateUV(const RenderTexture& texture)
+{
+    const Vector3 size = transform().worldScale();
+    const float surface = size.x / size.y, picture = static_cast<float>(texture.width()) / static_cast<float>(texture.height());
+    const Vector2 scale = surface >= picture ? Vector2{1, picture / surface} : Vector2{surface / picture, 1};
+    sharedMaterial->SetTextureScale(MainTex, scale);
+    sharedMaterial->SetTextureOffset(MainTex, (Vector2{1, 1} - scale) * 0.5f);
+}
+
+void SceneAvatarBubble::Describe(TypeBuilder<SceneAvatarBubble>& t)
+{
+    t.Name("Draxen.Game.SceneAvatarBubble").Base<Component>();
+    t.Method("InitAvatar", &SceneAvatarBubble::InitAvatar);
+    t.Method("SetDefaultOuterAction", &SceneAvatarBubble::SetDefaultOuterAction);
+    t.Method("GetModelView", &SceneAvatarBubble::GetModelView);
+}
+
+static const Registered<SceneAvatarBubble> registered;
+
+}
