@@ -16,6 +16,11 @@ public:
     virtual void OnSkillAnimEnd() {}                   // TODO(entities): end the view's skill and leave the skill state
     virtual void StopFlySound() {}                     // TODO(entities): stop the loop and its snapshot
 
+    // TODO(entities): pass these to the animator view
+    void SetWeaponAnim(int weaponId, DZ::Animations::PlayableController* controller, Animator* anim, bool fullAnim) {}
+    void OnInitAddon() {}
+    void StopOuterAction() {}
+
     bool inCombat = false;
     bool isFlyCombat = false, isDivingCombat = false;
 };

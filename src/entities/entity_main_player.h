@@ -16,6 +16,10 @@ public:
 
     bool isMainPlayer() const override { return true; }
 
+    // TODO(entities): keep the feet of the mount
+    void InitRideFootTrans(Transform* mount) {}
+    void ClearRideFootTrans() {}
+
     static inline bool logicControl = false;  // the native logic moves the main player
     static void SetLogicControlFlag(bool control) { logicControl = control; }
 

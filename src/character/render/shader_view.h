@@ -81,6 +81,7 @@ public:
     // ---- which darkenings concern this model
     bool affectBlindness = true, affectTimeline = true, affectSkill = true;
 
+    void ResetDarkWorldAffectEntity() { affectBlindness = affectTimeline = affectSkill = false; }
     void SetDarkWorldAffectEntity(DarkWorldPriority priority, bool value);
 
     // TODO(character/render): bind the model and change its renderers' materials
@@ -92,7 +93,6 @@ public:
     bool IsShadowCastingOn() const { return false; }
     void SetProbeActive(bool lightProbes, bool reflectionProbes) {}
     void SetInstrumentTransparent(bool on, const Color& mainColor) {}
-    void ResetDarkWorldAffectEntity() {}
     void SetReciveShadowActive(bool active) {}
     void PlayGlow(std::string_view configName, int targetOption) {}
     void StopGlow(int targetOption) {}

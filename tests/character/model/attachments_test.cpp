@@ -1,0 +1,408 @@
+#include "character/animation/controller/playable_controller.h"
+#include "character/animation/manager/playable_manager.h"
+#include "character/model/attachments/float_decoration_view.h"
+#include "character/model/attachments/ride_fly_model_loader.h"
+#include "character/model/body/hair_part_model_loader.h"
+#include "character/model/lod_view.h"
+#include "character/model/model_nodes.h"
+#include "character/model/model_view_info.h"
+#include "character/model/scene_avatar_bubble.h"
+#include "character/model/skeleton_view.h"
+#include "effects/components/move_physics.h"
+#include "entities/managers/entity_cache_manager.h"
+#include "host/render/material.h"
+#include "host/render/render_texture.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "resources/resources_manager.h"
+#include "support/model_test.h"
+
+#include <random>
+
+using namespace Draxen;
+using namespace Draxen::Game;
+using namespace Draxen::Entites;
+
+namespace
+{
+
+constexpr int Sword = 5001, Hat = 6001, Fur = 6002, Horse = 40001, Wings = 40002, Zither = 50001;
+
+template <class Item>
+Item Hung(int modelId, std::string inUse, std::string putAway)
+{
+    Item item;
+    item.modelId = modelId;
+    item.hangData.emplace().attachHp = std::move(inUse);
+    item.hangData->hangHp = std::move(putAway);
+    return item;
+}
+
+std::vector<WeaponItemInfo> Swords(float scale = 1)
+{
+    auto pair = Hung<WeaponItemInfo>(Sword, "HP_hand_right", "HP_back");
+    pair.modelId2 = Sword;
+    pair.modelScale = scale;
+    pair.hangData->attachHp1 = pair.hangData->hangHp1 = "HP_hand_left";
+    return {pair, {}};
+}
+
+DecorationItemInfo Decoration(int modelId, int type, int appearanceId)
+{
+    auto item = Hung<DecorationItemInfo>(modelId, "", "HP_Hair_Center");
+    item.type = type;
+    item.appearanceId = appearanceId;
+    return item;
+}
+
+AddonItemInfo AnimatedAddon(std::string bone)
+{
+    auto item = Hung<AddonItemInfo>(Zither, bone, bone);
+    item.folder = 1;
+    item.hasAni = true;
+    return item;
+}
+
+RideFlyInfo Ride(int modelId)
+{
+    auto ride = Hung<RideFlyInfo>(modelId, modelId == Wings ? "HP_back" : "HP_ride", "");
+    ride.isWing = modelId == Wings;
+    ride.animator = Format("{0}/ani/{0}_ani", modelId);
+    return ride;
+}
+
+RideFlyInfo Stack(int bottomId = Horse)
+{
+    RideFlyInfo ride = Ride(Horse);
+    ride.stackRideInfo.emplace().infoList = {{Horse, 0, 1, ride.animator, {0, 1, 0}, ""},
+                                             {bottomId, 0, 2, ride.animator, {0, 2, 0}, "HP_saddlebag"}};
+    return ride;
+}
+
+InstrumentInfo Instrument(int addons)
+{
+    auto instrument = Hung<InstrumentInfo>(Zither, "", "HP_player");
+    instrument.modelAnimatorName = "50001_ani";
+    instrument.addonModelList.assign(addons, Hung<InstrumentAddonInfo>(Wings, "HP_hand_left", ""));
+    return instrument;
+}
+
+std::string Tree(const Transform& node)
+{
+    std::string text = node.name() + "(";
+    for (const Transform* child : node.children()) text += Tree(*child);
+    return text + ")";
+}
+
+int CountNamed(const ModelView& model, std::string_view name)
+{
+    return static_cast<int>(std::ranges::count_if(model.shaderView->GetRenderer(), [&](auto r) { return r->name() == name; }));
+}
+
+std::string ParentOf(const Ref<Transform>& node)
+{
+    return node && node->parent() ? node->parent()->name() : "";
+}
+
+bool IsDrawn(const Ref<Transform>& node)
+{
+    const auto renderer = node->gameObject().InChildren<Renderer>(true);
+    return renderer->enabled() && renderer->gameObject().activeInHierarchy();
+}
+
+int Controllers()
+{
+    return AppFacade::playableManager->controllerCount();
+}
+
+/// No pooled instance holds another or one's bones, and none that was lent since is still out.
+void ExpectPoolsClean(int controllers, int lentInstances)
+{
+    EXPECT_EQ(Controllers(), controllers);
+    for (const Transform* parked : AppFacade::entityCacheManager->entityCacheRoot()->children()) {
+        EXPECT_LE(ComponentsBelow<Renderer>(parked->gameObject(), Search::All).size(), parked->NameContains("_body") ? 2u : 1u)
+            << Tree(*parked);
+        for (const auto& renderer : ComponentsBelow<Renderer>(parked->gameObject(), Search::All)) {
+            EXPECT_TRUE(renderer->enabled()) << parked->name();
+            if (const auto skin = renderer.As<SkinnedMeshRenderer>()) {
+                for (const auto& bone : skin->bones) EXPECT_TRUE(bone && bone->IsChildOf(*parked)) << parked->name();
+            }
+        }
+    }
+    AppFacade::entityCacheManager->ClearUnusedCache(false);
+    EXPECT_EQ(AppFacade::entityCacheManager->GetTotalInstanceCount(), lentInstances);
+}
+
+class AttachmentTest : public ModelTest
+{
+protected:
+    static Record Everything()
+    {
+        const Record record = Person();
+        record->rideFlyInfo = Ride(Horse);
+        record->weaponsInfo = Swords();
+        record->addonInfo = {AnimatedAddon("HP_saddlebag")};
+        record->decorationInfo = {Decoration(Hat, 1, 11)};
+        record->instrumentInfo = Instrument(1);
+        record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "HP_Hair_Center");
+        return record;
+    }
+    static void Change(const Ref<ModelView>& model, const Record& record)
+    {
+        model->ChangeModel(record.Get());
+        Settle(model);
+    }
+    static int LentInstances()
+    {
+        AppFacade::entityCacheManager->ClearUnusedCache(false);
+        return AppFacade::entityCacheManager->GetTotalInstanceCount();
+    }
+};
+
+}
+
+TEST_ALONE(AttachmentTest, AFullRecordGivesOneModelAndAChangeOfPhysiqueLeavesNothingBehind)
+{
+    const int controllers = Controllers(), lent = LentInstances();
+    const auto later = NewModel(false), atOnce = NewModel(true);
+    Change(later, Everything());
+    Change(atOnce, Everything());
+    const std::string tree = Tree(*later->modelRoot);
+    EXPECT_EQ(Tree(*atOnce->modelRoot), tree);
+    EXPECT_EQ(later->shaderView->GetRenderer().size(), 12u);
+    EXPECT_EQ(ParentOf(later->skeletonView->skeletonRoot), "HP_ride");
+    EXPECT_EQ(ParentOf(later->GetAddonTrans(0)), "HP_saddlebag");
+    EXPECT_EQ(later->GetInstrumentTransform()->localPosition(), (Vector3{0, 0, 0.5f}));
+    EXPECT_EQ(Controllers(), controllers + 8);
+
+    const int instances = AppFacade::entityCacheManager->GetTotalInstanceCount();
+    const auto horse = later->GetFlyRideTransform();
+    Change(later, Everything());
+    EXPECT_EQ(later->GetFlyRideTransform(), horse);
+    EXPECT_EQ(Tree(*later->modelRoot), tree);
+    EXPECT_EQ(AppFacade::entityCacheManager->GetTotalInstanceCount(), instances);
+
+    Change(later, Whole());
+    EXPECT_EQ(later->modelRoot->childCount(), 1);
+    EXPECT_FALSE(later->isInRide || later->horseController || later->HasWeapon());
+    Remove(later), Remove(atOnce);
+    ExpectPoolsClean(controllers, lent);
+}
+
+TEST_ALONE(AttachmentTest, WeaponSlotsRememberAndOtherIdsReachOneModel)
+{
+    const Record record = Person();
+    record->weaponsInfo = Swords();
+    const auto model = Dressed(record);
+    EXPECT_EQ(ParentOf(model->GetWeaponTransform(0)), "HP_back");
+    model->ChangeWeaponState(0, true);
+    model->SetWeaponVisible(200, false);
+    EXPECT_TRUE(IsDrawn(model->GetWeaponTransform(100)));
+    EXPECT_FALSE(IsDrawn(model->GetWeaponTransform(200)));
+    for (const int id : {-100, -1, 2, 99, 102, 202, 201}) {
+        model->ChangeWeaponState(id, false);
+        EXPECT_FALSE(model->GetWeaponTransform(id)) << id;
+    }
+
+    record->weaponsInfo = {Swords(2)[0]};
+    Change(model, record);
+    EXPECT_EQ(ParentOf(model->GetWeaponTransform(0)), "HP_hand_right");
+    EXPECT_EQ(model->GetWeaponTransform(0)->localPosition(), (Vector3{0, -0.1f, 0}));
+    EXPECT_TRUE(IsDrawn(model->GetWeaponTransform(200)));
+    EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Weapon is null!"), 1);
+}
+
+TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
+{
+    const Record record = Person();
+    record->modelInfo->hairColor.emplace().dye0Color = {1, 0, 0, 1};
+    record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "HP_Hair_Center");
+    record->decorationInfo = {Decoration(Hat, 1, 11), Decoration(Hat, -1, 12)};
+    DecorationItemInfo& hat = record->decorationInfo[0];
+    hat.hideFoxEar = true, hat.affectHair = 1, hat.hairHeightCut = 0.5f;
+    hat.decorationColor.emplace().color3 = {0, 1, 0, 1};
+    const auto model = NewModel();
+    Change(model, record);
+
+    const auto ears = model->skeletonView->GetBone("fur")->gameObject().GetComponent<SkinnedMeshRenderer>();
+    const auto hair = model->hairPartModel->skinnedMeshRenderer->sharedMaterial();
+    EXPECT_EQ(ears->rootBone, model->skeletonView->GetBoneInMainRoot("Bip001 Head"));
+    EXPECT_EQ(ears->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{1, 0, 0, 1}));
+    EXPECT_FALSE(ears->enabled());
+    EXPECT_EQ(hair->GetVector("_HatLine").w, 0.5f);
+    const auto felt = model->GetDecorationTransform(-Hat * 1000)->gameObject().InChildren<Renderer>(true)->sharedMaterial();
+    EXPECT_EQ(felt->GetVector("_DyeColor1"), (Vector4{0, 1, 0, 1}));
+    EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Addons not initialized!"), 1);
+
+    const std::vector other{Decoration(Hat, 3, 13)};
+    model->ChangeDecotarion(&other);
+    EXPECT_FALSE(model->GetDecorationTransform(11));
+    EXPECT_TRUE(ears->enabled());
+    EXPECT_EQ(hair->GetVector("_HatLine").w, 0);
+}
+
+TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
+{
+    const auto model = Dressed();
+    const int controllers = Controllers();
+    const RideFlyInfo wings = Ride(Wings), stack = Stack(), broken = Stack(40099);
+    for (const RideFlyInfo* ride : {&wings, &stack, static_cast<const RideFlyInfo*>(nullptr), &stack}) model->ChangeRideFly(ride);
+    Settle(model);
+
+    const auto sway = model->gameObject().GetComponent<MovePhysics>();
+    ASSERT_EQ(sway->targetobjs.size(), 2u);
+    EXPECT_EQ(&sway->targetobjs[0]->transform(), model->GetFlyRideTransform().Get());
+    EXPECT_EQ(sway->offsetList[0], (Vector3{0, 2, 0}));
+    EXPECT_EQ(sway->hangingPointList[1], model->GetFlyRideTransform()->Find("HP_saddlebag"));
+    EXPECT_TRUE(model->skeletonView->skeletonRoot->IsChildOf(sway->targetobjs[1]->transform()));
+    EXPECT_EQ(CountNamed(*model, "wings"), 0);
+    EXPECT_EQ(Controllers(), controllers + 2);
+
+    model->ChangeRideFly(&broken);
+    Settle(model);
+    log.Take("40099");
+    EXPECT_FALSE(model->isInRide || sway->enabled());
+    EXPECT_EQ(ParentOf(model->skeletonView->skeletonRoot), "ModelRoot");
+    EXPECT_EQ(Controllers(), controllers);
+}
+
+TEST_ALONE(AttachmentTest, AMissingBoneOrControllerCostsOnlyItsOwnPiece)
+{
+    const Record record = Person();
+    record->rideFlyInfo = Ride(Horse);
+    record->rideFlyInfo->hangData->attachHp = "HP_none";
+    record->addonInfo = {Hung<AddonItemInfo>(Sword, "", "sword"), AnimatedAddon("HP_back")};
+    record->addonInfo[1].aniPath = "missing";
+    record->vehicleInfo = Hung<VehicleInfo>(Zither, "HP_back", "HP_none");
+    record->vehicleInfo->reverse = true;
+    const auto model = NewModel();
+    int finished = 0;
+    model->eventFinishTask.Add([&] { ++finished; });
+    Change(model, record);
+    Play(0.2f);
+
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(log.Take("找不到对应的坐骑挂点 40001_skeleton HP_none"), 1);
+    log.Take("missing_ani");
+    EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Bone sword not found!"), 1);
+    EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0)));
+    EXPECT_TRUE(IsDrawn(model->GetAddonTrans(1)));
+    EXPECT_EQ(ParentOf(model->skeletonView->skeletonRoot), "ModelRoot");
+}
+
+TEST_ALONE(AttachmentTest, AFloatingDecorationWaitsThenTrailsAndIsNeverLeftFarBehind)
+{
+    const Record record = Person();
+    record->decorationInfo = {Decoration(Hat, 5, 15)};
+    record->decorationInfo[0].hangData->hangOnRoot = 1;
+    record->decorationInfo[0].hangData->offset = {0.5f, 1, 0};
+    const auto model = NewModel();
+    Change(model, record);
+    const Transform& node = model->GetAllFloatDecoration().at(0)->transform();
+    const auto lagAfter = [&](Vector3 ownerPos, float seconds) {
+        model->modelRoot->SetPosition(ownerPos);
+        Play(seconds);
+        return Vector3::Distance(node.position(), ownerPos + Vector3{0.5f, 1, 0});
+    };
+    EXPECT_NEAR(lagAfter({0, 0, 0}, 0.1f), 0, 1e-4);
+    EXPECT_NEAR(lagAfter({0, 0, 1}, 1), 1, 1e-4);
+    EXPECT_NEAR(lagAfter({0, 0, 2}, 0.3f), 2, 1e-4);
+    EXPECT_LT(lagAfter({0, 1, 2}, 2), 0.15f);
+    EXPECT_NEAR(lagAfter({30, 1, 2}, FRAME), 0, 1e-4);
+}
+
+TEST_ALONE(AttachmentTest, RandomChangesEndInWhatWasAskedAndLeaveNothingBehind)
+{
+    const unsigned seed = testing::UnitTest::GetInstance()->random_seed();
+    std::cout << "seed " << seed << "\n";
+    std::mt19937 random(seed);
+    const auto below = [&](int count) { return static_cast<int>(random() % count); };
+    const int controllers = Controllers(), lent = LentInstances();
+    constexpr int Missing = 6099;
+
+    const auto randomRecord = [&] {
+        const Record record = Person(1, 1 + below(2));
+        if (const int ride = below(5); ride < 3) record->rideFlyInfo = ride == 0 ? Stack() : Ride(ride == 1 ? Horse : Wings);
+        if (below(2)) record->weaponsInfo = Swords(static_cast<float>(1 + below(2)));
+        if (below(2)) record->addonInfo = {AnimatedAddon(below(2) ? "HP_saddlebag" : "HP_back")};
+        if (const int hat = below(3)) record->decorationInfo = {Decoration(hat == 1 ? Hat : Missing, 1 + below(2), hat)};
+        if (below(2)) record->instrumentInfo = Instrument(below(3));
+        if (below(2)) record->foxTailInfo = Hung<FoxPartItemInfo>(Fur, "", "HP_back");
+        if (below(4) == 0) (record->vehicleInfo = Hung<VehicleInfo>(Zither, "HP_back", "HP_player"))->reverse = below(2);
+        return record;
+    };
+    const auto expectWorn = [](const ModelView& model, const ViewInfoEntity& asked) {
+        const auto& ride = asked.rideFlyInfo;
+        const int mallets = asked.instrumentInfo ? static_cast<int>(asked.instrumentInfo->addonModelList.size()) : 0;
+        EXPECT_EQ(CountNamed(model, "horse"), !ride || ride->isWing ? 0 : ride->isStackRide() ? 2 : 1);
+        EXPECT_EQ(CountNamed(model, "wings"), (ride && ride->isWing) + mallets);
+        EXPECT_EQ(CountNamed(model, "sword"), std::ssize(asked.weaponsInfo));
+        EXPECT_EQ(CountNamed(model, "zither"), std::ssize(asked.addonInfo) + !!asked.instrumentInfo + !!asked.vehicleInfo);
+        EXPECT_EQ(CountNamed(model, "hat"), std::ranges::count(asked.decorationInfo, Hat, &AddonItemInfo::modelId));
+        EXPECT_EQ(CountNamed(model, "fur"), asked.foxTailInfo.has_value());
+        EXPECT_TRUE(model.skeletonView->skeletonRoot->IsChildOf(*model.modelRoot));
+    };
+
+    std::vector<Ref<ModelView>> models{NewModel(true), NewModel(false), NewModel(false)};
+    for (int step = 0; step < 400; ++step) {
+        Ref<ModelView>& model = models[below(3)];
+        if (const int action = below(12); action < 8) {
+            const Record record = action == 0 ? Whole() : randomRecord();
+            model->ChangeModel(record.Get());
+            if (action == 1) Settle(model), expectWorn(*model, *record);
+        } else if (action < 10) {
+            model->lodView->OnDecorationLODChanged(static_cast<LODLevel>(below(2)), below(2));
+        } else if (action == 10) {
+            model->SetModelVisible(below(2));
+        } else {
+            Remove(std::exchange(model, NewModel(below(3) == 0)));
+        }
+        for (int frames = below(6); frames > 0; --frames) Play(FRAME);
+    }
+    std::ranges::for_each(models, Remove);
+    Play(0.5f);
+    log.Take("6099");
+    ExpectPoolsClean(controllers, lent);
+}
+
+TEST_ALONE(AttachmentTest, BubblesTakeAStageEachAndGiveItBack)
+{
+    const auto prefab = AppFacade::resManager->LoadAsset<GameObject>("Props/Bubble.prefab", Manager::LoadSessionKey::InvalidKey);
+    const auto stageOf = [](const Ref<SceneAvatarBubble>& bubble) { return bubble->GetModelView()->modelRoot->root()->position().x; };
+    const auto show = [&] {
+        const auto bubble = Manager::ResourcesManager::ResInstantiate(prefab)->GetComponent<SceneAvatarBubble>();
+        bubble->InitAvatar(Person().Get(), 512, 256, {});
+        return bubble;
+    };
+    const auto first = show(), second = show();
+    const auto surface = second->gameObject().GetComponent<Renderer>()->sharedMaterial();
+    const auto model = second->GetModelView();
+    second->InitAvatar(Whole().Get(), 64, 64, {});
+    Settle(model);
+    EXPECT_EQ(second->GetModelView(), model);
+    EXPECT_EQ(CountNamed(*model, "villager"), 1);
+    EXPECT_EQ(surface->GetTexture("_MainTex")->name, "SceneAvatar 512x256");
+    EXPECT_EQ(stageOf(second), 50);
+
+    first->gameObject().SetActive(false);
+    EXPECT_FALSE(first->GetModelView());
+    first->gameObject().SetActive(true);
+    EXPECT_THROW(first->InitAvatar(Person().Get(), -1, 5, {}), std::out_of_range);
+    EXPECT_EQ(stageOf(show()), 0);
+}
+
+TEST_ALONE(AttachmentTest, StatisticsCountThePassesOfHairAndASharedMeshOnce)
+{
+    const auto one = Dressed(), other = Dressed();
+    ModelViewInfo::Clear();
+    ModelViewInfo::DebugInfo total;
+    ModelViewInfo::CollectInfos(*one, total);
+    const int64_t memory = total.memory;
+    ModelViewInfo::CollectInfos(*other, total);
+    EXPECT_GT(memory, 0);
+    EXPECT_EQ(total.memory, memory);
+    EXPECT_GE(total.entities[1].totalMemory, memory);
+    for (const auto& part : total.entities[0].models) {
+        EXPECT_GT(part.triangles, 0) << part.name;
+        EXPECT_EQ(part.drawTriangles, part.triangles * (part.modelPart == ModelPart::Hair ? 2 : 1)) << part.name;
+    }
+}
