@@ -82,8 +82,8 @@ void SceneAvatar::CreateModelView()
     modelView = root.gameObject().AddComponent<ModelView>();
     modelView->CreateDependencyView(&root, 0, false);
     const int ownerId = -std::abs(modelView->instanceId());  // apart from the ids of entities
-    Utility::EntityUtility::CreateEffectGenerator(modelView.Get(), ownerId)->Setup(&root, &root);
-    effectGeneratorId = modelView->effectGeneratorId;
+    AppFacade::effectManager->CreateGenerator(ownerId)->Setup(&root, &root);
+    effectGeneratorId = modelView->effectGeneratorId = ownerId;
     modelView->Initialize(&root);
 
     ShaderView& shaders = *modelView->shaderView;
@@ -103,7 +103,7 @@ void SceneAvatar::OnSkeletonLoaded()
 
 void SceneAvatar::OnModelLoaded()
 {
-    modelView->SetEyeballLayer(LayerDefine::LAYER_UI_3D_MODEL_EYE);
+    modelView->SetEyeballLayer(LayerDefine::LAYER_EYEBALL);
 }
 
 void SceneAvatar::SetDefaultOuterAction(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop)

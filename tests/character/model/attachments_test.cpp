@@ -48,7 +48,7 @@ std::vector<WeaponItemInfo> Swords(float scale = 1)
 
 DecorationItemInfo Decoration(int modelId, int type, int appearanceId)
 {
-    auto item = Hung<DecorationItemInfo>(modelId, "", "HP_Hair_Center");
+    auto item = Hung<DecorationItemInfo>(modelId, "", "Bip001 Head");
     item.type = type;
     item.appearanceId = appearanceId;
     return item;
@@ -143,7 +143,7 @@ protected:
         record->addonInfo = {AnimatedAddon("HP_saddlebag")};
         record->decorationInfo = {Decoration(Hat, 1, 11)};
         record->instrumentInfo = Instrument(1);
-        record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "HP_Hair_Center");
+        record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "Bip001 Head");
         return record;
     }
     static void Change(const Ref<ModelView>& model, const Record& record)
@@ -215,7 +215,7 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
 {
     const Record record = Person();
     record->modelInfo->hairColor.emplace().dye0Color = {1, 0, 0, 1};
-    record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "HP_Hair_Center");
+    record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "Bip001 Head");
     record->decorationInfo = {Decoration(Hat, 1, 11), Decoration(Hat, -1, 12)};
     DecorationItemInfo& hat = record->decorationInfo[0];
     hat.hideFoxEar = true, hat.affectHair = 1, hat.hairHeightCut = 0.5f;

@@ -9,6 +9,7 @@
 #include "core/game_object_ex.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/utility/dye_color_swift.h"
 

@@ -14,6 +14,7 @@
 #include "entities/movable_entity.h"
 #include "host/animation/animator.h"
 #include "host/render/material.h"
+#include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 
 #include <algorithm>

@@ -176,6 +176,7 @@ void RideFlyModelLoader::Dismount(Task& top)
         sway->Clear();
     }
     modelView->isInRide = false;
+    SetHorsePlayerModelVisible(true);  // nothing could show him afterwards
     playerModelTransform = nullptr;
     if (top.modelObj) {
         top.piece->UnseatRider();

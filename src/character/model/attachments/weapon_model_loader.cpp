@@ -28,6 +28,7 @@ namespace Draxen::Game
 {
 
 using Entites::WeaponItemInfo;
+using Utility::MathUtil;
 
 static constexpr const char* Tag = "WeaponModelLoader";
 static constexpr int FirstModel = 100, SecondModel = 200;  // added to a slot's id
