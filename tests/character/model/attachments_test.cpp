@@ -1,3 +1,4 @@
+#include "app/const/shader_config_data.h"
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/model/attachments/float_decoration_view.h"
@@ -8,6 +9,7 @@
 #include "character/model/model_view_info.h"
 #include "character/model/scene_avatar_bubble.h"
 #include "character/model/skeleton_view.h"
+#include "core/text.h"
 #include "effects/components/move_physics.h"
 #include "entities/managers/entity_cache_manager.h"
 #include "host/render/material.h"
@@ -237,7 +239,7 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
     model->ChangeDecotarion(&other);
     EXPECT_FALSE(model->GetDecorationTransform(11));
     EXPECT_TRUE(ears->enabled());
-    EXPECT_EQ(hair->GetVector("_HatLine").w, 0);
+    EXPECT_FALSE(hair->IsKeywordEnabled(Const::ShaderConfigData::HAIR_HAT_KEYWORLD));
 }
 
 TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
