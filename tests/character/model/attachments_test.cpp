@@ -369,7 +369,9 @@ TEST_ALONE(AttachmentTest, RandomChangesEndInWhatWasAskedAndLeaveNothingBehind)
 TEST_ALONE(AttachmentTest, BubblesTakeAStageEachAndGiveItBack)
 {
     const auto prefab = AppFacade::resManager->LoadAsset<GameObject>("Props/Bubble.prefab", Manager::LoadSessionKey::InvalidKey);
-    const auto stageOf = [](const Ref<SceneAvatarBubble>& bubble) { return bubble->GetModelView()->modelRoot->root()->position().x; };
+    const auto stageOf = [](const Ref<SceneAvatarBubble>& bubble) {
+        return bubble->GetModelView()->modelRoot->root()->position().x;
+    };
     const auto show = [&] {
         const auto bubble = Manager::ResourcesManager::ResInstantiate(prefab)->GetComponent<SceneAvatarBubble>();
         bubble->InitAvatar(Person().Get(), 512, 256, {});

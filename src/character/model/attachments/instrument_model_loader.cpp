@@ -124,7 +124,8 @@ void InstrumentModelLoader::Place(const Task& task) const
     const Ref<Transform> bone = task.modelType == Addon ? task.piece->FindHangBone(task.hang.attachHp) : nullptr;
     PlaceUnder(node, (bone ? bone : modelView->modelRoot).Get(), task.modelScale);
     MeetAnchor(node, task.hang.hangHp);
-    if (const auto owner = entity(); !task.moveWithPlayer && owner && owner->isPlayer()) node.SetParent(owner->transform.Get(), true);
+    if (const auto owner = entity(); !task.moveWithPlayer && owner && owner->isPlayer())
+        node.SetParent(owner->transform.Get(), true);
 }
 
 void InstrumentModelLoader::TryDestroyModel(const Held<Task>& task)

@@ -257,7 +257,8 @@ void RideFlyModelLoader::ApplyFoxColor()
     for (const Ref<Renderer>& renderer : renderers) {
         if (!renderer.As<SkinnedMeshRenderer>()) continue;
         for (const Ref<Material>& material : MaterialsOf(renderer)) {
-            if (material->shader() && TakesFurColor(*material->shader())) material->SetVector(DyeIds::Color0, foxColor->mainColor);
+            if (material->shader() && TakesFurColor(*material->shader()))
+                material->SetVector(DyeIds::Color0, foxColor->mainColor);
         }
     }
 }

@@ -42,7 +42,7 @@ public:
     void OnLODChanged(bool syncLoad);
     void ChangeVehicleState(bool active);  // places it again, at its active or its inactive hang point
 
-    void SetModelVisible(bool visible);  // its renderers
+    void SetModelVisible(bool visible);   // its renderers
     void SetVehicleVisible(bool active);  // its objects
     void SetHorsePlayerModelVisible(bool visible);
 

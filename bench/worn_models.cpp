@@ -1,0 +1,176 @@
+#include "app/app_facade.h"
+#include "app/launch.h"
+#include "app/lua_manager.h"
+#include "character/model/model_view.h"
+#include "entities/entity_component_manager.h"
+#include "entities/records/view_info_entity.h"
+#include "host/assets/installation.h"
+#include "host/assets/instantiate.h"
+#include "host/device/host_paths.h"
+#include "host/device/preferences.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/scene/passes.h"
+#include "host/scene/time.h"
+#include "ratio.h"
+#include "resources/resources_manager.h"
+#include "script/lua_utils.h"
+
+#include <benchmark/benchmark.h>
+
+#include <filesystem>
+
+// These boot the whole game, which can't be undone. The file's name makes them the last to run.
+
+using namespace Draxen;
+using Game::ModelView;
+
+namespace
+{
+
+constexpr int Dressed = 50, Idle = 200;
+constexpr float Frame = 1 / 30.0f;
+
+struct BootedGame {
+    std::string folder = (std::filesystem::temp_directory_path() / "bench-XXXXXX").string();
+
+    BootedGame()
+    {
+        HostPaths::Use(mkdtemp(folder.data()));
+        Installation::Install(GAME_APPLICATION);
+        Preferences::UseMemory();
+        TimeSource::UseFrames(Clock::UnixEpoch);
+        Launch();
+        for (int frame = 0; !IsPlaying(); ++frame) {
+            if (frame == 3000) throw std::runtime_error("the game didn't reach its first scene");
+            FrameLoop::Step(Frame);
+        }
+    }
+    ~BootedGame() { std::filesystem::remove_all(folder); }
+
+    static bool IsPlaying()
+    {
+        return LuaUtils::initialized() && AppFacade::luaManager->DoString<bool>("return dz ~= nil and dz.me ~= nil");
+    }
+    static void Ensure() { static const BootedGame game; }
+};
+
+/// A skeleton with its controller, and four parts.
+Held<Entites::ViewInfoEntity> Person()
+{
+    const auto record = Make<Entites::ViewInfoEntity>();
+    const auto parts = record->modelInfo = Make<Entites::ModelInfo>();
+    record->animFolder = parts->physique = 10004;
+    record->animatorName = "10004_ani";
+    parts->body = parts->hair = parts->face = parts->eyeball = 1;
+    return record;
+}
+
+/// Empty models that load synchronously.
+struct Crowd {
+    std::vector<Ref<ModelView>> models;
+
+    explicit Crowd(int count)
+    {
+        BootedGame::Ensure();
+        for (int i = 0; i < count; ++i) {
+            const auto root = GameObject::Create("ModelRoot");
+            const auto model = models.emplace_back(root->AddComponent<ModelView>());
+            model->CreateDependencyView(&root->transform(), 0, true);
+            model->Initialize(&root->transform());
+            model->forceSyncLoad = true;
+        }
+    }
+    ~Crowd()
+    {
+        Undress();
+        for (const auto& model : models) DestroyNow(&model->gameObject());
+    }
+    void Dress() const
+    {
+        const auto record = Person();
+        for (const auto& model : models) model->ChangeModel(record.Get());
+    }
+    void Undress() const
+    {
+        for (const auto& model : models) model->DestroyAllModel(true);
+        FrameLoop::Step(Frame);
+    }
+};
+
+void DressCharacters(benchmark::State& state)
+{
+    const Crowd keepsCachesWarm(1), crowd(Dressed);
+    keepsCachesWarm.Dress();
+    crowd.Dress();
+    for (auto _ : state) {
+        state.PauseTiming();
+        crowd.Undress();
+        state.ResumeTiming();
+        crowd.Dress();
+    }
+}
+
+void InstantiateTemplates(benchmark::State& state)
+{
+    BootedGame::Ensure();
+    std::vector<Ref<GameObject>> templates, instances;
+    for (const std::string name : {"skeleton", "1_body", "1_face", "1_hair", "1_eyeball"}) {
+        templates.push_back(AppFacade::resManager->LoadAsset<GameObject>("character/10004/prefabs/10004_" + name + ".prefab",
+                                                                         Manager::LoadSessionKey::InvalidKey));
+    }
+    for (auto _ : state) {
+        for (int i = 0; i < Dressed; ++i) {
+            for (const auto& source : templates) instances.push_back(Manager::ResourcesManager::ResInstantiate(source));
+        }
+        state.PauseTiming();
+        for (const auto& instance : std::exchange(instances, {})) DestroyNow(instance.Get());
+        FrameLoop::Step(Frame);
+        state.ResumeTiming();
+    }
+    for (auto& source : templates) AppFacade::resManager->UnloadAsset(source, Manager::LoadSessionKey::InvalidKey);
+}
+
+/// The two update passes and the tick of the models' queues, without animation and drawing.
+void RunIdleFrames(benchmark::State& state)
+{
+    FrameLoop::Step(Frame);
+    for (auto _ : state) {
+        Passes::Run(Passes::Update);
+        AppFacade::entityComponentManager->CommonUpdate();
+        Passes::Run(Passes::LateUpdate);
+    }
+}
+
+void IdleModels(benchmark::State& state)
+{
+    const Crowd crowd(Idle);
+    crowd.Dress();
+    RunIdleFrames(state);
+}
+
+class Hooks : public Component
+{
+protected:
+    void Update() override {}
+    void LateUpdate() override {}
+};
+
+void IdleComponents(benchmark::State& state)
+{
+    BootedGame::Ensure();
+    std::vector<Ref<Hooks>> components;
+    for (int i = 0; i < Idle; ++i) components.push_back(GameObject::Create("empty")->AddComponent<Hooks>());
+    RunIdleFrames(state);
+    for (const auto& component : components) DestroyNow(&component->gameObject());
+}
+
+}
+
+BENCHMARK(DressCharacters)->Iterations(100);
+BENCHMARK(InstantiateTemplates)->Iterations(100);
+static const Ratio dressingRatio("DressCharacters", "InstantiateTemplates", 3);
+
+BENCHMARK(IdleModels);
+BENCHMARK(IdleComponents);
+static const Ratio idleRatio("IdleModels", "IdleComponents", 2);
