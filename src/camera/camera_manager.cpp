@@ -24,6 +24,11 @@ Ref<Transform> CameraManager::GetCameraParentTrans() const
     return camera ? camera->transform().parent() : nullptr;
 }
 
+Ray CameraManager::ScreenPointToRayWithScale(Vector2 pos) const
+{
+    return worldCamera()->ScreenPointToRay(pos);  // TODO(camera): scale the point to the render resolution
+}
+
 void CameraManager::Describe(TypeBuilder<CameraManager>& t)
 {
     t.Name("Draxen.Manager.CameraManager").Base<DZ::Core::BaseManager>();

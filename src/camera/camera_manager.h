@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "host/object/event.h"
-#include "host/object/vectors.h"
+#include "host/object/values.h"
 
 namespace Draxen::Game
 {
@@ -29,6 +29,7 @@ public:
     // TODO(camera): keep the view and ask it
     Ref<Game::CameraView> GetCameraView() const { return nullptr; }
     void ResetCameraViewPosition() {}
+    Ray ScreenPointToRayWithScale(Vector2 pos) const;
     Vector2 WorldToScreenPositon(Vector3 pos) const { return {}; }
     bool IsInScreen(Vector3 pos) const { return false; }
     bool CheckRaycastToCamera(Vector3 pos) const { return false; }

@@ -7,19 +7,30 @@
 namespace Draxen::Manager
 {
 
+void EntityComponentManager::Destroy()
+{
+    isRunning = false;
+    schedulers.Clear();
+}
+
 void EntityComponentManager::CommonUpdate()
 {
     for (const auto& [id, scheduler] : schedulers) {
-        if (scheduler)
-            scheduler->CommonUpdate();
-        else
+        try {
+            if (scheduler)
+                scheduler->CommonUpdate();
+            else
+                schedulers.Remove(id);
+        } catch (const std::exception& error) {
+            GameLog::DevError("scheduler update fail:{0}", error.what());
             schedulers.Remove(id);
+        }
     }
 }
 
 void EntityComponentManager::RegisterScheduler(Game::TaskQueuedScheduler* scheduler)
 {
-    if (!schedulers.TryAdd(scheduler->Id(), scheduler)) GameLog::DevError("Duplicate register!!! TaskQueuedScheduler");
+    if (isRunning && !schedulers.TryAdd(scheduler->Id(), scheduler)) GameLog::DevError("Duplicate register!!! TaskQueuedScheduler");
 }
 
 void EntityComponentManager::UnregisterScheduler(Game::TaskQueuedScheduler* scheduler)

@@ -7,11 +7,13 @@
 namespace Draxen::Manager
 {
 
-/// Updates the components of entities.
+/// Steps the task queues of all character models.
 class EntityComponentManager : public DZ::Core::BaseManager
 {
 public:
-    void CommonUpdate() override;
+    void Init() override { isRunning = true; }
+    void Destroy() override;
+    void CommonUpdate() override;  // a queue whose step throws is dropped
 
     void RegisterScheduler(Game::TaskQueuedScheduler* scheduler);
     void UnregisterScheduler(Game::TaskQueuedScheduler* scheduler);
@@ -21,6 +23,7 @@ public:
 
 private:
     OrderedMap<int, Ref<Game::TaskQueuedScheduler>> schedulers;  // the queues of the models, by id
+    bool isRunning = false;  // nothing registers before `Init` or after `Destroy`
 };
 
 }

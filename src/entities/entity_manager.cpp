@@ -4,10 +4,13 @@
 #include "entities/entity_main_player.h"
 #include "entities/triggers.h"
 #include "host/object/describe.h"
+#include "host/scene/game_object.h"
 #include "script/lua_jit_arr_access.h"
 
 namespace Draxen::Manager
 {
+
+using Entites::Entity;
 
 std::vector<const Type*> EntityManager::GetDeps()
 {
@@ -15,25 +18,81 @@ std::vector<const Type*> EntityManager::GetDeps()
             &typeOf<LuaManager>};
 }
 
+void EntityManager::Destroy()
+{
+    ClearShellAssetCache();
+    shellCache.clear();
+
+    mainPlayer = nullptr;
+    weakEntityGoMap.clear();
+    entityGoMap.clear();
+    entityDict.Clear();
+    fishRods.Clear();
+    bouquets.Clear();
+
+    triggers.clear();
+    mobileTriggers.Clear();
+    ++triggersVersion;
+    tickTriggerIndex = 0;
+    triggerCount = 0;
+    DestroySphereCollider();
+    DropAppearanceArrays();
+}
+
+// ---- Passes. Each holds its entity: a script may register another one under that id meanwhile.
+
 void EntityManager::CommonUpdate()
 {
-    // TODO(entities/managers): test the triggers, update the main player first, and instantiate waiting shells
-    for (const auto& [id, entity] : entityDict) entity->CommonUpdate();
+    UpdateTrigger();
+    if (const Held<Entites::EntityMainPlayer> player{Entites::Live(mainPlayer)}) player->CommonUpdate();
+    UpdateToInstantiateTasks();
+    for (const auto& [id, entity] : entityDict) {
+        if (!entity->isMainPlayer()) Held<Entity>(entity)->CommonUpdate();
+    }
+    UpdateProps();
 }
 
-void EntityManager::Register(uint32_t id, Entites::Entity* entity)
+void EntityManager::UpdateProps()
 {
-    entityDict[id] = entity;
+    for (const auto& [id, update] : fishRods) {
+        if (!update()) fishRods.Remove(id);
+    }
+    for (const auto& [id, update] : bouquets) {
+        if (update)
+            update();
+        else
+            bouquets.Remove(id);
+    }
 }
 
-void EntityManager::UnRegister(uint32_t id, Entites::Entity*)
+void EntityManager::CommonLateUpdate()
 {
+    for (const auto& [id, entity] : entityDict) Held<Entity>(entity)->CommonLateUpdate();
+}
+
+void EntityManager::UpdateActorPosition()
+{
+    for (const auto& [id, entity] : entityDict) Held<Entity>(entity)->UpdateClientWorldData();
+}
+
+// ---- The registry
+
+void EntityManager::Register(uint32_t id, Entity* entity)
+{
+    entityDict.Set(id, entity);
+    if (entity->positionAgent) entityGoMap[entity->positionAgent->gameObject().Id()] = entity;
+}
+
+void EntityManager::UnRegister(uint32_t id, Entity* entity)
+{
+    if (entity->positionAgent) entityGoMap.erase(entity->positionAgent->gameObject().Id());
     entityDict.Remove(id);
 }
 
-Ref<Entites::Entity> EntityManager::GetEntity(uint32_t id) const
+Ref<Entity> EntityManager::GetEntity(uint32_t id) const
 {
-    return Entites::Live<Entites::Entity>(entityDict.Get(id));
+    const Held<Entity>* const entity = entityDict.Find(id);
+    return entity && (*entity)->IsLive() ? entity->Get() : nullptr;
 }
 
 Ref<Entites::MovableEntity> EntityManager::GetMovableEntity(uint32_t id) const
@@ -46,13 +105,21 @@ Ref<Entites::CombatEntity> EntityManager::GetCombatEntity(uint32_t id) const
     return GetEntity(id).As<Entites::CombatEntity>();
 }
 
-// TODO(entities): keep an index by instance id
-Ref<Entites::Entity> EntityManager::GetEntityByInstanceId(int instanceId) const
+Ref<Entity> EntityManager::GetEntityByInstanceId(int instanceId) const
 {
-    for (const auto& [id, entity] : entityDict) {
-        if (entity->gameObject.Id() == instanceId) return GetEntity(id);
-    }
-    return nullptr;
+    if (const auto agent = entityGoMap.find(instanceId); agent != entityGoMap.end()) return Entites::Live(agent->second);
+    const auto collider = weakEntityGoMap.find(instanceId);
+    return collider != weakEntityGoMap.end() ? GetEntity(collider->second) : nullptr;
+}
+
+void EntityManager::RegisterAdditionalCollider(uint32_t id, GameObject* obj)
+{
+    if (obj && entityDict.Contains(id)) weakEntityGoMap[obj->Id()] = id;
+}
+
+void EntityManager::UnregisterAdditionalCollider(uint32_t, GameObject* obj)
+{
+    if (obj) weakEntityGoMap.erase(obj->Id());
 }
 
 void EntityManager::RegisterMainPlayer(Entites::EntityMainPlayer* player)
@@ -60,35 +127,28 @@ void EntityManager::RegisterMainPlayer(Entites::EntityMainPlayer* player)
     mainPlayer = player;
 }
 
-void EntityManager::UpdateActorPosition()
+void EntityManager::RemoveFishRodComp(Referable* rod)
 {
-    for (const auto& [id, entity] : entityDict) entity->UpdateClientWorldData();
+    if (rod) fishRods.Remove(rod->Id());
 }
 
-void EntityManager::AddTrigger(Game::TriggerBase* trigger)
+void EntityManager::RemoveWeddingBouquetThrowComp(Referable* bouquet)
 {
-    ++triggerCount;
-    const Ref<Entites::Entity> owner = GetEntity(trigger->ownerId);
-    if (!owner || !owner->isMainPlayer()) triggers.emplace_back(trigger);
-}
-
-void EntityManager::AddMobilePlatformTrigger(Game::TriggerBase* trigger)
-{
-    mobileTriggers.emplace_back(trigger);
-}
-
-void EntityManager::RemoveTriggerByEntity(Entites::Entity* entity)
-{
-    if (entity->isMainPlayer()) return;
-    // TODO(entities/managers): report an exit for those in range
-    const auto isOwned = [entity](const Held<Game::TriggerBase>& trigger) { return trigger->ownerId == entity->id; };
-    triggerCount -= static_cast<int>(std::erase_if(triggers, isOwned));
-    std::erase_if(mobileTriggers, isOwned);
+    if (bouquet) bouquets.Remove(bouquet->Id());
 }
 
 void EntityManager::Describe(TypeBuilder<EntityManager>& t)
 {
     t.Name("Draxen.Manager.EntityManager").Base<DZ::Core::BaseManager>();
+    t.Method("LoadEntityModelSync", &EntityManager::LoadEntityModelSync);
+    t.Method("LoadEntityModelAsync", &EntityManager::LoadEntityModelAsync);
+    t.Method("StopAsyncLoadById", &EntityManager::StopAsyncLoadById);
+    t.Method("LoadAsset", &EntityManager::LoadAsset);
+    t.Method("GetTriggerCount", &EntityManager::GetTriggerCount);
+    t.Method("CreateSphereCollider", &EntityManager::CreateSphereCollider);
+    t.Method("DestroySphereCollider", &EntityManager::DestroySphereCollider);
+    t.Method("OnClickSpereCollier", &EntityManager::OnClickSpereCollier);
+    t.Method("CheckIsClickNPCModel", &EntityManager::CheckIsClickNPCModel);
     DescribeAppearanceArrays(t);
 }
 

@@ -28,6 +28,10 @@ class EffectGenerator : public Shared
 {
 public:
     int ownerId = 0;
+    uint32_t entityId = 0;  // 0 for a model that belongs to no entity
+    Ref<ModelView> modelView;
+    Ref<SkeletonView> skeletonView;
+    int fallbackLayer = 0;
     Event<EffectData*> eventCanGetEffectTrans;  // its object is there
 
     /// The effect cache brings what it was asked for; none when it couldn't be made.

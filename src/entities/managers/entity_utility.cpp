@@ -1,7 +1,15 @@
 #include "entities/managers/entity_utility.h"
 
+#include "app/app_facade.h"
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "core/game_object_ex.h"
+#include "effects/manager/effect_generator.h"
+#include "effects/manager/effect_manager.h"
+#include "entities/player/entity_player.h"
 #include "entities/records/view_info_entity.h"
 #include "host/scene/game_object.h"
+#include "render/quality/huawei_rt_core.h"
 
 namespace Draxen::Utility
 {
@@ -36,6 +44,42 @@ Ref<Transform> EntityUtility::CreateModelRoot(Transform* parent, int layer)
     root->layer = layer;
     root->transform().SetParent(parent, false);
     return &root->transform();
+}
+
+void EntityUtility::CreateModelRelatedViews(Entites::Entity* entity, bool useLowShadow)
+{
+    if (!entity->modelRoot) entity->CreateModelRoot();
+    const Ref<Game::ModelView> view = GameObjectEx::GetOrAddComponent<Game::ModelView>(entity->modelRoot->gameObject());
+    entity->modelView = view;
+    if (auto* const player = dynamic_cast<Entites::EntityPlayer*>(entity)) player->UpdateRideAnimSpeed();
+    view->CreateDependencyView(entity->modelRoot.Get(), entity->id, useLowShadow);
+
+    const Held<Game::EffectGenerator> generator = CreateEffectGenerator(view.Get(), entity->Id());
+    generator->entityId = entity->id;
+    entity->effectGeneratorId = generator->ownerId;
+    if (Huawei::HuaweiRTCore::EnableRTFinalState()) view->isRayTracingTarget = entity->isRayTracingTarget();
+}
+
+Held<Game::EffectGenerator> EntityUtility::CreateEffectGenerator(Game::ModelView* modelView, int ownerId)
+{
+    const Held<Game::EffectGenerator> generator = AppFacade::effectManager->CreateGenerator(ownerId);
+    generator->modelView = modelView;
+    if (!modelView) return generator;
+    generator->fallbackLayer = modelView->gameObject().layer;
+    generator->skeletonView = modelView->skeletonView;
+    modelView->effectGeneratorId = generator->ownerId;
+    return generator;
+}
+
+void EntityUtility::SetWorldPostionAndRotation(Transform* transform, const Vector4& posAndRot)
+{
+    transform->SetPositionAndRotation(posAndRot.XYZ(), Quaternion::Euler(0, posAndRot.w, 0));
+}
+
+void EntityUtility::SetMatrix(Transform* transform, const Vector4& posAndRot, Vector3 localScale)
+{
+    SetWorldPostionAndRotation(transform, posAndRot);
+    transform->SetLocalScale(localScale);
 }
 
 }

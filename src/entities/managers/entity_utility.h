@@ -1,6 +1,7 @@
 #pragma once
 
 #include "entities/names.h"
+#include "host/object/vectors.h"
 
 namespace Draxen::Utility
 {
@@ -14,7 +15,16 @@ public:
     static int GetModelSubId(const Entites::ViewInfoEntity& viewInfo);
     static bool HasModelPart(const Entites::ViewInfoEntity& viewInfo);
 
+    static bool IsEmptyModelId(int modelId) { return modelId == 19999 || modelId == 39999; }
+
     static Ref<Transform> CreateModelRoot(Transform* parent, int layer);
+    /// The model view with its dependent views and an effect generator, and the model root if that is missing.
+    static void CreateModelRelatedViews(Entites::Entity* entity, bool useLowShadow);
+    static Held<Game::EffectGenerator> CreateEffectGenerator(Game::ModelView* modelView, int ownerId);
+
+    // w is the yaw in degrees
+    static void SetWorldPostionAndRotation(Transform* transform, const Vector4& posAndRot);
+    static void SetMatrix(Transform* transform, const Vector4& posAndRot, Vector3 localScale);
 };
 
 }

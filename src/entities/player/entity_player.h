@@ -12,6 +12,7 @@ public:
     using CombatEntity::CombatEntity;
 
     bool isPlayer() const override { return true; }
+    void UpdateRideAnimSpeed() {}  // TODO(entities/player): tell the model view
 };
 
 }

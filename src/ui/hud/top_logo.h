@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::TopLogos
+{
+
+/// The name plate above an entity or a dropped item.
+class TopLogo : public DZ::Core::DZBehaviour
+{
+public:
+    void SetVisible(bool visible) {}  // TODO(ui/hud): show or hide it
+
+    static void Describe(TypeBuilder<TopLogo>& t);
+};
+
+}
