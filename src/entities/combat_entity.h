@@ -21,6 +21,17 @@ public:
     void OnInitAddon() {}
     void StopOuterAction() {}
 
+    // TODO(entities): die and revive, act with a partner, and take vehicles along
+    virtual void UpdateEntityDeadState(bool state, float delay, float duration) {}
+    virtual bool NeedKeepAnimSpeed() const { return false; }
+    void UpdateInteractiveAction() {}
+    void InitVehicleEnt(EntityVehicle* vehicle, std::string_view playerBone, Vector3 offset) {}
+    void InitVehicleCopy(uint32_t vehicleId) {}
+    void RemoveVehicleEnt() {}
+
+    static void Describe(TypeBuilder<CombatEntity>& t);
+
+    bool doubleFly = false;
     bool inCombat = false;
     bool isFlyCombat = false, isDivingCombat = false;
 };

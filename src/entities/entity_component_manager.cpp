@@ -30,7 +30,8 @@ void EntityComponentManager::CommonUpdate()
 
 void EntityComponentManager::RegisterScheduler(Game::TaskQueuedScheduler* scheduler)
 {
-    if (isRunning && !schedulers.TryAdd(scheduler->Id(), scheduler)) GameLog::DevError("Duplicate register!!! TaskQueuedScheduler");
+    if (isRunning && !schedulers.TryAdd(scheduler->Id(), scheduler))
+        GameLog::DevError("Duplicate register!!! TaskQueuedScheduler");
 }
 
 void EntityComponentManager::UnregisterScheduler(Game::TaskQueuedScheduler* scheduler)

@@ -23,7 +23,7 @@ public:
 
 private:
     OrderedMap<int, Ref<Game::TaskQueuedScheduler>> schedulers;  // the queues of the models, by id
-    bool isRunning = false;  // nothing registers before `Init` or after `Destroy`
+    bool isRunning = false;                                      // nothing registers before `Init` or after `Destroy`
 };
 
 }

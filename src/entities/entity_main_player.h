@@ -23,13 +23,17 @@ public:
     static inline bool logicControl = false;  // the native logic moves the main player
     static void SetLogicControlFlag(bool control) { logicControl = control; }
 
-    // TODO(entities/player): ride on moving platforms, and roll in special flights
+    // TODO(entities/player): ride on moving platforms and vehicles, and roll in special flights
     void EnterMobilePlatform(Entity* platform) {}
     void ExitMobilePlatform(Entity* platform) {}
+    void HangOnVehicle(EntityVehicle* vehicleEnt, Transform* vehicleTransform, bool vehicleToMan, std::string_view bone,
+                       Transform* vehicleBone, float vehicleScale)
+    {}
+    void HangOffVehicle(Transform* vehicleParent) {}
     float GetSpecialRotZ() const { return 0; }
 
     Ref<Transform> cameraTarget;
-    Callback<void(uint32_t, int)> actionTriggerEnter, actionTriggerExit;  // with the owner's id and the trigger's type
+    Callback<void(uint32_t, int)> actionTriggerEnter, actionTriggerExit;      // with the owner's id and the trigger's type
     Callback<void(bool)> actionNearWaterArea;                                 // near water with a trigger
     Callback<void(int)> actionKeyDown, actionPanelKeyDown, actionPanelKeyUp;  // with the action of a hot key
     Callback<void()> actionPosReset;                                          // the logic has placed it at once

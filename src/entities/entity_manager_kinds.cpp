@@ -3,6 +3,25 @@
 #include "entities/entity_main_player.h"
 #include "entities/entity_manager.h"
 #include "entities/kinds/drop_item_view.h"
+#include "entities/kinds/entity_air_door.h"
+#include "entities/kinds/entity_boids_group.h"
+#include "entities/kinds/entity_box_collider.h"
+#include "entities/kinds/entity_empty.h"
+#include "entities/kinds/entity_flag.h"
+#include "entities/kinds/entity_guide_target.h"
+#include "entities/kinds/entity_mechanism.h"
+#include "entities/kinds/entity_microphone.h"
+#include "entities/kinds/entity_mini_game_object.h"
+#include "entities/kinds/entity_missile.h"
+#include "entities/kinds/entity_monster_leader.h"
+#include "entities/kinds/entity_pet.h"
+#include "entities/kinds/entity_pickup_object.h"
+#include "entities/kinds/entity_portal.h"
+#include "entities/kinds/entity_puppet.h"
+#include "entities/kinds/entity_puppet_coll.h"
+#include "entities/kinds/entity_range_wall.h"
+#include "entities/kinds/entity_sprite.h"
+#include "entities/kinds/entity_treasure_box.h"
 #include "entities/kinds/entity_vehicle.h"
 #include "host/scene/game_object.h"
 
@@ -29,6 +48,13 @@ Held<Entity> MakeMainPlayer(GameObject* object)
     return player;
 }
 
+Held<Entity> MakeRangeWall(GameObject* object)
+{
+    const auto wall = Make<EntityRangeWall>(object);
+    wall->InitWall();
+    return wall;
+}
+
 struct Kind {
     std::string_view name;  // of its template
     Held<Entity> (*make)(GameObject*);
@@ -40,11 +66,32 @@ constexpr std::string_view ITSELF;
 const Kind kinds[] = {
     {"Player", MakeKind<EntityPlayer>, "PlayerBody"},
     {"MainPlayer", MakeMainPlayer, "PlayerBody"},
+    {"Npc", MakeKind<EntityPuppet>, "NpcBody"},
+    {"NpcCollCapsule", MakeKind<EntityPuppetColl>, "NpcBody"},
+    {"NpcCollBox", MakeKind<EntityPuppetColl>, "NpcBody"},
     {"FakeNpc", MakeKind<EntitySprite>, "NpcBody"},
     {"FakeNpcBox", MakeKind<EntitySprite>, "NpcBody"},
     {"MusicBox", MakeKind<EntitySprite>, "PositionAgent"},
+    {"Pet", MakeKind<EntityPet>, "PetBody"},
     {"Vehicle", MakeKind<EntityVehicle>, "PositionAgent"},
+    {"Missile", MakeKind<EntityMissile>, ITSELF},
+    {"Flag", MakeKind<EntityFlag>, "PositionAgent"},
+    {"MonsterLeader", MakeKind<EntityMonsterLeader>, "PositionAgent"},
+    {"PickupObject", MakeKind<EntityPickupObject>, "PositionAgent"},
+    {"RangeWall", MakeRangeWall, ITSELF},
+    {"Trap", MakeKind<EntityMechanism>, ITSELF},
+    {"Mechanism", MakeKind<EntityMechanism>, "PositionAgent"},
+    {"StaticObject", MakeKind<EntityMechanism>, "PositionAgent"},
+    {"Microphone", MakeKind<EntityMicrophone>, ITSELF},
+    {"BoidsGroup", MakeKind<EntityBoidsGroup>, ITSELF},
     {"DropItem", MakeKind<Game::DropItemView>, std::nullopt},
+    {"Empty", MakeKind<EntityEmpty>, ITSELF},
+    {"AirDoor", MakeKind<EntityAirDoor>, ITSELF},
+    {"Portal", MakeKind<EntityPortal>, "PositionAgent"},
+    {"MiniGameObject", MakeKind<EntityMiniGameObject>, "MiniGameObjectBody"},
+    {"BoxCollider", MakeKind<EntityBoxCollider>, "PositionAgent"},
+    {"TreasureBox", MakeKind<EntityTreasureBox>, "PositionAgent"},
+    {"GuideTarget", MakeKind<EntityGuideTarget>, ITSELF},
 };
 
 }

@@ -122,8 +122,8 @@ void EntityManager::UpdateToInstantiateTasks()
         if (!shell.asset) continue;
         shell.taskList.push_back({task.taskId});  // first, for the instance may arrive within the request
         toInstantiateTasks.Remove(serial);
-        const int insTaskId =
-            AppFacade::resManager->ResInstantiateAsyncExt(nullptr, shell.asset, nullptr, false, Call(this, &EntityManager::OnInstantiate));
+        const int insTaskId = AppFacade::resManager->ResInstantiateAsyncExt(nullptr, shell.asset, nullptr, false,
+                                                                            Call(this, &EntityManager::OnInstantiate));
         if (insTaskId != 0) shell.taskList.back().insTaskId = insTaskId;
         if (++started >= shellInstantiateLimit) return;
     }

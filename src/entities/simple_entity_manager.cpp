@@ -202,7 +202,8 @@ void SimpleEntityManager::LoadMark(int type)
 void SimpleEntityManager::OnMarkLoaded(int type, Ref<Object> asset)
 {
     Mark& mark = marks[type];
-    if (mark.load != Mark::Load::Running) return PreloadManager::Instance().ReturnPrefab(asset.As<GameObject>());  // from before a restart
+    if (mark.load != Mark::Load::Running)
+        return PreloadManager::Instance().ReturnPrefab(asset.As<GameObject>());  // from before a restart
     mark.load = Mark::Load::Over;
     mark.prefab = asset.As<GameObject>();
     if (mark.prefab) mark.object = PreloadManager::Instance().GetInstance(MarkPath(type), mark.prefab);
@@ -246,7 +247,6 @@ void SimpleEntityManager::UpdateLockedEffectLinkPosAndRot()
 
 void SimpleEntityManager::ClearLockedEffect()
 {
-
     for (const Mark& mark : std::exchange(marks, {})) {
         if (mark.object) DestroyLater(mark.object.Get());
         if (mark.prefab) PreloadManager::Instance().ReturnPrefab(mark.prefab);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "character/animation/ik/ilookat_view.h"
 
 namespace Draxen::Manager
 {
@@ -9,6 +10,8 @@ namespace Draxen::Manager
 class LookatManager : public DZ::Core::BaseManager
 {
 public:
+    Ref<IK::ILookatView> CreateLookatView(Game::ModelView* modelView) { return nullptr; }  // TODO(character/animation): make one
+
     static void Describe(TypeBuilder<LookatManager>& t);
 };
 

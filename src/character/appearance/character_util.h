@@ -24,6 +24,7 @@ public:
     }
 
     // TODO(character/appearance): load the two data assets once, and count which models hold each texture
+    static int GetPhsyicMapID(int physiqueId) { return 0; }
     static Ref<CharacterData> GetCharacterData() { return nullptr; }
     static Ref<BodyModifyData> GetBodyModifyData() { return nullptr; }
     static Ref<Texture> GetTextureByID(int instanceId, std::string_view path) { return nullptr; }

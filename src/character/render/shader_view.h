@@ -56,6 +56,7 @@ public:
     OrderedMap<Ref<Renderer>, RendererInfo> rendererTable;
 
     // ---- skin and hair
+    inline static bool npcHairUltraModeEnabled = true;
     Color skinColor{1, 1, 1, 1};
     float skinSpecIntensity = -1;
     bool isSetSkinColor = false, hairUltraMode = false, debugtransparentDepth = true;
@@ -109,6 +110,10 @@ public:
     void DisableOutline() {}
     bool SetReplacementMaterial(std::string_view materialPath) { return false; }
     void SetRefMaterial(Material* material, bool needRecover) {}
+    void SetEntityTransform(Transform* transform) {}
+    void EnableTriangleSort(Transform* cameraTransform) {}
+    void PlayDissolve(float duration, bool revertPlay) {}
+    void ResetDissolve() {}
     bool RecoverMaterial() { return false; }
     bool DirectReplaceMaterial(Renderer* renderer, std::string_view materialPath, int submesh) { return false; }
     bool RecoverDirectReplaceMaterial(Renderer* renderer, int submesh) { return false; }

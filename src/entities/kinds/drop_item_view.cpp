@@ -54,11 +54,11 @@ void DropItemView::OnUpdate()
 {
     if (!positionAgent) return;
     switch (dropPhase) {
-    case DropPhase::Init: return;
-    case DropPhase::Droping: return UpdateDropPhase(Time::fixedDeltaTime);
-    case DropPhase::StayGrond: return UpdateStayGround(Time::fixedDeltaTime);
-    case DropPhase::Float: return UpdateFloat(Time::fixedDeltaTime);
-    case DropPhase::FollowTarget: return UpdateFollowTarget(Time::fixedDeltaTime);
+        case DropPhase::Init: return;
+        case DropPhase::Droping: return UpdateDropPhase(Time::fixedDeltaTime);
+        case DropPhase::StayGrond: return UpdateStayGround(Time::fixedDeltaTime);
+        case DropPhase::Float: return UpdateFloat(Time::fixedDeltaTime);
+        case DropPhase::FollowTarget: return UpdateFollowTarget(Time::fixedDeltaTime);
     }
 }
 

@@ -7,7 +7,7 @@
 #include "entities/entity_main_player.h"
 #include "entities/kinds/drop_item_view.h"
 #include "host/object/describe.h"
-#include "host/particles/trail_renderer.h"
+#include "host/particles/line_renderers.h"
 #include "host/scene/game_object.h"
 #include "resources/instance_cache.h"
 #include "script/lua_jit_arr_access.h"

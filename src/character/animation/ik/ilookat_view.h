@@ -12,6 +12,8 @@ class ILookatView : public Shared
 public:
     // TODO(character/animation): leave these to the two kinds of view
     virtual bool enabled() const { return false; }
+    virtual void DisableLookat(float time) {}
+    virtual void SetLookAtCamera(Transform* camera) {}
     virtual void CommonUpdate() {}
     virtual void CommonLateUpdate() {}
     virtual void OnDestroyView() {}

@@ -1,0 +1,76 @@
+#include "entities/kinds/creature.h"
+
+#include "app/app_facade.h"
+#include "app/coroutine_manager.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "host/scene/game_object.h"
+#include "movement/motor/motor_view.h"
+
+namespace Draxen::Entites
+{
+
+void Creature::OnDestroyEntity()
+{
+    if (!isTornDown()) ResetDissolve();
+    CombatEntity::OnDestroyEntity();
+}
+
+void Creature::NpcFollow(float speed, Vector3 pos, bool walk)
+{
+    isFollowNpc = true;
+    motorView()->InitNaviAgent();
+    ChangeState(ENTITY_STATE::NAVI_MOVE);
+    SetMoveSpeed(speed);
+    serverPos = {pos.x, pos.y, pos.z, 0};
+    SetAnimatorBool(Game::AnimatorView::NPC_WALK_HASH, walk);
+    motorView()->NaviToPosition(pos, false, false);
+}
+
+void Creature::StopNpcFollow()
+{
+    serverPos = GetPositionVec4();
+    motorView()->StopNavigation(false, false, false);
+}
+
+void Creature::ChangeAnimationClip(std::string_view state, std::string_view path, std::string_view clip)
+{
+    if (const auto view = animatorView()) view->ChangeAnimationClip(state, path, clip);
+}
+
+void Creature::ResetDissolve()
+{
+    if (const auto view = shaderView()) view->ResetDissolve();
+}
+
+void Creature::StopDissolve()
+{
+    if (dissolveCoroutine) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(dissolveCoroutine, {}), id);
+    ResetDissolve();
+}
+
+void Creature::ListenToSkeleton()
+{
+    modelView->eventSkeletonLoaded.Add(this, &Creature::OnSkeletonEvent);
+}
+
+void Creature::OnSkeletonEvent()
+{
+    const Held<Creature> self = this;  // scripts may destroy it from their callback
+    if (skeletonView() && skeletonView()->skeletonRoot) OnMonsterSkeletonLoaded();
+}
+
+void Creature::UnloadModel()
+{
+    DestroyEffectGenerator(true);
+    StopDissolve();
+    if (!modelView) return;
+    modelView->DestroyAllModel(true);
+    DestroyLater(&modelView->gameObject());
+    modelView = nullptr;
+    modelRoot = nullptr;  // a load in this frame must not build on the dying one
+}
+
+}

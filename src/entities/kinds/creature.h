@@ -1,0 +1,34 @@
+#pragma once
+
+#include "entities/combat_entity.h"
+
+namespace Draxen::Entites
+{
+
+/// What characters and pets have in common: they follow where scripts lead them, and dissolve when they die.
+class Creature : public CombatEntity
+{
+public:
+    using CombatEntity::CombatEntity;
+
+    void OnDestroyEntity() override;
+
+    void NpcFollow(float speed, Vector3 pos, bool walk);
+    void StopNpcFollow();
+    void CheckSwimOnFollowStart() { isFollowNpc = true; }
+    void ChangeAnimationClip(std::string_view state, std::string_view path, std::string_view clip);
+    void ResetDissolve();
+
+protected:
+    virtual void OnMonsterSkeletonLoaded() = 0;  // only with a skeleton root
+    void ListenToSkeleton();
+    void StopDissolve();
+    void UnloadModel();  // with its root, its views and its effects
+
+    RoutineRef dissolveCoroutine;
+
+private:
+    void OnSkeletonEvent();
+};
+
+}

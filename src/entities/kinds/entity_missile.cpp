@@ -1,0 +1,86 @@
+#include "entities/kinds/entity_missile.h"
+
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "core/game_log.h"
+#include "core/putil.h"
+#include "entities/records/view_info_entity.h"
+#include "host/object/describe.h"
+#include "host/particles/line_renderers.h"
+#include "host/physics/collision_scene.h"
+#include "host/physics/ray_hit.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
+
+namespace Draxen::Entites
+{
+
+void EntityMissile::PreInitialize()
+{
+    rootTransform = transform->parent();
+    if (throwLine) return;
+    throwLineGo = &transform->Find("Line")->gameObject();
+    throwLine = throwLineGo->GetComponent<LineRenderer>();
+    throwLine->SetStartWidth(1);
+    throwLine->SetEndWidth(1);
+}
+
+void EntityMissile::InitializeViewComponents()
+{
+    InitModelRelatedViews();
+    InitDefaultMovableComponents();
+}
+
+void EntityMissile::LoadDefaultResources()
+{
+    if (viewInfo->modelId != 0) ChangeModel(viewInfo.Get());
+}
+
+void EntityMissile::DrawThrowLine(const std::vector<Vector3>& points)
+{
+    throwLine->SetPositionCount(static_cast<int>(points.size()));
+    throwLine->SetPositions(points);
+}
+
+Held<RayHitRecord> EntityMissile::CheckCollision(Vector3 start, Vector3 end) const
+{
+    RayHit hit;
+    return Make<RayHitRecord>(CollisionScene::CastRay(Ray(start, end - start), hit, Vector3::Distance(start, end)) ? hit
+                                                                                                                   : RayHit());
+}
+
+void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPosition, Vector3 offset)
+{
+    if (!holder) return positionAgent->SetParent(rootTransform.Get());
+
+    const Ref<Transform> bone = holder->skeletonView->GetBone(holdPosition);
+    if (!bone) {
+        gameObject->SetActive(false);
+        if (GameLog::EnableLog(GameLog::LV_WARN))
+            GameLog::LogWarning("EntityMissile", Format("Bone {0} not found!", holdPosition));
+        return;
+    }
+    positionAgent->SetParent(bone.Get(), false);
+    positionAgent->SetLocalPosition(Vector3::Zero);
+    positionAgent->SetLocalRotation({});
+    positionAgent->SetLocalScale(Vector3::One);
+    if (const auto grip = Utility::PUtil::FindByName(*transform, holdPosition))
+        offset -= bone->InverseTransformPoint(grip->position());
+    positionAgent->SetLocalPosition(offset);
+}
+
+void EntityMissile::Describe(TypeBuilder<EntityMissile>& t)
+{
+    t.Name("Draxen.Entites.EntityMissile").Base<MovableEntity>();
+    t.Constructor<GameObject*>();
+    t.Method("CheckCollision", &EntityMissile::CheckCollision);
+    t.Method("DrawThrowLine", &EntityMissile::DrawThrowLine);
+    t.Method("LoadDefaultResources", &EntityMissile::LoadDefaultResources);
+    t.Method("PreInitialize", &EntityMissile::PreInitialize);
+    t.Method("SetHangData", &EntityMissile::SetHangData);
+    t.Field("throwLineGo", &EntityMissile::throwLineGo);
+}
+
+static const Registered<EntityMissile> registered;
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "entities/movable_entity.h"
+
+namespace Draxen::Entites
+{
+
+/// The set-up of the small movable kinds: a motor, and the model of the record without a low shadow.
+class ModelledEntity : public MovableEntity
+{
+public:
+    using MovableEntity::MovableEntity;
+
+    void CreateViewComponents() override;
+    void InitializeViewComponents() override;
+    void LoadDefaultResources() override;
+
+protected:
+    virtual void OnModelSkeletonLoaded();  // only with a skeleton root
+    void ListenToSkeleton();
+    Ref<Transform> skeletonRoot() const;
+
+private:
+    void OnSkeletonEvent();
+};
+
+}
