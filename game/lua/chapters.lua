@@ -6,6 +6,7 @@ return {
     "scenes",
     "walks",
     "entities",
+    "models",
     "camera",
     "rendering",
     "effects",

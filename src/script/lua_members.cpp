@@ -1,5 +1,6 @@
 #include "script/lua_members.h"
 
+#include "script/assignable_events.h"
 #include "script/lua_binder.h"
 #include "script/lua_message.h"
 #include "script/lua_stack.h"
@@ -196,7 +197,14 @@ int SetEvent(lua_State* L)
 {
     const ScriptObject* event = ScriptObject::At(L, 2);
     if (event && event->type == &typeOf<LuaEvent>) return 0;
-    throw std::invalid_argument("listeners are added to an event by + and taken away by -");
+    const Member& member = MemberOf(L);
+    if (!member.owner->Attribute<AssignableEvents>() || !(lua_isfunction(L, 2) || lua_isnil(L, 2)))
+        throw std::invalid_argument("listeners are added to an event by + and taken away by -");
+
+    const Held<LuaEvent> assigned = LuaState::current()->messages().EventOf(static_cast<Referable*>(Self(L, member)), member);
+    assigned->RemoveAll();
+    if (lua_isfunction(L, 2)) assigned->Add(L, 2);
+    return 0;
 }
 
 template <void (LuaEvent::*change)(lua_State*, int)>

@@ -48,6 +48,12 @@ void LuaEvent::Remove(lua_State* L, int position)
         event.event->remove(Place(), std::exchange(listener, 0));
 }
 
+void LuaEvent::RemoveAll()
+{
+    state->messages().UnregisterLuaMessageAll(msgId);
+    if (listener) event.event->remove(Place(), std::exchange(listener, 0));
+}
+
 void* LuaEvent::Place() const
 {
     return event.In(event.isStatic ? nullptr : owner.operator->());

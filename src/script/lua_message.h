@@ -53,6 +53,7 @@ public:
 
     void Add(lua_State* L, int position);
     void Remove(lua_State* L, int position);
+    void RemoveAll();
 
     static void Describe(TypeBuilder<LuaEvent>& t);
 

@@ -1,6 +1,7 @@
 #include "character/model/model_view.h"
 
 #include "host/object/describe.h"
+#include "script/assignable_events.h"
 
 namespace Draxen::Game
 {
@@ -17,6 +18,7 @@ void ModelView::Describe(TypeBuilder<ModelView>& t)
     t.Field<Access::Read>("facialView", &ModelView::facialView);
     t.Field<Access::Read>("dollFollowerView", &ModelView::dollFollowerView);
 
+    t.Attribute(AssignableEvents{});
     t.Event("eventSkeletonLoaded", &ModelView::eventSkeletonLoaded);
     t.Event("eventFinishTask", &ModelView::eventFinishTask);
     t.Event("eventBodyLoaded", &ModelView::eventBodyLoaded);

@@ -1,0 +1,78 @@
+-- Turns a description of how somebody looks into the client's record, by way of the shared arrays.
+
+local arrays = require "arrays"
+
+local looks = {}
+
+local PHYSIQUE = 10004
+local HEAD = 1                    -- the type of a decoration
+local MOVES_WITH_PLAYER = 4       -- a flag of an instrument
+
+--- Writes the values from slot 1 on, and zeros behind them.
+local function fill(record, ...)
+    local array, values = arrays[record], {...}
+    for slot = 1, #array do array[slot] = values[slot] or 0 end
+end
+
+local function hang(inUse, putAway)
+    fill("hangAcc", inUse, putAway, 0, 1)
+    for slot = 14, 18 do arrays.hangAcc[slot] = "" end
+end
+
+local function addParts(record, look)
+    fill("modelInfoAcc", PHYSIQUE, 0, look.body or 1, 1, look.hair or 1, 1, "", 0, "")
+    arrays.modelInfoAcc[8] = false
+    record:InflateModelInfo(true, true)
+    if not look.hairColor then return end
+    fill("hairColorAcc", look.hairColor.r, look.hairColor.g, look.hairColor.b)
+    arrays.hairColorAcc[43] = ""
+    record.modelInfo:InflateHairColor(7)  -- a bit for each slot that counts
+end
+
+local function addHat(record, hat)
+    hang("", "Bip001 Head")
+    fill("addonAcc", hat, 0, 0, 0, 0, 1, "")
+    fill("decorationAcc", hat, HEAD, "", 1, 0.1)
+    record:AddToDecorationInfo(true)
+end
+
+local function addWeapon(record, weapon)
+    hang("HP_hand_right", "HP_back")
+    fill("weaponAcc", weapon, 0, 0, 0, 1, 0, "")
+    record:AddToWeaponsInfo(true)
+    fill("weaponAcc", 0, 0, 0, 0, 1, 0, "")  -- the second hand stays empty
+    record:AddToWeaponsInfo(false)
+end
+
+local function addMount(record, mount)
+    hang("HP_ride", "")
+    fill("rideFlyAcc", mount, 0, 1, string.format("%d/ani/%d_ani", mount, mount))
+    arrays.rideFlyAcc[6] = false  -- no stack
+    record:InflateRideFlyInfo(true, true)
+end
+
+local function addInstrument(record, instrument)
+    hang("", "HP_player")
+    fill("instrumentAcc", instrument, 0, 0, 0, 0, 0, instrument .. "_ani", 1, MOVES_WITH_PLAYER)
+    record:InflateInstrumentInfo(true, true)
+end
+
+--- `look` has `model` for a whole model, else `body`, `hair` and `hairColor`; and the ids of `hat`, `weapon`, `mount` and
+--- `instrument`. All may be missing.
+function looks.record(look)
+    local record = Draxen.Entites.ViewInfoEntity.New()
+    if look.model then
+        fill("viewInfoAcc", look.model, 0, 1, 0, "")
+    else
+        fill("viewInfoAcc", 0, 0, 1, PHYSIQUE, PHYSIQUE .. "_ani")
+    end
+    record:Inflate()
+    if not look.model then addParts(record, look) end
+    if look.hat then addHat(record, look.hat) end
+    if look.weapon then addWeapon(record, look.weapon) end
+    if look.mount then addMount(record, look.mount) end
+    if look.instrument then addInstrument(record, look.instrument) end
+    return record
+end
+
+return looks

@@ -1,0 +1,159 @@
+#include "character/animation/controller/playable_controller.h"
+#include "character/animation/manager/playable_manager.h"
+#include "character/model/skeleton_view.h"
+#include "entities/combat_entity.h"
+#include "entities/entity_component_manager.h"
+#include "host/scene/passes.h"
+#include "support/allocations.h"
+#include "support/model_test.h"
+
+using namespace Draxen;
+using namespace Draxen::Entites;
+
+namespace
+{
+
+constexpr int Horse = 40001, Wings = 40002, Zither = 50001;
+
+/// A fighter who wears the sample's person, and whom the test moves itself.
+class FighterTest : public ModelTest
+{
+protected:
+    void SetUp() override
+    {
+        ModelTest::SetUp();
+        const auto shell = GameObject::Create("shell");
+        fighter = Make<CombatEntity>(shell.Get());
+        Transform& agent = GameObject::Create("agent")->transform();
+        agent.SetParent(&shell->transform());
+        fighter->SetPositionAgent(&agent);
+        fighter->SetProxy(77, record.Get());
+        fighter->moveSpeed = 6;
+
+        model = fighter->modelView = NewModel();
+        model->entityId = fighter->id;
+        model->modelRoot->SetParent(&agent);
+        fighter->modelRoot = model->modelRoot;
+    }
+    void Change()
+    {
+        model->ChangeModel(record.Get());
+        Settle(model);
+    }
+    static int Controllers() { return AppFacade::playableManager->controllerCount(); }
+
+    const Record record = Person();
+    Held<CombatEntity> fighter;
+    Ref<ModelView> model;
+};
+
+}
+
+TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
+{
+    std::string notes;
+    fighter->actionChangeFlyMode = [&](bool on) { notes += on ? "up " : "down "; };
+    fighter->eventVehicleTaskFinished = [&](bool isSingle) { notes += isSingle ? "single " : "none "; };
+    fighter->flyForbidMove = true;
+    RideFlyInfo& wings = record->rideFlyInfo.emplace();
+    wings.modelId = Wings, wings.modelScale = 2, wings.isWing = true;
+    wings.hangData.emplace().attachHp = "HP_back";
+    Change();
+
+    const auto node = model->GetFlyRideTransform();
+    EXPECT_EQ(node->localScale().x, 0.001f);
+    Play(0.9);
+    EXPECT_EQ(node->Find("HP_back")->position(), model->skeletonView->GetBone("HP_back")->position());
+    EXPECT_TRUE(fighter->flyForbidMove);
+    Play(0.5);
+    EXPECT_FALSE(fighter->flyForbidMove);
+    model->ChangeRideFly(nullptr);
+    Settle(model);
+    EXPECT_EQ(notes, "up single down none ");
+}
+
+TEST_ALONE(FighterTest, EachAddonEndsItsOwnControllerAndTheEntityNamesTheLatest)
+{
+    AddonItemInfo addon;
+    addon.modelId = Zither, addon.folder = 1, addon.hasAni = true;
+    addon.hangData.emplace().attachHp = addon.hangData->hangHp = "HP_back";
+    record->addonInfo = {addon, addon};
+    Change();
+    const int controllers = Controllers();
+    model->ChangeAddonState(1, true, false);
+    EXPECT_EQ(Controllers(), controllers);
+    const Held<DZ::Animations::PlayableController> latest(fighter->addonController.Get());
+
+    record->addonInfo = {{}};
+    Change();
+    EXPECT_EQ(Controllers(), controllers - 1);
+    EXPECT_EQ(fighter->addonController.Get(), latest.Get());
+    record->addonInfo.clear();
+    Change();
+    EXPECT_EQ(Controllers(), controllers - 2);
+    EXPECT_FALSE(fighter->addonController);
+}
+
+TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsControllerAlong)
+{
+    Change();
+    const int controllers = Controllers();
+    WeaponItemInfo& orb = record->weaponsInfo.emplace_back();
+    orb.modelId = Horse, orb.folder = 1, orb.secondAnim = "character/40001/ani/40001_ani.bytes";
+    orb.hangData.emplace().hangOnRoot = 1;
+    orb.hangData->hangHp = "HP_back";
+    Change();
+    const auto node = model->GetWeaponTransform(0);
+    const auto placeAfter = [&](float ownerX, double seconds) {
+        fighter->positionAgent->SetPosition({ownerX, 0, 0});
+        Play(seconds);
+        return node->position().x;
+    };
+    EXPECT_EQ(placeAfter(1, 1), 0);
+    EXPECT_EQ(Controllers(), controllers + 1);
+    EXPECT_EQ(placeAfter(2, 0.3), 0);
+    EXPECT_NEAR(placeAfter(2, 2), 2, 0.02);
+    EXPECT_EQ(placeAfter(20, FRAME), 20);
+    model->SetSecondaryWeaponAttachStatus(0, true);
+    EXPECT_EQ(placeAfter(21, FRAME), 21);
+
+    record->weaponsInfo.clear();
+    Change();
+    EXPECT_EQ(Controllers(), controllers);
+}
+
+TEST_ALONE(ModelTest, AnIdleModelAllocatesNothing)
+{
+    const auto model = Dressed();
+    Play(FRAME);
+    const auto idleFrame = [] {
+        const Allocations allocations;
+        Passes::Run(Passes::Update);
+        AppFacade::entityComponentManager->CommonUpdate();
+        Passes::Run(Passes::LateUpdate);
+        return allocations.count();
+    };
+    const size_t withOne = idleFrame();
+    for (int i = 0; i < 20; ++i) Dressed();
+    Play(FRAME);
+    EXPECT_LE(idleFrame(), withOne);
+}
+
+TEST_ALONE(ModelTest, ARestartInTheMiddleOfALoadLeavesTheNextModelWhole)
+{
+    const int controllers = AppFacade::playableManager->controllerCount();
+    const Record rider = Person(2, 2);
+    rider->rideFlyInfo.emplace().modelId = Horse;
+    rider->rideFlyInfo->hangData.emplace().attachHp = "HP_ride";
+    std::vector<Ref<ModelView>> loading;
+    for (int i = 0; i < 12; ++i) {
+        loading.emplace_back(NewModel(false))->ChangeModel(rider.Get());
+        Play(FRAME * 2);
+    }
+    Run("hasRunBefore = true Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not hasRunBefore and dz and dz.me"));
+
+    for (const auto& model : loading) EXPECT_FALSE(model);
+    EXPECT_EQ(AppFacade::playableManager->controllerCount(), controllers);
+    EXPECT_TRUE(Dressed(rider)->isInRide);
+}
