@@ -2,7 +2,6 @@
 #include "app/launch.h"
 #include "app/lua_manager.h"
 #include "character/model/model_view.h"
-#include "entities/entity_component_manager.h"
 #include "entities/records/view_info_entity.h"
 #include "host/assets/installation.h"
 #include "host/assets/instantiate.h"
@@ -86,9 +85,8 @@ struct Crowd {
         Undress();
         for (const auto& model : models) DestroyNow(&model->gameObject());
     }
-    void Dress() const
+    void Dress(const Held<Entites::ViewInfoEntity>& record = Person()) const
     {
-        const auto record = Person();
         for (const auto& model : models) model->ChangeModel(record.Get());
     }
     void Undress() const
@@ -131,13 +129,12 @@ void InstantiateTemplates(benchmark::State& state)
     for (auto& source : templates) AppFacade::resManager->UnloadAsset(source, Manager::LoadSessionKey::InvalidKey);
 }
 
-/// The two update passes and the tick of the models' queues, without animation and drawing.
+/// The two update passes. They include the game's managers, one of which ticks the models' queues.
 void RunIdleFrames(benchmark::State& state)
 {
     FrameLoop::Step(Frame);
     for (auto _ : state) {
         Passes::Run(Passes::Update);
-        AppFacade::entityComponentManager->CommonUpdate();
         Passes::Run(Passes::LateUpdate);
     }
 }
@@ -145,7 +142,9 @@ void RunIdleFrames(benchmark::State& state)
 void IdleModels(benchmark::State& state)
 {
     const Crowd crowd(Idle);
-    crowd.Dress();
+    const auto record = Person();
+    record->animatorName.clear();  // controllers have a benchmark of their own
+    crowd.Dress(record);
     RunIdleFrames(state);
 }
 

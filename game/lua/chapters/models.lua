@@ -19,7 +19,7 @@ local function dress(model, look)
 end
 
 local function showBubble()
-    local template = Draxen.CommonInterface.LoadAsset("Props/Bubble.prefab", typeof(Host.GameObject), "")
+    local template = Draxen.CommonInterface.LoadAsset("Props/Bubble.prefab", Host.GameObject, "")
     local surface = Draxen.AppFacade.resManager:ResInstantiate(template)
     tour.afterwards(function()
         surface:Destroy()

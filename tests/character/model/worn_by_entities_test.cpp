@@ -2,7 +2,6 @@
 #include "character/animation/manager/playable_manager.h"
 #include "character/model/skeleton_view.h"
 #include "entities/combat_entity.h"
-#include "entities/entity_component_manager.h"
 #include "host/scene/passes.h"
 #include "support/allocations.h"
 #include "support/model_test.h"
@@ -76,7 +75,8 @@ TEST_ALONE(FighterTest, EachAddonEndsItsOwnControllerAndTheEntityNamesTheLatest)
 {
     AddonItemInfo addon;
     addon.modelId = Zither, addon.folder = 1, addon.hasAni = true;
-    addon.hangData.emplace().attachHp = addon.hangData->hangHp = "HP_back";
+    addon.hangData.emplace();
+    addon.hangData->attachHp = addon.hangData->hangHp = "HP_back";
     record->addonInfo = {addon, addon};
     Change();
     const int controllers = Controllers();
@@ -124,12 +124,11 @@ TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsContro
 
 TEST_ALONE(ModelTest, AnIdleModelAllocatesNothing)
 {
-    const auto model = Dressed();
+    Dressed();
     Play(FRAME);
     const auto idleFrame = [] {
         const Allocations allocations;
         Passes::Run(Passes::Update);
-        AppFacade::entityComponentManager->CommonUpdate();
         Passes::Run(Passes::LateUpdate);
         return allocations.count();
     };
