@@ -37,7 +37,7 @@ local function changeHairAndHat(model)
     local skeleton = model.skeletonView
     tour.check(skeleton:GetBone("Bn_Braid"), "the braid's own bones")
     tour.checkEqual(model:GetDecorationTransform(HAT).parent.name, "Bip001 Head", "where the hat sits")
-    tour.check(skeleton:GetBone("HP_back"):Find(tostring(SWORD)), "the sword on the back")
+    tour.checkEqual(skeleton:GetBone("HP_back").childCount, 1, "weapons on the back")
 end
 
 local function ride(model)
