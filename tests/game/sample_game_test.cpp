@@ -78,7 +78,7 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
         {"dz.cmd.",
          "getNewWelfareImage showTraineeNameplate onGuildNameplateBuild onGetLocation onGetReGEO onGetAddress",
          {object}},
-        {"dz.cmd.", "onEntityShellCreate", {Value::Of(1), object}},
+        {"dz.cmd.", "onEntityShellCreate", {Value::Of(-1), object}},
         {"dz.cmd.", "onSceneAvatarBubbleEnable onTerritoryBoardEnable", {object, Value::Of(1)}},
         {"dz.cmd.", "onOnOffMeshLink", Args(Vector3(), Vector3(), Vector3(), GameObject::Create("owner"))},
 
@@ -189,14 +189,14 @@ TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
     EXPECT_EQ(Manager::GameManager::currentSceneId, 101);
     EXPECT_EQ(Scenes::active().name, "meadow");
     EXPECT_TRUE(GameObject::Find("House"));
-    const auto place = [](const char* name) { return GameObject::Find(name)->transform().position() - Vector3{0, 1, 0}; };
     EXPECT_TRUE(PlayUntil("dz.me.walk.hasArrived"));
-    EXPECT_EQ(place("You"), Vector3(0, 0, -4));
+    EXPECT_EQ(GameObject::Find("You")->transform().position(), Vector3(0, 1, -4));
 
     Run("tomas = dz.entities[4]");
-    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.body.transform.position.y < 1.1"));
-    EXPECT_EQ(place("Tomas"), Vector3(4, 0, -8));
-    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.body.transform.position.y > 2.5"));  // up the hill
+    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.position[2] < 0.1"));
+    Play(0.2);  // he is drawn a little behind the logic
+    EXPECT_LT(Vector3::Distance(GameObject::Find("Tomas/NpcBody")->transform().position(), {4, 0, -8}), 0.05f);
+    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.position[2] > 1.5"));  // up the hill
     EXPECT_GT(log.Count(LogType::Message, "Mind the tulips!"), 0);
     EXPECT_TRUE(Audio::RuntimeManager::GetLoadedBank("People"));  // one hears them, too
 

@@ -1,11 +1,13 @@
 -- Entities, and the records of their looks.
 
+local actors = require "game.actors"
 local arrays = require "arrays"
+local entities = require "game.entities"
 
 local chapter = {}
 
+dz.cmd.onEntityShellCreate = entities.onShellCreate
 noteCalls(dz.cmd, "dz.cmd.", [[
-    onEntityShellCreate(task, entity)
     onOnOffMeshLink(start, stop, destination, owner)
 ]])
 
@@ -30,6 +32,80 @@ function chapter.open()
             arrays[record], manager[record] = share(size)
         end
     end
+end
+
+local CART, FENCE, WISP = 9001, 9002, 9003  -- ids below those of the logic's actors
+local HOSTILE_MARKS = 84
+
+--- An entity that the logic doesn't know, until the chapter's end.
+local function bring(kind, id, lookName, facts)
+    local entity
+    tour.afterwards(entities.request(kind, function(shell) entity = shell end))
+    tour.await("the shell of a " .. kind, function() return entity ~= nil end)
+    tour.afterwards(function() entity:OnDestroyEntity() end)
+    entities.setUp(entity, id, lookName, facts)
+    return entity
+end
+
+local function drawnAt(actor)
+    return Vector3(actor.position[1], actor.position[2], actor.position[3])
+end
+
+local function meetVillager()
+    local villager = actors.Actor("Bo", Vector4(0, 0, 4), 4)
+    tour.afterwards(function() villager:remove() end)
+    tour.await("his skeleton", function() return villager.entity and villager.entity:GetBone("Bip001 Head") ~= nil end)
+
+    -- The logic moves him in jumps; he is drawn somewhere else in every frame.
+    local goal = Vector3(0, 0, 0)
+    villager:start(villager.walkTo, goal)
+    wait(0.3)
+    for _ = 1, 5 do
+        local before = drawnAt(villager)
+        tour.frames(1)
+        tour.check(drawnAt(villager).z < before.z, "he glides")
+    end
+    tour.await("his arrival", function() return Vector3.Distance(drawnAt(villager), goal) < 0.05 end)
+    return villager
+end
+
+local function rideCart(rider)
+    local cart, there = bring("Vehicle", CART, "villager"), Vector3(3, 0, 3)
+    cart:VehicleLoadPlayer(rider.entity, "", "", Vector3(0, 0, 0), false, false, false)
+    cart:SetAgentPos(there)
+    tour.frames(2)
+    tour.checkNear(drawnAt(rider), there, 0.01, "the rider's place")
+    cart:VehicleUnloadPlayer(rider.id, rider.entity, false)
+    tour.checkNear(drawnAt(rider), Vector3(world.Where(rider.id)), 0.05, "his place after the ride")
+end
+
+local function buildFence()
+    local manager = Draxen.AppFacade.entityManager
+    local before = manager:GetTriggerCount()
+    local fence = bring("RangeWall", FENCE, nil, {10, 3, 6, 20, 0, 20, 0})
+    tour.checkNear(fence.transform:Find("Left").position, Vector3(15, 1.5, 20), 0.01, "the fence's left wall")
+    tour.checkEqual(manager:GetTriggerCount(), before + 4, "the number of triggers")
+end
+
+local function lockWisp()
+    local manager = Draxen.AppFacade.simpleEntityManager
+    local wisp = manager:CreateSimpleEntity(WISP)
+    tour.afterwards(function()
+        manager:SetLockedId(0)
+        manager:SetLockedEffectMask(0)
+        manager:RemoveSimpleEntity(WISP)
+    end)
+    manager:UpdateSimpleEntityPosition(WISP, 2, 0, 2, 0)
+    manager:SetLockedEffectMask(HOSTILE_MARKS)
+    manager:SetLockedId(WISP)
+    tour.await("the three friendly marks", function() return wisp.childCount == 3 end)
+end
+
+function chapter.play()
+    rideCart(meetVillager())
+    buildFence()
+    lockWisp()
+    return "a villager walked and rode a cart, a fence was built, and a wisp was locked"
 end
 
 return chapter

@@ -1,5 +1,7 @@
 -- Everyone who walks through the scene. The game logic, `world`, moves them; the scripts say where to.
 
+local entities = require "game.entities"
+
 local Actor = class()
 local everyone = {}
 
@@ -14,12 +16,12 @@ function Actor:init(name, place, speed)
 
     world.CreateActor(self.id, place.x, place.y, place.z, place.w)
     world.SetSpeed(self.id, speed)
-    self:start(self.show)
+    self:appear()
 end
 
 function Actor:remove()
     for routine in pairs(self.routines) do routine:stop() end
-    if not IsNull(self.body) then self.body:Destroy() end
+    self:disappear()
     self.hasLeft = true
     for i, actor in ipairs(everyone) do
         if actor == self then table.remove(everyone, i) break end
@@ -40,7 +42,7 @@ end
 
 function Actor:say(text)
     print(self.name .. ": " .. text)
-    Host.Sound.RuntimeManager.PlayOneShot("event:/People/hello", self.body.transform.position)
+    Host.Sound.RuntimeManager.PlayOneShot("event:/People/hello", Vector3(world.Where(self.id)))
 end
 
 function Actor:distanceTo(other)
@@ -49,22 +51,27 @@ function Actor:distanceTo(other)
     return Vector3.Distance(Vector3(x, y, z), Vector3(world.Where(other.id)))
 end
 
--- ---- routines
+-- ---- what the client shows of it
 
-local CAPSULE = 1
-
---- A plain shape stands where the actor is. The client ends it with the scene.
-function Actor:show()
-    self.body = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CAPSULE)
-    self.body.name = self.name
-    local transform = self.body.transform
-    while not IsNull(self.body) do
-        local x, y, z, direction = world.Where(self.id)
-        transform.position = Vector3(x, y + 1, z)
-        transform.eulerAngles = Vector3(0, direction, 0)
-        coroutine.yield()
-    end
+--- Asks for its entity. From then on the client follows the logic, and `position` is where it draws the actor.
+function Actor:appear()
+    self.withdraw = entities.request("FakeNpc", function(entity)
+        self.entity = entity
+        self.position = entities.setUp(entity, self.id, "villager")
+        entity.name = self.name
+        entity:ForceToVoxelPos(false)
+        Draxen.AppFacade.filterManager:AddFilter(self.id)
+    end)
 end
+
+function Actor:disappear()
+    self.withdraw()
+    if not self.entity then return end
+    Draxen.AppFacade.filterManager:RemoveFilter(self.id)
+    self.entity:OnDestroyEntity()
+end
+
+-- ---- routines
 
 --- False when something stood in the way, or he was sent elsewhere.
 function Actor:walkTo(place)

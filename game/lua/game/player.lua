@@ -22,6 +22,30 @@ end
 
 Player.forceSyncPosition = Actor.place
 
+-- ---- a plain shape stands where he is
+
+local CAPSULE = 1
+
+function Player:appear()
+    self.body = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CAPSULE)
+    self.body.name = self.name
+    self:start(self.moveBody)
+end
+
+function Player:moveBody()
+    local transform = self.body.transform
+    while not IsNull(self.body) do
+        local x, y, z, direction = world.Where(self.id)
+        transform.position = Vector3(x, y + 1, z)
+        transform.eulerAngles = Vector3(0, direction, 0)
+        coroutine.yield()
+    end
+end
+
+function Player:disappear()
+    if not IsNull(self.body) then self.body:Destroy() end
+end
+
 -- ---- ways to move, each with its own speed
 
 local STAND, FLY, SWIM = 1, 3, 5  -- as the logic calls them

@@ -37,6 +37,7 @@ local function enter(id, place)
     voxels:UpdateSceneSetting(x, y, z)
     voxels:InitScene(ground)
     voxels:NotifySceneLoadingStateChange(false)
+    voxels:onBornInNewSpace()
 
     bringPeople(data, place or data.start)
     subjects.tell("enterScene", data)
@@ -57,6 +58,7 @@ function scene.leave()
     dz.me = nil
     if not scene.name then return end
     AppFacade.gameManager:OnLeaveScene(scene.name)
+    AppFacade.voxelManager:OnLeaveSpace()
     world.LeaveScene()
     scene.name = nil
 end

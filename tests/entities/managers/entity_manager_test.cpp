@@ -1,0 +1,111 @@
+#include "entities/managers/mechanism_manager.h"
+#include "entities/triggers.h"
+#include "support/allocations.h"
+#include "support/entity_test.h"
+#include "world/mechanisms/dungeon_mechanism.h"
+
+using namespace Draxen;
+using namespace host;
+
+using EntityManagerTest = EntityTest;
+
+TEST_F(EntityManagerTest, TestsTenTriggersAFrameAndLosesNoneWhenOwnersGo)
+{
+    const auto me = Spawn<EntityMainPlayer>(100);
+    std::vector<uint32_t> entered, left;
+    for (uint32_t id = 1; id <= 25; ++id) Spawn<Entity>(id)->CreateSphereTrigger(7, 1, 0);
+    me->actionTriggerExit = [&](uint32_t id, int) { left.push_back(id); };
+    me->actionTriggerEnter = [&](uint32_t id, int) {
+        entered.push_back(id);
+        if (id != 12) return;
+        for (const uint32_t gone : {3, 12, 20}) entities->GetEntity(gone)->OnDestroyEntity();
+    };
+
+    entities->UpdateTrigger();
+    EXPECT_EQ(entered.size(), 10u);
+    entities->UpdateTrigger();
+    EXPECT_EQ(entered.size(), 12u);
+    entities->UpdateTrigger();
+    EXPECT_EQ(entered[12], 13u);
+    entities->UpdateTrigger();
+    EXPECT_EQ(entered.size(), 24u);
+    EXPECT_EQ(left, (std::vector<uint32_t>{3, 12}));
+    EXPECT_EQ(entities->GetTriggerCount(), 22);
+    me->actionTriggerEnter = me->actionTriggerExit = nullptr;
+}
+
+TEST_F(EntityManagerTest, FindsAnEntityByItsAgentAndItsColliders)
+{
+    const auto entity = Spawn<Entity>(1);
+    GameObject& collider = AddNode("collider", *entity->transform)->gameObject();
+    entities->RegisterAdditionalCollider(2, &collider);
+    EXPECT_FALSE(entities->GetEntityByInstanceId(collider.Id()));
+    entities->RegisterAdditionalCollider(1, &collider);
+
+    const int ids[] = {collider.Id(), entity->positionAgent->gameObject().Id()};
+    for (const int id : ids) EXPECT_EQ(entities->GetEntityByInstanceId(id).Get(), entity.Get());
+    entity->OnDestroyEntity();
+    for (const int id : ids) EXPECT_FALSE(entities->GetEntityByInstanceId(id));
+}
+
+TEST_F(EntityManagerTest, FilterGlidesTheShortWayRoundWithoutAllocating)
+{
+    const auto entity = Spawn(10001);
+    entity->clientWorldData.dir = 248;  // 348.75 degrees
+    filters->AddFilter(entity->id);
+    const Vector3 start = entity->GetVoxelViewPosition().XYZ();
+    filters->AddFilterData(entity.Get(), start + Vector3{8, 0, 0}, 28.75f, 0);
+
+    FrameLoop::Step(0.04f);
+    {
+        const Allocations allocations;
+        filters->CommonUpdate();
+        EXPECT_EQ(allocations.count(), 0u);
+    }
+    EXPECT_NEAR(entity->GetPositionVec4().x, start.x + 4, 0.11f);
+    EXPECT_NEAR(entity->GetPositionVec4().w, 8.75f, 0.6f);
+
+    FrameLoop::Step(0.05f);  // on arrival the logic's block counts
+    filters->CommonUpdate();
+    EXPECT_NEAR(entity->GetPositionVec4().x, start.x, 0.001f);
+}
+
+namespace
+{
+
+struct Door : Game::DungeonMechanism {
+    void DoEvent(int state, LuaTable*, bool isInit) override
+    {
+        heard += Format("{0}{1} ", isInit ? "init" : "state", state);
+        onEvent();
+    }
+    void SetInverse(bool) override { heard += "inverse "; }
+
+    std::string heard;
+    Callback<void()> onEvent;
+};
+
+}
+
+TEST(MechanismManagerTest, ReplaysStatesAndSurvivesChangesOfItsList)
+{
+    const auto manager = Make<Manager::MechanismManager>();
+    const auto scene = GameObject::Create("doors");
+    Ref<Door> doors[5];
+    for (auto& door : doors) door = scene->AddComponent<Door>();
+    for (int i = 0; i < 3; ++i) manager->RegisterMechanism(doors[i].Get());
+    doors[0]->onEvent = [&] {
+        manager->UnregisterMechanism(doors[0].Get());
+        manager->UnregisterMechanism(doors[2].Get());
+        manager->RegisterMechanism(doors[3].Get());
+    };
+
+    manager->OnInverseChanged(0, true);
+    manager->OnStateChanged(0, 3, nullptr, false);
+    manager->Destroy();
+    manager->RegisterMechanism(doors[4].Get());
+
+    const char* const expected[] = {"inverse state3 ", "inverse state3 ", "inverse ", "inverse init3 ", ""};
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(doors[i]->heard, expected[i]) << i;
+    DestroyNow(scene.Get());
+}

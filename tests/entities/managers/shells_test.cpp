@@ -1,0 +1,123 @@
+#include "entities/entity_main_player.h"
+#include "entities/entity_manager.h"
+#include "host/scene/scenes.h"
+#include "support/sample_game.h"
+
+using namespace Draxen;
+using namespace host;
+
+namespace
+{
+
+class ShellsTest : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Play(1);
+        Run("entities, manager = require 'game.entities', Draxen.AppFacade.entityManager");
+    }
+
+    static int CountRoots()
+    {
+        int count = 0;
+        Scenes::VisitRoots([&](auto&&) { return ++count, false; });
+        return count;
+    }
+};
+
+}
+
+TEST_ALONE(ShellsTest, EveryKindComesAndGoesAlsoInMidLoad)
+{
+    const int roots = CountRoots(), entities = AppFacade::entityManager->GetEntityDict().Count();
+    Run(R"(
+        local effect = "effect/prefabs/npc/ef_wupin_01.prefab"
+        local facts = {Mechanism = {0, 0, 0, 0, effect}, AirDoor = {0, 0, 0, 0, effect}, Empty = {0, 0, 0, 0, 1, 1, 0},
+                       RangeWall = {10, 3, 6, 0, 0, 0, 0}}
+        function comeAndGo(frames)
+            local made = {}
+            for kind in ([[Npc FakeNpc Pet Vehicle Missile Flag MonsterLeader PickupObject RangeWall Mechanism Microphone
+                           BoidsGroup Empty AirDoor Portal MiniGameObject BoxCollider TreasureBox GuideTarget]]):gmatch("%S+") do
+                local entity, id = manager:LoadEntityModelSync(kind), 20000 + #made
+                world.CreateActor(id, 1, 0, 1, 0)
+                entities.setUp(entity, id, not facts[kind] and "villager" or nil, facts[kind])
+                if kind == "Npc" then entity:CustomizedLoadResources(false) end
+                if kind == "Pet" then entity:CustomizedLoadResources() end
+                if kind == "RangeWall" or kind == "GuideTarget" then
+                    for _ = 1, 2 do entity:CreateEntityObject(effect) end
+                end
+                made[#made + 1] = entity
+            end
+            for _ = 1, frames do coroutine.yield() end
+            for _, entity in ipairs(made) do
+                if frames == 30 and entity.modelView and entity.modelView.skeletonView:GetBone("villager") then
+                    dressed = dressed + 1
+                end
+                entity:OnDestroyEntity()
+                world.RemoveActor(entity.id)
+            end
+            rounds = rounds + 1
+        end
+        rounds, dressed = 0, 0
+        startRoutine(function() for _, frames in ipairs{0, 1, 2, 30} do comeAndGo(frames) end end))");
+    ASSERT_TRUE(PlayUntil("rounds == 4"));
+    EXPECT_EQ(Lua<int>("dressed"), 12);
+    Play(1);
+    EXPECT_EQ(CountRoots(), roots);
+    EXPECT_EQ(AppFacade::entityManager->GetEntityDict().Count(), entities);
+    EXPECT_EQ(AppFacade::entityManager->GetTriggerCount(), 0);
+}
+
+TEST_ALONE(ShellsTest, RandomRequestsCancelsAndClearsLeaveNothing)
+{
+    const int roots = CountRoots();
+    Run(R"(
+        math.randomseed(11)
+        local kinds = {"Empty", "Flag", "Portal"}
+        open, delivered = {}, 0
+        function act()
+            local key = math.random(20)
+            if open[key] then
+                open[key]()
+                open[key] = nil
+                return
+            end
+            open[key] = entities.request(kinds[math.random(3)], function(entity)
+                open[key], delivered = nil, delivered + 1
+                entity:OnDestroyEntity()
+                act()
+            end)
+        end)");
+    for (int frame = 1; frame <= 300; ++frame) {
+        Run("act() act() act()");
+        if (frame % 37 == 0) AppFacade::entityManager->ClearShellAssetCache();
+        Play(FRAME);
+    }
+    AppFacade::entityManager->ClearShellAssetCache();
+    Play(1);
+    EXPECT_GT(Lua<int>("delivered"), 100);
+    EXPECT_EQ(CountRoots(), roots);
+}
+
+TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
+{
+    const auto me = Make<Entites::EntityMainPlayer>(GameObject::Create("me").Get());
+    me->positionAgent = me->transform;
+    AppFacade::entityManager->RegisterMainPlayer(me.Get());
+    Run(R"(
+        local drops, slots, access = Draxen.AppFacade.dropItemManager, share(8)
+        for i, value in ipairs{"coin", 5, 0, 1, 0.2, 2, 0, 2} do slots[i] = value end
+        heard = ""
+        drops.OnGround = function(id) heard = heard .. "ground" .. id end
+        drops.OnFollow = function() heard = heard .. " follow" end
+        drops.OnAquire = function() caughtAt = root.position error("the bag is full") end
+        drops.OnRemove = function() heard = heard .. " remove" end
+        root = drops:CreateDropItem(access))");
+    ASSERT_TRUE(PlayUntil("IsNull(root)"));
+    EXPECT_EQ(Lua<std::string>("heard"), "ground5 follow remove");
+    EXPECT_NEAR(Lua<float>("Vector3.Distance(caughtAt, Vector3(0, 1, 0))"), 0, 0.01f);
+    EXPECT_EQ(log.Count(LogType::Warning, "the bag is full"), 1);
+    AppFacade::entityManager->UnRegisterMainPlayer();
+}
