@@ -42,7 +42,10 @@ void Entity::SetAgentPositionAndRotation(Vector3 pos, const Quaternion& rot)
 
 void Entity::SetAgentPositionAndRotation(const Vector4& posRot)
 {
-    if (positionAgent) SetAgentPositionAndRotation(posRot.XYZ(), Quaternion::Euler(0, posRot.w, 0));
+    if (!positionAgent || !CheckFinite(posRot.XYZ(), BAD_POSITION) || !CheckFinite(posRot.w, BAD_ROTATION)) return;
+    positionAgent->SetPositionAndRotation(posRot.XYZ(), Quaternion::Euler(0, posRot.w, 0));
+    RefreshArrAccess(posRot.XYZ(), Mathx::Repeat(posRot.w, 360));  // much cheaper than reading it back from the rotation
+    materialId = tempMaterialId;
 }
 
 void Entity::SetAgentPosition(Vector3 pos, bool updateMaterialId)

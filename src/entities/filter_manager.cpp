@@ -100,7 +100,10 @@ void FilterData::Glide(MovableEntity& entity, float share)
 
     CheckSpecialAction(entity);
     const float roll = entity.isMainPlayer() ? static_cast<Entites::EntityMainPlayer&>(entity).GetSpecialRotZ() : 0;
-    entity.SetAgentPositionAndRotation(position, Quaternion::Euler(0, yaw, roll));
+    if (roll != 0)
+        entity.SetAgentPositionAndRotation(position, Quaternion::Euler(0, yaw, roll));
+    else
+        entity.SetAgentPositionAndRotation(lastPosition);
 }
 
 /// The animations that follow the direction of this step, which the agent has yet to take.

@@ -121,3 +121,67 @@ TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
     EXPECT_EQ(log.Count(LogType::Warning, "the bag is full"), 1);
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
+
+TEST_ALONE(ShellsTest, EntitiesMayDestroyThemselvesWhenTheirSkeletonArrives)
+{
+    const int roots = CountRoots();
+    Run(R"(
+        gone = 0
+        for i, kind in ipairs{"FakeNpc", "Flag", "Microphone", "Portal", "Mechanism", "TreasureBox"} do
+            local entity = manager:LoadEntityModelSync(kind)
+            entity.actionSkeletonLoaded = function()
+                entity:OnDestroyEntity()
+                gone = gone + 1
+            end
+            entities.setUp(entity, i, "villager")
+        end)");
+    ASSERT_TRUE(PlayUntil("gone == 6"));
+    Play(1);
+    EXPECT_EQ(CountRoots(), roots);
+}
+
+TEST_ALONE(ShellsTest, ACharacterTakesAModelAgainInTheFrameOfItsUnloading)
+{
+    Run(R"(
+        npc = manager:LoadEntityModelSync("Npc")
+        entities.setUp(npc, 1, "villager")
+        npc:CustomizedLoadResources(true)
+        npc:CustomizedUnloadResources()
+        npc:CustomizedLoadResources(true))");
+    Play(0.2);
+    EXPECT_TRUE(Lua<bool>("npc:GetBone('Bip001 Head') ~= nil"));
+    EXPECT_EQ(Lua<int>("npc.positionAgent.childCount"), 1);
+    Run("npc:OnDestroyEntity()");
+}
+
+TEST_ALONE(ShellsTest, MarksLeaveARevivedRecordAndARestartForgetsLockAndTriggers)
+{
+    Run(R"(
+        simple = Draxen.AppFacade.simpleEntityManager
+        first = simple:CreateSimpleEntity(42)
+        simple:SetLockedEffectMask(84)
+        simple:SetLockedId(42)
+        simple:UpdateSimpleEntityLockedEffectMask(42, 2)  -- while the marks load)");
+    Play(1);
+    EXPECT_EQ(Lua<int>("first.childCount"), 2);
+
+    Run("simple:RemoveSimpleEntity(42) second = simple:CreateSimpleEntity(43)");
+    EXPECT_EQ(Lua<std::string>("second.name"), "42");
+    EXPECT_EQ(Lua<int>("second.childCount"), 0);
+    Run("simple:SetLockedId(43)");
+    EXPECT_EQ(Lua<int>("second.childCount"), 3);
+
+    Run(R"(
+        entities.setUp(manager:LoadEntityModelSync("GuideTarget"), 1)
+        before = true
+        Draxen.CommonInterface.ChangeToGameClean())");
+    ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
+    EXPECT_EQ(AppFacade::entityManager->GetTriggerCount(), 0);
+    EXPECT_FALSE(GameObject::Find("42"));
+    Run("simple = Draxen.AppFacade.simpleEntityManager  again = simple:CreateSimpleEntity(43)");
+    Run("simple:UpdateSimpleEntityLockedEffectMask(43, 84)");  // would show the marks of a lock that had stayed
+    Play(1);
+    EXPECT_EQ(Lua<int>("again.childCount"), 0);
+    Run("simple:SetLockedId(43)");
+    EXPECT_TRUE(PlayUntil("again.childCount == 3"));
+}
