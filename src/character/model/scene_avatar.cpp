@@ -82,8 +82,8 @@ void SceneAvatar::CreateModelView()
     modelView = root.gameObject().AddComponent<ModelView>();
     modelView->CreateDependencyView(&root, 0, false);
     const int ownerId = -std::abs(modelView->instanceId());  // apart from the ids of entities
-    AppFacade::effectManager->CreateGenerator(ownerId)->Setup(&root, &root);
-    effectGeneratorId = modelView->effectGeneratorId = ownerId;
+    Utility::EntityUtility::CreateEffectGenerator(modelView.Get(), ownerId)->Setup(&root, &root);
+    effectGeneratorId = modelView->effectGeneratorId;
     modelView->Initialize(&root);
 
     ShaderView& shaders = *modelView->shaderView;
