@@ -5,17 +5,31 @@ local looks = require "game.looks"
 local chapter = {}
 
 local HAT, SWORD, HORSE, ZITHER, VILLAGER = 6001, 5001, 40001, 50001, 30101
+local RIDER, MUSICIAN, NEIGHBOUR = 9101, 9102, 9103  -- ids below those of the logic's actors
 
-local function awaitChange(model, change)
+local function awaitLoads(model)
     local isDone = false
     model.eventFinishTask = function() isDone = true end
-    change()
     tour.await("the changed model", function() return isDone end)
     model.eventFinishTask = nil
 end
 
 local function dress(model, look)
-    awaitChange(model, function() model:ChangeModel(looks.record(look)) end)
+    model:ChangeModel(looks.record(look))
+    awaitLoads(model)
+end
+
+--- An entity that the logic doesn't know, until the chapter's end.
+local function bring(id, look, position)
+    local entity = Draxen.AppFacade.entityManager:LoadEntityModelSync("Npc")
+    tour.afterwards(function() entity:OnDestroyEntity() end)
+    entity:SetProxy(id, looks.record(look))
+    entity:SetAgentPos(position)
+    entity:PreInitialize()
+    entity:InitializeComponents()
+    entity:CustomizedLoadResources(false)
+    awaitLoads(entity.modelView)
+    return entity
 end
 
 local function showBubble()
@@ -26,18 +40,22 @@ local function showBubble()
         Draxen.CommonInterface.UnloadAsset(template, -1)
     end)
     local bubble = surface:GetComponent("SceneAvatarBubble")
-    bubble:InitAvatar(looks.record {}, 256, 256, Vector3(0, 0, 0))
+    bubble:InitAvatar(looks.record {hat = HAT}, 256, 256, Vector3(0, 0, 0))
     local model = bubble:GetModelView()
-    awaitChange(model, function() end)
-    return model
+    awaitLoads(model)
+    tour.check(model:GetDecorationTransform(HAT), "the avatar's hat")
 end
 
 local function changeHairAndHat(model)
     dress(model, {hair = 2, hairColor = Color(0.8, 0.2, 0.1, 1), hat = HAT, weapon = SWORD})
-    local skeleton = model.skeletonView
-    tour.check(skeleton:GetBone("Bn_Braid"), "the braid's own bones")
+    tour.check(model.skeletonView:GetBone("Bn_Braid"), "the braid's own bones")
     tour.checkEqual(model:GetDecorationTransform(HAT).parent.name, "Bip001 Head", "where the hat sits")
-    tour.checkEqual(skeleton:GetBone("HP_back").childCount, 1, "weapons on the back")
+end
+
+local function drawSword(entity)
+    tour.checkEqual(entity:GetBone("HP_back").childCount, 1, "weapons on the back")
+    entity:ChangeWeaponState(0, true)
+    tour.checkEqual(entity:GetBone("HP_hand_right").childCount, 1, "weapons in the hand")
 end
 
 local function ride(model)
@@ -50,20 +68,20 @@ local function ride(model)
 end
 
 local function makeMusic(model)
-    dress(model, {instrument = ZITHER})
     model:SetAddonAnimationPlayState(true)
     local zither = model:GetInstrumentTransform():Find("zither")
     tour.await("the zither's movement", function() return zither.localPosition.y > 0.71 end)
 end
 
 function chapter.play()
-    local model = showBubble()
-    changeHairAndHat(model)
-    ride(model)
-    makeMusic(model)
-    dress(model, {model = VILLAGER})
-    tour.check(model.skeletonView:GetBone("villager"), "the whole model")
-    return "an avatar in a bubble dyed his hair, wore hat and sword, rode, played the zither and became a villager"
+    local rider = bring(RIDER, {}, Vector3(2, 0, 2))
+    changeHairAndHat(rider.modelView)
+    drawSword(rider)
+    ride(rider.modelView)
+    makeMusic(bring(MUSICIAN, {instrument = ZITHER}, Vector3(4, 0, 2)).modelView)
+    tour.check(bring(NEIGHBOUR, {model = VILLAGER}, Vector3(6, 0, 2)):GetBone("villager"), "the whole model")
+    showBubble()
+    return "one dyed his hair, put on a hat, drew a sword and rode; one played the zither; a bubble showed an avatar"
 end
 
 return chapter
