@@ -267,6 +267,29 @@ TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
     EXPECT_EQ(Controllers(), controllers);
 }
 
+TEST_ALONE(AttachmentTest, AddonsWingsAndVehiclesCarryTheBodyAndGiveItBack)
+{
+    const Record onAddon = Person(), onWings = Person(), onVehicle = Person();
+    HangData& hang = *onAddon->addonInfo.emplace_back(AnimatedAddon("")).hangData;
+    hang.hangOnRoot = 1, hang.reverseHangBone = "HP_player", hang.reverseHangOffset = {0, 1, 0};
+    onWings->rideFlyInfo = Ride(Wings);
+    onWings->rideFlyInfo->hangData->anim = "idle";
+    onWings->rideFlyInfo->modelScale = 2;
+    onVehicle->vehicleInfo = Hung<VehicleInfo>(Zither, "HP_head1", "HP_player");
+    onVehicle->vehicleInfo->reverse = true;
+
+    const auto model = Dressed();
+    const Transform& body = *model->skeletonView->skeletonRoot;
+    const std::pair<Record, Vector3> cases[] = {
+        {onAddon, {0, 1, -0.5f}}, {onWings, {0, 0, 0.1f}}, {onVehicle, {0, -1.9f, -0.5f}}, {Person(), Vector3::Zero}};
+    for (const auto& [record, position] : cases) {
+        Change(model, record);
+        EXPECT_EQ(body.position(), position);
+        EXPECT_EQ(body.worldScale(), Vector3::One);
+    }
+    EXPECT_EQ(model->modelRoot->childCount(), 1);
+}
+
 TEST_ALONE(AttachmentTest, AMissingBoneOrControllerCostsOnlyItsOwnPiece)
 {
     const Record record = Person();
