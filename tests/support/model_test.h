@@ -2,6 +2,7 @@
 
 #include "character/model/model_view.h"
 #include "character/model/tasks/task_queued_scheduler.h"
+#include "entities/managers/entity_cache_manager.h"
 #include "entities/records/view_info_entity.h"
 #include "host/scene/game_object.h"
 #include "support/sample_game.h"
@@ -14,6 +15,16 @@ protected:
     using Record = host::Held<Draxen::Entites::ViewInfoEntity>;
 
     static constexpr int Physique = 10004, Villager = 30101;
+
+    /// The sample's other characters leave, so that their loads don't disturb the test's counts.
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Run(R"(for _, actor in ipairs({unpack(require("game.actors").everyone)}) do
+                   if actor ~= dz.me then actor:remove() end
+               end)");
+        Play(FRAME);
+    }
 
     /// The sample's person of parts. Body 2 has cloth, hair 2 a braid with bones of its own.
     static Record Person(int body = 1, int hair = 1)
@@ -59,6 +70,12 @@ protected:
     {
         for (int frame = 0; frame < 3000 && !model->queue->IsIdle(); ++frame) Play(FRAME);
         ASSERT_TRUE(model->queue->IsIdle());
+    }
+    /// Empties the pools, and counts the instances that are still worn.
+    static int LentInstances()
+    {
+        Draxen::AppFacade::entityCacheManager->ClearUnusedCache(false);
+        return Draxen::AppFacade::entityCacheManager->GetTotalInstanceCount();
     }
     static void Remove(const host::Ref<ModelView>& model)
     {

@@ -153,11 +153,6 @@ protected:
         model->ChangeModel(record.Get());
         Settle(model);
     }
-    static int LentInstances()
-    {
-        AppFacade::entityCacheManager->ClearUnusedCache(false);
-        return AppFacade::entityCacheManager->GetTotalInstanceCount();
-    }
 };
 
 }

@@ -136,7 +136,7 @@ TEST_ALONE(ModelTest, RandomChangesEndInTheLastRequestAndLeaveNothingBehind)
     std::cout << "seed " << seed << "\n";
     std::mt19937 random(seed);
     const auto below = [&](int count) { return static_cast<int>(random() % count); };
-    const int controllers = AppFacade::playableManager->controllerCount();
+    const int controllers = AppFacade::playableManager->controllerCount(), lent = LentInstances();
 
     struct Wearer {
         Ref<ModelView> model;
@@ -180,6 +180,5 @@ TEST_ALONE(ModelTest, RandomChangesEndInTheLastRequestAndLeaveNothingBehind)
         ExpectOwnBones(parked->gameObject());
         if (parked->NameContains("10004_skeleton")) EXPECT_FALSE(parked->gameObject().InChildren<Renderer>(true));
     }
-    AppFacade::entityCacheManager->ClearUnusedCache(false);
-    EXPECT_EQ(AppFacade::entityCacheManager->GetTotalInstanceCount(), 0);
+    EXPECT_EQ(LentInstances(), lent);
 }
