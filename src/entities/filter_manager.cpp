@@ -140,7 +140,7 @@ void FilterManager::ClearFilterData(uint32_t entityId)
 void FilterManager::AddFilterData(MovableEntity* entity, Vector3 currentPos, float targetDir, float targetYDir)
 {
     if (!entity->NeedUpdateActorPos()) return;
-    const float yaw = entity->GetPositionVec4().w;
+    const float yaw = entity->serverPos.w;  // that of its agent, without working it out from the rotation
     if (std::abs(targetDir - yaw) > 180) targetDir += targetDir < yaw ? 360.0f : -360.0f;
     AddFilterData(entity, CoreManager::GetRenderTickCount(), currentPos, targetDir, targetYDir);
 }

@@ -1,5 +1,8 @@
+#include "camera/camera_manager.h"
 #include "entities/entity_main_player.h"
 #include "entities/entity_manager.h"
+#include "host/device/screen_info.h"
+#include "host/render/camera.h"
 #include "host/scene/scenes.h"
 #include "support/sample_game.h"
 
@@ -184,4 +187,26 @@ TEST_ALONE(ShellsTest, MarksLeaveARevivedRecordAndARestartForgetsLockAndTriggers
     EXPECT_EQ(Lua<int>("again.childCount"), 0);
     Run("simple:SetLockedId(43)");
     EXPECT_TRUE(PlayUntil("again.childCount == 3"));
+}
+
+TEST_ALONE(ShellsTest, PicksTheSphereUnderAScreenPoint)
+{
+    const auto camera = GameObject::Create("eye")->AddComponent<Camera>();
+    camera->transform().SetPosition({0, 100, -5});
+    Manager::CameraManager::SetWorldCamera(camera.Get());
+    Run(R"(
+        npc = manager:LoadEntityModelSync("Npc")
+        entities.setUp(npc, 1, "villager")
+        npc:SetAgentPos(Vector3(0, 99, 0))
+        manager:CreateSphereCollider(1, Vector3(0, 1, 0), 0.5, 7))");
+    Play(0.1);
+
+    const auto manager = AppFacade::entityManager;
+    const Vector2 middle{ScreenInfo::width / 2.0f, ScreenInfo::height / 2.0f};
+    EXPECT_EQ(manager->OnClickSpereCollier(middle), 7);
+    EXPECT_EQ(manager->OnClickSpereCollier({0, 0}), 0);
+    EXPECT_EQ(manager->CheckIsClickNPCModel(middle), 1);
+    manager->DestroySphereCollider();
+    EXPECT_EQ(manager->OnClickSpereCollier(middle), 0);
+    Run("npc:OnDestroyEntity()");
 }
