@@ -24,6 +24,9 @@ public:
                                    bool npcLayer)
     {}
     void DestroyCharacterCustomShadow() {}
+    void SetShadowHorizontalMode(bool on) { horizontalMode = on; }
+
+    bool horizontalMode = false;  // TODO(render/shadows): cast shadows horizontally meanwhile
 
     static void Describe(TypeBuilder<ShadowManager>& t);
 };

@@ -1,0 +1,142 @@
+#include "movement/areas/area_component.h"
+
+#include "app/app_facade.h"
+#include "entities/entity_main_player.h"
+#include "host/object/describe.h"
+#include "host/physics/colliders_2d.h"
+#include "host/render/shader_globals.h"
+#include "host/scene/game_object.h"
+#include "movement/areas/area_manager.h"
+#include "render/shadows/shadow_manager.h"
+
+#include <algorithm>
+
+namespace Draxen::Area
+{
+
+static constexpr char DEPTH_DECAL[] = "_DEPTH_DECAL";
+
+void AreaComponent::OnEnable()
+{
+    if (AppFacade::areaManager) AppFacade::areaManager->RegisterArea(this);
+    if (trigger == Trigger::polygon) shape = gameObject().GetComponent<PolygonCollider2D>();
+    if (trigger == Trigger::circle) shape = gameObject().GetComponent<CircleCollider2D>();
+}
+
+void AreaComponent::OnDisable()
+{
+    if (AppFacade::areaManager) AppFacade::areaManager->UnRegisterArea(this);
+    OnLeaveArea();
+}
+
+void AreaComponent::OnDestroy()
+{
+    OnLeaveArea();
+    DZBehaviour::OnDestroy();
+}
+
+void AreaComponent::OnUpdate()
+{
+    if (disabled) return;
+    if (const auto me = AppFacade::me(); me && !target) target = me->positionAgent;
+    if (!target || !shape || InRange() == inRange) return;
+    if (inRange) {
+        const Ref<AreaComponent> self = this;
+        OnLeaveArea();
+        if (self) inRange = false;
+    } else {
+        inRange = true;
+        OnEnterArea();
+    }
+}
+
+bool AreaComponent::InRange() const
+{
+    return InRange(target->position());
+}
+
+bool AreaComponent::InRange(Vector3 point) const
+{
+    const float above = point.y - transform().position().y;
+    if (height != 0 && (above < 0 || above > height)) return false;
+    return shape && shape->Contains(point.XZ());
+}
+
+void AreaComponent::OnEnterArea()
+{
+    const Ref<AreaComponent> self = this;
+    AreaList* const stack = areaList();
+    actionEnterArea.Raise();
+    if (!self || !stack || std::ranges::find(*stack, self) != stack->end()) return;
+    stack->push_back(self);
+    ApplyValue(true);
+}
+
+void AreaComponent::OnLeaveArea()
+{
+    const Ref<AreaComponent> self = this;
+    AreaList* const stack = areaList();
+    actionLeaveArea.Raise();
+    if (!stack || stack->empty()) return;
+    const bool wasTop = stack->back() == self;
+    if (std::erase(*stack, self) == 0) return;
+    if (stack->empty())
+        ApplyDefault(true);
+    else if (wasTop && stack->back())
+        stack->back()->ApplyValue(true);
+}
+
+void DisableDepthDecalArea::Awake()
+{
+    actionLeaveArea.Add([] { ShaderGlobals::EnableKeyword(DEPTH_DECAL); });
+}
+
+AreaComponent::AreaList* DisableDepthDecalArea::areaList()
+{
+    static AreaList stack;
+    return &stack;
+}
+
+void DisableDepthDecalArea::OnUpdate()
+{
+    if (inRange) ShaderGlobals::DisableKeyword(DEPTH_DECAL);
+    AreaComponent::OnUpdate();
+}
+
+static void SetHorizontalShadows(bool on)
+{
+    if (AppFacade::shadowManager) AppFacade::shadowManager->SetShadowHorizontalMode(on);
+}
+
+void HorizontalShadowCastArea::Awake()
+{
+    actionEnterArea.Add([] { SetHorizontalShadows(true); });
+    actionLeaveArea.Add([] { SetHorizontalShadows(false); });
+}
+
+AreaComponent::AreaList* HorizontalShadowCastArea::areaList()
+{
+    static AreaList stack;
+    return &stack;
+}
+
+void AreaComponent::Describe(TypeBuilder<AreaComponent>& t)
+{
+    t.Name("Draxen.Area.AreaComponent").Base<DZ::Core::DZBehaviour>();
+    t.Saved("trigger", &AreaComponent::trigger);
+    t.Saved("height", &AreaComponent::height);
+}
+
+void DisableDepthDecalArea::Describe(TypeBuilder<DisableDepthDecalArea>& t)
+{
+    t.Name("Draxen.Area.DisableDepthDecalArea").Base<AreaComponent>();
+}
+
+void HorizontalShadowCastArea::Describe(TypeBuilder<HorizontalShadowCastArea>& t)
+{
+    t.Name("Draxen.Area.HorizontalShadowCastArea").Base<AreaComponent>();
+}
+
+static const Registered<AreaComponent, DisableDepthDecalArea, HorizontalShadowCastArea> registered;
+
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/names.h"
+#include "script/lua_jit_arr_access.h"
+
+namespace Draxen
+{
+
+/// Reads consecutive slots of a shared array, and advances the caller's index as it goes.
+struct SlotCursor {
+    const LuaCSMemory::LuaJitArrAccess& array;
+    int& index;
+
+    int Int() { return array.GetInt(index++); }
+    float Float() { return array.GetFloat(index++); }
+    Vector3 Vector() { return {Float(), Float(), Float()}; }
+    std::string String() { return array.GetString(index++); }
+
+    /// Fills the fields in the order given.
+    void Read(std::same_as<float> auto&... fields) { ((fields = Float()), ...); }
+};
+
+}
