@@ -11,6 +11,12 @@ struct SlotCursor {
     const LuaCSMemory::LuaJitArrAccess& array;
     int& index;
 
+    static SlotCursor Over(const LuaCSMemory::LuaJitArrAccess* array, int& index)
+    {
+        if (!array) throw std::invalid_argument("A shared array is needed");
+        return {*array, index};
+    }
+
     int Int() { return array.GetInt(index++); }
     float Float() { return array.GetFloat(index++); }
     Vector3 Vector() { return {Float(), Float(), Float()}; }

@@ -1,12 +1,26 @@
 #include "movement/motor/motor_view.h"
 
-#include "entities/movable_entity.h"
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
+#include "character/animation/view/animator_names.h"
+#include "core/math_util.h"
+#include "entities/entity_main_player.h"
 #include "host/navigation/nav_agent.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "script/core_dll.h"
+#include "script/voxel_manager.h"
 
 namespace Draxen::Game
 {
+
+using Entites::ENTITY_STATE;
+using Entites::EntityMainPlayer;
+
+static constexpr float NAV_CAMERA_START_DISTANCE = 4;
+static constexpr float HEIGHT_FIX_LIMIT = 1.2f;  // ground further than this from the mesh is another floor
+static constexpr float LONGEST_REPORT = 100, NEXT_REPORT_DISTANCE = 10;
 
 void MotorView::Init(Entites::MovableEntity* owner)
 {
@@ -15,20 +29,58 @@ void MotorView::Init(Entites::MovableEntity* owner)
 
 void MotorView::InitNaviAgent()
 {
-    // TODO(movement/motor): set the agent up
-    navAgent = entity->positionAgent->gameObject().GetComponent<NavAgent>();
+    if (navAgent || !entity || !entity->positionAgent) return;
+    navAgent = agent().gameObject().GetComponent<NavAgent>();
+    if (!navAgent) return;
+    navAgent->crossesLinks = false;
+    navAgent->speed = speed_;
 }
 
-void MotorView::StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua)
+void MotorView::CommonUpdate()
 {
-    // TODO(movement/motor): end the other kinds of navigation, and leave the main player's to the scripts
-    if (entity && entity->isSpaceNav) entity->StopSpaceNavi();
+    if (!HasEntity()) return;
+    const Held<MotorView> keep = this;
+    if (entity->isFly && inFlyNav) UpdateFlyNavi();
+    HandleNavigation();
+}
+
+bool MotorView::HasEntity() const
+{
+    return entity && !entity->isTornDown();
+}
+
+Transform& MotorView::agent() const
+{
+    return *entity->positionAgent;
+}
+
+Vector3 MotorView::position() const
+{
+    return agent().position();
+}
+
+EntityMainPlayer* MotorView::mainPlayer() const
+{
+    return entity->isMainPlayer() ? static_cast<EntityMainPlayer*>(entity.Get()) : nullptr;
 }
 
 void MotorView::SetSpeed(float speed)
 {
     speed_ = speed;
     if (navAgent) navAgent->speed = speed;
+}
+
+float MotorView::GetRotate() const
+{
+    return agent().localEulerAngles().y;
+}
+
+void MotorView::LerpRotation(Vector3 direction)
+{
+    if (direction == Vector3::Zero || !entity) return;
+    const Quaternion turned =
+        Quaternion::RotateTowards(agent().rotation(), Quaternion::LookRotation(direction), angularSpeed * Time::deltaTime);
+    entity->SetAgentEulerAngles(turned.EulerAngles().y);
 }
 
 NavHit MotorView::SamplePositionOnNavMesh(Vector3 pos, float maxDist)
@@ -38,9 +90,256 @@ NavHit MotorView::SamplePositionOnNavMesh(Vector3 pos, float maxDist)
     return hit;
 }
 
+bool MotorView::IsAgentActive() const
+{
+    return navAgent && navAgent->IsActiveAndEnabled();
+}
+
+void MotorView::ResetNavAgent()
+{
+    if (!navAgent) return;
+    navAgent->SetEnabled(false);
+    navAgent->SetEnabled(true);
+}
+
+void MotorView::StopNavAgent()
+{
+    if (!navAgent) return;
+    if (navAgent->onMesh()) navAgent->ClearPath();
+    navAgent->SetEnabled(false);
+}
+
+bool MotorView::CanStateNaviState()
+{
+    return entity->ChangeState(ENTITY_STATE::NAVI_MOVE);
+}
+
+bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
+{
+    const Held<MotorView> keep = this;
+    if (!HasEntity() || (!entity->NaviAgentActive() && !CanStateNaviState()) || !HasEntity()) return false;
+    ++navigationCount;
+    if (!forceNavi && entity->CanFlyNavi()) {
+        FlyNavi(pos, useSpaceNavi);
+        RestartSteeringReports();
+        return true;
+    }
+    if (!forceNavi && entity->isInDiving) {
+        RestartSteeringReports();
+        return DivingNavi(pos);
+    }
+    if (!navAgent || (!navAgent->enabled() && !PutAgentOnMesh())) {
+        NavAtInvalidPos();
+        return false;
+    }
+
+    if (const NavHit end = SamplePositionOnNavMesh(pos, forceNavi ? 10 : 5); end.hit) {
+        StartPath(pos, end.position);
+        return true;
+    }
+    const uint32_t navigation = navigationCount;
+    entity->ChangeState(ENTITY_STATE::IDLE);
+    if (navigation != navigationCount || !HasEntity()) return false;
+    navAgent->SetEnabled(false);
+    if (inFlyNav)
+        OnFlyNaviEnd(false, false, false);
+    else
+        onNaviStopped(false);
+    return false;
+}
+
+float MotorView::GetNavStartLimit() const
+{
+    if (!entity->isMainPlayer()) return 3;
+    return entity->isFly ? 4 : 2;
+}
+
+bool MotorView::CheckNavMeshHit(const NavHit& hit)
+{
+    if (!hit.hit) return false;
+    return !entity->isMainPlayer() || (hit.position - position()).XZ().Length() < 0.1f ||
+           AppFacade::voxelManager->VoxelTestMove(entity.Get(), hit.position, lastTestHitPos);
+}
+
+bool MotorView::PutAgentOnMesh()
+{
+    const NavHit hit = SamplePositionOnNavMesh(position(), GetNavStartLimit());
+    if (!CheckNavMeshHit(hit)) return false;
+    Vector3 start = hit.position;
+    if (!entity->isMainPlayer()) {
+        const float ground = entity->GetMapHeight(start.x, start.y, start.z, 2, false);
+        if (std::abs(ground - start.y) < HEIGHT_FIX_LIMIT) start.y = ground;
+    }
+    entity->SetAgentPosition(start, false);
+    navAgent->movesTransform = false;
+    navAgent->stopped = false;
+    navAgent->SetEnabled(true);
+    return true;
+}
+
+void MotorView::StartPath(Vector3 requested, Vector3 end)
+{
+    navAgent->ComputePath(end, naviPath);
+    if (!navAgent->SetPath(naviPath) || !navAgent->hasPath()) return StopNavigation(true, false, false);
+
+    EntityMainPlayer* const player = mainPlayer();
+    if (player) {
+        const uint32_t navigation = navigationCount;
+        const auto isCurrent = [&] { return HasEntity() && navigation == navigationCount && IsAgentActive(); };
+        if (!naviPath.corners.empty() && Vector3::Distance(naviPath.corners.back(), requested) > 2 && !player->InNpcFollowState())
+            NaviNotArrivePos();
+        if (!isCurrent()) return;
+        player->SetAnimatorFloat(ANIMNAMES::RUN_TYPE_HASH, 0);
+        player->actionUpdateNavDest(end);
+        if (!isCurrent()) return;
+    }
+    entity->StartMoveAnim();
+    entity->OnNaviStateChanged(true);
+    RestartSteeringReports();
+    navDest = end;
+    CleanStuck();
+    if (player && !player->inCombat && !player->Chasing()) CheckNaviCamera();
+    CheckRideOnNaviStart();
+}
+
+void MotorView::CleanStuck()
+{
+    const Vector3 velocity = navAgent->velocity();
+    if (velocity.y != 0 && velocity.x == 0 && velocity.z == 0) navAgent->ClearPath();
+}
+
+void MotorView::RestartSteeringReports()
+{
+    longReportCheck = false;
+    lastReportTgtPos.z = -9999;  // unlike any target
+}
+
+void MotorView::CheckNaviCamera()
+{
+    if (entity->isMainPlayer() && Vector3::Distance(position(), navDest) > NAV_CAMERA_START_DISTANCE)
+        AppFacade::cameraManager->OnNaviStart();
+}
+
+void MotorView::HandleNavigation()
+{
+    if (!HasEntity() || !IsAgentActive()) return;
+    if (entity->isMainPlayer() && navAgent->onLink()) {
+        const NavCrossing link = navAgent->currentLink();
+        const Ref<GameObject> owner = navAgent->meshOwner();
+        AppFacade::instance().CallLuaFunc("dz.cmd.onOnOffMeshLink", link.startPoint, link.endPoint, navAgent->destination(),
+                                          owner ? std::string(owner->name()) : std::string());
+        if (!HasEntity() || !IsAgentActive()) return;
+    }
+    FollowAgent();
+    if (!HasEntity() || !IsAgentActive()) return;
+    if (entity->isMainPlayer()) ReportSteeringTarget();
+    if (!HasArrived()) return;
+    StopNavigation(true, false, false);
+    navAgentMoved = false;
+}
+
+void MotorView::FollowAgent()
+{
+    Vector3 next = navAgent->nextPosition();
+    if (EntityMainPlayer* const player = mainPlayer()) {
+        const float ground = player->GetMapHeight(next.x, next.y, next.z, 3, true);
+        next.y = player->isFly ? std::max(ground, next.y) : ground;
+        if (EntityMainPlayer::logicControl) return;
+        player->SetAgentPositionAndRotation(next, agent().rotation());
+        player->SetLogicWorldPos(next, agent().eulerAngles().y);
+        AppFacade::voxelManager->NotifyMainPlayerMove(next);
+        return;
+    }
+    if (entity->isFly) {
+        next.y = entity->GetMapHeight(next.x, next.y, next.z, 2, true);
+    } else if (entity->stick) {
+        const float ground = entity->GetMapHeight(next.x, next.y + 0.6f, next.z, 2, true);
+        if (std::abs(ground - next.y) < HEIGHT_FIX_LIMIT) next.y = ground;
+    }
+    entity->SetAgentPositionAndRotation(next, agent().rotation());
+}
+
+void MotorView::ReportSteeringTarget()
+{
+    Vector3 target = navAgent->steeringTarget();
+    if (Utility::MathUtil::Approximately(target, lastReportTgtPos, 0.1f)) return;
+    const Vector3 here = position();
+    if (longReportCheck && Vector3::Distance(here, lastReportTgtPos) > NEXT_REPORT_DISTANCE) return;
+    longReportCheck = Vector3::Distance(here, target) > LONGEST_REPORT;
+    if (longReportCheck) target = here + (target - here).Normalized() * LONGEST_REPORT;
+    const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
+    Core::CoreDll::PlayerNavMove(voxel.x, voxel.y, voxel.z, 0);
+    lastReportTgtPos = target;
+}
+
+bool MotorView::HasArrived()
+{
+    if (!navAgentMoved) {
+        navAgentMoved = navAgent->hasPath();
+        return false;
+    }
+    if (entity->isInSprint) CheckSprintStopAnim();
+    if (navAgent->pathPending()) return false;
+    if (!navAgent->onMesh()) return true;
+    return navAgent->remainingDistance() <= GetNavStopDist() &&
+           (!navAgent->hasPath() || navAgent->velocity().SquaredLength() < GetNavStopSpeed());
+}
+
+float MotorView::GetNavStopDist() const
+{
+    return storyModeNavStopDistance > 0 ? storyModeNavStopDistance : navAgent->stopDistance;
+}
+
+void MotorView::StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua)
+{
+    if (!entity) return;
+    const Held<MotorView> keep = this;
+    const uint32_t navigation = navigationCount;
+    const auto isReplaced = [&] { return !entity || navigation != navigationCount; };
+
+    sprintNaviStopAnim = false;
+    entity->OnNaviStateChanged(false);
+    entity->StopMoveAnim();
+    if (inSpaceDivingNav || inSpaceFlyNav || entity->isSpaceNav) StopSpaceNavigation(naviEnd);
+    if (!isReplaced()) OnFlyNaviEnd(naviEnd, forceEnd, isFromLua);
+    if (isReplaced()) return;
+
+    if (entity->isInSprint && naviEnd) PauseSprint();
+    if (entity->isMainPlayer() && navAgent) {
+        if (AppFacade::cameraManager) AppFacade::cameraManager->OnNaviStop();
+        ReportGoDirection(false, true);
+    }
+    if (std::exchange(inDivingNav, false)) {
+        entity->StopMoveAnim();
+        entity->StopSpaceNavi();
+    } else if (!IsAgentActive()) {
+        return;
+    }
+
+    entity->CheckRideStopAnim();
+    StopNavAgent();
+    if (entity->NaviAgentActive()) entity->ChangeState(ENTITY_STATE::IDLE);
+    if (isReplaced()) return;
+    rideNavStopAnim = false;
+    if (!isFromLua && !entity->isFly) onNaviStopped(naviEnd);
+    if (!isReplaced() && flyNaviState != FLY_NAVI_STATE::NAVI_END_FLY) navDest = {};
+}
+
+void MotorView::StopSpaceNavigation(bool naviEnd)
+{
+    inSpaceDivingNav = inSpaceFlyNav = entity->isSpaceNav = false;
+    entity->StopMoveAnim();
+    if (EntityMainPlayer* const player = mainPlayer())
+        player->actionStopSpaceNavi(naviEnd);
+    else
+        entity->StopSpaceNavi();
+}
+
 void MotorView::Describe(TypeBuilder<MotorView>& t)
 {
     t.Name("Draxen.Game.MotorView").Base<Shared>();
+    t.Constructor<>();
+    t.Property("speed", &MotorView::speed, &MotorView::SetSpeed);
 }
 
 static const Registered<MotorView> registered;

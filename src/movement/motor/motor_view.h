@@ -1,49 +1,136 @@
 #pragma once
 
 #include "entities/names.h"
+#include "host/navigation/nav_path.h"
 #include "host/navigation/nav_world.h"
+
+#include <span>
 
 namespace Draxen::Game
 {
 
-/// Moves one entity along its way.
+enum class FLY_NAVI_STATE : int {
+    NONE,
+    DIRECT_FLY,          // straight to the destination, or through two transit points
+    TO_NAVI_START_DOWN,  // down to the navigation mesh
+    NAVI,                // along the mesh
+    NAVI_END_FLY,        // straight on from where the mesh ended
+};
+
+/// Moves one entity to a destination: along the navigation mesh, through the air or under water. The operations that are
+/// empty here are the main player's. Any call into the scripts may stop or restart the navigation, or tear the entity down.
 class MotorView : public Shared
 {
 public:
+    static inline int MAIN_PLAYER_SPACE_SEARCH_COUNT = 8000;  // nodes of a search under water
+
     virtual void Init(Entites::MovableEntity* owner);
     virtual void InitNaviAgent();
-    virtual void StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua);
-    virtual float GetFlyNaviSpeed() const { return speed_; }
-    virtual bool StickInputing() const { return false; }
-
-    // TODO(movement/motor): navigate on the mesh and through the air
-    virtual void CommonUpdate() {}
-    virtual bool NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi) { return false; }
-    virtual void FlyNavi(Vector3 pos, bool useSpaceNavi) {}
-    virtual void DirectFlyTo(Vector3 pos) {}
-    virtual bool IsInFlyNaving() const { return false; }
-    virtual void OnFlyStateChanged() {}
-
+    virtual void CommonUpdate();
     /// The entity's teardown calls it: a callback of the scripts would keep the entity alive.
-    virtual void ClearHooks() {}  // TODO(movement/motor): clear every callback field
+    virtual void ClearHooks() {}
 
     float speed() const { return speed_; }
     void SetSpeed(float speed);
 
+    virtual bool StickInputing() const { return false; }
+    virtual void SetRotate() {}
+    virtual float GetRotate() const;  // a yaw
+    virtual void LerpRotation(Vector3 direction);
+    virtual void ReportGoDirection(bool move, bool force) {}
+    virtual void PauseSprint() {}
+    virtual bool NeedSprintStopAnim() const { return false; }
+
+    // ---- Navigation of every kind
+    /// True when it started. With `forceNavi` it takes the mesh even while flying or diving.
+    virtual bool NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi);
+    virtual void StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua);
+    virtual bool CanStateNaviState();  // enters that state if it can
+    virtual void HandleNavigation();
+    void ResetNavAgent();
+    void StopNavAgent();
+    bool IsAgentActive() const;
     // The nearest point of the navigation mesh.
     static NavHit SamplePositionOnNavMesh(Vector3 pos, float maxDist);
     static NavHit FindClosetPointOnNavMesh(Vector3 pos, float maxDist) { return SamplePositionOnNavMesh(pos, maxDist); }
+
+    // ---- Through the air and the water
+    virtual void FlyNavi(Vector3 pos, bool useSpaceNavi);
+    virtual void DirectFlyTo(Vector3 pos);
+    virtual bool IsInFlyNaving() const { return inFlyNav; }
+    virtual void OnFlyStateChanged();
+    virtual int GetFlyNavPath(std::span<Vector3> corners) const;  // returns how many it wrote; needs room for 4
+    virtual float GetFlyNaviSpeed() const { return speed_; }
+    virtual bool DivingNavi(Vector3 pos);
+    virtual void UpdateDivingNavi();
+    virtual float GetDivingNaviSpeed() const { return speed_; }
 
     static void Describe(TypeBuilder<MotorView>& t);
 
     Ref<Entites::MovableEntity> entity;
     Ref<NavAgent> navAgent;
     Vector3 navDest;
+    float angularSpeed = 800;             // degrees a second
     float storyModeNavStopDistance = -1;  // above 0 it replaces the agent's
-    bool inSpaceFlyNav = false, inSpaceDivingNav = false;
+    bool rideNavStopAnim = false;         // the ride is long enough to end with the mount's stop
+    bool inFlyNav = false, inDivingNav = false;
+    bool inSpaceFlyNav = false, inSpaceDivingNav = false;  // kept by the entity's space navigation
+    FLY_NAVI_STATE flyNaviState = FLY_NAVI_STATE::NONE;
+
+protected:
+    virtual float GetNavStopDist() const;
+    virtual float GetNavStopSpeed() const { return 10; }  // squared
+    virtual void NavAtInvalidPos() {}
+    virtual void NaviNotArrivePos() {}
+    virtual void onNaviStopped(bool isNaviEnd) {}
+    virtual void CheckSprintStopAnim() {}
+    virtual void CheckRideOnNaviStart() {}
+    virtual void UpdateFlyNavi();
+    virtual void UpdateFlyMoveState() {}
+    virtual bool CheckForbidHighFlyLimit(Vector3 pos) const { return false; }
+
+    bool HasEntity() const;  // and it isn't torn down
+    Transform& agent() const;
+    Vector3 position() const;
+    Entites::EntityMainPlayer* mainPlayer() const;  // null for other entities
+    void CancelNavigation() { StopNavigation(false, false, false); }
+
+    Vector3 lastReportTgtPos;  // the last target sent to the logic, by navigation or by stick
+    Vector3 lastTestHitPos;    // the last free point of a voxel test
+    bool sprintNaviStopAnim = false;
 
 private:
+    float GetNavStartLimit() const;
+    bool CheckNavMeshHit(const NavHit& hit);
+    bool PutAgentOnMesh();
+    void StartPath(Vector3 requested, Vector3 end);
+    void CleanStuck();
+    void RestartSteeringReports();
+    void FollowAgent();
+    void ReportSteeringTarget();
+    bool HasArrived();
+    void StopSpaceNavigation(bool naviEnd);
+    void CheckNaviCamera();
+
+    bool StartNavMeshFly();
+    bool TryDirectFly(Vector3 pos);
+    void StartDirectFly(Vector3 pos, const Vector3* transit);
+    void SetFlyNaviAnim(Vector3 diff);
+    void FlyToMesh(float step);
+    void FlyDirect(float flySpeed);
+    void FlyLastStretch(float step);
+    bool CanFlyTo(Vector3 target);
+    void EndFlight();
+    void OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua);
+
     float speed_ = 5;
+    NavPath naviPath;
+    uint32_t navigationCount = 0;  // tells whether a callback has started another
+    bool navAgentMoved = false;    // arrival counts only once the agent has had a path
+    bool longReportCheck = false;  // the last report was cut short, and the next waits until the player is near it
+    Vector3 flyNaviMeshStart;
+    Vector3 directFlyTransitPoint1, directFlyTransitPoint2;
+    int directFlySegment = 0;  // 1 to 3 with transit points, else 0
 };
 
 }

@@ -1,0 +1,250 @@
+#include "app/app_facade.h"
+#include "entities/entity_main_player.h"
+#include "host/navigation/nav_agent.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+#include "movement/checks/move_util.h"
+#include "movement/motor/motor_view.h"
+#include "script/voxel_manager.h"
+
+#include <algorithm>
+
+namespace Draxen::Game
+{
+
+using Utility::MoveUtil;
+using enum FLY_NAVI_STATE;
+
+static constexpr float DIVING_SEARCH_DISTANCE = 121;
+
+// The scripts' rules for a search hang on the main player, whichever entity flies.
+static float SpaceNaviMaxDistance()
+{
+    const auto me = AppFacade::me();
+    return me ? me->getSpaceNaviMaxDistance() : 0;
+}
+
+static bool MayFlyRound()
+{
+    const auto me = AppFacade::me();
+    return me && me->checkSpaceNaviExtendDirect();
+}
+
+void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
+{
+    const Held<MotorView> keep = this;
+    const uint32_t navigation = ++navigationCount;
+    const auto isCurrent = [&] { return HasEntity() && navigation == navigationCount; };
+    if (IsAgentActive()) StopNavAgent();
+    const bool direct = useSpaceNavi || !StartNavMeshFly();
+    if (!isCurrent()) return;
+
+    entity->forwardFlySpeed = {};
+    entity->verticalFlySpeed = 0;
+    inFlyNav = true;
+    pos.y = std::max(pos.y, entity->GetMapHeight(pos.x, pos.y, pos.z, 50, false));
+    navDest = pos;
+    if (direct && !TryDirectFly(pos) && isCurrent())
+        entity->AsyncSpaceNaviToPosition(pos, speed_, true, SpaceNaviMaxDistance(), true);
+    if (isCurrent()) CheckNaviCamera();
+}
+
+bool MotorView::StartNavMeshFly()
+{
+    if (!MoveUtil::GetFlyNaviMeshStartPos(entity.Get(), *this, entity->InNpcFollowState(), flyNaviMeshStart)) {
+        const uint32_t navigation = navigationCount;
+        NavAtInvalidPos();
+        if (navigation == navigationCount) CancelNavigation();
+        return false;
+    }
+    flyNaviState = TO_NAVI_START_DOWN;
+    const Vector3 way = flyNaviMeshStart - position();
+    SetFlyNaviAnim({way.x, 0, way.z});
+    return true;
+}
+
+bool MotorView::TryDirectFly(Vector3 pos)
+{
+    if (entity->InNpcFollowState() && SamplePositionOnNavMesh(pos, 2).hit) return false;
+    bool needTransit = false, desChanged = false;
+    Vector3 transit, reached;
+    const bool free = MoveUtil::CheckCanFlyNavi(entity.Get(), pos, MayFlyRound(), needTransit, transit, reached, desChanged);
+    if (desChanged && Vector3::Distance(reached, position()) > 0.5f) {
+        const uint32_t navigation = navigationCount;
+        navDest = Vector3::MoveTowards(reached, position(), 0.5f);
+        if (Entites::EntityMainPlayer* const player = mainPlayer()) player->actionUpdateNavDest(navDest);
+        if (!HasEntity() || !inFlyNav || navigation != navigationCount) return true;
+    } else if (!free) {
+        return false;
+    }
+    if (CheckForbidHighFlyLimit(pos)) return false;
+    StartDirectFly(pos, needTransit ? &transit : nullptr);
+    return true;
+}
+
+void MotorView::DirectFlyTo(Vector3 pos)
+{
+    ++navigationCount;
+    navDest = pos;
+    inFlyNav = true;
+    StartDirectFly(pos, nullptr);
+    CheckNaviCamera();
+}
+
+void MotorView::StartDirectFly(Vector3 pos, const Vector3* transit)
+{
+    if (navAgent) navAgent->SetEnabled(false);
+    directFlyTransitPoint1 = transit ? position() + *transit : Vector3::Zero;
+    directFlyTransitPoint2 = transit ? pos + *transit : Vector3::Zero;
+    directFlySegment = transit ? 1 : 0;
+    flyNaviState = DIRECT_FLY;
+    SetFlyNaviAnim(pos - position());
+}
+
+void MotorView::SetFlyNaviAnim(Vector3 diff)
+{
+    entity->StartFlyMove(diff);
+    const float angle = Vector3::Angle(diff, Vector3::Up);
+    if (angle > 80 && angle < 100) return entity->ChangeFlyAnimDir(0, 0, 0.5f);
+    const int dir = diff.y > 0 ? 1 : diff.y < 0 ? 2 : 0;
+    entity->ChangeFlyAnimDir(dir, dir, angle / 180);
+}
+
+void MotorView::UpdateFlyNavi()
+{
+    const float flySpeed = GetFlyNaviSpeed();
+    switch (flyNaviState) {
+    case TO_NAVI_START_DOWN: return FlyToMesh(flySpeed * Time::deltaTime);
+    case DIRECT_FLY: return FlyDirect(flySpeed);
+    case NAVI_END_FLY: return FlyLastStretch(flySpeed * Time::deltaTime);
+    default: return;
+    }
+}
+
+void MotorView::FlyToMesh(float step)
+{
+    if (entity->InNpcFollowState()) step = std::max(step, 1.0f);
+    const Vector3 way = flyNaviMeshStart - position();
+    if (step > way.Length()) {
+        entity->SetAgentPos(flyNaviMeshStart);
+        flyNaviState = NAVI;
+        NaviToPosition(navDest, true, false);
+        return;
+    }
+    LerpRotation(way.Normalized());
+    entity->SetAgentPos(position() + way.Normalized() * step);
+}
+
+void MotorView::FlyDirect(float flySpeed)
+{
+    const Vector3 target = directFlySegment == 1 ? directFlyTransitPoint1 : directFlySegment == 2 ? directFlyTransitPoint2 : navDest;
+    const Vector3 way = target - position(), direction = way.Normalized();
+    const float step = flySpeed * Time::deltaTime;
+    LerpRotation(direction);
+    if (step > way.Length()) {
+        entity->SetAgentPos(target);
+        if (directFlySegment == 0 || ++directFlySegment > 3) return EndFlight();
+    }
+
+    const bool followsFrames = entity->isMainPlayer() && !entity->InNpcFollowState();
+    const float length = followsFrames ? step : flySpeed / 30;
+    // A fixed step that is longer than the frame's would swing round the target without ever landing on it.
+    const Vector3 end = position() + direction * (step > way.Length() ? length : std::min(length, way.Length()));
+    if (CanFlyTo(end))
+        entity->SetAgentPos(end);
+    else
+        CancelNavigation();
+}
+
+void MotorView::FlyLastStretch(float step)
+{
+    const Vector3 here = position();
+    const Vector3 direction = (navDest + Vector3::Up * 0.3f - here).Normalized();
+    const Vector3 end = here + direction * std::min(step, Vector3::Distance(here, navDest));
+    if (!CanFlyTo(end)) {
+        flyNaviState = NONE;
+        inFlyNav = false;
+        entity->SpaceNaviToPosition(navDest, speed_, true, SpaceNaviMaxDistance(), true);
+        return;
+    }
+    LerpRotation(direction);
+    SetFlyNaviAnim(direction);
+    entity->SetAgentPos(end);
+    if ((end - navDest).SquaredLength() < 0.25f) EndFlight();
+}
+
+bool MotorView::CanFlyTo(Vector3 target)
+{
+    return AppFacade::voxelManager->VoxelTestFly(position(), target, lastTestHitPos);
+}
+
+void MotorView::EndFlight()
+{
+    inFlyNav = false;
+    flyNaviState = NONE;
+    entity->forwardFlySpeed = {};
+    entity->StopFlyMove();
+}
+
+void MotorView::OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua)
+{
+    if (!inFlyNav) return;
+    const Entites::EntityMainPlayer* const player = mainPlayer();
+    if (naviEnd && !forceEnd && !(player && player->forbidHighFly) && (position() - navDest).SquaredLength() >= 4) {
+        flyNaviState = NAVI_END_FLY;
+        return;
+    }
+    inFlyNav = false;
+    flyNaviState = NONE;
+    UpdateFlyMoveState();
+    if (!player) entity->StopFlyMove();
+    if (!fromLua) onNaviStopped(naviEnd);
+}
+
+void MotorView::OnFlyStateChanged()
+{
+    if (entity->isFly) return;
+    inFlyNav = false;
+    flyNaviState = NONE;
+}
+
+int MotorView::GetFlyNavPath(std::span<Vector3> corners) const
+{
+    const auto write = [corners](std::initializer_list<Vector3> points) {
+        if (points.size() > corners.size()) throw std::out_of_range("GetFlyNavPath needs room for four corners");
+        std::ranges::copy(points, corners.begin());
+        return static_cast<int>(points.size());
+    };
+    if (flyNaviState == DIRECT_FLY && directFlyTransitPoint1 != Vector3::Zero && directFlyTransitPoint2 != Vector3::Zero)
+        return write({position(), directFlyTransitPoint1, directFlyTransitPoint2, navDest});
+    if (flyNaviState == DIRECT_FLY || flyNaviState == NAVI_END_FLY) return write({position(), navDest});
+    return flyNaviState == TO_NAVI_START_DOWN ? write({position(), flyNaviMeshStart}) : 0;
+}
+
+bool MotorView::DivingNavi(Vector3 pos)
+{
+    if (IsAgentActive()) StopNavAgent();
+    pos.y += 1.5f;
+    const auto me = AppFacade::me();
+    if (!(me && me->inUnderWaterScene) && !AppFacade::voxelManager->IsInWater(pos, false, false)) return false;
+    if (entity->isMainPlayer()) AppFacade::voxelManager->SetSpaceNavMaxSearchCount(MAIN_PLAYER_SPACE_SEARCH_COUNT);
+    if (!entity->AsyncSpaceNaviToPosition(pos, speed_, true, DIVING_SEARCH_DISTANCE, true)) return false;
+    navDest = pos;
+    inDivingNav = true;
+    return true;
+}
+
+void MotorView::UpdateDivingNavi()
+{
+    const float step = GetDivingNaviSpeed() * Time::deltaTime;
+    const Vector3 way = navDest - position();
+    if (way.Length() <= step) return StopNavigation(true, false, false);
+    const Vector3 end = position() + way.Normalized() * step;
+    float low = 0, high = 0;
+    int customData = 0;
+    if (!AppFacade::voxelManager->VoxelTestDive(position(), end, low, high, customData)) return CancelNavigation();
+    entity->StartMoveAnim();
+    entity->SetAgentPositionAndRotation(end, Quaternion::LookRotation(way));
+}
+
+}

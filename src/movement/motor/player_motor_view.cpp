@@ -1,0 +1,334 @@
+#include "movement/motor/player_motor_view.h"
+
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
+#include "character/animation/view/animator_names.h"
+#include "entities/entity_main_player.h"
+#include "entities/entity_manager.h"
+#include "host/navigation/nav_agent.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "movement/checks/move_util.h"
+#include "movement/checks/rays.h"
+#include "movement/freewalk/free_walk_manager.h"
+#include "script/core_dll.h"
+#include "script/voxel_manager.h"
+
+namespace Draxen::Game
+{
+
+using Entites::ENTITY_STATE;
+using Entites::EntityMainPlayer;
+using FreeWalk::FreeWalkManager;
+using Utility::MoveUtil;
+
+static constexpr double RUN_END_TIME_LIMIT = 0.2;  // a shorter run ends without its animation
+static constexpr float RUN_END_SPEED_LIMIT = 3;    // and so does a slower one
+static constexpr float RIDE_BOOST_NAV_ANIM_DISTANCE = 0.6f, BOOST_NAV_STOP_SPEED = 257;
+
+void PlayerMotorView::Init(Entites::MovableEntity* owner)
+{
+    MotorView::Init(owner);
+    p = mainPlayer();
+    navAgent = owner->positionAgent ? agent().gameObject().GetComponent<NavAgent>() : nullptr;
+    if (!navAgent) return;
+    navAgent->SetEnabled(false);
+    navAgent->crossesLinks = false;
+    navAgent->ActivateLink(true);
+}
+
+void PlayerMotorView::CommonUpdate()
+{
+    if (!p || !HasEntity()) return;
+    const Held<MotorView> keep = this;
+    if (StickInputing() || (p->isInDiving && DivingInput() != LEVEL) ||
+        (FlyInput() != LEVEL && (p->CheckFloatingState() || p->CheckFlyCombatState())))
+        canStickMove = checkStickMove();
+    moveDeltaTime.reset();
+    newMoveInputStatus = false;
+
+    if (HasEntity()) MoveByMode();
+    if (std::exchange(moveInputStatus, newMoveInputStatus) != newMoveInputStatus && !luaControlling)
+        actionMoveInputChanged(moveInputStatus);
+    if (HasEntity()) UpdateEnvMechanism();
+    if (HasEntity()) AppFacade::entityManager->UpdateMobilePlatformTriggers();
+    HandleNavigation();
+}
+
+void PlayerMotorView::MoveByMode()
+{
+    if (p->CheckFloatingState()) return StickFloating();
+    if (p->CheckFlyCombatState()) return StickFlyCombat();
+    if (p->flyShow) return CheckFlyShowStop();
+    if (p->InFreeFly()) return UpdateFreeFlight();
+    if (p->isInRide) return UpdateRide();
+    if (p->isInDodge) return StickDodgeMove();
+    if (p->isInSprint) return UpdateSprint();
+    if (p->isInDiving) return p->inVehicle ? StickVehicleDiving() : StickDiving();
+    if (camel.ridden) return StickCamelMove();
+    if (luaControlling) return actionStickMove();
+    if (p->inMobileArea && p->platformEntId != 0) return UpdateOnMobilePlatform();
+    UpdateWalk();
+}
+
+bool PlayerMotorView::LogicMovesPlayer() const
+{
+    return EntityMainPlayer::logicControl && !p->bulletTime;
+}
+
+PlayerMotorView::Vertical PlayerMotorView::FlyInput() const
+{
+    return static_cast<Vertical>(p->flyVertSt());
+}
+
+PlayerMotorView::Vertical PlayerMotorView::FloatInput() const
+{
+    return static_cast<Vertical>(p->floatVertSt());
+}
+
+PlayerMotorView::Vertical PlayerMotorView::DivingInput() const
+{
+    return static_cast<Vertical>(p->divingVertSt());
+}
+
+Vector3 PlayerMotorView::SlowedDown(Vector3 velocity, float loss)
+{
+    return velocity.Normalized() * std::max(0.0f, velocity.Length() - loss);
+}
+
+float PlayerMotorView::TimeSince(double& last)
+{
+    const double now = Time::realtimeSinceStartup();
+    const double passed = now - std::exchange(last, now);
+    return passed < 0.1 ? static_cast<float>(passed) : Time::deltaTime;
+}
+
+float PlayerMotorView::getDeltaTime()
+{
+    if (LogicMovesPlayer()) return 1;
+    if (!moveDeltaTime) moveDeltaTime = TimeSince(lastStickMoveTime);
+    return *moveDeltaTime;
+}
+
+void PlayerMotorView::HandleStickMove(Vector2 pan)
+{
+    if (!p || !HasEntity()) return;
+    const Held<MotorView> keep = this;
+    if (EntityMainPlayer::logicControl && pan != stickPan) reportAtOnce = true;
+    stickPan = pan;
+    if (!FreeWalkManager::FREE_WALK_MODE) Core::CoreDll::setPlayerJoystickDirAndDirectlyMove(GetDir(), -1, 0, 0, 0, 0, 0, 0);
+
+    if (StickInputing()) {
+        if (std::exchange(releaseStick, false)) actionStickMoveChanged(true);
+    } else if (!p->isInDiving && !releaseStick) {
+        ClearLean();
+        NoteStickReleased();
+    }
+}
+
+void PlayerMotorView::NoteStickReleased()
+{
+    if (!std::exchange(releaseStick, true)) actionStickMoveChanged(false);
+}
+
+Vector3 PlayerMotorView::GetMoveForward(Vector2 pan) const
+{
+    Vector3 forward = Vector3::Forward, right = Vector3::Right;
+    if (cameraViewTrans) {
+        forward = cameraViewTrans->forward();
+        right = cameraViewTrans->right();
+        if (AppFacade::cameraManager->IsInFPD()) {
+            const float unroll = -AppFacade::cameraManager->GetCameraRotationAngle().z;
+            const Quaternion aboutUp = Quaternion::AngleAxis(unroll, Vector3::Up);
+            right = aboutUp * (Quaternion::AngleAxis(unroll, forward) * right);
+            forward = aboutUp * forward;
+        }
+    }
+    return (Utility::Flat(forward).Normalized() * pan.y + Utility::Flat(right).Normalized() * pan.x).Normalized();
+}
+
+int PlayerMotorView::GetDir() const
+{
+    const Vector3 direction = StickDirection();
+    if (direction.Length() < 0.001f) return -1;
+    return Mathx::RoundToInt(Quaternion::LookRotation(direction).EulerAngles().y * 0.7111111f) % 256;
+}
+
+int PlayerMotorView::GetYDir() const
+{
+    Vertical input = LEVEL;
+    if (p->CheckFloatingState())
+        input = FloatInput();
+    else if (p->CheckFlyCombatState() || p->InFreeFly() || p->flyShow)
+        input = FlyInput();
+    else if (p->isInDiving)
+        input = DivingInput();
+    return input == UP ? 127 : input == DOWN ? 0 : -1;
+}
+
+float PlayerMotorView::GetSpeed() const
+{
+    return p->isInSprint ? speed() * 0.5f + sprintAddSpeed : speed();
+}
+
+void PlayerMotorView::UpdateWalk()
+{
+    UpdateFlyMoveState();
+    if (StickInputing() || forceFieldOffset != Vector3::Zero)
+        StickMove();
+    else
+        StickStop();
+}
+
+void PlayerMotorView::UpdateOnMobilePlatform()
+{
+    const auto platform = AppFacade::entityManager->GetEntity(p->platformEntId);
+    if (!platform) return;
+    const Vector3 platformPosition = platform->GetPositionVec3();
+    Vector3 carried = platformPosition + p->platformOffset;
+    if (p->IsJumping() || p->isFreeFall) carried.y = position().y;
+    p->SetAgentPosition(carried, false);
+    if (!StickInputing()) return StickStop();
+    StickMove();
+    p->platformOffset = position() - platformPosition;
+}
+
+bool PlayerMotorView::MayStickMove()
+{
+    if (!FreeWalkManager::FREE_WALK_MODE) {
+        if ((p->IsJumping() || p->isFreeFall) && !p->inMobileArea) {
+            reportAtOnce = true;
+            return false;
+        }
+        if (StickInputing() && !canStickMove) {
+            reportAtOnce = true;
+            ReportGoDirection(false, false);
+            return false;
+        }
+        if (p->isFly && p->flyForbidMove) return false;
+    }
+    if (hasRegisterLuaCommonMotor && actionCommonStickMove()) {
+        reportAtOnce = true;
+        return false;
+    }
+    if (StickInputing() && p->isSpaceNav) CancelNavigation();
+    return HasEntity() && (p->InMoveGuide() || !StickInputing() || p->ChangeState(ENTITY_STATE::STICK_MOVE)) && HasEntity();
+}
+
+void PlayerMotorView::StickMove()
+{
+    const float deltaTime = getDeltaTime();
+    if (!MayStickMove()) return;
+    const bool held = StickInputing();
+    if (held) {
+        newMoveInputStatus = true;
+        if (!p->InMoveGuide() || p->inMaskSkillAnim) p->StartMoveAnim();
+    } else {
+        p->StopMove();
+    }
+    if (LogicMovesPlayer()) {
+        ReportGoDirection(held, false);
+        if (held) ClearLean();
+        return;
+    }
+
+    Vector3 velocity = SetDirection();
+    float distance = deltaTime * velocity.Length();
+    if (!CheckGroundStep(velocity, distance)) return;
+    SetOrReportPos(position() + velocity.Normalized() * distance, distance, true);
+    if (!runStartTime) {
+        runStartTime = Time::realtimeSinceStartup();
+        p->SetAnimatorTrigger(ANIMNAMES::RUN_P_END_HASH, false);
+    }
+    const Vector3 reached = position();
+    if (p->inMobileArea) p->CheckFreeFall(reached.x, reached.y, reached.z, -1);
+    AppFacade::voxelManager->NotifyMainPlayerMove(reached);
+}
+
+Vector3 PlayerMotorView::SetDirection()
+{
+    if (p->isInRide) {
+        const Vector3 velocity = StickInputing() ? StickDirection() * p->rideSpeed.Length() : p->rideSpeed;
+        if (!EntityMainPlayer::logicControl) LerpRotation(velocity);
+        return velocity;
+    }
+    const Vector3 direction = p->isInSprint && !StickInputing() ? agent().forward() : StickDirection();
+    LerpRotation(direction);
+    return direction * GetSpeed() + forceFieldOffset;
+}
+
+bool PlayerMotorView::CheckGroundStep(Vector3& direction, float& distance)
+{
+    const float planned = distance;
+    if (!MoveUtil::CheckCanMoveTo(p.Get(), planned, direction, distance)) return false;
+    return std::abs(distance - planned) >= 0.1f || MoveUtil::CheckSlope(p.Get(), direction);
+}
+
+void PlayerMotorView::DoMove(Vector3 direction, float moveDistance)
+{
+    if (!CheckGroundStep(direction, moveDistance)) return;
+    Vector3 target = position() + direction.Normalized() * moveDistance;
+    target.y = p->GetPositionHeight(target.x, target.y, target.z, EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH);
+    SetOrReportPos(target, moveDistance, true);
+}
+
+void PlayerMotorView::StickStop()
+{
+    if (p->StickMoving()) {
+        if (!p->ChangeState(ENTITY_STATE::IDLE)) return;
+        CheckRunPEnd();
+    } else if (p->inMaskSkillAnim && !p->isInNaving) {
+        p->StopMoveAnim();
+    }
+    ReportGoDirection(false, false);
+}
+
+void PlayerMotorView::CheckRunPEnd()
+{
+    const std::optional<double> start = std::exchange(runStartTime, {});
+    if (!start || p->inCombat || p->isInDodge || p->isSwimming || p->HasInteractiveActionEnt()) return;
+    if (Time::realtimeSinceStartup() - *start >= RUN_END_TIME_LIMIT && speed() >= RUN_END_SPEED_LIMIT)
+        p->SetAnimatorTrigger(ANIMNAMES::RUN_P_END_HASH, true);
+}
+
+void PlayerMotorView::ForceStopMove()
+{
+    const Held<MotorView> keep = this;
+    CancelNavigation();
+    if (p->isFly) {
+        p->forwardFlySpeed = {};
+        p->verticalFlySpeed = 0;
+    } else if (p->isInRide) {
+        p->rideSpeed = {};
+    } else if (p->isInSprint) {
+        PauseSprint();
+    }
+}
+
+bool PlayerMotorView::CanStateNaviState()
+{
+    return p->InMoveGuide() || MotorView::CanStateNaviState();
+}
+
+void PlayerMotorView::CheckRideOnNaviStart()
+{
+    rideNavStopAnim = p->isInRide && Vector3::Distance(navAgent->destination(), position()) > ride.rideBoostNavStopDistance;
+    if (p->isInRide) p->rideSpeed = {};
+}
+
+float PlayerMotorView::GetNavStopDist() const
+{
+    if (!p->isFollowLeader) {
+        if (rideNavStopAnim && p->isRideBoost) return RIDE_BOOST_NAV_ANIM_DISTANCE;
+        if (p->isFlyBoost && p->InFreeFly()) return FLY_BOOST_NAV_STOP_DISTANCE;
+    }
+    return MotorView::GetNavStopDist();
+}
+
+float PlayerMotorView::GetNavStopSpeed() const
+{
+    const bool boosted = (rideNavStopAnim && p->isRideBoost) || p->isFlyBoost;
+    return boosted && !p->isFollowLeader ? BOOST_NAV_STOP_SPEED : MotorView::GetNavStopSpeed();
+}
+
+}

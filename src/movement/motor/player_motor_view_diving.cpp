@@ -1,0 +1,384 @@
+#include "app/app_facade.h"
+#include "app/const/layer_define.h"
+#include "app/coroutine_manager.h"
+#include "character/animation/view/animator_names.h"
+#include "core/game_log.h"
+#include "entities/entity_main_player.h"
+#include "entities/kinds/entity_vehicle.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+#include "movement/checks/rays.h"
+#include "movement/freewalk/free_walk_manager.h"
+#include "movement/motor/player_motor_view.h"
+#include "movement/slot_cursor.h"
+#include "script/voxel_manager.h"
+#include "script/voxel_data.h"
+
+namespace Draxen::Game
+{
+
+using Utility::Raised;
+using VoxelRuntime::VoxelCustomDataTools;
+
+static constexpr uint32_t GROUND_LAYERS = LayerDefine::MaskOf(LayerDefine::LAYER_DEFAULT, LayerDefine::LAYER_GROUND);
+static constexpr uint32_t OBSTACLE_LAYERS = GROUND_LAYERS | LayerDefine::MaskOf(LayerDefine::LAYER_AIR_WALL);
+static constexpr int ACTION_PREPARE = 1, ACTION_ASPHYXIA = 5;  // dive actions during which the surface doesn't count
+static constexpr float RISE_LOOK_AHEAD = 0.05f;
+static constexpr double GO_PHASE = 4;  // seconds; the last third of the swimming animation's cycle
+static constexpr int MAX_ROOM_PROBES = 10000;
+
+void PlayerMotorView::InitDivingParams(SharedArray* array)
+{
+    int index = 1;
+    diving.Read(SlotCursor::Over(array, index));
+}
+
+void PlayerMotorView::InitVehicleDivingParams(float addSpeed, float downSpeed, float angleSpeed)
+{
+    diving.vehicleDivingAddSpeed = addSpeed;
+    diving.vehicleDivingDownSpeed = downSpeed;
+    diving.vehicleDivingAngleSpeed = angleSpeed;
+}
+
+void PlayerMotorView::ChangeDivingSpeed(float divingSpeed)
+{
+    diving.divingMoveSpeedDirForward = diving.divingMoveSpeedDirUp = std::max(0.0f, divingSpeed);
+}
+
+// ---- By the stick and the buttons
+
+void PlayerMotorView::StickDiving()
+{
+    if (divingSprint && (!UpdateDivingSprintMove() || !HasEntity())) return;
+    const Vertical input = DivingInput();
+    const bool held = StickInputing(), steered = held || input != LEVEL;
+    if (steered && !canStickMove) return;
+    const Vector3 direction = GetDivingForward(input);
+    isInDivingIdle2Down = false;
+    const float deltaTime = getDeltaTime();
+
+    if (inDivingNav || p->NavAgentActive() || inSpaceDivingNav)
+        return steered ? p->actionStopSpaceNavi(false) : FollowDivingNavigation(deltaTime);
+    SetDivingVerticalAnim(held ? LEVEL : input);
+    if (held)
+        DiveByStick(direction, deltaTime);
+    else if (steered)
+        DiveVertically(direction, deltaTime);
+    else
+        RestUnderWater();
+    UpdateDivingBlend(held ? GetDivingForwardDirWeight() : 0);
+}
+
+void PlayerMotorView::FollowDivingNavigation(float deltaTime)
+{
+    if (p->spaceNavCurDir == Vector3::Zero) return;
+    if (Entites::EntityMainPlayer::logicControl) {
+        const float length = deltaTime * HandleStickDivingStartMoveSpeed(true);
+        CheckSetDivPos(p->spaceNavCurDir.Normalized() * length, length, p->diveYOffset);
+    }
+    SetDivingVerticalAnim(LEVEL);
+    p->StartMoveAnim();
+}
+
+void PlayerMotorView::RestUnderWater()
+{
+    p->StopMove();
+    p->StopDivingMoveAni();
+    divingStartMoveTime.reset();
+    NoteStickReleased();
+    Vector3 push;
+    if (float length = 0; GetEnvMechanismProcessedSpeed(push, length)) CheckSetDivPos(push, length, p->diveYOffset);
+}
+
+void PlayerMotorView::DiveVertically(Vector3 direction, float deltaTime)
+{
+    isInDivingIdle2Down = DivingInput() == DOWN;
+    float length = deltaTime * HandleStickDivingStartMoveSpeed(true);
+    Vector3 step = direction * length;
+    GetEnvMechanismProcessedSpeed(step, length);
+    CheckSetDivPos(step, std::max(direction.y > 0 ? RISE_LOOK_AHEAD : p->diveYOffset, length), p->diveYOffset);
+    releaseStick = false;
+    newMoveInputStatus = true;
+}
+
+void PlayerMotorView::DiveByStick(Vector3 direction, float deltaTime)
+{
+    newMoveInputStatus = true;
+    p->StartMoveAnim();
+    float length = deltaTime * HandleStickDivingStartMoveSpeed(false);
+    Vector3 step = direction * length;
+    GetEnvMechanismProcessedSpeed(step, length);
+    CheckSetDivPos(step, 1.2f * length, p->diveYOffset);
+}
+
+void PlayerMotorView::SetDivingVerticalAnim(Vertical input)
+{
+    p->SetDivingUpMoveAni(input == UP);
+    p->SetDivingDownMoveAni(input == DOWN);
+}
+
+/// Outside combat it also turns the body.
+Vector3 PlayerMotorView::GetDivingForward(Vertical input)
+{
+    const auto rise = static_cast<float>(input);
+    if (p->isDivingCombat || StickInputing()) {
+        lastDivingFaceDir = SteeredDirection();
+        const Vector3 direction = Raised(lastDivingFaceDir, rise);
+        if (!p->isDivingCombat) LerpRotation(direction);
+        return direction.Normalized();
+    }
+    if (lastDivingFaceDir == Vector3::Zero) lastDivingFaceDir = agent().forward();
+    const float noseDown = input == DOWN ? -100 : 0;
+    LerpRotation(Vector3{lastDivingFaceDir.x, noseDown, lastDivingFaceDir.z}.Normalized());
+    return {0, rise, 0};
+}
+
+float PlayerMotorView::HandleStickDivingStartMoveSpeed(bool isUp)
+{
+    const double now = Time::realtimeSinceStartup();
+    if (!divingStartMoveTime) divingStartMoveTime = now;
+    const float delay = isUp ? diving.divingStartMoveUpDelay : diving.divingStartMoveForwardDelay;
+    return now - *divingStartMoveTime > delay ? diving.divingMoveSpeedDirForward : diving.divingStartDelayMoveSpeed;
+}
+
+float PlayerMotorView::GetDivingForwardDirWeight() const
+{
+    if (!cameraViewTrans) return 0;
+    const Vector3 wanted = GetForwardWithCameraDir(stickPan), forward = agent().forward();
+    const float weight = Mathx::Clamp01(1 - Vector3::Dot(forward, wanted));
+    return Vector3::Dot(Vector3::Cross(forward, wanted), agent().up()) > 0 ? weight : -weight;
+}
+
+void PlayerMotorView::UpdateDivingBlend(float turnTarget)
+{
+    DivingBlend& blend = divingBlend;
+    if (!Mathx::Approximately(turnTarget, blend.turnTarget)) {
+        blend.turnTarget = turnTarget;
+        blend.turnRate = turnTarget - blend.turn;  // there in one second
+    }
+    const float turn = blend.turn + blend.turnRate * Time::deltaTime;
+    if ((turn - turnTarget) * blend.turnRate > 0) blend.turnRate = 0;
+    blend.turn = Mathx::Clamp(turn, -1, 1);
+
+    const double now = Time::realtimeSinceStartup();
+    if (now > blend.cycleEnd) blend.cycleEnd = now + 3 * GO_PHASE;
+    blend.go = Mathx::Lerp(blend.go, blend.cycleEnd - now < GO_PHASE ? 1 : 0, 2 * Time::deltaTime);
+
+    p->SetDivingDirAniWeight(blend.turn);
+    p->SetDivingGoAniWeight(blend.go);
+}
+
+// ---- In a vehicle
+
+void PlayerMotorView::UpdateVehicleDivingSpeed()
+{
+    const Vector3 direction = GetForwardWithCameraDir(stickPan);
+    if (diving.vehicleDivingAddSpeed < 0)
+        vehicleDivingSpeed = direction * speed();
+    else if (StickInputing())
+        vehicleDivingSpeed = (vehicleDivingSpeed + direction * (diving.vehicleDivingAddSpeed * getDeltaTime())).ClampLength(speed());
+    else
+        vehicleDivingSpeed = SlowedDown(vehicleDivingSpeed, diving.vehicleDivingDownSpeed * getDeltaTime());
+}
+
+void PlayerMotorView::StickVehicleDiving()
+{
+    UpdateVehicleDivingSpeed();
+    if (!canStickMove) return;
+    const Vertical input = DivingInput();
+    const float rise = static_cast<float>(input) * diving.divingMoveSpeedDirUp;
+    const auto vehicle = p->GetVehicleEntity();
+    if (vehicle)
+        vehicle->SetMoveDir(input);
+    else
+        p->SetMoveDir(input);
+
+    if (vehicleDivingSpeed != Vector3::Zero || (vehicle && vehicle->hasRouteId)) {
+        newMoveInputStatus = true;
+        p->StartMoveAnim();
+        const Vector3 direction = StickInputing() ? GetForwardWithCameraDir(stickPan) : agent().forward();
+        if (StickInputing()) LerpRotation(direction);
+        CheckSetDivPos((direction * vehicleDivingSpeed.Length() + agent().up() * rise) * getDeltaTime(), 1, 0);
+        return;
+    }
+
+    CheckSetDivPos(Vector3::Up * (rise * getDeltaTime()), input == UP ? RISE_LOOK_AHEAD : p->diveYOffset, 0);
+    p->StopMove();
+    if (input == LEVEL) {
+        p->StopMoveAnim();
+        return NoteStickReleased();
+    }
+    releaseStick = false;
+    newMoveInputStatus = true;
+    p->StartMoveAnim();
+}
+
+// ---- Moves that run by themselves
+
+void PlayerMotorView::StartDivingSprintMove()
+{
+    const Held<MotorView> keep = this;
+    CancelNavigation();
+    const float prepare = diving.sprintDivingPrepareTime, speedUp = diving.sprintDivingSpeedUpTime;
+    if (speedUp < 0 || speedUp > diving.sprintDivingTotalTime - prepare) return;
+    const double now = Time::realtimeSinceStartup();
+    divingSprint = DivingSprint{now + prepare, now + prepare + speedUp, now + diving.sprintDivingTotalTime, GetDivingSpeed()};
+}
+
+bool PlayerMotorView::UpdateDivingSprintMove()
+{
+    const double now = Time::realtimeSinceStartup();
+    if (now > divingSprint->end) {
+        divingSprint.reset();
+        actionDivingMoveEnd(SPRINT);
+        return true;
+    }
+    if (now > divingSprint->slowDownFrom)
+        divingSprint->speed -= diving.sprintDivingSpeedDown * Time::deltaTime;
+    else if (now > divingSprint->speedUpFrom)
+        divingSprint->speed += diving.sprintDivingSpeedUp * Time::deltaTime;
+    const Vector3 step = agent().forward() * (divingSprint->speed * Time::deltaTime);
+    if (CheckSetDivPos(step, std::max(1.1f * step.Length(), 1.0f), 0)) actionDiveTo(position() + step, position());
+    return false;
+}
+
+void PlayerMotorView::RestartRoutine(RoutineRef& running, host::Routine routine)
+{
+    if (running) AppFacade::coroutineManager->EndEntityCoroutine(running, p->id);
+    running = AppFacade::coroutineManager->BeginEntityCoroutine(std::move(routine), p->id);
+}
+
+void PlayerMotorView::StartDivingPrepareMove()
+{
+    RestartRoutine(prepareDivingMoveCoroutine, DivingPrepareMove());
+}
+
+Routine PlayerMotorView::DivingPrepareMove()
+{
+    actionDiveTo(Raised(position(), -diving.prepareDivingDistance), position());
+    const float duration = diving.prepareDivingTotalTime, acceleration = diving.prepareDivingSpeedUp;
+    const float speedUpTime = 2 * diving.prepareDivingDistance / (acceleration * duration);
+    if (speedUpTime >= 0 && speedUpTime <= duration) {
+        const float deceleration = acceleration * speedUpTime / (duration - speedUpTime);
+        float sinking = 0;
+        for (float elapsed = 0; elapsed < duration && HasEntity();) {
+            sinking += (elapsed < speedUpTime ? acceleration : -deceleration) * Time::deltaTime;
+            CheckSetDivPos(Vector3::Down * (sinking * Time::deltaTime), 1, 0);
+            elapsed += Time::deltaTime;
+            co_await NextFrame{};
+        }
+    }
+    co_await NextFrame{};
+    actionDivingMoveEnd(PREPARE);
+}
+
+void PlayerMotorView::StartDivingChockFloatMove(float rechableMaxHeight, float waterSurfaceHeight)
+{
+    const Held<MotorView> keep = this;
+    CancelNavigation();
+    RestartRoutine(chockDivingFloatMoveCoroutine, DivingChockFloatMove(rechableMaxHeight, waterSurfaceHeight));
+}
+
+Routine PlayerMotorView::DivingChockFloatMove(float rechableMaxHeight, float waterSurfaceHeight)
+{
+    p->SetAnimatorTrigger(ANIMNAMES::DIVING_AIR_CHOCK_DYING_HASH, true);
+    co_await WaitSeconds{diving.divingChockAniDuration};
+    if (!HasEntity()) co_return;
+
+    bool placeOnSurface = waterSurfaceHeight - rechableMaxHeight >= 0.01f;
+    actionDiveTo({position().x, rechableMaxHeight, position().z}, position());
+    for (float elapsed = 0; HasEntity() && rechableMaxHeight - position().y > 0.05f;) {
+        CheckSetDivPos(Vector3::Up * (diving.chockingFloatMoveSpeed * Time::deltaTime), 0.03f, 0);
+        elapsed += Time::deltaTime;
+        if (elapsed > diving.maxChockingFloatTime) {
+            placeOnSurface = true;
+            break;
+        }
+        co_await NextFrame{};
+    }
+    if (placeOnSurface && HasEntity()) {
+        const Vector3 surface{position().x, waterSurfaceHeight, position().z};
+        SetOrReportPos(surface, waterSurfaceHeight - position().y, false);
+        actionDiveTo(surface, surface);
+    }
+    actionDivingMoveEnd(CHOKE);
+}
+
+void PlayerMotorView::ResetDivingEndPos()
+{
+    lastDivingFaceDir = {};
+    const Vector3 here = position();
+    float reachable = 0;
+    Vector3 surface = here;
+    if (!AppFacade::voxelManager->GetDiveFloatPos(here, reachable, surface.y)) return;
+    SetOrReportPos(surface, Vector3::Distance(here, surface), true);
+    actionDiveTo(here, surface);  // the origin comes first here, unlike in the other moves
+}
+
+// ---- Placing a step
+
+bool PlayerMotorView::CheckSetDivPos(Vector3 delta, float checkDistance, float downReserved)
+{
+    Vector3 target = position() + delta;
+    if (p->InDivingVehicle() && CheckDivPosOutWater(target)) {
+        actionVehicleForbidOutWater();
+        return false;
+    }
+    if (!CheckDiveStep(delta, checkDistance, downReserved, target)) return false;
+    if (postCheckDiving(target) && HasEntity()) SetOrReportPos(target, delta.Length(), false);
+    if (CheckDivPosOutWater(target)) actionDivingOutWater();
+    return true;
+}
+
+/// Lifts the target to `downReserved` above the ground.
+bool PlayerMotorView::CheckDiveStep(Vector3 delta, float checkDistance, float downReserved, Vector3& target)
+{
+    const Vector3 here = position();
+    RayHit hit;
+    if (FreeWalk::FreeWalkManager::FREE_WALK_MODE) return !Utility::FirstHit({here}, delta, checkDistance, OBSTACLE_LAYERS, hit);
+
+    const VoxelManager& voxels = *AppFacade::voxelManager;
+    const Vector3 ahead = here + delta.Normalized() * checkDistance;
+    float low = 0, high = 0, depth = 0;
+    int customData = 0;
+    if (!voxels.VoxelTestDive(here, ahead, low, high, customData)) {
+        const auto obstacle = VoxelCustomDataTools::DecompressDataNoGC(customData);
+        if (!VoxelManager::IsLayerWater(obstacle.layer, false)) OnHandleDivingHitObstacle(delta, obstacle.TriggerInfo);
+        return false;
+    }
+    if (voxels.GetWaterDepth(ahead, depth) && depth < diving.divingMinWaterDepth) return false;
+    if (downReserved <= 0 || !Utility::FirstHit({target}, Vector3::Down, downReserved, GROUND_LAYERS, hit)) return true;
+
+    if (std::abs(hit.point.y - (target.y - downReserved)) >= 2) return false;
+    target.y = hit.point.y + downReserved;
+    if (voxels.VoxelTestDive(here, target, low, high, customData)) return true;
+    OnHandleDivingHitObstacle(delta, VoxelCustomDataTools::DecompressDataNoGC(customData).TriggerInfo);
+    return false;
+}
+
+bool PlayerMotorView::CheckDivPosOutWater(Vector3 targetPos) const
+{
+    if (p->inUnderWaterScene || !p->isInDiving || p->diveActionState == ACTION_PREPARE || p->diveActionState == ACTION_ASPHYXIA)
+        return false;
+    float reachable = 0, surface = 0;
+    return AppFacade::voxelManager->GetDiveFloatPos(targetPos, reachable, surface) && targetPos.y > surface - 0.5f;
+}
+
+bool PlayerMotorView::OnHandleDivingHitObstacle(Vector3 dir, int triggerId)
+{
+    if (triggerId <= 0 || !checkInDivingRoom(triggerId)) return false;
+    const float reach = diving.divingRoomCheckDistance, interval = diving.divingRoomCheckInterval;
+    if (!(interval > 0) || reach / interval > MAX_ROOM_PROBES) {
+        GameLog::Error("The step of the search for a diving room is too small: {0}", interval);
+        return false;
+    }
+    for (int i = 0; static_cast<float>(i) * interval < reach; ++i) {
+        Vector3 place = position() + dir.Normalized() * (static_cast<float>(i) * interval);
+        if (!AppFacade::voxelManager->CheckCanStandAfterDiving(place, place.y)) continue;
+        actionEnterDivingRoom(place);
+        return true;
+    }
+    return false;
+}
+
+}

@@ -1,0 +1,93 @@
+#include "app/app_facade.h"
+#include "core/math_util.h"
+#include "entities/entity_main_player.h"
+#include "host/scene/time.h"
+#include "movement/freewalk/free_walk_manager.h"
+#include "movement/motor/player_motor_view.h"
+#include "script/core_dll.h"
+#include "script/voxel_manager.h"
+
+namespace Draxen::Game
+{
+
+using Core::CoreDll;
+using Entites::EntityMainPlayer;
+using Utility::MathUtil;
+
+static constexpr double REPORT_INTERVAL = 0.1;
+
+void PlayerMotorView::ReportGoDirection(bool move, bool force)
+{
+    if (!EntityMainPlayer::logicControl) return;
+    if (move)
+        CoreDll::PlayerGoDirection(GetDir(), GO_FRAMES);
+    else if (force || reportGoDirection)
+        CoreDll::PlayerGoDirection(p->GetLogicDir(), 0);
+    reportGoDirection = move;
+}
+
+void PlayerMotorView::SetOrReportPos(Vector3 targetPos, float moveDistance, bool needCheck)
+{
+    const VoxelManager& voxels = *AppFacade::voxelManager;
+    const bool freeWalk = FreeWalk::FreeWalkManager::FREE_WALK_MODE;
+    const bool free = p->inMobileArea ? voxels.VoxelTestFly(position(), targetPos, lastTestHitPos)
+                                      : !needCheck || freeWalk || voxels.VoxelTestMove(p.Get(), targetPos, lastTestHitPos);
+    if (!free && (p->isSwimming || !p->CheckCanMoveOnNavMesh(targetPos))) return;
+    if (!p->inMobileArea) {
+        const float rayLength = freeWalk ? 200 : EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH;
+        targetPos.y = p->GetPositionHeight(targetPos.x, targetPos.y, targetPos.z, rayLength);
+    }
+    if (LogicMovesPlayer())
+        ReportPos(targetPos, moveDistance);
+    else
+        p->SetAgentPosition(targetPos, true);
+}
+
+/// The share of the full speed in 255ths. The logic takes 0 for the full speed.
+static int SpeedFactor(float moveDist, float fullSpeed)
+{
+    if (moveDist <= 0 || Time::deltaTime <= 0) return 0;
+    const int factor = Mathx::RoundToInt(moveDist / Time::deltaTime / fullSpeed * 255);
+    return factor > 254 ? 0 : factor;
+}
+
+void PlayerMotorView::ReportPos(Vector3 pos, float moveDist)
+{
+    const double now = Time::realtimeSinceStartup();
+    const int dir = GetDir(), yDir = GetYDir();
+    const Vector3 here = position();
+    const Vector3 target = here + (pos - here).Normalized() * std::min(moveDist, GetSpeed());
+    if (!NeedReportPos(now, dir, yDir, target)) return;
+    SendTarget(target, yDir, SpeedFactor(moveDist, GetSpeed()));
+    reportAtOnce = false;
+    lastReport = {here, now, dir, yDir};
+    lastReportTgtPos = target;
+}
+
+void PlayerMotorView::SendTarget(Vector3 target, int yDir, int speedFactor) const
+{
+    const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
+    CoreDll::setPlayerJoystickDirAndDirectlyMove(GetDir(), yDir, voxel.x, voxel.y, voxel.z, speedFactor, 0, 1);
+}
+
+bool PlayerMotorView::NeedReportPos(double now, int curDir, int curYDir, Vector3 tgtPos) const
+{
+    if (reportAtOnce) return true;
+    const bool hasSegment = lastReport.origin.SquaredLength() > 0.001f;
+    if (hasSegment && MathUtil::Approximately(tgtPos, lastReportTgtPos)) return false;
+    if (now - lastReport.time > REPORT_INTERVAL || curDir != lastReport.dir || curYDir != lastReport.yDir) return true;
+    const Vector3 segment = lastReportTgtPos - lastReport.origin;
+    if (hasSegment && Vector3::Dot(position() - (lastReport.origin + segment * 0.8f), segment) > 0.001f) return true;
+    return MathUtil::Approximately(position(), lastReportTgtPos, 0.1f);
+}
+
+void PlayerMotorView::StopReportPos()
+{
+    if (!LogicMovesPlayer()) return;
+    CoreDll::setPlayerJoystickDirAndDirectlyMove(-1, -1, 0, 0, 0, 0, 0, 0);
+    lastReport = {{}, lastReport.time};
+    lastReportTgtPos = {};
+    ReportGoDirection(false, true);
+}
+
+}
