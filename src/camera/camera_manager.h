@@ -41,6 +41,16 @@ public:
     void PlayCameraShake(std::string_view clip, float speed, float reduction) {}  // TODO(camera): shake the view
     void FlyShowWhaleEffect(std::string_view cameraClip, int effectId) {}         // TODO(camera): tell the camera of that clip
 
+    // TODO(camera): pass these between the main player's motor and the view
+    void OnNaviStart() {}
+    void OnNaviStop() {}
+    void EnterFlyBoostMove() {}
+    void ExitFlyBoostMove() {}
+    void ResetToMainPlayerForward(float yaw) {}
+    bool IsInFPD() const { return false; }  // in the first-person view of the photograph mode
+    Vector3 GetCameraRotationAngle() const { return {}; }
+    float cameraEulerYDiff() const { return 0; }
+
     void OnBackToLogin() {}  // TODO(camera): reset the view
 
     static void Describe(TypeBuilder<CameraManager>& t);

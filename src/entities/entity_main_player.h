@@ -8,6 +8,8 @@
 namespace Draxen::Entites
 {
 
+enum class VERT_STATE : int { Down = -1, None, Up };
+
 /// The player of this client.
 class EntityMainPlayer : public EntityPlayer
 {
@@ -50,6 +52,36 @@ public:
     // Requests of the GM page: the command's name and its arguments.
     Callback<void(std::string_view, std::string_view)> actionGMBridgeFunc1;
     Callback<void(std::string_view, std::string_view, std::string_view)> actionGMBridgeFunc2;
+
+    // ---- What its motor reads, writes and calls
+    // TODO(entities/player): add the keyboard to the buttons, and fill the empty bodies
+    VERT_STATE flyVertSt() const { return flyVertBtnSt; }
+    VERT_STATE floatVertSt() const { return floatVertBtnSt; }
+    VERT_STATE divingVertSt() const { return divingVertBtnSt; }
+    bool InMoveGuide() const { return false; }
+    bool NavAgentActive() const { return IsNavAgentEnabled(); }
+    bool CheckCanMoveOnNavMesh(Vector3& target) { return false; }
+    void CheckFreeFall(float x, float y, float z, float checkLength) {}
+    void SetLogicWorldPos(Vector3 pos, float yaw) {}
+    bool ForwardToCamera() const { return true; }
+    Vector3 GetClientForward() const { return Vector3::Forward; }
+    bool IsNewFlyCombatMode() const { return false; }
+    bool InDivingVehicle() const { return false; }
+    void StopFlyMoveWithAll() {}
+    void PlayFlySound() {}
+    void StopFlySound() {}
+    void SetDivingDirAniWeight(float weight) {}
+    void SetDivingGoAniWeight(float weight) {}
+
+    VERT_STATE flyVertBtnSt = VERT_STATE::None, floatVertBtnSt = VERT_STATE::None, divingVertBtnSt = VERT_STATE::None;
+    bool bulletTime = false, flyShow = false, forbidHighFly = false, rideMoving = false, hasInteractiveActionEnt = false;
+    bool inUnderWaterScene = false;
+    float flySpeedAngle = 0, specialRotZ = 0, diveYOffset = 0;
+    int diveActionState = 0;
+    Callback<void(Vector3)> actionUpdateNavDest;
+    Callback<void(bool)> actionStopSpaceNavi;
+    Callback<float()> getSpaceNaviMaxDistance;
+    Callback<bool()> checkSpaceNaviExtendDirect;
 };
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/vectors.h"
+#include "host/object/quaternion.h"
 
 namespace Draxen::Weather
 {
@@ -14,6 +14,11 @@ public:
     static inline float snowCoverAmount = 0;  // 0 to 1
     static inline bool customWind = false;    // the scripts override the wind with `customWindDir`
     static inline Vector3 customWindDir;
+
+    // The motion of a travelling set piece since its start.
+    static inline bool movingScene = false;
+    static inline Vector3 movingScenePosition, movingSceneCenter;
+    static inline Quaternion movingSceneRotation, movingSceneRotationInv;
 
     static bool coverSnow() { return !isInShelter && snowCoverAmount > 0.5f; }
 };

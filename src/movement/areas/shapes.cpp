@@ -103,8 +103,8 @@ void ShapeCollider::Adopt(Collider& made, Vector3 pos, Vector3 eul, Vector3 scal
     collider = &made;
 
     GameObject& object = made.gameObject();
-    object.SetName("AreaColliderTrigger");
-    object.SetLayer(LayerDefine::LAYER_IGNORE_RAYCAST);
+    object.name = "AreaColliderTrigger";
+    object.layer = LayerDefine::LAYER_IGNORE_RAYCAST;
     object.transform().SetPositionAndRotation(pos, Quaternion::Euler(eul));
     object.transform().SetLocalScale(scale);
     object.transform().SetParent(ShapeRoot().Get());

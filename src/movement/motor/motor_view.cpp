@@ -189,7 +189,7 @@ void MotorView::StartPath(Vector3 requested, Vector3 end)
         if (!naviPath.corners.empty() && Vector3::Distance(naviPath.corners.back(), requested) > 2 && !player->InNpcFollowState())
             NaviNotArrivePos();
         if (!isCurrent()) return;
-        player->SetAnimatorFloat(ANIMNAMES::RUN_TYPE_HASH, 0);
+        player->SetAnimatorFloat(AnimatorNames::RUN_TYPE_HASH, 0);
         player->actionUpdateNavDest(end);
         if (!isCurrent()) return;
     }

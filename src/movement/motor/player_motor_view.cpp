@@ -238,7 +238,7 @@ void PlayerMotorView::StickMove()
     SetOrReportPos(position() + velocity.Normalized() * distance, distance, true);
     if (!runStartTime) {
         runStartTime = Time::realtimeSinceStartup();
-        p->SetAnimatorTrigger(ANIMNAMES::RUN_P_END_HASH, false);
+        p->SetAnimatorTrigger(AnimatorNames::RUN_P_END_HASH, false);
     }
     const Vector3 reached = position();
     if (p->inMobileArea) p->CheckFreeFall(reached.x, reached.y, reached.z, -1);
@@ -286,9 +286,9 @@ void PlayerMotorView::StickStop()
 void PlayerMotorView::CheckRunPEnd()
 {
     const std::optional<double> start = std::exchange(runStartTime, {});
-    if (!start || p->inCombat || p->isInDodge || p->isSwimming || p->HasInteractiveActionEnt()) return;
+    if (!start || p->inCombat || p->isInDodge || p->isSwimming || p->hasInteractiveActionEnt) return;
     if (Time::realtimeSinceStartup() - *start >= RUN_END_TIME_LIMIT && speed() >= RUN_END_SPEED_LIMIT)
-        p->SetAnimatorTrigger(ANIMNAMES::RUN_P_END_HASH, true);
+        p->SetAnimatorTrigger(AnimatorNames::RUN_P_END_HASH, true);
 }
 
 void PlayerMotorView::ForceStopMove()

@@ -281,7 +281,7 @@ void PlayerMotorView::StartDivingChockFloatMove(float rechableMaxHeight, float w
 
 Routine PlayerMotorView::DivingChockFloatMove(float rechableMaxHeight, float waterSurfaceHeight)
 {
-    p->SetAnimatorTrigger(ANIMNAMES::DIVING_AIR_CHOCK_DYING_HASH, true);
+    p->SetAnimatorTrigger(AnimatorNames::DIVING_AIR_CHOCK_DYING_HASH, true);
     co_await WaitSeconds{diving.divingChockAniDuration};
     if (!HasEntity()) co_return;
 

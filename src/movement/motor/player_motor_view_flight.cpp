@@ -248,7 +248,7 @@ void PlayerMotorView::UpdateFreeFlight()
 
 void PlayerMotorView::UpdateFlyMoveState()
 {
-    if (p->isFly) p->SetFlyMoving(StickInputing() || FlyInput() != LEVEL || inFlyNav);
+    if (p->isFly) p->flyMoving = StickInputing() || FlyInput() != LEVEL || inFlyNav;
 }
 
 void PlayerMotorView::UpdateBoostFly()
@@ -295,7 +295,7 @@ void PlayerMotorView::StickFly()
 {
     const float deltaTime = getDeltaTime();
     if (!MayStickFly()) return OnStopFly();
-    if (p->FLYMOVING) {
+    if (p->flyMoving) {
         newMoveInputStatus = true;
         flyStopInput = false;
     } else {

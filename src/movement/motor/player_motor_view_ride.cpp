@@ -15,7 +15,7 @@ void PlayerMotorView::SetRideProperty(SharedArray* array, int& index)
 void PlayerMotorView::UpdateRide()
 {
     UpdateRideSpeed();
-    p->SetRideMoving(StickInputing() || IsAgentActive());
+    p->rideMoving = StickInputing() || IsAgentActive();
     if (!StickInputing() && p->rideSpeed.Length() < 0.1f)
         StickStop();
     else

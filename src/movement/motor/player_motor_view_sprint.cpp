@@ -148,7 +148,7 @@ void PlayerMotorView::DodgeCrash()
 void PlayerMotorView::SetDodgeEnd()
 {
     ResetRotateZ();
-    p->SetAnimatorInt(ANIMNAMES::DODGE_FALL_MOVE_HASH, StickInputing() ? 1 : 0);
+    p->SetAnimatorInt(AnimatorNames::DODGE_FALL_MOVE_HASH, StickInputing() ? 1 : 0);
     dodgeEndRollVec = stickPan;
     dodgeCurve = DODGE_CURVE::NONE;
     rotateCameraInDodge = false;
@@ -158,7 +158,7 @@ void PlayerMotorView::CheckDodgeEndRoll()
 {
     if (dodgeEndRollVec == Vector2::Zero || Utility::MathUtil::Approximately(dodgeEndRollVec, stickPan, 0.1f)) return;
     dodgeEndRollVec = {};
-    p->SetAnimatorInt(ANIMNAMES::DODGE_FALL_MOVE_HASH, 0);
+    p->SetAnimatorInt(AnimatorNames::DODGE_FALL_MOVE_HASH, 0);
 }
 
 }

@@ -73,7 +73,7 @@ void PlayerMotorView::TurnWithCoast(float yaw)
 
 void PlayerMotorView::ClearLean()
 {
-    p->SetAnimatorFloat(ANIMNAMES::RUN_TYPE_HASH, 0);
+    p->SetAnimatorFloat(AnimatorNames::RUN_TYPE_HASH, 0);
 }
 
 void PlayerMotorView::SetRunAngle(const Quaternion& rotation)
@@ -81,9 +81,9 @@ void PlayerMotorView::SetRunAngle(const Quaternion& rotation)
     const float remaining = Mathx::DeltaAngle(rotation.EulerAngles().y, agent().localEulerAngles().y);
     lastRunAngle = Mathx::Lerp(lastRunAngle, Mathx::Clamp(remaining * RUN_ANGLE_RATIO, -180, 180), RUN_ANGLE_LERP_RATIO);
     if (std::abs(lastRunAngle) < SMALLEST_LEAN) lastRunAngle = 0;
-    p->SetAnimatorFloat(ANIMNAMES::RUN_TYPE_HASH, lastRunAngle);
+    p->SetAnimatorFloat(AnimatorNames::RUN_TYPE_HASH, lastRunAngle);
     if (p->modelView && (p->isInRide || p->isFly))
-        p->modelView->SetVehicleAnimFloat(ANIMNAMES::RUN_TYPE_HASH, lastRunAngle, p->isInRide ? ANIM_TYPE::HORSE : ANIM_TYPE::WING);
+        p->modelView->SetVehicleAnimFloat(AnimatorNames::RUN_TYPE_HASH, lastRunAngle, p->isInRide ? ANIM_TYPE::HORSE : ANIM_TYPE::WING);
 }
 
 void PlayerMotorView::BankIntoDodge(float turned)
