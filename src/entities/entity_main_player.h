@@ -8,7 +8,7 @@
 namespace Draxen::Entites
 {
 
-enum class VERT_STATE : int { Down = -1, None, Up };
+enum class VerticalBtnState : int { Down = -1, None, Up };
 
 /// The player of this client.
 class EntityMainPlayer : public EntityPlayer
@@ -55,9 +55,9 @@ public:
 
     // ---- What its motor reads, writes and calls
     // TODO(entities/player): add the keyboard to the buttons, and fill the empty bodies
-    VERT_STATE flyVertSt() const { return flyVertBtnSt; }
-    VERT_STATE floatVertSt() const { return floatVertBtnSt; }
-    VERT_STATE divingVertSt() const { return divingVertBtnSt; }
+    VerticalBtnState flyVertSt() const { return flyVertBtnSt; }
+    VerticalBtnState floatVertSt() const { return floatVertBtnSt; }
+    VerticalBtnState divingVertSt() const { return divingVertBtnSt; }
     bool InMoveGuide() const { return false; }
     bool NavAgentActive() const { return IsNavAgentEnabled(); }
     bool CheckCanMoveOnNavMesh(Vector3& target) { return false; }
@@ -69,14 +69,15 @@ public:
     bool InDivingVehicle() const { return false; }
     void StopFlyMoveWithAll() {}
     void PlayFlySound() {}
-    void StopFlySound() {}
     void SetDivingDirAniWeight(float weight) {}
     void SetDivingGoAniWeight(float weight) {}
 
-    VERT_STATE flyVertBtnSt = VERT_STATE::None, floatVertBtnSt = VERT_STATE::None, divingVertBtnSt = VERT_STATE::None;
+    VerticalBtnState flyVertBtnSt = VerticalBtnState::None, floatVertBtnSt = VerticalBtnState::None, divingVertBtnSt = VerticalBtnState::None;
     bool bulletTime = false, flyShow = false, forbidHighFly = false, rideMoving = false, hasInteractiveActionEnt = false;
     bool inUnderWaterScene = false;
-    float flySpeedAngle = 0, specialRotZ = 0, diveYOffset = 0;
+    float flySpeedAngle = 0, specialRotZ = 0, diveYOffset = 1;
+    uint32_t platformEntId = 0;
+    Vector3 platformOffset;
     int diveActionState = 0;
     Callback<void(Vector3)> actionUpdateNavDest;
     Callback<void(bool)> actionStopSpaceNavi;

@@ -227,7 +227,7 @@ void MotorView::HandleNavigation()
         const NavCrossing link = navAgent->currentLink();
         const Ref<GameObject> owner = navAgent->meshOwner();
         AppFacade::instance().CallLuaFunc("dz.cmd.onOnOffMeshLink", link.startPoint, link.endPoint, navAgent->destination(),
-                                          owner ? std::string(owner->name()) : std::string());
+                                          owner ? owner->name : std::string());
         if (!HasEntity() || !IsAgentActive()) return;
     }
     FollowAgent();

@@ -40,9 +40,9 @@ void PlayerMotorView::InitFlyLimitY(float maxY, float minY)
     sceneMinY = minY;
 }
 
-static Entites::VERT_STATE ButtonState(bool pressed, bool isUp)
+static Entites::VerticalBtnState ButtonState(bool pressed, bool isUp)
 {
-    using enum Entites::VERT_STATE;
+    using enum Entites::VerticalBtnState;
     return !pressed ? None : isUp ? Up : Down;
 }
 

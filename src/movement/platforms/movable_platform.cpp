@@ -67,8 +67,8 @@ void MovablePlatform::Start()
 void MovablePlatform::ApplySpeed()
 {
     if (animator) animator->speed = speed;
-    if (!clipPlayer || !clipPlayer->clip) return;
-    if (ClipState* state = clipPlayer->State(clipPlayer->clip->name)) state->speed = speed;
+    if (!clipPlayer || !clipPlayer->defaultClip) return;
+    if (ClipState* state = clipPlayer->State(clipPlayer->defaultClip->name)) state->speed = speed;
 }
 
 void MovablePlatform::LateUpdate()

@@ -1,0 +1,106 @@
+#include "app/const/res_const.h"
+#include "entities/entity_manager.h"
+#include "movement/rope/fish_rod_component.h"
+#include "movement/rope/wedding_bouquet_throwable_component.h"
+#include "support/allocations.h"
+#include "support/loaded_content.h"
+#include "support/scoped_manager.h"
+
+using namespace host;
+using namespace Draxen::PhysicRod;
+using Draxen::PhysicThrowable::WeddingBouquetThrowableComponent;
+
+namespace
+{
+
+class RopeTest : public testing::Test
+{
+protected:
+    RopeTest()
+    {
+        LoadedContent::Write("adapter/prefabs/physicroddata.asset", R"("type": "Draxen.PhysicRod.FishRodData")");
+        LoadedContent::Write("shader/materials/fishropemat.mat", R"("type": "Host.Material")");
+        GameObject::Create("HP_firstPoint")->transform().SetParent(&model->transform());
+        Transform& tip = GameObject::Create("HP_lastPoint")->transform();
+        tip.SetParent(&model->transform());
+        tip.SetLocalPosition({0, 3, 2});
+    }
+    ~RopeTest() override
+    {
+        rod->Destroy();
+        DestroyNow(model.Get());
+    }
+
+    void Play(float seconds)
+    {
+        for (int frames = Mathx::RoundToInt(seconds * 60); frames > 0; --frames) {
+            FrameLoop::Step(1.0f / 60);
+            rod->LateUpdate();
+            bouquet->Update();
+        }
+    }
+
+    LoadedContent content;
+    ScopedManager<Draxen::Manager::EntityManager> entities{Draxen::AppFacade::entityManager, false};
+    Ref<GameObject> model = GameObject::Create("rod");
+    Held<FishRodComponent> rod = Make<FishRodComponent>();
+    Held<WeddingBouquetThrowableComponent> bouquet = Make<WeddingBouquetThrowableComponent>();
+};
+
+}
+
+TEST_F(RopeTest, TheBeginLengthDecidesTheParticles)
+{
+    for (const auto& [length, count] : {std::pair{0.0f, 2u}, {1.1f, 5u}, {10.0f, 20u}}) {
+        rod->Init(&model->transform(), length, 0, true);
+        EXPECT_EQ(rod->ropeComp().particles().size(), count);
+    }
+}
+
+TEST_F(RopeTest, ACastLandsOnceAndIsReeledIn)
+{
+    int splashes = 0;
+    rod->OnInWaterCallBack = [&] { ++splashes; };
+    rod->Init(&model->transform(), 1.1f, 0, true);
+    for (const float reelTime : {1.0f, 0.1f, 0.0f}) {
+        rod->SetRopeThrow({0, 0, 14}, 5);
+        Play(3);
+        EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
+        EXPECT_EQ(std::exchange(splashes, 0), 1);
+        EXPECT_NEAR(rod->ropeComp().particles().back().position.y, 0, 0.05f);
+
+        const Allocations allocations;
+        rod->LateUpdate();
+        EXPECT_EQ(allocations.count(), 0u);
+
+        rod->SetRopeBack(1, reelTime);
+        Play(4);
+        EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IDLE);
+        EXPECT_NEAR(rod->ropeComp().actualRopeLength, 1, 0.05f);
+    }
+}
+
+TEST_F(RopeTest, ACallbackMayDestroyTheRod)
+{
+    rod->Init(&model->transform(), 1.1f, 0, true);
+    rod->OnInWaterCallBack = [this] { rod->Destroy(); };
+    rod->SetRopeThrow({0, 0, 8}, 2);
+    Play(3);
+    EXPECT_FALSE(rod->LateUpdate());
+}
+
+TEST_F(RopeTest, APreviewLeavesTheThrowAlone)
+{
+    int arrivals = 0;
+    bouquet->OnReachTargetCallBack = [&] { ++arrivals; };
+    bouquet->Init(&model->transform());
+    bouquet->SetBouquetThrow({10, 0, 0}, 5, {0, 90, 0}, 1);
+    Play(0.5f);
+    EXPECT_NEAR(model->transform().position().x, 4.9f, 0.01f);
+    EXPECT_EQ(bouquet->SimulateBouquetThrow({1, 2, 3}, 5, 0).size(), 2u);
+    EXPECT_LE(bouquet->SimulateBouquetThrow({0, NAN, 0}, 5, 10).size(), 12u);
+    Play(1);
+    EXPECT_EQ(model->transform().position(), (Vector3{10, 0, 0}));
+    EXPECT_EQ(arrivals, 1);
+    bouquet->Destroy();
+}
