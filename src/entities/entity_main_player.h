@@ -72,7 +72,8 @@ public:
     void SetDivingDirAniWeight(float weight) {}
     void SetDivingGoAniWeight(float weight) {}
 
-    VerticalBtnState flyVertBtnSt = VerticalBtnState::None, floatVertBtnSt = VerticalBtnState::None, divingVertBtnSt = VerticalBtnState::None;
+    VerticalBtnState flyVertBtnSt = VerticalBtnState::None, floatVertBtnSt = VerticalBtnState::None,
+                     divingVertBtnSt = VerticalBtnState::None;
     bool bulletTime = false, flyShow = false, forbidHighFly = false, rideMoving = false, hasInteractiveActionEnt = false;
     bool inUnderWaterScene = false;
     float flySpeedAngle = 0, specialRotZ = 0, diveYOffset = 1;

@@ -15,7 +15,8 @@ protected:
     AreasTest()
     {
         areas->RegisterCallback([this](int, int, int area) { Note("+" + std::to_string(area)); },
-                                [this](int, int, int area) { Note("-" + std::to_string(area)); }, [this](int, int) { Note("x"); });
+                                [this](int, int, int area) { Note("-" + std::to_string(area)); },
+                                [this](int, int) { Note("x"); });
     }
 
     void Note(const std::string& event)
@@ -56,7 +57,8 @@ TEST(Polygon, CountsItsOutlineAndNotItsNotch)
     Draxen::Area::Polygon notched({}, {{2, 2}, {4, 2}, {4, 4}, {6, 4}, {6, 0}, {0, 0}, {0, 4}, {2, 4}});
     for (const Vector3 inside : {Vector3{1, 0, 2}, {3, 0, 2}, {5, 9, 2}, {6, 0, 4}, {3, 0, 1}})
         EXPECT_TRUE(notched.OverlapPoint(inside)) << inside.x << " " << inside.z;
-    for (const Vector3 outside : {Vector3{3, 0, 3}, {3, 0, 4}, {7, 0, 2}}) EXPECT_FALSE(notched.OverlapPoint(outside)) << outside.z;
+    for (const Vector3 outside : {Vector3{3, 0, 3}, {3, 0, 4}, {7, 0, 2}})
+        EXPECT_FALSE(notched.OverlapPoint(outside)) << outside.z;
 }
 
 TEST_F(AreasTest, AnAdditiveLayerReportsEveryArea)
@@ -88,10 +90,11 @@ TEST_F(AreasTest, ACallbackMayClearEverything)
 
 TEST_F(AreasTest, ReadsEveryKindOfRecordAndNoHalfLayer)
 {
-    Create("1, 5,1,0, 3,9,0,0,0, 2,1,0,10,0,3,3, 0,0,4,0,0,4, 4,2,10,0,0,1, 5,3,20,0,0,2, 0,45,0, 4,1,1, '',0,"
-           "5,4,30,0,0,4, 0,0,0, 2,1,2, '',0");
-    const std::pair<Vector3, int> cases[] = {{{1, 13, 1}, 1},      {{1, 9.9f, 1}, -2},  {{10, 0.9f, 0}, 2},    {{21, 0, -1}, 3},
-                                             {{21, 0, 1}, -2},     {{30.8f, 0, 0}, 4},  {{30.9f, 0, 0.9f}, -2}};
+    Create(
+        "1, 5,1,0, 3,9,0,0,0, 2,1,0,10,0,3,3, 0,0,4,0,0,4, 4,2,10,0,0,1, 5,3,20,0,0,2, 0,45,0, 4,1,1, '',0,"
+        "5,4,30,0,0,4, 0,0,0, 2,1,2, '',0");
+    const std::pair<Vector3, int> cases[] = {{{1, 13, 1}, 1},  {{1, 9.9f, 1}, -2}, {{10, 0.9f, 0}, 2},    {{21, 0, -1}, 3},
+                                             {{21, 0, 1}, -2}, {{30.8f, 0, 0}, 4}, {{30.9f, 0, 0.9f}, -2}};
     for (const auto& [point, id] : cases) EXPECT_EQ(areas->GetCastedAreaId(1, point), id) << point.x << " " << point.y;
 
     EXPECT_THROW(Create("1, 200,2,0, 4,1,0,0,0,5"), std::exception);

@@ -75,6 +75,8 @@ protected:
     {
         for (int frames = Mathx::RoundToInt(seconds / FRAME); frames > 0; --frames) {
             FrameLoop::Step(FRAME);
+            Draxen::Entites::ActorRenderData& block = me->clientWorldData;  // voxel tests start from here
+            voxels->ChangePos2VoxelPos(Position(), block.x, block.y, block.z);
             motor->CommonUpdate();
         }
     }
@@ -254,6 +256,7 @@ TEST_F(MotorTest, NavigationFailsOffTheMeshAndYieldsToTheStick)
     EXPECT_FALSE(motor->IsAgentActive());
 
     stops.clear();
+    motor->actionMoveInputChanged = [this](bool) { me->StopMove(); };  // as the scripts do
     ASSERT_TRUE(motor->NaviToPosition({20, 0, 35}, false, false));
     Run(0.2f);
     motor->HandleStickMove({-1, 0});

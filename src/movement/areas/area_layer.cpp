@@ -48,11 +48,11 @@ Area ReadArea(SlotCursor& slots)
     area.center = slots.Vector();
     if (type == CIRCLE || type == POLYGON) area.height = slots.Float();
     switch (type) {
-    case CIRCLE: area.shape = std::make_unique<Circle>(area.center, slots.Float()); break;
-    case POLYGON: area.shape = ReadPolygon(slots); break;
-    case SPHERE: area.shape = std::make_unique<Sphere>(area.center, slots.Float()); break;
-    case COLLIDER: area.shape = ReadCollider(slots, area.center); break;
-    default: break;
+        case CIRCLE: area.shape = std::make_unique<Circle>(area.center, slots.Float()); break;
+        case POLYGON: area.shape = ReadPolygon(slots); break;
+        case SPHERE: area.shape = std::make_unique<Sphere>(area.center, slots.Float()); break;
+        case COLLIDER: area.shape = ReadCollider(slots, area.center); break;
+        default: break;
     }
     return area;
 }

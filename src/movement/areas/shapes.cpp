@@ -56,10 +56,10 @@ static Ref<Collider> MakeCylinder()
 static Ref<Collider> MakeCollider(AreaColliderType type)
 {
     switch (type) {
-    case AreaColliderType::Sphere: return GameObject::Create({})->AddComponent<SphereCollider>();
-    case AreaColliderType::Box: return GameObject::Create({})->AddComponent<BoxCollider>();
-    case AreaColliderType::Cylinder: return MakeCylinder();
-    default: return nullptr;
+        case AreaColliderType::Sphere: return GameObject::Create({})->AddComponent<SphereCollider>();
+        case AreaColliderType::Box: return GameObject::Create({})->AddComponent<BoxCollider>();
+        case AreaColliderType::Cylinder: return MakeCylinder();
+        default: return nullptr;
     }
 }
 

@@ -69,8 +69,8 @@ bool MoveUtil::CheckCanDirectFly(MovableEntity* entity, Vector3 fromPos, Vector3
     const float distance = Vector3::Distance(fromPos, toPos);
     RayHit hit;
     if (body.SweepHits(direction, distance, hit) ||
-        FirstHit({Raised(fromPos, rayHeight), Raised(fromPos, body.height / 2), Raised(fromPos, body.height)}, direction, distance,
-                 body.layers, hit)) {
+        FirstHit({Raised(fromPos, rayHeight), Raised(fromPos, body.height / 2), Raised(fromPos, body.height)}, direction,
+                 distance, body.layers, hit)) {
         point = hit.point;
         return false;
     }

@@ -21,7 +21,8 @@ void FlightTuning::ReadSteering(SlotCursor slots)
 {
     slots.Read(flySpeedChangeAngleRatio, flySpeedChangeAngleMax, flySpeedChangeRevert, flySpeedChangeZeroRevert);
     slots.Read(flyRotateSpeedX, flyRotateSpeedY, flyAngularSpeed, flyRotateXMin, flyRotateXMax, flyRotateYMin, flyRotateYMax);
-    slots.Read(autoFlyRotateSpeedX, autoFlyRotateSpeedY, autoFlyRotateXMin, autoFlyRotateXMax, autoFlyRotateYMin, autoFlyRotateYMax);
+    slots.Read(autoFlyRotateSpeedX, autoFlyRotateSpeedY, autoFlyRotateXMin, autoFlyRotateXMax, autoFlyRotateYMin,
+               autoFlyRotateYMax);
     boostStraightDegree = slots.Float();
     boostCameraShake = slots.String();
     boostCameraShakeStraight = slots.String();
@@ -38,7 +39,8 @@ void FlightTuning::ReadSpeeds(SlotCursor slots)
 void DivingTuning::Read(SlotCursor slots)
 {
     slots.Read(prepareDivingSpeedUp, prepareDivingDistance, prepareDivingTotalTime, chockingFloatMoveSpeed);
-    slots.Read(sprintDivingSpeedUp, sprintDivingSpeedDown, sprintDivingTotalTime, sprintDivingPrepareTime, sprintDivingSpeedUpTime);
+    slots.Read(sprintDivingSpeedUp, sprintDivingSpeedDown, sprintDivingTotalTime, sprintDivingPrepareTime,
+               sprintDivingSpeedUpTime);
     slots.Read(maxChockingFloatTime, divingChockAniDuration);
     slots.Read(divingMoveSpeedDirForward, divingMoveSpeedDirUp, divingDirectionChangeSpeed, divingMinWaterDepth);
     slots.Read(divingStartMoveUpDelay, divingStartMoveForwardDelay, divingStartDelayMoveSpeed);

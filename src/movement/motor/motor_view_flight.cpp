@@ -114,10 +114,10 @@ void MotorView::UpdateFlyNavi()
 {
     const float flySpeed = GetFlyNaviSpeed();
     switch (flyNaviState) {
-    case TO_NAVI_START_DOWN: return FlyToMesh(flySpeed * Time::deltaTime);
-    case DIRECT_FLY: return FlyDirect(flySpeed);
-    case NAVI_END_FLY: return FlyLastStretch(flySpeed * Time::deltaTime);
-    default: return;
+        case TO_NAVI_START_DOWN: return FlyToMesh(flySpeed * Time::deltaTime);
+        case DIRECT_FLY: return FlyDirect(flySpeed);
+        case NAVI_END_FLY: return FlyLastStretch(flySpeed * Time::deltaTime);
+        default: return;
     }
 }
 
@@ -137,7 +137,9 @@ void MotorView::FlyToMesh(float step)
 
 void MotorView::FlyDirect(float flySpeed)
 {
-    const Vector3 target = directFlySegment == 1 ? directFlyTransitPoint1 : directFlySegment == 2 ? directFlyTransitPoint2 : navDest;
+    const Vector3 target = directFlySegment == 1   ? directFlyTransitPoint1
+                           : directFlySegment == 2 ? directFlyTransitPoint2
+                                                   : navDest;
     const Vector3 way = target - position(), direction = way.Normalized();
     const float step = flySpeed * Time::deltaTime;
     LerpRotation(direction);

@@ -146,7 +146,7 @@ public:
     Vector2 stickPan;
     bool releaseStick = false;  // the scripts have been told of the release
     DODGE_CURVE dodgeCurve = DODGE_CURVE::NONE;
-    int sprintSpeedDownType = 0;                                // 0 after a sprint, 1 after a jump, else after a dodge
+    int sprintSpeedDownType = 0;                               // 0 after a sprint, 1 after a jump, else after a dodge
     Vector3 rotateStartCameraForward, rotateStartCameraRight;  // steer a flight in the camera's place while set
     SprintTuning sprint;
     RideTuning ride;

@@ -11,8 +11,8 @@
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/motor/player_motor_view.h"
 #include "movement/slot_cursor.h"
-#include "script/voxel_manager.h"
 #include "script/voxel_data.h"
+#include "script/voxel_manager.h"
 
 namespace Draxen::Game
 {
@@ -176,7 +176,8 @@ void PlayerMotorView::UpdateVehicleDivingSpeed()
     if (diving.vehicleDivingAddSpeed < 0)
         vehicleDivingSpeed = direction * speed();
     else if (StickInputing())
-        vehicleDivingSpeed = (vehicleDivingSpeed + direction * (diving.vehicleDivingAddSpeed * getDeltaTime())).ClampLength(speed());
+        vehicleDivingSpeed =
+            (vehicleDivingSpeed + direction * (diving.vehicleDivingAddSpeed * getDeltaTime())).ClampLength(speed());
     else
         vehicleDivingSpeed = SlowedDown(vehicleDivingSpeed, diving.vehicleDivingDownSpeed * getDeltaTime());
 }

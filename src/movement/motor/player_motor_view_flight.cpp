@@ -75,7 +75,8 @@ Vector3 PlayerMotorView::GetForwardWithCameraDir(Vector2 pan) const
 
     float raise = flyForwardShift;
     const float pitch = cameraViewTrans->eulerAngles().x;
-    if (const auto view = AppFacade::cameraManager->GetCameraView(); view && pitch > 0) raise *= 1 - Mathx::Clamp01(pitch / view->maxPitch);
+    if (const auto view = AppFacade::cameraManager->GetCameraView(); view && pitch > 0)
+        raise *= 1 - Mathx::Clamp01(pitch / view->maxPitch);
     const Vector3 right = cameraViewTrans->right();
     return (Quaternion::AngleAxis(raise, -right) * cameraViewTrans->forward() * pan.y + right * pan.x).Normalized();
 }
@@ -208,7 +209,8 @@ void PlayerMotorView::StickFlyCombat()
             CheckSetFlyPos(agent().up() * (length * static_cast<float>(input)));
         return;
     }
-    const Vector3 direction = (SteeredDirection() * p->forwardFlySpeed.Length() + agent().up() * p->verticalFlySpeed).Normalized();
+    const Vector3 direction =
+        (SteeredDirection() * p->forwardFlySpeed.Length() + agent().up() * p->verticalFlySpeed).Normalized();
     const int dir = input == UP ? ANIM_UP : input == DOWN ? ANIM_DOWN : ANIM_LEVEL;
     p->ChangeFlyAnimDir(dir, dir, input == LEVEL ? 0 : Vector3::Angle(direction, Vector3::Up) / 180);
     if (Vector3 step = direction * length; MoveUtil::CheckCanFlyForward(p.Get(), direction, length, step)) CheckSetFlyPos(step);
@@ -442,7 +444,8 @@ bool PlayerMotorView::CheckForbidHighFlyLimit(Vector3 pos) const
     const auto isTooHigh = [this](Vector3 point) {
         float ground = point.y;
         int customData = 0;
-        return AppFacade::voxelManager->GetVoxelHeightAndCustomData(point, ground, customData) && point.y - ground > forbidHighFlyLimit;
+        return AppFacade::voxelManager->GetVoxelHeightAndCustomData(point, ground, customData) &&
+               point.y - ground > forbidHighFlyLimit;
     };
     return p->forbidHighFly && (isTooHigh(position()) || isTooHigh(pos));
 }

@@ -28,7 +28,8 @@ void PlayerMotorView::UpdateRideSpeed()
     const float current = velocity.Length();
     const bool boost = p->isRideBoost;
     if (!StickInputing()) {
-        if (current > 0.001f) velocity = SlowedDown(velocity, (boost ? ride.rideBoostSpeedDown : ride.rideSpeedDown) * Time::deltaTime);
+        if (current > 0.001f)
+            velocity = SlowedDown(velocity, (boost ? ride.rideBoostSpeedDown : ride.rideSpeedDown) * Time::deltaTime);
     } else if (canStickMove) {
         const float gain = (boost ? ride.rideBoostSpeedUp : ride.rideSpeedUp) * Time::deltaTime;
         const bool afterBoost = !boost && current > ride.rideSpeed;

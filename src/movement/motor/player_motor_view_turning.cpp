@@ -30,7 +30,8 @@ PlayerMotorView::Turn PlayerMotorView::CurrentTurn()
     if (p->isInDodge && !rotateCameraInDodge) return {sprint.dodgeAngularSpeed, false};
     if (camel.ridden) return {camel.slow ? camel.angleSlow : camel.angleHigh, false};
     if (p->isInDiving && p->inVehicle) return {diving.vehicleDivingAngleSpeed, false};
-    if (p->isInDiving) return {isInDivingIdle2Down ? diving.divingIdle2DownDirChangeSpeed : diving.divingDirectionChangeSpeed, false};
+    if (p->isInDiving)
+        return {isInDivingIdle2Down ? diving.divingIdle2DownDirChangeSpeed : diving.divingDirectionChangeSpeed, false};
     if (luaControlling) return {actionGetTurnSpeed(), actionCheckNeedRotate()};
     if (p->isSwimming) return {SWIM_ANGLE_SPEED, false};
     if (p->isInRide) return {p->isRideBoost ? ride.rideBoostAngular : ride.rideAngular, true};
@@ -66,8 +67,8 @@ void PlayerMotorView::TurnWithCoast(float yaw)
     if (StickInputing() || p->forwardFlySpeed == Vector3::Zero || flySpeedDownTime == 0) return;
     const Vector3 euler = agent().eulerAngles();
     const auto degrees = static_cast<float>((Time::realtimeSinceStartup() - flySpeedDownStart) / flySpeedDownTime);
-    const Quaternion turned =
-        Quaternion::RotateTowards(Quaternion::Euler(euler.x, yaw, euler.z), Quaternion::LookRotation(p->forwardFlySpeed), degrees);
+    const Quaternion turned = Quaternion::RotateTowards(Quaternion::Euler(euler.x, yaw, euler.z),
+                                                        Quaternion::LookRotation(p->forwardFlySpeed), degrees);
     p->SetAgentEulerAngles(Vector3{euler.x, turned.EulerAngles().y, euler.z});
 }
 
@@ -83,7 +84,8 @@ void PlayerMotorView::SetRunAngle(const Quaternion& rotation)
     if (std::abs(lastRunAngle) < SMALLEST_LEAN) lastRunAngle = 0;
     p->SetAnimatorFloat(AnimatorNames::RUN_TYPE_HASH, lastRunAngle);
     if (p->modelView && (p->isInRide || p->isFly))
-        p->modelView->SetVehicleAnimFloat(AnimatorNames::RUN_TYPE_HASH, lastRunAngle, p->isInRide ? ANIM_TYPE::HORSE : ANIM_TYPE::WING);
+        p->modelView->SetVehicleAnimFloat(AnimatorNames::RUN_TYPE_HASH, lastRunAngle,
+                                          p->isInRide ? ANIM_TYPE::HORSE : ANIM_TYPE::WING);
 }
 
 void PlayerMotorView::BankIntoDodge(float turned)

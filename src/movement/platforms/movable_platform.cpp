@@ -94,7 +94,8 @@ void MovablePlatform::MoveScenery(Vector3 displacement)
 void MovablePlatform::Publish(Vector3 displacement)
 {
     const auto components = [](const Quaternion& q) { return Vector4{q.x, q.y, q.z, q.w}; };
-    SetShaderGlobals({displacement.x, displacement.y, displacement.z, 0}, components(platformRotation), components(platformInvRotation));
+    SetShaderGlobals({displacement.x, displacement.y, displacement.z, 0}, components(platformRotation),
+                     components(platformInvRotation));
     if (const Ref<CameraView> view = CurrentCameraView()) {
         view->movableWorldActive = true;
         view->movableWorldRotation = autoCameraRotation ? platformRotation : Quaternion::Euler(cameraRotation);

@@ -108,11 +108,11 @@ void FishRodComponent::StepRope()
 void FishRodComponent::UpdateState()
 {
     switch (state) {
-    case IDLE: return HangFree();
-    case IN_WATER: return Float();
-    case FISH_TIGH: return FollowFish();
-    case THROW_ROPE: return ThrowRopeUpdate();
-    case COLLECT_ROPE: return Reel();
+        case IDLE: return HangFree();
+        case IN_WATER: return Float();
+        case FISH_TIGH: return FollowFish();
+        case THROW_ROPE: return ThrowRopeUpdate();
+        case COLLECT_ROPE: return Reel();
     }
 }
 

@@ -35,7 +35,7 @@ public:
 
     static void Describe(TypeBuilder<FishRodComponent>& t);
 
-    Callback<void()> OnInWaterCallBack;                         // once a cast, when the float sinks below its target
+    Callback<void()> OnInWaterCallBack;                           // once a cast, when the float sinks below its target
     Callback<void(Vector3 end, Vector3 dir)> OnRopeBackCallBack;  // each frame while a fish hangs on the line
 
 private:

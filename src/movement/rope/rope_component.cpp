@@ -21,8 +21,11 @@ static constexpr int MAX_PARTICLES = 10000, MAX_PASSES = 1000;
 void RopeComponent::ChooseQuality(const FishRodData& data, bool isLowQuality)
 {
     using enum Quality::PhysicRopeQualityLevel;
-    const auto level = isLowQuality || !AppFacade::qualityManager ? LEVEL_0_Low : AppFacade::qualityManager->GetRopeQualityLevel();
-    quality = level == LEVEL_2_High ? data.ropeQualityHigh : level == LEVEL_1_Median ? data.ropeQualityMedian : data.ropeQualityLow;
+    const auto level =
+        isLowQuality || !AppFacade::qualityManager ? LEVEL_0_Low : AppFacade::qualityManager->GetRopeQualityLevel();
+    quality = level == LEVEL_2_High     ? data.ropeQualityHigh
+              : level == LEVEL_1_Median ? data.ropeQualityMedian
+                                        : data.ropeQualityLow;
     property = data.particleProperty;
     if (quality.ropeParticleSegementLength > 0 && quality.ropeParticleMaxCount >= 2 &&
         quality.ropeParticleMaxCount <= MAX_PARTICLES && quality.ropeIterateMaxTime <= MAX_PASSES && property.particleMass > 0)
@@ -53,7 +56,8 @@ void RopeComponent::Init(GameObject& go, Vector3 initPos, float beginLength, con
     restLengths.assign(particles_.size() - 1, regularLength);
 
     if (!material)
-        material = AppFacade::resManager->LoadAsset<Material>(FishRodConst::PHYSIC_ROPE_MAT_PATH, Manager::LoadSessionKey::InvalidKey);
+        material =
+            AppFacade::resManager->LoadAsset<Material>(FishRodConst::PHYSIC_ROPE_MAT_PATH, Manager::LoadSessionKey::InvalidKey);
     if (!material) return;
     line = go.GetComponent<LineRenderer>();
     if (!line) line = go.AddComponent<LineRenderer>();

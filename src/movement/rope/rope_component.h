@@ -46,8 +46,8 @@ public:
     void DrawLine();
 
     ROPE_STATE curRopeState = ROPE_STATE::STABLE;
-    float ropeChangeSpeed = 5;                 // units a second
-    std::optional<float> ropeChangeLimit;      // the length that the next change must not pass
+    float ropeChangeSpeed = 5;             // units a second
+    std::optional<float> ropeChangeLimit;  // the length that the next change must not pass
     float actualRopeLength = 5;
     bool isUseGravity = true;
     bool isUseSimplePenetrationResolve = false;  // each particle just follows the one before it
