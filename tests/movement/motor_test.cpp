@@ -73,7 +73,7 @@ protected:
     /// Steps only the motor, so that the logic's positions don't interfere.
     void Run(float seconds)
     {
-        for (int frames = Mathx::RoundToInt(seconds / FRAME); frames > 0; --frames) {
+        for (int frames = Mathx::RoundToInt(seconds / FRAME); frames > 0 && !me->isTornDown(); --frames) {
             FrameLoop::Step(FRAME);
             Draxen::Entites::ActorRenderData& block = me->clientWorldData;  // voxel tests start from here
             voxels->ChangePos2VoxelPos(Position(), block.x, block.y, block.z);
