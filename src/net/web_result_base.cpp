@@ -14,7 +14,7 @@ void WebResultBase::Clear()
 
 void WebResultBase::Describe(TypeBuilder<WebResultBase>& t)
 {
-    t.Name("DraXen.Http.WebResultBase");
+    t.Name("DraXen.Http.WebResultBase").Base<Shared>();
     t.Constructor<>();
     t.Field("url", &WebResultBase::url);
     t.Field("json", &WebResultBase::json);

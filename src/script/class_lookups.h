@@ -8,7 +8,7 @@ namespace Draxen
 /// How scripts look up the members of a class: Lua functions over plain tables, so that the virtual machine's compiler sees
 /// through them. The chunk answers three of them, for `LuaBinder`.
 inline constexpr std::string_view ClassLookups = R"lua(
-local tostring, error, rawset = tostring, error, rawset
+local tostring, type, error, rawset = tostring, type, error, rawset
 
 local function forObjects(metatable, name, methods, getters, setters)
     function metatable.__index(object, key)
@@ -16,6 +16,7 @@ local function forObjects(metatable, name, methods, getters, setters)
         if method ~= nil then return method end
         local get = getters[key]
         if get then return get(object) end
+        if methods.get_Item and type(key) == "number" then return methods.get_Item(object, key) end
         error(name .. " has no " .. tostring(key) .. " to read", 2)
     end
     function metatable.__newindex(object, key, value)

@@ -31,6 +31,7 @@ public:
     void Stop();
     bool isPlaying() const { return playing; }
     int rotationAngle() const { return 0; }  // by which its picture must be turned to stand upright, in degrees
+    bool isUpsideDown() const { return false; }
 
     int width() const override { return picture.width; }
     int height() const override { return picture.height; }

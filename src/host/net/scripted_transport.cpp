@@ -2,6 +2,7 @@
 
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
+#include "host/object/describe.h"
 
 #include <charconv>
 
@@ -138,5 +139,17 @@ ScriptedTransport::Answer ScriptedTransport::AnswerFor(const HttpRequest& reques
     }
     return {.error = "can't connect to " + request.url};
 }
+
+void ScriptedTransport::Describe(TypeBuilder<ScriptedTransport>& t)
+{
+    t.Name("Host.ScriptedTransport");
+    t.Method("Serve", [](std::string_view url, std::string_view folder) {
+        const auto network = std::dynamic_pointer_cast<ScriptedTransport>(current());
+        if (network) network->Serve(url, folder);
+        return network != nullptr;
+    });
+}
+
+static const Registered<ScriptedTransport> registered;
 
 }

@@ -8,6 +8,9 @@
 namespace host
 {
 
+template <class T>
+class TypeBuilder;
+
 /// A network that answers as it was told and records what it was asked. Unknown addresses can't be reached.
 class ScriptedTransport : public HttpTransport
 {
@@ -28,6 +31,9 @@ public:
     std::vector<HttpRequest> requests() const;  // in the order of their start
 
     std::unique_ptr<HttpTransfer> Start(const HttpRequest& request) override;
+
+    /// Scripts get `Serve` for the network in use. It returns false when that is the real one.
+    static void Describe(TypeBuilder<ScriptedTransport>& t);
 
 private:
     Answer AnswerFor(const HttpRequest& request) const;

@@ -46,9 +46,10 @@ public:
     void OnTriangleSortChanged() { onTriangleSortChanged.Raise(); }
     void OnShadowQualityChanged() { onShadowQualiyChanged.Raise(); }
     void OnApplyScreenSpaceReflectionLevel(bool on);
-    void InitResolutionLevel() {}   // TODO(render/quality): limit the scene's resolution to that of the level
-    void OnGUIFullScreenEnter() {}  // TODO(render/quality): lower the resolution behind a full-screen panel
-    void OnGUIFullScreenExit() {}   // TODO(render/quality): restore it
+    void InitResolutionLevel() {}                       // TODO(render/quality): limit the scene's resolution to that of the level
+    void SetSuperScreenResolution(float superScale) {}  // TODO(render/quality): the same, times this scale
+    void OnGUIFullScreenEnter() {}                      // TODO(render/quality): lower the resolution behind a full-screen panel
+    void OnGUIFullScreenExit() {}                       // TODO(render/quality): restore it
 
     // ---- device and screen
     bool IsEmulator() const;

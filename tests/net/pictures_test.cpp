@@ -1,0 +1,189 @@
+#include "net/pictures.h"
+#include "core/putil.h"
+#include "core/utils.h"
+#include "host/device/camera_feed.h"
+#include "host/device/whole_file.h"
+#include "host/kits/host_messages.h"
+#include "host/kits/permission_peer.h"
+#include "host/kits/phone_album.h"
+#include "host/object/json.h"
+#include "host/scene/game_object.h"
+#include "host/ui/image.h"
+#include "net/mobile_camera_manager.h"
+#include "net/pic_edit_manager.h"
+#include "net/qr_code_manager.h"
+#include "net/texture_manager.h"
+#include "net_test.h"
+
+using namespace Draxen;
+using namespace Draxen::Manager;
+
+namespace
+{
+
+const std::map<char, Color32> palette{
+    {'r', {255, 0, 0}}, {'g', {0, 255, 0}}, {'b', {0, 0, 255}}, {'w', {255, 255, 255}}, {'.', {0, 0, 0, 0}}};
+
+/// One letter a pixel, the bottom row first.
+Ref<Texture2D> Picture(int width, std::string_view letters)
+{
+    const Ref<Texture2D> texture = New<Texture2D>(width, static_cast<int>(letters.size()) / width, TextureFormat::RGBA32, false);
+    std::vector<Color32> pixels;
+    for (const char letter : letters) pixels.push_back(palette.at(letter));
+    texture->SetPixels32(pixels);
+    texture->Apply();
+    return texture;
+}
+
+std::string Letters(Ref<Texture2D> texture)
+{
+    std::string letters;
+    for (const Color32 pixel : texture->GetPixels32()) {
+        const auto found = std::ranges::find_if(palette, [=](auto& entry) { return entry.second == pixel; });
+        letters += found != palette.end() ? found->first : '?';
+    }
+    return letters;
+}
+
+RawImage& ImageOfSize(float width, float height)
+{
+    RawImage& image = *GameObject::Create("Image")->AddComponent<RawImage>();
+    image.rectTransform().SetSizeDelta({width, height});
+    return image;
+}
+
+struct PicturesTest : NetTest {
+    static TextureManager& textures() { return *AppFacade::textureManager; }
+    static Held<TextureGetInfo> Get(const std::string& url, bool isS3 = false)
+    {
+        Held<TextureGetInfo> answer;
+        textures().GetTexture(url, isS3, [&](Held<TextureGetInfo> info) { answer = info; });
+        Settle();
+        return answer;
+    }
+
+    const std::string url = "http://a.example/p.png";
+    const std::string png = Pictures::AsText(Picture(2, "rgbw")->EncodeToPng());
+};
+
+}
+
+TEST_ALONE(PicturesTest, ComeFromTheWebFromMemoryAndFromTheirFile)
+{
+    network->Set(url, {.body = png});
+    Held<TextureGetInfo> first;
+    textures().GetTexture(url, false, [&](Held<TextureGetInfo> info) { first = info; });
+    const Held<TextureGetInfo> second = Get(url), third = Get(url);
+    const Ref<Texture2D> texture = first->texture;
+    EXPECT_EQ(second->texture, texture);
+    EXPECT_EQ(third->texture, texture);
+    EXPECT_EQ(second->reviewCode, ReviewStatusCode::NONE);
+    EXPECT_EQ(third->reviewCode, ReviewStatusCode::PASSED);
+
+    textures().SetTexMaxCacheSize(0);
+    textures().DestroyTextureList({url, url});
+    EXPECT_EQ(textures().cacheSize(), 16);
+    textures().DestroyTexture(url);
+    Play(0.1);
+    EXPECT_EQ(textures().cacheSize(), 0);
+    EXPECT_FALSE(texture);
+
+    Run("old = true Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not old and dz and dz.me"));
+    EXPECT_EQ(Get(url)->texture->width(), 2);
+    EXPECT_EQ(std::ranges::count(network->requests(), url, &HttpRequest::url), 2);
+}
+
+TEST_ALONE(PicturesTest, BadAnswersAndNamesStayOutOfTheCache)
+{
+    const std::string data = Utility::PUtil::persistentDataPath();
+    const std::string file = data + "/commonTexture/" + DZ::Utils::Utils::GetMD5(url) + ".jpg";
+    network->Set(url, {.status = 403, .body = "File Is Refused"});
+    EXPECT_EQ(Get(url, true)->reviewCode, ReviewStatusCode::REFUSED);
+    network->Set(url, {.body = "no picture"});
+    EXPECT_EQ(Get(url, true)->reviewCode, ReviewStatusCode::VERIFYING);
+    EXPECT_FALSE(ReadWholeFile(file));
+
+    std::filesystem::create_directories(data + "/commonTexture");
+    ReplaceFile(file, "damaged");
+    network->Set(url, {.body = png});
+    EXPECT_TRUE(Get(url)->texture);
+    EXPECT_EQ(ReadWholeFile(file), png);
+
+    ReplaceFile(data + "/outside.jpg", png);
+    EXPECT_FALSE(Get("a/../../outside")->texture);
+    textures().DeleteLocalTexture("", {"../outside"});
+    EXPECT_TRUE(ReadWholeFile(data + "/outside.jpg"));
+}
+
+TEST_ALONE(PicturesTest, EditingGivesKnownPixels)
+{
+    const Ref<Texture2D> stripes = Picture(6, "rrrbbbrrrbbb");
+    const Ref<Texture2D> small = textures().CompressTexture(*stripes, 3);
+    EXPECT_EQ(small->height(), 1);
+    EXPECT_EQ(small->GetPixels32()[1], Color32(128, 0, 128));
+    EXPECT_EQ(Letters(textures().CompressTexture(*stripes, 1)), "b");
+    EXPECT_EQ(Letters(textures().ScaleTexture(*stripes, 2, 1)), "rb");
+    EXPECT_EQ(Letters(textures().RotateTexture(*Picture(3, "rwb"), 0, TextureFormat::RGBA32)), "rwb");
+    EXPECT_EQ(Letters(textures().RotateTexture(*Picture(3, "rwb"), 90, TextureFormat::RGBA32)), ".w.");
+
+    const Ref<Texture2D> background = Picture(3, "wwwwww"), upper = Picture(2, "r.");
+    EXPECT_EQ(Letters(textures().CoverMergeTexture(*background, *upper, 3, {}, false)), "wwwwrw");
+    EXPECT_EQ(Letters(textures().CoverMergeTexture(*background, *upper, 1, {-1, 0}, false)), "wwwwww");
+    EXPECT_EQ(textures().CoverMergeTexture(*background, *upper, 1, {1, 0}), background);
+    EXPECT_EQ(Letters(background), "wrwwww");
+
+    const Ref<Texture2D> row = Picture(4, "rgbw");
+    row->filterMode = FilterMode::Point;
+    EXPECT_EQ(Letters(textures().ClipImage(*row, ImageOfSize(4, 1).rectTransform(), ImageOfSize(2, 1).rectTransform())), "gb");
+    EXPECT_EQ(Letters(textures().BlitTexture(*row, Picture(4, ".r.r").Get())), "rrbr");
+    log.Take("Load shader error");  // the sample chooses no quality
+}
+
+TEST_ALONE(PicturesTest, SavingKeepsBothPicturesAndDeletesOnlyItsOwnFiles)
+{
+    PicEditManager& album = *AppFacade::picEditManager;
+    int saved = 0;
+    for (int i = 0; i < 2; ++i) album.SaveImageToAlbum(*Picture(1, "r"), [&](bool success) { saved += success; });
+    Play(1);
+    EXPECT_EQ(saved, 2);
+    EXPECT_EQ(PhoneAlbum::Paths("image").size(), 2u);
+    EXPECT_TRUE(std::filesystem::is_empty(Utility::PUtil::temporaryCachePath()));
+
+    album.OnSaveAlbumCallback(Json::Object({{"path", PhoneAlbum::Paths("image")[0]}}));
+    EXPECT_EQ(PhoneAlbum::Paths("image").size(), 2u);
+}
+
+TEST_ALONE(PicturesTest, ThePluginsPicturesAndCapturesArrive)
+{
+    MobileCameraManager& camera = *AppFacade::mobileCameraManager;
+    ReplaceFile(folder.path + "/my_pic 1.png", png);
+    std::string picked;
+    camera.CallBackPickImage = [&](const PickedImageInfo& info) { picked = info.key + Letters(info.texture); };
+    HostMessages::Post(camera.name(), AlbumConst::pickMultiPictureCallbackName, ">" + folder.path + "/my_pic 1.png>other");
+    int width = 0;
+    camera.CaptureScreenDelaySave([&](Texture2D* screen) { width = screen->width(); });
+    FrameLoop::Step(FRAME);
+    EXPECT_EQ(picked, "my(pic)1rgbw");
+    EXPECT_GT(width, 0);
+}
+
+TEST_ALONE(PicturesTest, TheCameraScansOnceItIsAllowed)
+{
+    QRCodeManager& codes = *AppFacade::qrCodeManager;
+    RawImage &poster = ImageOfSize(256.7f, 256.2f), &preview = ImageOfSize(200, 100);
+    codes.DrawQRCode(poster, "meet me");
+    CameraFeed::view = poster.texture();
+    std::vector<std::string> scanned;
+    codes.onScanned = [&](const std::string& text) { scanned.push_back(text); };
+
+    PermissionPeer::denied = {"android.permission.CAMERA"};
+    EXPECT_FALSE(codes.StartScan(preview));
+    EXPECT_TRUE(PlayUntil("notedCalls['dz.cmd.onDenyPhotoPermission'].times == 1"));
+
+    PermissionPeer::denied = {};
+    ASSERT_TRUE(codes.StartScan(preview));
+    EXPECT_EQ(preview.uvRect(), Rect(0, 0.25f, 1, 0.5f));
+    Play(2);
+    EXPECT_EQ(scanned, std::vector<std::string>{"meet me"});
+}
