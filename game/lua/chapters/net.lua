@@ -25,7 +25,7 @@ local function newImage()
     local object = Host.GameObject.Create("Picture")
     tour.afterwards(function() object:Destroy() end)
     local image = object:AddComponent("Host.UI.RawImage")
-    image.rectTransform.sizeDelta = Vector2.New(128, 128)
+    image.transform.sizeDelta = Vector2.New(128, 128)
     return image
 end
 
