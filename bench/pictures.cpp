@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "app/lua_manager.h"
 #include "host/render/texture.h"
 #include "net/texture_manager.h"
 #include "ratio.h"
@@ -21,6 +22,8 @@ std::vector<Color32> Noise()
 
 void CompressTexture(benchmark::State& state)
 {
+    const auto scripts = Make<Manager::LuaManager>();  // not started: nobody hears of the work
+    const auto before = std::exchange(AppFacade::luaManager, scripts);
     const auto textures = Make<Manager::TextureManager>();
     const Ref<Texture2D> source = New<Texture2D>(Side, Side, TextureFormat::RGBA32, false);
     source->SetPixels32(Noise());
@@ -29,6 +32,7 @@ void CompressTexture(benchmark::State& state)
         FreeEnded();
     }
     DestroyNow(source.Get());
+    AppFacade::luaManager = before;
 }
 
 void SampleNineTimes(benchmark::State& state)

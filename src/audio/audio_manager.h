@@ -25,6 +25,11 @@ public:
         return -1;
     }
 
+    // TODO(audio): keep one volume factor for each source that asks
+    void SetMusicPressedRate(float value, int source, bool fade, float fadeTime) {}
+    void SetSoundPressedRate(float value, int source, bool fade, float fadeTime) {}
+    void SetMusicianPressedRate(float value, int source, bool fade, float fadeTime) {}
+
     void OnFocus(bool focus) { isApplicationFocus = focus; }
     void SystemAudioSessionCallBack(bool isInterrupted) { isSystemInterrupted = isInterrupted; }
 

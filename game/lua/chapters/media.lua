@@ -34,4 +34,34 @@ noteCalls(dz.cmd, "dz.cmd.", [[
     onKallixSdkRemoteAudioVolumeIndication(result, json)
 ]])
 
+local TARN, ACCEPTED = 1, 0
+
+local function broadcast()
+    local broadcasts, live = Live.Engine.Broadcast.BroadcastManager, Draxen.AppFacade.tarnliveManager
+    local function awaitMessage(part)
+        local last = notedCalls["dz.cmd.onGetMsgFromHubsdkTarn"]
+        tour.await(part, function() return last.json and last.json:find(part) end)
+    end
+    live:InitServernameAndRoleId("Meadow", 1)
+    tour.await("leave to broadcast", function() return broadcasts.ShowBroadcastLive(TARN) == ACCEPTED end, 31)
+    awaitMessage("openLiveEvent")
+    live:CloseTarnLiveAll()
+    awaitMessage("closeSDKEvent")
+end
+
+local function record(seconds)
+    local recorder, code = Draxen.AppFacade.screenShotManager, nil
+    recorder:StartRecord("clips", "tour", function(result) code = result end, false, false)
+    tour.checkEqual(tour.await("the recording", function() return code end), 0, "the recorder's code")
+    wait(seconds)
+    tour.expectError("vulkan record not release")  -- the recorder is closed in the frame in which its capture ends
+    recorder:StopRecord()
+end
+
+function chapter.play()
+    record(2)
+    broadcast()
+    return "recorded two seconds, began and ended a broadcast"
+end
+
 return chapter

@@ -11,6 +11,9 @@ class CameraEffectManager : public DZ::Core::BaseManager
 public:
     std::vector<const Type*> GetDeps() override;
 
+    Ref<RenderTexture> StartTarnLiveRecord(bool isRecord) { return {}; }  // TODO(camera): capture the final picture into it
+    void* SetTarnLiveRecordState(int state) { return nullptr; }           // TODO(camera): pass it to the post-processing layer
+
     static void Describe(TypeBuilder<CameraEffectManager>& t);
 };
 

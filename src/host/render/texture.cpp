@@ -196,6 +196,7 @@ void Texture2D::CopyFrom(const Texture& texture)
 {
     FinishLoading();
     PixelImage read(image.format, image.width, image.height);
+    if (image.bytes.empty()) return;  // a texture of the platform
     if (!HasPixels(image.format) || !RenderDevice::current().Read(texture, {0, 0, 0, 0}, read)) return;
     std::copy(read.bytes.begin(), read.bytes.end(), image.bytes.begin());
 }

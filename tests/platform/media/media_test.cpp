@@ -1,0 +1,171 @@
+#include "audio/stream_dump_dsp_helper.h"
+#include "host/kits/host_messages.h"
+#include "host/kits/native_libraries.h"
+#include "host/kits/realtime_voice_peer.h"
+#include "host/kits/recorder_peer.h"
+#include "host/render/device_caps.h"
+#include "host/render/render_texture.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "platform/live/broadcast_manager.h"
+#include "platform/live/event_manager.h"
+#include "platform/live/game_to_live.h"
+#include "platform/live/tarn_msg_sdk.h"
+#include "platform/screenrecord/screen_recording_manager.h"
+#include "platform/screenrecord/screen_shot_manager.h"
+#include "platform/screenrecord/screen_shot_win.h"
+#include "platform/voice/audio_frame_observer.h"
+#include "platform/voice/kallix_sdk_callback_message.h"
+#include "platform/voice/kallix_sdk_wrapper.h"
+#include "support/sample_game.h"
+
+using namespace Draxen;
+using Audio::StreamDumpDspHelper;
+
+namespace
+{
+
+int CommandsWith(std::string_view part)
+{
+    return static_cast<int>(std::ranges::count_if(JavaHost::calls(), [&](const JavaHost::Call& call) {
+        return call.method == "krExtendFunc" && call.args[0].AsText().find(part) != std::string_view::npos;
+    }));
+}
+
+}
+
+TEST_ALONE(SampleGame, ABroadcastRenewsItsTicketAndNeverLogsIt)
+{
+    using Live::Engine::Broadcast::BroadcastManager;
+    auto& live = Live::Adapter::GameToLive::Inst();
+    EXPECT_EQ(BroadcastManager::ShowBroadcastLive(1), BroadcastManager::TooSoon);
+    Play(19);
+    EXPECT_EQ(BroadcastManager::ShowBroadcastLive(1), BroadcastManager::Accepted);
+    Play(1);
+    EXPECT_EQ(CommandsWith("setGameRoleInfo"), 1);
+    EXPECT_EQ(BroadcastManager::ShowBroadcastLive(1), BroadcastManager::AlreadyStarted);
+
+    live.RERE3DMessageBack(1, "{broken");
+    live.RERE3DMessageBack(1, R"({"methodId": "tarnVideoLiveConvertor", "func": "ticketExpiredEvent", "event": "1"})");
+    for (int i = 0; i < 2; ++i) live.RERE3DMessageBack(1, R"({"methodId": "getUserTicket", "result": "top-secret"})");
+    Play(1);
+    EXPECT_EQ(CommandsWith("top-secret"), 1);
+    for (const auto& line : log.lines) EXPECT_EQ(line.text.find("top-secret"), std::string::npos) << line.text;
+
+    live.CloseLiveAll();
+    Play(1);
+    EXPECT_FALSE(BroadcastManager::m_IsTarnBroadcastLiveStarted);
+}
+
+TEST_ALONE(SampleGame, LiveEventsAndChatSurviveBadInput)
+{
+    using namespace Live::Engine;
+    constexpr auto type = Main::EnumEventType::OnPlayerSizeChange;
+    int sum = 0;
+    const Callback<void(int)> add = [&](int size) { sum += size; };
+    Main::EventManager::AddListener(type, Callback<void()>([] { FAIL(); }));
+    Main::EventManager::AddListener(type, Callback<void(int)>([&](int) { Main::EventManager::RemoveListener(type, add); }));
+    Main::EventManager::AddListener(type, add);
+    Main::EventManager::Broadcast(type, 1);
+    Main::EventManager::Broadcast(type, 10);
+    EXPECT_EQ(sum, 1);
+
+    std::string sent;
+    XTarnMsg::TarnMsgSDKInterface::Control = [&](std::string_view json, int) { return sent = json, 0; };
+    XTarnMsg::TarnMsgSDKInterface::FetchMessage = [] { return std::string(R"([{"cmd": "pub"}])"); };
+    XTarnMsg::TarnMsgSDKClient::Inst().MsgSDKSub(7);
+    EXPECT_EQ(sent, R"({"cmd":"sub","groups":["roomchat_7","gamechat_7"]})");
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onGetMsgFromTarnSDK'].times"), 1);
+}
+
+TEST_ALONE(SampleGame, VoiceEventsReachScriptsAndFramesTakeTheMix)
+{
+    using namespace KallixSdk;
+    struct Mix : IAudioFrameMix {
+        void onAudioFrameDidRecord(const AudioFrameInfo& frame) override
+        {
+            std::fill_n(static_cast<int16_t*>(frame.dataPtr), frame.samplesPerChannel, 77);
+        }
+        void onAudioFrameWillPlayback(const AudioFrameInfo&) override {}
+    } mix;
+    const auto kit = RealtimeVoicePeer::Define();
+    kit->ownThread = true;
+    GameObject::Create("Voice")->AddComponent<KallixSdkCallbackMessage>();
+    KallixSdkWrapper::SetCallbackModule("Voice");
+    KallixSdkWrapper::SetFrameCallbackModule("Voice");
+    AudioFrameObserver::SetMix(&mix);
+    HostMessages::Post("Voice", "OnChatRoomSDKCallBack", "{broken");
+    KallixSdkWrapper::JoinChannel("token", "hall", 5);
+    Play(0.5);
+    kit->FinishFrames();
+    EXPECT_EQ(log.Take("OnChatRoomSDKCallBack调用异常"), 1);
+    EXPECT_EQ(Lua<std::string>("notedCalls['dz.cmd.onKallixSdkJoinChannel'].json"), R"({"channelName":"hall","uid":5})");
+    EXPECT_EQ(kit->microphone.samples.back(), 77);
+
+    AudioFrameObserver::SetMix(nullptr);
+    Play(0.1);
+    kit->FinishFrames();
+    EXPECT_EQ(kit->microphone.samples.back(), 0);
+    EXPECT_THROW(KallixSdkWrapper::GetPlatformLogLevel(8), std::out_of_range);
+}
+
+TEST_ALONE(SampleGame, BothRecordersGetAllOfTheSound)
+{
+    const auto recorder = RecorderPeer::Define();
+    const auto expectTwoSeconds = [&] {
+        for (int i = 0; i < 20; ++i) {
+            for (const float seconds : {0.011f, 1 / 30.0f, 0.0557f}) FrameLoop::Step(seconds);
+        }
+        EXPECT_GE(recorder->sampleRate, 44100);
+        EXPECT_NEAR(static_cast<double>(recorder->soundFrames) / recorder->sampleRate, 2, 0.15);
+    };
+    AppFacade::screenShotManager->StartRecord("clips", "a", {}, false, false);
+    expectTwoSeconds();
+    EXPECT_TRUE(recorder->isRecording);
+    AppFacade::screenShotManager->StopRecord();
+
+    AppFacade::screenRecordingManager->InitGameVoice();
+    AppFacade::screenRecordingManager->StartPushGameVoice();
+    expectTwoSeconds();
+    AppFacade::screenRecordingManager->StopPushGameVoice();
+
+    AppFacade::screenShotManager->StartRecord("clips", "b", [](int) { FAIL(); }, false, true);
+    AppFacade::screenShotManager->StopRecord();
+    Play(0.2);
+    log.Take("vulkan record not release");
+    EXPECT_FALSE(recorder->isCapturing);
+    EXPECT_FALSE(StreamDumpDspHelper::Inst().isCaptureStreaming());
+    EXPECT_FALSE(StreamDumpDspHelper::forceDoubleSampleRateOutput);
+}
+
+TEST_ALONE(SampleGame, TheWindowsRecorderNeedsItsSettingsAndRemembersAFailedSetup)
+{
+    using namespace Kerrow::QXV1::ScreenShot;
+    DeviceCaps::current().api = GraphicsApi::Direct3D11;
+    NativeLibraries::Define("WinTarnRecord").AcceptAll();
+    NativeLibrary& library = NativeLibraries::Define("TarnGameRecord64").AcceptAll();
+    library.Function("InitGameRecord", [](const char*, void (*report)(const char*)) {
+        for (int i = 0; i < 15; ++i) report("state");
+        return -1;
+    });
+    int reports = 0;
+    ScreenShot::Inst().onGameRecordStateCode.Add([&](std::string_view) { ++reports; });
+
+    const auto recorder = Make<ScreenShotWin>();
+    EXPECT_EQ(recorder->Setup("{}"), -1);
+    EXPECT_EQ(recorder->Setup("{}"), -1);
+    FrameLoop::Step(FRAME);
+    EXPECT_EQ(reports, 10);
+    EXPECT_EQ(recorder->StartCapture(), -2);
+    EXPECT_EQ(log.Take("not set audioSample"), 1);
+
+    recorder->InitGameVoice(48000, 1, 16, -1, -1);
+    recorder->SetTexture(New<RenderTexture>(4, 4, 0), false, false, 0, false);
+    EXPECT_EQ(recorder->StartCapture(), 0);
+    EXPECT_EQ(library.calls.back().args[0].AsText(),
+              R"({"audioSampleRate":48000,"audioChannelCount":1,"audioBitsPerSample":16,"recordQuality":1,"captureType":1,)"
+              R"("sharedHandle":0,"inputWidth":1920,"inputHeight":1080,"canUseSoftEncode":1})");
+    recorder->UnInit();
+    Play(0.1);
+    EXPECT_EQ(reports, 15);
+}
