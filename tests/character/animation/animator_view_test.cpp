@@ -38,6 +38,7 @@ struct AnimatorViewTest : AnimationWorld {
     {
         CacheClip("10004_idle", 1, 0, true), CacheClip("10004_slash", 2, 8);
         figure->id = 7;
+        figure->positionAgent = &body->transform();  // state events find the entity by it
         entities->Register(7, figure.Get());
     }
     ~AnimatorViewTest() override
