@@ -3,6 +3,11 @@
 #include "app/base_manager.h"
 #include "update/launcher/message_box_proxy.h"
 
+namespace Draxen
+{
+class UIButton;
+}
+
 namespace Draxen::InitScene
 {
 
@@ -17,7 +22,18 @@ public:
     static void Describe(TypeBuilder<MessageBoxView>& t);
 
 private:
+    void RefreshDialog(const MessageBoxProxy::Context& context);
+    void OnMaskBtnClick();
+    void Report(ButtonEvent event);
+
+    Ref<GameObject> dialogPanel, loadingPanel, wifiNoticeNode;
+    Ref<Text> titleLabel, contentLabel, loadingLabel, wifiText;
+    Ref<UIButton> leftBtn, rightBtn, maskBtn;
+    Ref<Text> leftBtnLabel, rightBtnLabel;
+    Ref<Text> leftBtnTimeLabel, rightBtnTimeLabel;  // templates name them; nothing writes them
+    Ref<Button> repairBtn, disableUpdateBtn;        // the second may be missing
     Ref<IButtonEventListener> listener;
+    bool isModal = false;
 };
 
 }

@@ -1,19 +1,85 @@
 #pragma once
 
-#include "host/object/callback.h"
-#include "host/ui/selectable.h"
+#include "core/names.h"
+#include "host/ui/button.h"
+#include "host/ui/pointer_event.h"
+#include "ui/framework/i_clear.h"
 
 namespace Draxen
 {
-using namespace host;
 
-/// The button of the interface.
-class UIButton : public Selectable
+/// Hears of a button's long press when the pointer's press went to its own object.
+class IBreakByNextRaycastLongPress
 {
 public:
-    Callback<void()> actionClick;
+    virtual void OnBreakByNextRaycastLongPress() = 0;
+
+protected:
+    ~IBreakByNextRaycastLongPress() = default;
+};
+
+/// The button of the interface. Any of its callbacks may close its panel.
+class UIButton : public Selectable, public IPointerClick, public IClear
+{
+public:
+    Event<> onClick;        // every click, also after a long press and during the cool-down
+    bool autoTween = true;  // the tweens below play while it is held
+    double longPressTime = 1, clickCd = 0;  // seconds
+    Callback<void()> actionPress, actionRelease, actionClick, actionDoubleClick, actionEnter, actionExit;
+    Callback<void(int)> actionMultiClick;  // from the third release of a series on
+    Callback<void()> actionLongPress;      // without it no long press is tracked
+    Callback<void()> actionLongPressEnter, actionLongPressBrake, actionLongPressEnd;
+    Callback<void(float)> actionLongPressThresholdTick;  // seconds held
+    Vector2 clickPos;                                    // of the last accepted click
+    Held<PointerEvent> eventData;                        // the last one
+
+    void Press();
+    void CopyActionClick(const UIButton& other) { actionClick = other.actionClick; }
+    void CopyGuideActions(const UIButton& other, const Callback<void()>& extraAction);
+    void PlayTween();
+    void PauseTween();
+    void SetState(bool value);
+    void OnClear() override;
+
+    void OnPointerEnter(PointerEvent& event) override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent& event) override;
+    void OnPointerExit(PointerEvent& event) override;
 
     static void Describe(TypeBuilder<UIButton>& t);
+
+protected:
+    void OnDisable() override;
+    void OnApplicationFocus(bool focus) override;
+    void OnDestroy() override;
+
+private:
+    Routine TrackLongPress();
+    void CountRelease();
+
+    std::vector<ControlAction> actions;  // what the template binds to `onClick`
+    bool isPressing = false, isPressInside = false, isLongPress = false;
+    double prevClickTime = 0;
+    Held<PointerEvent> startPointerDate;  // no copy: a release by the same pointer is compared with itself
+    float clickValidDistance = 5, clickValidTime = 2;
+    bool isValidClick = true;
+    int clickCnt = 0;
+    float lastClickTime = 0, clickDelay = 0.5f;
+};
+
+/// A button that also reports drags, with the pointer's position on the screen.
+class UIDragButton : public UIButton, public IBeginDrag, public IDrag, public IEndDrag
+{
+public:
+    Callback<void(Vector2)> onBeginDrag, onDrag, onEndDrag;
+
+    void OnBeginDrag(PointerEvent& event) override { onBeginDrag(event.position); }
+    void OnDrag(PointerEvent& event) override { onDrag(event.position); }
+    void OnEndDrag(PointerEvent& event) override { onEndDrag(event.position); }
+    void OnClear() override;
+
+    static void Describe(TypeBuilder<UIDragButton>& t);
 };
 
 }

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/animation/tween.h"
+#include "host/scene/component.h"
+
+namespace Draxen
+{
+
+enum class TweenPlayType : int { Normal, Yoyo, Incremental, Reset };
+
+/// Animates one property of an object, whenever it is told to play.
+class BaseTween : public Component
+{
+public:
+    int _curve = 0;  // a `TweenEase`
+    bool _loop = false;
+    TweenPlayType _style = TweenPlayType::Normal;
+    float _duration = 0.02f, _delay = 0;  // seconds
+    bool ignoreTimeScale = true;
+    TweenUpdate _updateType = TweenUpdate::Normal;
+    Callback<void()> onComplete;
+    bool ignoreAutoTween = false;  // controls above neither play nor pause it
+
+    void Play();
+    void PauseTween();
+    virtual void ResetTween() {}
+    bool needReset() const { return _style != TweenPlayType::Incremental; }
+
+    // For controls: all tweens on the object and below, inactive ones too.
+    static void PlayAll(const GameObject& root) { SteerAll(root, &BaseTween::Play); }
+    static void PauseAll(const GameObject& root) { SteerAll(root, &BaseTween::PauseTween); }
+
+    static void Describe(TypeBuilder<BaseTween>& t);
+
+protected:
+    void OnDestroy() override { onComplete = nullptr; }
+    virtual void BeginPlay() {}
+    void Run(Held<Tween> tween);
+
+    /// Moves a property of `target` from its present value to `end`.
+    template <class Target, class Get, class Set, class T>
+    void Run(Target& target, Get get, Set set, T end)
+    {
+        const Ref<Target> ref = &target;
+        Run(TweenEngine::To<T>(
+            &target, [ref, get] { return std::invoke(get, *ref); }, [ref, set](T value) { std::invoke(set, *ref, value); }, end,
+            _duration));
+    }
+
+private:
+    static void SteerAll(const GameObject& root, void (BaseTween::*how)());
+
+    Held<Tween> tweener;
+};
+
+}

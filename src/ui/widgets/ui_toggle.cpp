@@ -1,0 +1,80 @@
+#include "ui/widgets/ui_toggle.h"
+
+#include "ui/widgets/base_tween.h"
+#include "host/object/describe.h"
+
+namespace Draxen
+{
+
+void UIToggle::SetIsOn(bool value, bool invoke)
+{
+    if (value == _isOn || (onValidateChange && !onValidateChange(value))) return;
+    _isOn = value;
+    NotifyObject(value);
+    if (invoke) actionChange(_isOn);
+}
+
+void UIToggle::PlayTween()
+{
+    BaseTween::PlayAll(gameObject());
+}
+
+void UIToggle::PauseTween()
+{
+    if (autoTween) BaseTween::PauseAll(gameObject());
+}
+
+void UIToggle::OnClear()
+{
+    actionChange = nullptr;
+    onValidateChange = nullptr;
+}
+
+void UIToggle::OnPointerClick(PointerEvent&)
+{
+    if (interactable() && (!_isOn || allowSwitchOff)) Set(!_isOn);
+}
+
+void UIToggle::OnPointerDown(PointerEvent& event)
+{
+    UISelectable::OnPointerDown(event);
+    if (autoTween) PlayTween();
+}
+
+void UIToggle::OnPointerUp(PointerEvent& event)
+{
+    UISelectable::OnPointerUp(event);
+    PauseTween();
+}
+
+void UIToggle::Awake()
+{
+    UISelectable::Awake();
+    NotifyObject(_isOn);
+}
+
+void UIToggle::OnDisable()
+{
+    UISelectable::OnDisable();
+    PauseTween();
+}
+
+void UIToggle::Describe(TypeBuilder<UIToggle>& t)
+{
+    t.Name("Host.UI.UIToggle").Base<UISelectable>();
+    t.Property("isOn", &UIToggle::isOn, &UIToggle::Set);
+    t.Saved("autoTween", &UIToggle::autoTween);
+    t.Saved("allowSwitchOff", &UIToggle::allowSwitchOff);
+    t.Saved<Access::None>("_isOn", &UIToggle::_isOn);
+    t.Field("actionChange", &UIToggle::actionChange);
+    t.Field("onValidateChange", &UIToggle::onValidateChange);
+    t.Method("Set", &UIToggle::Set);
+    t.Method("SetIsOn", &UIToggle::SetIsOn);
+    t.Method("PlayTween", &UIToggle::PlayTween);
+    t.Method("PauseTween", &UIToggle::PauseTween);
+    t.Method("OnClear", &UIToggle::OnClear);
+}
+
+static const Registered<UIToggle> registered;
+
+}
