@@ -28,6 +28,7 @@
 #include "update/launcher/update_confirm.h"
 
 #include <limits>
+#include "ui/widgets/card_handlers.h"
 
 namespace Draxen::Manager
 {
@@ -246,6 +247,16 @@ void UIManager::WorldPositionToCanvasPositionCenter(Vector2 pos, float& x, float
     y = (viewport.y - 0.5f) * canvas.height;
 }
 
+Vector3 UIManager::GetCardGamePointPosition(int pointId, const Transform& planeTransform)
+{
+    const Ref<PointerEvent> pointer = CardGameTouchManager::GetEventData(pointId);
+    if (!pointer) return {};
+    const Ray ray = uiCamera3D()->ScreenPointToRay(pointer->position);
+    float distance = 0;
+    const Plane plane = Plane::Through(planeTransform.position(), planeTransform.forward());
+    return ray.Hits(plane, distance) ? ray.At(distance) : Vector3();
+}
+
 Ray UIManager::ScreenPointToRayWithScale(Vector2 pos)
 {
     return uiCamera()->ScreenPointToRay(pos);
@@ -399,6 +410,7 @@ void UIManager::Describe(TypeBuilder<UIManager>& t)
     t.Method("SetNotchInfo", &UIManager::SetNotchInfo);
     t.Method("ResetNotchInfo", &UIManager::ResetNotchInfo);
     t.Method("DebugData", &UIManager::DebugData);
+    t.Method("GetCardGamePointPosition", &UIManager::GetCardGamePointPosition);
     t.Method("ScreenPointToRayWithScale", [](UIManager& ui, Vector2 pos, Vector3& direction) {
         const Ray ray = ui.ScreenPointToRayWithScale(pos);
         direction = ray.direction;

@@ -65,6 +65,7 @@ public:
     Vector2 WorldPositionToCanvasPosition(Vector2 pos);
     void WorldPositionToCanvasPositionCenter(Vector2 pos, float& x, float& y);
     Ray ScreenPointToRayWithScale(Vector2 pos);
+    Vector3 GetCardGamePointPosition(int pointId, const Transform& planeTransform);  // zero unless it is pressed and hits
 
     // ---- Assets, cached by path. A missing one is null. An asynchronous load returns the id of its task, or 0 when the
     // callback has run already.

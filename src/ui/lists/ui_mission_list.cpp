@@ -2,11 +2,11 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/scroll_view.h"
 #include "host/ui/text.h"
 #include "ui/framework/ui_manager.h"
-#include "host/object/describe.h"
 
 namespace Draxen::GUIs
 {

@@ -1,8 +1,8 @@
 #include "ui/widgets/base_tween.h"
 
+#include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/object/describe.h"
 
 namespace Draxen
 {

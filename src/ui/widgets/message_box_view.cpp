@@ -1,10 +1,10 @@
 #include "ui/widgets/message_box_view.h"
 
+#include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/text.h"
 #include "ui/widgets/ui_button.h"
 #include "update/language.h"
-#include "host/object/describe.h"
 
 namespace Draxen::InitScene
 {

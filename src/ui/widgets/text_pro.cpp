@@ -1,7 +1,7 @@
 #include "ui/widgets/text_pro.h"
 
-#include "host/ui/vertex_stream.h"
 #include "host/object/describe.h"
+#include "host/ui/vertex_stream.h"
 
 namespace Draxen
 {
@@ -29,14 +29,17 @@ void TextPro::ArrangeInColumns(VertexStream& mesh)
     const float alignX = static_cast<float>(anchor % 3) / 2, alignY = 1 - static_cast<float>(anchor / 3) / 2;
     const std::span<const TextLine> lines = generator().lines();
     const int count = generator().visibleCount();
-    const auto endOf = [&](size_t line) { return line + 1 < lines.size() ? std::min(lines[line + 1].firstCharacter - 1, count) : count; };
+    const auto endOf = [&](size_t line) {
+        return line + 1 < lines.size() ? std::min(lines[line + 1].firstCharacter - 1, count) : count;
+    };
     const auto fitting = [&](float room, float step) { return std::min(count, Mathx::ToInt((room + step - size) / step)); };
 
     const bool truncates = verticalOverflow() == VerticalWrap::Truncate;
     const int allowed = horizontalOverflow() == HorizontalWrap::Wrap ? fitting(box.width, lineSpace) : count;
     const int perColumn = std::max(1, truncates ? fitting(box.height, textSpace) : count);
     int total = 0;
-    for (size_t line = 0; line < lines.size(); ++line) total += truncates ? (endOf(line) - lines[line].firstCharacter) / perColumn : 1;
+    for (size_t line = 0; line < lines.size(); ++line)
+        total += truncates ? (endOf(line) - lines[line].firstCharacter) / perColumn : 1;
 
     const float x = Mathx::Lerp(lineSpace * static_cast<float>(total - 1) + size + box.x, box.xMax(), alignX) - half;
     int column = 0;
@@ -45,7 +48,8 @@ void TextPro::ArrangeInColumns(VertexStream& mesh)
             const int length = std::min(perColumn, endOf(line) - first);
             const float y = Mathx::Lerp(textSpace * static_cast<float>(length - 1) + size + box.y, box.yMax(), alignY) - half;
             const float place = static_cast<float>(m_isReverse ? total - 1 - column : column);
-            for (int i = 0; i < length; ++i) CentreGlyph(mesh, first + i, {x - lineSpace * place, y - textSpace * static_cast<float>(i)});
+            for (int i = 0; i < length; ++i)
+                CentreGlyph(mesh, first + i, {x - lineSpace * place, y - textSpace * static_cast<float>(i)});
         }
     }
 }

@@ -1,9 +1,9 @@
 #include "ui/widgets/tweens.h"
 
+#include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/graphic.h"
-#include "host/object/describe.h"
 
 namespace Draxen
 {
@@ -237,6 +237,8 @@ void MovePosition::Describe(TypeBuilder<MovePosition>& t)
     t.Method("Reverse", &MovePosition::Reverse);
 }
 
-static const Registered<AlphaTween, ColorTween, CanvasGroupTween, MoveTween, PositionTween, RotationTween, ScaleTween, ScaleTweenEx, SizeDeltaTween, MovePosition> registered;
+static const Registered<AlphaTween, ColorTween, CanvasGroupTween, MoveTween, PositionTween, RotationTween, ScaleTween,
+                        ScaleTweenEx, SizeDeltaTween, MovePosition>
+    registered;
 
 }

@@ -2,11 +2,11 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "ui/widgets/base_tween.h"
 #include "ui/widgets/control_state.h"
-#include "host/object/describe.h"
 
 namespace Draxen
 {
@@ -143,7 +143,8 @@ Routine UIButton::TrackLongPress()
     std::vector<Ref<Component>> components;
     pressed->AddComponentsTo(components);
     for (const Ref<Component>& component : components) {
-        if (auto* listener = dynamic_cast<IBreakByNextRaycastLongPress*>(component.Get())) listener->OnBreakByNextRaycastLongPress();
+        if (auto* listener = dynamic_cast<IBreakByNextRaycastLongPress*>(component.Get()))
+            listener->OnBreakByNextRaycastLongPress();
     }
 }
 

@@ -22,8 +22,8 @@ protected:
 class UIButton : public Selectable, public IPointerClick, public IClear
 {
 public:
-    Event<> onClick;        // every click, also after a long press and during the cool-down
-    bool autoTween = true;  // the tweens below play while it is held
+    Event<> onClick;                        // every click, also after a long press and during the cool-down
+    bool autoTween = true;                  // the tweens below play while it is held
     double longPressTime = 1, clickCd = 0;  // seconds
     Callback<void()> actionPress, actionRelease, actionClick, actionDoubleClick, actionEnter, actionExit;
     Callback<void(int)> actionMultiClick;  // from the third release of a series on

@@ -1,7 +1,7 @@
 #include "ui/widgets/ui_do_tween.h"
 
-#include "host/scene/game_object.h"
 #include "host/object/describe.h"
+#include "host/scene/game_object.h"
 
 namespace Draxen
 {

@@ -16,7 +16,10 @@ public:
     void Play() { Steer(&TweenAnimation::Play); }
     void PlayBackwards() { Steer(&TweenAnimation::PlayBackwards); }
     void PlayForward() { Steer(&TweenAnimation::PlayForward); }
-    void Restart() { Steer([](TweenAnimation& animation) { animation.Restart(false); }); }
+    void Restart()
+    {
+        Steer([](TweenAnimation& animation) { animation.Restart(false); });
+    }
     void Rewind() { Steer(&TweenAnimation::Rewind); }
     void TogglePause() { Steer(&TweenAnimation::TogglePause); }
 

@@ -1,9 +1,9 @@
 #include "ui/widgets/ui_dropdown.h"
 
+#include "host/object/describe.h"
 #include "host/render/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
-#include "host/object/describe.h"
 
 namespace Draxen
 {

@@ -1,6 +1,5 @@
 #include "ui/widgets/ui_selectable.h"
 
-#include "host/scene/game_object.h"
 #include "host/object/describe.h"
 
 namespace Draxen

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/scene/game_object.h"
 #include "host/ui/selectable.h"
 
 namespace Draxen

@@ -1,8 +1,8 @@
 #include "ui/widgets/ui_slider.h"
 
+#include "host/object/describe.h"
 #include "host/ui/pointer_event.h"
 #include "ui/widgets/control_state.h"
-#include "host/object/describe.h"
 
 namespace Draxen
 {
@@ -50,7 +50,7 @@ void UISlider::OnDisable()
 void UISlider::Describe(TypeBuilder<UISlider>& t)
 {
     t.Name("Host.UI.UISlider").Base<Slider>();
-    t.Method("SetValue", Overload<void(float, bool)>(&UISlider::SetValue), {true});
+    t.Method("SetValue", Overload<void(float, bool)>(&UISlider::SetValue), {Value::Of(true)});
     t.Field("actionBeginChange", &UISlider::actionBeginChange);
     t.Field("actionEndChange", &UISlider::actionEndChange);
     t.Field("isTouch", &UISlider::isTouch);

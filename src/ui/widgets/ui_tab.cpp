@@ -2,13 +2,13 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "ui/effects/ui_play_effect.h"
 #include "ui/widgets/control_state.h"
 #include "ui/widgets/ui_tab_group.h"
 #include "ui/widgets/ui_text.h"
-#include "host/object/describe.h"
 
 namespace Draxen
 {

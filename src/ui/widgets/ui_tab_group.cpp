@@ -1,9 +1,9 @@
 #include "ui/widgets/ui_tab_group.h"
 
 #include "core/game_log.h"
+#include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "ui/widgets/ui_tab.h"
-#include "host/object/describe.h"
 
 namespace Draxen
 {

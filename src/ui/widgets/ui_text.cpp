@@ -1,6 +1,7 @@
 #include "ui/widgets/ui_text.h"
 
 #include "app/app_facade.h"
+#include "host/object/describe.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/shader.h"
@@ -10,7 +11,6 @@
 #include "host/ui/vertex_stream.h"
 #include "resources/resources_manager.h"
 #include "ui/effects/ui_outline.h"
-#include "host/object/describe.h"
 
 namespace Draxen
 {
@@ -29,7 +29,8 @@ void UIText::CopyMesh(Mesh* target)
 void UIText::EnableAutoRoll()
 {
     if (AppFacade::resManager && !rollMaterial) {
-        if (const Ref<Shader> shader = AppFacade::resManager->GetShaderByName(RollShader)) rollMaterial = New<Material>(shader.Get());
+        if (const Ref<Shader> shader = AppFacade::resManager->GetShaderByName(RollShader))
+            rollMaterial = New<Material>(shader.Get());
     }
     SetRollParameters();
 }

@@ -1,0 +1,118 @@
+#include "ui/widgets/ui_raycast_filter_button.h"
+
+#include "app/app_facade.h"
+#include "host/object/describe.h"
+#include "host/ui/event_system.h"
+#include "ui/framework/ui_manager.h"
+
+namespace Draxen
+{
+
+PointerHit FindHitBehind(const GameObject& self, std::span<const PointerHit> hits, int level)
+{
+    if (level <= 1) return {};
+    int count = 0;
+    for (const PointerHit& hit : hits) {
+        const bool counts = count > 0 || EventSystem::FindHandler<IPointerDown>(hit.gameObject.Get()).Get() == &self;
+        if (counts && ++count == level) return hit;
+    }
+    return {};
+}
+
+template <class Handler>
+Ref<GameObject> UIRaycastFilterButton::FindLevelHitGo(PointerEvent& event)
+{
+    raycastResultCache.clear();
+    AppFacade::uiManager->RaycastAll(event, raycastResultCache);
+    event.currentHit = FindHitBehind(gameObject(), raycastResultCache, level);
+    const Ref<GameObject> handler = EventSystem::FindHandler<Handler>(event.currentHit.gameObject.Get());
+    return handler.Get() == &gameObject() ? nullptr : handler;
+}
+
+void UIRaycastFilterButton::OnPointerDown(PointerEvent& event)
+{
+    pressGo = FindLevelHitGo<IPointerDown>(event);
+    dragGo = nullptr;
+    if (interactable()) actionPress();
+    EventSystem::Send<IPointerDown>(pressGo.Get(), event);
+}
+
+void UIRaycastFilterButton::OnPointerUp(PointerEvent& event)
+{
+    if (interactable()) actionRelease();
+    EventSystem::Send<IPointerUp>(pressGo.Get(), event);
+    EventSystem::Send<IEndDrag>(dragGo.Get(), event);
+}
+
+void UIRaycastFilterButton::OnPointerClick(PointerEvent& event)
+{
+    const Ref<GameObject> target = FindLevelHitGo<IPointerClick>(event);
+    if (interactable()) actionClick();
+    if (target == pressGo) EventSystem::Send<IPointerClick>(target.Get(), event);
+}
+
+void UIRaycastFilterButton::OnBeginDrag(PointerEvent& event)
+{
+    const Ref<GameObject> target = FindLevelHitGo<IBeginDrag>(event);
+    if (!target) return;
+    dragGo = target;
+    EventSystem::Send<IBeginDrag>(target.Get(), event);
+}
+
+void UIRaycastFilterButton::OnDrag(PointerEvent& event)
+{
+    EventSystem::Send<IDrag>(dragGo.Get(), event);
+}
+
+void UIRaycastFilterButton::OnEndDrag(PointerEvent& event)
+{
+    EventSystem::Send<IEndDrag>(dragGo.Get(), event);
+}
+
+float UISwipeGestureHandler::Travel(const PointerEvent& event) const
+{
+    const Vector2 way = event.position - event.pressPosition;
+    return swipeAxis == Axis::Vertical ? way.y : way.x;
+}
+
+void UISwipeGestureHandler::OnPointerUp(PointerEvent& event)
+{
+    UIRaycastFilterButton::OnPointerUp(event);
+    const float travel = Travel(event);
+    if (std::abs(travel) < triggerSwipeThershold) return;
+    if (travel > 0 ? enableSwipeRightOrUp : enableSwipeLeftOrDown) actionSwipe(travel > 0 ? 1 : -1);
+}
+
+void UISwipeGestureHandler::OnDrag(PointerEvent& event)
+{
+    UIRaycastFilterButton::OnDrag(event);
+    actionDrag(Travel(event));
+}
+
+void UISwipeGestureHandler::OnClear()
+{
+    actionSwipe = nullptr;
+    actionDrag = nullptr;
+    UIButton::OnClear();
+}
+
+void UIRaycastFilterButton::Describe(TypeBuilder<UIRaycastFilterButton>& t)
+{
+    t.Name("Host.UI.UIRaycastFilterButton").Base<UIButton>();
+    t.Saved("level", &UIRaycastFilterButton::level);
+}
+
+void UISwipeGestureHandler::Describe(TypeBuilder<UISwipeGestureHandler>& t)
+{
+    t.Name("Host.UI.UISwipeGestureHandler").Base<UIRaycastFilterButton>();
+    t.Saved("swipeAxis", &UISwipeGestureHandler::swipeAxis);
+    t.Saved("triggerSwipeThershold", &UISwipeGestureHandler::triggerSwipeThershold);
+    t.Saved("enableSwipeLeftOrDown", &UISwipeGestureHandler::enableSwipeLeftOrDown);
+    t.Saved("enableSwipeRightOrUp", &UISwipeGestureHandler::enableSwipeRightOrUp);
+    t.Field("actionSwipe", &UISwipeGestureHandler::actionSwipe);
+    t.Field("actionDrag", &UISwipeGestureHandler::actionDrag);
+}
+
+static const Registered<UIRaycastFilterButton, UISwipeGestureHandler> registered;
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/values.h"
+#include "host/scene/component.h"
+
+namespace Draxen
+{
+
+/// Lets a panel fly into an object while it shrinks to nothing, and out again. Requests during a flight are ignored.
+class UIShrinkToTarget : public Component
+{
+public:
+    float duration = 0.3f;  // seconds
+
+    float ShrinkToTarget(const GameObject& object);  // returns the duration, or 0 when ignored
+    void ShowFromTarget(const GameObject& object);
+
+    static void Describe(TypeBuilder<UIShrinkToTarget>& t);
+
+protected:
+    void Awake() override;
+    void LateUpdate() override;
+
+private:
+    struct Place {
+        Vector2 position, scale;
+    };
+
+    bool Fly(Place from, Place to);
+
+    Place original, start, target;
+    float passTime = 0;
+    bool playAnim = false;
+};
+
+}

@@ -1,0 +1,194 @@
+#include "app/app_facade.h"
+#include "app/coroutine_manager.h"
+#include "host/ui/vertex_stream.h"
+#include "support/scoped_manager.h"
+#include "support/ui_test.h"
+#include "ui/widgets/drag_drop.h"
+#include "ui/widgets/radar_charts.h"
+#include "ui/widgets/text_pro.h"
+#include "ui/widgets/tweens.h"
+#include "ui/widgets/ui_button.h"
+#include "ui/widgets/ui_drag_component.h"
+#include "ui/widgets/ui_styles.h"
+#include "ui/widgets/ui_tab.h"
+#include "ui/widgets/ui_tab_group.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+class Controls : public UiTest
+{
+protected:
+    Controls() { FrameLoop::Step(1); }
+
+    template <class T>
+    Ref<T> Control(Vector2 centre = {})
+    {
+        const Ref<T> control = Add("control", {100, 100}, centre)->gameObject().template AddComponent<T>();
+        Step();
+        return control;
+    }
+    Callback<void()> Note(std::string word)
+    {
+        return [this, word] { heard += word + " "; };
+    }
+    std::string Heard() { return std::exchange(heard, {}); }
+    static void Wait(int frames)
+    {
+        while (frames-- > 0) Step();
+    }
+
+    std::string heard;
+};
+
+TEST_F(Controls, ButtonCountsClicksAndCoolsDown)
+{
+    const auto button = Control<UIButton>();
+    button->clickCd = 0.9;
+    button->actionClick = Note("click");
+    button->actionDoubleClick = Note("double");
+    button->actionMultiClick = [&](int count) { heard += std::to_string(count); };
+    for (int i = 0; i < 3; ++i) InputDriver::Tap(button->gameObject());
+    EXPECT_EQ(Heard(), "click double 3");
+
+    Wait(60);
+    button->SetState(false);
+    InputDriver::Tap(button->gameObject());
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Controls, LongPressTakesThePlaceOfTheClick)
+{
+    ScopedManager<Manager::CoroutineManager> routines(AppFacade::coroutineManager);
+    const auto button = Control<UIButton>();
+    button->longPressTime = 0.2;
+    button->actionPress = Note("press");
+    button->actionRelease = Note("release");
+    button->actionClick = Note("click");
+    button->actionLongPressEnter = Note("enter");
+    button->actionLongPress = Note("long");
+    button->actionLongPressEnd = Note("end");
+    button->onClick.Add(Note("event"));
+    InputDriver::TouchDown(0, InputDriver::CentreOf(button->gameObject()));
+    Wait(20);
+    InputDriver::TouchUp(0);
+    Wait(2);
+    EXPECT_EQ(Heard(), "enter press long release end event ");
+}
+
+TEST_F(Controls, ButtonMayBeDestroyedByItsCallbacks)
+{
+    for (const auto action : {&UIButton::actionPress, &UIButton::actionRelease, &UIButton::actionClick}) {
+        const auto button = Control<UIButton>();
+        *button.*action = [&] { DestroyNow(&button->gameObject()); };
+        InputDriver::Tap(button->gameObject());
+        EXPECT_FALSE(button);
+    }
+}
+
+TEST_F(Controls, TabsExcludeEachOtherAndMayBeRemovedWhileSwitching)
+{
+    const auto group = Add("group")->AddComponent<UITabGroup>();
+    const auto a = Control<UITab>({-200, 0}), b = Control<UITab>({200, 0});
+    a->SetGroup(group.Get());
+    b->SetGroup(group.Get());
+    a->actionClick = Note("a");
+    b->actionClick = Note("b");
+    b->actionSelectedClick = Note("again");
+    group->InitTabs();
+    a->onValueChange = [&](bool) { heard += "off ", group->DeleteSubTab(*a); };
+    InputDriver::Tap(b->gameObject());
+    InputDriver::Tap(b->gameObject());
+    EXPECT_EQ(Heard(), "a off b again ");
+    EXPECT_EQ(group->seleted, b);
+    EXPECT_FALSE(a);
+}
+
+TEST_F(Controls, TweenEndsWhereItsStyleSays)
+{
+    const auto tween = Control<ScaleTween>();
+    for (const auto& [style, end] :
+         {std::pair{TweenPlayType::Normal, 0.9f}, {TweenPlayType::Yoyo, 1}, {TweenPlayType::Reset, 1}}) {
+        tween->_style = style;
+        tween->Play();
+        Wait(5);
+        EXPECT_NEAR(tween->transform().localScale().x, end, 1e-4);
+    }
+}
+
+TEST_F(Controls, LimitedDragStopsAtACornerInTheOrigin)
+{
+    const auto drag = Control<UILimitDragComponent>({50, 50});
+    RectTransform& limit = Add("limit", {100, 100}, {-600, 0})->rectTransform();
+    limit.SetPivot({0, 0});
+    drag->SetTarget(&drag->transform());
+    drag->SetLimitTarget(&limit);
+    InputDriver::Drag(InputDriver::CentreOf(drag->gameObject()), {-300, -300});
+    EXPECT_EQ(drag->transform().localPosition(), Vector3());
+}
+
+TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
+{
+    const auto surface = Add<DragDropSurface>("surface", {0, 0});
+    surface->onDragDropSwap = [&](int from, int to) { heard += std::to_string(from) + ">" + std::to_string(to); };
+    std::vector<Ref<DragDropItem>> items;
+    for (const int slot : {1, 2}) {
+        const auto container = Control<DragDropContainer>({200.0f * static_cast<float>(slot), 0});
+        container->markId = slot;
+        items.push_back(container->gameObject().AddComponent<DragDropItem>());
+        items.back()->Init(container.Get(), &Add("icon", {10, 10})->gameObject(), surface.Get());
+    }
+    InputDriver::TouchDown(5, InputDriver::CentreOf(items[0]->gameObject()));
+    Step();
+    InputDriver::TouchMove(5, {0, 300});
+    Step();
+    const Ref<GameObject> copy = surface->curMoveGo;
+    ASSERT_TRUE(copy);
+    items[0]->SetEnabled(false);
+    InputDriver::Drag(InputDriver::CentreOf(items[1]->gameObject()), {-200, 0});
+    EXPECT_FALSE(copy);
+    EXPECT_EQ(Heard(), "2>1");
+}
+
+TEST_F(Controls, StyleFollowsTheStatesThatItsControllerHas)
+{
+    const auto controller = Control<UIStyleController>();
+    const auto style = controller->gameObject().AddComponent<UIStyleColor>();
+    controller->styleItemList.emplace_back(style.Get());
+    style->InitConfig(controller.Get());
+    style->configs.at(1).color = "FF000080";
+    controller->UpdateTargetState(2);
+    controller->UpdateTargetState(3);
+    EXPECT_EQ(style->curState(), 2);
+    EXPECT_NEAR(style->gameObject().GetComponent<Image>()->color().a, 0.5, 0.01);
+    EXPECT_THROW(style->RemoveConfig(2), std::out_of_range);
+}
+
+TEST_F(Controls, VerticalTextRunsDownTheRightEdge)
+{
+    const auto text = Add<TextPro>("text", {200, 200});
+    text->m_Virtical = true;
+    text->SetFontSize(20);
+    text->SetAlignment(TextAnchor::UpperRight);
+    text->SetText("abc");
+    VertexStream mesh;
+    text->BuildMesh(mesh);
+    const Vector3 third = (mesh.At(8).position + mesh.At(10).position) / 2;
+    EXPECT_NEAR(third.x, 90, 1e-3);
+    EXPECT_NEAR(third.y, 50, 1e-3);
+}
+
+TEST_F(Controls, RadarChartGoesClockwiseFromTheTop)
+{
+    const auto chart = Add<MultiDimensionalMap>("chart", {200, 200});
+    chart->InitConfig(100, 120);
+    chart->Refresh({1, 0.5f, 1, 1});
+    VertexStream mesh;
+    chart->BuildMesh(mesh);
+    EXPECT_NEAR(mesh.At(1).position.y, 100, 1e-3);
+    EXPECT_NEAR(mesh.At(2).position.x, 50, 1e-3);
+}
+
+}
