@@ -1,14 +1,39 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "entities/names.h"
+#include "host/object/data_asset.h"
+#include "host/object/vectors.h"
+#include "script/names.h"
 
 namespace Draxen::FreeWalk
 {
 
-/// Lets a developer walk a scene without a server.
+class FreeWalkSceneEntity;
+
+/// A scene that the login panel offers.
+struct FreeWalkSceneInfo {
+    std::string sceneName;
+    Vector4 bornPosition;  // w is the yaw
+
+    static void Describe(TypeBuilder<FreeWalkSceneInfo>& t);
+};
+
+/// The list of those scenes.
+class ConfigAsset : public DataAsset
+{
+public:
+    std::vector<FreeWalkSceneInfo> levels;
+
+    static void Describe(TypeBuilder<ConfigAsset>& t);
+};
+
+/// Lets a developer walk a scene without a server, and remembers the last place in each.
 class FreeWalkManager : public DZ::Core::BaseManager
 {
 public:
+    static constexpr char HUD_UI[] = "Adapter/FreeWalk/FreeWalkHUD.prefab", LOGIN_UI[] = "Adapter/FreeWalk/FreeWalkLogin.prefab";
+
     static inline bool FREE_WALK_MODE = false;  // it is on
     static inline bool NO_COLLIDER = false;     // forward flight ignores collisions
     static inline bool fullShadow = false;      // read by the scripts' shadow settings
@@ -17,9 +42,43 @@ public:
     static void LeaveFreeWalk();
     static bool NoColliderMode() { return FREE_WALK_MODE && NO_COLLIDER; }
 
-    // TODO(movement/freewalk): load a scene and a player without a server, with the login panel and the HUD
+    void Destroy() override;
+
+    Ref<GameObject> OpenLoginPanel() { return login.Open(LOGIN_UI); }
+    void CloseLoginPanel() { login.Close(); }
+    Ref<GameObject> OpenHudPanel();
+    void CloseHudPanel() { hud.Close(); }
+
+    // The player is built in its first frame. Without one the toggles do nothing.
+    void CreateFreeWalkPlayer(LuaTable* proxy);
+    void ToggleFly();
+    bool ToggleDiving();  // the toggles return the new state
+    bool IsInDiving() const;
+    bool ToggleUnderWaterEffect();
+
+    void SaveLastPosition();
+    static void SavePosistion(const std::string& scene, Vector4 pos);
+    Vector4 GetLastPosition() const;  // in the current scene
+    Vector4 GetLastPosition(const std::string& scene) const;
+    Vector4 GetBornPosition(std::string_view scene) const;  // zero for an unknown one
 
     static void Describe(TypeBuilder<FreeWalkManager>& t);
+
+    Callback<void(Entites::Entity*)> actionShellCreated;
+    Callback<void()> actionInitCamera;
+    bool underWaterEffectIsOn = false;
+    std::vector<FreeWalkSceneInfo> levelList;  // by name
+    Ref<FreeWalkSceneEntity> player;
+
+private:
+    struct Panel {
+        Ref<GameObject> asset, instance;
+
+        Ref<GameObject> Open(std::string_view path);
+        void Close();
+    };
+
+    Panel login, hud;
 };
 
 }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/app_facade.h"
+#include "app/lua_manager.h"
+#include "host/scene/game_object.h"
+
+// What the free walk's components share.
+
+namespace Draxen::FreeWalk
+{
+
+inline constexpr int SHADER_SWITCH_FRAMES = 10;  // given to the scripts before the world changes
+
+template <class T>
+Ref<T> FindPart(GameObject& panel, std::string_view path)
+{
+    const Ref<Transform> node = panel.transform().Find(path);
+    return node ? node->gameObject().GetComponent<T>() : nullptr;
+}
+
+inline std::string Labelled(std::string_view label, std::string_view value)
+{
+    return std::string(label).append(value);
+}
+
+inline void RunChunks(std::initializer_list<std::string_view> chunks)
+{
+    for (const std::string_view chunk : chunks) AppFacade::luaManager->DoString(chunk);
+}
+
+}
