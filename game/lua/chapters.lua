@@ -6,6 +6,7 @@ return {
     "scenes",
     "walks",
     "entities",
+    "movement",
     "models",
     "camera",
     "rendering",

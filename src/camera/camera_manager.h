@@ -51,6 +51,9 @@ public:
     Vector3 GetCameraRotationAngle() const { return {}; }
     float cameraEulerYDiff() const { return 0; }
 
+    void ResetCamera(bool immediate, bool defaultDistance) {}        // TODO(camera): reset the view
+    Ref<Transform> GetCameraLootAtTrans() const { return nullptr; }  // TODO(camera): what the view looks at
+
     void OnBackToLogin() {}  // TODO(camera): reset the view
 
     static void Describe(TypeBuilder<CameraManager>& t);

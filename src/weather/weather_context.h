@@ -14,6 +14,7 @@ public:
     static inline float snowCoverAmount = 0;  // 0 to 1
     static inline bool customWind = false;    // the scripts override the wind with `customWindDir`
     static inline Vector3 customWindDir;
+    static inline bool isFreeWalk = false, isGameMode = false;
 
     // The motion of a travelling set piece since its start.
     static inline bool movingScene = false;

@@ -14,6 +14,8 @@ public:
     Ref<RenderTexture> StartTarnLiveRecord(bool isRecord) { return {}; }  // TODO(camera): capture the final picture into it
     void* SetTarnLiveRecordState(int state) { return nullptr; }           // TODO(camera): pass it to the post-processing layer
 
+    void SetUnderWater(bool on) {}  // TODO(effects): switch the underwater effect
+
     static void Describe(TypeBuilder<CameraEffectManager>& t);
 };
 

@@ -26,14 +26,13 @@ namespace
 
 constexpr LanguageText TIME_LABEL[] = {Language::FREE_WALK_TIME_MORNING, Language::FREE_WALK_TIME_NOON,
                                        Language::FREE_WALK_TIME_DUSK, Language::FREE_WALK_TIME_NIGHT};
-constexpr LanguageText WHEATHER_LABEL[] = {
-    Language::FREE_WALK_WHEATHER_SUNNY,         Language::FREE_WALK_WHEATHER_PARTLY_CLOUDY,
-    Language::FREE_WALK_WHEATHER_CLOUDY,        Language::FREE_WALK_WHEATHER_LIGHT_RAIN,
-    Language::FREE_WALK_WHEATHER_HEAVY_RAIN,    Language::FREE_WALK_WHEATHER_THUNDER_RAIN,
-    Language::FREE_WALK_WHEATHER_LITTLE_SNOW,   Language::FREE_WALK_WHEATHER_HEAVY_SNOW,
-    Language::FREE_WALK_WHEATHER_THICK_FOG,     Language::FREE_WALK_WHEATHER_GALE,
-    Language::FREE_WALK_WHEATHER_BLOOD_MOON,    Language::FREE_WALK_WHEATHER_METEOR_SHOWER,
-    Language::FREE_WALK_WHEATHER_THUNDER_STORM, Language::FREE_WALK_WHEATHER_SUN_RAIN};
+constexpr LanguageText WHEATHER_LABEL[] = {Language::FREE_WALK_WHEATHER_SUNNY,         Language::FREE_WALK_WHEATHER_PARTLY_CLOUDY,
+                                           Language::FREE_WALK_WHEATHER_CLOUDY,        Language::FREE_WALK_WHEATHER_LIGHT_RAIN,
+                                           Language::FREE_WALK_WHEATHER_HEAVY_RAIN,    Language::FREE_WALK_WHEATHER_THUNDER_RAIN,
+                                           Language::FREE_WALK_WHEATHER_LITTLE_SNOW,   Language::FREE_WALK_WHEATHER_HEAVY_SNOW,
+                                           Language::FREE_WALK_WHEATHER_THICK_FOG,     Language::FREE_WALK_WHEATHER_GALE,
+                                           Language::FREE_WALK_WHEATHER_BLOOD_MOON,    Language::FREE_WALK_WHEATHER_METEOR_SHOWER,
+                                           Language::FREE_WALK_WHEATHER_THUNDER_STORM, Language::FREE_WALK_WHEATHER_SUN_RAIN};
 
 constexpr BuildSetting TEST_VIDEO_URL{"freeWalkTestVideoUrl"};
 constexpr int FREE_WALK_LOGIN_SCENE = 5;
@@ -66,7 +65,9 @@ void FreeWalkHUD::Start()
 {
     functionArea = transform().Find("FunctionArea");
     cameraText = FindPart<Text>(gameObject(), "cameraData/cameraText");
-    FindPart<Button>(gameObject(), "FunctionArea/ResetViewButton")->onClick.Add([] { AppFacade::cameraManager->ResetCamera(true, false); });
+    FindPart<Button>(gameObject(), "FunctionArea/ResetViewButton")->onClick.Add([] {
+        AppFacade::cameraManager->ResetCamera(true, false);
+    });
     FindPart<Button>(gameObject(), "SwitchArea/HideUIButton")->onClick.Add(this, &FreeWalkHUD::OnClickMainUI);
     CallUi("open", "UI_ID_HUD");
     CallUi("open", "UI_ID_JOYSTICK");
@@ -91,15 +92,16 @@ void FreeWalkHUD::RefreshWaterLabels()
 {
     const FreeWalkManager& manager = *AppFacade::freewalkManager;
     Show(divingText, manager.IsInDiving() ? Language::FREE_WALK_DIVING_OFF : Language::FREE_WALK_DIVING_ON);
-    Show(underWaterText, manager.underWaterEffectIsOn ? Language::FREE_WALK_UNDER_WATER_EFFECT_OFF
-                                                      : Language::FREE_WALK_UNDER_WATER_EFFECT_ON);
+    Show(underWaterText,
+         manager.underWaterEffectIsOn ? Language::FREE_WALK_UNDER_WATER_EFFECT_OFF : Language::FREE_WALK_UNDER_WATER_EFFECT_ON);
 }
 
 void FreeWalkHUD::OnClickMainUI()
 {
     showMainUI = !showMainUI;
-    RunChunks({"local UIConst = require_ex('helpers.const.ui_const')",
-               showMainUI ? "dz.global.ui.hud:hideHudComponentInEditor(true)" : "dz.global.ui.hud:hideHudComponentInEditor(false)"});
+    RunChunks({"local UIConst = require_ex('helpers.const.ui_const')", showMainUI
+                                                                           ? "dz.global.ui.hud:hideHudComponentInEditor(true)"
+                                                                           : "dz.global.ui.hud:hideHudComponentInEditor(false)"});
 }
 
 void FreeWalkHUD::OnClickTime()
@@ -157,9 +159,10 @@ void FreeWalkHUD::OnClickTranfarButton()
     else
         GameLog::Debug("没射到物体,往前飞200米");
     const Vector3 jump = camera->forward() * (distance * 0.9f);
-    RunChunks({Format("local posVec4 = Vector4.New(dz.me.position.x + {0}, dz.me.position.y + {1}, dz.me.position.z + {2}, "
-                      "dz.me.position.w) dz.me:forceSyncPosition(posVec4, true)",
-                      jump.x, jump.y, jump.z)});
+    RunChunks(
+        {Format("local posVec4 = Vector4.New(dz.me.position.x + {0}, dz.me.position.y + {1}, dz.me.position.z + {2}, "
+                "dz.me.position.w) dz.me:forceSyncPosition(posVec4, true)",
+                jump.x, jump.y, jump.z)});
 }
 
 void FreeWalkHUD::OnClickOpenVideoPlayerPanel()

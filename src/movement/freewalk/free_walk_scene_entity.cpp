@@ -59,15 +59,16 @@ void FreeWalkSceneEntity::Start()
     Weather::WeatherContext::isFreeWalk = true;
     Weather::WeatherContext::isGameMode = false;
     Weather::WeatherManager::RefreshHourAndWeather(0);
-    AppFacade::winSizeManager->LimitSceneResolution(Mathx::ToInt(AppFacade::qualityManager->GetScreenResolutionHeight()), 1);
+    AppFacade::winSizeManager->LimitSceneResolution(Mathx::ToInt(AppFacade::qualityManager->GetScreenResolution()), 1);
     AppFacade::winSizeManager->EnableSimpleProcess(true);
 }
 
 void FreeWalkSceneEntity::CreatePlayer()
 {
-    avatarPrefab =
-        AppFacade::resManager->LoadAsset<GameObject>(Format(Assets::ACTOR_PATH_FMT, PLAYER_TEMPLATE), LoadSessionKey::InvalidKey);
-    const Held<Entites::Entity> entity = AppFacade::entityManager->CreateEntityClass(PLAYER_TEMPLATE, Instantiate(&*avatarPrefab).Get());
+    avatarPrefab = AppFacade::resManager->LoadAsset<GameObject>(Format(GameConst::ACTOR_PATH_FMT, PLAYER_TEMPLATE),
+                                                                LoadSessionKey::InvalidKey);
+    const Held<Entites::Entity> entity =
+        AppFacade::entityManager->CreateEntityClass(PLAYER_TEMPLATE, Instantiate(&*avatarPrefab).Get());
     if (!entity || !entity->isMainPlayer()) throw std::runtime_error("The free walk's template gave no main player");
     auto& player = static_cast<EntityMainPlayer&>(*entity);
     player.SetProxy(proxy->Get("id", uint32_t{0}), proxy->Get("viewInfo", Held<Entites::ViewInfoEntity>()).Get());
@@ -116,7 +117,8 @@ void FreeWalkSceneEntity::EnableNavAgent(bool enable)
 {
     const auto navAgent = p->positionAgent->gameObject().InChildren<NavAgent>();
     if (!navAgent) return;
-    if (const Vector3 pos = p->GetPositionVec3(); enable) p->SetAgentPos({pos.x, p->GetMapHeight(pos.x, pos.y, pos.z, 500, false), pos.z});
+    if (const Vector3 pos = p->GetPositionVec3(); enable)
+        p->SetAgentPos({pos.x, p->GetMapHeight(pos.x, pos.y, pos.z, 500, false), pos.z});
     navAgent->SetEnabled(enable);
 }
 
@@ -127,7 +129,7 @@ void FreeWalkSceneEntity::EnableStick(bool enable)
 
 void FreeWalkSceneEntity::Update()
 {
-    if (!Live(p)) return;
+    if (!Entites::Live(p)) return;
     if (DeviceInput::keyDown(KeyCode::Space)) PlayJump();
     if (DeviceInput::keyDown(KeyCode::F6)) ToggleFly();
     if (inFlying) Fly();
@@ -154,7 +156,7 @@ void FreeWalkSceneEntity::ShowFlight()
 
 void FreeWalkSceneEntity::ToggleFly()
 {
-    if (!Live(p)) return;
+    if (!Entites::Live(p)) return;
     if (inFlying) {
         RunChunks({"dz.me.isInFly = false", "dz.me:onSetFlyState(false)"});
     } else {

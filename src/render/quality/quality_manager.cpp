@@ -93,6 +93,19 @@ bool QualityManager::IsEmulator() const
     return AppFacade::hubSdkManager->IsEmulator();
 }
 
+void QualityManager::SetFreeWalkQuality(int platform, int quality)
+{
+    if (platform <= 3) curPlatformLevel = platform;
+    AppFacade::instance().CallLuaFunc("clientQualityUtils.setFreeWalkQuality", curPlatformLevel, quality);
+}
+
+void QualityManager::InitShadowLevel()
+{
+    AppFacade::instance().CallLuaFunc("clientQualityUtils.onApplyNativeShadowsSettings");
+    AppFacade::instance().CallLuaFunc("clientQualityUtils.onApplyShadowQuality");
+    // TODO(render/quality): update the default shadow
+}
+
 void QualityManager::Describe(TypeBuilder<QualityManager>& t)
 {
     t.Name("Draxen.Quality.QualityManager").Base<DZ::Core::BaseManager>();

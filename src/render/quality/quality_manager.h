@@ -46,6 +46,10 @@ public:
     void OnTriangleSortChanged() { onTriangleSortChanged.Raise(); }
     void OnShadowQualityChanged() { onShadowQualiyChanged.Raise(); }
     void OnApplyScreenSpaceReflectionLevel(bool on);
+    void SetFreeWalkQuality(int platform, int quality);  // a platform above 3 keeps the current one
+    void InitShadowLevel();
+    float GetScreenResolution() const { return 1080; }  // TODO(render/quality): the height at the resolution level
+
     void InitResolutionLevel() {}                       // TODO(render/quality): limit the scene's resolution to that of the level
     void SetSuperScreenResolution(float superScale) {}  // TODO(render/quality): the same, times this scale
     void OnGUIFullScreenEnter() {}                      // TODO(render/quality): lower the resolution behind a full-screen panel

@@ -1,0 +1,92 @@
+#include "entities/entity_main_player.h"
+#include "host/device/device_input.h"
+#include "host/device/preferences.h"
+#include "host/scene/game_object.h"
+#include "host/ui/button.h"
+#include "host/ui/text.h"
+#include "movement/freewalk/free_walk_manager.h"
+#include "movement/freewalk/free_walk_scene_entity.h"
+#include "movement/freewalk/free_walk_timer_counter.h"
+#include "movement/freewalk/panel_parts.h"
+#include "support/sample_game.h"
+#include "update/language.h"
+
+using namespace host;
+using namespace Draxen::FreeWalk;
+using Draxen::AppFacade;
+using Draxen::Const::Language;
+
+namespace
+{
+
+class FreeWalkTest : public SampleGame
+{
+protected:
+    void Tap(std::string_view path)
+    {
+        InputDriver::Tap(panel->transform().Find(path)->gameObject());
+        Play(0.1);
+    }
+    static void Hold(KeyCode key, double seconds)
+    {
+        InputDriver::Key(key, true);
+        Play(seconds);
+        InputDriver::Key(key, false);
+        Play(0.1);
+    }
+    std::string Label(std::string_view path) const { return std::string(FindPart<Text>(*panel, path)->text()); }
+
+    Ref<GameObject> panel;
+};
+
+}
+
+TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
+{
+    FreeWalkManager& manager = *AppFacade::freewalkManager;
+    panel = manager.OpenLoginPanel();
+    Play(0.1);
+    EXPECT_TRUE(Lua<bool>("FREE_WALK"));
+    EXPECT_EQ(Label("Level/Label"), "meadow");
+    Run("before = dz.me");
+    Tap("LoginButton");
+    ASSERT_TRUE(PlayUntil("dz.me and dz.me ~= before"));
+    EXPECT_EQ(Preferences::GetText("freewalk_scene_name"), "meadow");
+    EXPECT_EQ(manager.GetLastPosition(), (Vector4{0, 0, -20, 0}));
+    manager.CloseLoginPanel();
+
+    Run("Draxen.AppFacade.freewalkManager:CreateFreeWalkPlayer({id = 77, position = Vector4(3, 0, -20, 0), "
+        "viewInfo = require('game.looks').record(require('data.looks').nothing)})");
+    panel = manager.OpenHudPanel();
+    Play(0.2);
+    EXPECT_EQ(Label("FunctionArea/TimeButton/Label"), Labelled(Language::FREE_WALK_CUR_TIME, Language::FREE_WALK_TIME_NOON));
+    Tap("FunctionArea/DivingButton");
+    EXPECT_TRUE(manager.underWaterEffectIsOn);
+    Hold(KeyCode::F6, 0.1);
+    EXPECT_FALSE(manager.IsInDiving());
+    EXPECT_TRUE(Lua<bool>("dz.me.isInFly"));
+    Hold(KeyCode::Q, 1);
+    EXPECT_EQ(Label("HeightArea/FlySpeedText"), Labelled(Language::FREE_WALK_CURRENT_FLY_SPEED, "8.00"));
+
+    Tap("FunctionArea/BackButton");
+    Play(1);
+    EXPECT_FALSE(panel);
+    const Vector4 saved = manager.GetLastPosition("meadow");
+    EXPECT_NEAR(saved.x, 3, 0.01f);
+    EXPECT_NEAR(saved.y, 5, 0.4f);
+}
+
+TEST_ALONE(FreeWalkTest, TheStopwatchPausesAndResets)
+{
+    panel = AppFacade::freewalkManager->OpenHudPanel();
+    Play(0.1);
+    Tap("Timer/ButtonList/BeginButton");
+    FindPart<FreeWalkTimerCounter>(*panel, "Timer")->passTime = 3725.1f;
+    Play(0.1);
+    Tap("Timer/ButtonList/PauseButton");
+    Play(2);
+    EXPECT_EQ(Label("Timer/Time"), "01:02:05");
+    EXPECT_FALSE(FindPart<Button>(*panel, "Timer/ButtonList/BeginButton")->interactable());
+    Tap("Timer/ButtonList/ResetButton");
+    EXPECT_EQ(Label("Timer/Time"), "00:00:00");
+}
