@@ -1,4 +1,5 @@
 #include "entities/entity_main_player.h"
+#include "entities/entity_manager.h"
 #include "host/device/device_input.h"
 #include "host/device/preferences.h"
 #include "host/scene/game_object.h"
@@ -55,6 +56,9 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     EXPECT_EQ(manager.GetLastPosition(), (Vector4{0, 0, -20, 0}));
     manager.CloseLoginPanel();
 
+    manager.actionShellCreated = [](Draxen::Entites::Entity* shell) {
+        AppFacade::entityManager->RegisterMainPlayer(static_cast<Draxen::Entites::EntityMainPlayer*>(shell));
+    };
     Run("Draxen.AppFacade.freewalkManager:CreateFreeWalkPlayer({id = 77, position = Vector4(3, 0, -20, 0), "
         "viewInfo = require('game.looks').record(require('data.looks').nothing)})");
     panel = manager.OpenHudPanel();
