@@ -62,7 +62,8 @@ local function withVectors(member, params, result)
         if parts then
             local list, sets = table.concat(parts, ", "), {}
             for i, part in ipairs(parts) do sets[i] = part .. " = " .. part end
-            call = ("local %s = %s return setmetatable({%s}, class)"):format(list, call, table.concat(sets, ", "))
+            -- An optional result that is absent stays nil.
+            call = ("local %s = %s return %s and setmetatable({%s}, class)"):format(list, call, parts[1], table.concat(sets, ", "))
         else
             call = "return " .. call
         end
