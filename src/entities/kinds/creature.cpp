@@ -6,6 +6,7 @@
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
+#include "entities/kinds/dissolve.h"
 #include "host/scene/game_object.h"
 #include "movement/motor/motor_view.h"
 
@@ -45,9 +46,15 @@ void Creature::ResetDissolve()
     if (const auto view = shaderView()) view->ResetDissolve();
 }
 
+void Creature::StartDissolve(float delay, float duration)
+{
+    std::erase_if(dissolves, [](const RoutineRef& dissolve) { return dissolve.finished(); });
+    dissolves.push_back(BeginDissolve(*this, delay, duration));
+}
+
 void Creature::StopDissolve()
 {
-    if (dissolveCoroutine) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(dissolveCoroutine, {}), id);
+    for (const RoutineRef& dissolve : std::exchange(dissolves, {})) AppFacade::coroutineManager->EndEntityCoroutine(dissolve, id);
     ResetDissolve();
 }
 

@@ -22,10 +22,11 @@ public:
 protected:
     virtual void OnMonsterSkeletonLoaded() = 0;  // only with a skeleton root
     void ListenToSkeleton();
+    void StartDissolve(float delay, float duration);
     void StopDissolve();
     void UnloadModel();  // with its root, its views and its effects
 
-    RoutineRef dissolveCoroutine;
+    std::vector<RoutineRef> dissolves;  // those that still wait: a death may be reported twice
 
 private:
     void OnSkeletonEvent();

@@ -3,7 +3,6 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "entities/kinds/dissolve.h"
 #include "entities/managers/entity_utility.h"
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
@@ -46,7 +45,7 @@ void EntityPet::OnMonsterSkeletonLoaded()
 void EntityPet::UpdateEntityDeadState(bool state, float delay, float duration)
 {
     CombatEntity::UpdateEntityDeadState(state, delay, duration);
-    if (state) dissolveCoroutine = BeginDissolve(*this, delay, duration);
+    if (state) StartDissolve(delay, duration);
 }
 
 void EntityPet::SetMoveSpeed(float speed)

@@ -7,7 +7,6 @@
 #include "character/appearance/character_util.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "entities/kinds/dissolve.h"
 #include "entities/managers/entity_utility.h"
 #include "entities/records/view_info_entity.h"
 #include "host/animation/animator.h"
@@ -135,7 +134,7 @@ void EntitySprite::UpdateEntityDeadState(bool state, float delay, float duration
 {
     CombatEntity::UpdateEntityDeadState(state, delay, duration);
     if (state)
-        dissolveCoroutine = BeginDissolve(*this, delay, duration);
+        StartDissolve(delay, duration);
     else
         StopDissolve();
 }

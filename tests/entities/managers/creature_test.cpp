@@ -1,0 +1,47 @@
+#include "entities/kinds/entity_pet.h"
+#include "entities/kinds/entity_sprite.h"
+#include "support/entity_test.h"
+
+using namespace Draxen;
+using namespace host;
+
+namespace
+{
+
+/// Shows the routines that wait to dissolve it.
+template <class Kind>
+struct Mortal : Kind {
+    using Kind::dissolves;
+    using Kind::Kind;
+};
+
+}
+
+using CreatureTest = EntityTest;
+
+TEST_F(CreatureTest, TheDissolveBeginsSoThatItEndsAfterTheDelay)
+{
+    const auto pet = Spawn<Mortal<Entites::EntityPet>>(1);
+    GiveModel(*pet);
+    pet->UpdateEntityDeadState(true, 3, 1);
+    const RoutineRef dissolve = pet->dissolves.at(0);
+    pet->UpdateEntityDeadState(false, 0, 0);  // which doesn't save a pet
+    Play(1.9f);
+    EXPECT_FALSE(dissolve.finished());
+    Play(0.2f);
+    EXPECT_TRUE(dissolve.finished());
+}
+
+TEST_F(CreatureTest, ARevivalCancelsTheDissolveOfEachDeath)
+{
+    const auto npc = Spawn<Mortal<Entites::EntitySprite>>(1);
+    GiveModel(*npc);
+    std::vector<RoutineRef> dissolves;
+    for (int death = 0; death < 2; ++death) {
+        npc->UpdateEntityDeadState(true, 3, 1);
+        dissolves.push_back(npc->dissolves.back());
+    }
+    for (const RoutineRef& dissolve : dissolves) EXPECT_FALSE(dissolve.finished());
+    npc->UpdateEntityDeadState(false, 0, 0);
+    for (const RoutineRef& dissolve : dissolves) EXPECT_TRUE(dissolve.finished());
+}
