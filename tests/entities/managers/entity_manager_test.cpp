@@ -73,6 +73,35 @@ TEST_F(EntityManagerTest, FilterGlidesTheShortWayRoundWithoutAllocating)
 namespace
 {
 
+struct Rod : Shared {
+    bool LateUpdate()
+    {
+        onUpdate();
+        return ++updates < 2;
+    }
+
+    int updates = 0;
+    Callback<void()> onUpdate;
+};
+
+}
+
+TEST_F(EntityManagerTest, UpdatesEachRodOnceAFrameUntilItIsDone)
+{
+    const Held<Rod> rods[] = {Make<Rod>(), Make<Rod>(), Make<Rod>()};
+    for (const int i : {0, 1, 2, 2}) entities->AddFishRodComp(rods[i].Get());
+    rods[0]->onUpdate = [&] { entities->RemoveFishRodComp(rods[1].Get()); };
+
+    entities->CommonUpdate();
+    EXPECT_EQ(rods[2]->updates, 1);
+    for (int frame = 0; frame < 3; ++frame) entities->CommonUpdate();
+    const int expected[] = {2, 0, 2};
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(rods[i]->updates, expected[i]) << i;
+}
+
+namespace
+{
+
 struct Door : Game::DungeonMechanism {
     void DoEvent(int state, LuaTable*, bool isInit) override
     {

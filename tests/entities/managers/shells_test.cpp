@@ -1,9 +1,13 @@
 #include "camera/camera_manager.h"
+#include "core/text.h"
 #include "entities/entity_main_player.h"
 #include "entities/entity_manager.h"
+#include "entities/managers/drop_item_manager.h"
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
 #include "host/scene/scenes.h"
+#include "resources/asset_cache_base.h"
+#include "resources/resources_manager.h"
 #include "support/sample_game.h"
 
 using namespace Draxen;
@@ -28,6 +32,29 @@ protected:
         Scenes::VisitRoots([&](auto&&) { return ++count, false; });
         return count;
     }
+
+    /// How many loads of a template have not been given back.
+    static int CountHolds(std::string_view path)
+    {
+        const auto res = AppFacade::resManager;
+        Ref<Object> prefab = res->TryGetFromCache(path, path, TypeOf<GameObject>(), -1);
+        if (!prefab) return 0;
+        int holds = 0;
+        res->prefabCache->TryGetAssetRefCount(prefab, holds);
+        res->UnloadAsset(prefab, -1);
+        return holds - 1;  // less this look
+    }
+
+    /// Stands at the origin.
+    static Held<Entites::EntityMainPlayer> MakeCollector()
+    {
+        const auto me = Make<Entites::EntityMainPlayer>(GameObject::Create("me").Get());
+        me->positionAgent = me->transform;
+        AppFacade::entityManager->RegisterMainPlayer(me.Get());
+        return me;
+    }
+
+    static constexpr std::string_view EFFECT = "effect/prefabs/npc/ef_wupin_01.prefab";
 };
 
 }
@@ -65,7 +92,11 @@ TEST_ALONE(ShellsTest, EveryKindComesAndGoesAlsoInMidLoad)
         end
         rounds, dressed = 0, 0
         startRoutine(function() for _, frames in ipairs{0, 1, 2, 30} do comeAndGo(frames) end end))");
+    ASSERT_TRUE(PlayUntil("rounds == 3"));
+    Play(0.5);
+    EXPECT_EQ(CountHolds(EFFECT), 6);
     ASSERT_TRUE(PlayUntil("rounds == 4"));
+    EXPECT_EQ(CountHolds(EFFECT), 0);
     EXPECT_EQ(Lua<int>("dressed"), 12);
     Play(1);
     EXPECT_EQ(CountRoots(), roots);
@@ -76,8 +107,10 @@ TEST_ALONE(ShellsTest, EveryKindComesAndGoesAlsoInMidLoad)
 TEST_ALONE(ShellsTest, RandomRequestsCancelsAndClearsLeaveNothing)
 {
     const int roots = CountRoots();
+    constexpr int Seed = 11;
+    SCOPED_TRACE(Format("seed {0}", Seed));
+    Run(Format("math.randomseed({0})", Seed));
     Run(R"(
-        math.randomseed(11)
         local kinds = {"Empty", "Flag", "Portal"}
         open, delivered = {}, 0
         function act()
@@ -98,17 +131,20 @@ TEST_ALONE(ShellsTest, RandomRequestsCancelsAndClearsLeaveNothing)
         if (frame % 37 == 0) AppFacade::entityManager->ClearShellAssetCache();
         Play(FRAME);
     }
+    Run("entities.request('Flag', function(entity) entity:OnDestroyEntity() end)");
+    Play(1);
+    EXPECT_EQ(CountHolds("adapter/actors/Flag.prefab"), 1);
     AppFacade::entityManager->ClearShellAssetCache();
     Play(1);
+    for (const char* kind : {"Empty", "Flag", "Portal"})
+        EXPECT_EQ(CountHolds(Format("adapter/actors/{0}.prefab", kind)), 0) << kind;
     EXPECT_GT(Lua<int>("delivered"), 100);
     EXPECT_EQ(CountRoots(), roots);
 }
 
 TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
 {
-    const auto me = Make<Entites::EntityMainPlayer>(GameObject::Create("me").Get());
-    me->positionAgent = me->transform;
-    AppFacade::entityManager->RegisterMainPlayer(me.Get());
+    const auto me = MakeCollector();
     Run(R"(
         local drops, slots, access = Draxen.AppFacade.dropItemManager, share(8)
         for i, value in ipairs{"coin", 5, 0, 1, 0.2, 2, 0, 2} do slots[i] = value end
@@ -122,6 +158,71 @@ TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
     EXPECT_EQ(Lua<std::string>("heard"), "ground5 follow remove");
     EXPECT_NEAR(Lua<float>("Vector3.Distance(caughtAt, Vector3(0, 1, 0))"), 0, 0.01f);
     EXPECT_EQ(log.Count(LogType::Warning, "the bag is full"), 1);
+    AppFacade::entityManager->UnRegisterMainPlayer();
+}
+
+TEST_ALONE(ShellsTest, ATemplateThatIsAskedForInBothWaysIsHeldOnce)
+{
+    Run(R"(
+        entities.request("Portal", function(entity) entity:OnDestroyEntity() delivered = true end)
+        manager:LoadEntityModelSync("Portal"):OnDestroyEntity())");
+    ASSERT_TRUE(PlayUntil("delivered"));
+    Play(1);
+    EXPECT_EQ(CountHolds("adapter/actors/Portal.prefab"), 1);
+}
+
+TEST_ALONE(ShellsTest, ARestartTakesTheDropsOfEveryPhaseAndTheirCallbacks)
+{
+    const char* const defineDrop = R"(
+        function drop(id, seconds)
+            local slots, access = share(8)
+            for i, value in ipairs{"coin", id, 0, 1, seconds, 2, 0, 2} do slots[i] = value end
+            return Draxen.AppFacade.dropItemManager:CreateDropItem(access)
+        end)";
+    auto me = MakeCollector();
+    Run(defineDrop);
+    Run(R"(
+        local drops = Draxen.AppFacade.dropItemManager
+        drops.OnGround = function(id) if id == 1 then flying = drop(2, 0) end end  -- in the middle of the pass
+        drops.OnFollow = function() lifted = true end
+        drops.OnRemove = function() error("a closed state was called") end
+        lying = drop(1, 600))");
+    ASSERT_TRUE(PlayUntil("lifted"));
+    const Ref<Transform> roots[] = {Lua<Ref<Transform>>("lying"), Lua<Ref<Transform>>("flying"),
+                                    Lua<Ref<Transform>>("drop(3, 0)")};
+    for (const auto& root : roots) ASSERT_TRUE(root);
+
+    Run("before = true  Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
+    for (const auto& root : roots) EXPECT_FALSE(root);
+    EXPECT_FALSE(AppFacade::dropItemManager->OnGround);
+
+    me = MakeCollector();
+    Run(defineDrop);
+    Run(R"(
+        removed = ""
+        Draxen.AppFacade.dropItemManager.OnRemove = function(id) removed = removed .. id end
+        root = drop(4, 0))");
+    ASSERT_TRUE(PlayUntil("IsNull(root)"));
+    EXPECT_EQ(Lua<std::string>("removed"), "4");
+    AppFacade::entityManager->UnRegisterMainPlayer();
+}
+
+TEST_ALONE(ShellsTest, TheLinkMarkSpansTheWayToThePlayer)
+{
+    const auto me = MakeCollector();
+    Run(R"(
+        simple = Draxen.AppFacade.simpleEntityManager
+        wisp = simple:CreateSimpleEntity(42)
+        simple:SetLockedEffectMask(94)  -- all but the friendly link
+        simple:SetLockedId(42))");
+    ASSERT_TRUE(PlayUntil("wisp.childCount == 1"));
+    Run("simple:UpdateSimpleEntityPosition(42, 10, 0, 0, 0)");
+    Play(0.1);
+    const Transform* const line = Lua<Ref<Transform>>("wisp")->Child(0);
+    EXPECT_LT(Vector3::Distance(line->position(), {5, 1, 0}), 0.001f);
+    EXPECT_LT(Vector3::Distance(line->localScale(), {0.2f, 0.2f, 10}), 0.001f);
+    EXPECT_NEAR(line->forward().x, -1, 0.001f);
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
 
@@ -155,6 +256,27 @@ TEST_ALONE(ShellsTest, ACharacterTakesAModelAgainInTheFrameOfItsUnloading)
     EXPECT_TRUE(Lua<bool>("npc:GetBone('Bip001 Head') ~= nil"));
     EXPECT_EQ(Lua<int>("npc.positionAgent.childCount"), 1);
     Run("npc:OnDestroyEntity()");
+}
+
+TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
+{
+    Run(R"(
+        npc, missile = manager:LoadEntityModelSync("Npc"), manager:LoadEntityModelSync("Missile")
+        entities.setUp(npc, 1, "villager")
+        entities.setUp(missile, 2)
+        npc:CustomizedLoadResources(true))");
+    ASSERT_TRUE(PlayUntil("npc:GetBone('Bip001 Head') ~= nil"));
+    const auto root = Lua<Ref<Transform>>("missile.transform"), head = Lua<Ref<Transform>>("npc:GetBone('Bip001 Head')");
+
+    Run("missile:SetHangData(npc.modelView, 'Bip001 Head', Vector3(0, 0, 1))");
+    EXPECT_EQ(root->parent(), head.Get());
+    const Vector3 held = root->position();
+    EXPECT_LT(Vector3::Distance(held, head->TransformPoint({0, 0, 1})), 0.001f);
+
+    Run("missile:SetHangData(nil, '', Vector3(0, 0, 0))");
+    EXPECT_FALSE(root->parent());
+    EXPECT_LT(Vector3::Distance(root->position(), held), 0.001f);
+    Run("missile:OnDestroyEntity() npc:OnDestroyEntity()");
 }
 
 TEST_ALONE(ShellsTest, MarksLeaveARevivedRecordAndARestartForgetsLockAndTriggers)
