@@ -1,6 +1,7 @@
--- Areas that name the place where one is, a cast line and a thrown bouquet.
+-- A way round the house, areas that name the place where one is, a cast line and a thrown bouquet.
 
 local actors = require "game.actors"
+local entities = require "game.entities"
 
 local chapter = {}
 
@@ -13,6 +14,26 @@ local function prop(name, place, parent)
     object.transform.position = place
     if parent then object.transform:SetParent(parent) else tour.afterwards(function() object:Destroy() end) end
     return object.transform
+end
+
+local PET = 9101  -- an id below those of the logic's actors: the client moves it
+
+local function walkRoundTheHouse()
+    local pet
+    tour.afterwards(entities.request("Pet", function(shell) pet = shell end))
+    tour.await("the shell of a pet", function() return pet ~= nil end)
+    tour.afterwards(function() pet:OnDestroyEntity() end)
+    local position = entities.setUp(pet, PET)
+
+    local backyard, widest = Vector3(0, 0, 22), 0
+    pet:SetAgentPos(Vector3(0, 0, 12))
+    pet:NaviTo(backyard, false)
+    tour.await("the end of its way", function()
+        widest = math.max(widest, math.abs(position[1]))
+        return not pet:NaviAgentActive()
+    end, 15)
+    tour.checkNear(pet.positionAgent.position, backyard, 0.3, "where the pet is")
+    tour.check(widest > 4, "it went round the house")
 end
 
 local PLACES, CIRCLE, POLYGON = 1, 1, 2
@@ -71,10 +92,11 @@ local function throwBouquet()
 end
 
 function chapter.play()
+    walkRoundTheHouse()
     namePlaces()
     castLine()
     throwBouquet()
-    return "areas named Ann's place, a fish was reeled in, and a bouquet was caught"
+    return "a pet went round the house, areas named Ann's place, a fish was reeled in, and a bouquet was caught"
 end
 
 return chapter

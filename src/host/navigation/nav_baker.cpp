@@ -2,6 +2,7 @@
 
 #include "host/jobs/workers.h"
 #include "host/navigation/nav_build.h"
+#include "host/navigation/nav_world.h"
 #include "host/object/describe.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/mesh.h"
@@ -137,6 +138,18 @@ void NavBaker::Cancel(const NavData& into)
     Bake::Cancel(into);
 }
 
+void NavBaker::Start()
+{
+    if (!addsToWorld) return;
+    if (!data) Build();
+    handleId = NavWorld::Add(data.Get(), &gameObject()).id;
+}
+
+void NavBaker::OnDestroy()
+{
+    if (handleId != 0) NavHandle(handleId).Remove();
+}
+
 void NavBaker::Describe(TypeBuilder<NavBaker>& t)
 {
     t.Name("Host.NavBaker").Base<Component>();
@@ -149,6 +162,7 @@ void NavBaker::Describe(TypeBuilder<NavBaker>& t)
     t.Saved("size", &NavBaker::size);
     t.Saved("agentType", &NavBaker::agentType);
     t.Saved("data", &NavBaker::data);
+    t.Saved("addsToWorld", &NavBaker::addsToWorld);
 }
 
 void NavObstacle::Describe(TypeBuilder<NavObstacle>& t)

@@ -24,6 +24,7 @@ public:
     Vector3 center{0, 2, 0}, size{10, 10, 10};  // of the volume, in the object's own space
     int agentType = 0;
     Ref<NavData> data;
+    bool addsToWorld = false;  // from its start to its end; it builds the mesh then, unless it has one
 
     void Build();  // into `data`, which is made when missing
     /// Reads the scene now; the data is filled at the start of a later frame.
@@ -32,8 +33,14 @@ public:
 
     static void Describe(TypeBuilder<NavBaker>& t);
 
+protected:
+    void Start() override;
+    void OnDestroy() override;
+
 private:
     NavInput Gather() const;
+
+    int handleId = 0;
 };
 
 /// Furniture and the like, where nobody can walk. It counts when a mesh is built.
