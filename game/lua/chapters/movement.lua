@@ -16,10 +16,12 @@ local function prop(name, place, parent)
     return object.transform
 end
 
-local PET = 9101  -- an id below those of the logic's actors: the client moves it
+local PET = 19101
 
 local function walkRoundTheHouse()
     local pet
+    world.CreateActor(PET, 0, 0, 12, 0)
+    tour.afterwards(function() world.RemoveActor(PET) end)
     tour.afterwards(entities.request("Pet", function(shell) pet = shell end))
     tour.await("the shell of a pet", function() return pet ~= nil end)
     tour.afterwards(function() pet:OnDestroyEntity() end)
@@ -27,7 +29,7 @@ local function walkRoundTheHouse()
 
     local backyard, widest = Vector3(0, 0, 22), 0
     pet:SetAgentPos(Vector3(0, 0, 12))
-    pet:NaviTo(backyard, false)
+    pet:NpcFollow(5, backyard, false)  -- the client moves it meanwhile, not the logic
     tour.await("the end of its way", function()
         widest = math.max(widest, math.abs(position[1]))
         return not pet:NaviAgentActive()
