@@ -291,3 +291,85 @@ TEST_F(MotorTest, ACallbackMayTearThePlayerDown)
     EXPECT_TRUE(me->isTornDown());
     EXPECT_FALSE(motor->checkStickMove);
 }
+
+TEST_F(MotorTest, UnderLogicControlAFlightReportsASecondOfTravelAndItsStop)
+{
+    EntityMainPlayer::logicControl = true;
+    me->isFly = true;
+    me->SetAgentPos({20, 5, 20});
+    motor->HandleStickMove({0, 1});
+    Run(1.5f);
+    const auto ahead = voxels->ChangePos2VoxelPos({20, 5, 25});
+    EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, ahead.x, ahead.y, ahead.z, 0, 0, 1}));
+    EXPECT_EQ(Position(), (Vector3{20, 5, 20}));
+
+    motor->HandleStickMove({});
+    Run(FRAME);
+    EXPECT_EQ(joystickCalls.back(), (NativeCall{-1, -1, 0, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(goCalls.back(), (NativeCall{me->GetLogicDir(), 0}));
+    me->isFly = false;
+}
+
+TEST_F(MotorTest, TheCamelWalksByItselfAndChangesItsPace)
+{
+    motor->SetVehicleCamel(6, 2, 90, 90);
+    Run(FRAME);
+    for (const auto& [slow, changeTime, distance] : {std::tuple{true, 1.0f, 4.0f}, {false, 0.0f, 6.0f}}) {
+        const float start = Position().z;
+        motor->SetCamelSlowDown(slow, changeTime);
+        Run(1);
+        EXPECT_NEAR(Position().z - start, distance, 0.1f);
+    }
+}
+
+TEST_F(MotorTest, AMechanismCombinesWithTheStep)
+{
+    using enum PlayerMotorView::EnviromentMechanismSpeedType;
+    FrameLoop::Step(0.05f);
+    for (const auto& [type, limit, expected] : {std::tuple{VectorAdd, -1.0f, Vector3{0.1f, 0, 0.1f}},
+                                                {ScalarAdd, -1.0f, {0.2f, 0, 0}},
+                                                {EnvOnly, -1.0f, {0, 0, 0.1f}},
+                                                {ScalarAdd, 1.0f, {0.05f, 0, 0}}}) {
+        motor->EnterEnvMechanism({0, 0, 3}, 2, type, limit, -1);
+        Vector3 step{0.1f, 0, 0};
+        float length = 0;
+        ASSERT_TRUE(motor->GetEnvMechanismProcessedSpeed(step, length));
+        EXPECT_EQ(step, expected);
+    }
+}
+
+TEST_F(MotorTest, ScriptedDivesSinkAndFloatUp)
+{
+    std::vector<int> ended;
+    motor->actionDivingMoveEnd = [&](int kind) { ended.push_back(kind); };
+    me->SetAgentPos({50, -0.4f, 20});
+    me->isInDiving = true;
+    me->diveYOffset = 0;
+    motor->diving.prepareDivingDistance = 2;
+    motor->StartDivingPrepareMove();
+    Run(2.2f);
+    EXPECT_NEAR(Position().y, -2.4f, 0.1f);
+
+    motor->StartDivingChockFloatMove(-1, -0.5f);
+    Run(4.5f);
+    EXPECT_NEAR(Position().y, -0.5f, 0.01f);
+    EXPECT_EQ(ended, (std::vector{1, 3}));
+    me->isInDiving = false;
+}
+
+TEST_F(MotorTest, APlatformCarriesThePlayerAndKeepsWhatWasWalked)
+{
+    const auto platform = Spawn<Entity>(2, {25, 0, 25});
+    me->inMobileArea = true;
+    me->platformEntId = 2;
+    me->platformOffset = {1, 0, 0};
+    Run(FRAME);
+    EXPECT_EQ(Position(), (Vector3{26, 0, 25}));
+    motor->HandleStickMove({0, 1});
+    Run(0.4f);
+    motor->HandleStickMove({});
+    platform->SetAgentPos({30, 0, 25});
+    Run(FRAME);
+    EXPECT_NEAR(Position().x, 31, 0.01f);
+    EXPECT_NEAR(Position().z, 27, 0.15f);
+}
