@@ -54,6 +54,9 @@ public:
     void ResetCamera(bool immediate, bool defaultDistance) {}        // TODO(camera): reset the view
     Ref<Transform> GetCameraLootAtTrans() const { return nullptr; }  // TODO(camera): what the view looks at
 
+    /// `state` is 0 when grounding starts, 1 when it stops and 2 in between.
+    void SetCameraFootIKOffset(float offset, int state) {}  // TODO(camera): sink with the pelvis
+
     void OnBackToLogin() {}  // TODO(camera): reset the view
 
     static void Describe(TypeBuilder<CameraManager>& t);

@@ -1,21 +1,47 @@
 #pragma once
 
-#include "entities/names.h"
-#include "host/object/object.h"
+#include "character/animation/ik/grounder_basic.h"
+#include "character/animation/ik/grounding.h"
+#include "character/animation/names.h"
 
 namespace Draxen::Game
 {
 
-/// Keeps the feet of a biped on the ground.
-class GrounderView : public Shared
+/// Puts the main player's feet on uneven ground while he stands still, and tells the camera how far the pelvis sank.
+class GrounderView : public GrounderBasic
 {
 public:
-    // TODO(character/animation): ground the feet
-    void CommonUpdate() {}
-    void CommonLateUpdate() {}
-    void Initiate(Transform* skeletonRoot, AnimatorView* animatorView, int physiqueId) {}
-    bool IsIKEnable() const { return false; }
-    void DestroyView() {}  // it can be initiated again
+    void Initiate(Transform* skeletonTran, AnimatorView* animator, int physicsID);
+    void CommonUpdate();
+    void CommonLateUpdate();
+    void DestroyView();  // it can be initiated again
+
+    bool CheckIsEnable();  // destroys the view when a leg has lost a bone
+    void LegIKUpdateProperty();
+
+private:
+    struct Leg {
+        Ref<Transform> foot;      // the toe when that is active
+        Quaternion footRotation;  // before the solve
+    };
+
+    void InitiateGrounding();
+    bool IsPlayerMoving();
+    void GroundingLegRayCast();
+    bool IsOnStep() const;
+    void OnPreSolverUpdate();
+    void OnPostSolverUpdate();
+
+    Ref<IK::FootIKData> footData;
+    Ref<AnimatorView> animatorView;
+    Ref<Transform> pelvis;
+    IK::Grounding groundSolver;
+    std::vector<Held<IK::IKSolverLeg>> legSolvers;
+    std::vector<Leg> legs;
+    AnimatedValue<Vector3> pelvisPosition;
+    float preWeight = 0;
+    float updateRayCastTimer = 0;  // seconds; -1 while moving, then falling from 1.1 to 0.2
+    bool isUpdateRayCast = false;  // casts were requested in this frame
 };
 
 }

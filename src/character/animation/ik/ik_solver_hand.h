@@ -1,26 +1,49 @@
 #pragma once
 
-#include "entities/names.h"
-#include "host/object/object.h"
-#include "host/object/values.h"
+#include "character/animation/ik/ik_solver.h"
+
+#include <array>
 
 namespace Draxen::IK
 {
 
 /// Bends an arm so that its hand reaches a target.
-class IKSolverHand : public Shared
+class IKSolverHand : public IKSolver
 {
 public:
+    enum class HandType : int { LeftHand, RightHand };
+    /// The elbow bends as at the initiation, as animated, turned with the target or the shoulder, or as an arm would.
     enum class BendModifier : int { Default, Animation, Target, Parent, Arm };
 
-    // TODO(character/animation): solve the chain
-    bool SetChain(Transform* upperArm, Transform* forearm, Transform* hand, Transform* root) { return false; }
-    void LateUpdate() {}
-
-    Vector3 IKPosition;
-    Quaternion IKRotation;
-    float IKPositionWeight = 0, IKRotationWeight = 0;
     BendModifier bendModifier = BendModifier::Animation;
+    float bendModifierWeight = 1;
+    HandType curHandType = HandType::LeftHand;
+
+    /// Initiates only when a bone differs. Returns `initiated`.
+    bool SetChain(Transform* upperArm, Transform* forearm, Transform* hand, Transform* characterRoot);
+
+    using IKSolver::IsValid;
+    bool IsValid(std::string& message) const override;
+    void StoreDefaultLocalState() override;
+    void FixTransforms() override;
+    std::span<const Bone> GetPoints() const override { return bones; }
+
+private:
+    enum Joint : size_t { UpperArm, Forearm, Hand };
+
+    void OnInitiate() override;
+    void OnUpdate() override;
+    Vector3 ChooseBendNormal() const;
+    Vector3 AnatomicBendNormal(const Quaternion& shoulder) const;
+
+    std::array<Bone, 3> bones;
+    Vector3 bendNormal = Vector3::Right;
+
+    // As at the initiation
+    Vector3 defaultBendNormal = Vector3::Right;
+    Vector3 defaultLocalBendNormal;  // in the upper arm's frame
+    Quaternion bone3DefaultRotation, defaultRootRotation;
+    Quaternion parentDefaultRotation;  // relative to the root
 };
 
 }

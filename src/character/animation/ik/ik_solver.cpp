@@ -1,0 +1,53 @@
+#include "character/animation/ik/ik_solver.h"
+
+#include "core/game_log.h"
+#include "host/scene/transform.h"
+
+#include <algorithm>
+
+namespace Draxen::IK
+{
+
+void IKSolver::Initiate(Transform* characterRoot)
+{
+    root = characterRoot;
+    initiated_ = false;
+    if (std::string message; !IsValid(message)) {
+        GameLog::Error(message);
+        return;
+    }
+    OnInitiate();
+    StoreDefaultLocalState();
+    initiated_ = true;
+    firstInitiation = false;
+}
+
+void IKSolver::LateUpdate()
+{
+    OnPreUpdate();
+    if (firstInitiation) Initiate(root.Get());
+    if (!initiated_) return;
+    OnUpdate();
+    OnPostUpdate();
+}
+
+bool IKSolver::IsValid() const
+{
+    std::string message;
+    return IsValid(message);
+}
+
+const Point* IKSolver::GetPoint(const Transform* transform) const
+{
+    for (const Bone& bone : GetPoints()) {
+        if (bone.transform.Get() == transform) return &bone;
+    }
+    return nullptr;
+}
+
+bool IKSolver::HasAllBones() const
+{
+    return std::ranges::all_of(GetPoints(), [](const Bone& bone) { return static_cast<bool>(bone.transform); });
+}
+
+}
