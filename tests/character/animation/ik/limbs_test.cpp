@@ -1,0 +1,137 @@
+#include "character/animation/ik/grounder_quadruped_view.h"
+#include "character/animation/ik/ik_solver_hand.h"
+#include "host/physics/collision_scene.h"
+#include "host/physics/primitive_colliders.h"
+#include "host/scene/game_object.h"
+#include "host/scene/transform.h"
+#include "support/clean_log.h"
+#include "support/loaded_content.h"
+
+using namespace Draxen;
+using namespace Draxen::IK;
+
+namespace
+{
+
+class Limbs : public testing::Test
+{
+protected:
+    ~Limbs() override { DestroyNow(world.Get()); }
+
+    static Transform* Node(std::string_view name, Transform* parent, Vector3 position)
+    {
+        Transform& node = GameObject::Create(name)->transform();
+        node.SetParent(parent);
+        node.SetPosition(position);
+        return &node;
+    }
+    void Floor(Vector3 top)
+    {
+        Node("floor", &world->transform(), top - Vector3{0, 0.5f, 0})->gameObject().AddComponent<BoxCollider>();
+        CollisionScene::SyncPlacements();
+    }
+    void ExpectReaches(IKSolver& solver)
+    {
+        const float length = Vector3::Distance(upper->position(), middle->position());
+        for (const Vector3 target : {Vector3{0.2f, 0.4f, 0.1f}, Vector3{-0.3f, 0.6f, 0.4f}, Vector3{0, 1, 5}}) {
+            solver.IKPosition = target;
+            solver.LateUpdate();
+            const Vector3 nearest = upper->position() + (target - upper->position()).ClampLength(2 * length);
+            EXPECT_LT(Vector3::Distance(end->position(), nearest), 0.005f);
+            EXPECT_NEAR(Vector3::Distance(upper->position(), middle->position()), length, 1e-4);
+            EXPECT_NEAR(Vector3::Distance(middle->position(), end->position()), length, 1e-4);
+        }
+    }
+
+    Ref<GameObject> world = GameObject::Create("world");
+    Transform* root = Node("root", &world->transform(), {});
+    Transform* upper = Node("upper", root, {0, 1, 0});
+    Transform* middle = Node("middle", upper, {0, 0.5f, 0.1f});
+    Transform* end = Node("end", middle, {});
+    Transform* tip = Node("tip", end, {0, 0, 0.2f});
+};
+
+TEST_F(Limbs, AnArmReachesWhatItCanWithEveryBend)
+{
+    const auto arm = Make<IKSolverHand>();
+    ASSERT_TRUE(arm->SetChain(upper, middle, end, root));
+    for (int bend = 0; bend <= 4; ++bend) {
+        arm->bendModifier = static_cast<IKSolverHand::BendModifier>(bend);
+        ExpectReaches(*arm);
+    }
+}
+
+TEST_F(Limbs, ALegNeedsFourBonesAndReachesWhatItCan)
+{
+    CleanLog log;
+    const auto leg = Make<IKSolverLeg>();
+    EXPECT_FALSE(leg->SetChain(upper, middle, end, nullptr, root));
+    EXPECT_FALSE(leg->SetChain(upper, middle, middle, tip, root));
+    EXPECT_EQ(log.Take("Please assign all bone slots") + log.Take("middle is represented multiple times"), 2);
+
+    ASSERT_TRUE(leg->SetChain(upper, middle, end, tip, root));
+    leg->isActiveToe = true;
+    leg->IKPosition = {0.1f, 0.3f, 0.3f};
+    leg->LateUpdate();
+    EXPECT_LT(Vector3::Distance(tip->position(), leg->IKPosition), 0.005f);
+    leg->isActiveToe = false;
+    ExpectReaches(*leg);
+}
+
+TEST_F(Limbs, FootAndPelvisSinkIntoAStepButNotIntoAHole)
+{
+    Floor({-1, 0, 0});
+    Floor({1, -0.3f, 0});
+    const Ref<FootIKData> data = New<FootIKData>();
+    const Ref<Transform> feet[] = {Node("left", root, {-1, 0, 0}), Node("right", root, {1, 0, 0})};
+    Grounding grounding;
+    grounding.raycastLayer = -1;
+    grounding.Initiate(root, feet, data.Get());
+    const auto settle = [&] {
+        for (int i = 0; i < 100; ++i) {
+            FrameLoop::Step(0.02f);
+            grounding.CommonUpdate();
+        }
+    };
+    settle();
+    EXPECT_NEAR(grounding.legs[0].IKPosition.y, 0, 1e-3);
+    EXPECT_NEAR(grounding.legs[1].IKPosition.y, -0.3f, 1e-3);
+    EXPECT_NEAR(grounding.pelvis.IKOffset.y, -0.3f, 1e-3);
+
+    root->SetPosition({0, 1, 0});
+    settle();
+    EXPECT_NEAR(grounding.pelvis.IKOffset.y, 0, 1e-3);
+    DestroyNow(data.Get());
+}
+
+TEST_F(Limbs, AMountTiltsAlongTheSlopeAndIsCountedUntilItLosesABone)
+{
+    using Game::GrounderQuadrupedView;
+    LoadedContent content;
+    content.Write("adapter/prefabs/footik/footikdata_setting.asset", R"("type": "Draxen.IK.IKSettingData", "footIKOpenList": [7])");
+    content.Write("adapter/prefabs/footik/footikdata_7.asset", R"("type": "Draxen.IK.QuadFootIKData", "layers": -1, "pelvis": "upper",
+        "lastSpineBone": "middle", "legs": [{"foot": "back"}, {"foot": "back"}, {"foot": "fore"}, {"foot": "fore"}])");
+    Node("back", root, {0, 0, -1});
+    Node("fore", root, {0, 0, 1});
+    Floor({0, 0, -1});
+    Floor({0, 0.3f, 1});
+
+    const auto grounder = Make<GrounderQuadrupedView>();
+    grounder->Initiate(root, nullptr, false, 7);
+    ASSERT_EQ(GrounderQuadrupedView::quadIKTotalNum, 1);
+    for (int i = 0; i < 100; ++i) {
+        content.Frames(1);
+        grounder->CommonUpdate();
+        grounder->CommonLateUpdate();
+    }
+    EXPECT_NEAR(root->forward().y, 0.15f, 0.01f);
+
+    DestroyNow(&middle->gameObject());
+    grounder->CommonUpdate();
+    EXPECT_EQ(GrounderQuadrupedView::quadIKTotalNum, 0);
+    EXPECT_EQ(root->localRotation(), Quaternion::Identity);
+    grounder->DestroyView();
+    EXPECT_EQ(GrounderQuadrupedView::quadIKTotalNum, 0);
+}
+
+}
