@@ -12,6 +12,7 @@ class WeatherContext
 public:
     static inline bool isInShelter = false;   // the player is under a roof
     static inline float snowCoverAmount = 0;  // 0 to 1
+    static inline float rainAmount = 0;       // 0 to 1
     static inline bool customWind = false;    // the scripts override the wind with `customWindDir`
     static inline Vector3 customWindDir;
     static inline bool isFreeWalk = false, isGameMode = false;
@@ -22,6 +23,7 @@ public:
     static inline Quaternion movingSceneRotation, movingSceneRotationInv;
 
     static bool coverSnow() { return !isInShelter && snowCoverAmount > 0.5f; }
+    static bool underRain() { return !isInShelter && rainAmount > 0.5f; }
 };
 
 }

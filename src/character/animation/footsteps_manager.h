@@ -1,27 +1,71 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "character/animation/step_emitter_item.h"
 #include "entities/names.h"
+
+#include <span>
+#include <unordered_map>
+
+namespace Draxen
+{
+class LuaTable;
+}
 
 namespace Draxen::Manager
 {
 
-/// Plays footsteps by ground and shoe.
+/// Knows the effects and the sound of a step on each ground, and draws footprints, routes and path markers as particles.
 class FootstepsManager : public DZ::Core::BaseManager
 {
 public:
     struct Footsteps {
-        std::string leftFx, rightFx;
+        std::string material;
+        std::string leftFx, rightFx, rideFx;
+        float surface = 0;  // parameter of the step's sound
     };
 
-    // TODO(character/animation): keep the records, and draw footprints
-    const Footsteps* GetNpcFootstepInfo(int materialId) const { return nullptr; }
-    int GetMaterialIDWithWeather(int materialId) const { return materialId; }
-    bool EmitFootStep(Entites::EffectItemInfo* info, Game::EffectGenerator* generator) { return false; }
+    bool bInitFootsteps = false;
 
-    void StopFootStep(bool force) {}  // TODO(character/animation): stop the steps that sound
+    void InitFootstepsInfo(const LuaTable* data);  // throws at an index that is taken
+    void SetReplaceFootsteps(const LuaTable* data);
+    void ClearAllReplaceFootsteps() { replaceFootsteps.clear(); }
+    void SetSpecialFootsteps(bool isSpecial, int soundKey, std::string_view effectLeft, std::string_view effectRight);
+    void SetRideSpecialFootsteps(bool isSpecial, std::string_view rideEffect);
+
+    // Null without a record. Don't keep one across a script call.
+    const Footsteps* GetFootstepInfo(int materialId, bool isInRide) const;
+    const Footsteps* GetNpcFootstepInfo(int materialId) const;
+    int GetMaterialIDWithWeather(int materialId) const;
+
+    // False when nothing was drawn: the caller then plays the effect in the ordinary way.
+    bool EmitFootStep(Entites::EffectItemInfo* info, Game::EffectGenerator* generator);
+    bool EmitRoute(Entites::EffectItemInfo* info, Game::EffectGenerator* generator, Vector3 position, Vector3 euler);
+    void ClearRoute(Entites::EffectItemInfo* info, Game::EffectGenerator* generator);
+    void SetupPathPoint(std::string_view assetPath, int maxCount);
+    void UpdatePathPoint(std::span<const Vector3> points, int count);
+
+    void StopFootStep(bool force);  // without `force` the prints fade out first
+    void GetParticleCount(int& prevCount, int& currentCount) const;
+
+    void CommonUpdate() override;
+    void Destroy() override;
 
     static void Describe(TypeBuilder<FootstepsManager>& t);
+
+private:
+    bool SelectEmitter(Held<StepEmitterItem>& slot, const std::string& path);
+    Held<StepEmitterItem> GetStepEmitter(const Entites::EffectItemInfo& info, const Game::EffectGenerator& generator);
+    void Park(Held<StepEmitterItem>& slot);
+
+    std::unordered_map<int, Footsteps> footstepsDic, npcFootstepsDic, replaceFootsteps;
+    Footsteps specialFootsteps, rideSpecialFootsteps;
+    bool isUsingSpecial = false, isUsingRideSpecial = false;
+
+    Held<StepEmitterItem> currentItem, pathPointEmitterItem;
+    std::vector<Held<StepEmitterItem>> unloadingItems;  // until their last particle is gone
+    std::string pathPointAssetPath;
+    int pathPointMaxCount = 0;
 };
 
 }

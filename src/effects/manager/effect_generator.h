@@ -31,6 +31,7 @@ public:
     uint32_t entityId = 0;  // 0 for a model that belongs to no entity
     Ref<ModelView> modelView;
     Ref<SkeletonView> skeletonView;
+    Ref<Transform> posSyncTransform;  // carries the owner's position; from `Setup`
     int fallbackLayer = 0;
     Event<EffectData*> eventCanGetEffectTrans;  // its object is there
 
@@ -39,6 +40,7 @@ public:
 
     // TODO(effects/manager): load, place, find and end the effects
     void Setup(Transform* posProvider, Transform* positionParent) {}
+    Ref<Transform> FindBone(std::string_view bone, Entites::EffectItemInfo* effect) const { return nullptr; }
     int PlayEffect(std::string_view key, Entites::EffectItemInfo* effect, bool newId, bool forceSync) { return 0; }
     void StopEffect(std::string_view key, bool reclaim) {}
     void StopEffectById(int id, bool reclaim) {}

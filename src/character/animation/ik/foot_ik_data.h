@@ -55,7 +55,7 @@ class QuadFootIKData : public FootIKData
 public:
     bool isEnableLeg = false;
     std::string lastSpineBone, head;
-    LayerMask waterLayers;             // carry the mount while snow lies
+    LayerMask waterLayers;              // carry the mount while snow lies
     float lowerRootRotationRange = 30;  // limits the tilt while the legs aren't solved
     float minRootRotation = -60, maxRootRotation = 60;
     float rootRotationSpeed = 5;

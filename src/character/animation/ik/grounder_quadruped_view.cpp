@@ -193,7 +193,8 @@ void GrounderQuadrupedView::SolveLegs()
         foot.transform->SetRotation(Quaternion::Slerp(Quaternion::Identity, foot.rotationOffset, weight) * animatedFeet[i]);
     }
     if (head) {
-        head->SetRotation(Quaternion::Lerp(head->rotation(), animatedHead, maintainHeadRotationWeight * spineRotationWeight * weight));
+        head->SetRotation(
+            Quaternion::Lerp(head->rotation(), animatedHead, maintainHeadRotationWeight * spineRotationWeight * weight));
         headRotation.solved = head->localRotation();
     }
     pelvisPosition.solved = pelvis->localPosition();
@@ -215,7 +216,8 @@ void GrounderQuadrupedView::RestoreAnimatedPose()
 void GrounderQuadrupedView::UpdateForefeetRoot()
 {
     const Vector3 toFeet = foreGroundingSolver.FeetCentre() - rootTran->position();
-    forefeetRoot->SetPosition(rootTran->position() + Vector3::ProjectOnPlane(toFeet, rootTran->up()).Normalized() * toFeet.Length());
+    forefeetRoot->SetPosition(rootTran->position() +
+                              Vector3::ProjectOnPlane(toFeet, rootTran->up()).Normalized() * toFeet.Length());
 }
 
 void GrounderQuadrupedView::BendSpine()
@@ -225,7 +227,8 @@ void GrounderQuadrupedView::BendSpine()
     const Vector3 rise =
         forefeetRoot->up() * foreGroundingSolver.pelvis.heightOffset - rootTran->up() * backGroundingSolver.pelvis.heightOffset;
     const Quaternion bend = Quaternion::FromTo(spine, spine + rise * spinePositionWeight);
-    pelvis->SetPositionAndRotation(position, Quaternion::Lerp(Quaternion::Identity, bend, spineRotationWeight) * pelvis->rotation());
+    pelvis->SetPositionAndRotation(position,
+                                   Quaternion::Lerp(Quaternion::Identity, bend, spineRotationWeight) * pelvis->rotation());
 }
 
 void GrounderQuadrupedView::RootRotation()
@@ -243,8 +246,9 @@ void GrounderQuadrupedView::RootRotation()
     const Quaternion level = Quaternion::LookRotation(Vector3::ProjectOnPlane(root.forward(), -gravity), -gravity);
     const Vector3 localSlope = level.Inverse() * slope;
     const float pitch = std::atan2(localSlope.y, localSlope.z) * Mathx::RadiansToDegrees * rootRotationWeight;
-    const float target = isEnableFourLeg && !isMoving ? Mathx::Clamp(pitch, data.minRootRotation, data.maxRootRotation)
-                                                      : Mathx::Clamp(pitch, -data.lowerRootRotationRange, data.lowerRootRotationRange);
+    const float target = isEnableFourLeg && !isMoving
+                             ? Mathx::Clamp(pitch, data.minRootRotation, data.maxRootRotation)
+                             : Mathx::Clamp(pitch, -data.lowerRootRotationRange, data.lowerRootRotationRange);
     angle = Mathx::Lerp(angle, target, Time::deltaTime * data.rootRotationSpeed);
     root.SetRotation(Quaternion::Lerp(root.rotation(), Quaternion::AngleAxis(-angle, root.right()) * level, weight));
     root.SetLocalEulerAngles({root.localEulerAngles().x, 0, 0});

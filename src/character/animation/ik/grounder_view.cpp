@@ -137,7 +137,8 @@ void GrounderView::CommonUpdate()
     if (!initiated || !isEnable) return;
     const bool isAllowed = !AppFacade::qualityManager || (AppFacade::qualityManager->GetIsOpenFootIK() && footData->isEnable);
     const bool isMoving = IsPlayerMoving();
-    const bool isWanted = isAllowed && !isMoving && IKSolverUtil::IsInCurAnimatonByFilter(animatorView.Get(), footData->animationFilers);
+    const bool isWanted =
+        isAllowed && !isMoving && IKSolverUtil::IsInCurAnimatonByFilter(animatorView.Get(), footData->animationFilers);
     weight = isWanted ? Mathx::Lerp(weight, 1, Time::deltaTime * footData->lerpSpeed) : 0;
     if (!std::exchange(isUpdateRayCast, false) && !IsOnStep()) weight = 0;
     if (weight <= 0 || !CheckIsEnable()) return;

@@ -92,15 +92,15 @@ Vector3 IKSolverHand::ChooseBendNormal() const
     const Transform& upperArm = *bones[UpperArm].transform;
 
     switch (bendModifier) {
-    case BendModifier::Default: return defaultBendNormal;
-    case BendModifier::Animation: return towards(upperArm.rotation() * defaultLocalBendNormal);
-    case BendModifier::Target: return turnedBy(IKRotation * bone3DefaultRotation.Inverse());
-    case BendModifier::Parent:
-    case BendModifier::Arm:
-        if (!upperArm.parent()) break;
-        const Quaternion shoulder = upperArm.parent()->rotation() * parentDefaultRotation.Inverse();
-        if (bendModifier == BendModifier::Arm) return towards(AnatomicBendNormal(shoulder));
-        return turnedBy(shoulder * defaultRootRotation.Inverse());
+        case BendModifier::Default: return defaultBendNormal;
+        case BendModifier::Animation: return towards(upperArm.rotation() * defaultLocalBendNormal);
+        case BendModifier::Target: return turnedBy(IKRotation * bone3DefaultRotation.Inverse());
+        case BendModifier::Parent:
+        case BendModifier::Arm:
+            if (!upperArm.parent()) break;
+            const Quaternion shoulder = upperArm.parent()->rotation() * parentDefaultRotation.Inverse();
+            if (bendModifier == BendModifier::Arm) return towards(AnatomicBendNormal(shoulder));
+            return turnedBy(shoulder * defaultRootRotation.Inverse());
     }
     return bendNormal;
 }

@@ -89,10 +89,10 @@ void IKSolverLeg::UpdateBendNormal()
 
     Vector3 reference = Vector3::Forward;
     switch (rootLeftDir) {
-    case RootCheckDir::NONE: bendNormal = candidate; return;
-    case RootCheckDir::X_DIR: reference = root->right(); break;
-    case RootCheckDir::Y_DIR: reference = root->up(); break;
-    case RootCheckDir::Z_DIR: reference = root->forward(); break;
+        case RootCheckDir::NONE: bendNormal = candidate; return;
+        case RootCheckDir::X_DIR: reference = root->right(); break;
+        case RootCheckDir::Y_DIR: reference = root->up(); break;
+        case RootCheckDir::Z_DIR: reference = root->forward(); break;
     }
     if (Vector3::Dot(candidate, reference) < 0) bendNormal = candidate;
 }
@@ -149,7 +149,8 @@ void IKSolverLeg::Untwist(Joint joint, const Quaternion& relativeToParent)
 {
     Bone& bone = bones[joint];
     const Quaternion animated = bones[joint - 1].solverRotation * relativeToParent;
-    bone.solverRotation = Quaternion::FromTo(animated * bone.axis, bones[joint + 1].solverPosition - bone.solverPosition) * animated;
+    bone.solverRotation =
+        Quaternion::FromTo(animated * bone.axis, bones[joint + 1].solverPosition - bone.solverPosition) * animated;
 }
 
 void IKSolverLeg::Write()

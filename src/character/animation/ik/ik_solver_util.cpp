@@ -26,7 +26,8 @@ bool IKSolverUtil::IsInCurAnimatonByFilter(const Game::AnimatorView* animatorVie
     if (filters.empty() || !animatorView || animatorView->forceEnableIk) return true;
     std::string name = animatorView->GetOutClipStatus() != -1 ? animatorView->GetOuterClipName() : std::string();
     if (name.empty()) name = animatorView->GetCurStateClipName(0).value_or("");
-    return name.empty() || std::ranges::any_of(filters, [&](const std::string& filter) { return name.find(filter) != name.npos; });
+    return name.empty() ||
+           std::ranges::any_of(filters, [&](const std::string& filter) { return name.find(filter) != name.npos; });
 }
 
 Ref<Transform> IKSolverUtil::ContainsDuplicateBone(std::span<const Bone> bones)
@@ -153,7 +154,8 @@ bool IKSolverUtil::IsReadyToInitiateLegs(std::span<const Held<IKSolverLeg>> ikCo
 Ref<IKSettingData> IKSolverUtil::GetIKSettingData()
 {
     static Ref<IKSettingData> settings;
-    if (!settings) settings = AppFacade::resManager->LoadAsset<IKSettingData>(Format("{0}Setting.asset", IKConst::FOOT_DATA_PATH), -1);
+    if (!settings)
+        settings = AppFacade::resManager->LoadAsset<IKSettingData>(Format("{0}Setting.asset", IKConst::FOOT_DATA_PATH), -1);
     return settings;
 }
 

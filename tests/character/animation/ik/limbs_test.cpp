@@ -108,8 +108,10 @@ TEST_F(Limbs, AMountTiltsAlongTheSlopeAndIsCountedUntilItLosesABone)
 {
     using Game::GrounderQuadrupedView;
     LoadedContent content;
-    content.Write("adapter/prefabs/footik/footikdata_setting.asset", R"("type": "Draxen.IK.IKSettingData", "footIKOpenList": [7])");
-    content.Write("adapter/prefabs/footik/footikdata_7.asset", R"("type": "Draxen.IK.QuadFootIKData", "layers": -1, "pelvis": "upper",
+    content.Write("adapter/prefabs/footik/footikdata_setting.asset",
+                  R"("type": "Draxen.IK.IKSettingData", "footIKOpenList": [7])");
+    content.Write("adapter/prefabs/footik/footikdata_7.asset",
+                  R"("type": "Draxen.IK.QuadFootIKData", "layers": -1, "pelvis": "upper",
         "lastSpineBone": "middle", "legs": [{"foot": "back"}, {"foot": "back"}, {"foot": "fore"}, {"foot": "fore"}])");
     Node("back", root, {0, 0, -1});
     Node("fore", root, {0, 0, 1});
