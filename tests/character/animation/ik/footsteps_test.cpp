@@ -1,4 +1,9 @@
 #include "character/animation/footsteps_manager.h"
+#include "host/particles/particle_system.h"
+#include "host/scene/transform.h"
+#include "resources/effect_cache.h"
+#include "resources/preload_manager.h"
+#include "support/loaded_content.h"
 #include "support/scoped_manager.h"
 
 #include <gtest/gtest.h>
@@ -13,4 +18,45 @@ TEST(Footsteps, SpecialRecordsOverrideTheGround)
     EXPECT_EQ(steps->GetFootstepInfo(2, false)->leftFx, "left");
     EXPECT_EQ(steps->GetFootstepInfo(0, true)->rideFx, "hoof");
     EXPECT_EQ(steps->GetFootstepInfo(2, true), nullptr);
+}
+
+TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)
+{
+    LoadedContent content;
+    Load::EffectCache::Instance().Setup(100, &content.holder->transform());
+    for (const std::string ground : {"sand", "grass"}) {
+        content.Write("effect/prefabs/" + ground + ".prefab",
+                      R"("type": "Template", "objects": [{"id": 2, "name": "print", "components": []}])");
+        const auto effect = Load::EffectCache::Instance().TryGet(ground, true);
+        ASSERT_TRUE(effect);
+        GameObject& child = *GameObject::Create("particles");
+        child.transform().SetParent(effect->target.Get());
+        const auto particles = child.AddComponent<ParticleSystem>();
+        particles->emission.bursts.emplace_back().count = 1;
+        particles->emission.bursts[0].time = 1000;  // only on request
+        Load::EffectCache::Instance().Return(effect);
+    }
+    {
+        ScopedManager<Manager::FootstepsManager> steps{AppFacade::footstepsManager};
+        const auto parked = [&] {
+            int before = 0, now = 0;
+            steps->GetParticleCount(before, now);
+            return before;
+        };
+        const Vector3 points[] = {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}};
+        steps->SetupPathPoint("sand", 1);
+        steps->UpdatePathPoint(points, 9);
+        steps->SetupPathPoint("grass", 1);
+        steps->UpdatePathPoint(points, 2);
+        steps->CommonUpdate();
+        EXPECT_EQ(parked(), 3);
+
+        steps->SetupPathPoint("SAND", 1);
+        steps->UpdatePathPoint(points, 1);
+        EXPECT_EQ(parked(), 2);
+        steps->StopFootStep(true);
+        EXPECT_EQ(parked(), 0);
+    }
+    Load::EffectCache::TryResetInstance();
+    Manager::PreloadManager::TryResetInstance();
 }
