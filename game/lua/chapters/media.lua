@@ -58,10 +58,22 @@ local function record(seconds)
     recorder:StopRecord()
 end
 
+local function playOnScreen()
+    local screen = Host.GameObject.Create("Screen")
+    tour.afterwards(function() screen:Destroy() end)
+    local video, hasStarted = screen:AddComponent("Draxen.SceneVideoPlayerController"), false
+    video.onVideoStartPlayAction = function() hasStarted = true end
+    Host.VideoClip.Add("trailer.mp4", 1)
+    video:Play("trailer.mp4", true)
+    tour.await("the video's picture", function() return hasStarted and video:CurTexture() end)
+    tour.await("the video's end", function() return not video:IsPlaying() end)
+end
+
 function chapter.play()
+    playOnScreen()
     record(2)
     broadcast()
-    return "recorded two seconds, began and ended a broadcast"
+    return "played a video in the scene, recorded two seconds, began and ended a broadcast"
 end
 
 return chapter

@@ -142,6 +142,7 @@ void VideoClip::SetLoop(bool loop)
 void VideoClip::Describe(TypeBuilder<VideoClip>& t)
 {
     t.Name("Host.VideoClip").Base<Shared>();
+    t.Method("Add", [](std::string_view urlOrFile, double seconds) { Add(urlOrFile, {.length = seconds}); });
 }
 
 static const Registered<VideoClip> registered;

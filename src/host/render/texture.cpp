@@ -116,10 +116,9 @@ std::vector<Color32> Texture2D::GetPixels32() const
     std::vector<Color32> colors;
     const PixelImage* pixels = PixelsToRead();
     if (!pixels) return colors;
-    colors.reserve(static_cast<size_t>(image.width) * static_cast<size_t>(image.height));
-    for (int y = 0; y < image.height; ++y) {
-        for (int x = 0; x < image.width; ++x) colors.push_back(Color32(pixels->Get(x, y)));
-    }
+    colors.resize(static_cast<size_t>(image.width) * static_cast<size_t>(image.height));
+    CopyPixels(pixels->format, pixels->bytes.data(), TextureFormat::RGBA32, reinterpret_cast<std::byte*>(colors.data()),
+               colors.size());
     return colors;
 }
 
@@ -149,10 +148,8 @@ void Texture2D::SetPixels32(std::span<const Color32> colors)
     if (!IsWritable()) return;
     if (colors.size() < static_cast<size_t>(image.width) * static_cast<size_t>(image.height))
         throw std::invalid_argument("too few colours");
-    size_t next = 0;
-    for (int y = 0; y < image.height; ++y) {
-        for (int x = 0; x < image.width; ++x) image.Set(x, y, colors[next++]);
-    }
+    CopyPixels(TextureFormat::RGBA32, std::as_bytes(colors).data(), image.format, image.bytes.data(),
+               static_cast<size_t>(image.width) * static_cast<size_t>(image.height));
 }
 
 std::span<const std::byte> Texture2D::rawData() const
