@@ -28,6 +28,7 @@
 #include "update/launcher/update_confirm.h"
 
 #include <limits>
+#include "ui/widgets/canvas_scale_adapter.h"
 #include "ui/widgets/card_handlers.h"
 
 namespace Draxen::Manager
@@ -109,6 +110,17 @@ static Ref<T> OnChild(const Transform& parent, std::string_view name)
     return parent.Find(name)->gameObject().GetComponent<T>();
 }
 
+static void FitToScreen(const Transform& root, std::string_view canvasName, bool isPortrait, Camera* camera3D = nullptr)
+{
+    const Ref<Transform> canvas = root.Find(canvasName);
+    if (!canvas || canvas->gameObject().GetComponent<CanvasScaleAdapter>()) return;
+    const Ref<CanvasScaleAdapter> adapter = canvas->gameObject().AddComponent<CanvasScaleAdapter>();
+    adapter->isPortrait = isPortrait;
+    adapter->is3D = camera3D != nullptr;
+    adapter->camera3DUI = camera3D;
+    adapter->Scale();
+}
+
 Ref<RectTransform> UIManager::uiRootTran()
 {
     if (uiRoot) return uiRoot;
@@ -116,6 +128,8 @@ Ref<RectTransform> UIManager::uiRootTran()
     // The engine's own template can't carry a component of the client.
     if (!uiRoot->gameObject().InChildren<WindowSizeManager>(true))
         uiRoot->Find("UICanvas")->gameObject().AddComponent<WindowSizeManager>();
+    FitToScreen(*uiRoot, "UICanvas", false);
+    FitToScreen(*uiRoot, "UICanvasPortrait", true);
     return uiRoot;
 }
 
@@ -148,7 +162,9 @@ Rect UIManager::uiRootCanvasRect()
 
 Ref<RectTransform> UIManager::uiRoot3DTran()
 {
-    if (!uiRoot3D) uiRoot3D = FindOrMakeRoot("UICanvas3D", "Prefabs/UICanvas3D");
+    if (uiRoot3D) return uiRoot3D;
+    uiRoot3D = FindOrMakeRoot("UICanvas3D", "Prefabs/UICanvas3D");
+    FitToScreen(*uiRoot3D, "UICanvas", false, uiRoot3D->gameObject().InChildren<Camera>(true).Get());
     return uiRoot3D;
 }
 

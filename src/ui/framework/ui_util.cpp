@@ -23,6 +23,7 @@
 #include "ui/effects/pelto_sorting_object.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
+#include "ui/widgets/base_count.h"
 
 namespace Draxen::Utility
 {
@@ -345,6 +346,13 @@ void UIUtil::PlayAnimation(ClipPlayer* ani, bool isForward)
 
 // ---- texts
 
+Ref<GUIs::BaseCount> UIUtil::GetBaseCount(GameObject* go)
+{
+    if (!go) return nullptr;
+    const Ref<GUIs::BaseCount> count = go->GetComponent<GUIs::BaseCount>();
+    return count ? count : go->AddComponent<GUIs::BaseCount>();
+}
+
 std::string UIUtil::CDSeconds2Str(int leftTime, int type)
 {
     if (leftTime < 0) throw std::out_of_range(Format("a countdown can't show {0} seconds", leftTime));
@@ -401,6 +409,7 @@ void UIUtil::Describe(TypeBuilder<UIUtil>& t)
     t.Method("DrawLineWithLineRender", &UIUtil::DrawLineWithLineRender);
     t.Method("SetAdvenntureSkillILineColor", &UIUtil::SetAdvenntureSkillILineColor);
     t.Method("PlayAnimation", &UIUtil::PlayAnimation);
+    t.Method("GetBaseCount", &UIUtil::GetBaseCount);
     t.Method("CDSeconds2Str", &UIUtil::CDSeconds2Str);
     t.Method("GetPreferredHeightBySize", &UIUtil::GetPreferredHeightBySize);
     t.Method("UITextPopulateCheck", &UIUtil::UITextPopulateCheck);

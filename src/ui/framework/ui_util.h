@@ -9,6 +9,10 @@ namespace Draxen
 {
 class DisplayController;
 class LuaTable;
+namespace GUIs
+{
+class BaseCount;
+}
 }
 
 namespace Draxen::Utility
@@ -87,6 +91,7 @@ public:
     static void PlayAnimation(ClipPlayer* ani, bool isForward);  // one that plays turns round where it is
 
     // ---- Texts
+    static Ref<GUIs::BaseCount> GetBaseCount(GameObject* go);  // added when missing
     static std::string CDSeconds2Str(int leftTime, int type);  // type 1 is in parentheses
     static float GetPreferredHeightBySize(Text* text, int fontSize);
     // Scripts still call these.

@@ -1,0 +1,89 @@
+#include "ui/text/ui_input_field.h"
+
+#include "app/app_facade.h"
+#include "host/object/describe.h"
+#include "host/object/utf16.h"
+#include "ui/framework/input_manager.h"
+
+namespace Draxen
+{
+
+static void EnableHotKeys(bool enable)
+{
+    if (AppFacade::inputManager) AppFacade::inputManager->enableHotKey = enable;
+}
+
+void UIInputField::Awake()
+{
+    realCharacterLimit = std::exchange(characterLimit, 0);
+    InputField::Awake();
+    onValueChanged.Add(this, &UIInputField::CheckLength);
+    for (const std::string& pattern : patten) refused.emplace_back(ToUtf16(pattern));
+    filters.emplace_back(Call(this, &UIInputField::RefuseEmoji));
+    if (replaceNewLine) filters.emplace_back([](char16_t added) { return added == u'\n' ? u' ' : added; });
+}
+
+void UIInputField::LimitWideChar()
+{
+    filters.emplace_back([](char16_t added) { return added > 127 ? u' ' : added; });
+}
+
+char16_t UIInputField::RefuseEmoji(char16_t added) const
+{
+    const auto matches = [&](const TextPattern& pattern) { return pattern.IsFoundIn({&added, 1}); };
+    return std::ranges::any_of(refused, matches) ? u'\0' : added;
+}
+
+void UIInputField::CheckLength(std::string_view entry)
+{
+    const std::u16string all = ToUtf16(entry);
+    if (realCharacterLimit <= 0 || std::ssize(all) <= realCharacterLimit) return;
+    SetText(ToUtf8(all.substr(0, static_cast<size_t>(realCharacterLimit))));
+    onInputCharacterOverLimit();
+}
+
+void UIInputField::OnSelect(PointerEvent& event)
+{
+    InputField::OnSelect(event);  // opens the keyboard with the field's settings
+    EnableHotKeys(false);
+    actionSelect();
+}
+
+void UIInputField::OnDeselect(PointerEvent& event)
+{
+    InputField::OnDeselect(event);
+    EnableHotKeys(true);
+    actionDeselect();
+}
+
+void UIInputField::OnPointerClick(PointerEvent& event)
+{
+    InputField::OnPointerClick(event);
+    actionClick();
+}
+
+void UIInputField::OnDestroy()
+{
+    InputField::OnDestroy();
+    OnClear();
+    filters.clear();
+    onValueChanged.Clear();
+    EnableHotKeys(true);
+}
+
+void UIInputField::Describe(TypeBuilder<UIInputField>& t)
+{
+    t.Name("UIInputField").Base<InputField>();
+    t.Property("keyBoardHeight", &UIInputField::keyBoardHeight, nullptr);
+    t.Field("realCharacterLimit", &UIInputField::realCharacterLimit);
+    t.Saved<Access::None>("replaceNewLine", &UIInputField::replaceNewLine);
+    t.Saved<Access::None>("patten", &UIInputField::patten);
+    t.Field<Access::Write>("actionSelect", &UIInputField::actionSelect);
+    t.Field<Access::Write>("actionDeselect", &UIInputField::actionDeselect);
+    t.Field<Access::Write>("actionClick", &UIInputField::actionClick);
+    t.Field<Access::Write>("onInputCharacterOverLimit", &UIInputField::onInputCharacterOverLimit);
+}
+
+static const Registered<UIInputField> registered;
+
+}

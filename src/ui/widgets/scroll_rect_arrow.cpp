@@ -1,0 +1,84 @@
+#include "ui/widgets/scroll_rect_arrow.h"
+
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/ui/layout_group.h"
+#include "host/ui/scroll_view.h"
+#include "ui/framework/ui_util.h"
+#include "ui/lists/list_helpers.h"
+#include "ui/widgets/ui_button.h"
+
+namespace Draxen
+{
+
+void ScrollRectArrow::Awake()
+{
+    if (!scrollRect) scrollRect = gameObject().GetComponent<ScrollView>();
+    if (!scrollRect) throw std::runtime_error("scrollrect没有赋值");
+    if (!layoutGroup && scrollRect->content) layoutGroup = scrollRect->content->gameObject().GetComponent<LayoutGroup>();
+    if (!layoutGroup) throw std::runtime_error("layoutGroup没有赋值");
+    if (!minArrow) throw std::runtime_error("左箭头没有赋值");
+    if (!maxArrow) throw std::runtime_error("右箭头没有赋值");
+    scrollRect->onValueChanged.Add(this, &ScrollRectArrow::OnScrolled);
+    view = scrollRect->viewRect().rect();
+    minArrow->actionClick = Call(this, &ScrollRectArrow::HandleArrowClick, true);
+    maxArrow->actionClick = Call(this, &ScrollRectArrow::HandleArrowClick, false);
+}
+
+bool ScrollRectArrow::SticksOut(const RectTransform& rect, bool isMin) const
+{
+    const Rect area = rect.RectIn(scrollRect->viewRect());
+    const Vector2 beyond =
+        isMin ? view.position() - area.position() : Vector2{area.xMax() - view.xMax(), area.yMax() - view.yMax()};
+    return (scrollRect->horizontal ? beyond.x : beyond.y) > distance;
+}
+
+void ScrollRectArrow::OnScrolled(Vector2)
+{
+    if (enabled()) RefreshArrowShow();
+}
+
+void ScrollRectArrow::RefreshArrowShow()
+{
+    if (!scrollRect->horizontal && !scrollRect->vertical) return;
+    minArrow->gameObject().SetActive(SticksOut(*scrollRect->content, true));
+    maxArrow->gameObject().SetActive(SticksOut(*scrollRect->content, false));
+}
+
+void ScrollRectArrow::HandleArrowClick(bool isMin)
+{
+    const Ref<RectTransform> content = scrollRect->content;
+    if (!content) return;
+    const std::vector<Ref<RectTransform>> items = ActiveChildrenOf(*content);
+    if (items.empty()) return;
+    const auto item = [&](int index) -> RectTransform& { return *items[static_cast<size_t>(index)]; };
+    const int last = static_cast<int>(items.size()) - 1;
+    int seen = isMin ? 0 : last;
+    while ((isMin ? seen <= last : seen > 0) && SticksOut(item(seen), isMin)) seen += isMin ? 1 : -1;
+
+    const Rect target = item(std::clamp(isMin ? seen - 1 : seen + 1, 0, last)).RectIn(scrollRect->viewRect());
+    Vector2 offset = Utility::UIUtil::GetOffset(target.position(), target.position() + target.size(), view.position(),
+                                                view.position() + view.size());
+    const Padding padding = layoutGroup->padding();
+    if (scrollRect->horizontal)
+        offset.x += static_cast<float>(isMin ? padding.left : -padding.right);
+    else if (scrollRect->vertical)
+        offset.y += static_cast<float>(isMin ? padding.bottom : -padding.top);
+    content->SetLocalPosition(content->localPosition() + offset.WithZ());
+}
+
+void ScrollRectArrow::Describe(TypeBuilder<ScrollRectArrow>& t)
+{
+    t.Name("ScrollRectArrow").Base<Component>();
+    t.Saved("minArrow", &ScrollRectArrow::minArrow);
+    t.Saved("maxArrow", &ScrollRectArrow::maxArrow);
+    t.Saved("distance", &ScrollRectArrow::distance);
+    t.Saved("scrollRect", &ScrollRectArrow::scrollRect);
+    t.Saved("layoutGroup", &ScrollRectArrow::layoutGroup);
+    t.Method("HandleArrowClick", &ScrollRectArrow::HandleArrowClick);
+    t.Method("RefreshArrowShow", &ScrollRectArrow::RefreshArrowShow);
+}
+
+static const Registered<ScrollRectArrow> registered;
+
+}

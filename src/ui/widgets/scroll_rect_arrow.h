@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/values.h"
+#include "host/scene/component.h"
+
+namespace Draxen
+{
+
+class UIButton;
+
+/// Two arrows for a scroll view of one row or column. Each shows while there is more beyond its end, and brings the next
+/// item into view.
+class ScrollRectArrow : public Component
+{
+public:
+    Ref<UIButton> minArrow, maxArrow;
+    float distance = 10;  // what may stick out of the view and still count as seen
+    Ref<ScrollView> scrollRect;
+    Ref<LayoutGroup> layoutGroup;
+
+    void HandleArrowClick(bool isMin);
+    void RefreshArrowShow();
+
+    static void Describe(TypeBuilder<ScrollRectArrow>& t);
+
+protected:
+    void Awake() override;
+
+private:
+    void OnScrolled(Vector2);
+    bool SticksOut(const RectTransform& rect, bool isMin) const;
+
+    Rect view;  // as it was when this woke
+};
+
+}

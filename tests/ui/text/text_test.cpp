@@ -1,0 +1,66 @@
+#include "host/ui/vertex_stream.h"
+#include "support/ui_test.h"
+#include "ui/text/rich_text.h"
+#include "ui/text/ui_input_field.h"
+#include "ui/widgets/base_count.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+using Texts = UiTest;
+
+TEST_F(Texts, SpriteTagsBecomeQuads)
+{
+    const auto findEmoji = [](const std::string& name) {
+        return name == "smile" ? std::optional(SpriteInfo{"", name, 32, 1}) : std::nullopt;
+    };
+    const std::pair<std::u16string_view, std::u16string_view> cases[] = {{u"a<#smile>b", u"a<quad size=32 width=1 />b"},
+                                                                         {u"<#ui_atlas/icon>", u"<quad size=20 width=1 />"},
+                                                                         {u"<#ui_images/pic/40/2>", u"<quad size=40 width=2 />"},
+                                                                         {u"<#unknown>", u"<#unknown>"},
+                                                                         {u"a<#unknown><#>b", u"ab"},
+                                                                         {u"a<#smile", u"a<#smile"}};
+    std::vector<SpriteInfo> sprites;
+    for (const auto& [text, output] : cases) EXPECT_TRUE(ConvertSpriteTags(text, 20, findEmoji, sprites) == output);
+}
+
+TEST_F(Texts, TapOnALinkReportsItsParameterInBothLayouts)
+{
+    for (const bool trimmed : {false, true}) {
+        TextGenerator::trimVertices = trimmed;
+        const auto label = Add<RichText>("chat", {600, 100});
+        std::vector<std::string> heard;
+        label->SetClickAction([&](std::string_view parameter) { heard.emplace_back(parameter); }, nullptr);
+        label->SetFontSize(40);
+        label->SetText("hello<a=42>Go</a>on");
+        Step();
+        VertexStream mesh;
+        label->BuildMesh(mesh);
+        for (const int letter : {5, 0})
+            InputDriver::Tap(InputDriver::CentreOf(label->gameObject()) +
+                             ((mesh.At(4 * letter).position + mesh.At(4 * letter + 2).position) / 2).XY());
+        EXPECT_EQ(heard, (std::vector<std::string>{"42", ""}));
+    }
+}
+
+TEST_F(Texts, InputFieldRefusesEmojiAndCutsAtItsLimit)
+{
+    const auto field = Add<UIInputField>("field", {300, 50});
+    int overLimit = 0;
+    field->realCharacterLimit = 4;
+    field->onInputCharacterOverLimit = [&] { ++overLimit; };
+    field->Paste(u"a\U0001F600\u2702\u2605bcde");
+    EXPECT_EQ(field->text(), "a\u2605bc");
+    EXPECT_EQ(overLimit, 1);
+}
+
+TEST_F(Texts, CountdownFormats)
+{
+    EXPECT_EQ(GUIs::FormatSeconds(6090, GUIs::TimeFormat::MinSecFormat), "101:30");
+    EXPECT_EQ(GUIs::FormatSeconds(3725, GUIs::TimeFormat::HourMinSecFormat), "01:02:05");
+    EXPECT_EQ(GUIs::FormatSeconds(3599, GUIs::TimeFormat::DayHourFormat), "59分59秒");
+}
+
+}
