@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/names.h"
+
 #include <functional>
 #include <optional>
 #include <string>

@@ -1,5 +1,6 @@
 #include "host/ui/vertex_stream.h"
 #include "support/ui_test.h"
+#include "ui/text/lyric_roll_item.h"
 #include "ui/text/rich_text.h"
 #include "ui/text/ui_input_field.h"
 #include "ui/widgets/base_count.h"
@@ -54,6 +55,14 @@ TEST_F(Texts, InputFieldRefusesEmojiAndCutsAtItsLimit)
     field->Paste(u"a\U0001F600\u2702\u2605bcde");
     EXPECT_EQ(field->text(), "a\u2605bc");
     EXPECT_EQ(overLimit, 1);
+}
+
+TEST_F(Texts, EverySyllableOfALyricHasTheSameShare)
+{
+    const LyricLine line{10, 12, "abc", {0.5f, 0.5f, 1}};
+    EXPECT_EQ(line.SungPart(9), 0);
+    EXPECT_FLOAT_EQ(line.SungPart(10.75f), 0.5f);
+    EXPECT_EQ(line.SungPart(12.5f), 1);
 }
 
 TEST_F(Texts, CountdownFormats)

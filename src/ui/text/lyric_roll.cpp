@@ -1,0 +1,166 @@
+#include "ui/text/lyric_roll.h"
+
+#include "app/app_facade.h"
+#include "core/game_log.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/ui/scroll_view.h"
+#include "script/lua_table.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/framework/ui_util.h"
+
+namespace Draxen
+{
+
+void LyricRoll::FixedUpdate()
+{
+    if (isPlaying) curTime += Time::fixedDeltaTime;
+}
+
+void LyricRoll::StartPlaying()
+{
+    isPlaying = true;
+    StopAllRoutines();
+    StartRoutine(FollowLines());
+}
+
+void LyricRoll::StopClock()
+{
+    isPlaying = false;
+    StopAllRoutines();
+}
+
+size_t LyricRoll::FocusIndex() const
+{
+    size_t index = 0;
+    while (index + 1 < lines.size() && lines[index].endTime <= curTime) ++index;
+    return index;
+}
+
+Routine LyricRoll::FollowLines()
+{
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const float remaining = lines[i].endTime - curTime, pause = std::max(0.0f, lines[i].startTime - curTime);
+        if (remaining <= 0) continue;
+        Prepare(i);
+        if (pause > 0) co_await WaitSeconds{pause};
+        Sing(i);
+        co_await WaitSeconds{remaining - pause};
+    }
+}
+
+void LyricRollPage::SetLyricPage(const LuaTable& lyrics, float originalTime)
+{
+    StopPlaying();
+    lines.clear();
+    items.clear();
+    lineFocus = nullptr;
+    curTime = originalTime;
+    if (!lineItem) return GameLog::Error("no valid lineItem");
+    lineItem->transform().SetParent(&transform());
+    lineItem->SetActive(false);
+    ScrollView->movementType = MovementType::Unrestricted;
+    Utility::UIUtil::DestroyChildren(ScrollView->content.Get());
+
+    std::vector<LyricLine> loaded = LyricLine::ReadAll(lyrics);
+    for (const LyricLine& line : loaded) {
+        const Ref<GameObject> row = AppFacade::uiManager->InstantiateItem(*lineItem, ScrollView->content.Get());
+        row->SetActive(true);
+        items.emplace_back(row->GetComponent<LyricRollItem>())->SetLyricInfo(line);
+    }
+    lines = std::move(loaded);
+    if (!lines.empty()) ScrollTo(FocusIndex());
+}
+
+void LyricRollPage::SetCurTime(float time, bool play)
+{
+    curTime = time;
+    lineFocus = nullptr;
+    if (!lines.empty()) {
+        const size_t focus = FocusIndex();
+        for (size_t i = 0; i < items.size(); ++i) items[i]->StopPlaying(i != focus);
+        items[focus]->SetTargetLyricOffset(curTime);
+        ScrollTo(focus);
+    }
+    play ? StartPlaying() : StopPlaying();
+}
+
+void LyricRollPage::StopPlaying()
+{
+    if (lineFocus) lineFocus->StopPlaying(false);
+    StopClock();
+}
+
+void LyricRollPage::Prepare(size_t index)
+{
+    previousFocus = std::exchange(lineFocus, items[index]);
+    ScrollTo(index);
+}
+
+void LyricRollPage::Sing(size_t index)
+{
+    if (previousFocus) previousFocus->StopPlaying(true);
+    items[index]->StartPlaying(curTime);
+}
+
+void LyricRollPage::ScrollTo(size_t index)
+{
+    RectTransform& content = *ScrollView->content;
+    const float bottom = content.rect().height * static_cast<float>(index + 1) / static_cast<float>(lines.size());
+    content.SetAnchoredPosition({content.sizeDelta().x, std::max(0.0f, bottom - ScrollView->viewRect().rect().height / 2)});
+}
+
+void LyricRollSingleLine::SetLyricPage(const LuaTable& lyrics, float originalTime)
+{
+    StopPlaying();
+    curTime = originalTime;
+    lines = LyricLine::ReadAll(lyrics);
+    if (!lines.empty()) Prepare(FocusIndex());
+}
+
+void LyricRollSingleLine::SetCurTime(float time, bool play)
+{
+    curTime = time;
+    if (play) return StartPlaying();
+    StopPlaying();
+    if (lines.empty()) return;
+    lineItem->SetLyricInfo(lines[FocusIndex()]);
+    lineItem->StartDelaySetLyricOffset(curTime);
+}
+
+void LyricRollSingleLine::StopPlaying()
+{
+    if (lineItem) lineItem->StopPlaying(false);
+    StopClock();
+}
+
+void LyricRollSingleLine::Prepare(size_t index)
+{
+    lineItem->StopPlaying(false);
+    lineItem->SetLyricInfo(lines[index]);
+    lineItem->SetTargetLyricOffset(curTime);
+}
+
+void LyricRollPage::Describe(TypeBuilder<LyricRollPage>& t)
+{
+    t.Name("LyricRollPage").Base<Component>();
+    t.Saved<Access::None>("ScrollView", &LyricRollPage::ScrollView);
+    t.Saved<Access::None>("lineItem", &LyricRollPage::lineItem);
+    t.Method("SetLyricPage", &LyricRollPage::SetLyricPage);
+    t.Method("SetCurTime", &LyricRollPage::SetCurTime);
+    t.Method("StopPlaying", &LyricRollPage::StopPlaying);
+}
+
+void LyricRollSingleLine::Describe(TypeBuilder<LyricRollSingleLine>& t)
+{
+    t.Name("LyricRollSingleLine").Base<Component>();
+    t.Saved<Access::None>("lineItem", &LyricRollSingleLine::lineItem);
+    t.Method("SetLyricPage", &LyricRollSingleLine::SetLyricPage);
+    t.Method("SetCurTime", &LyricRollSingleLine::SetCurTime);
+    t.Method("StopPlaying", &LyricRollSingleLine::StopPlaying);
+}
+
+static const Registered<LyricRollPage, LyricRollSingleLine> registered;
+
+}
