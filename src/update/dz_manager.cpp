@@ -1,25 +1,86 @@
 #include "update/dz_manager.h"
 
-#include "app/app_facade.h"
 #include "core/game_log.h"
-#include "core/native_interface.h"
-#include "core/putil.h"
-#include "core/utils.h"
 #include "host/assets/packed_files.h"
-#include "host/device/log.h"
-#include "resources/dz_file_io.h"
-#include "resources/load_utils.h"
-#include "update/config/version_manager.h"
+#include "update/download/download_proxy.h"
+#include "update/download/md5_checker_request.h"
+#include "update/download/zentro_bridge.h"
 #include "update/dz_util.h"
 #include "update/init_ui_view.h"
+#include "update/updater_model.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace Draxen::Update
 {
 
-using DZ::Utils::GameLog;
+static double Share(int64_t done, int64_t total)
+{
+    return total < 1 ? 0 : std::clamp(static_cast<double>(done) / static_cast<double>(total), 0.0, 1.0);
+}
 
-static constexpr int64_t SIZE_PER_DZ = 104857600;
-static constexpr char UPDATE_RES_DZ[] = "update";
+static int Percent(double share)
+{
+    return static_cast<int>(std::floor(100 * std::clamp(share, 0.0, 1.0)));
+}
+
+DzManager::DzManager() : md5Checker(Make<Request::MD5CheckerRequest>()) {}
+
+DzManager::~DzManager() = default;
+
+void DzManager::OnCreateInstance()
+{
+    KwolFileUtil::SetSizePerPackage(SIZE_PER_DZ);
+    KwolFileUtil::SetDebugMode(false);
+    // TODO(update/repair): follow `KwolFileUtil::actionProgress` in `currentDownloadSize`
+    KwolFileUtil::EnableActionProgressCallback(true);
+    KwolFileUtil::SetActionProgressThreshold(0.005f);
+}
+
+DzErrorCode DzManager::ErrorOf(DownloadResult result)
+{
+    switch (result) {
+        case DownloadResult::Success: return DzErrorCode::Ok;
+        case DownloadResult::Stop: return DzErrorCode::StopDownload;
+        case DownloadResult::NetworkLost: return DzErrorCode::NetworkLost;
+        case DownloadResult::SpaceNotEnough: return DzErrorCode::SpaceNotEnough;
+        case DownloadResult::ErrorSize: return DzErrorCode::ErrorSize;
+        case DownloadResult::ErrorMD5: return DzErrorCode::ErrorMD5;
+        case DownloadResult::NetworkChanged: return DzErrorCode::DisableCellarDownload;
+        default: return DzErrorCode::UnknownDownloadError;
+    }
+}
+
+void DzManager::Fail(DzErrorCode code)
+{
+    lastErrorCode = code;
+    currentRoutineState = UpdateRoutineState::Break;
+}
+
+Routine DzManager::FailLocalIndex(bool silent, std::string errorText)
+{
+    if (silent) {
+        Fail(DzErrorCode::LocalFileIndexNotFound);
+        co_return;
+    }
+    co_await DzUtil::QuitForRepair();
+    GameLog::Error("{0}", errorText);
+    currentRoutineState = UpdateRoutineState::Break;
+}
+
+void DzManager::SetDownloadSpeed(std::string_view resType, int speedType)
+{
+    GameLog::Debug("SetDownloadSpeed {0} speedType {1}", resType, speedType);
+    speedConfig[std::string(resType)] = speedType;
+    if (!DownloadProxy::Instance().UseWebRequest) ZentroBridge::SetDownloadSpeedType(speedType);
+}
+
+int DzManager::GetDownloadSpeed(std::string_view resType) const
+{
+    const auto found = speedConfig.find(resType);
+    return found == speedConfig.end() ? NormalSpeed : found->second;
+}
 
 void DzManager::RegisterUI(InitScene::InitUIView* view)
 {
@@ -31,82 +92,37 @@ void DzManager::UnRegisterUI()
     initUI = nullptr;
 }
 
-void DzManager::InitDZ(bool force)
+void DzManager::OnUpdateUI(InitScene::UpdaterModel& model) const
 {
-    GameLog::Debug("InitDZ IsDzReady {0} force {1}", IsDzReady, force);
-    if (force) UnloadAllDzs();
-    if (IsDzReady) return;
-
-    // The package mounted last wins.
-    const VersionManager& versions = VersionManager::Instance();
-    for (const std::string& resType : versions.GetBuiltinResTypes()) AddFileSystem(resType);
-    for (const auto& [resType, version] : versions.ResVersions) {
-        if (!versions.IsBuiltinResType(resType)) AddFileSystem(resType);
+    using enum ResFlowState;
+    const double deployed = Share(deployThreadCurrentDeploySize, deployThreadTotalDeploySize);
+    switch (FlowState) {
+        case Downloading:
+            if (currentReq) model.downloadSpeed = std::max<int64_t>(0, currentReq->downloadSpeed / 1024);
+            model.totalDownloadSize = totalDownloadSize;
+            model.currentDownloadedSize = currentDownloadSize + (currentReq ? currentReq->GetDownloadSize() : 0);
+            break;
+        case Checking:
+            model.decrompressPercent = Percent(Share(currentDownloadSize + md5Checker->ProcessedSize, totalDownloadSize));
+            break;
+        case Deploying:
+        case ResPreDownloadUnzip: model.decrompressPercent = Percent(deployed); break;
+        case ResPreDownloadDeploy:
+            model.decrompressPercent =
+                preDownloadResPackCount < 1
+                    ? 0
+                    : Percent(preDownloadResPackPartProgress * (preDownloadResPackProcessIndex + deployed));
+            break;
+        case RepairCheck:
+        case ProcessNextPatch:
+        case ProcessOldPatch:
+        case Defragment:
+        case ResOp:
+        case DzRepair: model.decrompressPercent = Percent(Share(currentDownloadSize, totalDownloadSize)); break;
+        case None:
+        case Applying:
+        case ExtractBinaryPatch: break;
     }
-    AddFileSystemUpdate();
-
-    DZ::Utils::Utils::SetFileIO(Make<Load::DZFileIO>());
-    Load::LoadUtils::InitBundleRootPath();
-    KwolFileUtil::SetAssetBundleRootPath(Load::LoadUtils::DzBundleRootPath);
-    IsDzReady = true;
-}
-
-void DzManager::UpdateFileIndexWhenUpdateConfigRecv()
-{
-    // TODO(update/patches): move the file index between its file and the database, as the configuration wants it
-}
-
-void DzManager::UnloadAllDzs()
-{
-    KwolFileUtil::ClearFileSystem();
-    addedDz.clear();
-    UpdateDzError = IsDzReady = false;
-    UpdateDzId = -1;
-    Log::Write(LogType::Message, "UnloadAllDzs");
-}
-
-int DzManager::AddFileSystem(const std::string& resType)
-{
-    if (const auto added = addedDz.find(resType); added != addedDz.end()) {
-        GameLog::Error("DzManager.AddFileSystem error, dz type is already added {0} id {1}", resType, added->second);
-        return added->second;
-    }
-    const bool isBuiltin = VersionManager::Instance().IsBuiltinResType(resType);
-    const std::string base = DzUtil::GetDzRootPath(resType) + "/" + DzUtil::GetDzPrefix(resType);
-    const bool exists = isBuiltin ? Utility::NativeInterface::IsStreamingAssetsExists(DzUtil::GetDzPrefix(resType) + "0.dz")
-                                  : Utility::PUtil::CheckFileExists(base + "0.dz");
-    if (!exists) return VFSConst::FS_PKG_V1;
-
-    int id = VFSConst::FS_PKG_V1;
-    if (KwolFileUtil::CheckFileSystemVersion(base) == VFSConst::FS_PKG_V2) {
-        id = KwolFileUtil::AddFileSystemV2(base, isBuiltin ? PackageMode::READ_ONLY : PackageMode::READ_WRITE);
-    } else {
-        KwolFileUtil::AddFileSystem(base);
-    }
-    return addedDz[resType] = id;
-}
-
-int DzManager::AddFileSystemUpdate()
-{
-    KwolFileUtil::SetSizePerPackage(SIZE_PER_DZ);
-    const std::string base = DzUtil::GetDzRootPath(UPDATE_RES_DZ) + "/" + DzUtil::GetDzPrefix(UPDATE_RES_DZ);
-    const int id = KwolFileUtil::AddFileSystemV2(base, PackageMode::READ_WRITE);
-    UpdateDzId = std::max(id, -1);
-    UpdateDzError = id < 0;
-    if (UpdateDzError) GameLog::Error("AddFileSystemUpdate error, need repair client {0}", id);
-    return addedDz[UPDATE_RES_DZ] = id;
-}
-
-DzManager::HotfixState DzManager::TryUseHotfix(std::string_view assetBundleName, const std::string& patchBundlePath)
-{
-    // TODO(update/packs): adopt the bundle's downloaded copy into the update package or as the loose file
-    return HotfixState::None;
-}
-
-void DzManager::ClearHotfix()
-{
-    GameLog::Debug("DzHotfixManager.ClearHotfix");
-    AppFacade::instance().CallLuaFunc("hotfixUtils.clearAllHotfixRes");
 }
 
 }

@@ -1,6 +1,9 @@
 #include "update/dz_util.h"
 
+#include "app/app_facade.h"
+#include "app/async_request_manager.h"
 #include "audio/runtime_manager.h"
+#include "core/binary.h"
 #include "core/disk_utils.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
@@ -8,13 +11,18 @@
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/assets/packed_files.h"
+#include "host/codecs/crypto.h"
 #include "host/device/host_paths.h"
 #include "host/device/system_info.h"
+#include "platform/hub_sdk_manager.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
+#include "update/download/async_md5_checker.h"
+#include "update/download/download_proxy.h"
 #include "update/dz_manager.h"
 #include "update/language.h"
 #include "update/launcher/message_box_proxy.h"
+#include "update/launcher/update_confirm.h"
 
 #include <filesystem>
 
@@ -33,7 +41,7 @@ namespace
 {
 
 /// Names of the pack files that lie directly in the writable folder.
-std::vector<std::string> PackFiles(std::string_view prefix)
+std::vector<std::string> PackFileNames(std::string_view prefix)
 {
     std::vector<std::string> names;
     for (const auto& entry : fs::directory_iterator(PUtil::persistentDataPath())) {
@@ -43,16 +51,59 @@ std::vector<std::string> PackFiles(std::string_view prefix)
     return names;
 }
 
+void StopTransfers()
+{
+    DownloadProxy::Instance().StopDownload();
+    Request::AsyncMD5Checker::StopCheck();
 }
 
-std::string DzUtil::GetDzPrefix(std::string_view resType)
+void ClearBinaryPatch()
 {
-    return Format("res_{0}_", resType);
+    const std::string folder = UpdateConfig::SandboxPath(DzManager::LOCAL_BIN_PATCH_DIR);
+    Utils::DeletePathEx(folder);
+    PUtil::CreateDirectory(folder);
+    // TODO(update/patches): clear the record of the application's patch
 }
 
-std::string DzUtil::GetDzRootPath(std::string_view resType)
+}
+
+int DzUtil::CheckResTypeDzVersion(std::string_view resType)
 {
-    return VersionManager::Instance().IsBuiltinResType(resType) ? HostPaths::dataPath() + "/assets" : PUtil::persistentDataPath();
+    return KwolFileUtil::CheckFileSystemVersion(GetDzBasePath(resType));
+}
+
+bool DzUtil::AssertUpdateDzId()
+{
+    const bool isMounted = DzManager::Instance().UpdateDzId != -1;
+    if (!isMounted) GameLog::Error("IsPatchFileExists update dz not loaded");
+    return isMounted;
+}
+
+NoCaseMap<std::string> DzUtil::ReadDzIndex(int id)
+{
+    constexpr size_t DigestSize = 16;
+    NoCaseMap<std::string> sums;
+    const std::string bytes = KwolFileUtil::GetIdHashBytes(id);
+    if (bytes.size() < sizeof(uint32_t)) return sums;
+    BinaryReader reader(bytes);
+    for (auto left = reader.Read<uint32_t>(); left > 0; --left) {
+        std::string pathId = Crypto::ToHex(reader.Take(DigestSize));
+        sums[std::move(pathId)] = Crypto::ToHex(reader.Take(DigestSize));
+    }
+    GameLog::Debug("ReadDzIndex {0} items", sums.size());
+    return sums;
+}
+
+bool DzUtil::IsPatchFileExists(const std::string& path)
+{
+    if (AssertUpdateDzId() && KwolFileUtil::ExistV2(DzManager::Instance().UpdateDzId, path)) return true;
+    return PUtil::CheckFileExists(GetLoosePatchPath(path));
+}
+
+void DzUtil::RemovePatchFile(const std::string& path, bool dzOnly)
+{
+    if (AssertUpdateDzId()) KwolFileUtil::RemoveFile(VFSConst::FS_ALL_PKG, path);
+    if (!dzOnly && IsPathBelowFolder(path)) Utils::DeletePathEx(GetLoosePatchPath(path));
 }
 
 void DzUtil::CheckStreamingAssetsV1()
@@ -88,22 +139,58 @@ Routine DzUtil::CheckDiskFreeSpace(int64_t totalDownloadSize)
     DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;
 }
 
+Routine DzUtil::RequestConfirmDownload(int64_t totalDownloadSize, int reward, std::string confirmContent)
+{
+    if (UpdateConfig::Instance().CombineUpateConfirm() && DzManager::Instance().HasConfirmResPatch) co_return;
+    const auto answer = InitScene::UpdateConfirm::Instance().Show(totalDownloadSize, reward, confirmContent);
+    co_await AppFacade::asyncManager->StartRequest(answer);
+    if (answer->isLeftButtonClicked) DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;
+}
+
 Routine DzUtil::ShowWaitMessage(std::string message)
 {
-    GameLog::Warn("{0}", message);
-    co_return;
+    const auto answer = MessageBoxProxy::Instance().Ask({.content = message, .right = Language::BTN_OK});
+    co_await answer;
+}
+
+Routine DzUtil::ConfirmSlaveInstanceType(int instanceCount)
+{
+    return ShowWaitMessage(
+        std::string(instanceCount > 1 ? Language::WIN_SLAVE_MULTI_INSTANCE : Language::WIN_SLAVE_SINGLE_INSTANCE));
+}
+
+Routine DzUtil::ConfirmCloseAppInstance()
+{
+    return ShowWaitMessage(std::string(Language::WIN_UPDATE_APP_INSTANCE_CHECK));
+}
+
+Routine DzUtil::ConfirmUpdateMutex()
+{
+    return ShowWaitMessage(std::string(Language::WIN_UPDATE_MUTEX_CHECK));
 }
 
 Routine DzUtil::ShowForceRepair()
 {
     GameLog::DevError("ShowForceRepair");
+    co_await QuitForRepair();
+}
+
+Routine DzUtil::QuitForRepair()
+{
+    const auto answer = MessageBoxProxy::Instance().Ask({.title = Language::TITLE_ERROR,
+                                                         .content = Language::LOCAL_DZ_CHECK_FAILURE,
+                                                         .left = Language::BTN_OK,
+                                                         .enableRepair = true});
+    co_await answer;
     StartRepairClient(false);
     PUtil::QuitGame();
-    co_return;
 }
 
 void DzUtil::StartRepairClient(bool full)
 {
+    if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->GenLog("CleanupSandbox");
+    StopTransfers();
+    ClearBinaryPatch();
     PrefsUtil::SetIntImmediately("LUA_DATA_MODE", 0);
     PrefsUtil::SetBoolImmediately(full ? "REPAIR_CLIENT_FULL" : "REPAIR_CLIENT_FAST", true);
     PrefsUtil::Save();
@@ -115,6 +202,7 @@ Routine DzUtil::ClearLocalDzFiles(bool fullClear, bool needUnload)
     if (needUnload) {
         KwolFileUtil::ClearFileSystem();
         Audio::RuntimeManager::DestroyRuntimeMgr();
+        StopTransfers();
     }
     Plugin::DiskUtils::ClearCacheFolder();
 
@@ -122,12 +210,11 @@ Routine DzUtil::ClearLocalDzFiles(bool fullClear, bool needUnload)
         Utils::DeletePathEx(sandbox + "patch_res");
     else
         co_await BackupPatchRes();
-    Utils::DeletePathEx(sandbox + "bin_patch");
-    PUtil::CreateDirectory(sandbox + "bin_patch");
+    ClearBinaryPatch();
     if (!fullClear) co_return;
 
     for (const char* name : {"temp", "patch", "res", "local_dz_list.json"}) Utils::DeletePathEx(sandbox + name);
-    for (const std::string& name : PackFiles("")) Utils::DeletePathEx(sandbox + name);
+    for (const std::string& name : PackFileNames("")) Utils::DeletePathEx(sandbox + name);
 }
 
 Routine DzUtil::BackupPatchRes()
@@ -135,7 +222,7 @@ Routine DzUtil::BackupPatchRes()
     GameLog::Debug("BackupPatchRes start ");
     needRemoveOldPatch = true;
     const std::string sandbox = PUtil::persistentDataPath() + "/", from = sandbox + "patch_res", to = sandbox + "patch_res_old";
-    for (const std::string& name : PackFiles(GetDzPrefix("update"))) {
+    for (const std::string& name : PackFileNames(GetDzPrefix("update"))) {
         FileUtil::CreateDirectory(to);
         FileUtil::MoveFile(sandbox + name, to + "/" + name, true);
         GameLog::Debug("BackupPatchRes dz {0} -> {1}", sandbox + name, to + "/" + name);
@@ -166,6 +253,19 @@ Routine DzUtil::BackupPatchRes()
     backupPercentage = 100;
     Utils::DeletePathEx(from);
     GameLog::Debug("BackupPatchRes finish {0}", moved);
+}
+
+void DzUtil::CleanupUnzipCache(const std::string& targetDir)
+{
+    std::vector<std::string> leftovers;
+    for (const auto& entry : fs::recursive_directory_iterator(targetDir)) {
+        const std::string path = entry.path().string();
+        if (entry.is_regular_file() && (path.ends_with(".tmp") || path.ends_with(".PendingOverwrite"))) leftovers.push_back(path);
+    }
+    for (const std::string& path : leftovers) {
+        GameLog::Debug("CleanupUnzipCache {0}", path);
+        Utils::DeletePathEx(path);
+    }
 }
 
 void DzUtil::DeleteStartMarker()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/object/no_case.h"
 #include "host/scene/routine.h"
 
 #include <string>
@@ -15,19 +16,61 @@ class DzUtil
 public:
     static std::string GetDzPrefix(std::string_view resType);
     static std::string GetDzRootPath(std::string_view resType);
+    static std::string GetDzBasePath(std::string_view resType);                               // a part's number and ".dz" follow
+    static std::string GetResTypeIndexPath(std::string_view resType, std::string_view name);  // "file_index" or "file_list"
+    static std::string GetLoosePatchPath(std::string_view path);
+    static std::string FormatLocalResPackFileName(std::string_view resType, int index, std::string_view fileType);
+    static bool IsDzRes(std::string_view path);            // it belongs into a package; other files lie loose
+    static bool IsPathBelowFolder(std::string_view path);  // neither outside its folder nor the folder itself
+
+    // ---- the server's files; those of lists throw without a configuration
+    static std::string FormatResListFileUrl();
+    static std::string FormatPatchListFileUrl();
+    static std::string FormatResPreDownloadManifestUrl();
+    static std::string FormatResIndexFileUrl(std::string_view version, int32_t timestamp, bool v3);
+    static std::string FormatBinaryResIndexFileUrl(std::string_view version, int32_t timestamp);
+    static std::string FormatPatchDataFileUrl(std::string_view version, int32_t index, int32_t timestamp);
+    static std::string FormatPatchDataFileName(std::string_view version, int32_t index, int32_t timestamp);
+    static std::string FormatResPackFileName(std::string_view version, std::string_view resType, int32_t index, int32_t timestamp,
+                                             std::string_view fileType);
+    static std::string GetPatchUrl(std::string_view fileName);
+
+    // ---- the category of resources
+    static inline std::string CurrentResCategory;  // empty until it is first read
+    static const std::string& GetResCategory();
+    static bool IsResCategorySelected();
+    static bool IsLiteVersion();
+    static void SetResCategory(std::string category);
+    static void ForceSwitchResCategory() { StartRepairClient(true); }
+
+    // ---- packages
+    static int CheckResTypeDzVersion(std::string_view resType);
+    static bool AssertUpdateDzId();                     // logs when the update package isn't mounted
+    static NoCaseMap<std::string> ReadDzIndex(int id);  // each file's MD5, by the MD5 of its lower-case path
+    static bool IsPatchFileExists(const std::string& path);
+    static void RemovePatchFile(const std::string& path, bool dzOnly);
 
     static inline bool IsStreamingAssetsV1 = false;  // the application has the old layout, with a file index
     static void CheckStreamingAssetsV1();
 
+    // ---- boxes and repairs
     static bool CheckNetwork();  // true on mobile data
 
     // These set the pack manager's routine state to `Break` when the download can't go on.
     static Routine RequestConfirmNetwork();
+    static Routine RequestConfirmDownload(int64_t totalDownloadSize, int reward, std::string confirmContent);
     static Routine CheckDiskFreeSpace(int64_t totalDownloadSize);
 
     static Routine ShowWaitMessage(std::string message);  // until the player has answered
     static Routine ShowForceRepair();                     // the game ends; its next start begins with a repair
+    static Routine QuitForRepair();                       // the same, without a line in the log
     static void StartRepairClient(bool full);             // notes that repair
+
+    // For platforms on which several clients can run.
+    static int GetAppInstanceCount() { return 1; }
+    static Routine ConfirmSlaveInstanceType(int instanceCount);
+    static Routine ConfirmCloseAppInstance();
+    static Routine ConfirmUpdateMutex();
 
     /// Deletes what updates have written. Without `fullClear` the patched files are kept aside, for the next update to take back.
     static Routine ClearLocalDzFiles(bool fullClear, bool needUnload);
@@ -35,8 +78,7 @@ public:
     static inline int backupPercentage = 0;
     static inline bool needRemoveOldPatch = false;  // the backup, after the next update
 
-    static bool IsLiteVersion() { return false; }  // TODO(update/packs): answer by the chosen category of resources
-
+    static void CleanupUnzipCache(const std::string& targetDir);
     static void DeleteStartMarker();  // of the code loader
 };
 

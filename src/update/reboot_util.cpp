@@ -15,6 +15,16 @@ static bool IsOldVersion()
     return !version || version->Compare(*Version::Create(0, 109, 0)) <= 0;
 }
 
+void RebootUtil::FastReboot()
+{
+    Log::Write(LogType::Message, "FastReboot app");
+    const JavaClass helper("com.draxen.RebootUtil");
+    if (IsOldVersion())
+        helper.CallStatic("FastReboot");
+    else
+        helper.CallStatic("FastRebootWithName", LaunchActivityName);
+}
+
 void RebootUtil::Reboot(int delayMS, bool killProcess)
 {
     Log::Write(LogType::Message, Format("Reboot app delayMS {0} killProcess {1}", delayMS, killProcess));
@@ -22,7 +32,7 @@ void RebootUtil::Reboot(int delayMS, bool killProcess)
     if (IsOldVersion())
         helper.CallStatic("Reboot", delayMS, killProcess);
     else
-        helper.CallStatic("RebootWithName", delayMS, killProcess, "com.kerrow.krhubsdk.external.protocol.ProtocolLauncher");
+        helper.CallStatic("RebootWithName", delayMS, killProcess, LaunchActivityName);
 }
 
 std::string RebootUtil::GetRunningProcesses()

@@ -11,6 +11,9 @@ namespace Draxen::Update
 class RebootUtil
 {
 public:
+    static constexpr char LaunchActivityName[] = "com.kerrow.krhubsdk.external.protocol.ProtocolLauncher";
+
+    static void FastReboot();
     static void Reboot(int delayMS, bool killProcess);
     static std::string GetRunningProcesses();
 };

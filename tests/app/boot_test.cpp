@@ -22,6 +22,7 @@
 #include "support/captured_log.h"
 #include "support/own_process.h"
 #include "support/run_folder.h"
+#include "update/launcher/message_box_proxy.h"
 
 #include <gtest/gtest.h>
 
@@ -174,7 +175,11 @@ TEST_ALONE(Booted, ScriptsThatDontStartEndTheGameAndItsEndReachesEveryone)
     Utility::PrefsUtil::SetInt("level", 3);
     Utility::PUtil::RebootFlag = true;
     Root::Instance().ChangeStateAsync<GameState::GameClean>();
-    for (int frame = 0; frame < 400 && !Application::hasQuit(); ++frame) FrameLoop::Step(1 / 30.0f);
+    for (int frame = 0; frame < 400 && !Application::hasQuit(); ++frame) {
+        FrameLoop::Step(1 / 30.0f);
+        auto& boxes = InitScene::MessageBoxProxy::Instance();
+        if (boxes.CheckShow()) boxes.OnButtonEvent(InitScene::ButtonEvent::LeftBtnClick);
+    }
 
     EXPECT_TRUE(Application::hasQuit());
     EXPECT_EQ(log.Count(LogType::Exception, "broken\nstack traceback:"), 1);

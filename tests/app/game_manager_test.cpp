@@ -1,5 +1,6 @@
 #include "app/game_manager.h"
 
+#include "app/async_request_manager.h"
 #include "app/coroutine_manager.h"
 #include "app/root.h"
 #include "core/putil.h"
@@ -15,7 +16,9 @@
 #include "host/scene/time.h"
 #include "support/captured_log.h"
 #include "support/running_scripts.h"
+#include "support/scoped_manager.h"
 #include "update/dz_manager.h"
+#include "update/launcher/message_box_proxy.h"
 
 using namespace Draxen;
 
@@ -142,10 +145,13 @@ TEST_F(GameManagerTest, QuittingAsksThePlayerAndWaitsForRepairs)
     EXPECT_TRUE(game.WantsToQuitEvent());  // the start-up scene
 
     using Update::DzManager;
-    const CapturedLog log;
+    const ScopedManager<Manager::AsyncRequestManager> requests{AppFacade::asyncManager};
     DzManager::Instance().CurrentActionType = DzManager::ActionType::Repair;
     EXPECT_FALSE(game.WantsToQuitEvent());
-    EXPECT_EQ(log.Count(LogType::Warning, "修復"), 1);
+    auto& boxes = InitScene::MessageBoxProxy::Instance();
+    ASSERT_TRUE(boxes.CheckShow());
+    EXPECT_NE(boxes.CurrentContext()->content.find("修復"), std::string::npos);
+    boxes.OnButtonEvent(InitScene::ButtonEvent::RightBtnClick);
     DzManager::Instance().CurrentActionType = DzManager::ActionType::None;
 
     game.currentSceneId = 20;

@@ -18,6 +18,7 @@
 #include "update/config/version_manager.h"
 #include "update/download/download_proxy.h"
 #include "update/dz_manager.h"
+#include "update/dz_util.h"
 #include "update/launcher/message_box_proxy.h"
 
 #include <thread>
@@ -55,6 +56,7 @@ protected:
         UpdateConfig::TryResetInstance();
         VersionManager::TryResetInstance();
         DzManager::TryResetInstance();
+        DzUtil::CurrentResCategory.clear();
         Draxen::InitScene::MessageBoxProxy::TryResetInstance();
     }
 

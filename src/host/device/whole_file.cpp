@@ -61,6 +61,14 @@ void ReplaceFile(const std::string& path, std::string_view bytes)
     file.Commit();
 }
 
+void ReplaceFileDurably(const std::string& path, std::string_view bytes)
+{
+    FileReplacement file(path);
+    file.Write(bytes);
+    file.Sync();
+    file.Commit();
+}
+
 static std::string PathBeside(const std::string& path)
 {
     static std::atomic<unsigned> number = 0;  // several threads may write the same file
@@ -88,6 +96,11 @@ void FileReplacement::Write(std::string_view bytes)
         if (count < 0) Fail(path);
         bytes.remove_prefix(static_cast<size_t>(count));
     }
+}
+
+void FileReplacement::Sync()
+{
+    if (fdatasync(descriptor) != 0) Fail(path);
 }
 
 void FileReplacement::Commit()

@@ -14,6 +14,9 @@ std::optional<std::string> ReadWholeFile(const std::string& path);
 /// Writes beside the file and renames, so that a failure leaves the old content. Throws `std::system_error`.
 void ReplaceFile(const std::string& path, std::string_view bytes);
 
+/// The same, and the content is on the disk before it takes the old one's place: for records that must survive a power cut.
+void ReplaceFileDurably(const std::string& path, std::string_view bytes);
+
 /// Replaces a file piece by piece. Without `Commit` the old content stays. Throws `std::system_error`.
 class FileReplacement
 {
@@ -23,6 +26,7 @@ public:
     FileReplacement(const FileReplacement&) = delete;
 
     void Write(std::string_view bytes);
+    void Sync();  // waits until what was written is on the disk
     void Commit();
 
     /// Removes what processes that were killed in the middle of a replacement left below the folder.

@@ -69,6 +69,7 @@ public:
     std::string FormatUpdateFileName() const;
     std::string FormatUpdateFileUrl() const;
     std::string RemoteVersionFileUrl() const;
+    std::string ListFileUrl(std::string_view name) const;
     std::string GetHubSDKConfigUrl() const;
     static std::string UncachedUrl(std::string_view url);  // with a query that no cache has seen
 
@@ -134,7 +135,6 @@ private:
     void ApplyConfig();
     void ApplyDownloadSwitches() const;
     Routine OfferRepair();
-    std::string ListFileUrl(std::string_view name) const;
     bool ReadPackageList(const std::string& path);
 
     std::string updateContent;                   // deciphered

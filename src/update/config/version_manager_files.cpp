@@ -35,7 +35,7 @@ Held<HttpFetch> FetchAppFile(const std::string& url)
 
 void WriteLocalVersionFile(LocalVersionExInfo& info)
 {
-    ReplaceFile(UpdateConfig::Instance().SandboxVersionFile, JsonFields::Write(info).Write());
+    ReplaceFileDurably(UpdateConfig::Instance().SandboxVersionFile, JsonFields::Write(info).Write());
 }
 
 std::optional<Version> ReadVersionText(std::string_view name)
@@ -164,7 +164,7 @@ void VersionManager::UpdateAndroidBinaryVersion(std::optional<Version> newVersio
     if (!newVersion) return;
     const std::string path = UpdateConfig::SandboxPath(AndroidBinaryVersionFile);
     FileUtil::CreateParentDirectory(path);
-    ReplaceFile(path, newVersion->Package().ToString());
+    ReplaceFileDurably(path, newVersion->Package().ToString());
 }
 
 std::optional<Version> VersionManager::GetAndroidBinaryVersion() const

@@ -1,0 +1,215 @@
+#include "core/file_util.h"
+#include "core/game_log.h"
+#include "core/guarded.h"
+#include "core/putil.h"
+#include "core/utils.h"
+#include "host/assets/packed_files.h"
+#include "host/device/whole_file.h"
+#include "update/config/update_config.h"
+#include "update/config/version_manager.h"
+#include "update/dz_manager.h"
+#include "update/dz_util.h"
+
+#include <unordered_set>
+
+namespace Draxen::Update
+{
+
+using DZ::Utils::Utils;
+using Utility::PUtil;
+
+namespace
+{
+
+std::string PackIndexFile()
+{
+    return UpdateConfig::SandboxPath(UpdateConfig::RES_PACK_FILE_INDEX_FILE_NAME);
+}
+
+/// The type's files that lie in the folder "res" instead of a package.
+std::vector<std::string> LooseFilesOf(std::string_view resType)
+{
+    const auto list = Utility::FileUtil::ReadText(DzUtil::GetResTypeIndexPath(resType, "file_list"));
+    std::vector<std::string> paths;
+    for (const std::string& line : Split(list.value_or(""), '\n')) {
+        if (DzUtil::IsPathBelowFolder(Trim(line))) paths.emplace_back(Trim(line));
+    }
+    return paths;
+}
+
+}
+
+Routine DzManager::LoadResTypeFileIndex(std::string resType)
+{
+    currentRoutineState = UpdateRoutineState::Continue;
+    resTypeFileIndex->Clear();
+    const std::string path = DzUtil::GetResTypeIndexPath(resType, "file_index");
+    if (!PUtil::CheckFileExists(path)) {
+        if (!VersionManager::Instance().IsBuiltinResType(resType)) Fail(DzErrorCode::LocalFileIndexNotFound);
+        co_return;
+    }
+    co_await resTypeFileIndex->Read(path, Md5Index::EmptySums::Keep);
+    if (resTypeFileIndex->readError.empty()) co_return;
+    GameLog::DevError("FileIndex Load Error, {0}", resTypeFileIndex->readError);
+    Fail(DzErrorCode::LocalFileIndexNotFound);
+}
+
+Routine DzManager::LoadLocalResPackFileIndex(bool silent)
+{
+    if (resPackFileIndex->isLoaded) co_return;
+    if (!PUtil::CheckFileExists(PackIndexFile())) {
+        co_await FailLocalIndex(silent, "LoadLocalResPackFileIndex index file not exists");
+        co_return;
+    }
+    co_await resPackFileIndex->Read(PackIndexFile(), Md5Index::EmptySums::Keep);
+    if (!resPackFileIndex->readError.empty()) {
+        GameLog::Error("FileIndex Load Error, {0}", resPackFileIndex->readError);
+        co_await FailLocalIndex(silent, "LoadLocalResPackFileIndex index file read error");
+        co_return;
+    }
+    resPackFileIndex->isDirty = false;
+    resPackFileIndex->isLoaded = true;
+    GameLog::Debug("LoadLocalResPackFileIndex {0} files ", resPackFileIndex->entries.Count());
+}
+
+bool DzManager::FlushResPackFileIndex()
+{
+    try {
+        if (resPackFileIndex->isDirty) resPackFileIndex->Write(PackIndexFile(), Md5Index::EmptySums::Skip);
+    } catch (const std::exception& error) {
+        GameLog::Error("ResPackFileIndex Write Error, {0}", error.what());
+    }
+    return !resPackFileIndex->isDirty;
+}
+
+Routine DzManager::TryInitResPackFileIndex()
+{
+    if (resPackFileIndex->isLoaded || PUtil::CheckFileExists(PackIndexFile())) co_return;
+    resPackFileIndex->Clear();
+    int count = 0;
+    for (const std::string& resType : VersionManager::Instance().GetBuiltinResTypes()) {
+        co_await LoadResTypeFileIndex(resType);
+        for (const auto& [path, md5] : resTypeFileIndex->entries) resPackFileIndex->Set(path, md5);
+        count += resTypeFileIndex->entries.Count();
+    }
+    resPackFileIndex->isDirty = resPackFileIndex->isLoaded = true;
+    FlushResPackFileIndex();
+    GameLog::Debug("TryInitResPackFileIndex finish, add {0} files ", count);
+}
+
+Routine DzManager::TryReGenerateResPackFileIndex()
+{
+    if (resPackFileIndex->isLoaded || PUtil::CheckFileExists(PackIndexFile())) co_return;
+    try {
+        ReplaceFileDurably(PackIndexFile(),
+                           ReadWholeFile(PUtil::streamingAssetsPath() + "/" + UpdateConfig::FILE_INDEX_FILE_NAME).value());
+    } catch (const std::exception&) {
+        currentRoutineState = UpdateRoutineState::Break;
+    }
+    if (IsBroken()) {
+        GameLog::Error("TryReGenerateResPackFileIndex error, copy StreamingAssets/file_index.txt error");
+        co_return;
+    }
+
+    const VersionManager& versions = VersionManager::Instance();
+    ResTypes oldPacks;
+    for (const auto& [resType, version] : versions.ResVersions) {
+        if (!versions.IsBuiltinResType(resType) && DzUtil::CheckResTypeDzVersion(resType) == VFSConst::FS_PKG_V1)
+            oldPacks.push_back(resType);
+    }
+    if (oldPacks.empty()) {
+        GameLog::Debug("TryReGenerateResPackFileIndex, no valid res type");
+        co_return;
+    }
+    co_await LoadLocalResPackFileIndex(false);
+    if (IsBroken()) co_return;
+    int count = 0;
+    for (const std::string& resType : oldPacks) {
+        co_await LoadResTypeFileIndex(resType);
+        for (const auto& [path, md5] : resTypeFileIndex->entries) resPackFileIndex->Set(path, md5);
+        count += resTypeFileIndex->entries.Count();
+    }
+    FlushResPackFileIndex();
+    GameLog::Debug("TryReGenerateResPackFileIndex finish, add {0} files ", count);
+}
+
+Routine DzManager::UpdateResTypeFileIndex(std::string resType, bool silent)
+{
+    co_await LoadLocalFileIndex(silent, true);
+    if (!IsBroken()) co_await LoadLocalResPackFileIndex(silent);
+    if (!IsBroken()) co_await LoadResTypeFileIndex(resType);
+    if (IsBroken()) co_return;
+
+    const bool isOldPack = DzUtil::CheckResTypeDzVersion(resType) == VFSConst::FS_PKG_V1;
+    const int total = resTypeFileIndex->entries.Count();
+    int count = 0;
+    for (const auto& [path, md5] : resTypeFileIndex->entries) {
+        if (isOldPack) resPackFileIndex->Set(path, md5);
+        const std::optional<std::string> known = GetFileMd5ByFilePath(path);
+        if (known && (*known == md5 || DzUtil::IsPatchFileExists(path))) continue;
+        UpdateFileIndex(path, md5, false);
+        ++count;
+    }
+    const bool isPackIndexStored = FlushResPackFileIndex();
+    GameLog::Debug("UpdateResTypeFileIndex resPackFileIndex {0} total {1} valid {2}", resType, total, count);
+    co_await FlushToUpdateFileIndexToDBFrameByFrame();
+    const bool isFileIndexStored = FlushFileIndex();
+    GameLog::Debug("UpdateResTypeFileIndex fileIndex {0} total {1} valid {2}", resType, total, count);
+    if (isPackIndexStored && isFileIndexStored)
+        PostInstallResPack(resType);
+    else
+        Fail(DzErrorCode::SpaceNotEnough);
+}
+
+Routine DzManager::ClearResPackFileIndex(std::string resType)
+{
+    co_await LoadResTypeFileIndex(resType);
+    if (IsBroken()) co_return;
+    KeepFilesOfPack(resType, resTypeFileIndex->entries);
+
+    const int total = resTypeFileIndex->entries.Count();
+    int count = 0;
+    for (const auto& [path, md5] : resTypeFileIndex->entries) {
+        resPackFileIndex->Set(path, "");
+        if (GetFileMd5ByFilePath(path) != md5 || DzUtil::IsPatchFileExists(path)) continue;
+        UpdateFileIndex(path, "", false);
+        ++count;
+    }
+    FlushResPackFileIndex();
+    GameLog::Debug("ClearResPackFileIndex resPackFileIndex {0} total {1} valid {2}", resType, total, count);
+    FlushFileIndex();
+    GameLog::Debug("ClearResPackFileIndex fileIndex {0} total {1} valid {2}", resType, total, count);
+}
+
+/// Drops the files that the type's version-2 package doesn't hold with that sum. Leaves the package unmounted.
+void DzManager::KeepFilesOfPack(const std::string& resType, Md5ByPath& sums)
+{
+    if (!PUtil::CheckFileExists(DzUtil::GetDzBasePath(resType) + "0.dz")) return;
+    if (DzUtil::CheckResTypeDzVersion(resType) == VFSConst::FS_PKG_V1) return;
+    const auto mounted = addedDz.find(resType);
+    const int id = mounted != addedDz.end() ? mounted->second : AddFileSystem(resType);
+    if (id < 0) return;
+
+    const NoCaseMap<std::string> packed = DzUtil::ReadDzIndex(id);
+    const std::vector<std::string> looseFiles = LooseFilesOf(resType);
+    const std::unordered_set<std::string_view, NoCase, NoCase> loose(looseFiles.begin(), looseFiles.end());
+    const int before = sums.Count();
+    for (const auto& [path, md5] : sums) {
+        if (loose.contains(path)) continue;
+        const auto found = packed.find(Utils::GetMD5(NoCase::Lower(path)));
+        if (found != packed.end() && found->second == md5) continue;
+        if (found != packed.end())
+            GameLog::Debug("ProcessRepairCheck_CheckDzV2 resType {0} dz hash {1} != file hash{2}", path, found->second, md5);
+        sums.Remove(path);
+    }
+    GameLog::Debug("ClearResPackFileIndex_FilterFileIndex {0} count {1} -> {2}", resType, before, sums.Count());
+    RemoveFileSystem(id);
+}
+
+void DzManager::ClearResPackFileRes(std::string_view resType)
+{
+    for (const std::string& path : LooseFilesOf(resType))
+        Utils::DeletePathEx(UpdateConfig::SandboxPath(Format("{0}/{1}", LOCAL_RES_DIR, path)));
+}
+
+}

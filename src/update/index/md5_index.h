@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/ordered_map.h"
+#include "host/object/no_case.h"
+#include "host/scene/routine.h"
+
+#include <string>
+
+namespace Draxen::Update
+{
+
+using Md5ByPath = OrderedMap<std::string, std::string, NoCase, NoCase>;
+
+/// The MD5s of files by path, and their file format: an int32 count, then for each a uint16 length, the ASCII path and the
+/// MD5 as a text. An empty MD5 marks a file that is known but not present.
+class Md5Index : public Shared
+{
+public:
+    enum class EmptySums { Keep, Skip };
+
+    static constexpr int EntriesPerFrame = 5000;
+
+    Md5ByPath entries;
+    bool isLoaded = false;
+    bool isDirty = false;   // differs from its file
+    std::string readError;  // of the last `Read`; empty after a good one
+
+    /// Adds the file's entries, up to a damaged one. Paths that would leave their folder are skipped.
+    Routine Read(std::string filePath, EmptySums emptySums);
+    /// Replaces the file whole. Throws, and then stays dirty.
+    void Write(const std::string& filePath, EmptySums emptySums);
+    std::string ToBytes(EmptySums emptySums) const;
+
+    void Set(const std::string& path, std::string md5);
+    void Clear();
+};
+
+}

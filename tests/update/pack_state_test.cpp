@@ -1,0 +1,203 @@
+#include "core/prefs_util.h"
+#include "core/utils.h"
+#include "host/assets/packed_files.h"
+#include "host/device/whole_file.h"
+#include "support/update_test.h"
+#include "update/database/sqlite_controller.h"
+#include "update/database/sqlite_utils.h"
+#include "update/language.h"
+
+#include <filesystem>
+
+using namespace Draxen;
+using namespace Draxen::Update;
+using DZ::Utils::Utils;
+
+namespace
+{
+
+class PackStateTest : public UpdateTest
+{
+protected:
+    PackStateTest()
+    {
+        versions.AppVersion = versions.LocalVersion = Version::Create("1.0.0");
+        versions.LocalBranchName = "trunk";
+        UpdateConfig::Instance().config.emplace().patchListUrl = "http://lists.test/";
+    }
+    ~PackStateTest() override
+    {
+        KwolFileUtil::ClearFileSystem();
+        SqliteUtils::disableSqlite = true;
+        Utility::PrefsUtil::DeleteKey("REPAIR_CLIENT_FAST");
+        Utility::PrefsUtil::DeleteKey("CurrentResCategory");
+    }
+
+    static DzManager& Packs() { return DzManager::Instance(); }
+    static std::string IndexOf(const Md5ByPath& sums)
+    {
+        const auto index = Make<Md5Index>();
+        index->entries = sums;
+        return index->ToBytes(Md5Index::EmptySums::Keep);
+    }
+
+    /// An installed pack whose files hold their own paths.
+    void Install(const std::string& resType, const std::vector<std::string>& paths)
+    {
+        const int id = KwolFileUtil::AddFileSystemV2(DzUtil::GetDzBasePath(resType), PackageMode::READ_WRITE);
+        Md5ByPath sums;
+        for (const std::string& path : paths) {
+            Write(Sandbox("source"), path);
+            KwolFileUtil::AddFile(id, path, CompressType::NONE, Sandbox("source"));
+            sums.Set(path, Utils::GetMD5(path));
+        }
+        KwolFileUtil::Flush(id);
+        KwolFileUtil::RemoveFileSystemV2(id);
+        Write(DzUtil::GetResTypeIndexPath(resType, "file_index"), IndexOf(sums));
+        versions.UpdateResVersion(resType, Version::Create("1.0.0"));
+    }
+
+    VersionManager& versions = VersionManager::Instance();
+    const std::string indexFile = Sandbox("file_index.txt");
+};
+
+}
+
+TEST_F(PackStateTest, TheFirstIndexComesFromTheApplicationAndSurvivesARestart)
+{
+    Write(App("index/base_file_index.txt"), IndexOf({{"lua/A", "1"}, {"gone", ""}, {"../out", "2"}, {"a/..", "3"}, {".", "4"}}));
+    Play(Packs().CopyBuiltinFilesFromAppToSandbox());
+    Play(Packs().InitLocalFileIndex(true));
+    EXPECT_EQ(ReadWholeFile(indexFile), std::string("\1\0\0\0\5\0lua/A\0011", 13));
+
+    Packs().UpdateMultiFileIndex({{"LUA/a", "5"}, {"é", ""}});
+    EXPECT_TRUE(Packs().FlushFileIndex());
+    DzManager::TryResetInstance();
+    Play(Packs().LoadLocalFileIndex(true, true));
+    EXPECT_EQ(Packs().GetFileIndexCount(), 2);
+    EXPECT_EQ(Packs().GetFileMd5ByFilePath("lua/a"), "5");
+    EXPECT_EQ(Packs().GetFileMd5ByFilePath("?"), "");
+}
+
+TEST_F(PackStateTest, AnIndexCutAnywhereIsRefusedAndEndsInARepair)
+{
+    const std::string whole = IndexOf({{"a", "12"}, {"b", "34"}});
+    for (size_t size = 0; size < whole.size(); ++size) {
+        DzManager::TryResetInstance();
+        Packs().ClearLastError();
+        Write(indexFile, whole.substr(0, size));
+        Play(Packs().LoadLocalFileIndex(true, true));
+        EXPECT_EQ(Packs().GetLastError(), DzErrorCode::LocalFileIndexNotFound) << size;
+        EXPECT_FALSE(Packs().FileIndexLoaded()) << size;
+    }
+    const auto load = Start(Packs().LoadLocalFileIndex(false, true));
+    EXPECT_EQ(Answer(ButtonEvent::LeftBtnClick), std::string_view(Language::LOCAL_DZ_CHECK_FAILURE));
+    Finish(load);
+    EXPECT_TRUE(Utility::PrefsUtil::GetBool("REPAIR_CLIENT_FAST", false));
+}
+
+TEST_F(PackStateTest, AFailedWriteIsReportedAndRepeated)
+{
+    Write(indexFile, IndexOf({}));
+    Play(Packs().LoadLocalFileIndex(true, true));
+    Packs().UpdateFileIndex("a", "1", false);
+    std::filesystem::remove(indexFile);
+    std::filesystem::create_directory(indexFile);
+    EXPECT_FALSE(Packs().FlushFileIndex());
+    std::filesystem::remove(indexFile);
+    EXPECT_TRUE(Packs().FlushFileIndex());
+    EXPECT_EQ(ReadWholeFile(indexFile), IndexOf({{"a", "1"}}));
+}
+
+TEST_F(PackStateTest, TheIndexMovesIntoTheDatabaseAndBack)
+{
+    SqliteUtils::disableSqlite = false;
+    UpdateConfig::Instance().config->sqliteOpenMode = "production";
+    SqliteController::FlushAllFileIndexToDB({}, true);  // as a kill leaves it
+    Write(indexFile, IndexOf({{"a", "1"}}));
+    Play(Packs().LoadLocalFileIndex(true, false));
+    EXPECT_FALSE(Packs().FileIndexLoaded() || std::filesystem::exists(indexFile));
+    EXPECT_EQ(Packs().GetFileMd5ByFilePath("a"), "1");
+
+    for (int i = 0; i < 2500; ++i) Packs().UpdateFileIndex(ToText(i), "2", false);
+    Play(Packs().FlushToUpdateFileIndexToDBFrameByFrame());
+    Play(Packs().LoadLocalFileIndex(true, true));
+    EXPECT_EQ(Packs().GetFileMd5ByFilePath("A"), "1");
+
+    UpdateConfig::Instance().config->sqliteOpenMode = "off";
+    Packs().UpdateFileIndexWhenUpdateConfigRecv();
+    EXPECT_FALSE(SqliteController::CheckFileIndexDBFileExist());
+    DzManager::TryResetInstance();
+    Play(Packs().LoadLocalFileIndex(true, true));
+    EXPECT_EQ(Packs().GetFileIndexCount(), 2501);
+}
+
+TEST_F(PackStateTest, APacksFilesAreRecordedAndForgottenButForPatchedOnes)
+{
+    Install("ext_0", {"bundles/new", "bundles/stale", "bundles/patched"});
+    Write(indexFile, IndexOf({{"bundles/stale", "1"}, {"bundles/patched", "2"}}));
+    Write(Sandbox("res_pack_file_index.txt"), IndexOf({}));
+    Write(Sandbox("patch_res/bundles/patched"), "patch");
+    Packs().LoadRWFileSystem();
+    Play(Packs().UpdateResTypeFileIndex("ext_0", true));
+    EXPECT_EQ(ReadWholeFile(indexFile), IndexOf({{"bundles/stale", Utils::GetMD5("bundles/stale")},
+                                                 {"bundles/patched", "2"},
+                                                 {"bundles/new", Utils::GetMD5("bundles/new")}}));
+
+    Play(Packs().ClearResPackFileIndex("ext_0"));
+    EXPECT_EQ(ReadWholeFile(indexFile), IndexOf({{"bundles/stale", ""}, {"bundles/patched", "2"}, {"bundles/new", ""}}));
+
+    Write(Sandbox("res/loose"), "x");
+    Write(DzUtil::GetResTypeIndexPath("ext_0", "file_list"), "loose\r\n.\n../file_index.txt\n");
+    Packs().ClearResPackFileRes("ext_0");
+    EXPECT_FALSE(std::filesystem::exists(Sandbox("res/loose")));
+    EXPECT_TRUE(std::filesystem::exists(Sandbox("res/index")) && std::filesystem::exists(indexFile));
+}
+
+TEST_F(PackStateTest, PacksStayOnTheirVersionWhileTheServerListsIt)
+{
+    versions.RemoteVersion = versions.RemoteResPackVersion = Version::Create("1.2.0");
+    versions.RemoteReviewResPackVersion = Version();
+    Write(folder.path + "/site/res_list_android_trunk.json", R"({"version_list": [
+        {"version": "1.0.0", "res_pack_files": [{"res_type": "base", "size": 1}, {"res_type": "ext_0", "size": 2}]},
+        {"version": "1.2.0", "res_pack_files": [{"res_type": "ext_1", "size": 4}, {"res_type": "ext_9", "size": 8}]}],
+        "res_type_mapping": [{"res_type": "ext_9", "mapping_res_type": "ext_0"}]})");
+    network->Serve("http://lists.test/", folder.path + "/site");
+    Packs().SaveResTypeVersion("1.0.0");
+    DzManager::TryResetInstance();
+    const auto refresh = Start(Packs().TryRefreshResPackListAsync(true));
+    Finish(refresh);
+
+    EXPECT_EQ(Packs().GetValidResTypes(false), DzManager::ResTypes{"ext_0"});
+    EXPECT_EQ(Packs().IsResTypeValid("ext_1"), ResTypeValidState::Valid);
+    EXPECT_EQ(Packs().IsResTypeValid("ext_9"), ResTypeValidState::Invalid);
+    EXPECT_EQ(Packs().GetResPackSize("main"), 12);
+    Packs().TryUpgradeResVersions();
+    EXPECT_EQ(TextOf(versions.GetResVersion("ext_9")), "0.0.1");
+    EXPECT_EQ(Packs().CheckResUpdate("ext_9", ""), "ext_9");
+
+    Packs().CurrentPatchListInfo.emplace().latest_version_info.version = "1.3.0";
+    Packs().UpdateResTypeVersionToLatest("");
+    EXPECT_EQ(TextOf(versions.GetResVersion("ext_9")), "1.2.0");
+
+    Packs().SaveResTypeVersion("0.9.0");
+    EXPECT_TRUE(Packs().RefreshResPackVersionInfo());
+    EXPECT_EQ(Packs().GetCachedResTypeVersion(), "1.2.0");
+
+    EXPECT_EQ(DzUtil::FormatPatchDataFileName("1.2.0", 3, 77), "patch_android_trunk_1.2.0_3_77.data");
+    DzUtil::SetResCategory("lite");
+    EXPECT_TRUE(DzUtil::IsLiteVersion());
+    EXPECT_EQ(DzUtil::FormatPatchDataFileName("1.2.0", 3, 77), "patch_android_trunk_1.2.0_lite_3_77.data");
+}
+
+TEST_F(PackStateTest, TheLocalListReplacesAPartAndNoticesAMissingOne)
+{
+    const DownloadResFileItem first{"1.0.0", "a", 1, "ext_0", "dz", 0}, newer{"1.1.0", "b", 2, "ext_0", "dz", 0};
+    const DownloadResFileItem archive{"1.0.0", "c", 3, "ext_1", "zip", 0};
+    Packs().SaveLocalDzList({first, archive}, false);
+    Packs().SaveLocalDzList({newer}, false);
+    EXPECT_EQ(Packs().LoadLocalDzList(), (PackFiles{newer, archive}));
+    EXPECT_FALSE(Packs().CheckLocalDzSize());
+    Packs().RemoveLocalDzListItem("ext_0");
+    EXPECT_TRUE(Packs().CheckLocalDzSize());
+}
