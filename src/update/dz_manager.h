@@ -8,6 +8,7 @@
 #include "update/index/md5_index.h"
 #include "update/packs/res_list_info.h"
 #include "update/patches/patch_list_info.h"
+#include "update/patches/res_index.h"
 #include "update/update_routine_state.h"
 
 #include <atomic>
@@ -88,7 +89,6 @@ public:
 
     void OnGetStoragePermission(bool granted) {}  // TODO(update): end the wait for the permission
     void ClearFuncResMissingGuard() {}            // TODO(update/packs): report missing packages once more
-    void OnQuit() {}                              // TODO(update/patches): keep what an unfinished download has got
 
     // ---- mounting (dz_manager_mounting.cpp); the package mounted last wins
     bool UpdateDzError = false;  // the client needs a repair
@@ -195,6 +195,38 @@ public:
     Routine ClearResPackFileIndex(std::string resType);                // forgets those of an uninstalled one
     static void ClearResPackFileRes(std::string_view resType);         // deletes its loose files
 
+    // ---- the server's indexes (dz_manager_res_index.cpp); `nextPatch` means the version announced for a later start
+    bool EnableCompressBinary = true;
+
+    /// Works out what is to be downloaded, for one type or, when it is empty, for all installed ones.
+    Routine RefreshResIndex(bool nextPatch, std::string resType, bool silent);
+    Routine TryRefreshPatchListAsync(bool nextPatch, bool silent, bool force);
+    Routine LoadPackageResIndex(bool nextPatch, bool silent);
+    Routine LoadPatchResIndex(bool nextPatch, bool silent);
+    void CombineResIndex(const std::string& resType);
+    Routine DiffResIndex(bool nextPatch);
+
+    static const std::vector<VersionItem>& GetPatchVersionList(const PatchListInfo& list);  // of the current category
+    const VersionItem* GetPatchVersionItem(bool nextPatch, std::string_view version) const;
+    int32_t GetPatchVersionTimestamp(bool nextPatch, std::string_view version) const;
+    int64_t GetPatchResIndexTotalSize() const;                              // of the built-in types
+    bool IsInResBlackList(const std::string& path) const { return false; }  // TODO(update/packs): ask the black list
+
+    // ---- what a patch downloads (dz_manager_patch_tasks.cpp)
+    void GenerateMixedCombineDownloadTasks(bool nextPatch);  // chooses between ranges and whole data files
+    const PatchDataInfo* GetPatchDataInfo(bool nextPatch, std::string_view version, int32_t index) const;
+    int64_t GetPatchDownloadSize(std::string_view resType) const;
+    int64_t GetValidPatchDownloadSize() const;  // by ranges, without the application's files
+    int32_t GetPatchReward() const;
+    std::string GetPatchUpdateConfirmContent(int64_t& totalSize) const;
+
+    // ---- downloading and applying it (dz_manager_patch_download.cpp, dz_manager_patch_commit.cpp)
+    Routine DoResPatch(bool nextPatch, std::string resType, bool silent);  // after `RefreshResIndex`
+    int GenerateUnusedFileCount();
+    Routine RemoveUnusedFiles();
+    Routine DoResOp();  // may leave only some of the packages mounted
+    void OnQuit();      // keeps what an unfinished download has got
+
 protected:
     void OnCreateInstance() override;
 
@@ -219,6 +251,34 @@ private:
     void KeepFilesOfPack(const std::string& resType, Md5ByPath& sums);
     void PostInstallResPack(const std::string& resType) {}  // TODO(update/packs): record the type's version and files
 
+    void RemoveFromFileIndex(const std::vector<std::string>& paths);
+
+    Routine DownloadListFile(std::string url, std::string filePath, std::string md5, int32_t size, bool silent,
+                             Callback<bool()> accept);
+    Routine GetRemotePatchBaseVersion(bool nextPatch, bool silent);
+    Routine FailRemoteIndex(bool silent, DzErrorCode code);
+
+    Routine GenerateDownloadTask(bool nextPatch, ResIndexes items);
+    void AddTasksOfDataFile(bool nextPatch, const ResIndexes& files);
+    std::string DataFileName(bool nextPatch, const ResIndex& entry) const;
+    DownloadTasks ResourceTasks() const;
+
+    Routine DownloadPatch(bool nextPatch, std::string targetResType, bool silent);
+    Routine ConfirmPatch();
+    Routine AllowCarrier();
+    Routine DownloadBinaryPatch(bool nextPatch, bool silent);
+    Routine DownloadResTypePatch(bool nextPatch, DownloadTasks tasks, bool updateIndex, bool silent);
+    Routine DownloadRound(bool nextPatch, bool updateIndex);
+    void TakeFinishedTasks(bool nextPatch);
+    Routine OfferRetry(DownloadResult result, bool silent);
+
+    void OnDownloadTaskFinish(bool nextPatch, Held<DownloadTask> finishedTask);  // null forces the commit
+    void CommitTasks(const DownloadTasks& tasks);
+    bool FlushPatchedFiles();
+    void MarkUpToDate(std::string_view resType);  // only once the packages and the file index are stored
+    Routine ProcessResOpDelete(std::vector<std::string> paths);
+    Routine ProcessResOpDuplicate(std::vector<std::string> paths);
+
     static inline DzErrorCode lastErrorCode = DzErrorCode::Ok;
 
     Ref<InitScene::InitUIView> initUI;
@@ -230,6 +290,26 @@ private:
     const Held<Md5Index> fileIndex = Make<Md5Index>();
     PendingSums toUpdateFileIndex;  // not yet in the database
     bool IsInFlushingFileIndexToDB = false;
+
+    const Held<ResIndexTable> packageResIndex = Make<ResIndexTable>();  // all files of the base version
+    const Held<ResIndexTable> patchResIndex = Make<ResIndexTable>();    // what has changed since
+    const Held<ResIndexTable> combineResIndex = Make<ResIndexTable>();
+    std::optional<VersionItem> remotePatchBaseVersionItem;
+    std::vector<ResOpItem> resOpItems;
+    std::string resOpsWaitFor;  // the next version, when they came with its index
+    std::vector<std::string> filesToDelete;
+
+    OrderedMap<std::string, ResIndexes, NoCase, NoCase> downloadTasks;  // by resource type
+    DownloadTasks mixedCombineTasks;
+    int64_t nextPatchDownloadFinishedSize = 0, binaryTaskSize = 0;
+
+    // Of the running patch download.
+    DownloadTasks pendingTasks;
+    DownloadNetwork patchNetwork = DownloadNetwork::EnableWifi;
+    DownloadResult roundResult = DownloadResult::None;
+    int flushCounter = 0;
+    int64_t flushSize = 0;
+    bool hasCommitFailed = false;
 };
 
 }

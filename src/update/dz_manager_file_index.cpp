@@ -147,6 +147,16 @@ void DzManager::UpdateMultiFileIndex(const Md5ByPath& sums)
     FlushToUpdatedFileIndexToDB();
 }
 
+void DzManager::RemoveFromFileIndex(const std::vector<std::string>& paths)
+{
+    for (const std::string& path : paths) {
+        fileIndex->entries.Remove(path);
+        toUpdateFileIndex.Remove(path);
+    }
+    if (UsesDatabase()) SqliteController::FlushAllDeletedFileIndexToDB(paths);
+    fileIndex->isDirty = true;
+}
+
 bool DzManager::FlushFileIndex()
 {
     const bool isInTable = FlushToUpdatedFileIndexToDB();
@@ -270,7 +280,9 @@ void DzManager::ReleaseIndex()
 {
     GameLog::Debug("ReleaseIndex");
     fileIndex->Clear();
-    // TODO(update/patches): drop the server's indexes, the download tasks and the unused files
+    for (const auto& table : {packageResIndex, patchResIndex, combineResIndex}) table->Clear();
+    downloadTasks.Clear();
+    filesToDelete.clear();
     FlushToUpdatedFileIndexToDB();
     md5Checker->Dispose();
 }

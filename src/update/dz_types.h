@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 namespace Draxen::Update
 {
 
@@ -11,6 +13,8 @@ struct ResType {
     static constexpr char UPDATE_RES_DZ[] = "update";  // the package that receives patched files
     static constexpr char PATCH[] = "patch", LANGUAGE[] = "language";
     static constexpr char BIN_PATCH[] = "bin", COMPRESS_BIN_PATCH[] = "cbin";  // the application's own files
+
+    static bool IsBinary(std::string_view resType) { return resType == BIN_PATCH || resType == COMPRESS_BIN_PATCH; }
 };
 
 /// A part of a package as it is, or an archive to unpack.

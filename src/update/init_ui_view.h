@@ -19,7 +19,9 @@ public:
     void ShowHubsdkArea(bool show) { Show("ScanCodeArea", show); }
     void ShowDownLoadPanel(bool show) { Show("DownloadPanel", show); }
     void ShowMiddleText(bool show) { Show("NoticeTextMiddle", show); }
-    void ChangeState();  // follows the model's update state
+    void ShowAnnoucePanel(bool show) {}  // TODO(update/launcher): show the announcements during a long download
+    void ShowGift(int reward) {}         // TODO(update/launcher): show the reward for the patch
+    void ChangeState();                  // follows the model's update state
 
     static void Describe(TypeBuilder<InitUIView>& t);
 

@@ -94,6 +94,7 @@ TEST_F(PackStateTest, AnIndexCutAnywhereIsRefusedAndEndsInARepair)
     EXPECT_EQ(Answer(ButtonEvent::LeftBtnClick), std::string_view(Language::LOCAL_DZ_CHECK_FAILURE));
     Finish(load);
     EXPECT_TRUE(Utility::PrefsUtil::GetBool("REPAIR_CLIENT_FAST", false));
+    Step();  // carries out the quit, which would stop another test's routines
 }
 
 TEST_F(PackStateTest, AFailedWriteIsReportedAndRepeated)

@@ -1,0 +1,223 @@
+#include "core/file_util.h"
+#include "core/game_log.h"
+#include "core/guarded.h"
+#include "core/prefs_util.h"
+#include "core/putil.h"
+#include "core/utils.h"
+#include "host/assets/packed_files.h"
+#include "host/device/whole_file.h"
+#include "update/config/update_config.h"
+#include "update/config/version_manager.h"
+#include "update/download/download_proxy_request.h"
+#include "update/dz_manager.h"
+#include "update/dz_util.h"
+
+namespace Draxen::Update
+{
+
+using DZ::Utils::Utils;
+using Utility::PrefsUtil;
+
+namespace
+{
+
+constexpr char ResOpVersionKey[] = "RES_OP_VERSION";
+
+/// Where a loose file lies in the application, and below "res".
+std::string WithoutAssetsExtra(std::string_view path)
+{
+    return Replace(path, "AssetsExtra/", "");
+}
+
+/// Puts the application's own copy of the file where the next update looks for old patches.
+void DuplicateBuiltinFile(const std::string& path)
+{
+    std::optional<std::string> bytes;
+    if (DzUtil::IsDzRes(path)) {
+        bytes = KwolFileUtil::ReadAllBytesV2(VFSConst::FS_ALL_PKG, path);
+        if (bytes == "") return;
+    } else if (const std::string relative = WithoutAssetsExtra(path); DzUtil::IsPathBelowFolder(relative)) {
+        bytes = ReadWholeFile(Utility::PUtil::streamingAssetsPath() + "/" + relative);
+    }
+    if (!bytes) return;
+    const std::string target = UpdateConfig::SandboxPath(Format("{0}/{1}", DzManager::LOCAL_PATCH_RES_OLD_DIR, path));
+    Utility::FileUtil::CreateParentDirectory(target);
+    ReplaceFile(target, *bytes);
+}
+
+}
+
+void DzManager::OnDownloadTaskFinish(bool nextPatch, Held<DownloadTask> finishedTask)
+{
+    if (!currentReq) return;
+    if (finishedTask) {
+        const auto* whole = dynamic_cast<const FullPatchDataTask*>(&*finishedTask);
+        flushCounter += whole ? static_cast<int>(whole->files.size()) : 1;
+        flushSize += finishedTask->size;
+        if (flushCounter < MinFlushFileCount && flushSize < MinFlushFileSize) return;
+    }
+    flushSize = flushCounter = 0;
+    const DownloadTasks tasks = currentReq->GetSuccessTasks();
+    GameLog::Debug("OnDownloadTaskFinish successTasks {0}", tasks.size());
+    if (tasks.empty()) return;
+    if (!nextPatch) CommitTasks(tasks);
+    for (const Held<DownloadTask>& task : tasks) currentReq->ProcessFinishTask(task);
+    currentReq->ClearSuccessTasks();
+}
+
+void DzManager::OnQuit()
+{
+    if (!currentReq || currentReq->isNextPatch) return;
+    DownloadTasks files = currentReq->GetSuccessTasks();
+    std::erase_if(files, [](const Held<DownloadTask>& task) {
+        const auto* file = dynamic_cast<const ResIndex*>(&*task);
+        return !file || ResType::IsBinary(file->resType);
+    });
+    if (!files.empty()) CommitTasks(files);
+}
+
+/// Packages are flushed before a download is deleted or recorded, so that a kill at any point only costs a second download.
+void DzManager::CommitTasks(const DownloadTasks& tasks)
+{
+    const bool writesBack = UpdateConfig::Instance().EnableDzPatchWriteBack() && DzUtil::AssertUpdateDzId();
+    std::vector<const ResIndex*> arrived;
+    std::vector<std::string> spent;
+    const auto take = [&](const ResIndex& file) {
+        arrived.push_back(&file);
+        if (!writesBack || !DzUtil::IsDzRes(file.absRelPath)) return true;
+        const bool isTaken = TakeIntoUpdatePackage(file.absRelPath, file.filePath);
+        if (isTaken)
+            spent.push_back(file.filePath);
+        else
+            DzUtil::RemovePatchFile(file.absRelPath, true);  // the loose file serves
+        return isTaken;
+    };
+
+    for (const Held<DownloadTask>& task : tasks) {
+        if (const auto* file = dynamic_cast<const ResIndex*>(&*task)) take(*file);
+        const auto* whole = dynamic_cast<const FullPatchDataTask*>(&*task);
+        if (!whole) continue;
+        try {
+            bool isSpent = true;
+            for (const Held<ResIndex>& file : whole->files) {
+                whole->ExtractFile(*file);
+                isSpent &= take(*file);
+            }
+            if (isSpent) spent.push_back(whole->filePath);
+        } catch (const std::exception& error) {
+            LogFailure("OnDownloadTaskFinish error", error);
+            hasCommitFailed = true;
+        }
+    }
+
+    if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) {
+        hasCommitFailed = true;
+        return;
+    }
+    for (const std::string& path : spent) Guarded("OnDownloadTaskFinish error", [&] { Utils::DeletePathEx(path); });
+    for (const ResIndex* file : arrived) UpdateFileIndex(file->absRelPath, file->md5, false);
+    FlushFileIndex();
+}
+
+bool DzManager::FlushPatchedFiles()
+{
+    return KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) == VFSConst::E_OK && FlushFileIndex();
+}
+
+void DzManager::MarkUpToDate(std::string_view resType)
+{
+    if (FlushPatchedFiles())
+        UpdateResTypeVersionToLatest(resType);
+    else
+        Fail(DzErrorCode::SpaceNotEnough);
+}
+
+int DzManager::GenerateUnusedFileCount()
+{
+    const Md5ByPath sums = GetAllFileIndex();
+    if (sums.IsEmpty() || combineResIndex->entries.IsEmpty()) return 0;
+    filesToDelete.clear();
+    for (const auto& [path, md5] : sums) {
+        if (!md5.empty() && !combineResIndex->entries.Contains(path)) filesToDelete.push_back(path);
+    }
+    GameLog::Debug("found files to delete, fileIndex {0} combineResIndex {1} filesToDelete {2}", sums.Count(),
+                   combineResIndex->entries.Count(), filesToDelete.size());
+    return static_cast<int>(filesToDelete.size());
+}
+
+Routine DzManager::RemoveUnusedFiles()
+{
+    if (filesToDelete.empty() || GetFileIndexCount() == 0) co_return;
+    co_await NextFrame{};
+    for (const std::string& path : filesToDelete) {
+        DzUtil::RemovePatchFile(path, false);
+        const std::string relative = WithoutAssetsExtra(path);
+        if (DzUtil::IsPathBelowFolder(relative))
+            Utils::DeletePathEx(UpdateConfig::SandboxPath(Format("{0}/{1}", LOCAL_RES_DIR, relative)));
+    }
+    RemoveFromFileIndex(filesToDelete);
+    FlushPatchedFiles();
+}
+
+Routine DzManager::DoResOp()
+{
+    CurrentActionType = ActionType::ResOp;
+    FlowState = ResFlowState::ResOp;
+    currentDownloadSize = totalDownloadSize = 0;
+
+    const VersionManager& versions = VersionManager::Instance();
+    const Version applied = Version::OrInvalid(PrefsUtil::GetString(ResOpVersionKey, Version::INVALID_VERSION));
+    const bool areDue = resOpsWaitFor.empty() || resOpsWaitFor == TextOf(versions.GetRemoteVersionItem());
+    OrderedMap<int32_t, std::vector<std::string>> pathsByOp;
+    for (const ResOpItem& item : resOpItems) {
+        if (!areDue || applied.Compare(Version::OrInvalid(item.version)) > 0) continue;
+        pathsByOp[item.op].push_back(item.absRelPath);
+        ++totalDownloadSize;
+    }
+    GameLog::Debug("DoResOp start {0} {1}", totalDownloadSize, applied.ToString());
+    for (const auto& [op, paths] : pathsByOp) {
+        if (op == ResOpItem::Delete) co_await ProcessResOpDelete(paths);
+        if (op == ResOpItem::Duplicate) co_await ProcessResOpDuplicate(paths);
+    }
+
+    const std::string version = versions.GetResVersion(ResType::BASE_RES).value_or(Version()).ToString();
+    PrefsUtil::SetStringImmediately(ResOpVersionKey, version);
+    PrefsUtil::Save();
+    FlowState = ResFlowState::None;
+    CurrentActionType = ActionType::None;
+    currentDownloadSize = totalDownloadSize;
+    GameLog::Debug("DoResOp finish {0}", version);
+}
+
+Routine DzManager::ProcessResOpDelete(std::vector<std::string> paths)
+{
+    GameLog::Debug("ProcessResOpDelete {0}", paths.size());
+    UnloadAllDzs();
+    LoadRWFileSystem();
+    for (const std::string& path : paths) {
+        GameLog::Debug("ProcessResOpDelete remove {0}", path);
+        DzUtil::RemovePatchFile(path, false);
+        ++currentDownloadSize;
+        co_await NextFrame{};
+    }
+    KwolFileUtil::Flush(VFSConst::FS_ALL_PKG);
+}
+
+Routine DzManager::ProcessResOpDuplicate(std::vector<std::string> paths)
+{
+    GameLog::Debug("ProcessResOpDuplicate {0}", paths.size());
+    UnloadAllDzs();
+    LoadBuiltinFileSystem();
+    for (const std::string& path : paths) {
+        GameLog::Debug("ProcessResOpDuplicate duplicate {0}", path);
+        try {
+            DuplicateBuiltinFile(path);
+        } catch (const std::exception& error) {
+            GameLog::Error("ProcessResOpDuplicate error, {0} {1}", path, error.what());
+        }
+        ++currentDownloadSize;
+        co_await NextFrame{};
+    }
+}
+
+}

@@ -1,0 +1,242 @@
+#include "app/app_facade.h"
+#include "app/async_request_manager.h"
+#include "app/const/time.h"
+#include "core/game_log.h"
+#include "core/putil.h"
+#include "host/device/system_info.h"
+#include "platform/hub_sdk_manager.h"
+#include "update/config/update_config.h"
+#include "update/config/version_manager.h"
+#include "update/download/download_proxy.h"
+#include "update/dz_manager.h"
+#include "update/dz_util.h"
+#include "update/init_ui_view.h"
+#include "update/language.h"
+#include "update/launcher/message_box_proxy.h"
+#include "update/updater_model.h"
+
+#include <unordered_set>
+
+namespace Draxen::Update
+{
+
+using InitScene::MessageBoxProxy;
+using Utility::PUtil;
+
+namespace
+{
+
+constexpr int MaxRequestsPerRound = 100;
+
+enum UpdateStatus { NoSpace = 20, DownloadDeclined = 21, CarrierDeclined = 22, PatchStarts = 23 };  // for analytics
+
+void ReportRefusal(UpdateStatus status)
+{
+    if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->UpdateClientLog(status, 0);
+}
+
+void RecordBinaryVersion()
+{
+    const VersionManager& versions = VersionManager::Instance();
+    const std::optional<Version> remote = versions.GetRemoteAppVersionItem();
+    const std::string local = versions.GetLocalBinaryVersion();
+    if (!remote || Version::OrInvalid(local).Compare(*remote) >= 0) return;
+    versions.UpdateAndroidBinaryVersion(remote);
+    GameLog::Debug("UpdateAndroidBinaryVersion {0} -> {1}", local, remote->ToString());
+}
+
+}
+
+Routine DzManager::DoResPatch(bool nextPatch, std::string resType, bool silent)
+{
+    if (GetPatchDownloadSize(resType) >= 1) {
+        FlowState = ResFlowState::Downloading;
+        co_await DownloadPatch(nextPatch, resType, silent || SilentMode);
+        FlowState = ResFlowState::None;
+    } else if (nextPatch) {
+        GameLog::Debug("DoResPatch for nextPatch, no valid patch");
+    } else {
+        MarkUpToDate(resType);
+    }
+}
+
+Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool silent)
+{
+    if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->GenUpdateSize(PatchStarts, totalDownloadSize);
+    patchNetwork = IsCarrierDownloadEnable ? DownloadNetwork::EnableCarrier : DownloadNetwork::EnableWifi;
+    if (!silent) co_await ConfirmPatch();
+    if (IsBroken()) co_return;
+
+    if (initUI && totalDownloadSize >= UpdateConfig::Instance().ShowAnnouncePatchSize()) initUI->ShowAnnoucePanel(true);
+    currentDownloadSize = nextPatchDownloadFinishedSize;
+    co_await DownloadBinaryPatch(nextPatch, silent);
+    if (IsBroken()) co_return;
+    try {
+        RecordBinaryVersion();
+    } catch (const std::exception& error) {
+        GameLog::Error("UpdateAndroidBinaryVersion error, {0}", error.what());
+        Fail(DzErrorCode::SpaceNotEnough);
+        co_return;
+    }
+
+    if (initUI) {
+        initUI->updaterModel->updateState = InitScene::UpdaterModel::UPDATE_STATE::DOWNLOAD_PATCH;
+        initUI->ChangeState();
+        initUI->ShowGift(GetPatchReward());
+        co_await NextFrame{};
+        co_await NextFrame{};
+    }
+    hasCommitFailed = false;
+    DownloadTasks tasks = UpdateConfig::Instance().EnableLowRedundancyFullDownload() ? mixedCombineTasks : ResourceTasks();
+    if (!tasks.empty()) co_await DownloadResTypePatch(nextPatch, std::move(tasks), true, silent);
+    if (nextPatch || IsBroken()) co_return;
+    if (hasCommitFailed) {
+        Fail(DzErrorCode::SpaceNotEnough);
+        co_return;
+    }
+    mixedCombineTasks.clear();
+    MarkUpToDate(targetResType);
+}
+
+Routine DzManager::ConfirmPatch()
+{
+    co_await DzUtil::CheckDiskFreeSpace(totalDownloadSize);
+    if (IsBroken()) {
+        ReportRefusal(NoSpace);
+        SetLastError(DzErrorCode::SpaceNotEnough);
+        co_return;
+    }
+    const Reachability reachability = SystemInfo::current().reachability;
+    if (reachability == Reachability::LocalNetwork && totalDownloadSize <= UpdateConfig::Instance().GetSmallPatchSize())
+        co_return;
+    if (reachability == Reachability::MobileData) {
+        if (patchNetwork != DownloadNetwork::EnableCarrier) co_await AllowCarrier();
+        if (IsBroken()) ReportRefusal(CarrierDeclined);
+        if (IsBroken() || totalDownloadSize <= UpdateConfig::Instance().GetSmallPatchCarrierSize()) co_return;
+    }
+
+    int64_t totalSize = 0;
+    const std::string content = GetPatchUpdateConfirmContent(totalSize);
+    co_await DzUtil::RequestConfirmDownload(totalSize, GetPatchReward(), content);
+    if (!IsBroken()) co_return;
+    ReportRefusal(DownloadDeclined);
+    SetLastError(DzErrorCode::DisableDownload);
+}
+
+Routine DzManager::AllowCarrier()
+{
+    if (!IsCarrierDownloadEnable) co_await DzUtil::RequestConfirmNetwork();
+    if (IsBroken())
+        SetLastError(DzErrorCode::DisableCellarDownload);
+    else
+        patchNetwork = DownloadNetwork::EnableCarrier;
+}
+
+Routine DzManager::DownloadBinaryPatch(bool nextPatch, bool silent)
+{
+    if (!downloadTasks.Contains(EnableCompressBinary ? ResType::COMPRESS_BIN_PATCH : ResType::BIN_PATCH)) co_return;
+    // TODO(update/patches): download, inflate and deploy the application's files
+    GameLog::Error("DownloadBinaryPatch error, the application's files can't be patched");
+    Fail(DzErrorCode::UnknownDownloadError);
+}
+
+Routine DzManager::DownloadResTypePatch(bool nextPatch, DownloadTasks tasks, bool updateIndex, bool silent)
+{
+    pendingTasks = std::move(tasks);
+    while (!IsBroken()) {
+        ClearLastError();
+        co_await DownloadRound(nextPatch, updateIndex);
+        if (IsBroken()) break;
+        SetLastError(ErrorOf(roundResult));
+        if (roundResult == DownloadResult::Success) break;
+        co_await OfferRetry(roundResult, silent);
+    }
+    pendingTasks.clear();
+}
+
+/// Requests the pending files until all are there or the player has to decide.
+Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
+{
+    using enum DownloadResult;
+    roundResult = None;
+    for (int retries = 0, requests = 0; retries < DownloadProxy::MAX_RETRY_TIMES && requests <= MaxRequestsPerRound; ++requests) {
+        if (pendingTasks.empty()) {  // the last request failed after its last file
+            roundResult = Success;
+            co_return;
+        }
+        const auto request =
+            DownloadProxy::Instance().StartDownloadAsync(DownloadType::Patch, pendingTasks, NormalSpeed, patchNetwork, this);
+        request->isNextPatch = nextPatch;
+        if (updateIndex) request->OnDownloadTaskFinish.Add(this, &DzManager::OnDownloadTaskFinish);
+        currentReq = request;
+        co_await AppFacade::asyncManager->StartRequest(request);
+        roundResult = request->resultCode;
+        if (updateIndex) TakeFinishedTasks(nextPatch);
+        if (roundResult == Success) {
+            if (!updateIndex) currentDownloadSize += request->GetDownloadSize();
+            currentReq = nullptr;
+        }
+        request->Dispose();
+        if (roundResult == Success || roundResult == Stop || roundResult == SpaceNotEnough) co_return;
+
+        if (roundResult == Restart) {
+            co_await GameConst::WAIT_SEC_ONE;
+            if (SystemInfo::current().reachability != Reachability::None) continue;
+            roundResult = NetworkLost;
+            co_return;
+        }
+        if (roundResult != NetworkChanged) {
+            ++retries;
+            continue;
+        }
+        for (int frame = 0; frame < 3; ++frame) co_await NextFrame{};
+        co_await AllowCarrier();
+        if (IsBroken()) co_return;
+    }
+}
+
+void DzManager::TakeFinishedTasks(bool nextPatch)
+{
+    OnDownloadTaskFinish(nextPatch, nullptr);
+    std::unordered_set<const DownloadTask*> finished;
+    for (const Held<DownloadTask>& task : currentReq->processedTasks) {
+        if (finished.insert(&*task).second) currentDownloadSize += task->size;
+    }
+    std::erase_if(pendingTasks, [&](const Held<DownloadTask>& task) { return finished.contains(&*task); });
+}
+
+/// Ends with `Break` unless the player wants another round.
+Routine DzManager::OfferRetry(DownloadResult result, bool silent)
+{
+    using enum DownloadResult;
+    MessageBoxProxy::Question question{.left = Language::BTN_QUIT, .right = Language::BTN_RETRY, .enableRepair = true};
+    const std::string noSpace = Format(Language::INSUFFICIENT_DISK_SPACE, PUtil::FormatByteSize(totalDownloadSize));
+    switch (result) {
+        case Stop:
+        case NetworkChanged: silent = true; break;
+        case NetworkLost:
+            question.title = Language::NETWORK_EXCEPTION_TITLE;
+            question.content = Language::NETWORK_LOST_CONNECTION;
+            break;
+        case SpaceNotEnough: question = {.content = noSpace, .right = Language::BTN_OK, .enableRepair = true}; break;
+        case ErrorSize:
+        case ErrorMD5:
+            GameLog::Error("Downdload Patch Error Size {0}", NameOf(result));
+            question.content = Language::DZ_DOWNLOAD_ERROR;
+            break;
+        default: GameLog::DevError("Downdload Dz Patch Error "); question.content = Language::PATCH_DOWNLOAD_ERROR;
+    }
+    if (!silent) {
+        const auto answer = MessageBoxProxy::Instance().Ask(question);
+        co_await answer;
+        if (result != SpaceNotEnough && !answer->isLeftButtonClicked) {
+            const std::string note(result == NetworkLost ? Language::NETWORK_RETRY_WAIT : Language::DOWNLOAD_RETRY_WAIT);
+            if (answer->isRightButtonClicked) co_await MessageBoxProxy::Instance().ShowLoading(note, 5);
+            co_return;
+        }
+        PUtil::QuitGame();
+    }
+    currentRoutineState = UpdateRoutineState::Break;
+}
+
+}

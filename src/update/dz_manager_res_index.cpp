@@ -1,0 +1,278 @@
+#include "core/file_util.h"
+#include "core/game_log.h"
+#include "core/guarded.h"
+#include "core/putil.h"
+#include "core/utils.h"
+#include "host/assets/packed_files.h"
+#include "host/device/whole_file.h"
+#include "update/config/json_record.h"
+#include "update/config/update_config.h"
+#include "update/config/version_manager.h"
+#include "update/dz_manager.h"
+#include "update/dz_util.h"
+#include "update/language.h"
+#include "update/launcher/message_box_proxy.h"
+
+#include <algorithm>
+
+namespace Draxen::Update
+{
+
+using DZ::Utils::Utils;
+using Utility::FileUtil;
+using Utility::PUtil;
+
+namespace
+{
+
+std::string RemoteVersionText(bool nextPatch)
+{
+    const VersionManager& versions = VersionManager::Instance();
+    return TextOf(nextPatch ? versions.RemoteNextVersion : versions.GetRemoteVersionItem());
+}
+
+/// The next version's indexes lie beside those of the current one.
+std::string IndexPath(bool nextPatch, std::string_view name)
+{
+    return UpdateConfig::SandboxPath(Format("{0}{1}", nextPatch ? "next_" : "", name));
+}
+
+}
+
+Routine DzManager::RefreshResIndex(bool nextPatch, std::string resType, bool silent)
+{
+    currentRoutineState = UpdateRoutineState::Continue;
+    ClearLastError();
+    co_await TryRefreshPatchListAsync(nextPatch, false, false);
+    if (!IsBroken()) co_await LoadLocalFileIndex(silent, true);
+    if (!IsBroken() && !nextPatch) co_await LoadLocalResPackFileIndex(silent);
+    if (!IsBroken()) co_await LoadPackageResIndex(nextPatch, silent);
+    if (!IsBroken()) co_await LoadPatchResIndex(nextPatch, silent);
+    if (!IsBroken()) {
+        CombineResIndex(resType);
+        dataPatchFilterEnable = false;
+        if (UpdateConfig::Instance().EnableDataPatchFilter()) FilterDataPatch(resType);
+        co_await DiffResIndex(nextPatch);
+    }
+
+    if (IsBroken())
+        GameLog::Error("RefreshResIndex error, abort");
+    else if (nextPatch)
+        GameLog::Debug("RefreshResIndex for nextPatch");
+    else if (GetPatchDownloadSize(resType) < 1)
+        MarkUpToDate(resType);
+}
+
+Routine DzManager::TryRefreshPatchListAsync(bool nextPatch, bool silent, bool force)
+{
+    currentRoutineState = UpdateRoutineState::Continue;
+    std::optional<PatchListInfo>& list = nextPatch ? NextPatchListInfo : CurrentPatchListInfo;
+    if (list && !force) co_return;
+
+    const std::string kept = UpdateConfig::Instance().SandboxPatchListFile;
+    const std::string download = UpdateConfig::SandboxPath(Format("{0}/{1}", DOWNLOAD_DIR, UpdateConfig::Patch_List_File_Name));
+    Utils::DeletePathEx(kept);
+    FileUtil::CreateParentDirectory(download);
+    co_await DownloadListFile(DzUtil::FormatPatchListFileUrl(), download, "", 0, silent, [&list, download, kept] {
+        list.reset();
+        auto parsed = ParseRecord<PatchListInfo>(ReadWholeFile(download).value_or(""));
+        if (parsed) FileUtil::MoveFile(download, kept, true);
+        list = std::move(parsed);
+        return list.has_value();
+    });
+}
+
+/// `accept` may reject the file, by false or by an exception; that counts as a failed attempt.
+Routine DzManager::DownloadListFile(std::string url, std::string filePath, std::string md5, int32_t size, bool silent,
+                                    Callback<bool()> accept)
+{
+    return DownloadFile(DownloadType::List, url, filePath, md5, size, silent, std::string(Language::PATCH_LIST_DOWNLOAD_ERROR),
+                        [this, accept](UpdateRoutineState state) {
+                            currentRoutineState = state;
+                            bool isAccepted = false;
+                            if (!IsBroken()) Guarded("DownloadFile Error", [&] { isAccepted = accept(); });
+                            return isAccepted;
+                        });
+}
+
+const std::vector<VersionItem>& DzManager::GetPatchVersionList(const PatchListInfo& list)
+{
+    static const std::vector<VersionItem> none;
+    const std::string& category = DzUtil::GetResCategory();
+    if (category == ResCategory::Main) return list.version_list;
+    if (list.category_versions.empty())
+        GameLog::Error("DzPatchManager.GetPatchVersionList error, category_versions is null or empty");
+    const auto found = std::ranges::find(list.category_versions, category, &CategoryVersionItem::category);
+    return found == list.category_versions.end() ? none : found->version_list;
+}
+
+const VersionItem* DzManager::GetPatchVersionItem(bool nextPatch, std::string_view version) const
+{
+    const std::optional<PatchListInfo>& list = nextPatch ? NextPatchListInfo : CurrentPatchListInfo;
+    if (!list) return nullptr;
+    const std::vector<VersionItem>& items = GetPatchVersionList(*list);
+    const auto found = std::ranges::find(items, version, &VersionItem::version);
+    return found == items.end() ? nullptr : &*found;
+}
+
+int32_t DzManager::GetPatchVersionTimestamp(bool nextPatch, std::string_view version) const
+{
+    const VersionItem* item = GetPatchVersionItem(nextPatch, version);
+    return item ? item->timestamp : 0;
+}
+
+Routine DzManager::FailRemoteIndex(bool silent, DzErrorCode code)
+{
+    if (silent) {
+        Fail(code);
+        co_return;
+    }
+    const auto answer = InitScene::MessageBoxProxy::Instance().Ask({.title = Language::TITLE_ERROR,
+                                                                    .content = Language::UPDATE_LOST_CONNECTION,
+                                                                    .left = Language::BTN_QUIT,
+                                                                    .right = Language::BTN_RETRY,
+                                                                    .enableRepair = true});
+    co_await answer;
+    if (answer->isLeftButtonClicked) PUtil::QuitGame();
+    if (answer->isRightButtonClicked) SetLastError(DzErrorCode::DisableDownload);
+    currentRoutineState = UpdateRoutineState::Break;
+}
+
+Routine DzManager::GetRemotePatchBaseVersion(bool nextPatch, bool silent)
+{
+    remotePatchBaseVersionItem.reset();
+    const VersionItem* remote = GetPatchVersionItem(nextPatch, RemoteVersionText(nextPatch));
+    if (const VersionItem* base = remote ? GetPatchVersionItem(nextPatch, remote->base_version) : nullptr) {
+        remotePatchBaseVersionItem = *base;
+        co_return;
+    }
+    GameLog::DevError("GetRemotePatchBaseVersion {0} is null", remote ? "remotePatchBaseVersionItem" : "remoteVersionItem");
+    co_await FailRemoteIndex(silent, DzErrorCode::InvalidRemoteVersion);
+}
+
+Routine DzManager::LoadPackageResIndex(bool nextPatch, bool silent)
+{
+    co_await GetRemotePatchBaseVersion(nextPatch, silent);
+    if (IsBroken()) co_return;
+    const VersionItem base = *remotePatchBaseVersionItem;
+    if (packageResIndex->version == base.version) co_return;
+
+    const std::string indexFile = IndexPath(nextPatch, UpdateConfig::PACKAGE_RES_INDEX_FILE_NAME);
+    const std::string versionFile = IndexPath(nextPatch, UpdateConfig::PACKAGE_RES_INDEX_VERSION_FILE_NAME);
+    if (!PUtil::CheckFileExists(indexFile) || FileUtil::ReadText(versionFile) != base.version) {
+        PUtil::DeleteFile(versionFile);
+        co_await DownloadListFile(DzUtil::FormatResIndexFileUrl(base.version, base.timestamp, false), indexFile, base.md5,
+                                  base.size, silent, [versionFile, version = base.version] {
+                                      ReplaceFileDurably(versionFile, version);
+                                      return true;
+                                  });
+        if (IsBroken()) co_return;
+    }
+
+    packageResIndex->Clear();
+    co_await packageResIndex->ReadOverFrames(indexFile);
+    if (packageResIndex->readError.empty()) {
+        packageResIndex->version = base.version;
+        co_return;
+    }
+    GameLog::Error("ResIndex package load error, {0}", packageResIndex->readError);
+    if (silent)
+        Fail(DzErrorCode::PackageResIndexError);
+    else
+        co_await FailLocalIndex(false, "LoadPackageResIndex package res index file read error");
+}
+
+Routine DzManager::LoadPatchResIndex(bool nextPatch, bool silent)
+{
+    const std::string version = RemoteVersionText(nextPatch);
+    const VersionItem* item = GetPatchVersionItem(nextPatch, version);
+    if (!item || !remotePatchBaseVersionItem) {
+        co_await FailRemoteIndex(silent, DzErrorCode::InvalidRemoteVersion);
+        co_return;
+    }
+    if (patchResIndex->version == version) co_return;
+    patchResIndex->Clear();
+    if (NoCase::Equal(version, remotePatchBaseVersionItem->version)) co_return;
+
+    const bool v3 = UpdateConfig::Instance().EnablePatchResIndexV3() && !item->md5_v3.empty() && item->size_v3 >= 0;
+    const std::string indexFile = IndexPath(nextPatch, UpdateConfig::PATCH_RES_INDEX_FILE_NAME);
+    co_await DownloadListFile(DzUtil::FormatResIndexFileUrl(version, item->timestamp, v3), indexFile,
+                              v3 ? item->md5_v3 : item->md5, v3 ? item->size_v3 : item->size, silent, [] { return true; });
+    if (IsBroken()) co_return;
+
+    try {
+        const std::string bytes = ReadWholeFile(indexFile).value_or("");
+        if (v3) {
+            resOpItems.clear();
+            resOpItems = patchResIndex->ReadV3(bytes);
+            resOpsWaitFor = nextPatch ? version : "";
+        } else {
+            patchResIndex->ReadV1(bytes);
+        }
+        patchResIndex->version = version;
+        co_return;
+    } catch (const std::exception& error) {
+        GameLog::Error("ProcessPatchResIndex{0} error, {1}", v3 ? "V3" : "V1", error.what());
+    }
+    co_await FailRemoteIndex(silent, DzErrorCode::PackageResIndexError);
+}
+
+void DzManager::CombineResIndex(const std::string& resType)
+{
+    ResTypes selected{resType};
+    if (resType.empty()) {
+        selected = VersionManager::Instance().GetInstalledResType();
+        selected.push_back(EnableCompressBinary ? ResType::COMPRESS_BIN_PATCH : ResType::BIN_PATCH);
+    }
+    GameLog::Debug("CombineResIndex {0}", selected.size());
+
+    combineResIndex->Clear();
+    for (const auto& table : {packageResIndex, patchResIndex}) {
+        for (const auto& [path, entry] : table->entries) {
+            if (std::ranges::count(selected, entry->resType) == 0)
+                combineResIndex->entries.Remove(path);  // a patch has moved it to another type
+            else if (!IsInResBlackList(path))
+                combineResIndex->entries.Set(path, entry);
+        }
+    }
+}
+
+Routine DzManager::DiffResIndex(bool nextPatch)
+{
+    ResIndexes changed;
+    bool usesPackFiles = false;
+    for (const auto& [path, entry] : combineResIndex->entries) {
+        if (IsFilteredOut(entry->resType)) continue;
+        const std::optional<std::string> local = GetFileMd5ByFilePath(path);
+        if (local == entry->md5) continue;
+        const std::string* inPack = local && !nextPatch ? resPackFileIndex->entries.Find(path) : nullptr;
+        if (!inPack || *inPack != entry->md5) {
+            changed.push_back(entry);
+            continue;
+        }
+        GameLog::Debug("DiffResIndex, use res pack file, {0} [respack] {1} [patch] {2}", path, entry->md5, *local);
+        DzUtil::RemovePatchFile(path, false);
+        UpdateFileIndex(path, entry->md5, false);
+        usesPackFiles = true;
+    }
+    if (usesPackFiles) {
+        GameLog::Debug("DiffResIndex Flush file index");
+        FlushPatchedFiles();
+    }
+
+    std::ranges::stable_sort(changed, {},
+                             [](const Held<ResIndex>& entry) { return std::tie(entry->index, entry->offset, entry->resType); });
+    co_await GenerateDownloadTask(nextPatch, std::move(changed));
+    if (!IsBroken() && UpdateConfig::Instance().EnableLowRedundancyFullDownload()) GenerateMixedCombineDownloadTasks(nextPatch);
+}
+
+int64_t DzManager::GetPatchResIndexTotalSize() const
+{
+    int64_t size = 0;
+    for (const auto& [path, entry] : patchResIndex->entries) {
+        if (VersionManager::Instance().IsBuiltinResType(entry->resType)) size += entry->size;
+    }
+    return size;
+}
+
+}

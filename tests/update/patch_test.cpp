@@ -1,0 +1,179 @@
+#include "core/binary.h"
+#include "core/prefs_util.h"
+#include "core/utils.h"
+#include "host/assets/packed_files.h"
+#include "host/device/whole_file.h"
+#include "support/update_test.h"
+
+#include <filesystem>
+
+using namespace Draxen;
+using namespace Draxen::Update;
+using DZ::Utils::Utils;
+
+namespace
+{
+
+struct Published {
+    std::string path, content;
+    uint8_t op = ResOpItem::Normal;
+};
+
+/// A client on 1.0.0, and a site whose 1.0.1 changes some files.
+class PatchTest : public UpdateTest
+{
+protected:
+    PatchTest()
+    {
+        network->Serve("http://site.test/", site);
+        SystemInfo::current().reachability = Reachability::LocalNetwork;
+        Restart();
+        Versions().UpdateResVersion("base", Version::Create("1.0.0"));
+        Versions().SaveVersion();
+        Write(Sandbox("file_index.txt"), std::string(4, '\0'));
+        Write(Sandbox("res_pack_file_index.txt"), std::string(4, '\0'));
+    }
+    ~PatchTest() override
+    {
+        KwolFileUtil::ClearFileSystem();
+        Utility::PrefsUtil::DeleteKey("RES_OP_VERSION");
+    }
+
+    static DzManager& Packs() { return DzManager::Instance(); }
+    static VersionManager& Versions() { return VersionManager::Instance(); }
+
+    void Restart(double wholeFileRatio = 0.8)
+    {
+        KwolFileUtil::ClearFileSystem();
+        ForgetEverything();
+        Versions().LoadSandBoxVersion();
+        Versions().AppVersion = Versions().LocalVersion = Version::Create("1.0.0");
+        Versions().LocalBranchName = "trunk";
+        Versions().RemoteVersion = Version::Create("1.0.1");
+        UpdateConfig& config = UpdateConfig::Instance();
+        config.PatchRootUrl = config.config.emplace().patchListUrl = "http://site.test/";
+        config.config->fullDataValidRatio = wholeFileRatio;
+        config.InitDzPatchWriteBack();
+        Packs().LoadRWFileSystem();
+    }
+
+    void Publish(const std::vector<Published>& files)
+    {
+        BinaryWriter body, index;
+        std::string data;
+        body.Write(static_cast<int32_t>(files.size()));
+        for (const Published& file : files) {
+            body.Write(file.op);
+            body.WriteString("1.0.1");
+            body.Write(static_cast<uint16_t>(file.path.size()));
+            body.Write(std::string_view(file.path));
+            body.WriteString(Utils::GetMD5(file.content));
+            body.WriteString("base");
+            for (const size_t number : {size_t{0}, data.size(), file.content.size()}) body.Write(static_cast<int32_t>(number));
+            data += file.content;
+        }
+        const std::string packed = Utility::PUtil::BytesCompress(body.bytes), empty(4, '\0');
+        index.Write(uint16_t{3});
+        index.Write(static_cast<int32_t>(packed.size()));
+        index.Write(std::string_view(packed));
+        Write(site + "/res_index_android_trunk_1.0.0_1.txt", empty);
+        Write(site + "/res_index_v3_android_trunk_1.0.1_2.dat", index.bytes);
+        Write(dataFile, data);
+        Write(site + "/patch_list_android_trunk.json",
+              Format(R"({{"latest_version_info": {{"version": "1.0.1"}}, "version_list": [
+                  {{"version": "1.0.0", "base_version": "1.0.0", "timestamp": 1, "md5": "{0}", "size": 4}},
+                  {{"version": "1.0.1", "base_version": "1.0.0", "timestamp": 2, "md5_v3": "{1}", "size_v3": {2},
+                    "patch_datas": [{{"index": 0, "file_md5": "{3}", "file_size": {4}}} ]}} ]}})",
+                     Utils::GetMD5(empty), Utils::GetMD5(index.bytes), index.bytes.size(), Utils::GetMD5(data), data.size()));
+    }
+
+    /// Returns the version that the next start will find.
+    std::string RunUpdate()
+    {
+        Play(Packs().RefreshResIndex(false, "", true));
+        if (Packs().currentRoutineState == UpdateRoutineState::Continue) Play(Packs().DoResPatch(false, "", true));
+        Versions().LoadSandBoxVersion();
+        return TextOf(Versions().GetResVersion("base"));
+    }
+
+    void PatchesAndStaysCurrent(double wholeFileRatio)
+    {
+        Publish({{"bundles/a", "first"}, {"lua/b.lua", "second"}, {"AssetsExtra/c", "third"}, {"empty", ""}});
+        Restart(wholeFileRatio);
+        EXPECT_EQ(RunUpdate(), "1.0.1");
+
+        std::filesystem::remove(dataFile);
+        Restart(wholeFileRatio);
+        EXPECT_EQ(KwolFileUtil::ReadAllBytes("bundles/a"), "first");
+        EXPECT_EQ(KwolFileUtil::ReadAllBytes("lua/b.lua"), "second");
+        EXPECT_EQ(ReadWholeFile(Sandbox("patch_res/AssetsExtra/c")), "third");
+        EXPECT_EQ(ReadWholeFile(Sandbox("patch_res/empty")), "");
+        EXPECT_FALSE(std::filesystem::exists(Sandbox("patch_res/bundles/a")));
+        EXPECT_FALSE(std::filesystem::exists(Sandbox("patch_android_trunk_1.0.1_0_2.data")));
+        RunUpdate();
+        EXPECT_EQ(Packs().GetLastError(), DzErrorCode::Ok);
+        EXPECT_EQ(Packs().totalDownloadSize, 0);
+    }
+
+    const std::string site = folder.path + "/site", dataFile = site + "/patch_android_trunk_1.0.1_0_2.data";
+};
+
+}
+
+TEST_F(PatchTest, AWholeDataFileIsCutIntoItsFiles)
+{
+    PatchesAndStaysCurrent(0.8);
+}
+
+TEST_F(PatchTest, FilesArriveByTheirRanges)
+{
+    PatchesAndStaysCurrent(2);
+}
+
+TEST_F(PatchTest, NoVersionRisesOverADamagedFileOrAnUnwrittenIndex)
+{
+    Publish({{"bundles/a", "first"}});
+    Write(dataFile, "worst");
+    EXPECT_EQ(RunUpdate(), "1.0.0");
+    EXPECT_EQ(Packs().GetLastError(), DzErrorCode::ErrorMD5);
+
+    Write(dataFile, "first");
+    std::filesystem::remove(Sandbox("file_index.txt"));
+    std::filesystem::create_directory(Sandbox("file_index.txt"));
+    EXPECT_EQ(RunUpdate(), "1.0.0");
+    EXPECT_EQ(Packs().GetLastError(), DzErrorCode::SpaceNotEnough);
+
+    std::filesystem::remove(Sandbox("file_index.txt"));
+    EXPECT_EQ(RunUpdate(), "1.0.1");
+}
+
+TEST_F(PatchTest, AnIndexWithAPathOutsideItsFolderIsDamaged)
+{
+    for (const char* path : {"../version.json", "/etc/x", ".", "a/.."}) {
+        Publish({{path, "x"}});
+        Restart();
+        EXPECT_EQ(RunUpdate(), "1.0.0") << path;
+        EXPECT_EQ(Packs().GetLastError(), DzErrorCode::PackageResIndexError) << path;
+    }
+}
+
+TEST_F(PatchTest, TheNextVersionsDeletionsWaitForItAndUnlistedFilesGo)
+{
+    Publish({{"bundles/a", "first"}, {"doomed", "", ResOpItem::Delete}});
+    Write(Sandbox("patch_res/doomed"), "x");
+    Versions().RemoteNextVersion = std::exchange(Versions().RemoteVersion, Version::Create("1.0.0"));
+    Play(Packs().RefreshResIndex(true, "", true));
+    Play(Packs().DoResOp());
+    EXPECT_TRUE(std::filesystem::exists(Sandbox("patch_res/doomed")));
+
+    Versions().RemoteVersion = Versions().RemoteNextVersion;
+    EXPECT_EQ(RunUpdate(), "1.0.1");
+    Play(Packs().DoResOp());
+    EXPECT_FALSE(std::filesystem::exists(Sandbox("patch_res/doomed")));
+
+    Write(Sandbox("patch_res/unlisted"), "x");
+    Packs().UpdateFileIndex("unlisted", "1", false);
+    EXPECT_EQ(Packs().GenerateUnusedFileCount(), 1);
+    Play(Packs().RemoveUnusedFiles());
+    EXPECT_FALSE(std::filesystem::exists(Sandbox("patch_res/unlisted")) || Packs().GetFileMd5ByFilePath("unlisted"));
+}
