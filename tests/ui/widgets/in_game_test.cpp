@@ -1,0 +1,52 @@
+#include "host/device/device_input.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "script/lua_table.h"
+#include "support/sample_game.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/lists/ui_mission_list.h"
+#include "ui/text/lyric_roll_item.h"
+#include "ui/widgets/message_box_view.h"
+
+using namespace Draxen;
+
+TEST_ALONE(SampleGame, MessageBoxShowsItsOneButtonAndIsAnsweredByATap)
+{
+    bool answered = false;
+    InitScene::MessageBoxProxy::Instance().Show(InitScene::MessageBoxProxy::Context{
+        .content = "Go on?", .rightBtnLabel = "Yes", .rightBtnAction = [&] { answered = true; }});
+    Play(0.2);
+    const auto view = AppFacade::uiManager->uiRootCanvas()->gameObject().InChildren<InitScene::MessageBoxView>();
+    ASSERT_TRUE(view);
+    EXPECT_FALSE(view->transform().Find("Dialog/Left")->gameObject().activeSelf());
+    InputDriver::Tap(view->transform().Find("Dialog/Right")->gameObject());
+    EXPECT_TRUE(answered);
+    EXPECT_FALSE(view);
+}
+
+TEST_ALONE(SampleGame, OpeningAMissionGroupClosesTheOther)
+{
+    const auto list = GameObject::Create("list")->AddComponent<GUIs::UIMissionList>();
+    list->subMissionPrefab = &GameObject::Create("mission")->AddComponent<UITab>()->gameObject();
+    list->missionDropdownPrefab = &GameObject::Create("group")->AddComponent<UIToggle>()->gameObject();
+    GameObject::Create("DropdownArrow")->transform().SetParent(&list->missionDropdownPrefab->transform());
+    list->autoSelectFristTab = true;
+    const auto a = list->AddMissionDropdownItem("a"), b = list->AddMissionDropdownItem("b");
+    const auto inA = list->AddSubmissionItem("in a", *a), inB = list->AddSubmissionItem("in b", *b);
+    a->Set(true);
+    b->Set(true);
+    EXPECT_FALSE(a->isOn());
+    EXPECT_FALSE(inA->gameObject().activeSelf());
+    EXPECT_EQ(list->seleted, inB);
+    EXPECT_FALSE(list->DelSubmissionItem(*a, *inB));
+}
+
+TEST_ALONE(SampleGame, LyricsTakeNumbersAndTextsAndMayLackTimes)
+{
+    const auto lines =
+        LyricLine::ReadAll(*Lua<Held<LuaTable>>("{{endTime = 2.5, lyrics = {'la', 7, 'x'}, lyricsTime = {0.5, '1'}}}"));
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_EQ(lines[0].text, "la7x");
+    EXPECT_EQ(lines[0].endTime, 2.5f);
+    EXPECT_EQ(lines[0].syllableTimes, (std::vector<float>{0.5f, 1, 0}));
+}
