@@ -4,6 +4,7 @@
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "support/update_test.h"
+#include "update/language.h"
 
 #include <filesystem>
 
@@ -176,4 +177,39 @@ TEST_F(PatchTest, TheNextVersionsDeletionsWaitForItAndUnlistedFilesGo)
     EXPECT_EQ(Packs().GenerateUnusedFileCount(), 1);
     Play(Packs().RemoveUnusedFiles());
     EXPECT_FALSE(std::filesystem::exists(Sandbox("patch_res/unlisted")) || Packs().GetFileMd5ByFilePath("unlisted"));
+}
+
+TEST_F(PatchTest, ThePlayerDecidesOnMobileDataAndRetriesADamagedDownload)
+{
+    Publish({{"bundles/a", "first"}});
+    Write(dataFile, "worst");
+    SystemInfo::current().reachability = Reachability::MobileData;
+    Play(Packs().RefreshResIndex(false, "", false));
+    const auto refused = Start(Packs().DoResPatch(false, "", false));
+    EXPECT_EQ(Answer(ButtonEvent::LeftBtnClick), std::string_view(Language::NEW_RES_VER_CARRIER));
+    Finish(refused);
+    EXPECT_EQ(Packs().GetLastError(), DzErrorCode::DisableCellarDownload);
+
+    Play(Packs().RefreshResIndex(false, "", false));
+    const auto accepted = Start(Packs().DoResPatch(false, "", false));
+    Answer(ButtonEvent::RightBtnClick);
+    EXPECT_EQ(Answer(ButtonEvent::RightBtnClick), std::string_view(Language::DZ_DOWNLOAD_ERROR));
+    Write(dataFile, "first");
+    Finish(accepted);
+    EXPECT_EQ(TextOf(Versions().GetResVersion("base")), "1.0.1");
+    EXPECT_EQ(KwolFileUtil::ReadAllBytes("bundles/a"), "first");
+}
+
+TEST_F(PatchTest, APreFetchCommitsNothingAndIsNotRepeated)
+{
+    Publish({{"bundles/a", "first"}});
+    Restart(2);
+    Versions().RemoteNextVersion = std::exchange(Versions().RemoteVersion, Version::Create("1.0.0"));
+    Play(Packs().RefreshResIndex(true, "", true));
+    Play(Packs().DoResPatch(true, "", true));
+    EXPECT_EQ(ReadWholeFile(Sandbox("patch/bundles/a")), "first");
+    EXPECT_FALSE(KwolFileUtil::Exist("bundles/a") || Packs().GetFileMd5ByFilePath("bundles/a"));
+
+    Play(Packs().RefreshResIndex(true, "", true));
+    EXPECT_EQ(Packs().GetPatchDownloadSize(""), 0);
 }
