@@ -2,6 +2,8 @@
 
 #include "core/names.h"
 
+#include <string_view>
+
 namespace Draxen::Game
 {
 
@@ -9,7 +11,11 @@ namespace Draxen::Game
 class ClothPhysicUtil
 {
 public:
-    static void OverrideClothSetting() {}  // TODO(character/animation): load the cloth settings and hand them to the host
+    static constexpr std::string_view CLOTH_MAT_NAME = "clothSimMatetrial";
+    static constexpr std::string_view CLOTH_SIM_BODY_NAME = "_clothsimbody";  // ends the name of a simulation body
+    static constexpr std::string_view ClothSettingDataPath = "Adapter/Prefabs/Character/cloth_setting_data.asset";
+
+    static void OverrideClothSetting();  // at start-up, unless the update configuration forbids it
 };
 
 }
