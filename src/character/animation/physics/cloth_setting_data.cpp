@@ -13,7 +13,8 @@ static void ForEachSetting(Visit visit)
     visit("m_GlobalEnabled", &ClothSettingData::m_GlobalEnabled, &ClothSettings::globalEnabled);
     visit("m_UseClothSkinning", &ClothSettingData::m_UseClothSkinning, &ClothSettings::useClothSkinning);
     visit("m_UseSmoothDeltaTime", &ClothSettingData::m_UseSmoothDeltaTime, &ClothSettings::useSmoothDeltaTime);
-    visit("m_UseFixedDeltaTimeForForce", &ClothSettingData::m_UseFixedDeltaTimeForForce, &ClothSettings::useFixedDeltaTimeForForce);
+    visit("m_UseFixedDeltaTimeForForce", &ClothSettingData::m_UseFixedDeltaTimeForForce,
+          &ClothSettings::useFixedDeltaTimeForForce);
     visit("m_MaxFPS", &ClothSettingData::m_MaxFPS, &ClothSettings::maxFPS);
     visit("m_FadeTime", &ClothSettingData::m_FadeTime, &ClothSettings::fadeTime);
     visit("m_WindType", &ClothSettingData::m_WindType, &ClothSettings::windType);
@@ -27,42 +28,60 @@ static void ForEachSetting(Visit visit)
     visit("m_GlobalWindVelocity", &ClothSettingData::m_GlobalWindVelocity, &ClothSettings::globalWindVelocity);
     visit("m_GlobalWindScaled", &ClothSettingData::m_GlobalWindScaled, &ClothSettings::globalWindScaled);
     visit("m_RelativeWindScale", &ClothSettingData::m_RelativeWindScale, &ClothSettings::relativeWindScale);
-    visit("m_WorldWindSuppressorFactor", &ClothSettingData::m_WorldWindSuppressorFactor, &ClothSettings::worldWindSuppressorFactor);
+    visit("m_WorldWindSuppressorFactor", &ClothSettingData::m_WorldWindSuppressorFactor,
+          &ClothSettings::worldWindSuppressorFactor);
     visit("m_AirDensity", &ClothSettingData::m_AirDensity, &ClothSettings::airDensity);
     visit("m_MaxRelativeWind", &ClothSettingData::m_MaxRelativeWind, &ClothSettings::maxRelativeWind);
     visit("m_SimulateMaxDelta", &ClothSettingData::m_SimulateMaxDelta, &ClothSettings::simulateMaxDelta);
-    visit("m_MaxParticlesVelocityScale", &ClothSettingData::m_MaxParticlesVelocityScale, &ClothSettings::maxParticlesVelocityScale);
+    visit("m_MaxParticlesVelocityScale", &ClothSettingData::m_MaxParticlesVelocityScale,
+          &ClothSettings::maxParticlesVelocityScale);
     visit("m_MaxLinearVelocityScale", &ClothSettingData::m_MaxLinearVelocityScale, &ClothSettings::maxLinearVelocityScale);
-    visit("m_UseAerodynamicContactsPrecondition", &ClothSettingData::m_UseAerodynamicContactsPrecondition, &ClothSettings::useAerodynamicContactsPrecondition);
+    visit("m_UseAerodynamicContactsPrecondition", &ClothSettingData::m_UseAerodynamicContactsPrecondition,
+          &ClothSettings::useAerodynamicContactsPrecondition);
     visit("m_UseGeometryJobUpload", &ClothSettingData::m_UseGeometryJobUpload, &ClothSettings::useGeometryJobUpload);
     visit("m_UseAdditionalSolver", &ClothSettingData::m_UseAdditionalSolver, &ClothSettings::useAdditionalSolver);
     visit("m_UseHighPerformanceMode", &ClothSettingData::m_UseHighPerformanceMode, &ClothSettings::useHighPerformanceMode);
     visit("m_UseNativeWindSampler", &ClothSettingData::m_UseNativeWindSampler, &ClothSettings::useNativeWindSampler);
     visit("m_UseFixedUpdate", &ClothSettingData::m_UseFixedUpdate, &ClothSettings::useFixedUpdate);
-    visit("m_EnableCollisionDetectionInAdditionalPass", &ClothSettingData::m_EnableCollisionDetectionInAdditionalPass, &ClothSettings::enableCollisionDetectionInAdditionalPass);
+    visit("m_EnableCollisionDetectionInAdditionalPass", &ClothSettingData::m_EnableCollisionDetectionInAdditionalPass,
+          &ClothSettings::enableCollisionDetectionInAdditionalPass);
     visit("m_EnableAdaptiveConstraint", &ClothSettingData::m_EnableAdaptiveConstraint, &ClothSettings::enableAdaptiveConstraint);
     visit("m_MaxIterationCount", &ClothSettingData::m_MaxIterationCount, &ClothSettings::maxIterationCount);
     visit("m_MaxSolverFrequency", &ClothSettingData::m_MaxSolverFrequency, &ClothSettings::maxSolverFrequency);
-    visit("m_SolverWorkerThreadsRemain", &ClothSettingData::m_SolverWorkerThreadsRemain, &ClothSettings::solverWorkerThreadsRemain);
-    visit("m_AdditionalSolverWorkerThreadsRemain", &ClothSettingData::m_AdditionalSolverWorkerThreadsRemain, &ClothSettings::additionalSolverWorkerThreadsRemain);
-    visit("m_AdditionalSolverIterationScale", &ClothSettingData::m_AdditionalSolverIterationScale, &ClothSettings::additionalSolverIterationScale);
+    visit("m_SolverWorkerThreadsRemain", &ClothSettingData::m_SolverWorkerThreadsRemain,
+          &ClothSettings::solverWorkerThreadsRemain);
+    visit("m_AdditionalSolverWorkerThreadsRemain", &ClothSettingData::m_AdditionalSolverWorkerThreadsRemain,
+          &ClothSettings::additionalSolverWorkerThreadsRemain);
+    visit("m_AdditionalSolverIterationScale", &ClothSettingData::m_AdditionalSolverIterationScale,
+          &ClothSettings::additionalSolverIterationScale);
     visit("m_XPBDTargetFPS", &ClothSettingData::m_XPBDTargetFPS, &ClothSettings::xPBDTargetFPS);
     visit("m_SleepThreshold", &ClothSettingData::m_SleepThreshold, &ClothSettings::sleepThreshold);
     visit("m_AwakeTranslateThreshold", &ClothSettingData::m_AwakeTranslateThreshold, &ClothSettings::awakeTranslateThreshold);
     visit("m_AwakeRotataionThreshold", &ClothSettingData::m_AwakeRotataionThreshold, &ClothSettings::awakeRotataionThreshold);
-    visit("m_AwakeMotionConstraintThreshold", &ClothSettingData::m_AwakeMotionConstraintThreshold, &ClothSettings::awakeMotionConstraintThreshold);
+    visit("m_AwakeMotionConstraintThreshold", &ClothSettingData::m_AwakeMotionConstraintThreshold,
+          &ClothSettings::awakeMotionConstraintThreshold);
     visit("m_MotionConstraintScale", &ClothSettingData::m_MotionConstraintScale, &ClothSettings::motionConstraintScale);
-    visit("m_ShowWholeCapsuleInsteadOfSpherePair", &ClothSettingData::m_ShowWholeCapsuleInsteadOfSpherePair, &ClothSettings::showWholeCapsuleInsteadOfSpherePair);
-    visit("m_AutoStableColliderThreshold", &ClothSettingData::m_AutoStableColliderThreshold, &ClothSettings::autoStableColliderThreshold);
-    visit("m_AnimationStableColliderThreshold", &ClothSettingData::m_AnimationStableColliderThreshold, &ClothSettings::animationStableColliderThreshold);
-    visit("m_TeleportStableColliderThreshold", &ClothSettingData::m_TeleportStableColliderThreshold, &ClothSettings::teleportStableColliderThreshold);
+    visit("m_ShowWholeCapsuleInsteadOfSpherePair", &ClothSettingData::m_ShowWholeCapsuleInsteadOfSpherePair,
+          &ClothSettings::showWholeCapsuleInsteadOfSpherePair);
+    visit("m_AutoStableColliderThreshold", &ClothSettingData::m_AutoStableColliderThreshold,
+          &ClothSettings::autoStableColliderThreshold);
+    visit("m_AnimationStableColliderThreshold", &ClothSettingData::m_AnimationStableColliderThreshold,
+          &ClothSettings::animationStableColliderThreshold);
+    visit("m_TeleportStableColliderThreshold", &ClothSettingData::m_TeleportStableColliderThreshold,
+          &ClothSettings::teleportStableColliderThreshold);
     visit("m_FixedFrameCountForForce", &ClothSettingData::m_FixedFrameCountForForce, &ClothSettings::fixedFrameCountForForce);
-    visit("m_AutoClearTransformMotionDistance", &ClothSettingData::m_AutoClearTransformMotionDistance, &ClothSettings::autoClearTransformMotionDistance);
-    visit("m_AutoClearTransformMotionAngle", &ClothSettingData::m_AutoClearTransformMotionAngle, &ClothSettings::autoClearTransformMotionAngle);
-    visit("m_MaxTriangleOverExtendedFrameCount", &ClothSettingData::m_MaxTriangleOverExtendedFrameCount, &ClothSettings::maxTriangleOverExtendedFrameCount);
-    visit("m_TriangleExtendedScaleThreshold", &ClothSettingData::m_TriangleExtendedScaleThreshold, &ClothSettings::triangleExtendedScaleThreshold);
-    visit("m_DefaultCheckConvexCollisionCount", &ClothSettingData::m_DefaultCheckConvexCollisionCount, &ClothSettings::defaultCheckConvexCollisionCount);
-    visit("m_DefaultCheckConvexCollisionFrameCount", &ClothSettingData::m_DefaultCheckConvexCollisionFrameCount, &ClothSettings::defaultCheckConvexCollisionFrameCount);
+    visit("m_AutoClearTransformMotionDistance", &ClothSettingData::m_AutoClearTransformMotionDistance,
+          &ClothSettings::autoClearTransformMotionDistance);
+    visit("m_AutoClearTransformMotionAngle", &ClothSettingData::m_AutoClearTransformMotionAngle,
+          &ClothSettings::autoClearTransformMotionAngle);
+    visit("m_MaxTriangleOverExtendedFrameCount", &ClothSettingData::m_MaxTriangleOverExtendedFrameCount,
+          &ClothSettings::maxTriangleOverExtendedFrameCount);
+    visit("m_TriangleExtendedScaleThreshold", &ClothSettingData::m_TriangleExtendedScaleThreshold,
+          &ClothSettings::triangleExtendedScaleThreshold);
+    visit("m_DefaultCheckConvexCollisionCount", &ClothSettingData::m_DefaultCheckConvexCollisionCount,
+          &ClothSettings::defaultCheckConvexCollisionCount);
+    visit("m_DefaultCheckConvexCollisionFrameCount", &ClothSettingData::m_DefaultCheckConvexCollisionFrameCount,
+          &ClothSettings::defaultCheckConvexCollisionFrameCount);
     visit("m_TBFluctuation", &ClothSettingData::m_TBFluctuation, &ClothSettings::turbulenceFluctuation);
     visit("m_TBFluctuationFreq", &ClothSettingData::m_TBFluctuationFreq, &ClothSettings::turbulenceFluctuationFreq);
     visit("m_TBXFreq", &ClothSettingData::m_TBXFreq, &ClothSettings::turbulenceHorizontalFreq);
@@ -75,41 +94,64 @@ static void ForEachSetting(Visit visit)
     visit("m_WindTBGlobalSlackCurve", &ClothSettingData::m_WindTBGlobalSlackCurve, &ClothSettings::turbulenceGlobalSlackCurve);
     visit("m_MaxColliderPerPrimitive", &ClothSettingData::m_MaxColliderPerPrimitive, &ClothSettings::maxColliderPerPrimitive);
     visit("m_CollisionDisableAllCCD", &ClothSettingData::m_CollisionDisableAllCCD, &ClothSettings::collisionDisableAllCCD);
-    visit("m_CollisionForceGlobalFastStrategy", &ClothSettingData::m_CollisionForceGlobalFastStrategy, &ClothSettings::collisionForceGlobalFastStrategy);
-    visit("m_ConvexCollisionUsePredictSolveMode", &ClothSettingData::m_ConvexCollisionUsePredictSolveMode, &ClothSettings::convexCollisionUsePredictSolveMode);
-    visit("m_CollisionDefaultFastStrategy", &ClothSettingData::m_CollisionDefaultFastStrategy, &ClothSettings::collisionDefaultFastStrategy);
-    visit("m_CollisionDefaultFastStrategyAdaptiveFrame", &ClothSettingData::m_CollisionDefaultFastStrategyAdaptiveFrame, &ClothSettings::collisionDefaultFastStrategyAdaptiveFrame);
-    visit("m_MaxColliderDetectionRadius", &ClothSettingData::m_MaxColliderDetectionRadius, &ClothSettings::maxColliderDetectionRadius);
+    visit("m_CollisionForceGlobalFastStrategy", &ClothSettingData::m_CollisionForceGlobalFastStrategy,
+          &ClothSettings::collisionForceGlobalFastStrategy);
+    visit("m_ConvexCollisionUsePredictSolveMode", &ClothSettingData::m_ConvexCollisionUsePredictSolveMode,
+          &ClothSettings::convexCollisionUsePredictSolveMode);
+    visit("m_CollisionDefaultFastStrategy", &ClothSettingData::m_CollisionDefaultFastStrategy,
+          &ClothSettings::collisionDefaultFastStrategy);
+    visit("m_CollisionDefaultFastStrategyAdaptiveFrame", &ClothSettingData::m_CollisionDefaultFastStrategyAdaptiveFrame,
+          &ClothSettings::collisionDefaultFastStrategyAdaptiveFrame);
+    visit("m_MaxColliderDetectionRadius", &ClothSettingData::m_MaxColliderDetectionRadius,
+          &ClothSettings::maxColliderDetectionRadius);
     visit("m_UsePriorityColliders", &ClothSettingData::m_UsePriorityColliders, &ClothSettings::usePriorityColliders);
     visit("m_EnableTerrainCollider", &ClothSettingData::m_EnableTerrainCollider, &ClothSettings::enableTerrainCollider);
-    visit("m_UseRaycastTerrainCollider", &ClothSettingData::m_UseRaycastTerrainCollider, &ClothSettings::useRaycastTerrainCollider);
+    visit("m_UseRaycastTerrainCollider", &ClothSettingData::m_UseRaycastTerrainCollider,
+          &ClothSettings::useRaycastTerrainCollider);
     visit("m_EnableTerrainContact", &ClothSettingData::m_EnableTerrainContact, &ClothSettings::enableTerrainContact);
-    visit("m_TurnOnTerrainColliderByDefault", &ClothSettingData::m_TurnOnTerrainColliderByDefault, &ClothSettings::turnOnTerrainColliderByDefault);
-    visit("m_EnableTerrainColliderOneShotMode", &ClothSettingData::m_EnableTerrainColliderOneShotMode, &ClothSettings::enableTerrainColliderOneShotMode);
-    visit("m_TurnOnGlobalColliderByDefault", &ClothSettingData::m_TurnOnGlobalColliderByDefault, &ClothSettings::turnOnGlobalColliderByDefault);
-    visit("m_TerrainColliderLimitedByMotionConstraint", &ClothSettingData::m_TerrainColliderLimitedByMotionConstraint, &ClothSettings::terrainColliderLimitedByMotionConstraint);
-    visit("m_TerrainColliderOffsetHeight", &ClothSettingData::m_TerrainColliderOffsetHeight, &ClothSettings::terrainColliderOffsetHeight);
+    visit("m_TurnOnTerrainColliderByDefault", &ClothSettingData::m_TurnOnTerrainColliderByDefault,
+          &ClothSettings::turnOnTerrainColliderByDefault);
+    visit("m_EnableTerrainColliderOneShotMode", &ClothSettingData::m_EnableTerrainColliderOneShotMode,
+          &ClothSettings::enableTerrainColliderOneShotMode);
+    visit("m_TurnOnGlobalColliderByDefault", &ClothSettingData::m_TurnOnGlobalColliderByDefault,
+          &ClothSettings::turnOnGlobalColliderByDefault);
+    visit("m_TerrainColliderLimitedByMotionConstraint", &ClothSettingData::m_TerrainColliderLimitedByMotionConstraint,
+          &ClothSettings::terrainColliderLimitedByMotionConstraint);
+    visit("m_TerrainColliderOffsetHeight", &ClothSettingData::m_TerrainColliderOffsetHeight,
+          &ClothSettings::terrainColliderOffsetHeight);
     visit("m_TerrainColliderSizeScale", &ClothSettingData::m_TerrainColliderSizeScale, &ClothSettings::terrainColliderSizeScale);
     visit("m_TerrainPruneHeight", &ClothSettingData::m_TerrainPruneHeight, &ClothSettings::terrainPruneHeight);
     visit("m_TerrainLowestHeight", &ClothSettingData::m_TerrainLowestHeight, &ClothSettings::terrainLowestHeight);
     visit("m_InterNumIteration", &ClothSettingData::m_InterNumIteration, &ClothSettings::interNumIteration);
     visit("m_InterCollisionType", &ClothSettingData::m_InterCollisionType, &ClothSettings::interCollisionType);
-    visit("m_InterStaticCollisionRadius", &ClothSettingData::m_InterStaticCollisionRadius, &ClothSettings::interStaticCollisionRadius);
+    visit("m_InterStaticCollisionRadius", &ClothSettingData::m_InterStaticCollisionRadius,
+          &ClothSettings::interStaticCollisionRadius);
     visit("m_InterCollisionDistance", &ClothSettingData::m_InterCollisionDistance, &ClothSettings::interCollisionDistance);
-    visit("m_PriorityJointAngleThreshold", &ClothSettingData::m_PriorityJointAngleThreshold, &ClothSettings::priorityJointAngleThreshold);
-    visit("m_MaxParticlesInstanceInScene", &ClothSettingData::m_MaxParticlesInstanceInScene, &ClothSettings::maxParticlesInstanceInScene);
-    visit("m_ParticlesInstanceCountScale", &ClothSettingData::m_ParticlesInstanceCountScale, &ClothSettings::particlesInstanceCountScale);
-    visit("m_MaxActivateParticlesRatio", &ClothSettingData::m_MaxActivateParticlesRatio, &ClothSettings::maxActivateParticlesRatio);
+    visit("m_PriorityJointAngleThreshold", &ClothSettingData::m_PriorityJointAngleThreshold,
+          &ClothSettings::priorityJointAngleThreshold);
+    visit("m_MaxParticlesInstanceInScene", &ClothSettingData::m_MaxParticlesInstanceInScene,
+          &ClothSettings::maxParticlesInstanceInScene);
+    visit("m_ParticlesInstanceCountScale", &ClothSettingData::m_ParticlesInstanceCountScale,
+          &ClothSettings::particlesInstanceCountScale);
+    visit("m_MaxActivateParticlesRatio", &ClothSettingData::m_MaxActivateParticlesRatio,
+          &ClothSettings::maxActivateParticlesRatio);
     visit("m_Data", &ClothSettingData::m_Data, &ClothSettings::data);
-    visit("m_DeformSetupProxyTrianglesShader", &ClothSettingData::m_DeformSetupProxyTrianglesShader, &ClothSettings::deformSetupProxyTrianglesShader);
-    visit("m_DeformVertexToTriangleMappingsShader", &ClothSettingData::m_DeformVertexToTriangleMappingsShader, &ClothSettings::deformVertexToTriangleMappingsShader);
+    visit("m_DeformSetupProxyTrianglesShader", &ClothSettingData::m_DeformSetupProxyTrianglesShader,
+          &ClothSettings::deformSetupProxyTrianglesShader);
+    visit("m_DeformVertexToTriangleMappingsShader", &ClothSettingData::m_DeformVertexToTriangleMappingsShader,
+          &ClothSettings::deformVertexToTriangleMappingsShader);
     visit("m_AllowSyncInGeometryJob", &ClothSettingData::m_AllowSyncInGeometryJob, &ClothSettings::allowSyncInGeometryJob);
-    visit("m_EnableComputeDeformingCloth", &ClothSettingData::m_EnableComputeDeformingCloth, &ClothSettings::enableComputeDeformingCloth);
-    visit("m_EnableMultiInstancesPartialUpdateOptimize", &ClothSettingData::m_EnableMultiInstancesPartialUpdateOptimize, &ClothSettings::enableMultiInstancesPartialUpdateOptimize);
-    visit("m_AverageDeltaTimeFilterWidth", &ClothSettingData::m_AverageDeltaTimeFilterWidth, &ClothSettings::averageDeltaTimeFilterWidth);
-    visit("m_DeformInterleaveThreadCount", &ClothSettingData::m_DeformInterleaveThreadCount, &ClothSettings::deformInterleaveThreadCount);
+    visit("m_EnableComputeDeformingCloth", &ClothSettingData::m_EnableComputeDeformingCloth,
+          &ClothSettings::enableComputeDeformingCloth);
+    visit("m_EnableMultiInstancesPartialUpdateOptimize", &ClothSettingData::m_EnableMultiInstancesPartialUpdateOptimize,
+          &ClothSettings::enableMultiInstancesPartialUpdateOptimize);
+    visit("m_AverageDeltaTimeFilterWidth", &ClothSettingData::m_AverageDeltaTimeFilterWidth,
+          &ClothSettings::averageDeltaTimeFilterWidth);
+    visit("m_DeformInterleaveThreadCount", &ClothSettingData::m_DeformInterleaveThreadCount,
+          &ClothSettings::deformInterleaveThreadCount);
     visit("m_DeformParticlesChunkSize", &ClothSettingData::m_DeformParticlesChunkSize, &ClothSettings::deformParticlesChunkSize);
-    visit("m_AdditionalClothColliderLocalAxisMask", &ClothSettingData::m_AdditionalClothColliderLocalAxisMask, &ClothSettings::additionalClothColliderLocalAxisMask);
+    visit("m_AdditionalClothColliderLocalAxisMask", &ClothSettingData::m_AdditionalClothColliderLocalAxisMask,
+          &ClothSettings::additionalClothColliderLocalAxisMask);
 }
 
 void ClothSettingData::SaveToEngine() const
