@@ -4,11 +4,12 @@
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/render/device_caps.h"
-#include "host/render/graphics.h"
-#include "host/render/immediate.h"
+#include "host/render/material.h"
+#include "host/render/render_texture.h"
 #include "host/render/sprite.h"
 #include "host/ui/image.h"
 #include "resources/resources_manager.h"
+#include "ui/framework/atlas_page.h"
 
 #define STBRP_STATIC
 #define STB_RECT_PACK_IMPLEMENTATION
@@ -19,33 +20,14 @@ namespace Draxen
 
 using Manager::LoadSessionKey;
 
-namespace
-{
-
-/// Draws into another target while it lives.
-class TargetScope
-{
-public:
-    explicit TargetScope(RenderTexture* target) { RenderTexture::SetActive(target); }
-    ~TargetScope() { RenderTexture::SetActive(before.Get()); }
-
-private:
-    const Ref<RenderTexture> before = RenderTexture::active();
-};
-
-}
-
 /// One texture with its free room. Places are pixels from the top left.
 class DynamicAtlasPacker::Page
 {
 public:
     const Ref<RenderTexture> texture;
 
-    explicit Page(int size) : texture(RenderTexture::GetTemporary(size, size)), nodes(static_cast<size_t>(size + Padding))
+    explicit Page(int size) : texture(NewAtlasPage(size, "AtlasRenderTexture")), nodes(static_cast<size_t>(size + Padding))
     {
-        texture->name = Format("AtlasRenderTexture {0}", size);
-        const TargetScope target(texture.Get());
-        Graphics::Clear(false, true, Color::Clear);
         // The padding of the last row and column lies outside, so that a picture of the page's size fits.
         stbrp_init_target(&room, size + Padding, size + Padding, nodes.data(), size + Padding);
     }
@@ -57,16 +39,6 @@ public:
         if (!stbrp_pack_rects(&room, &place, 1)) return std::nullopt;
         return Rect{static_cast<float>(place.x), static_cast<float>(place.y), static_cast<float>(width),
                     static_cast<float>(height)};
-    }
-
-    void Draw(const Rect& area, Texture* picture, Material* material) const
-    {
-        const float size = static_cast<float>(texture->width());
-        const TargetScope target(texture.Get());
-        Immediate::PushMatrix();
-        Immediate::LoadPixelMatrix(0, size, size, 0);
-        Graphics::DrawTexture(area, picture, {0, 0, 1, 1}, material);
-        Immediate::PopMatrix();
     }
 
 private:
@@ -105,7 +77,7 @@ void DynamicAtlasPacker::AddSprite(std::string_view name, const Sprite& sprite)
         Page& page = *pages[i];
         const std::optional<Rect> area = page.Reserve(picture.width(), picture.height());
         if (!area) continue;
-        page.Draw(*area, &picture, drawMaterial.Get());
+        DrawIntoPage(*page.texture, *area, &picture, {0, 0, 1, 1}, drawMaterial.Get());
         const float size = static_cast<float>(textureSize);
         const Rect uv{area->x / size, (size - area->yMax()) / size, area->width / size, area->height / size};
         mSprites[std::string(name)] = {page.texture, uv, sprite.border};
