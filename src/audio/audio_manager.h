@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/object/name_map.h"
 #include "host/object/vectors.h"
 
 namespace Draxen::Audio
@@ -29,6 +30,11 @@ public:
     void SetMusicPressedRate(float value, int source, bool fade, float fadeTime) {}
     void SetSoundPressedRate(float value, int source, bool fade, float fadeTime) {}
     void SetMusicianPressedRate(float value, int source, bool fade, float fadeTime) {}
+
+    // TODO(audio): fade a sound out, and play the jump and fall events of a weight class
+    void StopAudio(int id) {}
+    void PlayJumpSound(int key, Vector3 pos, const NameMap<float>& audioParams) {}
+    void PlayFallSound(int key, Vector3 pos, const NameMap<float>& audioParams) {}
 
     void OnFocus(bool focus) { isApplicationFocus = focus; }
     void SystemAudioSessionCallBack(bool isInterrupted) { isSystemInterrupted = isInterrupted; }

@@ -57,6 +57,15 @@ public:
     /// `state` is 0 when grounding starts, 1 when it stops and 2 in between.
     void SetCameraFootIKOffset(float offset, int state) {}  // TODO(camera): sink with the pelvis
 
+    // TODO(camera): tell the view what happens to the player
+    void OnChangeDivingState() {}
+    void OnPlayJump(bool isJumping) {}
+    void SetCameraDelay(float delay) {}
+    void StartBite(Transform* target) {}
+    void StopBite() {}
+    void HideLayer(int layer, int controlId) {}
+    void ShowLayer(int layer, int controlId) {}
+
     void OnBackToLogin() {}  // TODO(camera): reset the view
 
     static void Describe(TypeBuilder<CameraManager>& t);

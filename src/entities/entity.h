@@ -342,12 +342,12 @@ public:
 protected:
     Ref<Game::AnimatorView> ReadyAnimatorView() const;  // null without an animator
     Ref<Transform> SkeletonHeadNode() const;
+    Ref<Renderer> FindBoneRenderer(std::string_view bone) const;
     int ModelInstanceId() const;  // 0 without a model view
 
 private:
     void DestroyTrails();
     void SetGhostMode(bool on, const Color& color);
-    Ref<Renderer> FindBoneRenderer(std::string_view bone) const;
 
     bool isRayTracingTarget_ = false;
     bool isTornDown_ = false;

@@ -17,6 +17,7 @@ public:
     using EntityPlayer::EntityPlayer;
 
     bool isMainPlayer() const override { return true; }
+    void OnDestroyEntity() override;
 
     // TODO(entities): keep the feet of the mount
     void InitRideFootTrans(Transform* mount) {}
@@ -34,6 +35,12 @@ public:
     void HangOffVehicle(Transform* vehicleParent) {}
     float GetSpecialRotZ() const { return 0; }
 
+    bool CheckMoveOnDungeon(Vector3& pos) { return true; }  // TODO(entities/player): in a dungeon, ask the navigation mesh
+
+    static void Describe(TypeBuilder<EntityMainPlayer>& t);
+
+    bool isInSurfing = false, isInSkiing = false;
+    bool updateToplogoHeight = false;  // the name plate follows the head bone
     Ref<Transform> cameraTarget;
     Callback<void(uint32_t, int)> actionTriggerEnter, actionTriggerExit;      // with the owner's id and the trigger's type
     Callback<void(bool)> actionNearWaterArea;                                 // near water with a trigger
@@ -64,17 +71,13 @@ public:
     void CheckFreeFall(float x, float y, float z, float checkLength) {}
     void SetLogicWorldPos(Vector3 pos, float yaw) {}
     bool ForwardToCamera() const { return true; }
-    Vector3 GetClientForward() const { return Vector3::Forward; }
     bool IsNewFlyCombatMode() const { return false; }
-    bool InDivingVehicle() const { return false; }
-    void StopFlyMoveWithAll() {}
-    void PlayFlySound() {}
     void SetDivingDirAniWeight(float weight) {}
     void SetDivingGoAniWeight(float weight) {}
 
     VerticalBtnState flyVertBtnSt = VerticalBtnState::None, floatVertBtnSt = VerticalBtnState::None,
                      divingVertBtnSt = VerticalBtnState::None;
-    bool bulletTime = false, flyShow = false, forbidHighFly = false, rideMoving = false, hasInteractiveActionEnt = false;
+    bool bulletTime = false, flyShow = false, forbidHighFly = false, rideMoving = false;
     bool inUnderWaterScene = false;
     float flySpeedAngle = 0, specialRotZ = 0, diveYOffset = 1;
     uint32_t platformEntId = 0;

@@ -113,6 +113,10 @@ public:
     void SetEntityTransform(Transform* transform) {}
     void EnableTriangleSort(Transform* cameraTransform) {}
     void PlayDissolve(float duration, bool revertPlay) {}
+    void PlayUfx(std::string_view ufxName, int targetOption) {}
+    void PlayUfx(std::string_view ufxName, float duration, int targetOption) {}
+    void AddMaterialToRenderer(Renderer* renderer, std::string_view materialPath, int submesh, float fadeIn) {}
+    void RemoveMaterialFromRenderer(Renderer* renderer, std::string_view materialPath, int submesh, float fadeOut) {}
     void ResetDissolve() {}
     bool RecoverMaterial() { return false; }
     bool DirectReplaceMaterial(Renderer* renderer, std::string_view materialPath, int submesh) { return false; }

@@ -56,6 +56,10 @@ public:
     void SetGradientTime(int effectId, float curTime, float duration) {}
     void SetEffectSpeedById(int id, float speed) {}
     void ChangeEffectSpeed(float speed) {}
+    void FrameFreeze(float duration) {}
+    void StartFrameFreeze() {}
+    void StopFrameFreeze() {}
+    void StartMatAnim(std::string_view bone, std::string_view clip) {}
     void RestoreEffectSpeed() {}
     std::vector<Held<EffectData>> GetAllEffects() const { return {}; }
     void DestroyAllEffect(bool ignoreLifetime) {}

@@ -12,6 +12,10 @@ class EffectView : public Shared
 public:
     // TODO(effects/manager): add and remove the materials and their clips
     explicit EffectView(SkeletonView* skeletonView) {}
+    void AddMatAndAnim(int id, std::string_view bone, ShaderView* shaderView, std::string_view mat, std::string_view anim,
+                       int submeshId)
+    {}
+    void RemoveMatAndAnim(int id, std::string_view bone, ShaderView* shaderView, std::string_view mat, int submeshId) {}
 };
 
 }

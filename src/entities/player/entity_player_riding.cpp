@@ -1,0 +1,159 @@
+#include "entities/player/entity_player.h"
+
+#include "app/app_facade.h"
+#include "app/const/entities.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "character/model/tasks/task_queued_scheduler.h"
+#include "entities/entity_manager.h"
+#include "host/animation/animator.h"
+#include "host/scene/transform.h"
+#include "script/lua_jit_arr_access.h"
+
+namespace Draxen::Entites
+{
+
+using Game::AnimatorView;
+
+/// Rider and passengers must be posed in the same frames, also off screen.
+static void AnimateAlways(MovableEntity& entity)
+{
+    entity.SetAnimatorSkipFrameMode(static_cast<int>(SkipFrameMode::ForceNotSkip));
+    entity.ChangeAnimatorCullMode(static_cast<int>(AnimatorCulling::AlwaysAnimate));
+}
+
+static void Unseat(uint32_t passengerId)
+{
+    const auto passenger = AppFacade::entityManager->GetMovableEntity(passengerId);
+    if (!passenger) return;
+    passenger->ForceToVoxelPos(false);
+    passenger->SetMultiplayerHorseToplogo(false, 0);
+    passenger->SetMultiplayerHorseFootBottom(false, 0);
+}
+
+// ---- Mounts
+
+void EntityPlayer::SetRideProperty(LuaJitArrAccess* luaParams)
+{
+    int index = 1;
+    EntityPlayer::SetRideProperty(luaParams, index);
+}
+
+void EntityPlayer::SetRideProperty(LuaJitArrAccess* luaParams, int& index)
+{
+    if (!luaParams) throw MissingObject("SetRideProperty: no array");
+    for (float* value : {&recordRideAnimSpeed, &recordRideAnimSpeedBoost, &rideStopAnimLimit, &rideMaxSpeed, &rideBoostMaxSpeed})
+        *value = luaParams->GetFloat(index++);
+    UpdateRideAnimSpeed();
+}
+
+void EntityPlayer::UpdateRideAnimSpeed()
+{
+    if (modelView) modelView->SetRideAnimSpeed(recordRideAnimSpeed, recordRideAnimSpeedBoost);
+}
+
+void EntityPlayer::SetRideJumpAnim(std::string_view anim, bool multi)
+{
+    if (anim.empty()) {
+        rideJumpAnimHash = rideJumpHAnimHash = 0;
+        return;
+    }
+    rideJumpAnimHash = NameHash(anim);
+    if (multi) rideJumpHAnimHash = NameHash(std::string(anim) + "_h");
+}
+
+void EntityPlayer::PlayFlyInterActiveAction(std::string_view action)
+{
+    SetForbidAnim(false);
+    PlayAction(action);
+    SetForbidAnim(true);
+}
+
+// ---- Passengers
+
+void EntityPlayer::SetMultiplayerHorse(uint32_t entId, std::string_view bone, float offset, float footBottomOffset)
+{
+    const auto passenger = AppFacade::entityManager->GetMovableEntity(entId);
+    if (passenger.Get() == this) return;
+    multiplayerHorseDict[entId] = bone;
+    AnimateAlways(*this);
+    if (modelView && modelView->horseAnim) {
+        modelView->horseAnim->skipFrame = SkipFrameMode::ForceNotSkip;
+        modelView->horseAnim->culling = AnimatorCulling::AlwaysAnimate;
+    }
+    if (!passenger) return;
+
+    const auto sitDown = [passenger, offset, footBottomOffset] {
+        if (!Live(passenger)) return;
+        AnimateAlways(*passenger);
+        passenger->SetMultiplayerHorseToplogo(true, offset);
+        passenger->SetMultiplayerHorseFootBottom(true, footBottomOffset);
+    };
+    if (passenger->modelView && passenger->modelView->queue)
+        passenger->modelView->queue->PushAction(sitDown);
+    else
+        sitDown();
+}
+
+void EntityPlayer::SetMultiplayerHorseOffset(uint32_t entId, Vector3 posOffset, Vector3 rotateOffset)
+{
+    if (multiplayerHorseDict.Contains(entId)) multiplayerHorseOffsetDict[entId] = {posOffset, rotateOffset};
+}
+
+void EntityPlayer::DeleteMultiplayerHorse(uint32_t entId)
+{
+    multiplayerHorseDict.Remove(entId);
+    Unseat(entId);
+    multiplayerHorseOffsetDict.Remove(entId);
+}
+
+void EntityPlayer::DeleteAllMultiplayerHorse()
+{
+    for (const auto& [passengerId, bone] : multiplayerHorseDict) Unseat(passengerId);
+    multiplayerHorseDict.Clear();
+    multiplayerHorseOffsetDict.Clear();
+}
+
+void EntityPlayer::UpdateMultiplayerHorse()
+{
+    for (const auto& [passengerId, boneName] : multiplayerHorseDict) {
+        const auto passenger = AppFacade::entityManager->GetEntity(passengerId);
+        if (!passenger) continue;
+        const Ref<Transform> bone = GetBone(boneName);
+        if (!bone) {
+            passenger->ForceToVoxelPos(false);
+            continue;
+        }
+        Vector3 position = bone->position();
+        Quaternion rotation = bone->rotation();
+        if (const auto* offset = multiplayerHorseOffsetDict.Find(passengerId)) {
+            position += rotation * offset->posOffset;
+            rotation = rotation * Quaternion::Euler(offset->rotateOffset);
+        }
+        passenger->SetAgentPositionAndRotation(position, rotation);
+    }
+}
+
+// ---- Vehicles
+
+void EntityPlayer::SetVehicleStatus(bool inside, int controlType, float targetY)
+{
+    inVehicle = inside;
+    vehicleControllerType = controlType;
+    if (!inside) return;
+    if (isFreeFall) StopFreeFallAnim();
+    SetAnimatorBool(AnimatorView::VEHICLE_FLY_HASH, isFly);
+}
+
+bool EntityPlayer::InDivingVehicle() const
+{
+    return inVehicle && vehicleControllerType == GameConst::VEHICLE_CONTROL_DIVING;
+}
+
+void EntityPlayer::OnLoadVehicle(float speedP, float speedB, Vector3 scale)
+{
+    if (modelView) UpdateModelScale(scale);
+    if (speedP > 0 && speedB > 0) SetRunAnimSpeed(speedP, speedB, speedP, speedB, scale.x);
+}
+
+}

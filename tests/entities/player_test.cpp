@@ -1,0 +1,71 @@
+#include "support/entity_test.h"
+#include "world/static_vehicle.h"
+
+using namespace host;
+using Draxen::Entites::EntityPlayer;
+
+using PlayerTest = EntityTest;
+
+TEST_F(PlayerTest, ANewPartnerReleasesTheFormerOneAndIsCarriedAlong)
+{
+    const auto lead = Spawn<EntityPlayer>(1), first = Spawn<EntityPlayer>(2), second = Spawn<EntityPlayer>(3, {30, 0, 30});
+    lead->StartDoubleInteractiveAction(first.Get(), true);
+    ASSERT_TRUE(first->IsForbidPosSync());
+
+    lead->StartDoubleInteractiveAction(second.Get(), true);
+    EXPECT_FALSE(first->IsForbidPosSync());
+    EXPECT_FALSE(first->NeedKeepAnimSpeed());
+    lead->CommonLateUpdate();
+    EXPECT_EQ(second->GetPositionVec3(), lead->GetPositionVec3());
+
+    second->StartDoubleInteractiveAction(lead.Get(), true);
+    lead->StartMoveAnim();  // partners that point at each other must not recurse
+}
+
+TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
+{
+    const auto rider = Spawn<EntityPlayer>(1), passenger = Spawn<EntityPlayer>(2, {30, 0, 30});
+    GiveModel(*rider);
+    rider->SetMultiplayerHorse(2, "head", 0, 0);
+    rider->SetMultiplayerHorseOffset(2, {0, 0, -1}, {});
+    rider->CommonLateUpdate();
+    EXPECT_EQ(passenger->GetPositionVec3(), Vector3(20, 1.8f, 19));
+
+    rider->DeleteAllMultiplayerHorse();
+    rider->SetAgentPos({25, 0, 25});
+    rider->CommonLateUpdate();
+    EXPECT_NE(passenger->GetPositionVec3().x, 25);
+}
+
+TEST_F(PlayerTest, FollowsAStaticVehicleUntilItGetsOff)
+{
+    const auto player = Spawn<EntityPlayer>(1);
+    const auto swing = GameObject::Create("swing");
+    swing->transform().SetPosition({22, 0, 22});
+    const auto board = AddNode("board", swing->transform(), {0, 1, 0});
+    swing->AddComponent<Draxen::StaticVehicle>();
+
+    player->LoadStaticVehicle(22, 0, 22, "board", "", true);
+    EXPECT_EQ(player->GetPositionVec3(), Vector3(22, 1, 22));
+    board->SetLocalPosition({0, 2, 0});
+    player->CommonUpdate();
+    EXPECT_EQ(player->GetPositionVec3(), Vector3(22, 2, 22));
+
+    player->UnloadStaticVehicle();
+    board->SetLocalPosition({0, 3, 0});
+    player->CommonUpdate();
+    EXPECT_LT(player->GetPositionVec3().y, 2.5f);
+    DestroyLater(swing.Get());
+}
+
+TEST_F(PlayerTest, ADashKeepsToTheGroundAndRefusesAnEndlessWay)
+{
+    const auto player = Spawn<EntityPlayer>(1);
+    const Vector4 end = player->GetMoveSkillPos({20, 0.5f, 20}, {21, 9, 20, 45});
+    EXPECT_FLOAT_EQ(end.x, 21);
+    EXPECT_NEAR(end.y, 0, 0.1f);
+    EXPECT_EQ(end.w, 45);
+
+    EXPECT_EQ(player->GetMoveSkillPos({20, 0, 20}, {1e30f, 0, 20, 0}).x, 20);
+    EXPECT_EQ(log.Take("out of range"), 1);
+}
