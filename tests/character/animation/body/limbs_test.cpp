@@ -1,11 +1,15 @@
 #include "character/animation/ik/grounder_quadruped_view.h"
+#include "character/animation/ik/grounder_view.h"
 #include "character/animation/ik/ik_solver_hand.h"
+#include "entities/entity_main_player.h"
+#include "entities/entity_manager.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "support/clean_log.h"
 #include "support/loaded_content.h"
+#include "support/scoped_manager.h"
 
 using namespace Draxen;
 using namespace Draxen::IK;
@@ -134,6 +138,49 @@ TEST_F(Limbs, AMountTiltsAlongTheSlopeAndIsCountedUntilItLosesABone)
     EXPECT_EQ(root->localRotation(), Quaternion::Identity);
     grounder->DestroyView();
     EXPECT_EQ(GrounderQuadrupedView::quadIKTotalNum, 0);
+}
+
+TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
+{
+    LoadedContent content;
+    content.Write("adapter/prefabs/footik/footikdata_setting.asset",
+                  R"("type": "Draxen.IK.IKSettingData", "footIKOpenList": [8])");
+    content.Write("adapter/prefabs/footik/footikdata_8.asset", R"("type": "Draxen.IK.FootIKData", "layers": -1, "pelvis": "hips",
+        "legs": [{"thigh": "upper", "calf": "middle", "foot": "end", "toe": "tip"},
+                 {"thigh": "thigh", "calf": "calf", "foot": "foot", "toe": "toe"}])");
+    Transform* hips = Node("hips", root, {0, 1, 0});
+    upper->SetParent(hips);
+    Transform* foot = Node("foot", Node("calf", Node("thigh", hips, {2, 1, 0}), {2, 0.5f, 0.1f}), {2, 0, 0});
+    Node("toe", foot, {2, 0, 0.2f});
+    Floor({0, 0, 0});
+    Floor({2, -0.3f, 0});
+    ScopedManager<Manager::EntityManager> entities{AppFacade::entityManager, false};
+    struct IdlePlayer : Entites::EntityMainPlayer {
+        using EntityMainPlayer::EntityMainPlayer;
+        bool Idle() const override { return true; }
+    };
+    const auto me = Make<IdlePlayer>(&Node("me", root, {})->gameObject());
+    entities->RegisterMainPlayer(me.Get());
+
+    const auto grounder = Make<Game::GrounderView>();
+    grounder->Initiate(root, nullptr, 8);
+    for (int i = 0; i < 150; ++i) {
+        content.Frames(1);
+        grounder->CommonUpdate();
+        hips->SetLocalPosition({0, 1, 0});  // as an animation would
+        upper->SetLocalRotation(Quaternion::Identity);
+        foot->parent()->parent()->SetLocalRotation(Quaternion::Identity);
+        grounder->CommonLateUpdate();
+    }
+    EXPECT_NEAR(foot->position().y, -0.3f, 0.01f);
+    EXPECT_NEAR(end->position().y, 0, 0.01f);
+    EXPECT_NEAR(hips->position().y, 0.7f, 0.01f);
+
+    me->isFly = true;
+    grounder->CommonUpdate();
+    EXPECT_FALSE(grounder->IsIKEnable());
+    grounder->DestroyView();
+    entities->UnRegisterMainPlayer();
 }
 
 }
