@@ -2,6 +2,7 @@
 
 #include "core/names.h"
 #include "host/object/quaternion.h"
+#include "weather/layers/wind_component.h"
 
 namespace Draxen::Weather
 {
@@ -16,6 +17,11 @@ public:
     static inline bool customWind = false;    // the scripts override the wind with `customWindDir`
     static inline Vector3 customWindDir;
     static inline bool isFreeWalk = false, isGameMode = false;
+
+    // TODO(weather/layers): keep these current, and tell `AnimInstancingMgr::OnWindLevelChanged` of each new level
+    static inline WindComponent::WindLevel windLevel = WindComponent::WindLevel::NoWind;
+    static inline float windStrength = 0;
+    static inline Vector3 windDir;
 
     // The motion of a travelling set piece since its start.
     static inline bool movingScene = false;

@@ -1,0 +1,151 @@
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
+#include "character/instancing/anim_instancing_mgr.h"
+#include "core/binary.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/recording_device.h"
+#include "host/render/shader.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/render/texture.h"
+#include "host/scene/transform.h"
+#include "support/loaded_content.h"
+#include "support/scoped_manager.h"
+
+#include <gtest/gtest.h>
+
+using namespace Draxen;
+using namespace Draxen::AnimationInstancing;
+
+namespace
+{
+
+/// Three clips of 31 frames at 10 a second, which loop, go to and fro, and play once; and one texel.
+std::string BakeFile()
+{
+    BinaryWriter file;
+    file.Write(3);
+    for (const auto& [name, wrap] : {std::pair{"a_idle01", 2}, {"a_idle02", 4}, {"bow", 1}}) {
+        file.WriteString(name);
+        for (const int value : {0, 0, 31, 10}) file.Write(value);
+        file.Write(false);
+        for (const int value : {wrap, 0}) file.Write(value);
+    }
+    file.Write(false);
+    for (const int value : {1, 4, 4, 1, 1, 8, 0, 0}) file.Write(value);
+    return file.bytes;
+}
+
+TEST(AnimationBake, DamagedAtAnyByteFailsOrLoads)
+{
+    const std::string whole = BakeFile();
+    for (size_t i = 0; i < whole.size(); ++i) {
+        EXPECT_THROW(ReadAnimationBake(whole.substr(0, i)), std::out_of_range);
+        try {
+            for (const auto& texture : ReadAnimationBake(std::string(whole).replace(i, 1, "\xFF")).boneTexture)
+                DestroyNow(texture.Get());
+        } catch (const std::out_of_range&) {}
+    }
+}
+
+struct Crowd : testing::Test {
+    LoadedContent content;
+    ScopedManager<AnimInstancingMgr> manager{AppFacade::animInstancingManager};
+    Ref<GameObject> scene = GameObject::Create("Scene");
+    Ref<Mesh> mesh = New<Mesh>();
+    Ref<Material> material = New<Material>(Shader::Find("Standard").Get());
+    Ref<GameObject> placed;
+
+    Crowd()
+    {
+        content.Write("adapter/prefabs/animintancingdata.asset", R"("type": "Draxen.AnimationInstancing.AnimationSceneData",
+            "isUsingAnimInstancing": true, "sizeArray": [{"sceneName": "meadow", "prefabInstancingArray": [
+                {"prefabName": "fern", "animPath": "fern.bytes", "totalCount": 2, "rotateControlData": {"rotateType": 2, "rotateSpeed": 10},
+                 "floatControlData": {"floatType": 1, "positionOffset": [1, 1, 0], "posFrequency": 2}}]}])");
+        content.Write("fern.bytes", R"("type": "Host.TextAsset")");
+        content.res->LoadAsset<TextAsset>("fern.bytes", -1)->SetText(BakeFile());
+        content.res->sceneName = "meadow";
+        mesh->SetVertices(std::vector<Vector3>{{0, 0, 0}, {0, 1, 0}, {1, 0, 0}});
+        mesh->SetTriangles(std::vector{0, 1, 2});
+        mesh->boneWeights.assign(3, {{0.6f, 0.4f}, {0, 1}});
+        Manager::CameraManager::SetWorldCamera(scene->AddComponent<Camera>().Get());
+    }
+    ~Crowd() override
+    {
+        for (Object* object : std::initializer_list<Object*>{scene.Get(), mesh.Get(), material.Get()}) DestroyNow(object);
+    }
+    Held<AnimInstancingItem> Place(float z)
+    {
+        placed = GameObject::Create("Fern");
+        placed->transform().SetParent(&scene->transform());
+        placed->transform().SetLocalPosition({0, 0, z});
+        const auto skin = placed->AddComponent<SkinnedMeshRenderer>();
+        skin->sharedMesh = mesh;
+        skin->SetSharedMaterial(material.Get());
+        const auto item = Make<AnimInstancingItem>();
+        item->Init(*placed, "fern", "");
+        return item;
+    }
+    std::vector<int> InstancesByDraw()
+    {
+        RecordingDevice& device = RecordingDevice::Get();
+        const auto level = std::exchange(device.level, RecordingDevice::Level::Draws);
+        manager->CommonLateUpdate();
+        FrameLoop::Step(0.02f);
+        std::vector<int> instances;
+        for (const DrawRecord& draw : device.Draws()) {
+            if (draw.mesh != 0) instances.push_back(draw.instances);
+        }
+        device.level = level;
+        return instances;
+    }
+};
+
+TEST_F(Crowd, VisibleItemsShareOneDrawUntilTheSceneIsLeft)
+{
+    const auto behind = Place(-10);
+    Place(-12);
+    EXPECT_TRUE(InstancesByDraw().empty());
+    Place(10);
+    behind->Unregister();  // the idle batch has other users
+    Place(12);
+    EXPECT_EQ(InstancesByDraw(), std::vector{2});
+    EXPECT_EQ(mesh->colors()[0].r, 1);
+    EXPECT_EQ(mesh->colors()[0].g, -0.1f);
+    const auto third = Place(14);
+    EXPECT_TRUE(InstancesByDraw().empty());  // beyond the capacity
+    third->Unregister();
+    EXPECT_EQ(InstancesByDraw(), std::vector{2});
+
+    const auto texture = manager->FindAnimationInfo("fern.bytes")->boneTexture.at(0);
+    manager->OnSceneUnLoaded();
+    EXPECT_TRUE(InstancesByDraw().empty());
+    EXPECT_FALSE(texture);
+}
+
+TEST_F(Crowd, ItemsFloatTurnWrapTheirClipsAndFollowTheWind)
+{
+    const auto item = Place(10);
+    item->UpdateAnimation(1, WindLevel::NoWind);
+    EXPECT_NEAR(placed->transform().localEulerAngles().y, 10, 1e-2);
+    EXPECT_NEAR((placed->transform().localPosition() - Vector3{0, 0, 10}).Length(), 1, 1e-4);
+
+    for (const auto& [clip, frame] : {std::pair{0, 2.0f}, {1, 28}, {2, 30}}) {
+        item->PlayAnimation(clip);
+        GPUSkinData clock = item->GetGPUSKinData();
+        clock.curFrame = 22;
+        item->SetGPUSKinData(clock);
+        item->UpdateAnimation(1, WindLevel::NoWind);
+        EXPECT_EQ(item->GetGPUSKinData().curFrame, frame);
+        EXPECT_EQ(item->IsPause(), clip == 2);
+    }
+    manager->OnWindLevelChanged(WindLevel::Wind1);
+    item->UpdateAnimation(0.25f, WindLevel::Wind1);
+    EXPECT_EQ(item->GetGPUSKinData().aniIndex, 1);
+    EXPECT_EQ(item->GetGPUSKinData().transitionProgress, 0.5f);
+    manager->OnWindLevelChanged(WindLevel::Wind2);
+    EXPECT_EQ(item->GetGPUSKinData().aniIndex, 2);
+}
+
+}
