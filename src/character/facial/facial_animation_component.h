@@ -4,29 +4,85 @@
 #include "host/object/event.h"
 #include "host/render/skinned_mesh_renderer.h"
 
+#include <array>
+
 namespace Draxen::FacialAnimation
 {
 
 enum class MaskType : int { All, Eye, Mouth };
 
-/// Shows facial animations on one face.
-class FacialAnimationComponent : public Shared
+/// Shows facial animations on one face: a clip for all of it, and over that one for the eye area and one for the mouth.
+class FacialAnimationComponent : public Shared, public IOutput
 {
 public:
-    // TODO(character/facial): keep the players, and write what they sample
-    FacialAnimationComponent(SkinnedMeshRenderer* face, Transform* leftEye, Transform* rightEye) : targetRender(face) {}
-    void AddSkin(SkinnedMeshRenderer* skin) {}
-    void SetEyesDefaultRotation(const Quaternion& left, const Quaternion& right) {}
-    void SetEyeRotateOffset(Transform* center, Vector3 offset, bool isLeft) {}
-    void InitTolvaneEyesDefaultRotation() {}
-    void AddChannelScale(int channel, float scale) {}
-    Ref<FacialAnimationPlayer> GetPlayer(MaskType mask) { return nullptr; }
-    void SetMask(MaskType mask) {}
-    void CommonUpdate() {}
+    static constexpr size_t playerArraySize = 3;
+    static constexpr float maxEyeStepAnglePerFrame = 10;
+    static inline bool enableEyeballRotatebyOffset = true;
 
-    const Ref<SkinnedMeshRenderer> targetRender;
-    Event<> OnComplete;
-    Event<float> OnFadeout;
+    explicit FacialAnimationComponent(SkinnedMeshRenderer* face, Transform* leftEye = nullptr, Transform* rightEye = nullptr);
+
+    /// Made when first asked for; null for a number that is no mask type.
+    Ref<FacialAnimationPlayer> GetPlayer(MaskType mask);
+    bool IsPlayingAnimation() const;
+    bool IsPlayingAnimation(MaskType mask) const;
+    void SetMask(MaskType mask);  // limits the writes that are made outside `CommonUpdate`
+    void CommonUpdate();
+
+    void AddSkin(SkinnedMeshRenderer* skin);  // its shapes follow the face's of the same names
+    void AddChannelScale(int channel, float scale);
+    void ClearChannelScale(int channel) { AddChannelScale(channel, 1); }
+    void ClearAllChannelScale() { channelScales.fill(1); }
+
+    void InitTolvaneEyesDefaultRotation();
+    void SetEyesDefaultRotation(const Quaternion& left, const Quaternion& right);
+    void SetEyeRotateOffset(Transform* center, Vector3 offset, bool isLeft);
+
+    void UpdateBlendShape(int channel, float weight) override;
+    void RotateEyes(const Quaternion& left, const Quaternion& right) override;
+    void RotateEyesAdditively(const Quaternion& left, const Quaternion& right) override;
+    void FadeoutBlendShape(int channel, float fraction) override { FadeinBlendShape(channel, 0, fraction); }
+    void FadeoutEyes(float fraction) override;
+    void FadeinBlendShape(int channel, float weight, float fraction) override;
+    void FadeinEyes(const Quaternion& left, const Quaternion& right, float fraction) override;
+    bool IsMeshValid() const override;
+
+    Ref<SkinnedMeshRenderer> targetRender;
+    Event<> OnComplete;      // neither the whole face nor the mouth plays any more
+    Event<float> OnFadeout;  // with the progress of restoring, up to 1
+
+private:
+    static constexpr int ChannelCount = 64;
+
+    struct Mask {
+        int min, max;
+    };
+    static constexpr std::array<Mask, playerArraySize> masks{{{0, ChannelCount - 1}, {0, 18}, {19, 50}}};
+
+    struct Eye {
+        Ref<Transform> bone;
+        Quaternion neutral{-0.43f, 0.48f, 0.56f, 0.52f};  // where fading out leads
+        Quaternion rest;                                  // what additive clips start from
+        Ref<Transform> offsetCenter;
+        Vector3 offset;  // degrees about the centre's up, forward and right axes
+
+        void Rotate(const Quaternion& rotation) const;
+        void RotateAdditively(const Quaternion& rotation) const;
+        void Fadein(const Quaternion& rotation, float fraction) const;
+        void Fadeout(float fraction) const;
+    };
+    struct Skin {
+        Ref<SkinnedMeshRenderer> renderer;
+        std::vector<int> shapes;  // its own for each of the face's, or -1
+    };
+
+    void OnPlayerComplete();
+    void ProcessPlayerFadeout();
+
+    std::array<Held<FacialAnimationPlayer>, playerArraySize> players;
+    Mask currentMask = masks[0];
+    std::array<float, ChannelCount> channelScales;
+    std::vector<Skin> skins;
+    Eye leftEye, rightEye;
 };
 
 }
