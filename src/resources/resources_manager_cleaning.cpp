@@ -78,7 +78,7 @@ void ResourcesManager::OnBackToLogin()
     GUIs::UIAvatar::ClearStaticAssets();
     SceneUI::SceneUIObject::ClearStaticAssets();
     UVnoiseManager::ClearStaticAssets();
-    SeparateAlphaUtility::Clear();
+    GraphicUtility::SeparateAlphaUtility::Clear();
     GraphicUtility::DynamicMaskGenerator::DestroyStaticResources();
 
     TryShrinkCaches();

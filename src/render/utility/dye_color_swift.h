@@ -14,11 +14,35 @@ namespace Draxen::GraphicUtility
 class DyeColorSwift : public Component
 {
 public:
-    // TODO(render/utility): keep the node, and animate its property
-    void SetDyeNode(int nodeIndex, int dyeArea, int lerpType, bool enable, float speed, std::vector<Color> colorList) {}
+    enum class DyeAreaEnum : int { DyeColor0, DyeColor1, DyeColor, DyeColor2, DyeColor3, hueDyeColor, cubeMapColor, specularColor };
+    enum class LerpTypeEnum : int { RGB, LAB, HSV };
+
+    /// Replaces the node of that index. `speed` counts colours a second.
+    void SetDyeNode(int nodeIndex, int dyeArea, int lerpType, bool enable, float speed, std::vector<Color> colorList);
 
     std::vector<Ref<Material>> Mat;
     bool ColorSwiftEnable = false;
+
+    static void Describe(TypeBuilder<DyeColorSwift>& t);
+
+protected:
+    void Update() override;
+
+private:
+    /// One animated property.
+    struct DyeNode {
+        int index;
+        DyeAreaEnum area;
+        LerpTypeEnum lerpType;
+        bool animates;
+        float speed;
+        std::vector<Color> colors;
+        std::vector<Vector3> converted;  // the colours in HSV or L*a*b*, where they are blended so
+
+        Color ColorAt(float timer) const;
+    };
+
+    std::vector<DyeNode> nodes;  // in the order of adding
 };
 
 }

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/object.h"
+
+#include <string_view>
+
+namespace Draxen::GraphicUtility
+{
+
+/// Through the resources manager while the game runs, else among the built-in shaders.
+Ref<Shader> FindShader(std::string_view name);
+
+/// Logs an error for a size that no texture can have.
+bool CheckTextureSize(std::string_view operation, int width, int height);
+
+/// Reads a whole target back into a new linear texture, which the caller owns.
+Ref<Texture2D> ReadBack(RenderTexture& target);
+
+/// Makes the render texture that is active now the active one again when the scope ends.
+class ActiveTargetScope
+{
+public:
+    ActiveTargetScope();
+    ~ActiveTargetScope();
+    ActiveTargetScope(const ActiveTargetScope&) = delete;
+
+private:
+    Ref<RenderTexture> previous;
+};
+
+}
