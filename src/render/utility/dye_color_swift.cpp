@@ -19,7 +19,8 @@ namespace
 
 PropertyKey PropertyOf(DyeColorSwift::DyeAreaEnum area)
 {
-    static const PropertyKey keys[] = {"_DyeColor0", "_DyeColor1", "_DyeMaskColor", "_DyeColor3", "_DyeColor4", "_DyeColor2", "_CubemapColor", "_SpecularColor"};
+    static const PropertyKey keys[] = {"_DyeColor0", "_DyeColor1", "_DyeMaskColor", "_DyeColor3",
+                                       "_DyeColor4", "_DyeColor2", "_CubemapColor", "_SpecularColor"};
     const auto index = static_cast<size_t>(area);
     return index < std::size(keys) ? keys[index] : PropertyOf(DyeColorSwift::DyeAreaEnum::DyeColor);
 }
@@ -65,7 +66,9 @@ Vector3 RGBtoLab(const Color& color)
 Color LabtoRGB(Vector3 lab)
 {
     const auto g = [](float u) { return u * u * u > 0.008856f ? u * u * u : (u - 0.13793103f) / 7.787f; };
-    const auto channel = [](float v) { return 255 * (v <= 0.0031308f ? 12.92f * v : 1.055f * std::pow(v, 0.41666666f) - 0.055f); };
+    const auto channel = [](float v) {
+        return 255 * (v <= 0.0031308f ? 12.92f * v : 1.055f * std::pow(v, 0.41666666f) - 0.055f);
+    };
     const float fy = (lab.x + 16) / 116;
     const float x = WhiteX * g(fy + lab.y / 500), y = g(fy), z = WhiteZ * g(fy - lab.z / 200);
     return {channel(3.2404542f * x - 1.5371385f * y - 0.4985314f * z), channel(-0.969266f * x + 1.8760108f * y + 0.041556f * z),
@@ -86,16 +89,18 @@ Color DyeColorSwift::DyeNode::ColorAt(float timer) const
     const auto from = static_cast<size_t>((Mathx::FloorToInt(timer) % count + count) % count);
     const size_t to = (from + 1) % colors.size();
     switch (lerpType) {
-    case LerpTypeEnum::RGB: return Color::Lerp(colors[from], colors[to], t);
-    case LerpTypeEnum::HSV: return BlendHsv(converted[from], converted[to], t);
-    case LerpTypeEnum::LAB: return LabtoRGB(converted[from] + (converted[to] - converted[from]) * t);
+        case LerpTypeEnum::RGB: return Color::Lerp(colors[from], colors[to], t);
+        case LerpTypeEnum::HSV: return BlendHsv(converted[from], converted[to], t);
+        case LerpTypeEnum::LAB: return LabtoRGB(converted[from] + (converted[to] - converted[from]) * t);
     }
     return colors[from];
 }
 
 void DyeColorSwift::SetDyeNode(int nodeIndex, int dyeArea, int lerpType, bool enable, float speed, std::vector<Color> colorList)
 {
-    DyeNode node{nodeIndex, static_cast<DyeAreaEnum>(dyeArea), static_cast<LerpTypeEnum>(lerpType), enable, speed, std::move(colorList), {}};
+    DyeNode node{
+        nodeIndex, static_cast<DyeAreaEnum>(dyeArea), static_cast<LerpTypeEnum>(lerpType), enable, speed, std::move(colorList),
+        {}};
     if (node.colors.size() < 2 && node.area != DyeAreaEnum::hueDyeColor) node.animates = false;
     for (const Color& color : node.colors) {
         if (node.lerpType == LerpTypeEnum::HSV) node.converted.push_back(ToHsv(color));

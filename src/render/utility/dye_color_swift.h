@@ -14,7 +14,16 @@ namespace Draxen::GraphicUtility
 class DyeColorSwift : public Component
 {
 public:
-    enum class DyeAreaEnum : int { DyeColor0, DyeColor1, DyeColor, DyeColor2, DyeColor3, hueDyeColor, cubeMapColor, specularColor };
+    enum class DyeAreaEnum : int {
+        DyeColor0,
+        DyeColor1,
+        DyeColor,
+        DyeColor2,
+        DyeColor3,
+        hueDyeColor,
+        cubeMapColor,
+        specularColor
+    };
     enum class LerpTypeEnum : int { RGB, LAB, HSV };
 
     /// Replaces the node of that index. `speed` counts colours a second.

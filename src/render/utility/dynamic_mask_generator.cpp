@@ -61,10 +61,12 @@ void DynamicMaskGenerator::GenerateTriangleMask(RenderTexture* mask, Vector2 p0,
     Graphics::Blit(nullptr, mask, material.Get(), TrianglePass);
 }
 
-void DynamicMaskGenerator::GenerateTriangleMask(RenderTexture* mask, Vector3 p0, Vector3 p1, Vector3 p2, Vector3 center, float length)
+void DynamicMaskGenerator::GenerateTriangleMask(RenderTexture* mask, Vector3 p0, Vector3 p1, Vector3 p2, Vector3 center,
+                                                float length)
 {
     if (length == 0) return GameLog::Error("GenerateTriangleMask: the length is 0");
-    GenerateTriangleMask(mask, Pos3DToPosUV(p0, center, length), Pos3DToPosUV(p1, center, length), Pos3DToPosUV(p2, center, length));
+    GenerateTriangleMask(mask, Pos3DToPosUV(p0, center, length), Pos3DToPosUV(p1, center, length),
+                         Pos3DToPosUV(p2, center, length));
 }
 
 Vector2 DynamicMaskGenerator::Pos3DToPosUV(Vector3 pos, Vector3 center, float length)
@@ -77,7 +79,8 @@ void DynamicMaskGenerator::Describe(TypeBuilder<DynamicMaskGenerator>& t)
     t.Name("Draxen.GraphicUtility.DynamicMaskGenerator");
     t.Method("DestroyMask", &DestroyMask);
     t.Method("GenerateTriangleMask", Overload<void(RenderTexture*, Vector2, Vector2, Vector2)>(&GenerateTriangleMask));
-    t.Method("GenerateTriangleMask", Overload<void(RenderTexture*, Vector3, Vector3, Vector3, Vector3, float)>(&GenerateTriangleMask));
+    t.Method("GenerateTriangleMask",
+             Overload<void(RenderTexture*, Vector3, Vector3, Vector3, Vector3, float)>(&GenerateTriangleMask));
 }
 
 static const Registered<DynamicMaskGenerator> registered;

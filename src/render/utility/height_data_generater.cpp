@@ -80,7 +80,9 @@ Ref<RenderTexture> DrawHeightmap(Ref<Texture> mask)
 }
 
 std::vector<uint8_t> HeightDataGenerater::GenerateHeightmapData(std::string_view, std::span<const Vector2Int> grids,
-    Vector3 terrainPositionWS, Vector3 playgroundCenterWS, Vector2 sizeOfGrid, Vector2Int gridsNumOfPlayground, float lengthWholeTerrain)
+                                                                Vector3 terrainPositionWS, Vector3 playgroundCenterWS,
+                                                                Vector2 sizeOfGrid, Vector2Int gridsNumOfPlayground,
+                                                                float lengthWholeTerrain)
 {
     const Vector3 center = playgroundCenterWS - terrainPositionWS;
     const Vector2 margin{center.x - sizeOfGrid.x * static_cast<float>(gridsNumOfPlayground.x) / 2,
@@ -100,7 +102,8 @@ std::vector<uint8_t> HeightDataGenerater::GenerateHeightmapData(std::string_view
     return HeightsToBytes(heights, 16, true, false);
 }
 
-std::vector<uint8_t> HeightDataGenerater::HeightsToBytes(const std::vector<std::vector<float>>& heights, int bit, bool flipVertically, bool macByteOrder)
+std::vector<uint8_t> HeightDataGenerater::HeightsToBytes(const std::vector<std::vector<float>>& heights, int bit,
+                                                         bool flipVertically, bool macByteOrder)
 {
     const size_t rows = heights.size(), columns = rows ? heights.front().size() : 0;
     const float steps = bit == 16 ? 65536 : 256;

@@ -25,11 +25,15 @@ public:
 
     /// The top row comes first. `path` is not used.
     static std::vector<uint8_t> GenerateHeightmapData(std::string_view path, std::span<const Vector2Int> grids,
-        Vector3 terrainPositionWS = TERRAIN_POSITION, Vector3 playgroundCenterWS = PLAYGROUND_CENTER, Vector2 sizeOfGrid = GRID_SIZE,
-        Vector2Int gridsNumOfPlayground = PLAYGROUND_GRIDS, float lengthWholeTerrain = TERRAIN_LENGTH);
+                                                      Vector3 terrainPositionWS = TERRAIN_POSITION,
+                                                      Vector3 playgroundCenterWS = PLAYGROUND_CENTER,
+                                                      Vector2 sizeOfGrid = GRID_SIZE,
+                                                      Vector2Int gridsNumOfPlayground = PLAYGROUND_GRIDS,
+                                                      float lengthWholeTerrain = TERRAIN_LENGTH);
 
     /// `heights` are rows of equal length, from 0 to 1. Unless `bit` is 16, the second half of the result stays zero.
-    static std::vector<uint8_t> HeightsToBytes(const std::vector<std::vector<float>>& heights, int bit, bool flipVertically, bool macByteOrder);
+    static std::vector<uint8_t> HeightsToBytes(const std::vector<std::vector<float>>& heights, int bit, bool flipVertically,
+                                               bool macByteOrder);
 };
 
 }

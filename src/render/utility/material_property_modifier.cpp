@@ -19,7 +19,8 @@ using DZ::Utils::GameLog;
 namespace
 {
 
-const PropertyKey ID_EMISSION_PARAMS = "_EmissionParam", ID_HOME_DYE_COLOR = "_HomeDyeColor", ID_IS_PARTLY_HOME_DYE = "_IsPartlyHomeDye";
+const PropertyKey ID_EMISSION_PARAMS = "_EmissionParam", ID_HOME_DYE_COLOR = "_HomeDyeColor",
+                  ID_IS_PARTLY_HOME_DYE = "_IsPartlyHomeDye";
 constexpr std::string_view HomeDyeKeyword = "_HOME_DYE";
 
 bool CheckIndex(const Renderer* renderer, int materialIndex)
@@ -202,12 +203,12 @@ void MaterialPropertyModifier::Describe(TypeBuilder<MaterialPropertyModifier>& t
     t.Method("SetEmissionIntensity", &SetEmissionIntensity);
     t.Method("SetMainColor", &SetMainColor);
     t.Method("SetEmissionTintColor", &SetEmissionTintColor);
-    t.Method("GetFloat", &GetFloat, {Value(-1)});
-    t.Method("GetTexture", &GetTexture, {Value(-1)});
-    t.Method("SetFloat", &SetFloat, {Value(-1)});
-    t.Method("SetVector", &SetVector, {Value(-1)});
-    t.Method("SetColor", &SetColor, {Value(-1)});
-    t.Method("SetTexture", &SetTexture, {Value(-1)});
+    t.Method("GetFloat", &GetFloat, {Value::Of(-1)});
+    t.Method("GetTexture", &GetTexture, {Value::Of(-1)});
+    t.Method("SetFloat", &SetFloat, {Value::Of(-1)});
+    t.Method("SetVector", &SetVector, {Value::Of(-1)});
+    t.Method("SetColor", &SetColor, {Value::Of(-1)});
+    t.Method("SetTexture", &SetTexture, {Value::Of(-1)});
     t.Method("SetRainSnow", Overload<void(Renderer*, bool)>(&SetRainSnow));
     t.Method("SetRainSnow", Overload<void(GameObject*, bool)>(&SetRainSnow));
     t.Method("SetHomeObjectDye", Overload<bool(Renderer*, Color, bool)>(&SetHomeObjectDye));

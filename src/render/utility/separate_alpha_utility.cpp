@@ -33,11 +33,13 @@ struct BlendKeys {
     std::array<PropertyKey, 6> All() const { return {op, opAlpha, src, dst, srcAlpha, dstAlpha}; }
 };
 const BlendKeys plainKeys{"_BlendOp", "_BlendOpAlpha", "_SrcBlend", "_DstBlend", "_SrcBlendAlpha", "_DstBlendAlpha"};
-const BlendKeys tmpKeys{"_BlendOp_tmp", "_BlendOpAlpha_tmp", "_SrcBlend_tmp", "_DstBlend_tmp", "_SrcBlendAlpha_tmp", "_DstBlendAlpha_tmp"};
+const BlendKeys tmpKeys{"_BlendOp_tmp",  "_BlendOpAlpha_tmp",  "_SrcBlend_tmp",
+                        "_DstBlend_tmp", "_SrcBlendAlpha_tmp", "_DstBlendAlpha_tmp"};
 
 // In the order of `BlendKeys::All`.
-constexpr std::array savedValues{&MaterialBlendInfo::blendOpColor, &MaterialBlendInfo::blendOpAlpha, &MaterialBlendInfo::blendSrcColor,
-    &MaterialBlendInfo::blendDstColor, &MaterialBlendInfo::blendSrcAlpha, &MaterialBlendInfo::blendDstAlpha};
+constexpr std::array savedValues{&MaterialBlendInfo::blendOpColor,  &MaterialBlendInfo::blendOpAlpha,
+                                 &MaterialBlendInfo::blendSrcColor, &MaterialBlendInfo::blendDstColor,
+                                 &MaterialBlendInfo::blendSrcAlpha, &MaterialBlendInfo::blendDstAlpha};
 
 const BlendKeys& Keys(bool useTmp)
 {
@@ -57,7 +59,8 @@ MaterialBlendInfo Unchanged(const Material& mat)
 MaterialBlendInfo ReportMissingBlend(std::string_view prefix, const Material& mat, const Renderer* renderer)
 {
     const auto appearance = AppFacade::instance().InvokeLua<std::string>("clientUtils.getcurrentAppearanceId");
-    GameLog::Error("{0}{1} renderer: {2} curAppearance: {3}", prefix, ShaderName(mat), renderer ? renderer->name() : std::string(), appearance);
+    GameLog::Error("{0}{1} renderer: {2} curAppearance: {3}", prefix, ShaderName(mat),
+                   renderer ? renderer->name() : std::string(), appearance);
     return Unchanged(mat);
 }
 
@@ -141,7 +144,8 @@ void SeparateAlphaUtility::SetSeparateAlphaMat(Material* mat, Ref<Material>& sep
     separateAlphaMat = mat;
     if (!mat) return;
     const int queue = mat->renderQueue();
-    const bool blends = queue >= AlphaTestQueue || (mat->shader() && ShaderConfigData::IsBlendEnabledOpaqueShader(*mat->shader()));
+    const bool blends =
+        queue >= AlphaTestQueue || (mat->shader() && ShaderConfigData::IsBlendEnabledOpaqueShader(*mat->shader()));
     const std::string shaderName = ShaderName(*mat);
     if (blends && shaderName != "CharacterPBR" && !shaderName.ends_with("/CharacterPBR")) return;
 
@@ -188,7 +192,8 @@ MaterialBlendInfo SeparateAlphaUtility::ChangeAlphaBlendToOffScreenMode(Material
     mat.SetInt(keys.opAlpha, OpAdd);
     mat.SetInt(keys.srcAlpha, FactorZero);
     mat.SetInt(keys.dstAlpha, saved.blendDstColor);
-    if (mat.shader()->NameEquals("Effect/ParticleAddHDR")) ShaderGlobals::SetInt("_DstBlendAlphaParticleAddHDR", saved.blendDstColor);
+    if (mat.shader()->NameEquals("Effect/ParticleAddHDR"))
+        ShaderGlobals::SetInt("_DstBlendAlphaParticleAddHDR", saved.blendDstColor);
     return saved;
 }
 

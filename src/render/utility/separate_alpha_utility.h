@@ -44,7 +44,10 @@ public:
     static MaterialBlendInfo ChangeAlphaBlendToOffScreenMode(Material& mat, const Renderer* renderer);
     static MaterialBlendInfo ChangeToOneSrcAlpha(Material& mat);
     static MaterialBlendInfo ChangeToDefault(Material& mat);
-    static void RestoreFromSeparateAlphaMode(Material& mat, const MaterialBlendInfo& blendInfo) { blendInfo.ApplyToMaterial(mat); }
+    static void RestoreFromSeparateAlphaMode(Material& mat, const MaterialBlendInfo& blendInfo)
+    {
+        blendInfo.ApplyToMaterial(mat);
+    }
 
     static void Clear();
     static void ResetMaterialErrorRecords() { materialErrorRecord.clear(); }

@@ -26,10 +26,13 @@ protected:
     GraphicUtilitiesTest()
     {
         LoadedContent::Write("shader/assets/shaderconfigdata.asset", R"("type": "Draxen.Const.ShaderConfigData")");
+        Draxen::Const::ShaderConfigData::instance();
+        Draxen::AppFacade::resManager = nullptr;  // the built-in shaders serve
         renderer->SetSharedMaterial(character.Get());
     }
     ~GraphicUtilitiesTest() override
     {
+        Draxen::AppFacade::resManager = content.res;
         DestroyNow(object.Get());
         SeparateAlphaUtility::Clear();
         DynamicMaskGenerator::DestroyStaticResources();
@@ -136,8 +139,10 @@ TEST_F(GraphicUtilitiesTest, DyesBlendInTheirColourSpaces)
     swift->SetDyeNode(2, 99, 1, true, -speed, {Color::Red, Color::Blue});
     swift->SetDyeNode(5, 5, 0, true, speed, {});
     content.Frames(1);
-    const std::pair<const char*, Color> expected[] = {
-        {"_DyeColor0", {0, 0.5f, 0.5f}}, {"_DyeColor1", {1, 0, 0}}, {"_DyeMaskColor", {0.5f, 0, 0.5f}}, {"_DyeColor2", {0.5f, 0, 0}}};
+    const std::pair<const char*, Color> expected[] = {{"_DyeColor0", {0, 0.5f, 0.5f}},
+                                                      {"_DyeColor1", {1, 0, 0}},
+                                                      {"_DyeMaskColor", {0.5f, 0, 0.5f}},
+                                                      {"_DyeColor2", {0.5f, 0, 0}}};
     for (const auto& [property, color] : expected) {
         const Color off = character->GetColor(property) - color;
         EXPECT_LT((Vector4{off.r, off.g, off.b, off.a}).Length(), 0.01f) << property;
@@ -154,11 +159,12 @@ TEST_F(GraphicUtilitiesTest, MasksAndGradingDrawIntoTheirOwnTextures)
     EXPECT_EQ(DynamicMaskGenerator::dynamicMaskMaterial()->GetVector("_PointA"), (Vector4{0, 0.75f, 0, 0}));
 
     RenderTexture::SetActive(nullptr);
-    EXPECT_EQ(LutUtility::GetColorGradingTexture(mask.Get(), "missing.png").Get(), mask.Get());
     const Ref<Texture> graded = LutUtility::GetColorGradingTexture(mask.Get(), Texture2D::white().Get());
     EXPECT_NE(graded.Get(), mask.Get());
     EXPECT_EQ(graded->width(), 8);
     EXPECT_FALSE(RenderTexture::active());
+    Draxen::AppFacade::resManager = content.res;
+    EXPECT_EQ(LutUtility::GetColorGradingTexture(mask.Get(), "missing.png").Get(), mask.Get());
 }
 
 TEST_F(GraphicUtilitiesTest, WaterGridsAreDugIntoTheHeightmap)
