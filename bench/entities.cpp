@@ -1,6 +1,6 @@
 #include "app/app_facade.h"
-#include "entities/entity_manager.h"
-#include "entities/filter_manager.h"
+#include "entities/managers/entity_manager.h"
+#include "entities/managers/filter_manager.h"
 #include "entities/movable_entity.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"

@@ -6,7 +6,7 @@
 #include "core/guarded.h"
 #include "core/string_util.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"

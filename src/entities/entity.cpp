@@ -9,7 +9,7 @@
 #include "core/guarded.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/records/view_info_entity.h"
 #include "host/scene/game_object.h"
 #include "movement/freewalk/free_walk_manager.h"

@@ -1,6 +1,6 @@
 #include "app/app_facade.h"
 #include "entities/entity.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/triggers.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/scene/game_object.h"

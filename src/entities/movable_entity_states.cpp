@@ -1,5 +1,5 @@
 #include "app/app_facade.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/movable_entity.h"
 #include "movement/motor/motor_view.h"
 

@@ -8,7 +8,7 @@
 #include "core/string_util.h"
 #include "core/utils.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/assets/packed_files.h"
 #include "host/device/host_paths.h"
 #include "host/object/describe.h"

@@ -1,5 +1,5 @@
 #include "app/const/res_const.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "movement/rope/fish_rod_component.h"
 #include "movement/rope/wedding_bouquet_throwable_component.h"
 #include "support/allocations.h"

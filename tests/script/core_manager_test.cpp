@@ -4,7 +4,7 @@
 #include "app/lua_manager.h"
 #include "core/utils.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/scene/game_object.h"

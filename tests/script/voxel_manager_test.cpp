@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/logic/client_world.h"
 #include "host/logic/entries.h"
 #include "host/scene/game_object.h"

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "character/animation/view/animator_names.h"
 #include "character/model/model_view.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/movable_entity.h"
 #include "host/navigation/nav_agent.h"
 #include "host/object/describe.h"

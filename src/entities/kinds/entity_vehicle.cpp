@@ -5,7 +5,7 @@
 #include "character/model/skeleton_view.h"
 #include "core/math_util.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 

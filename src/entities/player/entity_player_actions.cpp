@@ -6,8 +6,8 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
-#include "entities/filter_manager.h"
+#include "entities/managers/entity_manager.h"
+#include "entities/managers/filter_manager.h"
 #include "movement/motor/player_motor_view.h"
 
 namespace Draxen::Entites

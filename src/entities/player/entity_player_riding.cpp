@@ -5,7 +5,7 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/model/tasks/task_queued_scheduler.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/scene/transform.h"
 #include "script/lua_jit_arr_access.h"

@@ -1,7 +1,7 @@
 #include "entities/records/slots.h"
 
 #include "app/app_facade.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 
 namespace Draxen::Entites
 {

@@ -4,7 +4,7 @@
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "entities/entity.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/object/describe.h"
 #include "movement/areas/area_component.h"
 #include "movement/areas/area_layer.h"

@@ -6,7 +6,7 @@
 #include "character/lighting/light_manager.h"
 #include "core/text.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/records/view_info_entity.h"
 #include "host/assets/instantiate.h"
 #include "host/device/device_input.h"

@@ -4,7 +4,7 @@
 #include "camera/camera_manager.h"
 #include "character/animation/view/animator_names.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/navigation/nav_agent.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

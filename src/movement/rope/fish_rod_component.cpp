@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/res_const.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/object/describe.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"

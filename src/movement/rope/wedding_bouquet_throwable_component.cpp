@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "core/text.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"

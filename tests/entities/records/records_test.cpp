@@ -1,6 +1,6 @@
 #include "app/app_facade.h"
 #include "core/putil.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/records/effect_item_info.h"
 #include "entities/records/view_info_entity.h"
 #include "support/script_test.h"

@@ -7,7 +7,7 @@
 #include "core/text.h"
 #include "entities/combat_entity.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
 

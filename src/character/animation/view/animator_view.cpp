@@ -6,7 +6,7 @@
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_driver.h"
 #include "entities/combat_entity.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
 #include "host/animation/animator_lod.h"

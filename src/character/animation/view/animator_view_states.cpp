@@ -4,7 +4,7 @@
 #include "character/animation/view/animator_view.h"
 #include "core/game_log.h"
 #include "entities/combat_entity.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 
 namespace Draxen::Game

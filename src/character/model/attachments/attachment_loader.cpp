@@ -6,7 +6,7 @@
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "entities/combat_entity.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"
 

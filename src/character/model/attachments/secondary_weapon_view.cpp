@@ -8,7 +8,7 @@
 #include "character/model/model_view.h"
 #include "core/putil.h"
 #include "entities/combat_entity.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/object/data_asset.h"
 #include "host/object/describe.h"

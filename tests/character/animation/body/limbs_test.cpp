@@ -2,7 +2,7 @@
 #include "character/animation/ik/grounder_view.h"
 #include "character/animation/ik/ik_solver_hand.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/scene/game_object.h"

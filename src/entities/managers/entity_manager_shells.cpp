@@ -2,7 +2,7 @@
 #include "core/game_log.h"
 #include "core/text.h"
 #include "entities/entity.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
 #include "resources/resources_manager.h"

@@ -1,4 +1,4 @@
-#include "entities/simple_entity_manager.h"
+#include "entities/managers/simple_entity_manager.h"
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"

@@ -1,4 +1,4 @@
-#include "entities/entity_component_manager.h"
+#include "entities/managers/entity_component_manager.h"
 
 #include "character/model/tasks/task_queued_scheduler.h"
 #include "core/game_log.h"

@@ -1,9 +1,9 @@
-#include "entities/filter_manager.h"
+#include "entities/managers/filter_manager.h"
 
 #include "app/app_facade.h"
 #include "core/math_util.h"
 #include "entities/entity_main_player.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
 #include "script/core_manager.h"

@@ -2,7 +2,7 @@
 #include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
 #include "entities/entity.h"
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/scene/game_object.h"

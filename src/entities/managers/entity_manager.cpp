@@ -1,4 +1,4 @@
-#include "entities/entity_manager.h"
+#include "entities/managers/entity_manager.h"
 
 #include "app/managers.h"
 #include "entities/entity_main_player.h"
