@@ -80,6 +80,7 @@ Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool
     }
 
     if (initUI) {
+        FlowState = ResFlowState::Downloading;
         initUI->updaterModel->updateState = InitScene::UpdaterModel::UPDATE_STATE::DOWNLOAD_PATCH;
         initUI->ChangeState();
         initUI->ShowGift(GetPatchReward());
@@ -96,6 +97,10 @@ Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool
     }
     mixedCombineTasks.clear();
     MarkUpToDate(targetResType);
+    if (targetResType.empty() || IsBroken()) co_return;
+    for (const auto& [resType, files] : downloadTasks) {  // all groups were fetched, not only the target's
+        if (resType != targetResType && !ResType::IsBinary(resType)) UpdateResTypeVersionToLatest(resType);
+    }
 }
 
 Routine DzManager::ConfirmPatch()
@@ -159,7 +164,7 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
 {
     using enum DownloadResult;
     roundResult = None;
-    for (int retries = 0, requests = 0; retries < DownloadProxy::MAX_RETRY_TIMES && requests <= MaxRequestsPerRound; ++requests) {
+    for (int retries = 0, requests = 1; retries < DownloadProxy::MAX_RETRY_TIMES; ++requests) {
         if (pendingTasks.empty()) {  // the last request failed after its last file
             roundResult = Success;
             co_return;
@@ -181,17 +186,15 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
 
         if (roundResult == Restart) {
             co_await GameConst::WAIT_SEC_ONE;
-            if (SystemInfo::current().reachability != Reachability::None) continue;
-            roundResult = NetworkLost;
-            co_return;
-        }
-        if (roundResult != NetworkChanged) {
+            if (SystemInfo::current().reachability == Reachability::None) roundResult = NetworkLost;
+        } else if (roundResult == NetworkChanged) {
+            for (int frame = 0; frame < 3; ++frame) co_await NextFrame{};
+            co_await AllowCarrier();
+        } else {
             ++retries;
             continue;
         }
-        for (int frame = 0; frame < 3; ++frame) co_await NextFrame{};
-        co_await AllowCarrier();
-        if (IsBroken()) co_return;
+        if (IsBroken() || roundResult == NetworkLost || requests > MaxRequestsPerRound) co_return;
     }
 }
 
@@ -229,7 +232,8 @@ Routine DzManager::OfferRetry(DownloadResult result, bool silent)
     if (!silent) {
         const auto answer = MessageBoxProxy::Instance().Ask(question);
         co_await answer;
-        if (result != SpaceNotEnough && !answer->isLeftButtonClicked) {
+        const bool quits = answer->isLeftButtonClicked || (result == SpaceNotEnough && answer->isRightButtonClicked);
+        if (!quits) {
             const std::string note(result == NetworkLost ? Language::NETWORK_RETRY_WAIT : Language::DOWNLOAD_RETRY_WAIT);
             if (answer->isRightButtonClicked) co_await MessageBoxProxy::Instance().ShowLoading(note, 5);
             co_return;

@@ -14,6 +14,7 @@
 #include "update/launcher/message_box_proxy.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Draxen::Update
 {
@@ -74,11 +75,12 @@ Routine DzManager::TryRefreshPatchListAsync(bool nextPatch, bool silent, bool fo
     Utils::DeletePathEx(kept);
     FileUtil::CreateParentDirectory(download);
     co_await DownloadListFile(DzUtil::FormatPatchListFileUrl(), download, "", 0, silent, [&list, download, kept] {
-        list.reset();
+        auto previous = std::exchange(list, std::nullopt);  // an exception leaves no list; an empty answer keeps the old one
         auto parsed = ParseRecord<PatchListInfo>(ReadWholeFile(download).value_or(""));
-        if (parsed) FileUtil::MoveFile(download, kept, true);
-        list = std::move(parsed);
-        return list.has_value();
+        const bool isParsed = parsed.has_value();
+        if (isParsed) FileUtil::MoveFile(download, kept, true);
+        list = std::move(isParsed ? parsed : previous);
+        return isParsed;
     });
 }
 
