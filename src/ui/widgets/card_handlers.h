@@ -28,6 +28,8 @@ public:
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
+    void OnPointerEnter(PointerEvent&) override {}
+    void OnPointerExit(PointerEvent&) override {}
     void OnClear() override;
 
     static void Describe(TypeBuilder<UICheckerboardHandler>& t);

@@ -1,6 +1,7 @@
 #include "ui/widgets/ui_styles.h"
 
 #include "app/app_facade.h"
+#include "core/game_log.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
@@ -42,6 +43,12 @@ Ref<Object> UIStyleImage::GetCurPic() const
     if (const Ref<Image> image = gameObject().GetComponent<Image>()) return image->sprite().Get();
     if (const Ref<RawImage> image = gameObject().GetComponent<RawImage>()) return image->texture().Get();
     return nullptr;
+}
+
+void UIStyleImage::AddConfig()
+{
+    UIStyle::AddConfig();
+    GameLog::Debug("AddConfig");
 }
 
 bool UIStyleImage::CheckComponentValid()

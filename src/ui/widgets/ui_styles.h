@@ -80,6 +80,7 @@ class UIStyleImage : public UIStyle<UIStyleImageInfo>
 {
 public:
     Ref<Object> GetCurPic() const;  // a sprite or a texture
+    void AddConfig() override;
     bool CheckComponentValid() override;
     static void Describe(TypeBuilder<UIStyleImage>& t);
 

@@ -3,6 +3,7 @@
 #include "host/ui/vertex_stream.h"
 #include "support/scoped_manager.h"
 #include "support/ui_test.h"
+#include "ui/widgets/card_handlers.h"
 #include "ui/widgets/drag_drop.h"
 #include "ui/widgets/radar_charts.h"
 #include "ui/widgets/text_pro.h"
@@ -86,6 +87,16 @@ TEST_F(Controls, ButtonMayBeDestroyedByItsCallbacks)
         InputDriver::Tap(button->gameObject());
         EXPECT_FALSE(button);
     }
+}
+
+TEST_F(Controls, BoardCellReportsInPlaceOfTheButton)
+{
+    const auto cell = Control<UICheckerboardHandler>();
+    cell->actionEnter = cell->actionPress = cell->actionRelease = cell->actionExit = Note("button");
+    cell->actionPressWithPointId = [&](int) { heard += "press "; };
+    cell->actionReleaseWithPointId = [&](int) { heard += "release "; };
+    InputDriver::Tap(cell->gameObject());
+    EXPECT_EQ(Heard(), "press release ");
 }
 
 TEST_F(Controls, TabsExcludeEachOtherAndMayBeRemovedWhileSwitching)
