@@ -116,7 +116,7 @@ void CombatEntity::StartBitten(CombatEntity* other, std::string_view boneName)
 
 void CombatEntity::OnInstantiateBiteBody(Ref<GameObject> copy, std::string_view boneName)
 {
-    bodyCopy = copy;
+    DestroyLater(std::exchange(bodyCopy, copy).Get());  // that of an earlier bite would stay in its jaw for good
     Transform& body = copy->transform();
     const Ref<Transform> ownBone = GetBone(boneName);
     body.SetLocalPosition(ownBone ? positionAgent->position() - ownBone->position() : Vector3::Zero);

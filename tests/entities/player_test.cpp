@@ -69,3 +69,18 @@ TEST_F(PlayerTest, ADashKeepsToTheGroundAndRefusesAnEndlessWay)
     EXPECT_EQ(player->GetMoveSkillPos({20, 0, 20}, {1e30f, 0, 20, 0}).x, 20);
     EXPECT_EQ(log.Take("out of range"), 1);
 }
+
+TEST_F(PlayerTest, TwoBitesLeaveNoCopyBehind)
+{
+    const auto player = Spawn<EntityPlayer>(1);
+    const Ref<GameObject> first = GameObject::Create("first"), second = GameObject::Create("second");
+    player->OnInstantiateBiteBody(first, "head");
+    player->OnInstantiateBiteBody(second, "head");
+    DestroyPending();
+    EXPECT_FALSE(first);
+    EXPECT_TRUE(second);
+
+    player->StopBitten();
+    DestroyPending();
+    EXPECT_FALSE(second);
+}
