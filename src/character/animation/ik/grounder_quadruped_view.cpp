@@ -159,9 +159,11 @@ void GrounderQuadrupedView::CommonLateUpdate()
     rootRotationWeight = Mathx::Clamp01(rootRotationWeight);
     maintainHeadRotationWeight = Mathx::Clamp01(maintainHeadRotationWeight);
 
-    if (isEnable && isEnableFourLeg) {
+    if (!isEnable) {
+        for (const Held<IKSolverLeg>& solver : legSolvers) solver->LateUpdate();  // towards their last targets
+    } else if (isEnableFourLeg) {
         SolveLegs();
-    } else if (isEnable) {
+    } else {
         foreGroundingSolver.UpdateRayCast();
         backGroundingSolver.UpdateRayCast();
     }

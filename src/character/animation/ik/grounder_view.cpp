@@ -41,7 +41,7 @@ void GrounderView::Initiate(Transform* skeletonTran, AnimatorView* animator, int
     animatorView = animator;
     rootTran = skeletonTran;
     pelvis = FindBone(*skeletonTran, footData->pelvis);
-    if (!pelvis) return;
+    if (!pelvis) return DestroyView();
     legSolvers.clear();
     for (const FootIKData::LegData& leg : footData->legs) {
         IKSolverLeg& solver = *legSolvers.emplace_back(Make<IKSolverLeg>());
@@ -151,14 +151,15 @@ void GrounderView::CommonUpdate()
 
 void GrounderView::CommonLateUpdate()
 {
-    if (!initiated || !isEnable || (preWeight <= 0 && weight <= 0) || !CheckIsEnable()) return;
+    if (!initiated || !isEnable || (preWeight <= 0 && weight <= 0)) return;
     if (weight > 0) {
+        if (!CheckIsEnable()) return;
         groundSolver.CommonUpdate();
         if (!IsOnStep()) weight = 0;
     }
     if ((weight > 0) != (preWeight > 0)) TellCamera(0, weight > 0 ? Start : Stop);
     preWeight = weight;
-    if (weight <= 0) return;
+    if (!CheckIsEnable() || weight <= 0) return;
 
     OnPreSolverUpdate();
     for (const Held<IKSolverLeg>& solver : legSolvers) solver->LateUpdate();
