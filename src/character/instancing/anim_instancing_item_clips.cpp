@@ -2,7 +2,7 @@
 #include "core/game_log.h"
 #include "host/animation/name_hash.h"
 #include "host/device/log.h"
-#include "host/render/renderer.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/random.h"
 #include "host/scene/transform.h"
 
@@ -123,8 +123,9 @@ void AnimInstancingItem::WriteInstance(const RenderEntry& entry)
         package.transitionProgress[slot] = clock.transitionProgress;
     }
     if (!package.lightmapOffset.empty() && entry.renderer) {
-        package.lightmapOffset[slot] = entry.renderer->lightmapScaleOffset;
-        package.lightmapColorDir[slot] = entry.renderer->lightmapColorDir;
+        const bool isLit = entry.renderer->lightmapIndex >= 0 || entry.renderer.As<SkinnedMeshRenderer>();
+        package.lightmapOffset[slot] = isLit ? entry.renderer->lightmapScaleOffset : Vector4();
+        package.lightmapColorDir[slot] = isLit ? entry.renderer->lightmapColorDir : Vector4();
     }
 }
 
