@@ -24,6 +24,7 @@ static constexpr uint32_t GROUND_LAYERS = LayerDefine::MaskOf(LayerDefine::LAYER
 static constexpr uint32_t OBSTACLE_LAYERS = GROUND_LAYERS | LayerDefine::MaskOf(LayerDefine::LAYER_AIR_WALL);
 static constexpr int ACTION_PREPARE = 1, ACTION_ASPHYXIA = 5;  // dive actions during which the surface doesn't count
 static constexpr float RISE_LOOK_AHEAD = 0.05f;
+static constexpr float VEHICLE_STANDSTILL = 0.001f;
 static constexpr double GO_PHASE = 4;  // seconds; the last third of the swimming animation's cycle
 static constexpr int MAX_ROOM_PROBES = 10000;
 
@@ -178,8 +179,10 @@ void PlayerMotorView::UpdateVehicleDivingSpeed()
     else if (StickInputing())
         vehicleDivingSpeed =
             (vehicleDivingSpeed + direction * (diving.vehicleDivingAddSpeed * getDeltaTime())).ClampLength(speed());
-    else
+    else if (vehicleDivingSpeed.Length() > VEHICLE_STANDSTILL)
         vehicleDivingSpeed = SlowedDown(vehicleDivingSpeed, diving.vehicleDivingDownSpeed * getDeltaTime());
+    else
+        vehicleDivingSpeed = {};
 }
 
 void PlayerMotorView::StickVehicleDiving()
