@@ -7,6 +7,7 @@
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
 #include "render/utility/select_outline.h"
+#include "render/utility/texture_baking.h"
 
 namespace Draxen::Utility
 {
@@ -26,7 +27,7 @@ void RenderWithOutline::SetOffset(float offset)
 void RenderWithOutline::OnEnable()
 {
     if (!outlineMaterial) {
-        outlineMaterial = New<Material>(SelectOutline::FindShader("Velmara Shaders/SceneProp/Outline").Get());
+        outlineMaterial = New<Material>(GraphicUtility::FindShader("Velmara Shaders/SceneProp/Outline").Get());
         outlineMaterial->name = "Outline";
         SetColor({0, 0.45f, 1, 1});
         SetOffset(0.04f);

@@ -10,7 +10,7 @@
 #include "host/render/shader.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
-#include "resources/resources_manager.h"
+#include "render/utility/texture_baking.h"
 
 namespace Draxen::Utility
 {
@@ -19,16 +19,11 @@ static const PropertyId outlineColorId = Shader::PropertyToId("_OutlineColor");
 static const PropertyId outlineWidthId = Shader::PropertyToId("_OutlineWidth");
 static const PropertyId outlineGroupId = Shader::PropertyToId("_OutlineGroup");
 
-Ref<Shader> SelectOutline::FindShader(std::string_view name)
-{
-    return AppFacade::resManager ? AppFacade::resManager->GetShaderByName(name) : Shader::Find(name);
-}
-
 void SelectOutline::Awake()
 {
     gameObject().Collect(renderers);
     targetCamera = AppFacade::cameraManager ? Manager::CameraManager::worldCamera() : Camera::Main();
-    outlineMaterial = New<Material>(FindShader(OutlineShaderName).Get());
+    outlineMaterial = New<Material>(GraphicUtility::FindShader(OutlineShaderName).Get());
     outlineMaterial->enableInstancing = true;
 }
 

@@ -23,7 +23,6 @@ public:
     void UpdateCommandbuffer();
 
     /// By the resources manager where there is one.
-    static Ref<Shader> FindShader(std::string_view name);
 
     static void Describe(TypeBuilder<SelectOutline>& t);
 
