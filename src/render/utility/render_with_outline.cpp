@@ -6,7 +6,6 @@
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
-#include "render/utility/select_outline.h"
 #include "render/utility/texture_baking.h"
 
 namespace Draxen::Utility

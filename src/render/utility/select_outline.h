@@ -22,8 +22,6 @@ public:
     void UpdateProperties();
     void UpdateCommandbuffer();
 
-    /// By the resources manager where there is one.
-
     static void Describe(TypeBuilder<SelectOutline>& t);
 
 protected:
