@@ -13,6 +13,7 @@ public:
     using MovableEntity::MovableEntity;
 
     void CommonUpdate() override;
+    void OnDestroyEntity() override;
 
     // ---- Combat and body states
 

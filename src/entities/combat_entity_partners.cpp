@@ -132,6 +132,13 @@ void CombatEntity::OnInstantiateBiteBody(Ref<GameObject> copy, std::string_view 
     AppFacade::cameraManager->StartBite(&cameraTarget);
 }
 
+void CombatEntity::OnDestroyEntity()
+{
+    // The body copy hangs on the biter and would outlive its entity.
+    if (bodyCopy || !biteTaskIds.empty()) StopBitten();
+    MovableEntity::OnDestroyEntity();
+}
+
 Vector3 CombatEntity::StopBitten()
 {
     // A copy that arrived later would hide the entity for good.

@@ -70,7 +70,7 @@ TEST_F(PlayerTest, ADashKeepsToTheGroundAndRefusesAnEndlessWay)
     EXPECT_EQ(log.Take("out of range"), 1);
 }
 
-TEST_F(PlayerTest, TwoBitesLeaveNoCopyBehind)
+TEST_F(PlayerTest, BitesLeaveNoCopyBehind)
 {
     const auto player = Spawn<EntityPlayer>(1);
     const Ref<GameObject> first = GameObject::Create("first"), second = GameObject::Create("second");
@@ -83,4 +83,10 @@ TEST_F(PlayerTest, TwoBitesLeaveNoCopyBehind)
     player->StopBitten();
     DestroyPending();
     EXPECT_FALSE(second);
+
+    const Ref<GameObject> third = GameObject::Create("third");
+    player->OnInstantiateBiteBody(third, "head");
+    player->OnDestroyEntity();
+    DestroyPending();
+    EXPECT_FALSE(third);
 }
