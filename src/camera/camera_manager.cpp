@@ -1,11 +1,21 @@
 #include "camera/camera_manager.h"
 
+#include "app/app_facade.h"
+#include "camera/camera_distance_area.h"
+#include "camera/view/camera_view.h"
+#include "camera/virtual/virtual_camera_processor.h"
+#include "entities/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
-#include "host/scene/transform.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "resources/resources_manager.h"
+#include "ui/framework/input_manager.h"
 
 namespace Draxen::Manager
 {
+
+using Game::CameraView;
 
 Ref<Camera> CameraManager::worldCamera()
 {
@@ -16,6 +26,138 @@ Ref<Camera> CameraManager::worldCamera()
 void CameraManager::SetWorldCamera(Camera* camera)
 {
     _worldCamera = camera;
+}
+
+Game::VirtualCameraProcessor& CameraManager::vcProcessor()
+{
+    return Game::VirtualCameraProcessor::master();
+}
+
+void CameraManager::CommonUpdate()
+{
+    UpdateAutoAnimationVcam();
+    const Ref<Camera> camera = worldCamera();
+    if (!camera) return;
+
+    const auto me = AppFacade::me();
+    if (!me || !me->positionAgent) {
+        camera->customShadowCenter = Vector3::Zero;
+        return;
+    }
+    camera->customShadowCenter = me->positionAgent->position();
+    UpdateCameraArea();
+    if (cameraView && !disableCameraView) cameraView->CommonUpdate();
+}
+
+void CameraManager::SetCameraView(CameraView* view)
+{
+    cameraView = view;
+    if (!view) return;
+    const Ref<Camera> own = view->gameObject().InChildren<Camera>();
+    InitCameraMask(own ? own.Get() : worldCamera().Get());
+}
+
+void CameraManager::InitCameraLootTopAndBottom(Transform* top, Transform* bottom)
+{
+    if (!cameraView) return;
+    if (top) cameraView->lookAtTopTransform = top;
+    if (bottom) cameraView->lookAtBottomTransform = bottom;
+}
+
+void CameraManager::InitCamereLookTransform(Transform* lookAtTransform, Transform* lookAtHeadTransform)
+{
+    if (!cameraView) return;
+    if (lookAtTransform) cameraView->lookAtTransform = lookAtTransform;
+    if (lookAtHeadTransform) cameraView->lookAtHeadTransform = lookAtHeadTransform;
+}
+
+void CameraManager::SetCameraShakeCurve(Game::CameraSkillCurve* curve)
+{
+    if (cameraView) cameraView->SetCameraShakeCurve(curve);
+}
+
+void CameraManager::InitCameraDelegate(float height, Transform* cameraTarget, Transform* positionAgent)
+{
+    if (!cameraView) return;
+    cameraView->Init(cameraTarget, positionAgent, height);
+    _worldCamera = cameraView->targetCamera;
+    DisconnectView();
+    ConnectView();
+}
+
+void CameraManager::UninitCameraView()
+{
+    _worldCamera = nullptr;
+    if (!cameraView) return;
+    DisconnectView();
+    DestroyLater(&cameraView->gameObject());
+    cameraView = nullptr;
+}
+
+void CameraManager::ConnectView()
+{
+    CameraView* const view = cameraView.Get();
+    view->OnEnterCloseShot.Add(this, &CameraManager::OnEnterCloseShot);
+    view->OnLeaveCloseShot.Add(this, &CameraManager::OnExitCloseShot);
+
+    InputManager* const input = AppFacade::inputManager.Get();
+    if (!input) return;
+    input->eventInGameCameraDragStart.Add(view, &CameraView::OnDragCameraStart);
+    input->eventInGameCameraDrag.Add(view, &CameraView::OnDragCamera);
+    input->eventInGameCameraDragEnd.Add(view, &CameraView::OnDragCameraEnd);
+    input->eventInGamePhotographYDrag.Add(view, &CameraView::OnDragCameraPhotographYAxis);
+    input->eventInGamePhotographRightZDrag.Add(view, &CameraView::OnDragCameraPhotographRightZAxis);
+    input->eventInGamePhotographLeftZDrag.Add(view, &CameraView::OnDragCameraPhotographLeftZAxis);
+    input->eventInGameCameraZoom.Add(view, &CameraView::ScaleCamera);
+    input->eventInGameCameraSetPosition.Add(view, Overload<void(Vector3, float)>(&CameraView::SetCameraPosition));
+}
+
+void CameraManager::DisconnectView()
+{
+    CameraView* const view = cameraView.Get();
+    view->OnEnterCloseShot.Remove(this);
+    view->OnLeaveCloseShot.Remove(this);
+
+    InputManager* const input = AppFacade::inputManager.Get();
+    if (!input) return;
+    input->eventInGameCameraDragStart.Remove(view);
+    input->eventInGameCameraDrag.Remove(view);
+    input->eventInGameCameraDragEnd.Remove(view);
+    input->eventInGamePhotographYDrag.Remove(view);
+    input->eventInGamePhotographRightZDrag.Remove(view);
+    input->eventInGamePhotographLeftZDrag.Remove(view);
+    input->eventInGameCameraZoom.Remove(view);
+    input->eventInGameCameraSetPosition.Remove(view);
+}
+
+void CameraManager::OnEnterCloseShot()
+{
+    if (const auto me = AppFacade::me()) me->OnEnterCloseShot();
+}
+
+void CameraManager::OnExitCloseShot()
+{
+    if (const auto me = AppFacade::me()) me->OnExitCloseShot();
+}
+
+void CameraManager::LoadCameraAreaConfig(std::string_view config)
+{
+    UnloadCameraAreaConfig();
+    areaGroup = AppFacade::resManager->LoadAsset<Game::CameraDistanceAreaGroup>(config, LoadSessionKey::InvalidKey);
+    if (areaGroup) areaGroup->OnStart();
+}
+
+void CameraManager::UnloadCameraAreaConfig()
+{
+    if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(areaGroup, LoadSessionKey::InvalidKey);
+    areaGroup = nullptr;
+}
+
+void CameraManager::UpdateCameraArea()
+{
+    if (!areaGroup || Time::time - areaUpdateTimeStamp < AREA_UPDATE_INTERVAL) return;
+    areaUpdateTimeStamp = Time::time;
+    areaGroup->OnUpdate();
 }
 
 Ref<Transform> CameraManager::GetCameraParentTrans() const
@@ -33,7 +175,25 @@ void CameraManager::Describe(TypeBuilder<CameraManager>& t)
 {
     t.Name("Draxen.Manager.CameraManager").Base<DZ::Core::BaseManager>();
     t.Property("worldCamera", &CameraManager::worldCamera, &CameraManager::SetWorldCamera);
+    t.Method("InvokeCameraJumpEvent", &CameraManager::InvokeCameraJumpEvent);
     t.Method("SetCameraViewEnable", &CameraManager::SetCameraViewEnable);
+
+    t.Method("PlayVirtualCameraAnimation", &CameraManager::PlayVirtualCameraAnimation);
+    t.Method("StopVirtualCameraAnimation", &CameraManager::StopVirtualCameraAnimation);
+    t.Method("PlayVirtualCameraFlyShow", &CameraManager::PlayVirtualCameraFlyShow);
+    t.Method("StopVirtualCameraFlyShow", &CameraManager::StopVirtualCameraFlyShow);
+    t.Method("ClearVirtualCamera", &CameraManager::ClearVirtualCamera);
+
+    t.Method("HideLayer", &CameraManager::HideLayer);
+    t.Method("ShowLayer", &CameraManager::ShowLayer);
+    t.Method("ClearHideLayers", &CameraManager::ClearHideLayers);
+    t.Method("IsLayerCulling", &CameraManager::IsLayerCulling);
+    t.Method("GetLayerControl", &CameraManager::GetLayerControl);
+
+    t.Method("LoadRig", &CameraManager::LoadRig);
+    t.Method("UnloadRig", &CameraManager::UnloadRig);
+    t.Method("RefreshRigBlendTime", &CameraManager::RefreshRigBlendTime);
+    t.Method("ClearRigInput", &CameraManager::ClearRigInput);
 }
 
 static const Registered<CameraManager> registered;

@@ -23,6 +23,10 @@ public:
     void InitRideFootTrans(Transform* mount) {}
     void ClearRideFootTrans() {}
 
+    // TODO(entities/player): the camera comes close, and leaves again
+    void OnEnterCloseShot() {}
+    void OnExitCloseShot() {}
+
     static inline bool logicControl = false;  // the native logic moves the main player
     static void SetLogicControlFlag(bool control) { logicControl = control; }
 
@@ -48,6 +52,7 @@ public:
     Callback<void()> actionPosReset;                                          // the logic has placed it at once
     Callback<void(bool)> actionFlyShowModelVisible, actionFlyShowWingVisible;
     Callback<std::string()> getFlyShowWhaleClipName;
+    Callback<void()> actionFlyShowCameraEnd;
 
     std::set<std::string> preloadAnimClips, preloadAnimLayers;  // states and layers whose clips are loaded with its controller
     bool inDungeon = false;

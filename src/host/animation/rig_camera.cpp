@@ -36,6 +36,7 @@ RigCameraState RigCamera::State(float deltaTime, float aspect) const
     state.rawOrientation = transform().rotation();
     state.fieldOfView = fieldOfView;
     state.aspect = aspect;
+    state.shotQuality = shotQuality;
 
     stages.clear();
     gameObject().AddComponentsTo(stages);
@@ -82,6 +83,7 @@ void RigCamera::Describe(TypeBuilder<RigCamera>& t)
     t.Saved("follow", &RigCamera::follow);
     t.Saved("lookAt", &RigCamera::lookAt);
     t.Saved("fieldOfView", &RigCamera::fieldOfView);
+    t.Saved("shotQuality", &RigCamera::shotQuality);
 }
 
 static const Registered<RigStage, RigCamera> registered;

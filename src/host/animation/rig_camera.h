@@ -46,6 +46,7 @@ public:
     int priority = 10;
     Ref<Transform> follow, lookAt;
     float fieldOfView = 60;
+    float shotQuality = 0;  // handed on with its state
 
     /// A negative time step: at once, without damping.
     RigCameraState State(float deltaTime, float aspect) const;

@@ -1,0 +1,54 @@
+#include "camera/camera_distance_area.h"
+
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
+#include "entities/entity_main_player.h"
+#include "host/object/describe.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+void CameraDistanceAreaGroup::OnUpdate()
+{
+    const auto me = AppFacade::me();
+    if (!me) return;
+    CameraDistanceArea* const area = AreaAt(me->positionAgent->position());
+    if (area != currentArea.Get() && !firstUpdate)
+        SetDistance(area ? area->GetDistance(interiorCameraDistance) : exteriorCameraDistance);
+    currentArea = area;
+    firstUpdate = false;
+}
+
+CameraDistanceArea* CameraDistanceAreaGroup::AreaAt(Vector3 point) const
+{
+    for (auto area = interiorAreas.rbegin(); area != interiorAreas.rend(); ++area) {
+        if (*area && (*area)->InArea(point)) return area->Get();
+    }
+    return nullptr;
+}
+
+void CameraDistanceAreaGroup::SetDistance(float distance)
+{
+    if (const auto view = AppFacade::cameraManager->GetCameraView()) view->SetAreaRecommandDistance(distance);
+}
+
+void CameraDistanceArea::Describe(TypeBuilder<CameraDistanceArea>& t)
+{
+    t.Name("Draxen.Game.CameraDistanceArea").Base<Weather::AreaObject>();
+    t.Saved("_override", &CameraDistanceArea::_override);
+    t.Saved("_distance", &CameraDistanceArea::_distance);
+}
+
+void CameraDistanceAreaGroup::Describe(TypeBuilder<CameraDistanceAreaGroup>& t)
+{
+    t.Name("Draxen.Game.CameraDistanceAreaGroup").Base<DataAsset>();
+    t.Saved("interiorAreas", &CameraDistanceAreaGroup::interiorAreas);
+    t.Saved("exteriorCameraDistance", &CameraDistanceAreaGroup::exteriorCameraDistance);
+    t.Saved("interiorCameraDistance", &CameraDistanceAreaGroup::interiorCameraDistance);
+}
+
+static const Registered<CameraDistanceArea, CameraDistanceAreaGroup> registered;
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "weather/area_object.h"
+
+namespace Draxen::Game
+{
+
+/// A room, yard or lane in which the camera stands at another distance than outside.
+class CameraDistanceArea : public Weather::AreaObject
+{
+public:
+    bool _override = false;  // it has a distance of its own
+    float _distance = 7;
+
+    float GetDistance(float defaultDistance) const { return _override ? _distance : defaultDistance; }
+
+    static void Describe(TypeBuilder<CameraDistanceArea>& t);
+};
+
+/// The distance areas of a level. It recommends a distance to the view whenever the main player changes area.
+class CameraDistanceAreaGroup : public DataAsset
+{
+public:
+    std::vector<Ref<CameraDistanceArea>> interiorAreas;  // later ones win
+    float exteriorCameraDistance = 12, interiorCameraDistance = 7;
+
+    void OnStart() { firstUpdate = true; }
+    void OnUpdate();
+    void SetDistance(float distance);
+
+    static void Describe(TypeBuilder<CameraDistanceAreaGroup>& t);
+
+private:
+    CameraDistanceArea* AreaAt(Vector3 point) const;
+
+    Ref<CameraDistanceArea> currentArea;
+    bool firstUpdate = true;  // it only notes where the player begins
+};
+
+}

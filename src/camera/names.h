@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/names.h"
+
+// The classes of the camera, for those who only refer to one.
+
+namespace Draxen::Game
+{
+class CameraDistanceAreaGroup;
+struct CameraLens;
+class CameraSkillCurve;
+struct CameraState;
+class CameraView;
+class CombineRigCamera;
+class InputSolverCamera;
+class IVirtualCamera;
+class VirtualCameraProcessor;
+}

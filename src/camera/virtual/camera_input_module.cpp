@@ -1,0 +1,60 @@
+#include "camera/virtual/camera_input_module.h"
+
+#include "app/app_facade.h"
+#include "camera/virtual/camera_solver_utility.h"
+#include "host/device/device_input.h"
+#include "host/scene/time.h"
+#include "ui/framework/input_manager.h"
+
+namespace Draxen::Game
+{
+
+Vector2 GyroReader::Read(Vector2 speed)
+{
+    if (!DeviceInput::gyro().enabled) return {};
+    const Quaternion attitude = CameraSolverUtility::ConvertRotation(DeviceInput::gyro().attitude);
+    const Vector3 forward = std::exchange(lastGyro, attitude).Inverse() * attitude * Vector3::Forward;
+    return preGyroEnabled ? Vector2::Scale(forward.XY() * Time::deltaTime, speed) : Vector2::Zero;
+}
+
+void GyroReader::EndFrame()
+{
+    preGyroEnabled = DeviceInput::gyro().enabled;
+}
+
+void CameraInputModule::OnActive()
+{
+    if (!AppFacade::inputManager) return;
+    AppFacade::inputManager->eventInGameCameraDrag.Add(this, &CameraInputModule::OnDrag);
+    AppFacade::inputManager->eventInGameCameraZoom.Add(this, &CameraInputModule::OnZoom);
+}
+
+void CameraInputModule::OnDisactive()
+{
+    if (!AppFacade::inputManager) return;
+    AppFacade::inputManager->eventInGameCameraDrag.Remove(this);
+    AppFacade::inputManager->eventInGameCameraZoom.Remove(this);
+}
+
+void CameraInputModule::OnDrag(Vector2 delta)
+{
+    if (enableDrag) _dragDelta = Vector2::Scale(delta * Time::deltaTime, {_controlSpeed.x, _controlSpeed.y});
+}
+
+void CameraInputModule::OnZoom(float delta)
+{
+    _zoom += _zoomSpeed * Time::deltaTime * delta;
+}
+
+void CameraInputModule::UpdateControl()
+{
+    _control += _dragDelta + (enableGyro ? GetInputGyro() : Vector2::Zero);
+    horizontal.Raise(_control.x);
+    vertical.Raise(_control.y);
+    zoom.Raise(_zoom);
+    _dragDelta = Vector2::Zero;
+    _zoom = 0;
+    gyro.EndFrame();
+}
+
+}

@@ -1,0 +1,145 @@
+#include "camera/virtual/combine_rig_camera.h"
+
+#include "app/app_facade.h"
+#include "host/animation/rig_axis.h"
+#include "host/animation/rig_brain.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
+#include "ui/framework/input_manager.h"
+#include "ui/framework/ui_manager.h"
+
+namespace Draxen::Game
+{
+
+CombineRigCamera::CombineRigCamera() : IVirtualCamera(CameraState{})
+{
+    name = "RigBrain";
+}
+
+CombineRigCamera::~CombineRigCamera()
+{
+    if (rigBrain) DestroyLater(&rigBrain->transform().root()->gameObject());
+}
+
+void CombineRigCamera::NewBrain()
+{
+    _blendState = {};
+    const Ref<GameObject> holder = GameObject::Create("RigCameras");
+    Scenes::KeepAcrossLoads(holder.Get());
+    const Ref<GameObject> brain = GameObject::Create(name);
+    brain->transform().SetParent(&holder->transform());
+
+    rigBrain = brain->AddComponent<RigBrain>();
+    rigBrain->outputCamera = brain->AddComponent<Camera>();
+    rigBrain->outputCamera->SetEnabled(false);
+    rigBrain->updatesItself = false;
+    rigBrain->onPush = Call(this, &CombineRigCamera::PushFromRigBrain);
+    rigBrain->onPop = Call(this, &CombineRigCamera::PopFromRigBrain);
+    RigAxis::getInput = Call(this, &CombineRigCamera::GetInputAxis);
+}
+
+void CombineRigCamera::Active()
+{
+    if (!rigBrain) NewBrain();
+    Disactive();
+    if (!AppFacade::inputManager) return;
+    AppFacade::inputManager->eventInGameCameraDrag.Add(this, &CombineRigCamera::OnDrag);
+    AppFacade::inputManager->eventInGameAvaterDrag.Add(this, &CombineRigCamera::OnDrag);
+    AppFacade::inputManager->eventInGameCameraZoom.Add(this, &CombineRigCamera::OnZoom);
+}
+
+void CombineRigCamera::Disactive()
+{
+    if (!AppFacade::inputManager) return;
+    AppFacade::inputManager->eventInGameCameraDrag.Remove(this);
+    AppFacade::inputManager->eventInGameAvaterDrag.Remove(this);
+    AppFacade::inputManager->eventInGameCameraZoom.Remove(this);
+}
+
+void CombineRigCamera::Tick()
+{
+    if (_useInput) ClearInput();
+    if (rigBrain)
+        rigBrain->ManualUpdate();
+    else
+        isContrilCamera = false;
+
+    _blendState.Update();
+    if (isContrilCamera)
+        _state = _blendState.ProcessBlend(_state);
+    else if (_blendState.isBlending())
+        _state = _blendState.ProcessBlend(syncCertainState());
+    else
+        _state.weight = 0;
+}
+
+void CombineRigCamera::PushFromRigBrain(const RigCameraState& rig)
+{
+    if (!isContrilCamera && syncCurrentState) {
+        _blendState.RecordCamera(syncCurrentState());
+        _blendState.BlendIn(rigBrain->defaultBlendTime);
+    }
+    isContrilCamera = true;
+    _state.SetPose(rig.position(), rig.orientation(), rig.fieldOfView);
+    _state.control = CameraState::All;
+    priority = Mathx::ToInt(rig.shotQuality);
+}
+
+void CombineRigCamera::PopFromRigBrain()
+{
+    if (isContrilCamera && syncCurrentState) {
+        _blendState.RecordCamera(_state);
+        _blendState.BlendOut(rigBrain->defaultBlendTime);
+    }
+    isContrilCamera = false;
+}
+
+void CombineRigCamera::RefreshRigTarget(const Camera* camera)
+{
+    if (!camera || !rigBrain || !rigBrain->outputCamera) return;
+    Camera& output = *rigBrain->outputCamera;
+    output.orthographic = camera->orthographic;
+    output.rect = camera->rect;
+    output.SetAspect(camera->aspect());
+    output.fieldOfView = camera->fieldOfView;
+    output.nearClip = camera->nearClip;
+    output.farClip = camera->farClip;
+}
+
+void CombineRigCamera::StoreRigVCam(GameObject* vcam)
+{
+    if (vcam && rigBrain) vcam->transform().SetParent(rigBrain->transform().parent());
+}
+
+void CombineRigCamera::RefreshRigBlendTime(float time)
+{
+    if (rigBrain) rigBrain->defaultBlendTime = time;
+}
+
+float CombineRigCamera::GetInputAxis(std::string_view axisName)
+{
+    const float* const value = axisName == "Mouse X"   ? &_dragDelta.x
+                               : axisName == "Mouse Y" ? &_dragDelta.y
+                               : axisName == "Scroll"  ? &_zoomDelta
+                                                       : nullptr;
+    if (!value) return 0;
+    _useInput = true;
+    return *value;
+}
+
+void CombineRigCamera::OnDrag(Vector2 delta)
+{
+    const Rect canvas = AppFacade::uiManager ? AppFacade::uiManager->uiRootCanvasRect() : Rect();
+    if (canvas.width <= 0 || canvas.height <= 0) return;
+    _useInput = false;
+    _dragDelta = {delta.x / canvas.width, -delta.y / canvas.height};
+}
+
+void CombineRigCamera::OnZoom(float delta)
+{
+    _useInput = false;
+    _zoomDelta = delta;
+}
+
+}

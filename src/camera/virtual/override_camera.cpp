@@ -1,0 +1,38 @@
+#include "camera/virtual/override_camera.h"
+
+#include "host/render/camera.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+void OverridableCamera::RecordCameraViewResult(const Camera* targetCamera, const Transform* t)
+{
+    if (!targetCamera || !t) return;
+    _stateBeforeProcessVcam = {t->position(), t->rotation(), targetCamera->fieldOfView, CameraState::All, 1};
+    _cameraLens = {targetCamera->fieldOfView, targetCamera->aspect(), targetCamera->nearClip, targetCamera->farClip};
+}
+
+void OverridableCamera::PushVirtualCamera(const CameraState& state)
+{
+    processByVCam = true;
+    _processVcam = state;
+    SetProcessVCamState();
+}
+
+void OverridableCamera::PopVirtualCamera()
+{
+    if (processByVCam) ResetCameraViewResult();
+    processByVCam = false;
+}
+
+void OverridableCamera::Show(const CameraState& state)
+{
+    Transform* const node = PoseNode();
+    if (!node) return;
+    if (state.controlPosition()) node->SetPosition(state.position);
+    if (state.controlRotation()) node->SetRotation(state.rotation);
+    if (state.controlFov()) ShowFov(state.fov);
+}
+
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "camera/virtual/camera_state.h"
+
+namespace Draxen::Game
+{
+
+/// A view that virtual cameras can override. It must also be an `Object` or a `Shared`.
+class IOverrideCamera
+{
+public:
+    virtual ~IOverrideCamera() = default;
+
+    virtual CameraState stateBeforeProcessVcam() const = 0;  // its own pose of this frame
+    virtual CameraLens cameraLens() const = 0;
+
+    // Each pass of the processor ends with one of these.
+    virtual void PopVirtualCamera() = 0;                           // show your own pose
+    virtual void PushVirtualCamera(const CameraState& state) = 0;  // show this one
+};
+
+/// The usual way to be overridden. A frame restores the own pose while `processByVCam`, moves it, records it, and then
+/// lets the processor run.
+class OverridableCamera : public IOverrideCamera
+{
+public:
+    bool processByVCam = false;  // the camera shows a virtual camera's pose
+
+    CameraState stateBeforeProcessVcam() const override { return _stateBeforeProcessVcam; }
+    CameraLens cameraLens() const override { return _cameraLens; }
+    void PopVirtualCamera() override;
+    void PushVirtualCamera(const CameraState& state) override;
+
+    void RecordCameraViewResult(const Camera* targetCamera, const Transform* t);  // nothing when either is missing
+    void ResetCameraViewResult() { Show(_stateBeforeProcessVcam); }
+    void SetProcessVCamState() { Show(_processVcam); }
+
+protected:
+    virtual Transform* PoseNode() const = 0;  // what carries the pose; null when it is gone
+    virtual void ShowFov(float fov) = 0;
+
+    CameraState _stateBeforeProcessVcam;
+    CameraState _processVcam;  // pushed last
+    CameraLens _cameraLens;
+
+private:
+    void Show(const CameraState& state);
+};
+
+}

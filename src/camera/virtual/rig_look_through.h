@@ -1,0 +1,46 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/animation/rig_axis.h"
+#include "host/animation/rig_camera.h"
+
+namespace Draxen::Game
+{
+
+/// The aim stage of a rig camera that looks over the shoulder of its follow target at its look-at target.
+class RigLookThrough : public RigStage
+{
+public:
+    bool m_ForceHorizon = false;  // the vertical axis is the pitch itself, not an offset
+    bool m_ClearOffsetOnEnable = false;
+    float m_Damping = 0;  // a rate per second; 0 for none
+    float m_CalculatedFov = 45;
+    RigAxis m_HeightAxis = Axis(0.1f, 10, true, 10, "");
+    RigAxis m_CompositionAxis = Axis(-1, 1, true, 10, "Scroll");
+    RigAxis m_VerticalAxis = Axis(-70, 70, false, 300, "Mouse Y", true);
+    RigRecentering m_VerticalRecentering;
+    RigAxis m_HorizontalAxis = Axis(-180, 180, false, 300, "Mouse X");
+    RigRecentering m_HorizontalRecentering;
+    Ref<Transform> outpuTarget;  // is moved to the point that is looked at
+
+    int Stage() const override { return Aim; }
+    void MutateCameraState(RigCameraState& state, float deltaTime) override;
+    Vector3 TargetPos(const RigCameraState& state, Vector3 targetPos, Vector3 fromPos) const;
+    void SLookThrough(RigCameraState& state, Vector3 fromPos, Vector3 targetPos) const;
+    void UpdateInputAxisProvider();
+    void OnValidate();  // for editors, after a setting has changed
+
+    static void Describe(TypeBuilder<RigLookThrough>& t);
+
+protected:
+    void OnEnable() override;
+
+private:
+    static RigAxis Axis(float minimum, float maximum, bool wraps, float maxSpeed, const char* input, bool inverts = false);
+    void UpdateAxes(float deltaTime);
+    void Damp(RigCameraState& state);
+
+    RigCameraState lastState;  // a negative shot quality marks it as not set
+};
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "camera/virtual/camera_state.h"
+#include "host/object/callback.h"
+#include "host/object/object.h"
+
+namespace Draxen::Game
+{
+
+/// The base of every camera that can be pushed over the player's. It only offers a pose: the processor decides which one
+/// is shown. Whoever created it disposes of it.
+class IVirtualCamera : public Shared
+{
+public:
+    std::string name;
+
+    // The processor answers these from the first push on; before that they return all-zero values.
+    Callback<CameraState()> syncCertainState;  // the view's own pose of this frame
+    Callback<CameraState()> syncCurrentState;  // the pose that is shown
+    Callback<CameraLens()> syncCertainLens;
+
+    virtual void Active() {}     // it was pushed
+    virtual void Disactive() {}  // it was popped
+    virtual void Tick() { ForceTick(); }
+    virtual void ForceTick() {}  // computes the pose outside the frame's tick, without input
+    virtual void Dispose() {}
+    virtual CameraState GetCameraState() const { return _state; }
+
+    static void Describe(TypeBuilder<IVirtualCamera>& t);
+
+protected:
+    explicit IVirtualCamera(const CameraState& state = CameraState::Default) : _state(state) {}
+
+    CameraState _state;
+};
+
+/// A virtual camera that shows nothing until a subclass computes a pose.
+class SolverCamera : public IVirtualCamera
+{
+public:
+    SolverCamera() : IVirtualCamera(CameraState{}) {}
+
+    static void Describe(TypeBuilder<SolverCamera>& t);
+};
+
+/// The projection that a virtual camera asks of the world camera while it is active.
+struct CameraProjection {
+    bool isOrthographic = false;
+    float size = 0;
+
+    void Apply() const;
+    void Withdraw() const;
+};
+
+}

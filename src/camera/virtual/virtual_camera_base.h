@@ -1,0 +1,48 @@
+#pragma once
+
+#include "camera/virtual/input_solver_camera.h"
+
+namespace Draxen::Game
+{
+
+/// The virtual camera whose pose is set from outside, by scripts and cutscene tracks.
+class VirtualCameraBase : public InputSolverCamera
+{
+public:
+    // The configured pose, in the world.
+    Vector3 position() const;
+    Quaternion rotation() const;
+    Vector3 eulerAngles() const { return rotation().EulerAngles(); }
+    float fov() const { return _config.fov; }
+    void SetFov(float fov) { _config.fov = fov; }
+    float weight() const { return _config.weight; }
+    void SetWeight(float weight) { _config.weight = weight; }
+
+    CameraState certainState() const { return syncCertainState(); }
+    CameraState currentState() const { return syncCurrentState(); }
+    CameraLens certainLens() const { return syncCertainLens(); }
+
+    // Relative to the anchor while there is one.
+    void UpdateCameraState(Vector3 position, Quaternion rotation, float fov, float weight);
+    void UpdateCameraState(Vector3 position, Vector3 euler, float fov, float weight);
+    void ControlCamera(bool position, bool rotation, bool fov) { _state.Control(position, rotation, fov); }
+    void RelayOn(Transform* relayOn);                                                                 // the anchor, or null
+    void SetIsOrthographic(bool isOrthographic, float size) { projection = {isOrthographic, size}; }  // from the next push
+
+    void Dispose() final;
+
+    static void Describe(TypeBuilder<VirtualCameraBase>& t);
+
+protected:
+    void OnActive() override { projection.Apply(); }
+    void OnDisactive() override { projection.Withdraw(); }
+
+private:
+    void UpdatePose() final;
+
+    CameraState _config = CameraState::Default;
+    Ref<Transform> _relayOn;
+    CameraProjection projection;
+};
+
+}

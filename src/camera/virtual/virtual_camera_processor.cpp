@@ -1,0 +1,198 @@
+#include "camera/virtual/virtual_camera_processor.h"
+
+#include "camera/virtual/combine_rig_camera.h"
+#include "host/scene/time.h"
+
+#include <algorithm>
+
+namespace Draxen::Game
+{
+
+std::string OverrideStackFrame::name() const
+{
+    if (!camera) return {};
+    return camera->name.empty() ? std::string(camera->Class()->name) : camera->name;
+}
+
+VirtualCameraProcessor& VirtualCameraProcessor::master()
+{
+    static const auto* const instance = new Held(Make<VirtualCameraProcessor>());  // never ends: no camera runs at exit
+    return **instance;
+}
+
+VirtualCameraProcessor::VirtualCameraProcessor() = default;
+VirtualCameraProcessor::~VirtualCameraProcessor() = default;
+
+void VirtualCameraProcessor::CombineRig()
+{
+    if (!rigCamera) rigCamera = Make<CombineRigCamera>();
+    BindVirtualCameraEvent(rigCamera.Get());
+    rigCamera->Active();
+}
+
+void VirtualCameraProcessor::ForceProcess()
+{
+    if (_overrideCamera) ProcessVirtualCamera(_overrideCamera.Get());
+}
+
+void VirtualCameraProcessor::ProcessVirtualCamera(IOverrideCamera* cameraView)
+{
+    if (isInPass) return;  // a tick has forced a pass, which would tick it again without end
+    struct Pass {
+        bool& isRunning;
+        ~Pass() { isRunning = false; }
+    } pass{isInPass = true};
+
+    OwnCameraView(cameraView);
+    _isProcessing = false;
+    const int rigPriority = ProcessRig();
+    if (ProcessVCamList(rigPriority)) _isProcessing = true;
+    if (!_overrideCamera) return;
+    if (!_isProcessing) return cameraView->PopVirtualCamera();
+
+    cameraView->PushVirtualCamera(_processCameraState);
+    _postProcessingVCam.Raise(_processCameraState, _lastCameraState);
+    _lastCameraState = _processCameraState;
+}
+
+/// Takes the bridge's pose when it offers one. Returns the priority that a stacked camera must reach.
+int VirtualCameraProcessor::ProcessRig()
+{
+    if (!rigCamera) return 0;
+    rigCamera->Tick();
+    const CameraState state = rigCamera->GetCameraState();
+    if (state.weight <= 0) return 0;
+    _isProcessing = true;
+    _processCameraState = state;
+    return rigCamera->GetPriority();
+}
+
+bool VirtualCameraProcessor::ProcessVCamList(int priority)
+{
+    Choice best{.priority = priority};
+    bool any = false;
+    for (size_t place = 0; place < _overrideList.size(); ++place) any |= ProcessFrame(place, best);
+    if (best.state.weight > 0) _processCameraState = best.state;
+
+    _blendState.Update();
+    if (!any && !_blendState.isBlending()) return false;
+    _processCameraState = _blendState.ProcessBlend(any ? _processCameraState : GetCertainCameraState());
+    return true;
+}
+
+/// Returns whether the frame takes part, even if it loses.
+bool VirtualCameraProcessor::ProcessFrame(size_t place, Choice& best)
+{
+    using enum Game::CameraUpdateMode;
+    const Held<IVirtualCamera> camera = _overrideList[place].camera;
+    if (!camera) return false;
+    const auto mode = _overrideList[place].updateMode;
+    if (mode == Once) _overrideList[place].updateMode = Never;
+    if (mode == Once || mode == Usual) camera->Tick();
+    if (place >= _overrideList.size() || _overrideList[place].camera != camera) return false;  // its tick has popped it
+
+    const OverrideStackFrame& frame = _overrideList[place];
+    const CameraState state = camera->GetCameraState();
+    if (!(state.weight > 0)) return false;
+    if (best.priority < frame.priority || (best.priority == frame.priority && best.stamp < frame.stamp))
+        best = {state, frame.priority, frame.stamp};
+    return true;
+}
+
+int VirtualCameraProcessor::PushVirtualCamera(IVirtualCamera* vcam, float blendTime, Orbit orbit, Easing easing)
+{
+    _blendState.RecordCamera(GetCurrentCameraState());
+    _blendState.BlendIn(blendTime);
+    _blendState.ChangeBlendBehavior(orbit, easing);
+    return PushVirtualCameraToList(vcam);
+}
+
+int VirtualCameraProcessor::PushVirtualCameraToList(const Held<IVirtualCamera>& vcam)
+{
+    BindVirtualCameraEvent(vcam.Get());
+    vcam->Active();
+    const auto free = std::ranges::find(_overrideList, false, &OverrideStackFrame::isValid);
+    OverrideStackFrame& frame =
+        free != _overrideList.end() ? *free : _overrideList.emplace_back(OverrideStackFrame{.id = ++lastFrameId});
+    frame = {.id = frame.id, .stamp = Time::time, .camera = vcam};
+    return frame.id;
+}
+
+void VirtualCameraProcessor::PopVirtualCamera(const IVirtualCamera* vcam, float blendTime, Orbit orbit, Easing easing)
+{
+    for (OverrideStackFrame& frame : _overrideList) {
+        if (frame.camera == vcam) return Pop(&frame, blendTime, orbit, easing);
+    }
+}
+
+void VirtualCameraProcessor::PopVirtualCamera(int id, float blendTime, Orbit orbit, Easing easing)
+{
+    Pop(FindFrame(id), blendTime, orbit, easing);
+}
+
+void VirtualCameraProcessor::Pop(OverrideStackFrame* frame, float blendTime, Orbit orbit, Easing easing)
+{
+    if (!frame || !frame->isValid()) return;
+    std::exchange(frame->camera, nullptr)->Disactive();
+    if (blendTime > 0) _blendState.RecordCamera(GetCurrentCameraState());
+    _blendState.BlendOut(blendTime);
+    _blendState.ChangeBlendBehavior(orbit, easing);
+}
+
+void VirtualCameraProcessor::ClearStack()
+{
+    for (const OverrideStackFrame& frame : std::exchange(_overrideList, {})) {
+        if (frame.camera) frame.camera->Disactive();
+    }
+}
+
+OverrideStackFrame* VirtualCameraProcessor::FindFrame(int id)
+{
+    const auto found = std::ranges::find(_overrideList, id, &OverrideStackFrame::id);
+    return found != _overrideList.end() ? &*found : nullptr;
+}
+
+void VirtualCameraProcessor::ImproveImportanceOfVirtualCamera(int id, int upvalue)
+{
+    if (OverrideStackFrame* const frame = FindFrame(id)) frame->priority = Mathx::ToInt(double(frame->priority) + upvalue);
+}
+
+void VirtualCameraProcessor::ResetImportanceOfVirtualCamera(int id)
+{
+    if (OverrideStackFrame* const frame = FindFrame(id)) frame->priority = 0;
+}
+
+void VirtualCameraProcessor::CameraUpdateMode(int id, int mode)
+{
+    if (OverrideStackFrame* const frame = FindFrame(id)) frame->updateMode = static_cast<Game::CameraUpdateMode>(mode);
+}
+
+bool VirtualCameraProcessor::Contains(const IVirtualCamera* vCam) const
+{
+    return vCam && std::ranges::any_of(_overrideList, [&](const OverrideStackFrame& frame) { return frame.camera == vCam; });
+}
+
+void VirtualCameraProcessor::BindVirtualCameraEvent(IVirtualCamera* vcam)
+{
+    if (!vcam) return;
+    vcam->syncCertainState = Call(this, &VirtualCameraProcessor::GetCertainCameraState);
+    vcam->syncCurrentState = Call(this, &VirtualCameraProcessor::GetCurrentCameraState);
+    vcam->syncCertainLens = Call(this, &VirtualCameraProcessor::GetCertainCameraLens);
+}
+
+CameraState VirtualCameraProcessor::GetCurrentCameraState() const
+{
+    return _isProcessing ? _processCameraState : GetCertainCameraState();
+}
+
+CameraState VirtualCameraProcessor::GetCertainCameraState() const
+{
+    return _overrideCamera ? _overrideCamera->stateBeforeProcessVcam() : CameraState();
+}
+
+CameraLens VirtualCameraProcessor::GetCertainCameraLens() const
+{
+    return _overrideCamera ? _overrideCamera->cameraLens() : CameraLens::zero;
+}
+
+}
