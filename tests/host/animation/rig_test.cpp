@@ -47,7 +47,7 @@ TEST_F(RigTest, HandsOverTheBestCameraAndBlendsToTheNext)
     Update(0.1f);
     EXPECT_TRUE(near->IsLive());
     EXPECT_FLOAT_EQ(state.position().x, 0);
-    EXPECT_FLOAT_EQ(state.shotQuality, -1);
+    EXPECT_FLOAT_EQ(state.shotQuality, 0);
     far->priority = 20;
     far->SetEnabled(true);
     Update(0.5f);
