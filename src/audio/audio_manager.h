@@ -4,6 +4,8 @@
 #include "host/object/name_map.h"
 #include "host/object/vectors.h"
 
+#include <span>
+
 namespace Draxen::Audio
 {
 
@@ -33,6 +35,8 @@ public:
 
     // TODO(audio): fade a sound out, and play the jump and fall events of a weight class
     void StopAudio(int id) {}
+    void PlayFootstepSound(int key, Vector3 pos, std::span<const float> values) {}
+    void ClearFootstepInstance() {}
     void PlayJumpSound(int key, Vector3 pos, const NameMap<float>& audioParams) {}
     void PlayFallSound(int key, Vector3 pos, const NameMap<float>& audioParams) {}
 

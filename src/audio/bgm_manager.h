@@ -9,6 +9,8 @@ namespace Draxen::Audio
 class BgmManager : public DZ::Core::BaseManager
 {
 public:
+    void KillBgm() {}  // TODO(audio): stop the music at once
+
     static void Describe(TypeBuilder<BgmManager>& t);
 };
 

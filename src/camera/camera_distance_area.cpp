@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
 

@@ -4,7 +4,7 @@
 #include "camera/camera_distance_area.h"
 #include "camera/view/camera_view.h"
 #include "camera/virtual/virtual_camera_processor.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"

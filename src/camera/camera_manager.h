@@ -6,6 +6,7 @@
 #include "core/ordered_map.h"
 #include "host/object/event.h"
 #include "host/object/values.h"
+#include "script/names.h"
 
 #include <array>
 #include <optional>
@@ -131,6 +132,20 @@ public:
     void SetCameraDelay(float delay) {}
     void StartBite(Transform* target) {}
     void StopBite() {}
+
+    // TODO(camera): pass these on to the view
+    void InitFlyParams(LuaJitArrAccess* luaParams, int& index) {}
+    void OnFlyStart() {}
+    void OnFlyEnd() {}
+    void OnChangeSwimState() {}
+    void OnChangeRideState() {}
+    void OnChangeVehicle(bool inVehicle, float targetY) {}
+    void onStartDodgeJumpCamera(float targetY, float degree, float time) {}
+    void onResetDodgeJumpCamera(float time) {}
+    void ResetCameraDelay() {}
+    void ResetCameraFov() {}
+    Vector3 GetCameraForwardVec() const { return Vector3::Forward; }
+    Vector3 GetCameraFocusPos() const { return Vector3::Forward; }
 
     static void Describe(TypeBuilder<CameraManager>& t);
 

@@ -4,7 +4,7 @@
 #include "character/render/shader_view.h"
 #include "core/game_object_ex.h"
 #include "core/putil.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/bounds_record.h"
 #include "host/object/data_asset.h"
 #include "host/object/describe.h"

@@ -136,6 +136,7 @@ void CombatEntity::OnDestroyEntity()
 {
     // The body copy hangs on the biter and would outlive its entity.
     if (bodyCopy || !biteTaskIds.empty()) StopBitten();
+    StopDoubleInteractiveAction();  // the partner would stay frozen
     MovableEntity::OnDestroyEntity();
 }
 

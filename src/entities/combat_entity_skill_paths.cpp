@@ -2,7 +2,7 @@
 
 #include "app/const/layer_define.h"
 #include "core/game_log.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/physics/collision_scene.h"
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"

@@ -1,7 +1,7 @@
 #include "app/app_facade.h"
 #include "app/const/entities.h"
 #include "app/const/physics.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/physics/ray_hit.h"
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"

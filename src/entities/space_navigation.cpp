@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/motor/motor_view.h"

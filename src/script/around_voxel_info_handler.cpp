@@ -1,7 +1,7 @@
 #include "script/around_voxel_info_handler.h"
 
 #include "app/app_facade.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "script/lua_table.h"
 #include "script/voxel_manager.h"

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/assets/instantiate.h"
 #include "host/logic/entries.h"
 #include "host/object/describe.h"

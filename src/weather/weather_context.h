@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/object/event.h"
 #include "host/object/quaternion.h"
 #include "weather/layers/wind_component.h"
 
@@ -27,6 +28,8 @@ public:
     static inline bool movingScene = false;
     static inline Vector3 movingScenePosition, movingSceneCenter;
     static inline Quaternion movingSceneRotation, movingSceneRotationInv;
+
+    static inline Event<bool> onCoverSnowChanged;  // TODO(weather): raise it
 
     static bool coverSnow() { return !isInShelter && snowCoverAmount > 0.5f; }
     static bool underRain() { return !isInShelter && rainAmount > 0.5f; }

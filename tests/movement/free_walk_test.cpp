@@ -1,5 +1,5 @@
-#include "entities/entity_main_player.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
 #include "host/device/preferences.h"
 #include "host/scene/game_object.h"

@@ -1,7 +1,7 @@
 #include "platform_test.h"
 
-#include "entities/entity_main_player.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "platform/kit/kr_order_info.h"

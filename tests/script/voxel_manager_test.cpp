@@ -1,8 +1,8 @@
 #include "script/voxel_manager.h"
 
 #include "app/app_facade.h"
-#include "entities/entity_main_player.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/logic/client_world.h"
 #include "host/logic/entries.h"
 #include "host/scene/game_object.h"

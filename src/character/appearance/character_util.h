@@ -29,6 +29,8 @@ public:
     static Ref<BodyModifyData> GetBodyModifyData() { return nullptr; }
     static Ref<Texture> GetTextureByID(int instanceId, std::string_view path) { return nullptr; }
     static Ref<Cubemap> GetCubemapByID(int instanceId, std::string_view path) { return nullptr; }
+    static void EnableShowMode() {}
+    static void DisableShowMode() {}
     static void RemoveAssetByID(int instanceId, std::string_view path) {}
     static void RemoveAllCharacterAssetByID(int instanceId) {}
 };

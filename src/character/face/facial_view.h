@@ -24,6 +24,7 @@ public:
     void SetFace(SkinnedMeshRenderer* face, int modelId) {}
     void SetEyeballs(SkinnedMeshRenderer* eyeballs) {}
     void RefreshBlendShapeController(SkinnedMeshRenderer* face) {}
+    void SetPupilIrisByScale(float scale) {}
     void SetSkinColor(const Color& color) {}
     void SetConstraintView(FacialConstraintView* view) {}
     void SetFacialTextureCombineSetting(bool isNeedNormal) {}

@@ -112,6 +112,12 @@ public:
     void SetRefMaterial(Material* material, bool needRecover) {}
     void SetEntityTransform(Transform* transform) {}
     void EnableTriangleSort(Transform* cameraTransform) {}
+    void DisableTriangleSort() {}
+    void EnableTriangleSortControlByBitMask(Transform* cameraTransform, uint32_t triangleSortBitMask) {}
+    void DisableTriangleSortControlByBitMask(uint32_t triangleSortBitMask) {}
+    void UpdateTriangleSortRenders(Transform* cameraTransform, uint32_t triangleSortBitMask) {}
+    void EnableEntitySubQueueSort(bool enable) {}
+    void SetIsMainPlayer() {}
     void PlayDissolve(float duration, bool revertPlay) {}
     void PlayUfx(std::string_view ufxName, int targetOption) {}
     void PlayUfx(std::string_view ufxName, float duration, int targetOption) {}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "entities/names.h"
 
 namespace Draxen
 {
@@ -15,6 +16,12 @@ public:
     void* SetTarnLiveRecordState(int state) { return nullptr; }           // TODO(camera): pass it to the post-processing layer
 
     void SetUnderWater(bool on) {}  // TODO(effects): switch the underwater effect
+
+    // TODO(effects): bind the world camera, switch the volume below the entity, and add the clip to the camera
+    bool InitView = false;
+    void InitializeView() { InitView = true; }
+    void SetCloseShotCameraEffect(Entites::Entity* target, bool enable) {}
+    void LoadCameraClip(std::string_view clipPath, std::string_view clipName) {}
 
     static void Describe(TypeBuilder<CameraEffectManager>& t);
 };

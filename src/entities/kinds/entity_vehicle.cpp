@@ -4,8 +4,8 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/math_util.h"
-#include "entities/entity_main_player.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 

@@ -1,7 +1,7 @@
 #include "entities/managers/entity_manager.h"
 
 #include "app/managers.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "entities/triggers.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"

@@ -1,6 +1,5 @@
 #include "core/game_log.h"
 #include "core/transform_ex.h"
-#include "entities/entity_main_player.h"
 #include "entities/kinds/drop_item_view.h"
 #include "entities/kinds/entity_air_door.h"
 #include "entities/kinds/entity_boids_group.h"
@@ -23,6 +22,7 @@
 #include "entities/kinds/entity_treasure_box.h"
 #include "entities/kinds/entity_vehicle.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/game_object.h"
 
 #include <algorithm>

@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "core/math_util.h"
-#include "entities/entity_main_player.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
 #include "script/core_manager.h"

@@ -1,7 +1,7 @@
 #include "entities/managers/instance_sort_manager.h"
 
 #include "app/app_facade.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "core/text.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/scene/game_object.h"

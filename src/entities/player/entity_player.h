@@ -100,8 +100,10 @@ public:
     std::optional<Manager::FootstepsManager::Footsteps> specialFootsteps;  // in place of the ground's
     Callback<void()> actionSkillAnimEnd;
 
-private:
+protected:
     void OnSkeletonEvent();
+
+private:
     Ref<Game::PlayerMotorView> PlayerMotor() const;  // only the main player has one
     void PrepareJump();
     void PlayRideJump();

@@ -5,9 +5,9 @@
 #include "camera/camera_manager.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
-#include "entities/entity_main_player.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/managers/filter_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "movement/motor/player_motor_view.h"
 
 namespace Draxen::Entites

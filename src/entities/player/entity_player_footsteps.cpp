@@ -29,8 +29,6 @@ void EntityPlayer::PlayFootsteps(int right)
 
 void EntityPlayer::PlayFootstepEffects(int right)
 {
-    constexpr int NO_GUID = -9999;
-
     const auto manager = AppFacade::footstepsManager;
     const auto* steps =
         specialFootsteps ? &*specialFootsteps : manager->GetFootstepInfo(manager->GetMaterialIDWithWeather(materialId), isInRide);
@@ -38,7 +36,7 @@ void EntityPlayer::PlayFootstepEffects(int right)
     const std::string key = isInRide ? steps->rideFx : right == 1 ? steps->rightFx : steps->leftFx;
     for (const Held<EffectItemInfo>& item : GetFootStepInfo(key)) {
         if (isTornDown()) return;
-        item->shareMem->SetInt(EffectMemId::effectGuid, NO_GUID);
+        item->shareMem->SetInt(EffectMemId::effectGuid, EffectItemInfo::NO_GUID);
         item->useRideTrans = isInRide;
         item->rideTrans = isInRide ? GetFootstepRideTrans(right) : nullptr;
         if (item->rideTrans && !MoveUtil::CheckGetRideTransHeight(item->rideTrans->position())) return;

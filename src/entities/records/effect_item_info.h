@@ -11,6 +11,7 @@ namespace Draxen::Entites
 class EffectItemInfo : public Shared
 {
 public:
+    static constexpr int NO_GUID = -9999;
     static constexpr int INVALID_LAYER = -1;
     static constexpr double NONE_AUDIO_PARAM_VAL = -1;
     static constexpr const char *AUDIO_PARAM_3P_NAME = "3P", *AUDIO_PARAM_FOCUS_NAME = "Focus";

@@ -1,7 +1,7 @@
 #include "movement/areas/area_component.h"
 
 #include "app/app_facade.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/physics/colliders_2d.h"
 #include "host/render/shader_globals.h"

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/lua_manager.h"
 #include "effects/manager/camera_effect_manager.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/device/preferences.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"

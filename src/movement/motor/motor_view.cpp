@@ -4,7 +4,7 @@
 #include "camera/camera_manager.h"
 #include "character/animation/view/animator_names.h"
 #include "core/math_util.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/navigation/nav_agent.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"

@@ -1,5 +1,5 @@
 #include "app/app_facade.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/navigation/nav_agent.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"

@@ -1,6 +1,6 @@
 #include "app/app_facade.h"
 #include "core/math_util.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/motor/player_motor_view.h"

@@ -1,4 +1,4 @@
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/motor/player_motor_view.h"

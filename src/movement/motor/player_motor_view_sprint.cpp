@@ -1,7 +1,7 @@
 #include "character/animation/view/animator_names.h"
 #include "core/ease_util.h"
 #include "core/math_util.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"
 #include "host/navigation/nav_agent.h"
 #include "host/scene/time.h"

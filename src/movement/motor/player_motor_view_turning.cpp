@@ -1,6 +1,6 @@
 #include "character/animation/view/animator_names.h"
 #include "character/model/model_view.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"

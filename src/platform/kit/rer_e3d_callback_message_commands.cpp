@@ -5,7 +5,7 @@
 #include "app/app_facade.h"
 #include "audio/voice/kr_voice_manager.h"
 #include "core/game_log.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "net/pic_edit_manager.h"
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/gm_bridge.h"
@@ -22,6 +22,7 @@ namespace
 
 using Draxen::GMBridge;
 using Draxen::Entites::EntityMainPlayer;
+using Draxen::Entites::MainPlayerHooks;
 using Draxen::SDK::HubSdk::SdkLoginManager;
 
 enum class Topic { Unknown, Ignored, GMPage, WebView, AntiAddiction, Picture, Voice, Token, Live, NetworkProbe };
@@ -70,7 +71,7 @@ constexpr struct GMCommand {
 
 /// A copy of an action of the main player, which the action may replace. Empty, with a warning, while there is none.
 template <class Action>
-Action PlayerAction(Action EntityMainPlayer::* field, std::string_view name)
+Action PlayerAction(Action MainPlayerHooks::* field, std::string_view name)
 {
     const Ref<EntityMainPlayer> me = AppFacade::me();
     if (me && (*me).*field) return (*me).*field;
@@ -79,7 +80,7 @@ Action PlayerAction(Action EntityMainPlayer::* field, std::string_view name)
 }
 
 template <class Action, class... A>
-void LeavePageFor(Action EntityMainPlayer::* field, std::string_view name, const A&... args)
+void LeavePageFor(Action MainPlayerHooks::* field, std::string_view name, const A&... args)
 {
     const Action action = PlayerAction(field, name);
     if (!action) return;

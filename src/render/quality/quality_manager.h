@@ -51,6 +51,8 @@ public:
     float GetScreenResolution() const { return 1080; }  // TODO(render/quality): the height at the resolution level
 
     void InitResolutionLevel() {}                       // TODO(render/quality): limit the scene's resolution to that of the level
+    void SetCharacterScreenResolution() {}              // TODO(render/quality): raise it for a close shot
+    void OnApplyAAQuality(AAQualityLevel level) {}      // TODO(render/quality): switch the anti-aliasing
     void SetSuperScreenResolution(float superScale) {}  // TODO(render/quality): the same, times this scale
     void OnGUIFullScreenEnter() {}                      // TODO(render/quality): lower the resolution behind a full-screen panel
     void OnGUIFullScreenExit() {}                       // TODO(render/quality): restore it

@@ -23,6 +23,8 @@ public:
     void InitCharacterCustomShadow(int instanceId, const std::vector<Ref<Renderer>>& renderers, Transform* target, int physiqueId,
                                    bool npcLayer)
     {}
+    void SetNotCustomSoftShadowSampleByLevel(bool far) {}
+    void UpdateDefaultShadow() {}
     void DestroyCharacterCustomShadow() {}
     void SetShadowHorizontalMode(bool on) { horizontalMode = on; }
 

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "core/game_log.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/assets/builtin_content.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"

@@ -9,7 +9,8 @@ namespace Draxen::TopLogos
 class TopLogo : public DZ::Core::DZBehaviour
 {
 public:
-    void SetVisible(bool visible) {}  // TODO(ui/hud): show or hide it
+    void OnClickInteraction(GameObject* go) {}  // TODO(ui/hud): report the touched icon to the scripts
+    void SetVisible(bool visible) {}            // TODO(ui/hud): show or hide it
 
     static void Describe(TypeBuilder<TopLogo>& t);
 };

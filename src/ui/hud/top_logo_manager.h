@@ -6,10 +6,13 @@
 namespace Draxen::TopLogos
 {
 
+class TopLogo;
+
 /// Keeps name plates and bubbles above entities.
 class TopLogoManager : public DZ::Core::BaseManager
 {
 public:
+    Ref<TopLogo> GetToplogoByEntityId(uint32_t entityId) const { return nullptr; }  // TODO(ui/hud): find its plate
     void ClearAllAssets() {}             // TODO(ui/hud): release the name plates' assets
     void OnSetHideToplogo(bool hide) {}  // TODO(ui/hud): hide or show all of them
 

@@ -1,7 +1,7 @@
 #include "app/const/game_config.h"
 #include "character/animation/behaviours/playable_machine_behaviour.h"
-#include "entities/entity_main_player.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "support/animation_world.h"
 
 using namespace DZ::Animations;

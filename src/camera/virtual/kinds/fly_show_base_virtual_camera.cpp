@@ -7,7 +7,7 @@
 #include "core/animation_clip_ex.h"
 #include "core/text.h"
 #include "core/transform_ex.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/render/camera.h"

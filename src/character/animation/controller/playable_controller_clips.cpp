@@ -7,7 +7,7 @@
 #include "character/animation/data/playable_configure.h"
 #include "character/animation/manager/playable_manager.h"
 #include "core/text.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/scene/time.h"

@@ -4,7 +4,7 @@
 #include "camera/camera_manager.h"
 #include "character/animation/ik/ik_solver_util.h"
 #include "character/animation/view/animator_view.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "render/quality/quality_manager.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "entities/names.h"
+#include "host/object/event.h"
 #include "host/object/object.h"
 
 namespace Draxen::IK
@@ -12,12 +13,17 @@ class ILookatView : public Shared
 public:
     // TODO(character/animation): leave these to the two kinds of view
     virtual bool enabled() const { return false; }
+    virtual void EnableLookat() {}
     virtual void DisableLookat(float time) {}
     virtual void SetLookAtCamera(Transform* camera) {}
     virtual void CommonUpdate() {}
     virtual void CommonLateUpdate() {}
     virtual void OnDestroyView() {}
     virtual void SetZhayanAnimation(std::string_view name, float crossFadeTime) {}
+
+    bool lookCamera = false;
+    bool forbid = false;
+    Event<bool> onLookAtStateChanged;  // true when it starts to look
 };
 
 }

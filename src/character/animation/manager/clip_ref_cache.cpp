@@ -5,7 +5,7 @@
 #include "app/game_manager.h"
 #include "core/asset_bundle_ex.h"
 #include "core/game_log.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/scene/time.h"
 

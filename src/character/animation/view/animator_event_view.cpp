@@ -6,8 +6,8 @@
 #include "character/model/model_view.h"
 #include "core/text.h"
 #include "entities/combat_entity.h"
-#include "entities/entity_main_player.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
 

@@ -13,7 +13,7 @@
 #include "core/putil.h"
 #include "effects/components/move_physics.h"
 #include "effects/manager/effect_generator.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/animation/animator.h"
 
 #include <algorithm>

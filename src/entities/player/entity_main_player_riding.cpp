@@ -1,0 +1,188 @@
+#include "app/app_facade.h"
+#include "app/const/sound.h"
+#include "audio/audio_manager.h"
+#include "camera/camera_manager.h"
+#include "character/animation/ik/ilookat_view.h"
+#include "character/animation/manager/playable_manager.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "core/transform_ex.h"
+#include "entities/kinds/entity_vehicle.h"
+#include "entities/player/entity_main_player.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+#include "movement/motor/player_motor_view.h"
+#include "movement/slot_cursor.h"
+#include "script/lua_table.h"
+#include "weather/weather_context.h"
+
+namespace Draxen::Entites
+{
+
+using Game::AnimatorView;
+
+// ---- Mounts
+
+void EntityMainPlayer::SetRideProperty(LuaJitArrAccess* luaParams)
+{
+    int index = 1;
+    EntityPlayer::SetRideProperty(luaParams, index);
+    auto slots = SlotCursor::Over(luaParams, index);
+    slots.Read(nearRideCameraOffset, nearRideDistRatio, nearRideHeightRatio);
+    if (std::string sound = slots.String(); !sound.empty()) rideSound = std::move(sound);
+    boostRideSound = slots.String();
+    startRideSound = slots.String();
+    if (playerMotorView) playerMotorView->SetRideProperty(luaParams, index);
+}
+
+void EntityMainPlayer::ChangeRideFlyAnimCache(bool isRide, std::string_view animCtrl)
+{
+    AppFacade::playableManager->ChangeRideFlyAnimCache(isRide, animCtrl);
+}
+
+void EntityMainPlayer::CheckOnRideChange(bool isEnd)
+{
+    EntityPlayer::CheckOnRideChange(isEnd);
+    if (isTornDown()) return;
+    if (NavAgentActive()) StartMoveAnim();
+    if (const auto view = animatorView(); view && isEnd && isSwimming) {
+        view->SetTrigger(AnimatorView::SWIM_END_HASH, false);
+        view->PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0.2f, 1);
+    }
+    AppFacade::cameraManager->OnChangeRideState();
+}
+
+void EntityMainPlayer::InitRideFootBones(LuaTable* names)
+{
+    rideFootBones.clear();
+    if (!names) return;
+    for (const Value& name : names->ToArray()) rideFootBones.push_back(name.As<std::string>());
+}
+
+void EntityMainPlayer::InitRideFootTrans(Transform* mount)
+{
+    rideFootTrans.clear();
+    for (const std::string& name : rideFootBones) rideFootTrans.push_back(TransformEx::FindRecursive(mount, name));
+}
+
+Ref<Transform> EntityMainPlayer::GetFootstepRideTrans(int right)
+{
+    return right >= 1 && right <= std::ssize(rideFootTrans) ? rideFootTrans[right - 1] : nullptr;
+}
+
+// ---- Footsteps
+
+void EntityMainPlayer::PlayFootSound()
+{
+    constexpr int MAX_COUNT = 10;
+    constexpr double PAUSE = 3;  // seconds after which the count begins anew
+
+    const auto* steps = AppFacade::footstepsManager->GetFootstepInfo(materialId, false);
+    if (!steps) return;
+    const bool goesOn = steps->surface == prevFootstepSurface && Time::time - prevFootstepTime < PAUSE;
+    ftCount = goesOn ? std::min(ftCount + 1, MAX_COUNT) : 1;
+    prevFootstepSurface = steps->surface;
+    prevFootstepTime = Time::time;
+
+    const auto weather = [](bool on) {
+        return on ? GameConst::FOOTSTEP_PARAM_VALUE_WEATHER_ON : GameConst::FOOTSTEP_PARAM_VALUE_WEATHER_OFF;
+    };
+    const std::array<float, FOOTSTEP_PARAM_NAMES.size()> footstepParams{steps->surface, static_cast<float>(ftCount),
+                                                                        weather(Weather::WeatherContext::underRain()),
+                                                                        weather(Weather::WeatherContext::coverSnow())};
+    AppFacade::audioManager->PlayFootstepSound(weightLevel, GetPositionVec3(), footstepParams);
+}
+
+// ---- Vehicles
+
+void EntityMainPlayer::OnLoadVehicle(float speedP, float speedB, Vector3 scale)
+{
+    EntityPlayer::OnLoadVehicle(speedP, speedB, scale);
+    if (const auto lookAt = lookAtView()) lookAt->forbid = true;
+}
+
+void EntityMainPlayer::OnUnloadVehicle(Vector3 scale)
+{
+    EntityPlayer::OnUnloadVehicle(scale);
+    if (const auto lookAt = lookAtView()) lookAt->forbid = false;
+}
+
+void EntityMainPlayer::SetVehicleStatus(bool inside, int controlType, float targetY)
+{
+    EntityPlayer::SetVehicleStatus(inside, controlType, targetY);
+    AppFacade::cameraManager->OnChangeVehicle(inside, targetY);
+    if (inside)
+        flyForbidMove = false;
+    else if (playerMotorView)
+        playerMotorView->OnRemoveVehicle();
+}
+
+static void Attach(Transform& node, Transform* parent)
+{
+    node.SetParent(parent);
+    TransformEx::ResetValue(node);
+}
+
+static void AttachWithWorldScale(Transform& node, Transform* parent, float scale)
+{
+    Attach(node, parent);
+    if (const float inherited = node.worldScale().x; inherited != 0) node.SetLocalScale(Vector3::One * (scale / inherited));
+}
+
+void EntityMainPlayer::HangOnVehicle(EntityVehicle* vehicleEnt, Transform* vehicleTransform, bool vehicleToMan,
+                                     std::string_view bone, Transform* vehicleBone, float vehicleScale)
+{
+    if (!modelView) return;
+    const Boarding boarding{.number = boardingsCancelled,
+                            .vehicleId = vehicleEnt ? vehicleEnt->id : 0,
+                            .vehicle = vehicleTransform,
+                            .vehicleBone = vehicleBone,
+                            .vehicleToMan = vehicleToMan,
+                            .bone = std::string(bone),
+                            .scale = vehicleScale};
+    modelView->LoadVehicleEnt(Call(this, &EntityMainPlayer::InnerLoadVehicleEnt, boarding));
+}
+
+void EntityMainPlayer::InnerLoadVehicleEnt(const Boarding& boarding)
+{
+    const auto skeleton = skeletonView();
+    if (boarding.number != boardingsCancelled || !boarding.vehicle || !skeleton) return;
+    if (vehicleTrans != boarding.vehicle) vehicleHome = boarding.vehicle->parent();
+    vehicleTrans = boarding.vehicle;
+
+    if (boarding.vehicleToMan) {
+        AttachWithWorldScale(*vehicleTrans, GetBone(boarding.bone).Get(), boarding.scale);
+    } else {
+        const Vector3 vehiclePosition = vehicleTrans->position();
+        AttachWithWorldScale(*vehicleTrans, skeleton->transform.Get(), boarding.scale);
+        if (!skeleton->skeletonRoot || !boarding.vehicleBone) return;
+        AttachWithWorldScale(*skeleton->skeletonRoot, boarding.vehicleBone.Get(), modelRoot->localScale().x);
+        vehicleForbidMoveAnim = true;
+        SetAgentPos(vehiclePosition);
+    }
+    vehicleEntityId = boarding.vehicleId;
+    hasVehicleEnt = true;
+}
+
+void EntityMainPlayer::HangOffVehicle(Transform* vehicleParent)
+{
+    ++boardingsCancelled;
+    if (const auto skeleton = skeletonView(); skeleton && skeleton->skeletonRoot)
+        Attach(*skeleton->skeletonRoot, skeleton->transform.Get());
+    if (const Ref<Transform> vehicle = std::exchange(vehicleTrans, nullptr)) Attach(*vehicle, vehicleParent);
+    vehicleEntityId = 0;
+    hasVehicleEnt = vehicleForbidMoveAnim = false;
+}
+
+void EntityMainPlayer::SetVehicleCamel(float speedHigh, float speedSlow, float highAngle, float slowAngle)
+{
+    if (playerMotorView) playerMotorView->SetVehicleCamel(speedHigh, speedSlow, highAngle, slowAngle);
+}
+
+void EntityMainPlayer::SetCamelSlowDown(bool slowDown, float changeTime)
+{
+    if (playerMotorView) playerMotorView->SetCamelSlowDown(slowDown, changeTime);
+}
+
+}
