@@ -1,6 +1,6 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
-#include "camera/virtual/combine_rig_camera.h"
+#include "camera/virtual/rigs/combine_rig_camera.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"

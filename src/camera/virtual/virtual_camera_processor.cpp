@@ -1,6 +1,6 @@
 #include "camera/virtual/virtual_camera_processor.h"
 
-#include "camera/virtual/combine_rig_camera.h"
+#include "camera/virtual/rigs/combine_rig_camera.h"
 #include "host/scene/time.h"
 
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "camera/virtual/combine_rig_camera.h"
+#include "camera/virtual/rigs/combine_rig_camera.h"
 
 #include "app/app_facade.h"
 #include "host/animation/rig_axis.h"

@@ -1,7 +1,7 @@
-#include "camera/virtual/kinds/fly_show_virtual_camera.h"
+#include "camera/virtual/clips/fly_show_virtual_camera.h"
 
 #include "app/app_facade.h"
-#include "camera/virtual/kinds/animation_virtual_camera.h"
+#include "camera/virtual/clips/animation_virtual_camera.h"
 #include "core/animation_clip_ex.h"
 #include "core/transform_ex.h"
 #include "host/animation/animation_clip.h"

@@ -1,4 +1,4 @@
-#include "camera/virtual/rig_look_through.h"
+#include "camera/virtual/rigs/rig_look_through.h"
 
 #include "camera/virtual/camera_solver_utility.h"
 #include "host/object/describe.h"

@@ -1,7 +1,7 @@
-#include "camera/virtual/kinds/fly_show_base_virtual_camera.h"
+#include "camera/virtual/clips/fly_show_base_virtual_camera.h"
 
 #include "app/app_facade.h"
-#include "camera/virtual/kinds/animation_virtual_camera.h"
+#include "camera/virtual/clips/animation_virtual_camera.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/model/model_view.h"
 #include "core/animation_clip_ex.h"

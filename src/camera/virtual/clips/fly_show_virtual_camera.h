@@ -1,6 +1,6 @@
 #pragma once
 
-#include "camera/virtual/kinds/fly_show_base_virtual_camera.h"
+#include "camera/virtual/clips/fly_show_base_virtual_camera.h"
 
 namespace Draxen::Game
 {

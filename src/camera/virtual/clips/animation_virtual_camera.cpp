@@ -1,4 +1,4 @@
-#include "camera/virtual/kinds/animation_virtual_camera.h"
+#include "camera/virtual/clips/animation_virtual_camera.h"
 
 #include "core/animation_clip_ex.h"
 #include "host/animation/animation_clip.h"

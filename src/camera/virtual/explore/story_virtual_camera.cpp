@@ -1,0 +1,80 @@
+#include "camera/virtual/explore/story_virtual_camera.h"
+
+#include "host/object/describe.h"
+#include "script/lua_table.h"
+
+namespace Draxen::Game
+{
+
+void StoryExploreConfig::Init(const LuaTable& cfg)
+{
+    *this = {.distance = cfg.Get("distance", 2.0f),
+             .angle = cfg.Get("angle", Vector2::Zero),
+             .fov = cfg.Get("fov", 10.0f),
+             .fovZoomSpeed = cfg.Get("fovZoomSpeed", 1.0f),
+             .angleSpeed = cfg.Get("angleSpeed", 0.5f),
+             .animSpeed = cfg.Get("animSpeed", 0.2f)};
+}
+
+void StoryVirtualCamera::InitExplore(Held<LuaTable> cfg)
+{
+    exploreConfig.Init(*cfg);
+    explorePivot = {_state.position + _state.forward() * exploreConfig.distance, _state.rotation, _state.fov};
+    SetPause(false);
+}
+
+void StoryVirtualCamera::CameraZoom(float delta)
+{
+    const float wanted = _state.fov + exploreConfig.fovZoomSpeed * delta;
+    const float fov = std::min(std::max(wanted, explorePivot.fov - exploreConfig.fov), explorePivot.fov + exploreConfig.fov);
+    SetAnimTo(_state.position, _state.rotation, fov, exploreConfig.animSpeed);
+}
+
+void StoryVirtualCamera::CameraDrag(Vector2 delta)
+{
+    const Vector3 now = _state.eulerAngles(), pivot = explorePivot.eulerAngles();
+    float pitch = now.x - delta.y * exploreConfig.angleSpeed;
+    float yaw = now.y + delta.x * exploreConfig.angleSpeed;
+    const int pitchStop = MakeAngleInRange(pitch, pivot.x, exploreConfig.angle.x);
+    const int yawStop = MakeAngleInRange(yaw, pivot.y, exploreConfig.angle.y);
+
+    const Quaternion rotation = Quaternion::Euler(pitch, yaw, 0);
+    SetAnimTo(explorePivot.position - rotation * Vector3::Forward * exploreConfig.distance, rotation, _state.fov,
+              exploreConfig.animSpeed);
+    if (pitchStop) maxAngleAction(pitchStop < 0 ? LowestPitch : HighestPitch);
+    if (yawStop) maxAngleAction(yawStop < 0 ? LowestYaw : HighestYaw);
+}
+
+int StoryVirtualCamera::MakeAngleInRange(float& nowAngle, float pivotAngle, float range) const
+{
+    nowAngle = AngleRound(nowAngle);
+    const float pivot = AngleRound(pivotAngle);
+    const float offset = AngleRound(nowAngle - pivot);
+    if (std::abs(offset) <= range) return 0;
+    nowAngle = offset > 0 ? pivot + range : pivot - range;
+    return offset > 0 ? 1 : -1;
+}
+
+float StoryVirtualCamera::AngleRound(float angle) const
+{
+    const float turn = std::fmod(angle, 360.0f);
+    return turn > 180 ? turn - 360 : turn < -180 ? turn + 360 : turn;
+}
+
+void StoryVirtualCamera::Describe(TypeBuilder<StoryVirtualCamera>& t)
+{
+    t.Name("Draxen.Game.StoryVirtualCamera").Base<ExploreCamera>();
+    t.Constructor<>();
+    t.Method("InitExplore", &StoryVirtualCamera::InitExplore);
+    t.Method("CameraZoom", &StoryVirtualCamera::CameraZoom);
+    t.Method("CameraDrag", &StoryVirtualCamera::CameraDrag);
+    t.Method("MakeAngleInRange", &StoryVirtualCamera::MakeAngleInRange);
+    t.Method("AngleRound", &StoryVirtualCamera::AngleRound);
+    t.Method("SetMaxAngleCallback", &StoryVirtualCamera::SetMaxAngleCallback);
+    t.Method("EnterExploreCamera", &StoryVirtualCamera::EnterExploreCamera);
+    t.Method("QuitExploreCamera", &StoryVirtualCamera::QuitExploreCamera);
+}
+
+static const Registered<StoryVirtualCamera> registered;
+
+}

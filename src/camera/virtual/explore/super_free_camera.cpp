@@ -1,0 +1,83 @@
+#include "camera/virtual/explore/super_free_camera.h"
+
+#include "app/app_facade.h"
+#include "host/device/device_input.h"
+#include "host/object/describe.h"
+#include "host/scene/time.h"
+#include "ui/framework/input_manager.h"
+
+namespace Draxen::Game
+{
+
+static float KeyAxis(KeyCode positive, KeyCode negative)
+{
+    return static_cast<float>(DeviceInput::key(positive) - DeviceInput::key(negative));
+}
+
+void SuperFreeCamera::SetNoiseStrength(float val)
+{
+    if (noiseHandler) noiseHandler->SetStrength(val);
+}
+
+void SuperFreeCamera::Active()
+{
+    if (syncCertainState) {
+        const CameraState start = syncCertainState();
+        _state.SetPose(start.position, start.rotation, start.fov);
+    }
+    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Add(this, &SuperFreeCamera::OnDrag);
+}
+
+void SuperFreeCamera::Disactive()
+{
+    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Remove(Call(this, &SuperFreeCamera::OnDrag));
+}
+
+float SuperFreeCamera::SpeedFactor() const
+{
+    return Time::deltaTime * std::pow(10.0f, _scale);
+}
+
+void SuperFreeCamera::OnDrag(Vector2 delta)
+{
+    _drag += Vector3{-delta.y * _rotateSpeed.w, delta.x * _rotateSpeed.z, 0} * SpeedFactor();
+}
+
+void SuperFreeCamera::Tick()
+{
+    _scale = Mathx::Clamp(_scale + DeviceInput::axis(AxisId::MouseScrollWheel) * Time::deltaTime, -1, 1);
+    Fly();
+    if (DeviceInput::keyDown(KeyCode::C)) _closeFunc();
+    if (DeviceInput::keyDown(KeyCode::Tab)) _stickFunc();
+    if (enableHandheld && noiseHandler) _state = noiseHandler->MutateCameraState(_state, Time::deltaTime);
+}
+
+void SuperFreeCamera::Fly()
+{
+    using enum KeyCode;
+    Vector3 move = Vector3::Up * KeyAxis(Q, E) * _moveSpeed.y;
+    if (canControl) move += _state.rotation * Vector3{KeyAxis(D, A) * _moveSpeed.x, 0, KeyAxis(W, S) * _moveSpeed.y};
+    _state.position += move * SpeedFactor();
+
+    _drag += Vector3::Scale({KeyAxis(Up, Down), KeyAxis(Right, Left), KeyAxis(C, Z)}, _rotateSpeed.XYZ()) * SpeedFactor();
+    _state.rotation = Quaternion::Euler(_state.eulerAngles() + std::exchange(_drag, Vector3::Zero));
+}
+
+void SuperFreeCamera::Dispose()
+{
+    _closeFunc = _stickFunc = nullptr;
+    noiseHandler.reset();
+}
+
+void SuperFreeCamera::Describe(TypeBuilder<SuperFreeCamera>& t)
+{
+    t.Name("Draxen.Game.SuperFreeCamera").Base<IVirtualCamera>();
+    t.Constructor<>();
+    t.Method("ControlSpeed", &SuperFreeCamera::ControlSpeed);
+    t.Method("RegisterClose", &SuperFreeCamera::RegisterClose);
+    t.Method("RegisterStickPlayer", &SuperFreeCamera::RegisterStickPlayer);
+}
+
+static const Registered<SuperFreeCamera> registered;
+
+}

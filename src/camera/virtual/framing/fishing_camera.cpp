@@ -1,0 +1,51 @@
+#include "camera/virtual/framing/fishing_camera.h"
+
+#include "host/object/describe.h"
+
+namespace Draxen::Game
+{
+
+void FishingCamera::BeginStruggle(float vector)
+{
+    _vector = vector;
+    _noise.SetStrength(std::abs(vector));
+}
+
+void FishingCamera::OnPrepared()
+{
+    if (!isHooking() && configuredFov() != lastConfigFov) lastFov = configuredFov();
+}
+
+void FishingCamera::Tick()
+{
+    lastConfigFov = configuredFov();
+    PrepareFishingCamera::Tick();
+    _noised = _noise.MutateCameraState(_state, Time::deltaTime);
+    if (isHooking())
+        lastFov = Mathx::Clamp(lastFov - _rate * Time::deltaTime, configuredFov() * _targetFovRate, configuredFov());
+    else
+        lastFov = Mathx::Lerp(lastFov, configuredFov(), 0.1f);
+    _state.fov = lastFov;
+}
+
+CameraState FishingCamera::GetCameraState() const
+{
+    if (_vector <= 0) return _state;
+    CameraState shaken = _noised;
+    shaken.SetControlFov(false);
+    return CameraSolverUtility::Lerp(_state, shaken, 0.5f);
+}
+
+void FishingCamera::Describe(TypeBuilder<FishingCamera>& t)
+{
+    t.Name("Draxen.Game.FishingCamera").Base<PrepareFishingCamera>();
+    t.Constructor<>();
+    t.Method("BeginStruggle", &FishingCamera::BeginStruggle);
+    t.Method("EndStruggle", &FishingCamera::EndStruggle);
+    t.Method("BeginHook", &FishingCamera::BeginHook);
+    t.Method("EndHook", &FishingCamera::EndHook);
+}
+
+static const Registered<FishingCamera> registered;
+
+}

@@ -1,0 +1,61 @@
+#include "camera/virtual/framing/limit_angle_camera.h"
+
+#include "host/object/describe.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+void LimitAngleCamera::EnableControl(Vector4 moveRange, Vector4 moveSpeed)
+{
+    _moveRange = moveRange;
+    _moveSpeed = {moveSpeed.x, moveSpeed.y};
+    _canControl = true;
+}
+
+void LimitAngleCamera::Active()
+{
+    BoneFramingCamera::Active();
+    projection.Apply();
+}
+
+void LimitAngleCamera::Disactive()
+{
+    BoneFramingCamera::Disactive();
+    projection.Withdraw();
+}
+
+BoneFramingCamera::Shot LimitAngleCamera::Steer()
+{
+    const Vector2 angle = _angle + _drag * (_canControl ? 2.0f : 1.0f);  // under control a drag counts twice
+    return {angle.x, angle.y, _distance};
+}
+
+void LimitAngleCamera::LimitDrag()
+{
+    _drag = {Mathx::Clamp(_drag.x, _moveRange.x, _moveRange.y), Mathx::Clamp(_drag.y, _moveRange.z, _moveRange.w)};
+}
+
+Quaternion RotationFollowCamera::Frame() const
+{
+    return _target->rotation();
+}
+
+void LimitAngleCamera::Describe(TypeBuilder<LimitAngleCamera>& t)
+{
+    t.Name("Draxen.Game.LimitAngleCamera").Base<BoneFramingCamera>();
+    t.Constructor<>();
+    t.Method("EnableControl", &LimitAngleCamera::EnableControl);
+    t.Method("SetIsOrthographic", &LimitAngleCamera::SetIsOrthographic);
+}
+
+void RotationFollowCamera::Describe(TypeBuilder<RotationFollowCamera>& t)
+{
+    t.Name("Draxen.Game.RotationFollowCamera").Base<LimitAngleCamera>();
+    t.Constructor<>();
+    t.Method("UpdateDistance", &RotationFollowCamera::UpdateDistance);
+}
+
+static const Registered<LimitAngleCamera, RotationFollowCamera> registered;
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "camera/virtual/framing/bone_framing_camera.h"
+
+namespace Draxen::Game
+{
+
+/// Frames a bone, and lets the player drag a limited way off the given angle.
+class LimitAngleCamera : public BoneFramingCamera
+{
+public:
+    /// `moveRange` holds the lowest and highest offset of the pitch, then those of the yaw; `moveSpeed` their two speeds.
+    void EnableControl(Vector4 moveRange, Vector4 moveSpeed);
+    void DisableControl() override { _canControl = false, _drag = Vector2::Zero; }
+    void SetIsOrthographic(bool isOrthographic, float size) { projection = {isOrthographic, size}; }  // from the next push
+
+    void Active() override;
+    void Disactive() override;
+
+    static void Describe(TypeBuilder<LimitAngleCamera>& t);
+
+private:
+    Shot Steer() override;
+    void LimitDrag() override;
+    float ShotDistance() const override { return _distance; }  // a new one counts before the next tick too
+
+    Vector4 _moveRange;
+    CameraProjection projection;
+};
+
+/// The same, with the angles measured from the bone: the camera turns with it.
+class RotationFollowCamera : public LimitAngleCamera
+{
+public:
+    static void Describe(TypeBuilder<RotationFollowCamera>& t);
+
+private:
+    Quaternion Frame() const override;
+};
+
+}

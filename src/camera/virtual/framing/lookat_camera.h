@@ -1,0 +1,30 @@
+#pragma once
+
+#include "camera/virtual/framing/bone_framing_camera.h"
+
+namespace Draxen::Game
+{
+
+/// Frames a bone, and lets the player circle it and zoom, within absolute limits of pitch and distance.
+class LookatCamera : public BoneFramingCamera
+{
+public:
+    void Prepare(Transform* targetBone, Vector2 composition, Vector2 angle, float distance, float fov) override;
+    void EnableControl(Vector2 pitchRange, Vector2 zoomRange, Vector2 moveSpeed, float zoomSpeed);
+
+    void Active() override;
+    void Disactive() override;
+
+    static void Describe(TypeBuilder<LookatCamera>& t);
+
+private:
+    Shot Steer() override;
+    void LimitDrag() override;
+    void OnZoom(float delta);
+
+    Vector2 _pitchRange, _zoomRange;
+    float _zoomSpeed = 1;
+    float _zoom = 0;  // added to the distance
+};
+
+}

@@ -1,0 +1,218 @@
+#include "camera/virtual/framing/player_displayer_camera.h"
+
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
+#include "camera/virtual/camera_solver_utility.h"
+#include "core/game_log.h"
+#include "core/math_util.h"
+#include "entities/player/entity_main_player.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "ui/framework/input_manager.h"
+
+namespace Draxen::Game
+{
+
+using Utility::MathUtil;
+
+static constexpr float changeTotalTime = 1;      // the place on the curve that says how closely drags are followed
+static constexpr float sensitivityScale = 0.4f;  // a zoom must exceed it
+static constexpr float dragDelayTime = 0.1f;
+static constexpr float yawSensitivity = 0.26f, pitchSensitivity = 0.28f;  // degrees per pixel
+static constexpr float minPitch = -60, maxPitch = 30;
+
+static float Wrapped(float degrees)
+{
+    return Mathx::DeltaAngle(0, degrees);
+}
+
+void PlayerDisplayerCamera::Configure(int physiqueID, Transform* lookAtTrans, Vector3 lookAtOffset, Transform* cameraSetting)
+{
+    this->lookAtTrans = lookAtTrans;
+    this->lookAtOffset = lookAtOffset;
+    const auto me = AppFacade::me();
+    target = me ? me->positionAgent : nullptr;
+    if (!isInitCamerData && cameraSetting) InitCameraData(*cameraSetting);
+    InitCurCameraData(physiqueID);
+}
+
+void PlayerDisplayerCamera::InitCameraData(Transform& cameraSetting)
+{
+    isInitCamerData = true;
+    SetCurCamIndex(0);
+    if (const auto setting = cameraSetting.gameObject().GetComponent<NearModeSetting>())
+        cameraLerpCurve = setting->cameraLerpCurve;
+    for (const Transform* body : cameraSetting.children()) {
+        Framings framings;
+        for (const Transform* node : body->children()) {
+            if (const auto framing = node->gameObject().GetComponent<NearModeDisplayCameraSetting>()) framings.push_back(framing);
+        }
+        body->gameObject().SetActive(false);
+        if (const auto physiqueID = ParseInt(body->name())) cameraDataDic.try_emplace(*physiqueID, std::move(framings));
+    }
+}
+
+void PlayerDisplayerCamera::InitCurCameraData(int physiqueID)
+{
+    const auto found = cameraDataDic.find(physiqueID);
+    curCameraData = found != cameraDataDic.end() ? &found->second : nullptr;
+    if (curCameraData)
+        maxCamIndex = static_cast<int>(curCameraData->size()) - 1;
+    else
+        GameLog::Error("Body type {0} has no close-range camera parameters configured on the camera-body asset", physiqueID);
+}
+
+Vector3 PlayerDisplayerCamera::lookatPosition() const
+{
+    return {target->position().x, lookAtTrans->position().y, target->position().z};
+}
+
+bool PlayerDisplayerCamera::CanFrame() const
+{
+    return curCameraData && !curCameraData->empty() && target && lookAtTrans;
+}
+
+void PlayerDisplayerCamera::SetCurCamIndex(int index)
+{
+    _curCamIndex = index;
+    OnCamIndexChanged(index);
+}
+
+void PlayerDisplayerCamera::ClampCamIndex()
+{
+    SetCurCamIndex(_curCamIndex < 0 ? 0 : std::min(_curCamIndex, maxCamIndex));
+}
+
+void PlayerDisplayerCamera::SetCameraIndex(int index)
+{
+    SetCurCamIndex(index);
+    ClampCamIndex();
+    if (syncCurrentState) _state = syncCurrentState();
+    if (!CanFrame()) return;
+    const Vector3 polar = CameraSolverUtility::GetPolarPosition(lookatPosition(), _state.position);
+    current.pitch = wanted.pitch = polar.x;
+    current.yaw = wanted.yaw = polar.y;
+    current.dis = polar.z;
+    SetTargetValueWithCamIndex();
+}
+
+void PlayerDisplayerCamera::ScaleCamera(float delta)
+{
+    const int before = _curCamIndex;
+    if (std::abs(delta) > sensitivityScale) SetCurCamIndex(_curCamIndex + (delta < 0 ? -1 : 1));
+    if (_curCamIndex > maxCamIndex && AppFacade::cameraManager) AppFacade::cameraManager->OutNearMode();
+    ClampCamIndex();
+    if (_curCamIndex != before && CanFrame()) SetTargetValueWithCamIndex();
+}
+
+/// Starts easing towards the current framing.
+void PlayerDisplayerCamera::SetTargetValueWithCamIndex()
+{
+    if (_curCamIndex < 0 || _curCamIndex >= std::ssize(*curCameraData)) return;
+    const auto& framing = (*curCameraData)[static_cast<size_t>(_curCamIndex)];
+    if (!framing) return;
+
+    const Vector3 side = (target->forward() + target->TransformDirection(framing->posDelta)).Normalized();
+    const Vector3 polar =
+        CameraSolverUtility::GetPolarPosition(Vector3::Zero, (side == Vector3::Zero ? target->forward() : side) * framing->dis);
+    wanted = {framing->lookAtOffset + lookAtOffset, framing->dis, polar.x, Wrapped(polar.y)};
+    targetFov = framing->fov;
+
+    current.yaw = Wrapped(current.yaw);
+    if (std::abs(wanted.yaw - current.yaw) > 180) current.yaw += wanted.yaw > current.yaw ? 360 : -360;  // the short way
+    haveChange = true;
+    cameraMoveTimer = 0;
+}
+
+void PlayerDisplayerCamera::OnDragCameraStart()
+{
+    lastDragStartTime = Time::realtimeSinceStartup();
+}
+
+void PlayerDisplayerCamera::OnDragCamera(Vector2 delta)
+{
+    if (Time::realtimeSinceStartup() - lastDragStartTime > dragDelayTime) DragCamera(delta);
+}
+
+void PlayerDisplayerCamera::DragCamera(Vector2 delta)
+{
+    const float yaw = delta.x * yawSensitivity + wanted.yaw;
+    const bool turnsRight = yaw >= current.yaw;
+    wanted.yaw = Wrapped(yaw);
+    current.yaw = Wrapped(current.yaw);
+    // Across the seam at 180 degrees it goes on turning the way of the finger.
+    if (turnsRight && current.yaw > wanted.yaw + 0.001f) current.yaw -= 360;
+    if (!turnsRight && current.yaw < wanted.yaw - 0.001f) current.yaw += 360;
+    wanted.pitch = Mathx::Clamp(delta.y * pitchSensitivity + wanted.pitch, minPitch, maxPitch);
+}
+
+void PlayerDisplayerCamera::Active()
+{
+    Manager::InputManager* const input = AppFacade::inputManager.Get();
+    if (!input) return;
+    input->eventInGameCameraZoom.Add(this, &PlayerDisplayerCamera::ScaleCamera);
+    input->eventInGameCameraDragStart.Add(this, &PlayerDisplayerCamera::OnDragCameraStart);
+    input->eventInGameCameraDrag.Add(this, &PlayerDisplayerCamera::OnDragCamera);
+    input->eventInGameCameraDragEnd.Add(this, &PlayerDisplayerCamera::OnDragCameraEnd);
+}
+
+void PlayerDisplayerCamera::Disactive()
+{
+    Manager::InputManager* const input = AppFacade::inputManager.Get();
+    if (!input) return;
+    input->eventInGameCameraZoom.Remove(Call(this, &PlayerDisplayerCamera::ScaleCamera));
+    input->eventInGameCameraDragStart.Remove(Call(this, &PlayerDisplayerCamera::OnDragCameraStart));
+    input->eventInGameCameraDrag.Remove(Call(this, &PlayerDisplayerCamera::OnDragCamera));
+    input->eventInGameCameraDragEnd.Remove(Call(this, &PlayerDisplayerCamera::OnDragCameraEnd));
+}
+
+void PlayerDisplayerCamera::Tick()
+{
+    if (!CanFrame()) return;
+    if (!haveChange) return FollowDrag();
+    cameraMoveTimer += Time::deltaTime;
+    haveChange = UpdateCameraPosition(cameraLerpCurve.Evaluate(cameraMoveTimer));
+}
+
+void PlayerDisplayerCamera::FollowDrag()
+{
+    const float share = cameraLerpCurve.Evaluate(changeTotalTime);
+    current.pitch = Mathx::Lerp(current.pitch, wanted.pitch, share);
+    current.yaw = Mathx::Lerp(current.yaw, wanted.yaw, share);
+    Place(wanted.lookAtOffset);
+}
+
+bool PlayerDisplayerCamera::UpdateCameraPosition(float speedInCurve)
+{
+    const bool hadFov = MathUtil::Approximately(_state.fov, targetFov);
+    _state.fov = Mathx::Lerp(_state.fov, targetFov, speedInCurve);
+    current = {Vector3::Lerp(current.lookAtOffset, wanted.lookAtOffset, speedInCurve),
+               Mathx::Lerp(current.dis, wanted.dis, speedInCurve), Mathx::Lerp(current.pitch, wanted.pitch, speedInCurve),
+               Mathx::Lerp(current.yaw, wanted.yaw, speedInCurve)};
+    Place(current.lookAtOffset);
+    return !(hadFov && MathUtil::Approximately(current.lookAtOffset, wanted.lookAtOffset) &&
+             MathUtil::Approximately(current.dis, wanted.dis) && MathUtil::Approximately(current.pitch, wanted.pitch) &&
+             MathUtil::Approximately(current.yaw, wanted.yaw));
+}
+
+void PlayerDisplayerCamera::Place(Vector3 offset)
+{
+    const CameraState pose =
+        CameraSolverUtility::Lookat(lookatPosition() + offset, Vector3::Forward, current.dis, current.yaw, current.pitch);
+    _state.position = pose.position;
+    _state.rotation = pose.rotation;
+}
+
+void PlayerDisplayerCamera::Describe(TypeBuilder<PlayerDisplayerCamera>& t)
+{
+    t.Name("Draxen.Game.PlayerDisplayerCamera").Base<IVirtualCamera>();
+    t.Constructor<>();
+    t.Method("Configure", &PlayerDisplayerCamera::Configure);
+    t.Method("SetCameraIndex", &PlayerDisplayerCamera::SetCameraIndex);
+    t.Method("RotateCamera", &PlayerDisplayerCamera::RotateCamera);
+}
+
+static const Registered<PlayerDisplayerCamera> registered;
+
+}

@@ -1,0 +1,49 @@
+#include "camera/virtual/framing/s_look_through_camera.h"
+
+#include "host/object/describe.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+void SLookThroughCamera::SLookThrough(Transform* lookTransform, Vector3 targetPos, float height, float composition)
+{
+    _lookTransform = lookTransform;
+    _targetPos = targetPos;
+    this->height = height;
+    this->composition = composition;
+}
+
+void SLookThroughCamera::SLookThrough(Vector3 lookPos, Vector3 targetPos, float height, float composition)
+{
+    _lookPos = lookPos;
+    SLookThrough(nullptr, targetPos, height, composition);
+}
+
+void SLookThroughCamera::ForceTick()
+{
+    const CameraLens lens = syncCertainLens();
+    const Vector3 look = (_lookTransform ? _lookTransform->position() : _lookPos) + Vector3::Up * offset;
+    _damping.Step(_state, CameraSolverUtility::SLookThrough(look, _targetPos, offset + height, composition,
+                                                            fov != 0 ? fov : lens.fov, lens.aspect));
+}
+
+void SLookThroughCamera::Describe(TypeBuilder<SLookThroughCamera>& t)
+{
+    using Self = SLookThroughCamera;
+    t.Name("Draxen.Game.SLookThroughCamera").Base<SolverCamera>();
+    t.Constructor<>();
+    t.Field("offset", &Self::offset);
+    t.Field("height", &Self::height);
+    t.Field("composition", &Self::composition);
+    t.Field("fov", &Self::fov);
+    t.Method("SLookThrough", Overload<void(Transform*, Vector3, float, float)>(&Self::SLookThrough));
+    t.Method("SLookThrough", Overload<void(Vector3, Vector3, float, float)>(&Self::SLookThrough));
+    t.Method("Damping", &Self::Damping);
+    t.Method("Tick", &Self::Tick);
+    t.Method("ForceTick", &Self::ForceTick);
+}
+
+static const Registered<SLookThroughCamera> registered;
+
+}

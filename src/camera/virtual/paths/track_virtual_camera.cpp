@@ -1,0 +1,82 @@
+#include "camera/virtual/paths/track_virtual_camera.h"
+
+#include "camera/virtual/camera_solver_utility.h"
+#include "host/object/describe.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+#include "script/lua_table.h"
+
+#include <algorithm>
+
+namespace Draxen::Game
+{
+
+static TrackNode ReadNode(const LuaTable& table)
+{
+    TrackNode node;
+    CameraState& state = node.state;
+    state.position = table.Get("position", Vector3::Zero);
+    const Vector4 turn = table.Get("rotation", Vector4::Zero);
+    state.rotation =
+        turn == Vector4::Zero ? Quaternion::Euler(table.Get("euler", Vector3::Zero)) : Quaternion{turn.x, turn.y, turn.z, turn.w};
+    state.fov = table.Get("fov", 0.0f);
+    if (state.fov == 0) state.fov = table.Get("FOV", 0.0f);
+    state.SetControlFov(state.fov != 0);
+    state.weight = table.Get("weight", 1.0f);
+    node.time = table.Get("time", 0.0f);
+    return node;
+}
+
+void TrackVirtualCamera::Configure(Held<LuaTable> nodeArray, Transform* lookat)
+{
+    std::vector<TrackNode> track;
+    for (const auto& [key, value] : nodeArray->ToDictTable()) {
+        const auto table = value.OrDefault<Held<LuaTable>>();
+        if (!table) break;
+        track.push_back(ReadNode(*table));
+    }
+    ConfigueTrack(std::move(track), lookat);
+}
+
+void TrackVirtualCamera::ConfigueTrack(std::vector<TrackNode> track, Transform* lookat)
+{
+    _track = std::move(track);
+    _lookat = lookat;
+}
+
+void TrackVirtualCamera::Tick()
+{
+    _time += Time::deltaTime;
+    ForceTick();
+}
+
+void TrackVirtualCamera::ForceTick()
+{
+    if (!_track.empty()) _state = PoseOnTrack();
+    if (_lookat) _state.rotation = Quaternion::LookRotation(_lookat->position() - _state.position);
+}
+
+CameraState TrackVirtualCamera::PoseOnTrack() const
+{
+    const auto next = std::ranges::find_if(_track, [&](const TrackNode& node) { return node.time > _time; });
+    if (next == _track.end()) return _track.back().state;
+    if (next == _track.begin()) {
+        CameraState approach = CameraSolverUtility::Lerp(syncCertainState(), next->state, _time / next->time);
+        approach.weight = next->state.weight;
+        return approach;
+    }
+    const TrackNode& last = *std::prev(next);
+    const float span = next->time - last.time;
+    return span > 0 ? CameraSolverUtility::Lerp(last.state, next->state, (_time - last.time) / span) : _state;
+}
+
+void TrackVirtualCamera::Describe(TypeBuilder<TrackVirtualCamera>& t)
+{
+    t.Name("Draxen.Game.TrackVirtualCamera").Base<SolverCamera>();
+    t.Constructor<>();
+    t.Method("Configure", &TrackVirtualCamera::Configure);
+}
+
+static const Registered<TrackVirtualCamera> registered;
+
+}

@@ -1,0 +1,50 @@
+#include "camera/virtual/virtual_camera_dialogue.h"
+
+#include "host/object/describe.h"
+#include "host/scene/time.h"
+
+namespace Draxen::Game
+{
+
+template <class T>
+float VirtualCameraDialogue::Adjustment<T>::Progress() const
+{
+    return (Time::time - startTime) / duration;
+}
+
+void VirtualCameraDialogue::AdjustRot(float angle, float duration, bool yawOrPitch)
+{
+    turn = {Quaternion::AngleAxis(angle, yawOrPitch ? Vector3::Up : Vector3::Right), Time::time, duration};
+}
+
+void VirtualCameraDialogue::AdjustPos(Vector3 changePostion, float duration)
+{
+    move = {_state.position + changePostion, Time::time, duration};
+}
+
+void VirtualCameraDialogue::AdjustFov(float fov, float duration)
+{
+    zoom = {fov, Time::time, fov < 0 ? 0 : duration};
+}
+
+void VirtualCameraDialogue::OnUpdate()
+{
+    if (turn.isOn()) _state.rotation = _state.rotation * Quaternion::Lerp(Quaternion::Identity, turn.target, turn.Progress());
+    if (move.isOn()) _state.position = Vector3::Lerp(_state.position, move.target, move.Progress());
+    if (zoom.isOn()) _state.fov = Mathx::Lerp(_state.fov, zoom.target, zoom.Progress());
+}
+
+void VirtualCameraDialogue::Describe(TypeBuilder<VirtualCameraDialogue>& t)
+{
+    t.Name("Draxen.Game.VirtualCameraDialogue").Base<VirtualCameraBase>();
+    t.Constructor<>();
+    t.Method("AdjustRot", &VirtualCameraDialogue::AdjustRot);
+    t.Method("AdjustFov", &VirtualCameraDialogue::AdjustFov);
+    t.Method("StopAdjustRot", &VirtualCameraDialogue::StopAdjustRot);
+    t.Method("StopAdjustPos", &VirtualCameraDialogue::StopAdjustPos);
+    t.Method("StopAdjustFov", &VirtualCameraDialogue::StopAdjustFov);
+}
+
+static const Registered<VirtualCameraDialogue> registered;
+
+}
