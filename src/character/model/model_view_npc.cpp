@@ -64,13 +64,13 @@ NPCCombineView& ModelView::CreateNPCCombineView()
 void ModelView::SetNPCFaceMaterials()
 {
     if (const auto face = GetFacePartSkinnedMeshRenderer())
-        npcCombineView->SetNPCFaceMaterialAsync(instanceId(), shaderView->GetRuntimeMaterials(face.Get()), !forceSyncLoad);
+        npcCombineView->SetNPCFaceMaterialAsync(instanceId(), shaderView.Get(), face.Get(), !forceSyncLoad);
 }
 
 void ModelView::SetNPCEyeballMaterials()
 {
     if (const auto eyes = eyeballPartModel ? eyeballPartModel->skinnedMeshRenderer : nullptr)
-        npcCombineView->SetNPCEyeballMaterialAsync(instanceId(), shaderView->GetRuntimeMaterials(eyes.Get()), !forceSyncLoad);
+        npcCombineView->SetNPCEyeballMaterialAsync(instanceId(), shaderView.Get(), eyes.Get(), !forceSyncLoad);
 }
 
 void ModelView::InitilializeNPCFace(int modelId, int modelSubId, const std::vector<Ref<Renderer>>& renderers)

@@ -1,0 +1,127 @@
+#include "character/appearance/npc_combine_view.h"
+
+#include "character/appearance/character_shader_util.h"
+#include "character/appearance/character_util.h"
+#include "character/render/shader_view.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/render/texture.h"
+
+namespace Draxen::NPC
+{
+
+using Game::CharacterUtil;
+using Game::ShaderView;
+
+std::vector<Ref<Material>> NPCCombineView::WaitingPart::materials() const
+{
+    if (!shaderView) return {};
+    return shaderView->GetRuntimeMaterials(renderer.Get());
+}
+
+void NPCCombineView::SetPartCombineNPCProperty(int npcModelIDAndSubID, bool needDefaultFace, bool needDefaultHair)
+{
+    SetIds(npcModelIDAndSubID / CharacterUtil::NPC_MODELID_MUL, npcModelIDAndSubID % CharacterUtil::NPC_MODELID_MUL);
+    isNPCNeedDefaultFace = needDefaultFace;
+    isNPCNeedDefaultHair = needDefaultHair;
+    isPartLoaderNPC = true;
+}
+
+// ---- Face and eyes
+
+void NPCCombineView::SetNPCFaceMaterialAsync(int instanceID, ShaderView* shaderView, Renderer* face, bool isAsync)
+{
+    const Ref<NPCRenderData> npc = GetCurNPCData();
+    if (!npc || (facePart.textures.isWaiting() && facePart.part.renderer == Ref(face))) return;
+
+    instanceId = instanceID;
+    facePart.part = {shaderView, face};
+    facePaths = FacePathsOf(*npc);
+    if (!isNPCNeedDefaultFace) facePaths.albedo = facePaths.eyebrow = "";
+    if (!isAsync) return WriteFace(facePart.part);
+
+    facePart.textures.Expect(isNPCNeedDefaultFace ? 4 : 2);  // nothing arrives for an empty path
+    for (const std::string& path : {facePaths.albedo, facePaths.eyebrow, facePaths.normal, facePaths.eyeLash})
+        CharacterUtil::GetTextureByIDAsync(instanceId, path, Call(this, &NPCCombineView::OnFinshFaceTextureLoad));
+}
+
+void NPCCombineView::OnFinshFaceTextureLoad(Ref<Object>)
+{
+    if (!facePart.textures.Arrive()) return;
+    facePart.textures.Finish();
+    WriteFace(facePart.part);
+}
+
+void NPCCombineView::WriteFace(const WaitingPart& face)
+{
+    const std::vector<Ref<Material>> materials = face.materials();
+    const Ref<NPCRenderData> npc = GetCurNPCData();
+    if (npc && !materials.empty()) SetNPCFaceMaterial(instanceId, materials, *npc, this, isNPCNeedDefaultFace);
+}
+
+void NPCCombineView::SetNPCEyeballMaterialAsync(int newInstanceId, ShaderView* shaderView, Renderer* eyeballs, bool isAsync)
+{
+    const Ref<NPCRenderData> npc = GetCurNPCData();
+    if (!npc) return;
+    instanceId = newInstanceId;
+    pupilPath = GetEyeBallTexPathNPCData(*npc);
+    const WaitingPart part{shaderView, eyeballs};
+    if (isAsync)
+        CharacterUtil::GetTextureByIDAsync(instanceId, pupilPath, Call(this, &NPCCombineView::OnPupilTextureLoaded, part));
+    else
+        OnPupilTextureLoaded(part, nullptr);
+}
+
+void NPCCombineView::OnPupilTextureLoaded(const WaitingPart& eyeballs, Ref<Object>)
+{
+    if (const Ref<NPCRenderData> npc = GetCurNPCData()) SetNPCEyeballMaterial(instanceId, pupilPath, eyeballs.materials(), *npc);
+}
+
+// ---- Makeup
+
+void NPCCombineView::ChangeNPCFaceTexture(ShaderView* shaderView, Renderer* faceRender, std::string albedoPath,
+                                          std::string eyebrowTex, Vector4 eyebrowHSV)
+{
+    RemoveNPCChangeFaceTexture();
+    makeup.albedoPath = albedoPath;
+    makeup.eyebrowPath = eyebrowTex;
+    makeup.eyebrowHSV = eyebrowHSV;
+    if (!faceRender) return;
+
+    const WaitingPart face{shaderView, faceRender};
+    makeup.textures.Expect(2);
+    for (const std::string& path : {albedoPath, eyebrowTex})
+        CharacterUtil::GetTextureByIDAsync(instanceId, path, Call(this, &NPCCombineView::OnNPCFaceTextureLoaded, face));
+}
+
+void NPCCombineView::OnNPCFaceTextureLoaded(const WaitingPart& face, Ref<Object>)
+{
+    if (!face.shaderView || !face.renderer || !makeup.textures.Arrive()) return;
+    const std::vector<Ref<Material>> materials = face.materials();
+    if (materials.empty()) return;
+
+    const Ref<Texture2D> albedo = CharacterUtil::GetTextureByID(instanceId, makeup.albedoPath);
+    const Ref<Texture2D> eyebrow = CharacterUtil::GetTextureByID(instanceId, makeup.eyebrowPath);
+    for (const Ref<Material>& material : materials) {
+        if (!Game::IsSkinMaterial(material)) continue;
+        if (albedo) material->SetTexture(CharacterUtil::SHADER_MAIN_TEX, albedo.Get());
+        if (!eyebrow) continue;
+        material->SetTexture(CharacterUtil::FACE_EYEBROW_MASK, eyebrow.Get());
+        material->SetVector(CharacterUtil::FACE_EYEBROW_HSV, makeup.eyebrowHSV);
+    }
+    Game::ShowMaterialChanges(*face.renderer);
+}
+
+void NPCCombineView::RefreshNPCChangeFaceTexture(ShaderView* shaderView, Renderer* faceRender)
+{
+    if (!isNPCNeedDefaultFace)
+        ChangeNPCFaceTexture(shaderView, faceRender, makeup.albedoPath, makeup.eyebrowPath, makeup.eyebrowHSV);
+}
+
+void NPCCombineView::RemoveNPCChangeFaceTexture()
+{
+    CharacterUtil::RemoveAssetByID(instanceId, makeup.albedoPath);
+    CharacterUtil::RemoveAssetByID(instanceId, makeup.eyebrowPath);
+}
+
+}
