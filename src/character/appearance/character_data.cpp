@@ -131,6 +131,9 @@ void CharacterData::Describe(TypeBuilder<CharacterData>& t)
     t.Saved("rimConfigs", &CharacterData::rimConfigs);
 }
 
-static const Registered<CharacterData::CharacterHeadOffset, CharacterData::CharacterFaceCustomData, CharacterData::FacialTexConfig, CharacterData::PrefabSkeletonData, CharacterData::AdditionBoneByPhysiqueIdData, CharacterData> registered;
+static const Registered<CharacterData::CharacterHeadOffset, CharacterData::CharacterFaceCustomData,
+                        CharacterData::FacialTexConfig, CharacterData::PrefabSkeletonData,
+                        CharacterData::AdditionBoneByPhysiqueIdData, CharacterData>
+    registered;
 
 }

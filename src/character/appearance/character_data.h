@@ -54,7 +54,7 @@ public:
         int physiqueId = 0;
         std::vector<PrefabSkeletonData> hairConfigList, bodyConfigList, beardConfigList;
 
-        void Initialize();  // after the lists have changed
+        void Initialize();                                                               // after the lists have changed
         const PrefabSkeletonData* GetHairSkeletonData(int modelID, bool islodhd) const;  // falls back to the ordinary entry
         const PrefabSkeletonData* GetBodySkeletonData(int modelID) const;
         const PrefabSkeletonData* GetBeardSkeletonData(int modelID) const;

@@ -34,8 +34,8 @@ public:
     static void GetBodyModelIDAndSubID(int& phsyqiueID, int& modelID);  // splits an id that holds its own physique
     static int GetCharacterPhysiqueKey(int physicID, int modelID);
     static std::string GetCharacterPrefabPath(int physicID);
-    static int GetModelID(std::string_view prefabName);      // "20001_3_lodhd" gives 20001
-    static int GetPrefabSubID(std::string_view prefabName);  // and 3
+    static int GetModelID(std::string_view prefabName);       // "20001_3_lodhd" gives 20001
+    static int GetPrefabSubID(std::string_view prefabName);   // and 3
     static void AddExcludeName(std::string_view prefabName);  // a word that `GetPrefabSubID` ignores
     static void RemoveExcludeName(std::string_view prefabName);
     static void ClearExcludeName();

@@ -22,7 +22,7 @@ struct AssetData {
     Ref<Object> GetAssetById(int instanceId) const { return referenceSet.contains(instanceId) ? asset : nullptr; }
 };
 
-NameMap<AssetData> assetDataDic;                                         // by path
+NameMap<AssetData> assetDataDic;                                          // by path
 std::unordered_map<int, std::vector<int64_t>> asyncAssetInstanceTaskDic;  // by instance
 
 Ref<Object> FindHeld(int instanceId, std::string_view path, const Type& type)

@@ -7,7 +7,8 @@ namespace Draxen::NPC
 
 bool NPCRenderData::NPCHairColor::isAuthored() const
 {
-    return isFashionOn || rotationCubeMapNode.rotationCubeMapOn || hairMainColor != Vector4::Zero || hairSpecColor != Color::Clear;
+    return isFashionOn || rotationCubeMapNode.rotationCubeMapOn || hairMainColor != Vector4::Zero ||
+           hairSpecColor != Color::Clear;
 }
 
 void NPCRenderData::DecalData::Describe(TypeBuilder<DecalData>& t)
@@ -119,6 +120,9 @@ void NPCRenderData::Describe(TypeBuilder<NPCRenderData>& t)
     t.Saved("facialAnimationConstraints", &NPCRenderData::facialAnimationConstraints);
 }
 
-static const Registered<NPCRenderData::DecalData, NPCRenderData::MopherData, NPCRenderData::FacialAnimationConstraintData, NPCRenderData::RotationCubeMapNode, NPCRenderData::NPCHairColor, NPCRenderData::NPCBodyColor, NPCRenderData> registered;
+static const Registered<NPCRenderData::DecalData, NPCRenderData::MopherData, NPCRenderData::FacialAnimationConstraintData,
+                        NPCRenderData::RotationCubeMapNode, NPCRenderData::NPCHairColor, NPCRenderData::NPCBodyColor,
+                        NPCRenderData>
+    registered;
 
 }

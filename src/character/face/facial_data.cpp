@@ -62,6 +62,8 @@ void FacialData::Describe(TypeBuilder<FacialData>& t)
     t.Saved("facialTouchcolliderPos", &FacialData::facialTouchcolliderPos);
 }
 
-static const Registered<FacialData::FacialAvatar, FacialData::FacialExpression, FacialData::FacialConstraint, FacialData::AvatarEmotionConstraint, FacialData> registered;
+static const Registered<FacialData::FacialAvatar, FacialData::FacialExpression, FacialData::FacialConstraint,
+                        FacialData::AvatarEmotionConstraint, FacialData>
+    registered;
 
 }

@@ -1,0 +1,202 @@
+#include "character/face/facial_merge_tex_view.h"
+
+#include "app/app_facade.h"
+#include "character/appearance/character_util.h"
+#include "character/face/facial_data.h"
+#include "core/game_log.h"
+#include "host/render/graphics.h"
+#include "host/render/material.h"
+#include "resources/resources_manager.h"
+
+namespace Draxen::Face
+{
+
+using Game::CharacterUtil;
+
+namespace
+{
+
+constexpr int Albedo = 0, Normal = 1;  // the passes of the merge material, and the places of their targets
+constexpr int LargestTexture = 16384;
+
+std::string BaseTexturePath(int physique, int model, bool isHighQuality, std::string_view suffix)
+{
+    return Format("Character/{0}/models/face/{1}/{2}/textures/{0}_{1}_head_{3}.tga", physique, model,
+                  isHighQuality ? "surface" : "surface_low", suffix);
+}
+
+void EnsureTarget(Ref<RenderTexture>& target, std::string_view name, int size)
+{
+    if (target) return;
+    target = New<RenderTexture>(size, size, 0, RenderTextureFormat::ARGB32, true);
+    target->name = name;
+}
+
+template <class T>
+void Discard(Ref<T>& object)
+{
+    DestroyLater(std::exchange(object, nullptr).Get());
+}
+
+}
+
+// ---- Loading
+
+void FacialMergeTexView::Init(int instanceId, int physicID, int modelID, int size, bool isZOVI, bool highQuality,
+                              bool isForceSync)
+{
+    if (!CharacterUtil::IsPhysicIDPlayer(physicID) || !CharacterUtil::IsEnableFacialCustom(physicID, modelID)) return;
+    if (physicID == curPhysicID && modelID == curModelID && (isBeginAysn || isInit)) return;
+    if (size < 1 || size > LargestTexture) return GameLog::Error("A merged face can't be {0} pixels wide", size);
+
+    UnloadUnuseResource();
+    paramCache = {};
+    isBeginAysn = true;
+    instanceID = instanceId;
+    curPhysicID = physicID;
+    curModelID = modelID;
+    isHighQuality = isZOVI || highQuality;
+    textureSize = size;
+    LoadMaterial(isForceSync);
+
+    albedo.path = BaseTexturePath(physicID, modelID, highQuality, !highQuality ? "d_game_low" : isZOVI ? "d" : "d_game");
+    normal.path = BaseTexturePath(physicID, modelID, highQuality, highQuality ? "n" : "n_low");
+    for (const std::string& path : {albedo.path, normal.path}) {
+        if (isForceSync)
+            OnBaseTextureLoaded(instanceID, path, CharacterUtil::GetTextureByID(instanceID, path));
+        else
+            CharacterUtil::GetTextureByIDAsync(instanceID, path,
+                                               Call(this, &FacialMergeTexView::OnBaseTextureLoaded, instanceID, path));
+    }
+}
+
+void FacialMergeTexView::LoadMaterial(bool isForceSync)
+{
+    const auto resources = AppFacade::resManager;
+    if (!resources) return;
+    const std::string path = Format("Character/10000/facial_merge_mat/{0}_{1}_FacialMergeMat.mat", curPhysicID, curModelID);
+    if (isForceSync)
+        OnMaterialLoaded(resources->LoadAsset<Material>(path, instanceID));
+    else
+        resources->LoadAssetAsync(path, TypeOf<Material>(), materialAsyncTaskId,
+                                  Call(this, &FacialMergeTexView::OnMaterialLoaded), instanceID);
+}
+
+void FacialMergeTexView::OnMaterialLoaded(Ref<Object> asset)
+{
+    loadMat = asset.As<Material>();
+    if (!loadMat) return GameLog::Warn("{0} 缺少对应的妆容材质！", curPhysicID);
+    renderMat = New<Material>(*loadMat);
+    Switch(SHADER_LOW_MODE_KEYWORD, !isHighQuality);
+    FinishLoadIfComplete();
+}
+
+void FacialMergeTexView::OnBaseTextureLoaded(int holder, const std::string& path, Ref<Object> asset)
+{
+    const bool isWanted = holder == instanceID && (path == albedo.path || path == normal.path);
+    if (!isWanted) return CharacterUtil::RemoveAssetByID(holder, path);  // its load was interrupted
+    if (!isBeginAysn) return;
+    (path == albedo.path ? albedo : normal).texture = asset.As<Texture2D>();
+    FinishLoadIfComplete();
+}
+
+void FacialMergeTexView::FinishLoadIfComplete()
+{
+    if (!renderMat || !albedo.texture || !normal.texture) return;
+    CharacterUtil::GetFacialData(curPhysicID, curModelID);
+    DestroyRT();
+    WriteBaseTextures();
+    InitRT(isNeedNormal);
+    isInit = true;
+    isBeginAysn = false;
+    SetLeftRightEnable(false);
+    initCallBack.Raise();
+}
+
+void FacialMergeTexView::RegistInitCallback(Callback<void()> callback)
+{
+    initCallBack.Remove(callback);
+    initCallBack.Add(std::move(callback));
+}
+
+void FacialMergeTexView::UnloadUnuseResource()
+{
+    const int64_t task = std::exchange(materialAsyncTaskId, 0);
+    if (task != 0 && AppFacade::resManager) AppFacade::resManager->CancelAssetAsyncTask(task);
+    CharacterUtil::RemoveAssetByID(instanceID, std::exchange(albedo, {}).path);
+    CharacterUtil::RemoveAssetByID(instanceID, std::exchange(normal, {}).path);
+    Discard(renderMat);
+    CharacterUtil::ForceUnloadAsset(std::exchange(loadMat, nullptr), instanceID);
+    isInit = isBeginAysn = false;
+}
+
+void FacialMergeTexView::DestroyView()
+{
+    UnloadUnuseResource();
+    initCallBack.Clear();
+    DestroyRT();
+}
+
+// ---- The targets
+
+void FacialMergeTexView::SetIsNeedNormal(bool needNormal)
+{
+    isNeedNormal = needNormal;
+    InitRT(needNormal);
+}
+
+void FacialMergeTexView::InitRT(bool needNormal)
+{
+    EnsureTarget(RTs[Albedo], ALBEDO_TEX_NAME, textureSize);
+    if (needNormal)
+        EnsureTarget(RTs[Normal], NORMAL_TEX_NAME, textureSize);
+    else
+        Discard(RTs[Normal]);
+}
+
+void FacialMergeTexView::DestroyRT()
+{
+    for (Ref<RenderTexture>& target : RTs) Discard(target);
+}
+
+// ---- Merging
+
+bool FacialMergeTexView::CheckMaterialValid() const
+{
+    if (!isInit || !renderMat || !renderMat->GetTexture(CharacterUtil::SHADER_MAIN_TEX) ||
+        !renderMat->GetTexture(CharacterUtil::SHADER_BUMP_TEX))
+        return false;
+    if (renderMat->passCount() > Normal) return true;
+    GameLog::DevError("CheckMaterialValid renderMat passCount {0} {1}", renderMat->name, renderMat->passCount());
+    return false;
+}
+
+bool FacialMergeTexView::BlitAndSet(Material& target)
+{
+    if (!CheckMaterialValid()) return false;
+    BlitDiffuseAndSet(target);
+    BlitNormalAndSet(target);
+    return true;
+}
+
+void FacialMergeTexView::BlitDiffuseAndSet(Material& target)
+{
+    if (!CheckMaterialValid()) return;
+    RefreshTextureAlphaIfNone();
+    BlitDiffuse();
+    target.SetTexture(CharacterUtil::SHADER_MAIN_TEX, RTs[Albedo].Get());
+}
+
+void FacialMergeTexView::BlitNormalAndSet(Material& target)
+{
+    if (!CheckMaterialValid() || !isNeedNormal) return;
+    Graphics::Blit(nullptr, &*RTs[Normal], renderMat.Get(), Normal);
+    target.SetTexture(CharacterUtil::SHADER_BUMP_TEX, RTs[Normal].Get());
+}
+
+void FacialMergeTexView::BlitDiffuse()
+{
+    if (CheckMaterialValid()) Graphics::Blit(nullptr, &*RTs[Albedo], renderMat.Get(), Albedo);
+}
+
+}

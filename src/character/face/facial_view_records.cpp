@@ -1,0 +1,197 @@
+#include "character/face/facial_view.h"
+
+#include "character/appearance/character_util.h"
+#include "host/render/texture.h"
+
+#include <algorithm>
+#include <variant>
+
+namespace Draxen::Game
+{
+
+using enum MAKE_UP_TYPE;
+
+namespace
+{
+
+/// Materials use these directly, so they stay loaded after the merge.
+constexpr std::string_view texCountStrArray[] = {"eyelash", "eyebrow", "eyeball", "decal"};
+
+using ColorField = std::variant<std::monostate, Vector4 FacialInfo::*, Color FacialInfo::*>;
+
+struct KindColor {
+    MAKE_UP_TYPE kind;
+    ColorField left, right;  // without a right one, the first is for the whole face
+};
+constexpr KindColor KindColors[] = {{EYEMAKEUP, &FacialInfo::eyemakeupHSV, &FacialInfo::eyemakeupRightHSV},
+                                    {BLUSHER, &FacialInfo::blusherColor, {}},
+                                    {EYEBROW, &FacialInfo::eyebrowHSV, {}},
+                                    {PUPIL, &FacialInfo::pupilColor, &FacialInfo::pupilRightColor},
+                                    {LIPSTICK, &FacialInfo::lipHSV, {}},
+                                    {BEARD, &FacialInfo::beardHSV, {}},
+                                    {EYE_LINE, &FacialInfo::eyelineColor, &FacialInfo::eyelineRightColor}};
+
+void Store(FacialInfo& info, const ColorField& field, const Vector4& value)
+{
+    if (const auto* hsva = std::get_if<Vector4 FacialInfo::*>(&field)) info.** hsva = value;
+    if (const auto* rgba = std::get_if<Color FacialInfo::*>(&field)) info.** rgba = {value.x, value.y, value.z, value.w};
+}
+
+// An unknown side counts as the right one.
+bool TakesLeft(int leftRightType)
+{
+    return leftRightType == CharacterUtil::FACIAL_MIDDLE_TYPE || leftRightType == CharacterUtil::FACIAL_LEFT_TYPE;
+}
+bool TakesRight(int leftRightType)
+{
+    return leftRightType != CharacterUtil::FACIAL_LEFT_TYPE;
+}
+
+}
+
+// ---- Textures
+
+void FacialView::SetMakeUpTexture(std::string_view texturePath, MAKE_UP_TYPE maskType, int leftRightType)
+{
+    FacialTexture& entry = facialInfo.textureDic[maskType];
+    entry.maskType = maskType;
+    RecordTexture(entry, texturePath, leftRightType);
+}
+
+void FacialView::SetMakeUpTextureArray(const std::vector<std::string>& texturePaths, MAKE_UP_TYPE maskType, int leftRightType)
+{
+    if (!texturePaths.empty()) {
+        std::vector<FacialTexture>& faces = facialInfo.mergeTextureDic[maskType];
+        if (faces.size() < texturePaths.size()) faces.resize(texturePaths.size(), {{}, {}, maskType});
+        for (size_t i = 0; i < texturePaths.size(); ++i) RecordTexture(faces[i], texturePaths[i], leftRightType);
+        return;
+    }
+
+    std::vector<FacialTexture>* faces = facialInfo.mergeTextureDic.Find(maskType);
+    if (!faces) return;
+    for (FacialTexture& entry : *faces) (TakesLeft(leftRightType) ? entry.path : entry.path2).clear();
+    if (std::ranges::all_of(*faces, [](const FacialTexture& entry) { return entry.path.empty() && entry.path2.empty(); }))
+        facialInfo.mergeTextureDic.Remove(maskType);
+}
+
+void FacialView::SetNormalDiffuseTexture(std::string_view diffusePath, std::string_view normalPath, MAKE_UP_TYPE maskType)
+{
+    FacialTexture& entry = facialInfo.textureDic[maskType];
+    entry.maskType = maskType;
+    ReplacePath(entry.path, diffusePath);
+    ReplacePath(entry.path2, normalPath);
+    SetMakeUpTextureInner(maskType);
+}
+
+void FacialView::RecordTexture(FacialTexture& entry, std::string_view path, int leftRightType) const
+{
+    ReplacePath(TakesLeft(leftRightType) ? entry.path : entry.path2, path);
+    if (leftRightType == CharacterUtil::FACIAL_MIDDLE_TYPE) ReplacePath(entry.path2, {});
+}
+
+void FacialView::ReplacePath(std::string& path, std::string_view newPath) const
+{
+    if (path == newPath) return;
+    ReleaseTexture(path);
+    path = newPath;
+}
+
+Texture* FacialView::LoadTexture(std::string_view path) const
+{
+    return CharacterUtil::GetTextureByID(instanceID, path).Get();
+}
+
+void FacialView::ReleaseTexture(std::string_view path) const
+{
+    CharacterUtil::RemoveAssetByID(instanceID, path);
+}
+
+/// Those of the single face, then those of the merged faces.
+std::vector<const FacialTexture*> FacialView::makeupTextures() const
+{
+    std::vector<const FacialTexture*> entries;
+    for (const auto& [kind, entry] : facialInfo.textureDic) entries.push_back(&entry);
+    for (const auto& [kind, faces] : facialInfo.mergeTextureDic) {
+        for (const FacialTexture& entry : faces) entries.push_back(&entry);
+    }
+    return entries;
+}
+
+bool FacialView::IsTexOnlyUseOnce(std::string_view path)
+{
+    return std::ranges::none_of(texCountStrArray, [&](std::string_view word) { return path.find(word) != path.npos; });
+}
+
+void FacialView::ReleaseMergedTextures()
+{
+    for (const FacialTexture* entry : makeupTextures()) {
+        if (!IsTexOnlyUseOnce(entry->path)) continue;
+        ReleaseTexture(entry->path);
+        ReleaseTexture(entry->path2);
+    }
+}
+
+void FacialView::ReleaseAllTextures()
+{
+    const auto releaseDecal = [this](const std::optional<FacialDecal>& decal) {
+        if (!decal) return;
+        ReleaseTexture(decal->path);
+        ReleaseTexture(decal->normalPath);
+    };
+    releaseDecal(facialInfo.facialDecalData);
+    std::ranges::for_each(facialInfo.mergeFacialDecals, releaseDecal);
+    for (const FacialTexture* entry : makeupTextures()) {
+        ReleaseTexture(entry->path);
+        ReleaseTexture(entry->path2);
+    }
+    for (const std::string& path : facialInfo.mergeEyebrowTexPaths) ReleaseTexture(path);
+    for (const std::string& path : facialInfo.mergeEyelashTexPaths) ReleaseTexture(path);
+}
+
+// ---- Colours and numbers
+
+void FacialView::SetMakeUpColorByMakeupType(MAKE_UP_TYPE type, const Vector4& color, int leftRightType)
+{
+    const KindColor* row = std::ranges::find(KindColors, type, &KindColor::kind);
+    if (row == std::end(KindColors)) return;
+    const bool hasSides = !std::holds_alternative<std::monostate>(row->right);
+    if (!hasSides || TakesLeft(leftRightType)) Store(facialInfo, row->left, color);
+    if (TakesRight(leftRightType)) Store(facialInfo, row->right, color);
+}
+
+void FacialView::SetSparkColorByMakeupType(MAKE_UP_TYPE type, const Color& sparkColor, int leftRightType)
+{
+    if (type != EYEMAKEUP && type != BLUSHER && type != LIPSTICK) return;
+    FacialSpark& spark = facialInfo.sparkDic[type];
+    if (TakesLeft(leftRightType)) spark.sparkColor = sparkColor;
+    if (TakesRight(leftRightType)) spark.sparkRightColor = sparkColor;
+}
+
+void FacialView::SetSparkParaByMakeupType(MAKE_UP_TYPE type, float size, float intensity, float density, int leftRightType)
+{
+    FacialSpark& spark = facialInfo.sparkDic[type];
+    spark.haveRight = leftRightType != CharacterUtil::FACIAL_MIDDLE_TYPE;
+    (TakesLeft(leftRightType) ? spark.sparkPara : spark.sparkRightPara) = {size, intensity, density};
+}
+
+void FacialView::SetFaceShapeParams(float faceShapeAlbedoDepth, float faceShapeNormalDepth)
+{
+    facialInfo.faceShapeAlbedoIntensity = faceShapeAlbedoDepth;
+    facialInfo.faceShapeNormalIntensity = faceShapeNormalDepth;
+}
+
+/// An iris size of 0 has no reciprocal: the iris stays as it is.
+void FacialView::SetPupilParams(float eyeIrisSize, float eyeDialtSize, float intensity, int leftRightType)
+{
+    const auto store = [&](float& iris, float& dilation) {
+        if (eyeIrisSize != 0) iris = 1 / eyeIrisSize;
+        dilation = eyeDialtSize;
+    };
+    facialInfo.eyeballLightIntensity = intensity;
+    if (TakesLeft(leftRightType)) store(facialInfo.eyeIrisSize, facialInfo.eyeDialtSize);
+    if (leftRightType == CharacterUtil::FACIAL_MIDDLE_TYPE || leftRightType == CharacterUtil::FACIAL_RIGHT_TYPE)
+        store(facialInfo.eyeRightIrisSize, facialInfo.eyeRightDialtSize);
+    SetEyeballsColorAndTex();
+}
+
+}
