@@ -12,4 +12,18 @@ function arrays.open()
     Draxen.Utility.PUtil.SetCommonArrAccess(access)
 end
 
+--- A new shared array with these values, and its accessor. The client can read it for as long as the array is kept.
+function arrays.of(values)
+    local slots, access = share(#values)
+    for i, value in ipairs(values) do slots[i] = value end
+    return slots, access
+end
+
+--- The accessor of such an array, for a call that reads it at once. It is kept until the next one is lent.
+function arrays.lend(values)
+    local access
+    arrays.lent, access = arrays.of(values)
+    return access
+end
+
 return arrays

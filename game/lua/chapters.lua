@@ -6,6 +6,7 @@ return {
     "scenes",
     "walks",
     "entities",
+    "player",
     "movement",
     "models",
     "camera",

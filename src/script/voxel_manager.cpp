@@ -418,8 +418,6 @@ void VoxelManager::Describe(TypeBuilder<VoxelManager>& t)
     t.Method("NotifySceneLoadingStateChange", &VoxelManager::NotifySceneLoadingStateChange);
     t.Method("UpdateSceneSetting", &VoxelManager::UpdateSceneSetting);
     t.Method("InitScene", &VoxelManager::InitScene);
-    t.Method("onBornInNewSpace", &VoxelManager::onBornInNewSpace);  // for games without a main player's entity
-    t.Method("OnLeaveSpace", &VoxelManager::OnLeaveSpace);
     t.Method("SetClimbHeight", &VoxelManager::SetClimbHeight);
     t.Method("SetSpaceNavMaxSearchCount", &VoxelManager::SetSpaceNavMaxSearchCount);
     t.Method("NotifyMainPlayerMove", &VoxelManager::NotifyMainPlayerMove);

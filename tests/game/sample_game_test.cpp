@@ -190,7 +190,7 @@ TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
     EXPECT_EQ(Scenes::active().name, "meadow");
     EXPECT_TRUE(GameObject::Find("House"));
     EXPECT_TRUE(PlayUntil("dz.me.walk.hasArrived"));
-    EXPECT_EQ(GameObject::Find("You")->transform().position(), Vector3(0, 1, -4));
+    EXPECT_LT(Vector3::Distance(GameObject::Find("You/PlayerBody")->transform().position(), {0, 0, -4}), 0.5f);
 
     Run("tomas = dz.entities[4]");
     EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.position[2] < 0.1"));

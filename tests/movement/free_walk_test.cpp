@@ -56,14 +56,16 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     EXPECT_EQ(manager.GetLastPosition(), (Vector4{0, 0, -20, 0}));
     manager.CloseLoginPanel();
 
-    manager.actionShellCreated = [](Draxen::Entites::Entity* shell) {
-        AppFacade::entityManager->RegisterMainPlayer(static_cast<Draxen::Entites::EntityMainPlayer*>(shell));
-    };
-    Run("Draxen.AppFacade.freewalkManager:CreateFreeWalkPlayer({id = 77, position = Vector4(3, 0, -20, 0), "
-        "viewInfo = require('game.looks').record(require('data.looks').nothing)})");
     panel = manager.OpenHudPanel();
     Play(0.2);
     EXPECT_EQ(Label("FunctionArea/TimeButton/Label"), Labelled(Language::FREE_WALK_CUR_TIME, Language::FREE_WALK_TIME_NOON));
+    Run("dz.me:holdStick(Vector3(1, 0, 0))");
+    Play(0.75);
+    Run("dz.me:holdStick(nil)");
+    Hold(KeyCode::Space, 0.4);
+    EXPECT_NEAR(Lua<float>("dz.me.position.y"), 1.2f, 0.15f);
+    Play(1);
+    EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.01f);
     Tap("FunctionArea/DivingButton");
     EXPECT_TRUE(manager.underWaterEffectIsOn);
     Hold(KeyCode::F6, 0.1);
@@ -76,8 +78,17 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     Play(1);
     EXPECT_FALSE(panel);
     const Vector4 saved = manager.GetLastPosition("meadow");
-    EXPECT_NEAR(saved.x, 3, 0.01f);
+    EXPECT_NEAR(saved.x, 3, 0.3f);
     EXPECT_NEAR(saved.y, 5, 0.4f);
+
+    Run("Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
+    panel = manager.OpenLoginPanel();
+    Play(0.1);
+    Run("before = dz.me");
+    Tap("LoginButton");
+    ASSERT_TRUE(PlayUntil("dz.me and dz.me ~= before"));
+    EXPECT_EQ(Lua<Vector4>("dz.me.position").XYZ(), saved.XYZ());
 }
 
 TEST_ALONE(FreeWalkTest, TheStopwatchPausesAndResets)

@@ -19,7 +19,7 @@ function chapter.play(restarts)
         Draxen.CommonInterface.ChangeToGameClean()
         tour.await("the end of these scripts", always(false))
     end
-    tour.checkEqual(dz.me.body.name, "You", "the player's new body")
+    tour.checkEqual(dz.me.entity.name, "You", "the player's new body")
     return "all managers and the scripts ended and started again"
 end
 

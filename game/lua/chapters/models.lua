@@ -5,18 +5,19 @@ local looks = require "game.looks"
 local chapter = {}
 
 local HAT, SWORD, HORSE, ZITHER, VILLAGER = 6001, 5001, 40001, 50001, 30101
-local RIDER, MUSICIAN, NEIGHBOUR = 9101, 9102, 9103  -- ids below those of the logic's actors
+local MUSICIAN, NEIGHBOUR = 9102, 9103  -- ids below those of the logic's actors
 
-local function awaitLoads(model)
+--- `cause()` may begin them; the player's end within it.
+local function awaitLoads(model, cause)
     local isDone = false
     model.eventFinishTask = function() isDone = true end
+    if cause then cause() end
     tour.await("the changed model", function() return isDone end)
     model.eventFinishTask = nil
 end
 
 local function dress(model, look)
-    model:ChangeModel(looks.record(look))
-    awaitLoads(model)
+    awaitLoads(model, function() model:ChangeModel(looks.record(look)) end)
 end
 
 --- An entity that the logic doesn't know, until the chapter's end.
@@ -73,15 +74,36 @@ local function makeMusic(model)
     tour.await("the zither's movement", function() return zither.localPosition.y > 0.71 end)
 end
 
+--- Seen from afar, both are drawn with less detail.
+local function loseDetail(player, neighbour)
+    local cameras = Draxen.AppFacade.cameraManager
+    local camera = Draxen.Manager.CameraManager.worldCamera.transform
+    local before = camera.localPosition
+    cameras:SetCameraViewEnable(false)
+    tour.afterwards(function()
+        camera.localPosition = before
+        cameras:SetCameraViewEnable(true)
+    end)
+    for _, view in ipairs {{distance = 3, player = 0, neighbour = 1}, {distance = 30, player = 2, neighbour = 2}} do
+        camera.position = player.positionAgent.position + Vector3(0, 1, -view.distance)
+        tour.await(("their levels of detail from %d metres"):format(view.distance), function()
+            return player.modelView:GetLodLevel() == view.player and neighbour.modelView:GetLodLevel() == view.neighbour
+        end)
+    end
+end
+
 function chapter.play()
-    local rider = bring(RIDER, {}, Vector3(2, 0, 2))
-    changeHairAndHat(rider.modelView)
-    drawSword(rider)
-    ride(rider.modelView)
+    local player = dz.me.entity
+    tour.afterwards(dz.me:standAt(Vector4(2, 0, 2, 0)))
+    changeHairAndHat(player.modelView)
+    drawSword(player)
+    ride(player.modelView)
     makeMusic(bring(MUSICIAN, {instrument = ZITHER}, Vector3(4, 0, 2)).modelView)
-    tour.check(bring(NEIGHBOUR, {model = VILLAGER}, Vector3(6, 0, 2)):GetBone("villager"), "the whole model")
+    local neighbour = bring(NEIGHBOUR, {model = VILLAGER}, Vector3(6, 0, 2))
+    tour.check(neighbour:GetBone("villager"), "the whole model")
+    loseDetail(player, neighbour)
     showBubble()
-    return "one dyed his hair, put on a hat, drew a sword and rode; one played the zither; a bubble showed an avatar"
+    return "the player dyed his hair, put on a hat, drew a sword, rode and lost detail; one played the zither; a bubble showed an avatar"
 end
 
 return chapter

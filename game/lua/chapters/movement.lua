@@ -1,7 +1,7 @@
--- A way round the house, areas that name the place where one is, a cast line and a thrown bouquet.
+-- Areas that name the place where the player is, a cast line and a thrown bouquet.
 
 local actors = require "game.actors"
-local entities = require "game.entities"
+local arrays = require "arrays"
 
 local chapter = {}
 
@@ -16,26 +16,10 @@ local function prop(name, place, parent)
     return object.transform
 end
 
-local PET = 19101
-
-local function walkRoundTheHouse()
-    local pet
-    world.CreateActor(PET, 0, 0, 12, 0)
-    tour.afterwards(function() world.RemoveActor(PET) end)
-    tour.afterwards(entities.request("Pet", function(shell) pet = shell end))
-    tour.await("the shell of a pet", function() return pet ~= nil end)
-    tour.afterwards(function() pet:OnDestroyEntity() end)
-    local position = entities.setUp(pet, PET)
-
-    local backyard, widest = Vector3(0, 0, 22), 0
-    pet:SetAgentPos(Vector3(0, 0, 12))
-    pet:NpcFollow(5, backyard, false)  -- the client moves it meanwhile, not the logic
-    tour.await("the end of its way", function()
-        widest = math.max(widest, math.abs(position[1]))
-        return not pet:NaviAgentActive()
-    end, 15)
-    tour.checkNear(pet.positionAgent.position, backyard, 0.3, "where the pet is")
-    tour.check(widest > 4, "it went round the house")
+local function villager(name)
+    for _, actor in ipairs(actors.everyone) do
+        if actor.name == name then return tour.await(name, function() return actor.entity end).positionAgent end
+    end
 end
 
 local PLACES, CIRCLE, POLYGON = 1, 1, 2
@@ -49,24 +33,24 @@ local function namePlaces()
         POLYGON, DOORSTEP, 0, 0, 0, 0, 4, -2, 7, 2, 7, 2, 14, -2, 14,
         CIRCLE, GREEN, 0, 0, 4, 0, 6,
     }
-    local slots, access = share(#facts)
-    for i, fact in ipairs(facts) do slots[i] = fact end
-    areas:CreateAreas(access)
+    areas:CreateAreas(arrays.lend(facts))
     areas:RegisterCallback(function(_, _, area) place = area end, function() place = nil end, function() end)
     tour.afterwards(function() areas:ClearAll() end)
 
-    local guest = actors.Actor("Ann", Vector4(0, 0, 4), 4)
-    tour.afterwards(function() guest:remove() end)
-    areas:RegisterListener(PLACES, guest.id)
-    tour.await("Ann on the green", function() return place == GREEN end)
-    guest:walkTo(Vector3(0, 0, 8))
-    tour.await("Ann on the doorstep", function() return place == DOORSTEP end)
+    tour.afterwards(dz.me:standAt(Vector4(0, 0, 4, 0)))
+    areas:RegisterListener(PLACES, dz.me.id)
+    tour.await("the player on the green", function() return place == GREEN end)
+    dz.me:walkTo(Vector3(0, 0, 9))
+    tour.await("the player on the doorstep", function() return place == DOORSTEP end)
 end
 
 local function castLine()
-    local model = prop("Rod", Vector3(-8, 1, 6))
-    prop("HP_firstPoint", Vector3(-8, 1, 6), model)
-    prop("HP_lastPoint", Vector3(-9, 3, 6), model)
+    local ben = villager("Old Ben")
+    local hand = ben.position + Vector3(0, 1, 0)
+    local model = prop("Rod", hand)
+    prop("HP_firstPoint", hand, model)
+    prop("HP_lastPoint", hand + Vector3(-1, 2, 0), model)
+    model:SetParent(ben)
     local rod, splashed, hook = Draxen.PhysicRod.FishRodComponent(), false, nil
     rod:Init(model, 1, 0, false)
     tour.afterwards(function() rod:Destroy() end)
@@ -79,11 +63,11 @@ local function castLine()
     rod:SetRopeFishTigh(prop("Fish", spot))
     wait(0.3)
     rod:SetRopeBack(1, 0.5)
-    tour.await("the fish below the rod", function() return hook ~= nil and hook.x > -10 end)
+    tour.await("the fish below the rod", function() return hook ~= nil and Vector3.Distance(hook, model:Find("HP_lastPoint").position) < 2 end)
 end
 
 local function throwBouquet()
-    local flowers, target = prop("Bouquet", Vector3(6, 1.5, 2)), Vector3(10, 1, 6)
+    local flowers, target = prop("Bouquet", villager("Mira").position + Vector3(0, 1.5, 0)), Vector3(0, 1, 9)
     local throw, caught = Draxen.PhysicThrowable.WeddingBouquetThrowableComponent(), false
     throw:Init(flowers)
     tour.afterwards(function() throw:Destroy() end)
@@ -94,11 +78,10 @@ local function throwBouquet()
 end
 
 function chapter.play()
-    walkRoundTheHouse()
     namePlaces()
     castLine()
     throwBouquet()
-    return "a pet went round the house, areas named Ann's place, a fish was reeled in, and a bouquet was caught"
+    return "areas named the player's place, Old Ben reeled in a fish, and Mira threw a bouquet"
 end
 
 return chapter

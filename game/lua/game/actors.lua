@@ -6,6 +6,7 @@ local Actor = class()
 local everyone = {}
 
 local nextId = 10000  -- the client knows ids from here on as actors
+local GREETING, EARSHOT = 1, 4  -- the type and radius of a trigger
 
 --- `place` has the direction as w, in degrees.
 function Actor:init(name, place, speed)
@@ -31,7 +32,9 @@ end
 
 --- Starts a routine that ends with the actor: `mira:start(mira.walkRound, corners, 2)`.
 function Actor:start(work, ...)
-    self.routines[startRoutine(work, self, ...)] = true
+    local routine = startRoutine(work, self, ...)
+    self.routines[routine] = true
+    return routine
 end
 
 --- Puts the actor somewhere else at once.
@@ -41,14 +44,9 @@ function Actor:place(place)
 end
 
 function Actor:say(text)
+    self.lastWords = text
     print(self.name .. ": " .. text)
     Host.Sound.RuntimeManager.PlayOneShot("event:/People/hello", Vector3(world.Where(self.id)))
-end
-
-function Actor:distanceTo(other)
-    if other.hasLeft then return math.huge end
-    local x, y, z = world.Where(self.id)
-    return Vector3.Distance(Vector3(x, y, z), Vector3(world.Where(other.id)))
 end
 
 -- ---- what the client shows of it
@@ -61,6 +59,7 @@ function Actor:appear()
         entity.name = self.name
         entity:ForceToVoxelPos(false)
         Draxen.AppFacade.filterManager:AddFilter(self.id)
+        if self.greeting then entity:CreateSphereTrigger(GREETING, EARSHOT, 0) end
     end)
 end
 
@@ -92,24 +91,26 @@ function Actor:walkRound(corners, rest)
     end
 end
 
---- Has a word for somebody each time he comes along.
-function Actor:greet(other, text)
-    while true do
-        waitUntil(function() return self:distanceTo(other) < 4 end)
-        self:say(text)
-        waitUntil(function() return self:distanceTo(other) > 8 end)
+-- ---- from the client and the logic
+
+local function find(id)
+    for _, actor in ipairs(everyone) do
+        if actor.id == id then return actor end
     end
 end
 
--- ---- from the logic
+--- Those with a `greeting` say it each time the player comes along.
+local function onPlayerNear(id, triggerType)
+    local actor = find(id)
+    if actor and triggerType == GREETING then actor:say(actor.greeting) end
+end
 
 local function endWalk(id, hasArrived)
-    for _, actor in ipairs(everyone) do
-        if actor.id == id then actor.walk.hasArrived = hasArrived end
-    end
+    local actor = find(id)
+    if actor then actor.walk.hasArrived = hasArrived end
 end
 
 function world.onArrive(id) endWalk(id, true) end
 function world.onBlocked(id) endWalk(id, false) end
 
-return {Actor = Actor, everyone = everyone}
+return {Actor = Actor, everyone = everyone, onPlayerNear = onPlayerNear}

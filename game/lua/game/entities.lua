@@ -1,5 +1,6 @@
 -- Asks the client for entities and sets them up.
 
+local arrays = require "arrays"
 local lookData = require "data.looks"
 local looks = require "game.looks"
 
@@ -33,11 +34,7 @@ function entities.setUp(entity, id, lookName, facts)
     local position, access = share(4)
     entity:RegPosAccess(access)
     entity:SetProxy(id, looks.record(lookData[lookName or "nothing"]))
-    if facts then
-        local slots, slotsAccess = share(#facts)
-        for i, fact in ipairs(facts) do slots[i] = fact end
-        entity:SetShareMemArr(slotsAccess)
-    end
+    if facts then entity:SetShareMemArr(arrays.lend(facts)) end
     entity:PreInitialize()
     entity:InitializeComponents()
     entity:LoadDefaultResources()

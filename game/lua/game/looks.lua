@@ -7,6 +7,7 @@ local looks = {}
 local PHYSIQUE = 10004
 local HEAD = 1                    -- the type of a decoration
 local MOVES_WITH_PLAYER = 4       -- a flag of an instrument
+local IS_WING = 4                 -- a flag of a mount
 
 --- Writes the values from slot 1 on, and zeros behind them.
 local function fill(record, ...)
@@ -44,9 +45,9 @@ local function addWeapon(record, weapon)
     record:AddToWeaponsInfo(false)
 end
 
-local function addMount(record, mount)
-    hang("HP_ride", "")
-    fill("rideFlyAcc", mount, 0, 1, string.format("%d/ani/%d_ani", mount, mount))
+local function addMount(record, mount, bone, flags)
+    hang(bone, "")
+    fill("rideFlyAcc", mount, 0, 1, string.format("%d/ani/%d_ani", mount, mount), flags)
     arrays.rideFlyAcc[6] = false  -- no stack
     record:InflateRideFlyInfo(true, true)
 end
@@ -57,8 +58,8 @@ local function addInstrument(record, instrument)
     record:InflateInstrumentInfo(true, true)
 end
 
---- `look` has `model` for a whole model, else `body`, `hair` and `hairColor`; and the ids of `hat`, `weapon`, `mount` and
---- `instrument`. All may be missing.
+--- `look` has `model` for a whole model, else `body`, `hair` and `hairColor`; and the ids of `hat`, `weapon`, `mount`,
+--- `wings` and `instrument`. All may be missing.
 function looks.record(look)
     local record = Draxen.Entites.ViewInfoEntity.New()
     if look.model then
@@ -70,7 +71,8 @@ function looks.record(look)
     if not look.model then addParts(record, look) end
     if look.hat then addHat(record, look.hat) end
     if look.weapon then addWeapon(record, look.weapon) end
-    if look.mount then addMount(record, look.mount) end
+    if look.mount then addMount(record, look.mount, "HP_ride", 0) end
+    if look.wings then addMount(record, look.wings, "HP_back", IS_WING) end
     if look.instrument then addInstrument(record, look.instrument) end
     return record
 end

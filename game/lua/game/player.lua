@@ -1,61 +1,192 @@
 -- The character of the player.
 
-local Actor = require("game.actors").Actor
+local AppFacade = Draxen.AppFacade
+local actors = require "game.actors"
+local arrays = require "arrays"
 local conflicts = require("data.state_conflict_data").data
+local entities = require "game.entities"
+local looks = require "game.looks"
+local tuning = require "data.tuning"
 
+local Actor = actors.Actor
 local Player = class(Actor)
+
+local SCHOOL, HEIGHT = 1, 1.8
+local HORSE, WINGS = 40001, 40002
 
 function Player:init(place)
     self.speed, self.flySpeed, self.divingSpeed = 4, 8, 3
-    self.isInFly, self.isInWater = false, false
+    self.isInFly, self.isInWater, self.isRiding, self.isSprinting = false, false, false, false
     self.currentAppearanceId = {1001}  -- what he wears, by slot
+    self.look, self.walk, self.bornAt = {}, {}, place
     Actor.init(self, "You", place, self.speed)
     world.SetMainActor(self.id)
-    self.body:AddComponent("Host.Sound.StudioListener")
 end
 
---- `position` is always the present one, with the direction as w.
+--- `position` is where the client draws him, with the direction as w. `entity` and `motor` come a few frames after him.
 function Player:__index(key)
-    if key == "position" then return Vector4(world.Where(self.id)) end
+    if key == "position" then return self.drawnAt and Vector4(unpack(self.drawnAt, 1, 4)) or self.bornAt end
     return Player[key]
 end
 
-Player.forceSyncPosition = Actor.place
-
--- ---- a plain shape stands where he is
-
-local CAPSULE = 1
+-- ---- what the client shows of him
 
 function Player:appear()
-    self.body = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CAPSULE)
-    self.body.name = self.name
-    self:start(self.moveBody)
-end
-
-function Player:moveBody()
-    local transform = self.body.transform
-    while not IsNull(self.body) do
-        local x, y, z, direction = world.Where(self.id)
-        transform.position = Vector3(x, y + 1, z)
-        transform.eulerAngles = Vector3(0, direction, 0)
-        coroutine.yield()
-    end
+    if FREE_WALK then return self:appearOffline() end
+    self.withdraw = entities.request("MainPlayer", function(entity)
+        entity:SetProxy(self.id, looks.record(self.look))
+        self:setUp(entity)
+        AppFacade.filterManager:AddFilter(self.id)
+        entity:onBornInNewSpace()
+        entity:DetectGround()
+    end)
 end
 
 function Player:disappear()
-    if not IsNull(self.body) then self.body:Destroy() end
+    if self.entity then self.entity:OnLeaveSpace() end
+    Actor.disappear(self)
 end
 
--- ---- ways to move, each with its own speed
+--- In a free walk the client makes the entity and moves it itself.
+function Player:appearOffline()
+    local manager = AppFacade.freewalkManager
+    manager.actionShellCreated = function(entity) self:setUp(entity) end
+    self.withdraw = function()
+        manager.actionShellCreated = function(entity) entity:OnDestroyEntity() end
+    end
+    manager:CreateFreeWalkPlayer {id = self.id, position = self.bornAt, viewInfo = looks.record(self.look)}
+end
+
+function Player:setUp(entity)
+    local drawnAt, access = share(4)
+    local facts, factsAccess = arrays.of {SCHOOL, HEIGHT}
+    entity:RegisterMainPlayer()
+    entity:RegPosAccess(access)
+    entity:SetShareMemArr(factsAccess)
+    entity:PreInitialize()
+    entity:InitializeComponents()
+    entity:CustomizedLoadResources(true)
+    entity.name = self.name
+    self.entity, self.motor, self.drawnAt, self.facts = entity, entity.playerMotorView, drawnAt, facts
+    self.body = entity.positionAgent.gameObject
+    self.body:AddComponent("Host.Sound.StudioListener")
+    self:sendTuning()
+    self:listen()
+    self:changeMove()
+end
+
+function Player:sendTuning()
+    local entity = self.entity
+    entity:InitDodgeParams(arrays.lend(tuning.dodge))
+    entity:SetRideProperty(arrays.lend(tuning.ride))
+    entity:InitFlyParams(arrays.lend(tuning.flight))
+    entity:SetFlyProperty(arrays.lend(tuning.flightSpeeds))
+    entity:InitDivingParams(arrays.lend(tuning.diving))
+end
+
+function Player:listen()
+    local motor = self.motor
+    motor.checkStickMove, motor.checkStickFly, motor.postCheckDiving = always(true), always(true), always(true)
+    motor.checkSprintState = function() return self.isSprinting end
+    motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
+    motor.actionNaviInvalid = function() self.walk.hasArrived = false end
+    self.entity.actionTriggerEnter = actors.onPlayerNear
+end
+
+--- `look` as for game/looks.lua. His mount or wings stay.
+function Player:dress(look)
+    self.look = look
+    look.mount, look.wings = self.isRiding and HORSE or nil, self.isInFly and WINGS or nil
+    self.entity:ChangeModel(looks.record(look))
+end
+
+-- ---- going somewhere
+
+function Player:forceSyncPosition(place)
+    self:place(place)
+    self.entity:ForceSyncPosition(place)
+end
+
+--- Along the navigation mesh. False when there is no way, or he was stopped.
+function Player:walkTo(place)
+    self.entity:StopMove()
+    local walk = {}
+    self.walk = walk
+    self.entity:NaviTo(place, false)
+    waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk end)
+    return walk.hasArrived == true
+end
+
+--- Holds the stick so that he heads that way, wherever the camera looks. Without a direction it is released.
+function Player:holdStick(direction)
+    local motor = self.motor
+    if not direction then return motor:HandleStickMove(Vector2(0, 0)) end
+    local ahead, right = motor:GetMoveForward(Vector2(0, 1)), motor:GetMoveForward(Vector2(1, 0))
+    direction = direction:Normalized()
+    motor:HandleStickMove(Vector2(Vector3.Dot(direction, right), Vector3.Dot(direction, ahead)))
+end
+
+--- Straight there by the stick, at any height.
+function Player:steerTo(place)
+    self.entity:StopMove()
+    waitUntil(function()
+        local way = Vector3(place.x - self.position.x, 0, place.z - self.position.z)
+        local isThere = way:Length() < 1
+        self:holdStick(not isThere and way or nil)
+        return isThere
+    end)
+end
+
+--- Nobody holds the stick in this sample, so he finds his way to each corner, steers home, and begins again.
+function Player:stroll(corners, home)
+    self.strolling = self:start(function()
+        while true do
+            for _, corner in ipairs(corners) do
+                self:walkTo(corner)
+                wait(1)
+            end
+            self:steerTo(home)
+            wait(1)
+        end
+    end)
+    self.resumeStroll = function() self:stroll(corners, home) end
+end
+
+--- Stops the stroll and puts him there. Returns a function that lets him go on as he was.
+function Player:standAt(place)
+    local before, look = self.position, self.look
+    local function stop(at)
+        self:holdStick(nil)
+        self.entity:ForceStopMove()
+        self:forceSyncPosition(at)
+    end
+    if self.strolling then self.strolling:stop() end
+    stop(place)
+    return function()
+        if self.hasLeft then return end
+        self:setSprint(false)
+        self:setRide(false)
+        self:onSetFlyState(false)
+        self:quitDiving()
+        self:dress(look)
+        stop(before)
+        if self.resumeStroll then self.resumeStroll() end
+    end
+end
+
+-- ---- ways to move, each with its own speed. The logic and the client are both told.
 
 local STAND, FLY, SWIM = 1, 3, 5  -- as the logic calls them
+local SPRINT_SPEED, RIDE_SPEED = tuning.dodge[1], tuning.ride[4]
 
 function Player:changeMove()
-    local doing, speed = STAND, self.speed
+    local doing, speed = STAND, self.isRiding and RIDE_SPEED or self.speed
     if self.isInFly then doing, speed = FLY, self.flySpeed end
     if self.isInWater then doing, speed = SWIM, self.divingSpeed end
     world.SetDoing(self.id, doing)
-    world.SetSpeed(self.id, speed)
+    world.SetSpeed(self.id, self.isSprinting and SPRINT_SPEED or math.max(speed, 0))
+    self.entity:SetMoveSpeed(speed)
+    self.entity:ChangeDivingSpeed(self.divingSpeed)
 end
 
 function Player:set_speed(speed)
@@ -73,24 +204,48 @@ function Player:setDivingMoveSpeed(speed)
     self:changeMove()
 end
 
+function Player:setSprint(isSprinting)
+    if isSprinting == self.isSprinting then return end
+    self.isSprinting = isSprinting
+    if isSprinting then self.entity:StartSprint() else self.entity:StopDodge() end
+    self:changeMove()
+end
+
+function Player:setRide(isRiding)
+    self.isRiding = isRiding
+    self.entity:ChangeRideState(isRiding)
+    self:dress(self.look)
+    self:changeMove()
+end
+
+--- He can move once the wings have unfolded.
 function Player:onSetFlyState(isFlying)
     self.isInFly = isFlying
+    self.entity:ChangeFlyState(isFlying)
+    self:dress(self.look)
     self:changeMove()
 end
 
 function Player:enterDiving()
     self:checkStatus_cancel("EVENT_DIVE")
     self.isInWater = true
+    self.entity:ChangeDivingState(true, true)
     self:changeMove()
 end
 
 function Player:quitDiving()
     self.isInWater = false
+    self.entity:ChangeDivingState(false, false)
     self:changeMove()
 end
 
+function Player:freewalkJump()
+    local UPWARD_SPEED, GRAVITY = 5, 10
+    self.entity:SetSpecialJump(UPWARD_SPEED, GRAVITY)
+    self.entity:PlayJumpAction(false, false)
+end
+
 noteCalls(Player, "dz.me:", [[
-    freewalkJump()
     playDivingUnderWaterEffect(isOn)
     stopDivingUnderWaterEffect()
 ]])

@@ -12,32 +12,41 @@ local scene = {id = 1, name = nil}  -- the launcher's at first; without a name w
 local change  -- the routine that is on its way to another scene
 
 local function bringPeople(data, start)
-    dz.me = Player(start)
-    dz.me:start(dz.me.walkRound, data.stroll, 1)  -- nobody holds a stick yet
+    local player = Player(start)
+    waitUntil(function() return player.entity end)  -- nobody moves before he is born
+    dz.me = player
+    if FREE_WALK then return end
+
+    player:stroll(data.stroll, data.start)
     for _, who in ipairs(data.characters) do
         local character = actors.Actor(who.name, who.round[1], who.speed)
         character:start(character.walkRound, who.round, who.rest)
-        character:start(character.greet, dz.me, who.says)
+        character.greeting = who.says
     end
 end
 
+--- The logic's own view of the scene. A free walk does without it.
+local function enterVoxels(name)
+    local voxels = AppFacade.voxelManager
+    local ground, x, y, z = world.EnterScene(name)
+    voxels:UpdateSceneSetting(x, y, z)
+    voxels:InitScene(ground)
+    voxels:NotifySceneLoadingStateChange(false)
+end
+
 local function enter(id, place)
-    local data, voxels = scenes[id], AppFacade.voxelManager
+    local data = scenes[id]
     scene.id = id
     account.enter()
     CommonInterface.OnSceneWillChange(id)
-    voxels:NotifySceneLoadingStateChange(true)
+    AppFacade.voxelManager:NotifySceneLoadingStateChange(true)
 
     local level = AppFacade.resManager:LoadLevel(data.name, false)
     waitUntil(function() return level.isDone end)
     scene.name = data.name
     AppFacade.gameManager:OnEnterScene(scene.name)
     CommonInterface.SyncSceneId(id)
-    local ground, x, y, z = world.EnterScene(data.name)
-    voxels:UpdateSceneSetting(x, y, z)
-    voxels:InitScene(ground)
-    voxels:NotifySceneLoadingStateChange(false)
-    voxels:onBornInNewSpace()
+    if not FREE_WALK then enterVoxels(data.name) end
 
     bringPeople(data, place or data.start)
     subjects.tell("enterScene", data)
@@ -53,12 +62,11 @@ end
 
 function scene.leave()
     if change then change:stop() end
-    if scene.name then subjects.tellBackwards("leaveScene", scenes[scene.id]) end
+    if dz.me then subjects.tellBackwards("leaveScene", scenes[scene.id]) end
     for i = #actors.everyone, 1, -1 do actors.everyone[i]:remove() end
     dz.me = nil
     if not scene.name then return end
     AppFacade.gameManager:OnLeaveScene(scene.name)
-    AppFacade.voxelManager:OnLeaveSpace()
     world.LeaveScene()
     scene.name = nil
 end

@@ -1,0 +1,84 @@
+-- The player finds his way, is steered by the stick, sprints, rides, flies and dives. The client reports, the logic moves him.
+
+local chapter = {}
+
+local NORTH, WEST = Vector3(0, 0, 1), Vector3(-1, 0, 0)
+local FRONT_YARD, BACKYARD = Vector4(0, 0, 10, 0), Vector3(0, 0, 23)
+local ROOF_HEIGHT = 5
+
+local function goRoundTheHouse(me)
+    local widest = 0
+    me:forceSyncPosition(FRONT_YARD)
+    me:start(me.walkTo, BACKYARD)
+    tour.await("the end of his way", function()
+        widest = math.max(widest, math.abs(me.position.x))
+        return me.walk.hasArrived ~= nil
+    end, 15)
+    tour.check(me.walk.hasArrived and widest > 4, "he went round the house")
+    tour.checkNear(me.position, BACKYARD, 0.5, "where he is")
+end
+
+--- Holds the stick for a while, and returns how far he came in the last second.
+local function measurePace(me)
+    me:forceSyncPosition(Vector4(0, 0, -20, 0))
+    me:holdStick(NORTH)
+    wait(0.7)
+    local before = me.position.z
+    wait(1)
+    me:holdStick(nil)
+    return me.position.z - before
+end
+
+local function runAndRide(me)
+    tour.checkNear(measurePace(me), 4, 0.5, "his pace on foot")
+
+    me:setSprint(true)
+    tour.checkNear(measurePace(me), 8, 0.8, "his pace in a sprint")
+    me:setSprint(false)
+
+    me:setRide(true)
+    tour.await("his seat", function() return me.entity.modelView.skeletonView.skeletonRoot.parent.name == "HP_ride" end)
+    tour.checkNear(measurePace(me), 7, 0.7, "his pace on horseback")
+    me:setRide(false)
+end
+
+local function flyOverTheHouse(me)
+    me:forceSyncPosition(FRONT_YARD)
+    me:onSetFlyState(true)
+    me.entity:OnFlyUpDown(true, true)
+    tour.await("a height above the roof", function() return me.position.y > ROOF_HEIGHT + 3 end)
+    me.entity:OnFlyUpDown(false, true)
+
+    local lowest = math.huge
+    tour.await("the air behind the house", function()
+        me:holdStick(NORTH)
+        lowest = math.min(lowest, me.position.y)
+        return me.position.z > 20
+    end)
+    me:holdStick(nil)
+    tour.check(lowest > ROOF_HEIGHT and math.abs(me.position.x) < 4, "he flew over the roof")
+    me:onSetFlyState(false)
+end
+
+local function diveInThePond(me)
+    me:enterDiving()
+    me:forceSyncPosition(Vector4(-15, -1.2, 8, 270))
+    tour.await("a stroke under water", function()
+        me:holdStick(WEST)
+        return me.position.x < -16.5
+    end)
+    tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
+    tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.5, 0.02, "the pond's surface")
+end
+
+function chapter.play()
+    local me = dz.me
+    tour.afterwards(me:standAt(FRONT_YARD))
+    goRoundTheHouse(me)
+    runAndRide(me)
+    flyOverTheHouse(me)
+    diveInThePond(me)
+    return "the player went round the house, ran, sprinted, rode, flew over the roof and dived in the pond"
+end
+
+return chapter
