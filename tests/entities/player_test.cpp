@@ -22,6 +22,14 @@ TEST_F(PlayerTest, ANewPartnerReleasesTheFormerOneAndIsCarriedAlong)
     lead->StartMoveAnim();  // partners that point at each other must not recurse
 }
 
+TEST_F(PlayerTest, APartnerIsReleasedWithItsLeader)
+{
+    const auto lead = Spawn<EntityPlayer>(1), partner = Spawn<EntityPlayer>(2);
+    lead->StartDoubleInteractiveAction(partner.Get(), true);
+    lead->OnDestroyEntity();
+    EXPECT_FALSE(partner->IsForbidPosSync() || partner->inInteractiveAction);
+}
+
 TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
 {
     const auto rider = Spawn<EntityPlayer>(1), passenger = Spawn<EntityPlayer>(2, {30, 0, 30});

@@ -310,6 +310,61 @@ TEST_F(MotorTest, UnderLogicControlAFlightReportsASecondOfTravelAndItsStop)
     me->isFly = false;
 }
 
+TEST_F(MotorTest, UnderLogicControlARideReportsItsHeadingAndADiveItsTargets)
+{
+    EntityMainPlayer::logicControl = true;
+    me->ChangeRideState(true);
+    motor->HandleStickMove({1, 0});
+    Run(2 * FRAME);
+    EXPECT_EQ(goCalls, (std::vector<NativeCall>{{64, 15}, {64, 15}}));
+    me->ChangeRideState(false);
+
+    me->SetAgentPos({50, -3, 20});
+    me->ChangeDivingState(true, true);
+    motor->HandleStickMove({0, 1});
+    motor->diving.divingStartMoveForwardDelay = 0;
+    Run(0.3f);
+    const auto aSecondAhead = voxels->ChangePos2VoxelPos({50, -3, 24});
+    EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, aSecondAhead.x, aSecondAhead.y, aSecondAhead.z, 0, 0, 1}));
+    EXPECT_EQ(Position(), (Vector3{50, -3, 20}));
+}
+
+TEST_F(MotorTest, ARampIsClimbedAndASteepOneIsAWall)
+{
+    AddBox({23, 0, 20}, {6, 0.1f, 4}, {0, 0, 30});
+    AddBox({23, 0, 30}, {6, 0.1f, 4}, {0, 0, 70});
+    motor->HandleStickMove({1, 0});
+    Run(1);
+    EXPECT_GT(Position().y, 0.5f);
+    EXPECT_NEAR(Position().y, (Position().x - 23) * std::tan(30 * Mathx::DegreesToRadians), 0.25f);
+
+    me->SetAgentPos({20, 0, 30});
+    Run(1);
+    EXPECT_LT(Position().x, 23);
+    EXPECT_NEAR(Position().y, 0, 0.02f);
+}
+
+TEST_F(MotorTest, ANavigationWaitsAtTheLinkThatItMeets)
+{
+    AddBox({50, -0.5f, 20}, {6, 1, 6});
+    BuildMesh();
+    const Vector3 shore{39, 0, 20}, island{48, 0, 20}, goal{51, 0, 20};
+    EXPECT_FALSE(me->HasPathTo(goal));
+    me->AddNavLink(shore, island);
+    EXPECT_TRUE(me->HasPathTo(goal));
+    EXPECT_EQ(me->GetNaviDist(goal, Position()), EntityMainPlayer::NOT_FOUND);  // it leads one way
+
+    me->NaviTo(goal, false);
+    Run(8);
+    EXPECT_NEAR(Position().x, shore.x, 0.6f);
+    ASSERT_TRUE(motor->navAgent->onLink());
+    EXPECT_NEAR(motor->navAgent->currentLink().endPoint.x, island.x, 0.1f);
+
+    me->RemoveAllNavLink();
+    Run(FRAME);
+    EXPECT_FALSE(me->HasPathTo(goal));
+}
+
 TEST_F(MotorTest, TheCamelWalksByItselfAndChangesItsPace)
 {
     motor->SetVehicleCamel(6, 2, 90, 90);

@@ -16,12 +16,12 @@ protected:
 
     static constexpr int Physique = 10004, Villager = 30101;
 
-    /// The sample's other characters leave, so that their loads don't disturb the test's counts.
+    /// The sample's characters leave, so that their loads don't disturb the test's counts.
     void SetUp() override
     {
         SampleGame::SetUp();
         Run(R"(for _, actor in ipairs({unpack(require("game.actors").everyone)}) do
-                   if actor ~= dz.me then actor:remove() end
+                   actor:remove()
                end)");
         Play(FRAME);
     }

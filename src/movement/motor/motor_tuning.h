@@ -51,6 +51,7 @@ struct FlightTuning {
     float forwardBoostSpeedUp = 10, forwardBoostSpeedDown = 10;
 
     // Only the tuning panel reads these.
+    float forwardBoostMax = 10;
     float flyRotateSpeedX = 1.15f, flyRotateSpeedY = 0.95f;
     float flyRotateXMin = 0, flyRotateXMax = 1.15f, flyRotateYMin = 0, flyRotateYMax = 0.95f;
     float autoFlyRotateSpeedX = 6, autoFlyRotateSpeedY = 5;

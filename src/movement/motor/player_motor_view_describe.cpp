@@ -53,6 +53,7 @@ void PlayerMotorView::Describe(TypeBuilder<PlayerMotorView>& t)
     t.Field<Access::None>("forwardFlyMax", &FlightTuning::forwardFlyMax);
     t.Field<Access::None>("forwardFlySpeedUp", &FlightTuning::forwardFlySpeedUp);
     t.Field<Access::None>("forwardFlySpeedDown", &FlightTuning::forwardFlySpeedDown);
+    t.Field<Access::None>("forwardBoostMax", &FlightTuning::forwardBoostMax);
     t.Field<Access::None>("forwardBoostSpeedUp", &FlightTuning::forwardBoostSpeedUp);
     t.Field<Access::None>("forwardBoostSpeedDown", &FlightTuning::forwardBoostSpeedDown);
     t.Field<Access::None>("flyRotateSpeedX", &FlightTuning::flyRotateSpeedX);

@@ -152,6 +152,7 @@ TEST_ALONE(ModelTest, ARestartInTheMiddleOfALoadLeavesTheNextModelWhole)
     Run("hasRunBefore = true Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not hasRunBefore and dz and dz.me"));
 
+    Run("dz.me:remove()");
     for (const auto& model : loading) EXPECT_FALSE(model);
     EXPECT_EQ(AppFacade::playableManager->controllerCount(), controllers);
     EXPECT_TRUE(Dressed(rider)->isInRide);

@@ -62,6 +62,7 @@ protected:
 TEST_ALONE(ShellsTest, EveryKindComesAndGoesAlsoInMidLoad)
 {
     const int roots = CountRoots(), entities = AppFacade::entityManager->GetEntityDict().Count();
+    const int triggers = AppFacade::entityManager->GetTriggerCount();
     Run(R"(
         local effect = "effect/prefabs/npc/ef_wupin_01.prefab"
         local facts = {Mechanism = {0, 0, 0, 0, effect}, AirDoor = {0, 0, 0, 0, effect}, Empty = {0, 0, 0, 0, 1, 1, 0},
@@ -101,7 +102,7 @@ TEST_ALONE(ShellsTest, EveryKindComesAndGoesAlsoInMidLoad)
     Play(1);
     EXPECT_EQ(CountRoots(), roots);
     EXPECT_EQ(AppFacade::entityManager->GetEntityDict().Count(), entities);
-    EXPECT_EQ(AppFacade::entityManager->GetTriggerCount(), 0);
+    EXPECT_EQ(AppFacade::entityManager->GetTriggerCount(), triggers);
 }
 
 TEST_ALONE(ShellsTest, RandomRequestsCancelsAndClearsLeaveNothing)

@@ -1,0 +1,238 @@
+#include "app/tick_manager.h"
+#include "host/physics/primitive_colliders.h"
+#include "movement/motor/player_motor_view.h"
+#include "script/lua_jit_arr_access.h"
+#include "support/entity_test.h"
+#include "world/static_vehicle.h"
+
+using namespace host;
+using Draxen::Entites::VerticalBtnState;
+
+namespace
+{
+
+/// The main player on the sand, as an actor of the logic.
+class MainPlayerTest : public EntityTest
+{
+protected:
+    MainPlayerTest()
+    {
+        lua->DoString("world.SetMainActor(10001)");
+        filters->AddFilter(me->id);
+        me->actionEndSpecialJump = [this] { ++landings; };
+        Play(0.2f);
+    }
+    ~MainPlayerTest() override
+    {
+        lua->DoString("world.RemoveActor(10001)");
+        DestroyNow(scenery.Get());
+    }
+
+    Vector3 Position() const { return me->GetPositionVec3(); }
+
+    void AddSlab(float centerHeight)
+    {
+        const auto slab = AddNode("slab", scenery->transform(), {20, centerHeight, 20});
+        slab->SetLocalScale({4, 0.2f, 4});
+        slab->gameObject().AddComponent<BoxCollider>();
+    }
+
+    /// Returns the greatest height of a jump that would reach 1.25.
+    float Jump()
+    {
+        me->SetInMobileArea(true);
+        me->SetSpecialJump(5, 10);
+        me->PlayJumpAction(false, false);
+        float highest = Position().y;
+        for (int frame = 0; frame < 200 && me->isJumping; ++frame) {
+            Play();
+            highest = std::max(highest, Position().y);
+        }
+        return highest;
+    }
+
+    /// A shared array whose slots hold their own numbers, but for the texts given.
+    Held<Draxen::LuaJitArrAccess> Numbered(int size, std::string_view texts = "")
+    {
+        return lua
+            ->DoString(Draxen::Format(
+                "local access slots, access = share({0}) for i = 1, {0} do slots[i] = i end {1} return access", size, texts))
+            .As<Held<Draxen::LuaJitArrAccess>>();
+    }
+
+    ScopedManager<Draxen::Manager::TickManager> ticks{AppFacade::tickManager};
+    const Ref<GameObject> scenery = GameObject::Create("scenery");
+    const Held<EntityMainPlayer> me = Spawn<EntityMainPlayer>(10001);
+    int landings = 0;
+};
+
+}
+
+TEST_F(MainPlayerTest, BulletTimeAndASeatHoldALogicWalkBackAndItResumes)
+{
+    lua->DoString("world.Walk(10001, {{x = 40, y = 0, z = 20}})");
+    Play(0.6f);
+    ASSERT_GT(Position().x, 21);
+
+    me->ChangeBulletTime(true, 0.3f);
+    const Vector3 held = Position();
+    Play(0.6f);
+    EXPECT_EQ(Position(), held);
+    me->ChangeBulletTime(false, 0.3f);
+    Play(0.4f);
+    EXPECT_GT(Position().x, held.x + 3);
+
+    const auto bench = AddNode("bench", scenery->transform(), {30, 1, 30});
+    bench->gameObject().AddComponent<Draxen::StaticVehicle>();
+    me->ForbidPosSync(true);
+    me->LoadStaticVehicle(30, 1, 30, "", "", true);
+    Play(0.6f);
+    EXPECT_EQ(Position(), bench->position());
+    me->UnloadStaticVehicle();
+    me->ForbidPosSync(false);
+    Play(3);
+    EXPECT_LT(Vector3::Distance(Position(), {40, 0, 20}), 0.05f);
+}
+
+TEST_F(MainPlayerTest, ASkillOfTheWholeBodyKeepsItsPlaceForThatLogicFrame)
+{
+    me->EnterSkillState(true);
+    EXPECT_TRUE(me->NeedUpdateActorPos());
+    me->EnterSkillState(false);
+    EXPECT_FALSE(me->NeedUpdateActorPos());
+    Play(0.1f);
+    EXPECT_TRUE(me->NeedUpdateActorPos());
+}
+
+TEST_F(MainPlayerTest, ReportsItsYawIn256thsAndSnapsOnlyToNearGround)
+{
+    for (const auto& [yaw, dir] : {std::pair{-90.0f, 192}, {0.0f, 0}, {359.9f, 255}}) {
+        me->SetLogicWorldPos({20, 0, 20}, yaw);
+        EXPECT_EQ(me->clientWorldDataPtr->dir, dir);
+    }
+    for (const auto& [logicHeight, height] : {std::pair{0.4f, 0.0f}, {0.6f, 0.6f}}) {
+        me->clientWorldData.y = voxels->ChangeY2VoxelY(logicHeight);
+        me->lastCheckMoveY = 0;
+        me->DetectGround();
+        EXPECT_NEAR(Position().y, height, 0.02f);
+    }
+}
+
+TEST_F(MainPlayerTest, AJumpLandsOnVoxelsOrOnAColliderAndEndsBelowACeiling)
+{
+    GiveModel(*me);
+    EXPECT_NEAR(Jump(), 1.25f, 0.06f);
+    EXPECT_NEAR(Position().y, 0, 0.01f);
+    EXPECT_EQ(me->materialId, 3);
+
+    AddSlab(0.9f);
+    me->SetAgentPos({20, 1, 20});
+    EXPECT_NEAR(Jump(), 2.25f, 0.06f);
+    EXPECT_NEAR(Position().y, 1, 0.01f);
+
+    AddSlab(3.4f);
+    EXPECT_LE(Jump(), 1.5f);
+    EXPECT_EQ(landings, 3);
+}
+
+TEST_F(MainPlayerTest, AJumpCatchesAMovingPlatformWhichThenCarriesThePlayer)
+{
+    const auto platform = Spawn(2, {20, 2, 20});
+    platform->CreateMobileTrigger(1, {4, 8, 4}, -3);
+    std::vector<uint32_t> exits;
+    me->actionExitMobilePlatform = [&](uint32_t id) { exits.push_back(id); };
+    Play();
+    ASSERT_EQ(me->platformEntId, 2u);
+    EXPECT_EQ(me->platformOffset, Vector3::Zero);
+
+    Jump();
+    EXPECT_NEAR(Position().y, 2.01f, 0.001f);
+    EXPECT_EQ(landings, 1);
+    platform->SetAgentPos({21, 2.5f, 20});
+    Play();
+    EXPECT_EQ(Position(), (Vector3{21, 2.5f, 20}));
+
+    me->ExitMobilePlatform(Spawn(3).Get());
+    EXPECT_TRUE(exits.empty());
+    platform->OnDestroyEntity();
+    EXPECT_EQ(exits, std::vector<uint32_t>{2});
+}
+
+TEST_F(MainPlayerTest, AFallKeepsToItsTopSpeedAndItsEndMayDestroyThePlayer)
+{
+    GiveModel(*me);
+    GiveAnimator(*me, {"idle"});
+    std::vector<bool> heard;
+    me->actionSpecialFreeFall = [&](bool falls) {
+        heard.push_back(falls);
+        if (!falls) me->OnDestroyEntity();
+    };
+    me->SetInMobileArea(true);
+    me->CheckMobileFreeFall();
+    EXPECT_FALSE(me->isFreeFall);
+
+    me->SetMobileAreaFreeFallParam(0, 4);
+    me->SetAgentPos({20, 8, 20});
+    me->CheckMobileFreeFall();
+    Play(1);
+    const float before = Position().y;
+    Play(0.5f);
+    EXPECT_NEAR(before - Position().y, 2, 0.1f);
+    Play(1);
+    EXPECT_EQ(heard, (std::vector{true, false}));
+    EXPECT_NEAR(Position().y, 0, 0.01f);
+}
+
+TEST_F(MainPlayerTest, EachReaderGetsItsSlotsOfTheTuning)
+{
+    const auto& motor = *me->playerMotorView;
+    me->InitFlyParams(Numbered(40, "slots[19], slots[20] = 'a', 'b'").Get());
+    EXPECT_EQ((std::vector{motor.flyForwardShift, me->flyHeight, me->gyroY, me->flyUpDownWeightLimit}),
+              (std::vector<float>{21, 33, 39, 40}));
+
+    me->rideSound = "hooves";
+    me->SetRideProperty(Numbered(19, "slots[9], slots[10], slots[11] = '', 'gallop', 'neigh'").Get());
+    EXPECT_EQ((std::vector{me->rideBoostMaxSpeed, me->nearRideCameraOffset, motor.ride.rideSpeed, motor.ride.rideBoostAngular}),
+              (std::vector<float>{5, 6, 12, 19}));
+    EXPECT_EQ(me->rideSound + me->boostRideSound + me->startRideSound, "hoovesgallopneigh");
+
+    me->InitDodgeParams(Numbered(11, "slots[8] = 150").Get());
+    EXPECT_EQ((std::vector{motor.sprint.sprintStopAnimLimit, me->dodgeTargetY, me->dodgeJumpCameraTime}),
+              (std::vector<float>{7, 9, 11}));
+}
+
+TEST_F(MainPlayerTest, AButtonWinsOverTheKeyboardUntilTheLanding)
+{
+    using enum VerticalBtnState;
+    for (const auto& [key, state] : {std::pair{0.5f, None}, {-0.51f, Down}, {0.51f, Up}}) {
+        me->flyVertKeyValue = key;
+        EXPECT_EQ(me->flyVertSt(), state);
+    }
+    me->ChangeFlyState(true);
+    EXPECT_TRUE(me->flyForbidMove);
+    me->OnFlyUpDown(true, false);
+    EXPECT_EQ(me->flyVertSt(), Down);
+    me->ChangeFlyState(false);
+    EXPECT_EQ(me->flyVertSt(), Up);
+
+    me->inputDiveVertValue = -3;
+    EXPECT_EQ(me->divingVertSt(), Down);
+    me->diveYBtnValue = 1;
+    EXPECT_EQ(me->divingVertSt(), Up);
+}
+
+TEST_F(MainPlayerTest, AfterAJumpIntoTheWaterTheNamePlateSinksLate)
+{
+    GiveModel(*me);
+    me->modelView->physiqueId = 10004;
+    me->InitDefaultHeadHeight();
+    me->ChangeSwimState(true, false, true, 0.3f);
+    ticks.Update(0.3f);
+    EXPECT_TRUE(me->updateToplogoHeight);
+    ticks.Update(0.2f);
+    EXPECT_FALSE(me->updateToplogoHeight);
+    EXPECT_NEAR(me->headNode()->localPosition().y, 1.5f, 0.001f);
+
+    me->ChangeSwimState(false, false, false, 0);
+    EXPECT_NEAR(me->headNode()->localPosition().y, 1.8f, 0.001f);
+}
