@@ -1,9 +1,80 @@
 #include "character/render/entity_shader_manager.h"
 
+#include "character/render/shader_view.h"
+#include "core/guarded.h"
 #include "host/object/describe.h"
+#include "host/scene/random.h"
 
 namespace Draxen::Manager
 {
+
+using Game::ShaderView;
+
+void EntityShaderManager::RegisterEntity(ShaderView* view)
+{
+    if (view) shaderViews.Set(view, {.bucket = DistributeBucket()});
+}
+
+void EntityShaderManager::UnregisterEntity(ShaderView* view)
+{
+    shaderViews.Remove(view);
+}
+
+int EntityShaderManager::DistributeBucket()
+{
+    return Random::Range(0, TOTAL_BUCKET_COUNT);
+}
+
+void EntityShaderManager::CommonUpdate()
+{
+    BeginUpdateFrame(deltaTime());
+    UpdateAllShaderView();
+    EndUpdateFrame();
+}
+
+void EntityShaderManager::ForceUpdate()
+{
+    updateBucketStart = 0;
+    updateBucketCount = TOTAL_BUCKET_COUNT;
+    UpdateAllShaderView();
+    EndUpdateFrame();
+}
+
+void EntityShaderManager::BeginUpdateFrame(float deltaTime)
+{
+    const float buckets = deltaTime / updateInterval * TOTAL_BUCKET_COUNT;
+    updateBucketCount = Mathx::CeilToInt(Mathx::Clamp(buckets, 0, COMMON_UPDATE_MAX_BUCKET));
+}
+
+bool EntityShaderManager::IsBucketUpdate(int bucket) const
+{
+    const int behindStart = bucket - updateBucketStart;
+    return (behindStart < 0 ? behindStart + TOTAL_BUCKET_COUNT : behindStart) < updateBucketCount;
+}
+
+void EntityShaderManager::UpdateAllShaderView()
+{
+    ShaderView::ClearSSSMaskCommandBuffer();
+    const float seconds = deltaTime();
+    for (auto& [key, info] : shaderViews) {
+        ShaderView* view = key.Get();
+        if (!view) {
+            shaderViews.Remove(key);
+            continue;
+        }
+        info.tickPassed += seconds;
+        Guarded("EntityShaderManager ", [&] {
+            if (IsBucketUpdate(info.bucket)) view->LowUpdateTick(std::exchange(info.tickPassed, 0));
+            view->NormalUpdateTick(seconds);
+        });
+    }
+}
+
+void EntityShaderManager::EndUpdateFrame()
+{
+    updateBucketStart = (updateBucketStart + updateBucketCount) % TOTAL_BUCKET_COUNT;
+    updateBucketCount = 0;
+}
 
 void EntityShaderManager::Describe(TypeBuilder<EntityShaderManager>& t)
 {

@@ -24,4 +24,15 @@ enum class ModelPart : uint32_t {
     All = 0xffffffff
 };
 
+constexpr ModelPart operator|(ModelPart a, ModelPart b)
+{
+    return static_cast<ModelPart>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
+}
+
+/// True when `part` has no bit outside `mask`: `Body` covers hair, head, eyes and beard.
+constexpr bool Covers(ModelPart mask, ModelPart part)
+{
+    return (mask | part) == mask;
+}
+
 }

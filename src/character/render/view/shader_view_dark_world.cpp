@@ -1,4 +1,6 @@
 #include "character/render/shader_view.h"
+
+#include "app/const/shader_const.h"
 #include "host/object/values.h"
 #include "host/render/shader_globals.h"
 
@@ -48,6 +50,25 @@ void ShaderView::SetDarkWorldAffectEntity(DarkWorldPriority priority, bool value
     if (priority == SKILL) affectSkill = value;
     if (priority == BLINDNESS) affectBlindness = value;
     if (priority == TIMELINE) affectTimeline = value;
+    RefreshAffectDarkWorldState();
+}
+
+void ShaderView::ResetDarkWorldAffectEntity()
+{
+    affectBlindness = affectTimeline = affectSkill = false;
+    RefreshAffectDarkWorldState();
+}
+
+void ShaderView::RefreshAffectDarkWorldState()
+{
+    ForEachInstance([&](Material& material) { WriteDarkWorldState(material); });
+}
+
+void ShaderView::WriteDarkWorldState(Material& material) const
+{
+    const bool isDarkened =
+        isMainPlayer ? affectBlindness || affectTimeline || affectSkill : affectBlindness && affectTimeline && affectSkill;
+    material.SetFloat(ShaderConst::ID_DARK_CHARACTER_CTRL, isDarkened ? 1 : 0);
 }
 
 }

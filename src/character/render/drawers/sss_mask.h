@@ -1,0 +1,54 @@
+#pragma once
+
+#include "character/render/drawers/camera_commands.h"
+#include "character/render/materials.h"
+
+namespace Draxen::Face
+{
+class SeparableSSS;
+}
+
+namespace Draxen::Game
+{
+
+/// The texture "_SSS_Mask", which tells the scattering effect where the skin of the player's models is. All views share it. Its
+/// draws are recorded only in a frame in which it is rebuilt.
+class SSSMask
+{
+public:
+    static SSSMask& instance();
+
+    inline static bool sssMaskSwitch = true;  // allows the mask at all
+    inline static bool isRecording = false;   // it was rebuilt in this frame, so each view adds its skin
+
+    static bool MaterialNeedSSSMask(const Material* material) { return KindOf(material) == ShaderKind::Skin; }
+
+    /// Switches the mask on or off, or rebuilds it. In player mode it is rebuilt every frame.
+    void BeginFrame(bool isInPlayer);
+    bool CheckSSSMaskSizeChanged() const;
+
+    /// Nothing is recorded while the renderer whose level was set last, in any view, is of low detail. Levels count from the
+    /// first rebuild after `ForgetLod`.
+    void SetHighLod(bool isHigh) { highLod = isHigh || !followsLod; }
+    void ForgetLod() { followsLod = false, highLod = true; }
+
+    void Record(Renderer& renderer, const Materials& materials);
+    void RecordScene();  // every skinned renderer
+    void Publish();
+
+private:
+    bool IsWanted();
+    void SwitchOff();
+    bool Rebuild();
+    void ReleaseTexture();
+
+    CameraCommands commands{"SSSMaskCommandBuffer ", CameraEvent::AfterForwardOpaque};
+    PassCache passes{"SSSMaskPass", "Caster"};
+    bool followsLod = false, highLod = true;
+    Ref<Camera> camera;
+    Ref<Face::SeparableSSS> scattering;
+    Ref<RenderTexture> texture;
+    std::vector<Ref<SkinnedMeshRenderer>> sceneSkins;  // kept for its storage
+};
+
+}

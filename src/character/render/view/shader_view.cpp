@@ -1,0 +1,299 @@
+#include "character/render/shader_view.h"
+
+#include "app/app_facade.h"
+#include "character/face/separable_sss.h"
+#include "character/model/lod_submesh_mask.h"
+#include "character/model/lod_view.h"
+#include "character/model/model_view.h"
+#include "character/render/drawers/hair_depth_drawer.h"
+#include "character/render/drawers/sss_mask.h"
+#include "character/render/effects/extra_draw_effect.h"
+#include "character/render/entity_shader_manager.h"
+#include "character/render/shared_assets.h"
+#include "entities/managers/entity_manager.h"
+#include "entities/movable_entity.h"
+#include "host/render/command_buffer.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/scene/game_object.h"
+#include "render/environment/flowmap_component.h"
+#include "render/quality/huawei_rt_core.h"
+#include "render/quality/quality_manager.h"
+#include "render/utility/renderer_subqueue_offset.h"
+#include "render/utility/swim_wave.h"
+
+namespace Draxen::Game
+{
+
+using Huawei::HuaweiRTCore;
+
+// ---- Life
+
+ShaderView::ShaderView() = default;
+
+ShaderView::~ShaderView()
+{
+    ReleaseAll();
+}
+
+void ShaderView::InitShaderView(ModelView* owner)
+{
+    modelView = owner;
+    if (owner && AppFacade::entityManager) entity = AppFacade::entityManager->GetMovableEntity(owner->entityId);
+    if (AppFacade::entityShaderMgr) AppFacade::entityShaderMgr->RegisterEntity(this);
+    InitGlow();
+    LoadTriangleSortDisableWhiteList();
+}
+
+void ShaderView::OnDestroy()
+{
+    ReleaseAll();
+    if (AppFacade::entityShaderMgr) AppFacade::entityShaderMgr->UnregisterEntity(this);
+}
+
+void ShaderView::ReleaseAll()
+{
+    for (const auto& [renderer, info] : rendererTable) Forget(renderer);
+    SetReplacementMaterial({});
+    DisableOutline();
+    RecycleMaterial(silhouetteMaterial);
+}
+
+void ShaderView::UnloadAllResources()
+{
+    UnloadDissolveTextures();
+    UnloadEffectAssets();
+    ClearShaderPool();
+    ClearMaterialPool();
+    UnloadTriangleSortDisableWhiteList();
+    TransparentDepthDrawer::ClearAllMaterials();
+}
+
+// ---- Registering
+
+void ShaderView::RegisterRenderer(Renderer* renderer, ModelPart part)
+{
+    if (!dynamic_cast<MeshRenderer*>(renderer) && !dynamic_cast<SkinnedMeshRenderer*>(renderer)) return;
+    if (renderer->materialCount() == 0 || rendererTable.Contains(renderer)) return;
+
+    RendererInfo& info = rendererTable[renderer];
+    info.part = part;
+    if (modelView && modelView->lodView) info.lodLevel = modelView->lodView->lodLevel;
+    info.sharedMaterials = renderer->sharedMaterials();
+    info.materials.reserve(info.sharedMaterials.size());
+    for (const Ref<Material>& shared : info.sharedMaterials) info.materials.push_back(TakeInstance(shared));
+    renderer->SetSharedMaterials(info.materials);
+    info.lodSubmeshMask = renderer->gameObject().GetComponent<LODSubmeshMask>();
+    info.subQueueOffset = renderer->gameObject().GetComponent<GraphicUtility::RendererSubqueueOffset>();
+    info.originShadowCasting = renderer->shadowCastingMode;
+
+    JoinFeatures(*renderer, info);
+    if (IsRayTraced()) HuaweiRTCore::Instance().OnGameObjectCreateNoClear(&renderer->gameObject());
+}
+
+/// Brings a new renderer into the state that the rest of the model is in.
+void ShaderView::JoinFeatures(Renderer& renderer, RendererInfo& info)
+{
+    AddHairDepthDrawer(renderer, info);
+    RefreshOIT(info);
+    RefreshHairRenderQueue(info);
+    CheckFurMaterialLodOnAddRenderer(renderer, info);
+    RefreshProbeActive(renderer);
+    RefreshReciveShadowActive(renderer, info.part);
+    ShowEffect(ufxEffects.DispatchEffect(info.part), renderer, info);
+    ShowEffect(rimEffects.DispatchEffect(info.part), renderer, info);
+    ShowEffect(transparentEffects.DispatchEffect(info.part), renderer, info);
+    RefreshGhost(renderer, info);
+    RefreshReplacementMaterial(renderer, info, false);
+    ForEachMaterial(info.materials, [&](Material& material) { WriteDarkWorldState(material); });
+    SetShadowCastingMode(renderer, info);
+    SetSeparateAlphaMaterials(info);
+    SetRendererLod(&renderer, info.lodLevel);
+    SetRendererTriangleSort(renderer, triangleSort.isEnabled);
+}
+
+void ShaderView::UnregisterRenderer(Renderer* renderer)
+{
+    if (renderer) Forget(renderer);
+}
+
+/// The renderer may have been destroyed, or never have been registered.
+void ShaderView::Forget(Ref<Renderer> renderer)
+{
+    if (renderer && IsRayTraced()) HuaweiRTCore::Instance().OnGameObjectDelete(&renderer->gameObject());
+    if (RendererInfo* info = rendererTable.Find(renderer)) ReleaseRecord(renderer.Get(), *info);
+    rendererTable.Remove(renderer);
+    if (extraDrawEffect) extraDrawEffect->RemoveRenderer(renderer);
+    std::erase(furRenderers, renderer);
+    if (renderer) SetRendererTriangleSort(*renderer, false);
+}
+
+void ShaderView::ReleaseRecord(Renderer* renderer, RendererInfo& info)
+{
+    if (!info.directRecoverMaterial.empty()) RecoverMaterial();
+    TransparentEffect::ReleaseMaterials(info.transparentMaterials);
+    GhostEffect::RecycleGhostMaterials(info.ghostMaterials);
+    ReleaseSeparateAlphaMaterials(info);
+    ReleaseUltraCopies(renderer, info);
+    EndDirectReplacement(info);
+    for (const Ref<Material>& shared : info.sharedMaterials) ReleaseInstance(shared);
+    for (Ref<Material>& loaded : info.loadedMaterials) UnloadSharedAsset(loaded);
+    info.transparentDepthDrawer = nullptr;
+    SSSMask::instance().ForgetLod();
+    if (!renderer) return;
+
+    if (info.originShadowCasting != ShadowCasting::On || renderer->shadowCastingMode == ShadowCasting::Off)
+        renderer->shadowCastingMode = info.originShadowCasting;
+    renderer->SetSharedMaterials(info.sharedMaterials);
+    if (info.hairDepthDrawer) {
+        info.hairDepthDrawer->shaderView = nullptr;
+        info.hairDepthDrawer->RefreshMaterials();
+    }
+}
+
+bool ShaderView::IsRayTraced() const
+{
+    return modelView && modelView->isRayTracingTarget && HuaweiRTCore::EnableRTFinalState();
+}
+
+// ---- Instances
+
+Ref<Material> ShaderView::TakeInstance(const Ref<Material>& shared)
+{
+    if (!shared) return nullptr;
+    const auto found = std::ranges::find(materialCache, shared, &CachedMaterial::shared);
+    CachedMaterial& cached = found != materialCache.end() ? *found : materialCache.emplace_back(CachedMaterial{shared, GetMaterial(*shared)});
+    ++cached.users;
+    return cached.instance;
+}
+
+void ShaderView::ReleaseInstance(const Ref<Material>& shared)
+{
+    const auto cached = std::ranges::find(materialCache, shared, &CachedMaterial::shared);
+    if (cached == materialCache.end() || --cached->users > 0) return;
+    RecycleOwnMaterial(cached->instance);
+    materialCache.erase(cached);
+}
+
+/// Once in the pool it may become another character's, so no blend state is left to be restored on it.
+void ShaderView::RecycleOwnMaterial(Ref<Material>& material)
+{
+    materialBlendTable.erase(material);
+    RecycleMaterial(material);
+}
+
+// ---- Reading
+
+const ShaderView::RendererInfo* ShaderView::FindRenderer(Renderer* renderer) const
+{
+    return renderer ? rendererTable.Find(renderer) : nullptr;
+}
+
+std::vector<Ref<Renderer>> ShaderView::GetRenderer() const
+{
+    std::vector<Ref<Renderer>> renderers;
+    for (const auto& [renderer, info] : rendererTable) {
+        if (renderer) renderers.push_back(renderer);
+    }
+    return renderers;
+}
+
+const Materials& ShaderView::ListOf(Renderer* renderer, Materials RendererInfo::* list) const
+{
+    static const Materials none;
+    const RendererInfo* info = FindRenderer(renderer);
+    return info ? info->*list : none;
+}
+
+const Materials& ShaderView::GetRuntimeMaterials(Renderer* renderer) const
+{
+    return ListOf(renderer, &RendererInfo::materials);
+}
+
+const Materials& ShaderView::GetRendererMaterials(Renderer* renderer) const
+{
+    const RendererInfo* info = FindRenderer(renderer);
+    return info ? GetRendererMaterials(*info) : GetRuntimeMaterials(nullptr);
+}
+
+const Materials& ShaderView::GetRendererMaterials(const RendererInfo& info)
+{
+    for (const Materials* list : {&info.ghostMaterials, &info.transparentMaterials, &info.replacementMaterials,
+                                  &info.silhouetteMaterials, &info.ultraHairMaterials}) {
+        if (!list->empty()) return *list;
+    }
+    return info.materials;
+}
+
+bool ShaderView::UsingSpecialMaterials(Renderer* renderer) const
+{
+    const RendererInfo* info = FindRenderer(renderer);
+    return info && &GetRendererMaterials(*info) != &info->materials;
+}
+
+void ShaderView::ProcessCurrentMaterials(const MaterialProcessFunc& action)
+{
+    ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
+        for (const Ref<Material>& material : Materials(GetRendererMaterials(info))) action(&renderer, material.Get());
+    });
+}
+
+void ShaderView::ProcessRuntimeMaterials(const MaterialProcessFunc& action)
+{
+    ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
+        for (const Ref<Material>& material : Materials(info.materials)) action(&renderer, material.Get());
+    });
+}
+
+void ShaderView::ShowCurrentMaterials(Renderer& renderer, const RendererInfo& info)
+{
+    renderer.SetSharedMaterials(GetRendererMaterials(info));
+    if (info.hairDepthDrawer) info.hairDepthDrawer->RefreshMaterials();
+}
+
+// ---- Levels of detail
+
+void ShaderView::SetRendererLod(Renderer* renderer, LODLevel level)
+{
+    RendererInfo* info = rendererTable.Find(renderer);
+    if (!info) return;
+    info->lodLevel = level;
+    const bool highLod = info->isHighLod();
+    if (info->hairDepthDrawer && !hairUltraMode) {
+        SetHairHighLod(highLod, info->materials);
+        ResetUnderWater();
+        info->hairDepthDrawer->RefreshMaterials();
+    }
+    SSSMask::instance().SetHighLod(highLod);
+    if (Face::SeparableSSS::inGame) SetStencilPass(info->materials, level == LODLevel::LODLevelHD);
+}
+
+/// The bit of the submesh that only drives the simulation of the cloth.
+static uint32_t ClothSimulationBit(const Materials& materials)
+{
+    const auto found = std::ranges::find_if(
+        materials, [](const Ref<Material>& material) { return material && material->NameContains("clothSimMatetrial"); });
+    return found == materials.end() ? 0 : SlotBit(static_cast<size_t>(found - materials.begin()));
+}
+
+void ShaderView::SetRendererSubmeshLod(Renderer* renderer, bool filterCloth, int submeshMask)
+{
+    RendererInfo* info = rendererTable.Find(renderer);
+    if (!info) return;
+    uint32_t excluded = ~static_cast<uint32_t>(submeshMask);
+    if (filterCloth) excluded |= ClothSimulationBit(info->materials);
+
+    const bool keepsAllSubmeshes = isMainPlayer && AppFacade::qualityManager &&
+                                   AppFacade::qualityManager->GetMainPlayerEffectMaterialLimit() == Quality::EffectLevelLimit::LOD0;
+    if (info->lodSubmeshMask && !info->isHighLod() && !keepsAllSubmeshes)
+        excluded |= static_cast<uint32_t>(info->lodSubmeshMask->GetMask(info->lodLevel));
+    info->excludedSubmeshMask = excluded;
+    ApplyExcludedMask(*renderer, *info);
+}
+
+void ShaderView::ApplyExcludedMask(Renderer& renderer, const RendererInfo& info)
+{
+    const HairDepthDrawer* hair = info.hairDepthDrawer.Get();
+    renderer.excludedMaterialMask = info.excludedSubmeshMask | (hair && hair->hideHairDress ? static_cast<uint32_t>(hair->hairDressMask) : 0);
+}
+
+}

@@ -1,0 +1,85 @@
+#include "character/render/shader_view.h"
+
+#include "character/render/shared_assets.h"
+#include "host/render/texture.h"
+
+namespace Draxen::Game
+{
+
+static constexpr std::string_view _BURNEFFECT_ON = "_BURNEFFECT_ON";
+static constexpr float DISSOLVE_EDGE = 0.1f;  // the width of the burning band
+
+static const PropertyId dissolveParamId = PropertyKey("_DissolveParam").id;
+static const PropertyId dissolveTexId = PropertyKey("_BurnDissolveTex").id;
+static const PropertyId burnLookUpId = PropertyKey("_BurnRamp").id;
+
+static Ref<Texture> dissolveTex, burnLookUpTex;
+
+void ShaderView::UnloadDissolveTextures()
+{
+    UnloadSharedAsset(burnLookUpTex);
+    UnloadSharedAsset(dissolveTex);
+}
+
+Vector4 ShaderView::GetDissolveParam() const
+{
+    const float from = dissolve.amount, to = from + DISSOLVE_EDGE;
+    const float slope = -1 / (to - from);
+    return {from, to, slope, -from * slope};
+}
+
+/// Without a duration the amount jumps to its end, and an animation that is running goes on from there.
+void ShaderView::PlayDissolve(float duration, bool revertPlay)
+{
+    const float speed = 1 / std::abs(duration);
+    if (std::isfinite(speed))
+        dissolve = {.isPlaying = true, .amount = revertPlay ? 1.0f : 0.0f, .speed = revertPlay ? -speed : speed};
+    else
+        dissolve.amount = revertPlay ? 0 : 1;
+    ShowDissolve();
+}
+
+void ShaderView::SetDissolveMode(bool isOn)
+{
+    if (!isOn) return ResetDissolve();
+    dissolve.amount = 1;
+    dissolve.isPlaying = false;
+    ShowDissolve();
+}
+
+void ShaderView::ShowDissolve()
+{
+    if (materialCache.empty()) return;
+    KeepSharedAsset(dissolveTex, "Shader/Textures/Dissolve/dissolvePatternUniform.png");
+    KeepSharedAsset(burnLookUpTex, "Shader/Textures/BurnLookup.png");
+    const Vector4 param = GetDissolveParam();
+    ForEachInstance([&](Material& material) {
+        material.EnableKeyword(_BURNEFFECT_ON);
+        material.SetTexture(dissolveTexId, dissolveTex.Get());
+        material.SetTexture(burnLookUpId, burnLookUpTex.Get());
+        material.SetVector(dissolveParamId, param);
+    });
+}
+
+void ShaderView::ResetDissolve()
+{
+    dissolve.isPlaying = false;
+    ForEachInstance([](Material& material) {
+        material.DisableKeyword(_BURNEFFECT_ON);
+        material.SetTexture(dissolveTexId, nullptr);
+        material.SetTexture(burnLookUpId, nullptr);
+    });
+}
+
+void ShaderView::UpdateDissolve(float deltaTime)
+{
+    dissolve.amount += dissolve.speed * deltaTime;
+    const Vector4 param = GetDissolveParam();
+    ForEachInstance([&](Material& material) { material.SetVector(dissolveParamId, param); });
+    if (dissolve.speed < 0 && dissolve.amount <= 0)
+        ResetDissolve();
+    else if (dissolve.speed >= 0 && dissolve.amount >= 1)
+        dissolve.isPlaying = false;
+}
+
+}

@@ -1,0 +1,212 @@
+#include "character/render/shader_view.h"
+
+#include "app/const/shader_config_data.h"
+#include "app/const/shader_const.h"
+#include "character/appearance/character_shader_util.h"
+#include "character/model/model_view.h"
+#include "character/render/drawers/hair_depth_drawer.h"
+#include "character/render/shared_assets.h"
+#include "host/render/shader.h"
+#include "ui/avatar/ui_avatar.h"
+
+namespace Draxen::Game
+{
+
+using GraphicUtility::SeparateAlphaUtility;
+
+static const PropertyId skinSpecularId = PropertyKey("_SSSSpecParam").id;  // y is the intensity
+
+// ---- One material for every slot
+
+bool ShaderView::SetReplacementMaterial(std::string_view materialPath)
+{
+    UnloadSharedAsset(replacementMaterial);
+    if (!materialPath.empty()) replacementMaterial = LoadSharedAsset<Material>(materialPath);
+    ForEachRenderer([&](Renderer& renderer, RendererInfo& info) { RefreshReplacementMaterial(renderer, info, true); });
+    return materialPath.empty() || replacementMaterial;
+}
+
+void ShaderView::RefreshReplacementMaterial(Renderer& renderer, RendererInfo& info, bool force)
+{
+    if (replacementMaterial) {
+        info.replacementMaterials.assign(info.materials.size(), replacementMaterial);
+        renderer.SetSharedMaterials(info.replacementMaterials);
+    } else if (force) {
+        info.replacementMaterials.clear();
+        renderer.SetSharedMaterials(info.materials);
+    }
+}
+
+/// Stops at the first renderer that has a replacement of either kind.
+void ShaderView::SetRefMaterial(Material* material, bool needRecover)
+{
+    for (auto& [renderer, info] : rendererTable) {
+        if (!renderer) continue;
+        if (info.directReplacement || !info.replacementMaterials.empty()) return;
+        if (!needRecover) {
+            for (Ref<Material> shown : renderer->sharedMaterials()) UnloadSharedAsset(shown);
+        } else if (info.directRecoverMaterial.empty()) {
+            info.directRecoverMaterial = info.materials;
+        }
+        std::ranges::fill(info.materials, Ref<Material>(material));
+        if (modelView) modelView->RefreshGPUSkinningWithDisable();
+        renderer->SetSharedMaterials(info.materials);
+    }
+}
+
+/// Stops at the first renderer that has nothing to recover.
+bool ShaderView::RecoverMaterial()
+{
+    for (auto& [renderer, info] : rendererTable) {
+        if (!renderer) continue;
+        if (info.directRecoverMaterial.empty()) return false;
+        info.materials = std::exchange(info.directRecoverMaterial, {});
+        renderer->SetSharedMaterials(info.materials);
+        if (modelView) modelView->RefreshGPUSkinningWithDisable();
+    }
+    return true;
+}
+
+// ---- Another material for one slot
+
+bool ShaderView::DirectReplaceMaterial(Renderer* renderer, std::string_view materialPath, int submesh)
+{
+    RendererInfo* info = rendererTable.Find(renderer);
+    const auto slot = static_cast<size_t>(submesh);
+    if (materialPath.empty() || !info || submesh < 0 || slot >= info->materials.size()) return false;
+    const Ref<Material> loaded = LoadSharedAsset<Material>(materialPath);
+    if (!loaded) return false;
+    info->loadedMaterials.push_back(loaded);
+    if (info->directReplacement) return true;
+
+    const Ref<Material> instance = GetMaterial(*loaded);
+    info->directReplacement = {slot, std::exchange(info->materials[slot], instance), instance};
+    renderer->SetSharedMaterials(info->materials);
+    if (modelView) modelView->RefreshGPUSkinning();
+    return true;
+}
+
+bool ShaderView::RecoverDirectReplaceMaterial(Renderer* renderer, int submesh)
+{
+    RendererInfo* info = rendererTable.Find(renderer);
+    if (!info || !info->directReplacement) return false;
+    if (static_cast<int>(info->directReplacement->submesh) != submesh || !info->directReplacement->displaced) return false;
+
+    EndDirectReplacement(*info);
+    renderer->SetSharedMaterials(info->materials);
+    if (info->hairDepthDrawer) info->hairDepthDrawer->RefreshMaterials();
+    if (modelView) modelView->RefreshGPUSkinning();
+    return true;
+}
+
+/// The instance goes back to the pool, so it also leaves the lists that were built while it was in place.
+void ShaderView::EndDirectReplacement(RendererInfo& info)
+{
+    if (!info.directReplacement) return;
+    auto [slot, displaced, instance] = *std::exchange(info.directReplacement, std::nullopt);
+    info.materials[slot] = displaced;
+    std::ranges::replace(info.ultraHairMaterials, instance, displaced);
+    std::ranges::replace(info.separateAlphaMaterials, instance, displaced);
+    if (!info.ghostMaterials.empty() && info.ghostMaterials[slot] == instance) {
+        info.ghostMaterials[slot] = GhostEffect::GetGhostMaterial(displaced.Get());
+        ghostEffect.ApplyToMaterial(info.ghostMaterials);
+    }
+    RecycleOwnMaterial(instance);
+}
+
+// ---- Colours
+
+void ShaderView::SetMainColor(const Color& color)
+{
+    ForEachInstance([&](Material& material) { material.SetColor(ShaderConst::ID_MAINCOLOR, color); });
+}
+
+void ShaderView::SetSkinColor(Renderer* face, Renderer* body, Color color, float specIntensity)
+{
+    skinColor = color;
+    skinSpecIntensity = specIntensity;
+    SetSkinColorStatic(GetRuntimeMaterials(face), GetRuntimeMaterials(body), color, specIntensity);
+}
+
+void ShaderView::SetSkinColorStatic(const Materials& face, const Materials& body, const Color& color, float specIntensity)
+{
+    const auto paint = [&](Material& material) {
+        if (KindOf(&material) != ShaderKind::Skin) return;
+        CharacterShaderUtil::SetBlockMainColor(material, 0);
+        material.SetColor(ShaderConst::ID_MAINCOLOR, color);
+        if (specIntensity > 0 && material.HasProperty(skinSpecularId)) {
+            Vector4 specular = material.GetVector(skinSpecularId);
+            specular.y = specIntensity;
+            material.SetVector(skinSpecularId, specular);
+        }
+    };
+    ForEachMaterial(face, paint);
+    ForEachMaterial(body, paint);
+}
+
+void ShaderView::DisableEyeballZWrite(bool disable)
+{
+    ForEachRenderer([&](Renderer&, const RendererInfo& info) {
+        if (info.part != ModelPart::Eye) return;
+        ForEachMaterial(info.materials, [&](Material& material) { material.SetFloat(ShaderConst::ID_ZWRITE, disable ? 0 : 1); });
+    });
+}
+
+// ---- Separate alpha, for models in the interface
+
+static const Materials& HairOrRuntimeMaterials(const ShaderView::RendererInfo& info)
+{
+    return info.ultraHairMaterials.empty() ? info.materials : info.ultraHairMaterials;
+}
+
+static bool Blends(const Material& material)
+{
+    return material.renderQueue() > 2500 || (material.shader() && ShaderConfigData::IsBlendEnabledOpaqueShader(*material.shader()));
+}
+
+void ShaderView::SetSeparateAlphaMaterials(RendererInfo& info)
+{
+    ReleaseSeparateAlphaMaterials(info);
+    if (!modelView || !modelView->showInUI || !GUIs::UIAvatar::SupportSeparateAlpha()) return;
+    for (const Ref<Material>& source : HairOrRuntimeMaterials(info)) {
+        Ref<Material>& material = info.separateAlphaMaterials.emplace_back();
+        SeparateAlphaUtility::SetSeparateAlphaMat(source.Get(), material);
+        if (material && material != source) info.separateAlphaCopies.push_back(material);
+    }
+}
+
+void ShaderView::ReleaseSeparateAlphaMaterials(RendererInfo& info)
+{
+    for (Ref<Material>& copy : info.separateAlphaCopies) RecycleOwnMaterial(copy);
+    info.separateAlphaCopies.clear();
+    info.separateAlphaMaterials.clear();
+}
+
+void ShaderView::ChangeBlendMode(bool useNewBlend, bool useSeparateAlpha)
+{
+    materialBlendTable.clear();
+    ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
+        if (info.separateAlphaMaterials.empty()) return;
+        ForEachMaterial(info.separateAlphaMaterials, [&](Material& material) {
+            if (materialBlendTable.contains(&material)) return;
+            if (useNewBlend && useSeparateAlpha)
+                materialBlendTable[&material] = SeparateAlphaUtility::ChangeToSeparateAlphaMode2(material, &renderer);
+            else if (useNewBlend)
+                materialBlendTable[&material] = SeparateAlphaUtility::ChangeAlphaBlendToOffScreenMode(material, &renderer);
+            else if (Blends(material))
+                materialBlendTable[&material] = SeparateAlphaUtility::ChangeToSeparateAlphaMode(material);
+        });
+        renderer.SetSharedMaterials(info.separateAlphaMaterials);
+    });
+}
+
+void ShaderView::RestoreBlendMode()
+{
+    for (const auto& [material, blend] : materialBlendTable) {
+        if (material) SeparateAlphaUtility::RestoreFromSeparateAlphaMode(*material, blend);
+    }
+    materialBlendTable.clear();
+    ForEachRenderer([](Renderer& renderer, const RendererInfo& info) { renderer.SetSharedMaterials(HairOrRuntimeMaterials(info)); });
+}
+
+}
