@@ -18,6 +18,7 @@ public:
     static inline bool customWind = false;    // the scripts override the wind with `customWindDir`
     static inline Vector3 customWindDir;
     static inline bool isFreeWalk = false, isGameMode = false;
+    static inline bool sunShaftOn = false, cloudSunShaftOn = false;
 
     // TODO(weather/layers): keep these current, and tell `AnimInstancingMgr::OnWindLevelChanged` of each new level
     static inline WindComponent::WindLevel windLevel = WindComponent::WindLevel::NoWind;

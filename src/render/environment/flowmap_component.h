@@ -10,6 +10,9 @@ namespace Draxen
 class FlowmapComponent : public Shared
 {
 public:
+    // TODO(render/environment): keep the one instance, and draw its trail; without a transform it follows the main player
+    static Held<FlowmapComponent> GetInstanceOrCreate(Transform* follows) { return Make<FlowmapComponent>(); }
+    void Update() {}
     void OnDestroy() {}  // TODO(render/environment): release its effect and its textures
 };
 

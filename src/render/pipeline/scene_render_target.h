@@ -13,6 +13,11 @@ public:
     float scale() const { return 1; }  // TODO(render/pipeline): of the targets against the screen
     void ApplySceneRT(int width, int height, bool hdr, const Rect& viewPort) {}  // TODO(render/pipeline): rebuild the targets
 
+    // TODO(render/pipeline): hand out the targets
+    Ref<RenderTexture> GetColorTarget() const { return {}; }
+    Ref<RenderTexture> GetDepthTarget() const { return {}; }
+    Ref<RenderTexture> GetDepthTargetForShaders() const { return {}; }
+
     static void Describe(TypeBuilder<SceneRenderTarget>& t);
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/names.h"
+
 namespace Huawei
 {
 
@@ -13,6 +15,15 @@ public:
     static inline bool skinColorChanged = false;  // the last change of a skin colour was a large one
 
     static bool EnableRTFinalState() { return false; }  // TODO(render/quality): ask the plug-in and the settings
+
+    // TODO(render/quality): be a component, and keep the plug-in's tables of objects
+    static HuaweiRTCore& Instance()
+    {
+        static HuaweiRTCore core;
+        return core;
+    }
+    void OnGameObjectCreateNoClear(GameObject* object) {}
+    void OnGameObjectDelete(GameObject* object) {}
 };
 
 }

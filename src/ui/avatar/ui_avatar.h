@@ -9,6 +9,7 @@ namespace Draxen::GUIs
 class UIAvatar
 {
 public:
+    static bool SupportSeparateAlpha() { return true; }  // TODO(ui/avatar): ask the device for the target's format
     static void ClearStaticAssets() {}  // TODO(ui/avatar): release what all avatars share
 };
 

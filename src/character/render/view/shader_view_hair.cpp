@@ -98,7 +98,7 @@ bool ShaderView::IsHairBehindWaterOrCloud() const
     const bool isBehindWater = UnderWaterSpace::UnderWaterSet::isUnderWater ? !isHeadUnderWater && !entity->isInDiving
                                                                             : isHeadUnderWater || entity->isSwimming;
     if (isBehindWater) return true;
-    const auto clouds = CLOUDNS::CloudRenderPipeline::instance();
+    const auto clouds = CloudRenderPipeline::instance();
     const Ref<Camera> camera = clouds ? Manager::CameraManager::worldCamera() : nullptr;
     return camera && clouds->PointInCloud(camera->transform().position());
 }

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "character/render/drawers/sss_mask.h"
 #include "character/render/effects/extra_draw_effect.h"
-#include "entities/entity_main_player.h"
+#include "entities/player/entity_main_player.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
