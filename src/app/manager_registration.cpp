@@ -27,7 +27,7 @@
 #include "character/facial/facial_animation_manager.h"
 #include "character/instancing/anim_instancing_mgr.h"
 #include "character/lighting/light_manager.h"
-#include "character/render/character_component_manager.h"
+#include "character/lighting/character_component_manager.h"
 #include "character/render/entity_shader_manager.h"
 #include "cutscene/cutscene_manager.h"
 #include "effects/manager/camera_effect_manager.h"

@@ -12,6 +12,10 @@ namespace Draxen::Weather
 class WeatherContext
 {
 public:
+    Ref<Camera> camera;  // which the weather follows
+    Ref<Light> light;    // the main one
+    Vector3 lightDir = Vector3::Forward;
+
     static inline bool isInShelter = false;   // the player is under a roof
     static inline float snowCoverAmount = 0;  // 0 to 1
     static inline float rainAmount = 0;       // 0 to 1

@@ -16,7 +16,7 @@
 #include "character/model/body/physique_model_loader.h"
 #include "character/model/lod_view.h"
 #include "character/model/tasks/task_queued_scheduler.h"
-#include "character/render/character_component_manager.h"
+#include "character/lighting/character_component_manager.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/combat_entity.h"
 #include "entities/managers/entity_utility.h"

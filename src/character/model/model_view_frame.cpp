@@ -7,7 +7,7 @@
 #include "character/animation/ik/ik_solver_hand.h"
 #include "character/animation/ik/ilookat_view.h"
 #include "character/animation/view/animator_view.h"
-#include "character/appearance/body_modify_view.h"
+#include "character/lighting/body_modify_view.h"
 #include "character/face/facial_constraint_view.h"
 #include "character/face/facial_view.h"
 #include "character/facial/facial_animation_component.h"

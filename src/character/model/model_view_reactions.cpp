@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "character/animation/physics/dynamic_bone_view.h"
-#include "character/appearance/body_modify_view.h"
+#include "character/lighting/body_modify_view.h"
 #include "character/appearance/character_util.h"
 #include "character/appearance/npc_combine_view.h"
 #include "character/face/facial_view.h"

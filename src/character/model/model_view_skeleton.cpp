@@ -8,7 +8,7 @@
 #include "character/model/lod_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/pose/custom_pose_view.h"
-#include "character/render/character_component_manager.h"
+#include "character/lighting/character_component_manager.h"
 #include "character/render/shader_view.h"
 #include "entities/managers/entity_lod_manager.h"
 #include "entities/managers/instance_sort_manager.h"

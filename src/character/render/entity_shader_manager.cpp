@@ -79,6 +79,7 @@ void EntityShaderManager::EndUpdateFrame()
 void EntityShaderManager::Describe(TypeBuilder<EntityShaderManager>& t)
 {
     t.Name("Draxen.Manager.EntityShaderManager").Base<DZ::Core::BaseManager>();
+    t.Constructor<>();
 }
 
 static const Registered<EntityShaderManager> registered;

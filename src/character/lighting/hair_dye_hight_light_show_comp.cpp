@@ -1,0 +1,95 @@
+#include "character/lighting/hair_dye_hight_light_show_comp.h"
+
+#include "character/render/drawers/hair_depth_drawer.h"
+#include "character/render/shared_assets.h"
+#include "host/render/material.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+
+namespace Draxen::Game
+{
+
+static constexpr float AreaWidth = 0.125f;  // of the dye mask's values
+
+static const PropertyId areaColorId = PropertyKey("_AreaColor").id;
+static const PropertyId dyeMaskId = PropertyKey("_DyeMaskRange").id;
+
+bool HairDyeHightLightShowComp::Init(SkinnedMeshRenderer& hair, Transform* skeletonRoot)
+{
+    if (&hair == hairSkinnedMesh.Get()) return false;
+    DestroyView();
+    loadMat = LoadSharedAsset<Material>("Shader/Materials/HairHighLightShowEffect.mat");
+    if (!loadMat) return false;
+
+    hairSkinnedMesh = &hair;
+    instanceMat = New<Material>(*loadMat);
+    maxAlpha = instanceMat->GetFloat("_MaxAlpha");
+    blinkSpeed = instanceMat->GetFloat("_CurBlinkSpeed");
+
+    const Ref<GameObject> object = Instantiate(&hair.gameObject());
+    copy = object->GetComponent<SkinnedMeshRenderer>();
+    copy->SetSharedMaterials({&instanceMat, 1});
+    if (const auto drawer = object->GetComponent<HairDepthDrawer>()) drawer->RefreshMaterials();  // it has recorded the hair's
+    SetCurColorByAlpha(0);
+
+    Transform& node = object->transform();
+    node.SetParent(skeletonRoot);
+    node.SetLocalPosition({});
+    node.SetLocalRotation({});
+    node.SetLocalScale(Vector3::One);
+    return true;
+}
+
+void HairDyeHightLightShowComp::DestroyView()
+{
+    if (instanceMat) DestroyLater(instanceMat.Get());
+    if (copy) DestroyLater(&copy->gameObject());
+    UnloadSharedAsset(loadMat);
+    instanceMat = nullptr;
+    copy = hairSkinnedMesh = nullptr;
+    curAlpha = 0;
+    isActiveShow = false;
+}
+
+void HairDyeHightLightShowComp::SetShowIndex(int index)
+{
+    if (!instanceMat) return;
+    const auto area = static_cast<float>(index);
+    const float kept = instanceMat->GetVector(dyeMaskId).z;
+    instanceMat->SetVector(dyeMaskId, index == 0 ? Vector4{0, 1, kept, 0} : Vector4{(area - 1) * AreaWidth, area * AreaWidth, kept, area});
+    curAlpha = 0;
+    isActiveShow = true;
+    blinkSpeed = std::abs(blinkSpeed);
+    SetCurColorByAlpha(0);
+}
+
+void HairDyeHightLightShowComp::SetHairHightLightColor(const Color& color)
+{
+    if (instanceMat) instanceMat->SetColor(areaColorId, color.WithAlpha(0));
+}
+
+void HairDyeHightLightShowComp::SetCurColorByAlpha(float alpha)
+{
+    if (!instanceMat) return;
+    instanceMat->SetColor(areaColorId, instanceMat->GetColor(areaColorId).WithAlpha(alpha));
+    if (copy) copy->SetEnabled(!Mathx::Approximately(alpha, 0));
+}
+
+void HairDyeHightLightShowComp::LateUpdate()
+{
+    if (!isActiveShow) return;
+    if (!hairSkinnedMesh) return DestroyView();
+    curAlpha += blinkSpeed * Time::deltaTime;
+    if (curAlpha <= 0) {
+        curAlpha = 0;
+        isActiveShow = false;
+    }
+    SetCurColorByAlpha(curAlpha);
+    if (curAlpha > maxAlpha) {
+        curAlpha = maxAlpha;
+        blinkSpeed = -blinkSpeed;
+    }
+}
+
+}
