@@ -1,10 +1,10 @@
 #include "character/appearance/character_util.h"
 
 #include "app/app_facade.h"
-#include "character/appearance/body_modify_view.h"
 #include "character/appearance/character_data.h"
 #include "character/appearance/npc_data.h"
 #include "character/face/facial_data.h"
+#include "character/lighting/body_modify_data.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "resources/resources_manager.h"

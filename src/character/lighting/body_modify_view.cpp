@@ -20,7 +20,8 @@ bool BodyModifyView::Init(int physiqueID)
 {
     const Ref<BodyModifyData> data = avatar ? nullptr : CharacterUtil::GetBodyModifyData();
     if (!data) return false;
-    const auto found = std::ranges::find(data->avatarModifyDataArray, physiqueID, &BodyModifyData::AvatarBodyModyfiyData::physicqueID);
+    const auto found =
+        std::ranges::find(data->avatarModifyDataArray, physiqueID, &BodyModifyData::AvatarBodyModyfiyData::physicqueID);
     if (found == data->avatarModifyDataArray.end()) return false;
     avatar = *found;
     boneScales.Clear();
@@ -71,7 +72,8 @@ void BodyModifyView::SetBodySkinnedMesh(SkinnedMeshRenderer* bodySkinMesh)
 
 void BodyModifyView::SetProsthesisSkinnedMesh(std::span<const Ref<SkinnedMeshRenderer>> meshes)
 {
-    for (size_t i = 0; i < std::min(meshes.size(), maxProsthesisCount); ++i) skins[FirstProsthesis + i].Bind(meshes[i].Get(), false);
+    for (size_t i = 0; i < std::min(meshes.size(), maxProsthesisCount); ++i)
+        skins[FirstProsthesis + i].Bind(meshes[i].Get(), false);
     RefreshBoneScale();
 }
 

@@ -37,7 +37,8 @@ void CharacterComponentManager::RegistSkeletonScale(int instanceId, int physique
 
 void CharacterComponentManager::SetSkeletonScaleEnable(ModelView* modelView, bool enable)
 {
-    if (SkeletonScaleComp* scale = modelView ? skeletonScales.Find(modelView->instanceId()) : nullptr) scale->SetBoneScaleEnable(enable);
+    if (SkeletonScaleComp* scale = modelView ? skeletonScales.Find(modelView->instanceId()) : nullptr)
+        scale->SetBoneScaleEnable(enable);
 }
 
 void CharacterComponentManager::SetSkeletonScaleOffsetEnable(ModelView* modelView, bool enable)
@@ -85,7 +86,8 @@ void CharacterComponentManager::SetHairDyeHightLightColor(ModelView* modelView, 
 
 void CharacterComponentManager::UnregistSSSModel(int instanceId)
 {
-    if (sssModelSet.erase(instanceId) > 0 && sssModelSet.empty()) Face::SeparableSSS::RemoveSeparableSSS(CameraManager::worldCamera().Get());
+    if (sssModelSet.erase(instanceId) > 0 && sssModelSet.empty())
+        Face::SeparableSSS::RemoveSeparableSSS(CameraManager::worldCamera().Get());
 }
 
 void CharacterComponentManager::Describe(TypeBuilder<CharacterComponentManager>& t)

@@ -19,7 +19,8 @@ public:
     void CommonLateUpdate() override;
 
     // ---- The proportions of skeletons
-    void RegistSkeletonScale(int instanceId, int physiqueId, Transform* rootBone, Transform* skeletonRoot);  // the first one stays
+    void RegistSkeletonScale(int instanceId, int physiqueId, Transform* rootBone,
+                             Transform* skeletonRoot);  // the first one stays
     void UnregistSkeletonScale(int instanceId) { skeletonScales.Remove(instanceId); }
     void SetSkeletonScaleEnable(Game::ModelView* modelView, bool enable);
     void SetSkeletonScaleOffsetEnable(Game::ModelView* modelView, bool enable);

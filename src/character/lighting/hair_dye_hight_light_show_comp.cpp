@@ -57,7 +57,8 @@ void HairDyeHightLightShowComp::SetShowIndex(int index)
     if (!instanceMat) return;
     const auto area = static_cast<float>(index);
     const float kept = instanceMat->GetVector(dyeMaskId).z;
-    instanceMat->SetVector(dyeMaskId, index == 0 ? Vector4{0, 1, kept, 0} : Vector4{(area - 1) * AreaWidth, area * AreaWidth, kept, area});
+    instanceMat->SetVector(dyeMaskId,
+                           index == 0 ? Vector4{0, 1, kept, 0} : Vector4{(area - 1) * AreaWidth, area * AreaWidth, kept, area});
     curAlpha = 0;
     isActiveShow = true;
     blinkSpeed = std::abs(blinkSpeed);

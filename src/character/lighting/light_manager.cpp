@@ -42,7 +42,8 @@ void LightManager::OnNewSceneLoaded()
 {
     std::vector<Ref<Light>> lights;
     for (int i = 0; i < Scenes::count(); ++i) {
-        if (const Ref<Scene> scene = Scenes::At(i); scene->isLoaded) std::ranges::copy(GetLightList(*scene), std::back_inserter(lights));
+        if (const Ref<Scene> scene = Scenes::At(i); scene->isLoaded)
+            std::ranges::copy(GetLightList(*scene), std::back_inserter(lights));
     }
     target = nullptr;
     if (!lights.empty()) SetTargetLight(*lights.front());
@@ -57,7 +58,8 @@ void LightManager::OnNewSceneLoaded()
 void LightManager::SetTargetLight(Light& light)
 {
     using namespace LayerDefine;
-    light.cullingMask = light.cullingMask & ~MaskOf(LAYER_UI, LAYER_UI_3D_MODEL, LAYER_NO_LIGHT, LAYER_UI_TOPLOGO, LAYER_UI_3D_MODEL_EYE);
+    light.cullingMask =
+        light.cullingMask & ~MaskOf(LAYER_UI, LAYER_UI_3D_MODEL, LAYER_NO_LIGHT, LAYER_UI_TOPLOGO, LAYER_UI_3D_MODEL_EYE);
     RenderSettings::sun = target = &light;
 }
 

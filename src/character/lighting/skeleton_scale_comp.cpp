@@ -71,7 +71,8 @@ void SkeletonScaleComp::SetBoneScaleEnable(bool enable)
 
 void SkeletonScaleComp::SetBoneScale(std::string_view boneName, Vector3 scaleValue)
 {
-    const auto found = std::ranges::find_if(bones, [&](const ScaledBone& scaled) { return scaled.bone && scaled.bone->NameContains(boneName); });
+    const auto found =
+        std::ranges::find_if(bones, [&](const ScaledBone& scaled) { return scaled.bone && scaled.bone->NameContains(boneName); });
     if (found != bones.end()) found->scale = scaleValue;
 }
 

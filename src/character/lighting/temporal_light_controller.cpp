@@ -51,10 +51,12 @@ Quaternion TemporalLightController::CalculateWorldLightDir(Transform& player, Ve
     return Quaternion::LookRotation(player.TransformDirection(localDirection.Normalized()));
 }
 
-void TemporalLightController::ApplyMainLightSettings(Vector3 mainLightDirection, const Color& mainLightColor, float mainLightIntensity)
+void TemporalLightController::ApplyMainLightSettings(Vector3 mainLightDirection, const Color& mainLightColor,
+                                                     float mainLightIntensity)
 {
     if (const Ref<Light> light = mainLight())
-        OverrideMainLight(*light, CalculateWorldLightDir(*AppFacade::me()->positionAgent, mainLightDirection), mainLightColor, mainLightIntensity);
+        OverrideMainLight(*light, CalculateWorldLightDir(*AppFacade::me()->positionAgent, mainLightDirection), mainLightColor,
+                          mainLightIntensity);
 }
 
 void TemporalLightController::ApplyMainLightDir(Vector3 mainLightDirection)
@@ -64,12 +66,14 @@ void TemporalLightController::ApplyMainLightDir(Vector3 mainLightDirection)
 
 void TemporalLightController::ApplyMainLightColor(const Color& mainLightColor)
 {
-    if (const Ref<Light> light = mainLight()) OverrideMainLight(*light, light->transform().rotation(), mainLightColor, light->intensity);
+    if (const Ref<Light> light = mainLight())
+        OverrideMainLight(*light, light->transform().rotation(), mainLightColor, light->intensity);
 }
 
 void TemporalLightController::ApplyMainLightIntensity(float mainLightIntensity)
 {
-    if (const Ref<Light> light = mainLight()) OverrideMainLight(*light, light->transform().rotation(), light->color, mainLightIntensity);
+    if (const Ref<Light> light = mainLight())
+        OverrideMainLight(*light, light->transform().rotation(), light->color, mainLightIntensity);
 }
 
 /// Where the weather lights characters by a preset, they keep its colour.
@@ -119,7 +123,8 @@ void TemporalLightController::AddPointLight(const Color& lightColor, float inten
     pointLights_[slot] = CreatePointLight(lightColor, intensity, worldPostion, -1);
 }
 
-Ref<Light> TemporalLightController::CreatePointLight(const Color& lightColor, float intensity, Vector3 worldPostion, int cullingMask)
+Ref<Light> TemporalLightController::CreatePointLight(const Color& lightColor, float intensity, Vector3 worldPostion,
+                                                     int cullingMask)
 {
     using namespace LayerDefine;
     const Ref<Light> light = GameObject::Create(Format("Point Light {0}", pointLightCount_))->AddComponent<Light>();
@@ -136,7 +141,8 @@ Ref<Light> TemporalLightController::CreatePointLight(const Color& lightColor, fl
 void TemporalLightController::RemovePointLight()
 {
     if (pointLightCount_ < 1) return;
-    if (const Ref<Light> light = std::exchange(pointLights_[static_cast<size_t>(--pointLightCount_)], nullptr)) DestroyLater(&light->gameObject());
+    if (const Ref<Light> light = std::exchange(pointLights_[static_cast<size_t>(--pointLightCount_)], nullptr))
+        DestroyLater(&light->gameObject());
 }
 
 Light* TemporalLightController::PointLight(int index) const
@@ -152,9 +158,11 @@ void TemporalLightController::ApplyPointLightSettings(int index, const Color& co
     ApplyPointLightIntensity(index, intensity);
 }
 
-void TemporalLightController::ApplyPointLightSettings(int index, const Color& color, float screenPosX, float screenPosY, float depth, float intensity)
+void TemporalLightController::ApplyPointLightSettings(int index, const Color& color, float screenPosX, float screenPosY,
+                                                      float depth, float intensity)
 {
-    if (PointLight(index)) ApplyPointLightSettings(index, color, ConvertScreenPos2WorldPos(screenPosX, screenPosY, depth), intensity);
+    if (PointLight(index))
+        ApplyPointLightSettings(index, color, ConvertScreenPos2WorldPos(screenPosX, screenPosY, depth), intensity);
 }
 
 void TemporalLightController::ApplyPointLightColor(int index, const Color& color)
@@ -169,7 +177,8 @@ void TemporalLightController::ApplyPointLightWorldPosition(int index, Vector3 wo
 
 void TemporalLightController::ApplyPointLightScreenPosition(int index, float screenPosX, float screenPosY, float depth)
 {
-    if (Light* light = PointLight(index)) light->transform().SetPosition(ConvertScreenPos2WorldPos(screenPosX, screenPosY, depth));
+    if (Light* light = PointLight(index))
+        light->transform().SetPosition(ConvertScreenPos2WorldPos(screenPosX, screenPosY, depth));
 }
 
 void TemporalLightController::ApplyPointLightIntensity(int index, float intensity)
@@ -219,7 +228,8 @@ void TemporalLightController::Describe(TypeBuilder<TemporalLightController>& t)
     t.Method("RemovePointLight", &T::RemovePointLight);
     t.Method("ConvertScreenPos2WorldPos", &T::ConvertScreenPos2WorldPos);
     t.Method("ApplyPointLightSettings", Overload<void(int, const Color&, Vector3, float)>(&T::ApplyPointLightSettings));
-    t.Method("ApplyPointLightSettings", Overload<void(int, const Color&, float, float, float, float)>(&T::ApplyPointLightSettings));
+    t.Method("ApplyPointLightSettings",
+             Overload<void(int, const Color&, float, float, float, float)>(&T::ApplyPointLightSettings));
     t.Method("ApplyPointLightColor", &T::ApplyPointLightColor);
     t.Method("ApplyPointLightWorldPosition", &T::ApplyPointLightWorldPosition);
     t.Method("ApplyPointLightScreenPosition", &T::ApplyPointLightScreenPosition);

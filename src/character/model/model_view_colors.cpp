@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "character/face/facial_view.h"
+#include "character/lighting/character_component_manager.h"
 #include "character/model/attachments/addon_model_loader.h"
 #include "character/model/attachments/fox_part_model_loader.h"
 #include "character/model/attachments/ride_fly_model_loader.h"
@@ -10,7 +11,6 @@
 #include "character/model/dyes.h"
 #include "character/model/model_nodes.h"
 #include "character/render/effects/change_cloth.h"
-#include "character/lighting/character_component_manager.h"
 #include "character/render/shader_view.h"
 #include "core/game_log.h"
 #include "entities/records/view_info_entity.h"

@@ -68,7 +68,7 @@ public:
         std::unique_ptr<CrossfadeEffect> crossfadeEffect;
         Ref<LODSubmeshMask> lodSubmeshMask;
         Ref<GraphicUtility::RendererSubqueueOffset> subQueueOffset;
-        uint32_t excludedSubmeshMask = 0;                     // without the hair's accessories
+        uint32_t excludedSubmeshMask = 0;                       // without the hair's accessories
         ShadowCasting originShadowCasting = ShadowCasting::On;  // at registration
 
         bool isHighLod() const { return lodLevel == LODLevel::LODLevelHD || lodLevel == LODLevel::LODLevel0; }

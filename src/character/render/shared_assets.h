@@ -10,7 +10,8 @@ namespace Draxen::Game
 template <class T>
 Ref<T> LoadSharedAsset(std::string_view bundle, std::string_view asset = {})
 {
-    return AppFacade::resManager ? AppFacade::resManager->LoadAsset<T>(bundle, asset, Manager::LoadSessionKey::InvalidKey) : nullptr;
+    return AppFacade::resManager ? AppFacade::resManager->LoadAsset<T>(bundle, asset, Manager::LoadSessionKey::InvalidKey)
+                                 : nullptr;
 }
 
 /// Fills `kept` unless it already holds the asset.

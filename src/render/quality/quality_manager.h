@@ -52,7 +52,7 @@ public:
 
     void InitResolutionLevel() {}                       // TODO(render/quality): limit the scene's resolution to that of the level
     void SetCharacterScreenResolution() {}              // TODO(render/quality): raise it for a close shot
-    void OnMainLightChanged(Light* light) {}  // TODO(render/quality): give it the shadows of the quality
+    void OnMainLightChanged(Light* light) {}            // TODO(render/quality): give it the shadows of the quality
     void OnApplyAAQuality(AAQualityLevel level) {}      // TODO(render/quality): switch the anti-aliasing
     void SetSuperScreenResolution(float superScale) {}  // TODO(render/quality): the same, times this scale
     void OnGUIFullScreenEnter() {}                      // TODO(render/quality): lower the resolution behind a full-screen panel

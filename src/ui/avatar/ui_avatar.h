@@ -10,7 +10,7 @@ class UIAvatar
 {
 public:
     static bool SupportSeparateAlpha() { return true; }  // TODO(ui/avatar): ask the device for the target's format
-    static void ClearStaticAssets() {}  // TODO(ui/avatar): release what all avatars share
+    static void ClearStaticAssets() {}                   // TODO(ui/avatar): release what all avatars share
 };
 
 }

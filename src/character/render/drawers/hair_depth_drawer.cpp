@@ -24,9 +24,9 @@ Ref<HairDepthDrawer> HairDepthDrawer::CreateHairDepthDrawer(Renderer* renderer)
 HairDepthDrawer::PreDepthType HairDepthDrawer::MaterialNeedDepth(const Material* material)
 {
     switch (KindOf(material)) {
-    case ShaderKind::Hair: return PreDepthType::HAIR;
-    case ShaderKind::Fur: return PreDepthType::FUR;
-    default: return PreDepthType::NONE;
+        case ShaderKind::Hair: return PreDepthType::HAIR;
+        case ShaderKind::Fur: return PreDepthType::FUR;
+        default: return PreDepthType::NONE;
     }
 }
 

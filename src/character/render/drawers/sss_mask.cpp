@@ -88,7 +88,8 @@ bool SSSMask::Rebuild()
 void SSSMask::Record(Renderer& renderer, const Materials& materials)
 {
     const int layer = renderer.gameObject().layer;
-    const bool isShown = layer == LayerDefine::LAYER_MAIN_PLAYER || (layer == LayerDefine::LAYER_UI_3D_MODEL && renderer.isVisible());
+    const bool isShown =
+        layer == LayerDefine::LAYER_MAIN_PLAYER || (layer == LayerDefine::LAYER_UI_3D_MODEL && renderer.isVisible());
     if (!highLod || !isShown || !renderer.enabled() || !camera || !camera->cullingMask.Contains(layer)) return;
 
     for (size_t slot = 0; slot < materials.size(); ++slot) {

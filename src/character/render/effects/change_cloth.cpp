@@ -28,7 +28,8 @@ const PropertyKey edgeColorId = "_EdgeColor", dissolveTexId = "_ChangeDissolveTe
 struct Slots {
     PropertyKey texture, embroidery, params, specularColor, rimColor, rimParam, starParam;
 };
-const Slots staticSlots{"_MainTex", "_EmbroidAlbedo", "_ParamTex", "_SpecularColor", "_StaticRimColor", "_StaticRimParam", "_StarParam"};
+const Slots staticSlots{"_MainTex",        "_EmbroidAlbedo",  "_ParamTex", "_SpecularColor",
+                        "_StaticRimColor", "_StaticRimParam", "_StarParam"};
 const Slots changeSlots{"_ChangeTex",      "_ChangeEmbroidTex", "_ChangeParamTex", "_ChangeSpecularColor",
                         "_ChangeRimColor", "_ChangeRimParam",   "_ChangeStarParam"};
 
@@ -59,7 +60,8 @@ void WriteVariant(Material& material, const Slots& slots, const ChangeCloth::Clo
 
 void UnloadTextures(ChangeCloth::Clothtype& variant)
 {
-    for (Ref<Texture>* texture : {&variant.changeTex, &variant.UV2changeTex, &variant.changeParamTex}) UnloadSharedAsset(*texture);
+    for (Ref<Texture>* texture : {&variant.changeTex, &variant.UV2changeTex, &variant.changeParamTex})
+        UnloadSharedAsset(*texture);
 }
 
 }
@@ -72,7 +74,8 @@ const Materials& ChangeCloth::WornMaterials() const
     static const Materials none;
     SkinnedMeshRenderer* skin = gameObject().GetComponent<SkinnedMeshRenderer>().Get();
     if (!skin) return none;
-    const ShaderView::RendererInfo* info = modelView && modelView->shaderView ? modelView->shaderView->FindRenderer(skin) : nullptr;
+    const ShaderView::RendererInfo* info =
+        modelView && modelView->shaderView ? modelView->shaderView->FindRenderer(skin) : nullptr;
     return info ? info->materials : skin->sharedMaterials();
 }
 
@@ -165,7 +168,9 @@ void ChangeCloth::ChangeClothPart(bool clothNumber)
 
 bool ChangeCloth::HasAllTextures()
 {
-    const auto isComplete = [](const Clothtype& variant) { return variant.changeTex && variant.UV2changeTex && variant.changeParamTex; };
+    const auto isComplete = [](const Clothtype& variant) {
+        return variant.changeTex && variant.UV2changeTex && variant.changeParamTex;
+    };
     return isComplete(Variant(false)) && isComplete(Variant(true));
 }
 
@@ -187,7 +192,8 @@ Routine ChangeCloth::ChangingCloth()
     });
     for (float time = 0; time <= totalTime; time += Time::deltaTime) {
         front = anim.Evaluate(totalTime > 0 ? time / totalTime : 1);
-        ForEachMaterial(GatheredMaterials(), [&](Material& material) { material.SetVector(dissolveParamId, {front, edge, tilling, noiseStrength}); });
+        ForEachMaterial(GatheredMaterials(),
+                        [&](Material& material) { material.SetVector(dissolveParamId, {front, edge, tilling, noiseStrength}); });
         co_await NextFrame{};
     }
     FinishChange();

@@ -58,7 +58,8 @@ void CrossfadeEffect::ApplyProperty(const Materials& materials) const
 void CrossfadeEffect::EnableKeywords(const Materials& materials)
 {
     ForEachMaterial(materials, [&](Material& material) {
-        alphaTestOn.try_emplace(&material, material.IsKeywordEnabled(_ALPHATEST_ON) || material.IsKeywordEnabled(_ALPHATEST_FADE_ON));
+        alphaTestOn.try_emplace(&material,
+                                material.IsKeywordEnabled(_ALPHATEST_ON) || material.IsKeywordEnabled(_ALPHATEST_FADE_ON));
         material.EnableKeyword(_ALPHATEST_FADE_ON);
         material.EnableKeyword(_ALPHATEST_ON);
     });

@@ -51,14 +51,14 @@ Ref<Material> GhostEffect::GetGhostMaterial(Material* source)
     const Ref<Material> ghost = GetGhostMaterial();
     ghost->SetRenderQueue(ShaderConfig().*EffectCopies::Of(kind).ghostQueue);
     switch (kind) {
-    case ShaderKind::Skin:
-    case ShaderKind::Eyeball: CopyTexture(*source, *ghost, ShaderConst::ID_MAINTEX); break;
-    case ShaderKind::CharacterPBRTransparent:
-        ghost->SetFloat(ShaderConst::ID_USEALPHA, 1);
-        CopyTexture(*source, *ghost, ShaderConst::ID_MAINTEX);
-        CopyTexture(*source, *ghost, ShaderConst::ID_BUMPMAP);
-        break;
-    default: CopyUsableTextures(*source, *ghost);
+        case ShaderKind::Skin:
+        case ShaderKind::Eyeball: CopyTexture(*source, *ghost, ShaderConst::ID_MAINTEX); break;
+        case ShaderKind::CharacterPBRTransparent:
+            ghost->SetFloat(ShaderConst::ID_USEALPHA, 1);
+            CopyTexture(*source, *ghost, ShaderConst::ID_MAINTEX);
+            CopyTexture(*source, *ghost, ShaderConst::ID_BUMPMAP);
+            break;
+        default: CopyUsableTextures(*source, *ghost);
     }
     return ghost;
 }
@@ -77,12 +77,12 @@ void GhostEffect::RecycleGhostMaterials(Materials& materials)
 const Color& GhostEffect::ColorOf(ShaderKind kind) const
 {
     switch (kind) {
-    case ShaderKind::Eyeball: return color.eye;
-    case ShaderKind::Eyelash: return color.eyelash;
-    case ShaderKind::Skin: return color.skin;
-    case ShaderKind::Hair:
-    case ShaderKind::HairSimple: return color.hair;
-    default: return color.body;
+        case ShaderKind::Eyeball: return color.eye;
+        case ShaderKind::Eyelash: return color.eyelash;
+        case ShaderKind::Skin: return color.skin;
+        case ShaderKind::Hair:
+        case ShaderKind::HairSimple: return color.hair;
+        default: return color.body;
     }
 }
 

@@ -105,10 +105,10 @@ private:
 constexpr ModelPart TargetOptionToModelPart(int option)
 {
     switch (option) {
-    case 1: return ModelPart::MainWeapon;
-    case 2: return ModelPart::SecondaryWeapon;
-    case 3: return ModelPart::Body;
-    default: return ModelPart::All;
+        case 1: return ModelPart::MainWeapon;
+        case 2: return ModelPart::SecondaryWeapon;
+        case 3: return ModelPart::Body;
+        default: return ModelPart::All;
     }
 }
 

@@ -25,7 +25,8 @@ Ref<Material> TransparentEffect::GetTransparentMaterial(const Material* material
     copy->SetFloat(ShaderConst::ID_SRC_BLEND, BlendSourceAlpha);
     copy->SetFloat(ShaderConst::ID_DST_BLEND, BlendOneMinusSourceAlpha);
     if (kind == ShaderKind::ScenePBR) copy->SetFloat(ShaderConst::ID_ZWRITE, 0);
-    if (kind == ShaderKind::Hair || kind == ShaderKind::HairSimple) copy->SetFloat(ShaderConst::ID_HAIR_CUTOFF, config.lod1HairCutoff);
+    if (kind == ShaderKind::Hair || kind == ShaderKind::HairSimple)
+        copy->SetFloat(ShaderConst::ID_HAIR_CUTOFF, config.lod1HairCutoff);
     copy->SetRenderQueue(config.*row.transparentQueue);
     return copy;
 }
@@ -46,7 +47,9 @@ void TransparentEffect::ApplyToMaterial(const Materials& materials) const
 {
     const float alpha = 1 - progress;
     ForEachMaterial(materials, [&](Material& material) {
-        const auto fadeColor = [&](PropertyId id) { material.SetColor(id, colorTint ? color : material.GetColor(id).WithAlpha(alpha)); };
+        const auto fadeColor = [&](PropertyId id) {
+            material.SetColor(id, colorTint ? color : material.GetColor(id).WithAlpha(alpha));
+        };
         if (material.HasProperty(ShaderConst::ID_ALPHA))
             material.SetFloat(ShaderConst::ID_ALPHA, alpha);
         else if (material.HasProperty(ShaderConst::ID_MAINCOLOR))

@@ -19,26 +19,22 @@ enum class Kind { Float, Vector, ScaledTexture };
 const struct {
     PropertyKey key;
     Kind kind;
-} layerProperties[] = {{"__UFX_Color", Kind::Vector},
-                       {alphaId, Kind::Float},
-                       {"__UFX_Brightness", Kind::Float},
-                       {colorId, Kind::Vector},
-                       {"_UFX_Tex", Kind::ScaledTexture},
-                       {"_UFX_Ramp", Kind::ScaledTexture},
-                       {"_UFX_Mask", Kind::ScaledTexture},
-                       {"_UFX_Params0", Kind::Vector},
+} layerProperties[] = {{"__UFX_Color", Kind::Vector},      {alphaId, Kind::Float},
+                       {"__UFX_Brightness", Kind::Float},  {colorId, Kind::Vector},
+                       {"_UFX_Tex", Kind::ScaledTexture},  {"_UFX_Ramp", Kind::ScaledTexture},
+                       {"_UFX_Mask", Kind::ScaledTexture}, {"_UFX_Params0", Kind::Vector},
                        {params1Id, Kind::Vector}};
 
 void CopyLayer(const PropertyValues& from, PropertyValues& to)
 {
     for (const auto& [key, kind] : layerProperties) {
         switch (kind) {
-        case Kind::Float: to.SetFloat(key, from.GetFloat(key)); break;
-        case Kind::Vector: to.SetVector(key, from.GetVector(key)); break;
-        case Kind::ScaledTexture:
-            to.SetTexture(key, from.GetTexture(key).Get());
-            to.SetTextureScale(key, from.GetTextureScale(key));
-            break;
+            case Kind::Float: to.SetFloat(key, from.GetFloat(key)); break;
+            case Kind::Vector: to.SetVector(key, from.GetVector(key)); break;
+            case Kind::ScaledTexture:
+                to.SetTexture(key, from.GetTexture(key).Get());
+                to.SetTextureScale(key, from.GetTextureScale(key));
+                break;
         }
     }
 }

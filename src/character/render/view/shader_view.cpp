@@ -161,7 +161,8 @@ Ref<Material> ShaderView::TakeInstance(const Ref<Material>& shared)
 {
     if (!shared) return nullptr;
     const auto found = std::ranges::find(materialCache, shared, &CachedMaterial::shared);
-    CachedMaterial& cached = found != materialCache.end() ? *found : materialCache.emplace_back(CachedMaterial{shared, GetMaterial(*shared)});
+    CachedMaterial& cached =
+        found != materialCache.end() ? *found : materialCache.emplace_back(CachedMaterial{shared, GetMaterial(*shared)});
     ++cached.users;
     return cached.instance;
 }
@@ -282,8 +283,9 @@ void ShaderView::SetRendererSubmeshLod(Renderer* renderer, bool filterCloth, int
     uint32_t excluded = ~static_cast<uint32_t>(submeshMask);
     if (filterCloth) excluded |= ClothSimulationBit(info->materials);
 
-    const bool keepsAllSubmeshes = isMainPlayer && AppFacade::qualityManager &&
-                                   AppFacade::qualityManager->GetMainPlayerEffectMaterialLimit() == Quality::EffectLevelLimit::LOD0;
+    const bool keepsAllSubmeshes =
+        isMainPlayer && AppFacade::qualityManager &&
+        AppFacade::qualityManager->GetMainPlayerEffectMaterialLimit() == Quality::EffectLevelLimit::LOD0;
     if (info->lodSubmeshMask && !info->isHighLod() && !keepsAllSubmeshes)
         excluded |= static_cast<uint32_t>(info->lodSubmeshMask->GetMask(info->lodLevel));
     info->excludedSubmeshMask = excluded;
@@ -293,7 +295,8 @@ void ShaderView::SetRendererSubmeshLod(Renderer* renderer, bool filterCloth, int
 void ShaderView::ApplyExcludedMask(Renderer& renderer, const RendererInfo& info)
 {
     const HairDepthDrawer* hair = info.hairDepthDrawer.Get();
-    renderer.excludedMaterialMask = info.excludedSubmeshMask | (hair && hair->hideHairDress ? static_cast<uint32_t>(hair->hairDressMask) : 0);
+    renderer.excludedMaterialMask =
+        info.excludedSubmeshMask | (hair && hair->hideHairDress ? static_cast<uint32_t>(hair->hairDressMask) : 0);
 }
 
 }

@@ -156,7 +156,8 @@ void ShaderView::SwitchGhost(bool on, const GhostEffect::Colors& colors)
 void ShaderView::RefreshGhost(Renderer& renderer, RendererInfo& info)
 {
     if (!ghostEffect.active) return;
-    for (const Ref<Material>& material : info.materials) info.ghostMaterials.push_back(GhostEffect::GetGhostMaterial(material.Get()));
+    for (const Ref<Material>& material : info.materials)
+        info.ghostMaterials.push_back(GhostEffect::GetGhostMaterial(material.Get()));
     ghostEffect.ApplyToMaterial(info.ghostMaterials);
     ShowCurrentMaterials(renderer, info);
 }

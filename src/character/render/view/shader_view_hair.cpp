@@ -150,7 +150,8 @@ void ShaderView::ClearHairUltraMode()
 void ShaderView::SetHairUltraMode(Renderer& renderer, RendererInfo& info)
 {
     ClearHairUltraMode(renderer, info);
-    if (!hairUltraModeEnabled || !info.hairDepthDrawer || !info.ghostMaterials.empty() || !info.transparentMaterials.empty()) return;
+    if (!hairUltraModeEnabled || !info.hairDepthDrawer || !info.ghostMaterials.empty() || !info.transparentMaterials.empty())
+        return;
     if (std::ranges::none_of(info.materials, IsHair)) return;
 
     const auto keep = [&](const Ref<Material>& copy) {

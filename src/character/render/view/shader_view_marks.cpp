@@ -38,7 +38,8 @@ void ShaderView::EnableOutline(const Color& color)
         for (size_t slot = 0; slot < info.materials.size(); ++slot) {
             if (!info.materials[slot]) continue;
             const bool isGPUSkinned = info.materials[slot]->IsKeywordEnabled(ShaderConfigData::VERTEX_SKINNING_KEYWORD);
-            buffer.DrawRenderer(&renderer, (isGPUSkinned ? outline.materialGPUSkin : outline.material).Get(), static_cast<int>(slot));
+            buffer.DrawRenderer(&renderer, (isGPUSkinned ? outline.materialGPUSkin : outline.material).Get(),
+                                static_cast<int>(slot));
         }
     });
     UpdateOutline();

@@ -161,7 +161,8 @@ static const Materials& HairOrRuntimeMaterials(const ShaderView::RendererInfo& i
 
 static bool Blends(const Material& material)
 {
-    return material.renderQueue() > 2500 || (material.shader() && ShaderConfigData::IsBlendEnabledOpaqueShader(*material.shader()));
+    return material.renderQueue() > 2500 ||
+           (material.shader() && ShaderConfigData::IsBlendEnabledOpaqueShader(*material.shader()));
 }
 
 void ShaderView::SetSeparateAlphaMaterials(RendererInfo& info)
@@ -206,7 +207,8 @@ void ShaderView::RestoreBlendMode()
         if (material) SeparateAlphaUtility::RestoreFromSeparateAlphaMode(*material, blend);
     }
     materialBlendTable.clear();
-    ForEachRenderer([](Renderer& renderer, const RendererInfo& info) { renderer.SetSharedMaterials(HairOrRuntimeMaterials(info)); });
+    ForEachRenderer(
+        [](Renderer& renderer, const RendererInfo& info) { renderer.SetSharedMaterials(HairOrRuntimeMaterials(info)); });
 }
 
 }

@@ -42,8 +42,8 @@ Ref<Shader> ShaderView::hairPPLLShader()
 
 Ref<Shader> ShaderView::furShader(int level)
 {
-    static constexpr std::array names{&ShaderConfigData::furHDShader, &ShaderConfigData::fur1Shader, &ShaderConfigData::fur2Shader,
-                                      &ShaderConfigData::fur3Shader};
+    static constexpr std::array names{&ShaderConfigData::furHDShader, &ShaderConfigData::fur1Shader,
+                                      &ShaderConfigData::fur2Shader, &ShaderConfigData::fur3Shader};
     const auto slot = static_cast<size_t>(level);
     return KeepShader(furShaderLOD.at(slot), names.at(slot));
 }

@@ -16,7 +16,8 @@ static Ref<TriangleSortDisableWhiteList> whiteList;
 
 void ShaderView::LoadTriangleSortDisableWhiteList()
 {
-    if (!KeepSharedAsset(whiteList, "Shader/Assets/TriangleSortDisableWhiteList.asset")) whiteList = New<TriangleSortDisableWhiteList>();
+    if (!KeepSharedAsset(whiteList, "Shader/Assets/TriangleSortDisableWhiteList.asset"))
+        whiteList = New<TriangleSortDisableWhiteList>();
 }
 
 void ShaderView::UnloadTriangleSortDisableWhiteList()
@@ -37,7 +38,8 @@ bool ShaderView::InTriangleSortDisableWhiteList(std::string_view rendererName)
 void ShaderView::SetRendererTriangleSort(Renderer& renderer, bool on) const
 {
     if (on && IsPPLLOITEnabled()) return;
-    if (auto* skin = dynamic_cast<SkinnedMeshRenderer*>(&renderer)) skin->triangleSort = on && !InTriangleSortDisableWhiteList(skin->name());
+    if (auto* skin = dynamic_cast<SkinnedMeshRenderer*>(&renderer))
+        skin->triangleSort = on && !InTriangleSortDisableWhiteList(skin->name());
 }
 
 void ShaderView::UpdateRendererTriangleSort(Renderer& renderer, Vector3 cameraPosition) const
@@ -118,14 +120,14 @@ struct SubQueueGroup {
 SubQueueGroup GroupOf(ModelPart part)
 {
     switch (part) {
-    case ModelPart::Body: return {ShaderView::BODY_QUEUE_SET, 100};
-    case ModelPart::Hair: return {ShaderView::HAIR_QUQUE_SET, 110};
-    case ModelPart::AddOn: return {ShaderView::ADDON_QUQUE_SET, 120};
-    case ModelPart::MainWeapon:
-    case ModelPart::SecondaryWeapon:
-    case ModelPart::Weapon: return {ShaderView::WEAPON_QUEUE_SET, 130};
-    case ModelPart::Fly: return {ShaderView::FLY_QUEUE_SET, 140};
-    default: return {};
+        case ModelPart::Body: return {ShaderView::BODY_QUEUE_SET, 100};
+        case ModelPart::Hair: return {ShaderView::HAIR_QUQUE_SET, 110};
+        case ModelPart::AddOn: return {ShaderView::ADDON_QUQUE_SET, 120};
+        case ModelPart::MainWeapon:
+        case ModelPart::SecondaryWeapon:
+        case ModelPart::Weapon: return {ShaderView::WEAPON_QUEUE_SET, 130};
+        case ModelPart::Fly: return {ShaderView::FLY_QUEUE_SET, 140};
+        default: return {};
     }
 }
 
@@ -145,7 +147,8 @@ void ShaderView::UpdateSubQueueSort()
     ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
         const SubQueueGroup group = GroupOf(info.part);
         if (enableSubQueueSort & group.queueSet)
-            renderer.SetSortCenter(true, center, group.subQueue + (info.subQueueOffset ? info.subQueueOffset->subQueueOffset : 0));
+            renderer.SetSortCenter(true, center,
+                                   group.subQueue + (info.subQueueOffset ? info.subQueueOffset->subQueueOffset : 0));
     });
 }
 

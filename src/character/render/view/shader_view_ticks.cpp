@@ -61,9 +61,11 @@ void ShaderView::SetIsMainPlayer()
 /// The fourth value is 1 while the player moves, and falls to 0 within a second after he stops.
 void ShaderView::UpdatePlayerPos()
 {
-    if (const auto me = AppFacade::me(); me && (me->StickMoving() || me->NaviAgentActive())) timeLastFixedUpdate = Time::fixedTime;
+    if (const auto me = AppFacade::me(); me && (me->StickMoving() || me->NaviAgentActive()))
+        timeLastFixedUpdate = Time::fixedTime;
     const Vector3 position = playerTrans->position();
-    ShaderGlobals::SetVector(playerPosId, {position.x, position.y, position.z, Mathx::Clamp01(timeLastFixedUpdate - Time::fixedTime + 1)});
+    ShaderGlobals::SetVector(playerPosId,
+                             {position.x, position.y, position.z, Mathx::Clamp01(timeLastFixedUpdate - Time::fixedTime + 1)});
 }
 
 void ShaderView::UpdateVolumetricLight()
@@ -83,7 +85,8 @@ void ShaderView::UpdateVolumetricLight()
 
     light.shadowValue = Mathx::SmoothDamp(light.shadowValue, lightmap.SampleShadow(chest) ? 1 : 0, light.shadowFadeVelocity,
                                           shadowFadeTime, std::numeric_limits<float>::infinity(), Time::deltaTime);
-    if (light.shadowFadeVelocity != 0) ForEachInstance([&](Material& material) { material.SetFloat(volumetricShadowId, light.shadowValue); });
+    if (light.shadowFadeVelocity != 0)
+        ForEachInstance([&](Material& material) { material.SetFloat(volumetricShadowId, light.shadowValue); });
 }
 
 }
