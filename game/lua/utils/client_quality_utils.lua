@@ -4,8 +4,14 @@ clientQualityUtils = {}
 
 clientQualityUtils.getEnableCharacterShadowAlwaysOn = always(false)
 
+local NORMAL_SHADERS = 3
+
+function clientQualityUtils.initQuality()
+    local level = NORMAL_SHADERS
+    Draxen.AppFacade.resManager:SetShaderQuality(Draxen.Quality.ShaderQuality.New(level, level, level, level, level))
+end
+
 noteCalls(clientQualityUtils, "clientQualityUtils.", [[
-    initQuality()
     onApplyNativeShadowsSettings()
     onApplyShadowQuality()
     onApplyFpsLimit()
