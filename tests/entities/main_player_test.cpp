@@ -3,6 +3,7 @@
 #include "movement/motor/player_motor_view.h"
 #include "script/lua_jit_arr_access.h"
 #include "support/entity_test.h"
+#include "world/boids/boids_group.h"
 #include "world/static_vehicle.h"
 
 using namespace host;
@@ -235,4 +236,29 @@ TEST_F(MainPlayerTest, AfterAJumpIntoTheWaterTheNamePlateSinksLate)
 
     me->ChangeSwimState(false, false, false, 0);
     EXPECT_NEAR(me->headNode()->localPosition().y, 1.8f, 0.001f);
+}
+
+TEST_F(MainPlayerTest, TakesTheFollowedEntitysPlaceAsLongAsThatExists)
+{
+    const auto leader = Spawn(2, {25, 0, 25});
+    leader->FaceTo(90);
+    me->StartFollowEntity(2);
+    Play();
+    leader->OnDestroyEntity();
+    Play();
+    EXPECT_EQ(Position(), (Vector3{25, 0, 25}));
+    EXPECT_NEAR(me->GetFaceTo(), 90, 0.01f);
+}
+
+TEST_F(MainPlayerTest, AFlockIsCulledAtTheNearerOfTheTwoLimits)
+{
+    const auto flock = scenery->AddComponent<Draxen::Boids::BoidsGroup>();
+    flock->boidsPosition = {20, 0, 30};
+    const auto info = Numbered(3);
+    for (const auto& [own, asked, culled] : {std::tuple{20.0f, 20.0f, false}, {5.0f, 20.0f, true}, {20.0f, 5.0f, true}}) {
+        flock->cullDistance = own;
+        ASSERT_TRUE(me->OnCheckBoidsCullingInfoNew(flock.Get(), info.Get(), asked));
+        EXPECT_EQ(info->GetBool(2), culled);
+        EXPECT_NEAR(info->GetDouble(3), 100, 0.3);
+    }
 }

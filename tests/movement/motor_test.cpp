@@ -365,6 +365,42 @@ TEST_F(MotorTest, ANavigationWaitsAtTheLinkThatItMeets)
     EXPECT_FALSE(me->HasPathTo(goal));
 }
 
+TEST_F(MotorTest, AWayThatEndsShortIsReportedAndWalkedAsFarAsItGoes)
+{
+    AddBox({50, -0.5f, 20}, {6, 1, 6});
+    BuildMesh();
+    int shortWays = 0;
+    motor->actionNaviNotArrived = [&] { ++shortWays; };
+    me->NaviTo({51, 0, 20}, false);
+    Run(8);
+    EXPECT_EQ(shortWays, 1);
+    EXPECT_NEAR(Position().x, 39.5f, 0.6f);
+    EXPECT_EQ(stops.size(), 1u);
+    EXPECT_TRUE(me->Idle() && !me->NavAgentActive());
+}
+
+TEST_F(MotorTest, ADodgeKeepsItsHeadingAndAFloaterAsksForOneStep)
+{
+    motor->HandleStickMove({1, 0});
+    me->StartSprint();
+    me->DodgeJump();
+    Run(FRAME);
+    EXPECT_EQ(goCalls, (std::vector<NativeCall>{{64, 15}}));
+    me->OnDodgeEnd(false);
+    me->StopDodge();
+    EXPECT_FALSE(me->isInDodge || me->isInSprint || motor->dodgeCurve != Draxen::Game::DODGE_CURVE::NONE);
+
+    GiveModel(*me);
+    GiveAnimator(*me, {"idle"});
+    motor->HandleStickMove({});
+    me->SetAgentPos({20, 5, 20});
+    me->ChangeFloatingState(true);
+    me->OnFloatUpDown(true, true);
+    Run(FRAME);
+    const auto above = voxels->ChangePos2VoxelPos({20, 6, 20});
+    EXPECT_EQ(joystickCalls.back(), (NativeCall{-1, 127, above.x, above.y, above.z, 0, 0, 1}));
+}
+
 TEST_F(MotorTest, TheCamelWalksByItselfAndChangesItsPace)
 {
     motor->SetVehicleCamel(6, 2, 90, 90);

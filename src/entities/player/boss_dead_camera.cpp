@@ -56,7 +56,9 @@ void SetTimeScale(float scale)
 
 BossDeadCamera::BossDeadCamera(Entity* monster, LuaJitArrAccess* params) : monster(monster), params(params)
 {
-    this->params->GetFloat(FADE_OUT_TIME);  // now, while nothing is changed yet
+    // A bad array must throw now, while nothing is changed yet.
+    this->params->GetFloat(FADE_OUT_TIME);
+    this->params->GetString(CLIP_NAME);
 }
 
 BossDeadCamera::~BossDeadCamera() = default;

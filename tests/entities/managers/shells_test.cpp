@@ -67,14 +67,16 @@ TEST_ALONE(ShellsTest, EveryKindComesAndGoesAlsoInMidLoad)
         local effect = "effect/prefabs/npc/ef_wupin_01.prefab"
         local facts = {Mechanism = {0, 0, 0, 0, effect}, AirDoor = {0, 0, 0, 0, effect}, Empty = {0, 0, 0, 0, 1, 1, 0},
                        RangeWall = {10, 3, 6, 0, 0, 0, 0}}
+        facts.Trap, facts.StaticObject = facts.Mechanism, facts.Mechanism
         function comeAndGo(frames)
             local made = {}
             for kind in ([[Npc FakeNpc Pet Vehicle Missile Flag MonsterLeader PickupObject RangeWall Mechanism Microphone
-                           BoidsGroup Empty AirDoor Portal MiniGameObject BoxCollider TreasureBox GuideTarget]]):gmatch("%S+") do
+                           BoidsGroup Empty AirDoor Portal MiniGameObject BoxCollider TreasureBox GuideTarget
+                           Player NpcCollCapsule NpcCollBox FakeNpcBox MusicBox Trap StaticObject]]):gmatch("%S+") do
                 local entity, id = manager:LoadEntityModelSync(kind), 20000 + #made
                 world.CreateActor(id, 1, 0, 1, 0)
                 entities.setUp(entity, id, not facts[kind] and "villager" or nil, facts[kind])
-                if kind == "Npc" then entity:CustomizedLoadResources(false) end
+                if kind:find("^Npc") or kind == "Player" then entity:CustomizedLoadResources(false) end
                 if kind == "Pet" then entity:CustomizedLoadResources() end
                 if kind == "RangeWall" or kind == "GuideTarget" then
                     for _ = 1, 2 do entity:CreateEntityObject(effect) end
@@ -95,10 +97,10 @@ TEST_ALONE(ShellsTest, EveryKindComesAndGoesAlsoInMidLoad)
         startRoutine(function() for _, frames in ipairs{0, 1, 2, 30} do comeAndGo(frames) end end))");
     ASSERT_TRUE(PlayUntil("rounds == 3"));
     Play(0.5);
-    EXPECT_EQ(CountHolds(EFFECT), 6);
+    EXPECT_EQ(CountHolds(EFFECT), 8);
     ASSERT_TRUE(PlayUntil("rounds == 4"));
     EXPECT_EQ(CountHolds(EFFECT), 0);
-    EXPECT_EQ(Lua<int>("dressed"), 12);
+    EXPECT_EQ(Lua<int>("dressed"), 17);
     Play(1);
     EXPECT_EQ(CountRoots(), roots);
     EXPECT_EQ(AppFacade::entityManager->GetEntityDict().Count(), entities);
