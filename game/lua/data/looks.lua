@@ -3,4 +3,5 @@
 return {
     nothing = {model = 0},
     villager = {model = 30101},
+    smith = {model = 20001},  -- a combined model, which gets its look from its record
 }

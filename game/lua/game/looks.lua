@@ -21,7 +21,7 @@ local function hang(inUse, putAway)
 end
 
 local function addParts(record, look)
-    fill("modelInfoAcc", PHYSIQUE, 0, look.body or 1, 1, look.hair or 1, 1, "", 0, "")
+    fill("modelInfoAcc", PHYSIQUE, 0, look.body or 1, look.face or 1, look.hair or 1, 1, "", 0, "")
     arrays.modelInfoAcc[8] = false
     record:InflateModelInfo(true, true)
     if not look.hairColor then return end
@@ -58,8 +58,8 @@ local function addInstrument(record, instrument)
     record:InflateInstrumentInfo(true, true)
 end
 
---- `look` has `model` for a whole model, else `body`, `hair` and `hairColor`; and the ids of `hat`, `weapon`, `mount`,
---- `wings` and `instrument`. All may be missing.
+--- `look` has `model` for a whole model, else `body`, `face`, `hair` and `hairColor`; and the ids of `hat`, `weapon`,
+--- `mount`, `wings` and `instrument`. All may be missing.
 function looks.record(look)
     local record = Draxen.Entites.ViewInfoEntity.New()
     if look.model then

@@ -171,7 +171,10 @@ void NPCCombineView::UnloadNPCRender(int instanceId, int modelID, int modelSubID
     }
     if (const Ref<NPCRenderData> npc = GetNPCData(instanceId, modelID, modelSubID)) {
         const FacePaths face = FacePathsOf(*npc);
-        for (const std::string& path : {GetEyeBallTexPathNPCData(*npc), face.albedo, face.normal, face.eyebrow, face.eyeLash})
+        const DecalPaths decal = DecalPathsOf(npc->decalData);
+        for (const std::string& path :
+             {GetEyeBallTexPathNPCData(*npc), face.albedo, face.normal, face.eyebrow, face.eyeLash, decal.albedo, decal.normal,
+              npc->hairData.rotationCubeMapNode.assetPath(), npc->bodyData.rotationCubeMapNode.assetPath()})
             CharacterUtil::RemoveAssetByID(instanceId, path);
     }
     CharacterUtil::RemoveAssetByID(instanceId, GetNPCDataPath(modelID, modelSubID));

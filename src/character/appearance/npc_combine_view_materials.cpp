@@ -5,7 +5,6 @@
 #include "character/appearance/character_util.h"
 #include "character/model/dyes.h"
 #include "character/render/shader_view.h"
-#include "core/text.h"
 #include "host/render/cubemap.h"
 #include "host/render/material.h"
 #include "host/render/shader.h"
@@ -55,8 +54,7 @@ void WriteCubemap(int instanceId, Material& material, const NPCRenderData::Rotat
     material.SetVector(CharacterUtil::ROTATION_CUBEMAP_PARAMS, node.rotationCubemapParams);
     material.SetVector(CharacterUtil::ROTATION_CUBEMAP_RATIO, node.rotationCubemapParams1);
     material.SetColor(CharacterUtil::ROTATION_CUBEMAP_COLOR, node.cubemapColor);
-    const std::string path = Replace(node.rotationCubeMapPath, CharacterUtil::EDITOR_RES_PREFIX, "");
-    if (const Ref<Cubemap> map = CharacterUtil::GetCubemapByID(instanceId, path))
+    if (const Ref<Cubemap> map = CharacterUtil::GetCubemapByID(instanceId, node.assetPath()))
         material.SetTexture(CharacterUtil::ROTATION_CUBEMAP, map.Get());
 }
 

@@ -1,9 +1,16 @@
 #include "character/appearance/npc_render_data.h"
 
+#include "character/appearance/character_names.h"
+#include "core/text.h"
 #include "host/object/describe.h"
 
 namespace Draxen::NPC
 {
+
+std::string NPCRenderData::RotationCubeMapNode::assetPath() const
+{
+    return Replace(rotationCubeMapPath, Game::CharacterNames::EDITOR_RES_PREFIX, "");
+}
 
 bool NPCRenderData::NPCHairColor::isAuthored() const
 {

@@ -47,6 +47,8 @@ public:
         Vector4 rotationCubemapParams{1, 1, 0, 0}, rotationCubemapParams1{1, 1, 0, 0};
         Color cubemapColor = Color::White;
 
+        std::string assetPath() const;
+
         static void Describe(TypeBuilder<RotationCubeMapNode>& t);
     };
 

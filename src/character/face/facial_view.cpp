@@ -154,9 +154,8 @@ bool FacialView::IsInitRender(bool isFace) const
 
 std::span<const Ref<Material>> FacialView::RuntimeMaterials(Renderer* renderer) const
 {
-    const ShaderView::RendererInfo* info = shaderView ? shaderView->FindRenderer(renderer) : nullptr;
-    if (!info) return {};
-    return info->materials;
+    if (!shaderView) return {};
+    return shaderView->GetRuntimeMaterials(renderer);
 }
 
 FacialView::Materials FacialView::faceMaterials() const

@@ -1,0 +1,152 @@
+#include "character/appearance/npc_combine_view.h"
+
+#include "character/appearance/character_util.h"
+#include "character/face/facial_constraint_view.h"
+#include "character/model/body/hair_part_model_loader.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "host/assets/instantiate.h"
+#include "host/render/material.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/render/texture.h"
+#include "support/model_test.h"
+
+using namespace Draxen;
+using namespace Draxen::Game;
+using NPC::NPCCombineView;
+
+namespace
+{
+
+class NpcTest : public ModelTest
+{
+protected:
+    static constexpr int Smith = 20001;
+
+    static Record NpcOfParts()
+    {
+        const Record record = Person(0, 0);
+        record->modelId = 20002;
+        record->modelSubId = 1;
+        record->hasNpcModelPart = true;
+        record->modelInfo->face = 0;
+        return record;
+    }
+    static NPCCombineView::Renderers RenderersOf(const Ref<ModelView>& model) { return model->shaderView->GetRenderer(); }
+    static Ref<Material> MaterialOf(const Ref<ModelView>& model, const Ref<SkinnedMeshRenderer>& part, int slot = 0)
+    {
+        return model->shaderView->GetRuntimeMaterials(part.Get()).at(slot);
+    }
+    static std::string TextureName(const Ref<Material>& material, PropertyKey property)
+    {
+        const Ref<Texture> texture = material->GetTexture(property);
+        return texture ? texture->name : "none";
+    }
+};
+
+}
+
+TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
+{
+    for (const bool sync : {false, true}) {
+        const auto model = NewModel(sync);
+        model->CreateFacialConstraintView();
+        model->ChangeModel(Whole(Smith).Get());
+        Settle(model);
+        Play(1);
+        const auto parts = NPCCombineView::GetPartSkinnedMesh(RenderersOf(model));
+        ASSERT_TRUE(parts.isComplete());
+
+        const Ref<Material> skin = MaterialOf(model, parts.head);
+        EXPECT_EQ(TextureName(skin, "_MainTex"), "weathered");
+        EXPECT_EQ(TextureName(skin, "_BumpMap"), "10004_10000_head_n_lod");
+        EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_2");
+        EXPECT_EQ(skin->GetVector("_EyebrowHSV"), (Vector4{0, 0, 0, 1}));
+        EXPECT_EQ(TextureName(skin, "_DecalTex"), "10004_10000_decal_1");
+        EXPECT_EQ(skin->GetTextureOffset("_DecalTex"), (Vector2{0.1f, 0.2f}));
+        EXPECT_EQ(TextureName(MaterialOf(model, parts.head, 1), "_MainTex"), "10004_10000_eyelash_d_1");
+        EXPECT_EQ(MaterialOf(model, parts.body)->GetVector("_DyeColor0"), (Vector4{0.2f, 0.3f, 0.4f, 0.5f}));
+        EXPECT_EQ(MaterialOf(model, parts.hair)->GetColor("_DyeColor0"), Color(0.5f, 0, 0));
+        EXPECT_EQ(MaterialOf(model, parts.beard)->GetColor("_SpecularColor"), Color(0.245f, 0.245f, 0.245f));
+        EXPECT_EQ(MaterialOf(model, parts.eye)->GetVector("_CombinedProps3"), (Vector4{1.2f, 0.3f, 0, 0}));
+        EXPECT_EQ(parts.head->GetBlendShapeWeight(0), 40) << "found by its name, not by the stale index";
+
+        model->SetFacialAnimationConstraintActive(true);
+        Play(1.1);
+        EXPECT_EQ(model->skeletonView->GetBone("Bn_Cheek_L")->localPosition(), (Vector3{-0.06f, 0, 0.08f}));
+
+        const int id = model->instanceId();
+        Remove(model);
+        EXPECT_TRUE(CharacterUtil::HeldPaths(id).empty());
+        EXPECT_EQ(TextureName(parts.head->sharedMaterial(), "_MainTex"), "none");
+        Play(1);
+    }
+}
+
+TEST_ALONE(NpcTest, ACutsceneDressesAndReleasesAModelWithoutAView)
+{
+    constexpr int Holder = 900001;
+    const auto source = CharacterUtil::LoadAsset<GameObject>(Holder + 1, "Character/20001/prefabs/20001_skeleton.prefab", false);
+    NPCCombineView::Renderers renderers;
+    Instantiate(source.Get())->Collect(renderers);
+
+    EXPECT_FALSE(NPCCombineView::SetNPCRender(Holder, 30001, 0, renderers, nullptr, true, nullptr));
+    EXPECT_FALSE(NPCCombineView::SetNPCRender(Holder, Smith, 0, {renderers.begin(), renderers.begin() + 3}, nullptr, true, nullptr));
+    ASSERT_TRUE(NPCCombineView::SetNPCRender(Holder, Smith, 0, renderers, nullptr, true, nullptr));
+    const Ref<Material> skin = renderers[0]->sharedMaterial();
+    EXPECT_EQ(TextureName(skin, "_MainTex"), "weathered");
+    EXPECT_FALSE(skin->isAsset);
+
+    NPCCombineView::UnloadNPCRender(Holder, Smith, 0, renderers, true);
+    Play(FRAME);
+    EXPECT_FALSE(skin);
+    EXPECT_TRUE(CharacterUtil::HeldPaths(Holder).empty());
+}
+
+TEST_ALONE(NpcTest, AnNpcOfPartsGetsFaceEyesHairAndMakeup)
+{
+    for (const bool sync : {false, true}) {
+        const auto model = NewModel(sync);
+        const Record record = NpcOfParts();
+        model->ChangeModel(record.Get());
+        Settle(model);
+        Play(1);
+        const Ref<Material> skin = MaterialOf(model, model->GetFacePartSkinnedMeshRenderer());
+        EXPECT_EQ(TextureName(skin, "_MainTex"), "weathered");
+        EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_1");
+        EXPECT_EQ(MaterialOf(model, model->eyeballPartModel->skinnedMeshRenderer)->GetVector("_CombinedProps0").x, 0.8f);
+        EXPECT_EQ(MaterialOf(model, model->hairPartModel->skinnedMeshRenderer)->GetVector("_DyeColor0").XYZ(), (Vector3{0, 1, 1}));
+
+        record->modelInfo->npcMakeUp = Entites::NpcMakeUp{1, 2, {0.1f, 0.2f, 0.3f, 1}};
+        model->ChangeModel(record.Get());
+        Settle(model);
+        Play(1);
+        EXPECT_EQ(TextureName(skin, "_MainTex"), "10004_10000_npcmakeup_1");
+        EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_2");
+        EXPECT_EQ(skin->GetVector("_EyebrowHSV"), (Vector4{0.1f, 0.2f, 0.3f, 1}));
+        Remove(model);
+        Play(1);
+    }
+}
+
+TEST_ALONE(NpcTest, TexturesThatArriveAfterTheirPartHasGoneAreNotWritten)
+{
+    const auto model = Dressed();
+    const auto face = model->GetFacePartSkinnedMeshRenderer();
+    const auto eyes = model->eyeballPartModel->skinnedMeshRenderer;
+    const auto view = Make<NPCCombineView>(model->instanceId());
+    view->SetPartCombineNPCProperty(NPCCombineView::KeyOf(20002, 1), true, true);
+    view->SetNPCFaceMaterialAsync(model->instanceId(), model->shaderView.Get(), face.Get(), true);
+    view->SetNPCEyeballMaterialAsync(model->instanceId(), model->shaderView.Get(), eyes.Get(), true);
+    model->shaderView->UnregisterRenderer(face.Get());
+    model->shaderView->UnregisterRenderer(eyes.Get());
+
+    const auto other = Dressed();  // takes the pooled materials
+    Play(1);
+    EXPECT_EQ(TextureName(MaterialOf(other, other->GetFacePartSkinnedMeshRenderer()), "_MainTex"), "none");
+    EXPECT_EQ(TextureName(MaterialOf(other, other->eyeballPartModel->skinnedMeshRenderer), "_MainTex"), "none");
+    EXPECT_EQ(TextureName(face->sharedMaterial(), "_MainTex"), "none");
+
+    view->SetPartCombineNPCProperty(NPCCombineView::KeyOf(Smith, 0), true, true);
+    EXPECT_EQ(view->GetCurNPCData()->eyebrowIndex, 2) << "the record of the new ids";
+}

@@ -1,0 +1,256 @@
+#include "face_test.h"
+
+#include "character/face/facial_merge_tex_view.h"
+#include "core/text.h"
+#include "host/render/recording_device.h"
+#include "host/render/render_texture.h"
+#include "render/quality/huawei_rt_core.h"
+
+using namespace Draxen;
+using namespace Draxen::Game;
+using enum MAKE_UP_TYPE;
+
+namespace
+{
+
+std::string FacePath(std::string_view folder, std::string_view name)
+{
+    return Format("Character/10004/models/face/10000/{0}/textures/10004_10000_{1}", folder, name);
+}
+
+const std::string Lipstick = FacePath("mask/lipstick", "lipstick_1.tga"), Lipstick2 = FacePath("mask/lipstick", "lipstick_2.tga");
+const std::string Eyebrow = FacePath("mask/eyebrow", "eyebrow_1.tga"), Eyebrow2 = FacePath("mask/eyebrow", "eyebrow_2.tga");
+const std::string Decal = FacePath("decal", "decal_1.png");
+
+class MakeupTest : public FaceTest
+{
+protected:
+    MakeupTest()
+    {
+        RecordingDevice::Get().level = RecordingDevice::Level::Values;
+        RecordingDevice::Get().keptFrames = 1000;
+    }
+
+    void Paint()
+    {
+        face->SetMakeUpTexture(Lipstick, LIPSTICK, 0);
+        face->SetMakeUpTexture(Eyebrow, EYEBROW, 0);
+        face->SetMakeUpColorByMakeupType(LIPSTICK, {0.9f, 0.8f, 0.7f, 0.6f}, 0);
+        face->ApplyColorAndTextureChange();
+    }
+    void AwaitFace()
+    {
+        for (int frame = 0; frame < 100 && !face->isFaceAsyncReady; ++frame) Play(FRAME);
+        ASSERT_TRUE(face->isFaceAsyncReady);
+    }
+    static std::vector<DrawRecord> Merges() { return RecordingDevice::Get().Draws({.target = "FacialDiffuseTex"}); }
+    std::vector<std::string> Held() const { return CharacterUtil::HeldPaths(model->instanceId()); }
+    static std::string NameOf(const Ref<Texture>& texture) { return texture ? texture->name : "none"; }
+};
+
+}
+
+TEST_ALONE(MakeupTest, IsMergedOnceAndItsInputsGoInTheThirdLateUpdate)
+{
+    Create();
+    Paint();
+    ASSERT_EQ(Merges().size(), 1u);
+    const RecordedValues merged = Merges()[0].values;
+    EXPECT_EQ(NameOf(merged.Texture("_MainTex")), "10004_10000_head_d_game");
+    EXPECT_EQ(NameOf(merged.Texture("_LipMask")), "10004_10000_lipstick_1");
+    EXPECT_EQ(merged.Vector("_LipHSV"), (Vector4{0.9f, 0.8f, 0.7f, 0.6f}));
+    EXPECT_EQ(merged.Vector("_EyeMakeUpHSV").w, 0) << "a layer without a mask has no strength";
+    EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_MainTex")), "FacialDiffuseTex");
+    EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_BumpMap")), "FacialNormalTex");
+    EXPECT_EQ(FaceMaterial()->GetVector("_FacialParams"), (Vector4{1, 0, 1, 0}));
+
+    const auto copy = New<Material>();
+    face->facialMergeTexView->paramCache.ApplyToMaterial(copy.Get());
+    EXPECT_EQ(copy->GetVector("_LipHSV"), merged.Vector("_LipHSV"));
+
+    for (int frame = 0; frame < 3; ++frame) {
+        EXPECT_EQ(Held().size(), 4u);
+        Play(FRAME);
+    }
+    EXPECT_EQ(Held(), std::vector{Eyebrow});
+
+    face->SetSkinColor({0.5f, 0.5f, 0.5f});  // loads all again
+    EXPECT_TRUE(Huawei::HuaweiRTCore::skinColorChanged);
+    EXPECT_EQ(Merges().back().values.Vector("_MainColor"), (Vector4{0.5f, 0.5f, 0.5f, 1}));
+
+    const Ref<Texture> target = FaceMaterial()->GetTexture("_MainTex");
+    const int id = model->instanceId();
+    Remove(model);
+    Play(FRAME);
+    EXPECT_FALSE(target);
+    EXPECT_TRUE(CharacterUtil::HeldPaths(id).empty());
+}
+
+/// What is held already arrives first, so each choice of those is another order.
+TEST_ALONE(MakeupTest, ArrivalsInAnyOrderAndFailuresGiveOneMerge)
+{
+    const std::string paths[] = {Lipstick, Eyebrow, FacePath("surface", "head_d_game.tga"), FacePath("surface", "head_n.tga")};
+    for (int early = 0; early < 32; ++early) {
+        SCOPED_TRACE(early);
+        Create(false);
+        for (int i = 0; i < 4; ++i) {
+            if (early >> i & 1) CharacterUtil::GetTextureByID(model->instanceId(), paths[i]);
+        }
+        if (early >= 16) face->SetMakeUpTexture(FacePath("mask/lipstick", "missing.tga"), BLUSHER, 0);
+        RecordingDevice::Get().Forget();
+        Paint();
+        AwaitFace();
+        Play(0.5);
+        ASSERT_EQ(Merges().size(), 1u);
+        EXPECT_EQ(Held(), std::vector{Eyebrow});
+        Remove(model);
+        Play(FRAME);
+    }
+    log.Take("missing.tga");
+}
+
+TEST_ALONE(MakeupTest, AFaceThatGoesWhileItsMakeupLoadsKeepsNothing)
+{
+    for (int frames = 0; frames < 4; ++frames) {
+        SCOPED_TRACE(frames);
+        Create(false);
+        Paint();
+        Play(frames * FRAME);
+        const auto renderer = model->GetFacePartSkinnedMeshRenderer();
+        face->SetFace(nullptr, 0);
+        RecordingDevice::Get().Forget();
+        Play(0.5);
+        EXPECT_TRUE(Merges().empty());
+        EXPECT_TRUE(Held().empty());
+
+        face->SetFace(renderer.Get(), Customisable);
+        Play(frames * FRAME);
+        model->ChangeModel(WithFace(1).Get());
+        RecordingDevice::Get().Forget();
+        model->ChangeModel(WithFace(Customisable).Get());
+        AwaitFace();
+        Play(0.5);
+        EXPECT_EQ(Merges().size(), 1u);
+        EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_MainTex")), "FacialDiffuseTex");
+        EXPECT_EQ(Held(), std::vector{Eyebrow});
+
+        Paint();
+        const int id = model->instanceId();
+        Remove(model);
+        Play(0.5);
+        EXPECT_EQ(Merges().size(), 1u);
+        EXPECT_TRUE(CharacterUtil::HeldPaths(id).empty());
+    }
+}
+
+TEST_ALONE(MakeupTest, SidesSparkleDecalAndPupilsReachTheirProperties)
+{
+    Create(true, true);
+    face->SetMakeUpTexture(Lipstick, EYEMAKEUP, 1);
+    face->SetMakeUpTexture(Lipstick2, EYEMAKEUP, 2);
+    face->SetMakeUpTexture(Lipstick, BLUSHER, 0);
+    face->SetMakeUpTexture(Lipstick2, BEARD, 0);
+    face->SetMakeUpTexture("Character/10004/models/eyeball/10000/textures/10004_10000_eyeball_d_1.tga", PUPIL, 0);
+    face->SetMakeUpColorByMakeupType(EYEMAKEUP, {0.1f, 0.2f, 0.3f, 0.4f}, 2);
+    face->SetSparkColorByMakeupType(EYEMAKEUP, Color::Red, 2);
+    face->SetSparkParaByMakeupType(EYEMAKEUP, 1, 2, 3, 0);
+    face->SetDecalTexture(Decal, "");
+    face->SetDecalPara({0.1f, 0.2f}, 0.5f, 0.25f, Vector4::One, true);
+    face->SetPupilParams(2, 0.3f, 1, 2);
+    face->SetPupilParams(0, 0.4f, 1, 1);
+    face->ApplyColorAndTextureChange();
+
+    const RecordedValues merged = Merges().at(0).values;
+    EXPECT_TRUE(merged.Keyword("_LEFT_RIGHT_ON"));
+    EXPECT_EQ(NameOf(merged.Texture("_EyeMakeUpRightMask")), "10004_10000_lipstick_2");
+    EXPECT_EQ(merged.Vector("_EyeMakeUpHSV"), (Vector4{0, 0, 0, 1}));
+    EXPECT_EQ(merged.Vector("_EyeMakeUpRightHSV"), (Vector4{0.1f, 0.2f, 0.3f, 0.4f}));
+    EXPECT_FALSE(merged.Texture("_BlushMask")) << "blusher and beard give way to each other";
+
+    const Ref<Material> skin = FaceMaterial();
+    EXPECT_TRUE(skin->IsKeywordEnabled("_SPARKLE_SKIN_ON"));
+    EXPECT_EQ(skin->GetColor("_ColorEyeRight"), Color::Red);
+    EXPECT_EQ(skin->GetVector("_StarParamRightEye"), (Vector4{0, 3, 2, 1}));
+    EXPECT_EQ(skin->GetTextureScale("_DecalTex"), (Vector2{2, 2}));
+    EXPECT_EQ(skin->GetTextureOffset("_DecalTex"), (Vector2{0.35f, 0.45f}));
+    EXPECT_EQ(skin->GetVector("_DecalTransform"), (Vector4{1, 0, 0.25f, 0}));
+    EXPECT_EQ(skin->GetVector("_DecalTypePara"), (Vector4{0, 1, 0, 0}));
+
+    const Ref<Material> eyes = model->shaderView->GetRuntimeMaterials(model->eyeballPartModel->skinnedMeshRenderer.Get()).at(0);
+    EXPECT_EQ(eyes->GetVector("_CombinedProps0"), (Vector4{1, 0.4f, 0, 0}));
+    EXPECT_EQ(eyes->GetVector("_CombinedProps3"), (Vector4{0.5f, 0.3f, 0, 0}));
+
+    const size_t held = Held().size();
+    Play(0.5);
+    EXPECT_EQ(Held().size(), held) << "nothing is released while the player customises";
+
+    face->SetNormalDiffuseTexture(FacePath("surface", "head_d.tga"), FacePath("surface", "head_n.tga"), DEFAULT);
+    face->SetShowDefaultFace(true);
+    EXPECT_EQ(NameOf(skin->GetTexture("_MainTex")), "10004_10000_head_d");
+    EXPECT_FALSE(skin->IsKeywordEnabled("_SPARKLE_SKIN_ON"));
+    EXPECT_EQ(skin->GetVector("_FacialParams"), Vector4::Zero);
+}
+
+TEST_ALONE(MakeupTest, TwoFacesBlend)
+{
+    Create();
+    face->SetFacialMergeMakeupByMakeupType(1, EYEBROW, Eyebrow2, {});
+    EXPECT_EQ(log.Take("未先开启脸融合开关(SetFacialMergeByMakeupType)"), 1);
+
+    face->SetIsInFacialMerge(true);
+    face->facialMergeIncludeDecal = true;
+    face->SetFacialMergeMakeupByMakeupType(0, LIPSTICK, Lipstick, {});
+    EXPECT_EQ(log.Take("不需要融合的妆容: LIPSTICK"), 1);
+    for (const int index : {-1, INT_MAX}) {
+        EXPECT_THROW(face->SetFacialMergeMakeupByMakeupType(index, EYEBROW, Eyebrow, {}), std::out_of_range);
+        EXPECT_THROW(face->SetFacialMergeDecalTexture(index, Decal, ""), std::out_of_range);
+    }
+    face->SetFacialMergeMakeupByMakeupType(1, EYEBROW, Eyebrow2, {0.5f, 0, 0, 1});
+    face->SetFacialMergeDecalTexture(3, Decal, "");
+    face->SetFacialMergeDecalPara(3, {}, 0.25f, 0, Vector4::One, false);
+    face->SetMakeUpTextureArray({Lipstick, Lipstick2}, LIPSTICK, 0);
+    face->SetTextureMergeWeights({0.3f, 0.7f});
+    Paint();
+
+    const RecordedValues merged = Merges().at(0).values;
+    EXPECT_TRUE(merged.Keyword("_MERGE_TWO_FACE"));
+    EXPECT_EQ(NameOf(merged.Texture("_LipMask2")), "10004_10000_lipstick_2");
+    EXPECT_EQ(merged.Float("_InterpolateFactor"), 0.7f);
+    const Ref<Material> skin = FaceMaterial();
+    EXPECT_EQ(NameOf(skin->GetTexture("_EyebrowMask")), "none");
+    EXPECT_EQ(NameOf(skin->GetTexture("_EyebrowMask2")), "10004_10000_eyebrow_2");
+    EXPECT_EQ(NameOf(skin->GetTexture("_DecalTex")), "none");
+    EXPECT_EQ(skin->GetTextureScale("_DecalTex2"), (Vector2{4, 4}));
+
+    for (int frame = 0; frame < 3; ++frame) Play(FRAME);
+    EXPECT_NEAR(FaceMaterial(1)->GetFloat("_FacialMergeFactor"), 0.5f, 1e-4f);
+
+    face->SetIsInFacialMerge(false);
+    EXPECT_FALSE(skin->IsKeywordEnabled("_FACIAL_MERGE_ON"));
+    EXPECT_EQ(NameOf(skin->GetTexture("_EyebrowMask")), "10004_10000_eyebrow_1");
+}
+
+TEST(FacialInfo, BlendsHuesTheShortWayAndOnlyWhatBothHave)
+{
+    EXPECT_EQ(FacialInfo::LerpHSVA({0.75f, 0, 0, 1}, {0.25f, 1, 1, 1}, 0.5f), (Vector4{0, 0.5f, 0.5f, 1}));
+    EXPECT_EQ(FacialInfo::LerpHSVA({0.25f, 0, 0, 1}, {0.75f, 0, 0, 1}, 0.25f).x, 0.125f);
+
+    FacialInfo a, b;
+    a.blendShapeWeightDic = {{"Avatar_Chin", 20}, {"Avatar_Ear", 50}};
+    b.blendShapeWeightDic = {{"Avatar_Chin", 40}};
+    a.textureDic[LIPSTICK].path = "red";
+    b.textureDic[LIPSTICK].path = "blue";
+    a.sparkDic[EYEMAKEUP] = {Color::Red, {}, {2, 2, 2}, {}, false};
+    b.sparkDic[EYEMAKEUP] = {Color::Red, Color::Blue, {}, {4, 4, 4}, true};
+    a.mergeEyebrowTexPaths = {"brow"};
+
+    const CapturedLog log;
+    const FacialInfo half = FacialInfo::Lerp(a, b, 0.5f);
+    EXPECT_EQ(half.blendShapeWeightDic.Count(), 1);
+    EXPECT_EQ(half.blendShapeWeightDic.Get("Avatar_Chin"), 30);
+    EXPECT_EQ(log.Count(LogType::Warning, "融合的脸一个有blendshape:Avatar_Ear，另一个没有"), 1);
+    EXPECT_EQ(half.textureDic.Get(LIPSTICK).path, "blue");
+    EXPECT_EQ(half.sparkDic.Get(EYEMAKEUP).sparkRightColor, Color(0.5f, 0, 0.5f));
+    EXPECT_EQ(half.sparkDic.Get(EYEMAKEUP).sparkRightPara, (Vector3{3, 3, 3}));
+    EXPECT_TRUE(a.DeepClone().mergeEyebrowTexPaths.empty());
+}

@@ -1,0 +1,193 @@
+#include "face_test.h"
+
+#include "camera/camera_manager.h"
+#include "character/face/create_face_touch.h"
+#include "character/face/facial_touch.h"
+#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "host/device/device_input.h"
+#include "host/physics/collision_scene.h"
+#include "host/physics/mesh_collider.h"
+#include "host/render/camera.h"
+#include "host/scene/time.h"
+#include "host/ui/canvas.h"
+#include "render/quality/quality_manager.h"
+#include "ui/framework/ui_manager.h"
+
+using namespace Draxen;
+using namespace Draxen::Game;
+
+namespace
+{
+
+/// A camera looks at the face from a metre in front of it, high above everything else.
+class PickingTest : public FaceTest
+{
+protected:
+    void Create(bool isCustomising = true)
+    {
+        FaceTest::Create(true, isCustomising);
+        model->transform().SetPosition({0, 500, 0});
+        AppFacade::cameraManager->SetCameraViewEnable(false);
+        camera = GameObject::Create("Mirror")->AddComponent<Camera>();
+        camera->transform().SetPositionAndRotation(OnFace(0, 0) + Vector3::Forward, Quaternion::Euler(0, 180, 0));
+        Manager::CameraManager::SetWorldCamera(camera.Get());
+    }
+    Vector3 OnFace(float x, float y) const { return Bone("Bip001 Head")->TransformPoint({x, y, 0.1f}); }
+    Vector2 OnScreen(Vector3 point) const { return camera->WorldToScreenPoint(point).XY() / WorldResolutionScale(); }
+    static void UseHighQuality(bool on)
+    {
+        if (!AppFacade::qualityManager->current) AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
+        AppFacade::qualityManager->current->charMeshTex.zoviHighQualityCollision = on;
+    }
+
+    Ref<Camera> camera;
+};
+
+}
+
+TEST_ALONE(PickingTest, TheMaskTellsThePartAndTheGridFadesAndGoes)
+{
+    Create();
+    UseHighQuality(true);
+    face->SetGridActive(true, true);
+    EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(-0.05f, -0.05f))), 71);
+    EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.05f, -0.05f))), 72);
+    EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.05f, 0.05f))), -1) << "no part there";
+    EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.3f, 0))), -1);
+
+    const Ref<Transform> grid = model->skeletonView->skeletonRoot->Find("FacialTouchFlow");
+    const Ref<Material> lines = grid->gameObject().GetComponent<MeshRenderer>()->sharedMaterial();
+    face->SetGridValue(51, face->GetAvatarByID(Nose, 0).Get());
+    EXPECT_EQ(lines->GetVector("_FacialTouchParams"), (Vector4{0.199f, 0.201f, 0.5f, 0}));
+    Play(0.5);
+    EXPECT_LT(lines->GetVector("_FacialTouchParams").z, 0.5f);
+    EXPECT_GT(lines->GetVector("_FacialTouchFlowParams").x, 0.05f);
+    EXPECT_EQ(lines->GetVector("_FacialTouchPos").XYZ(), Bone("PtCon_Nose")->position());
+
+    face->SetGridActive(false, false);
+    Play(0.5);
+    EXPECT_TRUE(grid->gameObject().activeSelf());
+    Play(0.6);
+    EXPECT_FALSE(grid->gameObject().activeSelf());
+
+    const int holder = model->skeletonView->skeletonRoot.Id();
+    Remove(model);
+    EXPECT_FALSE(grid || lines);
+    EXPECT_TRUE(CharacterUtil::HeldPaths(holder).empty());
+}
+
+TEST_ALONE(PickingTest, CollidersTellThePartAndHandlesAreDragged)
+{
+    Create();
+    UseHighQuality(false);
+    face->SetGridActive(true, true);
+    const auto pointOf = [&](const char* part) {
+        return OnScreen(model->skeletonView->headBnRoot->Find("10004_10000_facial_touch(Clone)")->Find(part)->position());
+    };
+    EXPECT_EQ(face->GetGridValue(pointOf("7_l")), 71);
+    EXPECT_EQ(face->GetGridValue(pointOf("7_r")), 72);
+    EXPECT_EQ(face->GetGridValue(pointOf("5")), 50);
+    face->SetGridValue(7, nullptr);
+    EXPECT_EQ(face->GetDragLeftRightType(pointOf("7_l")), 1);
+    EXPECT_EQ(face->GetDragLeftRightType(pointOf("7_r")), 2);
+
+    const Vector2 cheek = camera->WorldToScreenPoint(face->GetAvatarByID(Cheeks, 2)->position()).XY();
+    EXPECT_EQ(face->GetClosetAvatarBoneID(cheek), Cheeks * 10 + 2);
+    EXPECT_EQ(face->GetClosetAvatarBoneID(cheek + Vector2{0, -100}), 0);
+    EXPECT_FALSE(face->GetAvatarByID(4711, 0));
+    EXPECT_LT(Vector3::Distance(face->DragAvatarWithBoneID(Cheeks, 0, {3000, 600}), {5000, 1000, 0}), 2);
+    EXPECT_LT(Vector3::Distance(face->DragAvatarWithBoneID(Cheeks, 2, {3000, 600}), {-5000, 1000, 0}), 2);
+}
+
+TEST_ALONE(PickingTest, ARayFindsItsPlaceOnTheSkinButNotOnFilteredMaterials)
+{
+    Create(false);
+    const auto renderer = model->GetFacePartSkinnedMeshRenderer();
+    const auto view = Make<SkinnedMeshRayCastView>();
+    const Vector2 point = camera->WorldToScreenPoint(OnFace(0.05f, 0)).XY();
+    const auto cast = [&](std::vector<std::string> filters) {
+        view->DestroyView();
+        EXPECT_TRUE(view->Init(&model->transform(), renderer.Get(), "10004_10000_face_lodhd", 30, filters));
+        view->CommonUpdate();
+        CollisionScene::SyncPlacements();
+        if (Time::frameCount % 2 == 0) Play(FRAME);
+        return view->GetRaycastUV(point, false, camera.Get(), false);
+    };
+    EXPECT_EQ(cast({"FaceSkin"}), SkinnedMeshRayCastView::NoHit);
+    EXPECT_LT(Vector2::Distance(cast({}), {0.25f, 0.5f}), 0.01f);
+    EXPECT_LT(Vector2::Distance(view->GetLastRayCastPointScreenPos(camera.Get(), false), point), 0.5f);
+    Play(FRAME);
+    EXPECT_NE(view->GetRaycastUV({}, false, camera.Get(), false), SkinnedMeshRayCastView::NoHit) << "an even frame repeats";
+
+    EXPECT_FALSE(view->Init(&model->transform(), renderer.Get(), "10004_10000_face", 0, {}));
+    EXPECT_EQ(log.Take("update rate 0"), 1);
+    view->DestroyView();
+    EXPECT_FALSE(model->transform().Find("SkinMeshRayCastGO"));
+}
+
+TEST_ALONE(PickingTest, ATouchedPartGlowsOnTheFaceItself)
+{
+    Create(false);
+    const auto touch = GameObject::Create("Parts")->AddComponent<FacialTouch>();
+    const auto cheek = GameObject::Create("3#cheek");
+    cheek->layer = 7;
+    cheek->transform().SetParent(&touch->transform());
+    cheek->transform().SetPosition(OnFace(0.05f, 0));
+    cheek->transform().SetLocalScale(Vector3::One * 0.05f);
+    cheek->AddComponent<MeshCollider>()->SetMesh(Mesh::Primitive(Primitive::Cube).Get());
+    touch->castLayer = 1 << 7;
+    touch->loopCurve = AnimationCurve::Linear(0, 0, 1, 1);
+    const Ref<Material> skin = FaceMaterial();
+    touch->SetFaceMaterial(skin.Get());
+    Play(0.1);
+
+    EXPECT_EQ(touch->RayCast(camera->WorldToScreenPoint(OnFace(0.05f, 0)).XY()), "3#cheek");
+    touch->SelectPart(3, "cheek", true);
+    EXPECT_EQ(skin->GetVector("_FacialTouchParams"), (Vector4{0.09375f, 0.125f, 0, 0}));
+    EXPECT_LT(Vector3::Distance(skin->GetVector("_FacialTouchPos").XYZ(), OnFace(0.05f, 0)), 1e-3f);
+    Play(1.5);
+    EXPECT_NEAR(skin->GetVector("_FacialTouchParams").z, 0.5f, 0.1f);
+
+    touch->ShowAllParts();
+    EXPECT_TRUE(skin->IsKeywordEnabled("_FACIALTOUCHMASK_ON"));
+    Play(1.2);
+    EXPECT_FALSE(skin->IsKeywordEnabled("_FACIALTOUCHMASK_ON"));
+}
+
+TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
+{
+    const auto add = [](const char* name, Transform* parent) {
+        const auto object = GameObject::Create(name);
+        object->AddComponent<RectTransform>()->SetSizeDelta({300, 300});
+        object->transform().SetParent(parent, false);
+        return object;
+    };
+    const auto root = add("Stick", &AppFacade::uiManager->uiRootCanvas()->transform());
+    add("MoveArea", &root->transform());
+    add("CenterPoint", &root->transform());
+    const auto stick = root->AddComponent<GUIs::CreateFaceTouch>();
+    std::vector<Vector2> values;
+    int ends = 0;
+    stick->stickRadius = 50;
+    stick->actionNavigateChange = [&](Vector2 value) { values.push_back(value); };
+    stick->actionEndChange = [&] { ++ends; };
+
+    InputDriver::TouchDown(0, InputDriver::CentreOf(*root) + Vector2{400, 0});
+    Play(FRAME);
+    stick->OnActionPress(0);
+    Play(FRAME);
+    ASSERT_EQ(values.size(), 1u);
+    EXPECT_LT(Vector2::Distance(values[0], {2 / 3.0f, 0}), 0.01f);
+    InputDriver::TouchDown(1, {10, 10});
+    InputDriver::TouchUp(0);  // without a pointer event
+    Play(0.2);
+    EXPECT_EQ(ends, 1);
+
+    InputDriver::Key(KeyCode::W, true);
+    InputDriver::Key(KeyCode::D, true);
+    Play(0.5);
+    EXPECT_EQ(values.back(), (Vector2{1, 1}.Normalized()));
+    InputDriver::Reset();
+    Play(1);
+    EXPECT_EQ(std::ranges::count(values, Vector2::Zero), 1);
+}

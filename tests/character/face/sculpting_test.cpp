@@ -1,0 +1,122 @@
+#include "face_test.h"
+
+#include "character/face/facial_adjust_view.h"
+#include "character/face/facial_constraint_view.h"
+#include "character/face/facial_data.h"
+#include "script/lua_arr_access.h"
+
+using namespace Draxen;
+using namespace Draxen::Game;
+
+TEST_ALONE(FaceTest, RecordsMoveTurnAndScaleTheBonesAndTheHandlesGoAfterwards)
+{
+    Create();
+    int changes = 0;
+    const Callback<void()> count = [&] { ++changes; };
+    face->RegisterFaceBoneChange(count);
+    face->RegisterFaceBoneChange(count);
+
+    face->SetBoneWithBoneID(Cheeks, Move, {100, 200, 300}, 0);
+    face->SetBoneWithBoneID(Cheeks, Turn, {0, 25, 0}, 0);
+    face->SetBoneWithBoneID(Nose, Scale, {50, 0, -25}, 1);
+    face->SetBoneWithBoneID(Nose, Move, {0, 100, 0}, 1);
+    face->SetBoneWithBoneID(4711, Move, {1, 2, 3}, 0);
+    face->ApplyBoneChange();
+    EXPECT_EQ(Bone("Bn_Cheek_L")->localPosition(), (Vector3{-0.03f, -0.01f, 0.1f}));
+    EXPECT_EQ(Bone("Bn_Cheek_R")->localPosition(), (Vector3{0.09f, 0.01f, 0.1f}));
+    EXPECT_EQ(Bone("Bn_Cheek_L")->localRotation(), Quaternion::Euler(0, 0, 20));
+    EXPECT_EQ(Bone("Bn_Cheek_R")->localRotation(), Quaternion::Euler(0, 0, -20));
+    EXPECT_EQ(Bone("Bn_Nose")->localScale(), (Vector3{2, 1, 0.5f}));
+    EXPECT_EQ(Bone("Bn_Nose")->localPosition(), (Vector3{0, 0.02f, 0.14f})) << "between the handle and the tip that follows it";
+    EXPECT_FALSE(Bone("PtCon_Nose"));
+    EXPECT_FALSE(Bone("PtCon_Eyeball_L"));
+    EXPECT_TRUE(Bone("Eyeball_Rotate_L"));
+
+    face->SetBoneWithBoneID(Cheeks, Move, {100, 200, 300}, 0);
+    face->ApplyBoneChange();
+    EXPECT_EQ(changes, 1);
+
+    face->SetBoneWithBoneID(Cheeks, Move, {}, 2);
+    face->ApplyBoneChange();
+    EXPECT_EQ(Bone("Bn_Cheek_L")->localPosition(), (Vector3{-0.03f, -0.01f, 0.1f}));
+    EXPECT_EQ(Bone("Bn_Cheek_R")->localPosition(), (Vector3{0.06f, 0, 0.08f}));
+    const auto isRig = [](const Transform* node) { return node->NameEquals("PtCon_Head_Center"); };
+    EXPECT_EQ(std::ranges::count_if(Bone("Bip001 Head")->children(), isRig), 1);
+}
+
+TEST_ALONE(FaceTest, BadCountsAndBrokenFaceDataChangeNothing)
+{
+    Create();
+    const auto unpinned = Make<LuaCSMemory::LuaArrAccess>();
+    for (const int count : {-1, 1, INT_MAX})
+        EXPECT_THROW(face->SetAllBoneWithBoneIDKey(unpinned.Get(), unpinned.Get(), count), std::out_of_range);
+    EXPECT_TRUE(face->facialInfo.boneDic.IsEmpty());
+
+    const auto data = CharacterUtil::GetFacialData(Physique, Customisable);
+    data->facialConstraintArray[0].posWeight = data->facialConstraintArray[0].rotateWeight = {1, -1};
+    data->facialConstraintArray[1].posWeight = {};
+    data->facialConstraintArray[2].posConstrantIDArray = {999990};
+    data->facialExpressionArray[0].mulFloat = {1};
+    face->facialAdjustView->DestroyView();
+    const Vector3 nose = Bone("Bn_Nose")->localPosition(), cheek = Bone("Bn_Cheek_L")->localPosition();
+    face->SetBoneWithBoneID(Nose, Move, {100, 0, 0}, 0);
+    face->SetBoneWithBoneID(Cheeks, Move, {100, 0, 0}, 0);
+    face->ApplyBoneChange();
+    EXPECT_EQ(Bone("Bn_Nose")->localPosition(), nose);
+    EXPECT_EQ(Bone("Bn_Cheek_L")->localPosition(), cheek);
+
+    data->facialAvatarArray[1].r_target = "Dimple";
+    face->SetBoneWithBoneID(Nose, Scale, {50, 50, 50}, 0);
+    face->ApplyBoneChange();
+    EXPECT_EQ(log.Take("找不到对应的transform: Dimple"), 1);
+    EXPECT_FALSE(face->facialAdjustView->isInit);
+    EXPECT_FALSE(Bone("PtCon_Head_Center"));
+    EXPECT_EQ(Bone("Bn_Nose")->localScale(), Vector3::One);
+}
+
+TEST_ALONE(FaceTest, FacialAnimationBlendsASculptedBoneAwayAndBack)
+{
+    using enum FacialConstraintView::UPDATE_STATE;
+    Create();
+    model->CreateFacialConstraintView();
+    face->SetBoneWithBoneID(Cheeks, Move, {0, 200, 0}, 0);
+    face->ApplyBoneChange();
+    const Ref<Transform> cheek = Bone("Bn_Cheek_L");
+
+    model->SetFacialAnimationConstraintActive(true);
+    Play(0.1);
+    EXPECT_GT(cheek->localPosition().z, 0.081f);
+    EXPECT_LT(cheek->localPosition().z, 0.1f);
+    Play(1);
+    EXPECT_EQ(model->facialConstraintView->updateState, CONSTRAINT_FINISH);
+    EXPECT_NEAR(cheek->localPosition().z, 0.08f, 2e-5f);
+
+    model->SetFacialAnimationConstraintActive(false);
+    EXPECT_EQ(model->facialConstraintView->updateState, ORIGIN_FINISH);
+    EXPECT_NEAR(cheek->localPosition().z, 0.1f, 1e-6f);
+}
+
+TEST_ALONE(FaceTest, OnlySculptShapesAreWrittenAndTheyGoWithTheFace)
+{
+    Create();
+    const auto renderer = model->GetFacePartSkinnedMeshRenderer();
+    renderer->SetBlendShapeWeight(0, 30);
+    face->SetBlendShapeController("Smile", 80);
+    model->SetHumanEarVisible(false);
+    EXPECT_EQ(renderer->GetBlendShapeWeight(0), 30);
+    EXPECT_EQ(renderer->GetBlendShapeWeight(1), 100);
+    face->SetFace(nullptr, 0);
+    EXPECT_EQ(renderer->GetBlendShapeWeight(1), 0);
+}
+
+TEST(FacialView, AddsUpTheEyesRotations)
+{
+    const auto face = Make<FacialView>();
+    face->SetBoneWithBoneID(10035, 2, {10, 20, 30}, 0);
+    face->SetBoneWithBoneID(10035, 2, {1, 1, 1}, 1);  // hidden by the record for both sides
+    face->SetBoneWithBoneID(10014, 2, {5, 5, 5}, 2);
+    Vector3 left, right;
+    face->GetEyeBallRotateOffset(left, right);
+    EXPECT_EQ(left, (Vector3{-8, 16, 24}));
+    EXPECT_EQ(right, (Vector3{-4, -20, -28}));
+}
