@@ -9,6 +9,7 @@ return {
     "player",
     "movement",
     "models",
+    "appearance",
     "camera",
     "rendering",
     "effects",

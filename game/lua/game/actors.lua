@@ -8,9 +8,9 @@ local everyone = {}
 local nextId = 10000  -- the client knows ids from here on as actors
 local GREETING, EARSHOT = 1, 4  -- the type and radius of a trigger
 
---- `place` has the direction as w, in degrees.
-function Actor:init(name, place, speed)
-    self.name = name
+--- `place` has the direction as w, in degrees. `lookName` is a row of `data.looks`; without it he is a plain villager.
+function Actor:init(name, place, speed, lookName)
+    self.name, self.lookName = name, lookName
     self.id, nextId = nextId, nextId + 1
     self.routines = setmetatable({}, {__mode = "k"})  -- those that have ended go by themselves
     everyone[#everyone + 1] = self
@@ -55,7 +55,7 @@ end
 function Actor:appear()
     self.withdraw = entities.request("FakeNpc", function(entity)
         self.entity = entity
-        self.position = entities.setUp(entity, self.id, "villager")
+        self.position = entities.setUp(entity, self.id, self.lookName or "villager")
         entity.name = self.name
         entity:ForceToVoxelPos(false)
         Draxen.AppFacade.filterManager:AddFilter(self.id)

@@ -45,4 +45,15 @@ function faces.apply(model, face)
     paint(model.facialView, face)
 end
 
+--- Takes back what `apply` did with that face.
+function faces.remove(model, face)
+    local view = model.facialView
+    for _, change in ipairs(face.shape) do view:SetBoneWithBoneID(change[1], change[2], Vector3(0, 0, 0), BOTH_SIDES) end
+    view:ApplyBoneChange()
+    view:SetMakeUpTexture("", LIPSTICK, BOTH_SIDES)
+    view:SetMakeUpTexture("", EYEBROW, BOTH_SIDES)
+    view:SetDecalTexture("", "")
+    view:SetShowDefaultFace(true)
+end
+
 return faces

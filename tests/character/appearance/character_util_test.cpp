@@ -27,8 +27,11 @@ TEST(CharacterUtil, ReadsIdsFromNames)
         int model, sub;
     };
     CharacterUtil::AddExcludeName("_night");
-    for (const auto [name, model, sub] : {Case{"20001_3_lodhd", 20001, 3}, {"20001_3_night_effect", 20001, 3},
-                                          {"20001_skeleton_4", 20001, 0}, {"20001", 0, 0}, {"smith_x", 0, 0}}) {
+    for (const auto [name, model, sub] : {Case{"20001_3_lodhd", 20001, 3},
+                                          {"20001_3_night_effect", 20001, 3},
+                                          {"20001_skeleton_4", 20001, 0},
+                                          {"20001", 0, 0},
+                                          {"smith_x", 0, 0}}) {
         EXPECT_EQ(CharacterUtil::GetModelID(name), model) << name;
         EXPECT_EQ(CharacterUtil::GetPrefabSubID(name), sub) << name;
     }

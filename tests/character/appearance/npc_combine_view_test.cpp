@@ -91,7 +91,8 @@ TEST_ALONE(NpcTest, ACutsceneDressesAndReleasesAModelWithoutAView)
     Instantiate(source.Get())->Collect(renderers);
 
     EXPECT_FALSE(NPCCombineView::SetNPCRender(Holder, 30001, 0, renderers, nullptr, true, nullptr));
-    EXPECT_FALSE(NPCCombineView::SetNPCRender(Holder, Smith, 0, {renderers.begin(), renderers.begin() + 3}, nullptr, true, nullptr));
+    EXPECT_FALSE(
+        NPCCombineView::SetNPCRender(Holder, Smith, 0, {renderers.begin(), renderers.begin() + 3}, nullptr, true, nullptr));
     ASSERT_TRUE(NPCCombineView::SetNPCRender(Holder, Smith, 0, renderers, nullptr, true, nullptr));
     const Ref<Material> skin = renderers[0]->sharedMaterial();
     EXPECT_EQ(TextureName(skin, "_MainTex"), "weathered");
@@ -115,7 +116,8 @@ TEST_ALONE(NpcTest, AnNpcOfPartsGetsFaceEyesHairAndMakeup)
         EXPECT_EQ(TextureName(skin, "_MainTex"), "weathered");
         EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_1");
         EXPECT_EQ(MaterialOf(model, model->eyeballPartModel->skinnedMeshRenderer)->GetVector("_CombinedProps0").x, 0.8f);
-        EXPECT_EQ(MaterialOf(model, model->hairPartModel->skinnedMeshRenderer)->GetVector("_DyeColor0").XYZ(), (Vector3{0, 1, 1}));
+        EXPECT_EQ(MaterialOf(model, model->hairPartModel->skinnedMeshRenderer)->GetVector("_DyeColor0").XYZ(),
+                  (Vector3{0, 1, 1}));
 
         record->modelInfo->npcMakeUp = Entites::NpcMakeUp{1, 2, {0.1f, 0.2f, 0.3f, 1}};
         model->ChangeModel(record.Get());

@@ -48,6 +48,12 @@ protected:
     static std::string NameOf(const Ref<Texture>& texture) { return texture ? texture->name : "none"; }
 };
 
+class PlayerMakeupTest : public MakeupTest
+{
+protected:
+    void SetUp() override { SampleGame::SetUp(); }  // the player stays
+};
+
 }
 
 TEST_ALONE(MakeupTest, IsMergedOnceAndItsInputsGoInTheThirdLateUpdate)
@@ -228,6 +234,28 @@ TEST_ALONE(MakeupTest, TwoFacesBlend)
     face->SetIsInFacialMerge(false);
     EXPECT_FALSE(skin->IsKeywordEnabled("_FACIAL_MERGE_ON"));
     EXPECT_EQ(NameOf(skin->GetTexture("_EyebrowMask")), "10004_10000_eyebrow_1");
+}
+
+TEST_ALONE(PlayerMakeupTest, ThePlayerIsDrawnWithTheFaceThatScriptsGiveHim)
+{
+    Run(R"(local faces = require "game.faces"
+           dz.me:dress {face = faces.CUSTOMISABLE}
+           faces.apply(dz.me.entity.modelView, {shape = {}, lipstick = 2, lipColor = Vector4(0.5, 1, 1, 1), eyebrows = 1,
+                                                decal = 1, decalPlace = Vector2(0, 0), decalSize = 0.5})
+           local view = dz.me.entity.modelView.facialView
+           view:SetMakeUpTextureArray(nil, 6, 0)
+           view:SetAllBoneWithBoneIDKey({})
+           view:SetTextureMergeWeights {0.3, 0.7})");
+    Play(1);
+    EXPECT_EQ(Lua<float>("dz.me.entity.modelView.facialView.facialMergeFactorTarget[2]"), 1);
+    EXPECT_EQ(Merges().at(0).values.Vector("_LipHSV"), (Vector4{0.5f, 1, 1, 1}));
+
+    const std::vector<DrawRecord> draws = RecordingDevice::Get().Draws({.shader = "CharacterSkin", .pass = "FORWARD"});
+    ASSERT_FALSE(draws.empty());
+    const RecordedValues& skin = draws.back().values;
+    EXPECT_EQ(NameOf(skin.Texture("_MainTex")), "FacialDiffuseTex");
+    EXPECT_EQ(NameOf(skin.Texture("_EyebrowMask")), "10004_10000_eyebrow_1");
+    EXPECT_TRUE(skin.Keyword("_DECAL_ON"));
 }
 
 TEST(FacialInfo, BlendsHuesTheShortWayAndOnlyWhatBothHave)
