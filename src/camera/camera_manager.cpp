@@ -160,17 +160,6 @@ void CameraManager::UpdateCameraArea()
     areaGroup->OnUpdate();
 }
 
-Ref<Transform> CameraManager::GetCameraParentTrans() const
-{
-    const Ref<Camera> camera = worldCamera();
-    return camera ? camera->transform().parent() : nullptr;
-}
-
-Ray CameraManager::ScreenPointToRayWithScale(Vector2 pos) const
-{
-    return worldCamera()->ScreenPointToRay(pos);  // TODO(camera): scale the point to the render resolution
-}
-
 void CameraManager::Describe(TypeBuilder<CameraManager>& t)
 {
     t.Name("Draxen.Manager.CameraManager").Base<DZ::Core::BaseManager>();
@@ -194,6 +183,12 @@ void CameraManager::Describe(TypeBuilder<CameraManager>& t)
     t.Method("UnloadRig", &CameraManager::UnloadRig);
     t.Method("RefreshRigBlendTime", &CameraManager::RefreshRigBlendTime);
     t.Method("ClearRigInput", &CameraManager::ClearRigInput);
+
+    DescribeFollowOperations(t);
+    DescribePlayerOperations(t);
+    DescribeModesOperations(t);
+    DescribeQueries(t);
+    DescribeVirtualOperations(t);
 }
 
 static const Registered<CameraManager> registered;

@@ -11,6 +11,7 @@ struct CameraLens;
 class CameraSkillCurve;
 struct CameraState;
 class CameraView;
+enum class CameraViewType : int;
 class CombineRigCamera;
 class InputSolverCamera;
 class IVirtualCamera;

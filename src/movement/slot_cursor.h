@@ -17,6 +17,7 @@ struct SlotCursor {
         return {*array, index};
     }
 
+    bool Bool() { return array.GetBool(index++); }
     int Int() { return array.GetInt(index++); }
     float Float() { return array.GetFloat(index++); }
     Vector3 Vector() { return {Float(), Float(), Float()}; }

@@ -15,7 +15,8 @@ public:
     Ref<RenderTexture> StartTarnLiveRecord(bool isRecord) { return {}; }  // TODO(camera): capture the final picture into it
     void* SetTarnLiveRecordState(int state) { return nullptr; }           // TODO(camera): pass it to the post-processing layer
 
-    void SetUnderWater(bool on) {}  // TODO(effects): switch the underwater effect
+    void SetUnderWater(bool on) {}         // TODO(effects): switch the underwater effect
+    void EnableCameraDOF(bool enabled) {}  // TODO(effects): switch the depth of field
 
     // TODO(effects): bind the world camera, switch the volume below the entity, and add the clip to the camera
     bool InitView = false;

@@ -1,7 +1,6 @@
 #include "movement/platforms/movable_platform.h"
 
 #include "app/app_facade.h"
-#include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"
@@ -39,11 +38,6 @@ static void SetShaderGlobals(const Vector4& position, const Vector4& rotation, c
     ShaderGlobals::SetVector(positionId, position);
     ShaderGlobals::SetVector(rotationId, rotation);
     ShaderGlobals::SetVector(rotationInvId, rotationInv);
-}
-
-static Ref<CameraView> CurrentCameraView()
-{
-    return AppFacade::cameraManager ? AppFacade::cameraManager->GetCameraView() : nullptr;
 }
 
 static float& WeakWindPower()
@@ -96,10 +90,8 @@ void MovablePlatform::Publish(Vector3 displacement)
     const auto components = [](const Quaternion& q) { return Vector4{q.x, q.y, q.z, q.w}; };
     SetShaderGlobals({displacement.x, displacement.y, displacement.z, 0}, components(platformRotation),
                      components(platformInvRotation));
-    if (const Ref<CameraView> view = CurrentCameraView()) {
-        view->movableWorldActive = true;
-        view->movableWorldRotation = autoCameraRotation ? platformRotation : Quaternion::Euler(cameraRotation);
-    }
+    CameraView::movableWorldActive = true;
+    CameraView::SetMovableWorldRotation(autoCameraRotation ? platformRotation : Quaternion::Euler(cameraRotation));
     WeatherContext::movingScene = true;
     WeatherContext::movingScenePosition = displacement;
     WeatherContext::movingSceneRotation = platformRotation;
@@ -118,7 +110,7 @@ void MovablePlatform::Blow(Vector3 displacement)
 
 void MovablePlatform::OnDisable()
 {
-    if (const Ref<CameraView> view = CurrentCameraView()) view->movableWorldActive = false;
+    CameraView::movableWorldActive = false;
     WeatherContext::movingScene = false;
     platformRotation = platformInvRotation = Quaternion::Identity;
     SetShaderGlobals({}, {}, {});

@@ -48,12 +48,15 @@ public:
     void OnApplyScreenSpaceReflectionLevel(bool on);
     void SetFreeWalkQuality(int platform, int quality);  // a platform above 3 keeps the current one
     void InitShadowLevel();
+    // TODO(render/quality): fit the range of the shadows to the camera's distance
+    void UpdateShadowDistanceWithCameraDistance(float distance, float min, float max) {}
     float GetScreenResolution() const { return 1080; }  // TODO(render/quality): the height at the resolution level
 
     void InitResolutionLevel() {}                       // TODO(render/quality): limit the scene's resolution to that of the level
     void SetCharacterScreenResolution() {}              // TODO(render/quality): raise it for a close shot
     void OnMainLightChanged(Light* light) {}            // TODO(render/quality): give it the shadows of the quality
     void OnApplyAAQuality(AAQualityLevel level) {}      // TODO(render/quality): switch the anti-aliasing
+    void OnApplyBloomQuality(BloomQualityLevel level, bool open) {}  // TODO(render/quality): set the bloom
     void SetSuperScreenResolution(float superScale) {}  // TODO(render/quality): the same, times this scale
     void OnGUIFullScreenEnter() {}                      // TODO(render/quality): lower the resolution behind a full-screen panel
     void OnGUIFullScreenExit() {}                       // TODO(render/quality): restore it

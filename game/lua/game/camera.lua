@@ -1,0 +1,53 @@
+-- The tuning of the camera that follows the player.
+
+local camera = {}
+
+local LANDSCAPE_3D = 1003
+
+local function send(values)
+    local slots, access = share(#values)
+    for i, value in ipairs(values) do slots[i] = value end
+    return access, slots
+end
+
+--- Hands the view its parameters. `view` may have `pitch`, `yaw`, `distance`, `fov`, and `smooth` to glide there.
+function camera.setView(view)
+    view = view or {}
+    local pitch = view.pitch or 25
+    local access, slots = send {
+        view.yaw == nil,                 -- go behind the player
+        LANDSCAPE_3D, 720,
+        -0.18, 0.5, -30, 60, 0.1,        -- degrees a pixel in pitch and yaw; the limits of the pitch
+        view.distance or 8, 1.6, 15,     -- the usual, least and greatest distance
+        0.8,                             -- any nearer, the player is hidden
+        false, pitch, 0, 0,              -- the default angles
+        2, pitch, view.yaw or 0,         -- the angles to take now
+        0, 5, view.fov or 45,            -- not orthographic; the field of view
+        6, 0, 0, 0,                      -- the height curves apply up to this distance
+        30, 30, 1,                       -- turning with a navigation: end angle, start angle, wait
+        0.1,                             -- seconds before a drag counts
+        1.7, 1.5, 1.7, 1.7, 38, 42,
+        3.3, 1.46, 1.46, 8,              -- the near mode begins below the first
+        1.5, 1.5,                        -- the height that is looked at
+        not view.smooth, false,          -- at once; the present distance isn't kept
+        1, 1, 1,                         -- the speeds of a glide
+    }
+    Draxen.AppFacade.cameraManager:OnChangeViewMode(access)
+    return slots
+end
+
+local THIRD_PERSON, USUAL = 2, 1
+
+function camera.beginPhotograph()
+    local access, slots = send {
+        THIRD_PERSON, USUAL,
+        70, 10, 45,     -- the widest, narrowest and first field of view
+        0.2,            -- the distance of the first-person view
+        20, 1, 12, 1,   -- how far and near a subject may be: for any picture, for a quest
+        4, 0.8, 60,     -- the distance after a reset, the share of the screen that counts, the highest pitch
+    }
+    Draxen.AppFacade.cameraManager:EnterPhotographMode(access)
+    return slots
+end
+
+return camera

@@ -1,0 +1,152 @@
+#include "camera/camera_manager.h"
+
+#include "camera/view_calls.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Manager
+{
+
+using V = Game::CameraView;
+
+// ---- What the view sees
+
+bool CameraManager::IsInScreen(Vector3 pos) const
+{
+    return Ask(cameraView, false, &V::IsInScreen, pos);
+}
+
+bool CameraManager::IsInScreen(float posx, float posy, float posz) const
+{
+    return IsInScreen({posx, posy, posz});
+}
+
+std::optional<std::string> CameraManager::CheckRaycast(Vector3 pos) const
+{
+    return Ask(cameraView, std::optional<std::string>(), &V::CheckRaycast, pos);
+}
+
+std::optional<std::string> CameraManager::CheckRaycast(float posx, float posy, float posz) const
+{
+    return CheckRaycast({posx, posy, posz});
+}
+
+bool CameraManager::CheckRaycastToCamera(Vector3 pos) const
+{
+    return Ask(cameraView, false, &V::CheckRaycastToCamera, pos);
+}
+
+uint32_t CameraManager::CheckScreenRaycastEntity(Vector2 pos) const
+{
+    return Ask(cameraView, 0u, &V::CheckScreenRaycastEntity, pos);
+}
+
+bool CameraManager::IsTooFarOrNearAtCameraDiscern(Vector3 pos) const
+{
+    return Ask(cameraView, false, &V::IsTooFarOrNearAtCameraDiscern, pos);
+}
+
+bool CameraManager::IsTooFarOrNearAtQuestDiscern(Vector3 pos) const
+{
+    return Ask(cameraView, false, &V::IsTooFarOrNearAtQuestDiscern, pos);
+}
+
+Vector2 CameraManager::WorldToScreenPositon(Vector3 pos) const
+{
+    return Ask(cameraView, Vector2::Zero, &V::WorldToScreenPositon, pos);
+}
+
+Ray CameraManager::ScreenPointToRayWithScale(Vector2 pos) const
+{
+    return Ask(cameraView, Ray(), &V::ScreenPointToRayWithScale, pos);
+}
+
+float CameraManager::GetDistanceAtFov(float posx, float posy, float posz) const
+{
+    return Ask(cameraView, 0.0f, &V::GetDistanceInFirstModel, Vector3{posx, posy, posz});
+}
+
+// ---- Where the view stands
+
+Vector3 CameraManager::GetCameraRotationAngle() const
+{
+    return Ask(cameraView, Vector3::Zero, &V::GetCameraRotationAngle);
+}
+
+float CameraManager::GetCameraDistance() const
+{
+    return Ask(cameraView, 0.0f, &V::GetCurrentDistance);
+}
+
+float CameraManager::GetMinDistance() const
+{
+    return Ask(cameraView, 0.0f, &V::minDistance);
+}
+
+float CameraManager::cameraEulerYDiff() const
+{
+    return Ask(cameraView, 0.0f, &V::cameraEulerYDiff);
+}
+
+Quaternion CameraManager::GetTargetRotation() const
+{
+    return Ask(cameraView, Quaternion::Identity, &V::targetRotation);
+}
+
+Ref<Transform> CameraManager::GetCameraParentTrans() const
+{
+    return cameraView ? &cameraView->transform() : nullptr;
+}
+
+Ref<GameObject> CameraManager::GetCameraParentGo() const
+{
+    return cameraView ? &cameraView->gameObject() : nullptr;
+}
+
+Ref<Transform> CameraManager::GetCameraLootAtTrans() const
+{
+    return Ask(cameraView, Ref<Transform>(), &V::lookAtTransform);
+}
+
+Ref<Transform> CameraManager::GetNearModeDisplayCameraSettingTrans() const
+{
+    return Ask(cameraView, Ref<Transform>(), &V::displayCameraSetting);
+}
+
+float CameraManager::GetCameraForward() const
+{
+    return Quaternion::LookRotation(Ask(cameraView, Vector3::Forward, &V::forward)).EulerAngles().y;
+}
+
+Vector3 CameraManager::GetCameraForwardVec() const
+{
+    return cameraView ? cameraView->transform().forward() : Vector3::Forward;
+}
+
+Vector3 CameraManager::GetCameraFocusPos() const
+{
+    if (!cameraView) return Vector3::Forward;
+    return cameraView->transform().position() + GetCameraForwardVec() * cameraView->currentDistance;
+}
+
+void CameraManager::DescribeQueries(TypeBuilder<CameraManager>& t)
+{
+    t.Method("IsInScreen", Overload<bool(Vector3)>(&CameraManager::IsInScreen));
+    t.Method("IsInScreen", Overload<bool(float, float, float)>(&CameraManager::IsInScreen));
+    t.Method("CheckRaycast", Overload<std::optional<std::string>(Vector3)>(&CameraManager::CheckRaycast));
+    t.Method("CheckRaycast", Overload<std::optional<std::string>(float, float, float)>(&CameraManager::CheckRaycast));
+    t.Method("CheckScreenRaycastEntity", &CameraManager::CheckScreenRaycastEntity);
+    t.Method("WorldToScreenPositon", &CameraManager::WorldToScreenPositon);
+    t.Method("GetDistanceAtFov", &CameraManager::GetDistanceAtFov);
+
+    t.Method("GetCameraRotationAngle", &CameraManager::GetCameraRotationAngle);
+    t.Method("GetCameraDistance", &CameraManager::GetCameraDistance);
+    t.Method("GetCameraParentTrans", &CameraManager::GetCameraParentTrans);
+    t.Method("GetNearModeDisplayCameraSettingTrans", &CameraManager::GetNearModeDisplayCameraSettingTrans);
+    t.Method("GetCameraForward", &CameraManager::GetCameraForward);
+    t.Method("GetCameraForwardVec", &CameraManager::GetCameraForwardVec);
+    t.Method("GetCameraFocusPos", &CameraManager::GetCameraFocusPos);
+}
+
+}

@@ -1,0 +1,82 @@
+#include "camera/view/camera_hit_check.h"
+
+#include "app/app_facade.h"
+#include "app/const/layer_define.h"
+#include "core/transform_ex.h"
+#include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
+#include "host/physics/collider.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/scene/random.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+CameraHitCheck::CheckInfo CameraHitCheck::mainPlayerInfo;
+
+void CameraHitCheck::CheckInfo::Hide(const Entites::Entity& entity)
+{
+    if (collider || !entity.positionAgent) return;
+    collider = entity.positionAgent->gameObject().GetComponent<Collider>();
+    if (!collider) return;
+    oldLayer = collider->gameObject().layer;
+    TransformEx::ChangeLayersRecursivelyFromTo(collider->transform(), oldLayer, LayerDefine::LAYER_HIDE_ENTITY);
+}
+
+void CameraHitCheck::CheckInfo::Restore()
+{
+    if (!collider) return;
+    TransformEx::ChangeLayersRecursivelyFromTo(collider->transform(), LayerDefine::LAYER_HIDE_ENTITY, oldLayer);
+    *this = {};
+}
+
+int CameraHitCheck::DrawCheckRate()
+{
+    return Random::Range(5, 10);
+}
+
+void CameraHitCheck::Init(Camera* cam)
+{
+    camera = cam ? &cam->transform() : nullptr;
+}
+
+void CameraHitCheck::CommonUpdate()
+{
+    if (!camera || Time::frameCount % checkRate != 0) return;
+    checkRate = DrawCheckRate();
+    std::erase_if(checkDict, [](const auto& entry) { return !entry.second.collider; });
+
+    const Vector3 eye = camera->position();
+    for (const auto& [id, entity] : AppFacade::entityManager->GetEntityDict()) {
+        if (!entity || !entity->positionAgent || entity->isMainPlayer() || entity->notHideByCamera) continue;
+        if ((entity->GetCenterPoint() - eye).SquaredLength() < hideDistance)
+            checkDict[id].Hide(*entity);
+        else
+            Restore(id);
+    }
+}
+
+void CameraHitCheck::RestoreAllEntity()
+{
+    for (const auto& [id, entity] : AppFacade::entityManager->GetEntityDict()) Restore(id);
+}
+
+void CameraHitCheck::Restore(uint32_t id)
+{
+    if (const auto found = checkDict.find(id); found != checkDict.end()) found->second.Restore();
+}
+
+void CameraHitCheck::HideMainPlayer()
+{
+    if (const auto me = AppFacade::me()) mainPlayerInfo.Hide(*me);
+}
+
+void CameraHitCheck::ShowMainPlayer()
+{
+    mainPlayerInfo.Restore();
+}
+
+}

@@ -1,0 +1,219 @@
+#include "camera/view/camera_view.h"
+
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
+#include "camera/view/camera_hit_check.h"
+#include "camera/view/view_math.h"
+#include "camera/virtual/virtual_camera_processor.h"
+#include "core/math_util.h"
+#include "entities/player/entity_main_player.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/device/device_input.h"
+#include "host/physics/primitive_colliders.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/scene/transform.h"
+#include "render/quality/quality_manager.h"
+#include "resources/resources_manager.h"
+
+namespace Draxen::Game
+{
+
+using Utility::MathUtil;
+
+static constexpr float FixedRecoverSpeed = 10;  // metres a second, for an asset without a recovery curve
+static constexpr float JumpDistance = 2;
+
+void CameraView::SetMovableWorldRotation(const Quaternion& rotation)
+{
+    if (rotation != _movableWorldRotation) _movableWorldRotation = rotation;
+}
+
+void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float height)
+{
+    originLookAtTransform = lookAtTransform = cameraLookAt;
+    if (lookAtTopTransform) lookAtTopTransform->SetLocalPosition({0, height, 0});
+    cachedTransform = &transform();
+    playerBody = positionAgent;
+
+    targetCamera = gameObject().InChildren<Camera>();
+    targetCamera->transparencySort = TransparencySort::Depth;
+    cameraTransform = &targetCamera->transform();
+    shakeAni = gameObject().InChildren<ClipPlayer>();
+    shakeTarget = transform().Find("ShakeTarget");
+    displayCameraSetting = transform().Find("NearModeDisplayCameraSetting");
+
+    lastCameraDistance = currentDistance = currentSavedDistance();
+    defaultRotation = targetRotation = Quaternion::Euler(defaultAngle);
+    transform().SetRotation(targetRotation);
+    targetPosition = LookAtPosition();
+    PlaceBehindTarget(currentDistance);
+    lastCameraPos = transform().position();
+    lastCameraRot = transform().rotation();
+
+    inFixCameraMode = changeViewMode = timeScaleMode = false;
+    maxTimeInCVM = GetMaxTimeInChangeViewMode();
+
+    obstacleAvoidanceSolver = {};
+    obstacleAvoidanceSolver.SetRecoverParam(cameraAdjustRecoverSpeed, FixedRecoverSpeed);
+    const Ref<CapsuleCollider> capsule = playerBody ? playerBody->gameObject().GetComponent<CapsuleCollider>() : nullptr;
+    obstacleAvoidanceSolver.SetVisibleCheckParam(capsule.Get(), coaRayCount);
+
+    DeviceInput::gyro().enabled = true;
+    InitFOVCurve();
+}
+
+void CameraView::OnDestroy()
+{
+    // The input manager's events let go of a listener that has ended by themselves.
+    if (timeScaleMode) Time::timeScale = 1;  // nobody else would end the slow motion
+    RestoreCameraLookAt();
+    if (AppFacade::resManager) {
+        for (Ref<AnimationClip>& clip : loadedClips)
+            AppFacade::resManager->UnloadAsset(clip, Manager::LoadSessionKey::InvalidKey);
+    }
+    DZBehaviour::OnDestroy();
+}
+
+void CameraView::InnerUpdate()
+{
+    lastFadingToAreaRecommand = false;
+    if (processByVCam) ResetCameraViewResult();
+    if (inFixCameraMode) return UpdateFixCamera();
+
+    UpdateActiveMode();
+    if (AppFacade::qualityManager)
+        AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);
+    CheckCameraMoving();
+    RecordCameraViewResult();
+    VirtualCameraProcessor::master().ProcessVirtualCamera(this);
+    PostUpdateVirtualCamera();
+    isFadingToAreaRecommand = lastFadingToAreaRecommand;
+}
+
+void CameraView::UpdateActiveMode()
+{
+    const auto me = AppFacade::me();
+    if (timeScaleMode) return UpdateTimeScaleModeCamera();
+    if (changeViewMode) return UpdateCameraPositionInChangeViewMode();
+    if (me && me->isInDialogue) return UpdateDialogueCamera();
+    if (me && me->isInNpcInteract) return;
+    if (qteTimelineCameraMode || qteClipCameraMode) return UpdateQteLerpCamera();
+    if (isPlayingCameraAnim) return UpdateCameraAnim();
+    if (isPlayingMinigame) return UpdateMinigame();
+    if (isSlgMode) return UpdateSlgCamera();
+    if (isInCameraStickMove) return UpdateCameraStickMove();
+    UpdateMainPlayerCamera();
+}
+
+void CameraView::CheckCameraMoving()
+{
+    if (!cachedTransform || !lookAtTransform) return;
+    const Vector3 position = transform().position();
+    const Quaternion rotation = transform().rotation();
+    cameraMoving = needMovingCamera || !MathUtil::Approximately(position, lastCameraPos) ||
+                   !MathUtil::Approximately(rotation.EulerAngles(), lastCameraRot.EulerAngles());
+    needMovingCamera = false;
+    cameraWillMoving = cameraMoving || HasWorkLeft();
+    if (cameraWillMoving) {
+        lastTargetDistance = targetDistance;
+        lastTargetRot = targetRotation;
+        lastLookAtPosition = lookAtTransform->position();
+        lastTargetY = targetY;
+        lastCameraYOffsetAngle = cameraYOffsetAngle;
+        lastCameraYOffsetHeight = cameraYOffsetHeight;
+    }
+    lastCameraPos = position;
+    lastCameraRot = rotation;
+}
+
+bool CameraView::HasWorkLeft() const
+{
+    if (followBone || cameraShaking || fovShaking || inFlyCombat || inFlyCombatLerping || monsterScalingCamera) return true;
+    const bool goalsStayed =
+        MathUtil::Approximately(lastLookAtPosition, targetPosition) && MathUtil::Approximately(lastTargetRot, targetRotation) &&
+        Mathx::Approximately(lastTargetDistance, targetDistance) && Mathx::Approximately(lastTargetY, targetY) &&
+        MathUtil::Approximately(lastCameraYOffsetHeight, cameraYOffsetHeight) &&
+        MathUtil::Approximately(lastCameraYOffsetAngle, cameraYOffsetAngle);
+    const bool hasArrived = MathUtil::Approximately(lastCameraRot, targetRotation) &&
+                            MathUtil::Approximately(lookAtTransform->position(), targetPosition) &&
+                            MathUtil::Approximately(targetRotateZ, lastCameraRot.EulerAngles().z) &&
+                            std::abs(currentDistance - targetDistance) <= 0.0001f && curScaleSpeed <= 0.01f;
+    return !goalsStayed || !hasArrived;
+}
+
+void CameraView::RecordCameraViewResult()
+{
+    OverridableCamera::RecordCameraViewResult(targetCamera.Get(), cachedTransform.Get());
+}
+
+Transform* CameraView::PoseNode() const
+{
+    return cachedTransform.Get();
+}
+
+bool CameraView::IsCameraStateJumpy(const CameraState& s1, const CameraState& s2)
+{
+    return Vector3::Distance(s1.position + s1.forward(), s2.position + s2.forward()) > JumpDistance;
+}
+
+void CameraView::PushVirtualCamera(const CameraState& state)
+{
+    const bool jumps = !processByVCam || IsCameraStateJumpy(_processVcam, state);
+    OverridableCamera::PushVirtualCamera(state);
+    if (jumps) AppFacade::cameraManager->InvokeCameraJumpEvent();
+}
+
+void CameraView::PostUpdateVirtualCamera()
+{
+    if (!processByVCam) return;
+    CameraHitCheck::ShowMainPlayer();
+    cameraMoving = true;
+}
+
+Vector3 CameraView::forward() const
+{
+    return Horizontal(transform().forward()).Normalized();
+}
+
+float CameraView::CameraFov() const
+{
+    return targetCamera ? targetCamera->fieldOfView : targetFOV;
+}
+
+Vector3 CameraView::LookAtPosition() const
+{
+    return lookAtTransform ? lookAtTransform->position() : targetPosition;
+}
+
+void CameraView::PlaceBehindTarget(float distance)
+{
+    transform().SetPosition(targetPosition - transform().forward() * distance);
+}
+
+// The holder has no parent, so its local pose is also that in the world.
+EulerShot CameraView::CurrentEulerShot() const
+{
+    return {transform().localPosition(), NormalizeRot(transform().localEulerAngles()), CameraFov()};
+}
+
+QuaternionShot CameraView::CurrentShot() const
+{
+    return {transform().position(), transform().rotation(), CameraFov()};
+}
+
+void CameraView::Show(const EulerShot& shot)
+{
+    transform().SetLocalPosition(shot.position);
+    transform().SetLocalEulerAngles(shot.rotation);
+    SetCameraFov(shot.fov);
+}
+
+void CameraView::Show(const QuaternionShot& shot)
+{
+    transform().SetPositionAndRotation(shot.position, shot.rotation);
+    SetCameraFov(shot.fov);
+}
+
+}

@@ -1,0 +1,182 @@
+#include "camera/view/camera_view.h"
+
+#include "app/app_facade.h"
+#include "camera/view/view_math.h"
+#include "core/math_util.h"
+#include "entities/player/entity_main_player.h"
+#include "host/navigation/nav_agent.h"
+#include "host/render/camera.h"
+#include "host/scene/transform.h"
+#include "movement/motor/player_motor_view.h"
+
+namespace Draxen::Game
+{
+
+using Utility::MathUtil;
+
+static bool ForbidsAutoRotation(const Entites::EntityMainPlayer& me)
+{
+    return me.forbidCameraAutoRotate || me.forbidCameraAutoInFight;
+}
+
+/// In flight combat the camera doesn't pitch across the level or the two edges of a band around it.
+static float KeepSideOfBand(float goal, float pitch, float band)
+{
+    if (pitch >= 0) return std::max(goal, (pitch >= band ? band : 0) + 0.1f);
+    return std::min(goal, (pitch < -band ? -band : 0) - 0.1f);
+}
+
+bool CameraView::InAutoRotate() const
+{
+    if (cameraDragging || !needAutoRotate) return false;
+    const auto me = AppFacade::me();
+    return me && !ForbidsAutoRotation(*me);
+}
+
+void CameraView::UpdateAutoRotate()
+{
+    if (forbidManual || (!needAutoRotate && !needNaviRotate)) return;
+    if (cameraDragging) {
+        rotateStartTime = 0;
+        return;
+    }
+    const auto me = AppFacade::me();
+    if (!me || ForbidsAutoRotation(*me) || !playerBody) return;
+    needAutoRotate ? RotateWithTarget() : RotateInNavi(*me);
+}
+
+// One frame of turning, towards looking from `planePos` at the player.
+void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
+{
+    const Vector3 sight = selfPos - planePos;
+    if (sight.Length() < 0.01f) return;
+    const Vector3 look = Quaternion::LookRotation(sight).EulerAngles();
+    Vector3 from = transform().eulerAngles();
+    Vector3 to{from.x, from.y + Mathx::DeltaAngle(from.y, look.y), from.z};
+    if (const auto me = AppFacade::me(); needAutoRotate && (me->isFly || me->isInDiving)) {
+        from.x = SignedDegrees(from.x);
+        to.x = SignedDegrees(look.x);
+        if (me->IsNewFlyCombatMode()) to.x = KeepSideOfBand(to.x, from.x, newFlyCombatAngleXDivider);
+        to.x = Mathx::Clamp(to.x, minPitch, maxPitch);
+    }
+    if (MathUtil::Approximately(from, to)) {
+        needAutoRotate = needNaviRotate = false;
+        rotateStartTime = 0;
+        return;
+    }
+
+    const float rampUp = MoveProgress(RealTime() - rotateStartTime, rotateSpeedUpTime);
+    const float speed = autoRotateSpeedCurve.Evaluate(angle) * autoRotateSpeedScale * rampUp;
+    transform().SetEulerAngles(Vector3::Lerp(from, to, speed * Time::deltaTime));
+    SetTargetPosition();
+    PlaceBehindTarget(currentDistance);
+    targetRotation = transform().rotation();
+}
+
+// ---- Towards a target
+
+void CameraView::SetCameraAutoRatate(float x, float y, float z)
+{
+    if (inNearMode || needAutoRotate) return;
+    targetPos = {x, y, z};
+    selfPos = playerBody ? playerBody->position() : Vector3::Zero;
+    float angle = 0;
+    needAutoRotate = NeedAutoRotateAngle(true, angle);
+}
+
+// Whether the target is badly framed. A turn starts at wider limits than it stops at.
+bool CameraView::NeedAutoRotateAngle(bool start, float& angle) const
+{
+    if (!targetCamera) return false;
+    const Vector3 target = targetCamera->WorldToViewportPoint(targetPos);
+    if (target.z < 0) return true;
+    const Vector2 apart = (target - targetCamera->WorldToViewportPoint(selfPos)).XY();
+    if (apart.Length() < (start ? autoRotateStartDistance : 0.01f)) return false;
+
+    const float nowPitch = SignedDegrees(pitch());
+    const bool pitchCannotFollow = nowPitch - maxPitch > -0.001f ? apart.y > 0 : apart.y < 0 && nowPitch - minPitch < 0.001f;
+    if (pitchCannotFollow) return false;
+
+    const float leftLimit = start ? autoRotateLeftStartAngle : autoRotateLeftStopAngle;
+    const float rightLimit = start ? autoRotateRightStartAngle : autoRotateRightStopAngle;
+    const bool isAhead = Vector3::Angle(forward(), Horizontal(targetPos - selfPos)) <= (apart.x < 0 ? leftLimit : rightLimit);
+    if (isAhead && std::abs(target.y - 0.5f) <= (start ? autoRotateStartUpPercent : autoRotateStopUpPercent)) return false;
+    angle = Vector3::Angle(forward(), targetPos - selfPos);
+    return true;
+}
+
+void CameraView::RotateWithTarget()
+{
+    if (rotateStartTime < 0.01f) rotateStartTime = RealTime();
+    float angle = 0;
+    if (NeedAutoRotateAngle(false, angle)) {
+        DoAotuRotateCamera(selfPos + (selfPos - targetPos).Normalized() * currentDistance, angle);
+        if (!needAutoRotate || NeedAutoRotateAngle(false, angle)) return;
+    }
+    needAutoRotate = false;
+    rotateStartTime = 0;
+}
+
+// ---- Along the path of a navigation
+
+void CameraView::OnNaviStart()
+{
+    const auto me = AppFacade::me();
+    if (needNaviRotate || inNearMode || !me || !me->navSmartCamera) return;
+    OnNaviStop();
+    needNaviRotate = true;
+}
+
+void CameraView::OnNaviStop()
+{
+    needNaviRotate = naviRotateStart = pausedW = false;
+    naviWTime = 0;
+}
+
+void CameraView::OnNaviPause()
+{
+    if (!needNaviRotate) return;
+    naviRotateStart = false;
+    naviWTime = 0;
+    pausedW = true;
+}
+
+// After a drag the wait only begins once the player has turned.
+void CameraView::WaitForSteadyHeading()
+{
+    const float heading = playerBody->eulerAngles().y, now = RealTime();
+    if (naviWTime == 0) {
+        naviW = heading;
+        naviWTime = now;
+    }
+    if (pausedW) {
+        naviWTime = now;
+        pausedW = std::abs(Mathx::DeltaAngle(naviW, heading)) <= 1;
+    } else if (now - naviWTime > naviRotateStartTime) {
+        naviRotateStart = true;
+    }
+}
+
+void CameraView::RotateInNavi(const Entites::EntityMainPlayer& me)
+{
+    if (me.checkRotateBossTarget()) return;
+    const Ref<MotorView> motor = me.motorView();
+    if (motor && motor->StickInputing()) return OnNaviStop();
+    WaitForSteadyHeading();
+    if (!naviRotateStart) return;
+
+    const Vector3 position = playerBody->position();
+    const bool followsPath = me.isInNaving && motor && motor->navAgent;
+    const Vector3 way = followsPath ? (motor->navAgent->steeringTarget() - position).Normalized() : playerBody->forward();
+    const float angle = Vector3::Angle(forward(), way);
+    if (angle < naviRotateAngle) {
+        naviRotateStart = false;
+        naviWTime = 0;
+    }
+    naviRotating = angle > (naviRotating ? naviRotateAngle : naviRotateStartAngle);
+    if (!naviRotating) return;
+    selfPos = position;
+    DoAotuRotateCamera(selfPos - way * currentDistance, angle);
+}
+
+}

@@ -1,0 +1,124 @@
+#include "camera/view/camera_view.h"
+
+#include "camera/view/view_math.h"
+#include "core/game_log.h"
+#include "host/device/device_input.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+static constexpr float GyroFilter = 0.2f;  // share of the way a frame
+
+// The last one to write the holder wins.
+void CameraView::UpdateDialogueCamera()
+{
+    if (isEnableQuestGyro) UpdateGyroscope();
+    if (isAdjustRot) UpdateCameraRot();
+    if (questCameraMode) UpdateQuestCamera();
+}
+
+// ---- The blend to a shot
+
+void CameraView::InitQuestCameraParams(float fov, float px, float py, float pz, float ax, float ay, float az, float duration)
+{
+    isAdjustRot = false;
+    questCameraMode = true;
+    questStartTime = Time::time;
+    questBlend = {CurrentEulerShot(), {{px, py, pz}, NormalizeRot({ax, ay, az}), fov}, duration};
+}
+
+void CameraView::UpdateQuestCamera()
+{
+    const float elapsed = Time::time - questStartTime;
+    questCameraMode = !questBlend.IsOver(elapsed);
+    Show(questBlend.At(elapsed));
+}
+
+// ---- The timed turn
+
+void CameraView::AdjustCameraRot(float angles, float duration, float dir)
+{
+    isAdjustRot = true;
+    rotStartTime = Time::time;
+    rotDuration = duration;
+    rotDir = dir;
+    startYawX = pitch();
+    startYaw = yaw();
+    deltaYaw = angles;
+}
+
+void CameraView::StopAdjustCameraRot()
+{
+    if (isAdjustRot) ApplyTimedTurn(1);
+}
+
+void CameraView::UpdateCameraRot()
+{
+    ApplyTimedTurn(MoveProgress(Time::time - rotStartTime, rotDuration));
+}
+
+void CameraView::ApplyTimedTurn(float progress)
+{
+    isAdjustRot = progress < 1;
+    const float turn = deltaYaw * progress * (rotDir == 0 || rotDir == 2 ? -1 : 1);
+    const Vector3 angles = transform().eulerAngles();
+    if (rotDir == 0 || rotDir == 1) transform().SetLocalEulerAngles({startYawX + turn, angles.y, angles.z});
+    if (rotDir == 2 || rotDir == 3) transform().SetLocalEulerAngles({angles.x, startYaw + turn, angles.z});
+}
+
+// ---- The sway with the device
+
+void CameraView::SetQuestDialogCamera(float x, float y, float z, float yawLimit, float pitchLimit, float sensitivity)
+{
+    isEnableQuestGyro = true;
+    rotateCenter = {x, y, z};
+    yawRestraint = yawLimit;
+    pitchRestraint = pitchLimit;
+    gyroSensitive = sensitivity;
+    deltaX = deltaY = 0;
+    AttachGyro();
+    gyroRotation = DeviceRotation();
+    const Vector3 angles = gyroRotation.EulerAngles();
+    lastPitch = angles.x;
+    lastYaw = angles.y;
+}
+
+// A device that has gone past a limit must come back inside it before the holder moves again.
+void CameraView::UpdateGyroscope()
+{
+    gyroRotation = Quaternion::Lerp(gyroRotation, DeviceRotation(), GyroFilter);
+    const Vector3 device = gyroRotation.EulerAngles();
+    const float pitchStep = Mathx::DeltaAngle(std::exchange(lastPitch, device.x), device.x) * gyroSensitive;
+    const float yawStep = Mathx::DeltaAngle(std::exchange(lastYaw, device.y), device.y) * gyroSensitive;
+    deltaX += pitchStep;
+    deltaY += yawStep;
+
+    const Vector3 levelRight = Quaternion::AngleAxis(transform().localEulerAngles().y, Vector3::Up) * Vector3::Right;
+    if (std::abs(deltaX) <= pitchRestraint) transform().RotateAround(rotateCenter, levelRight, pitchStep);
+    if (std::abs(deltaY) <= yawRestraint) transform().RotateAround(rotateCenter, Vector3::Up, yawStep);
+    const Vector3 angles = transform().localEulerAngles();
+    transform().SetLocalEulerAngles({angles.x, angles.y, 0});
+}
+
+// From now on the way the device is heading stands for the way the holder is heading.
+void CameraView::AttachGyro()
+{
+    const Quaternion attitude = DeviceInput::gyro().attitude;
+    if (EnableDebug) GameLog::Debug("UpdateCalibration{0}attitudeAngles{1}", attitude, attitude.EulerAngles());
+    const Vector3 heading = (attitude * Vector3::Back).XY().WithZ(0);
+    const float headingAngle = heading == Vector3::Zero ? 0 : std::atan2(-heading.x, heading.y) * Mathx::RadiansToDegrees;
+    calibration = Quaternion::AngleAxis(headingAngle, Vector3::Forward);
+    cameraBase = Quaternion::LookRotation(forward());
+    const Quaternion lyingFlat = Quaternion::Euler(90, 0, 0);
+    referanceRotation = lyingFlat.Inverse() * calibration.Inverse();
+}
+
+// The device's frame is right-handed, the scene's left-handed.
+Quaternion CameraView::DeviceRotation() const
+{
+    const Quaternion q = referanceRotation * DeviceInput::gyro().attitude;
+    return cameraBase * Quaternion{q.x, q.y, -q.z, -q.w};
+}
+
+}

@@ -1,0 +1,94 @@
+#include "camera/view/camera_view.h"
+
+#include "app/app_facade.h"
+#include "camera/view/view_math.h"
+#include "entities/player/entity_main_player.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+void CameraView::OnStartDodgeDash()
+{
+    forbidChangeCamera = true;
+    dodgeCameraResetStartTime = 0;
+}
+
+void CameraView::OnStopDodgeDash(float time)
+{
+    dodgeCameraResetStartTime = RealTime();
+    dodgeCameraResetTime = time;
+}
+
+// During a dash the holder sits on the player while a clip moves the engine camera inside it. Afterwards the holder takes
+// over that pose and the follow camera brings it back. Returns whether the follow camera runs in this frame.
+bool CameraView::UpdateCameraInForbidChange()
+{
+    if (dodgeCameraResetStartTime == 0) {
+        if (playerBody) targetPosition = playerBody->position();
+        tmpLocalRotation = Quaternion::Euler(0, targetRotation.EulerAngles().y, 0);
+        transform().SetPosition(targetPosition);
+        transform().SetLocalRotation(tmpLocalRotation);
+        return false;
+    }
+    const float elapsed = RealTime() - dodgeCameraResetStartTime;
+    if (elapsed >= dodgeCameraResetTime) {
+        forbidChangeCamera = false;
+        dodgeCameraResetStartTime = 0;
+        SetCameraFov(targetFOV);
+        return false;
+    }
+    if (cameraTransform && cameraTransform->localPosition() != Vector3::Zero) {
+        targetRotation = cameraTransform->rotation();
+        transform().SetPositionAndRotation(cameraTransform->position(), targetRotation);
+        ResetCameraTransform();
+        return false;
+    }
+    targetPosition = LookAtPosition();
+    currentDistance = Vector3::Distance(targetPosition, transform().position());
+    SetCameraFov(Mathx::Lerp(CameraFov(), targetFOV, MoveProgress(elapsed, dodgeCameraResetTime)));
+    return true;
+}
+
+void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float time)
+{
+    targetY = luaTargetY * dodgeTargetY;
+    if (inDodgeCameraLerp && !dodgeCameraLerpReset) return;
+    dodgeLerpDegree = degree;
+    dodgeLerpTime = time;
+    dodgeLerpStartTime = RealTime();
+    inDodgeCameraLerp = dodgeLerpChanged = true;
+    dodgeCameraLerpReset = false;
+}
+
+void CameraView::onResetDodgeJumpCamera(float time)
+{
+    const auto me = AppFacade::me();
+    if (me && !me->isSwimming && !me->isFly && !me->isInRide && !me->isInDiving) targetY = luaTargetY;
+    if (!dodgeLerpChanged) return;
+    dodgeLerpTime = time;
+    dodgeLerpStartTime = RealTime();
+    inDodgeCameraLerp = dodgeCameraLerpReset = true;
+}
+
+void CameraView::StopDodgeJumpCamera(bool fromDrag)
+{
+    if (dodgeLerpChanged && (!fromDrag || gameViewMode != GameConst::LANDSCAPE_25D)) dodgeLerpChanged = inDodgeCameraLerp = false;
+}
+
+void CameraView::UpdateDodgeCameraLerp()
+{
+    if (!inDodgeCameraLerp) return;
+    const float elapsed = RealTime() - dodgeLerpStartTime;
+    const bool isInstant = dodgeLerpTime <= 0, isOver = isInstant || elapsed > dodgeLerpTime;
+    if (isInstant || !isOver) {
+        const float goalPitch = dodgeCameraLerpReset ? defaultAngle.x : dodgeLerpDegree;
+        const Quaternion goal = Quaternion::Euler(goalPitch, targetRotation.EulerAngles().y, 0);
+        targetRotation = Quaternion::Lerp(targetRotation, goal, MoveProgress(elapsed, dodgeLerpTime));
+    }
+    if (!isOver) return;
+    inDodgeCameraLerp = false;
+    if (dodgeCameraLerpReset) dodgeLerpChanged = false;
+}
+
+}

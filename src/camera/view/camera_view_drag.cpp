@@ -1,0 +1,90 @@
+#include "camera/view/camera_view.h"
+
+#include "app/app_facade.h"
+#include "camera/view/view_math.h"
+#include "entities/player/entity_main_player.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+static constexpr float LargestTurn = 179.9f;  // any more, and the camera would get there the other way round
+
+/// Keeps the wanted yaw on the side of the drag, less than half a turn from the actual one.
+static float CapYaw(float wanted, float actual, float dragX)
+{
+    if (dragX == 0) return wanted;
+    const float side = Mathx::Sign(dragX), turn = SignedDegrees((wanted - actual) * side);
+    return turn < -0.001f ? actual + side * LargestTurn : wanted;
+}
+
+void CameraView::OnDragCameraStart()
+{
+    lastDragStartTime = Time::unscaledTime;
+    cameraDragging = true;
+}
+
+void CameraView::OnDragCamera(Vector2 delta)
+{
+    if (Time::unscaledTime - lastDragStartTime <= dragDelayTime || Time::unscaledTime <= forbidDragTime) return;
+    if (isSlgMode) return OnDragSlgCamera(delta);
+    isInPhotographMode ? OnDragCameraInPhotograph(delta) : DragCamera(delta);
+    OnNaviPause();
+    StopCameraAutoRatate();
+    ResetMoveCameraForward();
+}
+
+void CameraView::DragCamera(Vector2 delta)
+{
+    if (timeScaleMode || changeViewMode || forbidManual) return;
+    StopDodgeJumpCamera(true);
+    if (!floatCameraRotating) delta *= dragSpeedRatio;
+    if (lockXMode) delta.y = 0;
+
+    float yawStep = delta.x * (inNearMode ? nearYawSensitivity : yawSensitivity);
+    if (std::abs(yawStep) > 180) yawStep = Mathx::Sign(yawStep) * LargestTurn;
+    const int direction = yawStep >= 0 ? 1 : -1;
+    const bool keepsDirection = std::exchange(lastDragDir, direction) == direction;
+
+    // Steps add up on the goal; a reversed drag starts from where the camera is, and so acts at once.
+    const Quaternion actual = RotationInMovableWorld();
+    const Quaternion base = floatCameraRotating ? floatBackUpRot : keepsDirection ? targetRotation : actual;
+    const Vector3 wanted = (base * Quaternion::Euler(delta.y * pitchSensitivity, yawStep, 0)).EulerAngles();
+    if (floatCameraRotating) {
+        targetRotation = Quaternion::Euler(wanted.x, wanted.y, 0);
+        return;
+    }
+    if (CheckDivingCameraDrag(delta)) return;
+    const float newPitch =
+        dodgeLerpChanged ? targetRotation.EulerAngles().x : Mathx::Clamp(SignedDegrees(wanted.x), minPitch, maxPitch);
+    targetRotation = Quaternion::Euler(newPitch, CapYaw(wanted.y, actual.EulerAngles().y, delta.x), currentRotateZ);
+}
+
+// Refuses a drag that would lift a diver's camera out of the water, and stops the camera where it is.
+bool CameraView::CheckDivingCameraDrag(Vector2 delta)
+{
+    const auto me = AppFacade::me();
+    if (!me || !me->isInDiving || delta.y >= 0 || !IsAtWaterSurface()) return false;
+    targetRotation = transform().localRotation();
+    return true;
+}
+
+bool CameraView::IsCameraDragging() const
+{
+    return Quaternion::Angle(transform().rotation(), targetRotation) > minDragDegree;
+}
+
+void CameraView::ResetMoveCameraForward()
+{
+    if (const auto me = AppFacade::me()) me->ResetRotateStartCamera();
+}
+
+float CameraView::FloatRotateCamera(float x, float y)
+{
+    floatCameraRotating = true;
+    DragCamera({x, y});
+    floatCameraRotating = false;
+    return targetRotation.EulerAngles().y;
+}
+
+}

@@ -1,0 +1,139 @@
+#include "camera/view/camera_view.h"
+
+#include "app/app_facade.h"
+#include "app/coroutine_manager.h"
+#include "camera/view/view_math.h"
+#include "entities/player/entity_main_player.h"
+#include "host/scene/transform.h"
+#include "movement/slot_cursor.h"
+
+namespace Draxen::Game
+{
+
+static bool IsPlayerFlying()
+{
+    const auto me = AppFacade::me();
+    return me && me->isFly;
+}
+
+void CameraView::InitFlyParams(const LuaJitArrAccess* luaParams, int& index)
+{
+    SlotCursor::Over(luaParams, index)
+        .Read(flyDelay, revertBoostFOVSpeed, revertBoostMoveDelay, enterFlyTargetYWait, enterFlyTargetYLerp, exitFlyTargetYLerp,
+              flyTargetYRatio, flyZRotate, flyZStartLerp, flyZStopLerp, minDragDegree);
+}
+
+void CameraView::OnFlyStart()
+{
+    if (const auto me = AppFacade::me(); me && me->immediatelyAdjustCameraOnFlyStart) {
+        needUpdateEnterFlyTargetY = false;
+        flyTargetY = targetY = luaTargetY * flyTargetYRatio;
+    } else {
+        AppFacade::coroutineManager->BeginCoroutine(AdjustCameraOnFlyStart(), this);
+    }
+}
+
+Routine CameraView::AdjustCameraOnFlyStart()
+{
+    co_await WaitSeconds{enterFlyTargetYWait};
+    if (!IsPlayerFlying()) co_return;
+    flyTargetY = luaTargetY * flyTargetYRatio;
+    needUpdateEnterFlyTargetY = true;
+}
+
+void CameraView::OnFlyEnd()
+{
+    needUpdateEnterFlyTargetY = false;
+    needUpdateExitFlyTargetY = true;
+    flyTargetY = luaTargetY;
+    targetRotateZ = 0;
+    ResetMoveCameraForward();
+    ResetCameraFov();
+}
+
+void CameraView::UpdateFlyCameraZ()
+{
+    if (std::abs(targetRotateZ - currentRotateZ) >= 0.01f && IsPlayerFlying())
+        currentRotateZ = Mathx::Lerp(currentRotateZ, targetRotateZ, targetRotateZ != 0 ? flyZStartLerp : flyZStopLerp);
+}
+
+// ---- The boost
+
+// The curve is scaled so that the boost ends at its last value, wherever the field of view starts.
+void CameraView::EnterFlyBoostMove()
+{
+    enterFOVTime = RealTime();
+    enterFOVVal = CameraFov();
+    const float start = enterBoostFOVCurve.Evaluate(0), end = LastKey(enterBoostFOVCurve).value;
+    lerpFOVRatio = std::abs(enterFOVVal - start) < 1 ? 1 : end == start ? 0 : (end - enterFOVVal) / (end - start);
+    enterFOVLerp = true;
+    exitFOVLerp = false;
+}
+
+void CameraView::ExitFlyBoostMove()
+{
+    enterFOVLerp = false;
+    exitFOVLerp = true;
+}
+
+void CameraView::UpdateFov()
+{
+    if ((!enterFOVLerp && !exitFOVLerp) || !IsPlayerFlying()) return;
+    if (enterFOVLerp) {
+        const float elapsed = RealTime() - enterFOVTime;
+        enterFOVLerp = elapsed <= LastKey(enterBoostFOVCurve).time;
+        SetCameraFov(enterFOVVal +
+                     (EvaluateUpToEnd(enterBoostFOVCurve, elapsed) - enterBoostFOVCurve.Evaluate(0)) * lerpFOVRatio);
+    } else {
+        SetCameraFov(Mathx::Lerp(CameraFov(), targetFOV, revertBoostFOVSpeed));
+        exitFOVLerp = std::abs(CameraFov() - targetFOV) >= 0.01f;
+    }
+}
+
+// ---- Flight combat
+
+void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, float offsetY, float rotateSpeed, float distance,
+                                 float nearest, float farthest)
+{
+    inFlyCombat = state;
+    if (state) {
+        flyCombatOffset = {offsetX, offsetY};
+        flyCombatRotateSpeed = rotateSpeed;
+        flyCombatStartDistance = currentDistance;
+        flyCombatDistance = distance;
+        flyCombatMinDistance = nearest;
+        flyCombatMaxDistance = farthest;
+    }
+    if (lerpDuration > 0) {
+        inFlyCombatLerping = true;
+        flyCombatLerpingStartTime = Time::time;
+        flyCombatLerpingEndTime = Time::time + lerpDuration;
+    }
+}
+
+Vector3 CameraView::GetTargetFlyCombatPos() const
+{
+    const Transform* owner = lookAtTransform ? lookAtTransform->parent() : nullptr;
+    if (!owner) return LookAtPosition();
+    return owner->position() + Horizontal(transform().right()).Normalized() * flyCombatOffset.x + Vector3::Up * flyCombatOffset.y;
+}
+
+void CameraView::UpdateFlyCombatCamera()
+{
+    if ((!inFlyCombat && !inFlyCombatLerping) || !lookAtTransform || !cameraTransform) return;
+    if (!inFlyCombatLerping) return lookAtTransform->SetPosition(GetTargetFlyCombatPos());
+
+    inFlyCombatLerping = Time::time <= flyCombatLerpingEndTime;
+    const float progress =
+        MoveProgress(Time::time - flyCombatLerpingStartTime, flyCombatLerpingEndTime - flyCombatLerpingStartTime);
+    if (inFlyCombat) {
+        lookAtTransform->SetPosition(Vector3::Lerp(lookAtTransform->position(), GetTargetFlyCombatPos(), progress));
+    } else {
+        const Vector3 place = lookAtTransform->localPosition();
+        lookAtTransform->SetLocalPosition(Vector3::Lerp(place, {0, place.y, 0}, progress));
+    }
+    const float combatShare = inFlyCombat ? progress : 1 - progress;
+    ResetDistance(std::lerp(flyCombatStartDistance, flyCombatDistance, combatShare));
+}
+
+}

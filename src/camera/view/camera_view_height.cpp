@@ -1,0 +1,182 @@
+#include "camera/view/camera_view.h"
+
+#include "app/app_facade.h"
+#include "entities/player/entity_main_player.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+static constexpr float WaterHeightLerp = 0.1f;
+
+void CameraView::UpdateLerpTargetY()
+{
+    const auto ease = [this](bool& isPending, float goal, float share) {
+        if (!inNearMode) targetY = Mathx::Lerp(targetY, goal, share);
+        isPending = !inNearMode && std::abs(targetY - goal) >= 0.01f;
+    };
+    if (needUpdateSwimTargetY) return ease(needUpdateSwimTargetY, swimTargetY, WaterHeightLerp);
+    if (needUpdateDivingTargetY) return ease(needUpdateDivingTargetY, divingTargetY, WaterHeightLerp);
+    if (needUpdateEnterFlyTargetY) return ease(needUpdateEnterFlyTargetY, flyTargetY, enterFlyTargetYLerp);
+    if (needUpdateExitFlyTargetY) return ease(needUpdateExitFlyTargetY, flyTargetY, exitFlyTargetYLerp);
+}
+
+void CameraView::SetIKOffsetY(float offsetY, int type)
+{
+    if (type == 0) {
+        footIKActiveTargetY = targetY;
+    } else if (type == 1) {
+        footIKOffsetY = 0;
+        targetY = footIKActiveTargetY;
+    } else {
+        footIKOffsetY = offsetY;
+    }
+}
+
+void CameraView::UpdateFootIKYOffset()
+{
+    if (std::abs(footIKOffsetY) > 0.0001f)
+        targetY = Mathx::Lerp(targetY, footIKActiveTargetY + footIKOffsetY, 2 * Time::deltaTime);
+}
+
+void CameraView::ChangeCameraTarget(Transform* target)
+{
+    tempTraget = target;
+}
+
+void CameraView::ResetCameraTarget()
+{
+    tempTraget = nullptr;
+    targetY = luaTargetY;
+}
+
+void CameraView::UpdateTempTargetY()
+{
+    if (tempTraget && playerBody) targetY = tempTraget->position().y - playerBody->position().y;
+}
+
+// The height of the look-at point, and in the 2.5D layout also the pitch, follow the distance.
+void CameraView::SetCurveChange()
+{
+    const bool is25D = gameViewMode == GameConst::LANDSCAPE_25D;
+    if (currentDistance > curveDistance) {
+        SetLookAtHeight(targetY);
+        if (is25D && !isInPhotographMode) SetTargetPitch(originEulerX);
+        return;
+    }
+    if (dodgeLerpChanged) return;
+    if (gameViewMode == GameConst::LANDSCAPE_3D || (is25D && inNearMode)) {
+        SetLookAtHeight(CloseViewTargetY() * threeDYCurve.Evaluate(currentDistance));
+    } else if (is25D) {
+        SetLookAtHeight(targetY * twoPFiveYCurve.Evaluate(currentDistance));
+        if (!isInPhotographMode) SetTargetPitch(twoPFiveEulerCurve.Evaluate(currentDistance));
+    }
+}
+
+float CameraView::CloseViewTargetY() const
+{
+    if (gameViewMode != GameConst::LANDSCAPE_25D) return targetY;
+    const auto me = AppFacade::me();
+    return me && !me->isInRide && !me->isSwimming ? threeDTargetY : targetY;
+}
+
+float CameraView::GetTargetY(float dist) const
+{
+    const float ground = playerBody ? playerBody->position().y : 0;
+    const bool usesCurve = gameViewMode == GameConst::LANDSCAPE_25D || gameViewMode == GameConst::LANDSCAPE_3D;
+    return ground + (usesCurve ? CloseViewTargetY() * threeDYCurve.Evaluate(dist) : targetY);
+}
+
+void CameraView::SetLookAtHeight(float height)
+{
+    if (!lookAtTransform) return;
+    const Vector3 place = lookAtTransform->localPosition();
+    if (place.y != height) lookAtTransform->SetLocalPosition({place.x, height, place.z});
+}
+
+void CameraView::OnChangeSwimState()
+{
+    const auto me = AppFacade::me();
+    if (!me) return;
+    needUpdateSwimTargetY = me->isSwimming;
+    if (me->isSwimming) {
+        swimTargetY = std::max(luaTargetY - me->swimOffset, cameraRadius + 0.01f);
+        BreakUpdateFlyTargetY();
+    } else if (!me->isFly) {
+        targetY = luaTargetY;
+    }
+}
+
+void CameraView::OnChangeRideState()
+{
+    const auto me = AppFacade::me();
+    if (!me) return;
+    if (me->isInRide) {
+        targetY = me->getRideCameraOffset() + luaTargetY;
+        return BreakUpdateFlyTargetY();
+    }
+    if (!me->isSwimming) targetY = luaTargetY;
+    if (me->isInDialogue && playerBody) {  // the follow camera isn't running
+        const Vector3 place = transform().localPosition();
+        transform().SetLocalPosition({place.x, targetY + playerBody->position().y, place.z});
+    }
+}
+
+void CameraView::OnChangeDivingState()
+{
+    const auto me = AppFacade::me();
+    if (!me) return;
+    needUpdateDivingTargetY = me->isInDiving;
+    if (me->isInDiving) {
+        needUpdateSwimTargetY = false;
+        divingTargetY = luaTargetY - me->diveYOffset;
+    } else {
+        targetY = luaTargetY;
+    }
+}
+
+static bool IsOnFoot(const Entites::EntityMainPlayer& me)
+{
+    return !me.isFly && !me.isInRide && !me.isSwimming;
+}
+
+void CameraView::OnChangeVehicle(bool inVehicle, float tgtY)
+{
+    const auto me = AppFacade::me();
+    if (!me) return;
+    if (inVehicle && tgtY > 0)
+        HoldTargetY(tgtY);
+    else if (inVehicle)
+        BreakUpdateFlyTargetY();
+    else if (IsOnFoot(*me))
+        targetY = luaTargetY;
+}
+
+void CameraView::InteractiveActionFixing(float cameraY)
+{
+    if (!AppFacade::me()) return;
+    cameraY > 0 ? HoldTargetY(cameraY) : ReleaseTargetY();
+}
+
+void CameraView::OnChangeInstrumentOffset(bool reset, float offsetY)
+{
+    if (!AppFacade::me()) return;
+    reset ? ReleaseTargetY() : HoldTargetY(luaTargetY + offsetY);
+}
+
+void CameraView::HoldTargetY(float height)
+{
+    targetY = height;
+    SetLookAtHeight(height);
+    BreakUpdateFlyTargetY();
+}
+
+void CameraView::ReleaseTargetY()
+{
+    if (!IsOnFoot(*AppFacade::me())) return;
+    targetY = luaTargetY;
+    SetLookAtHeight(targetY);
+}
+
+}

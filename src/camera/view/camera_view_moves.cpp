@@ -1,0 +1,186 @@
+#include "camera/view/camera_view.h"
+
+#include "app/app_facade.h"
+#include "camera/view/view_math.h"
+#include "core/game_log.h"
+#include "entities/player/entity_main_player.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/scene/transform.h"
+#include "resources/resources_manager.h"
+#include "script/lua_table.h"
+
+namespace Draxen::Game
+{
+
+// ---- A clip, played around the player
+
+void CameraView::LoadCameraShakeClip(std::string_view clipPath, std::string_view clipName)
+{
+    if (!shakeAni) return;
+    const auto clip = AppFacade::resManager->LoadAsset<AnimationClip>(clipPath, clipName, Manager::LoadSessionKey::InvalidKey);
+    if (!clip) return GameLog::Warn("Load Camera Shake Failed {0}", clipPath);
+    loadedClips.push_back(clip);
+    shakeAni->AddClip(clip.Get(), clipName);
+}
+
+void CameraView::PlayCameraAnim(std::string_view clipName, float enterTime)
+{
+    if (isPlayingCameraAnim) return;
+    const ClipState* state = shakeAni ? shakeAni->State(clipName) : nullptr;
+    playingClip = state ? state->clip : nullptr;
+    if (!playingClip) return;
+
+    isPlayingCameraAnim = true;
+    resettingCamera = false;
+    animTimer = 0;
+    SetPlayerEuler();
+    const EulerShot before = CurrentEulerShot();
+    SampleCameraAnim(0);
+    animBlend = {before, CurrentEulerShot(), enterTime};
+    Show(before);
+}
+
+void CameraView::ResetCameraAnim(float exitTime)
+{
+    if (resettingCamera) return;
+    resettingCamera = true;
+    animTimer = 0;
+    animBlend = {CurrentEulerShot(), animBlend.from, exitTime};
+}
+
+void CameraView::UpdateCameraAnim()
+{
+    if (!playingClip) {
+        isPlayingCameraAnim = false;
+        return;
+    }
+    animTimer += Time::deltaTime;
+    if (resettingCamera) {
+        animBlend.to.fov = targetFOV;
+        Show(animBlend.At(animTimer));
+        if (animBlend.IsOver(animTimer)) isPlayingCameraAnim = resettingCamera = false;
+    } else if (!animBlend.IsOver(animTimer)) {
+        Show(animBlend.At(animTimer));
+    } else if (const float clipTime = animTimer - animBlend.duration; clipTime < playingClip->length()) {
+        SampleCameraAnim(clipTime);
+    }
+}
+
+// Clips are authored for a player who stands at the origin and faces +z.
+void CameraView::SampleCameraAnim(float time)
+{
+    transform().SetPositionAndRotation({}, {});  // what the clip leaves out must not add up
+    playingClip->Sample(gameObject(), time);
+    const Quaternion facing = Quaternion::AngleAxis(playerEuler, Vector3::Up);
+    transform().SetLocalRotation(facing * transform().localRotation());
+    transform().SetLocalPosition(facing * transform().localPosition() + (playerBody ? playerBody->position() : Vector3::Zero));
+}
+
+// ---- Slow motion
+
+void CameraView::SetTimeScale(Vector4 position, float dutation, float timeScale, float angle, bool tween)
+{
+    if (!(timeScale >= 0)) throw std::out_of_range("A time scale can't be negative");
+    timeScaleMode = true;
+    timeScaleTween = tween;
+    timeScaleStartTime = Time::time;
+    timeScaleDutation = dutation;
+    timeScaleModelTargetMonsterPosition = position.XYZ();
+    timeScaleStartY = targetRotation.EulerAngles().y;
+    timeScaleAngle = angle;
+    Time::timeScale = tween ? 1 : timeScale;
+    if (tween) {
+        readTimeScaleStartTime = RealTime();
+        targetTimeScale = timeScale;
+        realTimeDuration = 2 * dutation / (timeScale + 1);  // at the mean speed
+    }
+    if (const auto me = AppFacade::me()) me->LockMove(true);
+}
+
+void CameraView::StopTimeScale()
+{
+    if (!std::exchange(timeScaleMode, false)) return;
+    Time::timeScale = 1;
+    if (const auto me = AppFacade::me()) me->LockMove(false);
+    targetPosition = LookAtPosition();
+    PlaceBehindTarget(currentDistance);
+}
+
+void CameraView::UpdateTimeScaleModeCamera()
+{
+    if (timeScaleTween && realTimeDuration > 0) {
+        const float fromMiddle = std::abs(2 * (RealTime() - readTimeScaleStartTime) - realTimeDuration) / realTimeDuration;
+        Time::timeScale = Mathx::LerpUnclamped(targetTimeScale, 1, fromMiddle);
+    }
+    const float elapsed = Time::time - timeScaleStartTime;
+    SetYaw(timeScaleStartY - (timeScaleDutation > 0 ? elapsed / timeScaleDutation : 1) * timeScaleAngle);
+    targetPosition = Vector3::Lerp(targetPosition, timeScaleModelTargetMonsterPosition, cameraSpeed * 15 * Time::deltaTime);
+    PlaceBehindTarget(currentDistance);
+    if (elapsed >= timeScaleDutation) StopTimeScale();
+}
+
+// ---- Quick-time events
+
+void CameraView::SetQteTimelineCameraMode(bool inMode)
+{
+    qteTimelineCameraMode = inMode;
+    if (!inMode) qteClipCameraMode = qteAutoQuitClip = qteLerpCamera = false;
+}
+
+void CameraView::InitQteClipParam(bool quit, float fov, float px, float py, float pz, float ax, float ay, float az,
+                                  float duration)
+{
+    qteClipCameraMode = qteLerpCamera = true;
+    qteAutoQuitClip = quit;
+    qteLerpStartTime = Time::time;
+    qteBlend = {CurrentEulerShot(), {{px, py, pz}, NormalizeRot({ax, ay, az}), fov}, duration};
+    if (duration <= 0) UpdateQteLerpCamera();
+}
+
+void CameraView::UpdateQteLerpCamera()
+{
+    if (!qteClipCameraMode || !qteLerpCamera) return;
+    const float elapsed = Time::time - qteLerpStartTime;
+    Show(qteBlend.At(elapsed));
+    if (!qteBlend.IsOver(elapsed)) return;
+    qteLerpCamera = false;
+    if (qteAutoQuitClip) qteClipCameraMode = false;
+}
+
+// ---- Mini-games
+
+static QuaternionShot ReadShot(const LuaTable* config, const QuaternionShot& missing)
+{
+    if (!config) return missing;
+    return {config->Get("position", missing.position), Quaternion::Euler(config->Get("euler", missing.rotation.EulerAngles())),
+            config->Get("FOV", missing.fov)};
+}
+
+void CameraView::PlayMinigameCameraMove(const LuaTable* fromConfig, const LuaTable* targetConfig, float transferTime)
+{
+    const QuaternionShot now = CurrentShot();
+    minigameBlend = {ReadShot(fromConfig, now), ReadShot(targetConfig, {.fov = targetFOV}), transferTime};
+    minigameSavedPos = now.position;
+    minigameSavedRot = now.rotation;
+    minigameTimer = 0;
+    isPlayingMinigame = true;
+    resettingCamera = false;
+}
+
+void CameraView::ResetMinigameCameraMove(float transferTime)
+{
+    if (resettingCamera) return;
+    resettingCamera = true;
+    minigameTimer = 0;
+    minigameBlend = {CurrentShot(), {minigameSavedPos, minigameSavedRot, targetFOV}, transferTime};
+}
+
+void CameraView::UpdateMinigame()
+{
+    minigameTimer += Time::deltaTime;
+    Show(minigameBlend.At(minigameTimer));
+    if (minigameBlend.IsOver(minigameTimer) && resettingCamera) isPlayingMinigame = resettingCamera = false;
+}
+
+}

@@ -1,0 +1,208 @@
+#include "camera/view/camera_view.h"
+
+#include "app/app_facade.h"
+#include "camera/view/view_math.h"
+#include "entities/player/entity_main_player.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+// ---- Each frame
+
+Quaternion CameraView::RotationInMovableWorld() const
+{
+    return TurnsWithMovableWorld() ? _movableWorldRotation.Inverse() * transform().rotation() : transform().rotation();
+}
+
+void CameraView::UpdateCameraRotate()
+{
+    if ((forbidManual && followBone) || InAutoRotate()) return;
+    SetCameraRotate();
+    UpdateCameraZ();
+    const float yawBefore = yaw();
+    transform().SetRotation(TurnsWithMovableWorld() ? _movableWorldRotation * tmpLocalRotation : tmpLocalRotation);
+    const float yawNow = yaw();
+    cameraEulerYDiff = yawNow - yawBefore;
+    if (const auto me = AppFacade::me(); me && inFlyCombat) me->actionUpdateFlyCombatCameraDir(yawNow);
+}
+
+void CameraView::SetCameraRotate()
+{
+    const Quaternion current = RotationInMovableWorld();
+    const float angle = Quaternion::Angle(current, targetRotation);
+    float share = 1;
+    if (angle > 0 && configScaleCameraSpeed > 0) {
+        share = configScaleCameraSpeed * Time::unscaledDeltaTime;
+    } else if (angle > 0) {
+        const AnimationCurve& speedCurve = monsterScalingCamera ? battleAngle2Time : dragCameraAngle2Time;
+        const float speed = inFlyCombat ? flyCombatRotateSpeed : speedCurve.Evaluate(angle);
+        if (speed > 0) share = speed * Time::unscaledDeltaTime / angle;
+    }
+    tmpLocalRotation = share >= 1 ? targetRotation : Quaternion::Lerp(current, targetRotation, share);
+}
+
+void CameraView::UpdateCameraZ()
+{
+    UpdateFlyCameraZ();
+    if (isInPhotographMode) currentRotateZ = targetRotateZ;
+    const Vector3 angles = tmpLocalRotation.EulerAngles();
+    tmpLocalRotation = Quaternion::Euler(angles.x, angles.y, currentRotateZ);
+}
+
+void CameraView::UpdateCameraPosition()
+{
+    if (forbidManual && followBone) return transform().SetPositionAndRotation(followBone->position(), followBone->rotation());
+    if (InAutoRotate()) return;
+    SetTargetPosition();
+    Vector3 direction = transform().forward();
+    if (cameraYOffsetAngle != 0) direction = Quaternion::AngleAxis(-cameraYOffsetAngle, transform().up()) * direction;
+    transform().SetPosition(targetPosition - direction * currentDistance + Vector3::Up * cameraYOffsetHeight);
+}
+
+// ---- The wanted pose
+
+float CameraView::yaw() const
+{
+    return transform().eulerAngles().y;
+}
+
+void CameraView::SetYaw(float yaw)
+{
+    const Vector3 angles = targetRotation.EulerAngles();
+    targetRotation = Quaternion::Euler(angles.x, yaw, angles.z);
+    transform().SetRotation(targetRotation);
+}
+
+float CameraView::pitch() const
+{
+    return transform().eulerAngles().x;
+}
+
+void CameraView::SetPitch(float pitch)
+{
+    const float limited = Mathx::Clamp(pitch >= 180 ? pitch - 360 : pitch, minPitch, maxPitch);
+    targetRotation = Quaternion::Euler(limited, targetRotation.EulerAngles().y, 0);
+    transform().SetRotation(targetRotation);
+}
+
+void CameraView::SetTargetPitch(float degrees)
+{
+    const Vector3 angles = targetRotation.EulerAngles();
+    targetRotation = Quaternion::Euler(degrees, angles.y, angles.z);
+}
+
+Vector4 CameraView::GetCameraTargetPosition() const
+{
+    const Vector3 angles = targetRotation.EulerAngles();
+    return {angles.x, angles.y, angles.z, targetDistance};
+}
+
+void CameraView::SetCameraPosition(Vector3 angle, float distance)
+{
+    targetRotation = Quaternion::Euler(angle);
+    targetDistance = distance;
+}
+
+void CameraView::SetCameraPosition(Vector3 position, Vector3 angle)
+{
+    transform().SetPositionAndRotation(position, Quaternion::Euler(angle));
+}
+
+void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
+{
+    SetCameraFov(GetLuaFov());
+    SetCameraPosition(angle, distance);
+    currentDistance = distance;
+    SnapToTarget();
+}
+
+void CameraView::SnapToTarget()
+{
+    transform().SetRotation(targetRotation);
+    targetPosition = LookAtPosition();
+    PlaceBehindTarget(targetDistance);
+}
+
+void CameraView::SetEffectTargetRotation(Vector3 euler, float z)
+{
+    targetRotation = Quaternion::Euler(euler);
+    currentRotateZ = z;
+}
+
+void CameraView::ResetCamera(bool immediate, bool defaultDis)
+{
+    StopCameraAutoRatate();
+    if (defaultDis) {
+        targetDistance = defaultDistance;
+        if (immediate) currentDistance = defaultDistance;
+        SetCurrentSavedDistance(defaultDistance);
+    }
+    if (!playerBody) return;
+    targetRotation = playerBody->rotation() * defaultRotation;
+    if (immediate) SnapToTarget();
+}
+
+void CameraView::ResetToMainPlayerForward(float y)
+{
+    targetRotation = Quaternion::Euler(targetRotation.EulerAngles().x, y, 0);
+}
+
+void CameraView::ResetToCurrent()
+{
+    targetRotation = transform().rotation();
+    targetPosition = LookAtPosition();
+    ResetDistance(Vector3::Distance(targetPosition, transform().position()));
+}
+
+void CameraView::ForceUpdateCamera()
+{
+    if (!cachedTransform || !lookAtTransform) return;
+    currentDistance = targetDistance;
+    SetCurrentSavedDistance(targetDistance);
+    SnapToTarget();
+    AdjustCameraPositionWithCollider();
+}
+
+void CameraView::SetFaceToCamera(float dis)
+{
+    if (!lookAtTransform) return;
+    targetRotation = Quaternion::LookRotation(-lookAtTransform->forward());
+    ResetDistance(Mathx::Clamp(dis, minDistance, maxDistance));
+    SnapToTarget();
+}
+
+// ---- A script in the player's place
+
+void CameraView::SaveWantedPose()
+{
+    dungeonOriginEuler = targetRotation.EulerAngles();
+    dungeonOriginDist = targetDistance;
+}
+
+void CameraView::SetFollowBone(std::string_view bone)
+{
+    SaveWantedPose();
+    forbidManual = true;
+    if (const auto me = AppFacade::me()) followBone = me->GetBone(bone);
+}
+
+void CameraView::SetRotAndDist(float x, float y, float z, float dist, bool forbid, bool relative, float moveSpeed)
+{
+    SaveWantedPose();
+    SetCameraPosition({x, y, z}, dist);
+    if (relative && playerBody) targetRotation = playerBody->rotation() * targetRotation;
+    forbidManual = forbid;
+    configScaleCameraSpeed = moveSpeed;
+    configScaleTime = Time::time;
+}
+
+void CameraView::ResetRotAndDist()
+{
+    SetCameraPosition(dungeonOriginEuler, dungeonOriginDist);
+    configScaleTime = configScaleCameraSpeed = 0;
+    forbidManual = false;
+    followBone = nullptr;
+}
+
+}

@@ -1,0 +1,55 @@
+#include "camera/view/camera_view.h"
+
+#include "host/render/camera.h"
+#include "host/scene/transform.h"
+
+namespace Draxen::Game
+{
+
+static constexpr float MapHeight = 0.3f;
+
+void CameraView::StartSlgMode(Vector3 lookAtPos, Vector3 angle, float defaultDis, float minDis, float maxDis, float moveSpeed)
+{
+    isSlgMode = true;
+    ForceSetSlgMoveConfig(lookAtPos, angle, defaultDis, minDis, maxDis, moveSpeed);
+    UpdateSlgCamera();
+}
+
+void CameraView::ForceSetSlgMoveConfig(Vector3 lookAtPos, Vector3 angle, float defaultDis, float minDis, float maxDis,
+                                       float moveSpeed)
+{
+    slgLookAtPosition = {lookAtPos.x, 0, lookAtPos.z};
+    slgAngle = angle;
+    slgCurDis = defaultDis;
+    slgMinDis = minDis;
+    slgMaxDis = maxDis;
+    slgMoveSpeed = moveSpeed;
+}
+
+void CameraView::ForceSetSlgCameraPos(Vector3 pos)
+{
+    slgLookAtPosition = pos;
+    UpdateSlgCamera();
+}
+
+// The map follows the finger.
+void CameraView::OnMoveSlgCamera(Vector2 delta)
+{
+    slgLookAtPosition -= Quaternion::AngleAxis(slgAngle.y, Vector3::Up) * Vector3{delta.x, 0, delta.y};
+}
+
+void CameraView::UpdateSlgCamera()
+{
+    transform().SetLocalEulerAngles(slgAngle);
+    transform().SetPosition(slgLookAtPosition - transform().forward() * slgCurDis);
+}
+
+Vector3 CameraView::GetSlgClickPositionInGround(Vector2 screenPos) const
+{
+    if (!targetCamera) return NoGroundHit;
+    const Ray ray = targetCamera->ScreenPointToRay(screenPos);
+    float distance = 0;
+    return ray.Hits(Plane::Through({0, MapHeight, 0}, Vector3::Up), distance) && distance > 0 ? ray.At(distance) : NoGroundHit;
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/quaternion.h"
+
+namespace Draxen::Game
+{
+
+/// The share of a timed move that has passed, from 0 to 1. A move without a duration is at its end at once.
+constexpr float MoveProgress(float elapsed, float duration)
+{
+    return duration > 0 ? Mathx::Clamp01(elapsed / duration) : 1;
+}
+
+/// Where a camera stands and how wide it sees. `Rotation` is a quaternion, or Euler angles in (-180, 180].
+template <class Rotation>
+struct Shot {
+    Vector3 position;
+    Rotation rotation;
+    float fov = 0;
+};
+
+/// A timed, linear move between two shots. Euler angles move one by one, quaternions the short way round.
+template <class Rotation>
+struct ShotBlend {
+    Shot<Rotation> from, to;
+    float duration = 0;
+
+    bool IsOver(float elapsed) const { return elapsed >= duration; }
+    Shot<Rotation> At(float elapsed) const
+    {
+        if (IsOver(elapsed)) return to;
+        const float t = MoveProgress(elapsed, duration);
+        return {Vector3::Lerp(from.position, to.position, t), Rotation::Lerp(from.rotation, to.rotation, t),
+                Mathx::Lerp(from.fov, to.fov, t)};
+    }
+};
+
+using EulerShot = Shot<Vector3>;
+using EulerBlend = ShotBlend<Vector3>;
+using QuaternionShot = Shot<Quaternion>;
+using QuaternionBlend = ShotBlend<Quaternion>;
+
+}

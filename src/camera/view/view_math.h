@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/curve.h"
+#include "host/object/vectors.h"
+#include "host/scene/time.h"
+
+namespace Draxen::Game
+{
+
+/// The same angle in (-180, 180].
+inline float SignedDegrees(float degrees)
+{
+    return Mathx::DeltaAngle(0, degrees);
+}
+
+inline Vector3 NormalizeRot(Vector3 rot)
+{
+    return {SignedDegrees(rot.x), SignedDegrees(rot.y), SignedDegrees(rot.z)};
+}
+
+constexpr Vector3 Horizontal(Vector3 vector)
+{
+    return {vector.x, 0, vector.z};
+}
+
+// A curve without keys begins and ends at time 0 with value 0.
+inline CurvePoint FirstKey(const AnimationCurve& curve)
+{
+    return curve.keys().empty() ? CurvePoint{} : curve.keys().front();
+}
+
+inline CurvePoint LastKey(const AnimationCurve& curve)
+{
+    return curve.keys().empty() ? CurvePoint{} : curve.keys().back();
+}
+
+/// Holds the last value beyond the curve's end, whatever its wrap mode.
+inline float EvaluateUpToEnd(const AnimationCurve& curve, float time)
+{
+    return curve.Evaluate(std::min(time, LastKey(curve).time));
+}
+
+inline float RealTime()
+{
+    return static_cast<float>(Time::realtimeSinceStartup());
+}
+
+}

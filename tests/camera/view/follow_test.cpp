@@ -1,0 +1,333 @@
+#include "camera/view/camera_hit_check.h"
+#include "camera/view/camera_socket_sping_solver.h"
+#include "camera/view/view_test.h"
+#include "support/allocations.h"
+
+using FollowTest = ViewTest;
+
+TEST_F(FollowTest, TrailsThePlayerAndRestsWithoutAllocating)
+{
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+    EXPECT_FALSE(view->cameraWillMoving);
+    me->SetAgentPos({24, 0, 20});
+    Frames(0.1f);
+    EXPECT_TRUE(view->cameraMoving);
+    EXPECT_NEAR(Place().x, 21.6f, 0.01f);  // one frame to notice, then 20 a second
+    Frames(0.5f);
+    EXPECT_AT(Place(), 24, 1.5f, 12);
+    EXPECT_FALSE(view->cameraWillMoving);
+
+    me->SetAgentPos({30, 0, 20});
+    Frames(0.06f);
+    const Allocations allocations;
+    for (int i = 0; i < 5; ++i) cameras->CommonUpdate();
+    EXPECT_EQ(allocations.count(), 0u);
+    EXPECT_TRUE(view->cameraMoving);
+}
+
+TEST(SocketSpring, MovesAlongTheCamerasAxes)
+{
+    EXPECT_AT(CameraSocketSpingSolver::Calculate({}, {10, 10, 10}, 90, {1, 2, 3}, 2, 0.5f), 3, 2, 1);
+    EXPECT_AT(CameraSocketSpingSolver::Calculate({}, {10, 10, 10}, 90, {}, 1, 0.5f), 10, 10, 10);
+}
+
+TEST_F(FollowTest, DragsTurnWithinTheirLimits)
+{
+    input->InGameCameraDragStart(nullptr);
+    input->InGameCameraDrag({60, 0});  // too early
+    Frames(0.2f);
+    EXPECT_NEAR(Yaw(), 0, 0.01f);
+    input->InGameCameraDrag({60, 0});
+    input->InGameCameraDrag({60, 0});
+    EXPECT_TRUE(cameras->IsCameraDragging());
+    Frames(0.5f);
+    EXPECT_NEAR(Yaw(), 60, 0.1f);
+
+    input->InGameCameraDrag({100, 0});
+    input->InGameCameraDrag({-20, 0});  // reversed: from where the camera is
+    Frames(0.5f);
+    EXPECT_NEAR(Yaw(), 50, 0.1f);
+    input->InGameCameraDrag({-300, 0});
+    input->InGameCameraDrag({-300, 0});
+    EXPECT_NEAR(view->targetRotation.EulerAngles().y, 50 - 179.9f + 360, 0.1f);
+    input->InGameCameraDrag({0, -400});
+    EXPECT_NEAR(view->targetRotation.EulerAngles().x, 60, 0.1f);
+    input->InGameCameraDragEnd();
+
+    cameras->SetCameraConfig(true, true, 0, 0, 0, -999);
+    cameras->BeginFloatScaleCamera();
+    EXPECT_NEAR(cameras->FloatRotateCamera(10, 0), 5, 0.01f);
+    EXPECT_NEAR(cameras->FloatRotateCamera(10, 0), 5, 0.01f);
+}
+
+TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
+{
+    bool isAvailable = false;
+    me->checkNearModeAvailable = [&] { return isAvailable; };
+    view->OnEnterCloseShot.Clear();  // this player has no model to show closely
+    view->OnLeaveCloseShot.Clear();
+    const auto zoomIn = [&] {
+        for (int i = 0; i < 40; ++i) {
+            input->InGameCameraZoom(-1);
+            Frames();
+        }
+        Frames(2);
+    };
+    zoomIn();
+    EXPECT_NEAR(view->currentDistance, 3.3f, 0.21f);
+    EXPECT_FALSE(view->inNearMode);
+
+    isAvailable = true;
+    zoomIn();
+    EXPECT_TRUE(view->inNearMode);
+    EXPECT_EQ(camera->nearClip, 0.2f);
+    const float near = view->currentDistance;
+    cameras->OutNearMode();
+    Frames(2);
+    EXPECT_GT(view->currentDistance, near + 4);
+    EXPECT_EQ(camera->nearClip, 0.3f);
+}
+
+TEST_F(FollowTest, NewParametersAreGlidedToAndBadOnesAreErrors)
+{
+    lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, yaw = 90, distance = 4, fov = 55})");
+    Frames(0.5f);
+    EXPECT_NEAR(view->currentDistance, 6, 0.01f);
+    EXPECT_NEAR(camera->fieldOfView, 50, 0.01f);
+    EXPECT_NEAR(Yaw(), 45, 0.1f);
+    Frames(0.6f);
+    EXPECT_FALSE(view->changeViewMode);
+    EXPECT_AT(Place(), 16, 1.5f, 20);
+    EXPECT_EQ(view->currentSavedDistance(), 4);
+
+    for (const char* call : {"OnChangeViewMode(array {false, 1003, 720})", "OnChangeViewMode(parameters {count = 4})",
+                             "OnChangeViewMode(parameters {count = -1})", "SetFixCamera {angle = 'north'}",
+                             "SetFOVCurveParam {far = 'wide'}", "EnterPhotographMode(array {2, 1, 70})"}) {
+        EXPECT_FALSE(lua->DoString(Format("return (pcall(function() cameras:{0} end))", call)).As<bool>()) << call;
+        Frames();
+        EXPECT_AT(Place(), 16, 1.5f, 20) << call;
+    }
+    cameras->SetEvaluateFovByDistanceOn(true);
+    lua->DoString("cameras:SetFOVCurveParam {[12] = 70}");
+    cameras->ResetVehicleCameraDist(12);
+    Frames(0.1f);
+    EXPECT_EQ(camera->fieldOfView, 70);
+    EXPECT_EQ(view->FOVCurve.length(), 2);
+}
+
+TEST_F(FollowTest, InTheFlatLayoutThePitchFollowsTheDistance)
+{
+    view->twoPFiveEulerCurve = AnimationCurve::Linear(0, 0, 10, 50);
+    lua->DoString("cameras:OnChangeViewMode(parameters {layout = 1002, curveDistance = 10, pitch = 55, distance = 4})");
+    Frames(1);
+    EXPECT_NEAR(Pitch(), 20, 0.1f);
+    cameras->SetCameraConfig(false, true, -999, -999, -999, 12);
+    Frames(2);
+    EXPECT_NEAR(Pitch(), 55, 0.1f);
+}
+
+TEST_F(FollowTest, TurnsWithAMovingWorld)
+{
+    CameraView::movableWorldActive = true;
+    CameraView::SetMovableWorldRotation(Quaternion::Euler(0, 40, 0));
+    view->needMovingCamera = true;
+    Frames(0.5f);
+    EXPECT_NEAR(Yaw(), 40, 0.1f);
+}
+
+TEST_F(FollowTest, TurnsToATargetAndAlongANavigation)
+{
+    cameras->StartCameraAutoRotate(21, 1.5f, 40);
+    EXPECT_FALSE(view->needAutoRotate);  // framed well enough
+    cameras->StartCameraAutoRotate(40, 1.5f, 20);
+    Frames(3);
+    EXPECT_FALSE(view->needAutoRotate);
+    EXPECT_NEAR(Yaw(), 81, 1.5f);
+
+    cameras->OnNaviStart();
+    Frames(0.9f);
+    EXPECT_NEAR(Yaw(), 81, 1.5f);
+    Frames(1);
+    EXPECT_NEAR(Yaw(), 28, 2);
+
+    input->InGameCameraDrag({100, 0});
+    Frames(3);
+    EXPECT_NEAR(Yaw(), 78, 2);  // until the player turns
+    me->positionAgent->SetEulerAngles({0, -10, 0});
+    Frames(3);
+    EXPECT_NEAR(Yaw(), 18, 2);
+}
+
+TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
+{
+    const auto settlesAt = [&](float height) {
+        Frames(2);
+        EXPECT_NEAR(Place().y, height, 0.02f);
+    };
+    me->isSwimming = true;
+    me->swimOffset = 3;
+    cameras->OnChangeSwimState();
+    settlesAt(0.37f);
+    me->isSwimming = false;
+    cameras->OnChangeSwimState();
+    me->isInRide = true;
+    me->getRideCameraOffset = [] { return 1.0f; };
+    cameras->OnChangeRideState();
+    settlesAt(2.5f);
+    me->isInRide = false;
+    cameras->SetInstrumentCameraOffset(true, 0);
+    me->isFly = true;
+    cameras->OnFlyStart();
+    Frames(0.4f);
+    EXPECT_EQ(view->targetY, 1.5f);
+    settlesAt(2.25f);
+    me->isFly = false;
+    cameras->OnFlyEnd();
+    settlesAt(1.5f);
+}
+
+TEST_F(FollowTest, FlightBoostsAndFights)
+{
+    me->isFly = true;
+    view->enterBoostFOVCurve = AnimationCurve::Linear(0, 35, 0.5f, 60);
+    const auto fly = [&](float seconds) {
+        for (float t = 0; t < seconds; t += FRAME) {
+            view->needMovingCamera = true;
+            Frames();
+        }
+    };
+    cameras->EnterFlyBoostMove();
+    fly(1);
+    EXPECT_NEAR(camera->fieldOfView, 60, 0.01f);
+    cameras->ExitFlyBoostMove();
+    fly(5);
+    EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
+    view->enterBoostFOVCurve = {};
+    cameras->EnterFlyBoostMove();
+    fly(0.1f);
+    EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
+
+    cameras->ChangeFlyCombat(true, 1, 2, 3, 90, 5, 2, 9);
+    Frames(1.5f);
+    EXPECT_AT(Place(), 22, 3, 15);
+    cameras->ChangeFlyCombat(false, 1, 0, 0, 0, 0, 0, 0);
+    Frames(1.5f);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
+TEST_F(FollowTest, ADashHoldsTheCameraAndHandsItBack)
+{
+    cameras->OnStartDodgeDash();
+    Frames();
+    EXPECT_AT(Place(), 20, 0, 20);
+    camera->transform().SetLocalPosition({0, 1.5f, -3});
+    cameras->OnStopDodgeDash(0.5f);
+    Frames();
+    EXPECT_AT(Place(), 20, 1.5f, 17);
+    Frames(1.5f);
+    EXPECT_FALSE(view->forbidChangeCamera);
+    EXPECT_AT(camera->transform().position(), 20, 1.5f, 12);
+}
+
+TEST_F(FollowTest, AWallPullsTheCameraInAlongOneLine)
+{
+    int jumps = 0;
+    cameras->cameraJumpEvent.Add([&] { ++jumps; });
+    const auto wall = Box({20, 2, 17}, {10, 10, 1});
+    Frames();
+    EXPECT_AT(Place(), 20, 1.5f, 17.86f);
+    EXPECT_EQ(jumps, 1);
+    EXPECT_EQ(cameras->CheckRaycast({20, 1.5f, 0}), "Box");
+    EXPECT_FALSE(cameras->CheckRaycast({20, 1.5f, 20}));
+
+    wall->transform().SetPosition({20, 2, 18.5f});
+    CollisionScene::SyncPlacements();
+    Frames();
+    EXPECT_EQ(me->positionAgent->gameObject().layer, LayerDefine::LAYER_HIDE_ENTITY);
+    wall->SetActive(false);
+    view->needMovingCamera = true;
+    Frames(0.1f);
+    EXPECT_EQ(me->positionAgent->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
+TEST_F(FollowTest, TheSolverCrossesPressesAndRecovers)
+{
+    CameraObstacleAvoidanceSolver solver;
+    solver.SetRecoverParam({}, 10);
+    solver.SetVisibleCheckParam(me->positionAgent->gameObject().GetComponent<Collider>().Get(), 4);
+    const COAEnvonment env{.position = {20, 1.5f, 12},
+                           .target = {20, 1.5f, 20},
+                           .cameraRadius = 0.5f,
+                           .layer = CameraView::GetCameraColliderLayer(),
+                           .enableSmoothCross = true,
+                           .enableMultiCheck = true,
+                           .coaSlowRecover = true,
+                           .pasteOutSpeed = 6,
+                           .crossObstacleSpeed = 20};
+    const auto step = [&] { return 20 - solver.Calculate(env, 0.1f).z; };
+    const auto move = [](const Ref<GameObject>& box, float z) {
+        box->transform().SetPosition({20, 2, z});
+        CollisionScene::SyncPlacements();
+    };
+    EXPECT_EQ(step(), 8);
+    Box({20, 2, 18}, {0.05f, 10, 0.05f});
+    EXPECT_EQ(step(), 8);  // the player shows beside the pole
+    scenery.back()->SetActive(false);
+
+    const auto wall = Box({20, 2, 16}, {10, 10, 1});
+    for (const float expected : {6, 4, 3, 3}) EXPECT_NEAR(step(), expected, 0.01f);
+    move(wall, 17);
+    EXPECT_NEAR(step(), 2, 0.01f);
+    move(wall, 16);
+    for (const float expected : {2.6f, 3.0f}) EXPECT_NEAR(step(), expected, 0.01f);
+    wall->SetActive(false);
+    for (const float expected : {4, 5, 6, 7, 8, 8}) EXPECT_NEAR(step(), expected, 0.01f);
+}
+
+TEST_F(FollowTest, KeepsOffWaterSurfaces)
+{
+    struct Case {
+        int layer;
+        float surface, ground, expected;
+        bool isDiving;
+    };
+    using namespace LayerDefine;
+    for (const Case c : {Case{LAYER_OCEAN_WATER, 1.3f, -9, 1, false}, Case{LAYER_OCEAN_WATER, 1.3f, 1.1f, 1.6f, false},
+                         Case{LAYER_OCEAN_WATER, 1.3f, -9, 1.5f, true}, Case{LAYER_WATER, 1.45f, -9, 1.81f, false}}) {
+        const auto water = Box({20, c.surface - 0.05f, 12}, {2, 0.1f, 2}, c.layer),
+                   ground = Box({20, c.ground - 0.05f, 12}, {2, 0.1f, 2});
+        me->isInDiving = c.isDiving;
+        view->transform().SetPosition({20, 1.5f, 12});
+        cameras->SetCameraUnderWaterEffectStatus(false);
+        EXPECT_NEAR(Place().y, c.expected, 0.001f);
+        water->SetActive(false);
+        ground->SetActive(false);
+    }
+}
+
+TEST_F(FollowTest, EntitiesAtTheLensAreHiddenAndOthersCanBePicked)
+{
+    const auto other = Spawn(2, {20, 1.5f, 12});
+    GameObject& body = other->positionAgent->gameObject();
+    body.layer = LayerDefine::LAYER_MONSTER;
+    body.AddComponent<BoxCollider>();
+    CameraHitCheck check;
+    check.Init(camera.Get());
+    check.hideDistance = 4;
+    const auto look = [&] {
+        for (int i = 0; i < 10; ++i) {
+            Frames();
+            check.CommonUpdate();
+        }
+        return body.layer;
+    };
+    EXPECT_EQ(look(), LayerDefine::LAYER_HIDE_ENTITY);
+    check.RestoreAllEntity();
+    EXPECT_EQ(body.layer, LayerDefine::LAYER_MONSTER);
+    EXPECT_EQ(look(), LayerDefine::LAYER_HIDE_ENTITY);
+    other->SetAgentPos({21, 1.5f, 18});
+    EXPECT_EQ(look(), LayerDefine::LAYER_MONSTER);
+    EXPECT_EQ(cameras->CheckScreenRaycastEntity(cameras->WorldToScreenPositon({21, 1.5f, 18})), 2u);
+    EXPECT_EQ(cameras->CheckScreenRaycastEntity({5, 5}), 0u);
+}

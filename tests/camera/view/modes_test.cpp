@@ -1,0 +1,393 @@
+#include "camera/camera_skill_curve.h"
+#include "camera/view/view_test.h"
+#include "camera/virtual/virtual_camera_base.h"
+#include "core/math_util.h"
+#include "host/animation/animation_clip.h"
+#include "host/device/system_info.h"
+#include "movement/motor/player_motor_view.h"
+
+#include <random>
+
+class ModesTest : public ViewTest
+{
+protected:
+    using Orbit = Manager::CameraManager::Orbit;
+
+    /// A clip of one second in which a node moves from `from` to `to`.
+    Ref<AnimationClip> Clip(const char* path, Vector3 from, Vector3 to)
+    {
+        clip = New<AnimationClip>();
+        clip->name = "move";
+        for (int axis = 0; axis < 3; ++axis)
+            clip->SetCurve(path, "Host.Transform", Format("localPosition.{0}", std::string(1, "xyz"[axis])),
+                           AnimationCurve::Linear(0, from[axis], 1, to[axis]));
+        return clip;
+    }
+    Held<VirtualCameraBase> Push(Vector3 position, float blendTime)
+    {
+        const auto vcam = Make<VirtualCameraBase>();
+        vcam->UpdateCameraState(position, Quaternion::Identity, 30, 1);
+        cameras->PushVirtualCamera(vcam.Get(), blendTime, Orbit::Linear, Utility::Easing::Linear);
+        return vcam;
+    }
+    ~ModesTest() override
+    {
+        SystemInfo::current().hasGyroscope = false;
+        DestroyLater(clip.Get());
+        cameras->ClearVirtualCamera();
+        Frames(3);  // running blends belong to the whole process
+    }
+
+    Ref<AnimationClip> clip;
+};
+
+TEST_F(ModesTest, TheEarlierOfTwoModesRuns)
+{
+    cameras->StartCameraStickMove(1);
+    cameras->StartSlgMode({1, 5, 10}, {}, 10, 5, 20, 1);
+    const auto shows = [&](float x) {
+        Frames(0.1f);
+        EXPECT_NEAR(Place().x, x, 0.01f);
+    };
+    shows(1);
+    Expose("view", view);
+    lua->DoString("view:PlayMinigameCameraMove(nil, {position = Vector3(2, 0, 0)}, 0)");
+    shows(2);
+    view->shakeAni->AddClip(Clip("", {-17, 0, 0}, {-17, 0, 0}).Get(), "move");
+    cameras->PlayCameraAnim("move", 0);
+    shows(3);
+    cameras->InitQteClipParam(false, 45, 4, 0, 0, 0, 0, 0, 0.05f);
+    shows(4);
+    me->isInNpcInteract = true;
+    cameras->InitQteClipParam(false, 45, 9, 0, 0, 0, 0, 0, 0.05f);
+    shows(4);
+    me->isInDialogue = true;
+    cameras->InitQuestCameraParams(45, 5, 0, 0, 0, 0, 0, 0);
+    shows(5);
+    lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, distance = 4})");
+    shows(20);
+    cameras->SetTimeScale({6, 0, 0, 0}, 5, 1, 0, false);
+    shows(6);
+    cameras->SetFixCameraParams(7, 0, 0, 0, 0, 0, 45);
+    shows(7);
+
+    cameras->ShowCameraStatus();
+    cameras->ResetCameraStatus();
+    cameras->EndSlgMode();
+    cameras->EndCameraStickMove();
+    shows(20);
+}
+
+TEST_F(ModesTest, MovesOfNoDurationEndAtOnce)
+{
+    lua->DoString("cameras:SetFixCamera {smooth = true, smoothTime = 0, angle = Vector3(0, 90, 0), distance = 2, fov = 20}");
+    cameras->CommonUpdate();
+    EXPECT_AT(Place(), 18, 1.5f, 20);
+    cameras->SetCameraUnFix();
+
+    me->isInDialogue = true;
+    cameras->InitQuestCameraParams(33, 1, 2, 3, 0, 350, 0, 0);
+    cameras->CommonUpdate();
+    EXPECT_EQ(camera->fieldOfView, 33);
+    cameras->AdjustCameraRot(30, 0, 2);
+    cameras->CommonUpdate();
+    EXPECT_NEAR(Yaw(), -40, 0.01f);
+    me->isInDialogue = false;
+
+    cameras->SetTimeScale({}, 0, 0.2f, 90, true);
+    cameras->CommonUpdate();
+    EXPECT_EQ(Time::timeScale, 1);
+    EXPECT_AT(Place(), 28, 1.5f, 20);
+
+    cameras->onStartDodgeJumpCamera(1, 30, 0);
+    cameras->EnterInsightCamera(10, 1, 5, 0);
+    cameras->CommonUpdate();
+    EXPECT_NEAR(view->targetRotation.EulerAngles().x, 30, 0.01f);
+    EXPECT_EQ(view->currentDistance, 5);
+    EXPECT_EQ(view->insightScaleCameraSpeed, 0);
+    EXPECT_EQ(view->cameraYOffsetHeight, 0);
+}
+
+TEST_F(ModesTest, InAPauseStackBlendsGoOnWhileGameTimeMovesWait)
+{
+    cameras->InitQteClipParam(true, 45, 30, 1.5f, 12, 0, 0, 0, 1);
+    Frames(0.5f);
+    Time::timeScale = 0;
+    const auto vcam = Push({0, 9, 0}, 0.5f);
+    Frames(0.6f);
+    EXPECT_AT(Place(), 0, 9, 0);
+    EXPECT_EQ(camera->fieldOfView, 30);
+    cameras->PopVirtualCamera(vcam.Get(), 0.5f, Orbit::Linear, Utility::Easing::Linear);
+    Frames(0.6f);
+    EXPECT_AT(Place(), 25, 1.5f, 12);
+    EXPECT_EQ(camera->fieldOfView, 45);
+}
+
+TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
+{
+    const auto vcam = Push({0, 9, 0}, 0);
+    Frames();
+    cameras->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+    Frames(0.1f);
+    EXPECT_AT(Place(), 1, 2, 3);
+
+    me->positionAgent->SetEulerAngles({0, 90, 0});
+    lua->DoString(
+        "cameras:SetFixCamera {smooth = true, relative = true, angle = Vector3(0, 90, 0), focus = Vector3(1, 2, 5), fov = 70}");
+    Frames(0.5f);
+    EXPECT_AT(Place(), 1, 2, 8);
+    EXPECT_NEAR(camera->fieldOfView, 60, 0.01f);
+    Frames(1);
+    EXPECT_AT(Place(), 1, 2, 13);
+    Expose("view", view);
+    EXPECT_EQ(lua->DoString("return view.fixEndFov").As<float>(), 70);
+}
+
+TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
+{
+    cameras->StopCameraLookAt();
+    const Ref<Transform> frozen = view->lookAtTransform;
+    me->SetAgentPos({22, 0, 20});
+    Frames(0.5f);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+    cameras->RestoreCameraLookAt();
+    Frames(0.5f);
+    EXPECT_AT(Place(), 22, 1.5f, 12);
+    EXPECT_FALSE(frozen);
+}
+
+TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
+{
+    cameras->SetTimeScale({20, 1.5f, 20, 0}, 2, 0.2f, 90, true);
+    Frames(1.66f);
+    EXPECT_NEAR(Time::timeScale, 0.2f, 0.01f);
+    EXPECT_NEAR(Yaw(), -45, 1);
+    Frames(1.8f);
+    EXPECT_FALSE(view->timeScaleMode);
+    EXPECT_EQ(Time::timeScale, 1);
+
+    cameras->SetTimeScale({}, 2, 0.2f, 90, false);
+    cameras->UninitCameraView();
+    Frames();
+    EXPECT_EQ(Time::timeScale, 1);
+}
+
+TEST_F(ModesTest, AClipPlaysAroundThePlayerAndBlendsBack)
+{
+    me->positionAgent->SetEulerAngles({0, 90, 0});
+    view->shakeAni->AddClip(Clip("", {0, 2, -2}, {0, 2, -4}).Get(), "move");
+    cameras->PlayCameraAnim("move", 0.4f);
+    Frames(0.2f);
+    EXPECT_AT(Place(), 19, 1.75f, 16);
+    Frames(0.7f);
+    EXPECT_AT(Place(), 17, 2, 20);
+    EXPECT_NEAR(Yaw(), 90, 0.1f);
+    Frames(2);
+    EXPECT_NEAR(Place().x, 16, 0.05f);
+    cameras->ResetCameraAnim(0.4f);
+    Frames(0.5f);
+    EXPECT_FALSE(view->isPlayingCameraAnim);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
+TEST_F(ModesTest, ShakesMoveTheCameraInsideTheHolder)
+{
+    cameras->SetShakeRatio(0.5f, false);
+    cameras->PlayCameraShake(Clip("ShakeTarget", {2, 4, 0}, {2, 4, 0}).Get());
+    Frames(0.2f);
+    EXPECT_AT(camera->transform().localPosition(), 1, 2, 0);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+    Frames(1);
+    EXPECT_FALSE(view->cameraShaking);
+    EXPECT_AT(camera->transform().localPosition(), 0, 0, 0);
+
+    const auto curves = scenery.emplace_back(GameObject::Create("curves"))->AddComponent<CameraSkillCurve>();
+    curves->fovCurve = {{7}, {{AnimationCurve::Linear(0, 1, 1, 1), 10}}};
+    cameras->SetCameraShakeCurve(curves.Get());
+    cameras->StartCameraFovCurve(7, 0.5f);
+    Frames(0.2f);
+    EXPECT_EQ(cameras->GetCurrentFOV(), 55);
+    Frames(0.5f);
+    EXPECT_EQ(cameras->GetCurrentFOV(), 45);
+}
+
+TEST_F(ModesTest, TheStrategyMapPansZoomsAndFindsTheGround)
+{
+    cameras->StartSlgMode({0, 5, 0}, {90, 90, 0}, 50, 10, 100, 10);
+    input->InGameCameraDrag({1, 0});
+    input->InGameCameraZoom(25);
+    Frames();
+    EXPECT_AT(Place(), 0, 60, 10);
+    EXPECT_AT(cameras->GetSlgClickPositionInGround({960, 540}), 0, 0.3f, 10);
+    cameras->ForceSetSlgMoveConfig({}, {-60, 0, 0}, -50, 10, 100, 10);
+    Frames();
+    EXPECT_EQ(cameras->GetSlgClickPositionInGround({960, 540}), CameraView::NoGroundHit);
+}
+
+TEST_F(ModesTest, ADialogueSwaysWithTheDeviceWithinItsLimits)
+{
+    const auto tilt = [&](float degrees) {
+        DeviceInput::gyro().attitude = Quaternion::Euler(90 - degrees, 0, 0);
+        Frames(1);
+    };
+    me->isInDialogue = true;
+    tilt(0);
+    cameras->SetQuestDialogCamera(20, 1.5f, 20, 20, 20, 0.5f);
+    tilt(30);
+    EXPECT_NEAR(Pitch(), 15, 0.1f);
+    EXPECT_NEAR(Vector3::Distance(Place(), {20, 1.5f, 20}), 8, 0.01f);
+    tilt(80);
+    EXPECT_LE(Pitch(), 20.01f);
+}
+
+TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
+{
+    SystemInfo::current().hasGyroscope = true;
+    DeviceInput::gyro().attitude = Quaternion::Euler(90, 0, 0);
+    view->OnLeaveCloseShot.Clear();  // this player has no model to show closely
+    lua->DoString("cameras:EnterPhotographMode(array {2, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
+    Frames(1);
+    EXPECT_NEAR(view->currentDistance, 6, 0.001f);
+    EXPECT_TRUE(cameras->IsInScreen({20, 1.5f, 30}));
+    EXPECT_FALSE(cameras->IsInScreen({20, 1.5f, 0}));
+    EXPECT_FALSE(cameras->IsTooFarOrNearAtCameraDiscern({20, 1.5f, 30}));
+    EXPECT_TRUE(cameras->IsTooFarOrNearAtQuestDiscern({20, 1.5f, 30}));
+    input->InGameCameraDrag({10, 0});
+    input->InGamePhotographYDrag({10, 500});
+    Frames(0.5f);
+    input->InGamePhotographRightZDrag({0, 20});
+    Frames(0.5f);
+    EXPECT_AT(view->transform().eulerAngles() + Vector3::Right * (Pitch() - view->pitch()), 0, 30, 10);
+    EXPECT_EQ(view->cameraYOffsetHeight, 2);
+
+    cameras->SwitchCameraView(CameraViewType::FPD);
+    DeviceInput::gyro().attitude = Quaternion::Euler(60, 0, 0);
+    Frames(1);
+    EXPECT_NEAR(Pitch(), 30, 0.1f);
+    cameras->UpdatePhotographCameraFoucus(1.5f);
+    EXPECT_EQ(camera->fieldOfView, 70);
+    cameras->SwitchCameraView(CameraViewType::TPD);
+    EXPECT_NEAR(view->targetDistance, 6, 0.001f);
+
+    cameras->OutPhotographMode();
+    Frames(1);
+    EXPECT_NEAR(view->currentDistance, 8, 0.001f);
+    EXPECT_EQ(camera->fieldOfView, 45);
+    EXPECT_EQ(view->cameraYOffsetHeight, 0);
+}
+
+TEST_F(ModesTest, TheStickMovesTheCameraAndTheZoomItsLens)
+{
+    cameras->StartCameraStickMove(0.5f);
+    me->playerMotorView->cameraViewTrans = cameras->GetCameraParentTrans();
+    cameras->HandleCameraStickMove({1, 0});
+    Frames();
+    EXPECT_AT(Place(), 20.5f, 1.5f, 12);
+    input->InGameCameraZoom(-1);
+    Frames(1);
+    EXPECT_LT(camera->fieldOfView, 30);
+    cameras->EndCameraStickMove();
+    EXPECT_EQ(camera->fieldOfView, 45);
+    EXPECT_NEAR(Place().x, 20, 0.01f);
+}
+
+TEST_F(ModesTest, TheManagerComputesFromTheViewOrGivesDefaults)
+{
+    cameras->SetCameraConfig(true, true, -999, 45, -999, 4);
+    EXPECT_NEAR(cameras->GetCameraForward(), 45, 0.01f);
+    EXPECT_AT(cameras->GetCameraFocusPos(), 20, 1.5f, 20);
+    cameras->MoveMainCamera({5, 5, -0.5f});
+    EXPECT_AT(cameras->GetMainCameraLocalPosition(), 1, 0.2f, -0.5f);
+    const auto vcam = Push({}, 0);
+    Frames();
+    cameras->CopyVCRotation2CV();
+    cameras->ClearVirtualCamera();
+    Frames(1);
+    EXPECT_NEAR(Yaw(), 0, 0.1f);
+
+    cameras->UninitCameraView();
+    EXPECT_EQ(cameras->PushVirtualCamera(vcam.Get(), 0, Orbit::Linear, Utility::Easing::Linear), -1);
+    EXPECT_EQ(cameras->GetPhotographCameraFreeOffset(), (Vector4{0, 0, 1, 0}));
+    EXPECT_EQ(cameras->GetSlgClickPositionInGround({}), CameraView::NoGroundHit);
+    EXPECT_EQ(cameras->GetCameraFocusPos(), Vector3::Forward);
+    EXPECT_FALSE(cameras->GetCameraParentTrans());
+    cameras->StartSlgMode({}, {}, 1, 1, 1, 1);
+    cameras->SetCameraDebugMode(true);
+    EXPECT_FALSE(cameras->isSlgMode || CameraView::EnableDebug);
+}
+
+TEST_F(ModesTest, ARandomRunEndsWithASoundCamera)
+{
+    const int seed = testing::UnitTest::GetInstance()->random_seed();
+    std::cout << "seed " << seed << "\n";
+    std::mt19937 random(static_cast<unsigned>(seed));
+    const auto below = [&](size_t count) { return random() % count; };
+    const auto time = [&] { return static_cast<float>(below(3)) * 0.3f; };
+    const auto any = [&] { return static_cast<float>(below(41)) - 10; };
+    const auto flip = [&] { return below(2) == 0; };
+
+    view->OnEnterCloseShot.Clear();
+    view->OnLeaveCloseShot.Clear();
+    view->shakeAni->AddClip(Clip("", {0, 2, -2}, {0, 2, -4}).Get(), "move");
+    const auto wall = Box({20, 2, 15}, {6, 10, 1});
+    std::vector<Held<VirtualCameraBase>> pushed{Push({}, 0)};
+    const std::function<void()> steps[] = {
+        [&] { pushed.push_back(Push({any(), any(), any()}, time())); },
+        [&] { cameras->PopVirtualCamera(pushed[below(pushed.size())].Get(), time(), Orbit::EaseInOut, Utility::Easing::Linear); },
+        [&] { cameras->ClearVirtualCamera(); },
+        [&] { lua->DoString(Format("cameras:SetFixCamera {{smooth = true, smoothTime = {0}, distance = {1}}}", time(), any())); },
+        [&] { cameras->ResetCameraStatus(); },
+        [&] { cameras->SetCameraUnFix(); },
+        [&] { cameras->SetTimeScale({any(), 0, any(), 0}, time(), time(), any(), flip()); },
+        [&] { cameras->StopTimeScale(); },
+        [&] { lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true})"); },
+        [&] { me->isInDialogue = flip(); },
+        [&] { cameras->InitQuestCameraParams(40, any(), any(), any(), any(), any(), 0, time()); },
+        [&] { cameras->AdjustCameraRot(any(), time(), static_cast<float>(below(5))); },
+        [&] { cameras->InitQteClipParam(flip(), 40, any(), any(), any(), 90, any(), 0, time()); },
+        [&] { flip() ? cameras->PlayCameraAnim("move", time()) : cameras->ResetCameraAnim(time()); },
+        [&] { flip() ? cameras->PlayMinigameCameraMove(nullptr, nullptr, time()) : cameras->ResetMinigameCamera(time()); },
+        [&] { flip() ? cameras->EnterInsightCamera(any(), 1, 4, time()) : cameras->QuitInsightCamera(time()); },
+        [&] { flip() ? cameras->OnStartDodgeDash() : cameras->OnStopDodgeDash(time()); },
+        [&] { flip() ? cameras->onStartDodgeJumpCamera(1, any(), time()) : cameras->onResetDodgeJumpCamera(time()); },
+        [&] { cameras->ChangeFlyCombat(flip(), time(), 1, 1, 90, 5, 2, 9); },
+        [&] { cameras->StartCameraAutoRotate(any(), any(), any()); },
+        [&] { input->InGameCameraDrag({any() * 20, any() * 20}); },
+        [&] { input->InGameCameraZoom(any()); },
+        [&] { me->SetAgentPos({any(), 0, any()}); },
+        [&] {
+            const auto target = GameObject::Create("target");
+            flip() ? cameras->ChangeCameraLookAt(&target->transform()) : view->ChangeCameraTarget(&target->transform());
+            DestroyLater(target.Get());
+        },
+        [&] { flip() ? cameras->RestoreCameraLookAt() : cameras->StopCameraLookAt(); },
+    };
+    for (int i = 0; i < 3000; ++i) {
+        steps[below(std::size(steps))]();
+        flip() ? Frames(FRAME * static_cast<float>(below(6))) : cameras->CommonUpdate();
+        using Utility::MathUtil;
+        ASSERT_FALSE(MathUtil::IsInfinityOrNaN(Place()) || MathUtil::IsInfinityOrNaN(view->transform().rotation()) ||
+                     MathUtil::IsInfinityOrNaN(camera->fieldOfView + Time::timeScale))
+            << "step " << i;
+    }
+
+    wall->SetActive(false);
+    me->SetAgentPos({20, 0, 20});
+    cameras->ClearVirtualCamera();
+    cameras->StopTimeScale();
+    Time::timeScale = 1;
+    cameras->ResetCameraStatus();
+    cameras->RestoreCameraLookAt();
+    cameras->StopCameraAutoRatate();
+    cameras->ChangeFlyCombat(false, 0.1f, 0, 0, 0, 0, 0, 0);
+    Frames(2);
+    cameras->ClearFreeCamera();
+    lua->DoString("cameras:OnChangeViewMode(parameters {})");
+    Frames(3);
+    EXPECT_FALSE(cameras->HasVirtualCamera());
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+
+    DestroyLater(&view->gameObject());
+    Frames();
+    EXPECT_TRUE(input->eventInGameCameraDrag.empty() && input->eventInGameCameraZoom.empty());
+}
