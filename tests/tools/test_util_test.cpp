@@ -2,6 +2,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
 #include "host/render/camera.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
@@ -29,6 +30,7 @@ TEST(TestUtil, MeasuresTheSceneWithoutEachOfItsParts)
 
     const Held<Manager::CameraManager> cameras = Make<Manager::CameraManager>();
     AppFacade::cameraManager = cameras;
+    cameras->SetCameraView(rig->AddComponent<Game::CameraView>().Get());
     AppFacade::coroutineManager = add("managers", nullptr)->AddComponent<Manager::CoroutineManager>();
     TestUtil::ProfilerScenePoint({1, 2, 3}, {0, 90, 0});
 

@@ -1,20 +1,16 @@
 -- The tuning of the camera that follows the player.
 
+local arrays = require "arrays"
+
 local camera = {}
 
 local LANDSCAPE_3D = 1003
-
-local function send(values)
-    local slots, access = share(#values)
-    for i, value in ipairs(values) do slots[i] = value end
-    return access, slots
-end
 
 --- Hands the view its parameters. `view` may have `pitch`, `yaw`, `distance`, `fov`, and `smooth` to glide there.
 function camera.setView(view)
     view = view or {}
     local pitch = view.pitch or 25
-    local access, slots = send {
+    local access = arrays.lend {
         view.yaw == nil,                 -- go behind the player
         LANDSCAPE_3D, 720,
         -0.18, 0.5, -30, 60, 0.1,        -- degrees a pixel in pitch and yaw; the limits of the pitch
@@ -33,13 +29,12 @@ function camera.setView(view)
         1, 1, 1,                         -- the speeds of a glide
     }
     Draxen.AppFacade.cameraManager:OnChangeViewMode(access)
-    return slots
 end
 
 local THIRD_PERSON, USUAL = 2, 1
 
 function camera.beginPhotograph()
-    local access, slots = send {
+    local access = arrays.lend {
         THIRD_PERSON, USUAL,
         70, 10, 45,     -- the widest, narrowest and first field of view
         0.2,            -- the distance of the first-person view
@@ -47,7 +42,6 @@ function camera.beginPhotograph()
         4, 0.8, 60,     -- the distance after a reset, the share of the screen that counts, the highest pitch
     }
     Draxen.AppFacade.cameraManager:EnterPhotographMode(access)
-    return slots
 end
 
 return camera

@@ -3,6 +3,7 @@
 local AppFacade = Draxen.AppFacade
 local actors = require "game.actors"
 local arrays = require "arrays"
+local camera = require "game.camera"
 local conflicts = require("data.state_conflict_data").data
 local entities = require "game.entities"
 local looks = require "game.looks"
@@ -63,6 +64,10 @@ function Player:setUp(entity)
     entity:RegisterMainPlayer()
     entity:RegPosAccess(access)
     entity:SetShareMemArr(factsAccess)
+    entity.actionSkeletonLoaded = function()  -- his camera is set up with his first skeleton
+        entity.actionSkeletonLoaded = nil
+        camera.setView()
+    end
     entity:PreInitialize()
     entity:InitializeComponents()
     entity:CustomizedLoadResources(true)

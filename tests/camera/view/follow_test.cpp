@@ -1,11 +1,10 @@
 #include "camera/view/camera_hit_check.h"
 #include "camera/view/camera_socket_sping_solver.h"
 #include "camera/view/view_test.h"
-#include "support/allocations.h"
 
 using FollowTest = ViewTest;
 
-TEST_F(FollowTest, TrailsThePlayerAndRestsWithoutAllocating)
+TEST_F(FollowTest, TrailsThePlayerAndComesToRest)
 {
     EXPECT_AT(Place(), 20, 1.5f, 12);
     EXPECT_FALSE(view->cameraWillMoving);
@@ -16,13 +15,6 @@ TEST_F(FollowTest, TrailsThePlayerAndRestsWithoutAllocating)
     Frames(0.5f);
     EXPECT_AT(Place(), 24, 1.5f, 12);
     EXPECT_FALSE(view->cameraWillMoving);
-
-    me->SetAgentPos({30, 0, 20});
-    Frames(0.06f);
-    const Allocations allocations;
-    for (int i = 0; i < 5; ++i) cameras->CommonUpdate();
-    EXPECT_EQ(allocations.count(), 0u);
-    EXPECT_TRUE(view->cameraMoving);
 }
 
 TEST(SocketSpring, MovesAlongTheCamerasAxes)

@@ -12,6 +12,7 @@
 #include "host/physics/collision_scene.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"
+#include "platform/hub_sdk_manager.h"
 #include "support/entity_test.h"
 #include "ui/framework/input_manager.h"
 
@@ -107,6 +108,7 @@ protected:
 
     ScopedManager<Manager::GameManager> game{AppFacade::gameManager, false};
     ScopedManager<Manager::InputManager> input{AppFacade::inputManager, false};
+    ScopedManager<HubSdkManager> kit{AppFacade::hubSdkManager, false};
     Held<EntityMainPlayer> me;
     Ref<Transform> lookAt;
     Ref<CameraView> view;

@@ -1,0 +1,88 @@
+#include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
+#include "entities/player/entity_main_player.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/device/device_input.h"
+#include "host/device/system_info.h"
+#include "host/scene/transform.h"
+#include "resources/resources_manager.h"
+#include "support/allocations.h"
+#include "support/sample_game.h"
+#include "ui/framework/input_manager.h"
+
+using namespace Draxen;
+
+class CameraInGame : public SampleGame
+{
+protected:
+    static Ref<Game::CameraView> View() { return AppFacade::cameraManager->GetCameraView(); }
+    static bool WasCalled(std::string_view name) { return Lua<bool>(Format("notedCalls['dz.cmd.{0}'] ~= nil", name)); }
+
+    static void ExpectWorkingCamera()
+    {
+        ASSERT_TRUE(PlayUntil("dz.me"));
+        Play(2);
+        const Vector3 eyes = AppFacade::me()->positionAgent->position() + Vector3::Up * 1.5f;
+        EXPECT_NEAR(Vector3::Distance(View()->transform().position(), eyes), 8, 0.6f);
+        EXPECT_EQ(Manager::CameraManager::worldCamera(), View()->targetCamera);
+        const float yaw = View()->yaw();
+        AppFacade::inputManager->InGameCameraDrag({20, 0});
+        Play(0.2);
+        EXPECT_NEAR(Mathx::DeltaAngle(yaw, View()->yaw()), 11, 2);
+    }
+};
+
+TEST_ALONE(CameraInGame, FollowsTheStrollWithoutAllocating)
+{
+    Play(1);
+    const Allocations allocations;
+    AppFacade::me()->positionAgent->Translate({0, 0, 0.1f});
+    AppFacade::cameraManager->CommonUpdate();
+    EXPECT_EQ(allocations.count(), 0u);
+    EXPECT_TRUE(View()->cameraMoving);
+    EXPECT_EQ(View()->FOVCurve.length(), 4);
+}
+
+TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
+{
+    Run("dz.me:standAt(Vector4(0, 0, -10, 0)) dz.me.entity.checkNearModeAvailable = always(true)");
+    Play(1);
+    for (int i = 0; i < 90 && !View()->inNearMode; ++i) {
+        AppFacade::inputManager->InGameCameraZoom(-2);
+        Play(FRAME);
+    }
+    EXPECT_TRUE(WasCalled("enterNearMode") && WasCalled("onEnterNearModeAnim"));
+    AppFacade::cameraManager->OutNearMode();
+    EXPECT_TRUE(WasCalled("outNearMode") && WasCalled("onOutNearModeAnim"));
+
+    SystemInfo::current().hasGyroscope = true;
+    DeviceInput::gyro().attitude = Quaternion::Euler(90, 0, 0);
+    Run("require('game.camera').beginPhotograph() Draxen.AppFacade.cameraManager:SwitchCameraView(1)");
+    Play(0.2);
+    EXPECT_NEAR(Lua<float>("notedCalls['dz.cmd.onCameraDistanceChanged'].fraction"), 35.0f / 60, 0.001f);
+    EXPECT_FALSE(WasCalled("onCameraPitchWaring"));
+    DeviceInput::gyro().attitude = Quaternion::Euler(60, 0, 0);
+    Play(0.2);
+    EXPECT_TRUE(Lua<bool>("notedCalls['dz.cmd.onCameraPitchWaring'].isOn"));
+}
+
+TEST_ALONE(CameraInGame, ANewPlayerALoginAndARestartEachLeaveAWorkingCamera)
+{
+    ExpectWorkingCamera();
+    AppFacade::cameraManager->LoadCameraAnim("adapter/ani/jump_end.anim", "jump_end");
+    ASSERT_TRUE(View()->shakeAni->State("jump_end"));
+    const Ref<Game::CameraView> first = View();
+
+    Run("require('game.scene').change(101)");
+    ExpectWorkingCamera();
+    EXPECT_FALSE(first);
+
+    Run("require('game.scene').change(6)");
+    AppFacade::cameraManager->OnBackToLogin();
+    ExpectWorkingCamera();
+
+    Run("Draxen.CommonInterface.ChangeToGameClean()");
+    Play(5);
+    ExpectWorkingCamera();
+}
