@@ -34,11 +34,6 @@ public:
     void SetEnvLightSetting(Material* material);
     void SetEnvLight();  // applies and releases it
 
-    // TODO(character/lighting): the light for close views of the player
-    void SetFillLightFollowTarget(Transform* target) {}
-    void ShowFillLight() {}
-    void HideFillLight() {}
-
     static void Describe(TypeBuilder<LightManager>& t);
 
 private:
