@@ -74,7 +74,7 @@ function Player:setUp(entity)
     entity.name = self.name
     self.entity, self.motor, self.drawnAt, self.facts = entity, entity.playerMotorView, drawnAt, facts
     self.body = entity.positionAgent.gameObject
-    self.body:AddComponent("Host.Sound.StudioListener")
+    self.body.transform:Find("Ears").gameObject:AddComponent("Host.Sound.StudioListener")  -- it turns with the camera
     self:sendTuning()
     self:listen()
     self:changeMove()

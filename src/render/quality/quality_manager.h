@@ -52,14 +52,14 @@ public:
     void UpdateShadowDistanceWithCameraDistance(float distance, float min, float max) {}
     float GetScreenResolution() const { return 1080; }  // TODO(render/quality): the height at the resolution level
 
-    void InitResolutionLevel() {}                       // TODO(render/quality): limit the scene's resolution to that of the level
-    void SetCharacterScreenResolution() {}              // TODO(render/quality): raise it for a close shot
-    void OnMainLightChanged(Light* light) {}            // TODO(render/quality): give it the shadows of the quality
-    void OnApplyAAQuality(AAQualityLevel level) {}      // TODO(render/quality): switch the anti-aliasing
+    void InitResolutionLevel() {}                   // TODO(render/quality): limit the scene's resolution to that of the level
+    void SetCharacterScreenResolution() {}          // TODO(render/quality): raise it for a close shot
+    void OnMainLightChanged(Light* light) {}        // TODO(render/quality): give it the shadows of the quality
+    void OnApplyAAQuality(AAQualityLevel level) {}  // TODO(render/quality): switch the anti-aliasing
     void OnApplyBloomQuality(BloomQualityLevel level, bool open) {}  // TODO(render/quality): set the bloom
-    void SetSuperScreenResolution(float superScale) {}  // TODO(render/quality): the same, times this scale
-    void OnGUIFullScreenEnter() {}                      // TODO(render/quality): lower the resolution behind a full-screen panel
-    void OnGUIFullScreenExit() {}                       // TODO(render/quality): restore it
+    void SetSuperScreenResolution(float superScale) {}               // TODO(render/quality): the same, times this scale
+    void OnGUIFullScreenEnter() {}  // TODO(render/quality): lower the resolution behind a full-screen panel
+    void OnGUIFullScreenExit() {}   // TODO(render/quality): restore it
 
     // ---- device and screen
     bool IsEmulator() const;

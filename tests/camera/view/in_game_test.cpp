@@ -1,5 +1,6 @@
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
+#include "core/text.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
@@ -17,7 +18,7 @@ class CameraInGame : public SampleGame
 {
 protected:
     static Ref<Game::CameraView> View() { return AppFacade::cameraManager->GetCameraView(); }
-    static bool WasCalled(std::string_view name) { return Lua<bool>(Format("notedCalls['dz.cmd.{0}'] ~= nil", name)); }
+    static bool WasCalled(std::string_view name) { return Lua<bool>(Format("notedCalls['dz.cmd.{0}'].times > 0", name)); }
 
     static void ExpectWorkingCamera()
     {

@@ -316,9 +316,8 @@ TEST_ALONE(ShellsTest, MarksLeaveARevivedRecordAndARestartForgetsLockAndTriggers
 
 TEST_ALONE(ShellsTest, PicksTheSphereUnderAScreenPoint)
 {
-    const auto camera = GameObject::Create("eye")->AddComponent<Camera>();
-    camera->transform().SetPosition({0, 100, -5});
-    Manager::CameraManager::SetWorldCamera(camera.Get());
+    Play(1);  // the player's camera comes with his skeleton
+    AppFacade::cameraManager->SetFixCameraParams(0, 100, -5, 0, 0, 0, 60);
     Run(R"(
         npc = manager:LoadEntityModelSync("Npc")
         entities.setUp(npc, 1, "villager")
