@@ -2,6 +2,7 @@
 
 #include "character/appearance/character_data.h"
 #include "character/model/body/avatar_part_model_loader.h"
+#include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "host/render/material.h"
 #include "host/render/shader_globals.h"
@@ -17,6 +18,7 @@ namespace
 {
 
 const std::string Decal = "Character/10004/models/face/10000/decal/textures/10004_10000_decal_1.png";
+const std::string Sheen = "Character/10004/materials/Sheen.asset";
 
 }
 
@@ -129,13 +131,14 @@ TEST_ALONE(ModelTest, ScriptsSwitchTheShowModeAndMapPhysiques)
     EXPECT_EQ(Lua<int>("Draxen.Game.CharacterUtil.GetPhsyicMapID(21000)"), -1);
 }
 
-TEST_ALONE(ModelTest, ABodyHoldsItsDecalAndCyclesItsDye)
+TEST_ALONE(ModelTest, ABodyHoldsItsDecalAndCubeMapAndCyclesItsDye)
 {
     const Record record = Person();
     Entites::BodyDecal::DecalInfo& decal = record->modelInfo->bodyDecal.emplace().bodyDecalInfo;
     decal.path = Decal;
     decal.scale = Vector2::One;
     record->modelInfo->bodyColor.emplace();
+    record->modelInfo->bodyParams.emplace().flTexPath = Sheen;
     Entites::ColorfulColor& cycle = record->modelInfo->bodyColorfulColor.emplace();
     cycle.isEnable[0] = true;
     cycle.allAreaColorfulColor = {{0, 1, 0, {Color::Red, Color::Blue}}};
@@ -143,9 +146,9 @@ TEST_ALONE(ModelTest, ABodyHoldsItsDecalAndCyclesItsDye)
     const int id = model->instanceId();
     const Ref<Material> cloth = model->shaderView->GetRuntimeMaterials(model->bodyPartModel->skinnedMeshRenderer.Get()).at(0);
 
-    const Ref<Texture> texture = cloth->GetTexture("_DecalTex");
-    ASSERT_TRUE(texture);
-    EXPECT_EQ(CharacterUtil::HeldPaths(id), std::vector{Decal});
+    EXPECT_TRUE(cloth->GetTexture("_DecalTex"));
+    EXPECT_TRUE(cloth->GetTexture("_RotationCubemap"));
+    EXPECT_EQ(CharacterUtil::HeldPaths(id), (std::vector{Sheen, Decal}));
     Play(0.1);
     const Vector4 before = cloth->GetVector("_DyeColor0");
     Play(0.3);
@@ -153,4 +156,26 @@ TEST_ALONE(ModelTest, ABodyHoldsItsDecalAndCyclesItsDye)
 
     Remove(model);
     EXPECT_TRUE(CharacterUtil::HeldPaths(id).empty());
+}
+
+TEST_ALONE(ModelTest, APartBringsItsConfiguredBonesAsFarAsAllTheirListsReach)
+{
+    auto& config = CharacterUtil::GetCharacterData()->additionBoneConfig.emplace_back();
+    config.physiqueId = Physique;
+    config.bodyConfigList = {{.modelId = 1,
+                              .parentName = {"Bip001 Spine", "Bip001 Spine"},
+                              .tranName = {"Bn_Pouch", "Bip001 Head"},
+                              .localPos = {{0.1f, 0, 0}},
+                              .localScale = {Vector3::One},
+                              .localRotate = {Quaternion::Identity}}};
+    config.Initialize();
+
+    const auto model = Dressed();
+    const Ref<Transform> spine = model->skeletonView->GetBone("Bip001 Spine");
+    ASSERT_TRUE(spine->Find("Bn_Pouch"));
+    EXPECT_EQ(spine->Find("Bn_Pouch")->localPosition(), (Vector3{0.1f, 0, 0}));
+    EXPECT_FALSE(spine->Find("Bip001 Head"));
+
+    model->ChangeModel(Person(2).Get());
+    EXPECT_FALSE(spine->Find("Bn_Pouch"));
 }

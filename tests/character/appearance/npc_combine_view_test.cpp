@@ -67,6 +67,7 @@ TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
         EXPECT_EQ(TextureName(MaterialOf(model, parts.head, 1), "_MainTex"), "10004_10000_eyelash_d_1");
         EXPECT_EQ(MaterialOf(model, parts.body)->GetVector("_DyeColor0"), (Vector4{0.2f, 0.3f, 0.4f, 0.5f}));
         EXPECT_EQ(MaterialOf(model, parts.hair)->GetColor("_DyeColor0"), Color(0.5f, 0, 0));
+        EXPECT_EQ(TextureName(MaterialOf(model, parts.hair), "_RotationCubemap"), "Sheen");
         EXPECT_EQ(MaterialOf(model, parts.beard)->GetColor("_SpecularColor"), Color(0.245f, 0.245f, 0.245f));
         EXPECT_EQ(MaterialOf(model, parts.eye)->GetVector("_CombinedProps3"), (Vector4{1.2f, 0.3f, 0, 0}));
         EXPECT_EQ(parts.head->GetBlendShapeWeight(0), 40) << "found by its name, not by the stale index";
