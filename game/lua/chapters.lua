@@ -11,6 +11,7 @@ return {
     "models",
     "appearance",
     "camera",
+    "shots",
     "rendering",
     "effects",
     "world",

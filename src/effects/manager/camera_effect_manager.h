@@ -12,8 +12,11 @@ class CameraEffectManager : public DZ::Core::BaseManager
 public:
     std::vector<const Type*> GetDeps() override;
 
-    Ref<RenderTexture> StartTarnLiveRecord(bool isRecord) { return {}; }  // TODO(camera): capture the final picture into it
-    void* SetTarnLiveRecordState(int state) { return nullptr; }           // TODO(camera): pass it to the post-processing layer
+    Ref<RenderTexture> StartTarnLiveRecord(bool isRecord)
+    {
+        return {};
+    }                                                            // TODO(effects/manager): capture the final picture into it
+    void* SetTarnLiveRecordState(int state) { return nullptr; }  // TODO(effects/manager): pass it to the post-processing layer
 
     void SetUnderWater(bool on) {}         // TODO(effects): switch the underwater effect
     void EnableCameraDOF(bool enabled) {}  // TODO(effects): switch the depth of field

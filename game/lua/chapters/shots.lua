@@ -1,0 +1,69 @@
+-- Virtual cameras take the picture away from the player's camera and hand it back.
+
+local chapter = {}
+
+local LAWN, GREETER = Vector4(0, 0, -10, 0), Vector3(0, 1.5, -7)
+local LINEAR, EASE_IN_OUT = 0, 3  -- paths of a blend
+local NO_EASING = 0
+
+local function cameras() return Draxen.AppFacade.cameraManager end
+local function eye() return Draxen.Manager.CameraManager.worldCamera.transform end
+local function isAt(place) return Vector3.Distance(eye().position, place) < 0.01 end
+
+local function push(camera, seconds)
+    cameras():PushVirtualCamera(camera, seconds, EASE_IN_OUT, NO_EASING)
+    tour.afterwards(function()
+        cameras():PopVirtualCamera(camera, 0, LINEAR, NO_EASING)
+        camera:Dispose()
+    end)
+end
+
+local function blendBack(camera, home)
+    cameras():PopVirtualCamera(camera, 0.4, LINEAR, NO_EASING)
+    wait(0.2)
+    tour.check(not isAt(home), "the camera is on its way back")
+    tour.await("the player's own camera", function() return isAt(home) end, 1)
+end
+
+local function greet(home)
+    local shoulder = Vector3(0.6, 1.6, -11)
+    local dialogue = Draxen.Game.VirtualCameraDialogue.New()
+    dialogue:UpdateCameraState(shoulder, Vector3(0, -8, 0), 30, 1)
+    push(dialogue, 0.4)
+    tour.await("the shot over his shoulder", function() return isAt(shoulder) end, 1)
+    dialogue:AdjustFov(20, 0.3)
+    wait(0.4)
+    tour.checkNear(cameras():GetCurrentFOV(), 20, 0.01, "the field of view on the greeter")
+    blendBack(dialogue, home)
+end
+
+local function flyOverTheMeadow(home)
+    local last = Vector3(12, 9, -20)
+    local track = Draxen.Game.TrackVirtualCamera.New()
+    track:Configure({
+        {time = 0.5, position = Vector3(-12, 6, -20), euler = Vector3(20, 45, 0), fov = 55},
+        {time = 1.5, position = last, euler = Vector3(30, -45, 0), fov = 55},
+    }, nil)
+    push(track, 0)
+    tour.await("the end of the track", function() return isAt(last) end, 2)
+    blendBack(track, home)
+end
+
+local function playAClip(home)
+    cameras():PlayVirtualCameraAnimation("adapter/ani/rise.anim", 0, GREETER, Vector3(0, 180, 0), 0)
+    tour.await("the crane's rise", function() return eye().position.y > 7 end, 1.1)
+    tour.await("the clip's end", function() return isAt(home) end, 1)
+end
+
+function chapter.play()
+    tour.afterwards(dz.me:standAt(LAWN))
+    cameras():ResetCameraViewPosition()
+    wait(2)
+    local home = eye().position
+    greet(home)
+    flyOverTheMeadow(home)
+    playAClip(home)
+    return "a greeting, a flight over the meadow and a crane each took the camera and gave it back"
+end
+
+return chapter
