@@ -11,6 +11,8 @@ class LookatManager : public DZ::Core::BaseManager
 {
 public:
     Ref<IK::ILookatView> CreateLookatView(Game::ModelView* modelView) { return nullptr; }  // TODO(character/animation): make one
+    void SetLookatEyeballRandomEnable(Game::ModelView* modelView, bool enable) {
+    }  // TODO(character/animation): let the eyes wander
 
     static void Describe(TypeBuilder<LookatManager>& t);
 };

@@ -57,9 +57,11 @@ public:
     void OnMainLightChanged(Light* light) {}        // TODO(render/quality): give it the shadows of the quality
     void OnApplyAAQuality(AAQualityLevel level) {}  // TODO(render/quality): switch the anti-aliasing
     void OnApplyBloomQuality(BloomQualityLevel level, bool open) {}  // TODO(render/quality): set the bloom
-    void SetSuperScreenResolution(float superScale) {}               // TODO(render/quality): the same, times this scale
-    void OnGUIFullScreenEnter() {}  // TODO(render/quality): lower the resolution behind a full-screen panel
-    void OnGUIFullScreenExit() {}   // TODO(render/quality): restore it
+    void OnApplyAOQuality(int level) {}                              // TODO(render/quality): set the ambient occlusion
+    void SetInZOVIShadow(bool inZOVI) {}                // TODO(render/quality): use the display stage's shadows meanwhile
+    void SetSuperScreenResolution(float superScale) {}  // TODO(render/quality): limit the resolution, times this scale
+    void OnGUIFullScreenEnter() {}                      // TODO(render/quality): lower the resolution behind a full-screen panel
+    void OnGUIFullScreenExit() {}                       // TODO(render/quality): restore it
 
     // ---- device and screen
     bool IsEmulator() const;

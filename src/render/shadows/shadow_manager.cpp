@@ -2,6 +2,7 @@
 
 #include "app/managers.h"
 #include "host/object/describe.h"
+#include "host/render/quality_settings.h"
 
 namespace Draxen::Manager
 {
@@ -10,6 +11,11 @@ std::vector<const Type*> ShadowManager::GetDeps()
 {
     return {&typeOf<LightSystem::LightManager>, &typeOf<Quality::QualityManager>, &typeOf<GameManager>,
             &typeOf<JobStream::StreamManager>,  &typeOf<InstanceSortManager>,     &typeOf<ResourcesManager>};
+}
+
+void ShadowManager::UpdateShadowDistance(float shadowDistance, bool needUpdateDecalSoftness)
+{
+    QualitySettings::shadowDistance = shadowDistance;  // TODO(render/shadows): on request, the decals' softness too
 }
 
 void ShadowManager::Describe(TypeBuilder<ShadowManager>& t)

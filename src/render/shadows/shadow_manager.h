@@ -28,6 +28,9 @@ public:
     void DestroyCharacterCustomShadow() {}
     void SetShadowHorizontalMode(bool on) { horizontalMode = on; }
 
+    static void UpdateShadowDistance(float shadowDistance, bool needUpdateDecalSoftness);
+    static float GetShadowSoftnessMul() { return 0; }  // TODO(render/shadows): that of the shadow data
+
     bool horizontalMode = false;  // TODO(render/shadows): cast shadows horizontally meanwhile
 
     static void Describe(TypeBuilder<ShadowManager>& t);

@@ -12,6 +12,7 @@ class ILookatView : public Shared
 {
 public:
     // TODO(character/animation): leave these to the two kinds of view
+    virtual void Initialize(Transform* modelRoot, Game::ModelView* modelView, std::string_view dataName) {}
     virtual bool enabled() const { return false; }
     virtual void EnableLookat() {}
     virtual void DisableLookat(float time) {}
