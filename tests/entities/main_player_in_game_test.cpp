@@ -8,6 +8,8 @@
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"
+#include "entities/records/effect_mem_id.h"
+#include "host/particles/particle_system.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/physics/primitive_colliders.h"
@@ -17,6 +19,7 @@
 #include "host/scene/time.h"
 #include "movement/motor/player_motor_view.h"
 #include "render/quality/huawei_rt_core.h"
+#include "resources/effect_cache.h"
 #include "resources/resources_manager.h"
 #include "support/sample_game.h"
 
@@ -205,6 +208,34 @@ TEST_ALONE(PlayerInGameTest, PublishesItsWayAndCountsItsMarkers)
 
     Run("me:PlayRouteSteps(Vector3(0, 0, -20), Vector3(0, 0, -10), {}, {}, 0, true)");
     EXPECT_EQ(log.Take("PlayRouteSteps"), 1);
+}
+
+TEST_ALONE(PlayerInGameTest, ARouteGetsAPrintAtEachWholeIntervalAfterItsStart)
+{
+    Load::EffectCache::Instance().Setup(100, &GameObject::Create("effects")->transform());
+    const auto effect = Load::EffectCache::Instance().TryGet("npc/ef_wupin_01", true);
+    ASSERT_TRUE(effect);
+    GameObject& child = *GameObject::Create("prints");
+    child.transform().SetParent(effect->target.Get());
+    const auto prints = child.AddComponent<ParticleSystem>();
+    auto& burst = prints->emission.bursts.emplace_back();
+    burst.count = 1;
+    burst.time = 1000;  // only on request
+    Load::EffectCache::Instance().Return(effect);
+
+    Run(Format(R"(
+        local access
+        slots, access = share(71)
+        slots[{0}] = "npc/ef_wupin_01"
+        left = Draxen.Entites.EffectItemInfo.New()
+        left.shareMem = access)",
+               int{Entites::EffectMemId::path}));
+    for (const auto& [ignoreMesh, count] : {std::pair{"false", 0}, {"true", 2}}) {  // there is no mesh here
+        Run(Format("me:PlayRouteSteps(Vector3(20, 0, 0), Vector3(20, 0, 5), {{left}}, {{}}, 2, {0})", ignoreMesh));
+        EXPECT_EQ(prints->particleCount(), count);
+    }
+    Run("me:StopRouteSteps({left}, {})");
+    EXPECT_FALSE(prints && prints->IsActiveAndEnabled());
 }
 
 TEST_ALONE(PlayerInGameTest, MeasuresWaysAndKeepsADungeonDashOnTheMesh)
