@@ -1,9 +1,12 @@
--- How characters look.
+-- How characters look: their faces and bodies, the effects on their materials, and their light.
 
 local actors = require "game.actors"
 local faces = require "game.faces"
 
 local chapter = {}
+
+local WHOLE_MODEL = 0        -- the target of a glow
+local ORDINARY, SLIM = 1, 2  -- the body types
 
 local FACE = {
     shape = {{faces.NOSE, faces.SCALE, Vector3(10, 0, 25)}, {faces.CHEEKS, faces.MOVE, Vector3(0, 100, 0)}},
@@ -43,11 +46,73 @@ local function meetSmith()
     tour.await("the face from his record", function() return textureName(materialOf(face), "_MainTex") == "weathered" end)
 end
 
+local function slimDown(player)
+    local model = player.modelView
+    tour.afterwards(function() model:SetBodyFatSlimType(ORDINARY) end)
+    model:SetBodyFatSlimType(SLIM)
+    local body = model.skeletonView.skeletonRoot:Find("10004_1_body")
+    tour.check(body:GetComponent("SkinnedMeshRenderer").useSelfScale, "the slimmer body")
+end
+
+local function meetVillager(name, place)
+    local villager = actors.Actor(name, place, 1)
+    tour.afterwards(function() villager:remove() end)
+    tour.await(name, function() return villager.entity and villager.entity:GetBone("villager") end)
+    return villager.entity
+end
+
+--- Both wear the same material, so the glow must not reach the bystander.
+local function greet(villager, bystander)
+    local material = materialOf(villager:GetBone("villager"))
+    villager:PlayGlow("greeting", WHOLE_MODEL)
+    tour.await("the full glow", function() return material:GetVector("_RimCompositeParamsB").w == 1 end)
+    tour.check(material:IsKeywordEnabled("_RIMEFFECT_ON"), "the villager's glow")
+    tour.check(not materialOf(bystander:GetBone("villager")):IsKeywordEnabled("_RIMEFFECT_ON"), "no glow on the other one")
+    villager:StopGlow(WHOLE_MODEL)
+    tour.await("the glow's end", function() return not material:IsKeywordEnabled("_RIMEFFECT_ON") end)
+end
+
+local function fadeOutAndIn(villager)
+    local skin = villager:GetBone("villager")
+    local opaque = materialOf(skin)
+    villager:ChangerModeAlphaToZeroWithTime(0.3)
+    tour.check(materialOf(skin) ~= opaque, "a transparent copy of his material")
+    tour.await("his fading out", function() return materialOf(skin):GetFloat("_Alpha") == 0 end)
+    villager:ChangerModeAlphaToOneWithTime(0.3)
+    tour.await("his return", function() return materialOf(skin) == opaque end)
+end
+
+local function burnAwayAndRevive(villager)
+    local material = materialOf(villager:GetBone("villager"))
+    villager:UpdateEntityDeadState(true, 0.4, 0.3)
+    tour.await("his burning away", function() return material:GetVector("_DissolveParam").x >= 1 end)
+    tour.check(material:IsKeywordEnabled("_BURNEFFECT_ON"), "the burning")
+    villager:UpdateEntityDeadState(false, 0, 0)
+    tour.check(not material:IsKeywordEnabled("_BURNEFFECT_ON"), "that he is whole again")
+end
+
+local function lightUp(player)
+    TemporalLightController.Initialize()
+    local lighting = TemporalLightController.instance
+    lighting:AddPointLight(Color(1, 0.6, 0.2, 1), 2, player.positionAgent.position + Vector3(0, 2, 0))
+    tour.check(Host.GameObject.Find("Point Light 1"), "the temporary light")
+    lighting:DestroyTemperalLighting()
+    tour.frames(1)
+    tour.check(not Host.GameObject.Find("Point Light 1") and not TemporalLightController.ready, "that it has gone")
+end
+
 function chapter.play()
     tour.afterwards(dz.me:standAt(Vector4(0, 0, -18, 0)))
     makeUpFace(dz.me)
+    slimDown(dz.me.entity)
     meetSmith()
-    return "the player had his face sculpted and made up, and met a smith who looks as his record says"
+    local greeted, shy = meetVillager("Ida", Vector4(-2, 0, -16, 180)), meetVillager("Tom", Vector4(-4, 0, -16, 180))
+    greet(greeted, shy)
+    fadeOutAndIn(shy)
+    burnAwayAndRevive(shy)
+    lightUp(dz.me.entity)
+    return "the player got a made-up face and a slimmer body, and met a smith who looks as his record says; "
+        .. "one villager glowed, another faded and burnt away; a light came and went"
 end
 
 return chapter

@@ -155,6 +155,7 @@ void SkinnedMeshRenderer::Describe(TypeBuilder<SkinnedMeshRenderer>& t)
     t.Saved("blendShapeNormalMode", &SkinnedMeshRenderer::blendShapeNormalMode);
     t.Saved<Access::None>("blendShapeWeights", &SkinnedMeshRenderer::shapeWeights);
     t.Saved("localBounds", &SkinnedMeshRenderer::ownBounds);
+    t.Field<Access::Read>("useSelfScale", &SkinnedMeshRenderer::useSelfScale);
     t.Method("GetBlendShapeWeight", &SkinnedMeshRenderer::GetBlendShapeWeight);
     t.Method("SetBlendShapeWeight", &SkinnedMeshRenderer::SetBlendShapeWeight);
 }

@@ -1,0 +1,75 @@
+#include "character/lighting/body_modify_view.h"
+#include "character/lighting/character_component_manager.h"
+#include "character/model/skeleton_view.h"
+#include "host/render/material.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "support/model_test.h"
+
+using namespace Draxen;
+
+TEST_ALONE(ModelTest, ASlimBodyScalesItsSkinAndMovesItsRibbonsOnce)
+{
+    const auto model = Dressed();
+    const auto body = model->GetBodyPartSkinnedMeshRenderer();
+    const auto ribbon = model->skeletonView->GetBone("HP_back");
+    model->SetBodyFatSlimType(2);
+    EXPECT_TRUE(body->useSelfScale);
+    EXPECT_EQ(body->selfScale(1), (Vector3{0.85f, 1, 0.85f}));
+    Play(0.1);
+    EXPECT_NEAR(ribbon->localPosition().y, -0.02f, 1e-4f);
+    ribbon->SetLocalPosition({0, 1, 0});
+    Play(0.1);
+    EXPECT_NEAR(ribbon->localPosition().y, 0.98f, 1e-4f);
+
+    model->SetBodyFatSlimType(3);
+    EXPECT_GT(log.Take("尚未配置该胖瘦2"), 0);
+    EXPECT_TRUE(body->useSelfScale);
+    model->SetBodyFatSlimType(1);
+    EXPECT_FALSE(body->useSelfScale);
+    EXPECT_EQ(ribbon->localPosition().y, 0);
+}
+
+TEST_ALONE(ModelTest, ASkeletonKeepsItsProportionsAgainstTheAnimation)
+{
+    constexpr int Id = 77, ShortPhysique = 10005;
+    Transform& root = GameObject::Create("root")->transform();
+    Transform& head = GameObject::Create("Bip001 Head")->transform();
+    head.SetParent(&root);
+    Manager::CharacterComponentManager& components = *AppFacade::characterComponentManager;
+    for (int i = 0; i < 2; ++i) components.RegistSkeletonScale(Id, ShortPhysique, &root, &root);
+    Play(0.1);
+    EXPECT_EQ(head.localScale().x, 1.1f);
+    EXPECT_FLOAT_EQ(root.localPosition().y, -0.05f);
+    root.SetLocalPosition({0, 1, 0});
+    Play(0.1);
+    EXPECT_FLOAT_EQ(root.localPosition().y, 0.95f);
+    components.SetSkeletonScaleOffsetEnable(Id, false);
+    Play(0.1);
+    EXPECT_EQ(root.localPosition().y, 0);
+}
+
+TEST_ALONE(ModelTest, ADyeAreaBlinksOnceOnACopyOfTheHair)
+{
+    const auto model = Dressed();
+    Manager::CharacterComponentManager& components = *AppFacade::characterComponentManager;
+    const auto highlights = [&] {
+        std::vector<Ref<SkinnedMeshRenderer>> skins;
+        model->gameObject().Collect(skins, true);
+        std::erase_if(skins, [](const auto& skin) { return !skin->sharedMaterial()->HasProperty("_AreaColor"); });
+        return skins;
+    };
+    for (int i = 0; i < 2; ++i) components.RegistHairDyeHightLight(model.Get());
+    components.SetHairDyeHightLightIndex(model.Get(), 3);
+    Play(0.4);
+    ASSERT_EQ(highlights().size(), 1u);
+    const auto copy = highlights()[0];
+    const auto material = copy->sharedMaterial();
+    EXPECT_EQ(material->GetVector("_DyeMaskRange"), (Vector4{0.25f, 0.375f, 0.02f, 3}));
+    EXPECT_NEAR(material->GetColor("_AreaColor").a, 0.8f, 0.07f);
+    EXPECT_TRUE(copy->enabled());
+    Play(0.8);
+    EXPECT_FALSE(copy->enabled());
+    components.UnregistHairDyeHightLight(model.Get());
+    Play(FRAME);
+    EXPECT_FALSE(copy || material);
+}

@@ -1,0 +1,56 @@
+#include "app/const/layer_define.h"
+#include "character/face/separable_sss.h"
+#include "character/lighting/character_component_manager.h"
+#include "host/render/shader_globals.h"
+#include "render/pipeline/grab_command_buffer.h"
+#include "shader_view_fixture.h"
+
+using Face::SeparableSSS;
+
+TEST(SeparableSSS, TheKernelKeepsTheLightAndPutsTheCentreFirst)
+{
+    std::vector<Vector4> kernel, full;
+    SeparableSSS::CalculateKernel(kernel, 21, {1, 0.5f, 0.1f}, {4, 0.3f, 0.3f});
+    SeparableSSS::CalculateKernel(full, 21, Vector3::One, {4, 0.3f, 0.3f});
+    ASSERT_EQ(kernel.size(), 21u);
+    EXPECT_NEAR(kernel[0].w, 0, 1e-6f);
+    EXPECT_NEAR(kernel[1].w, -3, 1e-5f);
+    EXPECT_NEAR(kernel[11].w, 0.03f, 1e-5f);
+    EXPECT_FLOAT_EQ(kernel[0].y, 0.5f + 0.5f * full[0].y);
+    Vector3 sum;
+    for (const Vector4& sample : kernel) sum = sum + sample.XYZ();
+    EXPECT_LT(Vector3::Distance(sum, Vector3::One), 1e-5f);
+}
+
+TEST_ALONE(ShaderViewTest, ScatteringAndItsMaskComeAndGoTogether)
+{
+    ShaderGlobals::EnableKeyword("_SHOW_MODE");
+    Wear(ModelPart::Head, {Shared("Eyelash"), Shared("CharacterSkin")})->gameObject().layer = LayerDefine::LAYER_MAIN_PLAYER;
+    Wear(ModelPart::Body, {Shared("CharacterSkin")})->gameObject().layer = LayerDefine::LAYER_NPC;
+    view->SetSSSComponentEnabled(true);
+    EXPECT_FALSE(SeparableSSS::SSSon) << "the camera cannot grab";
+    camera->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
+    Play(FRAME);
+
+    for (const auto mode : {Quality::SSSQualityLevel::Half, Quality::SSSQualityLevel::Full}) {
+        const int lent = RenderTexture::lentCount();
+        const bool isFull = mode == Quality::SSSQualityLevel::Full;
+        view->SetSSSComponentEnabled(true);
+        AppFacade::characterComponentManager->RegistSSSModel(1);
+        SeparableSSS::SetMode(mode);
+        const auto passes = Drawn(isFull ? "Separable Subsurface Scatter Full" : "Separable Subsurface Scatter Half");
+        ASSERT_EQ(passes.size(), isFull ? 2u : 1u);
+        EXPECT_EQ(passes.back().pass, isFull ? 1 : 2);
+        EXPECT_EQ(passes.back().values.Float("_SSSScale"), 3.8f);
+        auto skin = Drawn("SSSMaskCommandBuffer ");
+        std::erase_if(skin, [](const DrawRecord& draw) { return draw.rendererName != "skin"; });  // the sample's player
+        ASSERT_EQ(skin.size(), 1u);
+        EXPECT_EQ(skin[0].passName, "SSSMaskPass");
+        EXPECT_EQ(ShaderGlobals::GetTexture("_SSS_Mask")->width(), camera->pixelWidth());
+
+        AppFacade::characterComponentManager->UnregistSSSModel(1);
+        Play(FRAME);
+        EXPECT_EQ(Attached("SSSMask") + Attached("Separable"), 0u);
+        EXPECT_EQ(RenderTexture::lentCount(), lent);
+    }
+}
