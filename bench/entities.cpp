@@ -10,6 +10,7 @@
 #include "script/core_manager.h"
 #include "script/lua_arr_access.h"
 #include "script/voxel_manager.h"
+#include "standing.h"
 
 #include <benchmark/benchmark.h>
 
@@ -25,17 +26,6 @@ constexpr Vector3 GOAL{1e6f, 0, 1e6f};
 struct PositionArray : LuaCSMemory::LuaArrAccess {
     void SetDouble(int index, double value) override { slots[index] = value; }
     double slots[5] = {};
-};
-
-/// Sets a manager for the length of a benchmark.
-template <class T>
-struct Standing {
-    explicit Standing(Ref<T>& place) : place(place), former(std::exchange(place, manager)) {}
-    ~Standing() { place = former; }
-
-    Held<T> manager = Make<T>();
-    Ref<T>& place;
-    Ref<T> former;
 };
 
 /// Registered entities with filters, without models and motors.

@@ -64,9 +64,9 @@ void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float h
     InitFOVCurve();
 }
 
+// The input manager's events drop a destroyed listener by themselves.
 void CameraView::OnDestroy()
 {
-    // The input manager's events let go of a listener that has ended by themselves.
     if (timeScaleMode) Time::timeScale = 1;  // nobody else would end the slow motion
     RestoreCameraLookAt();
     if (AppFacade::resManager) {

@@ -173,7 +173,7 @@ void CameraView::RotateInNavi(const Entites::EntityMainPlayer& me)
         naviRotateStart = false;
         naviWTime = 0;
     }
-    naviRotating = angle > (naviRotating ? naviRotateAngle : naviRotateStartAngle);
+    naviRotating = naviRotateStart && angle > (naviRotating ? naviRotateAngle : naviRotateStartAngle);
     if (!naviRotating) return;
     selfPos = position;
     DoAotuRotateCamera(selfPos - way * currentDistance, angle);

@@ -12,12 +12,22 @@ namespace Draxen::Game
 
 using V = CameraView;
 
+/// Follows a path of members from an object.
+template <auto First, auto... Rest>
+static auto& Reach(auto& owner)
+{
+    if constexpr (sizeof...(Rest) == 0)
+        return owner.*First;
+    else
+        return Reach<Rest...>(owner.*First);
+}
+
 /// A member of a member, under a name of its own.
 template <auto... Path>
 static void DescribeNested(TypeBuilder<V>& t, const char* name)
 {
-    using Member = std::remove_reference_t<decltype((std::declval<V&>().*....*Path))>;
-    t.Property(name, [](V& view) { return (view.*....*Path); }, [](V& view, Member value) { (view.*....*Path) = value; });
+    using Member = std::remove_reference_t<decltype(Reach<Path...>(std::declval<V&>()))>;
+    t.Property(name, [](V& view) { return Reach<Path...>(view); }, [](V& view, Member value) { Reach<Path...>(view) = value; });
 }
 
 template <auto Blend>
