@@ -1,3 +1,4 @@
+#include "host/render/camera.h"
 #include "app/app_facade.h"
 #include "app/const/game_config.h"
 #include "app/const/layer_define.h"
@@ -9,7 +10,6 @@
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/physics/primitive_colliders.h"
-#include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "ratio.h"
@@ -78,7 +78,8 @@ struct Walk {
         AppFacade::entityManager->RegisterMainPlayer(me.Get());
 
         view = holder.AddComponent<CameraView>();
-        view->socketSmoothSpeedCurveX = view->socketSmoothSpeedCurveY = view->socketSmoothSpeedCurveZ = AnimationCurve::Linear(0, 2, 3, 32);
+        view->socketSmoothSpeedCurveX = view->socketSmoothSpeedCurveY = view->socketSmoothSpeedCurveZ =
+            AnimationCurve::Linear(0, 2, 3, 32);
         view->cameraSpeedCurve = view->speedDragCurve = view->dragCameraAngle2Time = AnimationCurve::Linear(0, 1, 10, 100);
         view->Init(&lookAt.transform(), &body.transform(), 1.8f);
         view->targetY = 1.5f;
@@ -110,7 +111,8 @@ struct Walk {
 void FollowThePlayer(benchmark::State& state)
 {
     const Walk walk;
-    if (!AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_ENABLE_MAIN_CAMERA_MULTI_OCCLUSION)) state.SkipWithError("the solver is off");
+    if (!AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_ENABLE_MAIN_CAMERA_MULTI_OCCLUSION))
+        state.SkipWithError("the solver is off");
     size_t frame = 0;
     for (auto _ : state) {
         walk.me->positionAgent->SetPosition(walk.path[frame++ % Frames]);
@@ -130,8 +132,10 @@ void CastForTheCamera(benchmark::State& state)
     for (auto _ : state) {
         const Vector3 target = walk.path[frame++ % Frames] + Vector3::Up * 1.5f, eye = target + back * 8;
         hits += RaycastUtil::SphereCast(target, 0.36f, back, hit, 8, CameraView::GetCameraColliderLayer());
-        hits += RaycastUtil::Raycast(eye + Vector3::Up * 1.2f, Vector3::Down, hit, 1.5f, LayerDefine::MaskOf(LayerDefine::LAYER_OCEAN_WATER));
-        hits += RaycastUtil::Raycast(eye + Vector3::Up * 5, Vector3::Down, hit, 5.1f, LayerDefine::MaskOf(LayerDefine::LAYER_WATER));
+        hits += RaycastUtil::Raycast(eye + Vector3::Up * 1.2f, Vector3::Down, hit, 1.5f,
+                                     LayerDefine::MaskOf(LayerDefine::LAYER_OCEAN_WATER));
+        hits +=
+            RaycastUtil::Raycast(eye + Vector3::Up * 5, Vector3::Down, hit, 5.1f, LayerDefine::MaskOf(LayerDefine::LAYER_WATER));
     }
     benchmark::DoNotOptimize(hits);
 }

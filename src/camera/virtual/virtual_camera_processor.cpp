@@ -35,6 +35,13 @@ void VirtualCameraProcessor::ForceProcess()
     if (_overrideCamera) ProcessVirtualCamera(_overrideCamera.Get());
 }
 
+// Setting a reference to an interface takes a dynamic cast, and the same view comes every frame.
+void VirtualCameraProcessor::OwnCameraView(IOverrideCamera* overrideCam)
+{
+    if (_overrideCamera && overrideCam == lastOwner) return;
+    _overrideCamera = lastOwner = overrideCam;
+}
+
 void VirtualCameraProcessor::ProcessVirtualCamera(IOverrideCamera* cameraView)
 {
     if (isInPass) return;  // a tick has forced a pass, which would tick it again without end

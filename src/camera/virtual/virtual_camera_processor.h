@@ -45,7 +45,7 @@ public:
     void CombineRig();  // creates the bridge once, and lets it hear the present input manager
 
     // ---- The frame
-    void OwnCameraView(IOverrideCamera* overrideCam) { _overrideCamera = overrideCam; }
+    void OwnCameraView(IOverrideCamera* overrideCam);
     void ProcessVirtualCamera(IOverrideCamera* cameraView);
     void ForceProcess();
     bool isProcessing() const { return _isProcessing; }  // the last pass produced a pose
@@ -84,6 +84,7 @@ private:
     bool ProcessFrame(size_t place, Choice& best);
 
     Ref<IOverrideCamera> _overrideCamera;
+    IOverrideCamera* lastOwner = nullptr;  // the same, only to compare with
     std::vector<OverrideStackFrame> _overrideList;
     int lastFrameId = 0;
     CameraState _processCameraState, _lastCameraState;
