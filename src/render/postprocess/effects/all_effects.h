@@ -1,0 +1,16 @@
+#pragma once
+
+#include "render/postprocess/effects/ambient_occlusion.h"
+#include "render/postprocess/effects/bloom.h"
+#include "render/postprocess/effects/capture_effects.h"
+#include "render/postprocess/effects/cinematic_dof.h"
+#include "render/postprocess/effects/color_effects.h"
+#include "render/postprocess/effects/color_grading.h"
+#include "render/postprocess/effects/depth_of_field.h"
+#include "render/postprocess/effects/diaphragm_dof.h"
+#include "render/postprocess/effects/distortion_effects.h"
+#include "render/postprocess/effects/masking_effects.h"
+#include "render/postprocess/effects/motion_blur.h"
+#include "render/postprocess/effects/oit.h"
+#include "render/postprocess/effects/ssgi.h"
+#include "render/postprocess/effects/sun_shafts.h"

@@ -1,0 +1,107 @@
+#include "render/postprocess/effects/sun_shafts.h"
+
+#include "host/render/light.h"
+#include "host/render/render_settings.h"
+#include "host/scene/transform.h"
+#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/post_process_quality.h"
+#include "render/postprocess/post_process_render_context.h"
+
+namespace Draxen::PostProcessing
+{
+
+namespace
+{
+
+enum Pass { FragScreen, RadialBlurPass, FragDepth, FragAdd };
+
+/// Its viewport point, while it is in the picture.
+std::optional<Vector3> FindSun(const Camera& camera)
+{
+    if (!RenderSettings::sun) return {};
+    const Vector3 point = camera.WorldToViewportPoint(camera.transform().position() + RenderSettings::sun->transform().forward());
+    const bool isSeen = point.z < 0 && point.x > 0 && point.x < 1 && point.y > 0 && point.y < 1;
+    return isSeen ? std::optional(point) : std::nullopt;
+}
+
+/// Draws what is bright around the sun and smears it outwards. Returns the temporary with the result.
+PropertyId DrawShafts(SunShafts& settings, PostProcessRenderContext& context, PropertySheet& sheet, int divider)
+{
+    const PropertyId shafts = "SunShafts TempBufferA"_id, spare = "SunShafts TempBufferB"_id;
+    const ScreenTemporary target{.size = context.SizeDividedBy(divider), .format = context.sourceFormat, .linear = true, .dynamicScale = true};
+    const float radius = settings.sunShaftBlurRadius;
+    const auto setBlur = [&](float blur) { sheet.properties.SetVector("_BlurRadius4"_id, {blur, blur, 0, 0}); };
+
+    setBlur(radius);
+    context.DrawToTemporary(context.source, shafts, target, sheet, FragDepth);
+
+    settings.radialBlurIterations.value = 2;
+    setBlur(radius / 768);
+    context.GetScreenSpaceTemporaryRT(spare, target);
+    for (int i = 0; i < settings.radialBlurIterations; ++i) {
+        context.Draw(shafts, spare, sheet, RadialBlurPass);
+        setBlur(radius * static_cast<float>(2 * i + 1) * 6 / 768);
+        context.Draw(spare, shafts, sheet, RadialBlurPass);
+        setBlur(radius * static_cast<float>(2 * i + 2) * 6 / 768);
+    }
+    context.ReleaseTemporaries({spare});
+    return shafts;
+}
+
+void RenderSunShafts(SunShafts& settings, PostProcessRenderContext& context)
+{
+    const ScopedSample sample(context, "Sun Shafts");
+    const SunShaftsResolution level = PostProcessQuality::SunShaftsModel::sunShaftsLevel;
+    const bool isForUber = level == SunShaftsResolution::Low;  // else the effect has a destination of its own
+    const std::optional<Vector3> sun = FindSun(context.camera());
+    if (!sun) {
+        if (!isForUber) context.Copy(context.source, context.destination);
+        context.command->SetGlobalTexture("_ColorBuffer"_id, RuntimeUtilities::blackTexture());
+        context.uberSheet->properties.SetColor("_SunColor"_id, Color::Clear);
+        return;
+    }
+
+    PropertySheet& sheet = context.ClearedSheet(PostProcessResources::sunShafts);
+    const Color color = settings.sunColor.value * (settings.sunShaftIntensity * 0.5f);
+    sheet.properties.SetVector("_SunPosition"_id, {sun->x, sun->y, sun->z, settings.maxRadius});
+    sheet.properties.SetColor("_SunThreshold"_id, settings.sunThreshold);
+    sheet.properties.SetColor("_SunColor"_id, color);
+    const int divider = level == SunShaftsResolution::High ? 1 : isForUber ? 8 : 2;
+    const PropertyId shafts = DrawShafts(settings, context, sheet, divider);
+
+    if (isForUber) {
+        context.uberSheet->properties.SetColor("_SunColor"_id, color);
+        context.PublishTemporary("_ColorBuffer"_id, shafts);
+    } else {
+        context.command->SetGlobalTexture("_ColorBuffer"_id, shafts);
+        context.Draw(context.source, context.destination, sheet, FragAdd);
+        context.ReleaseTemporaries({shafts});
+    }
+}
+
+}
+
+bool SunShafts::IsEnabledAndSupported(const PostProcessRenderContext&) const
+{
+    return enabled && PostProcessQuality::SunShaftsModel::avaliable;
+}
+
+void SunShafts::OverrideWithAnimation(const PostProcessAnimationAdapter::SunShaftsModel& model)
+{
+    enabled.Override(model.enabled);
+    sunColor.Override(model.sunColor);
+    sunThreshold.Override(model.sunThreshold);
+    sunShaftBlurRadius.Override(model.sunShaftBlurRadius);
+    sunShaftIntensity.Override(model.sunShaftIntensity);
+    maxRadius.Override(model.maxRadius);
+}
+
+void SunShafts::Describe(TypeBuilder<SunShafts>& t)
+{
+    DescribeEffect<StatelessRenderer<SunShafts, RenderSunShafts>>(t, "Host.PostProcessing.SunShafts", "SunShafts");
+    @SAVED SunShafts radialBlurIterations sunColor sunThreshold sunShaftBlurRadius sunShaftIntensity maxRadius
+}
+
+static const Registered<SunShafts> registered;
+
+}

@@ -1,0 +1,112 @@
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
+#include "host/scene/time.h"
+#include "render/owned_resources.h"
+#include "render/postprocess/post_process_layer.h"
+
+namespace Draxen::PostProcessing
+{
+
+static constexpr int PauseLayerControl = 3;  // the pause's slot among those who control the world camera's layers
+
+Ref<RenderTexture> PostProcessLayer::TakeCaptureTexture() const
+{
+    return context.GetScreenSpaceTemporaryRT({.format = RenderTextureFormat::ARGB32, .linear = true});
+}
+
+// ---- Pause
+
+void PostProcessLayer::PauseRender(bool finalBlit)
+{
+    if (!camera || pauseFinalBlit) return;
+    if (!finalBlit) return camera->SetEnabled(false);
+    if (context.width == 0 || context.height == 0) return;
+
+    if (!pauseRenderTarget) {
+        pauseRenderTarget = TakeCaptureTexture();
+        pauseRenderTarget->name = "PauseRenderTarget";
+    }
+    const Ref<RenderTexture> usualTarget = targetTexture_;
+    SetTargetTexture(pauseRenderTarget);
+    camera->Render();
+    SetTargetTexture(usualTarget);
+    pauseFinalBlit = true;
+    if (AppFacade::cameraManager) AppFacade::cameraManager->ControlLayer(0, PauseLayerControl);
+}
+
+void PostProcessLayer::ResumeRender()
+{
+    if (!camera) return;
+    camera->SetEnabled(true);
+    EndPause();
+}
+
+void PostProcessLayer::EndPause()
+{
+    if (std::exchange(pauseFinalBlit, false) && AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(PauseLayerControl);
+    ReturnToPool(pauseRenderTarget);
+}
+
+void PostProcessLayer::RenderPausedImage()
+{
+    context.command = afterImgEffect.Get();
+    PropertySheet& sheet = context.ClearedSheet(PostProcessResources::finalPass);
+    context.flip = true;
+    ApplyFlip(sheet.properties);
+    BindDisplay(StoreAction::DontCare);
+    RuntimeUtilities::DrawFullscreenTriangle(*context.command, pauseRenderTarget, sheet, 1, false,
+                                             RectOf(ToVector({context.screenWidth, context.screenHeight})));
+}
+
+// ---- Lens overlay
+
+void PostProcessLayer::LensOverayEffect(float seconds)
+{
+    totalDurationTimer = durationTimer = seconds;
+    ReturnToPool(lensOverayTexture);
+}
+
+void PostProcessLayer::HandleLensOverayEffect()
+{
+    PropertySheet& sheet = context.Sheet(PostProcessResources::LensOveray);
+    if (!lensOverayTexture) {
+        lensOverayTexture = TakeCaptureTexture();
+        context.Copy(context.source, lensOverayTexture);
+    }
+    sheet.properties.SetTexture("_LensOverayTexture"_id, lensOverayTexture.Get());
+    sheet.properties.SetFloat("_LensOverayMixPrecent"_id, durationTimer / totalDurationTimer);
+    context.Draw(context.source, context.destination, sheet, 0, true);
+
+    durationTimer -= Time::deltaTime;
+    if (!IsLensOverayRunning()) ReturnToPool(lensOverayTexture);
+}
+
+// ---- Live stream
+
+void* PostProcessLayer::SetTarnLiveRecordState(bool state)
+{
+    const Ref<RenderTexture> texture = state ? StartTarnLiveRecord() : StopTarnLiveRecord();
+    return texture ? texture->NativeHandle() : nullptr;
+}
+
+Ref<RenderTexture> PostProcessLayer::StartTarnLiveRecord()
+{
+    if (!tarnLiveTexture) {
+        tarnLiveTexture = TakeCaptureTexture();
+        tarnLiveTexture->name = "TarnLiveTexture";
+    }
+    return tarnLiveTexture;
+}
+
+Ref<RenderTexture> PostProcessLayer::StopTarnLiveRecord()
+{
+    ReturnToPool(tarnLiveTexture);
+    return nullptr;
+}
+
+void PostProcessLayer::TarnLiveTextureBlit(PropertySheet& sheet, int pass)
+{
+    if (tarnLiveTexture) context.Draw(context.source, tarnLiveTexture, sheet, pass, true);
+}
+
+}
