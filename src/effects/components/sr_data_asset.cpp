@@ -1,20 +1,22 @@
 #include "effects/components/sr_data_asset.h"
 
 #include "host/object/describe.h"
-#include "render/postprocess/post_process_resources.h"
+#include "render/shared_assets.h"
 
 namespace Draxen
 {
 
 Ref<SRDataAsset> SRDataAsset::LoadAsset(std::string_view assetPath)
 {
-    return PostProcessing::PostProcessResources::LoadResources<SRDataAsset>(assetPath);
+    return SharedAssets::Load<SRDataAsset>(assetPath);
 }
 
 void SRDataAsset::Describe(TypeBuilder<SRDataAsset>& t)
 {
     t.Name("SRDataAsset").Base<DataAsset>();
-    @SAVED SRDataAsset antiAliasingMode sharpness sharpnessThreshold
+    t.Saved("antiAliasingMode", &SRDataAsset::antiAliasingMode);
+    t.Saved("sharpness", &SRDataAsset::sharpness);
+    t.Saved("sharpnessThreshold", &SRDataAsset::sharpnessThreshold);
 }
 
 static const Registered<SRDataAsset> registered;

@@ -84,8 +84,9 @@ std::string DynamicResolutionManager::GetDebugInfo() const
     const auto scaleOf = [&](DynamicResolutionEffectMode effect) {
         return effectModes.test(static_cast<size_t>(effect)) ? ScaleOf(Mode::Effect) : 1;
     };
-    const std::string reasons = Format("Saving power : {0}\nDarkWorld : {1}\nRadialBlur : {2}\n", ScaleOf(Mode::SavingPower),
-                                       scaleOf(DynamicResolutionEffectMode::DarkWorld), scaleOf(DynamicResolutionEffectMode::RadialBlur));
+    const std::string reasons =
+        Format("Saving power : {0}\nDarkWorld : {1}\nRadialBlur : {2}\n", ScaleOf(Mode::SavingPower),
+               scaleOf(DynamicResolutionEffectMode::DarkWorld), scaleOf(DynamicResolutionEffectMode::RadialBlur));
     return Format("{0}Lerp : {1}\t({2}, {3})\n", reasons, ScaleOf(Mode::Lerp), ScaleOf(Level::Min), ScaleOf(Level::Max));
 }
 

@@ -60,7 +60,24 @@ void PostProcessAnimation::Describe(TypeBuilder<PostProcessAnimation>& t)
 {
     using T = PostProcessAnimation;
     t.Name("Host.PostProcessing.PostProcessAnimation").Base<Component>();
-    @SAVED T depthOfFieldActive depthOfFieldSettings outlineActive outlineSettings waveActive waveSettings radialBlurActive radialBlurSettings chromaticAbberationActive chromaticAberrationSettings userLutActive lutSettings stencilActive stencilSettings bloomActive bloomSettings sunShaftsActive sunShaftsSettings
+    t.Saved("depthOfFieldActive", &T::depthOfFieldActive);
+    t.Saved("depthOfFieldSettings", &T::depthOfFieldSettings);
+    t.Saved("outlineActive", &T::outlineActive);
+    t.Saved("outlineSettings", &T::outlineSettings);
+    t.Saved("waveActive", &T::waveActive);
+    t.Saved("waveSettings", &T::waveSettings);
+    t.Saved("radialBlurActive", &T::radialBlurActive);
+    t.Saved("radialBlurSettings", &T::radialBlurSettings);
+    t.Saved("chromaticAbberationActive", &T::chromaticAbberationActive);
+    t.Saved("chromaticAberrationSettings", &T::chromaticAberrationSettings);
+    t.Saved("userLutActive", &T::userLutActive);
+    t.Saved("lutSettings", &T::lutSettings);
+    t.Saved("stencilActive", &T::stencilActive);
+    t.Saved("stencilSettings", &T::stencilSettings);
+    t.Saved("bloomActive", &T::bloomActive);
+    t.Saved("bloomSettings", &T::bloomSettings);
+    t.Saved("sunShaftsActive", &T::sunShaftsActive);
+    t.Saved("sunShaftsSettings", &T::sunShaftsSettings);
 }
 
 static const Registered<PostProcessAnimation> registered;

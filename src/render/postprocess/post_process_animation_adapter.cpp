@@ -30,75 +30,138 @@ void BloomModel::SetThresholdLinearFar(float value)
 void Describe(TypeBuilder<DepthOfFieldModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.DepthOfFieldModel");
-    @SAVED DepthOfFieldModel enabled exEffect viewCOC focusDistance aperture focalLength nearFieldDensity farFieldDensity blurStrength
+    t.Saved("enabled", &DepthOfFieldModel::enabled);
+    t.Saved("exEffect", &DepthOfFieldModel::exEffect);
+    t.Saved("viewCOC", &DepthOfFieldModel::viewCOC);
+    t.Saved("focusDistance", &DepthOfFieldModel::focusDistance);
+    t.Saved("aperture", &DepthOfFieldModel::aperture);
+    t.Saved("focalLength", &DepthOfFieldModel::focalLength);
+    t.Saved("nearFieldDensity", &DepthOfFieldModel::nearFieldDensity);
+    t.Saved("farFieldDensity", &DepthOfFieldModel::farFieldDensity);
+    t.Saved("blurStrength", &DepthOfFieldModel::blurStrength);
 }
 
 void Describe(TypeBuilder<OutlineModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.OutlineModel");
-    @SAVED OutlineModel enabled edgeColor nonEdgeColor sampleRange depthThreshold depthArea
+    t.Saved("enabled", &OutlineModel::enabled);
+    t.Saved("edgeColor", &OutlineModel::edgeColor);
+    t.Saved("nonEdgeColor", &OutlineModel::nonEdgeColor);
+    t.Saved("sampleRange", &OutlineModel::sampleRange);
+    t.Saved("depthThreshold", &OutlineModel::depthThreshold);
+    t.Saved("depthArea", &OutlineModel::depthArea);
 }
 
 void Describe(TypeBuilder<WaveModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.WaveModel");
-    @SAVED WaveModel enabled distanceFactor timeFactor totalFactor waveWidth waveSpeed progress
+    t.Saved("enabled", &WaveModel::enabled);
+    t.Saved("distanceFactor", &WaveModel::distanceFactor);
+    t.Saved("timeFactor", &WaveModel::timeFactor);
+    t.Saved("totalFactor", &WaveModel::totalFactor);
+    t.Saved("waveWidth", &WaveModel::waveWidth);
+    t.Saved("waveSpeed", &WaveModel::waveSpeed);
+    t.Saved("progress", &WaveModel::progress);
 }
 
 void Describe(TypeBuilder<RadialBlurModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.RadialBlurModel");
-    @SAVED RadialBlurModel enabled blurStrength sampleDistance colorImpact radiusMask movingCenter
+    t.Saved("enabled", &RadialBlurModel::enabled);
+    t.Saved("blurStrength", &RadialBlurModel::blurStrength);
+    t.Saved("sampleDistance", &RadialBlurModel::sampleDistance);
+    t.Saved("colorImpact", &RadialBlurModel::colorImpact);
+    t.Saved("radiusMask", &RadialBlurModel::radiusMask);
+    t.Saved("movingCenter", &RadialBlurModel::movingCenter);
 }
 
 void Describe(TypeBuilder<ChromaticAberrationModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.ChromaticAberrationModel");
-    @SAVED ChromaticAberrationModel enabled progress strength rgbOffset offsetR offsetG
+    t.Saved("enabled", &ChromaticAberrationModel::enabled);
+    t.Saved("progress", &ChromaticAberrationModel::progress);
+    t.Saved("strength", &ChromaticAberrationModel::strength);
+    t.Saved("rgbOffset", &ChromaticAberrationModel::rgbOffset);
+    t.Saved("offsetR", &ChromaticAberrationModel::offsetR);
+    t.Saved("offsetG", &ChromaticAberrationModel::offsetG);
 }
 
 void Describe(TypeBuilder<LutModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.LutModel");
-    @SAVED LutModel enabled userLut blend
+    t.Saved("enabled", &LutModel::enabled);
+    t.Saved("userLut", &LutModel::userLut);
+    t.Saved("blend", &LutModel::blend);
 }
 
 void Describe(TypeBuilder<StencilModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.StencilModel");
-    @SAVED StencilModel enabled stencilRef stencilReadMask
+    t.Saved("enabled", &StencilModel::enabled);
+    t.Saved("stencilRef", &StencilModel::stencilRef);
+    t.Saved("stencilReadMask", &StencilModel::stencilReadMask);
 }
 
 void Describe(TypeBuilder<BloomModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.BloomModel");
-    @SAVED BloomModel enabled fastMode intensity threshold thresholdFar startMultiBloom thresholdFarScale softKnee radius antiFlicker hackBrightness hackRadius
+    t.Saved("enabled", &BloomModel::enabled);
+    t.Saved("fastMode", &BloomModel::fastMode);
+    t.Saved("intensity", &BloomModel::intensity);
+    t.Saved("threshold", &BloomModel::threshold);
+    t.Saved("thresholdFar", &BloomModel::thresholdFar);
+    t.Saved("startMultiBloom", &BloomModel::startMultiBloom);
+    t.Saved("thresholdFarScale", &BloomModel::thresholdFarScale);
+    t.Saved("softKnee", &BloomModel::softKnee);
+    t.Saved("radius", &BloomModel::radius);
+    t.Saved("antiFlicker", &BloomModel::antiFlicker);
+    t.Saved("hackBrightness", &BloomModel::hackBrightness);
+    t.Saved("hackRadius", &BloomModel::hackRadius);
 }
 
 void Describe(TypeBuilder<SunShaftsModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.SunShaftsModel");
-    @SAVED SunShaftsModel enabled sunColor sunThreshold sunShaftBlurRadius sunShaftIntensity maxRadius
+    t.Saved("enabled", &SunShaftsModel::enabled);
+    t.Saved("sunColor", &SunShaftsModel::sunColor);
+    t.Saved("sunThreshold", &SunShaftsModel::sunThreshold);
+    t.Saved("sunShaftBlurRadius", &SunShaftsModel::sunShaftBlurRadius);
+    t.Saved("sunShaftIntensity", &SunShaftsModel::sunShaftIntensity);
+    t.Saved("maxRadius", &SunShaftsModel::maxRadius);
 }
 
 void Describe(TypeBuilder<ColorFilterModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.ColorFilterModel");
-    @SAVED ColorFilterModel enabled color brightness contrast saturation strength
+    t.Saved("enabled", &ColorFilterModel::enabled);
+    t.Saved("color", &ColorFilterModel::color);
+    t.Saved("brightness", &ColorFilterModel::brightness);
+    t.Saved("contrast", &ColorFilterModel::contrast);
+    t.Saved("saturation", &ColorFilterModel::saturation);
+    t.Saved("strength", &ColorFilterModel::strength);
 }
 
 void Describe(TypeBuilder<DissolveConvertModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.DissolveConvertModel");
-    @SAVED DissolveConvertModel enabled edgeColor edgeNoiseTex maskUV masklength maskledge maskedgeStrength position
+    t.Saved("enabled", &DissolveConvertModel::enabled);
+    t.Saved("edgeColor", &DissolveConvertModel::edgeColor);
+    t.Saved("edgeNoiseTex", &DissolveConvertModel::edgeNoiseTex);
+    t.Saved("maskUV", &DissolveConvertModel::maskUV);
+    t.Saved("masklength", &DissolveConvertModel::masklength);
+    t.Saved("maskledge", &DissolveConvertModel::maskledge);
+    t.Saved("maskedgeStrength", &DissolveConvertModel::maskedgeStrength);
+    t.Saved("position", &DissolveConvertModel::position);
 }
 
 void Describe(TypeBuilder<ScreenCrushModel>& t)
 {
     t.Name("Host.PostProcessing.PostProcessAnimationAdapter.ScreenCrushModel");
-    @SAVED ScreenCrushModel enabled
+    t.Saved("enabled", &ScreenCrushModel::enabled);
 }
 
-static const Registered<DepthOfFieldModel, OutlineModel, WaveModel, RadialBlurModel, ChromaticAberrationModel, LutModel, StencilModel, BloomModel, SunShaftsModel, ColorFilterModel, DissolveConvertModel, ScreenCrushModel> registered;
+static const Registered<DepthOfFieldModel, OutlineModel, WaveModel, RadialBlurModel, ChromaticAberrationModel, LutModel,
+                        StencilModel, BloomModel, SunShaftsModel, ColorFilterModel, DissolveConvertModel, ScreenCrushModel>
+    registered;
 
 }

@@ -212,7 +212,15 @@ void PostProcessLayer::Describe(TypeBuilder<PostProcessLayer>& t)
 {
     using T = PostProcessLayer;
     t.Name("Host.PostProcessing.PostProcessLayer").Base<Component>();
-    @SAVED T antialiasingMode fastApproximateAntialiasing subpixelMorphologicalAntialiasing temporalAntialiasing stencilEffect stencilRef stencilReadMask finalBlitToCameraTarget rayTracingOn
+    t.Saved("antialiasingMode", &T::antialiasingMode);
+    t.Saved("fastApproximateAntialiasing", &T::fastApproximateAntialiasing);
+    t.Saved("subpixelMorphologicalAntialiasing", &T::subpixelMorphologicalAntialiasing);
+    t.Saved("temporalAntialiasing", &T::temporalAntialiasing);
+    t.Saved("stencilEffect", &T::stencilEffect);
+    t.Saved("stencilRef", &T::stencilRef);
+    t.Saved("stencilReadMask", &T::stencilReadMask);
+    t.Saved("finalBlitToCameraTarget", &T::finalBlitToCameraTarget);
+    t.Saved("rayTracingOn", &T::rayTracingOn);
 }
 
 static const Registered<PostProcessLayer> registered;

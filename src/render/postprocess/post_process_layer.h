@@ -62,7 +62,7 @@ public:
     /// Freezes the screen: by disabling the camera, or with `finalBlit` by showing one last picture again and again.
     void PauseRender(bool finalBlit);
     void ResumeRender();
-    void LensOverayEffect(float seconds);  // fades from the present picture to the live one
+    void LensOverayEffect(float seconds);      // fades from the present picture to the live one
     void* SetTarnLiveRecordState(bool state);  // returns the native handle of the texture that a live stream reads
     Ref<RenderTexture> StartTarnLiveRecord();
     Ref<RenderTexture> StopTarnLiveRecord();  // returns null

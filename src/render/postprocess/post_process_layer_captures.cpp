@@ -43,7 +43,8 @@ void PostProcessLayer::ResumeRender()
 
 void PostProcessLayer::EndPause()
 {
-    if (std::exchange(pauseFinalBlit, false) && AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(PauseLayerControl);
+    if (std::exchange(pauseFinalBlit, false) && AppFacade::cameraManager)
+        AppFacade::cameraManager->UncontrolLayer(PauseLayerControl);
     ReturnToPool(pauseRenderTarget);
 }
 

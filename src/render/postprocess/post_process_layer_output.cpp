@@ -35,9 +35,7 @@ void PostProcessLayer::SetFinalDestination()
         case Output::LayerTexture: context.destination = targetTexture_; break;
         case Output::CameraTexture: context.destination = camera->targetTexture()->colorBuffer(); break;
         case Output::ColorTarget: context.destination = colorTarget; break;
-        case Output::Display:
-            context.destination = TargetId::DisplayColor;
-            context.flip = true;
+        case Output::Display: context.destination = TargetId::DisplayColor; context.flip = true;
     }
 }
 
@@ -91,8 +89,8 @@ int PostProcessLayer::RenderFastApproximateAntialiasing(PropertySheet& sheet)
     if (colorTarget && !context.isSceneView && !finalBlitToCameraTarget)
         smoothed = {.size = SizeOf(*colorTarget), .format = RenderTextureFormat::ARGBHalf};
     RenderToTemporary(smoothed, [&] {
-        RuntimeUtilities::BlitFullscreenTriangle(*context.command, context.source, context.destination, sheet, SmoothingPass, false,
-                                                 RectOf(context.sizeAsVector()));
+        RuntimeUtilities::BlitFullscreenTriangle(*context.command, context.source, context.destination, sheet, SmoothingPass,
+                                                 false, RectOf(context.sizeAsVector()));
     });
     return PlainPass;
 }
@@ -137,7 +135,8 @@ void PostProcessLayer::DrawToOutput(PropertySheet& sheet, int pass, StoreAction 
 
     PropertySheet* last = &sheet;
     if (huaweiSRState && srDataAsset) {
-        RenderToTemporary({.format = RenderTextureFormat::ARGB32}, [&] { context.Draw(context.source, context.destination, sheet, pass); });
+        RenderToTemporary({.format = RenderTextureFormat::ARGB32},
+                          [&] { context.Draw(context.source, context.destination, sheet, pass); });
         last = &HuaweiSRSetup();
         pass = 0;
     }

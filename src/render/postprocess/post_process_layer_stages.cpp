@@ -100,7 +100,8 @@ void PostProcessLayer::BuildCommandBuffers()
     context.command->SetGlobalMatrix("_NonJitteredProj"_id, Graphics::GpuProjection(projection, true));
 
     const bool needFinalPass = antialiasingMode == Antialiasing::FastApproximateAntialiasing ||
-                               antialiasingMode == Antialiasing::SubpixelMorphologicalAntiAliasing || stencilEffect || forConverter;
+                               antialiasingMode == Antialiasing::SubpixelMorphologicalAntiAliasing || stencilEffect ||
+                               forConverter;
     RenderImgEffect(needFinalPass);
     if (needFinalPass) RenderFinalPass();
     for (const PropertyId id : context.preserveTempRT) context.command->ReleaseTemporary(id);
@@ -193,7 +194,8 @@ void PostProcessLayer::ComposeForFinalPass(PropertySheet& uber)
     context.preserveTempRT.push_back(RenderToTemporary(composed, [&] {
         if (stencilEffect) {
             SetStencil(*uber.material, StencilTest::NotEqual, stencilRef, stencilReadMask);
-            RuntimeUtilities::BlitFullscreenTriangle(*context.command, context.source, context.destination, context.depth, uber, 0);
+            RuntimeUtilities::BlitFullscreenTriangle(*context.command, context.source, context.destination, context.depth, uber,
+                                                     0);
             RuntimeUtilities::DrawFullscreenTriangle(*context.command, context.source, uber, 1);
         } else {
             SetStencil(*uber.material, StencilTest::Always);

@@ -37,7 +37,8 @@ public:
     static PostProcessManager& instance();
 
     /// A new volume on a hidden object that outlives scenes. The caller owns it.
-    Ref<PostProcessVolume> QuickVolume(PostProcessPriority priority, const std::vector<Ref<PostProcessEffectSettings>>& settings = {});
+    Ref<PostProcessVolume> QuickVolume(PostProcessPriority priority,
+                                       const std::vector<Ref<PostProcessEffectSettings>>& settings = {});
 
     void Register(PostProcessVolume* volume);
     void Unregister(PostProcessVolume* volume);

@@ -60,7 +60,7 @@ public:
     RenderTextureDesc GetDescriptor(const ScreenTemporary& wanted) const;
     void GetScreenSpaceTemporaryRT(PropertyId id, const ScreenTemporary& wanted);
     Ref<RenderTexture> GetScreenSpaceTemporaryRT(const ScreenTemporary& wanted) const;  // the caller gives it back
-    void PublishTemporary(PropertyId global, PropertyId temporary);  // for all later passes of the frame
+    void PublishTemporary(PropertyId global, PropertyId temporary);                     // for all later passes of the frame
     void ReleaseTemporaries(std::initializer_list<PropertyId> ids);
 
     PropertySheet& Sheet(std::string_view shaderName) { return propertySheets->Get(shaderName); }

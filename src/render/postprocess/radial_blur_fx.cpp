@@ -20,7 +20,8 @@ void RadialBlurFX::Update()
 {
     if (!radialBlurSettings) return;
     radialBlurSettings->active = activeFX;
-    if (activeFX) radialBlurSettings->OverrideWithAnimation({true, blurStrength, sampleDistance, ColorImpact, radiusMask, movingCenter});
+    if (activeFX)
+        radialBlurSettings->OverrideWithAnimation({true, blurStrength, sampleDistance, ColorImpact, radiusMask, movingCenter});
 }
 
 void RadialBlurFX::OnDisable()
@@ -36,7 +37,12 @@ void RadialBlurFX::OnDestroy()
 void RadialBlurFX::Describe(TypeBuilder<RadialBlurFX>& t)
 {
     t.Name("Host.PostProcessing.RadialBlurFX").Base<Component>();
-    @SAVED RadialBlurFX activeFX blurStrength sampleDistance ColorImpact radiusMask movingCenter
+    t.Saved("activeFX", &RadialBlurFX::activeFX);
+    t.Saved("blurStrength", &RadialBlurFX::blurStrength);
+    t.Saved("sampleDistance", &RadialBlurFX::sampleDistance);
+    t.Saved("ColorImpact", &RadialBlurFX::ColorImpact);
+    t.Saved("radiusMask", &RadialBlurFX::radiusMask);
+    t.Saved("movingCenter", &RadialBlurFX::movingCenter);
 }
 
 static const Registered<RadialBlurFX> registered;

@@ -1,11 +1,12 @@
 #include "render/postprocess/runtime_utilities.h"
 
-#include "host/scene/application.h"
 #include "host/object/hide_flags.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/device_caps.h"
 #include "host/render/mesh.h"
+#include "host/render/shader.h"
+#include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "render/postprocess/post_process_resources.h"
 #include "render/postprocess/post_process_volume.h"
@@ -140,7 +141,7 @@ bool supportsDepthNormals()
 
 bool isAndroidOpenGL()
 {
-    return Application::platform == Platform::Android && DeviceCaps::current().api != GraphicsApi::Vulkan;
+    return Application::platform == "Android" && DeviceCaps::current().api != GraphicsApi::Vulkan;
 }
 
 bool IsResolvedDepthAvailable(const Camera& camera)
@@ -176,14 +177,15 @@ void DrawFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, Property
     Draw(cmd, source, sheet.material, pass, &sheet.properties);
 }
 
-void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, bool clear, const Viewport& viewport)
+void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, bool clear,
+                            const Viewport& viewport)
 {
     cmd.SetRenderTarget(destination, LoadAction::DontCare);
     DrawFullscreenTriangle(cmd, source, clear, viewport);
 }
 
-void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet, int pass,
-                            LoadAction load, const Viewport& viewport)
+void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet,
+                            int pass, LoadAction load, const Viewport& viewport)
 {
     const bool clear = load == LoadAction::Clear;
     cmd.SetRenderTarget(destination, clear ? LoadAction::DontCare : load);
@@ -191,8 +193,8 @@ void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const Ta
     DrawFullscreenTriangle(cmd, source, sheet, pass);
 }
 
-void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet, int pass,
-                            bool clear, const Viewport& viewport)
+void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet,
+                            int pass, bool clear, const Viewport& viewport)
 {
     BlitFullscreenTriangle(cmd, source, destination, sheet, pass, clear ? LoadAction::Clear : LoadAction::DontCare, viewport);
 }
@@ -254,7 +256,8 @@ Matrix4 GenerateJitteredProjectionMatrixFromOriginal(const Matrix4& original, Ve
 
 Matrix4 GetJitteredPerspectiveProjectionMatrix(const Camera& camera, Vector2 offset)
 {
-    return GenerateJitteredProjectionMatrixFromOriginal(camera.projectionMatrix(), {camera.pixelWidth(), camera.pixelHeight()}, offset);
+    return GenerateJitteredProjectionMatrixFromOriginal(camera.projectionMatrix(), {camera.pixelWidth(), camera.pixelHeight()},
+                                                        offset);
 }
 
 Matrix4 GetJitteredOrthographicProjectionMatrix(const Camera& camera, Vector2 offset)

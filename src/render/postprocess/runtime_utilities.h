@@ -51,19 +51,21 @@ void DrawFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, Property
 // Into a destination. Only the viewport is cleared.
 void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, bool clear = false,
                             const Viewport& viewport = {});
-void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet, int pass,
-                            LoadAction load, const Viewport& viewport = {});
-void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet, int pass,
-                            bool clear = false, const Viewport& viewport = {});
+void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet,
+                            int pass, LoadAction load, const Viewport& viewport = {});
+void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet,
+                            int pass, bool clear = false, const Viewport& viewport = {});
 void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, const TargetId& depth,
                             PropertySheet& sheet, int pass, bool clear = false, const Viewport& viewport = {});
 void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, std::span<const TargetId> destinations,
-                            const TargetId& depth, PropertySheet& sheet, int pass, bool clear = false, const Viewport& viewport = {});
+                            const TargetId& depth, PropertySheet& sheet, int pass, bool clear = false,
+                            const Viewport& viewport = {});
 /// Clears `originalViewport` and draws `viewport`, so that filters find black around a scaled picture.
 void BlitFullscreenTriangleForBloom(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet,
                                     int pass, bool clear, const Viewport& viewport, const Viewport& originalViewport);
 
-void BuiltinBlit(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, Material* material = nullptr, int pass = 0);
+void BuiltinBlit(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, Material* material = nullptr,
+                 int pass = 0);
 void CopyTexture(CommandBuffer& cmd, const TargetId& source, const TargetId& destination);
 
 // ---- Projections that are shifted by `offset` pixels

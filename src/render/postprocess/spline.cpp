@@ -51,7 +51,8 @@ uint32_t Spline::GetHash() const
 {
     uint32_t hash = 17;
     for (const CurvePoint& key : curve.keys()) {
-        for (const float part : {key.time, key.value, key.inTangent, key.outTangent}) hash = hash * 23 + std::bit_cast<uint32_t>(part);
+        for (const float part : {key.time, key.value, key.inTangent, key.outTangent})
+            hash = hash * 23 + std::bit_cast<uint32_t>(part);
     }
     return hash;
 }

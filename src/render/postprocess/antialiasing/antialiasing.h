@@ -12,7 +12,14 @@ namespace Draxen::PostProcessing
 class PostProcessRenderContext;
 
 /// Multisampling is the work of the camera's targets.
-enum class Antialiasing : int { None, FastApproximateAntialiasing, SubpixelMorphologicalAntiAliasing, MSAA_4X, MSAA_8X, TemporalAntialiasing };
+enum class Antialiasing : int {
+    None,
+    FastApproximateAntialiasing,
+    SubpixelMorphologicalAntiAliasing,
+    MSAA_4X,
+    MSAA_8X,
+    TemporalAntialiasing
+};
 
 /// The values of the layer's final pass in its mode.
 struct FastApproximateAntialiasing {

@@ -49,7 +49,11 @@ void FastApproximateAntialiasing::Describe(TypeBuilder<FastApproximateAntialiasi
 {
     using T = FastApproximateAntialiasing;
     t.Name("Host.PostProcessing.FastApproximateAntialiasing");
-    @SAVED T highQuality sharpen supportAlpha sharpness rangeOffset
+    t.Saved("highQuality", &T::highQuality);
+    t.Saved("sharpen", &T::sharpen);
+    t.Saved("supportAlpha", &T::supportAlpha);
+    t.Saved("sharpness", &T::sharpness);
+    t.Saved("rangeOffset", &T::rangeOffset);
 }
 
 static const Registered<FastApproximateAntialiasing, SubpixelMorphologicalAntialiasing> registered;

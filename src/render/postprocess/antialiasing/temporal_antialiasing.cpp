@@ -99,7 +99,12 @@ void TemporalAntialiasing::Describe(TypeBuilder<TemporalAntialiasing>& t)
 {
     using T = TemporalAntialiasing;
     t.Name("Host.PostProcessing.TemporalAntialiasing");
-    @SAVED T jitterSpread sharpness stationaryBlending motionBlending stationaryAABBScale motionAABBScale
+    t.Saved("jitterSpread", &T::jitterSpread);
+    t.Saved("sharpness", &T::sharpness);
+    t.Saved("stationaryBlending", &T::stationaryBlending);
+    t.Saved("motionBlending", &T::motionBlending);
+    t.Saved("stationaryAABBScale", &T::stationaryAABBScale);
+    t.Saved("motionAABBScale", &T::motionAABBScale);
 }
 
 static const Registered<TemporalAntialiasing> registered;

@@ -12,9 +12,9 @@ static constexpr std::array<const Type*, sizeof...(T)> typesOf{&typeOf<T>...};
 
 /// A new effect is added here, and to its stage in post_process_layer_stages.cpp.
 static constexpr auto effectTypes =
-    typesOf<AmbientOcclusion, SunShafts, DepthOfField, Outline, Bloom, ColorGrading, Lut, UnderWater, Blindness, ChromaticAberration,
-            DissolveConvert, ClearColorFilter, ColorFilter, FrostGlass, RadialBlur, ScreenCrush, Vignette, CinematicDOF, MotionBlur,
-            DiaphragmDOF, SOGBloom, Wave, HBAO, GTAO, SSGI, Glitch, OIT, Stencil>;
+    typesOf<AmbientOcclusion, SunShafts, DepthOfField, Outline, Bloom, ColorGrading, Lut, UnderWater, Blindness,
+            ChromaticAberration, DissolveConvert, ClearColorFilter, ColorFilter, FrostGlass, RadialBlur, ScreenCrush, Vignette,
+            CinematicDOF, MotionBlur, DiaphragmDOF, SOGBloom, Wave, HBAO, GTAO, SSGI, Glitch, OIT, Stencil>;
 
 std::span<const Type* const> RuntimeUtilities::GetAllEffectTypes()
 {

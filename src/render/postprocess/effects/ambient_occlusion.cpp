@@ -21,7 +21,8 @@ static void RenderAmbientOcclusion(AmbientOcclusion& settings, PostProcessRender
     const auto targetOf = [](Vector2Int size) {
         return ScreenTemporary{.size = size, .format = RenderTextureFormat::ARGB32, .linear = true, .dynamicScale = true};
     };
-    context.DrawToTemporary(context.source, occlusion, targetOf(context.SizeDividedBy(settings.downsampling ? 2 : 1)), sheet, Estimate);
+    context.DrawToTemporary(context.source, occlusion, targetOf(context.SizeDividedBy(settings.downsampling ? 2 : 1)), sheet,
+                            Estimate);
     context.DrawToTemporary(occlusion, blur, targetOf(context.size()), sheet, BlurHorizontal);
     context.ReleaseTemporaries({occlusion});
     context.DrawToTemporary(blur, occlusion, targetOf(context.size()), sheet, BlurVertical);
@@ -32,8 +33,15 @@ static void RenderAmbientOcclusion(AmbientOcclusion& settings, PostProcessRender
 
 void AmbientOcclusion::Describe(TypeBuilder<AmbientOcclusion>& t)
 {
-    DescribeEffect<StatelessRenderer<AmbientOcclusion, RenderAmbientOcclusion, DepthTexture>>(t, "Host.PostProcessing.AmbientOcclusion", "Ambient Occlusion", PostProcessEvent::BeforeForwardAlpha);
-    @SAVED AmbientOcclusion intensity radius sampleCount downsampling forceForwardCompatibility ambientOnly highPrecision
+    DescribeEffect<StatelessRenderer<AmbientOcclusion, RenderAmbientOcclusion, DepthTexture>>(
+        t, "Host.PostProcessing.AmbientOcclusion", "Ambient Occlusion", PostProcessEvent::BeforeForwardAlpha);
+    t.Saved("intensity", &AmbientOcclusion::intensity);
+    t.Saved("radius", &AmbientOcclusion::radius);
+    t.Saved("sampleCount", &AmbientOcclusion::sampleCount);
+    t.Saved("downsampling", &AmbientOcclusion::downsampling);
+    t.Saved("forceForwardCompatibility", &AmbientOcclusion::forceForwardCompatibility);
+    t.Saved("ambientOnly", &AmbientOcclusion::ambientOnly);
+    t.Saved("highPrecision", &AmbientOcclusion::highPrecision);
 }
 
 template <>

@@ -28,7 +28,8 @@ public:
         GetBloomTex(context, SetUpSheet(context, sampleScale), size, std::clamp(Mathx::ToInt(depth), 1, k_MaxPyramidBlurLevel));
 
         PropertySheet& uber = *context.uberSheet;
-        uber.properties.SetVector("_Bloom_Settings"_id, {sampleScale, settings.intensity, BloomQuality::fastMode ? 1.0f : 0.0f, 0});
+        uber.properties.SetVector("_Bloom_Settings"_id,
+                                  {sampleScale, settings.intensity, BloomQuality::fastMode ? 1.0f : 0.0f, 0});
         uber.EnableKeyword(MeasuresExposure() ? "AUTO_EXPOSURE" : "BLOOM");
     }
 
@@ -104,11 +105,13 @@ private:
         for (const Level& level : levels) cmd.ReleaseTemporary(level.id);
     }
 
-    void Allocate(PostProcessRenderContext& context, Level& level, Vector2Int size, std::string_view namePattern, size_t number) const
+    void Allocate(PostProcessRenderContext& context, Level& level, Vector2Int size, std::string_view namePattern,
+                  size_t number) const
     {
         level.size = PostProcessRenderContext::AtLeastOnePixel(size);
         const ScreenTemporary target = TargetOf(context, level.size);
-        if (!level.id) level.id = PropertyKey(Format(namePattern, FormatName(target.format), level.size.x, level.size.y, number)).id;
+        if (!level.id)
+            level.id = PropertyKey(Format(namePattern, FormatName(target.format), level.size.x, level.size.y, number)).id;
         context.GetScreenSpaceTemporaryRT(level.id, target);
     }
 
@@ -175,7 +178,17 @@ void Bloom::OverrideWithAnimation(const PostProcessAnimationAdapter::BloomModel&
 void Bloom::Describe(TypeBuilder<Bloom>& t)
 {
     DescribeEffect<BloomRenderer>(t, "Host.PostProcessing.Bloom", "Bloom");
-    @SAVED Bloom intensity threshold thresholdFar startMultiBloom thresholdFarScale softKnee radius antiFlicker hackBrightness hackRadius autoExposureIntensity
+    t.Saved("intensity", &Bloom::intensity);
+    t.Saved("threshold", &Bloom::threshold);
+    t.Saved("thresholdFar", &Bloom::thresholdFar);
+    t.Saved("startMultiBloom", &Bloom::startMultiBloom);
+    t.Saved("thresholdFarScale", &Bloom::thresholdFarScale);
+    t.Saved("softKnee", &Bloom::softKnee);
+    t.Saved("radius", &Bloom::radius);
+    t.Saved("antiFlicker", &Bloom::antiFlicker);
+    t.Saved("hackBrightness", &Bloom::hackBrightness);
+    t.Saved("hackRadius", &Bloom::hackRadius);
+    t.Saved("autoExposureIntensity", &Bloom::autoExposureIntensity);
 }
 
 static const Registered<Bloom> registered;

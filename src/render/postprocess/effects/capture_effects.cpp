@@ -27,7 +27,8 @@ public:
         SetKeywords(true);
         PropertyId last = "frost2"_id, next = "frost1"_id;
         const auto copy = [&](const TargetId& from, Vector2 size) {
-            context.GetScreenSpaceTemporaryRT(next, {.size = context.Truncated(size), .format = RenderTextureFormat::ARGB32, .linear = true});
+            context.GetScreenSpaceTemporaryRT(
+                next, {.size = context.Truncated(size), .format = RenderTextureFormat::ARGB32, .linear = true});
             context.Copy(from, next);
             if (from == TargetId(last)) context.command->ReleaseTemporary(last);
             std::swap(last, next);
@@ -84,13 +85,16 @@ private:
 void FrostGlass::Describe(TypeBuilder<FrostGlass>& t)
 {
     DescribeEffect<FrostGlassRenderer>(t, "Host.PostProcessing.FrostGlass", "FrostedGlass");
-    @SAVED FrostGlass blurSize blurStep glassColor
+    t.Saved("blurSize", &FrostGlass::blurSize);
+    t.Saved("blurStep", &FrostGlass::blurStep);
+    t.Saved("glassColor", &FrostGlass::glassColor);
 }
 
 void ScreenCrush::Describe(TypeBuilder<ScreenCrush>& t)
 {
-    DescribeEffect<ScreenCrushRenderer>(t, "Host.PostProcessing.ScreenCrush", "ScreenCrush", PostProcessEvent::AfterImgEffect, false);
-    @SAVED ScreenCrush screenEffectObjRoot
+    DescribeEffect<ScreenCrushRenderer>(t, "Host.PostProcessing.ScreenCrush", "ScreenCrush", PostProcessEvent::AfterImgEffect,
+                                        false);
+    t.Saved("screenEffectObjRoot", &ScreenCrush::screenEffectObjRoot);
 }
 
 static const Registered<FrostGlass, ScreenCrush> registered;

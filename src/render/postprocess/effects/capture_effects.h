@@ -11,8 +11,8 @@ namespace Draxen::PostProcessing
 class FrostGlass : public PostProcessEffectSettings
 {
 public:
-    FloatParameter blurSize{2};                   // kept in profiles, not applied
-    IntParameter blurStep{4};                     // 0 to 6
+    FloatParameter blurSize{2};                  // kept in profiles, not applied
+    IntParameter blurStep{4};                    // 0 to 6
     ColorParameter glassColor{{0, 0, 0, 0.2f}};  // kept in profiles, not applied
 
     static void Describe(TypeBuilder<FrostGlass>& t);

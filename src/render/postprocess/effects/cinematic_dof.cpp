@@ -12,7 +12,23 @@ namespace Draxen::PostProcessing
 namespace
 {
 
-enum Pass { BlurAlphaWeighted, BoxBlur, DilateFgCocFromColor, DilateFgCoc, CaptureCocExplicit, VisualizeCocExplicit, CocPrefilter, CircleBlur, CircleBlurWithDilatedFg, CircleBlurLowQuality, CircleBlowLowQualityWithDilatedFg, MergeExplicit, Median3X3, BokehApply, BokehCollect };
+enum Pass {
+    BlurAlphaWeighted,
+    BoxBlur,
+    DilateFgCocFromColor,
+    DilateFgCoc,
+    CaptureCocExplicit,
+    VisualizeCocExplicit,
+    CocPrefilter,
+    CircleBlur,
+    CircleBlurWithDilatedFg,
+    CircleBlurLowQuality,
+    CircleBlowLowQualityWithDilatedFg,
+    MergeExplicit,
+    Median3X3,
+    BokehApply,
+    BokehCollect
+};
 
 /// Sets the slopes of the blur on both sides of the focus, over depths from 0 to 1.
 void ComputeCocParameters(const CinematicDOF& s, float farClip, PropertyValues& properties)
@@ -43,7 +59,8 @@ struct Chain {
 
     ScreenTemporary HalfSize(RenderTextureFormat format, int depthBits = 0, FilterMode filter = FilterMode::Bilinear) const
     {
-        return {.size = context.SizeDividedBy(2), .format = format, .depthBits = depthBits, .filter = filter, .dynamicScale = true};
+        return {
+            .size = context.SizeDividedBy(2), .format = format, .depthBits = depthBits, .filter = filter, .dynamicScale = true};
     }
     void SetOffsets(const Vector4& offsets) { sheet.properties.SetVector("_Offsets"_id, offsets); }
     void Advance(Pass pass)
@@ -114,8 +131,8 @@ private:
 
         context.command->SetGlobalTexture("_BlurredColor"_id, blurred);
         chain.sheet.properties.SetFloat("_SpawnHeuristic"_id, settings.spawnHeuristic);
-        chain.sheet.properties.SetVector("_BokehParams"_id,
-                                         {chain.heightScale * settings.scale, settings.intensity, settings.threshold, chain.maxRadius * 0.75f});
+        chain.sheet.properties.SetVector("_BokehParams"_id, {chain.heightScale * settings.scale, settings.intensity,
+                                                             settings.threshold, chain.maxRadius * 0.75f});
         context.command->SetRandomWriteTarget(1, points.Get());
         chain.Advance(BokehCollect);
         context.command->ClearRandomWriteTargets();
@@ -126,9 +143,11 @@ private:
     {
         const PropertyId dilated = "_BlurredFgCoc"_id, halfway = "_BlurredFgCoc2"_id;
         chain.SetOffsets({0, radius, 0, 0});
-        chain.context.DrawToTemporary(chain.src, halfway, chain.HalfSize(RenderTextureFormat::RGHalf), chain.sheet, DilateFgCocFromColor);
+        chain.context.DrawToTemporary(chain.src, halfway, chain.HalfSize(RenderTextureFormat::RGHalf), chain.sheet,
+                                      DilateFgCocFromColor);
         chain.SetOffsets({radius, 0, 0, 0});
-        chain.context.DrawToTemporary(halfway, dilated, chain.HalfSize(RenderTextureFormat::RGHalf, 0, FilterMode::Point), chain.sheet, DilateFgCoc);
+        chain.context.DrawToTemporary(halfway, dilated, chain.HalfSize(RenderTextureFormat::RGHalf, 0, FilterMode::Point),
+                                      chain.sheet, DilateFgCoc);
         chain.context.ReleaseTemporaries({halfway});
         return dilated;
     }
@@ -146,7 +165,8 @@ private:
         PostProcessRenderContext& context = chain.context;
         CommandBuffer& cmd = *context.command;
         const PropertyId merged = "_CDofTemp"_id;
-        context.DrawToTemporary(context.source, merged, {.format = RenderTextureFormat::ARGBHalf, .dynamicScale = true}, chain.sheet, MergeExplicit);
+        context.DrawToTemporary(context.source, merged, {.format = RenderTextureFormat::ARGBHalf, .dynamicScale = true},
+                                chain.sheet, MergeExplicit);
 
         const Vector4 texel = TexelSize(context.sizeAsVector());
         cmd.SetRenderTarget(merged);
@@ -154,8 +174,8 @@ private:
         cmd.SetGlobalTexture("_MainTex"_id, settings.texture.value);
         chain.sheet.properties.SetBuffer("pointBuffer"_id, points.Get());
         chain.sheet.properties.SetVector("_ScreenSize"_id, {texel.x, texel.y, chain.maxRadius * 0.75f, 0});
-        cmd.DrawProceduralIndirect(Matrix4::Identity, chain.sheet.material.Get(), BokehApply, MeshTopology::Points, drawArgs.Get(), 0,
-                                   &chain.sheet.properties);
+        cmd.DrawProceduralIndirect(Matrix4::Identity, chain.sheet.material.Get(), BokehApply, MeshTopology::Points,
+                                   drawArgs.Get(), 0, &chain.sheet.properties);
         context.Copy(merged, context.destination);
         cmd.ReleaseTemporary(merged);
     }
@@ -183,7 +203,19 @@ void CinematicDOF::OverrideWithDOF(const DepthOfField& mobileSettings)
 void CinematicDOF::Describe(TypeBuilder<CinematicDOF>& t)
 {
     DescribeEffect<CinematicDOFRenderer>(t, "Host.PostProcessing.CinematicDOF", "CinematicDOF");
-    @SAVED CinematicDOF visualizeFocus dilateNearBlur focusPlane range nearFalloff farFalloff nearBlurRadius farBlurRadius texture scale intensity threshold spawnHeuristic
+    t.Saved("visualizeFocus", &CinematicDOF::visualizeFocus);
+    t.Saved("dilateNearBlur", &CinematicDOF::dilateNearBlur);
+    t.Saved("focusPlane", &CinematicDOF::focusPlane);
+    t.Saved("range", &CinematicDOF::range);
+    t.Saved("nearFalloff", &CinematicDOF::nearFalloff);
+    t.Saved("farFalloff", &CinematicDOF::farFalloff);
+    t.Saved("nearBlurRadius", &CinematicDOF::nearBlurRadius);
+    t.Saved("farBlurRadius", &CinematicDOF::farBlurRadius);
+    t.Saved("texture", &CinematicDOF::texture);
+    t.Saved("scale", &CinematicDOF::scale);
+    t.Saved("intensity", &CinematicDOF::intensity);
+    t.Saved("threshold", &CinematicDOF::threshold);
+    t.Saved("spawnHeuristic", &CinematicDOF::spawnHeuristic);
 }
 
 static const Registered<CinematicDOF> registered;

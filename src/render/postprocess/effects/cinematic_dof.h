@@ -12,7 +12,7 @@ class CinematicDOF : public PostProcessEffectSettings
 {
 public:
     BoolParameter visualizeFocus{false};
-    BoolParameter dilateNearBlur{true};         // the near blur spreads over what is sharp
+    BoolParameter dilateNearBlur{true};        // the near blur spreads over what is sharp
     FloatParameter focusPlane{20}, range{35};  // metres, as are the falloffs
     FloatParameter nearFalloff{15}, farFalloff{50};
     FloatParameter nearBlurRadius{0.5f}, farBlurRadius{0.5f};  // pixels at 720 lines

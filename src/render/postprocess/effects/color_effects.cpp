@@ -33,7 +33,9 @@ void Lut::OverrideWithAnimation(const PostProcessAnimationAdapter::LutModel& mod
 void Lut::Describe(TypeBuilder<Lut>& t)
 {
     DescribeEffect<StatelessRenderer<Lut, RenderLut>>(t, "Host.PostProcessing.Lut", "LUT");
-    @SAVED Lut userLut blend mask
+    t.Saved("userLut", &Lut::userLut);
+    t.Saved("blend", &Lut::blend);
+    t.Saved("mask", &Lut::mask);
 }
 
 // ---- ColorFilter
@@ -58,7 +60,8 @@ static void RenderColorFilter(ColorFilter& settings, PostProcessRenderContext& c
     ClampValue(settings.contrast, -1, 2);
     ClampValue(settings.saturation, 0, 2);
     ClampValue(settings.strength, 0, 1);
-    uber.properties.SetVector("_AdjustParams"_id, {settings.brightness, settings.saturation, settings.contrast, settings.strength});
+    uber.properties.SetVector("_AdjustParams"_id,
+                              {settings.brightness, settings.saturation, settings.contrast, settings.strength});
 
     const Vector2 size = context.sizeAsVector();
     const float toCorner = 0.5f * Vector2{size.x / size.y, 1}.Length();
@@ -78,7 +81,14 @@ void ColorFilter::OverrideWithAnimation(const PostProcessAnimationAdapter::Color
 void ColorFilter::Describe(TypeBuilder<ColorFilter>& t)
 {
     DescribeEffect<StatelessRenderer<ColorFilter, RenderColorFilter>>(t, "Host.PostProcessing.ColorFilter", "ColorFilter");
-    @SAVED ColorFilter color filterSpecularColor filterMode brightness contrast saturation strength mask
+    t.Saved("color", &ColorFilter::color);
+    t.Saved("filterSpecularColor", &ColorFilter::filterSpecularColor);
+    t.Saved("filterMode", &ColorFilter::filterMode);
+    t.Saved("brightness", &ColorFilter::brightness);
+    t.Saved("contrast", &ColorFilter::contrast);
+    t.Saved("saturation", &ColorFilter::saturation);
+    t.Saved("strength", &ColorFilter::strength);
+    t.Saved("mask", &ColorFilter::mask);
 }
 
 // ---- ClearColorFilter
@@ -94,8 +104,11 @@ static void RenderClearColorFilter(ClearColorFilter& settings, PostProcessRender
 
 void ClearColorFilter::Describe(TypeBuilder<ClearColorFilter>& t)
 {
-    DescribeEffect<StatelessRenderer<ClearColorFilter, RenderClearColorFilter>>(t, "Host.PostProcessing.ClearColorFilter", "ClearColorFilter");
-    @SAVED ClearColorFilter clearColor brightness contrast
+    DescribeEffect<StatelessRenderer<ClearColorFilter, RenderClearColorFilter>>(t, "Host.PostProcessing.ClearColorFilter",
+                                                                                "ClearColorFilter");
+    t.Saved("clearColor", &ClearColorFilter::clearColor);
+    t.Saved("brightness", &ClearColorFilter::brightness);
+    t.Saved("contrast", &ClearColorFilter::contrast);
 }
 
 // ---- Vignette
@@ -120,8 +133,9 @@ static void RenderVignette(Vignette& settings, PostProcessRenderContext& context
     }
     uber.EnableKeyword("VIGNETTE_CLASSIC");
     uber.properties.SetVector("_Vignette_Center"_id, {settings.center.value.x, settings.center.value.y, 0, 0});
-    uber.properties.SetVector("_Vignette_Settings"_id, {settings.intensity * 3, settings.smoothness * 5,
-                                                        settings.roundness + (1 - settings.roundness) * 6, settings.rounded ? 1.0f : 0.0f});
+    uber.properties.SetVector("_Vignette_Settings"_id,
+                              {settings.intensity * 3, settings.smoothness * 5, settings.roundness + (1 - settings.roundness) * 6,
+                               settings.rounded ? 1.0f : 0.0f});
     uber.properties.SetFloat("_Vignette_Width"_id, isEye ? 1 - settings.width : 1);
     uber.properties.SetFloat("_Vignette_YIntensity"_id, isEye ? std::max(settings.yIntensity.value, 0.5f) : 1);
 }
@@ -135,7 +149,18 @@ bool Vignette::IsEnabledAndSupported(const PostProcessRenderContext&) const
 void Vignette::Describe(TypeBuilder<Vignette>& t)
 {
     DescribeEffect<StatelessRenderer<Vignette, RenderVignette>>(t, "Host.PostProcessing.Vignette", "Vignette");
-    @SAVED Vignette mode color colorIntensity center intensity smoothness roundness mask opacity rounded yIntensity width
+    t.Saved("mode", &Vignette::mode);
+    t.Saved("color", &Vignette::color);
+    t.Saved("colorIntensity", &Vignette::colorIntensity);
+    t.Saved("center", &Vignette::center);
+    t.Saved("intensity", &Vignette::intensity);
+    t.Saved("smoothness", &Vignette::smoothness);
+    t.Saved("roundness", &Vignette::roundness);
+    t.Saved("mask", &Vignette::mask);
+    t.Saved("opacity", &Vignette::opacity);
+    t.Saved("rounded", &Vignette::rounded);
+    t.Saved("yIntensity", &Vignette::yIntensity);
+    t.Saved("width", &Vignette::width);
 }
 
 // ---- Blindness
@@ -153,7 +178,12 @@ static void RenderBlindness(Blindness& settings, PostProcessRenderContext& conte
 void Blindness::Describe(TypeBuilder<Blindness>& t)
 {
     DescribeEffect<StatelessRenderer<Blindness, RenderBlindness>>(t, "Host.PostProcessing.Blindness", "Blindness");
-    @SAVED Blindness useLowVersion center colorImpact maskScale cameraDistance maskTex
+    t.Saved("useLowVersion", &Blindness::useLowVersion);
+    t.Saved("center", &Blindness::center);
+    t.Saved("colorImpact", &Blindness::colorImpact);
+    t.Saved("maskScale", &Blindness::maskScale);
+    t.Saved("cameraDistance", &Blindness::cameraDistance);
+    t.Saved("maskTex", &Blindness::maskTex);
 }
 
 template <>
@@ -161,6 +191,7 @@ constexpr const char* parameterName<FilterModeParameter> = "Host.PostProcessing.
 template <>
 constexpr const char* parameterName<VignetteModeParameter> = "Host.PostProcessing.VignetteModeParameter";
 
-static const Registered<Lut, ColorFilter, ClearColorFilter, Vignette, Blindness, FilterModeParameter, VignetteModeParameter> registered;
+static const Registered<Lut, ColorFilter, ClearColorFilter, Vignette, Blindness, FilterModeParameter, VignetteModeParameter>
+    registered;
 
 }

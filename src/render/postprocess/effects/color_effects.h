@@ -63,8 +63,8 @@ public:
     Vector2Parameter center{{0.5f, 0.5f}};
     FloatParameter intensity{0.45f}, smoothness{0.2f}, roundness{1};
     TextureParameter mask;
-    FloatParameter opacity{1};                // of the mask
-    BoolParameter rounded{false};             // a circle, whatever the aspect
+    FloatParameter opacity{1};               // of the mask
+    BoolParameter rounded{false};            // a circle, whatever the aspect
     FloatParameter yIntensity{1}, width{1};  // of the eye
 
     bool IsEnabledAndSupported(const PostProcessRenderContext& context) const override;
@@ -76,7 +76,7 @@ public:
 class Blindness : public PostProcessEffectSettings
 {
 public:
-    BoolParameter useLowVersion{false};  // for its requester: the picture is the same
+    BoolParameter useLowVersion{false};           // for its requester: the picture is the same
     Vector4Parameter center{{0.5f, 0.5f, 2, 1}};  // and shape
     FloatParameter colorImpact{1};
     FloatParameter maskScale{0.9f}, cameraDistance{0};  // they are multiplied

@@ -96,7 +96,8 @@ private:
     {
         const ScopedSample sample(context, "LdrColorGradingLut2D");
         const Ref<Texture> user = settings.ldrLut;
-        if (!user || user->width() != user->height() * user->height()) return context.Draw({}, strip, baker, LutGenLDRFromScratch);
+        if (!user || user->width() != user->height() * user->height())
+            return context.Draw({}, strip, baker, LutGenLDRFromScratch);
         const Vector2 size = ToVector({user->width(), user->height()});
         baker.properties.SetVector("_UserLut2D_Params"_id, {1 / size.x, 1 / size.y, size.y - 1, settings.ldrLutContribution});
         context.Draw(user, strip, baker, LutGenLDR);
@@ -108,7 +109,8 @@ private:
         bool changed = !gradingCurves;
         if (!gradingCurves) {
             const bool hasHalf = DeviceCaps::current().Supports(TextureFormat::RGBAHalf);
-            gradingCurves = New<Texture2D>(Spline::k_Precision, 2, hasHalf ? TextureFormat::RGBAHalf : TextureFormat::ARGB32, false, true);
+            gradingCurves =
+                New<Texture2D>(Spline::k_Precision, 2, hasHalf ? TextureFormat::RGBAHalf : TextureFormat::ARGB32, false, true);
             SetUpLookup(*gradingCurves, "Internal Curves Texture");
         }
         const SplineParameter* const curves[] = {&settings.hueVsHueCurve, &settings.hueVsSatCurve, &settings.satVsSatCurve,
@@ -147,7 +149,36 @@ private:
 void ColorGrading::Describe(TypeBuilder<ColorGrading>& t)
 {
     DescribeEffect<ColorGradingRenderer>(t, "Host.PostProcessing.ColorGrading", "Color Grading");
-    @SAVED ColorGrading ldrLut ldrLutContribution temperature tint colorFilter hueShift saturation brightness postExposure contrast mixerRedOutRedIn mixerRedOutGreenIn mixerRedOutBlueIn mixerGreenOutRedIn mixerGreenOutGreenIn mixerGreenOutBlueIn mixerBlueOutRedIn mixerBlueOutGreenIn mixerBlueOutBlueIn lift gamma gain masterCurve redCurve greenCurve blueCurve hueVsHueCurve hueVsSatCurve satVsSatCurve lumVsSatCurve
+    t.Saved("ldrLut", &ColorGrading::ldrLut);
+    t.Saved("ldrLutContribution", &ColorGrading::ldrLutContribution);
+    t.Saved("temperature", &ColorGrading::temperature);
+    t.Saved("tint", &ColorGrading::tint);
+    t.Saved("colorFilter", &ColorGrading::colorFilter);
+    t.Saved("hueShift", &ColorGrading::hueShift);
+    t.Saved("saturation", &ColorGrading::saturation);
+    t.Saved("brightness", &ColorGrading::brightness);
+    t.Saved("postExposure", &ColorGrading::postExposure);
+    t.Saved("contrast", &ColorGrading::contrast);
+    t.Saved("mixerRedOutRedIn", &ColorGrading::mixerRedOutRedIn);
+    t.Saved("mixerRedOutGreenIn", &ColorGrading::mixerRedOutGreenIn);
+    t.Saved("mixerRedOutBlueIn", &ColorGrading::mixerRedOutBlueIn);
+    t.Saved("mixerGreenOutRedIn", &ColorGrading::mixerGreenOutRedIn);
+    t.Saved("mixerGreenOutGreenIn", &ColorGrading::mixerGreenOutGreenIn);
+    t.Saved("mixerGreenOutBlueIn", &ColorGrading::mixerGreenOutBlueIn);
+    t.Saved("mixerBlueOutRedIn", &ColorGrading::mixerBlueOutRedIn);
+    t.Saved("mixerBlueOutGreenIn", &ColorGrading::mixerBlueOutGreenIn);
+    t.Saved("mixerBlueOutBlueIn", &ColorGrading::mixerBlueOutBlueIn);
+    t.Saved("lift", &ColorGrading::lift);
+    t.Saved("gamma", &ColorGrading::gamma);
+    t.Saved("gain", &ColorGrading::gain);
+    t.Saved("masterCurve", &ColorGrading::masterCurve);
+    t.Saved("redCurve", &ColorGrading::redCurve);
+    t.Saved("greenCurve", &ColorGrading::greenCurve);
+    t.Saved("blueCurve", &ColorGrading::blueCurve);
+    t.Saved("hueVsHueCurve", &ColorGrading::hueVsHueCurve);
+    t.Saved("hueVsSatCurve", &ColorGrading::hueVsSatCurve);
+    t.Saved("satVsSatCurve", &ColorGrading::satVsSatCurve);
+    t.Saved("lumVsSatCurve", &ColorGrading::lumVsSatCurve);
 }
 
 static const Registered<ColorGrading> registered;

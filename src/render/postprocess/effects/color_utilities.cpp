@@ -73,7 +73,8 @@ float LogCToLinear(float x)
 uint32_t ToHex(const Color& color)
 {
     uint32_t hex = 0;
-    for (const float part : {color.a, color.r, color.g, color.b}) hex = hex << 8 | static_cast<uint32_t>(Mathx::ToInt(Mathx::Clamp01(part) * 255));
+    for (const float part : {color.a, color.r, color.g, color.b})
+        hex = hex << 8 | static_cast<uint32_t>(Mathx::ToInt(Mathx::Clamp01(part) * 255));
     return hex;
 }
 

@@ -52,7 +52,8 @@ void RenderDepthOfField(DepthOfField& settings, PostProcessRenderContext& contex
 
     const ScopedSample sample(context, "Depth Of Field");
     const PropertyId coc = "_CoCTex"_id, blurred = "_DOFTempRT1"_id, spare = "_DOFTempRT2"_id;
-    context.DrawToTemporary(context.source, coc, {.format = CocFormat(), .linear = true, .dynamicScale = true}, sheet, CircleOfConfusion);
+    context.DrawToTemporary(context.source, coc, {.format = CocFormat(), .linear = true, .dynamicScale = true}, sheet,
+                            CircleOfConfusion);
 
     settings.blurStrength.value = Mathx::Clamp(settings.blurStrength, 2, 3);
     const ScreenTemporary reduced{
@@ -101,8 +102,20 @@ void DepthOfField::OverrideWithAnimation(const PostProcessAnimationAdapter::Dept
 
 void DepthOfField::Describe(TypeBuilder<DepthOfField>& t)
 {
-    DescribeEffect<StatelessRenderer<DepthOfField, RenderDepthOfField, DepthTexture>>(t, "Host.PostProcessing.DepthOfField", "Depth of Field");
-    @SAVED DepthOfField exEffect viewCoc focusDistance lensAperture autoFocusMode aperture focalLength nearFieldDensity farFieldDensity autoFocus kernelSize blurStrength
+    DescribeEffect<StatelessRenderer<DepthOfField, RenderDepthOfField, DepthTexture>>(t, "Host.PostProcessing.DepthOfField",
+                                                                                      "Depth of Field");
+    t.Saved("exEffect", &DepthOfField::exEffect);
+    t.Saved("viewCoc", &DepthOfField::viewCoc);
+    t.Saved("focusDistance", &DepthOfField::focusDistance);
+    t.Saved("lensAperture", &DepthOfField::lensAperture);
+    t.Saved("autoFocusMode", &DepthOfField::autoFocusMode);
+    t.Saved("aperture", &DepthOfField::aperture);
+    t.Saved("focalLength", &DepthOfField::focalLength);
+    t.Saved("nearFieldDensity", &DepthOfField::nearFieldDensity);
+    t.Saved("farFieldDensity", &DepthOfField::farFieldDensity);
+    t.Saved("autoFocus", &DepthOfField::autoFocus);
+    t.Saved("kernelSize", &DepthOfField::kernelSize);
+    t.Saved("blurStrength", &DepthOfField::blurStrength);
 }
 
 template <>

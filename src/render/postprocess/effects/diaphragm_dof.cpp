@@ -41,7 +41,10 @@ public:
     void Bind(PropertyId id, const TargetId& texture) { cmd.SetComputeTexture(shader, index, id, texture); }
     void BindBuffer(PropertyId id, const Held<ComputeBuffer>& buffer) { cmd.SetComputeBuffer(shader, index, id, buffer.Get()); }
     void Dispatch(Vector2Int groups) { cmd.Dispatch(shader, index, groups.x, groups.y, 1); }
-    void DispatchIndirect(const Held<ComputeBuffer>& arguments, int offset) { cmd.DispatchIndirect(shader, index, arguments.Get(), offset); }
+    void DispatchIndirect(const Held<ComputeBuffer>& arguments, int offset)
+    {
+        cmd.DispatchIndirect(shader, index, arguments.Get(), offset);
+    }
 
 private:
     CommandBuffer& cmd;
@@ -128,9 +131,11 @@ private:
         dilatedCoC = "dilatedNearCoC"_id;
     }
 
-    static void Allocate(PostProcessRenderContext& context, PropertyId id, RenderTextureFormat format, bool mips = false, Vector2Int size = {})
+    static void Allocate(PostProcessRenderContext& context, PropertyId id, RenderTextureFormat format, bool mips = false,
+                         Vector2Int size = {})
     {
-        RenderTextureDesc description = context.GetDescriptor({.size = size, .format = format, .linear = true, .randomWrite = true});
+        RenderTextureDesc description =
+            context.GetDescriptor({.size = size, .format = format, .linear = true, .randomWrite = true});
         description.mips = mips;
         description.autoMips = false;
         context.command->GetTemporary(id, description);
@@ -379,7 +384,24 @@ private:
 void DiaphragmDOF::Describe(TypeBuilder<DiaphragmDOF>& t)
 {
     DescribeEffect<DiaphragmDOFRenderer>(t, "Host.PostProcessing.DiaphragmDOF", "DiaphragmDOF");
-    @SAVED DiaphragmDOF autoFocus debugCoC focusDistance bladeCount aperture filmHeight nearFocusStart nearFocusEnd farFocusStart farFocusEnd nearMaxBlur farMaxBlur highQualityFiltering curvature anamorphism barrelClipping nearSampleCount farSampleCount
+    t.Saved("autoFocus", &DiaphragmDOF::autoFocus);
+    t.Saved("debugCoC", &DiaphragmDOF::debugCoC);
+    t.Saved("focusDistance", &DiaphragmDOF::focusDistance);
+    t.Saved("bladeCount", &DiaphragmDOF::bladeCount);
+    t.Saved("aperture", &DiaphragmDOF::aperture);
+    t.Saved("filmHeight", &DiaphragmDOF::filmHeight);
+    t.Saved("nearFocusStart", &DiaphragmDOF::nearFocusStart);
+    t.Saved("nearFocusEnd", &DiaphragmDOF::nearFocusEnd);
+    t.Saved("farFocusStart", &DiaphragmDOF::farFocusStart);
+    t.Saved("farFocusEnd", &DiaphragmDOF::farFocusEnd);
+    t.Saved("nearMaxBlur", &DiaphragmDOF::nearMaxBlur);
+    t.Saved("farMaxBlur", &DiaphragmDOF::farMaxBlur);
+    t.Saved("highQualityFiltering", &DiaphragmDOF::highQualityFiltering);
+    t.Saved("curvature", &DiaphragmDOF::curvature);
+    t.Saved("anamorphism", &DiaphragmDOF::anamorphism);
+    t.Saved("barrelClipping", &DiaphragmDOF::barrelClipping);
+    t.Saved("nearSampleCount", &DiaphragmDOF::nearSampleCount);
+    t.Saved("farSampleCount", &DiaphragmDOF::farSampleCount);
 }
 
 static const Registered<DiaphragmDOF> registered;

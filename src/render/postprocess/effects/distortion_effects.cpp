@@ -31,8 +31,13 @@ void ChromaticAberration::OverrideWithAnimation(const PostProcessAnimationAdapte
 
 void ChromaticAberration::Describe(TypeBuilder<ChromaticAberration>& t)
 {
-    DescribeEffect<StatelessRenderer<ChromaticAberration, RenderChromaticAberration>>(t, "Host.PostProcessing.ChromaticAberration", "Chromatic Aberration");
-    @SAVED ChromaticAberration progress strength rgbOffset offsetR offsetG
+    DescribeEffect<StatelessRenderer<ChromaticAberration, RenderChromaticAberration>>(
+        t, "Host.PostProcessing.ChromaticAberration", "Chromatic Aberration");
+    t.Saved("progress", &ChromaticAberration::progress);
+    t.Saved("strength", &ChromaticAberration::strength);
+    t.Saved("rgbOffset", &ChromaticAberration::rgbOffset);
+    t.Saved("offsetR", &ChromaticAberration::offsetR);
+    t.Saved("offsetG", &ChromaticAberration::offsetG);
 }
 
 // ---- RadialBlur
@@ -45,8 +50,14 @@ class RadialBlurRenderer final : public EffectRenderer<RadialBlur>
 public:
     using EffectRenderer::EffectRenderer;
 
-    void OnEnable() override { DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, true); }
-    void OnDisable() override { DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, false); }
+    void OnEnable() override
+    {
+        DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, true);
+    }
+    void OnDisable() override
+    {
+        DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, false);
+    }
 
     void Render(PostProcessRenderContext& context) override
     {
@@ -80,7 +91,11 @@ void RadialBlur::OverrideWithAnimation(const PostProcessAnimationAdapter::Radial
 void RadialBlur::Describe(TypeBuilder<RadialBlur>& t)
 {
     DescribeEffect<RadialBlurRenderer>(t, "Host.PostProcessing.RadialBlur", "RadialBlur");
-    @SAVED RadialBlur blurStrength sampleDistance colorImpact radiusMask movingCenter
+    t.Saved("blurStrength", &RadialBlur::blurStrength);
+    t.Saved("sampleDistance", &RadialBlur::sampleDistance);
+    t.Saved("colorImpact", &RadialBlur::colorImpact);
+    t.Saved("radiusMask", &RadialBlur::radiusMask);
+    t.Saved("movingCenter", &RadialBlur::movingCenter);
 }
 
 // ---- Wave
@@ -107,7 +122,12 @@ void Wave::OverrideWithAnimation(const PostProcessAnimationAdapter::WaveModel& m
 void Wave::Describe(TypeBuilder<Wave>& t)
 {
     DescribeEffect<StatelessRenderer<Wave, RenderWave>>(t, "Host.PostProcessing.Wave", "WaveEffect");
-    @SAVED Wave distanceFactor timeFactor totalFactor waveWidth waveSpeed progress
+    t.Saved("distanceFactor", &Wave::distanceFactor);
+    t.Saved("timeFactor", &Wave::timeFactor);
+    t.Saved("totalFactor", &Wave::totalFactor);
+    t.Saved("waveWidth", &Wave::waveWidth);
+    t.Saved("waveSpeed", &Wave::waveSpeed);
+    t.Saved("progress", &Wave::progress);
 }
 
 // ---- Glitch
@@ -116,13 +136,17 @@ static void RenderGlitch(Glitch& settings, PostProcessRenderContext& context)
 {
     PropertySheet& uber = *context.uberSheet;
     uber.EnableKeyword("GLITCH_EFFECT");
-    uber.properties.SetVector("_GlitchParams"_id, {settings.speed, settings.intensity, settings.blockLayerU, settings.blockLayerV});
+    uber.properties.SetVector("_GlitchParams"_id,
+                              {settings.speed, settings.intensity, settings.blockLayerU, settings.blockLayerV});
 }
 
 void Glitch::Describe(TypeBuilder<Glitch>& t)
 {
     DescribeEffect<StatelessRenderer<Glitch, RenderGlitch>>(t, "Host.PostProcessing.Glitch", "Glitch");
-    @SAVED Glitch intensity speed blockLayerU blockLayerV
+    t.Saved("intensity", &Glitch::intensity);
+    t.Saved("speed", &Glitch::speed);
+    t.Saved("blockLayerU", &Glitch::blockLayerU);
+    t.Saved("blockLayerV", &Glitch::blockLayerV);
 }
 
 // ---- UnderWater
@@ -149,14 +173,16 @@ public:
         uber.properties.SetFloat("_UnderWaterNoiseAmount"_id, settings.NoiseAmount);
         uber.properties.SetVector("_UnderWaterNoiseSpeed"_id, {settings.NoiseXSpeed, settings.NoiseYSpeed, 0, 0});
         uber.properties.SetVector("_CameraPosition"_id, {position.x, position.y, position.z, 0});
-        uber.properties.SetMatrix("_ViewProjInv"_id, (Graphics::GpuProjection(camera.projectionMatrix(), false) * camera.worldToCamera()).Inverse());
+        uber.properties.SetMatrix("_ViewProjInv"_id,
+                                  (Graphics::GpuProjection(camera.projectionMatrix(), false) * camera.worldToCamera()).Inverse());
     }
 
 private:
     /// Asked for once in each dive, also when it is missing.
     Ref<Texture> DefaultNoise(PostProcessRenderContext& context)
     {
-        if (!defaultNoise) defaultNoise = context.resources->GetResources<Texture2D>(PostProcessResources::SCENE_UNDERWATER_TEXTURE);
+        if (!defaultNoise)
+            defaultNoise = context.resources->GetResources<Texture2D>(PostProcessResources::SCENE_UNDERWATER_TEXTURE);
         if (!defaultNoise) defaultNoise = Texture2D::black();
         return defaultNoise;
     }
@@ -169,7 +195,10 @@ private:
 void UnderWater::Describe(TypeBuilder<UnderWater>& t)
 {
     DescribeEffect<UnderWaterRender>(t, "Host.PostProcessing.UnderWater", "UnderWater");
-    @SAVED UnderWater fogNoise NoiseAmount NoiseXSpeed NoiseYSpeed
+    t.Saved("fogNoise", &UnderWater::fogNoise);
+    t.Saved("NoiseAmount", &UnderWater::NoiseAmount);
+    t.Saved("NoiseXSpeed", &UnderWater::NoiseXSpeed);
+    t.Saved("NoiseYSpeed", &UnderWater::NoiseYSpeed);
 }
 
 static const Registered<ChromaticAberration, RadialBlur, Wave, Glitch, UnderWater> registered;

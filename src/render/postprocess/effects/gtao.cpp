@@ -66,13 +66,21 @@ void RenderGTAO(GTAO& settings, PostProcessRenderContext& context)
 
 bool GTAO::IsEnabledAndSupported(const PostProcessRenderContext&) const
 {
-    return enabled && PostProcessQuality::MainModel::depthAvaliable && PostProcessQuality::GTAOModel::gtaoLevel != GTAOQuality::None;
+    return enabled && PostProcessQuality::MainModel::depthAvaliable &&
+           PostProcessQuality::GTAOModel::gtaoLevel != GTAOQuality::None;
 }
 
 void GTAO::Describe(TypeBuilder<GTAO>& t)
 {
     DescribeEffect<StatelessRenderer<GTAO, RenderGTAO, DepthTexture>>(t, "Host.PostProcessing.GTAO", "GTAO");
-    @SAVED GTAO intensity radius powerExponent bias thickness maxDistance distanceFalloff blurSharpness
+    t.Saved("intensity", &GTAO::intensity);
+    t.Saved("radius", &GTAO::radius);
+    t.Saved("powerExponent", &GTAO::powerExponent);
+    t.Saved("bias", &GTAO::bias);
+    t.Saved("thickness", &GTAO::thickness);
+    t.Saved("maxDistance", &GTAO::maxDistance);
+    t.Saved("distanceFalloff", &GTAO::distanceFalloff);
+    t.Saved("blurSharpness", &GTAO::blurSharpness);
 }
 
 static const Registered<GTAO> registered;

@@ -22,7 +22,8 @@ public:
     void Render(PostProcessRenderContext& context) override
     {
         CommandBuffer& cmd = *context.command;
-        const Vector2Int aoSize = settings.downsample ? Vector2Int{(context.width + 1) / 2, (context.height + 1) / 2} : context.size();
+        const Vector2Int aoSize =
+            settings.downsample ? Vector2Int{(context.width + 1) / 2, (context.height + 1) / 2} : context.size();
         PropertySheet& sheet = context.Sheet(PostProcessResources::HBAO);
         UpdateMaterialProperties(context, sheet.properties, aoSize);
         sheet.ClearKeywords();
@@ -69,7 +70,8 @@ private:
         properties.SetVector("_UVToView"_id, {2 * halfView.x, -2 * halfView.y, -halfView.x, halfView.y});
         properties.SetMatrix("_WorldToCameraMatrix"_id, context.camera().worldToCamera());
         properties.SetFloat("_Radius"_id, settings.radius * 0.5f * (size.y / (2 * tangent)));
-        properties.SetFloat("_MaxRadiusPixels"_id, std::max(16.0f, settings.maxRadiusPixels * std::sqrt(size.x * size.y / (1920 * 1080))));
+        properties.SetFloat("_MaxRadiusPixels"_id,
+                            std::max(16.0f, settings.maxRadiusPixels * std::sqrt(size.x * size.y / (1920 * 1080))));
         properties.SetFloat("_NegInvRadius2"_id, -1 / RuntimeUtilities::Square(settings.radius));
         properties.SetFloat("_AngleBias"_id, settings.bias);
         properties.SetFloat("_AOmultiplier"_id, 2 / (1 - settings.bias));
@@ -89,7 +91,8 @@ private:
     void AllocateHistoryBuffers(const PostProcessRenderContext& context, Vector2Int size)
     {
         ReturnToPool(aoHistoryBuffer);
-        aoHistoryBuffer = context.GetScreenSpaceTemporaryRT({.size = size, .format = RenderTextureFormat::ARGB32, .linear = true});
+        aoHistoryBuffer =
+            context.GetScreenSpaceTemporaryRT({.size = size, .format = RenderTextureFormat::ARGB32, .linear = true});
         const GraphicUtility::ActiveTargetScope restoreTarget;
         RenderTexture::SetActive(aoHistoryBuffer.Get());
         Graphics::Clear(false, true, Color::White);
@@ -110,7 +113,19 @@ bool HBAO::IsEnabledAndSupported(const PostProcessRenderContext&) const
 void HBAO::Describe(TypeBuilder<HBAO>& t)
 {
     DescribeEffect<HBAORenderer>(t, "Host.PostProcessing.HBAO", "HBAO", PostProcessEvent::BeforeForwardAlpha);
-    @SAVED HBAO downsample radius maxRadiusPixels bias intensity useMultiBounce multiBounceInfluence offscreenSamplesContribution maxDistance distanceFalloff baseColor temporalEnabled sharpness
+    t.Saved("downsample", &HBAO::downsample);
+    t.Saved("radius", &HBAO::radius);
+    t.Saved("maxRadiusPixels", &HBAO::maxRadiusPixels);
+    t.Saved("bias", &HBAO::bias);
+    t.Saved("intensity", &HBAO::intensity);
+    t.Saved("useMultiBounce", &HBAO::useMultiBounce);
+    t.Saved("multiBounceInfluence", &HBAO::multiBounceInfluence);
+    t.Saved("offscreenSamplesContribution", &HBAO::offscreenSamplesContribution);
+    t.Saved("maxDistance", &HBAO::maxDistance);
+    t.Saved("distanceFalloff", &HBAO::distanceFalloff);
+    t.Saved("baseColor", &HBAO::baseColor);
+    t.Saved("temporalEnabled", &HBAO::temporalEnabled);
+    t.Saved("sharpness", &HBAO::sharpness);
 }
 
 static const Registered<HBAO> registered;

@@ -35,7 +35,12 @@ void Outline::OverrideWithAnimation(const PostProcessAnimationAdapter::OutlineMo
 void Outline::Describe(TypeBuilder<Outline>& t)
 {
     DescribeEffect<StatelessRenderer<Outline, RenderOutline, DepthTexture>>(t, "Host.PostProcessing.Outline", "Outline");
-    @SAVED Outline type edgeColor nonEdgeColor sampleRange depthThreshold depthArea
+    t.Saved("type", &Outline::type);
+    t.Saved("edgeColor", &Outline::edgeColor);
+    t.Saved("nonEdgeColor", &Outline::nonEdgeColor);
+    t.Saved("sampleRange", &Outline::sampleRange);
+    t.Saved("depthThreshold", &Outline::depthThreshold);
+    t.Saved("depthArea", &Outline::depthArea);
 }
 
 // ---- DissolveConvert
@@ -48,13 +53,22 @@ static void RenderDissolveConvert(DissolveConvert& settings, PostProcessRenderCo
     uber.properties.SetFloat("_DissolveConvertDepthOn"_id, settings.depthOn);
     uber.properties.SetVector("_ObjectPosition"_id, settings.position);
     uber.properties.SetColor("_DissolveConvertEdgeColor"_id, settings.edgeColor);
-    uber.properties.SetVector("_DissolveConvertParams"_id, {settings.maskUV, settings.masklength, settings.maskedge, settings.maskedgeStrength});
+    uber.properties.SetVector("_DissolveConvertParams"_id,
+                              {settings.maskUV, settings.masklength, settings.maskedge, settings.maskedgeStrength});
 }
 
 void DissolveConvert::Describe(TypeBuilder<DissolveConvert>& t)
 {
-    DescribeEffect<StatelessRenderer<DissolveConvert, RenderDissolveConvert>>(t, "Host.PostProcessing.DissolveConvert", "DissolveConvert");
-    @SAVED DissolveConvert depthOn edgeColor maskNoise maskUV masklength maskedge maskedgeStrength position
+    DescribeEffect<StatelessRenderer<DissolveConvert, RenderDissolveConvert>>(t, "Host.PostProcessing.DissolveConvert",
+                                                                              "DissolveConvert");
+    t.Saved("depthOn", &DissolveConvert::depthOn);
+    t.Saved("edgeColor", &DissolveConvert::edgeColor);
+    t.Saved("maskNoise", &DissolveConvert::maskNoise);
+    t.Saved("maskUV", &DissolveConvert::maskUV);
+    t.Saved("masklength", &DissolveConvert::masklength);
+    t.Saved("maskedge", &DissolveConvert::maskedge);
+    t.Saved("maskedgeStrength", &DissolveConvert::maskedgeStrength);
+    t.Saved("position", &DissolveConvert::position);
 }
 
 // ---- Stencil
@@ -81,7 +95,8 @@ void Stencil::OverrideWithAnimation(const PostProcessAnimationAdapter::StencilMo
 void Stencil::Describe(TypeBuilder<Stencil>& t)
 {
     DescribeEffect<StatelessRenderer<Stencil, RenderStencil>>(t, "Host.PostProcessing.Stencil", "Stencil");
-    @SAVED Stencil stencilRef stencilReadMask
+    t.Saved("stencilRef", &Stencil::stencilRef);
+    t.Saved("stencilReadMask", &Stencil::stencilReadMask);
 }
 
 template <>

@@ -38,7 +38,10 @@ public:
     FloatParameter maskedge{0}, maskedgeStrength{1};
     Vector4Parameter position;
 
-    void OverrideWithAnimation(const PostProcessAnimationAdapter::DissolveConvertModel& model) { enabled.Override(model.enabled); }
+    void OverrideWithAnimation(const PostProcessAnimationAdapter::DissolveConvertModel& model)
+    {
+        enabled.Override(model.enabled);
+    }
 
     static void Describe(TypeBuilder<DissolveConvert>& t);
 };

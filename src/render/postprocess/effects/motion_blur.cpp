@@ -51,14 +51,15 @@ private:
         return {.size = size, .format = format, .linear = true, .filter = FilterMode::Point};
     }
 
-    static void FindFastestNeighbors(PostProcessRenderContext& context, PropertySheet& sheet, PropertyId velocity, PropertyId result,
-                                     int tileSize)
+    static void FindFastestNeighbors(PostProcessRenderContext& context, PropertySheet& sheet, PropertyId velocity,
+                                     PropertyId result, int tileSize)
     {
         const bool hasHalf = DeviceCaps::current().Supports(RenderTextureFormat::RGHalf);
         PropertyId last = velocity;
         const auto reduce = [&](PropertyId to, int divisor, Pass pass) {
-            context.DrawToTemporary(last, to, TargetOf(context.SizeDividedBy(divisor), hasHalf ? RenderTextureFormat::RGHalf : PackedFormat()),
-                                    sheet, pass);
+            context.DrawToTemporary(
+                last, to, TargetOf(context.SizeDividedBy(divisor), hasHalf ? RenderTextureFormat::RGHalf : PackedFormat()), sheet,
+                pass);
             if (last != velocity) context.command->ReleaseTemporary(last);
             last = to;
         };
@@ -84,7 +85,8 @@ bool MotionBlur::IsEnabledAndSupported(const PostProcessRenderContext& context) 
 void MotionBlur::Describe(TypeBuilder<MotionBlur>& t)
 {
     DescribeEffect<MotionBlurRenderer>(t, "Host.PostProcessing.MotionBlur", "Motion Blur");
-    @SAVED MotionBlur shutterAngle sampleCount
+    t.Saved("shutterAngle", &MotionBlur::shutterAngle);
+    t.Saved("sampleCount", &MotionBlur::sampleCount);
 }
 
 static const Registered<MotionBlur> registered;

@@ -71,7 +71,8 @@ bool OIT::IsSupported()
 void OIT::Describe(TypeBuilder<OIT>& t)
 {
     DescribeEffect<OITRenderer>(t, "Host.PostProcessing.OIT", "OIT");
-    @SAVED OIT blendType bufferLayerCount
+    t.Saved("blendType", &OIT::blendType);
+    t.Saved("bufferLayerCount", &OIT::bufferLayerCount);
 }
 
 template <>

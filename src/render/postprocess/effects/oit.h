@@ -6,7 +6,15 @@ namespace Draxen::PostProcessing
 {
 
 /// The passes of the blend shader.
-enum class OITBlendType : int { LinkedList, AdaptiveTransparency4, AdaptiveTransparency8, HybirdTransparency4, HybirdTransparency8, DebugPixelsOverdraw, DebugPixelsOverflow };
+enum class OITBlendType : int {
+    LinkedList,
+    AdaptiveTransparency4,
+    AdaptiveTransparency8,
+    HybirdTransparency4,
+    HybirdTransparency8,
+    DebugPixelsOverdraw,
+    DebugPixelsOverflow
+};
 using OITBlendTypeParameter = ParameterOverride<OITBlendType>;
 
 /// Order-independent transparency: transparent shaders append to a list for each pixel, and the lists are blended afterwards.

@@ -19,7 +19,8 @@ static void RenderSOGBloom(SOGBloom& settings, PostProcessRenderContext& context
     sheet.properties.SetFloat("_BloomIntensity"_id, settings.bloomIntensity);
 
     const PropertyId bright = "_Downsample4Texture"_id;
-    const PropertyId down[] = {"_BloomDownSampled8"_id, "_BloomDownSampled16"_id, "_BloomDownSampled32"_id, "_BloomDownSampled64"_id};
+    const PropertyId down[] = {"_BloomDownSampled8"_id, "_BloomDownSampled16"_id, "_BloomDownSampled32"_id,
+                               "_BloomDownSampled64"_id};
     const PropertyId up[] = {"_BloomUpSampled8"_id, "_BloomUpSampled16"_id, "_BloomUpSampled32"_id};
     const auto levelOf = [&](int i) { return ScreenTemporary{context.SizeDividedBy(8 << i), RenderTextureFormat::ARGBHalf}; };
 
@@ -38,7 +39,11 @@ static void RenderSOGBloom(SOGBloom& settings, PostProcessRenderContext& context
 void SOGBloom::Describe(TypeBuilder<SOGBloom>& t)
 {
     DescribeEffect<StatelessRenderer<SOGBloom, RenderSOGBloom>>(t, "Host.PostProcessing.SOGBloom", "SOGBloom");
-    @SAVED SOGBloom bloomThreshold bloomDownsampleScale bloomUpsampleScaleLower bloomUpsampleScaleUpper bloomIntensity
+    t.Saved("bloomThreshold", &SOGBloom::bloomThreshold);
+    t.Saved("bloomDownsampleScale", &SOGBloom::bloomDownsampleScale);
+    t.Saved("bloomUpsampleScaleLower", &SOGBloom::bloomUpsampleScaleLower);
+    t.Saved("bloomUpsampleScaleUpper", &SOGBloom::bloomUpsampleScaleUpper);
+    t.Saved("bloomIntensity", &SOGBloom::bloomIntensity);
 }
 
 static const Registered<SOGBloom> registered;

@@ -32,10 +32,12 @@ public:
 
         const Vector2Int size = context.Truncated(exactSize);
         PropertyId light = "_GlobalIllumination"_id, spare = "_NormalDepthTempRT"_id;
-        context.DrawToTemporary(context.source, spare, {.size = size, .format = RenderTextureFormat::ARGBHalf, .dynamicScale = true},
-                                sheet, NormalDepth);
-        context.DrawToTemporary(context.source, light, {.size = size, .format = RenderTextureFormat::ARGB32, .dynamicScale = true},
-                                sheet, IndirectLight);
+        context.DrawToTemporary(context.source, spare,
+                                {.size = size, .format = RenderTextureFormat::ARGBHalf, .dynamicScale = true}, sheet,
+                                NormalDepth);
+        context.DrawToTemporary(context.source, light,
+                                {.size = size, .format = RenderTextureFormat::ARGB32, .dynamicScale = true}, sheet,
+                                IndirectLight);
         if (settings.taa) {
             CheckHistory(context, size);
             sheet.properties.SetTexture("_GIResultForTaaRT"_id, history.Get());
@@ -85,14 +87,19 @@ private:
 
 bool SSGI::IsEnabledAndSupported(const PostProcessRenderContext&) const
 {
-    return enabled && PostProcessQuality::MainModel::depthAvaliable && PostProcessQuality::ScreenSpaceGI::ssgiLevel != ssgiQuality::None &&
-           !Face::SeparableSSS::SSSon;
+    return enabled && PostProcessQuality::MainModel::depthAvaliable &&
+           PostProcessQuality::ScreenSpaceGI::ssgiLevel != ssgiQuality::None && !Face::SeparableSSS::SSSon;
 }
 
 void SSGI::Describe(TypeBuilder<SSGI>& t)
 {
     DescribeEffect<SSGIRenderer>(t, "Host.PostProcessing.SSGI", "SSGI", PostProcessEvent::BeforeForwardAlpha);
-    @SAVED SSGI onlyGlobalIllumination intensity downsampleLevel blur blurIterator taa
+    t.Saved("onlyGlobalIllumination", &SSGI::onlyGlobalIllumination);
+    t.Saved("intensity", &SSGI::intensity);
+    t.Saved("downsampleLevel", &SSGI::downsampleLevel);
+    t.Saved("blur", &SSGI::blur);
+    t.Saved("blurIterator", &SSGI::blurIterator);
+    t.Saved("taa", &SSGI::taa);
 }
 
 static const Registered<SSGI> registered;

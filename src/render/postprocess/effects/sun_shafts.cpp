@@ -28,7 +28,8 @@ std::optional<Vector3> FindSun(const Camera& camera)
 PropertyId DrawShafts(SunShafts& settings, PostProcessRenderContext& context, PropertySheet& sheet, int divider)
 {
     const PropertyId shafts = "SunShafts TempBufferA"_id, spare = "SunShafts TempBufferB"_id;
-    const ScreenTemporary target{.size = context.SizeDividedBy(divider), .format = context.sourceFormat, .linear = true, .dynamicScale = true};
+    const ScreenTemporary target{
+        .size = context.SizeDividedBy(divider), .format = context.sourceFormat, .linear = true, .dynamicScale = true};
     const float radius = settings.sunShaftBlurRadius;
     const auto setBlur = [&](float blur) { sheet.properties.SetVector("_BlurRadius4"_id, {blur, blur, 0, 0}); };
 
@@ -99,7 +100,12 @@ void SunShafts::OverrideWithAnimation(const PostProcessAnimationAdapter::SunShaf
 void SunShafts::Describe(TypeBuilder<SunShafts>& t)
 {
     DescribeEffect<StatelessRenderer<SunShafts, RenderSunShafts>>(t, "Host.PostProcessing.SunShafts", "SunShafts");
-    @SAVED SunShafts radialBlurIterations sunColor sunThreshold sunShaftBlurRadius sunShaftIntensity maxRadius
+    t.Saved("radialBlurIterations", &SunShafts::radialBlurIterations);
+    t.Saved("sunColor", &SunShafts::sunColor);
+    t.Saved("sunThreshold", &SunShafts::sunThreshold);
+    t.Saved("sunShaftBlurRadius", &SunShafts::sunShaftBlurRadius);
+    t.Saved("sunShaftIntensity", &SunShafts::sunShaftIntensity);
+    t.Saved("maxRadius", &SunShafts::maxRadius);
 }
 
 static const Registered<SunShafts> registered;

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/object.h"
+
+namespace Draxen
+{
+
+/// Loads outside any session, where each load needs its unload. Without a resources manager nothing is loaded.
+struct SharedAssets {
+    static Ref<Object> Load(std::string_view path, const Type& type);
+    template <class T>
+    static Ref<T> Load(std::string_view path)
+    {
+        return Load(path, TypeOf<T>()).template As<T>();
+    }
+    static void Unload(Ref<Object> asset);
+};
+
+}
