@@ -50,11 +50,6 @@ public:
     void SetDepthResolveFallback(float finalRatio);
     void FallbackCleanUp();
 
-    // TODO(render/pipeline): hand out the targets
-    Ref<RenderTexture> GetColorTarget() const { return {}; }
-    Ref<RenderTexture> GetDepthTarget() const { return {}; }
-    Ref<RenderTexture> GetDepthTargetForShaders() const { return {}; }
-
     static void Describe(TypeBuilder<SceneRenderTarget>& t);
 
 protected:

@@ -4,10 +4,13 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "render/pipeline/scene_render_target.h"
+#include "render/postprocess/effects/depth_of_field.h"
+#include "render/postprocess/post_process_layer.h"
 
 namespace Draxen::Game
 {
 
+using namespace PostProcessing;
 using RenderPipeline::SceneRenderTarget;
 
 template <class T>
@@ -35,12 +38,17 @@ Ref<RenderTexture> WorldCamera::depthTargetForShaders()
 
 int WorldCamera::msaaSamples()
 {
-    return 1;  // TODO(render/postprocess): 4 or 8 when the camera's layer has `MSAA_4X` or `MSAA_8X`
+    auto* layer = ComponentOfWorldCamera<PostProcessLayer>();
+    const Antialiasing mode = layer ? layer->antialiasingMode : Antialiasing::None;
+    return mode == Antialiasing::MSAA_8X ? 8 : mode == Antialiasing::MSAA_4X ? 4 : 1;
 }
 
 bool WorldCamera::hasDepthOfField()
 {
-    return false;  // TODO(render/postprocess): whether the `DepthOfField` of the camera's layer is active and enabled
+    auto* layer = ComponentOfWorldCamera<PostProcessLayer>();
+    if (!layer || !layer->haveBundlesBeenInited()) return false;
+    const DepthOfField& settings = *layer->GetSettings<DepthOfField>();
+    return settings.active && settings.enabled;
 }
 
 }
