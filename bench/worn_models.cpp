@@ -11,6 +11,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/passes.h"
 #include "host/scene/time.h"
+#include "programs/client/launcher_user.h"
 #include "ratio.h"
 #include "resources/resources_manager.h"
 #include "script/lua_utils.h"
@@ -39,10 +40,12 @@ struct BootedGame {
         Installation::Install(GAME_APPLICATION);
         Preferences::UseMemory();
         TimeSource::UseFrames(Clock::UnixEpoch);
+        LauncherUser::ServeSiteBeside(GAME_APPLICATION);
         Launch();
         for (int frame = 0; !IsPlaying(); ++frame) {
             if (frame == 3000) throw std::runtime_error("the game didn't reach its first scene");
             FrameLoop::Step(Frame);
+            LauncherUser::AnswerBox();
         }
     }
     ~BootedGame() { std::filesystem::remove_all(folder); }

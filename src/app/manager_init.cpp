@@ -43,7 +43,7 @@ void ManagerInit::OnEnter()
         PrefsUtil::SetBool("FirstOpenClient", false);
         InitAssetUpload();
         InitAssetResLevelUpload();
-        Update::DzUtil::DeleteStartMarker();
+        Update::DzUtil::ClearAndroidIl2cppLoadSession();
     }
     Controller->ChangeState<ResUpdate>();
 }

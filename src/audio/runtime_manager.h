@@ -47,7 +47,8 @@ public:
     static void SetEnableInitAsset(bool enable) { enableInitAsset = enable; }  // banks may be loaded from now on
     static void InitFmodEnv();                                                 // once the packages are mounted
     static void DestroyRuntimeMgr();
-    static bool IsValid();  // it runs, and its first banks are loaded
+    static void OnCheckNeedPatch() {}  // TODO(audio): have the remote banks checked again
+    static bool IsValid();             // it runs, and its first banks are loaded
     static SoundSystem* StudioSystem();
     static SoundSystem* CoreSystem() { return StudioSystem(); }
     static bool EnableAsyncUpdate() { return ENABLE_ASYNC_UPDATE; }

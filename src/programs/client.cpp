@@ -12,6 +12,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 #include "host/sound/sound_system.h"
+#include "programs/client/launcher_user.h"
 #include "programs/client/options.h"
 #include "programs/client/tour.h"
 #include "update/init_scene_manager.h"
@@ -95,6 +96,7 @@ void SetUpPhone(const Options& options)
     Installation::Install(application);
     SoundOptions::wavFile = options.soundFile;
     if (options.isOnline) HttpTransport::Use(std::make_shared<CurlTransport>());
+    LauncherUser::ServeSiteBeside(application);
     if (options.isCheck) TimeSource::UseFrames(Clock::UnixEpoch);
     if (!options.isQuiet) PrintReports();
 }
@@ -119,6 +121,7 @@ std::optional<std::string> Play(const Options& options)
         const float seconds = options.isCheck ? CHECK_FRAME : AwaitFrame();
         FrameLoop::Step(seconds);
         if (!options.isQuiet) PrintUpdate();
+        if (const auto box = LauncherUser::AnswerBox(); box && !options.isQuiet) std::printf("box: %s\n", box->c_str());
         tour.AfterFrame(seconds);
         if (tour.isOver() && (options.isCheck || tour.hasFailed())) break;
     }

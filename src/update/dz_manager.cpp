@@ -1,16 +1,19 @@
 #include "update/dz_manager.h"
 
+#include "core/file_util.h"
 #include "core/game_log.h"
 #include "host/assets/packed_files.h"
+#include "resources/async_request.h"
 #include "update/download/download_proxy.h"
 #include "update/download/md5_checker_request.h"
 #include "update/download/zentro_bridge.h"
 #include "update/dz_util.h"
 #include "update/init_ui_view.h"
-#include "update/updater_model.h"
+#include "update/packs/package_action.h"
 
 #include <algorithm>
 #include <cmath>
+#include <fstream>
 
 namespace Draxen::Update
 {
@@ -25,6 +28,12 @@ static int Percent(double share)
     return static_cast<int>(std::floor(100 * std::clamp(share, 0.0, 1.0)));
 }
 
+static Routine Then(Routine step, Callback<void()> afterwards)
+{
+    co_await std::move(step);
+    afterwards();
+}
+
 DzManager::DzManager() : md5Checker(Make<Request::MD5CheckerRequest>()) {}
 
 DzManager::~DzManager() = default;
@@ -33,7 +42,7 @@ void DzManager::OnCreateInstance()
 {
     KwolFileUtil::SetSizePerPackage(SIZE_PER_DZ);
     KwolFileUtil::SetDebugMode(false);
-    // TODO(update/repair): follow `KwolFileUtil::actionProgress` in `currentDownloadSize`
+    KwolFileUtil::actionProgress = &PackageAction::OnDZActionProgress;
     KwolFileUtil::EnableActionProgressCallback(true);
     KwolFileUtil::SetActionProgressThreshold(0.005f);
 }
@@ -56,6 +65,34 @@ void DzManager::Fail(DzErrorCode code)
 {
     lastErrorCode = code;
     currentRoutineState = UpdateRoutineState::Break;
+}
+
+void DzManager::AbandonFlow()
+{
+    DownloadProxy::Instance().StopDownload();
+    FlowState = ResFlowState::None;
+    CurrentActionType = ActionType::None;
+    IsInFlushingFileIndexToDB = false;
+    Fail(DzErrorCode::UnknownDownloadError);
+}
+
+/// An exception ends a routine together with all that await it, so the step runs as a routine of its own.
+Routine DzManager::RunGuarded(Routine step)
+{
+    bool isThrough = false;
+    const struct Running {
+        RoutineRef routine;
+        ~Running() { Routines::Stop(routine); }
+    } running{Routines::Start(nullptr, Then(std::move(step), [&isThrough] { isThrough = true; }))};
+    co_await running.routine;
+    if (!isThrough) AbandonFlow();
+}
+
+void DzManager::Log(const std::string& filePath, std::string_view text)
+{
+    Utility::FileUtil::CreateParentDirectory(filePath);
+    std::ofstream file(filePath, std::ios::app);
+    if (!(file << text << std::endl)) throw std::runtime_error("can't write " + filePath);
 }
 
 Routine DzManager::FailLocalIndex(bool silent, std::string errorText)
@@ -90,6 +127,48 @@ void DzManager::RegisterUI(InitScene::InitUIView* view)
 void DzManager::UnRegisterUI()
 {
     initUI = nullptr;
+}
+
+void DzManager::ShowStage(InitScene::UpdaterStage stage) const
+{
+    if (initUI) initUI->updaterModel->ChangeStage(stage);
+}
+
+void DzManager::ShowStep(InitScene::UpdaterModel::UPDATE_STATE state) const
+{
+    if (!initUI) return;
+    initUI->updaterModel->updateState = state;
+    initUI->ShowDownLoadPanel(true);
+    initUI->ChangeState();
+}
+
+int64_t DzManager::GetSizeProp(UpdatePropEnum prop, std::string_view resType) const
+{
+    constexpr int64_t WhileChecking = -2;
+    const auto ofRequest = [&](int64_t DownloadProxyRequest::* figure) -> int64_t {
+        if (!currentReq) return 0;
+        return currentReq->IsAllCheckingFile() || currentReq->IsCheckingFile(true) ? WhileChecking : (*currentReq).*figure;
+    };
+    using enum UpdatePropEnum;
+    switch (prop) {
+        case ResPackDownloadTotalSize: return GetTotalSize(GetAllDownloadResPackFiles(resType, false, false));
+        case ResPackMD5CheckTotalSize: return GetTotalSize(GetAllDownloadResPackFiles(resType, true, false));
+        case ResPackRemainDownloadTotalSize: return GetTotalSize(GetAllDownloadResPackFiles(resType, true, true));
+        case ResPackDeployTotalSize: return GetTotalSize(GetDeployResPackFiles(resType));
+        case PatchDownloadTotalSize: return GetPatchDownloadSize(resType);
+        case NextPatchDownloadTotalSize: return totalDownloadSize;
+        case ResPackMD5CheckCurrentSize: return currentDownloadSize + md5Checker->ProcessedSize;
+        case ResPackCurrentDeploySize: return deployThreadCurrentDeploySize;
+        case ResPackCurrentDownloadSize:
+        case PatchCurrentDownloadSize:
+        case NextPatchCurrentDownloadSize: return currentDownloadSize + (currentReq ? currentReq->GetDownloadSize() : 0);
+        case ResPackCurrentDownloadSpeed:
+        case PatchCurrentDownloadSpeed:
+        case NextPatchCurrentDownloadSpeed: return ofRequest(&DownloadProxyRequest::downloadSpeed);
+        case ResPackCurrentDownloadRemainTime:
+        case PatchCurrentDownloadRemainTime: return ofRequest(&DownloadProxyRequest::remainTime);
+        default: return 0;
+    }
 }
 
 void DzManager::OnUpdateUI(InitScene::UpdaterModel& model) const

@@ -6,20 +6,31 @@
 #include "update/download/download_task.h"
 #include "update/dz_types.h"
 #include "update/index/md5_index.h"
+#include "update/packs/mark_set.h"
 #include "update/packs/res_list_info.h"
 #include "update/patches/patch_list_info.h"
 #include "update/patches/res_index.h"
 #include "update/update_routine_state.h"
+#include "update/updater_model.h"
 
-#include <atomic>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 
 namespace Draxen::InitScene
 {
 class InitUIView;
-class UpdaterModel;
+}
+
+namespace Draxen::Const::GameConst
+{
+enum class FuncType;
+}
+
+namespace Draxen::Load
+{
+struct SimpleRequestEnumeratorWithTimeout;
 }
 
 namespace Draxen::Request
@@ -31,6 +42,9 @@ namespace Draxen::Update
 {
 
 class DownloadProxyRequest;
+class PackWorker;
+struct PreDownloadPlan;
+struct RepairCheckResult;
 
 /// The door to packs and patches: what is mounted, what the server offers, what each file holds, and the flow that runs.
 /// Its routines report failure by `currentRoutineState` and the last error; `silent` ones show no box.
@@ -44,6 +58,7 @@ public:
     static constexpr char PATCH_DIR[] = "patch";  // checked packs that wait to be deployed
     static constexpr char LOCAL_RES_DIR[] = "res";
     static constexpr char LOCAL_PATCH_RES_DIR[] = "patch_res", LOCAL_PATCH_RES_OLD_DIR[] = "patch_res_old";
+    static constexpr char ASSETS_EXTRA_DIR[] = "AssetsExtra/";  // indexes put it before the paths of loose files
     static constexpr char LOCAL_BIN_PATCH_DIR[] = "bin_patch";
     static constexpr char LOCAL_DZ_DZ_LIST_FILE_NAME[] = "local_dz_list.json";
     static constexpr char HOTFIX_EXT[] = ".new";
@@ -57,12 +72,13 @@ public:
     bool IsStopFlagActive = false;
     bool IsCarrierDownloadEnable = false;
     bool SilentMode = false;
-    bool HasConfirmResPatch = false;   // the player has agreed to the download
-    bool AllResPackInstalled = false;  // a bundle that is missing then is an error
+    bool HasConfirmResPatch = false;                              // the player has agreed to the download
+    bool AllResPackInstalled = false;                             // a bundle that is missing then is an error
+    bool ForceResUpdate = false, ForceRemoveUnusedFiles = false;  // what repairs and uninstalls ask of the next update
 
     // Bytes, or entries for the actions of the packed file system.
     int64_t totalDownloadSize = 0;
-    std::atomic<int64_t> currentDownloadSize = 0;  // during a download, of the finished files
+    int64_t currentDownloadSize = 0;  // during a download, of the finished files
     int64_t deployThreadTotalDeploySize = 0, deployThreadCurrentDeploySize = 0;
     int preDownloadResPackProcessIndex = 0, preDownloadResPackCount = 0;
     float preDownloadResPackPartProgress = 1;
@@ -87,13 +103,22 @@ public:
     void UnRegisterUI();
     void OnUpdateUI(InitScene::UpdaterModel& model) const;
 
-    void OnGetStoragePermission(bool granted) {}  // TODO(update): end the wait for the permission
-    void ClearFuncResMissingGuard() {}            // TODO(update/packs): report missing packages once more
+    void ShowStage(InitScene::UpdaterStage stage) const;
+    void ShowStep(InitScene::UpdaterModel::UPDATE_STATE state) const;  // in the launcher's download panel
+    int64_t GetSizeProp(UpdatePropEnum prop, std::string_view resType) const;
+
+    bool IsBroken() const { return currentRoutineState == UpdateRoutineState::Break; }
+    void Fail(DzErrorCode code);
+    void AbandonFlow();  // after an exception has ended it
+
+    static void Log(const std::string& filePath, std::string_view text);  // appends a line
 
     // ---- mounting (dz_manager_mounting.cpp); the package mounted last wins
     bool UpdateDzError = false;  // the client needs a repair
     bool IsDzReady = false;
     int UpdateDzId = -1;  // the package of the updates, -1 while it isn't mounted
+
+    static bool IsMaster() { return true; }  // a phone runs one client, and that may write to the packages
 
     void InitDZ(bool force);  // everything that the game reads; with `force` from the start
     void LoadRWFileSystem();  // only what the update writes to
@@ -106,8 +131,8 @@ public:
 
     static std::optional<PackFiles> LoadLocalDzList();
     static bool SaveLocalDzList(PackFiles items, bool reset);
-    static void RemoveLocalDzListItem(std::string_view resType);
-    static bool CheckLocalDzSize();  // the listed parts of version-1 packages are there
+    static bool RemoveLocalDzListItem(std::string_view resType);  // false when the list can't be saved
+    static bool CheckLocalDzSize();                               // the listed parts of version-1 packages are there
 
     Routine CopyBuiltinFilesFromAppToSandbox();
     Routine CopyBuiltinFilesFromAppToSandbox(std::string resType);
@@ -151,7 +176,7 @@ public:
 
     void FilterDataPatch(std::string_view resType);
     std::string CheckResUpdate(std::string_view resType, std::string_view version);  // the first outdated type, or empty
-    void UpdateResTypeVersionToLatest(std::string_view targetResType);               // empty for all
+    void UpdateResTypeVersionToLatest(std::string_view targetResType);  // empty for all; `Break` when they can't be saved
     ResTypes GenerateResTypeMapping() const;
     void TryUpgradeResVersions();
 
@@ -170,6 +195,7 @@ public:
     void UpdateFileIndexWhenUpdateConfigRecv();
     void ClearFileIndexCache() { fileIndex->Clear(); }
     void ReleaseIndex();
+    void ForgetLocalRecords();      // after their files were deleted
     static void ClearLocalIndex();  // the local copies of the server's indexes
 
     std::optional<std::string> GetFileMd5ByFilePath(const std::string& path) const;
@@ -209,8 +235,7 @@ public:
     static const std::vector<VersionItem>& GetPatchVersionList(const PatchListInfo& list);  // of the current category
     const VersionItem* GetPatchVersionItem(bool nextPatch, std::string_view version) const;
     int32_t GetPatchVersionTimestamp(bool nextPatch, std::string_view version) const;
-    int64_t GetPatchResIndexTotalSize() const;                              // of the built-in types
-    bool IsInResBlackList(const std::string& path) const { return false; }  // TODO(update/packs): ask the black list
+    int64_t GetPatchResIndexTotalSize() const;  // of the built-in types
 
     // ---- what a patch downloads (dz_manager_patch_tasks.cpp)
     void GenerateMixedCombineDownloadTasks(bool nextPatch);  // chooses between ranges and whole data files
@@ -227,13 +252,102 @@ public:
     Routine DoResOp();  // may leave only some of the packages mounted
     void OnQuit();      // keeps what an unfinished download has got
 
+    // ---- patches that are already on the device (dz_manager_patch_reuse.cpp)
+    static bool IsNextPatchDownload();  // the announced version has been fetched
+    static bool HasNextPatch();         // such a fetch was begun
+    static void SaveNextPatchVersion(bool start);
+    static void ClearNextPatch();  // unless it is of the remote or the announced version
+    Routine StartRefreshNextPatchList();
+    Routine StartDownloadNextPatch();
+    static bool HasOldPatch();  // that a repair has put aside
+    static void RemoveOldPatch();
+
+    // After `RefreshResIndex`: these strike what they find intact from the download.
+    Routine ProcessNextPatch();
+    Routine ProcessOldPatch();
+
+    // ---- the application's own files (dz_manager_binary_patch.cpp)
+    bool IsAndroidBinaryUpdated = false;  // in this process, which therefore has to end
+    int64_t totalBinarySize = 0, currentBinarySize = 0;
+
+    Routine InitBinaryFileIndex();
+    Routine TryUpgradeAndroidBinaryFormat();
+    Routine LoadBinaryResIndex(bool silent, std::string target);
+    Routine ExtractBinaryPatch(ResIndexes items);
+    bool DeployBinaryPatch(const ResIndexes& items);  // all of them or none
+
+    // ---- a pack's way from the server over "temp" and "patch" to its place (dz_manager_pack_download.cpp)
+    /// `excludeFinish` leaves out the checked files, and `excludeDownload` then also those that wait for their check.
+    PackFiles GetAllDownloadResPackFiles(std::string_view resType, bool excludeFinish, bool excludeDownload) const;
+    PackFiles GetDownloadFinishResPackFiles(std::string_view resType) const;
+    PackFiles GetDeployResPackFiles(std::string_view resType) const;
+    int64_t GetMissingPackSize(std::string_view resType) const;  // still to download; 0 for an installed type
+
+    void TryRestoreResPackFilesAsync(std::string_view resType);  // takes deployed parts back to "temp", to be checked again
+    Routine TryDownloadResPackFilesAsync(std::string resType, bool silent, bool downloadConfirm);
+    Routine TryCheckResPackFilesAsync(std::string resType);
+    Routine DeployResPackFiles(std::string resType);
+
+    // ---- installing (dz_manager_pack_install.cpp)
+    static bool IsResPackExists(std::string_view resType);
+    bool CanInstallResPack(std::string_view resType) const { return IsResTypeValid(resType) == ResTypeValidState::Valid; }
+    void SetResPackAllInstalled(bool installed) { AllResPackInstalled = installed; }
+
+    // In play. The scripts hear of each step.
+    Routine StartInstallResPack(std::string resType);
+    Routine StartInstallPatch(std::string resType);
+    static void ReportInstall(std::string_view resType, StartInstallResult code);
+
+    // In the launcher.
+    Routine StartInstallResPackForMicro(std::string resType, bool downloadConfirm);
+    Routine StartInstallLanguageResPack(ResTypes resTypes, int64_t langPackSize);
+
+    static bool IsFuncResInstalled(Const::GameConst::FuncType funcType);
+    void OnFuncResMissing(Const::GameConst::FuncType funcType);  // tells the scripts, once for each feature
+    void ClearFuncResMissingGuard() { funcResMissingGuard.clear(); }
+
+    // ---- uninstalling, which waits for the next start (dz_manager_pack_uninstall.cpp)
+    enum class FashionState { Downloaded = 1, Undownloaded, DownloadWait, UninstallWait };
+
+    MarkSet RespackUninstallCache{"uninstall_res_pack.txt"};  // stays marked until the update after the uninstall is through
+    MarkSet RespackInstallCache{"install_res_pack.txt"};
+    MarkSet FashionUninstallCache{"uninstall_fashion.txt"};           // costume models that the player doesn't want
+    MarkSet FashionUninstallSaveCache{"uninstall_fashion_save.txt"};  // and those that are gone
+
+    DzErrorCode UninstallResPack(const std::string& resType);
+    DzErrorCode CancelResPackUninstall(const std::string& resType);
+    DzErrorCode MarkInstallResPack(const std::string& resType);
+    DzErrorCode UninstallFashion(const std::string& modelId);
+    DzErrorCode CancelFashionUninstall(const std::string& modelId);
+    bool IsResPackUninstalled(std::string_view resType) const { return RespackUninstallCache.Contains(resType); }
+    bool IsResPackToUninstall(std::string_view resType) const { return RespackUninstallCache.Contains(resType); }
+    bool IsFashionToUninstall(std::string_view modelId) const { return FashionUninstallCache.Contains(modelId); }
+    FashionState GetFashionState(std::string_view modelId) const;
+    int IsFashionUninstallCacheChanged() const;  // -1 when a model is wanted back, else 1 when one is to go, else 0
+    bool IsInResBlackList(std::string_view path) const;
+
+    Routine ProcessResPackUninstall(bool fromRepair);
+    void FinishUninstalls();  // once the update has removed and fetched what they left to it
+
+    // ---- keeping packages healthy (dz_manager_pack_repair.cpp)
+    Routine DefragmentAsync();
+    void Defragment() const;  // the same, within the call
+    Routine DoDzRepair(ResTypes resTypes);
+    void FinishDzRepair();  // once the update has fetched the files that it dropped
+
+    /// Finds out which of the listed packs are still usable, and drops the others from the local records.
+    Routine ProcessRepairCheck(Callback<void(const RepairCheckResult&)> callback);
+
+    // ---- packs from an archive in the public download folder (dz_manager_pre_download.cpp)
+    Routine ProcessPreDownloadResPack();  // `Skip` when there is nothing to do
+    void OnGetStoragePermission(bool granted);
+
 protected:
     void OnCreateInstance() override;
 
 private:
-    bool IsBroken() const { return currentRoutineState == UpdateRoutineState::Break; }
-    void Fail(DzErrorCode code);
     Routine FailLocalIndex(bool silent, std::string errorText);
+    Routine RunGuarded(Routine step);  // an exception in it counts as its failure
 
     void InitExtResPackDZ(std::string_view targetResType);
     bool TakeIntoUpdatePackage(const std::string& path, const std::string& source);
@@ -249,7 +363,6 @@ private:
     void UpdateFileIndexWhenIndexLoadedFromFile(bool needCache);
     std::vector<PendingSums> SplitToUpdateFileIndex();
     void KeepFilesOfPack(const std::string& resType, Md5ByPath& sums);
-    void PostInstallResPack(const std::string& resType) {}  // TODO(update/packs): record the type's version and files
 
     void RemoveFromFileIndex(const std::vector<std::string>& paths);
 
@@ -266,11 +379,10 @@ private:
     Routine DownloadPatch(bool nextPatch, std::string targetResType, bool silent);
     Routine ConfirmPatch();
     Routine AllowCarrier();
-    Routine DownloadBinaryPatch(bool nextPatch, bool silent);
     Routine DownloadResTypePatch(bool nextPatch, DownloadTasks tasks, bool updateIndex, bool silent);
     Routine DownloadRound(bool nextPatch, bool updateIndex);
     void TakeFinishedTasks(bool nextPatch);
-    Routine OfferRetry(DownloadResult result, bool silent);
+    Routine OfferRetry(DownloadType type, DownloadResult result, bool silent);
 
     void OnDownloadTaskFinish(bool nextPatch, Held<DownloadTask> finishedTask);  // null forces the commit
     void CommitTasks(const DownloadTasks& tasks);
@@ -278,6 +390,44 @@ private:
     void MarkUpToDate(std::string_view resType);  // only once the packages and the file index are stored
     Routine ProcessResOpDelete(std::vector<std::string> paths);
     Routine ProcessResOpDuplicate(std::vector<std::string> paths);
+
+    Routine TakePreFetchedFile(Held<ResIndex> file);
+    void TakeLooseFile(const ResIndex& file, const std::string& source);
+    void TakeOldFile(const ResIndex& file, int oldUpdateDzId, const NoCaseMap<std::string>& oldIndex);
+    void StrikeTakenFiles(ResIndexes& tasks);
+    int64_t SizeOfAllTasks() const;
+
+    const char* BinaryResType() const { return EnableCompressBinary ? ResType::COMPRESS_BIN_PATCH : ResType::BIN_PATCH; }
+    Routine IndexBinaryFiles(std::string version);
+    Routine DownloadBinaryPatch(bool nextPatch, bool silent);
+
+    PackFiles GetListedResPackFiles(std::string_view resType) const;
+    Routine ConfirmResPack(std::string resType, bool downloadConfirm);
+    Routine DownloadResPackRound(DownloadTasks tasks, int speedType);
+    Routine AskForCarrier();
+    Routine Deploy(PackFiles files, std::string errorPrefix);
+    Routine Follow(Held<PackWorker> worker, std::string errorPrefix);
+
+    void BeginInstall();
+    bool GoesOn(std::string_view resType, StartInstallResult failure);
+    Routine StartInstallResPackForMicroBuiltin(std::string resType, bool silent);
+    Routine StartInstallResPackForMicroExt(std::string resType, bool downloadConfirm);
+    void PostInstallResPack(const std::string& resType);
+
+    void GenerateFashionBlackList();
+    Routine RemoveResPack(std::string resType);
+
+    Routine FollowAction(int id, Callback<bool()> isDone);
+    Routine PostProcessDzRepair(ResTypes lostTypes, std::set<std::string> errorIds);
+
+    Routine SkipProcess(Held<PreDownloadPlan> plan);
+    Routine DownloadPreDownloadManifest(Held<PreDownloadPlan> plan);
+    Routine ParseManifest(Held<PreDownloadPlan> plan);
+    Routine CheckPreDownloadFiles(Held<PreDownloadPlan> plan);
+    Routine UnzipPreDownloadFiles(Held<PreDownloadPlan> plan);
+    Routine CheckPreDownloadResPackFiles(Held<PreDownloadPlan> plan);
+    Routine DeployPreDownloadResPack(Held<PreDownloadPlan> plan);
+    Routine BeginPreDownloadStep(InitScene::UpdaterModel::UPDATE_STATE state);
 
     static inline DzErrorCode lastErrorCode = DzErrorCode::Ok;
 
@@ -303,13 +453,27 @@ private:
     DownloadTasks mixedCombineTasks;
     int64_t nextPatchDownloadFinishedSize = 0, binaryTaskSize = 0;
 
-    // Of the running patch download.
+    const Held<ResIndexTable> binaryResIndex = Make<ResIndexTable>();
+
+    PackFiles deployedFiles;                // by the last deploy
+    std::vector<std::string> resBlackList;  // beginnings of paths
+    ResTypes resTypeToUninstall;            // by a repair
+    std::set<int> funcResMissingGuard;
+    std::optional<bool> fastRepairBefore;  // the preference, while a pack repair has set it
+    int64_t finishedDownloadSize = 0;      // of the packages that an action is through with
+    Held<Load::SimpleRequestEnumeratorWithTimeout> permissionRequest;
+
+    // Of the running download.
     DownloadTasks pendingTasks;
-    DownloadNetwork patchNetwork = DownloadNetwork::EnableWifi;
+    DownloadNetwork allowedNetwork = DownloadNetwork::EnableWifi;
     DownloadResult roundResult = DownloadResult::None;
     int flushCounter = 0;
     int64_t flushSize = 0;
     bool hasCommitFailed = false;
+
+    // Of the running search for patches on the device.
+    std::map<std::string, bool> isDataFileIntact;  // by path
+    std::set<const ResIndex*> takenFiles;
 };
 
 }

@@ -287,6 +287,14 @@ void DzManager::ReleaseIndex()
     md5Checker->Dispose();
 }
 
+void DzManager::ForgetLocalRecords()
+{
+    toUpdateFileIndex.Clear();
+    ReleaseIndex();
+    resPackFileIndex->Clear();
+    resTypeVersionCache.reset();
+}
+
 void DzManager::ClearLocalIndex()
 {
     for (const char* name :

@@ -46,15 +46,9 @@ bool IsOlder(const std::optional<Version>& local, const Version& target)
     return local.value_or(Version()).GetVersionState(target) != Version::VersionState::Latest;
 }
 
-/// Types become parts of file names.
 void CheckNames(const std::vector<ResVersionItem>& versions)
 {
-    for (const ResVersionItem& version : versions) {
-        for (const ResItem& file : version.res_pack_files) {
-            if ((file.res_type + file.file_type).find_first_of("/\\") != std::string::npos || file.size < 0)
-                throw std::runtime_error("the list has a broken entry for " + file.res_type);
-        }
-    }
+    for (const ResVersionItem& version : versions) version.CheckNames();
 }
 
 }
@@ -300,7 +294,7 @@ void DzManager::UpdateResTypeVersionToLatest(std::string_view targetResType)
             versions.UpdateResVersion(resType, latest);
         }
     }
-    versions.SaveVersion();
+    if (!versions.SaveVersion()) Fail(DzErrorCode::SpaceNotEnough);
 }
 
 DzManager::ResTypes DzManager::GenerateResTypeMapping() const

@@ -137,7 +137,7 @@ void DzManager::UnloadAllDzs()
     addedDz.clear();
     UpdateDzError = IsDzReady = false;
     UpdateDzId = -1;
-    Log::Write(LogType::Message, "UnloadAllDzs");
+    host::Log::Write(LogType::Message, "UnloadAllDzs");
 }
 
 std::optional<PackFiles> DzManager::LoadLocalDzList()
@@ -166,11 +166,11 @@ bool DzManager::SaveLocalDzList(PackFiles items, bool reset)
     }
 }
 
-void DzManager::RemoveLocalDzListItem(std::string_view resType)
+bool DzManager::RemoveLocalDzListItem(std::string_view resType)
 {
-    if (resType.empty()) return;
+    if (resType.empty()) return true;
     PackFiles items = LoadLocalDzList().value_or(PackFiles());
-    if (std::erase_if(items, [&](const auto& item) { return item.resType == resType; }) > 0) SaveLocalDzList(items, true);
+    return std::erase_if(items, [&](const auto& item) { return item.resType == resType; }) == 0 || SaveLocalDzList(items, true);
 }
 
 bool DzManager::CheckLocalDzSize()
@@ -216,7 +216,7 @@ Routine DzManager::CopyBuiltinFilesFromAppToSandbox(std::string resType)
             if (!bytes) co_return;
         } catch (const std::exception& error) {
             LogFailure("CopyBuiltinFilesFromAppToSandbox error", error);
-            currentRoutineState = UpdateRoutineState::Break;
+            Fail(DzErrorCode::SpaceNotEnough);
         }
         co_await NextFrame{};
     }

@@ -1,4 +1,3 @@
-#include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "core/putil.h"
@@ -9,8 +8,6 @@
 #include "update/config/version_manager.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
-
-#include <unordered_set>
 
 namespace Draxen::Update
 {
@@ -24,17 +21,6 @@ namespace
 std::string PackIndexFile()
 {
     return UpdateConfig::SandboxPath(UpdateConfig::RES_PACK_FILE_INDEX_FILE_NAME);
-}
-
-/// The type's files that lie in the folder "res" instead of a package.
-std::vector<std::string> LooseFilesOf(std::string_view resType)
-{
-    const auto list = Utility::FileUtil::ReadText(DzUtil::GetResTypeIndexPath(resType, "file_list"));
-    std::vector<std::string> paths;
-    for (const std::string& line : Split(list.value_or(""), '\n')) {
-        if (DzUtil::IsPathBelowFolder(Trim(line))) paths.emplace_back(Trim(line));
-    }
-    return paths;
 }
 
 }
@@ -190,25 +176,15 @@ void DzManager::KeepFilesOfPack(const std::string& resType, Md5ByPath& sums)
     const int id = mounted != addedDz.end() ? mounted->second : AddFileSystem(resType);
     if (id < 0) return;
 
-    const NoCaseMap<std::string> packed = DzUtil::ReadDzIndex(id);
-    const std::vector<std::string> looseFiles = LooseFilesOf(resType);
-    const std::unordered_set<std::string_view, NoCase, NoCase> loose(looseFiles.begin(), looseFiles.end());
     const int before = sums.Count();
-    for (const auto& [path, md5] : sums) {
-        if (loose.contains(path)) continue;
-        const auto found = packed.find(Utils::GetMD5(NoCase::Lower(path)));
-        if (found != packed.end() && found->second == md5) continue;
-        if (found != packed.end())
-            GameLog::Debug("ProcessRepairCheck_CheckDzV2 resType {0} dz hash {1} != file hash{2}", path, found->second, md5);
-        sums.Remove(path);
-    }
+    DzUtil::DropFilesMissingFromPack(id, resType, sums);
     GameLog::Debug("ClearResPackFileIndex_FilterFileIndex {0} count {1} -> {2}", resType, before, sums.Count());
     RemoveFileSystem(id);
 }
 
 void DzManager::ClearResPackFileRes(std::string_view resType)
 {
-    for (const std::string& path : LooseFilesOf(resType))
+    for (const std::string& path : DzUtil::ReadFileList(resType))
         Utils::DeletePathEx(UpdateConfig::SandboxPath(Format("{0}/{1}", LOCAL_RES_DIR, path)));
 }
 

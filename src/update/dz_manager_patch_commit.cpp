@@ -26,7 +26,7 @@ constexpr char ResOpVersionKey[] = "RES_OP_VERSION";
 /// Where a loose file lies in the application, and below "res".
 std::string WithoutAssetsExtra(std::string_view path)
 {
-    return Replace(path, "AssetsExtra/", "");
+    return Replace(path, DzManager::ASSETS_EXTRA_DIR, "");
 }
 
 /// Puts the application's own copy of the file where the next update looks for old patches.

@@ -13,7 +13,6 @@
 #include "update/init_ui_view.h"
 #include "update/language.h"
 #include "update/launcher/message_box_proxy.h"
-#include "update/updater_model.h"
 
 #include <unordered_set>
 
@@ -35,14 +34,36 @@ void ReportRefusal(UpdateStatus status)
     if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->UpdateClientLog(status, 0);
 }
 
-void RecordBinaryVersion()
+/// Returns what the player is told.
+LanguageText LogDownloadFailure(DownloadType type, DownloadResult result)
+{
+    const bool isDamaged = result == DownloadResult::ErrorSize || result == DownloadResult::ErrorMD5;
+    if (type == DownloadType::ResPack) {
+        GameLog::Error("Downdload Res Pack Error {0}", isDamaged ? "Size" : NameOf(result));
+    } else if (isDamaged) {
+        GameLog::Error("Downdload Patch Error Size {0}", NameOf(result));
+    } else {
+        GameLog::DevError("Downdload Dz Patch Error ");
+        return Language::PATCH_DOWNLOAD_ERROR;
+    }
+    return Language::DZ_DOWNLOAD_ERROR;
+}
+
+/// Returns whether it is stored.
+bool RecordBinaryVersion()
 {
     const VersionManager& versions = VersionManager::Instance();
     const std::optional<Version> remote = versions.GetRemoteAppVersionItem();
     const std::string local = versions.GetLocalBinaryVersion();
-    if (!remote || Version::OrInvalid(local).Compare(*remote) >= 0) return;
-    versions.UpdateAndroidBinaryVersion(remote);
+    if (!remote || Version::OrInvalid(local).Compare(*remote) >= 0) return true;
+    try {
+        versions.UpdateAndroidBinaryVersion(remote);
+    } catch (const std::exception& error) {
+        GameLog::Error("UpdateAndroidBinaryVersion error, {0}", error.what());
+        return false;
+    }
     GameLog::Debug("UpdateAndroidBinaryVersion {0} -> {1}", local, remote->ToString());
+    return true;
 }
 
 }
@@ -55,6 +76,8 @@ Routine DzManager::DoResPatch(bool nextPatch, std::string resType, bool silent)
         FlowState = ResFlowState::None;
     } else if (nextPatch) {
         GameLog::Debug("DoResPatch for nextPatch, no valid patch");
+    } else if (resType.empty() && !RecordBinaryVersion()) {  // an earlier start may have ended right behind the deploy
+        Fail(DzErrorCode::SpaceNotEnough);
     } else {
         MarkUpToDate(resType);
     }
@@ -63,7 +86,7 @@ Routine DzManager::DoResPatch(bool nextPatch, std::string resType, bool silent)
 Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool silent)
 {
     if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->GenUpdateSize(PatchStarts, totalDownloadSize);
-    patchNetwork = IsCarrierDownloadEnable ? DownloadNetwork::EnableCarrier : DownloadNetwork::EnableWifi;
+    allowedNetwork = IsCarrierDownloadEnable ? DownloadNetwork::EnableCarrier : DownloadNetwork::EnableWifi;
     if (!silent) co_await ConfirmPatch();
     if (IsBroken()) co_return;
 
@@ -71,18 +94,14 @@ Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool
     currentDownloadSize = nextPatchDownloadFinishedSize;
     co_await DownloadBinaryPatch(nextPatch, silent);
     if (IsBroken()) co_return;
-    try {
-        RecordBinaryVersion();
-    } catch (const std::exception& error) {
-        GameLog::Error("UpdateAndroidBinaryVersion error, {0}", error.what());
+    if (!RecordBinaryVersion()) {
         Fail(DzErrorCode::SpaceNotEnough);
         co_return;
     }
 
     if (initUI) {
         FlowState = ResFlowState::Downloading;
-        initUI->updaterModel->updateState = InitScene::UpdaterModel::UPDATE_STATE::DOWNLOAD_PATCH;
-        initUI->ChangeState();
+        ShowStep(InitScene::UpdaterModel::UPDATE_STATE::DOWNLOAD_PATCH);
         initUI->ShowGift(GetPatchReward());
         co_await NextFrame{};
         co_await NextFrame{};
@@ -115,7 +134,7 @@ Routine DzManager::ConfirmPatch()
     if (reachability == Reachability::LocalNetwork && totalDownloadSize <= UpdateConfig::Instance().GetSmallPatchSize())
         co_return;
     if (reachability == Reachability::MobileData) {
-        if (patchNetwork != DownloadNetwork::EnableCarrier) co_await AllowCarrier();
+        if (allowedNetwork != DownloadNetwork::EnableCarrier) co_await AllowCarrier();
         if (IsBroken()) ReportRefusal(CarrierDeclined);
         if (IsBroken() || totalDownloadSize <= UpdateConfig::Instance().GetSmallPatchCarrierSize()) co_return;
     }
@@ -130,19 +149,19 @@ Routine DzManager::ConfirmPatch()
 
 Routine DzManager::AllowCarrier()
 {
-    if (!IsCarrierDownloadEnable) co_await DzUtil::RequestConfirmNetwork();
+    if (IsCarrierDownloadEnable)
+        allowedNetwork = DownloadNetwork::EnableCarrier;
+    else
+        co_await AskForCarrier();
+}
+
+Routine DzManager::AskForCarrier()
+{
+    co_await DzUtil::RequestConfirmNetwork();
     if (IsBroken())
         SetLastError(DzErrorCode::DisableCellarDownload);
     else
-        patchNetwork = DownloadNetwork::EnableCarrier;
-}
-
-Routine DzManager::DownloadBinaryPatch(bool nextPatch, bool silent)
-{
-    if (!downloadTasks.Contains(EnableCompressBinary ? ResType::COMPRESS_BIN_PATCH : ResType::BIN_PATCH)) co_return;
-    // TODO(update/patches): download, inflate and deploy the application's files
-    GameLog::Error("DownloadBinaryPatch error, the application's files can't be patched");
-    Fail(DzErrorCode::UnknownDownloadError);
+        allowedNetwork = DownloadNetwork::EnableCarrier;
 }
 
 Routine DzManager::DownloadResTypePatch(bool nextPatch, DownloadTasks tasks, bool updateIndex, bool silent)
@@ -154,7 +173,7 @@ Routine DzManager::DownloadResTypePatch(bool nextPatch, DownloadTasks tasks, boo
         if (IsBroken()) break;
         SetLastError(ErrorOf(roundResult));
         if (roundResult == DownloadResult::Success) break;
-        co_await OfferRetry(roundResult, silent);
+        co_await OfferRetry(DownloadType::Patch, roundResult, silent);
     }
     pendingTasks.clear();
 }
@@ -170,7 +189,7 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
             co_return;
         }
         const auto request =
-            DownloadProxy::Instance().StartDownloadAsync(DownloadType::Patch, pendingTasks, NormalSpeed, patchNetwork, this);
+            DownloadProxy::Instance().StartDownloadAsync(DownloadType::Patch, pendingTasks, NormalSpeed, allowedNetwork, this);
         request->isNextPatch = nextPatch;
         if (updateIndex) request->OnDownloadTaskFinish.Add(this, &DzManager::OnDownloadTaskFinish);
         currentReq = request;
@@ -209,7 +228,7 @@ void DzManager::TakeFinishedTasks(bool nextPatch)
 }
 
 /// Ends with `Break` unless the player wants another round.
-Routine DzManager::OfferRetry(DownloadResult result, bool silent)
+Routine DzManager::OfferRetry(DownloadType type, DownloadResult result, bool silent)
 {
     using enum DownloadResult;
     MessageBoxProxy::Question question{.left = Language::BTN_QUIT, .right = Language::BTN_RETRY, .enableRepair = true};
@@ -222,12 +241,7 @@ Routine DzManager::OfferRetry(DownloadResult result, bool silent)
             question.content = Language::NETWORK_LOST_CONNECTION;
             break;
         case SpaceNotEnough: question = {.content = noSpace, .right = Language::BTN_OK, .enableRepair = true}; break;
-        case ErrorSize:
-        case ErrorMD5:
-            GameLog::Error("Downdload Patch Error Size {0}", NameOf(result));
-            question.content = Language::DZ_DOWNLOAD_ERROR;
-            break;
-        default: GameLog::DevError("Downdload Dz Patch Error "); question.content = Language::PATCH_DOWNLOAD_ERROR;
+        default: question.content = LogDownloadFailure(type, result);
     }
     if (!silent) {
         const auto answer = MessageBoxProxy::Instance().Ask(question);

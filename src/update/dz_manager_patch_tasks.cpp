@@ -155,6 +155,13 @@ int64_t DzManager::GetValidPatchDownloadSize() const
     return SizeOf(ResourceTasks());
 }
 
+int64_t DzManager::SizeOfAllTasks() const
+{
+    int64_t size = 0;
+    for (const auto& [resType, tasks] : downloadTasks) size += SizeOf(tasks);
+    return size;
+}
+
 int32_t DzManager::GetPatchReward() const
 {
     const VersionManager& versions = VersionManager::Instance();
@@ -174,9 +181,16 @@ int32_t DzManager::GetPatchReward() const
 
 std::string DzManager::GetPatchUpdateConfirmContent(int64_t& totalSize) const
 {
-    // TODO(update/packs): with a combined confirmation, add what is left of the packs "base_1" and "ext_0"
-    totalSize = totalDownloadSize;
-    const std::string text = PUtil::FormatByteSize(totalSize);
+    const bool isCombined = UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch;
+    const int64_t baseSize = isCombined ? GetMissingPackSize(ResType::BASE_1) : 0;
+    const int64_t ext0Size = isCombined ? GetMissingPackSize(ResType::EXT_0) : 0;
+    totalSize = baseSize + ext0Size + totalDownloadSize;
+    const std::string text = PUtil::FormatByteSize(totalDownloadSize);
+    if (baseSize > 0 || ext0Size > 0) {
+        GameLog::Debug("DownloadPatch totalDownloadSize:{0}, base1Size:{1}, ext0Size:{2}", text, PUtil::FormatByteSize(baseSize),
+                       PUtil::FormatByteSize(ext0Size));
+        return DzUtil::FormatCombineUpdateSize(baseSize, totalDownloadSize, ext0Size, 0);
+    }
     GameLog::Debug("DownloadPatch totalDownloadSize:{0}", text);
     return text;
 }

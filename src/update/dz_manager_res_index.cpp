@@ -224,7 +224,7 @@ void DzManager::CombineResIndex(const std::string& resType)
     ResTypes selected{resType};
     if (resType.empty()) {
         selected = VersionManager::Instance().GetInstalledResType();
-        selected.push_back(EnableCompressBinary ? ResType::COMPRESS_BIN_PATCH : ResType::BIN_PATCH);
+        selected.push_back(BinaryResType());
     }
     GameLog::Debug("CombineResIndex {0}", selected.size());
 

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 namespace Draxen::Update
 {
@@ -13,6 +16,8 @@ struct ResType {
     static constexpr char UPDATE_RES_DZ[] = "update";  // the package that receives patched files
     static constexpr char PATCH[] = "patch", LANGUAGE[] = "language";
     static constexpr char BIN_PATCH[] = "bin", COMPRESS_BIN_PATCH[] = "cbin";  // the application's own files
+
+    static inline std::vector<std::pair<std::string, std::string>> LANGUAGE_BASE_RES;  // locales and their language packs
 
     static bool IsBinary(std::string_view resType) { return resType == BIN_PATCH || resType == COMPRESS_BIN_PATCH; }
 };
@@ -68,5 +73,66 @@ enum class DzErrorCode {
 };
 
 enum class ResTypeValidState { Error, Valid, Invalid };
+
+/// What scripts are told when they ask for an install, and while it runs.
+enum class StartInstallResult {
+    Success,  // it has started
+    AlreadyExists,
+    ResPackNotExists,
+    InvalidResType,
+    RefreshResPackListError,
+    ResPackDownloadError,
+    ResPackMD5CheckError,
+    ResPackDeployError,
+    RefreshPatchListError,
+    PatchDownloadError,
+    PatchMD5CheckError,
+    PatchApplyError,
+    ResPackNotInstalled,
+    ResPackHasNoUpdate,
+    ResPackListAlreadyExists,
+    PatchListAlreadyExists,
+    InstallStop,
+    ResPackRegisterError,
+    NextPatchDownloaded,
+    RefreshNextPatchListError,
+    NextPatchDownloadError,
+    NextResPackListAlreadyExists,
+
+    StartDownloadResPack = 1000,
+    FinishDownloadResPack,
+    StartCheckResPackMD5,
+    FinishCheckResPackMD5,
+    StartDeployResPack,
+    FinishDeployResPack,
+    StartDownloadPatch,
+    FinishDownloadPatch,
+    StartDownloadNextPatch,
+    FinishDownloadNextPatch,
+};
+
+/// The figures of an install that scripts may ask for: bytes, bytes a second, seconds.
+enum class UpdatePropEnum : int {
+    ResPackDownloadTotalSize,
+    ResPackCurrentDownloadSize,
+    ResPackCurrentDownloadSpeed,
+    ResPackMD5CheckTotalSize,
+    ResPackMD5CheckCurrentSize,
+    ResPackDeployTotalSize,
+    ResPackCurrentDeploySize,
+    PatchDownloadTotalSize = 10,
+    PatchCurrentDownloadSize,
+    PatchCurrentDownloadSpeed,
+    PatchMD5CheckTotalSize,
+    PatchMD5CheckCurrentSize,
+    PatchApplyTotalSize,
+    PatchCurrentApplySize,
+    ResPackCurrentDownloadRemainTime,
+    PatchCurrentDownloadRemainTime,
+    ResPackRemainDownloadTotalSize,
+    NextPatchDownloadTotalSize,
+    NextPatchCurrentDownloadSize,
+    NextPatchCurrentDownloadSpeed,
+};
 
 }

@@ -25,6 +25,7 @@
 #include "update/launcher/update_confirm.h"
 
 #include <filesystem>
+#include <unordered_set>
 
 namespace Draxen::Update
 {
@@ -57,14 +58,6 @@ void StopTransfers()
     Request::AsyncMD5Checker::StopCheck();
 }
 
-void ClearBinaryPatch()
-{
-    const std::string folder = UpdateConfig::SandboxPath(DzManager::LOCAL_BIN_PATCH_DIR);
-    Utils::DeletePathEx(folder);
-    PUtil::CreateDirectory(folder);
-    // TODO(update/patches): clear the record of the application's patch
-}
-
 }
 
 int DzUtil::CheckResTypeDzVersion(std::string_view resType)
@@ -92,6 +85,30 @@ NoCaseMap<std::string> DzUtil::ReadDzIndex(int id)
     }
     GameLog::Debug("ReadDzIndex {0} items", sums.size());
     return sums;
+}
+
+std::vector<std::string> DzUtil::ReadFileList(std::string_view resType)
+{
+    std::vector<std::string> paths;
+    for (const std::string& line : Split(FileUtil::ReadText(GetResTypeIndexPath(resType, "file_list")).value_or(""), '\n')) {
+        if (IsPathBelowFolder(Trim(line))) paths.emplace_back(Trim(line));
+    }
+    return paths;
+}
+
+void DzUtil::DropFilesMissingFromPack(int id, std::string_view resType, Md5ByPath& sums)
+{
+    const NoCaseMap<std::string> packed = ReadDzIndex(id);
+    std::unordered_set<std::string, NoCase, NoCase> loose;
+    for (const std::string& line : ReadFileList(resType)) loose.insert({line, DzManager::ASSETS_EXTRA_DIR + line});
+    for (const auto& [path, md5] : sums) {
+        if (loose.contains(path)) continue;
+        const auto found = packed.find(Utils::GetMD5(NoCase::Lower(path)));
+        if (found != packed.end() && found->second == md5) continue;
+        if (found != packed.end())
+            GameLog::Debug("ProcessRepairCheck_CheckDzV2 resType {0} dz hash {1} != file hash{2}", path, found->second, md5);
+        sums.Remove(path);
+    }
 }
 
 bool DzUtil::IsPatchFileExists(const std::string& path)
@@ -137,6 +154,21 @@ Routine DzUtil::CheckDiskFreeSpace(int64_t totalDownloadSize)
     if (!answer->isRightButtonClicked) co_return;
     PUtil::QuitGame();
     DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;
+}
+
+std::string DzUtil::FormatCombineUpdateSize(int64_t baseSize, int64_t patchSize, int64_t ext0Size, int64_t langPackSize)
+{
+    const std::pair<LanguageText, int64_t> parts[] = {{Language::BASE_RES_SIZE_CONTENT, baseSize},
+                                                      {Language::LANG_PACK_SIZE_CONTENT, langPackSize},
+                                                      {Language::PATCH_RES_SIZE_CONTENT, patchSize},
+                                                      {Language::EXT_0_RES_SIZE_CONTENT, ext0Size}};
+    std::string text;
+    for (const auto& [pattern, size] : parts) {
+        if (size <= 0) continue;
+        const std::string part = Format(pattern, PUtil::FormatByteSize(size));
+        text = text.empty() ? part : Format(Language::RES_SIZE_JOIN_FMT, text, part);
+    }
+    return text;
 }
 
 Routine DzUtil::RequestConfirmDownload(int64_t totalDownloadSize, int reward, std::string confirmContent)
@@ -266,11 +298,6 @@ void DzUtil::CleanupUnzipCache(const std::string& targetDir)
         GameLog::Debug("CleanupUnzipCache {0}", path);
         Utils::DeletePathEx(path);
     }
-}
-
-void DzUtil::DeleteStartMarker()
-{
-    PUtil::DeleteFile(PUtil::persistentDataPath() + "/code_loader.started");
 }
 
 }

@@ -8,6 +8,8 @@
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
 
+#include <filesystem>
+
 namespace Draxen::Update
 {
 
@@ -79,6 +81,11 @@ bool DzUtil::IsPathBelowFolder(std::string_view path)
     return !climbs && !path.starts_with('/') && path.find('\0') == path.npos && path.find_first_not_of("./") != path.npos;
 }
 
+bool DzUtil::IsPlainName(std::string_view name)
+{
+    return IsPathBelowFolder(name) && name.find_first_of("/\\") == name.npos;
+}
+
 std::string DzUtil::FormatResListFileUrl()
 {
     return ListUrl("res_list");
@@ -123,6 +130,20 @@ std::string DzUtil::FormatResPackFileName(std::string_view version, std::string_
                                           std::string_view fileType)
 {
     return Format("res_{0}_{1}_{2}_{3}.{4}", Release(version), resType, index, timestamp, fileType);
+}
+
+std::string DzUtil::FormatDynamicPatchFileName(const std::string& bundleName, int32_t timestamp)
+{
+    const std::string stem = std::filesystem::path(bundleName).stem().string();
+    if (stem.empty()) return bundleName;
+    return NoCase::Lower(Replace(bundleName, stem, Format("{0}_{1}_{2}", stem, PUtil::GetPlatformName(), timestamp)));
+}
+
+void DzUtil::ForgetResCategory()
+{
+    CurrentResCategory.clear();
+    PrefsUtil::DeleteKey(CategoryKey);
+    PrefsUtil::Save();
 }
 
 const std::string& DzUtil::GetResCategory()

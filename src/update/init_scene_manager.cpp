@@ -1,5 +1,6 @@
 #include "update/init_scene_manager.h"
 
+#include "host/object/describe.h"
 #include "host/scene/async_operation.h"
 #include "host/scene/scenes.h"
 
@@ -8,19 +9,16 @@ namespace Draxen::InitScene
 
 void InitSceneManager::ShowInitUI()
 {
-    const Ref<GameObject> launcher = GameObject::Create("InitUI");
-    for (const char* part : {"DownloadPanel", "NoticeTextMiddle", "ScanCodeArea", "KerrowLogoBkg"}) {
-        GameObject::Create(part)->transform().SetParent(&launcher->transform(), false);
-    }
-    InitUI = launcher->AddComponent<InitUIView>();
-    InitUI->ShowDownLoadPanel(false);
-    InitUI->ShowHubsdkArea(false);
-    InitUI->updaterModel = UpdateUIModel = Make<UpdaterModel>();
+    initSceneUIManager = Make<InitSceneUIManager>();
+    InitUI = initSceneUIManager->OpenUI();
+    InitUI->updaterModel = UpdateUIModel = Make<UpdaterUIModel>();
+    UpdateUIModel->initSceneUIManager = initSceneUIManager;
 }
 
 void InitSceneManager::CloseInitUI()
 {
-    if (InitUI) DestroyLater(&InitUI->gameObject());
+    if (!initSceneUIManager) return;
+    std::exchange(initSceneUIManager, nullptr)->CloseUI();
     InitUI = nullptr;
     UpdateUIModel = nullptr;
 }
@@ -29,5 +27,12 @@ Held<AsyncOperation> InitSceneManager::LoadInitScene()
 {
     return Scenes::LoadAsync(InitSceneName, false);
 }
+
+void InitSceneEntry::Describe(TypeBuilder<InitSceneEntry>& t)
+{
+    t.Name("Draxen.InitScene.InitSceneEntry").Base<DZBehaviour>();
+}
+
+static const Registered<InitSceneEntry> registered;
 
 }

@@ -2,6 +2,7 @@
 
 #include "core/singleton.h"
 #include "update/init_ui_view.h"
+#include "update/launcher/init_scene_ui_manager.h"
 #include "update/updater_model.h"
 
 namespace host
@@ -19,17 +20,27 @@ public:
     static constexpr std::string_view InitSceneName = "Resources/InitScene/Init";
 
     Ref<InitUIView> InitUI;
-    Held<UpdaterModel> UpdateUIModel;
+    Held<UpdaterUIModel> UpdateUIModel;
 
     void ShowInitUI();
     void CloseInitUI();
-    bool IsInitUIValid() const { return InitUI && UpdateUIModel; }
+    bool IsInitUIValid() const { return initSceneUIManager && InitUI && UpdateUIModel; }
 
     Held<AsyncOperation> LoadInitScene();  // in place of all open scenes
 
     // On a restart, around the work.
     void ShowLoading() {}
     void CloseLoading() {}
+
+private:
+    Held<InitSceneUIManager> initSceneUIManager;
+};
+
+/// Marks the launcher's scene.
+class InitSceneEntry : public DZ::Core::DZBehaviour
+{
+public:
+    static void Describe(TypeBuilder<InitSceneEntry>& t);
 };
 
 }

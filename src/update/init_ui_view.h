@@ -1,32 +1,71 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/ui/slider.h"
+#include "host/ui/text.h"
+#include "update/launcher/launcher_window.h"
+#include "update/updater_model.h"
+
+#include <array>
+#include <optional>
 
 namespace Draxen::InitScene
 {
 
-class UpdaterModel;
-
-/// The launcher: what the player sees while the game updates itself. Each part may be missing.
+/// The launcher: what the player sees while the game updates itself. It only reads its model. Each part may be missing.
 class InitUIView : public DZ::Core::DZBehaviour
 {
 public:
+    static constexpr char RepairButton[] = "RepairBtn", DownloadButton[] = "DownloadPanel/DownloadBtn";
+    static constexpr int64_t patchDownloadLogThreshold = 52428800;  // bytes; the progress of larger patches is reported
+
     static inline int currentLoadingImageId = 10025;
 
-    Held<UpdaterModel> updaterModel;
+    Held<UpdaterUIModel> updaterModel;
+    LauncherWindow window;  // its own object
 
-    void ShowKerrowLogo(bool show) { Show("KerrowLogoBkg", show); }
-    void ShowHubsdkArea(bool show) { Show("ScanCodeArea", show); }
-    void ShowDownLoadPanel(bool show) { Show("DownloadPanel", show); }
-    void ShowMiddleText(bool show) { Show("NoticeTextMiddle", show); }
-    void ShowAnnoucePanel(bool show) {}  // TODO(update/launcher): show the announcements during a long download
-    void ShowGift(int reward) {}         // TODO(update/launcher): show the reward for the patch
-    void ChangeState();                  // follows the model's update state
+    void OnCreate();
+    void LocalizeUI();
+    void ChangeState();  // follows the model's update state
+    void RefreshDownloadInfo();
+
+    void ShowKerrowLogo(bool show) { window.SetActive("KerrowLogoBkg", show); }
+    void ShowDownLoadPanel(bool show);
+    void ShowMiddleText(bool show);
+    void ShowGift(int reward);
+    void GenerateBackgroundImage();
+
+    void ShowAnnoucePanel(bool show);
+    void OnCloseAnnoucePanel();
+
+    // ---- the platform's account and its scanner
+    void ShowHubsdkArea(bool show);
+    void OnManagerBtnClick();
+    void OnQRCodeBtnClick();
+    void ScanQRCode();
 
     static void Describe(TypeBuilder<InitUIView>& t);
 
+protected:
+    void Update() override;
+
 private:
-    void Show(std::string_view part, bool show);
+    void ShowStepText(std::string_view pattern, int percent);
+    void ReportProgress(int64_t current, int64_t total);
+    Routine CheckAgreeScanPermission();
+
+    Ref<Text> messageLabel, importentMessageLabel, noticeTextMiddle;
+    Ref<Text> totalDownloadSize, curDownloadSize, downloadSpeed;
+    Ref<Slider> slider;
+    Ref<GameObject> downloadPanel;
+
+    // What the labels were last made of.
+    std::optional<std::pair<const char*, int>> shownStep;
+    std::optional<std::array<int64_t, 3>> shownFigures;
+
+    int64_t patchDownloadPercentageCache = 0;  // in tenths
+    bool announcePanelActive = false;
+    Ref<GameObject> announceInstance;
 };
 
 }

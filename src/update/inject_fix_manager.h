@@ -2,6 +2,10 @@
 
 #include "core/names.h"
 
+#include <optional>
+#include <string>
+#include <vector>
+
 namespace Draxen::Update
 {
 
@@ -9,7 +13,16 @@ namespace Draxen::Update
 class InjectFixManager
 {
 public:
-    static void LoadBytesPatch();
+    /// The content of the version file: "branch|version|build", then a file name in each line.
+    struct PatchList {
+        std::string branch_name, version, build_number;
+        std::vector<std::string> patchs;
+    };
+
+    /// Only patches of a version above the application's load. `useBinaryVersion` counts its binary patch in.
+    static void LoadBytesPatch(bool useBinaryVersion = true);
+    static std::optional<PatchList> GetBytesPatchVersion(const std::string& versionFilePath);  // none for another branch
+    static void LoadBytesPatchInternal(const std::vector<std::string>& patchs);
 };
 
 }

@@ -1,68 +1,285 @@
 #include "update/res_update.h"
 
+#include "app/app_facade.h"
 #include "app/game_setup.h"
 #include "app/root.h"
+#include "core/game_log.h"
 #include "core/putil.h"
+#include "host/device/device_input.h"
 #include "host/object/describe.h"
+#include "platform/hub_sdk_manager.h"
 #include "platform/kit/sdk_login_manager.h"
 #include "resources/resources_manager.h"
+#include "update/config/update_config.h"
 #include "update/config/version_manager.h"
-#include "update/dz_manager.h"
+#include "update/dz_util.h"
 #include "update/init_scene_manager.h"
+#include "update/language.h"
+#include "update/launcher/message_box_proxy.h"
+#include "update/launcher/package_download.h"
+#include "update/launcher/update_confirm.h"
+#include "weather/weather_context.h"
 
 namespace Draxen::GameState
 {
 
-using InitScene::InitSceneManager;
-using InitScene::UpdaterStage;
+using namespace InitScene;
+using namespace Update;
+using SDK::HubSdk::SdkLoginManager;
+using Utility::PUtil;
+
+namespace
+{
+
+constexpr float LogoSeconds = 2;
+
+bool IsDeclined(DzErrorCode error)
+{
+    return error == DzErrorCode::DisableDownload || error == DzErrorCode::DisableCellarDownload;
+}
+
+/// No box has told the player of these, and another attempt may find room on the disk.
+bool IsLocalFailure(DzErrorCode error)
+{
+    using enum DzErrorCode;
+    return error == SpaceNotEnough || error == UnknownDownloadError || error == UnzipError || error == MoveFileError;
+}
+
+}
 
 void ResUpdate::OnEnter()
 {
     isResUpdated = false;
-    Manager::ResourcesManager::InitResConfigLevel();
-    InitSceneManager::Instance().ShowInitUI();
-    update = Root::Instance().StartCoroutineJob(DoResUpdate());
+    BeforeResUpdate();
+    attempt = Root::Instance().StartCoroutineJob(DoResUpdate());
 }
 
 void ResUpdate::OnExit()
 {
-    Root::Instance().StopCoroutineJob(update);
+    Root::Instance().StopCoroutineJob(attempt);
+    isInUpdateRoutine = false;
+    updaterModel = nullptr;
+}
+
+void ResUpdate::BeforeResUpdate()
+{
+    Weather::WeatherContext::isGameMode = true;
+    Weather::WeatherContext::isFreeWalk = false;
+    Manager::ResourcesManager::InitResConfigLevel();
+    InitSceneManager& launcher = InitSceneManager::Instance();
+    launcher.ShowInitUI();
+    initUI = launcher.InitUI;
+    updaterModel = launcher.UpdateUIModel;
+}
+
+void ResUpdate::Update(float)
+{
+    if (attempt.finished() && std::exchange(isInUpdateRoutine, false)) {
+        DzManager::Instance().AbandonFlow();
+        Break();
+        OfferDownload();
+    }
+    if (DzManager::HasInstance()) DzManager::Instance().OnUpdateUI(*updaterModel);
+    if (PackageDownload::HasInstance()) PackageDownload::Instance().OnUpdate();
+
+    if (!DeviceInput::keyDown(KeyCode::Escape)) return;
+    if (UpdateConfirm::Instance().CheckShow()) UpdateConfirm::Instance().EscapeClick();
+    MessageBoxProxy::Instance().EscapeClick();
+}
+
+void ResUpdate::OnRepairBtnClick()
+{
+    MessageBoxProxy::Instance().ShowRepairMessageBox();
+}
+
+void ResUpdate::OnDownloadBtnClick()
+{
+    if (!attempt.finished()) return;
+    if (initUI) initUI->window.SetActive(InitUIView::DownloadButton, false);
+    attempt = Root::Instance().StartCoroutineJob(StartUpdateRoutine());
 }
 
 Routine ResUpdate::DoResUpdate()
 {
-    InitSceneManager::Instance().InitUI->ShowKerrowLogo(true);
+    initUI->ShowKerrowLogo(true);
     co_await NextFrame{};
-    co_await WaitRealSeconds{2};
-    InitSceneManager::Instance().InitUI->ShowKerrowLogo(false);
-    SDK::HubSdk::SdkLoginManager::Instance().EnablePreLogin = true;
-
-    co_await UpdateRoutine();
-    if (!Utility::PUtil::isGameShutdown) co_await AfterResUpdate();
+    co_await WaitRealSeconds{LogoSeconds};
+    initUI->ShowKerrowLogo(false);
+    SdkLoginManager::Instance().EnablePreLogin = true;
+    co_await StartUpdateRoutine();
 }
 
-/// No server offers updates yet: what came with the application is what is installed.
-Routine ResUpdate::UpdateRoutine()
+Routine ResUpdate::StartUpdateRoutine()
 {
-    const InitSceneManager& launcher = InitSceneManager::Instance();
-    Update::DzManager::Instance().RegisterUI(launcher.InitUI.Get());
-    launcher.UpdateUIModel->ChangeStage(UpdaterStage::UpdaterInitializing);
-    launcher.InitUI->ChangeState();
-    co_await NextFrame{};
+    DzManager& packs = DzManager::Instance();
+    packs.UnloadAllDzs();
+    isInUpdateRoutine = true;
+    co_await UpdateRoutine();
+    isInUpdateRoutine = false;
+    if (GameLog::DebugEnabled()) VersionManager::Instance().DumpVersionInfo("Update Complete");
 
-    Update::VersionManager& versions = Update::VersionManager::Instance();
-    versions.LocalVersion = versions.AppVersion;
-    versions.LocalBranchName = versions.AppBranchName;
+    if (PUtil::isGameShutdown) {
+        GameLog::Error("StartUpdateRoutine currentUpdateRoutineState break");
+    } else if (currentUpdateRoutineState != UpdateRoutineState::Break) {
+        co_await AfterResUpdate();
+    } else if (IsDeclined(packs.GetLastError())) {
+        packs.ClearLastError();
+        OfferDownload();
+    } else if (IsLocalFailure(packs.GetLastError())) {
+        OfferDownload();
+    }
+}
 
-    launcher.InitUI->ShowDownLoadPanel(false);
-    launcher.InitUI->ShowMiddleText(false);
-    launcher.UpdateUIModel->ChangeStage(UpdaterStage::Finished);
+void ResUpdate::OfferDownload()
+{
+    updaterModel->ClearMessage();
+    DzManager::Instance().ShowStep(UpdaterModel::UPDATE_STATE::WAIT_DOWNLOAD);
+    updaterModel->ChangeStage(UpdaterStage::WaitDownload);
 }
 
 Routine ResUpdate::AfterResUpdate()
 {
+    if (DzManager::Instance().IsAndroidBinaryUpdated) {
+        co_await DzUtil::CheckAndroidBinaryUpdate();
+        if (PUtil::isGameShutdown) co_return;
+    }
     co_await NextFrame{};
     Controller->ChangeStateAsync<GameSetup>(Value::Of(isResUpdated));
+}
+
+Routine ResUpdate::UpdateRoutine()
+{
+    BeginAttempt();
+    co_await UpdatePreCheck();
+    if (GoesOn()) co_await ProcessResPackUninstall();
+    if (GoesOn()) co_await LoadConfig();
+    if (GoesOn()) co_await GetRemoteVersion();
+    if (!GoesOn()) co_return;
+
+    Report(UpdateStatus::RemoteVersionKnown);
+    if (!VersionManager::Instance().IsMinVersionValid()) {
+        co_await OfferNewPackage();
+        co_return;
+    }
+    Report(UpdateStatus::MinVersionValid);
+    OfferFastLogin();
+
+    co_await PrepareFileIndexes();
+    if (GoesOn()) co_await DoResPackInstallForMicro();
+    if (GoesOn()) co_await DoDzRepair();
+    if (!GoesOn() || !UpdateConfig::Instance().EnableUpdate) co_return;
+
+    updaterModel->ChangeStage(UpdaterStage::ResUpdating);
+    co_await DoResPatchUpdate();
+    if (!GoesOn()) co_return;
+    DzManager::Instance().FinishDzRepair();
+    co_await DoResOp();
+    co_await ConfirmMissingPacks();
+    if (!GoesOn()) co_return;
+
+    VersionManager::Instance().SaveVersion();
+    initUI->ShowDownLoadPanel(false);
+    initUI->ShowMiddleText(false);
+    updaterModel->ChangeStage(UpdaterStage::Finished);
+    Report(UpdateStatus::Finished);
+}
+
+void ResUpdate::BeginAttempt()
+{
+    DzManager& packs = DzManager::Instance();
+    packs.RegisterUI(initUI.Get());
+    initUI->window.OnClick(InitUIView::RepairButton, Call(this, &ResUpdate::OnRepairBtnClick));
+    initUI->window.OnClick(InitUIView::DownloadButton, Call(this, &ResUpdate::OnDownloadBtnClick));
+    UpdateConfig::Instance().LoadReleaseTestSetting();
+    updaterModel->ChangeStage(UpdaterStage::UpdaterInitializing);
+    currentUpdateRoutineState = packs.currentRoutineState = UpdateRoutineState::Continue;
+    packs.ClearLastError();
+}
+
+Routine ResUpdate::LoadConfig()
+{
+    co_await UpdateConfig::Instance().Initialize(false);
+    if (PUtil::isGameShutdown) Break();
+    if (PacksGoOn()) AppFacade::hubSdkManager->GenLog("UpdateConfig");
+}
+
+Routine ResUpdate::GetRemoteVersion()
+{
+    VersionManager& versions = VersionManager::Instance();
+    co_await versions.GetRemoteVersion();
+    if (!versions.GetRemoteVersionItem() || versions.LastErrorCode == VersionManager::ErrorCode::GetRemoteVersion) {
+        versions.ClearErrorCode();
+        co_await RebootAfterLostConnection("failed to get remote version");
+        co_return;
+    }
+    co_await DzManager::Instance().TryRefreshPatchListAsync(false, false, true);
+    if (PacksGoOn()) co_await DzManager::Instance().TryRefreshResPackListAsync(false);
+    PacksGoOn();
+}
+
+Routine ResUpdate::OfferNewPackage()
+{
+    updaterModel->PushMessage(UpdaterMessage::NewPkgVersion);
+    updaterModel->ChangeStage(UpdaterStage::AbortByPackageUpdate);
+    co_await UpdateConfig::Instance().GetPackageDownloadUrl(VersionManager::GetChannel(), false);
+}
+
+void ResUpdate::OfferFastLogin()
+{
+    const UpdateConfig& config = UpdateConfig::Instance();
+    if (config.EnableFastHubsdkLogin() && config.IsChannelEnableFastHubsdkLogin())
+        initUI->ShowHubsdkArea(true);
+    else
+        SdkLoginManager::Instance().EnablePreLogin = false;
+    GameLog::Debug("ProcessPreDownloadResPack finish {0}", NameOf(DzManager::Instance().currentRoutineState));
+}
+
+Routine ResUpdate::PrepareFileIndexes()
+{
+    DzManager& packs = DzManager::Instance();
+    if (DzUtil::IsStreamingAssetsV1) co_await packs.TryReGenerateResPackFileIndex();
+    if (PacksGoOn()) co_await packs.InitBinaryFileIndex();
+    if (PacksGoOn()) co_await packs.TryUpgradeAndroidBinaryFormat();
+    if (PacksGoOn()) Report(UpdateStatus::BinaryIndexed);
+}
+
+/// With a combined confirmation the player agrees here to the packs that the scripts are going to fetch.
+Routine ResUpdate::ConfirmMissingPacks()
+{
+    DzManager& packs = DzManager::Instance();
+    if (!UpdateConfig::Instance().CombineUpateConfirm() || packs.HasConfirmResPatch) co_return;
+    const int64_t baseSize = packs.GetMissingPackSize(ResType::BASE_1), ext0Size = packs.GetMissingPackSize(ResType::EXT_0);
+    GameLog::Debug("after DoResPatchUpdate base_1 Size:{0}", PUtil::FormatByteSize(baseSize));
+    GameLog::Debug("after DoResPatchUpdate ext0Size:{0}", PUtil::FormatByteSize(ext0Size));
+    if (baseSize <= 0 && ext0Size <= 0) co_return;
+
+    co_await DzUtil::RequestConfirmDownload(baseSize + ext0Size, packs.GetPatchReward(),
+                                            DzUtil::FormatCombineUpdateSize(baseSize, 0, ext0Size, 0));
+    if (!PacksGoOn()) PUtil::QuitGame();
+}
+
+bool ResUpdate::PacksGoOn()
+{
+    if (DzManager::Instance().IsBroken()) Break();
+    return GoesOn();
+}
+
+void ResUpdate::Report(UpdateStatus status)
+{
+    AppFacade::hubSdkManager->UpdateClientLog(static_cast<int>(status), 0);
+}
+
+Routine ResUpdate::RebootAfterLostConnection(std::string errorText)
+{
+    Report(UpdateStatus::Failed);
+    GameLog::Error("InitSceneEntry.UpdateRoutine Error, {0}", errorText);
+    co_await MessageBoxProxy::Instance().Ask({.title = Language::NETWORK_EXCEPTION_TITLE,
+                                              .content = Language::UPDATE_LOST_CONNECTION,
+                                              .left = Language::BTN_QUIT,
+                                              .right = Language::BTN_OK,
+                                              .enableRepair = true});
+    PUtil::RebootGame(1000);
+    Break();
 }
 
 void ResUpdate::Describe(TypeBuilder<ResUpdate>& t)

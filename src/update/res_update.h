@@ -2,14 +2,27 @@
 
 #include "app/state_machine.h"
 #include "host/scene/routine.h"
+#include "update/dz_manager.h"
 
 namespace Draxen::GameState
 {
 
-/// Brings the resources up to date behind the launcher.
+/// Brings the resources up to date behind the launcher. A step that fails sets `currentUpdateRoutineState` to `Break`.
 class ResUpdate : public Common::StateMachine::State
 {
 public:
+    using UpdateRoutineState = InitScene::UpdateRoutineState;
+
+    UpdateRoutineState currentUpdateRoutineState = UpdateRoutineState::Continue;
+
+    void Update(float delta) override;
+    void OnRepairBtnClick();
+    void OnDownloadBtnClick();  // begins another attempt
+
+    // The update itself calls neither. A locale without a language pack installs and uninstalls nothing.
+    Routine DoLanguageResPackInstall();
+    static void CheckNeedUninstallBuiltInLanguageResPack(Update::DzManager::ResTypes& uninstallResTypes);
+
     static void Describe(TypeBuilder<ResUpdate>& t);
 
 protected:
@@ -17,12 +30,78 @@ protected:
     void OnExit() override;
 
 private:
+    /// For analytics.
+    enum class UpdateStatus {
+        Failed = -1,
+        PatchBegins,
+        Finished,
+        NetworkChecked = 10,
+        FullRepairEnded,
+        FastRepairEnded,
+        ClientInitialized,
+        BinaryIndexed,
+        RemoteVersionKnown,
+        MinVersionValid,
+        IndexRefreshed,
+        NextPatchTaken,
+        OldPatchTaken,
+    };
+    static void Report(UpdateStatus status);
+
+    bool GoesOn() const { return currentUpdateRoutineState == UpdateRoutineState::Continue; }
+    bool PacksGoOn();  // takes over the pack manager's `Break`
+    void Break() { currentUpdateRoutineState = UpdateRoutineState::Break; }
+    Routine RebootAfterLostConnection(std::string errorText);
+
+    // ---- the attempt (res_update.cpp)
+    void BeforeResUpdate();
     Routine DoResUpdate();
-    Routine UpdateRoutine();
+    Routine StartUpdateRoutine();
+    void OfferDownload();
     Routine AfterResUpdate();
 
+    Routine UpdateRoutine();
+    void BeginAttempt();
+    Routine LoadConfig();
+    Routine GetRemoteVersion();
+    Routine OfferNewPackage();
+    void OfferFastLogin();
+    Routine PrepareFileIndexes();
+    Routine ConfirmMissingPacks();
+
+    // ---- the patch and the packs (res_update_packs.cpp)
+    Routine DoResPatchUpdate();
+    Routine RemoveUnusedFiles();
+    Routine TakeLocalPatches();
+    Routine DownloadPatch();
+
+    Routine ProcessResPackUninstall();
+    Routine DoResPackInstallForMicro();
+    Routine DoDzRepair();
+    Routine DoResOp();
+    void TakeOverFromPacks();
+
+    // ---- the first start and the repairs (res_update_client.cpp)
+    Routine UpdatePreCheck();
+    Routine CheckNetworkReachability();
+    Routine ProcessInitClient();
+    Routine ResetSandbox(bool fullClear);
+    Routine CopyFilesFromAppToSandbox();
+    Routine CopyOldLayoutFiles();
+    Routine CopyManagedData();
+    Routine BeginRepair(bool overInstall);
+    Routine ProcessRepairClientFast(bool overInstall);
+    Routine ProcessRepairClientFull(bool overInstall);
+    bool RecordApplication();
+    void FailToWrite();
+
+    Ref<InitScene::InitUIView> initUI;
+    Held<InitScene::UpdaterUIModel> updaterModel;
     bool isResUpdated = false;
-    RoutineRef update;
+    bool forceResUpdate = false, forceRemoveUnusedFiles = false;  // once set, for the rest of the process
+
+    RoutineRef attempt;
+    bool isInUpdateRoutine = false;  // still set after the attempt's end when an exception has ended it
 };
 
 }

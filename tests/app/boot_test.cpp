@@ -17,6 +17,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 #include "host/ui/text_generator.h"
+#include "programs/client/launcher_user.h"
 #include "resources/extra_config.h"
 #include "script/lua_file_utils.h"
 #include "support/captured_log.h"
@@ -46,6 +47,7 @@ protected:
         const auto server = std::make_shared<ScriptedTransport>();
         server->Set("https://lists/pl/vulkan", {.body = "phone"});
         HttpTransport::Use(server);
+        LauncherUser::ServeSiteBeside(getenv("GAME_APPLICATION"));
         Preferences::UseMemory();
         TimeSource::UseFrames(Clock::UnixEpoch);
     }
@@ -54,7 +56,10 @@ protected:
     static std::string RunToGamePlay()
     {
         const auto isPlaying = [] { return dynamic_cast<GameState::GamePlay*>(Root::Instance().GetCurrentState().Get()); };
-        for (int frame = 0; frame < 400 && (frame == 0 || !isPlaying()); ++frame) FrameLoop::Step(1 / 30.0f);
+        for (int frame = 0; frame < 400 && (frame == 0 || !isPlaying()); ++frame) {
+            FrameLoop::Step(1 / 30.0f);
+            LauncherUser::AnswerBox();
+        }
         std::string states;
         for (const auto& line : CapturedLog::lines) {
             const std::string_view text = line.text;

@@ -255,7 +255,7 @@ TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
         "isRemote=true})");
 
     EXPECT_EQ(AppFacade::luaManager->DoString<std::string>("require_ex('version', false, true) return dz.global.luaVersion"),
-              "1.0.0");
+              "1.0.1");
     EXPECT_FALSE(AppFacade::luaManager->DoString<bool>("return dz.game.gpuParticle:checkSupportGPUParticleSystem()"));
     EXPECT_EQ(Lua<std::string>(R"(dz.cjson.encode({state = "a\n\"b\"", list = {1, 2.5, true}, none = {}}))"),
               R"({"list":[1,2.5,true],"none":[],"state":"a\n\"b\""})");

@@ -16,6 +16,8 @@ protected:
         const auto recursive = fs::copy_options::recursive;
         fs::copy(sources / "app", application, recursive);
         fs::copy(built / "FMODAssets", application / "FMODAssets", recursive);
+        for (const char* name : {"update.json", "builtin"})
+            fs::copy(built / name, application, fs::copy_options::overwrite_existing);
         fs::copy(sources / "lua", scripts, recursive);
     }
 
@@ -23,6 +25,8 @@ protected:
     {
         std::string folders = Quoted(built.parent_path() / "bundles") + Quoted(scripts) + Quoted(sources / "AssetsExtra");
         ASSERT_EQ(OwnProcess::RunProgram("assetpack", "package base" + Quoted(application) + folders).exitCode, 0);
+        ASSERT_EQ(OwnProcess::RunProgram("assetpack", "publish" + Quoted(folder.path + "/site") + Quoted(application)).exitCode,
+                  0);
     }
     /// Adds a chapter to the tour.
     void WriteChapter(const std::string& name, const std::string& body)

@@ -5,6 +5,7 @@
 #include "host/device/preferences.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
+#include "programs/client/launcher_user.h"
 #include "script/lua_utils.h"
 
 using namespace Draxen;
@@ -19,6 +20,7 @@ SampleGame::SampleGame()
 
 void SampleGame::SetUp()
 {
+    LauncherUser::ServeSiteBeside(getenv("GAME_APPLICATION"));
     Launch();
     ASSERT_TRUE(PlayUntil("dz and dz.me")) << "the game didn't reach its first scene";
 }
@@ -33,6 +35,7 @@ bool SampleGame::PlayUntil(std::string_view condition)
     const std::string test = "not not (" + std::string(condition) + ")";
     for (double time = 0; time < 60; time += FRAME) {
         FrameLoop::Step(FRAME);
+        LauncherUser::AnswerBox();
         if (LuaUtils::initialized() && Lua<bool>(test)) return true;
     }
     return false;

@@ -6,8 +6,9 @@
 #include "support/own_process.h"
 #include "support/run_folder.h"
 
-/// The whole client, booted, with the sample's player in the first scene and the tour not started. Any test program may use it,
-/// or a fixture derived from it, through `TEST_ALONE`. The test fails if an error is logged that `log.Take` doesn't excuse.
+/// The whole client, booted and patched from the sample's site, with the sample's player in the first scene and the tour not
+/// started. Any test program may use it, or a fixture derived from it, through `TEST_ALONE`. The test fails if an error is logged
+/// that `log.Take` doesn't excuse.
 class SampleGame : public testing::Test
 {
 protected:

@@ -76,7 +76,7 @@ TEST_F(PackStateTest, TheFirstIndexComesFromTheApplicationAndSurvivesARestart)
     Play(Packs().LoadLocalFileIndex(true, true));
     EXPECT_EQ(Packs().GetFileIndexCount(), 2);
     EXPECT_EQ(Packs().GetFileMd5ByFilePath("lua/a"), "5");
-    EXPECT_EQ(Packs().GetFileMd5ByFilePath("?"), "");
+    EXPECT_EQ(Packs().GetFileMd5ByFilePath("é"), "");
 }
 
 TEST_F(PackStateTest, AnIndexCutAnywhereIsRefusedAndEndsInARepair)

@@ -57,20 +57,44 @@ int Split(const std::string& zipPath, size_t largestPart)
 
 }
 
-int WriteZip(const std::string& zipPath, const std::string& filePath, const std::string& entryName, size_t largestPart)
+/// `fill` adds the entries and returns whether it could.
+static void WriteArchive(const std::string& zipPath, const std::function<bool(zip_t*)>& fill)
 {
     int code = 0;
     zip_t* zip = zip_open(zipPath.c_str(), ZIP_CREATE | ZIP_TRUNCATE, &code);
     if (!zip) throw CompressionError("can't write " + zipPath + ", code " + std::to_string(code));
-
-    zip_source_t* source = zip_source_file(zip, filePath.c_str(), 0, -1);
-    const bool isAdded = source && zip_file_add(zip, entryName.c_str(), source, ZIP_FL_ENC_UTF_8) >= 0;
-    if (source && !isAdded) zip_source_free(source);
-    if (isAdded && zip_close(zip) == 0) return largestPart == SIZE_MAX ? 1 : Split(zipPath, largestPart);
+    if (fill(zip) && zip_close(zip) == 0) return;
 
     const std::string reason = zip_strerror(zip);
     zip_discard(zip);
     throw CompressionError(zipPath + ": " + reason);
+}
+
+/// The entry's number, or -1.
+static zip_int64_t AddEntry(zip_t* zip, const std::string& name, zip_source_t* source)
+{
+    const zip_int64_t index = source ? zip_file_add(zip, name.c_str(), source, ZIP_FL_ENC_UTF_8) : -1;
+    if (source && index < 0) zip_source_free(source);
+    return index;
+}
+
+int WriteZip(const std::string& zipPath, const std::string& filePath, const std::string& entryName, size_t largestPart)
+{
+    WriteArchive(zipPath,
+                 [&](zip_t* zip) { return AddEntry(zip, entryName, zip_source_file(zip, filePath.c_str(), 0, -1)) >= 0; });
+    return largestPart == SIZE_MAX ? 1 : Split(zipPath, largestPart);
+}
+
+void WriteZip(const std::string& zipPath, const std::map<std::string, std::string>& contents)
+{
+    constexpr time_t FixedDate = 946728000;  // in the year 2000
+    WriteArchive(zipPath, [&](zip_t* zip) {
+        for (const auto& [name, bytes] : contents) {
+            const zip_int64_t index = AddEntry(zip, name, zip_source_buffer(zip, bytes.data(), bytes.size(), 0));
+            if (index < 0 || zip_file_set_mtime(zip, static_cast<zip_uint64_t>(index), FixedDate, 0) != 0) return false;
+        }
+        return true;
+    });
 }
 
 static zip_t* OpenZip(const std::string& path)

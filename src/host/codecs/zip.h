@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -15,6 +16,9 @@ namespace host
 /// `CompressionError`.
 int WriteZip(const std::string& zipPath, const std::string& filePath, const std::string& entryName,
              size_t largestPart = SIZE_MAX);
+
+/// Writes an archive of contents by their names. Equal contents give an equal archive. Throws `CompressionError`.
+void WriteZip(const std::string& zipPath, const std::map<std::string, std::string>& contents);
 
 /// Reads an archive. Whatever fails throws `CompressionError`.
 class ZipReader

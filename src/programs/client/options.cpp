@@ -9,7 +9,8 @@ const char Options::usage[] = R"(usage: ./run [OPTION ...] [CHAPTER ...]
 Plays the sample game's tour in real time, or only the chapters that are named, and then stays in the game until Ctrl-C.
 
   --check            play the tour once, as fast as the machine can, in a fresh folder, and end
-  --application DIR  play this packed game in place of the sample (see assetpack)
+  --application DIR  play this packed game in place of the sample (see assetpack); its updates come from
+                     the folder "site" beside DIR
   --folder DIR       keep the phone's folders in DIR; by default in "phone" beside the program
   --frames N         end after N frames
   --sound FILE       write what is heard to this WAV file

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/binary.h"
 #include "core/ordered_map.h"
 #include "host/object/no_case.h"
 #include "host/scene/routine.h"
@@ -11,7 +12,9 @@ namespace Draxen::Update
 
 using Md5ByPath = OrderedMap<std::string, std::string, NoCase, NoCase>;
 
-/// The MD5s of files by path, and their file format: an int32 count, then for each a uint16 length, the ASCII path and the
+int32_t ReadCount(BinaryReader& reader);  // of an index; throws for a negative one
+
+/// The MD5s of files by path, and their file format: an int32 count, then for each a uint16 length, the UTF-8 path and the
 /// MD5 as a text. An empty MD5 marks a file that is known but not present.
 class Md5Index : public Shared
 {
@@ -27,12 +30,16 @@ public:
 
     /// Adds the file's entries, up to a damaged one. Paths that would leave their folder are skipped.
     Routine Read(std::string filePath, EmptySums emptySums);
+    void ReadBytes(std::string_view bytes);  // the same within the call; throws
     /// Replaces the file whole. Throws, and then stays dirty.
     void Write(const std::string& filePath, EmptySums emptySums);
     std::string ToBytes(EmptySums emptySums) const;
 
     void Set(const std::string& path, std::string md5);
     void Clear();
+
+private:
+    void ReadEntry(BinaryReader& reader, EmptySums emptySums);
 };
 
 }

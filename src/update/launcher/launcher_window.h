@@ -18,6 +18,7 @@ public:
     void Close();
     bool IsOpen() const { return static_cast<bool>(go); }
 
+    Ref<GameObject> Node(std::string_view path) const;
     template <class T>
     Ref<T> Find(std::string_view path) const
     {
@@ -27,9 +28,6 @@ public:
     void SetText(std::string_view path, std::string_view text) const;
     void SetActive(std::string_view path, bool active) const;
     void OnClick(std::string_view path, Callback<void()> action) const;  // in place of the button's other listeners
-
-private:
-    Ref<GameObject> Node(std::string_view path) const;
 };
 
 }

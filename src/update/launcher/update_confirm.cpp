@@ -38,7 +38,8 @@ void UpdateConfirm::LoadGo(int reward)
 void UpdateConfirm::UpdateUI(int64_t size, int reward, std::string_view confirmContent)
 {
     const std::string amount = confirmContent.empty() ? Utility::PUtil::FormatByteSize(size) : std::string(confirmContent);
-    window.SetText("Window/Text", Format(QuestionFor(reward >= 1), amount));
+    question_ = Format(QuestionFor(reward >= 1), amount);
+    window.SetText("Window/Text", question_);
 }
 
 void UpdateConfirm::OnConfirmClick()

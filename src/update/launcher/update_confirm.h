@@ -17,6 +17,7 @@ public:
     /// `confirmContent` words the amount, where the size in bytes won't do. The caller starts the request.
     Held<Load::MessageBoxRequest> Show(int64_t size, int reward, std::string_view confirmContent);
     bool CheckShow() const { return window.IsOpen(); }
+    const std::string& question() const { return question_; }  // the latest
 
     void OnConfirmClick();
     void OnCancelClick();
@@ -28,6 +29,7 @@ private:
 
     Held<Load::MessageBoxRequest> currentRequest;
     LauncherWindow window;
+    std::string question_;
 };
 
 }

@@ -1,9 +1,46 @@
 #include "update/packs/res_list_info.h"
 
+#include "core/text.h"
 #include "host/object/describe.h"
+#include "update/config/update_config.h"
+#include "update/dz_manager.h"
+#include "update/dz_util.h"
 
 namespace Draxen::Update
 {
+
+void ResVersionItem::CheckNames() const
+{
+    for (const ResItem& file : res_pack_files) {
+        if (!DzUtil::IsPlainName(version + file.res_type + file.file_type) || file.size < 0)
+            throw std::runtime_error("the list has a broken entry for " + file.res_type);
+    }
+}
+
+DownloadResFileItem DownloadResFileItem::Of(const ResItem& file, const std::string& version)
+{
+    return {version, file.md5, file.size, file.res_type, file.file_type, file.index, file.timestamp};
+}
+
+std::string DownloadResFileItem::RemoteName() const
+{
+    return DzUtil::FormatResPackFileName(version, resType, index, timestamp, fileType);
+}
+
+std::string DownloadResFileItem::DownloadedPath() const
+{
+    return UpdateConfig::SandboxPath(Format("{0}/{1}", DzManager::DOWNLOAD_DIR, RemoteName()));
+}
+
+std::string DownloadResFileItem::CheckedPath() const
+{
+    return UpdateConfig::SandboxPath(Format("{0}/{1}", DzManager::PATCH_DIR, RemoteName()));
+}
+
+std::string DownloadResFileItem::DeployedPath() const
+{
+    return UpdateConfig::SandboxPath(DzUtil::FormatLocalResPackFileName(resType, index, fileType));
+}
 
 void ResItem::Describe(TypeBuilder<ResItem>& t)
 {
@@ -21,6 +58,16 @@ void ResVersionItem::Describe(TypeBuilder<ResVersionItem>& t)
     t.Name("Draxen.Update.ResVersionItem");
     t.Saved("version", &ResVersionItem::version);
     t.Saved("res_pack_files", &ResVersionItem::res_pack_files);
+}
+
+void ResPreDownloadManifest::Describe(TypeBuilder<ResPreDownloadManifest>& t)
+{
+    t.Name("Draxen.Update.ResPreDownloadManifest").Base<ResVersionItem>();
+    t.Saved("branch", &ResPreDownloadManifest::branch);
+    t.Saved("platform", &ResPreDownloadManifest::platform);
+    t.Saved("file_name", &ResPreDownloadManifest::file_name);
+    t.Saved("size", &ResPreDownloadManifest::size);
+    t.Saved("md5", &ResPreDownloadManifest::md5);
 }
 
 void CategoryResVersionItem::Describe(TypeBuilder<CategoryResVersionItem>& t)
@@ -76,8 +123,8 @@ void LocalDzList::Describe(TypeBuilder<LocalDzList>& t)
     t.Saved("items", &LocalDzList::items);
 }
 
-static const Registered<ResItem, ResVersionItem, CategoryResVersionItem, ResTypeMappingItem, ResListInfo, ResTypeVersion,
-                        ResTypeVersionCache, DownloadResFileItem, LocalDzList>
+static const Registered<ResItem, ResVersionItem, ResPreDownloadManifest, CategoryResVersionItem, ResTypeMappingItem, ResListInfo,
+                        ResTypeVersion, ResTypeVersionCache, DownloadResFileItem, LocalDzList>
     registered;
 
 }

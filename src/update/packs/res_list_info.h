@@ -23,6 +23,8 @@ struct ResVersionItem {
     std::string version;
     std::vector<ResItem> res_pack_files;
 
+    void CheckNames() const;  // they become parts of file names; throws
+
     static void Describe(TypeBuilder<ResVersionItem>& t);
 };
 
@@ -37,6 +39,15 @@ struct ResTypeMappingItem {
     std::string res_type, mapping_res_type;
 
     static void Describe(TypeBuilder<ResTypeMappingItem>& t);
+};
+
+/// What an archive of packs in the public download folder holds.
+struct ResPreDownloadManifest : ResVersionItem {
+    std::string branch, platform;
+    std::string file_name, md5;  // of the archive
+    int64_t size = 0;
+
+    static void Describe(TypeBuilder<ResPreDownloadManifest>& t);
 };
 
 /// The server's list of packs.
@@ -67,6 +78,13 @@ struct DownloadResFileItem {
     int32_t size = 0;
     std::string resType, fileType;
     int32_t index = 0, timestamp = 0;
+
+    static DownloadResFileItem Of(const ResItem& file, const std::string& version);
+
+    std::string RemoteName() const;
+    std::string DownloadedPath() const;  // before its check
+    std::string CheckedPath() const;     // before its deploy
+    std::string DeployedPath() const;    // of a part of a package
 
     bool SameItem(const DownloadResFileItem& other) const
     {

@@ -18,13 +18,6 @@ namespace
 
 constexpr uint16_t FormatV3 = 3;
 
-int32_t ReadCount(BinaryReader& reader)
-{
-    const auto count = reader.Read<int32_t>();
-    if (count < 0) throw std::out_of_range("a count is negative");
-    return count;
-}
-
 Held<ResIndex> ReadEntry(BinaryReader& reader)
 {
     auto entry = Make<ResIndex>();
@@ -43,13 +36,14 @@ Held<ResIndex> ReadEntry(BinaryReader& reader)
 
 }
 
-void FullPatchDataTask::ExtractFile(const ResIndex& file) const
+void ResIndex::ExtractFrom(const std::string& dataFile, const std::string& target) const
 {
-    if (file.offset + file.size > size) throw std::out_of_range(file.absRelPath + " lies beyond its data file");
-    std::string bytes(static_cast<size_t>(file.size), '\0');
-    std::ifstream data(filePath, std::ios::binary);
-    if (!data.seekg(file.offset).read(bytes.data(), file.size)) throw std::runtime_error("can't read " + filePath);
-    ReplaceFile(file.filePath, bytes);
+    if (offset + size > Utility::FileUtil::GetFileSize(dataFile))
+        throw std::out_of_range(absRelPath + " lies beyond its data file");
+    std::string bytes(static_cast<size_t>(size), '\0');
+    std::ifstream data(dataFile, std::ios::binary);
+    if (!data.seekg(offset).read(bytes.data(), size)) throw std::runtime_error("can't read " + dataFile);
+    ReplaceFile(target, bytes);
 }
 
 void ResIndexTable::Add(Held<ResIndex> entry)

@@ -13,6 +13,8 @@ struct ResIndex : DownloadTask {
     std::string version;  // whose data file holds the bytes
     std::string absRelPath, resType;
     int32_t index = 0;  // of the data file
+
+    void ExtractFrom(const std::string& dataFile, const std::string& target) const;  // throws
 };
 using ResIndexes = std::vector<Held<ResIndex>>;
 
@@ -20,7 +22,7 @@ using ResIndexes = std::vector<Held<ResIndex>>;
 struct FullPatchDataTask : DownloadTask {
     ResIndexes files;
 
-    void ExtractFile(const ResIndex& file) const;  // to its download place; throws
+    void ExtractFile(const ResIndex& file) const { file.ExtractFrom(filePath, file.filePath); }
 };
 
 /// What the server wants done to a file that the client already holds.

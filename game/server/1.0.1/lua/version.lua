@@ -1,0 +1,1 @@
+dz.global.luaVersion = "1.0.1"

@@ -1,0 +1,225 @@
+#include "app/app_facade.h"
+#include "app/const/services.h"
+#include "core/game_log.h"
+#include "core/utils.h"
+#include "platform/device/acc_kit_manager.h"
+#include "platform/hub_sdk_manager.h"
+#include "update/config/update_config.h"
+#include "update/config/version_manager.h"
+#include "update/dz_manager.h"
+#include "update/dz_util.h"
+#include "update/language.h"
+#include "update/launcher/message_box_proxy.h"
+
+namespace Draxen::Update
+{
+
+using Step = InitScene::UpdaterModel::UPDATE_STATE;
+
+namespace
+{
+
+/// For analytics.
+enum InstallStatus {
+    Started = 0,
+    Ended = 210,
+    NotListed = 213,
+    RestoreFailed,
+    DownloadFailed,
+    CheckFailed,
+    DeployFailed,
+    IndexFailed,
+};
+
+void Record(std::string_view resType, InstallStatus status)
+{
+    AppFacade::hubSdkManager->GenInstallResPack(resType, status);
+}
+
+}
+
+bool DzManager::IsResPackExists(std::string_view resType)
+{
+    return VersionManager::Instance().GetResVersion(resType).value_or(Version()).IsValid();
+}
+
+void DzManager::BeginInstall()
+{
+    if (AppFacade::accKitManager) AppFacade::accKitManager->SetGameScene(AccKit::AccKitConst::GAME_UPDATE);
+    currentRoutineState = UpdateRoutineState::Continue;
+}
+
+void DzManager::ReportInstall(std::string_view resType, StartInstallResult code)
+{
+    AppFacade::instance().CallLuaFunc("clientUtils.onStartInstallResult", resType, static_cast<int>(code));
+}
+
+/// After a step of an install in play. Otherwise the scripts are told why it ends.
+bool DzManager::GoesOn(std::string_view resType, StartInstallResult failure)
+{
+    const bool isStopped = std::exchange(IsStopFlagActive, false);
+    if (!isStopped && !IsBroken()) return true;
+    ReportInstall(resType, isStopped ? StartInstallResult::InstallStop : failure);
+    return false;
+}
+
+Routine DzManager::StartInstallResPack(std::string resType)
+{
+    using Code = StartInstallResult;
+    BeginInstall();
+    Record(resType, Started);
+    if (!CanInstallResPack(resType)) co_return ReportInstall(resType, Code::InvalidResType);
+    TryRestoreResPackFilesAsync(resType);
+    if (IsBroken()) co_return ReportInstall(resType, Code::ResPackDeployError);
+
+    ReportInstall(resType, Code::StartDownloadResPack);
+    co_await RunGuarded(TryDownloadResPackFilesAsync(resType, true, true));
+    if (!GoesOn(resType, Code::ResPackDownloadError)) co_return;
+    ReportInstall(resType, Code::FinishDownloadResPack);
+    co_await NextFrame{};
+
+    ReportInstall(resType, Code::StartCheckResPackMD5);
+    co_await RunGuarded(TryCheckResPackFilesAsync(resType));
+    if (!GoesOn(resType, Code::ResPackMD5CheckError)) co_return;
+    ReportInstall(resType, Code::FinishCheckResPackMD5);
+    co_await NextFrame{};
+
+    ReportInstall(resType, Code::StartDeployResPack);
+    co_await RunGuarded(DeployResPackFiles(resType));
+    if (!GoesOn(resType, Code::ResPackDeployError)) co_return;
+    co_await RunGuarded(UpdateResTypeFileIndex(resType, true));
+    if (IsBroken()) co_return ReportInstall(resType, Code::ResPackRegisterError);
+    ReportInstall(resType, Code::FinishDeployResPack);
+
+    co_await StartInstallPatch(resType);
+}
+
+Routine DzManager::StartInstallPatch(std::string resType)
+{
+    using Code = StartInstallResult;
+    BeginInstall();
+    if (!IsResPackExists(resType)) co_return ReportInstall(resType, Code::ResPackNotInstalled);
+    co_await RunGuarded(RefreshResIndex(false, resType, true));
+    if (!GoesOn(resType, Code::RefreshPatchListError)) co_return;
+
+    ReportInstall(resType, Code::StartDownloadPatch);
+    co_await RunGuarded(DoResPatch(false, resType, true));
+    if (GoesOn(resType, Code::PatchDownloadError)) ReportInstall(resType, Code::FinishDownloadPatch);
+}
+
+Routine DzManager::StartInstallResPackForMicro(std::string resType, bool downloadConfirm)
+{
+    BeginInstall();
+    Record(resType, Started);
+    if (VersionManager::Instance().IsBuiltinResType(resType))
+        co_await StartInstallResPackForMicroBuiltin(resType, false);
+    else
+        co_await StartInstallResPackForMicroExt(resType, downloadConfirm);
+    Record(resType, Ended);
+}
+
+Routine DzManager::StartInstallResPackForMicroBuiltin(std::string resType, bool silent)
+{
+    ShowStep(Step::DEPLOY_RES_PACK);
+    co_await CopyBuiltinFilesFromAppToSandbox(resType);
+    if (IsBroken()) co_return Record(resType, DeployFailed);
+    co_await UpdateResTypeFileIndex(resType, silent);
+    if (IsBroken()) Record(resType, IndexFailed);
+}
+
+Routine DzManager::StartInstallResPackForMicroExt(std::string resType, bool downloadConfirm)
+{
+    if (!CanInstallResPack(resType)) {
+        Record(resType, NotListed);
+        co_await InitScene::MessageBoxProxy::Instance().Ask(
+            {.content = Language::DZ_LIST_DOWNLOAD_ERROR, .right = Language::BTN_OK, .enableRepair = true});
+        currentRoutineState = UpdateRoutineState::Break;
+        co_return;
+    }
+    TryRestoreResPackFilesAsync(resType);
+    if (IsBroken()) co_return Record(resType, RestoreFailed);
+
+    ShowStep(Step::DOWNLOAD_RES_PACK);
+    co_await TryDownloadResPackFilesAsync(resType, false, downloadConfirm);
+    if (IsBroken()) co_return Record(resType, DownloadFailed);
+    co_await NextFrame{};
+
+    ShowStep(Step::CHECK_RES_PACK_MD5);
+    co_await TryCheckResPackFilesAsync(resType);
+    if (IsBroken()) co_return Record(resType, CheckFailed);
+    co_await NextFrame{};
+
+    ShowStep(Step::DEPLOY_RES_PACK);
+    co_await DeployResPackFiles(resType);
+    if (IsBroken()) co_return Record(resType, DeployFailed);
+    co_await UpdateResTypeFileIndex(resType, false);
+    if (IsBroken()) Record(resType, IndexFailed);
+}
+
+/// The version makes the type installed, so it is written last of the records.
+void DzManager::PostInstallResPack(const std::string& resType)
+{
+    VersionManager& versions = VersionManager::Instance();
+    const bool isBuiltin = versions.IsBuiltinResType(resType);
+    if (!isBuiltin && deployedFiles.empty()) return;
+    if (!isBuiltin && !SaveLocalDzList(deployedFiles, false)) return Fail(DzErrorCode::SpaceNotEnough);
+
+    versions.UpdateResVersion(resType,
+                              isBuiltin ? versions.GetAppBaseResPackVersion() : Version::Create(deployedFiles[0].version));
+    if (!versions.SaveVersion()) {
+        versions.RemoveResVersion(resType);
+        return Fail(DzErrorCode::SpaceNotEnough);
+    }
+    if (isBuiltin) return;
+    for (const DownloadResFileItem& file : deployedFiles) {
+        if (file.fileType == FileType::ZIP_FILE) DZ::Utils::Utils::DeletePathEx(file.CheckedPath());
+    }
+}
+
+Routine DzManager::StartInstallLanguageResPack(ResTypes resTypes, int64_t langPackSize)
+{
+    int64_t base1 = 0, patch = 0, ext0 = 0;
+    const bool isCombined = UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch;
+    if (isCombined) {
+        co_await RefreshResIndex(false, "", false);
+        if (IsBroken()) co_return;
+        patch = totalDownloadSize;
+        for (const auto& [path, entry] : patchResIndex->entries) {
+            if (std::ranges::count(resTypes, entry->resType) > 0) patch += entry->size;
+        }
+        base1 = GetMissingPackSize(ResType::BASE_1);
+        ext0 = GetMissingPackSize(ResType::EXT_0);
+    }
+    const int64_t total = base1 + ext0 + patch + langPackSize;
+    if (isCombined) {
+        GameLog::Debug(
+            "StartInstallLanguageResPack totalDownloadSize:{0}, patchSize:{1}, base1Size:{2}, ext0Szie:{3}, "
+            "langPackSize:{4}",
+            total, patch, base1, ext0, langPackSize);
+    }
+
+    if (total > 0) {
+        FlowState = ResFlowState::None;
+        co_await DzUtil::CheckDiskFreeSpace(total);
+        if (IsBroken()) co_return SetLastError(DzErrorCode::SpaceNotEnough);
+        co_await DzUtil::RequestConfirmDownload(total, 0, DzUtil::FormatCombineUpdateSize(base1, patch, ext0, langPackSize));
+        if (IsBroken()) co_return SetLastError(DzErrorCode::DisableDownload);
+    }
+    for (const std::string& resType : resTypes) {
+        GameLog::Debug("StartInstallLanguageResPack start install language res pack {0}", resType);
+        co_await StartInstallResPackForMicro(resType, false);
+    }
+}
+
+bool DzManager::IsFuncResInstalled(GameConst::FuncType funcType)
+{
+    return AppFacade::instance().InvokeLua<bool>("dz.cmd.isFuncResInstalled", static_cast<int>(funcType));
+}
+
+void DzManager::OnFuncResMissing(GameConst::FuncType funcType)
+{
+    const int number = static_cast<int>(funcType);
+    if (funcResMissingGuard.insert(number).second) AppFacade::instance().CallLuaFunc("dz.cmd.onFuncResMissing", number);
+}
+
+}

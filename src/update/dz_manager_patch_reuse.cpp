@@ -1,0 +1,281 @@
+#include "core/file_util.h"
+#include "core/game_log.h"
+#include "core/prefs_util.h"
+#include "core/putil.h"
+#include "core/utils.h"
+#include "host/assets/packed_files.h"
+#include "host/device/whole_file.h"
+#include "update/config/update_config.h"
+#include "update/config/version_manager.h"
+#include "update/download/md5_checker_request.h"
+#include "update/dz_manager.h"
+#include "update/dz_util.h"
+
+#include <filesystem>
+
+namespace Draxen::Update
+{
+
+using DZ::Utils::Utils;
+using Utility::FileUtil;
+using Utility::PrefsUtil;
+using Utility::PUtil;
+
+namespace
+{
+
+constexpr char NEXT_PATCH_VERSION_START_FILE_NAME[] = "next_patch_version_start.txt";
+constexpr char NEXT_PATCH_VERSION_END_FILE_NAME[] = "next_patch_version_end.txt";
+
+std::string PreFetchedPath(std::string_view path)
+{
+    return UpdateConfig::SandboxPath(Format("{0}/{1}", DzManager::PATCH_DIR, path));
+}
+
+std::string OldPatchPath(std::string_view path)
+{
+    return UpdateConfig::SandboxPath(Format("{0}/{1}", DzManager::LOCAL_PATCH_RES_OLD_DIR, path));
+}
+
+bool MarkerNames(const char* marker, const Version& version)
+{
+    const std::optional<std::string> text = FileUtil::ReadText(PreFetchedPath(marker));
+    return text && NoCase::Equal(Trim(*text), version.ToString());
+}
+
+std::optional<Version> AnnouncedVersion()
+{
+    const std::optional<Version>& next = VersionManager::Instance().RemoteNextVersion;
+    return next && next->IsValid() ? next : std::nullopt;
+}
+
+bool BelongsIntoPackage(const ResIndex& file)
+{
+    return UpdateConfig::Instance().EnableDzPatchWriteBack() && DzUtil::IsDzRes(file.absRelPath);
+}
+
+/// The id of the update package that a repair has put aside, or -1.
+int AddOldFileSystemUpdate()
+{
+    const std::string base = OldPatchPath(DzUtil::GetDzPrefix(ResType::UPDATE_RES_DZ)), firstPart = base + "0.dz";
+    const int id = PUtil::CheckFileExists(firstPart) ? KwolFileUtil::AddFileSystemV2(base, PackageMode::READ_ONLY) : -1;
+    if (id == -1)
+        GameLog::Error("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id);
+    else
+        GameLog::Debug("AddOldFileSystemUpdate {0} dzId {1}", firstPart, id);
+    return id;
+}
+
+void RemoveOldFileSystemUpdate(int oldUpdateDzId)
+{
+    const int code = KwolFileUtil::RemoveFileSystemV2(oldUpdateDzId);
+    GameLog::Debug("RemoveOldFileSystemUpdate {0} code {1}", oldUpdateDzId, code);
+    if (code != VFSConst::E_OK) return;
+    for (const auto& entry : std::filesystem::directory_iterator(OldPatchPath(""))) {
+        if (entry.path().extension() != ".dz") continue;
+        GameLog::Debug("RemoveOldFileSystemUpdate, remove {0}", entry.path().string());
+        Utils::DeletePathEx(entry.path().string());
+    }
+}
+
+}
+
+bool DzManager::IsNextPatchDownload()
+{
+    const std::optional<Version> next = AnnouncedVersion();
+    return next && MarkerNames(NEXT_PATCH_VERSION_END_FILE_NAME, *next);
+}
+
+bool DzManager::HasNextPatch()
+{
+    return PUtil::CheckFileExists(PreFetchedPath(NEXT_PATCH_VERSION_START_FILE_NAME));
+}
+
+void DzManager::SaveNextPatchVersion(bool start)
+{
+    const std::optional<Version> next = AnnouncedVersion();
+    if (!next) return;
+    const std::string path = PreFetchedPath(start ? NEXT_PATCH_VERSION_START_FILE_NAME : NEXT_PATCH_VERSION_END_FILE_NAME);
+    try {
+        FileUtil::CreateParentDirectory(path);
+        ReplaceFile(path, next->ToString());
+    } catch (const std::exception& error) {
+        GameLog::Error("SaveNextPatchVersion error {0}", error.what());
+    }
+}
+
+void DzManager::ClearNextPatch()
+{
+    const VersionManager& versions = VersionManager::Instance();
+    if (HasNextPatch()) {
+        for (const std::optional<Version>& wanted : {versions.GetRemoteVersionItem(), versions.RemoteNextVersion}) {
+            if (!wanted || MarkerNames(NEXT_PATCH_VERSION_START_FILE_NAME, *wanted)) return;
+        }
+    }
+    try {
+        Utils::DeletePathEx(UpdateConfig::SandboxPath(PATCH_DIR));
+        PrefsUtil::DeleteKey("pre_download_progress");
+        PrefsUtil::Save();
+        GameLog::Debug("ClearNextPatch");
+    } catch (const std::exception& error) {
+        GameLog::Error("ClearNextPatch error {0}", error.what());
+    }
+}
+
+Routine DzManager::StartRefreshNextPatchList()
+{
+    co_await RunGuarded(RefreshResIndex(true, "", true));
+    ReportInstall(IsBroken() ? "true" : "false", StartInstallResult::RefreshNextPatchListError);  // whether it has failed
+}
+
+Routine DzManager::StartDownloadNextPatch()
+{
+    BeginInstall();
+    co_await RunGuarded(RefreshResIndex(true, "", true));
+    if (!GoesOn("", StartInstallResult::RefreshNextPatchListError)) co_return;
+
+    ReportInstall("", StartInstallResult::StartDownloadNextPatch);
+    SaveNextPatchVersion(true);
+    if (UpdateConfig::Instance().EnableLowRedundancyFullDownload()) GenerateMixedCombineDownloadTasks(true);
+    co_await RunGuarded(DoResPatch(true, "", true));
+    if (!GoesOn("", StartInstallResult::NextPatchDownloadError)) co_return;
+    SaveNextPatchVersion(false);
+    ReportInstall("", StartInstallResult::FinishDownloadNextPatch);
+}
+
+Routine DzManager::ProcessNextPatch()
+{
+    GameLog::Debug("ProcessNextPatch");
+    currentRoutineState = UpdateRoutineState::Continue;
+    totalDownloadSize = GetPatchDownloadSize("");
+    if (totalDownloadSize < 1) co_return;
+    FlowState = ResFlowState::ProcessNextPatch;
+    currentDownloadSize = 0;
+    isDataFileIntact.clear();
+    takenFiles.clear();
+
+    for (auto& [resType, tasks] : downloadTasks) {
+        for (const Held<ResIndex>& file : tasks) {
+            co_await TakePreFetchedFile(file);
+            currentDownloadSize += file->size;
+        }
+        StrikeTakenFiles(tasks);
+    }
+    for (const auto& [path, isIntact] : isDataFileIntact) Utils::DeletePathEx(path);
+    totalDownloadSize = SizeOfAllTasks();
+    ClearNextPatch();
+    FlowState = ResFlowState::None;
+}
+
+/// It was fetched by itself, or within a whole data file.
+Routine DzManager::TakePreFetchedFile(Held<ResIndex> file)
+{
+    const std::string source = PreFetchedPath(file->absRelPath);
+    if (PUtil::CheckFileExists(source)) {
+        co_await md5Checker->StartCheck(source, file->md5);
+        if (md5Checker->IsEqual) TakeLooseFile(*file, source);
+        co_return;
+    }
+
+    const std::string dataFile = UpdateConfig::SandboxPath(DataFileName(false, *file));
+    const PatchDataInfo* data = GetPatchDataInfo(false, file->version, file->index);
+    if (!data || !UpdateConfig::Instance().EnableLowRedundancyFullDownload() || !PUtil::CheckFileExists(dataFile)) co_return;
+    if (!isDataFileIntact.contains(dataFile)) {
+        co_await md5Checker->StartCheck(dataFile, data->file_md5);
+        isDataFileIntact[dataFile] = md5Checker->IsEqual;
+    }
+    if (!isDataFileIntact[dataFile]) co_return;
+    FileUtil::CreateParentDirectory(source);
+    file->ExtractFrom(dataFile, source);
+    TakeLooseFile(*file, source);
+}
+
+/// A file of the application only goes to its download place and stays pending: the download finds it there and deploys it.
+void DzManager::TakeLooseFile(const ResIndex& file, const std::string& source)
+{
+    Utils::DeletePathEx(file.filePath);
+    if (!BelongsIntoPackage(file))
+        FileUtil::MoveFile(source, file.filePath, true);
+    else if (!DzUtil::AssertUpdateDzId() || !TakeIntoUpdatePackage(file.absRelPath, source))
+        return;
+    if (!ResType::IsBinary(file.resType)) takenFiles.insert(&file);
+}
+
+/// They are recorded only once the packages are on the disk.
+void DzManager::StrikeTakenFiles(ResIndexes& tasks)
+{
+    const std::set<const ResIndex*> taken = std::exchange(takenFiles, {});
+    if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) return;
+    std::erase_if(tasks, [&](const Held<ResIndex>& file) {
+        if (!taken.contains(&*file)) return false;
+        UpdateFileIndex(file->absRelPath, file->md5, false);
+        return true;
+    });
+    FlushFileIndex();
+}
+
+bool DzManager::HasOldPatch()
+{
+    return PUtil::CheckDirectoryExists(UpdateConfig::SandboxPath(LOCAL_PATCH_RES_OLD_DIR));
+}
+
+void DzManager::RemoveOldPatch()
+{
+    Utils::DeletePathEx(UpdateConfig::SandboxPath(LOCAL_PATCH_RES_OLD_DIR));
+}
+
+Routine DzManager::ProcessOldPatch()
+{
+    GameLog::Debug("ProcessOldPatch start");
+    currentRoutineState = UpdateRoutineState::Continue;
+    const int64_t size = GetValidPatchDownloadSize();
+    if (size < 1) co_return;
+    FlowState = ResFlowState::ProcessOldPatch;
+    totalDownloadSize = size;
+    currentDownloadSize = 0;
+    takenFiles.clear();
+
+    const int oldId = AddOldFileSystemUpdate();
+    const NoCaseMap<std::string> oldIndex = oldId == -1 ? NoCaseMap<std::string>() : DzUtil::ReadDzIndex(oldId);
+    const int64_t hundredth = std::max<int64_t>(1, size / 100);
+    int64_t shown = 0;
+    for (auto& [resType, tasks] : downloadTasks) {
+        for (const Held<ResIndex>& file : tasks) {
+            TakeOldFile(*file, oldId, oldIndex);
+            currentDownloadSize += file->size;
+            if (currentDownloadSize / hundredth <= shown) continue;
+            shown = currentDownloadSize / hundredth;
+            co_await NextFrame{};
+        }
+        StrikeTakenFiles(tasks);
+    }
+    if (oldId != -1) RemoveOldFileSystemUpdate(oldId);
+    totalDownloadSize = SizeOfAllTasks();
+    currentDownloadSize = 0;
+    FlowState = ResFlowState::None;
+}
+
+void DzManager::TakeOldFile(const ResIndex& file, int oldUpdateDzId, const NoCaseMap<std::string>& oldIndex)
+{
+    const std::string& path = file.absRelPath;
+    const auto packed = DzUtil::IsDzRes(path) ? oldIndex.find(Utils::GetMD5(NoCase::Lower(path))) : oldIndex.end();
+    if (packed == oldIndex.end() || packed->second != file.md5 ||
+        KwolFileUtil::CheckFileV2(oldUpdateDzId, path) != VFSConst::E_OK) {
+        md5Checker->StartCheckSync(OldPatchPath(path), file.md5);
+        if (md5Checker->IsEqual) TakeLooseFile(file, OldPatchPath(path));
+        return;
+    }
+
+    Utils::DeletePathEx(file.filePath);
+    if (BelongsIntoPackage(file)) {
+        if (!DzUtil::AssertUpdateDzId()) return;
+        if (KwolFileUtil::CopyFile(oldUpdateDzId, UpdateDzId, path, path, CompressType::NONE) != VFSConst::E_OK) return;
+    } else {
+        const std::string bytes = KwolFileUtil::ReadAllBytesV2(oldUpdateDzId, path).value_or("");
+        if (bytes.empty()) return;
+        ReplaceFile(file.filePath, bytes);
+    }
+    takenFiles.insert(&file);
+}
+
+}
