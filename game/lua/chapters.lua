@@ -12,6 +12,7 @@ return {
     "appearance",
     "camera",
     "shots",
+    "stage",
     "rendering",
     "effects",
     "world",

@@ -1,0 +1,36 @@
+-- The stage on which the interface shows a character.
+
+local looks = require "game.looks"
+
+local chapter = {}
+
+local BUST, FIGURE = 1, 2  -- framings
+
+function chapter.play()
+    local UIUtil = Draxen.Utility.UIUtil
+    local stage = UIUtil.InstantiatePlayerSceneDisplayPlayer()
+    local isOpen = true
+    local function close()
+        if isOpen then UIUtil.DestroyPlayerSceneDisplayPlayer(stage) end
+        isOpen = false
+        Draxen.AppFacade.cameraManager:SetPlayerMode(false)
+    end
+    tour.afterwards(close)
+
+    local framing
+    stage.OnCamIndexChange = function(index) framing = index end
+    tour.awaitCall("dz.cmd.hideLoadingPanel", function() stage.modelView:ChangeModel(looks.record {hair = 2}) end)
+    stage:ResetPlayerModel(FIGURE, true, false)
+
+    local camera = stage.transform:Find("MainCamera")
+    Draxen.AppFacade.inputManager:InGameCameraZoom(-1)
+    tour.checkEqual(framing, BUST, "the framing after a zoom")
+    tour.await("the camera at the bust", function() return Vector3.Distance(camera.position, Vector3(0, 1.4, 2)) < 0.01 end)
+
+    tour.awaitCall("clientQualityUtils.onApplyFpsLimit", close)
+    tour.frames(2)
+    tour.check(Host.GameObject.Find("MainLightRoot(Clone)") == nil, "the stage's lights are gone")
+    return "the display stage opened, zoomed one framing and closed"
+end
+
+return chapter

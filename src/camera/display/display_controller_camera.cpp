@@ -1,0 +1,152 @@
+#include "camera/display/display_camera_transfer.h"
+#include "camera/display/display_controller.h"
+#include "camera/display/display_light_transfer.h"
+#include "camera/virtual/virtual_camera_processor.h"
+#include "host/render/camera.h"
+#include "host/scene/application.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+
+namespace Draxen
+{
+
+void DisplayController::LateUpdate()
+{
+    RefreshFace();
+    if (!cameraTransfer) CreateCameraTransfer();
+    cameraTransfer->sensitivityScale = sensitivityScale;
+    cameraTransfer->needAddUpDelta = needAddUpDelta;
+    if (!displayCamera) return;
+
+    PlaceShadowCentre();
+    if (cameraTransfer->processByVCam) cameraTransfer->ResetCameraViewResult();
+    if ((haveChange || isAlwaysRefresh) && enbleControll) Ease();
+    cameraTransfer->RecordCameraViewResult(displayCamera.Get(), &displayCamera->transform());
+    Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
+}
+
+void DisplayController::Ease()
+{
+    bool moving = lightTransfer && lightTransfer->Update();
+    const float step = std::min(Time::deltaTime, minSimulateStep);
+    cameraMoveTimer += step;
+    const float share = Mathx::Clamp01(cameraLerpCurve.Evaluate(cameraMoveTimer) * step);
+    moving |= EaseShadows(GetCurCamIndex(), share);
+    if (!freeCamera) moving |= cameraTransfer->UpdateCameraPosition(share);
+    if (moving) return;
+    SetCameraChangeState(false, 0);
+    RefreshWeaponState();
+}
+
+void DisplayController::SetCameraChangeState(bool change, float initCameraTime)
+{
+    cameraMoveTimer = initCameraTime;
+    haveChange = change;
+    Application::targetFrameRate = change ? movingCameraFps : initializeFps;
+}
+
+void DisplayController::StartFramingChange()
+{
+    cameraTransfer->SetResetCameraDragY(true);
+    SetCameraChangeState(true, 0);
+}
+
+void DisplayController::ReInitCameAndLight(int physiqueID)
+{
+    if (std::exchange(curPhysiqueID, physiqueID) == physiqueID) return;
+    if (lightTransfer) {
+        lightTransfer->SetPhysicID(physiqueID, false);
+        if (enbleControll) lightTransfer->SetLightImediate("1", true);
+    }
+    if (cameraTransfer) {
+        cameraTransfer->SetResetCameraDragY(true);
+        cameraTransfer->ReIntCameraData(physiqueID);
+        cameraTransfer->SetClosestCameraName("Face");
+        cameraTransfer->SetFarCameraType(static_cast<int>(FAR_CAMERA_TYPE::NONE));
+    }
+    SetCameraChangeState(true, 0);
+}
+
+void DisplayController::ResetPlayerModel(int index, bool changeImmediate, bool isTriggerRotation)
+{
+    if (!cameraTransfer) return;
+    cameraTransfer->SetResetCameraDragY(true);
+    cameraTransfer->SetCameraIndex(index, changeImmediate, isTriggerRotation);
+    OnCamIndexChange(GetCurCamIndex());
+    UpdateAAState();
+    UpdateDOFState();
+    if (changeImmediate) {
+        JumpShadows(GetCurCamIndex());
+        RefreshWeaponState();
+    } else {
+        SetCameraChangeState(true, 0);
+    }
+    RefreshAnimatorState();
+}
+
+void DisplayController::ScaleCamera(float delta)
+{
+    if (!cameraTransfer) return;
+    const int before = GetCurCamIndex();
+    cameraTransfer->ScaleCamera(delta);
+    if (GetCurCamIndex() != before) {
+        SetCameraChangeState(true, 0);
+        OnCamIndexChange(GetCurCamIndex());
+    }
+    UpdateAAState();
+    UpdateDOFState();
+    RefreshAnimatorState();
+}
+
+void DisplayController::OnMouseDrag(Vector2 delta)
+{
+    if (!cameraTransfer) return;
+    cameraTransfer->SetResetCameraDragY(false);
+    if (std::abs(delta.x) > std::abs(delta.y)) {
+        avatarTransform->RotateAround(cameraTransfer->GetCurRotateCenter(), Vector3::Up, rotateSensitivityH * -delta.x * 2);
+        cameraTransfer->SetBeginRotate(false);
+    } else if (std::abs(delta.x) < std::abs(delta.y) && cameraTransfer->DragCameraY(-delta.y)) {
+        SetCameraChangeState(true, 1);  // late on the curve, to keep up with the finger
+    }
+}
+
+void DisplayController::SetCurClosestCameraOffset(std::string_view name)
+{
+    if (cameraTransfer && cameraTransfer->SetClosestCameraName(name)) StartFramingChange();
+}
+
+void DisplayController::SetCurFarCameraOffset(int id)
+{
+    if (cameraTransfer && cameraTransfer->SetFarCameraType(id)) StartFramingChange();
+}
+
+void DisplayController::SetCameraYOffset(float offset)
+{
+    if (!cameraTransfer) return;
+    cameraTransfer->SetCameraYOffset(offset);
+    SetCameraChangeState(true, 0);
+}
+
+void DisplayController::SetCameraPositionOffset(Vector3 offset)
+{
+    if (!cameraTransfer) return;
+    cameraTransfer->SetCameraPositionOffset(offset);
+    SetCameraChangeState(true, 0);
+}
+
+void DisplayController::SetTargetPosAndFOV(float distanceX, float fov)
+{
+    if (cameraTransfer) cameraTransfer->SetTargetPosAndFOV(distanceX, fov);
+}
+
+void DisplayController::ResetCameraTransferTranLocalPosition()
+{
+    if (cameraTransfer) cameraTransfer->ResetCameraSettingTranLocalPosition();
+}
+
+int DisplayController::GetCurCamIndex() const
+{
+    return cameraTransfer ? cameraTransfer->curCamIndex() : 0;
+}
+
+}

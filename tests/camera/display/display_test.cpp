@@ -1,0 +1,240 @@
+#include "camera/camera_manager.h"
+#include "camera/display/display_controller.h"
+#include "camera/display/display_light_transfer.h"
+#include "camera/display/display_prefab_light.h"
+#include "camera/display/fittingroom_camera.h"
+#include "camera/virtual/virtual_camera_base.h"
+#include "camera/virtual/virtual_camera_processor.h"
+#include "core/text.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/quality_settings.h"
+#include "host/render/renderer.h"
+#include "host/scene/application.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "render/postprocess/effects/depth_of_field.h"
+#include "render/postprocess/post_process_volume.h"
+#include "render/quality/custom_detail_quality.h"
+#include "render/quality/quality_manager.h"
+#include "support/sample_game.h"
+#include "ui/framework/input_manager.h"
+#include "ui/framework/ui_util.h"
+
+using namespace Draxen;
+
+#define EXPECT_AT(node, ...) \
+    EXPECT_LT(Vector3::Distance((node).position(), Vector3{__VA_ARGS__}), 0.02f) << ToText((node).position())
+
+/// The sample's stage with a character on it, in a game that runs at 24 frames a second.
+class StageTest : public SampleGame
+{
+protected:
+    static constexpr int FACIAL_ADJUST = 1;
+
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Application::targetFrameRate = 24;
+        AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
+        AppFacade::qualityManager->current->charMeshTex.zoviCloseCamera = true;
+        stage = Utility::UIUtil::InstantiatePlayerSceneDisplayPlayer();
+        camera = stage->gameObject().InChildren<Camera>();
+        avatar = stage->transform().Find("PlayerBody/CharSelAvatar");
+        Run(R"(Host.GameObject.Find("CharSelAvatar"):GetComponent("ModelView"):ChangeModel(require("game.looks").record {}))");
+        stage->ResetPlayerModel(2, false, false);
+        ASSERT_TRUE(Settles());
+    }
+
+    /// At 60 frames a second, where a step soon becomes too small for a float.
+    bool Settles(int seconds = 15) const
+    {
+        for (int frame = 0; frame < seconds * 60 && stage->isMoving(); ++frame) FrameLoop::Step(1 / 60.0f);
+        return !stage->isMoving() && Application::targetFrameRate == 24;
+    }
+    bool HasDepthOfField() const
+    {
+        using namespace PostProcessing;
+        return camera->gameObject().GetComponent<PostProcessVolume>()->profile()->GetSettings<DepthOfField>()->enabled;
+    }
+    static Light& Live(std::string_view name)
+    {
+        return *GameObject::Find("curLight")->transform().Find(name)->gameObject().GetComponent<Light>();
+    }
+
+    Ref<DisplayController> stage;
+    Ref<Camera> camera;
+    Ref<Transform> avatar;
+};
+
+TEST_ALONE(StageTest, ZoomsThroughTheFramingsAndReachesTheCloseUpOnlyWhileTheFaceIsEdited)
+{
+    EXPECT_NEAR(QualitySettings::shadowDistance, 6, 0.001f);
+    EXPECT_NEAR(Live("StageSun").shadowBias, 0.01f, 1e-5f);  // beyond the authored ones
+
+    std::string heard;
+    stage->OnCamIndexChange = [&](int index) { heard += std::to_string(index); };
+    for (const float zoom : {1.0f, -0.1f, -1.0f}) AppFacade::inputManager->InGameCameraZoom(zoom);
+    EXPECT_EQ(heard, "1");
+    EXPECT_EQ(Application::targetFrameRate, 60);
+    ASSERT_TRUE(Settles());
+    EXPECT_AT(camera->transform(), 0, 1.4f, 2);
+    EXPECT_FALSE(HasDepthOfField());
+
+    stage->SetCurFarCameraOffset(FACIAL_ADJUST);
+    stage->needAddUpDelta = true;
+    ASSERT_TRUE(Settles());
+    EXPECT_AT(*avatar, 0.3f, 0, 0);
+    for (const char* expected : {"1", "10"}) {
+        stage->ScaleCamera(-0.3f);
+        EXPECT_EQ(heard, expected);
+    }
+    EXPECT_TRUE(HasDepthOfField());
+
+    stage->SetCurClosestCameraOffset("Hands");
+    stage->ResetPlayerModel(0, false, true);
+    ASSERT_TRUE(Settles());
+    EXPECT_AT(camera->transform(), 0, 0.9f, 1);
+    EXPECT_NEAR(avatar->eulerAngles().y, 200, 0.02f);
+}
+
+TEST_ALONE(StageTest, DragsTurnTheCharacterOrTiltTheCameraUpToItsLimit)
+{
+    AppFacade::inputManager->InGameAvaterDrag({-50, 50});
+    AppFacade::inputManager->InGameAvaterDrag({-50, 10});
+    EXPECT_NEAR(avatar->eulerAngles().y, 30, 0.01f);
+    EXPECT_FALSE(stage->isMoving());
+
+    AppFacade::inputManager->InGameAvaterDrag({1, -50});
+    ASSERT_TRUE(Settles());
+    EXPECT_NEAR(camera->transform().eulerAngles().x, 10, 0.2f);
+    AppFacade::inputManager->InGameAvaterDrag({1, -50});
+    EXPECT_FALSE(stage->isMoving());
+    stage->ResetPlayerModel(2, false, false);
+    ASSERT_TRUE(Settles());
+    EXPECT_AT(camera->transform(), 0, 1, 4);
+}
+
+TEST_ALONE(StageTest, LightsAndCameraSettleAlsoFarFromTheOrigin)
+{
+    stage->SetRoot({6000, 0, 6000}, 90);
+    EXPECT_AT(camera->transform(), 6004, 1, 6000);
+    EXPECT_AT(Live("StageFill").transform(), 6002, 1.5f, 5999);
+    stage->SetLightID("evening");
+    EXPECT_EQ(Application::targetFrameRate, 24);
+    stage->ScaleCamera(-1);
+    ASSERT_TRUE(Settles());
+    EXPECT_AT(camera->transform(), 6002, 1.4f, 6000);
+    EXPECT_NEAR(Live("StageSun").intensity, 0.7f, 1e-4f);
+    EXPECT_NEAR(Live("StageSun").transform().eulerAngles().y, 340, 0.3f);
+    EXPECT_FALSE(Live("StageFill").gameObject().activeSelf());
+}
+
+TEST_ALONE(StageTest, AVirtualCameraOverridesItAndClosingGivesTheWorldItsOwnBack)
+{
+    const auto shot = Make<Game::VirtualCameraBase>();
+    shot->UpdateCameraState({7, 7, 7}, Vector3::Zero, 50, 1);
+    Game::VirtualCameraProcessor::master().PushVirtualCamera(shot.Get(), 0);
+    Play(0.1);
+    EXPECT_AT(camera->transform(), 7, 7, 7);
+    Game::VirtualCameraProcessor::master().ClearStack();
+    Play(0.1);
+    EXPECT_AT(camera->transform(), 0, 1, 4);
+
+    const int worldMask = Manager::CameraManager::worldCamera()->cullingMask;
+    stage->ScaleCamera(-1);
+    Utility::UIUtil::DestroyPlayerSceneDisplayPlayer(stage.Get());
+    Play(0.1);
+    AppFacade::cameraManager->ShowLayer(0, 0);
+    EXPECT_EQ(Manager::CameraManager::worldCamera()->cullingMask, worldMask);
+    EXPECT_EQ(Application::targetFrameRate, 24);
+    EXPECT_FALSE(GameObject::Find("curLight") || GameObject::Find("ShadowMapPlane"));
+}
+
+static Transform& Node(std::string_view name, Transform* parent = nullptr, Vector3 position = {})
+{
+    Transform& node = GameObject::Create(name)->transform();
+    node.SetParent(parent);
+    node.SetPosition(position);
+    return node;
+}
+
+static Light& Lamp(std::string_view name, Transform& parent, LightType type = LightType::Point, float x = 0)
+{
+    Light& light = *Node(name, &parent, {x, 0, 0}).gameObject().AddComponent<Light>();
+    light.type = type;
+    return light;
+}
+
+TEST(DisplayLights, GroupsFillThreeSlotsAndEyeLightsKeepToTheirNumber)
+{
+    Transform &root = Node("root"), &live = Node("curLight", &root), &body = Node("5", &root), &group = Node("1", &body);
+    const Light &sun = Lamp("sun", live, LightType::Directional), &point = Lamp("point", live),
+                &fast = Lamp("fast", live, LightType::FastPoint);
+    Lamp("first sun", group, LightType::Directional, 1);
+    Lamp("later sun", group, LightType::Directional, 2);
+    Lamp("point", group, LightType::Point, 3).intensity = 5;
+    const Light &leftEye = Lamp("Eye1", body), &rightEye = Lamp("Eye2", body);
+
+    DisplayLightTransfer lights;
+    lights.Init(root, true);
+    EXPECT_EQ(sun.cullingMask, 0x10000200);
+    lights.SetAllowedEyeLightNumber(1);
+    lights.SetPhysicID(5, false);
+    EXPECT_TRUE(leftEye.IsActiveAndEnabled() && !rightEye.IsActiveAndEnabled());
+    EXPECT_FALSE(lights.SetLightImediate("2", false));
+
+    lights.SetFastPointLightEnable(true);
+    FrameLoop::Step(0.25f);
+    EXPECT_TRUE(lights.Update());
+    EXPECT_EQ(point.intensity, 3);
+    EXPECT_EQ(fast.intensity, 3);
+    EXPECT_TRUE(lights.SetLightImediate("1", false));
+    EXPECT_AT(sun.transform(), 2, 0, 0);
+    lights.SetFastPointLightEnable(false);
+    EXPECT_FALSE(lights.Update() || fast.enabled());
+    DestroyNow(&root.gameObject());
+}
+
+TEST(DisplayLights, AnAvatarsLightsAreCopiedUnderItsRootAndTheFourthIsMissing)
+{
+    const CleanLog log;
+    Transform &root = Node("root"), &live = Node("curSet", &root), &body = Node("5", &root),
+              &anchor = Node("anchor", &root, {0, 9, 0});
+    anchor.SetEulerAngles({0, 90, 0});
+    std::vector<const Light*> lamps;
+    for (const float x : {1.0f, 2.0f, 3.0f, 4.0f}) {
+        lamps.push_back(&Lamp("lamp", live));
+        Lamp("lamp", body, LightType::Point, x);
+    }
+    Node("empty", &body);
+
+    DisplayPrefabLight lights;
+    lights.Init(root, true);
+    EXPECT_EQ(log.Take("light is missing"), 1);
+    EXPECT_FALSE(lights.SetPhysicLight(true, &anchor) || lights.DisplayEditorLight(true));
+    lights.SetPhysicID(5);
+    EXPECT_TRUE(lights.SetPhysicLight(true, &anchor));
+    EXPECT_AT(lamps[2]->transform(), 0, 9, -3);
+    EXPECT_TRUE(lamps[2]->IsActiveAndEnabled() && !lamps[3]->IsActiveAndEnabled());
+    DestroyNow(&root.gameObject());
+}
+
+TEST(FittingroomCamera, BorrowsOneTextureAndGivesItBackWhenItEnds)
+{
+    const int lent = RenderTexture::lentCount();
+    GameObject& glass = Node("glass").gameObject();
+    const auto material = New<Material>();
+    glass.AddComponent<MeshRenderer>()->SetSharedMaterial(material.Get());
+    const auto camera = Node("eye", &glass.transform()).gameObject().AddComponent<Camera>();
+    const auto mirror = glass.AddComponent<FittingroomCamera>();
+    FrameLoop::Step(0.02f);
+    mirror->SetMirrorResolution(64, 32);
+    EXPECT_THROW(mirror->SetMirrorResolution(0, 32), std::invalid_argument);
+    EXPECT_EQ(camera->targetTexture()->name, "fittingRoom 64x32");
+    EXPECT_EQ(material->mainTexture().Get(), camera->targetTexture().Get());
+    EXPECT_EQ(RenderTexture::lentCount(), lent + 1);
+    DestroyNow(&glass);
+    DestroyNow(material.Get());
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+}
