@@ -12,12 +12,15 @@ using Game::ShaderView;
 
 void EntityShaderManager::RegisterEntity(ShaderView* view)
 {
-    if (view) shaderViews.Set(view, {.bucket = DistributeBucket()});
+    if (!view) return;
+    const auto known = std::ranges::find(shaderViews, Ref<ShaderView>(view), &UpdateInfo::view);
+    (known != shaderViews.end() ? *known : shaderViews.emplace_back()) = {view, DistributeBucket()};
 }
 
 void EntityShaderManager::UnregisterEntity(ShaderView* view)
 {
-    shaderViews.Remove(view);
+    const auto known = std::ranges::find(shaderViews, Ref<ShaderView>(view), &UpdateInfo::view);
+    if (known != shaderViews.end()) known->view = nullptr;
 }
 
 int EntityShaderManager::DistributeBucket()
@@ -56,18 +59,19 @@ void EntityShaderManager::UpdateAllShaderView()
 {
     ShaderView::ClearSSSMaskCommandBuffer();
     const float seconds = deltaTime();
-    for (auto& [key, info] : shaderViews) {
-        ShaderView* view = key.Get();
-        if (!view) {
-            shaderViews.Remove(key);
-            continue;
-        }
+    bool hasGaps = false;
+    for (size_t i = 0; i < shaderViews.size(); ++i) {  // by index: a tick may add views
+        UpdateInfo& info = shaderViews[i];
+        ShaderView* view = info.view.Get();
+        hasGaps |= !view;
+        if (!view) continue;
         info.tickPassed += seconds;
         Guarded("EntityShaderManager ", [&] {
             if (IsBucketUpdate(info.bucket)) view->LowUpdateTick(std::exchange(info.tickPassed, 0));
             view->NormalUpdateTick(seconds);
         });
     }
+    if (hasGaps) std::erase_if(shaderViews, [](const UpdateInfo& info) { return !info.view; });
 }
 
 void EntityShaderManager::EndUpdateFrame()

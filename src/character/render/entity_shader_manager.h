@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "core/ordered_map.h"
 #include "entities/names.h"
 
 namespace Draxen::Manager
@@ -31,13 +30,14 @@ public:
 
 private:
     struct UpdateInfo {
+        Ref<Game::ShaderView> view;  // null once it has left; the entry goes after the next walk
         int bucket = 0;
         float tickPassed = 0;  // seconds since the last low tick
     };
 
     static int DistributeBucket();
 
-    OrderedMap<Ref<Game::ShaderView>, UpdateInfo> shaderViews;
+    std::vector<UpdateInfo> shaderViews;
     int updateBucketStart = 0, updateBucketCount = 0;
 };
 

@@ -75,6 +75,8 @@ public:
         return true;
     }
 
+    bool isIdle() const { return narrower.empty() && !whole.active && !whole.isFading; }
+
     /// Returns the parts whose materials must be written again.
     ModelPart UpdateTick(float deltaTime)
     {
@@ -83,7 +85,7 @@ public:
             if (effect.UpdateTick(deltaTime)) changed = changed | effect.part;
             if (!effect.active) effect.Destroy();
         };
-        if (whole.active || whole.isFading) advance(whole);
+        advance(whole);
         for (T& effect : narrower) advance(effect);
         std::erase_if(narrower, [](const T& effect) { return !effect.active; });
         return changed;

@@ -32,9 +32,9 @@ void ShaderView::UpdateEffects(const ModelEffectSet<T>& effects, ModelPart mask)
 
 void ShaderView::UpdateModelEffects(float deltaTime)
 {
-    UpdateEffects(transparentEffects, transparentEffects.UpdateTick(deltaTime));
-    UpdateEffects(ufxEffects, ufxEffects.UpdateTick(deltaTime));
-    UpdateEffects(rimEffects, rimEffects.UpdateTick(deltaTime));
+    if (!transparentEffects.isIdle()) UpdateEffects(transparentEffects, transparentEffects.UpdateTick(deltaTime));
+    if (!ufxEffects.isIdle()) UpdateEffects(ufxEffects, ufxEffects.UpdateTick(deltaTime));
+    if (!rimEffects.isIdle()) UpdateEffects(rimEffects, rimEffects.UpdateTick(deltaTime));
 }
 
 void ShaderView::ShowEffect(const ModelEffect& effect, Renderer&, RendererInfo& info)
