@@ -3,6 +3,8 @@
 #include "character/lighting/character_component_manager.h"
 #include "host/render/shader_globals.h"
 #include "render/pipeline/grab_command_buffer.h"
+#include "render/pipeline/scene_render_target.h"
+#include "render/postprocess/post_process_layer.h"
 #include "shader_view_fixture.h"
 
 using Face::SeparableSSS;
@@ -52,5 +54,21 @@ TEST_ALONE(ShaderViewTest, ScatteringAndItsMaskComeAndGoTogether)
         Play(FRAME);
         EXPECT_EQ(Attached("SSSMask") + Attached("Separable"), 0u);
         EXPECT_EQ(RenderTexture::lentCount(), lent);
+    }
+}
+
+TEST_ALONE(ShaderViewTest, TheMaskHasTheSizeAndSamplesOfTheScene)
+{
+    const auto layer = camera->gameObject().AddComponent<PostProcessing::PostProcessLayer>();
+    layer->antialiasingMode = PostProcessing::Antialiasing::MSAA_4X;
+    const auto scene = camera->gameObject().AddComponent<RenderPipeline::SceneRenderTarget>();
+    camera->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
+    view->SetSSSComponentEnabled(true);
+    for (const int width : {320, 640}) {
+        scene->ApplySceneRT(width, 180, true, {0, 0, 1, 1});
+        Play(0.1);
+        const auto mask = ShaderGlobals::GetTexture("_SSS_Mask").As<RenderTexture>();
+        EXPECT_EQ(mask->name, "SSS mask renderTexture " + std::to_string(width) + " X 180");
+        EXPECT_EQ(std::pair(mask->format(), mask->samples()), std::pair(RenderTextureFormat::RG16, 4));
     }
 }
