@@ -18,6 +18,7 @@ return {
     "world",
     "interface",
     "cutscenes",
+    "audio",
     "media",
     "net",
     "tools",

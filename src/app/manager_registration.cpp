@@ -15,7 +15,7 @@
 #include "audio/audio_manager.h"
 #include "audio/bgm_manager.h"
 #include "audio/music/musician_manager.h"
-#include "audio/music/singer_manager.h"
+#include "audio/music/singing/singer_manager.h"
 #include "audio/runtime_manager.h"
 #include "audio/voice/kallix_sdk_manager.h"
 #include "audio/voice/kr_voice_manager.h"

@@ -1,13 +1,59 @@
 #include "audio/audio_manager.h"
 
+#include "audio/spectrum/audio_visualize_manager.h"
 #include "host/object/describe.h"
+#include "host/scene/time.h"
+
+#include <numeric>
 
 namespace Draxen::Audio
 {
 
+constexpr int MostAudioIds = 128;
+constexpr float UPDATE_INTERVAL = 1;  // seconds
+
+AudioManager::AudioManager() : idPool(MostAudioIds), nextNewId(MostAudioIds)
+{
+    std::iota(idPool.begin(), idPool.end(), 0);
+}
+
+/// The scripts end too, so nobody is left to call back.
+void AudioManager::Destroy()
+{
+    for (auto& [id, audio] : audios) audio.startCallback = audio.stopCallback = nullptr;
+    voiceQueue.clear();
+    playingVoices.clear();
+    paramKeys = paramValues = nullptr;
+}
+
+void AudioManager::CommonUpdate()
+{
+    if (Time::time > lastUpdateTime + UPDATE_INTERVAL) {
+        lastUpdateTime = Time::time;
+        CheckAudioInstance();
+        CheckQueue();
+        CheckDeemphasize();
+        CheckAudioData();
+        CheckAudioHeight();
+        CheckProfile();
+    }
+    UpdateFadeRequest();
+    visualizeMgr().CommonUpdate();
+}
+
+AudioVisualizeManager& AudioManager::visualizeMgr()
+{
+    return AudioVisualizeManager::Inst();
+}
+
 void AudioManager::Describe(TypeBuilder<AudioManager>& t)
 {
     t.Name("Draxen.Audio.AudioManager").Base<DZ::Core::BaseManager>();
+    t.Property("visualizeMgr", [](const AudioManager&) { return Ref(&visualizeMgr()); }, nullptr);
+    DescribeMixing(t);
+    DescribePlayback(t);
+    t.Method("PlayVoice", &AudioManager::PlayVoice, {Value()});
+    t.Method("StopVoice", &AudioManager::StopVoice);
 }
 
 static const Registered<AudioManager> registered;

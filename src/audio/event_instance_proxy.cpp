@@ -27,8 +27,6 @@ struct LocalEventInstProxy::Recording {
 namespace
 {
 
-constexpr SoundResult Later = SoundResult::ERR_PROXY_INST_NOT_EXIST;
-
 template <class List, class K>
 auto Find(List& list, const K& key)
 {
@@ -51,13 +49,13 @@ float Get(const List& list, const K& key, float missing)
     return found == list.end() ? missing : found->second;
 }
 
-SoundResult Answer(float value, float& result, float* finalResult)
+}
+
+SoundResult EventInstanceProxy::Answer(float value, float& result, float* finalResult)
 {
     result = value;
     if (finalResult) *finalResult = value;
     return Later;
-}
-
 }
 
 LocalEventInstProxy::LocalEventInstProxy(std::string_view path) : EventInstanceProxy(std::string(path)) {}
@@ -67,6 +65,7 @@ LocalEventInstProxy::~LocalEventInstProxy() = default;
 template <class F>
 SoundResult LocalEventInstProxy::Record(F set)
 {
+    if (isAbandoned) return Later;
     if (!recording) recording = std::make_unique<Recording>();
     set(*recording);
     return Later;
@@ -80,71 +79,82 @@ const LocalEventInstProxy::Recording& LocalEventInstProxy::recorded() const
 
 SoundResult LocalEventInstProxy::getDescription(EventDescription& description) const
 {
-    if (InstIsValid()) return _inst.GetDescription(description);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.GetDescription(description);
     description = {};
     return Later;
 }
 
 SoundResult LocalEventInstProxy::getVolume(float& volume, float* finalVolume) const
 {
-    if (InstIsValid()) return _inst.GetVolume(volume, finalVolume);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.GetVolume(volume, finalVolume);
     return Answer(recorded().volume.value_or(1), volume, finalVolume);
 }
 
 SoundResult LocalEventInstProxy::setVolume(float volume)
 {
-    if (InstIsValid()) return _inst.SetVolume(volume);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.SetVolume(volume);
     return Record([&](Recording& r) { r.volume = volume; });
 }
 
 SoundResult LocalEventInstProxy::getPitch(float& pitch, float* finalPitch) const
 {
-    if (InstIsValid()) return _inst.GetPitch(pitch, finalPitch);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.GetPitch(pitch, finalPitch);
     return Answer(recorded().pitch.value_or(1), pitch, finalPitch);
 }
 
 SoundResult LocalEventInstProxy::setPitch(float pitch)
 {
-    if (InstIsValid()) return _inst.SetPitch(pitch);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.SetPitch(pitch);
     return Record([&](Recording& r) { r.pitch = pitch; });
 }
 
 SoundResult LocalEventInstProxy::get3DAttributes(Attributes3D& attributes) const
 {
-    if (InstIsValid()) return _inst.GetAttributes3D(attributes);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.GetAttributes3D(attributes);
     attributes = recorded().place.value_or(Attributes3D{{}, {}, {}, {}});
     return Later;
 }
 
 SoundResult LocalEventInstProxy::set3DAttributes(const Attributes3D& attributes)
 {
-    if (InstIsValid()) return _inst.SetAttributes3D(attributes);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.SetAttributes3D(attributes);
     return Record([&](Recording& r) { r.place = attributes; });
 }
 
 SoundResult LocalEventInstProxy::getProperty(EventProperty property, float& value) const
 {
-    if (InstIsValid()) return _inst.GetProperty(property, value);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.GetProperty(property, value);
     value = Get(recorded().properties, property, -1);
     return Later;
 }
 
 SoundResult LocalEventInstProxy::setProperty(EventProperty property, float value)
 {
-    if (InstIsValid()) return _inst.SetProperty(property, value);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.SetProperty(property, value);
     return Record([&](Recording& r) { Put(r.properties, property, value); });
 }
 
 SoundResult LocalEventInstProxy::getPaused(bool& paused) const
 {
-    if (InstIsValid()) return _inst.GetPaused(paused);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.GetPaused(paused);
     paused = recorded().playback == Recording::Playback::Paused;
     return Later;
 }
 
 SoundResult LocalEventInstProxy::setPaused(bool paused)
 {
-    if (InstIsValid()) return _inst.SetPaused(paused);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.SetPaused(paused);
     using enum Recording::Playback;
     if (!paused && recorded().playback == None) return Later;
     return Record([&](Recording& r) {
@@ -155,44 +165,51 @@ SoundResult LocalEventInstProxy::setPaused(bool paused)
 
 SoundResult LocalEventInstProxy::getTimelinePosition(int& milliseconds) const
 {
-    if (InstIsValid()) return _inst.GetTimelinePosition(milliseconds);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.GetTimelinePosition(milliseconds);
     milliseconds = recorded().timeline.value_or(0);
     return Later;
 }
 
 SoundResult LocalEventInstProxy::setTimelinePosition(int milliseconds)
 {
-    if (InstIsValid()) return _inst.SetTimelinePosition(milliseconds);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.SetTimelinePosition(milliseconds);
     return Record([&](Recording& r) { r.timeline = milliseconds; });
 }
 
 SoundResult LocalEventInstProxy::setParameterByID(ParameterId id, float value)
 {
-    if (InstIsValid()) return _inst.SetParameterById(id, value);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.SetParameterById(id, value);
     return Record([&](Recording& r) { Put(r.parametersById, id, value); });
 }
 
 SoundResult LocalEventInstProxy::getParameterByName(std::string_view name, float& value, float* finalValue) const
 {
-    if (InstIsValid()) return _inst.GetParameterByName(name, value, finalValue);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.GetParameterByName(name, value, finalValue);
     return Answer(Get(recorded().parametersByName, name, 0), value, finalValue);
 }
 
 SoundResult LocalEventInstProxy::setParameterByName(std::string_view name, float value)
 {
-    if (InstIsValid()) return _inst.SetParameterByName(name, value);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.SetParameterByName(name, value);
     return Record([&](Recording& r) { Put(r.parametersByName, name, value); });
 }
 
 SoundResult LocalEventInstProxy::setCallback(EventCallback callback, uint32_t mask)
 {
-    if (InstIsValid()) return _inst.SetCallback(callback, mask);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.SetCallback(callback, mask);
     return Record([&](Recording& r) { r.callback = callback, r.callbackMask = mask; });
 }
 
 SoundResult LocalEventInstProxy::getPlaybackState(PlaybackState& state) const
 {
-    if (InstIsValid()) return _inst.GetPlaybackState(state);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.GetPlaybackState(state);
     switch (recorded().playback) {
         case Recording::Playback::Started: state = PlaybackState::STARTING; break;
         case Recording::Playback::Paused: state = PlaybackState::SUSTAINING; break;
@@ -203,25 +220,48 @@ SoundResult LocalEventInstProxy::getPlaybackState(PlaybackState& state) const
 
 SoundResult LocalEventInstProxy::start()
 {
-    if (InstIsValid()) return _inst.Start();
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.Start();
     return Record([](Recording& r) { r.playback = Recording::Playback::Started; });
 }
 
 SoundResult LocalEventInstProxy::stop(StopMode mode)
 {
-    if (InstIsValid()) return _inst.Stop(mode);
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.Stop(mode);
     return Record([&](Recording& r) { r.playback = Recording::Playback::Stopped, r.stopMode = mode; });
 }
 
 SoundResult LocalEventInstProxy::release()
 {
-    if (InstIsValid()) return _inst.Release();
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle()) return _inst.Release();
     return Record([](Recording& r) { r.released = true; });
+}
+
+bool LocalEventInstProxy::HasEnded() const
+{
+    const std::lock_guard guard(lock);
+    return isAbandoned || (_inst.HasHandle() && !_inst.IsValid());
+}
+
+EventInstance LocalEventInstProxy::inst() const
+{
+    const std::lock_guard guard(lock);
+    return _inst;
+}
+
+void LocalEventInstProxy::Abandon()
+{
+    const std::lock_guard guard(lock);
+    isAbandoned = true;
+    recording = nullptr;
 }
 
 void LocalEventInstProxy::InitInstance(EventInstance instance)
 {
-    if (InstIsValid() || !instance.HasHandle()) return;
+    const std::lock_guard guard(lock);
+    if (_inst.HasHandle() || !instance.HasHandle()) return;
     _inst = instance;
     _path.clear();
     const std::unique_ptr<Recording> asked = std::move(recording);

@@ -4,6 +4,7 @@
 #include "host/sound/sound_handles.h"
 
 #include <memory>
+#include <mutex>
 #include <string>
 #include <utility>
 #include <vector>
@@ -48,19 +49,26 @@ public:
     SoundResult startMultiThread() { return start(); }
     SoundResult stopMultiThread(StopMode mode) { return stop(mode); }
 
-    virtual bool isValid() const = 0;  // the sound system knows it
+    virtual bool isValid() const = 0;   // the sound system knows it
+    virtual bool HasEnded() const = 0;  // it can never sound again; false while it waits for its bank or file
     virtual EventInstance inst() const = 0;
     bool InstIsValid() const { return inst().HasHandle(); }  // it has got its instance, which may have ended since
     virtual bool IsRemoteEvent() const = 0;
     virtual void InitInstance(EventInstance instance) = 0;
 
 protected:
+    static constexpr SoundResult Later = SoundResult::ERR_PROXY_INST_NOT_EXIST;
+
     explicit EventInstanceProxy(std::string path) : _path(std::move(path)) {}
+    static SoundResult Answer(float value, float& result, float* finalResult);  // returns `Later`
 
     std::string _path;
 };
 
+using EventInst = std::shared_ptr<EventInstanceProxy>;
+
 /// An event of a bank. What is asked of it before its instance comes is recorded, and then done in a fixed order.
+/// A worker may use it while the main thread gives it its instance.
 class LocalEventInstProxy final : public EventInstanceProxy
 {
 public:
@@ -89,10 +97,12 @@ public:
     SoundResult start() override;
     SoundResult stop(StopMode mode) override;
     SoundResult release() override;
-    bool isValid() const override { return _inst.IsValid(); }
-    EventInstance inst() const override { return _inst; }
+    bool isValid() const override { return inst().IsValid(); }
+    bool HasEnded() const override;
+    EventInstance inst() const override;
     bool IsRemoteEvent() const override { return false; }
     void InitInstance(EventInstance instance) override;
+    void Abandon();  // no instance will come: it counts as stopped from now on
 
 private:
     struct Recording;
@@ -100,7 +110,9 @@ private:
     SoundResult Record(F set);
     const Recording& recorded() const;  // the defaults while there is nothing
 
+    mutable std::mutex lock;
     EventInstance _inst;
+    bool isAbandoned = false;
     std::unique_ptr<Recording> recording;
 };
 

@@ -1,5 +1,7 @@
 #include "audio/runtime_manager.h"
 
+#include "audio/remote/remote_banks.h"
+#include "audio/remote/remote_sounds.h"
 #include "audio/runtime_utils.h"
 #include "core/game_log.h"
 #include "core/putil.h"
@@ -17,6 +19,9 @@ SystemNotInitializedException::SystemNotInitializedException(SoundResult result,
     : std::runtime_error(
           Format("FMOD Studio initialization failed : {2} : {0} : {1}", ResultName(result), ResultText(result), location))
 {}
+
+RuntimeManager::RuntimeManager() : remoteSounds_(Make<RemoteSounds>()), remoteBanks_(Make<RemoteBanks>()) {}
+RuntimeManager::~RuntimeManager() = default;
 
 Ref<RuntimeManager> RuntimeManager::Instance()
 {
@@ -44,7 +49,10 @@ void RuntimeManager::DoInitInstance()
 {
     const Ref<GameObject> object = GameObject::Create("RuntimeManager");
     Scenes::KeepAcrossLoads(object.Get());
-    instance = object->AddComponent<RuntimeManager>();
+    {
+        const std::lock_guard lock(tablesLock);
+        instance = object->AddComponent<RuntimeManager>();
+    }
     try {
         RuntimeUtils::EnforceLibraryOrder();
         try {
@@ -137,6 +145,7 @@ void RuntimeManager::ReinitEnv()
         InitFmodEnv();
         return;
     }
+    DropLoadingBanks();
     UnloadBanksBut("initScene");
     {
         const std::lock_guard lock(tablesLock);
@@ -158,6 +167,8 @@ void RuntimeManager::DestroyRuntimeMgr()
 void RuntimeManager::OnDestroy()
 {
     if (instance.Get() == this) {
+        DropLoadingBanks();
+        const std::lock_guard lock(tablesLock);
         UnloadAllBank();
         if (StudioSystem()) GameLog::Debug("FMOD Studio: Destroying runtime system instance");
         ReleaseSystem();
@@ -195,6 +206,12 @@ void RuntimeManager::CommonUpdate()
     CheckSubThreadBankLoadRequest();
 }
 
+void RuntimeManager::UpdateFromAnyThread()
+{
+    const std::lock_guard lock(tablesLock);
+    if (IsValid()) StudioSystem()->Update();
+}
+
 void RuntimeManager::GetProfileData(FmodProfileData& data)
 {
     const Ref<RuntimeManager> manager = Instance();
@@ -209,6 +226,7 @@ int RuntimeManager::GetCurEventInstCnt()
 {
     int all = 0;
     if (!IsValid()) return all;
+    const std::lock_guard lock(tablesLock);
     for (const auto& [path, description] : instance->cachedDescriptions) {
         int count = 0;
         description.GetInstanceCount(count);
@@ -221,6 +239,7 @@ std::map<uint64_t, EventInstance> RuntimeManager::GetCurEventInstance()
 {
     std::map<uint64_t, EventInstance> all;
     if (!IsValid()) return all;
+    const std::lock_guard lock(tablesLock);
     std::vector<EventInstance> ofEvent;
     for (const auto& [path, description] : instance->cachedDescriptions) {
         if (description.GetInstanceList(ofEvent) != SoundResult::OK) continue;  // its bank has gone
@@ -229,14 +248,40 @@ std::map<uint64_t, EventInstance> RuntimeManager::GetCurEventInstance()
     return all;
 }
 
-Routine RuntimeManager::ClearOldRemoteSoundRes(bool ignoreTime)
+RemoteSounds& RuntimeManager::remoteSounds()
 {
-    co_return;  // TODO(audio): delete the downloaded sounds that have expired
+    return *Instance()->remoteSounds_;
 }
 
-Routine RuntimeManager::checkUpdateLocalResMd5(bool check)
+RemoteBanks& RuntimeManager::remoteBanks()
 {
-    co_return;  // TODO(audio): check the downloaded sounds against their digests
+    return *Instance()->remoteBanks_;
+}
+
+void RuntimeManager::InitRemoteSoundCfg()
+{
+    remoteSounds().InitRemoteSoundCfg();
+}
+
+void RuntimeManager::OnCheckNeedPatch()
+{
+    RemoteBanks::OnCheckNeedPatch();
+}
+
+void RuntimeManager::OnRemoteConfigChange()
+{
+    remoteSounds().SetEnabled(std::nullopt);
+    remoteBanks().SetEnabled(std::nullopt);
+}
+
+Routine RuntimeManager::ClearOldRemoteSoundRes(bool ignoreTime)
+{
+    return remoteSounds().ClearOldRemoteSoundRes(ignoreTime);
+}
+
+Routine RuntimeManager::checkUpdateLocalResMd5(bool fromAfterInit)
+{
+    return remoteBanks().checkUpdateLocalResMd5(fromAfterInit);
 }
 
 void RuntimeManager::Describe(TypeBuilder<RuntimeManager>& t)

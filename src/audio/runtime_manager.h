@@ -13,6 +13,9 @@
 namespace Draxen::Audio
 {
 
+class RemoteBanks;
+class RemoteSounds;
+
 /// A start of the sound system that failed, and where.
 class SystemNotInitializedException : public std::runtime_error
 {
@@ -28,8 +31,6 @@ struct LoadedBank {
     std::atomic<float> TouchTime = 0;  // of `RuntimeManager::curFrameTime`
 };
 
-using EventInst = std::shared_ptr<EventInstanceProxy>;
-
 struct FmodProfileData {
     int curMemAlloc = -1, maxMemAlloc = -1;  // bytes
     int attachedInstCnt = -1, totalInstCnt = -1;
@@ -42,17 +43,20 @@ struct FmodProfileData {
 class RuntimeManager : public DZ::Core::BaseMonoManager
 {
 public:
+    RuntimeManager();
+    ~RuntimeManager() override;
+
     // ---- start and end
     static Ref<RuntimeManager> Instance();  // made on a kept object of its own at the first use
     static void SetEnableInitAsset(bool enable) { enableInitAsset = enable; }  // banks may be loaded from now on
     static void InitFmodEnv();                                                 // once the packages are mounted
     static void DestroyRuntimeMgr();
-    static void OnCheckNeedPatch() {}  // TODO(audio): have the remote banks checked again
-    static bool IsValid();             // it runs, and its first banks are loaded
+    static bool IsValid();  // it runs, and its first banks are loaded
     static SoundSystem* StudioSystem();
     static SoundSystem* CoreSystem() { return StudioSystem(); }
     static bool EnableAsyncUpdate() { return ENABLE_ASYNC_UPDATE; }
     static void SetEnableAsyncUpdate(bool enable);  // the system moves on a thread of its own; starts it anew
+    static void UpdateFromAnyThread();              // what was started sounds without waiting for the next frame
 
     // ---- places
     static void SetListenerLocation(const Transform& object, const Body* rigidBody = nullptr, int listener = 0);
@@ -79,7 +83,7 @@ public:
     static bool IsBankLoading(std::string_view bankName);
     static void UnloadBank(std::string_view bankName);
     static void UnloadAllBank();
-    static void UnloadInitSceneBank() {}  // TODO(audio): unload the bank of the start-up scene
+    static void UnloadInitSceneBank() {}  // it goes like any other bank
     static bool AnyBankLoading();
     static void WaitForAllLoads();
     static void WarmUpEvent(std::string_view eventPath);  // has its bank loaded
@@ -96,10 +100,14 @@ public:
     static void PlayOneShot(std::string_view path, Vector3 position);
     static void PlayOneShotAttached(std::string_view path, GameObject& object);
 
-    // ---- sounds that come from a server
-    static void InitRemoteSoundCfg() {}  // TODO(audio): ask the scripts which sounds are downloaded
+    // ---- sounds and banks that come from a server
+    static RemoteSounds& remoteSounds();
+    static RemoteBanks& remoteBanks();
+    static void InitRemoteSoundCfg();
     static Routine ClearOldRemoteSoundRes(bool ignoreTime);
-    static Routine checkUpdateLocalResMd5(bool check);
+    static Routine checkUpdateLocalResMd5(bool fromAfterInit);
+    static void OnCheckNeedPatch();      // the banks are summed up again at the next start
+    static void OnRemoteConfigChange();  // the scripts are asked again whether sounds and banks may be downloaded
 
     // ---- figures
     bool enableUpdateProfileSample = false;  // measures updates
@@ -122,11 +130,15 @@ private:
         Ref<Transform> transform;
         Ref<Body> rigidBody;
     };
+    using WaitingEvents = std::vector<std::shared_ptr<LocalEventInstProxy>>;
     struct LoadingBankInfo {
-        host::Bank bank;
-        std::vector<EventInst> eventInstProxyList;  // wait for it
+        host::Bank bank;  // without a handle while its file is downloaded
+        bool inDownLoading = false;
+        WaitingEvents eventInstProxyList;
+
+        void GiveUp() const;
     };
-    using BankRequests = std::map<std::string, std::vector<EventInst>, std::less<>>;
+    using BankRequests = std::map<std::string, WaitingEvents, std::less<>>;
 
     static void DoInitInstance();
     void Initialiase(bool forceNoNetwork);
@@ -146,6 +158,9 @@ private:
     std::shared_ptr<LoadedBank> FinishLoading(std::string_view bankName);
     void RegistLoadedBank(std::string_view bankName, std::shared_ptr<LoadedBank> bank);
     void OnAsyncLoadBankComplete(std::string_view bankName, LoadingBankInfo& info);
+    static void GiveInstances(const WaitingEvents& events);
+    void OnBankDownloadEnded(const std::string& bankName);
+    void DropLoadingBanks();
     void CheckLoadingBank();
     void CleanUnusedBank();
     void CheckSubThreadBankLoadRequest();
@@ -154,7 +169,8 @@ private:
     static SoundResult EventInstDestroyCallback(uint32_t type, EventInstance instance);
 
     static inline Ref<RuntimeManager> instance;
-    static inline bool isInitFuncComplete = false, isInitAssetComplete = false, enableInitAsset = false;
+    static inline std::atomic<bool> isInitFuncComplete = false, isInitAssetComplete = false;
+    static inline bool enableInitAsset = false;
     static inline bool ENABLE_ASYNC_UPDATE = true;
     static inline std::atomic<float> curFrameTime = 0;  // real time at the last update, in seconds
     static inline std::map<std::string, float, std::less<>> busVolCache;
@@ -163,10 +179,12 @@ private:
     SoundSystem* studioSystem = nullptr;
     std::vector<AttachedInstance> attachedInstances;
     std::map<std::string, LoadingBankInfo, std::less<>> loadingBankInfos;
+    const Held<RemoteSounds> remoteSounds_;
+    const Held<RemoteBanks> remoteBanks_;
     double _updateUsageTime = -1;  // ms
 
-    // What threads that play music use too, below the lock.
-    std::recursive_mutex tablesLock;
+    // What threads that play music use too, below the lock. It also keeps `instance` from changing under them.
+    static inline std::recursive_mutex tablesLock;
     EventMapInfo eventMapInfo;
     std::map<std::string, std::shared_ptr<LoadedBank>, std::less<>> loadedBanks;
     std::map<std::string, EventDescription, std::less<>> cachedDescriptions;  // its keys are the events' user data

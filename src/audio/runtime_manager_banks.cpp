@@ -2,6 +2,8 @@
 #include "app/async_request_manager.h"
 #include "app/coroutine_manager.h"
 #include "app/lua_manager.h"
+#include "audio/remote/remote_banks.h"
+#include "audio/remote/remote_sounds.h"
 #include "audio/runtime_manager.h"
 #include "core/game_log.h"
 #include "host/device/call_stack.h"
@@ -67,7 +69,9 @@ void RuntimeManager::InitBankEnv()
     LockImportantBus();
     ApplyBusMuteCache();
     ApplyBusVolCache();
-    if (AppFacade::coroutineManager) AppFacade::coroutineManager->StartRoutine(InitEventMap());
+    if (!AppFacade::coroutineManager) return;
+    AppFacade::coroutineManager->StartRoutine(InitEventMap());
+    AppFacade::coroutineManager->StartRoutine(remoteBanks_->InitRemoteBankVersionInfo());
 }
 
 Routine RuntimeManager::InitEventMap()
@@ -138,6 +142,10 @@ std::shared_ptr<LoadedBank> RuntimeManager::FinishLoading(std::string_view bankN
 {
     constexpr int UpdatePolls = 100;
     const auto loading = loadingBankInfos.find(bankName);
+    if (loading->second.inDownLoading) {
+        GameLog::DevError("SyncLoadBank can't wait for the download of bank:{0}", bankName);
+        return std::make_shared<LoadedBank>();
+    }
     LoadingBankInfo info = std::move(loading->second);
     loadingBankInfos.erase(loading);
 
@@ -159,6 +167,7 @@ std::shared_ptr<LoadedBank> RuntimeManager::FinishLoading(std::string_view bankN
     }
     GameLog::DevError("CheckLoadingBank bank:{0}.getLoadingState error, result: {1}, loading state: {2}", bankName,
                       ResultName(result), NameOf(state));
+    info.GiveUp();
     return std::make_shared<LoadedBank>();
 }
 
@@ -170,10 +179,50 @@ void RuntimeManager::AsyncLoadBank(std::string_view bankName)
         loaded->TouchTime = curFrameTime.load();
         return;
     }
-    LoadingBankInfo info;
+    RuntimeManager& manager = *Instance();
+    RemoteBanks& remote = *manager.remoteBanks_;
+    const std::string name(bankName);
     std::string path;
-    DoLoadBank(bankName, true, info.bank, path);  // a failure is found by the next update
-    Instance()->loadingBankInfos.emplace(bankName, std::move(info));
+    const auto isOnDevice = [&] {
+        return ResourcesManager::GetAssetsExtraFilePath(GetBankRelPath(name), path) != ResourcesManager::LoadMethod::None;
+    };
+    if (remote.IsRemoteBank(name) && remote.CheckRemoteBankNeedDownload(name, isOnDevice())) {
+        manager.loadingBankInfos[name].inDownLoading = true;
+        remote.Download(name, Call(&manager, &RuntimeManager::OnBankDownloadEnded, name));
+    } else {
+        DoLoadBank(name, true, manager.loadingBankInfos[name].bank, path);  // a failure is found by the next update
+    }
+}
+
+/// After a failure, an older copy is loaded when there is one.
+void RuntimeManager::OnBankDownloadEnded(const std::string& bankName)
+{
+    const auto loading = loadingBankInfos.find(bankName);
+    if (loading == loadingBankInfos.end() || !std::exchange(loading->second.inDownLoading, false)) return;
+    std::string path;
+    DoLoadBank(bankName, true, loading->second.bank, path);
+}
+
+void RuntimeManager::LoadingBankInfo::GiveUp() const
+{
+    bank.Unload();
+    for (const auto& event : eventInstProxyList) event->Abandon();
+}
+
+void RuntimeManager::DropLoadingBanks()
+{
+    for (const auto& [name, info] : loadingBankInfos) info.GiveUp();
+    loadingBankInfos.clear();
+}
+
+void RuntimeManager::GiveInstances(const WaitingEvents& events)
+{
+    for (const auto& event : events) {
+        if (const EventInstance made = DoCreateInstance(event->eventPath()); made.HasHandle())
+            event->InitInstance(made);
+        else
+            event->Abandon();
+    }
 }
 
 void RuntimeManager::OnAsyncLoadBankComplete(std::string_view bankName, LoadingBankInfo& info)
@@ -181,7 +230,7 @@ void RuntimeManager::OnAsyncLoadBankComplete(std::string_view bankName, LoadingB
     const auto bank = std::make_shared<LoadedBank>();
     bank->Bank = info.bank;
     RegistLoadedBank(bankName, bank);
-    for (const EventInst& event : info.eventInstProxyList) event->InitInstance(DoCreateInstance(event->eventPath()));
+    GiveInstances(info.eventInstProxyList);
 }
 
 void RuntimeManager::CheckLoadingBank()
@@ -191,7 +240,7 @@ void RuntimeManager::CheckLoadingBank()
         const host::Bank bank = loading->second.bank;
         LoadingState state = LoadingState::UNLOADED;
         const SoundResult result = bank.GetLoadingState(state);
-        if (result == SoundResult::OK && state == LoadingState::LOADING) {
+        if (loading->second.inDownLoading || (result == SoundResult::OK && state == LoadingState::LOADING)) {
             ++loading;
             continue;
         }
@@ -205,7 +254,7 @@ void RuntimeManager::CheckLoadingBank()
         else
             OnAsyncLoadBankComplete(name, loading->second);
 
-        if (state != LoadingState::LOADED) bank.Unload();
+        if (state != LoadingState::LOADED) loading->second.GiveUp();
         loading = loadingBankInfos.erase(loading);
     }
 }
@@ -221,7 +270,7 @@ void RuntimeManager::RegistLoadedBank(std::string_view bankName, std::shared_ptr
 std::shared_ptr<LoadedBank> RuntimeManager::GetLoadedBank(std::string_view bankName)
 {
     const Ref<RuntimeManager> manager = Instance();
-    const std::lock_guard lock(manager->tablesLock);
+    const std::lock_guard lock(tablesLock);
     const auto found = manager->loadedBanks.find(bankName);
     return found == manager->loadedBanks.end() ? nullptr : found->second;
 }
@@ -236,7 +285,7 @@ void RuntimeManager::UnloadBank(std::string_view bankName)
     const auto loaded = GetLoadedBank(bankName);
     if (!loaded) return;
     loaded->Bank.Unload();
-    const std::lock_guard lock(instance->tablesLock);
+    const std::lock_guard lock(tablesLock);
     instance->loadedBanks.erase(instance->loadedBanks.find(bankName));
 }
 
@@ -307,7 +356,10 @@ void RuntimeManager::WarmUpEvent(std::string_view eventPath)
         GameLog::DevError("Fmod CreateInstanceProxy with empty path!");
         return;
     }
-    if (const std::string bankName = GetBankNameOfEvent(eventPath); !bankName.empty()) AsyncLoadBank(bankName);
+    if (remoteSounds().IsRemoteEvent(eventPath))
+        remoteSounds().CreateRemoteEventInstProxy(eventPath);
+    else if (const std::string bankName = GetBankNameOfEvent(eventPath); !bankName.empty())
+        AsyncLoadBank(bankName);
 }
 
 /// Events made by other threads, whose banks were not there. Their loading starts here.
@@ -321,11 +373,11 @@ void RuntimeManager::CheckSubThreadBankLoadRequest()
     try {
         for (const auto& [bankName, events] : requests) {
             if (GetLoadedBank(bankName)) {
-                for (const EventInst& event : events) event->InitInstance(DoCreateInstance(event->eventPath()));
+                GiveInstances(events);
                 continue;
             }
             AsyncLoadBank(bankName);
-            std::vector<EventInst>& waiting = loadingBankInfos[bankName].eventInstProxyList;
+            WaitingEvents& waiting = loadingBankInfos[bankName].eventInstProxyList;
             waiting.insert(waiting.end(), events.begin(), events.end());
         }
     } catch (const std::exception& error) {

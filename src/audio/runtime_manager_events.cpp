@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "audio/remote/remote_sounds.h"
 #include "audio/runtime_manager.h"
 #include "audio/runtime_utils.h"
 #include "core/game_log.h"
@@ -33,7 +34,7 @@ EventInst Handle(EventInstance event)
 std::string RuntimeManager::GetBankNameOfEvent(std::string_view eventPath)
 {
     const Ref<RuntimeManager> manager = Instance();
-    const std::lock_guard lock(manager->tablesLock);
+    const std::lock_guard lock(tablesLock);
     return manager->eventMapInfo.GetBankNameOfEvent(eventPath);
 }
 
@@ -59,6 +60,7 @@ EventInst RuntimeManager::CreateInstanceProxy(std::string_view eventPath)
         GameLog::DevError("Fmod CreateInstanceProxy with empty path!");
         return nullptr;
     }
+    if (remoteSounds().IsRemoteEvent(eventPath)) return remoteSounds().CreateRemoteEventInstProxy(eventPath);
     const std::string bankName = FindBankOf(eventPath);
     if (bankName.empty()) return nullptr;
     DZ::AssetCollect::CollectorUtil::CollectUse(bankName, eventPath);
@@ -72,10 +74,10 @@ EventInst RuntimeManager::CreateInstanceProxy(std::string_view eventPath)
 
 EventInst RuntimeManager::DoCreateLocalInstProxyFromSubThread(std::string_view eventPath)
 {
+    const std::lock_guard lock(tablesLock);  // the manager and the bank stay while the event is made
     RuntimeManager* const manager = instance.Get();
     if (!manager) return nullptr;
     try {
-        const std::lock_guard lock(manager->tablesLock);  // the bank stays while its event is made
         const std::string bankName = FindBankOf(eventPath);
         if (bankName.empty()) return nullptr;
         if (GetLoadedBank(bankName)) return Handle(DoCreateInstance(eventPath));
@@ -102,7 +104,7 @@ EventInstance RuntimeManager::DoCreateInstance(std::string_view path)
     EventInstance event;
     if (!IsValid()) return event;
     RuntimeManager& manager = *instance;
-    const std::lock_guard lock(manager.tablesLock);
+    const std::lock_guard lock(tablesLock);
     GetEventDescription(path, true).CreateInstance(event);
     if (!event.HasHandle()) {
         GameLog::DevError("RuntimeManager DoCreateInstance, Event Not Found Exception:\n{0}", path);
@@ -149,7 +151,7 @@ EventDescription RuntimeManager::GetEventDescription(std::string_view path, bool
     if (needLoadBank) LoadBankOfEvent(path);
 
     RuntimeManager& manager = *instance;
-    const std::lock_guard lock(manager.tablesLock);
+    const std::lock_guard lock(tablesLock);
     const auto cached = manager.cachedDescriptions.find(path);
     if (cached != manager.cachedDescriptions.end() && cached->second.IsValid()) return cached->second;
 

@@ -42,10 +42,7 @@ void RuntimeManager::UpdateAttachedInstances()
         if (!event || !object) return true;
         PlaybackState state = PlaybackState::STOPPED;
         event->getPlaybackState(state);
-        if (state == PlaybackState::STOPPED) return true;
-        // While its bank is loading the event waits there, and is to begin where its object has come to.
-        const bool waits = !event->InstIsValid() && !event->IsRemoteEvent() && attached.instance.use_count() > 1;
-        if (!waits && !event->isValid()) return true;
+        if (state == PlaybackState::STOPPED) return true;  // one that waits for its bank is starting, and stays
 
         event->set3DAttributes(RuntimeUtils::To3DAttributes(*object, attached.rigidBody.Get()));
         return false;

@@ -78,11 +78,11 @@ clientUtils.getRemoteSoundConfig = always({
 })
 
 noteCalls(clientUtils, "clientUtils.", [[
-    onRecordFinishedCallBack(json, info)
-    onUploadFinishedCallBack(json, info)
-    onTranslateFinishedCallBack(json, info)
-    onDownloadFinishedCallBack(json, info)
-    onPlayFinishedCallBack(json, info)
+    onRecordFinishedCallBack(name, info)
+    onUploadFinishedCallBack(name, info)
+    onTranslateFinishedCallBack(name, info)
+    onDownloadFinishedCallBack(name, info)
+    onPlayFinishedCallBack(name, info)
     onStartInstallResult(kind, code)
     onDynamicPatchListRefreshed(isDone)
     onDynamicPatchDownloadFail(bundle)

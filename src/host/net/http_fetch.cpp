@@ -3,6 +3,7 @@
 #include "host/device/log.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
+#include "host/object/no_case.h"
 #include "host/scene/time.h"
 
 namespace host
@@ -28,6 +29,14 @@ float HttpFetch::progress() const
     if (result != Result::InProgress) return 1;
     if (!transfer || transfer->length <= 0) return 0;
     return static_cast<float>(passedOn + data.size()) / static_cast<float>(transfer->length);
+}
+
+std::string HttpFetch::ResponseHeader(std::string_view name) const
+{
+    for (const HttpHeader& header : responseHeaders) {
+        if (NoCase::Equal(header.name, name)) return header.value;
+    }
+    return {};
 }
 
 bool HttpFetch::IsReady()
@@ -93,6 +102,10 @@ void HttpFetch::PassOn()
 void HttpFetch::Complete(int status)
 {
     responseCode = status;
+    if (transfer) {
+        contentLength = transfer->length;
+        responseHeaders = std::move(transfer->headers);
+    }
     result = status < 400 ? Result::Success : Result::ProtocolError;
     if (result == Result::ProtocolError) error = "status " + std::to_string(status);
     transfer.reset();

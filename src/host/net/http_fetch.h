@@ -49,6 +49,10 @@ public:
     std::string error;     // empty on success
     std::string data;
 
+    // Of a complete answer.
+    int64_t contentLength = -1;                               // as the server tells it
+    std::string ResponseHeader(std::string_view name) const;  // empty when it is missing
+
     static void Describe(TypeBuilder<HttpFetch>& t);
 
 protected:
@@ -62,6 +66,7 @@ private:
     void Complete(int status);
 
     std::unique_ptr<HttpTransfer> transfer;
+    std::vector<HttpHeader> responseHeaders;
     size_t passedOn = 0;  // bytes
     double deadline = 0;
 };

@@ -29,7 +29,7 @@ public:
     static const JavaObject& Proxy();
 
     /// Null withdraws it. It waits for a frame that is being mixed, so the old mix may be destroyed afterwards.
-    static void SetMix(IAudioFrameMix* mix);  // TODO(audio): `SingerManager` sets its mix in `Init` and withdraws it in `Destroy`
+    static void SetMix(IAudioFrameMix* mix);
 };
 
 }

@@ -105,6 +105,7 @@ void SoundBuilder::Build(const std::string& sourceFolder, const std::string& ban
     }
     ReplaceFile(bankFolder + "/MasterBank.strings.bank", Paths(banks));
     ReplaceFile(bankFolder + "/eventMap.json", EventMap(banks));
+    ReplaceFile(bankFolder + "/remoteBankVersion.json", "{}");  // no bank lies on a server
 }
 
 }

@@ -10,7 +10,7 @@ class SoundBuilder
 {
 public:
     /// Every *.json file of the source folder becomes a bank. Texts name their sounds by "@file" below that folder.
-    /// Beside the banks come "MasterBank.strings" with the paths of all, and "eventMap.json".
+    /// Beside the banks come "MasterBank.strings" with the paths of all, "eventMap.json" and an empty list of remote banks.
     /// Throws when something can't be read or written.
     static void Build(const std::string& sourceFolder, const std::string& bankFolder);
 };

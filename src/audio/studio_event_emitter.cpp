@@ -1,0 +1,144 @@
+#include "audio/studio_event_emitter.h"
+
+#include "audio/audio_utils.h"
+#include "audio/runtime_manager.h"
+#include "audio/runtime_utils.h"
+#include "core/game_log.h"
+#include "host/object/describe.h"
+#include "host/physics/body.h"
+#include "host/physics/collider.h"
+#include "host/physics/colliders_2d.h"
+#include "host/scene/game_object.h"
+
+namespace Draxen::Audio
+{
+
+void StudioEventEmitter::Start()
+{
+    RuntimeUtils::EnforceLibraryOrder();
+    HandleGameEvent(EmitterGameEvent::ObjectStart);
+}
+
+void StudioEventEmitter::OnDestroy()
+{
+    if (isQuitting) return;
+    HandleGameEvent(EmitterGameEvent::ObjectDestroy);
+    if (instance && bind && RuntimeManager::IsValid()) RuntimeManager::DetachInstanceFromGameObject(instance);
+    Stop();  // also an event that still waits for its bank: nobody could stop it later
+}
+
+void StudioEventEmitter::HandleGameEvent(EmitterGameEvent gameEvent)
+{
+    if (gameEvent == PlayEvent) Play();
+    if (gameEvent == StopEvent) Stop();
+}
+
+void StudioEventEmitter::HandleTrigger(const Component& other, EmitterGameEvent gameEvent)
+{
+    if (CollisionTag.empty() || other.gameObject().tag == CollisionTag) HandleGameEvent(gameEvent);
+}
+
+void StudioEventEmitter::OnTriggerEnter(Collider& other)
+{
+    HandleTrigger(other, EmitterGameEvent::TriggerEnter);
+}
+
+void StudioEventEmitter::OnTriggerExit(Collider& other)
+{
+    HandleTrigger(other, EmitterGameEvent::TriggerExit);
+}
+
+void StudioEventEmitter::OnTriggerEnter2D(Collider2D& other)
+{
+    HandleTrigger(other, EmitterGameEvent::TriggerEnter2D);
+}
+
+void StudioEventEmitter::OnTriggerExit2D(Collider2D& other)
+{
+    HandleTrigger(other, EmitterGameEvent::TriggerExit2D);
+}
+
+void StudioEventEmitter::Play()
+{
+    if ((TriggerOnce && hasTriggered) || Event.empty()) return;
+    const bool isOneShot = !AudioUtils::CheckIsSnapshot(Event) && RuntimeManager::GetEventIsOneShot(Event);
+    if (instance && (isOneShot || instance->HasEnded())) std::exchange(instance, nullptr)->release();
+    if (!instance) instance = RuntimeManager::CreateInstanceProxy(Event);
+    if (!instance) return GameLog::Warn("StudioEventEmitter:Play create eventInst fail, event:{0}", Event);
+
+    UpdatePosition();
+    for (const ParamRef& param : Params) instance->setParameterByName(param.Name, param.Value);
+    if (OverrideAttenuation && AudioUtils::CheckIs3D(Event)) {
+        instance->setProperty(EventProperty::MINIMUM_DISTANCE, OverrideMinDistance);
+        instance->setProperty(EventProperty::MAXIMUM_DISTANCE, OverrideMaxDistance);
+    }
+    instance->start();
+    hasTriggered = true;
+}
+
+void StudioEventEmitter::Stop()
+{
+    if (!instance) return;
+    instance->stop(AllowFadeout ? StopMode::ALLOWFADEOUT : StopMode::IMMEDIATE);
+    std::exchange(instance, nullptr)->release();
+}
+
+bool StudioEventEmitter::IsPlaying() const
+{
+    return instance && instance->isValid() && AudioUtils::StateOf(*instance) != PlaybackState::STOPPED;
+}
+
+void StudioEventEmitter::SetParameter(std::string_view name, float value)
+{
+    if (instance) instance->setParameterByName(name, value);
+}
+
+void StudioEventEmitter::SetVolume(float volume)
+{
+    if (AudioUtils::IsPlaying(instance)) instance->setVolume(volume);
+}
+
+void StudioEventEmitter::UpdatePosition()
+{
+    if (!instance || !AudioUtils::CheckIs3D(Event)) return;
+    Body* const body = gameObject().GetComponent<Body>().Get();
+    instance->set3DAttributes(RuntimeUtils::To3DAttributes(transform(), body));
+    if (!bind) return;
+    RuntimeManager::DetachInstanceFromGameObject(instance);  // it counts once against the limit of attached sounds
+    RuntimeManager::AttachInstanceToGameObject(instance, &transform(), body);
+}
+
+void ParamRef::Describe(TypeBuilder<ParamRef>& t)
+{
+    t.Name("Host.Sound.ParamRef");
+    t.Saved("Name", &ParamRef::Name);
+    t.Saved("Value", &ParamRef::Value);
+}
+
+void StudioEventEmitter::Describe(TypeBuilder<StudioEventEmitter>& t)
+{
+    t.Name("Host.Sound.StudioEventEmitter").Base<Component>();
+    t.Saved("Event", &StudioEventEmitter::Event);
+    t.Saved("PlayEvent", &StudioEventEmitter::PlayEvent);
+    t.Saved("StopEvent", &StudioEventEmitter::StopEvent);
+    t.Saved("CollisionTag", &StudioEventEmitter::CollisionTag);
+    t.Saved("AllowFadeout", &StudioEventEmitter::AllowFadeout);
+    t.Saved("TriggerOnce", &StudioEventEmitter::TriggerOnce);
+    t.Saved("Preload", &StudioEventEmitter::Preload);
+    t.Saved("Params", &StudioEventEmitter::Params);
+    t.Saved("OverrideAttenuation", &StudioEventEmitter::OverrideAttenuation);
+    t.Saved("OverrideMinDistance", &StudioEventEmitter::OverrideMinDistance);
+    t.Saved("OverrideMaxDistance", &StudioEventEmitter::OverrideMaxDistance);
+    t.Saved("bind", &StudioEventEmitter::bind);
+    t.Method("Play", &StudioEventEmitter::Play);
+    t.Method("AnimatorEventPlayAudio", &StudioEventEmitter::AnimatorEventPlayAudio);
+    t.Method("Stop", &StudioEventEmitter::Stop);
+    t.Method("IsPlaying", &StudioEventEmitter::IsPlaying);
+    t.Method("SetParameter", &StudioEventEmitter::SetParameter);
+    t.Method("SetVolume", &StudioEventEmitter::SetVolume);
+    t.Method("UpdatePosition", &StudioEventEmitter::UpdatePosition);
+}
+
+static const Registered<ParamRef, StudioEventEmitter> registered;
+
+}

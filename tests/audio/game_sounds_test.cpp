@@ -1,0 +1,244 @@
+#include "audio/audio_manager.h"
+#include "audio/bgm_manager.h"
+#include "audio/spectrum/audio_source_get_spectrum_data.h"
+#include "audio/studio_event_emitter.h"
+#include "host/render/shader_globals.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "support/sounding_game.h"
+
+using namespace Draxen;
+using namespace Draxen::Audio;
+
+namespace
+{
+
+constexpr char Meadow[] = "event:/Music/bgm_meadow", Evening[] = "event:/Music/bgm_evening";
+constexpr char Chatter[] = "event:/People/chatter", Warning[] = "event:/People/warning";
+constexpr double MeadowTone = 220, EveningTone = 146.83, ChatterTone = 1200;  // each with an amplitude of 0.1
+
+class GameSounds : public SoundingGame
+{
+protected:
+    static AudioManager& audio() { return *AppFacade::audioManager; }
+    static BgmManager& bgm() { return *AppFacade::bgmManager; }
+    static int PlaySound(const char* event, int type = AudioManager::SE_TYPE_UI)
+    {
+        return audio().PlayAudioAt(event, {}, 0, nullptr, type);
+    }
+    float GainAfter(double seconds, double tone)
+    {
+        Play(seconds);
+        return heard.LevelNow(tone) * 10;
+    }
+    void Say(char name, int priority, int mode, const char* event = Warning, Callback<void()> afterwards = nullptr)
+    {
+        audio().PlayVoice(mode, priority, 0, true, 0.3f, event, 0, [=, this](int reason) {
+            reasons += Format("{0}{1} ", name, reason);
+            afterwards();
+        });
+    }
+
+    std::string reasons;
+};
+
+}
+
+TEST_ALONE(GameSounds, TheChapterCanBeHeard)
+{
+    Run("tour.play('audio', 0)");
+    ASSERT_TRUE(PlayUntil("tour.state() == 'over'"));
+    EXPECT_NE(Lua<std::string>("tour.finish()"), "");
+    for (const double tone : {MeadowTone, EveningTone, 880.0, ChatterTone, 1500.0, 659.26, 130.81})
+        EXPECT_GT(heard.Loudest(tone), 0.04f) << tone;
+    EXPECT_GT(std::min(heard.Level(MeadowTone, 2.1), heard.Level(EveningTone, 2.1)), 0.015f);
+}
+
+TEST_ALONE(GameSounds, VolumesFactorsFadesAndMutesReachTheBuses)
+{
+    audio().SetMusicVolume(1, false, -1);
+    PlaySound(Meadow);
+    EXPECT_NEAR(GainAfter(1.5, MeadowTone), 1, 0.03);
+    audio().SetMusicPressedRate(0.5f, 1, false, -1);
+    audio().SetMusicPressedRate(0.2f, 2, false, -1);
+    audio().SetMusicPressedRate(1.5f, 3, false, -1);
+    EXPECT_NEAR(GainAfter(0.2, MeadowTone), 0.04, 0.01);
+    audio().SetMusicPressedRate(1, 2, true, 0.5f);
+    EXPECT_NEAR(GainAfter(0.7, MeadowTone), 0.25, 0.02);
+    audio().SetMusicPressedRate(1, 1, false, -1);
+
+    audio().SetMusicVolume(0.2f, true, 2);
+    Play(1);
+    EXPECT_NEAR(audio().musicVolume(), 0.6, 0.02);
+    Time::timeScale = 0;
+    Play(1);
+    EXPECT_NEAR(audio().musicVolume(), 0.6, 0.02);
+    Time::timeScale = 1;
+    audio().SetMusicVolume(1, false, -1);
+    EXPECT_NEAR(GainAfter(0.5, MeadowTone), 1, 0.03);
+
+    audio().OnEnterCutscene();
+    EXPECT_EQ(GainAfter(0.2, MeadowTone), 0);
+    audio().OnExitCutscene();
+    audio().OnFocus(false);
+    EXPECT_EQ(GainAfter(0.2, MeadowTone), 0);
+    audio().MuteBackgroundAudio(false);
+    audio().SetProfileState(true);
+    EXPECT_NEAR(GainAfter(1.2, MeadowTone), 1, 0.03);
+    EXPECT_GE(audio().totalInstCnt, 1);
+}
+
+TEST_ALONE(GameSounds, IdsEndWithTheirSoundsAndCallbacksMayPlayAndStop)
+{
+    Play(2);
+    std::string calls;
+    int second = -1;
+    const int first = PlaySound(Meadow);
+    const auto onStart = [&] {
+        calls += "start ";
+        audio().StopAudio(first);
+    };
+    const auto onStop = [&] {
+        calls += "stop ";
+        second = PlaySound(Evening);
+    };
+    audio().SetAudioCallback(first, onStart, onStop);
+    Play(3.5);
+    EXPECT_EQ(calls, "start stop ");
+    EXPECT_EQ(audio().GetTimelineById(first), -1);
+    audio().SetTimelineById(second, 1.5f);
+    EXPECT_EQ(audio().GetTimelineById(second), 1.5f);
+
+    int normal = 0;
+    while (PlaySound(Warning, AudioManager::SE_TYPE_NORMAL) >= 0) ++normal;
+    EXPECT_EQ(normal, 29);
+    std::set<int> ids;
+    for (int id; (id = PlaySound(Warning)) >= 0;) ids.insert(id);
+    EXPECT_EQ(ids.size(), 128u - 30);
+    EXPECT_FALSE(ids.contains(first));
+
+    Play(2);
+    Run(R"(local audio = Draxen.AppFacade.audioManager
+        assert(not pcall(audio.PlayAudioBind, audio, "event:/Music/Piano_49", dz.me.id, 1))
+        local _, keyAccess = share(4, "Velo")
+        local _, valueAccess = share(4, 50)
+        audio:RegAudioParamAccess(keyAccess, valueAccess)
+        assert(audio:PlayAudioBind("event:/Music/Piano_49", 4040404, 1) == -1)
+        note = audio:PlayAudioBind("event:/Music/Piano_49", dz.me.id, 1))");
+    float velocity = 0;
+    audio().GetEventById(Lua<int>("note"))->getParameterByName("Velo", velocity);
+    EXPECT_EQ(velocity, 50);
+}
+
+TEST_ALONE(GameSounds, EachVoiceEndsOnceByItsPriority)
+{
+    constexpr int Drop = 0, Queue = 1, Interrupt = 2;
+    Say('a', 3, Drop, Chatter);
+    Play(1.1);
+    Say('b', 3, Drop);
+    Say('c', 3, Queue);
+    Say('d', 1, Interrupt);
+    Say('e', 3, Interrupt);
+    EXPECT_EQ(std::exchange(reasons, ""), "b3 a4 c4 d4 ");
+    Say('f', 2, Drop, "");
+    Say('g', 2, Drop, Warning, [&] { Say('h', 9, Drop, Warning, [&] { Say('i', 0, Queue); }); });
+    Play(10);
+    EXPECT_EQ(std::exchange(reasons, ""), "e0 f5 g0 h0 i0 ");
+
+    Say('j', 1, Drop, Chatter, [] { audio().StopVoice(); });
+    Say('k', -1, Drop, Chatter);
+    Say('l', 5, Drop);
+    audio().StopVoice();
+    EXPECT_EQ(reasons, "j4 k2 l2 ");
+
+    Say('m', 2, Drop, Meadow);
+    Play(1.1);
+    Say('n', -1, Drop, Chatter);
+    EXPECT_NEAR(GainAfter(0.5, ChatterTone), 0.3, 0.02);
+}
+
+TEST_ALONE(GameSounds, MusicCrossFadesAndIsTakenUpAgain)
+{
+    audio().SetMusicVolume(1, false, -1);
+    bgm().PlayBgm(Meadow, {}, {}, true, -1);
+    Play(2);
+    bgm().PlayBgm(Evening, {}, {}, true, 3);
+    EXPECT_NEAR(GainAfter(1.55, EveningTone), 0.5, 0.05);
+    EXPECT_NEAR(GainAfter(0, MeadowTone), 0.5, 0.05);
+    EXPECT_NEAR(GainAfter(2, MeadowTone), 0, 0.01);
+    bgm().PlayCachedBgm();
+    EXPECT_NEAR(bgm().GetBgmTimelinePos(), 5.5, 0.2);
+    EXPECT_NEAR(GainAfter(2.2, MeadowTone), 1, 0.03);
+    EXPECT_EQ(InstancesOf(Evening), 0);
+    bgm().PlayBgm(std::nullopt, {}, {}, true, -1);
+    EXPECT_EQ(GainAfter(2.2, MeadowTone), 0);
+    EXPECT_FALSE(bgm().StopBgm());
+
+    int stops = 0;
+    bgm().actionBgmStopped = [&] { stops++ ? void() : bgm().PlayBgm(Warning, {}, {}, false, -1); };
+    bgm().PlayBgm(Warning, {}, {}, false, -1);
+    Play(3);
+    EXPECT_EQ(stops, 2);
+}
+
+TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
+{
+    constexpr char Steps[] = "event:/Fx/Character/CharacterFootSteps/ft_";
+    const float values[] = {7, 1, 0.1f, 0.1f};
+    for (const int key : {1, 1, 2, 2}) {
+        audio().PlayFootstepSound(key, {}, values);
+        Play(0.3);
+        EXPECT_EQ(InstancesOf(Steps), 1);
+    }
+    for (int step = 0; step < 2; ++step) audio().PlayFootstepSound(2, {}, values);
+    EXPECT_EQ(InstancesOf(Steps), 2);
+    audio().ClearFootstepInstance();
+    for (int restart = 0; restart < 2; ++restart) {
+        audio().PlayJumpSound(1, {}, {});
+        Play(0.1);
+        EXPECT_EQ(InstancesOf("event:/Fx"), 1);
+        RuntimeManager::UnloadBank("Character");
+    }
+
+    const Ref<GameObject> object = GameObject::Create("Brook");
+    const auto emitter = object->AddComponent<StudioEventEmitter>();
+    emitter->Event = "event:/People/hello";
+    emitter->bind = true;
+    emitter->PlayEvent = EmitterGameEvent::ObjectStart;
+    Play(0.1);
+    for (int frame = 0; frame < 20; ++frame) emitter->UpdatePosition();
+    EXPECT_EQ(RuntimeManager::AttachedInstCount(), 1);
+    emitter->Play();
+    EXPECT_EQ(InstancesOf(emitter->Event), 2);
+    emitter->Stop();
+    emitter->Event = Meadow;  // whose bank isn't loaded
+    emitter->Play();
+    emitter->Play();
+    DestroyNow(object.Get());
+    Play(2);
+    EXPECT_EQ(InstancesOf("event:/"), 0);
+}
+
+TEST_ALONE(GameSounds, ShadersGetTheBandsOfABus)
+{
+    const std::vector<float> ones(512, 1);
+    FrequencyBands eight = FrequencyBands::Eight();
+    eight.Update(std::span<const float, 512>(ones), 0.005f, 1.2f);
+    EXPECT_FLOAT_EQ(eight.bands[0].level, 15);
+    EXPECT_FLOAT_EQ(eight.bands[7].level, 1932.48046875f);
+
+    const Ref<GameObject> object = GameObject::Create("Lights");
+    object->SetActive(false);
+    const auto lights = object->AddComponent<AudioSourceGetSpectrumData>();
+    lights->targetAudioBusName = "bus:/Dialog";
+    lights->audioProfile = 0.1f;
+    object->SetActive(true);
+    PlaySound(Chatter);
+    Play(0.5);
+    const auto bands = ShaderGlobals::values().GetFloatArray("band");
+    ASSERT_EQ(bands.size(), 8u);
+    EXPECT_EQ(std::ranges::max_element(bands) - bands.begin(), heard.rate == 48000 ? 4 : 5);
+    EXPECT_EQ(Lua<int>("#Draxen.Audio.AudioVisualizeManager.Inst:UpdateAndGetSpectrum('bus:/Dialog')"), 1024);
+    DestroyNow(object.Get());
+    EXPECT_TRUE(Lua<bool>("Draxen.AppFacade.audioManager.visualizeMgr:UpdateAndGetSpectrum('bus:/Dialog') == nil"));
+}

@@ -1,0 +1,152 @@
+#include "audio/audio_utils.h"
+#include "audio/raw_type_audio_player.h"
+#include "audio/remote/remote_banks.h"
+#include "audio/remote/remote_sounds.h"
+#include "core/file_util.h"
+#include "core/putil.h"
+#include "host/codecs/crypto.h"
+#include "support/sounding_game.h"
+
+using namespace Draxen;
+using namespace Draxen::Audio;
+using Utility::FileUtil;
+
+namespace
+{
+
+class Remote : public SoundingGame
+{
+protected:
+    void SetUp() override
+    {
+        SoundingGame::SetUp();
+        Run(R"(clientUtils.checkEnableRemoteSound, clientUtils.checkEnableRemoteBank = always(true), always(true)
+            clientUtils.getRemoteSoundUrl = always("https://cdn.example")
+            clientUtils.getRemoteBankUrl = always("https://cdn.example")
+            Draxen.AppFacade.audioManager:OnRemoteConfigChange())");
+    }
+
+    /// A file of half a second.
+    std::string Tone(double hertz) const
+    {
+        const std::string path = folder.path + "/tone.wav";
+        {
+            WavSink file(path);
+            file.Begin(48000, 1);
+            for (int i = 0; i < 24000; ++i) {
+                const auto sample = static_cast<float>(0.1 * std::sin(2 * std::numbers::pi * hertz * i / 48000));
+                file.Write(&sample, 1);
+            }
+        }
+        return *FileUtil::ReadFile(path);
+    }
+    /// Plays it twice at once, until nothing waits or sounds. Returns how loud the tone was, in whole sounds.
+    int PlayTwice(std::string_view event, double hertz)
+    {
+        Listen();
+        const EventInst both[] = {RuntimeManager::CreateInstanceProxy(event), RuntimeManager::CreateInstanceProxy(event)};
+        for (const EventInst& sound : both) sound->start(), sound->release();
+        EXPECT_TRUE(Await([&] { return !AudioUtils::IsPlaying(both[0]) && !AudioUtils::IsPlaying(both[1]); }));
+        return Mathx::RoundToInt(heard.Loudest(hertz) * 10);
+    }
+};
+
+}
+
+TEST_ALONE(Remote, ASoundIsFetchedOnceAndOutlivesBadAnswers)
+{
+    const std::string event = "event:/remote/Dialog/Line01", url = "https://cdn.example/Line01.mp3";
+    const std::string file = RemoteSounds::GetLocalResDir() + "Line01.mp3", first = Tone(500), second = Tone(900);
+    const std::vector<HttpHeader> newer = {{"last-modified", "Fri, 01 Jan 2100 00:00:00 GMT"}};
+    network->Set(url, {.body = first.substr(0, 999), .error = "reset"});
+    EXPECT_EQ(PlayTwice(event, 500), 0);
+    EXPECT_FALSE(std::filesystem::exists(file));
+    network->Set(url, {.body = first, .frames = 3});
+    EXPECT_EQ(PlayTwice(event, 500), 2);
+    EXPECT_EQ(Requests("GET", url), 2);
+
+    network->Set(url, {.status = 503});
+    EXPECT_EQ(PlayTwice(event, 500), 2);
+    network->Set(url, {.stalls = true});
+    EXPECT_EQ(PlayTwice(event, 500), 2);
+    network->Set(url, {.body = "", .headers = newer});
+    EXPECT_EQ(PlayTwice(event, 500), 2);
+    EXPECT_EQ(FileUtil::ReadFile(file), first);
+
+    network->Set(url, {.body = second, .headers = newer});
+    EXPECT_EQ(PlayTwice(event, 900), 2);
+    EXPECT_EQ(PlayTwice(event, 900), 2);
+    EXPECT_EQ(Requests("HEAD", url), 4);
+    EXPECT_EQ(Requests("GET", url), 4);
+
+    Run(R"(clientUtils.getRemoteSoundConfig = always({banks = {"UI", "People"}, extPackBanks = {"People"}, persistentPattern = {"Theme"}}))");
+    RuntimeManager::InitRemoteSoundCfg();
+    EXPECT_TRUE(RuntimeManager::remoteSounds().IsRemoteEvent("event:/UI/ui_button_cancel"));
+    EXPECT_FALSE(RuntimeManager::remoteSounds().IsRemoteEvent("event:/People/hello"));
+    FileUtil::WriteFile(RemoteSounds::GetLocalResDir() + "MainTheme.mp3", first);
+    Run("Draxen.AppFacade.audioManager:ClearOldRemoteSoundRes(true)");
+    Play(0.2);
+    EXPECT_FALSE(std::filesystem::exists(file));
+    EXPECT_TRUE(std::filesystem::exists(RemoteSounds::GetLocalResDir() + "MainTheme.mp3"));
+}
+
+TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)
+{
+    const std::string event = "event:/UI/ui_button_confirm", url = "https://cdn.example/UI_7.bank";
+    const std::string bank =
+        R"({"name": "UI", "events": [{"path": "event:/UI/ui_button_confirm", "tone": 1000, "gain": 0.1, "length": 500}]})";
+    const std::string md5 = Crypto::ToHex(Md5::Of(bank)),
+                      banks = Utility::PUtil::persistentDataPath() + "/patch_res/AssetsExtra/FMODAssets/";
+    const auto isRecorded = [&] {
+        return FileUtil::ReadFile(banks + "downloadedBankVersion.json")->find(md5) != std::string::npos;
+    };
+    const auto playAnew = [&](double hertz) {
+        RuntimeManager::UnloadBank("UI");
+        return PlayTwice(event, hertz);
+    };
+    FileUtil::WriteFile(banks + "remoteBankVersion.json", Format(R"({{"UI": ["7", "{0}", "{1}"]}})", md5, bank.size()));
+    Run("Draxen.AppFacade.audioManager:OnResPackInstalled()");
+    Play(2);
+
+    for (const ScriptedTransport::Answer& bad : {ScriptedTransport::Answer{.status = 404},
+                                                 {.body = bank.substr(0, 20), .error = "reset"},
+                                                 {.body = Replace(bank, "1000", "2000")}}) {
+        network->Set(url, bad);
+        EXPECT_GT(playAnew(880), 0);
+        EXPECT_FALSE(isRecorded());
+    }
+
+    network->Set(url, {.body = bank, .frames = 3});
+    FileUtil::WriteFile(banks + "UI.bank/in the way", "x");
+    playAnew(880);
+    EXPECT_FALSE(isRecorded());
+    std::filesystem::remove_all(banks + "UI.bank");
+
+    const int before = Requests("GET", url);
+    EXPECT_EQ(playAnew(1000), 2);
+    EXPECT_EQ(playAnew(1000), 2);
+    EXPECT_EQ(Requests("GET", url), before + 1);
+    EXPECT_TRUE(isRecorded());
+
+    FileUtil::WriteFile(banks + "UI.bank", "damaged");
+    EXPECT_EQ(playAnew(1000), 0);
+}
+
+TEST_ALONE(Remote, AFilePlayerPlaysAgainAfterItsEnd)
+{
+    Tone(700);
+    const auto player = Make<RawTypeAudioPlayer>(folder.path + "/tone.wav");
+    player->SetBus("bus:/Sound");
+    EXPECT_EQ(player->duration(), 0.5f);
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(player->playedTime(), -1);
+        EXPECT_TRUE(player->Play());
+        EXPECT_FALSE(player->Play());
+        EXPECT_TRUE(player->Seek(0.25f));
+        Play(0.2);
+        EXPECT_NEAR(heard.LevelNow(700), 0.1, 0.01);
+        Play(0.1);
+    }
+    EXPECT_FALSE(player->SetNewResPath(folder.path + "/missing.wav"));
+    EXPECT_FALSE(player->Play());
+}

@@ -1,0 +1,97 @@
+#include "app/const/game_config.h"
+#include "app/game_manager.h"
+#include "audio/voice/kallix_sdk_manager.h"
+#include "audio/voice/kr_voice_manager.h"
+#include "audio/voice/tarn_voice_manager.h"
+#include "core/text.h"
+#include "host/kits/voice_chat_peer.h"
+#include "platform/kit/kr_info.h"
+#include "support/sample_game.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+/// That argument of every call of the method so far.
+std::vector<Value> ArgumentsOf(std::string_view method, size_t index)
+{
+    std::vector<Value> all;
+    for (const JavaHost::Call& call : JavaHost::calls()) {
+        if (call.method == method) all.push_back(call.args.at(index));
+    }
+    return all;
+}
+
+}
+
+TEST_ALONE(SampleGame, VoiceChatHoldsCommandsBackAndReportsSpeakers)
+{
+    const auto peer = VoiceChatPeer::Define();
+    Manager::TarnVoiceManager& chat = *AppFacade::tarnVoiceManager;
+    EXPECT_EQ(chat.CreateSession(1), -1);
+    chat.SetTarnAudioQuality(9);
+    chat.StartEngine();
+    chat.LoginSession(3, "a\"b");
+    Play(0.5);
+    std::string sent;
+    for (const Value& command : ArgumentsOf("ControlMini", 0)) sent += command.AsText();
+    EXPECT_EQ(sent, R"({"type":"disable-logging","disable":1}{"type":"set-mono-quality","quality":4})"
+                    R"({"type":"set-ns-level","level":3}{"type":"reset-engine","session-id":0})"
+                    R"({"type":"login-session","session-id":3,"info":"a\"b"})");
+
+    chat.SetSessionEnable(3, true);
+    chat.SetSpeakListSessionEnable(3, true);
+    peer->speakers[3] = {{7, 5}, {8, 9}};
+    Play(0.25);
+    EXPECT_EQ(Lua<std::string>("notedCalls['dz.cmd.onTarnVoiceGetSpeakList'].text"), "8=9,");
+    peer->speakers.clear();
+    Play(1);
+    EXPECT_EQ(Lua<std::string>("notedCalls['dz.cmd.onTarnVoiceGetSpeakList'].text"), "");
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onTarnVoiceGetSpeakList'].times"), 2);
+    chat.LogoutEnabledSessions();
+    EXPECT_TRUE(peer->loggedIn.empty());
+
+    chat.Destroy();
+    chat.StartEngine();
+    Play(0.5);
+    EXPECT_TRUE(peer->isRunning);
+}
+
+TEST_ALONE(SampleGame, TheVoiceKitStartsOnceAndItsFailuresAreNamed)
+{
+    Run("for _ = 1, 2 do Draxen.AppFacade.kallixSdkManager:InitSDK() end");
+    ASSERT_EQ(ArgumentsOf("kallix_init", 1).size(), 1u);
+    EXPECT_EQ(ArgumentsOf("kallix_init", 1)[0].AsText(), "e1f4a6b20c9d7e3f81b5d0a4c6f2e8b7");
+    JavaHost::Define("com.kerrow.Morrin.chatroom.ChatRoomSDK").Method("kallix_adjustPlaybackSignalVolume", [](int v) {
+        return v;
+    });
+    EXPECT_EQ(AppFacade::kallixSdkManager->AdjustPlaybackSignalVolume(500), 400);
+    EXPECT_EQ(log.Count(LogType::Warning, "KallixSdkManager.AdjustPlaybackSignalVolume调用失败 400"), 1);
+}
+
+TEST_ALONE(SampleGame, VoiceMessagesStayInTheirFolder)
+{
+    Manager::KrVoiceManager& voice = *AppFacade::krVoiceManager;
+    AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_SHARED_MEMORY, false);
+    EXPECT_EQ(voice.GetFilePathByFileName("/any/a.amr"), "/any/a.amr");
+    voice.StartRecord("greeting", R"({"methodId": "krVoiceStopRecord", "fileName": "a.amr"})");
+    ASSERT_TRUE(PlayUntil("notedCalls['clientUtils.onRecordFinishedCallBack'].name == 'greeting'"));
+    EXPECT_EQ(Lua<std::string>("notedCalls['clientUtils.onRecordFinishedCallBack'].info.duration"), "1");
+
+    const std::string clips = voice.filePathWithoutFileName;
+    EXPECT_EQ(voice.GetFilePathByFileName(clips + "/b.amr"), clips + "/b.amr");
+    for (const std::string& name : {clips + "/../b.amr", clips + "2/b.amr", std::string("../b.amr")})
+        EXPECT_FALSE(voice.GetFilePathByFileName(name)) << name;
+
+    AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_SHARED_MEMORY, true);
+    std::string played;
+    voice.onPlayFinishedCallBackAction = [&](std::string, Held<Manager::KrInfo> info) {
+        played += Format("{0}:{1} ", info->status, info->fileName);
+    };
+    voice.StartPlayback("../b.amr", R"({"methodId": "krVoiceStartPlayback", "filePath": "{0}"})");
+    voice.StartPlayback("q\"\\\n.amr", R"({"methodId": "krVoiceStartPlayback", "filePath": "{0}"})");
+    voice.StartPlayback("c.amr", R"({{"methodId": "krVoiceStartPlayback", "filePath": "{0}"}})");
+    Play(1);
+    EXPECT_EQ(played, "-1: 0:q\"\\\n.amr 0:c.amr ");
+}
