@@ -1,12 +1,8 @@
 #include "app/app_facade.h"
-#include "app/launch.h"
-#include "app/lua_manager.h"
+#include "booted_game.h"
 #include "character/model/model_view.h"
 #include "entities/records/view_info_entity.h"
-#include "host/assets/installation.h"
 #include "host/assets/instantiate.h"
-#include "host/device/host_paths.h"
-#include "host/device/preferences.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/passes.h"
@@ -14,11 +10,8 @@
 #include "programs/client/launcher_user.h"
 #include "ratio.h"
 #include "resources/resources_manager.h"
-#include "script/lua_utils.h"
 
 #include <benchmark/benchmark.h>
-
-#include <filesystem>
 
 // These boot the whole game, which can't be undone. The file's name makes them the last to run.
 
@@ -29,33 +22,7 @@ namespace
 {
 
 constexpr int Dressed = 50, Idle = 200;
-constexpr float Frame = 1 / 30.0f;
-
-struct BootedGame {
-    std::string folder = (std::filesystem::temp_directory_path() / "bench-XXXXXX").string();
-
-    BootedGame()
-    {
-        HostPaths::Use(mkdtemp(folder.data()));
-        Installation::Install(GAME_APPLICATION);
-        Preferences::UseMemory();
-        TimeSource::UseFrames(Clock::UnixEpoch);
-        LauncherUser::ServeSiteBeside(GAME_APPLICATION);
-        Launch();
-        for (int frame = 0; !IsPlaying(); ++frame) {
-            if (frame == 3000) throw std::runtime_error("the game didn't reach its first scene");
-            FrameLoop::Step(Frame);
-            LauncherUser::AnswerBox();
-        }
-    }
-    ~BootedGame() { std::filesystem::remove_all(folder); }
-
-    static bool IsPlaying()
-    {
-        return LuaUtils::initialized() && AppFacade::luaManager->DoString<bool>("return dz ~= nil and dz.me ~= nil");
-    }
-    static void Ensure() { static const BootedGame game; }
-};
+constexpr float Frame = BootedGame::Frame;
 
 /// A skeleton with its controller, and four parts.
 Held<Entites::ViewInfoEntity> Person()

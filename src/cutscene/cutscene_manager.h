@@ -9,6 +9,8 @@ namespace Draxen::Manager
 class CutsceneManager : public DZ::Core::BaseManager
 {
 public:
+    bool IsControlCamera() const { return false; }  // TODO(cutscene): while any cutscene holds the camera
+
     static void Describe(TypeBuilder<CutsceneManager>& t);
 };
 

@@ -19,6 +19,8 @@ public:
     static inline bool isInShelter = false;   // the player is under a roof
     static inline float snowCoverAmount = 0;  // 0 to 1
     static inline float rainAmount = 0;       // 0 to 1
+    static inline float snowAmount = 0;       // 0 to 1
+    static inline bool weatherChanging = false;  // TODO(weather): during the ticks of a transition
     static inline bool customWind = false;    // the scripts override the wind with `customWindDir`
     static inline Vector3 customWindDir;
     static inline bool isFreeWalk = false, isGameMode = false;
@@ -36,6 +38,8 @@ public:
 
     static inline Event<bool> onCoverSnowChanged;  // TODO(weather): raise it
 
+    static bool isRaining() { return rainAmount > 0.001f; }
+    static bool isSnowing() { return snowAmount > 0.001f; }
     static bool coverSnow() { return !isInShelter && snowCoverAmount > 0.5f; }
     static bool underRain() { return !isInShelter && rainAmount > 0.5f; }
 };

@@ -1,9 +1,81 @@
 -- Quality, shadows and post-processing.
 
+local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
+
 local chapter = {}
 
 noteCalls(dz.cmd, "dz.cmd.", [[
     onEnterSuperRender(isOn)
 ]])
+
+local SCENE_LINES = 1080
+local CASCADES, ATLAS_SIZE, SHADOW_DISTANCE = 2, 256, 60
+
+local function openCascades()
+    local cascades = AppFacade.cascadeShadowManager
+    if not cascades:UpdateMainLightDir() then return end
+    cascades:SetShadowDistance(SHADOW_DISTANCE)
+    cascades:OpenCascadeShadow(CASCADES, ATLAS_SIZE)
+    cascades:SetShadowPercentMeter(Vector3(15, 0, 0))
+    cascades:AddRenderers(Host.GameObject.Find("House"))
+    cascades:TriggerRenderCascadeShadow(Vector3(0, 0, 0), CASCADES - 1)  -- the largest stays where it is put
+    cascades:TriggerMainPlayerCascadeRender()
+    cascades:SetIsTriggerMainPlayerCascade(true)
+end
+
+function chapter.enterScene(data)
+    AppFacade.winSizeManager:LimitSceneResolution(SCENE_LINES, 1)
+    AppFacade.qualityManager:OnShadowQualityChanged()
+    openCascades()
+end
+
+function chapter.leaveScene(data)
+    AppFacade.cascadeShadowManager:ClearAll()
+    AppFacade.mowManager:ClearCutsInfo()
+end
+
+local function checkPicture()
+    local camera = Host.Camera.main
+    tour.checkEqual(camera:GetComponent("SceneRenderTarget").height, camera.pixelHeight, "the lines of the scene's targets")
+    tour.check(ShaderGlobals.GetTexture("_CameraDepthTexture"), "the scene's depth")
+    tour.check(ShaderGlobals.GetTexture("_GrabWater"), "the water's copy of the picture")
+    tour.checkEqual(ShaderGlobals.GetTexture("_BloomTex").width, camera.pixelWidth / 2, "the width of the meadow's bloom")
+    tour.checkEqual(ShaderGlobals.GetFloat("_RenderViewportScaleFactor"), 1, "what the colour grading sets")
+end
+
+local function checkShadows()
+    local walls = Host.GameObject.Find("House/Walls")
+    tour.check(not AppFacade.cascadeShadowManager:AddRenderer(walls), "the house is in the cascades already")
+    tour.await("the cascades' atlas", function() return ShaderGlobals.GetTexture("_StaticShadowTex") end)
+
+    local function hasBlob() return dz.me.entity.positionAgent:Find("shadowLowReceivePlane") ~= nil end
+    local model = dz.me.entity.modelView.instanceId
+    tour.await("the blob under the player", hasBlob)
+    AppFacade.shadowManager:SetForceRealTimeShadow(model, true, true)
+    tour.afterwards(function() AppFacade.shadowManager:SetForceRealTimeShadow(model, false, false) end)
+    tour.await("his real-time shadow in its place", function() return not hasBlob() end)
+end
+
+local function mowAndShelter()
+    local mow, mask = AppFacade.mowManager, AppFacade.topViewMaskManager
+    mow:AddCutInfos({1, 2}, {Vector3(3, 0, 3), Vector3(4, 0, 3)}, {0.8, 0.8})
+    tour.afterwards(function() mow:RemoveCutInfos({1, 2}) end)
+    tour.expectError("AddCutInfos")
+    mow:AddCutInfos({3}, {}, {})
+
+    mask:EnableTopViewRendering()
+    tour.afterwards(function() mask:DisableTopViewRendering() end)
+    tour.check(mask:AddRenderer(Host.GameObject.Find("House")), "the house keeps off the rain")
+end
+
+function chapter.play()
+    tour.frames(2)
+    checkPicture()
+    checkShadows()
+    mowAndShelter()
+    tour.check(AppFacade.staticRenderMgr.FpsState, "the full frame rate")
+    Host.PostProcessing.DynamicResolutionManager.Instance:EnableLerpMode(false, 0)
+    return "the meadow has bloom and grading, the house and the characters have shadows"
+end
 
 return chapter

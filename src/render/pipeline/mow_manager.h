@@ -1,15 +1,42 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "core/ordered_map.h"
+#include "host/object/values.h"
 
 namespace Draxen::Manager
 {
 
-/// Remembers where grass was mown.
+struct MowUnit {
+    Vector3 center;
+    float radius = 0;
+};
+
+/// Remembers where grass was mown, and tells the grass which region has changed, at most once a frame.
 class MowManager : public DZ::Core::BaseManager
 {
 public:
+    const OrderedMap<int64_t, MowUnit>& cutsInfo() const { return cuts; }  // by the scripts' ids
+    const std::optional<Bounds>& changedRegion() const { return changed; }  // that the grass has yet to hear of
+
+    void AddCutInfo(int64_t id, Vector3 position, float radius);  // replaces a cut of that id
+    void AddCutInfos(const std::vector<int64_t>& ids, const std::vector<Vector3>& positions, const std::vector<float>& radii);
+    void RemoveCutInfo(int64_t id);
+    void RemoveCutInfos(const std::vector<int64_t>& ids);
+    void ClearCutsInfo();
+
+    bool IsGrassCuttable(Vector3 position, float radius) const;
+    bool IsPositionHasGrass(Vector3 position, float radius) const;
+
+    void CommonLateUpdate() override;
+
     static void Describe(TypeBuilder<MowManager>& t);
+
+private:
+    void MarkChanged(const MowUnit& cut);
+
+    OrderedMap<int64_t, MowUnit> cuts;
+    std::optional<Bounds> changed;
 };
 
 }

@@ -3,6 +3,9 @@
 #include "app/app_facade.h"
 #include "app/managers.h"
 #include "host/object/describe.h"
+#include "host/render/quality_settings.h"
+#include "host/scene/application.h"
+#include "render/shadows/shadow_manager.h"
 #include "platform/hub_sdk_manager.h"
 #include "resources/resources_manager.h"
 #include "script/lua_jit_arr_access.h"
@@ -103,7 +106,22 @@ void QualityManager::InitShadowLevel()
 {
     AppFacade::instance().CallLuaFunc("clientQualityUtils.onApplyNativeShadowsSettings");
     AppFacade::instance().CallLuaFunc("clientQualityUtils.onApplyShadowQuality");
-    // TODO(render/quality): update the default shadow
+    Manager::ShadowManager::UpdateDefaultShadow();
+}
+
+int QualityManager::GetShadowResolutionByLevel(ShadowQualityLevel level)
+{
+    return level >= ShadowQualityLevel::LEVEL_0_4096 && level <= ShadowQualityLevel::LEVEL_5_128 ? 4096 >> static_cast<int>(level) : -1;
+}
+
+void QualityManager::OnApplyVRS(bool on)
+{
+    QualitySettings::variableRateShading = isVRSOn = on;
+}
+
+void QualityManager::LimitFpsForPowerSave(int frameRate)
+{
+    Application::targetFrameRate = frameRate;
 }
 
 void QualityManager::Describe(TypeBuilder<QualityManager>& t)

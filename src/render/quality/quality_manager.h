@@ -17,6 +17,8 @@ public:
     int curPlatformLevel = -1;          // 0 PC, 1 super, 2 high, 3 low; -1 until the scripts set it
     int curQualityLevel = -1;           // 0 to 5, 6 custom; -1 until the scripts set it
 
+    bool isVRSOn = false;  // variable-rate shading
+
     Event<> onQualityChanged, charLodRefreshEvent, onTriangleSortChanged, onShadowQualiyChanged;
     Event<> onApplyScreenSpaceReflectionLevel;
     Event<bool> onApplyScreenSpaceReflectionLevelWithSwitch;
@@ -48,6 +50,8 @@ public:
     void OnApplyScreenSpaceReflectionLevel(bool on);
     void SetFreeWalkQuality(int platform, int quality);  // a platform above 3 keeps the current one
     void InitShadowLevel();
+    void OnApplyVRS(bool on);
+    static void LimitFpsForPowerSave(int frameRate);
     // TODO(render/quality): fit the range of the shadows to the camera's distance
     void UpdateShadowDistanceWithCameraDistance(float distance, float min, float max) {}
     float GetScreenResolution() const { return 1080; }  // TODO(render/quality): the height at the resolution level
@@ -89,6 +93,7 @@ public:
     bool GetEnableCharacterExtraShadow() const;
     ShadowQualityLevel GetCharacterExtraShadowResolution() const;
     ShadowQualityLevel GetZOVIShadowResolution() const;
+    static int GetShadowResolutionByLevel(ShadowQualityLevel level);  // texels a side; -1 for none
     CharacterSoftShadowLevel GetCloseSoftShadowLevel() const;
     CharacterSoftShadowLevel GetFarSoftShadowLevel() const;
 

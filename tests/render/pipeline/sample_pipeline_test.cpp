@@ -1,0 +1,161 @@
+#include "app/const/game_config.h"
+#include "app/const/layer_define.h"
+#include "app/game_manager.h"
+#include "camera/camera_manager.h"
+#include "entities/player/entity_main_player.h"
+#include "host/device/device_input.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/recording_device.h"
+#include "host/render/shader_globals.h"
+#include "host/scene/application.h"
+#include "host/scene/game_object.h"
+#include "render/debug/rendering_debuggers.h"
+#include "render/environment/offscreen_render_manager.h"
+#include "render/pipeline/scene_render_target.h"
+#include "render/pipeline/static_render_manager.h"
+#include "render/pipeline/top_view_mask_manager.h"
+#include "render/pipeline/ui_lit_manager.h"
+#include "render/postprocess/dynamic_resolution_manager.h"
+#include "render/quality/quality_manager.h"
+#include "render/utility/swim_wave.h"
+#include "support/sample_game.h"
+#include "ui/effects/ui_bkg_capture.h"
+#include "ui/framework/ui_manager.h"
+
+using namespace Draxen;
+using StaticScene::StaticRenderManager;
+
+class SamplePipeline : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Run("dz.me:standAt(Vector3(0, 0, 0))");
+        Play(1);
+        camera = Manager::CameraManager::worldCamera();
+        device.level = RecordingDevice::Level::Values;
+    }
+
+    Ref<Camera> camera;
+    RecordingDevice& device = RecordingDevice::Get();
+};
+
+TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
+{
+    using enum StaticRenderManager::SRState;
+    StaticRenderManager& saver = *AppFacade::staticRenderMgr;
+    const auto seesGround = [&] { return camera->cullingMask.Contains(LayerDefine::LAYER_GROUND); };
+    Run("super = {} function dz.cmd.onEnterSuperRender(isOn) super[#super + 1] = tostring(isOn) end");
+    AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_STATICRENDER, true);
+    AppFacade::gameManager->ResetInputIdleTime();
+    Application::targetFrameRate = 60;
+    StaticRenderManager::FPS_LOW_TIME = 3, StaticRenderManager::FPS_LOWEST_TIME = 7;
+    saver.ConfigDuration(2, 6, 120);
+
+    for (const bool sleepsDeeply : {false, true}) {
+        Play(5);
+        EXPECT_EQ(Application::targetFrameRate, 15);
+        ASSERT_EQ(saver.state(), SR_STATIC);
+        EXPECT_FALSE(seesGround());
+        EXPECT_EQ(camera->clearFlags, CameraClear::Nothing);
+
+        camera->gameObject().GetComponent<RenderPipeline::SceneRenderTarget>()->ApplySceneRT(320, sleepsDeeply ? 90 : 180, true, {0, 0, 1920, 1080});
+        Play(FRAME);
+        EXPECT_EQ(device.Draws({.shader = "Custom/RenderDepth"}).at(0).target, sleepsDeeply ? "DepthTarget 320x90" : "DepthTarget 320x180");
+        if (sleepsDeeply) {
+            Play(4);
+            EXPECT_EQ(Application::targetFrameRate, 10);
+            EXPECT_EQ(saver.state(), SR_SUPER);
+        }
+        InputDriver::Tap({900, 900});
+        Play(2 * FRAME);
+        EXPECT_EQ(Application::targetFrameRate, 60);
+        EXPECT_TRUE(seesGround());
+        EXPECT_EQ(camera->clearFlags, CameraClear::Sky);
+    }
+    EXPECT_EQ(Lua<std::string>("table.concat(super, ' ')"), "true false");
+}
+
+TEST_ALONE(SamplePipeline, ASwimmersWavesStepInEveryFrame)
+{
+    AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
+    AppFacade::qualityManager->current->sceneMat.swimWaveOn = true;
+    const Ref<GameObject> swimmer = GameObject::Create("swimmer");
+    using GraphicUtility::SwimWave::SwimWave;
+    if (SwimWave::TryGetInstance()) SwimWave::TryGetInstance()->Destroy();
+    const Held<SwimWave> wave = SwimWave::GetInstanceOrCreate(&swimmer->transform());
+    const auto step = [&](bool swims) {
+        AppFacade::me()->isSwimming = swims;
+        OffscreenRenderManager::GetInstance().CommonUpdate();
+        wave->Update();
+        device.Forget();
+        camera->Render();
+        return device.Draws({.shader = "Wave Transmit"});
+    };
+
+    const auto first = step(true);
+    swimmer->transform().SetPosition({10.0f / 128, 0, 0});
+    const auto second = step(true);
+    ASSERT_EQ(second.size(), 2u);
+    EXPECT_EQ(second[0].values.Texture("_MainTex")->name, first.at(0).target);
+    EXPECT_LT((second[0].values.Vector("_WaveTransmitParams") - Vector4{0.717f, -0.997f, 0.32f, 0.0078125f}).Length(), 1e-3f);
+    EXPECT_NEAR(second[0].values.Vector("_WaveMarkParams1").x, 1.0f / 128, 1e-5f);
+    EXPECT_EQ(second[0].values.Vector("_WaveMarkParams2").y, 0.999f);
+
+    int frames = 0;
+    while (!step(false).empty() && frames < 999) ++frames;
+    EXPECT_NEAR(frames, 5 / FRAME, 1);
+    EXPECT_EQ(ShaderGlobals::GetTexture("_WaveTex").Id(), Texture2D::black().Id());
+}
+
+TEST_ALONE(SamplePipeline, TheInterfaceIsLitAndCapturedForItsUsers)
+{
+    UIBkgCapture::uiBkgBlurEnabled = true;
+    const int lent = RenderTexture::lentCount();
+    const auto lit = AppFacade::uiManager->uiRootCanvas()->gameObject().AddComponent<Manager::UILitManager>();
+    int captures = 0;
+    lit->OnBlurTexCaptured.Add([&captures] { ++captures; });
+    lit->Eass = 1;
+    lit->AddGyroLevel(true);
+    lit->AddLayers(true);
+    Play(5 * FRAME);
+    EXPECT_EQ(captures, 1);
+    EXPECT_EQ(lit->BlurRT->width(), 512);
+    EXPECT_NEAR(lit->lightVec.y, -14.93f, 0.01f);
+    const Vector4 level = ShaderGlobals::GetVector("_LightVec");
+    EXPECT_EQ(level, lit->FlipXY(Quaternion::Euler(lit->lightVec) * Vector3::Forward));
+    DeviceInput::gyro().attitude = Quaternion::Euler(0, 20, 0);
+    Play(FRAME);
+    EXPECT_NE(ShaderGlobals::GetVector("_LightVec"), level);
+
+    lit->AddGyroLevel(true);
+    lit->AddLayers(false);
+    Play(FRAME);
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+    DestroyNow(lit.Get());
+    EXPECT_FALSE(DeviceInput::gyro().enabled);
+}
+
+TEST_ALONE(SamplePipeline, DebugPanelsSwitchWhatTheyShowAndClose)
+{
+    using namespace GraphicUtility;
+    AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
+    const std::tuple<void (*)(), const char*, const char*> panels[] = {
+        {&PostProcessing::DynamicResolutionDebug::OpenDebugPanel, "Lock", "DR is locked."},
+        {&VRSDebugger::OpenVRSDebugger, "当前: Off", "当前: On"},
+        {&TriSortDebugger::OpenTriSortDebugger, "当前: Off", "当前: On"},
+        {&TopViewMaskDebugger::OpenTopViewMaskDebugger, nullptr, "Renderer per frame"},
+        {&SwimWave::SwimWaveDebugger::OpenSwimWaveDebugger, nullptr, "Swim Wave Debugger"}};
+    for (const auto& [open, button, shown] : panels) {
+        open();
+        Play(FRAME);
+        if (button) EXPECT_TRUE(InputDriver::PressDebug(button));
+        Play(FRAME);
+        EXPECT_TRUE(DebugGui::Shows(shown)) << shown;
+        EXPECT_TRUE(InputDriver::PressDebug("X"));
+        Play(2 * FRAME);
+        EXPECT_FALSE(DebugGui::Shows(shown));
+    }
+}

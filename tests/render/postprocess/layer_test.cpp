@@ -1,0 +1,184 @@
+#include "layer_test.h"
+
+#include "effects/components/sr_data_asset.h"
+#include "host/render/command_executor.h"
+#include "support/allocations.h"
+
+#include <random>
+
+using Mode = Antialiasing;
+
+TEST_ALONE(LayerTest, EachModeEndsOnTheDisplay)
+{
+    const std::pair<Mode, Lines> cases[] = {
+        {Mode::None, {"Uber Shader 0: scene > display 64x32"}},
+        {Mode::MSAA_4X, {"Uber Shader 0: scene > display 64x32"}},
+        {Mode::FastApproximateAntialiasing, {"Uber Shader 0: scene > _TargetPool0 64x32", "FXAA 0: _TargetPool0 > display 64x32"}},
+        {Mode::SubpixelMorphologicalAntiAliasing,
+         {"Uber Shader 0: scene > _TargetPool0 64x32", "SubpixelMorphologicalAntialiasing 0: _TargetPool0 > _SMAAEdgeTex 64x32",
+          "SubpixelMorphologicalAntialiasing 1: _SMAAEdgeTex > _SMAABlendTex 64x32",
+          "SubpixelMorphologicalAntialiasing 2: _TargetPool0 > _TargetPool1 64x32", "FXAA 1: _TargetPool1 > display 64x32"}},
+        {Mode::TemporalAntialiasing, {"TemporalAntialiasing 0: scene > _TargetPool0 64x32", "Uber Shader 0: _TargetPool0 > display 64x32"}},
+    };
+    for (const auto& [mode, expected] : cases) {
+        layer->antialiasingMode = mode;
+        Frame();
+        EXPECT_EQ(Frame(), expected);
+    }
+
+    layer->antialiasingMode = Mode::FastApproximateAntialiasing;
+    targets->ApplySceneRT(32, 16, true, {0, 0, 64, 32});
+    EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: RenderTarget 32x16 > _TargetPool0 32x16", "FXAA 0: _TargetPool0 > _TargetPool1 32x16",
+                              "FXAA 1: _TargetPool1 > display 64x32"}));
+    layer->antialiasingMode = Mode::None;
+    DestroyNow(targets.Get());
+    EXPECT_EQ(Frame(), Lines{"Uber Shader 0: POST TempRT > display 64x32"});
+}
+
+TEST_ALONE(LayerTest, EveryEffectRunsInItsTurnOnWhatWasWritten)
+{
+    UseEveryEffect();
+    const Lines effects = {"Ambient Occlusion", "GTAO", "HBAO", "SSGI", "OIT_Blend", "SunShaftsComposite", "KParametricBlurKernel",
+                           "Depth Of Field", "CinematicDOF", "MotionBlur", "Bloom", "SOGBloom", "Lut2DBaker", "Uber Shader"};
+    for (const Vector2Int size : {Vector2Int{64, 32}, {37, 21}, {3, 2}, {1, 1}}) {
+        SetSize(size.x, size.y);
+        for (int mode = 0; mode <= static_cast<int>(Mode::TemporalAntialiasing); ++mode) {
+            SCOPED_TRACE(Format("{0}x{1} in mode {2}", size.x, size.y, mode));
+            layer->antialiasingMode = static_cast<Mode>(mode);
+            Frame();
+            const Lines& lines = Frame();
+            auto at = lines.begin();
+            for (const std::string& effect : effects) {
+                at = std::find_if(at, lines.end(), [&](const std::string& line) { return line.starts_with(effect + " "); });
+                ASSERT_NE(at, lines.end()) << effect;
+            }
+            EXPECT_EQ(device.unwrittenInputs, Lines{});
+            EXPECT_TRUE(lines.back().ends_with(Format("> display {0}x{1}", size.x, size.y))) << lines.back();
+            EXPECT_EQ(device.Dump().find("inf"), std::string::npos);
+        }
+    }
+    EXPECT_EQ(CommandExecutor::Get().skipped, 0);
+
+    layer->antialiasingMode = Mode::None;
+    SetSize(64, 32);
+    Frame();
+    EXPECT_EQ(LinesWith("> _TargetPool"),
+              (Lines{"Ambient Occlusion 3: scene > _TargetPool0 64x32", "GTAO 3: _OcclusionTempRT > _TargetPool0 64x32",
+                     "HBAO 3: _TargetPool0 > _TargetPool1 64x32", "SSGI 4: _NormalDepthTempRT > _TargetPool1 64x32",
+                     "SunShaftsComposite 3: scene > _TargetPool2 64x32", "Blit 0: finalScene > _TargetPool3 64x32",
+                     "Blit 0: _CDofTemp > _TargetPool4 64x32", "MotionBlur 5: _TargetPool4 > _TargetPool5 64x32",
+                     "SOGBloom 2: _TargetPool5 > _TargetPool6 64x32"}));
+    EXPECT_EQ(LinesWith("> scene"), (Lines{"Blit 0: _TargetPool1 > scene 64x32", "OIT_Blend 0: scene > scene 64x32"}));
+    EXPECT_EQ(device.lines.back(), "Uber Shader 0: _TargetPool6 > display 64x32");
+    for (const char* keyword : {"DEPTH_OF_FIELD", "SCREEN_EFFECT", "OUTLINE_EFFECT", "CHROMATIC_ABERRATION", "AUTO_EXPOSURE", "GLITCH_EFFECT",
+                                "VIGNETTE_CLASSIC", "DISSOLVE_CONVERT", "COLOR_FILTER", "COLOR_GRADING", "USER_LUT", "BLINDNESS", "RADIAL_BLUR",
+                                "UNDER_WATER", "_PPLL_OIT"})
+        EXPECT_TRUE(ValuesOf("Uber Shader").Keyword(keyword)) << keyword;
+}
+
+TEST_ALONE(LayerTest, TheJitterRepeatsAfterEightFramesAndEndsWithTheLayer)
+{
+    const float plain = camera->projectionMatrix()(1, 2);
+    layer->antialiasingMode = Mode::TemporalAntialiasing;
+    std::vector<float> shifts;
+    for (int i = 0; i < 9; ++i) Frame(), shifts.push_back(camera->projectionMatrix()(1, 2));
+    EXPECT_FLOAT_EQ(shifts[0], (1 / 3.0f - 0.5f) * 0.75f * 2 / 32);
+    EXPECT_NE(shifts[1], shifts[0]);
+    EXPECT_EQ(shifts[8], shifts[0]);
+    EXPECT_EQ(layer->GetProjectionMatrix()(1, 2), shifts[1]);
+
+    SetSize(32, 32);
+    Frame();
+    EXPECT_EQ(LinesWith("Blit 0: Temporal Anti-aliasing History").size(), 2u) << "the history is carried into the new size";
+    layer->SetEnabled(false);
+    EXPECT_EQ(camera->projectionMatrix()(1, 2), plain);
+}
+
+TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
+{
+    Frame();
+    const Ref<RenderTexture> photo = New<RenderTexture>(16, 16, 0);
+    photo->name = "photo";
+    layer->SetTargetTexture(photo);
+    layer->LensOverayEffect(2.5f * FRAME);
+    void* const live = layer->SetTarnLiveRecordState(true);
+    EXPECT_EQ(layer->SetTarnLiveRecordState(true), live);
+    EXPECT_EQ(Frame(), (Lines{"Blit 0: scene > TempBuffer 64x32", "LensOveray 0: scene > _TargetPool0 64x32",
+                              "Uber Shader 0: _TargetPool0 > TarnLiveTexture 64x32", "Uber Shader 0: _TargetPool0 > photo 16x16"}));
+    for (const float mix : {0.6f, 0.2f}) EXPECT_NEAR((Frame(), ValuesOf("LensOveray").Float("_LensOverayMixPrecent")), mix, 1e-4f);
+    EXPECT_EQ(layer->SetTarnLiveRecordState(false), nullptr);
+    layer->SetTargetTexture(nullptr);
+
+    Write("Shader/Assets/SRSetting.asset", R"("type": "SRDataAsset", "sharpness": 0.49)");
+    layer->SetHuaweiSRState(true);
+    EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: scene > _TargetPool0 64x32", "LIFE-SR 0: _TargetPool0 > display 64x32"}));
+    EXPECT_FLOAT_EQ(ValuesOf("LIFE-SR").Float("_Balance"), 2.49f);
+    layer->SetHuaweiSRState(false);
+
+    layer->PauseRender(true);
+    EXPECT_EQ(device.lines.back(), "Uber Shader 0: scene > PauseRenderTarget 64x32");
+    Use<Bloom>();
+    EXPECT_EQ(Frame(), Lines{"FXAA 1: PauseRenderTarget > display 64x32"});
+    layer->ResumeRender();
+    EXPECT_TRUE((Frame(), ValuesOf("Uber Shader").Keyword("BLOOM")));
+}
+
+TEST_ALONE(LayerTest, AMissingAssetCostsOnlyTheFramesOfItsEffect)
+{
+    const auto failsUntilSwitchedOff = [&](PostProcessEffectSettings& effect) {
+        EXPECT_TRUE(LinesWith((Frame(), "> display")).empty());
+        EXPECT_GT(log.Take(""), 0);
+        effect.active = false;
+        EXPECT_EQ(Frame(), Lines{"Uber Shader 0: scene > display 64x32"});
+    };
+    failsUntilSwitchedOff(Use<DiaphragmDOF>());
+    AppFacade::resManager = nullptr;
+    failsUntilSwitchedOff(Use<Bloom>());
+}
+
+TEST_ALONE(LayerTest, EveryTargetComesBackAfterRandomSwitching)
+{
+    const unsigned seed = std::random_device()();
+    std::cout << "seed " << seed << "\n";
+    std::mt19937 random(seed);
+    const auto below = [&](size_t limit) { return static_cast<int>(random() % limit); };
+    const auto buffers = [&] { return BuffersAt(CameraEvent::AfterSkybox).size() + BuffersAt(CameraEvent::BeforeForwardAlpha).size(); };
+
+    const auto grab = camera->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
+    UseEveryEffect();
+    device.level = RecordingDevice::Level::Counts;
+    const auto& effects = volume->profile()->settings;
+    for (int frame = 0; frame < 400; ++frame) {
+        effects[below(effects.size())]->active = below(3);
+        switch (below(12)) {
+            case 0: layer->antialiasingMode = static_cast<Mode>(below(6)); break;
+            case 1: SetSize(1 + below(40), 1 + below(40)); break;
+            case 2: layer->PauseRender(below(2)); break;
+            case 3: layer->LensOverayEffect(static_cast<float>(below(9)) * FRAME); break;
+            case 4: layer->SetTarnLiveRecordState(below(2)); break;
+            case 5: targets->ApplyMSAA(below(2) ? 4 : 1); break;
+            case 6: targets->SetFallbackDepthResolveForced(below(2)); break;
+            case 7: grab->SetOffscreenParticleEnable(below(2)); break;
+            case 8: PostProcessQuality::SunShaftsModel::sunShaftsLevel = static_cast<SunShaftsResolution>(below(3)); break;
+            case 9: layer->SetEnabled(below(4)); break;
+            default: layer->ResumeRender();
+        }
+        Frame();
+        ASSERT_LE(buffers(), 6u);
+    }
+    for (Component* component : std::initializer_list<Component*>{layer.Get(), targets.Get(), grab.Get()}) DestroyNow(component);
+    EXPECT_EQ(RenderTexture::lentCount(), 0);
+    EXPECT_EQ(buffers() + BuffersAt(CameraEvent::AfterImageEffects).size(), 0u);
+}
+
+TEST_ALONE(LayerTest, ASteadyFrameAllocatesNothing)
+{
+    camera->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
+    Use<Bloom>(), Use<ColorGrading>(), Use<Vignette>(), Use<DepthOfField>(), Use<GTAO>(), Use<SunShafts>();
+    PutSunInView();
+    RenderDevice::Use(nullptr);
+    for (int i = 0; i < 5; ++i) FrameLoop::Step(FRAME);
+    const Allocations allocations;
+    FrameLoop::Step(FRAME);
+    EXPECT_EQ(allocations.count(), 0u);
+}
