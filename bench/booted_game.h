@@ -36,7 +36,8 @@ struct BootedGame {
 
     static bool IsPlaying()
     {
-        return Draxen::LuaUtils::initialized() && Draxen::AppFacade::luaManager->DoString<bool>("return dz ~= nil and dz.me ~= nil");
+        return Draxen::LuaUtils::initialized() &&
+               Draxen::AppFacade::luaManager->DoString<bool>("return dz ~= nil and dz.me ~= nil");
     }
     static void Ensure() { static const BootedGame game; }
 };

@@ -42,7 +42,8 @@ struct EffectStack {
         camera->cullingMask = 0;
         layer = camera->gameObject().AddComponent<RecordingLayer>();
         for (int i = 0; i < 8; ++i) {
-            PostProcessProfile& profile = *volumes.emplace_back(PostProcessManager::instance().QuickVolume(PostProcessPriority(i)))->profile();
+            PostProcessProfile& profile =
+                *volumes.emplace_back(PostProcessManager::instance().QuickVolume(PostProcessPriority(i)))->profile();
             const float value = 0.1f * static_cast<float>(i + 1);
             profile.AddSettings<Bloom>()->intensity.Override(value);
             profile.AddSettings<ColorGrading>()->contrast.Override(value);
@@ -172,8 +173,9 @@ void CastGroundRays(benchmark::State& state)
     for (auto _ : state) {
         walkers.Step();
         for (const Ref<Renderer>& body : walkers.bodies) {
-            benchmark::DoNotOptimize(CollisionScene::CastRay({body->transform().position() + Vector3::Up * 0.5f, Vector3::Down}, hit, 11,
-                                                             LayerDefine::MaskOf(LayerDefine::LAYER_GROUND), TriggerRule::Ignore));
+            benchmark::DoNotOptimize(CollisionScene::CastRay({body->transform().position() + Vector3::Up * 0.5f, Vector3::Down},
+                                                             hit, 11, LayerDefine::MaskOf(LayerDefine::LAYER_GROUND),
+                                                             TriggerRule::Ignore));
         }
     }
 }

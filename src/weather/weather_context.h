@@ -16,12 +16,12 @@ public:
     Ref<Light> light;    // the main one
     Vector3 lightDir = Vector3::Forward;
 
-    static inline bool isInShelter = false;   // the player is under a roof
-    static inline float snowCoverAmount = 0;  // 0 to 1
-    static inline float rainAmount = 0;       // 0 to 1
-    static inline float snowAmount = 0;       // 0 to 1
+    static inline bool isInShelter = false;      // the player is under a roof
+    static inline float snowCoverAmount = 0;     // 0 to 1
+    static inline float rainAmount = 0;          // 0 to 1
+    static inline float snowAmount = 0;          // 0 to 1
     static inline bool weatherChanging = false;  // TODO(weather): during the ticks of a transition
-    static inline bool customWind = false;    // the scripts override the wind with `customWindDir`
+    static inline bool customWind = false;       // the scripts override the wind with `customWindDir`
     static inline Vector3 customWindDir;
     static inline bool isFreeWalk = false, isGameMode = false;
     static inline bool sunShaftOn = false, cloudSunShaftOn = false;

@@ -49,22 +49,26 @@ public:
         NoteRead(input);
         NoteWritten();
         const std::string& shader = draw.values.shader->name;
-        lines.push_back(Draxen::Format("{0} {1}: {2} > {3} {4}x{5}", shader.substr(shader.rfind('/') + 1), draw.pass, input ? input->name : "",
-                                       bound.main()->name, bound.main()->width(), bound.main()->height()));
+        lines.push_back(Draxen::Format("{0} {1}: {2} > {3} {4}x{5}", shader.substr(shader.rfind('/') + 1), draw.pass,
+                                       input ? input->name : "", bound.main()->name, bound.main()->width(),
+                                       bound.main()->height()));
         RecordingDevice::Draw(draw, origin);
     }
     void Dispatch(const host::ResolvedDispatch& dispatch) override
     {
         NoteRead(dispatch.values.places[0]->GetTexture("_InputTexture").Get());
-        for (const char* output : {"_OutputTexture", "_OutputNearTexture", "_OutputFarTexture", "_OutputCoCTexture", "_OutputFarCoCTexture"})
+        for (const char* output :
+             {"_OutputTexture", "_OutputNearTexture", "_OutputFarTexture", "_OutputCoCTexture", "_OutputFarCoCTexture"})
             written.insert(dispatch.values.TextureOf(output).Id());
-        lines.push_back(Draxen::Format("{0} {1}x{2}", dispatch.shader->kernels[dispatch.kernel].name, dispatch.groups[0], dispatch.groups[1]));
+        lines.push_back(Draxen::Format("{0} {1}x{2}", dispatch.shader->kernels[dispatch.kernel].name, dispatch.groups[0],
+                                       dispatch.groups[1]));
     }
 
 private:
     void NoteRead(const host::Texture* input)
     {
-        if (dynamic_cast<const host::RenderTexture*>(input) && !written.contains(input->Id())) unwrittenInputs.push_back(input->name);
+        if (dynamic_cast<const host::RenderTexture*>(input) && !written.contains(input->Id()))
+            unwrittenInputs.push_back(input->name);
     }
     void NoteWritten()
     {
@@ -113,7 +117,8 @@ protected:
     Lines LinesWith(std::string_view part) const
     {
         Lines found;
-        std::ranges::copy_if(device.lines, std::back_inserter(found), [&](const std::string& line) { return line.find(part) != line.npos; });
+        std::ranges::copy_if(device.lines, std::back_inserter(found),
+                             [&](const std::string& line) { return line.find(part) != line.npos; });
         return found;
     }
     host::RecordedValues ValuesOf(std::string_view shader) const { return device.Draws({.shader = shader}).at(0).values; }

@@ -62,7 +62,8 @@ void TopViewMaskDebugger::OnGui()
     const GuiStyle label = Sized(DebugGui::skin().label), text = RedText();
     int& count = mask.dgbOverrideMaxNumOfRendererRenderedPerFrame;
     DebugGui::Label({padding, rowAt(2), 250, RowHeight}, "Renderer per frame", &label);
-    count = ParseInt(DebugGui::TextField({250 + 2 * padding, rowAt(2), 100, RowHeight}, std::to_string(count), &text)).value_or(0);
+    count =
+        ParseInt(DebugGui::TextField({250 + 2 * padding, rowAt(2), 100, RowHeight}, std::to_string(count), &text)).value_or(0);
 
     LabelledToggle(rowAt(3), mask.dgbOverrideBlurOn, "Blur");
     LabelledToggle(rowAt(4), mask.dgbOverrideDistortOn, "Distort");
@@ -148,7 +149,8 @@ void DynamicResolutionDebug::OnGui()
     DynamicResolutionManager& manager = DynamicResolutionManager::Instance();
     const GuiStyle button = Sized(DebugGui::skin().button), text = Sized(DebugGui::skin().label);
     DrawFrame("DynamicResolution", {460, 400});
-    if (DebugGui::Button({20, 20, 200, 70}, manager.IsEnabled() ? "Disable" : "Enable", &button)) manager.Enable(!manager.IsEnabled());
+    if (DebugGui::Button({20, 20, 200, 70}, manager.IsEnabled() ? "Disable" : "Enable", &button))
+        manager.Enable(!manager.IsEnabled());
     if (DebugGui::Button({240, 20, 200, 70}, manager.IsResolutionLocked() ? "Unlock" : "Lock", &button))
         manager.LockResolution(!manager.IsResolutionLocked());
 
@@ -159,8 +161,10 @@ void DynamicResolutionDebug::OnGui()
     } else if (manager.IsResolutionLocked()) {
         DebugGui::Label(up, "DR is locked.", &text);
     } else {
-        if (DebugGui::Button(up, "Up", &button)) manager.ForceUpdateScaleBuffer(std::min(manager.CurrentResolution() + deltaSize, 1.0f));
-        if (DebugGui::Button(down, "Down", &button)) manager.ForceUpdateScaleBuffer(std::max(manager.CurrentResolution() - deltaSize, 0.5f));
+        if (DebugGui::Button(up, "Up", &button))
+            manager.ForceUpdateScaleBuffer(std::min(manager.CurrentResolution() + deltaSize, 1.0f));
+        if (DebugGui::Button(down, "Down", &button))
+            manager.ForceUpdateScaleBuffer(std::max(manager.CurrentResolution() - deltaSize, 0.5f));
     }
     DebugGui::Label({20, 200, 600, 400}, Format("Scale: {0}\n{1}", manager.CurrentResolution(), manager.GetDebugInfo()), &text);
 }

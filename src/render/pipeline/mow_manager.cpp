@@ -26,10 +26,12 @@ void MowManager::AddCutInfo(int64_t id, Vector3 position, float radius)
     MarkChanged(cuts[id] = {position, radius});
 }
 
-void MowManager::AddCutInfos(const std::vector<int64_t>& ids, const std::vector<Vector3>& positions, const std::vector<float>& radii)
+void MowManager::AddCutInfos(const std::vector<int64_t>& ids, const std::vector<Vector3>& positions,
+                             const std::vector<float>& radii)
 {
     if (positions.size() != ids.size() || radii.size() != ids.size())
-        return GameLog::Error("AddCutInfos: {0} ids, but {1} positions and {2} radii", ids.size(), positions.size(), radii.size());
+        return GameLog::Error("AddCutInfos: {0} ids, but {1} positions and {2} radii", ids.size(), positions.size(),
+                              radii.size());
     for (size_t i = 0; i < ids.size(); ++i) AddCutInfo(ids[i], positions[i], radii[i]);
 }
 

@@ -16,7 +16,7 @@ struct MowUnit {
 class MowManager : public DZ::Core::BaseManager
 {
 public:
-    const OrderedMap<int64_t, MowUnit>& cutsInfo() const { return cuts; }  // by the scripts' ids
+    const OrderedMap<int64_t, MowUnit>& cutsInfo() const { return cuts; }   // by the scripts' ids
     const std::optional<Bounds>& changedRegion() const { return changed; }  // that the grass has yet to hear of
 
     void AddCutInfo(int64_t id, Vector3 position, float radius);  // replaces a cut of that id

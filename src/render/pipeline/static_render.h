@@ -13,7 +13,7 @@ class DrawColorAndDepth;
 class StaticRender : public Component
 {
 public:
-    inline static float renderRTScale = 1;        // of the still picture against the scene's targets
+    inline static float renderRTScale = 1;         // of the still picture against the scene's targets
     inline static float STATIC_UPDATE_TIME = 120;  // seconds until it is drawn anew
     static constexpr char SHADER_NAME[] = "Custom/RenderDepth";
 

@@ -77,7 +77,8 @@ StaticRenderManager::FPSState StaticRenderManager::ChooseFPSState(double idleSec
 void StaticRenderManager::ApplyFPSState(FPSState newState)
 {
     using namespace PostProcessing;
-    DynamicResolutionManager::Instance().EnableDynamicResolutionMode(DynamicResolutionMode::SavingPower, newState != FPS_ST_NORMAL);
+    DynamicResolutionManager::Instance().EnableDynamicResolutionMode(DynamicResolutionMode::SavingPower,
+                                                                     newState != FPS_ST_NORMAL);
     ChangeFPS(newState);
 }
 
@@ -174,7 +175,8 @@ void StaticRenderManager::RemoveStaticRender()
 
 void StaticRenderManager::SetSuperRender(bool enable)
 {
-    if (std::exchange(superRenderEnabled, enable) != enable) AppFacade::instance().CallLuaFunc("dz.cmd.onEnterSuperRender", enable);
+    if (std::exchange(superRenderEnabled, enable) != enable)
+        AppFacade::instance().CallLuaFunc("dz.cmd.onEnterSuperRender", enable);
 }
 
 void StaticRenderManager::OnHideWindowInBossMode(bool hide)

@@ -126,10 +126,11 @@ void TopViewMaskManager::SetShaderProps() const
     ShaderGlobals::SetFloat("_TopViewOffset"_id, 1);
     ShaderGlobals::SetFloat("_TopViewOn"_id, topViewOn);
     ShaderGlobals::SetTexture("_TopViewTex"_id, topViewRT.Get());
-    ShaderGlobals::SetVector("_TopViewAreaParams"_id,
-                             {cameraPosition.x - areaHalfSize, cameraPosition.y, cameraPosition.z - areaHalfSize, 2 * areaHalfSize});
+    ShaderGlobals::SetVector("_TopViewAreaParams"_id, {cameraPosition.x - areaHalfSize, cameraPosition.y,
+                                                       cameraPosition.z - areaHalfSize, 2 * areaHalfSize});
     ShaderGlobals::SetTexture("_RSDistortTex"_id, (useDistort && distortTex ? distortTex : Texture2D::black()).Get());
-    ShaderGlobals::SetVector("_TopViewRSParams"_id, {rsSmoothParam1, rsSmoothParam2, useDistort ? distortStrength : 0, cameraFarClip});
+    ShaderGlobals::SetVector("_TopViewRSParams"_id,
+                             {rsSmoothParam1, rsSmoothParam2, useDistort ? distortStrength : 0, cameraFarClip});
     ShaderGlobals::keywords().Set("_TOP_VIEW_MASK", topViewOn);
 }
 
@@ -137,7 +138,8 @@ void TopViewMaskManager::SetShaderProps() const
 
 bool TopViewMaskManager::AddRenderer(Renderer* renderer)
 {
-    if (!topViewOn || !renderer || renderer->materialCount() == 0 || !renderDic.TryAdd(renderer->Id(), DepthCaster(*renderer))) return false;
+    if (!topViewOn || !renderer || renderer->materialCount() == 0 || !renderDic.TryAdd(renderer->Id(), DepthCaster(*renderer)))
+        return false;
     if (useBlur && alreadyBlurred)
         needRerendering = true;
     else

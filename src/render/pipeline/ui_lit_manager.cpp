@@ -155,7 +155,8 @@ void UILitManager::MipBlurOn()
 {
     captured = false;
     if (BlurRT) return;
-    BlurRT = RenderTexture::GetTemporary({.width = RTSize.x, .height = RTSize.y, .format = RenderTextureFormat::ARGB32, .mips = true});
+    BlurRT =
+        RenderTexture::GetTemporary({.width = RTSize.x, .height = RTSize.y, .format = RenderTextureFormat::ARGB32, .mips = true});
     BlurRT->name = "UI MipBlur RT";
 }
 

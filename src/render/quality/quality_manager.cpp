@@ -5,8 +5,8 @@
 #include "host/object/describe.h"
 #include "host/render/quality_settings.h"
 #include "host/scene/application.h"
-#include "render/shadows/shadow_manager.h"
 #include "platform/hub_sdk_manager.h"
+#include "render/shadows/shadow_manager.h"
 #include "resources/resources_manager.h"
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_table.h"
@@ -111,7 +111,8 @@ void QualityManager::InitShadowLevel()
 
 int QualityManager::GetShadowResolutionByLevel(ShadowQualityLevel level)
 {
-    return level >= ShadowQualityLevel::LEVEL_0_4096 && level <= ShadowQualityLevel::LEVEL_5_128 ? 4096 >> static_cast<int>(level) : -1;
+    return level >= ShadowQualityLevel::LEVEL_0_4096 && level <= ShadowQualityLevel::LEVEL_5_128 ? 4096 >> static_cast<int>(level)
+                                                                                                 : -1;
 }
 
 void QualityManager::OnApplyVRS(bool on)

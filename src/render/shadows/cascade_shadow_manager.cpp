@@ -93,7 +93,10 @@ void CascadeShadowManager::LayOutCascades()
         case 1: cascades = {{1, {0, 0, 1, 1}}}; break;
         case 2: cascades = {{0.1f, {0, 0, 0.5f, 1}}, {0.9f, {0.5f, 0, 0.5f, 1}}}; break;
         case 4:
-            cascades = {{0.1f, {0, 0, 0.5f, 0.5f}}, {0.3f, {0.5f, 0, 0.5f, 0.5f}}, {0.3f, {0, 0.5f, 0.5f, 0.5f}}, {0.3f, {0.5f, 0.5f, 0.5f, 0.5f}}};
+            cascades = {{0.1f, {0, 0, 0.5f, 0.5f}},
+                        {0.3f, {0.5f, 0, 0.5f, 0.5f}},
+                        {0.3f, {0, 0.5f, 0.5f, 0.5f}},
+                        {0.3f, {0.5f, 0.5f, 0.5f, 0.5f}}};
             break;
         default: cascades.clear();
     }

@@ -34,7 +34,10 @@ public:
     void SetShadowAABBSphereTest(bool enable) { enableSphereAABBTest = enable; }
     void SetShadowAABBSphereTestMaxCount(int count) { maxTestsPerPass = count; }
     void SetIsUseCommandBuffer(bool use) { isUseCommandBuffer = use; }  // else the camera draws them, in the cascade layer
-    void SetIsUseShadowDepthShaderRender(bool use) { isUseShadowDepthShaderRender = use; }  // materials with holes draw themselves
+    void SetIsUseShadowDepthShaderRender(bool use)
+    {
+        isUseShadowDepthShaderRender = use;
+    }  // materials with holes draw themselves
     void SetTransparentRenderQueue(int queue) { shadowTransparentRenderQueue = queue; }
     void SetIsTriggerMainPlayerCascade(bool follow) { isTriggerMainPlayerCascade = follow; }
     void SetShadowMainPlayerMoveTolerance(float tolerance) { moveTolerance = tolerance; }
@@ -93,10 +96,10 @@ private:
         enum State { Idle, Triggered, PartlyDrawn };
 
         float percent = 0;
-        Rect tile;                      // in fractions of the atlas
+        Rect tile;                     // in fractions of the atlas
         View complete, latest, shown;  // of the last finished drawing, of the last trigger, and for the shaders
         State state = Idle;
-        size_t queueIndex = 0;  // of the next renderer
+        size_t queueIndex = 0;    // of the next renderer
         bool isRendered = false;  // its tile holds a finished drawing
         bool needsGround = false;
     };

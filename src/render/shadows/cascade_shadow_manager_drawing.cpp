@@ -61,7 +61,8 @@ void CascadeShadowManager::TriggerRenderCascadeShadow(Vector3 focusPoint, int ca
     const float radius = RadiusOf(*cascade);
     cascade->latest.sphere = {focusPoint.x, focusPoint.y, focusPoint.z, radius * radius};
     if (!SetupCamera(*cascade)) return;
-    cascade->latest.worldToAtlas = ClipToTile(cascade->tile) * staticShadowCamera->projectionMatrix() * staticShadowCamera->worldToCamera();
+    cascade->latest.worldToAtlas =
+        ClipToTile(cascade->tile) * staticShadowCamera->projectionMatrix() * staticShadowCamera->worldToCamera();
     cascade->state = Cascade::Triggered;
     cascade->queueIndex = 0;
     if (maxGroundPassesPerFrame > 0 && !SHADOW_CASCADE_GROUND_LAYER_NAME.empty()) cascade->needsGround = true;
@@ -125,7 +126,8 @@ void CascadeShadowManager::GatherBatch(Cascade& cascade)
     const auto frustum = staticShadowCamera->FrustumPlanes();
     const bool culls = enableSphereAABBTest && !IsLast(cascade);
     batch.clear();
-    for (int tests = 0; cascade.queueIndex < renderDataList.size() && std::ssize(batch) < maxObjectsPerPass && tests < maxTestsPerPass;) {
+    for (int tests = 0;
+         cascade.queueIndex < renderDataList.size() && std::ssize(batch) < maxObjectsPerPass && tests < maxTestsPerPass;) {
         RenderData* const data = renderDataList[cascade.queueIndex++];
         if (!data->render || !data->isEnableRenderCascade) continue;
         tests += culls;

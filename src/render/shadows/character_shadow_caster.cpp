@@ -33,7 +33,8 @@ static SOFT_SHADOW_TYPE CustomTypeOf(Quality::CharacterSoftShadowLevel level)
 
 CharacterShadowCasterData::CharacterShadowCasterData(const ShadowData& data, int textureSize, Transform& target, bool isNPCLayer,
                                                      std::vector<Ref<Renderer>> renderers)
-    : curData(data), textureSize(std::max(textureSize, 16)), targetTran(&target), isNPCLayer(isNPCLayer), allRenderers(std::move(renderers))
+    : curData(data), textureSize(std::max(textureSize, 16)), targetTran(&target), isNPCLayer(isNPCLayer),
+      allRenderers(std::move(renderers))
 {}
 
 bool CharacterShadowCasterData::TryInit()

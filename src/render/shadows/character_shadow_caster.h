@@ -2,6 +2,7 @@
 
 #include "character/lighting/character_shadow_data.h"
 #include "host/render/property_block.h"
+#include "host/scene/transform.h"
 
 namespace Draxen::Manager
 {
@@ -26,9 +27,13 @@ public:
     using ShadowData = Game::CharacterShadowData::ShadowData;
     static constexpr char depthTextureName[] = "CharacterShadowCaster", casterGOName[] = "CharacterShadowCasterGO";
 
-    CharacterShadowCasterData(const ShadowData& data, int textureSize, Transform& target, bool isNPCLayer, std::vector<Ref<Renderer>> renderers);
+    CharacterShadowCasterData(const ShadowData& data, int textureSize, Transform& target, bool isNPCLayer,
+                              std::vector<Ref<Renderer>> renderers);
 
-    bool IsSameCaster(const Transform* target, bool npcLayer) const { return targetTran.Get() == target && isNPCLayer == npcLayer; }
+    bool IsSameCaster(const Transform* target, bool npcLayer) const
+    {
+        return targetTran.Get() == target && isNPCLayer == npcLayer;
+    }
     void CommonUpdate();
     void DestroyView();
 

@@ -20,7 +20,8 @@ public:
     std::vector<Ref<Material>> shareMats;
     Bounds bounds;
 
-    explicit DepthCaster(Renderer& renderer) : render(&renderer), shareMats(renderer.sharedMaterials()), bounds(renderer.bounds()) {}
+    explicit DepthCaster(Renderer& renderer) : render(&renderer), shareMats(renderer.sharedMaterials()), bounds(renderer.bounds())
+    {}
 
     // Around its drawing: it casts also while it is disabled.
     void Enable();

@@ -34,7 +34,8 @@ std::vector<const Type*> ShadowManager::GetDeps()
 
 void ShadowManager::Init()
 {
-    if (AppFacade::qualityManager) AppFacade::qualityManager->onShadowQualiyChanged.Add(this, &ShadowManager::UpdateShadowQuality);
+    if (AppFacade::qualityManager)
+        AppFacade::qualityManager->onShadowQualiyChanged.Add(this, &ShadowManager::UpdateShadowQuality);
 }
 
 void ShadowManager::Destroy()
@@ -237,7 +238,8 @@ void ShadowManager::UpdateShadowState()
         if (!model || model->forceRealTimeShadow) continue;
         if (!model->isModelValid || (shadowsOn && shadowHorizontalModel && playerHeight - entry.position.y > 1)) {
             RemoveShadows(*model);
-        } else if (shadowsOn && chosen < shadowLimit && entry.squareDistanceToMainPlayer < reach * reach && model->enableRealTimeShadow) {
+        } else if (shadowsOn && chosen < shadowLimit && entry.squareDistanceToMainPlayer < reach * reach &&
+                   model->enableRealTimeShadow) {
             GiveRealTimeShadow(*model, false);
             ++chosen;
         } else {
@@ -282,7 +284,8 @@ void ShadowManager::LoadMaterial(Ref<Material>& material, std::string_view path)
     UpdateMaterial();
 }
 
-static Ref<MeshRenderer> NewReceiver(std::string_view name, Transform* parent, const Ref<Mesh>& mesh, const Ref<Material>& material)
+static Ref<MeshRenderer> NewReceiver(std::string_view name, Transform* parent, const Ref<Mesh>& mesh,
+                                     const Ref<Material>& material)
 {
     const Ref<GameObject> object = GameObject::Create(name);
     object->transform().SetParent(parent, false);
@@ -312,7 +315,8 @@ void ShadowManager::TryToGetOneShadowReceiver(ShadowReceiverData& model, ShadowR
         shadowMapReceiverParent = GameObject::Create("ShadowMapReceiverParent");
         Scenes::KeepAcrossLoads(shadowMapReceiverParent.Get());
     }
-    model.box = {NewReceiver(SHADOW_MAP_RECEIVE_NAME, &shadowMapReceiverParent->transform(), loadShareCubeMesh, loadShadowMapMaterial)};
+    model.box = {
+        NewReceiver(SHADOW_MAP_RECEIVE_NAME, &shadowMapReceiverParent->transform(), loadShareCubeMesh, loadShadowMapMaterial)};
     model.isHitGround = false;
     model.UpdateShadowStrength();
 }

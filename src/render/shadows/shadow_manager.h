@@ -18,7 +18,8 @@ namespace Draxen::Manager
 class ShadowManager : public DZ::Core::BaseManager
 {
 public:
-    static constexpr char SHADOW_MAP_RECEIVE_NAME[] = "shadowMapReceivePlane", SHADOW_LOW_RECEIVE_NAME[] = "shadowLowReceivePlane";
+    static constexpr char SHADOW_MAP_RECEIVE_NAME[] = "shadowMapReceivePlane",
+                          SHADOW_LOW_RECEIVE_NAME[] = "shadowLowReceivePlane";
     static constexpr char ERROR_SHADER_NAME[] = "ErrorShader";
     static constexpr char CHARACTER_SOFT_SHADOW_SOFTNESS[] = "DRAXEN_CHARACTER_SOFT_SHADOW_SOFTNESS";
     static constexpr char SCENE_SOFT_SHADOW_SOFTNESS[] = "DRAXEN_SCENE_SOFT_SHADOW_SOFTNESS";
@@ -54,8 +55,8 @@ public:
     static void UpdateShadowNearPlaneOffset(float offset);
 
     // ---- The one character with a shadow map of its own
-    static void InitCharacterCustomShadow(int instanceId, const std::vector<Ref<Renderer>>& renderers, Transform* target, int physiqueId,
-                                          bool npcLayer);
+    static void InitCharacterCustomShadow(int instanceId, const std::vector<Ref<Renderer>>& renderers, Transform* target,
+                                          int physiqueId, bool npcLayer);
     static void DestroyCharacterCustomShadow();
     static void IsCustomShadowModelDestroy(int instanceId);  // ends it if it is that model's
 

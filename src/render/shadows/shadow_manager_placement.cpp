@@ -20,7 +20,8 @@ constexpr float LOW_SHADOW_RAYCAST_LENGTH = 5;
 
 bool FindGround(Vector3 from, float length, RayHit& hit)
 {
-    return CollisionScene::CastRay({from, Vector3::Down}, hit, length, LayerDefine::MaskOf(LayerDefine::LAYER_GROUND), TriggerRule::Ignore);
+    return CollisionScene::CastRay({from, Vector3::Down}, hit, length, LayerDefine::MaskOf(LayerDefine::LAYER_GROUND),
+                                   TriggerRule::Ignore);
 }
 
 /// Around those that some camera sees.
@@ -92,7 +93,8 @@ void ShadowManager::PlaceBox(ShadowReceiverData& model, bool hasLongShadow)
     const float width = 2 * extents.XZ().Length(), modelHeight = top.y - hit.point.y;
     const float length = std::max(modelHeight, width) * (hasLongShadow ? entityLengthMul : entityLengthOtherMul);
     const float height = std::max(modelHeight + 1, 0.2f) + 1;
-    const Vector3 position = hit.point + projectShadowDir * (length / 2 - GetMaxExtendLengthByDir(extents)) + Vector3::Up * (height / 2 - 1);
+    const Vector3 position =
+        hit.point + projectShadowDir * (length / 2 - GetMaxExtendLengthByDir(extents)) + Vector3::Up * (height / 2 - 1);
     model.box.Place(position, boxRotation, {width, height, length});
     model.ActiveShadowReceiver();
 }

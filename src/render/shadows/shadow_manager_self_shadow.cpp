@@ -26,7 +26,8 @@ const CharacterShadowData::ShadowData* FindShadowData(int physiqueId)
 {
     const Ref<CharacterShadowData> data = ShadowManager::GetShadowData();
     if (!data) return nullptr;
-    const auto found = std::ranges::find(data->shadowDataArray, CharacterUtil::GetPhsyicMapID(physiqueId), &CharacterShadowData::ShadowData::physicId);
+    const auto found = std::ranges::find(data->shadowDataArray, CharacterUtil::GetPhsyicMapID(physiqueId),
+                                         &CharacterShadowData::ShadowData::physicId);
     return found == data->shadowDataArray.end() ? nullptr : &*found;
 }
 
@@ -56,8 +57,8 @@ void EndCaster()
 
 // ---- The caster
 
-void ShadowManager::InitCharacterCustomShadow(int instanceId, const std::vector<Ref<Renderer>>& renderers, Transform* target, int physiqueId,
-                                              bool npcLayer)
+void ShadowManager::InitCharacterCustomShadow(int instanceId, const std::vector<Ref<Renderer>>& renderers, Transform* target,
+                                              int physiqueId, bool npcLayer)
 {
     const Ref<QualityManager> quality = AppFacade::qualityManager;
     if (!quality || !quality->GetEnableCharacterExtraShadow() || !target) {
@@ -100,7 +101,8 @@ Ref<CharacterShadowData> ShadowManager::GetShadowData()
 {
     static Ref<CharacterShadowData> shadowData;
     if (!shadowData && AppFacade::resManager)
-        shadowData = CharacterUtil::LoadAsset<CharacterShadowData>(0, "Adapter/Prefabs/Character/CharacterShadowData.asset", false);
+        shadowData =
+            CharacterUtil::LoadAsset<CharacterShadowData>(0, "Adapter/Prefabs/Character/CharacterShadowData.asset", false);
     return shadowData;
 }
 
@@ -132,7 +134,8 @@ void ShadowManager::UpdateDefaultShadow()
 {
     const Ref<CharacterShadowData> data = GetShadowData();
     ShaderGlobals::SetTexture("_CustomShadowTex"_id, nullptr);
-    ShaderGlobals::SetFloat(CHARACTER_SOFT_SHADOW_SOFTNESS, data ? data->DEFAULT_CHARACTER_SHADOW_SOFTNESS * data->SOFTNESS_MUL : 0);
+    ShaderGlobals::SetFloat(CHARACTER_SOFT_SHADOW_SOFTNESS,
+                            data ? data->DEFAULT_CHARACTER_SHADOW_SOFTNESS * data->SOFTNESS_MUL : 0);
     ShaderGlobals::SetFloat(SCENE_SOFT_SHADOW_SOFTNESS, data ? data->DEFAULT_SCENE_SHADOW_SOFTNESS * data->SOFTNESS_MUL : 0);
     ShaderGlobals::SetVector("_CharacterGlobalParams"_id, Vector4::Zero);
 }

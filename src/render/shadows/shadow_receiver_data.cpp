@@ -36,7 +36,8 @@ void ShadowReceiverData::Receiver::Destroy()
 
 void ShadowReceiverData::UpdateModelValid()
 {
-    const bool hasRenderer = std::ranges::any_of(rendererList, [](const Ref<Renderer>& renderer) { return static_cast<bool>(renderer); });
+    const bool hasRenderer =
+        std::ranges::any_of(rendererList, [](const Ref<Renderer>& renderer) { return static_cast<bool>(renderer); });
     isModelValid = hasRenderer || (entityRadius > 0.001f && entityRadius < 100);
 }
 

@@ -35,10 +35,10 @@ struct ShadowReceiverData {
 
     Receiver box, blob;
     bool hasRealTimeShadow = true;  // with or without a box; a new model casts until it is told otherwise
-    bool isRendererActive = false;   // the receivers are shown
-    uint32_t updateCount = 0;        // since the last receiver was created
-    Vector3 modelPreviousPosition;   // at the last placement
-    bool isHitGround = false;        // at the box's last placement
+    bool isRendererActive = false;  // the receivers are shown
+    uint32_t updateCount = 0;       // since the last receiver was created
+    Vector3 modelPreviousPosition;  // at the last placement
+    bool isHitGround = false;       // at the box's last placement
 
     void UpdateModelValid();
     void SetShadowCasting(bool value);  // a model with a box casts only while that is shown

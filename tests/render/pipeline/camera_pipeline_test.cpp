@@ -63,10 +63,12 @@ TEST_ALONE(PipelineTest, OffscreenWorkFollowsTheDepthCopy)
     EXPECT_EQ(ShaderGlobals::GetTexture("_GrabWater")->width(), 1);
     targets->SetFallbackDepthResolveForced(1);
     Frame();
-    EXPECT_EQ(BuffersAt(CameraEvent::AfterSkybox), (Lines{"Depth Resolve Fallback Commandbuffer", "Pre Off-screen Command Buffer",
-                                                          "Grab and Off-screen Command Buffer", "Off-screen Back Command Buffer"}));
+    EXPECT_EQ(BuffersAt(CameraEvent::AfterSkybox),
+              (Lines{"Depth Resolve Fallback Commandbuffer", "Pre Off-screen Command Buffer",
+                     "Grab and Off-screen Command Buffer", "Off-screen Back Command Buffer"}));
     EXPECT_EQ(LinesWith("> _OffscreenTex").size(), 2u + Shader::Find("Standard")->passes.size());
-    EXPECT_EQ(LinesWith("OffscreenRTBlit"), (Lines{"OffscreenRTBlit 1:  > _OffscreenTex 32x16", "OffscreenRTBlit 0:  > RenderTarget 64x32 64x32"}));
+    EXPECT_EQ(LinesWith("OffscreenRTBlit"),
+              (Lines{"OffscreenRTBlit 1:  > _OffscreenTex 32x16", "OffscreenRTBlit 0:  > RenderTarget 64x32 64x32"}));
 
     grab->SetOffscreenParticleEnable(false);
     EXPECT_TRUE(LinesWith((Frame(), "Offscreen")).empty());

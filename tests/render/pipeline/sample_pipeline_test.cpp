@@ -10,6 +10,7 @@
 #include "host/render/shader_globals.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
 #include "render/debug/rendering_debuggers.h"
 #include "render/environment/offscreen_render_manager.h"
 #include "render/pipeline/scene_render_target.h"
@@ -17,6 +18,7 @@
 #include "render/pipeline/top_view_mask_manager.h"
 #include "render/pipeline/ui_lit_manager.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
+#include "render/postprocess/post_process_layer.h"
 #include "render/quality/quality_manager.h"
 #include "render/utility/swim_wave.h"
 #include "support/sample_game.h"
@@ -32,7 +34,7 @@ protected:
     void SetUp() override
     {
         SampleGame::SetUp();
-        Run("dz.me:standAt(Vector3(0, 0, 0))");
+        Run("dz.me:standAt(Vector4(0, 0, -18, 0))");
         Play(1);
         camera = Manager::CameraManager::worldCamera();
         device.level = RecordingDevice::Level::Values;
@@ -61,9 +63,11 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
         EXPECT_FALSE(seesGround());
         EXPECT_EQ(camera->clearFlags, CameraClear::Nothing);
 
-        camera->gameObject().GetComponent<RenderPipeline::SceneRenderTarget>()->ApplySceneRT(320, sleepsDeeply ? 90 : 180, true, {0, 0, 1920, 1080});
+        camera->gameObject().GetComponent<RenderPipeline::SceneRenderTarget>()->ApplySceneRT(320, sleepsDeeply ? 90 : 180, true,
+                                                                                             {0, 0, 1920, 1080});
         Play(FRAME);
-        EXPECT_EQ(device.Draws({.shader = "Custom/RenderDepth"}).at(0).target, sleepsDeeply ? "DepthTarget 320x90" : "DepthTarget 320x180");
+        EXPECT_EQ(device.Draws({.shader = "Custom/RenderDepth"}).at(0).target,
+                  sleepsDeeply ? "DepthTarget 320x90" : "DepthTarget 320x180");
         if (sleepsDeeply) {
             Play(4);
             EXPECT_EQ(Application::targetFrameRate, 10);
@@ -76,6 +80,28 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
         EXPECT_EQ(camera->clearFlags, CameraClear::Sky);
     }
     EXPECT_EQ(Lua<std::string>("table.concat(super, ' ')"), "true false");
+}
+
+TEST_ALONE(SamplePipeline, ARestartGivesBackWhatTheCapturesHeld)
+{
+    const auto holdings = [] {
+        const Camera& world = *Manager::CameraManager::worldCamera();
+        std::vector<int> counts{RenderTexture::lentCount(), world.cullingMask};
+        for (int event = 0; event < static_cast<int>(CameraEvent::None); ++event)
+            counts.push_back(static_cast<int>(world.CommandBuffers(static_cast<CameraEvent>(event)).size()));
+        return counts;
+    };
+    const std::vector<int> before = holdings();
+    const auto layer = camera->gameObject().GetComponent<PostProcessing::PostProcessLayer>();
+    layer->StartTarnLiveRecord();
+    layer->LensOverayEffect(60);
+    layer->PauseRender(true);
+    EXPECT_EQ(camera->cullingMask, 0);
+
+    Run("isOld = true Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not isOld and dz ~= nil and dz.me ~= nil"));
+    Play(1);
+    EXPECT_EQ(holdings(), before);
 }
 
 TEST_ALONE(SamplePipeline, ASwimmersWavesStepInEveryFrame)
@@ -113,6 +139,7 @@ TEST_ALONE(SamplePipeline, ASwimmersWavesStepInEveryFrame)
 TEST_ALONE(SamplePipeline, TheInterfaceIsLitAndCapturedForItsUsers)
 {
     UIBkgCapture::uiBkgBlurEnabled = true;
+    DeviceInput::gyro().enabled = false;
     const int lent = RenderTexture::lentCount();
     const auto lit = AppFacade::uiManager->uiRootCanvas()->gameObject().AddComponent<Manager::UILitManager>();
     int captures = 0;

@@ -23,10 +23,12 @@ TEST_ALONE(LayerTest, PyramidsFollowThePicturesSize)
         }
         return text;
     };
-    EXPECT_EQ(passesAndSizes("Bloom", ""),
-              "0 960x540, 1 480x270, 2 240x135, 2 120x67, 2 60x33, 2 30x16, 3 60x33, 3 120x67, 3 240x135, 3 480x270, 4 960x540, ");
+    EXPECT_EQ(
+        passesAndSizes("Bloom", ""),
+        "0 960x540, 1 480x270, 2 240x135, 2 120x67, 2 60x33, 2 30x16, 3 60x33, 3 120x67, 3 240x135, 3 480x270, 4 960x540, ");
     EXPECT_NEAR(ValuesOf("/Bloom").Float("_SampleScale"), 0.577f, 0.001f);
-    EXPECT_EQ(passesAndSizes("SOGBloom", ""), "3 480x270, 0 240x135, 0 120x67, 0 60x33, 0 30x16, 1 60x33, 1 120x67, 1 240x135, 2 1920x1080, ");
+    EXPECT_EQ(passesAndSizes("SOGBloom", ""),
+              "3 480x270, 0 240x135, 0 120x67, 0 60x33, 0 30x16, 1 60x33, 1 120x67, 1 240x135, 2 1920x1080, ");
     EXPECT_EQ(passesAndSizes("MotionBlur", ""), "0 1920x1080, 1 960x540, 2 480x270, 2 240x135, 3 34x19, 4 34x19, 5 1920x1080, ");
     EXPECT_EQ(passesAndSizes("Blit", "> frost"), "0 1920x1080, 0 1440x810, 0 1080x607, 0 810x455, 0 607x341, 0 1920x1080, ");
 }
@@ -77,17 +79,18 @@ TEST_ALONE(LayerTest, TheDiaphragmDispatchesOnlyForItsLayers)
     SetSize(1921, 1080);
     DiaphragmDOF& dof = Use<DiaphragmDOF>();
     dof.farMaxBlur.Override(0);
-    EXPECT_EQ(LinesWith((Frame(), "K")), (Lines{"KParametricBlurKernel 2x1", "KMainManual 241x135", "KMainNearFullRes 241x135", "KMain 241x135",
-                                                "KMain 241x135", "KMain 241x135", "KClear 1x1", "KMainNear 241x135", "KMainNearTiles 0x0",
-                                                "KMainNearFullRes 241x135"}));
+    EXPECT_EQ(LinesWith((Frame(), "K")), (Lines{"KParametricBlurKernel 2x1", "KMainManual 241x135", "KMainNearFullRes 241x135",
+                                                "KMain 241x135", "KMain 241x135", "KMain 241x135", "KClear 1x1",
+                                                "KMainNear 241x135", "KMainNearTiles 0x0", "KMainNearFullRes 241x135"}));
     dof.nearMaxBlur.Override(0);
     EXPECT_EQ(Frame().front(), "Blit 0: scene > _TargetPool0 1921x1080");
 
     dof.farMaxBlur.Override(8);
     SetSize(41, 17);
-    EXPECT_EQ(LinesWith((Frame(), "K")), (Lines{"KParametricBlurKernel 1x1", "KMainManual 6x3", "KMainFarFullRes 6x3", "KMain 3x1", "KMain 3x1",
-                                                "KMain 2x1", "KMain 2x1", "KMain 1x1", "KMain 1x1", "KMain 1x1", "KMain 1x1", "KMainCoC 3x1",
-                                                "KClear 1x1", "KMainFar 6x3", "KMainFarTiles 0x0", "KMainFarFullRes 6x3"}));
+    EXPECT_EQ(LinesWith((Frame(), "K")),
+              (Lines{"KParametricBlurKernel 1x1", "KMainManual 6x3", "KMainFarFullRes 6x3", "KMain 3x1", "KMain 3x1", "KMain 2x1",
+                     "KMain 2x1", "KMain 1x1", "KMain 1x1", "KMain 1x1", "KMain 1x1", "KMainCoC 3x1", "KClear 1x1",
+                     "KMainFar 6x3", "KMainFarTiles 0x0", "KMainFarFullRes 6x3"}));
 }
 
 TEST_ALONE(LayerTest, TheCinematicBlurBeginsAtHalfAPixel)
@@ -96,11 +99,12 @@ TEST_ALONE(LayerTest, TheCinematicBlurBeginsAtHalfAPixel)
     SetSize(41, 719);
     EXPECT_TRUE(LinesWith((Frame(), "CinematicDOF")).empty());
     SetSize(41, 720);
-    EXPECT_EQ(LinesWith((Frame(), "CinematicDOF")),
-              (Lines{"CinematicDOF 4: scene > _ColorAndCoc2 20x360", "CinematicDOF 2: _ColorAndCoc2 > _BlurredFgCoc2 20x360",
-                     "CinematicDOF 3: _BlurredFgCoc2 > _BlurredFgCoc 20x360", "CinematicDOF 6: _ColorAndCoc2 > _ColorAndCoc 20x360",
-                     "CinematicDOF 10: _ColorAndCoc > _ColorAndCoc2 20x360", "CinematicDOF 12: _ColorAndCoc2 > _ColorAndCoc 20x360",
-                     "CinematicDOF 11: scene > _TargetPool0 41x720"}));
+    EXPECT_EQ(
+        LinesWith((Frame(), "CinematicDOF")),
+        (Lines{"CinematicDOF 4: scene > _ColorAndCoc2 20x360", "CinematicDOF 2: _ColorAndCoc2 > _BlurredFgCoc2 20x360",
+               "CinematicDOF 3: _BlurredFgCoc2 > _BlurredFgCoc 20x360", "CinematicDOF 6: _ColorAndCoc2 > _ColorAndCoc 20x360",
+               "CinematicDOF 10: _ColorAndCoc > _ColorAndCoc2 20x360", "CinematicDOF 12: _ColorAndCoc2 > _ColorAndCoc 20x360",
+               "CinematicDOF 11: scene > _TargetPool0 41x720"}));
     const Vector4 slopes = ValuesOf("CinematicDOF").Vector("_BlurParams");  // 15 m before 2.5 m, and 50 m behind 37.5 m
     ExpectNear(slopes, {1000 / 15.0f, -1 + 12.5f / 15, 20, -0.75f}, 0.01f);
 }
@@ -110,15 +114,16 @@ TEST_ALONE(LayerTest, OcclusionAndBouncedLightRoundOddSizesTheirOwnWays)
     SetSize(41, 17);
     PostProcessQuality::ScreenSpaceGI::ssgiLevel = ssgiQuality::PC;
     Use<GTAO>(), Use<SSGI>().blurIterator.Override(1), Use<HBAO>().useMultiBounce.Override(true);
-    EXPECT_EQ(Frame(), (Lines{"GTAO 0: scene > _OcclusionTempRT 20x8", "GTAO 1: _OcclusionTempRT > _OcclusionBlur 20x8",
-                              "GTAO 2: _OcclusionBlur > _OcclusionTempRT 20x8", "GTAO 3: _OcclusionTempRT > scene 41x17",
-                              "HBAO 0: scene > _HBAOTex 21x9", "HBAO 1: _HBAOTex > _TempTex 21x9", "HBAO 1: _TempTex > _HBAOTex 21x9",
-                              "HBAO 3: scene > _TargetPool0 41x17", "SSGI 0: _TargetPool0 > _NormalDepthTempRT 10x4",
-                              "SSGI 1: _TargetPool0 > _GlobalIllumination 10x4", "SSGI 5: _GlobalIllumination > _NormalDepthTempRT 10x4",
-                              "Blit 0: _NormalDepthTempRT > SSGI History RT 10x4", "SSGI 2: _NormalDepthTempRT > _GlobalIllumination 10x4",
-                              "SSGI 3: _GlobalIllumination > _NormalDepthTempRT 10x4", "Blit 0: _TargetPool0 > _GlobalIllumination 10x4",
-                              "SSGI 4: _NormalDepthTempRT > _TargetPool0 41x17", "Blit 0: _TargetPool0 > scene 41x17",
-                              "Uber Shader 0: scene > display 41x17"}));
+    EXPECT_EQ(Frame(),
+              (Lines{"GTAO 0: scene > _OcclusionTempRT 20x8", "GTAO 1: _OcclusionTempRT > _OcclusionBlur 20x8",
+                     "GTAO 2: _OcclusionBlur > _OcclusionTempRT 20x8", "GTAO 3: _OcclusionTempRT > scene 41x17",
+                     "HBAO 0: scene > _HBAOTex 21x9", "HBAO 1: _HBAOTex > _TempTex 21x9", "HBAO 1: _TempTex > _HBAOTex 21x9",
+                     "HBAO 3: scene > _TargetPool0 41x17", "SSGI 0: _TargetPool0 > _NormalDepthTempRT 10x4",
+                     "SSGI 1: _TargetPool0 > _GlobalIllumination 10x4", "SSGI 5: _GlobalIllumination > _NormalDepthTempRT 10x4",
+                     "Blit 0: _NormalDepthTempRT > SSGI History RT 10x4", "SSGI 2: _NormalDepthTempRT > _GlobalIllumination 10x4",
+                     "SSGI 3: _GlobalIllumination > _NormalDepthTempRT 10x4", "Blit 0: _TargetPool0 > _GlobalIllumination 10x4",
+                     "SSGI 4: _NormalDepthTempRT > _TargetPool0 41x17", "Blit 0: _TargetPool0 > scene 41x17",
+                     "Uber Shader 0: scene > display 41x17"}));
     Use<HBAO>().useMultiBounce.Override(false);
     EXPECT_FALSE((Frame(), ValuesOf("HBAO").Keyword("MULTIBOUNCE")));
     PostProcessQuality::MainModel::depthAvaliable = false;
@@ -142,10 +147,12 @@ TEST_ALONE(LayerTest, TheCrackGetsOnePictureForEachActivation)
 
 TEST(ColorCurvesTest, AreContinuousAndUndoThemselves)
 {
-    for (const float x : {0.001f, 0.18f, 4.0f}) EXPECT_NEAR(ColorUtilities::LogCToLinear(ColorUtilities::LinearToLogC(x)), x, 1e-4f);
+    for (const float x : {0.001f, 0.18f, 4.0f})
+        EXPECT_NEAR(ColorUtilities::LogCToLinear(ColorUtilities::LinearToLogC(x)), x, 1e-4f);
     EXPECT_EQ(ColorUtilities::ToHex(ColorUtilities::ToRGBA(0xff00ff00)), 0xff00ff00);
 
-    const HableCurve curve({.toeStrength = 0.5f, .shoulderStrength = 0.5f, .shoulderLength = 2, .shoulderAngle = 0.3f, .gamma = 1.2f});
+    const HableCurve curve(
+        {.toeStrength = 0.5f, .shoulderStrength = 0.5f, .shoulderLength = 2, .shoulderAngle = 0.3f, .gamma = 1.2f});
     EXPECT_NEAR(curve.Eval(curve.whitePoint), 1, 1e-4f);
     EXPECT_NEAR(curve.toe.Eval(curve.x0), curve.mid.Eval(curve.x0), 1e-4f);
     EXPECT_NEAR(curve.mid.Eval(curve.x1), curve.shoulder.Eval(curve.x1), 1e-4f);

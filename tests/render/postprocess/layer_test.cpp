@@ -13,12 +13,14 @@ TEST_ALONE(LayerTest, EachModeEndsOnTheDisplay)
     const std::pair<Mode, Lines> cases[] = {
         {Mode::None, {"Uber Shader 0: scene > display 64x32"}},
         {Mode::MSAA_4X, {"Uber Shader 0: scene > display 64x32"}},
-        {Mode::FastApproximateAntialiasing, {"Uber Shader 0: scene > _TargetPool0 64x32", "FXAA 0: _TargetPool0 > display 64x32"}},
+        {Mode::FastApproximateAntialiasing,
+         {"Uber Shader 0: scene > _TargetPool0 64x32", "FXAA 0: _TargetPool0 > display 64x32"}},
         {Mode::SubpixelMorphologicalAntiAliasing,
          {"Uber Shader 0: scene > _TargetPool0 64x32", "SubpixelMorphologicalAntialiasing 0: _TargetPool0 > _SMAAEdgeTex 64x32",
           "SubpixelMorphologicalAntialiasing 1: _SMAAEdgeTex > _SMAABlendTex 64x32",
           "SubpixelMorphologicalAntialiasing 2: _TargetPool0 > _TargetPool1 64x32", "FXAA 1: _TargetPool1 > display 64x32"}},
-        {Mode::TemporalAntialiasing, {"TemporalAntialiasing 0: scene > _TargetPool0 64x32", "Uber Shader 0: _TargetPool0 > display 64x32"}},
+        {Mode::TemporalAntialiasing,
+         {"TemporalAntialiasing 0: scene > _TargetPool0 64x32", "Uber Shader 0: _TargetPool0 > display 64x32"}},
     };
     for (const auto& [mode, expected] : cases) {
         layer->antialiasingMode = mode;
@@ -28,8 +30,8 @@ TEST_ALONE(LayerTest, EachModeEndsOnTheDisplay)
 
     layer->antialiasingMode = Mode::FastApproximateAntialiasing;
     targets->ApplySceneRT(32, 16, true, {0, 0, 64, 32});
-    EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: RenderTarget 32x16 > _TargetPool0 32x16", "FXAA 0: _TargetPool0 > _TargetPool1 32x16",
-                              "FXAA 1: _TargetPool1 > display 64x32"}));
+    EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: RenderTarget 32x16 > _TargetPool0 32x16",
+                              "FXAA 0: _TargetPool0 > _TargetPool1 32x16", "FXAA 1: _TargetPool1 > display 64x32"}));
     layer->antialiasingMode = Mode::None;
     DestroyNow(targets.Get());
     EXPECT_EQ(Frame(), Lines{"Uber Shader 0: POST TempRT > display 64x32"});
@@ -38,8 +40,9 @@ TEST_ALONE(LayerTest, EachModeEndsOnTheDisplay)
 TEST_ALONE(LayerTest, EveryEffectRunsInItsTurnOnWhatWasWritten)
 {
     UseEveryEffect();
-    const Lines effects = {"Ambient Occlusion", "GTAO", "HBAO", "SSGI", "OIT_Blend", "SunShaftsComposite", "KParametricBlurKernel",
-                           "Depth Of Field", "CinematicDOF", "MotionBlur", "Bloom", "SOGBloom", "Lut2DBaker", "Uber Shader"};
+    const Lines effects = {
+        "Ambient Occlusion", "GTAO",         "HBAO",       "SSGI",  "OIT_Blend", "SunShaftsComposite", "KParametricBlurKernel",
+        "Depth Of Field",    "CinematicDOF", "MotionBlur", "Bloom", "SOGBloom",  "Lut2DBaker",         "Uber Shader"};
     for (const Vector2Int size : {Vector2Int{64, 32}, {37, 21}, {3, 2}, {1, 1}}) {
         SetSize(size.x, size.y);
         for (int mode = 0; mode <= static_cast<int>(Mode::TemporalAntialiasing); ++mode) {
@@ -70,9 +73,9 @@ TEST_ALONE(LayerTest, EveryEffectRunsInItsTurnOnWhatWasWritten)
                      "SOGBloom 2: _TargetPool5 > _TargetPool6 64x32"}));
     EXPECT_EQ(LinesWith("> scene"), (Lines{"Blit 0: _TargetPool1 > scene 64x32", "OIT_Blend 0: scene > scene 64x32"}));
     EXPECT_EQ(device.lines.back(), "Uber Shader 0: _TargetPool6 > display 64x32");
-    for (const char* keyword : {"DEPTH_OF_FIELD", "SCREEN_EFFECT", "OUTLINE_EFFECT", "CHROMATIC_ABERRATION", "AUTO_EXPOSURE", "GLITCH_EFFECT",
-                                "VIGNETTE_CLASSIC", "DISSOLVE_CONVERT", "COLOR_FILTER", "COLOR_GRADING", "USER_LUT", "BLINDNESS", "RADIAL_BLUR",
-                                "UNDER_WATER", "_PPLL_OIT"})
+    for (const char* keyword : {"DEPTH_OF_FIELD", "SCREEN_EFFECT", "OUTLINE_EFFECT", "CHROMATIC_ABERRATION", "AUTO_EXPOSURE",
+                                "GLITCH_EFFECT", "VIGNETTE_CLASSIC", "DISSOLVE_CONVERT", "COLOR_FILTER", "COLOR_GRADING",
+                                "USER_LUT", "BLINDNESS", "RADIAL_BLUR", "UNDER_WATER", "_PPLL_OIT"})
         EXPECT_TRUE(ValuesOf("Uber Shader").Keyword(keyword)) << keyword;
 }
 
@@ -103,9 +106,11 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     layer->LensOverayEffect(2.5f * FRAME);
     void* const live = layer->SetTarnLiveRecordState(true);
     EXPECT_EQ(layer->SetTarnLiveRecordState(true), live);
-    EXPECT_EQ(Frame(), (Lines{"Blit 0: scene > TempBuffer 64x32", "LensOveray 0: scene > _TargetPool0 64x32",
-                              "Uber Shader 0: _TargetPool0 > TarnLiveTexture 64x32", "Uber Shader 0: _TargetPool0 > photo 16x16"}));
-    for (const float mix : {0.6f, 0.2f}) EXPECT_NEAR((Frame(), ValuesOf("LensOveray").Float("_LensOverayMixPrecent")), mix, 1e-4f);
+    EXPECT_EQ(Frame(),
+              (Lines{"Blit 0: scene > TempBuffer 64x32", "LensOveray 0: scene > _TargetPool0 64x32",
+                     "Uber Shader 0: _TargetPool0 > TarnLiveTexture 64x32", "Uber Shader 0: _TargetPool0 > photo 16x16"}));
+    for (const float mix : {0.6f, 0.2f})
+        EXPECT_NEAR((Frame(), ValuesOf("LensOveray").Float("_LensOverayMixPrecent")), mix, 1e-4f);
     EXPECT_EQ(layer->SetTarnLiveRecordState(false), nullptr);
     layer->SetTargetTexture(nullptr);
 
@@ -142,7 +147,9 @@ TEST_ALONE(LayerTest, EveryTargetComesBackAfterRandomSwitching)
     std::cout << "seed " << seed << "\n";
     std::mt19937 random(seed);
     const auto below = [&](size_t limit) { return static_cast<int>(random() % limit); };
-    const auto buffers = [&] { return BuffersAt(CameraEvent::AfterSkybox).size() + BuffersAt(CameraEvent::BeforeForwardAlpha).size(); };
+    const auto buffers = [&] {
+        return BuffersAt(CameraEvent::AfterSkybox).size() + BuffersAt(CameraEvent::BeforeForwardAlpha).size();
+    };
 
     const auto grab = camera->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
     UseEveryEffect();

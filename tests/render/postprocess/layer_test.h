@@ -54,7 +54,8 @@ protected:
             {R::depthOfFieldGatherCS, {"KMainFarTiles", "KMainNearTiles"}},
             {R::depthOfFieldCombineCS, {"KMainPreCombineFar", "KMainNearFarFullRes", "KMainNearFullRes", "KMainFarFullRes"}}};
         for (const auto& [path, kernels] : shaders)
-            Write(std::string(path), R"("type": "Host.ComputeShader", "kernels": [{"name": ")" + Join(kernels, R"("}, {"name": ")") + R"("}])");
+            Write(std::string(path),
+                  R"("type": "Host.ComputeShader", "kernels": [{"name": ")" + Join(kernels, R"("}, {"name": ")") + R"("}])");
     }
 
     static void PutSunInView()

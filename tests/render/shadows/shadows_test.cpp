@@ -2,7 +2,9 @@
 #include "app/const/layer_define.h"
 #include "app/const/res_const.h"
 #include "character/lighting/light_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/managers/instance_sort_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/light.h"
 #include "host/render/shader_globals.h"
@@ -26,11 +28,15 @@ protected:
         }
         Write("Adapter/Prefabs/NPCData.asset",
               R"("type": "Draxen.NPC.NPCData", "physicMapperArray": [{"minPhsyicID": 1, "maxPhsyicID": 9, "realPhysicID": 1}])");
-        Write("Adapter/Prefabs/Character/CharacterShadowData.asset", R"("type": "Draxen.Game.CharacterShadowData", "shadowDataArray": [
+        Write("Adapter/Prefabs/Character/CharacterShadowData.asset",
+              R"("type": "Draxen.Game.CharacterShadowData", "shadowDataArray": [
             {"physicId": 1, "farClipPlane": 3, "closetCameraDis": 10, "farCameraDis": 30, "closetSize": 1, "farSize": 3}])");
         lights->target = GameObject::Create("sun")->AddComponent<Light>();
         lights->target->customShadowDirection = Vector3{1, -1, 0}.Normalized();
         camera->transform().SetPosition({0, 0, -20});
+        me->positionAgent = me->transform;
+        me->transform->SetPosition({0, 1, 0});
+        entities->RegisterMainPlayer(me.Get());
 
         const Ref<Renderer> ground = Cube({0, -0.5f, 0}, "ground");
         ground->transform().SetLocalScale({90, 1, 90});
@@ -77,6 +83,8 @@ protected:
     std::map<int, bool> casts;
     std::map<int, int> calls;
     ScopedManager<LightSystem::LightManager> lights{AppFacade::lightManager, false};
+    ScopedManager<EntityManager> entities{AppFacade::entityManager, false};
+    Held<Entites::EntityMainPlayer> me = Make<Entites::EntityMainPlayer>(GameObject::Create("me").Get());
     ScopedManager<InstanceSortManager> sorter{AppFacade::instanceSortManager};
     ScopedManager<ShadowManager> shadows{AppFacade::shadowManager};
     ScopedManager<CascadeShadowManager> cascades{AppFacade::cascadeShadowManager};
