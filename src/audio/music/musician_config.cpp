@@ -1,6 +1,8 @@
 #include "audio/music/musician_config.h"
 
+#include "app/app_facade.h"
 #include "app/const/services.h"
+#include "app/lua_manager.h"
 #include "core/putil.h"
 #include "core/text.h"
 #include "host/scene/time.h"
@@ -68,6 +70,7 @@ const std::shared_ptr<const MusicianSettings>& MusicianConfig::settings()
 bool MusicianConfig::RefreshTechResValid()
 {
     MusicianConfig& config = Inst();
+    if (!AppFacade::luaManager) return config.draft.TECH_RES_IS_VALID;  // only the scripts know
     const bool isInstalled = Update::DzManager::IsFuncResInstalled(GameConst::FuncType::Musician);
     config.hasAskedForTechRes = true;
     if (isInstalled != config.draft.TECH_RES_IS_VALID) config.Edit().TECH_RES_IS_VALID = isInstalled;
