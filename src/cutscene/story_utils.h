@@ -1,7 +1,8 @@
 #pragma once
 
-#include "core/names.h"
+#include "cutscene/names.h"
 #include "host/object/object.h"
+#include "host/object/vectors.h"
 
 namespace Draxen::StoryTelling
 {
@@ -10,7 +11,14 @@ namespace Draxen::StoryTelling
 class Utils
 {
 public:
+    /// An overlay that fills the environment's canvas, or stands alone where there is none. Inside that canvas its order counts
+    /// only with `overrideSorting`.
+    static Ref<GameObject> CreateSubCanvas(const Ref<EnvironmentHandle>& env, std::string_view goName, int sortingOrder);
+    static RectTransform& CreateRect(std::string_view name, Transform* parent, bool keepWorld = false);
+    static void Stretch(RectTransform& rect, Vector2 pivot = {0.5f, 0.5f});  // over its whole parent
+
     static void DeleteEngineObject(Object* object) { DestroyLater(object); }
+    static void DeleteObjectOf(const Ref<Component>& component);  // if it is alive
 };
 
 }

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "cutscene/cutscene_links.h"
+#include "cutscene/references/data.h"
+#include "entities/names.h"
+
+namespace Draxen::Timeline
+{
+
+class AssetFactoryBase;
+class EventTrack;
+
+/// Loads one cutscene, prepares it for playing, and releases it. The calls come in this order: `LoadCutscene`, `InitLuaStub`,
+/// one of the two preparations, `Dispose`. The scripts may dispose it from any of their commands.
+///
+/// The playing copy of the timeline shares its tracks and clips with the loaded one, which stays in memory with its bundle.
+class CutsceneInitializer : public Shared
+{
+public:
+    Ref<Data> refData;
+    Ref<TimelineAsset> srcTimeline, instTimeline;  // as loaded; the playing copy
+    Held<CutscenePlayer> player;
+    Ref<StoryTelling::EnvironmentHandle> env;
+
+    // Between the camera tracks.
+    Ref<Camera> timeineCamera;
+    bool isInTimelineCamera = true;  // false while the player has the camera
+
+    // ---- Loading
+    Held<CutsceneLuaStub> LoadCutscene(std::string_view name);  // null when neither it nor a stand-in loads
+    bool TryLoadData(std::string_view name);
+    bool IsDataValid() const { return instTimeline && refData; }
+    void InitLuaStub(CutsceneLuaStub* stub, Held<LuaTable> cmd);
+    void PrepareCutscene(CutsceneLuaStub* stub);  // logs a failure and stays half prepared
+    void PrepareCutsceneAsync(CutsceneLuaStub* stub, Callback<void()> callback);
+    void Dispose();
+
+    static std::string GetDataPath(std::string_view name);  // of the bundle
+    static std::string GetTimelineDataPath(std::string_view name), GetTimelinePath(std::string_view name);  // in the project
+
+    // ---- References
+    bool WillCreateAsset(const RefInfo& entry) const;
+    bool ValidCreateAsset(const RefInfo& entry, bool limit) const;
+    bool CheckCharacterBeyondLimit() const;
+    void LoadAssetByTime(double time);
+    void UnloadAssetByTime(double time);
+    bool SetDynamicRef(std::string_view key, Object* object);
+    void ReBindRefInstance();  // looks for the scene's objects again where they are gone
+
+    // ---- Adjustments. What they write into tracks and clips is taken back by `Dispose`.
+    void HighLightAssignTrack(std::string_view groupName);  // unmutes the group
+    void HideAssignTrack(std::string_view groupName);
+    void SetTopLogoNames(const std::vector<std::string>& names);  // name and title of each logo
+    void SetTopLogoNameColors(const std::vector<Color>& colors);
+    void DefineCutsceneCameraLocation(Vector3 location, float yaw);
+    void SwitchCanvasRenderMode(bool onUICamera);
+    void CatchChangedNpc(Game::ModelView* modelView, Animator* animator);
+
+private:
+    // Loading
+    bool CommonInitFlow(CutsceneLuaStub& stub, bool async);  // false when the scripts have disposed it meanwhile
+    void InitPlayer();
+    void AddTimelineListener();
+    void InitEnvironment(const CutsceneLuaStub& stub);
+    void PresetLinks();
+    Ref<TimelineDirector> director() const;
+
+    // References
+    AssetFactoryBase& anyFactory() const;
+    std::vector<RefInfo> ValidEntries() const;
+    void CreateAsset();
+    void CreateAsset(const RefInfo& entry);
+    void CreateAssetAsync();
+    void CreateAssetAsync(const RefInfo& entry, bool isCounted);
+    void OnAssetArrived(const RefInfo& entry, bool isCounted, Ref<Object> object);
+    void OnAssetLoaded();
+    void Bind(const RefInfo& entry, const Ref<Object>& object);
+    void UnloadRefAsset(const RefInfo& entry);
+    void UnloadRefAssets();
+
+    // Adjustments
+    void SelectPhysiqueGroup(int physiqueId);
+    Ref<TimelineTrack> FindGroup(std::string_view groupName) const;
+    void SetMuted(TimelineTrack& track, bool isMuted);
+    template <class T>
+    void SetLogoFields(const std::vector<T>& values, std::string_view nameField, std::string_view titleField);
+    void Adjust(Object& asset, std::string_view memberPath, const Value& value);
+    void TakeBackAdjustments();
+
+    CutsceneLinks links;
+    Ref<EventTrack> listenerTrack;
+    Held<AssetFactory> factory;  // one of the two, as it was prepared
+    Held<AsyncAssetFactory> asyncFactory;
+    MutedSet muted;
+
+    std::vector<RefInfo> cacheNeedLoadAsset;  // they wait for their time
+    std::vector<bool> isUnloadedByTime;       // for each entry of the table
+    std::vector<RefInfo> dynamicRefList;      // they wait for the scripts
+    int assetsToArrive = 0;
+    Callback<void()> onAllAssetPreloaded;
+
+    struct Adjustment {
+        Ref<Object> asset;
+        std::string memberPath;
+        Value before;
+    };
+    std::vector<Adjustment> adjustments;
+};
+
+}

@@ -1,0 +1,162 @@
+#include "cutscene/cutscene_initializer.h"
+
+#include "app/app_facade.h"
+#include "cutscene/environment_handle.h"
+#include "cutscene/references/asset_factory.h"
+#include "host/animation/timeline_director.h"
+#include "host/animation/timeline_tracks.h"
+#include "host/object/member_path.h"
+#include "host/ui/canvas.h"
+#include "ui/framework/ui_manager.h"
+
+#include <algorithm>
+
+namespace Draxen::Timeline
+{
+
+/// The groups that hold one variant of a cutscene for each physique of the player.
+constexpr std::string_view playerGroupNameList[] = {"10004", "10005", "10006"};
+
+static bool IsPhysiqueName(std::string_view name)
+{
+    return std::find(std::begin(playerGroupNameList), std::end(playerGroupNameList), name) != std::end(playerGroupNameList);
+}
+
+static bool IsExactly(const Ref<Object>& asset, std::string_view className)
+{
+    return asset && asset->Class()->ShortName() == className;
+}
+
+void CutsceneInitializer::Adjust(Object& asset, std::string_view memberPath, const Value& value)
+{
+    const MemberPath member = asset.Class()->Path(memberPath);
+    adjustments.push_back({&asset, std::string(memberPath), member.Get(&asset)});
+    member.Set(&asset, value);
+}
+
+void CutsceneInitializer::TakeBackAdjustments()
+{
+    for (; !adjustments.empty(); adjustments.pop_back()) {
+        const auto& [asset, memberPath, before] = adjustments.back();
+        if (asset) asset->Class()->Path(memberPath).Set(asset.Get(), before);
+    }
+}
+
+// ---- Groups of tracks
+
+void CutsceneInitializer::SetMuted(TimelineTrack& track, bool isMuted)
+{
+    for (const Ref<TimelineTrack>& child : track.children) {
+        if (child) SetMuted(*child, isMuted);
+    }
+    Adjust(track, "muted", Value::Of(isMuted));
+    if (!isMuted) return;
+    muted.tracks.push_back(&track);
+    for (const Ref<TimelineClip>& clip : track.clips) {
+        if (clip) muted.clips.push_back(clip->asset);
+    }
+}
+
+void CutsceneInitializer::SelectPhysiqueGroup(int physiqueId)
+{
+    const std::string chosenName = std::to_string(physiqueId);
+    if (!IsPhysiqueName(chosenName)) return;
+
+    Ref<TimelineTrack> chosen;
+    for (const Ref<TimelineTrack>& track : instTimeline->rootTracks) {
+        if (!track.As<GroupTrack>() || !IsPhysiqueName(track->name)) continue;
+        if (track->name == chosenName)
+            chosen = track;
+        else
+            SetMuted(*track, true);
+    }
+    if (chosen) SetMuted(*chosen, false);
+}
+
+Ref<TimelineTrack> CutsceneInitializer::FindGroup(std::string_view groupName) const
+{
+    if (!instTimeline) return nullptr;
+    for (const Ref<TimelineTrack>& track : instTimeline->rootTracks) {
+        if (track.As<GroupTrack>() && track->name == groupName) return track;
+    }
+    return nullptr;
+}
+
+void CutsceneInitializer::HighLightAssignTrack(std::string_view groupName)
+{
+    if (const auto group = FindGroup(groupName)) SetMuted(*group, false);
+}
+
+void CutsceneInitializer::HideAssignTrack(std::string_view groupName)
+{
+    if (const auto group = FindGroup(groupName)) SetMuted(*group, true);
+}
+
+// ---- Clips
+
+template <class T>
+void CutsceneInitializer::SetLogoFields(const std::vector<T>& values, std::string_view nameField, std::string_view titleField)
+{
+    if (!instTimeline) return;
+    const auto set = [&](ClipAsset& logo, std::string_view field, int64_t index) {
+        if (index >= 0 && index < std::ssize(values)) Adjust(logo, field, Value::Of(values[static_cast<size_t>(index)]));
+    };
+    for (const Ref<TimelineTrack>& group : instTimeline->rootTracks) {
+        if (!group) continue;
+        for (const Ref<TimelineTrack>& track : group->children) {
+            if (!IsExactly(track, "InputLogoTrack")) continue;
+            for (const Ref<TimelineClip>& clip : track->clips) {
+                if (!clip || !IsExactly(clip->asset, "InputLogoClip")) continue;
+                ClipAsset& logo = *clip->asset;
+                const auto index = logo.Class()->Path("topLogoIndex").Get(&logo).template As<int64_t>();
+                set(logo, nameField, 2 * index);
+                set(logo, titleField, 2 * index + 1);
+            }
+        }
+    }
+}
+
+void CutsceneInitializer::SetTopLogoNames(const std::vector<std::string>& names)
+{
+    SetLogoFields(names, "template.nameStr", "template.titleStr");
+}
+
+void CutsceneInitializer::SetTopLogoNameColors(const std::vector<Color>& colors)
+{
+    SetLogoFields(colors, "template.nameColor", "template.titleColor");
+}
+
+void CutsceneInitializer::DefineCutsceneCameraLocation(Vector3 location, float yaw)
+{
+    if (!instTimeline) return;
+    for (const Ref<TimelineTrack>& track : instTimeline->outputTracks()) {
+        if (!IsExactly(track, "CameraAnimTrack")) continue;
+        for (const Ref<TimelineClip>& clip : track->clips) {
+            if (!clip || !clip->asset) continue;
+            Adjust(*clip->asset, "template.offset", Value::Of(location));
+            Adjust(*clip->asset, "template.rotation", Value::Of(Quaternion::Euler({0, yaw, 0})));
+        }
+    }
+}
+
+// ---- The scene
+
+void CutsceneInitializer::SwitchCanvasRenderMode(bool onUICamera)
+{
+    const auto ui = StoryTelling::EnvironmentHandle::GetUI(env);
+    if (!ui || !ui->canvas) return;
+    if (!onUICamera) {
+        ui->canvas->SetRenderMode(CanvasMode::Overlay);
+    } else if (AppFacade::uiManager) {
+        ui->canvas->worldCamera = AppFacade::uiManager->uiCamera();
+        ui->canvas->SetRenderMode(CanvasMode::Camera);
+    }
+}
+
+void CutsceneInitializer::CatchChangedNpc(Game::ModelView* modelView, Animator* animator)
+{
+    const Ref<Transform> model = factory ? factory->CatchChangedNpc(modelView, animator) : nullptr;
+    if (model && director()) model->SetParent(&director()->transform());
+}
+
+}

@@ -1,0 +1,89 @@
+#include "cutscene/environment_handle.h"
+
+#include "cutscene/references/data.h"
+#include "host/assets/instantiate.h"
+#include "weather/weather_lua.h"
+#include "weather/weather_manager.h"
+#include "weather/weather_profile.h"
+#include "weather/weather_system.h"
+
+namespace Draxen::StoryTelling
+{
+
+using namespace Weather;
+
+EnvironmentHandle::WeatherSet::WeatherSet(const Data* data)
+{
+    if (data) originProfile = data->weather;
+    if (originProfile) Switch(originProfile.Get(), 0);
+}
+
+void EnvironmentHandle::WeatherSet::Switch(WeatherProfile* weather, float fadeTime, const CharacterModel* characterModel)
+{
+    DestroyLater(std::exchange(profile, nullptr).Get());
+    Clone(weather ? weather : originProfile.Get());
+    if (!profile) {
+        profile = New<WeatherProfile>();
+        WeatherSystem::instance().GetCurrentWeather(profile.Get());
+    }
+    if (characterModel)
+        RefereshProfile(characterModel, fadeTime);
+    else
+        RefereshProfile(fadeTime);
+}
+
+void EnvironmentHandle::WeatherSet::Clone(WeatherProfile* weather)
+{
+    if (weather) profile = Instantiate(weather);
+}
+
+void EnvironmentHandle::WeatherSet::RefereshProfile(float fadeTime) const
+{
+    WeatherManager::SetTimelineWeather(profile.Get(), fadeTime);
+}
+
+void EnvironmentHandle::WeatherSet::RefereshProfile(const CharacterModel* characterModel, float fadeTime) const
+{
+    WeatherManager::SetTimelineWeather(profile.Get(), fadeTime, characterModel);
+}
+
+WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
+{
+    if (!profile) Switch(nullptr, 0);
+    return *profile;
+}
+
+void EnvironmentHandle::WeatherSet::ModifyFogNotSave(float fogStart, float fogDistanceWeight, float fogWeight)
+{
+    FogSettings& fog = OwnProfile().fog.settings.fog;
+    fog.fogStart = fogStart;
+    fog.fogDistanceWeight = fogDistanceWeight;
+    fog.fogWeight = fogWeight;
+}
+
+void EnvironmentHandle::WeatherSet::ModifyMieScatterNotSave(Color mieScatterColor, float mieScatterFactor)
+{
+    SkyV2Settings& sky = OwnProfile().skyv2.settings;
+    sky.mieScatterColor = mieScatterColor;
+    sky.mieScatterFactor = mieScatterFactor;
+}
+
+void EnvironmentHandle::WeatherSet::ModifyMianlight(Vector3 euler, Color color, float intensity, float lightmapScale,
+                                                    float emissionScale)
+{
+    SceneLightSettings& light = OwnProfile().light.settings.scene;
+    light.rotation = Quaternion::Euler(euler);
+    light.color = color;
+    light.intensity = intensity;
+    light.lightmapScale = lightmapScale;
+    light.emissionScale = emissionScale;
+    RefereshProfile(0);
+}
+
+void EnvironmentHandle::WeatherSet::Dispose()
+{
+    DestroyLater(std::exchange(profile, nullptr).Get());
+    WeatherLua::CleanTimelineWeather(0);
+}
+
+}

@@ -1,0 +1,248 @@
+#include "cutscene/references/asset_factory_base.h"
+
+#include "app/app_facade.h"
+#include "app/const/layer_define.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "character/render/shader_view.h"
+#include "core/game_object_ex.h"
+#include "core/text.h"
+#include "core/transform_ex.h"
+#include "cutscene/references/data.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "render/property_id.h"
+#include "resources/resources_manager.h"
+
+namespace Draxen::Timeline
+{
+
+using Manager::LoadSessionKey;
+
+/// The object itself or that of a component; null for a template.
+static Ref<GameObject> InScene(const Ref<Object>& object)
+{
+    const auto component = object.As<Component>();
+    const Ref<GameObject> owner = component ? &component->gameObject() : object.As<GameObject>();
+    return owner && owner->scene() ? owner : nullptr;
+}
+
+static void MoveUnder(Transform& node, Transform& modelRoot)
+{
+    if (!modelRoot.IsChildOf(node)) node.SetParent(&modelRoot);
+}
+
+// ---- Creation
+
+Ref<Object> AssetFactoryBase::CreateAsset(RefAsset* record, Transform* parent)
+{
+    if (!record) return nullptr;
+    if (const Ref<Object> living = record->asset()) return living;
+
+    Ref<Object> object = record->slot >= 1 ? CreateTargetOnSlot(*record) : nullptr;
+    if (!object) object = Generate(*record);
+    PostCreateAsset(*record, object, parent);
+    return object;
+}
+
+Ref<Object> AssetFactoryBase::Generate(RefAsset& record)
+{
+    const auto* anchor = record.Exactly<RefEmptyTransform>();
+    return anchor ? CreateEmptyTransform(*anchor) : nullptr;
+}
+
+Ref<GameObject> AssetFactoryBase::CreateEmptyTransform(const RefEmptyTransform& record)
+{
+    const Ref<GameObject> anchor = GameObject::Create(record.name);
+    anchor->transform().SetPositionAndRotation(record.position, record.rotation);
+    anchor->transform().SetLocalScale(record.scale);
+    return anchor;
+}
+
+Ref<GameObject> AssetFactoryBase::LoadSceneObject(const RefSceneObject& record)
+{
+    return record.objectPath.empty() ? nullptr : GameObject::Find("root/" + record.objectPath);
+}
+
+std::string AssetFactoryBase::ModelPath(const ModelAvatar& record, std::string (*toBundlePath)(std::string_view))
+{
+    if (record.modelID == "assets") return toBundlePath(record.templateID);
+    return Format("Character/{0}/prefabs/{1}.prefab", record.modelID, record.templateID);
+}
+
+Ref<GameObject> AssetFactoryBase::InstantiateModel(const ModelAvatar& record, const Ref<GameObject>& source)
+{
+    const Ref<GameObject> instance = Manager::ResourcesManager::ResInstantiate(source);
+    models.emplace(&record, Model{instance, source});
+    return instance;
+}
+
+void AssetFactoryBase::CacheClip(const Ref<Object>& asset)
+{
+    const auto clip = asset.As<AnimationClip>();
+    if (clip && !clip->legacy) AppFacade::playableManager->AddClipCache(clip->name, clip, clipRefDict);
+}
+
+// ---- Characters that the scripts make
+
+bool AssetFactoryBase::IsMadeByScripts(RefAsset& record)
+{
+    return record.Exactly<PlayerAvatar>() || record.Exactly<NpcAvatar>() || record.Exactly<DynamicNpcAvatar>();
+}
+
+Ref<GameObject> AssetFactoryBase::AskForCharacter(RefAsset& record)
+{
+    using namespace LayerDefine;
+    if (record.Exactly<PlayerAvatar>()) return TakeCharacter(cmdLua("cloneMainPlayer"), LAYER_CUT_PLAYER, "CutsceneMainPlayer");
+    if (const auto* npc = record.Exactly<NpcAvatar>()) return TakeCharacter(cmdLua("createNpc", npc->id), LAYER_CUT_CHARACTER1);
+    return TakeCharacter(cmdLua("createDynamicNpc", record.bindName), LAYER_CUT_CHARACTER1);
+}
+
+Ref<GameObject> AssetFactoryBase::CreateTargetOnSlot(const RefAsset& record)
+{
+    return TakeCharacter(cmdLua("createTargetOnSlot", record.slot), LayerDefine::LAYER_CUT_COMMON,
+                         Format("CutscenePlayer{0}", record.slot));
+}
+
+Ref<GameObject> AssetFactoryBase::TakeCharacter(const Value& answer, int layer, const std::string& name)
+{
+    const auto character = answer.OrDefault<Ref<Object>>().As<GameObject>();
+    if (!character) return nullptr;
+    if (!name.empty()) character->name = name;
+    DealLuaGO(*character, layer);
+    return character;
+}
+
+void AssetFactoryBase::TagAsPlayer(GameObject& root)
+{
+    root.Visit(false, [](GameObject& object) { object.tag = "Player"; });
+}
+
+AssetFactoryBase::Renderers AssetFactoryBase::SkinsBelow(const GameObject& root, bool inactive)
+{
+    std::vector<Ref<SkinnedMeshRenderer>> skins;
+    root.Collect(skins, inactive);
+    return {skins.begin(), skins.end()};
+}
+
+void AssetFactoryBase::GatherSkins(const GameObject& root, Transform& modelRoot, int layer)
+{
+    for (const Ref<Renderer>& skin : SkinsBelow(root, false)) {
+        MoveUnder(skin->transform(), modelRoot);
+        GameObjectEx::SetLayer(&skin->gameObject(), layer);
+    }
+}
+
+// ---- Handing over to the timeline
+
+void AssetFactoryBase::PostCreateAsset(const RefAsset& record, const Ref<Object>& object, Transform* parent)
+{
+    if (const Ref<GameObject> placed = InScene(object)) PostCreateSceneObject(record, *placed, parent);
+}
+
+void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject& object, Transform* parent)
+{
+    Transform& node = object.transform();
+    const Ref<Transform> head = TransformEx::FindRecursive(&node, "Bn_Head_Center");  // the face tracks move it
+    std::vector<Ref<Animator>> animators;
+    object.Collect(animators);
+    for (const Ref<Animator>& animator : animators) {
+        if (head) {
+            animator->ExcludeFromBinding(head.Get());
+            animator->SetWriteMode(head.Get(), 0);
+            animator->ApplyWriteModes();
+        }
+        animator->bakedBindings = nullptr;
+        animator->SetController(nullptr);
+        animator->applyRootMotion = false;
+        animator->culling = AnimatorCulling::AlwaysAnimate;
+
+        const Transform* above = animator->transform().parent();
+        const auto view = above ? above->gameObject().GetComponent<Game::ModelView>() : nullptr;
+        if (view) PostDealModelView(*view, animator->transform());
+    }
+
+    const bool stays = static_cast<int>(record.bindType()) & static_cast<int>(RefBindingType::Static);
+    if (stays || (parent && node.IsChildOf(*parent))) return;
+    node.SetParent(parent, false);
+    node.SetPositionAndRotation({}, {});
+}
+
+bool AssetFactoryBase::StopController(Game::ModelView& view)
+{
+    const auto animatorView = view.animatorView();
+    if (!Game::AnimatorView::IsPresent(animatorView.Get())) return false;
+    animatorView->enableController = false;
+    animatorView->RefreshControllerEnable();
+    return true;
+}
+
+void AssetFactoryBase::LightForCutscene(Renderer& renderer, Transform& modelRoot)
+{
+    renderer.shadowCastingMode = ShadowCasting::On;
+    renderer.EditBlock().SetFloat("_DarkCharacterCtrlTimeline"_id, 1);
+    MoveUnder(renderer.transform(), modelRoot);
+}
+
+Ref<Object> AssetFactoryBase::GetRefObject(const RefInfo& entry)
+{
+    if (!entry.refAsset) return nullptr;
+    if (!entry.isSceneObject) return entry.refAsset->asset();
+
+    Ref<GameObject> object = entry.refAsset->asset().As<GameObject>();
+    if (!object) return nullptr;
+    if (const auto animator = object->GetComponent<Animator>()) animator->SetEnabled(true);
+    if (!entry.relativePath.empty()) {
+        if (const Ref<Transform> below = object->transform().Find(entry.relativePath)) object = &below->gameObject();
+    }
+    if (entry.component.empty()) return object;
+    if (entry.component == "Animator") return GameObjectEx::GetOrAddComponent<Animator>(*object);
+    return object->GetComponent(entry.component);
+}
+
+// ---- Release
+
+void AssetFactoryBase::UnloadAsset(RefAsset& record)
+{
+    if (record.Exactly<RefSceneObject>()) return;
+
+    if (const Ref<GameObject> placed = InScene(record.asset())) {
+        std::vector<Ref<Renderer>> renderers;
+        placed->Collect(renderers);
+        for (const Ref<Renderer>& renderer : renderers) renderer->SetPropertyBlock(nullptr);
+    }
+    if (auto* model = record.Exactly<ModelAvatar>()) {
+        DestroyModelAvatar(*model);
+    } else if (record.Exactly<RefTemplate>()) {
+        Ref<Object> source = record.asset();
+        if (source && AppFacade::resManager) AppFacade::resManager->UnloadAsset(source, LoadSessionKey::InvalidKey);
+    } else {
+        ReleaseOther(record);
+    }
+    record.SetAsset(nullptr);
+}
+
+void AssetFactoryBase::DestroyModelAvatar(ModelAvatar& record)
+{
+    while (auto made = models.extract(&record)) {
+        ReleaseModel(record, made.mapped().instance);
+        if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(made.mapped().source, LoadSessionKey::InvalidKey);
+    }
+}
+
+void AssetFactoryBase::ReleaseOther(RefAsset& record)
+{
+    const auto clip = record.asset().As<AnimationClip>();
+    if (clip && !clip->legacy && AppFacade::playableManager)
+        AppFacade::playableManager->RemoveClipRef(clip, clipRefDict, Manager::ClipCacheReason{});
+}
+
+void AssetFactoryBase::UnregisterRenderers(Game::ShaderView& shaderView, const GameObject& model)
+{
+    std::vector<Ref<Renderer>> renderers;
+    model.Collect(renderers, true);
+    for (const Ref<Renderer>& renderer : renderers) shaderView.UnregisterRenderer(renderer.Get());
+}
+
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "character/animation/manager/playable_manager.h"
+#include "cutscene/cutscene_links.h"
+#include "cutscene/references/ref_asset.h"
+#include "entities/names.h"
+
+#include <unordered_map>
+
+namespace Draxen::Timeline
+{
+
+/// Turns a cutscene's records into live objects, hands their animators over to the timeline, and releases what was loaded for
+/// them. It destroys no scene object: those go with the cutscene's root, or belong to the scripts.
+class AssetFactoryBase : public Shared, public ILuaCutsceneCmd
+{
+public:
+    bool useDynamicBone = false;  // for the characters that the scripts make
+
+    Ref<Object> CreateAsset(RefAsset* record, Transform* parent);  // or the record's living object; the caller stores it there
+    template <class T>
+    Ref<T> CreateAsset(RefAsset* archive, Transform* parent)
+    {
+        const bool fits = archive && (TypeOf<T>().Is(archive->assetType()) || archive->assetType().Is(TypeOf<T>()));
+        return fits ? CreateAsset(archive, parent).template As<T>() : nullptr;
+    }
+    void PostCreateAsset(const RefAsset& record, const Ref<Object>& object, Transform* parent);  // leaves templates alone
+    void UnloadAsset(RefAsset& record);
+
+    static Ref<Object> GetRefObject(const RefInfo& entry);  // what the entry binds
+
+protected:
+    using Renderers = std::vector<Ref<Renderer>>;
+
+    virtual Ref<Object> Generate(RefAsset& record);
+    virtual void DealLuaGO(GameObject& character, int layer) = 0;
+    virtual void PostDealModelView(Game::ModelView& view, Transform& modelRoot) = 0;
+    virtual void ReleaseModel(const ModelAvatar& record, const Ref<GameObject>& instance) = 0;  // which may have ended
+    virtual void ReleaseOther(RefAsset& record);
+
+    // ---- Steps of both factories
+    Ref<GameObject> CreateTargetOnSlot(const RefAsset& record);
+    static bool IsMadeByScripts(RefAsset& record);
+    Ref<GameObject> AskForCharacter(RefAsset& record);
+    static Ref<GameObject> CreateEmptyTransform(const RefEmptyTransform& record);
+    static Ref<GameObject> LoadSceneObject(const RefSceneObject& record);
+    Ref<GameObject> InstantiateModel(const ModelAvatar& record, const Ref<GameObject>& source);
+    void CacheClip(const Ref<Object>& asset);
+    static std::string ModelPath(const ModelAvatar& record, std::string (*toBundlePath)(std::string_view));
+
+    static Renderers SkinsBelow(const GameObject& root, bool inactive);
+    static void UnregisterRenderers(Game::ShaderView& shaderView, const GameObject& model);
+    static void TagAsPlayer(GameObject& root);
+    static void GatherSkins(const GameObject& root, Transform& modelRoot, int layer);
+    static bool StopController(Game::ModelView& view);  // false without an animator view
+    static void LightForCutscene(Renderer& renderer, Transform& modelRoot);
+
+private:
+    struct Model {
+        Ref<GameObject> instance, source;
+    };
+
+    void PostCreateSceneObject(const RefAsset& record, GameObject& object, Transform* parent);
+    Ref<GameObject> TakeCharacter(const Value& answer, int layer, const std::string& name = {});
+    void DestroyModelAvatar(ModelAvatar& record);
+
+    std::unordered_multimap<Ref<const RefAsset>, Model> models;
+    Manager::ClipRefDict clipRefDict;
+};
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "cutscene/tracks/track_frame.h"
+
+namespace Draxen::Timeline
+{
+
+/// Passes everything that it hears on to its listener.
+class TimelineListenerPlayableBehavior : public PlayableBehaviour
+{
+public:
+    Held<PlayableBehaviour> listener;
+
+    void OnCreated(Playable node) override;
+    void OnGraphStart(Playable node) override;
+    void OnPlay(Playable node, const FrameData& frame) override;
+    void PrepareFrame(Playable node, const FrameData& frame) override;
+    void ProcessFrame(Playable node, const FrameData& frame, Object* bound) override;
+    void OnPause(Playable node, const FrameData& frame) override;
+    void OnGraphStop(Playable node) override;
+    void OnDestroyed(Playable node) override;
+};
+
+/// Made at run time: tells a listener of the timeline's life, and carries callbacks.
+class EventTrack : public TrackOf<TimelineListenerPlayableBehavior>
+{
+public:
+    Ref<PlayableBehaviour> listener;
+
+    static void Describe(TypeBuilder<EventTrack>& t);
+
+protected:
+    void Fill(TimelineListenerPlayableBehavior& mixer, PlayableGraph) override { mixer.listener = listener.Get(); }
+};
+
+class EventPlayable : public PlayableBehaviour
+{
+public:
+    Callback<void()> func;
+
+    void OnPlay(Playable, const FrameData&) override { func(); }
+};
+
+class EventClip : public ClipOf<EventPlayable, Can::Nothing>
+{
+public:
+    Callback<void()> func;
+
+    static void Describe(TypeBuilder<EventClip>& t);
+
+protected:
+    void Fill(EventPlayable& behaviour, PlayableGraph) override { behaviour.func = func; }
+};
+
+}
