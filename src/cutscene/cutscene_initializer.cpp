@@ -5,6 +5,7 @@
 #include "camera/camera_manager.h"
 #include "character/model/model_view.h"
 #include "core/game_log.h"
+#include "core/string_util.h"
 #include "cutscene/cutscene_lua_stub.h"
 #include "cutscene/cutscene_player.h"
 #include "cutscene/environment_handle.h"
@@ -21,7 +22,6 @@
 #include "resources/resources_manager.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
-#include "tools/profiling/sample_util.h"
 
 namespace Draxen::Timeline
 {
@@ -55,7 +55,7 @@ Held<EnvironmentHandle::UserInterfaceSet> CreateUISet()
     scaler->matchWidthOrHeight = 1;
     scaler->referenceResolution = {static_cast<float>(ui->width), static_cast<float>(ui->height)};
     scaler->Apply();
-    object.AddComponent<GraphicRaycaster>();
+    object.AddComponent<Raycaster>();
     return ui;
 }
 

@@ -35,7 +35,7 @@ public:
     void PrepareCutsceneAsync(CutsceneLuaStub* stub, Callback<void()> callback);
     void Dispose();
 
-    static std::string GetDataPath(std::string_view name);  // of the bundle
+    static std::string GetDataPath(std::string_view name);                                                  // of the bundle
     static std::string GetTimelineDataPath(std::string_view name), GetTimelinePath(std::string_view name);  // in the project
 
     // ---- References

@@ -104,8 +104,9 @@ CutsceneManager::Cutscene CutsceneManager::FindCutscene(std::string_view name) c
 
 bool CutsceneManager::CheckPlayingValid() const
 {
-    return std::all_of(cutsceneList.begin(), cutsceneList.end(),
-                       [](const Cutscene& cutscene) { return cutscene->lua && cutscene->player && !cutscene->player->hasException(); });
+    return std::all_of(cutsceneList.begin(), cutsceneList.end(), [](const Cutscene& cutscene) {
+        return cutscene->lua && cutscene->player && !cutscene->player->hasException();
+    });
 }
 
 Ref<GameObject> CutsceneManager::WarmCutsceneTemplate(std::string_view assetPath)

@@ -24,7 +24,7 @@ void EnvironmentHandle::WeatherSet::Switch(WeatherProfile* weather, float fadeTi
     Clone(weather ? weather : originProfile.Get());
     if (!profile) {
         profile = New<WeatherProfile>();
-        WeatherSystem::instance().GetCurrentWeather(profile.Get());
+        // TODO(weather): fill it with what is on screen
     }
     if (characterModel)
         RefereshProfile(characterModel, fadeTime);
@@ -39,12 +39,12 @@ void EnvironmentHandle::WeatherSet::Clone(WeatherProfile* weather)
 
 void EnvironmentHandle::WeatherSet::RefereshProfile(float fadeTime) const
 {
-    WeatherManager::SetTimelineWeather(profile.Get(), fadeTime);
+    // TODO(weather): install it as the timeline weather
 }
 
 void EnvironmentHandle::WeatherSet::RefereshProfile(const CharacterModel* characterModel, float fadeTime) const
 {
-    WeatherManager::SetTimelineWeather(profile.Get(), fadeTime, characterModel);
+    // TODO(weather): install it as the timeline weather
 }
 
 WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
@@ -55,35 +55,25 @@ WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
 
 void EnvironmentHandle::WeatherSet::ModifyFogNotSave(float fogStart, float fogDistanceWeight, float fogWeight)
 {
-    FogSettings& fog = OwnProfile().fog.settings.fog;
-    fog.fogStart = fogStart;
-    fog.fogDistanceWeight = fogDistanceWeight;
-    fog.fogWeight = fogWeight;
+    // TODO(weather): write the fog
 }
 
 void EnvironmentHandle::WeatherSet::ModifyMieScatterNotSave(Color mieScatterColor, float mieScatterFactor)
 {
-    SkyV2Settings& sky = OwnProfile().skyv2.settings;
-    sky.mieScatterColor = mieScatterColor;
-    sky.mieScatterFactor = mieScatterFactor;
+    // TODO(weather): write the sky
 }
 
 void EnvironmentHandle::WeatherSet::ModifyMianlight(Vector3 euler, Color color, float intensity, float lightmapScale,
                                                     float emissionScale)
 {
-    SceneLightSettings& light = OwnProfile().light.settings.scene;
-    light.rotation = Quaternion::Euler(euler);
-    light.color = color;
-    light.intensity = intensity;
-    light.lightmapScale = lightmapScale;
-    light.emissionScale = emissionScale;
+    // TODO(weather): write the light
     RefereshProfile(0);
 }
 
 void EnvironmentHandle::WeatherSet::Dispose()
 {
     DestroyLater(std::exchange(profile, nullptr).Get());
-    WeatherLua::CleanTimelineWeather(0);
+    // TODO(weather): clear the timeline weather
 }
 
 }

@@ -9,10 +9,12 @@
 #include "character/render/drawers/hair_depth_drawer.h"
 #include "character/render/shader_view.h"
 #include "core/game_object_ex.h"
+#include "core/string_util.h"
 #include "core/text.h"
 #include "cutscene/story_utils.h"
 #include "host/animation/animator.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "host/render/sprite.h"
 #include "host/ui/image.h"
 #include "render/shadows/shadow_manager.h"
 #include "resources/resources_manager.h"
@@ -39,7 +41,7 @@ auto& controllClassRefMap = *new std::unordered_map<Ref<GameObject>, ModelContro
 
 bool IsInterfaceSprite(const RefProjectAsset& record)
 {
-    return ToLower(record.assetPath).find("gui/images/") != std::string::npos;
+    return StringUtil::StringContainsIgnoreCase(record.assetPath, "gui/images/");
 }
 
 void DressModel(const ModelAvatar& record, int modelId, int instanceId, const std::vector<Ref<Renderer>>& skins,
@@ -57,7 +59,7 @@ void DressModel(const ModelAvatar& record, int modelId, int instanceId, const st
             Game::HairDepthDrawer::CreateHairDepthDrawer(skin.Get());
     }
     if (AppFacade::shadowManager) {
-        for (const Ref<Renderer>& caster : body && face ? std::vector{body, face} : skins)
+        for (const Ref<Renderer>& caster : body&& face ? std::vector{body, face} : skins)
             AppFacade::shadowManager->AddModelRenderer(instanceId, caster.Get());
     }
     shaderView.SetReciveShadowActive(true);

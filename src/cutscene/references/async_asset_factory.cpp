@@ -70,9 +70,9 @@ void AsyncAssetFactory::Load(RefAsset& record, Transform* parent, const Arrival&
     if (callbacks.size() > 1) return;
 
     int64_t taskId = 0;
-    AppFacade::resManager->LoadAssetAsync(path, name, type, taskId,
-                                          Call(this, &AsyncAssetFactory::OnLoaded, Ref<RefAsset>(&record), Ref<Transform>(parent)),
-                                          Manager::LoadSessionKey::InvalidKey);
+    AppFacade::resManager->LoadAssetAsync(
+        path, name, type, taskId, Call(this, &AsyncAssetFactory::OnLoaded, Ref<RefAsset>(&record), Ref<Transform>(parent)),
+        Manager::LoadSessionKey::InvalidKey);
     asyncTaskIdList.push_back(taskId);
 }
 

@@ -136,8 +136,8 @@ void GraphNodes::Free(uint32_t node)
     if (!n.id) return;
     if (n.behaviour) {
         Pause(node);
-        if (n.isStarted) Call(node, [&](PlayableBehaviour& b) { b.OnGraphStop(Handle(node)); });
-        Call(node, [&](PlayableBehaviour& b) { b.OnDestroyed(Handle(node)); });
+        if (std::exchange(n.isStarted, false)) Call(node, [&](PlayableBehaviour& b) { b.OnGraphStop(Handle(node)); });
+        if (!std::exchange(n.isDestroyed, true)) Call(node, [&](PlayableBehaviour& b) { b.OnDestroyed(Handle(node)); });
         if (!n.id) return;  // a hook was faster
     }
     if (n.parent != None) {

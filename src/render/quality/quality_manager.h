@@ -50,6 +50,7 @@ public:
     void OnApplyScreenSpaceReflectionLevel(bool on);
     void SetFreeWalkQuality(int platform, int quality);  // a platform above 3 keeps the current one
     void InitShadowLevel();
+    void RefreshApplyAnimatorLOD() {}  // TODO(render/quality): give `AnimatorLod` the current quality's values
     void OnApplyVRS(bool on);
     static void LimitFpsForPowerSave(int frameRate);
     // TODO(render/quality): fit the range of the shadows to the camera's distance

@@ -16,6 +16,7 @@ public:
     void ClearAllAssets() {}             // TODO(ui/hud): release the name plates' assets
     void OnSetHideToplogo(bool hide) {}  // TODO(ui/hud): hide or show all of them
 
+    void SetInCutscene(bool inCutscene) {}    // TODO(ui/hud): plates go into their cutscene mode
     void SetEnableSceneDepth(bool enable) {}  // TODO(ui/hud): plates are hidden by the scene's depth only while there is one
 
     // TODO(ui/hud): hang the entity's plate on that node
