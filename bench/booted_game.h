@@ -8,6 +8,7 @@
 #include "host/device/preferences.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
+#include "programs/client/launcher_user.h"
 #include "script/lua_utils.h"
 
 #include <filesystem>

@@ -7,7 +7,6 @@
 #include "host/scene/game_object.h"
 #include "host/scene/passes.h"
 #include "host/scene/time.h"
-#include "programs/client/launcher_user.h"
 #include "ratio.h"
 #include "resources/resources_manager.h"
 

@@ -25,8 +25,8 @@ public:
     bool CheckStreamScene(std::string_view sceneName) const;  // such scenes have a bundle of base layers
     void StopLoad(Scene* scene) {}                            // TODO(world): stop streaming, if this is the scene that streams
 
-    void RefreshAssetShadowReceiver() {
-    }  // TODO(world): pass it to the load system, whose assets apply their shadow settings anew
+    // TODO(world): pass it to the load system, whose assets apply their shadow settings anew
+    void RefreshAssetShadowReceiver() {}
 
     Held<StreamRequest> StartLoad(std::string_view sceneName, Vector3 pos) { return Make<StreamRequest>(); }
     Held<StreamRequest> LoadInSameScene(Vector3 pos) { return Make<StreamRequest>(); }  // around another position
