@@ -1,9 +1,34 @@
 #include "weather/weather_markers.h"
 
 #include "host/object/describe.h"
+#include "host/render/light.h"
+#include "host/scene/game_object.h"
+#include "weather/weather_manager.h"
 
 namespace Draxen::Weather
 {
+
+void WeatherLight::OnEnable()
+{
+    light = gameObject().GetComponent<Light>();
+    target = this;
+}
+
+void WeatherLight::OnDisable()
+{
+    if (target.Get() == this) target = nullptr;
+}
+
+void WeatherTarget::OnEnable()
+{
+    target = this;
+    if (refreshWeatherOnEnable && WeatherManager::ready()) WeatherManager::instance->UpdateTick(0);
+}
+
+void WeatherTarget::OnDisable()
+{
+    if (target.Get() == this) target = nullptr;
+}
 
 void WeatherLight::Describe(TypeBuilder<WeatherLight>& t)
 {
@@ -13,6 +38,7 @@ void WeatherLight::Describe(TypeBuilder<WeatherLight>& t)
 void WeatherTarget::Describe(TypeBuilder<WeatherTarget>& t)
 {
     t.Name("Draxen.Weather.WeatherTarget").Base<Component>();
+    t.Saved("refreshWeatherOnEnable", &WeatherTarget::refreshWeatherOnEnable);
 }
 
 static const Registered<WeatherLight, WeatherTarget> registered;

@@ -10,18 +10,30 @@ namespace Draxen::Weather
 class WeatherLight : public Component
 {
 public:
-    // TODO(weather): register while enabled
+    static inline Ref<WeatherLight> target;  // the one enabled last
+
+    Ref<Light> light;
 
     static void Describe(TypeBuilder<WeatherLight>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 /// While enabled, its place selects the weather areas instead of the main player's.
 class WeatherTarget : public Component
 {
 public:
-    // TODO(weather): register while enabled, and refresh the weather
+    static inline Ref<WeatherTarget> target;  // the one enabled last
+
+    bool refreshWeatherOnEnable = true;
 
     static void Describe(TypeBuilder<WeatherTarget>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
 };
 
 }

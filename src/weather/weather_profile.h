@@ -1,54 +1,57 @@
 #pragma once
 
-#include "core/names.h"
 #include "host/object/data_asset.h"
-#include "host/object/values.h"
+#include "weather/models/cloud_models.h"
+#include "weather/models/fog_models.h"
+#include "weather/models/light_models.h"
+#include "weather/models/rain_model.h"
+#include "weather/models/screen_models.h"
+#include "weather/models/sky_models.h"
+#include "weather/models/wind_model.h"
+#include "weather/names.h"
+
+#include <array>
 
 namespace Draxen::Weather
 {
-
-// TODO(weather/models): give the profile all its layers, and the models all their settings
-
-enum class HourType : int { Morning, Daytime, Dusk, Night };
-
-struct ModelBase {
-    bool enabled = false;
-    bool isOverride = true;  // else the template's model of the same hour and weather counts
-};
-
-struct LightModel : ModelBase {
-    struct SceneLightSettings {
-        Color color = Color::White, ambient = Color::White;
-    };
-    struct Settings {
-        SceneLightSettings scene;
-    } settings;
-};
-
-struct CharacterModel : ModelBase {
-    struct Settings {
-        Color light = Color::White;
-        float intensity = 1.5f;
-        Quaternion customLightRotation;
-        Color ambient{0.75f, 0.75f, 0.75f};
-    } settings;
-};
-
-/// Names a character light preset of the template.
-struct CharacterRefModel : ModelBase {
-    CharacterModel preset;
-
-    const CharacterModel* Get() const { return &preset; }  // TODO(weather): look the preset up by its key
-};
 
 /// The look of every weather layer at one hour and weather.
 class WeatherProfile : public DataAsset
 {
 public:
     HourType hour = HourType::Morning;
-    int weather = 0;
+    int weather = 0;  // one of the template's tags; 0 is sunny
     LightModel light;
+    FogModel fog;
+    FogSubseaModel fogSubsea;
+    UnderWaterModel underWater;
+    WindModel wind;
+    SkyModel sky;
+    SkyV2Model skyv2;
+    PaintingSkyModel paintingSky;
+    SunMoonStarryModel sunMoonStarry;
+    CloudModel cloud;
+    CloudV2Model cloudv2;
+    RainModel rain;
+    PostProcessingModel postProcessing;
     CharacterRefModel character;
+    RayTracingModel rayTracing;
+
+    std::array<ModelBase*, 15> models();
+
+    template <class Model>
+    Model* GetModel()  // null when no layer has such a model
+    {
+        for (ModelBase* model : models()) {
+            if (Model* found = dynamic_cast<Model*>(model)) return found;
+        }
+        return nullptr;
+    }
+
+    void Copy(WeatherProfile& profile);              // the models, not `hour` and `weather`
+    void InheritSunny(const WeatherProfile& sunny);  // takes over its sun's direction
+
+    static void Describe(TypeBuilder<WeatherProfile>& t);
 };
 
 }

@@ -1,33 +1,93 @@
 #pragma once
 
-#include "core/names.h"
+#include "host/scene/component.h"
 #include "weather/weather_context.h"
+
+#include <memory>
+
+namespace Draxen
+{
+class CausticsManager;
+class OffscreenRenderManager;
+}
 
 namespace Draxen::Weather
 {
 
-class WeatherProfile;
+enum class WeatherTransitionMode : int { Normal, Sunrise, Sunset };
 
-/// Directs the weather from an object of its own.
-class WeatherSystem
+/// Owns the layers of the weather, fades them from what they show to a profile, and ticks them. Which profile that is,
+/// `WeatherManager` decides. It lives on an object of its own that outlives scenes.
+class WeatherSystem : public Component
 {
 public:
+    static WeatherSystem& instance();  // created on first use
+    static bool ready() { return static_cast<bool>(_instance); }
+    static WeatherContext& context() { return instance().context_; }
     static void DestroyInstance();  // at once
 
-    // TODO(weather): be a component that is made on first use, fill the context, and fade to profiles
-    static WeatherSystem& instance()
-    {
-        static WeatherSystem system;
-        return system;
-    }
-    static bool ready() { return true; }
-    static WeatherContext& context() { return instance().context_; }
-    void ApplyValue(WeatherProfile* profile, float duration) {}
+    WeatherSystem();
+    ~WeatherSystem() override;
 
-    Ref<WeatherProfile> currentProfile;
+    Ref<WeatherProfile> currentProfile;                                   // the target of the last fade
+    Ref<WeatherProfile> customProfile, timelineProfile, uiAvatarProfile;  // the manager's overrides, the weakest first
+    WeatherTransitionMode transitionMode = WeatherTransitionMode::Normal;
+
+    LightComponent* light = nullptr;
+    CharacterComponent* character = nullptr;
+    FogComponent* fog = nullptr;
+    FogSubseaComponent* fogSubsea = nullptr;
+    UnderWaterComponent* underWater = nullptr;
+    WindComponent* wind = nullptr;
+    SkyComponent* sky = nullptr;
+    SkyV2Component* skyv2 = nullptr;
+    PaintingSkyComponent* paintingSky = nullptr;
+    SunMoonStarryComponent* sunMoonStarry = nullptr;
+    CloudComponent* cloud = nullptr;
+    CloudV2Component* cloudv2 = nullptr;
+    RainComponent* rain = nullptr;
+    PostProcessingComponent* postProcessing = nullptr;
+    RayTracingComponent* rayTracing = nullptr;
+
+    /// Starts a fade of `duration` seconds. Null is ignored. Later changes to the profile are not seen.
+    void ApplyValue(WeatherProfile* profile, float duration);
+    /// For cutscenes: characters are lit by `characterModel`, and the light is the profile's even if that is no override.
+    void ApplyValue(WeatherProfile* profile, float duration, const CharacterModel* characterModel);
+    void GetCurrentWeather(WeatherProfile* profile) const;  // copies what the layers show into it
+    void ApplyQuality(const QualityModel& quality);
+    bool inFade() const { return inFade_; }
+
+    // ---- For `WeatherSystemLoop`
+    void PreUpdate() { context_.PrepareContext(); }
+    void FadeTick(float deltaTime);
+    void UpdateFade(float t);
+    void LowTick(float deltaTime);
+    void NormalTick(float deltaTime);
+    void HighTick(float deltaTime);
+
+    static void Describe(TypeBuilder<WeatherSystem>& t);
+
+protected:
+    void Awake() override;  // `_instance` is still empty
+    void OnDestroy() override;
 
 private:
+    template <class T>
+    T* CreateComponent();
+    void PrepareFade(WeatherProfile& profile);
+    void StartFade(float duration);
+    void OnSceneUnloaded(Scene& scene);
+
+    static inline Ref<WeatherSystem> _instance;
+
     WeatherContext context_;
+    std::vector<std::unique_ptr<ComponentBase>> components;  // in the order of the ticks
+    std::vector<ComponentBase*> fadeOrder;
+    OffscreenRenderManager* offscreenMgr = nullptr;
+    CausticsManager* causticsMgr = nullptr;
+    bool inFade_ = false;
+    float fadeTime = 0;
+    double startFadeTime = 0;
 };
 
 }

@@ -2,14 +2,14 @@
 
 #include "character/instancing/animation_scene_data.h"
 #include "character/instancing/vertex_cache_pool.h"
-#include "weather/layers/wind_component.h"
+#include "weather/names.h"
 
 #include <optional>
 
 namespace Draxen::AnimationInstancing
 {
 
-using WindLevel = Weather::WindComponent::WindLevel;
+using WindLevel = Weather::WindLevel;
 
 /// The clock of an item's baked clips. Clips are known by their place in the bake file, -1 is none.
 struct GPUSkinData {

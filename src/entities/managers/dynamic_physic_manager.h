@@ -4,7 +4,7 @@
 #include "core/ordered_map.h"
 #include "entities/names.h"
 #include "host/physics/dynamic_bone.h"
-#include "weather/layers/wind_component.h"
+#include "weather/names.h"
 
 namespace Draxen::DynamicBone
 {
@@ -19,7 +19,7 @@ namespace Draxen::Manager
 class DynamicPhysicManager : public DZ::Core::BaseManager
 {
 public:
-    using WindLevel = Weather::WindComponent::WindLevel;
+    using WindLevel = Weather::WindLevel;
 
     static constexpr int DYNMIACBONE_UPDATE_INTERVAL = 2;  // late updates
 

@@ -1,27 +1,24 @@
 #include "weather/models/quality_model.h"
 
-#include "host/object/describe.h"
+#include "weather/models/field_list.h"
 
 namespace Draxen::Weather
 {
 
 // This order is that of the slots in the scripts' flat quality array.
-void QualityModel::Settings::Describe(TypeBuilder<Settings>& t)
+void WeatherQualitySettings::Fields(FieldList<WeatherQualitySettings>& list)
 {
-    t.Name("Draxen.Weather.QualityModel.Settings");
-    t.Saved("rainDropReduce", &Settings::rainDropReduce);
-    t.Saved("rainMistReduce", &Settings::rainMistReduce);
-    t.Saved("rainSplashReduce", &Settings::rainSplashReduce);
-    t.Saved("rainScreenReduce", &Settings::rainScreenReduce);
-    t.Saved("snowDropReduce", &Settings::snowDropReduce);
+    using S = WeatherQualitySettings;
+    list.Name("Draxen.Weather.QualityModel.Settings");
+    list.SwitchAtEnd("rainDropReduce", &S::rainDropReduce);
+    list.SwitchAtEnd("rainMistReduce", &S::rainMistReduce);
+    list.SwitchAtEnd("rainSplashReduce", &S::rainSplashReduce);
+    list.SwitchAtEnd("rainScreenReduce", &S::rainScreenReduce);
+    list.SwitchAtEnd("snowDropReduce", &S::snowDropReduce);
 }
 
-void QualityModel::Describe(TypeBuilder<QualityModel>& t)
-{
-    t.Name("Draxen.Weather.QualityModel");
-    t.Saved("_settings", &QualityModel::settings);
-}
+template class WeatherModel<WeatherQualitySettings>;
 
-static const Registered<QualityModel, QualityModel::Settings> registered;
+static const Registered<WeatherQualitySettings, QualityModel> registered;
 
 }

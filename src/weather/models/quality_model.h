@@ -1,24 +1,23 @@
 #pragma once
 
-#include "core/names.h"
+#include "weather/models/weather_model.h"
 
 namespace Draxen::Weather
 {
 
+struct WeatherQualitySettings {
+    float rainDropReduce = 1;
+    float rainMistReduce = 1;
+    float rainSplashReduce = 1;
+    float rainScreenReduce = 1;
+    float snowDropReduce = 1;
+
+    static void Fields(FieldList<WeatherQualitySettings>& list);
+};
+
 /// How much of each kind of weather particle a quality level keeps: 1 keeps all.
-class QualityModel  // TODO(weather/models): derive from `WeatherModel<Settings>`
-{
-public:
-    struct Settings {
-        float rainDropReduce = 1, rainMistReduce = 1, rainSplashReduce = 1, rainScreenReduce = 1, snowDropReduce = 1;
-
-        static void Describe(TypeBuilder<Settings>& t);
-    };
-
-    bool enabled = false;
-    Settings settings;
-
-    static void Describe(TypeBuilder<QualityModel>& t);
+struct QualityModel : WeatherModel<WeatherQualitySettings> {
+    static constexpr char TypeName[] = "Draxen.Weather.QualityModel";
 };
 
 }
