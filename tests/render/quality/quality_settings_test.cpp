@@ -15,7 +15,8 @@ std::string AsTable(const Type& type, void* record)
 {
     std::string text;
     for (const Member* member : type.members()) {
-        if (member->owner != &type) continue;
+        const bool isWeatherSwitch = &type == &TypeOf<Weather::QualityModel>() && !member->field->record;
+        if (member->owner != &type || isWeatherSwitch) continue;
         text += std::string(member->name) + " = ";
         const Value value = member->field->record ? Value() : member->Get(record);
         if (member->field->record) {
