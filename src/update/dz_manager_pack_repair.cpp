@@ -6,6 +6,7 @@
 #include "host/assets/packed_files.h"
 #include "platform/hub_sdk_manager.h"
 #include "update/background_job.h"
+#include "update/config/version_manager.h"
 #include "update/download/md5_checker_request.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
@@ -94,7 +95,7 @@ Routine DzManager::DoDzRepair(ResTypes resTypes)
     currentDownloadSize = finishedDownloadSize = 0;
     GameLog::Debug("DoDzRepair start {0}", totalDownloadSize);
 
-    ResTypes lostTypes;
+    ResTypes lostTypes, stillBroken;
     std::set<std::string> errorIds;
     for (const auto& [resType, id] : packages) {
         PackageAction::Watch(id, static_cast<int>(CurrentActionType));
@@ -106,14 +107,15 @@ Routine DzManager::DoDzRepair(ResTypes resTypes)
             errorIds.insert(ids.begin(), ids.end());
         else if (code == VFSConst::E_PKG_REPAIR_INDEX_ERROR)
             lostTypes.push_back(resType);
-        else if (!ids.empty())
-            fastRepairBefore = true;  // it broke off after dropping files
+        else if (!VersionManager::Instance().IsBuiltinResType(resType))
+            stillBroken.push_back(resType);                                   // as on a full disk; the next start tries again
+        if (code != VFSConst::E_OK && !ids.empty()) fastRepairBefore = true;  // it broke off after dropping files
     }
     const bool isUpdateLost = std::erase(lostTypes, ResType::UPDATE_RES_DZ) > 0;
     if (isUpdateLost) fastRepairBefore = true;
     co_await PostProcessDzRepair(lostTypes, errorIds);
 
-    PrefsUtil::SetStringImmediately(PrefsKey::BROKEN_RES_PACK, "");
+    PrefsUtil::SetStringImmediately(PrefsKey::BROKEN_RES_PACK, Join(stillBroken, "|"));
     FlowState = ResFlowState::None;
     CurrentActionType = ActionType::None;
     currentDownloadSize = totalDownloadSize;

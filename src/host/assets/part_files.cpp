@@ -110,15 +110,10 @@ void PartFiles::AddPart()
     // Parts left over from a longer log must not continue this one.
     Remove(base, parts.size(), suffix);
     const std::string path = PartPath(base, parts.size(), suffix);
-    const int file = open(path.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+    const PartHead head{.start = size_};
+    ReplaceFile(path, {reinterpret_cast<const char*>(&head), sizeof head});  // half a head would count as damage
+    const int file = open(path.c_str(), O_RDWR | O_CLOEXEC);
     if (file < 0) Fail(path);
-    PartHead head;
-    head.start = size_;
-    if (!WriteAt(file, 0, {reinterpret_cast<const char*>(&head), sizeof head})) {
-        const int error = errno;
-        close(file);
-        Fail(path, error);
-    }
     const std::lock_guard lock(partsLock);
     parts.push_back({file, size_, 0});
 }

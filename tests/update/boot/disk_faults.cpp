@@ -1,0 +1,123 @@
+#include "disk_faults.h"
+
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+#include <atomic>
+#include <cerrno>
+#include <cstdio>
+
+namespace
+{
+
+enum class Fault { None, Kill, Full };
+
+std::atomic<Fault> fault = Fault::None;
+std::atomic<int> left = 0;  // until the fault
+
+bool IsFile(int descriptor)
+{
+    struct stat status{};
+    return fault != Fault::None && descriptor > STDERR_FILENO && fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode);
+}
+
+void BeforeChange(int folder, const char* path)
+{
+    if (fault == Fault::Kill && faccessat(folder, path, F_OK, 0) == 0 && --left == 0) _exit(DiskFaults::KilledExitCode);
+}
+
+template <class WriteHalf>
+bool MayWrite(int descriptor, WriteHalf writeHalf)
+{
+    if (!IsFile(descriptor) || --left > 0) return true;
+    if (fault == Fault::Kill) {
+        writeHalf();
+        _exit(DiskFaults::KilledExitCode);
+    }
+    errno = ENOSPC;
+    return false;
+}
+
+template <class Function>
+Function* Real(Function*, const char* name)
+{
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+
+}
+
+void DiskFaults::KillAt(int change)
+{
+    left = change;
+    fault = Fault::Kill;
+}
+
+void DiskFaults::FillAt(int write)
+{
+    left = write;
+    fault = Fault::Full;
+}
+
+bool DiskFaults::Heal()
+{
+    return fault.exchange(Fault::None) == Fault::Full && left <= 0;
+}
+
+extern "C" {
+
+ssize_t write(int descriptor, const void* bytes, size_t size)
+{
+    const auto put = [&](size_t count) { return syscall(SYS_write, descriptor, bytes, count); };
+    return MayWrite(descriptor, [&] { put(size / 2); }) ? put(size) : -1;
+}
+
+ssize_t pwrite(int descriptor, const void* bytes, size_t size, off_t offset)
+{
+    const auto put = [&](size_t count) { return syscall(SYS_pwrite64, descriptor, bytes, count, offset); };
+    return MayWrite(descriptor, [&] { put(size / 2); }) ? put(size) : -1;
+}
+
+size_t fwrite(const void* items, size_t size, size_t count, FILE* file)
+{
+    static const auto real = Real(&fwrite, "fwrite");
+    const auto writeHalf = [&] { real(items, size, count / 2, file), fflush(file); };
+    return MayWrite(fileno(file), writeHalf) ? real(items, size, count, file) : 0;
+}
+
+int ftruncate(int descriptor, off_t size) noexcept
+{
+    BeforeChange(AT_FDCWD, ".");
+    return static_cast<int>(syscall(SYS_ftruncate, descriptor, size));
+}
+
+int rename(const char* from, const char* to) noexcept
+{
+    BeforeChange(AT_FDCWD, from);
+    return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+
+int unlinkat(int folder, const char* path, int flags) noexcept
+{
+    BeforeChange(folder, path);
+    return static_cast<int>(syscall(SYS_unlinkat, folder, path, flags));
+}
+
+int unlink(const char* path) noexcept
+{
+    return unlinkat(AT_FDCWD, path, 0);
+}
+
+int remove(const char* path) noexcept
+{
+    static const auto real = Real(&remove, "remove");
+    BeforeChange(AT_FDCWD, path);
+    return real(path);
+}
+
+int fdatasync(int)
+{
+    return 0;  // a kill loses nothing that was written, and thousands of starts would wait for the disk
+}
+}

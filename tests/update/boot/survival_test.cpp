@@ -1,0 +1,190 @@
+#include "disk_faults.h"
+#include "phone.h"
+
+#include "core/text.h"
+#include "host/object/json.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace Draxen;
+namespace fs = std::filesystem;
+
+namespace
+{
+
+/// A start is slow under the sanitizers, so there only some of the points are tried, unless EVERY_FAULT is set.
+int PointOf(int turn)
+{
+#ifdef WITH_SANITIZERS
+    if (!getenv("EVERY_FAULT")) return 15 + 67 * turn;
+#endif
+    return 1 + turn;
+}
+
+/// Each test prepares a phone, and then has its next start fail at every point in turn.
+class Survival : public PhoneTest
+{
+protected:
+    struct Goal {
+        std::string site;
+        ResTypes resTypes;
+        bool restarts = false;  // it patches the application
+        Body inPlay;
+    };
+
+    void Sweep(const Goal& goal)
+    {
+        constexpr int Workers = 3;
+        const std::string prepared = phone;
+        std::fflush(nullptr);
+        std::vector<pid_t> workers;
+        for (int worker = 0; worker < Workers; ++worker) {
+            if (workers.emplace_back(fork()) != 0) continue;
+            phone = Format("{0}-{1}", prepared, worker);
+            for (const auto attempt : {&Survival::KillAt, &Survival::FillDiskAt}) {
+                int turn = worker;
+                while (!HasFailure() && (Restore(prepared), (this->*attempt)(goal, PointOf(turn)))) turn += Workers;
+                EXPECT_TRUE(turn > 0 || HasFailure()) << "the faults don't strike";
+            }
+            std::fflush(stdout);
+            _exit(HasFailure());
+        }
+        for (const pid_t worker : workers) {
+            int status = 0;
+            waitpid(worker, &status, 0);
+            EXPECT_EQ(status, 0);
+        }
+    }
+
+private:
+    const Pack::GameBuild& BuildOf(const Goal& goal) const { return Build(Replace(goal.site, "+", "")); }
+
+    void Restore(const std::string& prepared)
+    {
+        fs::remove_all(phone);
+        fs::copy(prepared, phone, fs::copy_options::recursive);
+    }
+
+    static End Strive(Session& session, const Goal& goal)
+    {
+        const End end = session.Boot();
+        if (end != End::Game) return end;
+        for (const std::string& resType : goal.resTypes) {
+            if (!Update::DzManager::IsResPackExists(resType)) session.Play(Session::Packs().StartInstallResPack(resType));
+        }
+        if (goal.inPlay) goal.inPlay(session);
+        return end;
+    }
+
+    void Recover(const Goal& goal)
+    {
+        if (goal.restarts) Start(goal.site, [](Session& session) { session.Boot(); });
+        Start(goal.site, [&](Session& session) {
+            Update(session, BuildOf(goal), goal.resTypes);
+            if (goal.inPlay) goal.inPlay(session);
+        });
+        ExpectNothingNew(goal.site, goal.resTypes);
+    }
+
+    // Both return whether the start got as far as the fault.
+    bool KillAt(const Goal& goal, int n)
+    {
+        SCOPED_TRACE(Format("killed at change {0}", n));
+        const bool isThrough = Start(goal.site, [&](Session& session) {
+            DiskFaults::KillAt(n);
+            Strive(session, goal);
+        });
+        Recover(goal);
+        return !isThrough;
+    }
+
+    bool FillDiskAt(const Goal& goal, int n)
+    {
+        SCOPED_TRACE(Format("disk full from write {0}", n));
+        const std::string mark = phone + "/was full";
+        Start(goal.site, [&](Session& session) {
+            DiskFaults::FillAt(n);
+            const End end = Strive(session, goal);
+            if (DiskFaults::Heal()) fs::create_directory(mark);
+            EXPECT_NE(end, End::StandsStill) << session.Faults();
+            ExpectNoVersionAheadOfItsFiles(goal);
+            if (end != End::DownloadButton || n % 2 == 0) return;  // every other time a new process takes over
+            EXPECT_EQ(session.PressDownloadButton(), goal.restarts ? End::Quit : End::Game) << session.Faults();
+        });
+        Recover(goal);
+        return fs::exists(mark);
+    }
+
+    void ExpectNoVersionAheadOfItsFiles(const Goal& goal) const
+    {
+        if (Preference("REPAIR_CLIENT_FAST").Write() == "1" || Preference("BROKEN_RES_PACK").Write().size() > 4) return;
+        Session::Packs().InitDZ(true);
+        for (const std::string& resType : goal.resTypes) {
+            if (Session::VersionOf(resType) == BuildOf(goal).info.version)
+                EXPECT_EQ(Session::WrongFiles(BuildOf(goal), resType), "");
+        }
+    }
+};
+
+void PreFetch(Session& session)
+{
+    session.Play(Session::Packs().StartDownloadNextPatch());
+}
+
+}
+
+TEST_F(Survival, FirstStartWithAPatch)
+{
+    Sweep({"1.0.1", {"base"}});
+}
+
+TEST_F(Survival, PackInstall)
+{
+    StartAndUpdate("1.0.1");
+    Sweep({"1.0.1", {"base", "ext_0"}});
+}
+
+TEST_F(Survival, Uninstall)
+{
+    StartAndUpdate("1.0.1", {"base", "ext_0", "ext_0_1"});
+    Start("1.0.1", [](Session&) { Session::Packs().UninstallResPack("ext_0"); });
+    Sweep({"1.0.1", {"base", "ext_0_1"}});
+}
+
+TEST_F(Survival, FetchingTheNextPatch)
+{
+    StartAndUpdate("1.0.1");
+    Sweep({.site = "1.0.1+", .resTypes = {"base"}, .inPlay = &PreFetch});
+}
+
+TEST_F(Survival, ApplyingTheNextPatch)
+{
+    Start("1.0.1+", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base", "ext_0"});
+        PreFetch(session);
+    });
+    Sweep({"1.0.2", {"base", "ext_0"}});
+}
+
+TEST_F(Survival, PackRepair)
+{
+    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    FlipByteOf(Sandbox("res_ext_0_0.dz"), "the stall");
+    FlipByteOf(Sandbox("res_update_0.dz"), "second a");
+    SetPreference("BROKEN_RES_PACK", "ext_0|update");
+    Sweep({"1.0.1", {"base", "ext_0"}});
+}
+
+TEST_F(Survival, FastRepair)
+{
+    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    SetPreference("REPAIR_CLIENT_FAST", 1);
+    Sweep({"1.0.1", {"base", "ext_0"}});
+}
+
+TEST_F(Survival, PatchToTheApplication)
+{
+    StartAndUpdate("1.0.2");
+    Sweep({.site = "1.1.0", .resTypes = {"base"}, .restarts = true});
+}

@@ -1,0 +1,136 @@
+#include "app/const/services.h"
+#include "host/device/whole_file.h"
+#include "host/net/scripted_transport.h"
+#include "host/object/json.h"
+#include "programs/client/launcher_user.h"
+#include "support/sample_game.h"
+#include "update/config/version_manager.h"
+#include "update/dynamic_download_patch_manager.h"
+#include "update/dz_manager.h"
+#include "update/dz_util.h"
+
+using namespace Draxen;
+using namespace Draxen::Update;
+
+namespace
+{
+
+/// What scripts ask of the updater while the game runs.
+class InPlayTest : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Run("versions, patches = Draxen.Update.VersionInterface, Draxen.AppFacade.dynamicPatchManager");
+    }
+
+    /// Runs the script, waits for the call of a noted function, and returns one of its arguments.
+    template <class T>
+    static T Told(std::string_view script, std::string_view function, std::string_view argument)
+    {
+        Run(Format("told = notedCalls['{0}'] times = told.times {1}", function, script));
+        EXPECT_TRUE(PlayUntil("told.times > times")) << script;
+        return Lua<T>(Format("told.{0}", argument));
+    }
+    static void AnswerWith(std::string_view name, ScriptedTransport::Answer answer)
+    {
+        Network().Set(LauncherUser::SiteUrl + std::string(name), std::move(answer));
+    }
+    static int64_t CountRequests(std::string_view url)
+    {
+        return std::ranges::count(Network().requests(), url, &HttpRequest::url);
+    }
+    static ScriptedTransport& Network() { return dynamic_cast<ScriptedTransport&>(*HttpTransport::current()); }
+};
+
+}
+
+TEST_ALONE(InPlayTest, TheUpdateCheckTellsWhatTheServerHas)
+{
+    const auto check = [] { return Told<int>("versions.CheckUpdate(true)", "dz.cmd.versionRecheck", "result"); };
+    const std::string name = "version_android_trunk.json";
+    const Json current = Json::Parse(*ReadWholeFile(Format("{0}/../site/{1}", getenv("GAME_APPLICATION"), name)));
+    EXPECT_EQ(check(), 0);
+    EXPECT_EQ(Told<int>("versions.CheckNextPatchUpdate()", "dz.cmd.nextVersionCheck", "result"), 0);
+
+    AnswerWith(name, {.body = Replace(current.Write(), "1.0.1", "1.0.2")});
+    EXPECT_EQ(check(), 1);
+    EXPECT_FALSE(Told<bool>("versions.CheckForceUpdate()", "dz.cmd.versionForceUpdate", "goesOn"));
+
+    AnswerWith(name, {.status = 503});
+    EXPECT_EQ(check(), 2);
+    AnswerWith("update_android_trunk.json", {.status = 503});
+    EXPECT_EQ(check(), 3);
+    EXPECT_EQ(Told<int>("versions.CheckNextPatchUpdate()", "dz.cmd.nextVersionCheck", "result"), 4);
+    log.Take("");
+}
+
+TEST_ALONE(InPlayTest, AStoppedInstallCanBeStartedAgain)
+{
+    const auto isTold = [](StartInstallResult code) {
+        return PlayUntil(Format("notedCalls['clientUtils.onStartInstallResult'].code == {0}", static_cast<int>(code)));
+    };
+    EXPECT_EQ(Lua<int>("versions.StartInstallPatch('ext_0')"), static_cast<int>(StartInstallResult::ResPackNotInstalled));
+    EXPECT_EQ(Lua<int>("versions.StartInstallResPack('base')"), static_cast<int>(StartInstallResult::AlreadyExists));
+
+    Run("versions.StartInstallResPack('ext_0')");
+    ASSERT_TRUE(isTold(StartInstallResult::StartDownloadResPack));
+    EXPECT_GT(Lua<double>("versions.GetSizeProp(0, 'ext_0')"), 0);
+    Run("versions.SetStopFlag(true)");
+    ASSERT_TRUE(isTold(StartInstallResult::InstallStop));
+    EXPECT_EQ(Lua<std::string>("versions.GetResVersion('ext_0')"), "0.0.0");
+
+    Run("versions.SetStopFlag(false) versions.StartInstallResPack('ext_0')");
+    ASSERT_TRUE(isTold(StartInstallResult::FinishDownloadPatch));
+    EXPECT_EQ(Lua<std::string>("versions.GetResVersion('ext_0')"), "1.0.1");
+}
+
+TEST_ALONE(InPlayTest, TheFileIndexIsLoadedOnRequestAndAMissingFeatureToldOnce)
+{
+    EXPECT_EQ(Told<int>("versions.ReleaseIndex() versions.LoadFileIndex(true, true)", "dz.cmd.onFileIndexLoad", "times"), 1);
+    EXPECT_TRUE(Lua<bool>("versions.IsFileIndexLoaded()"));
+
+    for (const int feature : {1, 1, 2}) DzManager::Instance().OnFuncResMissing(static_cast<GameConst::FuncType>(feature));
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onFuncResMissing'].times"), 2);
+}
+
+TEST_ALONE(InPlayTest, ADynamicDownloadIsTriedFourTimesAndCheckedByItsSize)
+{
+    const std::string url = "http://files.test/a", path = folder.path + "/out/a";
+    std::vector<std::string> ends;
+    const auto fetch = [&](int64_t size) {
+        const auto note = [&](std::string, std::string, std::string end) { ends.push_back(end); };
+        AppFacade::dynamicPatchManager->AddCustomDownloadTask(url, path, "any sum", size, note, note);
+        Play(2);
+    };
+    Network().Set(url, {.body = "12345"});
+    fetch(6);
+    EXPECT_EQ(CountRequests(url), 4);
+    EXPECT_EQ(Lua<std::string>("notedCalls['clientUtils.onDynamicPatchDownloadFailByFilePath'].path"), path);
+    EXPECT_EQ(ReadWholeFile(path), std::nullopt);
+
+    fetch(5);
+    EXPECT_EQ(ReadWholeFile(path), "12345");
+    EXPECT_EQ(ends, (std::vector<std::string>{"ErrorSize", "any sum"}));
+    log.Take("");
+}
+
+TEST_ALONE(InPlayTest, DynamicBundlesMustBeListedAndStayInTheirFolder)
+{
+    const auto refused = [](std::string_view script) {
+        return Told<std::string>(script, "clientUtils.onDynamicPatchDownloadFail", "bundle");
+    };
+    EXPECT_EQ(refused("patches:AddPatchTask('Nowhere', 'http://files.test/')"), "nowhere");
+    EXPECT_EQ(refused("patches:AddCustomDownloadTaskByBundleName('../up', 'http://files.test/', '', 1, 1, '', nil, nil)"),
+              "../up");
+    log.Take("is no bundle");
+
+    const std::string url = "http://files.test/twice";
+    Network().Set(url, {.body = "1", .frames = 5});
+    AppFacade::dynamicPatchManager->SetSpeed(NormalSpeed);
+    for (const char* name : {"/first", "/second"})
+        AppFacade::dynamicPatchManager->AddCustomDownloadTask(url, folder.path + name, "", 1, {}, {});
+    Play(1);
+    EXPECT_EQ(CountRequests(url), 1);
+}
