@@ -66,7 +66,7 @@
 #include "platform/screenrecord/screen_recording_manager.h"
 #include "platform/screenrecord/screen_shot_manager.h"
 #include "platform/videoplayer/tarn_video_manager.h"
-#include "render/environment/screen_space_reflection_manager.h"
+#include "render/environment/reflection/screen_space_reflection_manager.h"
 #include "render/pipeline/mow_manager.h"
 #include "render/pipeline/static_render_manager.h"
 #include "render/pipeline/top_view_mask_manager.h"

@@ -13,7 +13,7 @@
 #include "entities/records/view_info_entity.h"
 #include "host/scene/game_object.h"
 #include "movement/freewalk/free_walk_manager.h"
-#include "render/environment/flowmap_component.h"
+#include "render/environment/trails/flowmap_component.h"
 #include "render/utility/swim_wave.h"
 #include "script/core_dll.h"
 #include "script/lua_arr_access.h"

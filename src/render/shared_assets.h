@@ -14,6 +14,13 @@ struct SharedAssets {
     {
         return Load(path, TypeOf<T>()).template As<T>();
     }
+    /// Loads into the field while that is null.
+    template <class T>
+    static Ref<T> LoadOnce(Ref<T>& field, std::string_view path)
+    {
+        if (!field) field = Load<T>(path);
+        return field;
+    }
     static void Unload(Ref<Object> asset);
 };
 

@@ -6,7 +6,7 @@
 #include "character/lighting/light_manager.h"
 #include "character/render/shader_view.h"
 #include "entities/managers/entity_manager.h"
-#include "render/environment/uv_noise_manager.h"
+#include "render/environment/passes/uv_noise_manager.h"
 #include "render/utility/dynamic_mask_generator.h"
 #include "render/utility/separate_alpha_utility.h"
 #include "resources/asset_bundle_manager.h"

@@ -18,7 +18,7 @@
 #include "entities/records/view_info_entity.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/scenes.h"
-#include "render/environment/water_range_manager.h"
+#include "render/environment/water/water_range_manager.h"
 #include "render/quality/huawei_rt_core.h"
 #include "render/quality/quality_manager.h"
 

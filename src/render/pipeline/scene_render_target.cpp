@@ -7,7 +7,7 @@
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/game_object.h"
-#include "render/environment/hiz_depth_drawer.h"
+#include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/owned_resources.h"
 #include "render/pipeline/grab_command_buffer.h"
 #include "render/postprocess/dynamic_resolution_manager.h"

@@ -5,7 +5,7 @@
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
-#include "render/environment/uv_noise_manager.h"
+#include "render/environment/passes/uv_noise_manager.h"
 #include "render/utility/texture_baking.h"
 
 namespace Draxen::GraphicUtility

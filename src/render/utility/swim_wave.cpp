@@ -12,7 +12,7 @@
 #include "host/render/shader_globals.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
-#include "render/environment/offscreen_render_manager.h"
+#include "render/environment/passes/offscreen_render_manager.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/quality/quality_manager.h"

@@ -2,7 +2,7 @@
 #include "character/render/drawers/late_depth_drawer_behaviour.h"
 #include "entities/movable_entity.h"
 #include "host/render/shader_globals.h"
-#include "render/environment/under_water_set.h"
+#include "render/environment/water/under_water_set.h"
 #include "render/utility/renderer_subqueue_offset.h"
 #include "shader_view_fixture.h"
 #include "support/allocations.h"

@@ -15,7 +15,7 @@
 #include "host/render/command_buffer.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
-#include "render/environment/flowmap_component.h"
+#include "render/environment/trails/flowmap_component.h"
 #include "render/quality/huawei_rt_core.h"
 #include "render/quality/quality_manager.h"
 #include "render/utility/renderer_subqueue_offset.h"

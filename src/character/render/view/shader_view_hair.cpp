@@ -10,8 +10,8 @@
 #include "host/render/camera.h"
 #include "host/render/shader.h"
 #include "host/scene/transform.h"
-#include "render/environment/cloud_render_pipeline.h"
-#include "render/environment/under_water_set.h"
+#include "render/environment/clouds/cloud_render_pipeline.h"
+#include "render/environment/water/under_water_set.h"
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
 

@@ -7,8 +7,8 @@
 #include "host/render/shader_globals.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
-#include "render/environment/flowmap_component.h"
-#include "render/environment/volumetric_lightmap_runtime.h"
+#include "render/environment/lightmap/volumetric_lightmap_runtime.h"
+#include "render/environment/trails/flowmap_component.h"
 #include "render/utility/swim_wave.h"
 
 #include <limits>

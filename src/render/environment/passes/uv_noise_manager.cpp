@@ -1,4 +1,4 @@
-#include "render/environment/uv_noise_manager.h"
+#include "render/environment/passes/uv_noise_manager.h"
 
 #include "host/render/camera.h"
 #include "host/render/material.h"

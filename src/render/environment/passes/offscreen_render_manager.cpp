@@ -1,4 +1,4 @@
-#include "render/environment/offscreen_render_manager.h"
+#include "render/environment/passes/offscreen_render_manager.h"
 
 #include "render/pipeline/grab_command_buffer.h"
 

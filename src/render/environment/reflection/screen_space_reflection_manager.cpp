@@ -1,4 +1,4 @@
-#include "render/environment/screen_space_reflection_manager.h"
+#include "render/environment/reflection/screen_space_reflection_manager.h"
 
 #include "app/managers.h"
 #include "host/object/describe.h"

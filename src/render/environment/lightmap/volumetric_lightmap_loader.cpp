@@ -1,0 +1,91 @@
+#include "render/environment/lightmap/volumetric_lightmap_loader.h"
+
+#include "host/object/describe.h"
+#include "host/scene/time.h"
+#include "render/environment/lightmap/volumetric_lightmap_runtime.h"
+#include "weather/weather_context.h"
+
+namespace Draxen::VolumetricLightmap
+{
+
+using Runtime = VolumetricLightmapRuntime;
+
+void VolumetricLightmapLoader::Start()
+{
+    enableVlmDaytime = !vlmDaytimeFile.empty();
+    enableVlmNighttime = !vlmNighttimeFile.empty();
+    enableVsm = !vsmFile.empty();
+    enableVlmDaytimeOverride = !vlmDaytimeOverrideFile.empty();
+    enableVlmNighttimeOverride = !vlmNighttimeOverrideFile.empty();
+}
+
+void VolumetricLightmapLoader::Update()
+{
+    tickPassed += Time::deltaTime;
+    if (tickPassed < tickInterval()) return;
+    tickPassed = 0;
+    if (loadBaseVlm) UpdateBase();
+    if (loadOverrideVlm) UpdateOverride();
+}
+
+VolumetricLightmapLoader::Period VolumetricLightmapLoader::WantedPeriod(bool hasDay, bool hasNight)
+{
+    if (Weather::WeatherContext::nightLightmap > 0.5f) return hasNight ? Period::Night : Period::None;
+    return hasDay ? Period::Day : Period::None;
+}
+
+void VolumetricLightmapLoader::UpdateBase()
+{
+    if (std::exchange(isVsmLoaded, enableVsm) != enableVsm) {
+        if (enableVsm)
+            Runtime::instance().LoadVsmData(vsmFile);
+        else
+            Runtime::instance().UnloadVsmData();
+    }
+    const Period wanted = WantedPeriod(enableVlmDaytime, enableVlmNighttime);
+    if (std::exchange(loadedBase, wanted) == wanted) return;
+    if (wanted == Period::None) return Runtime::instance().UnloadVlmData();
+    Runtime::instance().LoadVlmData(wanted == Period::Day ? vlmDaytimeFile : vlmNighttimeFile);
+}
+
+void VolumetricLightmapLoader::UpdateOverride()
+{
+    const Period wanted = WantedPeriod(enableVlmDaytimeOverride, enableVlmNighttimeOverride);
+    if (std::exchange(loadedOverride, wanted) == wanted) return;
+    if (wanted == Period::None) return Runtime::instance().UnloadVlmOverrideData();
+    Runtime::instance().LoadVlmOverrideData(wanted == Period::Day ? vlmDaytimeOverrideFile : vlmNighttimeOverrideFile);
+}
+
+void VolumetricLightmapLoader::OnDisable()
+{
+    // While the game ends the runtime may have gone first, and is not made again.
+    if (loadBaseVlm) {
+        if (Runtime::ready()) {
+            Runtime::instance().UnloadVsmData();
+            Runtime::instance().UnloadVlmData();
+        }
+        isVsmLoaded = false;
+        loadedBase = Period::None;
+    }
+    if (loadOverrideVlm) {
+        if (Runtime::ready()) Runtime::instance().UnloadVlmOverrideData();
+        loadedOverride = Period::None;
+    }
+}
+
+void VolumetricLightmapLoader::Describe(TypeBuilder<VolumetricLightmapLoader>& t)
+{
+    using Self = VolumetricLightmapLoader;
+    t.Name("Draxen.VolumetricLightmap.VolumetricLightmapLoader").Base<DZBehaviour>();
+    t.Saved("loadBaseVlm", &Self::loadBaseVlm);
+    t.Saved("vlmDaytimeFile", &Self::vlmDaytimeFile);
+    t.Saved("vlmNighttimeFile", &Self::vlmNighttimeFile);
+    t.Saved("vsmFile", &Self::vsmFile);
+    t.Saved("loadOverrideVlm", &Self::loadOverrideVlm);
+    t.Saved("vlmDaytimeOverrideFile", &Self::vlmDaytimeOverrideFile);
+    t.Saved("vlmNighttimeOverrideFile", &Self::vlmNighttimeOverrideFile);
+}
+
+static const Registered<VolumetricLightmapLoader> registered;
+
+}
