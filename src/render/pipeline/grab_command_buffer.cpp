@@ -214,9 +214,9 @@ void GrabCommandBuffer::RecordSimulations()
 {
     CommandBuffer& cmd = *grabAndOffscreen;
     if (const auto flowmap = FlowmapComponent::TryGetInstance(); flowmap && flowmap->calculateFlowmap) {
-        cmd.SetRenderTarget(flowmap->flowmapDst, LoadAction::DontCare, StoreAction::Store);
+        cmd.SetRenderTarget(flowmap->flowmapDst(), LoadAction::DontCare, StoreAction::Store);
         cmd.ClearRenderTarget(false, true, Color::Clear);
-        cmd.Blit(flowmap->flowmapSrc, flowmap->flowmapDst, flowmap->flowmapMaterial.Get());
+        cmd.Blit(flowmap->flowmapSrc(), flowmap->flowmapDst(), flowmap->flowmapMaterial.Get());
     }
     if (const auto wave = GraphicUtility::SwimWave::SwimWave::TryGetInstance(); wave && wave->waveUpdating())
         wave->RecordStep(cmd);

@@ -4,7 +4,7 @@
 #include "core/game_log.h"
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
-#include "render/environment/grass_manager.h"
+#include "render/environment/grass/grass_manager.h"
 
 namespace Draxen::Manager
 {

@@ -1,6 +1,6 @@
 #include "host/render/shader_globals.h"
-#include "render/environment/offscreen_render_manager.h"
-#include "render/environment/uv_noise_manager.h"
+#include "render/environment/passes/offscreen_render_manager.h"
+#include "render/environment/passes/uv_noise_manager.h"
 #include "render/pipeline/batch_combiner.h"
 #include "render/pipeline/grab_command_buffer.h"
 #include "render/pipeline/mow_manager.h"

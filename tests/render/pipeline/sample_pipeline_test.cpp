@@ -12,7 +12,7 @@
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "render/debug/rendering_debuggers.h"
-#include "render/environment/offscreen_render_manager.h"
+#include "render/environment/passes/offscreen_render_manager.h"
 #include "render/pipeline/scene_render_target.h"
 #include "render/pipeline/static_render_manager.h"
 #include "render/pipeline/top_view_mask_manager.h"
@@ -24,6 +24,7 @@
 #include "support/sample_game.h"
 #include "ui/effects/ui_bkg_capture.h"
 #include "ui/framework/ui_manager.h"
+#include "weather/weather_system.h"
 
 using namespace Draxen;
 using StaticScene::StaticRenderManager;
@@ -108,6 +109,7 @@ TEST_ALONE(SamplePipeline, ASwimmersWavesStepInEveryFrame)
 {
     AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
     AppFacade::qualityManager->current->sceneMat.swimWaveOn = true;
+    Weather::WeatherSystem::context().camera = camera;
     const Ref<GameObject> swimmer = GameObject::Create("swimmer");
     using GraphicUtility::SwimWave::SwimWave;
     if (SwimWave::TryGetInstance()) SwimWave::TryGetInstance()->Destroy();

@@ -2,9 +2,10 @@
 
 #include "core/names.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
+#include "host/object/shapes.h"
 
 #include <array>
+#include <vector>
 
 namespace Draxen::GraphicUtility
 {
@@ -21,8 +22,8 @@ public:
     struct renderPart {
         Ref<Renderer> renderer;
         Ref<Material> mat;
-        float distance = 0;
-        int index = 0;
+        float distance = 0;  // from the main camera
+        int index = 0;       // before the last sort
     };
 
     inline static bool clearColorQualityHigh = false;
@@ -36,19 +37,26 @@ public:
     static void PrepareShader();
     static bool CheckinBox(const std::array<Plane, 6>& frustum, const Renderer& renderer);
 
-    // TODO(render/environment): also keep the post parts, for the change of level
+    // Unregistering null removes a part whose renderer was destroyed.
     void RegisterNoiseRenderer(Renderer* renderer, Material* material, GraphicUtility::AddPostPart* postPart);
-    void UnregisterNoiseRenderer(Renderer* renderer, GraphicUtility::AddPostPart* postPart);
+    void UnregisterNoiseRenderer(Renderer* renderer, GraphicUtility::AddPostPart*) { Remove(noiseRenderParts, renderer); }
     void RegisterClearColorRenderer(Renderer* renderer, Material* material, GraphicUtility::AddPostPart* postPart);
-    void UnregisterClearColorRenderer(Renderer* renderer, GraphicUtility::AddPostPart* postPart);
+    void UnregisterClearColorRenderer(Renderer* renderer, GraphicUtility::AddPostPart*)
+    {
+        Remove(clearColorRenderPartsList, renderer);
+    }
 
-    void UpdateClearColorLOD(bool high) { clearColorQualityHigh = high; }  // TODO(render/environment): switch the parts
-    bool UpdateDistance() { return false; }  // TODO(render/environment): sort them, nearest first; true for a new order
-    static void ClearStaticAssets() {}       // TODO(render/environment): release the shared assets
+    bool UpdateDistance();                   // sorts the clear-colour parts, nearest first; true for a new order
+    void UpdateClearColorLOD(bool highLOD);  // at the low level their own renderers draw them
+    void ChangeClearColorQualityToLow();     // disables the parts, whatever the level
+    static void ClearStaticAssets() { postParts.clear(); }
 
 private:
-    void Add(std::vector<renderPart>& parts, Renderer* renderer, Material* material);
+    void Add(std::vector<renderPart>& parts, Renderer* renderer, Material* material, GraphicUtility::AddPostPart* postPart);
     void Remove(std::vector<renderPart>& parts, Renderer* renderer);
+    static void SwitchClearColorParts(bool enabled, bool high);
+
+    inline static std::vector<Ref<GraphicUtility::AddPostPart>> postParts;  // all that ever registered
 };
 
 }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "movement/areas/area_component.h"
+
+namespace Draxen
+{
+
+class RayMarchingCloud;
+class RayMarchingCloudData;
+
+/// Shows a sea of clouds while the player is inside. Leaving any such area hides it.
+class CloudSeaVisionArea : public Area::AreaComponent
+{
+public:
+    Ref<RayMarchingCloudData> cloudData;
+
+    static void Describe(TypeBuilder<CloudSeaVisionArea>& t);
+
+protected:
+    void Awake() override;
+    void OnUpdate() override;
+    void ApplyValue(bool fade) override;
+    AreaList* areaList() override;
+
+private:
+    static Ref<RayMarchingCloud> TryGetRayMarchingCloud();
+    void EnterCloudSeaVisionArea();
+    void LeaveCloudSeaVisionArea();
+};
+
+}

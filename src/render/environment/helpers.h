@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/values.h"
+
+#include <array>
+
+// Small steps that several renderers of the environment share.
+
+namespace Draxen
+{
+
+constexpr Vector4 AsVector4(Vector3 v)
+{
+    return {v.x, v.y, v.z, 0};
+}
+
+Matrix4 MatrixOfRows(const std::array<Vector3, 4>& rows);  // its last column is 0
+float TanOfHalfView(const Camera& camera);                 // of the vertical angle
+bool IsStrictlyInside(Vector3 point, const Bounds& box);
+void ClearTexture(RenderTexture& texture, const Color& color);  // and its depth; the active target stays
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/scene/component.h"
+
+namespace Draxen
+{
+
+/// On a baked ocean: shows its surface from above or from below, as the camera is.
+class FoceanCulling : public Component
+{
+public:
+    inline static bool cullFront = false;       // always from below
+    inline static Ref<Material> oceanMaterial;  // of the last one that woke
+
+    static void ChangeOceanRend();  // after `UnderWaterSet::isUnderWater` has changed
+
+    static void Describe(TypeBuilder<FoceanCulling>& t);
+
+protected:
+    void Awake() override;
+    void Start() override { ChangeOceanRend(); }
+    void OnDisable() override;
+};
+
+}

@@ -1,0 +1,280 @@
+#include "render/environment/reflection/mirror_render.h"
+
+#include "app/app_facade.h"
+#include "app/const/layer_define.h"
+#include "camera/camera_manager.h"
+#include "host/object/describe.h"
+#include "host/object/hide_flags.h"
+#include "host/render/camera.h"
+#include "host/render/graphics.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/scene/game_object.h"
+#include "render/environment/helpers.h"
+#include "render/environment/reflection/mirror_render_manager.h"
+#include "render/environment/reflection/reflection_matrix.h"
+#include "render/environment/surroundings.h"
+#include "render/owned_resources.h"
+#include "render/property_id.h"
+#include "render/quality/scene_settings.h"
+#include "render/utility/texture_baking.h"
+#include "ui/framework/ui_manager.h"
+
+namespace Draxen::Mirror
+{
+
+using namespace LayerDefine;
+using GraphicUtility::FindShader;
+using Manager::CameraManager;
+
+static constexpr char HighQualityFloorMirror[] = "Velmara Shaders/SceneProp/HighQualityFloorMirror";
+static constexpr char HighQualityMirror[] = "Velmara Shaders/SceneProp/HighQualityMirror";
+static constexpr char LowQualityMirror[] = "Velmara Shaders/SceneProp/SceneMirror";
+static constexpr int MinWidth = 400;        // pixels
+static constexpr float NarrowView = 0.75f;  // of the viewer's
+
+void MirrorRender::Init()
+{
+    if (!mirrorReflectionOnCache) return;
+    if (isRendering_) EndMirrorRender();
+    const Ref<MeshRenderer> renderer = gameObject().GetComponent<MeshRenderer>();
+    material = renderer ? renderer->sharedMaterial() : nullptr;
+    if (material) material->SetTexture("_MainTex"_id, nullptr);
+
+    if (const auto& ui = AppFacade::uiManager) {
+        ui->onActionFullScreenOpen.Remove(this);
+        ui->onActionFullScreenClose.Remove(this);
+        ui->onActionFullScreenOpen.Add(this, &MirrorRender::OnGUIFullScreenEnter);
+        ui->onActionFullScreenClose.Add(this, &MirrorRender::OnGUIFullScreenExit);
+    }
+}
+
+void MirrorRender::End()
+{
+    if (!mirrorReflectionOnCache) return;
+    EndMirrorRender();
+    if (const auto& ui = AppFacade::uiManager) {
+        ui->onActionFullScreenOpen.Remove(this);
+        ui->onActionFullScreenClose.Remove(this);
+    }
+}
+
+void MirrorRender::Update()
+{
+    if (const auto* quality = SceneQuality(); quality && quality->mirrorReflectionOn != mirrorReflectionOnCache) {
+        End();
+        mirrorReflectionOnCache = !mirrorReflectionOnCache;
+        Init();
+    }
+    if (!mirrorReflectionOnCache) return;
+    if (!theCamera) {
+        theCamera = CameraManager::worldCamera();
+        return;
+    }
+    distance = Vector3::Distance(theCamera->transform().position(), transform().position());
+    if (IsInRange())
+        RenderMirror();
+    else
+        EndMirrorRender();
+}
+
+bool MirrorRender::IsInRange() const
+{
+    const Vector3 eye = theCamera->transform().position(), place = transform().position();
+    if (theRangeType == rangeType::box) return IsStrictlyInside(eye, Bounds::Of(place + rangeBoxOffset, rangeBoxSize));
+    return distance < renderDistance && eye.y - place.y < yRenderDistance;
+}
+
+void MirrorRender::StartMirrorRender()
+{
+    isRendering_ = true;
+    if (!mirrorCamera) {
+        const Ref<GameObject> holder = GameObject::Create("theMirrorCamera");
+        holder->hideFlags = HideFlags::HiddenAndNotSaved;
+        mirrorCamera = holder->AddComponent<Camera>();
+    }
+    if (!theCamera) theCamera = CameraManager::worldCamera();
+    mirrorCamera->fieldOfView = 45;
+    mirrorCamera->clearFlags = CameraClear::SolidColor;
+    mirrorCamera->backgroundColor = Color::Clear;
+    mirrorCamera->allowHdr = mirrorCamera->allowMsaa = false;
+    CreateTarget();
+
+    if (isInInterface()) {
+        mirrorCamera->cullingMask = MaskOf(LAYER_UI_3D_MODEL);
+        mirrorCamera->SetEnabled(false);
+    } else {
+        HoldLowHouse();
+        mirrorCamera->cullingMask = MaskOf(LAYER_WATER_REFL, LAYER_MAIN_PLAYER);
+    }
+    UpdateRenderCameraPosition();
+    if (material) ShowReflection();
+}
+
+Vector2Int MirrorRender::TargetSize() const
+{
+    if (isInInterface() && uiMirrorResolution.x >= 1 && uiMirrorResolution.y >= 1) return uiMirrorResolution;
+    const auto* quality = SceneQuality();
+    const float scale = quality && quality->mirrorReflectionRtSize > 0 ? quality->mirrorReflectionRtSize : 0.5f;
+    const Vector2Int window = WindowSize();
+    const int width = std::max(Mathx::ToInt(scale * static_cast<float>(window.x)), MinWidth);
+    const float heightByWidth = static_cast<float>(window.y) / static_cast<float>(window.x);
+    return {width, std::max(Mathx::ToInt(heightByWidth * static_cast<float>(width)), 1)};
+}
+
+void MirrorRender::CreateTarget()
+{
+    const Vector2Int size = TargetSize();
+    ReturnToPool(mirrorTarget);
+    mirrorTarget = RenderTexture::GetTemporary(size.x, size.y, 24);
+    mirrorTarget->name = "_MirrorRenderer";
+    mirrorTarget->wrapMode = TextureWrap::Repeat;
+    ClearTexture(*mirrorTarget, Color::Clear);
+    mirrorCamera->SetTargetTexture(mirrorTarget.Get());
+}
+
+void MirrorRender::HoldLowHouse()
+{
+    if (!currentMirrorPath.empty() || mirrorPath.empty()) return;
+    const Ref<GameObject> house = MirrorRenderManager::LoadPath(mirrorPath);
+    if (!house) return;
+    currentMirrorPath = mirrorPath;
+    house->layer = LAYER_WATER_REFL;
+}
+
+void MirrorRender::ShowReflection() const
+{
+    if (theType == reflType::mirror) {
+        material->SetShader(FindShader(HighQualityMirror).Get());
+        material->SetTexture("_Cube3DTex"_id, lowQualityMainTexture.Get());
+    } else if (theType != reflType::waterRefl) {
+        material->SetShader(FindShader(HighQualityFloorMirror).Get());
+        if (isInInterface())
+            material->EnableKeyword("_UI_MIRROR");
+        else
+            material->DisableKeyword("_UI_MIRROR");
+    }
+    material->SetTexture("_MainTex"_id, mirrorTarget.Get());
+    material->SetFloat("_DistanceStart"_id, renderDistance);
+    material->SetFloat("_DistanceLerpRange"_id, renderLerpDistance);
+}
+
+void MirrorRender::EndMirrorRender()
+{
+    theCamera = nullptr;
+    if (!std::exchange(isRendering_, false)) return;
+    if (theType == reflType::mirror && material) {
+        material->SetShader(FindShader(LowQualityMirror).Get());
+        material->SetTexture("_MainCubeTex"_id, lowQualityMainTexture.Get());
+    }
+    if (mirrorCamera) {
+        mirrorCamera->SetEnabled(false);  // its target goes back before it is destroyed
+        DestroyLater(&std::exchange(mirrorCamera, nullptr)->gameObject());
+    }
+    if (!currentMirrorPath.empty()) MirrorRenderManager::UnloadPath(std::exchange(currentMirrorPath, {}));
+    ReturnToPool(mirrorTarget);
+}
+
+void MirrorRender::RenderMirror()
+{
+    if (!isRendering_) return StartMirrorRender();
+    if (!mirrorCamera) return;
+    UpdateRenderCameraPosition();
+    if (material) material->SetFloat("_DistanceCurrent"_id, distance);
+    if (!theCamera) {
+        theCamera = CameraManager::worldCamera();
+        return;
+    }
+    const bool isPlain = theType == reflType::mirror;
+    mirrorCamera->fieldOfView = theCamera->fieldOfView * (isPlain && rtHackIncrease ? NarrowView : 1);
+    mirrorCamera->rect = theCamera->rect;
+    mirrorCamera->cullingMask = CullingMask() | extraCullingMask;
+    if (isPlain) mirrorCamera->clearFlags = CameraClear::SolidColor;
+}
+
+bool MirrorRender::IsLayerRendered(int layer) const
+{
+    return theCamera && (theCamera->cullingMask.value >> (layer & 31) & 1);
+}
+
+int MirrorRender::CullingMask() const
+{
+    if (isInInterface()) return MaskOf(LAYER_UI_3D_MODEL, LAYER_UI_3D_MODEL_EYE);
+    if (theType == reflType::mirror) return theCamera->cullingMask.value & ~MaskOf(LAYER_OCEAN_WATER);
+    return MaskOf(LAYER_WATER_REFL, IsLayerRendered(LAYER_MAIN_PLAYER) ? LAYER_MAIN_PLAYER : LAYER_DEFAULT);
+}
+
+Vector3 MirrorRender::Normal() const
+{
+    if (theDirection <= reflDirection::negativeX) return transform().right();
+    return theDirection <= reflDirection::negativeY ? transform().up() : transform().forward();
+}
+
+void MirrorRender::UpdateRenderCameraPosition()
+{
+    if (!theCamera || !mirrorCamera) return;
+    const Matrix4 mirror = ReflectionMatrix(Plane::Through(transform().position(), Normal()));
+    const Transform& eye = theCamera->transform();
+    const Vector3 angles = Quaternion::LookRotation(mirror.TransformVector(eye.forward())).EulerAngles();
+    mirrorCamera->transform().SetPositionAndRotation(mirror.TransformPoint(eye.position()),
+                                                     Quaternion::Euler(angles.x, angles.y, -eye.eulerAngles().z));
+    mirrorCamera->farClip = camFarPlane;
+    if (theType == reflType::mirror) AimPlainMirror();
+}
+
+/// Clips what stands behind the glass. A narrowed view moves towards the mirror's place on the screen, and tells the shader.
+void MirrorRender::AimPlainMirror()
+{
+    Transform& place = mirrorCamera->transform();
+    mirrorCamera->nearClip = Vector3::Distance(place.position(), transform().position()) + (rtHackIncrease ? 0.05f : 0.4f);
+    Vector4 offset;
+    if (rtHackIncrease) {
+        const Vector3 pixel = theCamera->WorldToScreenPoint(transform().position());
+        const Vector2Int window = WindowSize();
+        const float across = Mathx::Clamp01(pixel.x / static_cast<float>(window.x));
+        const float aboveMiddle = Mathx::Clamp01((pixel.y / static_cast<float>(window.y) - 0.5f) * 2);
+        place.Translate({0.79f - 1.58f * across, NarrowView * aboveMiddle * 0.37f, 0});
+        offset = {0.42f * across - 0.21f, -0.225f * aboveMiddle, 0, 1};
+    }
+    if (material) material->SetVector("_Offset"_id, offset);
+}
+
+void MirrorRender::SetMirrorCamera(Camera* camera)
+{
+    if (!camera) return;
+    theCamera = camera;
+    if (mirrorCamera) mirrorCamera->fieldOfView = camera->fieldOfView;
+}
+
+void MirrorRender::UIMirrorCameraRender()
+{
+    if (mirrorCamera) mirrorCamera->Render();
+}
+
+void MirrorRender::SwitchSceneMirror(bool on)
+{
+    if (mirrorCamera && !isInInterface()) mirrorCamera->SetEnabled(on);
+}
+
+void MirrorRender::Describe(TypeBuilder<MirrorRender>& t)
+{
+    t.Name("Draxen.Mirror.MirrorRender").Base<Component>();
+    t.Saved("theType", &MirrorRender::theType);
+    t.Saved("theDirection", &MirrorRender::theDirection);
+    t.Saved("theRangeType", &MirrorRender::theRangeType);
+    t.Saved("renderDistance", &MirrorRender::renderDistance);
+    t.Saved("yRenderDistance", &MirrorRender::yRenderDistance);
+    t.Saved("rangeBoxSize", &MirrorRender::rangeBoxSize);
+    t.Saved("rangeBoxOffset", &MirrorRender::rangeBoxOffset);
+    t.Saved("renderLerpDistance", &MirrorRender::renderLerpDistance);
+    t.Saved("lowQualityMainTexture", &MirrorRender::lowQualityMainTexture);
+    t.Saved("mirrorPath", &MirrorRender::mirrorPath);
+    t.Saved("camFarPlane", &MirrorRender::camFarPlane);
+    t.Saved("extraCullingMask", &MirrorRender::extraCullingMask);
+    t.Saved("rtHackIncrease", &MirrorRender::rtHackIncrease);
+}
+
+static const Registered<MirrorRender> registered;
+
+}

@@ -1,0 +1,15 @@
+#include "render/environment/water/under_water_set.h"
+
+#include "host/object/describe.h"
+
+namespace Draxen::UnderWaterSpace
+{
+
+void UnderWaterSet::Describe(TypeBuilder<UnderWaterSet>& t)
+{
+    t.Name("Draxen.UnderWaterSpace.UnderWaterSet").Base<Component>();
+}
+
+static const Registered<UnderWaterSet> registered;
+
+}
