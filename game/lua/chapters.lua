@@ -15,6 +15,7 @@ return {
     "stage",
     "rendering",
     "effects",
+    "weather",
     "world",
     "interface",
     "cutscenes",

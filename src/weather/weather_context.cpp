@@ -7,6 +7,8 @@
 #include "host/render/camera.h"
 #include "host/render/light.h"
 #include "host/scene/game_object.h"
+#include "weather/effects/fake_god_ray.h"
+#include "weather/effects/lens_flare.h"
 #include "weather/weather_markers.h"
 
 namespace Draxen::Weather
@@ -28,7 +30,8 @@ void WeatherContext::FindCamera()
     if (!camera) return;
 
     cameraPos = camera->transform().position();
-    // TODO(weather/effects): find the flare and the god rays
+    if (!flare) flare = camera->gameObject().GetComponent<LensFlare>();
+    if (!fakeGodRay) fakeGodRay = camera->gameObject().GetComponent<FakeGodRay>();
 }
 
 void WeatherContext::FindLight()

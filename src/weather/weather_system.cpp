@@ -1,11 +1,29 @@
 #include "weather/weather_system.h"
 
+#include "app/app_facade.h"
+#include "host/jobs/frame_system.h"
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
-#include "weather/layers/weather_component.h"
-#include "weather/weather_lua.h"
-#include "weather/weather_manager.h"
-#include "weather/weather_utils.h"
+#include "host/scene/time.h"
+#include "render/environment/water/caustics_manager.h"
+#include "render/environment/passes/offscreen_render_manager.h"
+#include "render/quality/huawei_rt_core.h"
+#include "render/quality/quality_manager.h"
+#include "weather/effects/fake_god_ray.h"
+#include "weather/effects/lightning_player.h"
+#include "weather/effects/weather_object.h"
+#include "weather/effects/weather_particle.h"
+#include "weather/layers/character_component.h"
+#include "weather/layers/cloud_components.h"
+#include "weather/layers/fog_components.h"
+#include "weather/layers/light_component.h"
+#include "weather/layers/rain_component.h"
+#include "weather/layers/screen_components.h"
+#include "weather/layers/sky_components.h"
+#include "weather/layers/sun_moon_starry_component.h"
+#include "weather/layers/under_water_component.h"
+#include "weather/layers/wind_component.h"
+#include "weather/weather_transition_settings.h"
 
 namespace Draxen::Weather
 {
@@ -29,39 +47,176 @@ void WeatherSystem::DestroyInstance()
     _instance = nullptr;
 }
 
+template <class T>
+T* WeatherSystem::CreateComponent()
+{
+    auto component = std::make_unique<T>();
+    component->Init(context_);
+    return static_cast<T*>(components.emplace_back(std::move(component)).get());
+}
+
 void WeatherSystem::Awake()
 {
     context_.root = &transform();
+    light = CreateComponent<LightComponent>();
+    character = CreateComponent<CharacterComponent>();
+    fog = CreateComponent<FogComponent>();
+    fogSubsea = CreateComponent<FogSubseaComponent>();
+    underWater = CreateComponent<UnderWaterComponent>();
+    wind = CreateComponent<WindComponent>();
+    sky = CreateComponent<SkyComponent>();
+    skyv2 = CreateComponent<SkyV2Component>();
+    paintingSky = CreateComponent<PaintingSkyComponent>();
+    sunMoonStarry = CreateComponent<SunMoonStarryComponent>();
+    cloud = CreateComponent<CloudComponent>();
+    cloudv2 = CreateComponent<CloudV2Component>();
+    rain = CreateComponent<RainComponent>();
+    postProcessing = CreateComponent<PostProcessingComponent>();
+    rayTracing = CreateComponent<RayTracingComponent>();
+
+    // Rain fades first: the light reads its amount.
+    fadeOrder = {rain};
+    for (const auto& component : components) {
+        if (component.get() != rain) fadeOrder.push_back(component.get());
+    }
+
+    offscreenMgr = &OffscreenRenderManager::GetInstance();
+    causticsMgr = &CausticsManager::instance();
+    if (AppFacade::qualityManager && AppFacade::qualityManager->current)
+        ApplyQuality(AppFacade::qualityManager->current->sceneMat.weatherQuality);
+    Scenes::unloaded.Add(this, &WeatherSystem::OnSceneUnloaded);
+    FrameSystems::Ensure();
 }
 
 void WeatherSystem::OnDestroy()
 {
+    Scenes::unloaded.Remove(this);
+    offscreenMgr->Destroy();
+    causticsMgr->OnDestroy();
+    for (const auto& component : components) component->OnDestroy();
+    if (_instance.Get() != this) return;
+
+    if (context_.fakeGodRay) context_.fakeGodRay->ReleaseResources();
+    LightningPlayer::DestroyAll();
     WeatherTemplate::ClearStaticAssets();
+    WeatherTransitionSettings::ClearStaticAssets();
     WeatherUtils::DestroyAllMaterial();
     WeatherUtils::ReleaseAllResources();
 }
 
-// TODO(weather/layers): fade the layers, and follow the areas
-void WeatherSystem::ApplyValue(WeatherProfile* profile, float duration) {}
-void WeatherSystem::ApplyValue(WeatherProfile* profile, float duration, const CharacterModel* characterModel) {}
-void WeatherSystem::GetCurrentWeather(WeatherProfile* profile) const {}
-void WeatherSystem::ApplyQuality(const QualityModel& quality) {}
-void WeatherManager::RefreshHourAndWeather(float fadeTime) {}
-void WeatherManager::SetCustomWeather(WeatherProfile* profile, float fadeTime) {}
-void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime) {}
-void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime, const CharacterModel* characterModel) {}
-void WeatherManager::UpdateTick(float deltaTime) {}
-void WeatherManager::OnEnable() {}
-void WeatherManager::OnDisable() {}
-void WeatherLua::SetHour(int hour, float fadeTime) {}
-void WeatherLua::SetWeather(int weather, float fadeTime) {}
-void WeatherLua::ApplyCustomProfile(std::string_view profileName, float fadeTime) {}
-void WeatherLua::CleanTimelineWeather(float fadeTime) {}
-void WeatherLua::SetUnderWater(bool underWater) {}
-void WeatherLua::SetWeatherLayer(int layer) {}
-void WeatherLua::CloseFog() {}
-void WeatherLua::ResetFog() {}
-void WeatherLua::SetUICharacterModel(bool on, bool useDisplayMode) {}
+void WeatherSystem::OnSceneUnloaded(Scene& scene)
+{
+    currentProfile = customProfile = nullptr;
+    if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
+        return ApplyValue(lasting.Get(), 0);
+
+    for (const auto& component : components) component->Reset();
+    inFade_ = false;
+    offscreenMgr->OnSceneUnLoaded();
+    causticsMgr->OnSceneUnloaded();
+}
+
+// ---- Fades
+
+void WeatherSystem::ApplyValue(WeatherProfile* profile, float duration)
+{
+    if (!profile) return;
+    PrepareFade(*profile);
+    for (ComponentBase* layer : fadeOrder) layer->FadeTo(*profile);
+    StartFade(duration);
+}
+
+void WeatherSystem::ApplyValue(WeatherProfile* profile, float duration, const CharacterModel* characterModel)
+{
+    if (!profile) return;
+    PrepareFade(*profile);
+    for (ComponentBase* layer : fadeOrder) {
+        if (layer == light)
+            light->SetFadeTarget_ByData(profile->light, profile->hour, profile->weather);
+        else if (layer == character)
+            character->SetFadeTarget(profile->character, characterModel, profile->hour, profile->weather);
+        else
+            layer->FadeTo(*profile);
+    }
+    StartFade(duration);
+}
+
+void WeatherSystem::PrepareFade(WeatherProfile& profile)
+{
+    currentProfile = &profile;
+    if (profile.hour == HourType::Night)
+        transitionMode = WeatherContext::night < 0.999f ? WeatherTransitionMode::Sunset : WeatherTransitionMode::Normal;
+    else
+        transitionMode = WeatherContext::night > 0.001f ? WeatherTransitionMode::Sunrise : WeatherTransitionMode::Normal;
+    if (profile.skyv2.enabled) profile.sky.enabled = false;
+    context_.PrepareContext();
+}
+
+void WeatherSystem::StartFade(float duration)
+{
+    inFade_ = true;
+    ++fadesBegun;
+    fadeTime = std::isnan(duration) ? 0 : duration;
+    startFadeTime = Time::timeAsDouble;
+    if (fadeTime <= 0.001f) FadeTick(0);
+}
+
+void WeatherSystem::FadeTick(float deltaTime)
+{
+    WeatherContext::weatherChanging = inFade_;
+    if (!inFade_) return;
+
+    const float t = fadeTime < 0.001f ? 1 : Mathx::Clamp01(static_cast<float>(Time::timeAsDouble - startFadeTime) / fadeTime);
+    inFade_ = t < 1;
+    UpdateFade(t);
+    WeatherObject::OnWeatherUpdateFade();
+    WeatherParticle::UpdateAllParticleFade(t);
+    if (WeatherContext::weatherChangeAmount > 0.999f) Huawei::HuaweiRTCore::weatherChanged = true;
+}
+
+void WeatherSystem::UpdateFade(float t)
+{
+    WeatherContext::weatherChangeAmount = t;
+    const float smoothed = WeatherUtils::SmoothStep(t);
+    const uint32_t fade = fadesBegun;
+    for (ComponentBase* layer : fadeOrder) {
+        layer->UpdateFade(smoothed);
+        if (fade != fadesBegun) return;  // a script that was told of a change has set another weather
+    }
+}
+
+void WeatherSystem::GetCurrentWeather(WeatherProfile* profile) const
+{
+    if (!profile) return;
+    for (const auto& component : components) component->CopyCurrentTo(*profile);
+}
+
+void WeatherSystem::ApplyQuality(const QualityModel& quality)
+{
+    rain->ApplyQuality(quality);
+}
+
+// ---- Ticks
+
+void WeatherSystem::LowTick(float deltaTime)
+{
+    for (const auto& component : components) component->UpdateLow(deltaTime);
+}
+
+void WeatherSystem::NormalTick(float deltaTime)
+{
+    WeatherContext::lightningStrength = LightningPlayer::Update(deltaTime);
+    for (const auto& component : components) component->UpdateNormal(deltaTime);
+    causticsMgr->Update();
+}
+
+void WeatherSystem::HighTick(float deltaTime)
+{
+    WeatherObject::OnWeatherUpdate(deltaTime);
+    WeatherParticle::UpdateAllParticle(deltaTime);
+    for (const auto& component : components) component->UpdateHigh(deltaTime);
+    offscreenMgr->CommonUpdate();
+}
 
 void WeatherSystem::Describe(TypeBuilder<WeatherSystem>& t)
 {

@@ -86,6 +86,7 @@ private:
     OffscreenRenderManager* offscreenMgr = nullptr;
     CausticsManager* causticsMgr = nullptr;
     bool inFade_ = false;
+    uint32_t fadesBegun = 0;
     float fadeTime = 0;
     double startFadeTime = 0;
 };

@@ -2,6 +2,8 @@
 
 #include "core/game_log.h"
 #include "host/object/describe.h"
+#include "weather/layers/character_component.h"
+#include "weather/layers/fog_components.h"
 #include "weather/weather_system.h"
 #include "weather/weather_utils.h"
 
@@ -101,6 +103,16 @@ void WeatherTemplate::ForeachWeatherAndHour(const Callback<void(HourType, int)>&
     ForeachWeather([&](int weather) {
         for (int hour = 0; hour < HOUR_TYPE_COUNT; ++hour) visit(static_cast<HourType>(hour), weather);
     });
+}
+
+void WeatherTemplate::PreviewCharacterModel(const CharacterModel& model) const
+{
+    WeatherSystem::instance().character->ApplyValue(model);
+}
+
+void WeatherTemplate::PreviewFogModel(const FogModel& model) const
+{
+    FogComponent::ApplyValue(model, false);
 }
 
 void WeatherMode::Describe(TypeBuilder<WeatherMode>& t)

@@ -1,0 +1,89 @@
+-- Weather and the time of day.
+
+local WeatherLua, ShaderGlobals = Draxen.Weather.WeatherLua, Host.ShaderGlobals
+local clock = require "game.clock"
+
+local chapter = {}
+
+local FADE = 0.5
+local LAWN, HOLLOW, HOUSE = Vector4(0, 0, -10, 0), Vector4(-14, 0, -14, 0), Vector4(0, 0, 17, 0)
+local WIND_LEVELS = {[0] = "calm", "a breeze", "a gale"}
+local COMPASS = {"east", "south-east", "south", "south-west", "west", "north-west", "north", "north-east"}
+
+local function fogWeight() return ShaderGlobals.GetVector("_FogInfo").y end
+local function rainAmount() return ShaderGlobals.GetVector("_RainSnowParams").x end
+local function shows(name) return Host.GameObject.Find("_WeatherSystem/" .. name) ~= nil end
+
+--- Returns a table of what the player was last told.
+local function listen(entity)
+    local told = {}
+    local function note(what, describe)
+        return function(value)
+            told[what] = describe(value)
+            print(("weather: %s %s"):format(what, told[what]))
+        end
+    end
+    entity.actionBaseWindLevelChanged = note("wind", function(level) return WIND_LEVELS[level] end)
+    entity.actionWindLevelChanged = note("gust", function(level) return WIND_LEVELS[level] end)
+    entity.actionWindDirectionChanged = note("towards", function(point) return COMPASS[point] end)
+    entity.actionInShelterChanged = note("standing", function(isInside) return isInside and "inside" or "outside" end)
+    tour.afterwards(function()
+        entity.actionBaseWindLevelChanged, entity.actionWindLevelChanged = nil, nil
+        entity.actionWindDirectionChanged, entity.actionInShelterChanged = nil, nil
+    end)
+    return told
+end
+
+local function passADay()
+    for _ = 1, 4 do
+        clock.passHour(FADE)
+        local isNight = clock.hour == clock.NIGHT
+        tour.checkEqual(ShaderGlobals.GetFloat("_NightScale"), isNight and 1 or 0, "the night's lightmaps")
+        tour.checkEqual(shows("starry"), isNight, "the stars")
+        tour.checkEqual(shows("sun"), not isNight, "the sun")
+    end
+end
+
+local function visitTheHollow(me)
+    me:forceSyncPosition(HOLLOW)
+    tour.await("the mist in the hollow", function() return fogWeight() > 0.099 end)
+    me:forceSyncPosition(LAWN)
+    tour.await("the clear air of the lawn", function() return fogWeight() < 0.041 end)
+end
+
+local function sitOutAStorm(me, told)
+    clock.setWeather(clock.STORM, FADE)
+    tour.await("the rain", function() return rainAmount() == 1 end)
+    tour.checkEqual(told.wind, "a gale", "the wind")
+    tour.checkEqual(told.towards, "west", "its direction")
+    tour.await("a flash", function() return shows("_lightning") and ShaderGlobals.GetFloat("_CharacterLightningStrength") > 0 end)
+
+    me:forceSyncPosition(HOUSE)
+    tour.await("the house's shelter", function() return told.standing == "inside" end)
+    tour.checkEqual(ShaderGlobals.GetFloat("_RainRippleStrength"), 0, "the ripples indoors")
+    clock.setWeather(clock.SUNNY, FADE)
+    tour.await("the end of the rain", function() return not ShaderGlobals.IsKeywordEnabled("_RAINMAP") end)
+    me:forceSyncPosition(LAWN)
+    tour.await("the open air", function() return told.standing == "outside" end)
+end
+
+function chapter.play()
+    tour.afterwards(dz.me:standAt(LAWN))
+    tour.afterwards(function()
+        clock.setHour(clock.DAY, 0)
+        clock.setWeather(clock.SUNNY, 0)
+    end)
+    tour.await("the sky", function() return shows("sun") end)
+    local told = listen(dz.me.entity)
+
+    passADay()
+    visitTheHollow(dz.me)
+    sitOutAStorm(dz.me, told)
+
+    WeatherLua.ApplyCustomProfile("eclipse", 0)
+    tour.afterwards(function() WeatherLua.CleanCustomProfile(0) end)
+    tour.check(shows("skybox_legacy(Clone)"), "the eclipse has a sky of its own")
+    return "a day passed, mist lay in the hollow, and the player sat out a thunderstorm in the house"
+end
+
+return chapter

@@ -1,0 +1,27 @@
+-- The hour of the day and the weather. The client shows them; here they are decided.
+
+local WeatherLua = Draxen.Weather.WeatherLua
+
+local clock = {
+    MORNING = 0, DAY = 1, DUSK = 2, NIGHT = 3,
+    SUNNY = 0, RAIN = 1, SNOW = 2, STORM = 3,  -- the tags of Scene/weather/weather_template.asset
+}
+clock.hour, clock.weather = clock.DAY, clock.SUNNY
+
+function clock.setHour(hour, seconds)
+    clock.hour = hour
+    WeatherLua.SetHour(hour, seconds)
+end
+
+function clock.setWeather(weather, seconds)
+    clock.weather = weather
+    WeatherLua.SetWeather(weather, seconds)
+end
+
+--- Fades to the next hour, and waits until it has come.
+function clock.passHour(seconds)
+    clock.setHour((clock.hour + 1) % 4, seconds)
+    wait(seconds + 0.1)
+end
+
+return clock

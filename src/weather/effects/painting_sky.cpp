@@ -1,0 +1,141 @@
+#include "weather/effects/painting_sky.h"
+
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
+#include "weather/weather_const.h"
+#include "weather/weather_system.h"
+#include "weather/weather_utils.h"
+
+namespace Draxen::Weather
+{
+
+constexpr float FULL_ALPHA = 0.8f;
+constexpr float BACKDROP_SCALE = 27;
+
+void PaintingSky::UpdateFade(float t, float amount, Path path)
+{
+    if (inPrefabPreview) return;
+    if (amount <= 0) return Clear();
+    if (resPath != path) ChangePaintingSky(path);
+    UpdatePaintingSkyFade(t);
+}
+
+void PaintingSky::ChangePaintingSky(Path path)
+{
+    resPath = path;
+    resSlot = 1 - resSlot;
+    skyRes[resSlot].Load(path.value_or(""));
+    skyRes[resSlot].SetAlpha(0);
+    isFading = true;
+}
+
+void PaintingSky::ChangePaintingSkyImmediatly(Path path)
+{
+    ChangePaintingSky(path);
+    UpdatePaintingSkyFade(1);
+}
+
+void PaintingSky::UpdatePaintingSkyFade(float t)
+{
+    if (!isFading) return;
+    skyRes[resSlot].SetAlpha(FULL_ALPHA * t);
+    skyRes[1 - resSlot].SetAlpha(FULL_ALPHA - FULL_ALPHA * t);
+    isFading = t < 1;
+    if (!isFading) skyRes[1 - resSlot].Clear();
+}
+
+void PaintingSky::Update(float deltaTime) const
+{
+    for (const PaintingSkyRes& slot : skyRes) {
+        if (slot.root) slot.root->transform().SetPosition(WeatherSystem::context().cameraPos);
+    }
+}
+
+void PaintingSky::ChangeLayer(int layer) const
+{
+    for (const PaintingSkyRes& slot : skyRes) {
+        if (slot.root) slot.root->Visit(true, [layer](GameObject& object) { object.layer = layer; });
+    }
+}
+
+void PaintingSky::Clear()
+{
+    resPath.reset();
+    for (PaintingSkyRes& slot : skyRes) slot.Clear();
+}
+
+void PaintingSky::PaintingSkyRes::Load(std::string_view path)
+{
+    if (path == prefabPath) return;
+    Clear();
+    if (path.empty()) return;
+    root = WeatherUtils::InstantiateObject(WeatherUtils::LoadResources<GameObject>(path).Get());
+    if (!root) return;
+    prefabPath = path;
+    root->transform().SetLocalScale(root->transform().localScale() * BACKDROP_SCALE);
+    PrepareMaterials();
+}
+
+void PaintingSky::PaintingSkyRes::Clear()
+{
+    materials.clear();
+    WeatherUtils::DestroyObject(root);
+    if (!prefabPath.empty()) WeatherUtils::UnloadResources(prefabPath);
+    prefabPath.clear();
+}
+
+void PaintingSky::PaintingSkyRes::PrepareMaterials()
+{
+    std::vector<Ref<Renderer>> renderers;
+    root->Collect(renderers, true);
+    for (const Ref<Renderer>& renderer : renderers) materials.push_back(WeatherUtils::GetRuntimeSharedMaterial(renderer.Get()));
+}
+
+void PaintingSky::PaintingSkyRes::SetAlpha(float alpha) const
+{
+    for (const Ref<Material>& material : materials) {
+        if (material) material->SetFloat(Ids::PAINTING_SKY_ALPHA, alpha);
+    }
+}
+
+void PaintingSkyLayer::OnEnable()
+{
+    gameObject().Collect(renderers);
+    Refresh();
+    layers.push_back(this);
+}
+
+void PaintingSkyLayer::OnDisable()
+{
+    std::erase(layers, Ref(this));
+    Show(true);
+}
+
+void PaintingSkyLayer::Refresh() const
+{
+    Show(layer == WeatherContext::paintingSkyLayer);
+}
+
+void PaintingSkyLayer::RefreshAll()
+{
+    for (const Ref<PaintingSkyLayer>& part : layers) part->Refresh();
+}
+
+void PaintingSkyLayer::Show(bool on) const
+{
+    for (const Ref<Renderer>& renderer : renderers) {
+        if (renderer) renderer->SetEnabled(on);
+    }
+}
+
+void PaintingSkyLayer::Describe(TypeBuilder<PaintingSkyLayer>& t)
+{
+    t.Name("Draxen.Weather.PaintingSkyLayer").Base<Component>();
+    t.Saved("layer", &PaintingSkyLayer::layer);
+}
+
+static const Registered<PaintingSkyLayer> registered;
+
+}

@@ -1,0 +1,167 @@
+#include "weather/effects/weather_particle.h"
+
+#include "core/ordered_map.h"
+#include "host/object/describe.h"
+#include "weather/weather_system.h"
+
+namespace Draxen::Weather
+{
+
+namespace
+{
+
+struct WonderFade {
+    bool isIn = false;
+    float duration = 0, time = 0;  // seconds
+};
+
+OrderedMap<int, Ref<WeatherParticle>> particles;  // the enabled ones by id
+LayerMask particleLayerFrom = WeatherParticle::PARTICLE_LAYER_MASK_DEFAULT, particleLayerTo = particleLayerFrom;
+std::optional<WonderFade> wonderFade;  // it stays after its end
+
+}
+
+void WeatherParticle::Start()
+{
+    renderer.root = &transform();
+    renderer.SetParticlePath(particlePath);
+    hasStarted = true;
+    UpdateParticleFade(1);
+    UpdateUnderWaterChanged();
+}
+
+void WeatherParticle::OnEnable()
+{
+    particles.Set(Id(), this);
+}
+
+void WeatherParticle::OnDisable()
+{
+    particles.Remove(Id());
+}
+
+void WeatherParticle::Show(float newAmount)
+{
+    if (!hasStarted) return;
+    amount = newAmount;
+    renderer.Apply(amount);
+}
+
+void WeatherParticle::ReleaseParticle()
+{
+    renderer.ReleaseParticleResources();
+}
+
+void WeatherParticle::SetFadeParticleLayerMask(int mask)
+{
+    particleLayerFrom = std::exchange(particleLayerTo, mask);
+}
+
+void WeatherParticle::UpdateAllParticleFade(float t)
+{
+    for (const auto& [id, particle] : particles) particle->UpdateParticleFade(t);
+}
+
+void WeatherParticle::UpdateParticleFade(float t)
+{
+    if (visibleTag == VisiableTag::TagWonder) return;
+    const float allowed =
+        Mathx::LerpUnclamped(particleLayerFrom.Contains(particleLayer), particleLayerTo.Contains(particleLayer), t);
+    Show(AmountOf(visibleTag).value_or(amount) * allowed);
+}
+
+void WeatherParticle::UpdateAllParticle(float deltaTime)
+{
+    UpdateAllWonderFade(deltaTime);
+    for (const auto& [id, particle] : particles) particle->UpdateParticle(deltaTime);
+}
+
+void WeatherParticle::UpdateParticle(float deltaTime)
+{
+    if (renderer.isPlaying() && transformType == TransformType::FollowCamera)
+        renderer.SetPosition(WeatherSystem::context().cameraPos + transform().position());
+    renderer.Update(deltaTime);
+}
+
+void WeatherParticle::UpdateAllUnderWaterChanged()
+{
+    for (const auto& [id, particle] : particles) particle->UpdateUnderWaterChanged();
+}
+
+void WeatherParticle::UpdateUnderWaterChanged()
+{
+    if (const auto on = IsOnSideOfWater(visibleTag)) Show(*on ? 1 : 0);
+}
+
+void WeatherParticle::SetEffectLevel(int level)
+{
+    WeatherParticleRenderer::currentLevel = level;
+    for (const auto& [id, particle] : particles) particle->renderer.RefreshEffectLevel();
+}
+
+void WeatherParticle::ChangeTransformType(TransformType type)
+{
+    if (std::exchange(transformType, type) == type || !hasStarted) return;
+    const Vector3 position = renderer.GetPosition();
+    transform().SetPosition(type == TransformType::FollowCamera ? position - WeatherSystem::context().cameraPos : position);
+    renderer.SetPosition(position);
+}
+
+// ---- Wonders
+
+void WeatherParticle::PlayWonder(int tag, float fadeTime)
+{
+    WeatherContext::wonderTag = tag;
+    wonderFade = WonderFade{.isIn = true, .duration = fadeTime};
+}
+
+void WeatherParticle::StopWonder(float fadeTime)
+{
+    wonderFade = WonderFade{.isIn = false, .duration = fadeTime};
+}
+
+void WeatherParticle::ClearWonder()
+{
+    WeatherContext::wonderTag = -1;
+    wonderFade.reset();
+}
+
+void WeatherParticle::SetWonderVisible(bool visible)
+{
+    wonderVisible = visible;
+    for (const auto& [id, particle] : particles) particle->UpdateWonderFade();
+}
+
+void WeatherParticle::UpdateAllWonderFade(float deltaTime)
+{
+    if (!wonderFade) return;
+    wonderFade->time += deltaTime;
+    const bool isRunning = wonderFade->time < wonderFade->duration;
+    const float progress = isRunning ? wonderFade->time / wonderFade->duration : 1;
+    WeatherContext::wonderAmount = wonderFade->isIn ? progress : 1 - progress;
+    if (!wonderFade->isIn && !isRunning) WeatherContext::wonderTag = -1;
+    for (const auto& [id, particle] : particles) particle->UpdateWonderFade();
+}
+
+void WeatherParticle::UpdateWonderFade()
+{
+    if (visibleTag != VisiableTag::TagWonder) return;
+    const bool shows = wonderVisible && wonderTag == WeatherContext::wonderTag && particleLayerTo.Contains(particleLayer);
+    Show(shows ? WeatherContext::wonderAmount : 0);
+}
+
+void WeatherParticle::Describe(TypeBuilder<WeatherParticle>& t)
+{
+    t.Name("Draxen.Weather.WeatherParticle").Base<Component>();
+    t.Saved("particlePath", &WeatherParticle::particlePath);
+    t.Saved("visibleTag", &WeatherParticle::visibleTag);
+    t.Saved("wonderTag", &WeatherParticle::wonderTag);
+    t.Saved("particleAreaMask", &WeatherParticle::particleAreaMask);
+    t.Saved("amount", &WeatherParticle::amount);
+    t.Saved("transformType", &WeatherParticle::transformType);
+    t.Saved("particleLayer", &WeatherParticle::particleLayer);
+}
+
+static const Registered<WeatherParticle> registered;
+
+}

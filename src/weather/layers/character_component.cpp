@@ -1,0 +1,108 @@
+#include "weather/layers/character_component.h"
+
+#include "character/lighting/character_light_controller.h"
+#include "host/render/cubemap.h"
+#include "host/render/light.h"
+#include "host/render/render_settings.h"
+#include "host/render/shader_globals.h"
+#include "weather/weather_const.h"
+
+namespace Draxen::Weather
+{
+
+void CharacterComponent::SetFadeTarget(const CharacterRefModel& model, HourType hour, int weather)
+{
+    const CharacterRefModel& reference = OrTemplate(model, hour, weather);
+    BeginPresetFade(reference, reference.enabled ? reference.Get() : nullptr);
+}
+
+void CharacterComponent::SetFadeTarget(const CharacterRefModel& model, const CharacterModel* characterModel, HourType hour,
+                                       int weather)
+{
+    BeginPresetFade(OrTemplate(model, hour, weather), characterModel);
+}
+
+void CharacterComponent::BeginPresetFade(const CharacterRefModel& reference, const CharacterModel* preset)
+{
+    BeginFade(reference.enabled ? preset : nullptr);
+    from.refKey = current.refKey;
+    to.refKey = reference.refKey;
+}
+
+void CharacterComponent::UpdateFade(float t)
+{
+    if (from.enabled || to.enabled) current.refKey = LerpProperty(from.enabled, to.enabled, from.refKey, to.refKey, t);
+    WeatherComponent::UpdateFade(t);
+}
+
+void CharacterComponent::ApplyUIModel(bool on, bool useDisplayMode)
+{
+    useUIModel = on;
+    if (on) useUIDisplayMode = useDisplayMode;
+    ApplyValue(1);
+}
+
+void CharacterComponent::ApplyValue(float amount)
+{
+    if (!useUIModel)
+        ApplyValue(current);
+    else if (const Ref<WeatherTemplate> defaults = WeatherTemplate::defaultTemplate())
+        ApplyValue(useUIDisplayMode ? defaults->uiCharacterDisplayModel : defaults->uiCharacterModel);
+}
+
+void CharacterComponent::ApplyValue(const CharacterModel& model)
+{
+    if (!model.enabled || WeatherContext::closeCharacterComponent) return;
+    const CharacterSettings& s = model.settings;
+    lightningStrength = useUIModel ? 0 : WeatherContext::lightningStrength;
+    const float flash = s.lightningFactor * lightningStrength;
+
+    if (!context->useCustomCharacterLight && !CharacterLightController::instance().closeMode)
+        ApplyLightAndShadow(s, s.light * (s.intensity + flash));
+
+    RenderSettings::ambientMode = AmbientMode::Custom;
+    RenderSettings::reflectionMode = ReflectionMode::Custom;
+    RenderSettings::customReflection = envTex.Get(s.envPath);
+    RenderSettings::reflectionIntensity = 1;
+    ShaderGlobals::SetColor(Ids::CHARACTER_AMBIENT_COLOR, s.ambient);
+    ShaderGlobals::SetColor(Ids::CHARACTER_ENVIRONMENT_SCALE, s.envScale);
+    ShaderGlobals::SetColor(Ids::CHARACTER_SKIN_SCALE, s.skinColorScale);
+    ShaderGlobals::SetColor(Ids::CHARACTER_GAME_SPEC_COLOR, s.skinSpecColor);
+    ShaderGlobals::SetFloat(Ids::CHARACTER_GLOBA_EMISSION_SCALE, s.emissionScale);
+    ShaderGlobals::SetFloat(Ids::CHARACTER_EYE_LIGHT_SCALE, s.eyeIntensity);
+    ShaderGlobals::SetFloat(Ids::CHARACTER_LIGHTNING_STRENGTH, flash);
+}
+
+void CharacterComponent::ApplyLightAndShadow(const CharacterSettings& s, const Color& color) const
+{
+    CharacterLightController& controller = CharacterLightController::instance();
+    Vector3 fixedShadow = context->lightDir, unfixedShadow = context->lightDir;
+    if (s.useCustomLightRotation > 0.5f) {
+        unfixedShadow = s.customLightRotation * Vector3::Forward;
+        controller.SetSceneAreaLightColor(color, unfixedShadow, 0);
+    } else if (context->light) {
+        fixedShadow = SetRuntimeCharacterLight(color, context->lightDir);
+    }
+
+    Vector3 shadowDir = s.disableShadowDirFix > 0.5f ? unfixedShadow : fixedShadow;
+    if (s.useCustomShadowRotation > 0.5f) shadowDir = s.customShadowRotation * Vector3::Forward;
+    if (context->light) {
+        context->light->useCustomShadowDirection = true;
+        context->light->customShadowDirection = shadowDir;
+    }
+    controller.SetShadowDir(shadowDir);
+}
+
+Vector3 CharacterComponent::SetRuntimeCharacterLight(const Color& color, Vector3 lightDir)
+{
+    const Vector3 dir = CharacterLightController::RuntimeLightDir(lightDir);
+    CharacterLightController::instance().SetSceneAreaLightColor(color, dir, 0);
+    return dir;
+}
+
+void CharacterComponent::UpdateNormal(float deltaTime)
+{
+    if (current.enabled && !useUIModel && std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "weather/layers/weather_component.h"
+#include "weather/weather_utils.h"
+
+namespace Draxen::Weather
+{
+
+class FlareAsset;
+
+/// Lights the scene: the sun or moon, ambient light and reflections, water, foliage and the lens flare.
+class LightComponent : public WeatherComponent<LightModel>
+{
+public:
+    LightComponent();
+
+    /// Where the model overrides nothing, it still keeps its own direction of the sun.
+    void SetFadeTarget(const LightModel& model, HourType hour, int weather) override;
+    /// Where the model overrides nothing, it still keeps all its settings; only the switch is the template's.
+    void SetFadeTarget_ByData(const LightModel& model, HourType hour, int weather);
+    void UpdateFade(float t) override;
+    void ApplyValue(float amount) override;
+    void UpdateHigh(float deltaTime) override;
+
+private:
+    explicit LightComponent(const SceneLightSettings& defaults);
+
+    void BeginLightFade(const LightModel& target);
+    void ApplyAmbient(const SceneLightSettings& s) const;
+    void ApplyWater(const SceneLightSettings& s) const;
+    void ApplyEnvironment(const SceneLightSettings& s);
+    void ApplyMainLight(const SceneLightSettings& s);
+
+    float lightningStrength = 0;  // what flashes add to the intensity
+    CachedAsset<Texture2D> envTex, envMatcapTex, envSeaTex;
+    CachedAsset<Cubemap> envCubemapTex, env3DSeaTex;
+    CachedAsset<FlareAsset> flareAsset;
+
+    // During sunrise and sunset, water and flare follow the sun or the moon instead of the main light.
+    bool followsSunOrMoon = false;
+    Vector4 customOceanDir;
+    Vector3 customFlareDir;
+};
+
+}

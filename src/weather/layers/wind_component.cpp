@@ -1,0 +1,128 @@
+#include "weather/layers/wind_component.h"
+
+#include "app/app_facade.h"
+#include "character/instancing/anim_instancing_mgr.h"
+#include "entities/managers/dynamic_physic_manager.h"
+#include "host/particles/wind.h"
+#include "host/physics/dynamic_bone.h"
+#include "host/render/shader_globals.h"
+#include "host/scene/random.h"
+#include "host/scene/transform.h"
+#include "weather/weather_const.h"
+#include "weather/weather_lua.h"
+
+namespace Draxen::Weather
+{
+
+using Manager::DynamicPhysicManager;
+
+static void SetWindDir(Vector3 direction)
+{
+    DynamicBoneSetting::globalWindDirection = WeatherContext::windDir = direction;
+}
+
+static void BlowOnBonesAndCloth(WindLevel level)
+{
+    DynamicPhysicManager::UpdateDynamicBoneWind(level);
+    DynamicPhysicManager::UpdateClothWind(WeatherContext::windDir, level);
+}
+
+WindLevel WindComponent::GetWindLevel(float strength)
+{
+    if (strength < 0.001f) return WindLevel::NoWind;
+    return strength < 0.5f ? WindLevel::Wind1 : WindLevel::Wind2;
+}
+
+WindCompass WindComponent::GetWindCompass(Vector3 direction)
+{
+    const Vector3 heading = Vector3{direction.x, 0, direction.z}.Normalized();
+    const float angle = Vector3::Angle(heading, Vector3::Forward);
+    const bool east = heading.x > 0;
+    if (angle < 22.5f) return WindCompass::North;
+    if (angle < 67.5f) return east ? WindCompass::NorthEast : WindCompass::NorthWest;
+    if (angle < 112.5f) return east ? WindCompass::East : WindCompass::West;
+    if (angle < 157.5f) return east ? WindCompass::SouthEast : WindCompass::SouthWest;
+    return WindCompass::South;
+}
+
+void WindComponent::ApplyValue(float amount)
+{
+    if (!current.enabled) return;
+    const WindSettings& s = current.settings.wind;
+
+    SetWindDir(s.rotation * Vector3::Forward);
+    const WindCompass compass = GetWindCompass(WeatherContext::windDir);
+    if (std::exchange(WeatherContext::windCompass, compass) != compass) WeatherLua::OnWindCompassChanged(compass);
+
+    WeatherContext::baseWindStrength = s.strength;
+    const WindLevel level = GetWindLevel(s.strength);
+    if (std::exchange(WeatherContext::baseWindLevel, level) != level) WeatherLua::OnBaseWindLevelChanged(level);
+
+    if (const Ref<WindZone> zone = context->windZone()) {
+        zone->transform().SetRotation(s.rotation);
+        zone->strength = s.strength;
+        zone->turbulence = 1;
+        zone->pulseMagnitude = 0.5f;
+        zone->pulseFrequency = 0.01f;
+    }
+    ShaderGlobals::SetFloat(Ids::WIND_GRASS_FORCE, s.grassWindScale);
+    ShaderGlobals::SetFloat(Ids::EMISSION_BREATH, s.emissionBreath);
+}
+
+void WindComponent::UpdateLow(float deltaTime)
+{
+    if (!current.enabled) return;
+    const WindSettings& s = current.settings.wind;
+    if (s.customDBWindOn > 0.001f) {
+        DynamicBoneSetting::globalWindEnabled = true;
+        DynamicBoneSetting::globalWindLevel = DynamicBoneSetting::Custom;
+        DynamicBoneSetting::globalWind[DynamicBoneSetting::Custom] = {.power = s.customDBWindStrength,
+                                                                      .fluctuation = s.customDBWindStrength * 0.5f,
+                                                                      .turbulenceIntensity = 0.2f,
+                                                                      .turbulenceFrequency = 0.2f};
+        return;
+    }
+
+    windTurbulenceTick += deltaTime;
+    if (windTurbulenceTick > s.frequency) {
+        windTurbulenceTick = 0;
+        DrawGust();
+    }
+    WeatherContext::windStrength =
+        Mathx::SmoothDamp(WeatherContext::windStrength, targetWind, smoothVelocity, 0.2f, 1, deltaTime);
+
+    const WindLevel level = GetWindLevel(WeatherContext::windStrength);
+    if (std::exchange(WeatherContext::windLevel, level) == level) return;
+    if (AppFacade::animInstancingManager) AppFacade::animInstancingManager->OnWindLevelChanged(level);
+    WeatherLua::OnWindLevelChanged(level);
+    BlowOnBonesAndCloth(level);
+}
+
+void WindComponent::DrawGust()
+{
+    constexpr float chanceOfCalm = 0.3f;
+    if (Random::Value() < chanceOfCalm || WeatherContext::isInShelter) {
+        targetWind = 0;
+        return;
+    }
+
+    const WindSettings& s = current.settings.wind;
+    targetWind = Random::Range(0.0f, s.strength);
+    if (WeatherContext::customWind) {
+        SetWindDir(WeatherContext::customWindDir);
+        targetWind = WeatherContext::customWindDir.Length();
+    } else if (s.dirVariantAngle > 0.1f) {
+        const Quaternion towards = Random::Rotation();
+        SetWindDir(Quaternion::RotateTowards(s.rotation, towards, Random::Range(0.0f, s.dirVariantAngle)) * Vector3::Forward);
+    }
+}
+
+void WindComponent::Reset()
+{
+    WeatherContext::windCompass = WindCompass::DEFAULT;
+    WeatherContext::baseWindLevel = WeatherContext::windLevel = WindLevel::NoWind;
+    WeatherContext::baseWindStrength = WeatherContext::windStrength = 0;
+    BlowOnBonesAndCloth(WindLevel::NoWind);
+}
+
+}

@@ -1,0 +1,192 @@
+#include "host/physics/collision_scene.h"
+#include "host/render/mesh.h"
+#include "host/render/recording_device.h"
+#include "render/quality/quality_manager.h"
+#include "weather/effects/fake_god_ray.h"
+#include "weather/effects/lens_flare.h"
+#include "weather/effects/lightning_area_data.h"
+#include "weather/effects/meteor_shower.h"
+#include "weather/effects/painting_sky.h"
+#include "weather/effects/under_water_particles.h"
+#include "weather/effects/weather_particle.h"
+#include "weather/weather_scene_data.h"
+#include "weather_fixture.h"
+
+static Ref<WeatherParticle> AddParticle(GameObject& object, VisiableTag tag)
+{
+    const Ref<WeatherParticle> particle = object.AddComponent<WeatherParticle>();
+    particle->particlePath = "Scene/common/weather/fireflies.prefab";
+    particle->visibleTag = tag;
+    return particle;
+}
+
+/// High above the meadow, with the weather following it.
+static Ref<Camera> FreeCamera()
+{
+    const Ref<Camera> camera = GameObject::Create("Free")->AddComponent<Camera>();
+    camera->transform().SetPosition({0, 50, 0});
+    WeatherLua::SetWeatherCustomCamera(camera.Get());
+    return camera;
+}
+
+TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
+{
+    // Each trigger switches the weather object beside it, in the middle of the walk over them.
+    const Ref<GameObject> lamp = GameObject::Create("Lamp");
+    lamp->AddComponent<WeatherTrigger>()->visibleTag = VisiableTag::TagNight;
+    const Ref<Component> beside = lamp->AddComponent<WeatherObject>(), glow = lamp->AddComponent<MeshRenderer>();
+    const auto moths = AddParticle(*GameObject::Create("Moths"), VisiableTag::TagNight);
+    const auto bubbles = AddParticle(*GameObject::Create("Bubbles"), VisiableTag::TagUnderWater);
+    const auto aurora = AddParticle(*GameObject::Create("Aurora"), VisiableTag::TagWonder);
+    moths->particleLayer = 33;
+    Play(FRAME);
+    EXPECT_FALSE(beside->enabled() || glow->enabled() || moths->transform().childCount());
+
+    WeatherLua::SetHour(3, 0);
+    EXPECT_TRUE(beside->enabled() && glow->enabled() && moths->gameObject().InChildren<ParticleSystem>());
+    moths->ChangeTransformType(WeatherParticle::TransformType::FollowCamera);
+    EXPECT_EQ(moths->transform().Child(0)->position(), Vector3::Zero);
+    GoTo(Hollow);  // which allows no particles
+    Play(0.3);
+    EXPECT_NEAR(moths->gameObject().InChildren<Renderer>()->sharedMaterial()->GetFloat("_VertexAlpha"), 0.55f, 0.1f);
+    Play(1);
+    EXPECT_FALSE(moths->gameObject().InChildren<ParticleSystem>());
+    GoTo(Lawn);
+
+    WeatherLua::SetUnderWater(true);
+    EXPECT_EQ(bubbles->amount, 1);
+    Run("weather.PlayWonderParticle(0, 1)");
+    Play(0.5);
+    EXPECT_NEAR(aurora->amount, 0.5f, 0.04f);
+    WeatherLua::ApplyCustomProfile("studio", 0);
+    EXPECT_EQ(aurora->amount, 0);
+    Run("weather.StopWonderParticle(0)");
+    Play(FRAME);
+    EXPECT_EQ(WeatherContext::wonderTag, -1);
+
+    const Ref<PaintingSkyLayer> part = lamp->AddComponent<PaintingSkyLayer>();
+    WeatherContext::paintingSkyLayer = part->layer;
+    PaintingSkyLayer::RefreshAll();
+    EXPECT_TRUE(glow->enabled());
+}
+
+TEST_ALONE(WeatherTest, MeteorsComeInBurstsAndFinishTheirFlight)
+{
+    const Ref<MeteorShower> shower = GameObject::Create("Shower")->AddComponent<MeteorShower>();
+    shower->prefabPath = "Scene/common/weather/meteors.prefab";
+    shower->shotCount = {2, 3};
+    Run("weather.PlayMeteorShower(1)");
+    Play(1.5);
+    EXPECT_LT(WeatherContext::meteorShower, 0);
+    EXPECT_EQ(shower->particle()->particleCount(), 2);
+    Play(4.5);
+    EXPECT_FALSE(shower->particle() || shower->transform().childCount());
+}
+
+TEST_ALONE(WeatherTest, AnAreaStrikesOnlyInAThunderstormAroundThePlayer)
+{
+    const Ref<LightningAreaData> area = WeatherManager::instance->data->lightnings.at(0);
+    const auto playUntilAFlash = [] {
+        for (int i = 0; i < 90 && WeatherContext::lightningStrength == 0; ++i) Play(FRAME);
+        return WeatherContext::lightningStrength > 0;
+    };
+    WeatherLua::SetWeather(Rain, 0);
+    WeatherContext::isLightning = true;
+    EXPECT_FALSE(playUntilAFlash());
+
+    WeatherLua::SetWeather(Storm, 0);
+    ASSERT_TRUE(playUntilAFlash());
+    EXPECT_NEAR(Shown("_lightning").at(0)->transform().position().y, 300, 25);
+    Play(0.1);
+    EXPECT_GT(MaterialOf("lightning_cloud(Clone)").GetFloat("_Alpha"), 0);
+    GoTo({500, 0, 0});
+    EXPECT_EQ(area->lightningState(), LightningState::LightningStopped);
+    EXPECT_TRUE(Shown("_lightning").empty() && Shown("lightning_cloud(Clone)").empty());
+}
+
+TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
+{
+    const Ref<Camera> camera = WeatherSystem::context().camera;
+    const Ref<FakeGodRay> rays = WeatherSystem::context().fakeGodRay;
+    const int children = camera->transform().childCount();
+    if (AppFacade::qualityManager->current) AppFacade::qualityManager->current->sceneMat.underWaterParticlesOn = true;
+    rays->SetGodRayEnable(true);
+    WeatherLua::SetUnderWater(true);
+    rays->raycastLayers = 1 << 30;
+    Play(0.5);
+    const Ref<Material> quad = &MaterialOf("UnderWaterGodRay(Clone)");
+    EXPECT_FLOAT_EQ(quad->GetFloat("_Brightness"), 0.3f);
+    EXPECT_NEAR(Vector3::Distance(rays->GetGodRayGO()->transform().position(), camera->transform().position()), 10, 1e-3f);
+    const Ref<ParticleSystem> foam = camera->gameObject().InChildren<ParticleSystem>();
+    GoTo(House);
+    EXPECT_EQ(foam->emission.rateOverTime.constant, 0);
+
+    rays->useParticleGodRay = true;
+    rays->particleEmitterMaxHeight = -5;
+    Play(0.1);
+    EXPECT_FALSE(quad);
+    const Vector3 emitter = rays->GetGodRayGO()->transform().position();
+    EXPECT_NEAR(emitter.y, -5, 1e-3f);
+    sun().transform().SetRotation({});
+    Play(0.1);
+    EXPECT_EQ(rays->GetGodRayGO()->transform().position(), emitter);
+
+    WeatherSystem::DestroyInstance();
+    Play(FRAME);
+    EXPECT_EQ(camera->transform().childCount(), children);
+}
+
+TEST_ALONE(WeatherTest, AnExtraCameraHasItsOwnUnderwaterParticlesWhileItIsOn)
+{
+    const Ref<Camera> camera = FreeCamera();
+    const auto particles = camera->gameObject().AddComponent<UnderWaterParticleForExtraCamera>();
+    for (int round = 0; round < 2; ++round) {
+        camera->transform().Translate(Vector3::Up);
+        particles->UpdateUnderWaterParticlePosition();
+        EXPECT_EQ(camera->transform().Child(0)->localPosition(), (Vector3{0, 15, 2}));
+        EXPECT_EQ(camera->transform().Child(1)->localPosition(), (Vector3{0, 0, 4}));
+        particles->SetEnabled(false);
+        Play(FRAME);
+        EXPECT_EQ(camera->transform().childCount(), 0);
+        particles->SetEnabled(true);
+    }
+}
+
+TEST_ALONE(WeatherTest, TheFlareRunsThroughTheCentreAndFadesBehindThings)
+{
+    const Ref<Camera> camera = FreeCamera();
+    WeatherSystem::context().flare->SetEnabled(false);
+    WeatherSystem::context().flare = nullptr;
+    camera->gameObject().AddComponent<LensFlare>()->directional = true;
+    camera->transform().SetRotation(Quaternion::LookRotation(-WeatherSystem::context().lightDir) * Quaternion::Euler(0, 10, 0));
+    WeatherManager::RefreshHourAndWeather(0);
+
+    struct : RecordingDevice {
+        std::vector<Vector3> flare;
+
+        void Draw(const ResolvedDraw& draw, const DrawOrigin& origin) override
+        {
+            if (draw.material->shader() == LightFlare::shader())
+                flare.assign(draw.mesh->vertices().begin(), draw.mesh->vertices().end());
+        }
+    } device;
+    const auto corners = [&] {
+        RenderDevice::Use(&device);
+        Play(0.4);
+        RenderDevice::Use(nullptr);
+        return device.flare;
+    };
+    std::vector<Vector3> quads = corners();
+    ASSERT_EQ(quads.size(), 8u);
+    const float depth = 0.6f * std::cos(10 * Mathx::DegreesToRadians);
+    EXPECT_NEAR(quads[0].x - quads[2].x, 2 * depth * 20 * 0.01f, 1e-4f);
+    EXPECT_NEAR(quads[0].x + quads[2].x, -(quads[4].x + quads[6].x), 1e-4f);
+    EXPECT_LT(quads[0].x + quads[2].x, -0.1f);
+
+    GameObject::CreatePrimitive(Primitive::Cube)
+        ->transform()
+        .SetPosition(camera->transform().position() - sun().transform().forward() * 5);
+    CollisionScene::SyncPlacements();
+    quads = corners();
+    EXPECT_EQ(quads[0], quads[2]);
+}

@@ -1,0 +1,194 @@
+#include "host/particles/wind.h"
+#include "render/postprocess/effects/color_effects.h"
+#include "render/postprocess/post_process_volume.h"
+#include "weather/layers/screen_components.h"
+#include "weather/layers/sky_components.h"
+#include "weather/models/quality_model.h"
+#include "weather_fixture.h"
+
+TEST_ALONE(WeatherTest, TheLightPassesTheHorizonAtSunsetAndSunrise)
+{
+    for (const int hour : {3, 1}) {
+        WeatherLua::SetHour(hour, 4);
+        float lowest = 1, lowestSun = 1;
+        for (Play(FRAME); system().inFade(); Play(FRAME)) {
+            lowest = std::min(lowest, -WeatherSystem::context().lightDir.y);
+            lowestSun = std::min(lowestSun, -ShaderGlobals::GetVector("_SkyboxSunDir").y);
+        }
+        const bool isNight = hour == 3;
+        EXPECT_NEAR(lowest, 0, 0.03f);
+        EXPECT_NEAR(lowestSun, -std::sin(12 * Mathx::DegreesToRadians), 0.001f);
+        EXPECT_EQ(WeatherContext::night, isNight ? 1 : 0);
+        EXPECT_EQ(static_cast<bool>(system().transform().Find("starry")), isNight);
+        EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_MOON_SCATTERING_ON"));
+
+        const Vector3 disc = Shown(isNight ? "moon" : "sun").at(0)->transform().position() - WeatherSystem::context().cameraPos;
+        EXPECT_LT(Vector3::Distance(disc, sun().transform().forward() * -1990), 0.1f);
+        EXPECT_TRUE(Shown(isNight ? "sun" : "moon").empty());
+    }
+}
+
+TEST_ALONE(WeatherTest, RainComesBackAsItWasAfterSheltersAndWater)
+{
+    std::string events;
+    WeatherContext::onUnderRainChanged.Add([&](bool under) { events += under ? "+" : "-"; });
+    Run("told = '' dz.me.entity.actionInShelterChanged = function(inside) told = told .. (inside and 'i' or 'o') end");
+    const auto expectRainOutside = [] {
+        ASSERT_EQ(Shown("rain").size(), 1u);
+        EXPECT_EQ(RateOf("rain"), 1500 * 7);
+        EXPECT_EQ(RateOf("snow"), 0);
+        EXPECT_EQ(RateOf("splash"), 1000);
+        EXPECT_GT(RateOf("flow0"), 0);
+        EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("_RAINMAP"));
+        EXPECT_EQ(ShaderGlobals::GetVector("_RainSnowParams"), (Vector4{1, 0, 0.15f, 0}));
+        EXPECT_EQ(ShaderGlobals::GetFloat("_RainRippleStrength"), 1);
+        EXPECT_FLOAT_EQ(FogWeight(), 0.08f);
+    };
+    system().ApplyQuality({});
+    WeatherLua::SetWeather(Rain, 0);
+    expectRainOutside();
+    EXPECT_EQ(MaterialOf("splash").GetVector("_SplashHeightScale"), (Vector4{0.005f, 0.02f, 0.0025f, 50}));
+
+    GoTo(House);
+    EXPECT_EQ(Shown("rain").at(1)->transform().position(), (Vector3{12, 2, 17}));
+    EXPECT_EQ(RateOf("flow0"), 0);
+    GoTo(Lawn);
+    expectRainOutside();
+
+    const Ref<GameObject> boat = GameObject::Create("Boat");
+    GameObject::Create("Porthole")->transform().SetParent(&boat->transform());
+    WeatherLua::OnEnterDynamicShelter(&boat->transform());
+    GoTo(House);
+    GoTo(Lawn);
+    boat->transform().SetPosition({50, 0, 0});
+    WeatherLua::UpdateDynamicShelterRainPoints();
+    WeatherManager::RefreshHourAndWeather(0);
+    Play(FRAME);
+    EXPECT_EQ(Shown("rain").at(0)->transform().position(), (Vector3{50, 0, 0}));
+    WeatherLua::OnLeaveDynamicShelter();
+    Play(FRAME);
+    expectRainOutside();
+
+    WeatherLua::LockUIAvatarUnderWater(true);
+    WeatherLua::SetUnderWater(false);
+    EXPECT_TRUE(Shown("rain").empty() && !ShaderGlobals::IsKeywordEnabled("_RAINMAP"));
+    EXPECT_FLOAT_EQ(FogWeight(), 0.12f);
+    WeatherLua::UnlockUIAvatarUnderWater();
+    WeatherLua::SetUnderWater(false);
+    expectRainOutside();
+    EXPECT_EQ(events, "+-+-+-+");
+    EXPECT_EQ(Lua<std::string>("told"), "ioio");
+
+    // Rain that begins during a dive is there afterwards.
+    WeatherLua::SetWeather(Sunny, 0);
+    WeatherLua::SetUnderWater(true);
+    WeatherLua::SetWeather(Rain, 0);
+    WeatherLua::SetUnderWater(false);
+    expectRainOutside();
+    WeatherContext::onUnderRainChanged.Clear();
+}
+
+TEST_ALONE(WeatherTest, SnowFallsAtOnceAndSettlesSlowly)
+{
+    system().ApplyQuality({});
+    WeatherLua::SetWeather(Snow, 2);
+    Play(0.4);
+    EXPECT_EQ(RateOf("snow"), 500);
+    EXPECT_EQ(WeatherContext::snowCoverAmount, 0);
+    Play(1.7);
+    EXPECT_TRUE(WeatherContext::coverSnow());
+    EXPECT_EQ(ShaderGlobals::GetTexture("_RainRippleNormalTex")->name, "snow_params_tex");
+    EXPECT_EQ(RateOf("flow1"), 5);
+
+    QualityModel low;
+    low.settings.snowDropReduce = 0.5f;
+    system().ApplyQuality(low);
+    EXPECT_EQ(RateOf("snow"), 250);
+    WeatherLua::SetWeather(Sunny, 2);
+    Play(0.4);
+    EXPECT_TRUE(RateOf("snow") == 0 && WeatherContext::coverSnow());
+}
+
+TEST_ALONE(WeatherTest, FogGivesWayAtTheEdgeAndStaysClosedUnderWater)
+{
+    EXPECT_EQ(ShaderGlobals::GetVector("_FogInfo2"), (Vector4{0.7f, 1 / 300.0f, 1.28f, 2}));
+    Run("weather.SetMapEdgeFogActive(true, 0)");
+    Play(0.1);
+    WeatherLua::SetWeather(Rain, 0);
+    EXPECT_FLOAT_EQ(FogWeight(), 0.15f);
+    Run("weather.SetMapEdgeFogActive(false, 0.5)");
+    Play(0.6);
+    EXPECT_FLOAT_EQ(FogWeight(), 0.08f);
+
+    WeatherLua::CloseFog();
+    WeatherLua::SetUnderWater(true);
+    EXPECT_EQ(FogWeight(), 0);
+    WeatherLua::ResetFog();
+    EXPECT_EQ(ShaderGlobals::GetVector("_FogInfo3"), (Vector4{1, 3, 1.5f, 1}));
+}
+
+TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
+{
+    WeatherLua::SetWeatherLayer(9);
+    WeatherLua::ApplyCustomProfile("eclipse", 0);
+    Play(1);
+    EXPECT_TRUE(Shown("skybox(Clone)").empty() && Shown("cloud(Clone)").empty());
+    EXPECT_EQ(Shown("skybox_legacy(Clone)").at(0)->layer, 9);
+    EXPECT_EQ(MaterialOf("skybox_legacy(Clone)").renderQueue(), 2480);
+    EXPECT_NEAR(MaterialOf("cloud_legacy(Clone)").GetVector("_Coord").w, 0.037f, 0.003f);
+    const auto effects = system().postProcessing->ppv().profile();
+    EXPECT_TRUE(WeatherContext::sunShaftOn && effects->GetSettings<PostProcessing::Vignette>()->active);
+
+    // The clouds of the rain come in from nothing, with their own map.
+    WeatherLua::SetWeather(Rain, 0);
+    WeatherLua::CleanCustomProfile(4);
+    Play(2);
+    EXPECT_NEAR(effects->GetSettings<PostProcessing::Vignette>()->intensity, 0.25f, 0.02f);
+    EXPECT_NEAR(MaterialOf("cloud(Clone)", 0).GetFloat("_CloudAmount"), 0.5f, 0.03f);
+    EXPECT_NEAR(MaterialOf("cloud(Clone)", 1).GetFloat("_CloudAmount"), 0.5f, 0.03f);
+    Play(2.1);
+    EXPECT_EQ(Shown("cloud(Clone)").size(), 1u);
+    EXPECT_EQ(MaterialOf("cloud(Clone)").GetTexture("_CloudMap")->name, "overcast");
+    EXPECT_FALSE(WeatherContext::sunShaftOn || effects->GetSettings<PostProcessing::Vignette>()->active);
+
+    WeatherLua::SetSpecialWeather("Festival", 2);
+    Play(1);
+    EXPECT_NEAR(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.4f, 0.02f);
+    system().paintingSky->SetPaintingSkyOn(false);
+    Play(FRAME);
+    EXPECT_TRUE(Shown("painted_hills(Clone)").empty());
+}
+
+TEST_ALONE(WeatherTest, GustsFollowTheScriptsAndDieDownIndoors)
+{
+    WeatherLua::SetWeather(Rain, 0);
+    EXPECT_FLOAT_EQ(WindZone::First()->strength, 0.6f);
+    Run("weather.SetCustomWindDir(true, Vector3(0, 5, 0))");
+    for (int i = 0; i < 600 && WeatherContext::windStrength < 1; ++i) Play(FRAME);
+    EXPECT_EQ(WeatherContext::windLevel, WindLevel::Wind2);
+    EXPECT_NEAR(WeatherContext::windDir.Length(), 5, 1e-3f);
+
+    Run("dz.me.entity.actionWindLevelChanged = function(level) gust = level end");
+    GoTo(House);
+    Play(4);
+    EXPECT_EQ(Lua<int>("gust + 10"), 10);
+}
+
+TEST_ALONE(WeatherTest, TheInterfacesCharacterLightIgnoresLightning)
+{
+    const auto flashOnCharacters = [] {
+        WeatherLua::PlayLightning({0, 90, 0}, {}, 3);
+        Play(0.1);
+        return ShaderGlobals::GetFloat("_CharacterLightningStrength");
+    };
+    EXPECT_FLOAT_EQ(flashOnCharacters(), 1.5f);
+    EXPECT_FLOAT_EQ(sun().intensity, 1.2f + 0.6f * 3);
+    EXPECT_EQ(ShaderGlobals::GetColor("_AmbientColor"), Color(0.1f, 0.1f, 0.1f, 0.2f));
+    EXPECT_FLOAT_EQ(sun().customShadowDirection.y, -0.4f);
+    Play(1);
+    EXPECT_FLOAT_EQ(sun().intensity, 1.2f);
+    EXPECT_FALSE(system().transform().Find("_lightning"));
+
+    WeatherLua::SetUICharacterModel(true, false);
+    EXPECT_EQ(flashOnCharacters(), 0);
+}

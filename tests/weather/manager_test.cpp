@@ -1,0 +1,218 @@
+#include "host/render/mesh.h"
+#include "host/scene/time.h"
+#include "resources/asset_cache_base.h"
+#include "resources/resources_manager.h"
+#include "support/allocations.h"
+#include "weather/effects/lightning_player.h"
+#include "weather/weather_system_loop.h"
+#include "weather/weather_template.h"
+#include "weather_fixture.h"
+
+#include <algorithm>
+
+TEST_ALONE(WeatherTest, TheStrongestSourceLeftShowsInAnyOrder)
+{
+    const Ref<WeatherProfile> cutscene = New<WeatherProfile>();
+    system().GetCurrentWeather(cutscene.Get());
+    cutscene->light.settings.scene.intensity = 3;
+
+    const float intensities[] = {1.6f, 0.1f, 3, 2};  // the weakest source's first
+    const auto set = [&](int source, bool on) {
+        if (source == 0) Run(on ? "weather.SetSpecialWeather('Fest', 0)" : "weather.SetSpecialWeather(nil, 0)");
+        if (source == 1) Run(on ? "weather.ApplyCustomProfile(0, 0, 'eclipse', 0)" : "weather.CleanCustomProfile(0)");
+        if (source == 2) WeatherManager::SetTimelineWeather(on ? cutscene.Get() : nullptr, 0);
+        if (source == 3) Run(on ? "weather.SetUIAvatarWeather('studio', 0)" : "weather.SetUIAvatarWeather('', 0)");
+    };
+    int order[] = {0, 1, 2, 3};
+    bool isSet[4] = {};
+    do {
+        for (const bool on : {true, false}) {
+            for (const int source : order) {
+                set(source, isSet[source] = on);
+                float expected = 1.2f;
+                for (int i = 0; i < 4; ++i) expected = isSet[i] ? intensities[i] : expected;
+                ASSERT_NEAR(sun().intensity, expected, 1e-5f) << source << on;
+            }
+        }
+    } while (std::ranges::next_permutation(order).found);
+
+    // What happens under an override shows after it; a cutscene may bring its own character light.
+    CharacterModel pale;
+    pale.enabled = true;
+    pale.settings.ambient = Color::Blue;
+    WeatherManager::SetTimelineWeather(cutscene.Get(), 0, &pale);
+    EXPECT_EQ(ShaderGlobals::GetColor("_CharacterAmbient"), Color::Blue);
+    Run("weather.SetSpecialWeather('Festival', 0) weather.SetWeather(1, 0)");
+    EXPECT_FALSE(WeatherContext::isRaining());
+    WeatherLua::CleanTimelineWeather(0);
+    EXPECT_TRUE(WeatherContext::isRaining());
+}
+
+TEST_ALONE(WeatherTest, AreasFadeAndAFadeCutOffGoesOnWithoutAJump)
+{
+    GoTo(Hollow);
+    Play(0.3);
+    const float halfWay = FogWeight();
+    EXPECT_TRUE(halfWay > 0.05f && halfWay < 0.09f) << halfWay;
+    Run("weather.SetWeather(1)");
+    float before = halfWay;
+    while (system().inFade()) {
+        Play(FRAME);
+        EXPECT_NEAR(FogWeight(), before, 0.002f);
+        before = FogWeight();
+    }
+    EXPECT_FLOAT_EQ(FogWeight(), 0.08f);
+
+    // The hollow has only a sunny day of its own. The template's rain is lit from the same side.
+    EXPECT_NEAR(sun().transform().eulerAngles().x, 30, 0.1f);
+    WeatherLua::SetWeather(Sunny, 0);
+    EXPECT_NEAR(sun().transform().eulerAngles().x, 30, 0.1f);
+    EXPECT_FLOAT_EQ(sun().intensity, 1.2f);
+    EXPECT_FLOAT_EQ(FogWeight(), 0.1f);
+}
+
+TEST_ALONE(WeatherTest, AScriptMaySetTheWeatherWhileItIsToldOfAChange)
+{
+    Run("dz.me.entity.actionWindDirectionChanged = function(point) if point == 1 then weather.SetWeather(2, 1) end end");
+    WeatherLua::SetWeather(Rain, 0);
+    EXPECT_EQ(WeatherContext::weatherChangeAmount, 1);
+    Play(1.1);
+    EXPECT_TRUE(WeatherContext::coverSnow() && !WeatherContext::isRaining());
+}
+
+TEST_ALONE(WeatherTest, WrongNamesAndNumbersLeaveTheWeatherRunning)
+{
+    Run("weather.ApplyCustomProfile('nowhere', 0) weather.SetSpecialWeather('nothing', 0)");
+    EXPECT_FALSE(system().customProfile);
+    for (const char* mistake : {"SetHour(9, 0)", "SetHour(-1)", "SetHour(1, 0/0)", "SetWeather(-5)", "SetWeather(2147483647, 0)",
+                                "SetWeather(77, 0)"}) {
+        Run(std::string("weather.") + mistake);
+        Play(0.1);
+        EXPECT_FLOAT_EQ(sun().intensity, 1.2f) << mistake;
+    }
+    Run("weather.PlayLightning(Vector3(0, 9, 0), Vector3(0, 9, 0), 2000000000)");
+    EXPECT_EQ(log.Take("at most 100 bolts"), 1);
+    WeatherLua::SetWeather(Rain, 0);
+    EXPECT_TRUE(WeatherContext::underRain());
+}
+
+TEST_ALONE(WeatherTest, WithoutAnyAssetsTheLayersStillRun)
+{
+    const Ref<WeatherProfile> storm = New<WeatherProfile>();
+    storm->Copy(*WeatherTemplate::GetProfile(HourType::Night, Storm));
+    for (ModelBase* model : storm->models()) model->enabled = true;
+    storm->hour = HourType::Night;
+    storm->paintingSky.settings.prefab = "gone.prefab";
+    storm->sunMoonStarry.settings.starry = 1;
+
+    const auto resources = std::exchange(AppFacade::resManager, nullptr);
+    WeatherSystem::DestroyInstance();
+    WeatherManager::SetCustomWeather(storm.Get(), 0.5f);
+    WeatherLua::SetMapEdgeFogActive(true, 0.1f);
+    WeatherLua::PlayLightning({}, Vector3::Up, 1);
+    for (int i = 0; i < 60; ++i) {
+        Time::timeAsDouble += FRAME;
+        FrameSystems::Get<WeatherSystemLoop>()->OnUpdate();
+    }
+    AppFacade::resManager = resources;
+    EXPECT_TRUE(WeatherContext::night == 1 && WeatherContext::underRain() && WeatherContext::starry == 1);
+    EXPECT_EQ(sun().color, storm->light.settings.scene.color);
+}
+
+TEST_ALONE(WeatherTest, ASceneChangeResetsTheWeatherUnlessACutsceneHoldsIt)
+{
+    const auto changeScene = [] {
+        Run("local scene = require 'game.scene' scene.change(scene.id)");
+        ASSERT_TRUE(PlayUntil("dz.me"));
+        Play(0.2);
+    };
+    WeatherLua::SetWeather(Rain, 0);
+    WeatherLua::ApplyCustomProfile("eclipse", 0);
+    GoTo(House);
+    changeScene();
+    EXPECT_TRUE(WeatherContext::underRain() && !system().customProfile);
+    EXPECT_FLOAT_EQ(sun().intensity, 0.72f);
+    EXPECT_EQ(Shown("splash").size(), 1u);
+
+    WeatherLua::SetTimelineWeather("studio", 0);
+    changeScene();
+    EXPECT_TRUE(system().currentProfile && system().currentProfile == system().timelineProfile);
+    EXPECT_FALSE(WeatherContext::isRaining());
+    WeatherLua::CleanTimelineWeather(0);
+    EXPECT_TRUE(WeatherContext::underRain());
+}
+
+TEST_ALONE(WeatherTest, BackToLoginInAStormLeavesNothingAndBeginsAnew)
+{
+    WeatherLua::SetWeather(Storm, 0);
+    GoTo(House);
+    const Held<LightningPlayer> strike = LightningPlayer::PlayLightning({0, 90, 0}, {}, 2);
+    Play(0.1);
+    std::vector<Ref<Object>> owned{&MaterialOf("_lightning"), &MaterialOf("skybox(Clone)"), system().currentProfile,
+                                   Shown("_lightning").at(0)->GetComponent<MeshFilter>()->sharedMesh};
+    system().gameObject().Visit(true, [&](GameObject& object) { owned.push_back(&object); });
+    AppFacade::resManager->OnBackToLogin();
+    Play(FRAME);
+    EXPECT_EQ(std::ranges::count_if(owned, [](const Ref<Object>& object) { return static_cast<bool>(object); }), 0);
+    EXPECT_TRUE(strike->isScraped);
+    EXPECT_TRUE(WeatherContext::isInShelter && WeatherContext::isLightning);
+    EXPECT_EQ(Shown("rain").size(), 2u);
+
+    WeatherLua::PlayLightning({0, 90, 0}, {}, 1);
+    Play(0.1);
+    EXPECT_GT(WeatherContext::lightningStrength, 0);
+
+    const std::vector<Ref<Object>> assets{ShaderGlobals::GetTexture("_EnvTexPBR"),
+                                          ShaderGlobals::GetTexture("_RainRippleNormalTex")};
+    const auto holders = [](const Ref<Object>& asset) {
+        int count = 0;
+        AppFacade::resManager->textureCache->TryGetAssetRefCount(asset, count);
+        return count;
+    };
+    for (const Ref<Object>& asset : assets) EXPECT_EQ(holders(asset), 1);
+    WeatherSystem::DestroyInstance();
+    WeatherManager::instance->SetEnabled(false);
+    EXPECT_FALSE(WeatherContext::isInShelter || WeatherSystem::ready());
+    for (const Ref<Object>& asset : assets) EXPECT_EQ(holders(asset), 0);
+}
+
+TEST_ALONE(WeatherTest, AClearedCustomCameraGivesWayToTheWorldCamera)
+{
+    const Ref<Camera> world = WeatherSystem::context().camera, other = GameObject::Create("Other")->AddComponent<Camera>();
+    other->transform().SetPositionAndRotation({5, 6, 7}, Quaternion::Euler(0, 0, 30));
+    WeatherLua::SetWeatherCustomCamera(other.Get());
+    Play(FRAME);
+    EXPECT_EQ(WeatherSystem::context().cameraPos, (Vector3{5, 6, 7}));
+    EXPECT_NEAR(ShaderGlobals::GetFloat("_CameraSlope"), 0.5f, 1e-4f);
+    Run("weather.SetWeatherCustomCamera(nil)");
+    Play(FRAME);
+    EXPECT_TRUE(world && WeatherSystem::context().camera == world);
+
+    const Ref<Light> stage = other->gameObject().AddComponent<Light>();
+    const Ref<WeatherLight> marker = other->gameObject().AddComponent<WeatherLight>();
+    Play(FRAME);
+    EXPECT_EQ(&sun(), stage.Get());
+    marker->SetEnabled(false);
+    Play(FRAME);
+    EXPECT_EQ(sun().name(), "Sun");
+}
+
+TEST_ALONE(WeatherTest, SteadyFramesAndStepsOfAFadeAllocateNothing)
+{
+    const auto allocationsOfFrames = [] {
+        const Ref<WeatherSystemLoop> loop = FrameSystems::Get<WeatherSystemLoop>();
+        const Allocations allocations;
+        for (int i = 0; i < 12; ++i) {
+            Time::timeAsDouble += FRAME;
+            loop->OnUpdate();
+        }
+        return allocations.count();
+    };
+    WeatherLua::SetWeather(Rain, 0);
+    Play(3);  // every frame of the ripples is loaded
+    EXPECT_EQ(allocationsOfFrames(), 0u);
+    WeatherLua::SetHour(3, 10);
+    Play(5.2);
+    EXPECT_EQ(allocationsOfFrames(), 0u);
+    EXPECT_TRUE(system().inFade());
+}
