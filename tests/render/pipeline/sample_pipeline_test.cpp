@@ -78,7 +78,7 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
         Play(2 * FRAME);
         EXPECT_EQ(Application::targetFrameRate, 60);
         EXPECT_TRUE(seesGround());
-        EXPECT_EQ(camera->clearFlags, CameraClear::Sky);
+        EXPECT_EQ(camera->clearFlags, CameraClear::SolidColor);  // as the weather has it
     }
     EXPECT_EQ(Lua<std::string>("table.concat(super, ' ')"), "true false");
 }
