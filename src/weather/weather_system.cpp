@@ -170,7 +170,7 @@ void WeatherSystem::FadeTick(float deltaTime)
     inFade_ = t < 1;
     UpdateFade(t);
     WeatherObject::OnWeatherUpdateFade();
-    WeatherParticle::UpdateAllParticleFade(t);
+    WeatherParticle::UpdateAllParticleFade(WeatherContext::weatherChangeAmount);
     if (WeatherContext::weatherChangeAmount > 0.999f) Huawei::HuaweiRTCore::weatherChanged = true;
 }
 

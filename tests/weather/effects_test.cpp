@@ -1,3 +1,4 @@
+#include "audio/runtime_manager.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/mesh.h"
 #include "host/render/recording_device.h"
@@ -5,6 +6,7 @@
 #include "weather/effects/fake_god_ray.h"
 #include "weather/effects/lens_flare.h"
 #include "weather/effects/lightning_area_data.h"
+#include "weather/effects/lightning_player.h"
 #include "weather/effects/meteor_shower.h"
 #include "weather/effects/painting_sky.h"
 #include "weather/effects/under_water_particles.h"
@@ -102,6 +104,41 @@ TEST_ALONE(WeatherTest, AnAreaStrikesOnlyInAThunderstormAroundThePlayer)
     GoTo({500, 0, 0});
     EXPECT_EQ(area->lightningState(), LightningState::LightningStopped);
     EXPECT_TRUE(Shown("_lightning").empty() && Shown("lightning_cloud(Clone)").empty());
+}
+
+TEST_ALONE(WeatherTest, ThunderFollowsAStrikeBetweenBoxesUnlessThatIsStopped)
+{
+    const auto hasThundered = [] { return Audio::RuntimeManager::GetLoadedBank("Ambient") != nullptr; };
+    const OrientedBounds sky({0, 90, 0}, {}, Vector3::One), ground;
+    LightningProceduralModel distant;
+    distant.settings.audioDelay = {2, 2};
+    LightningPlayer::PlayLightning(sky.bounds.center, Vector3::Zero, distant, 1);
+    LightningPlayer::PlayLightning(sky, ground, distant, 1)->StopLightning();
+    Play(3);
+    EXPECT_FALSE(hasThundered());
+
+    const Held<LightningPlayer> strike = LightningPlayer::PlayLightning(sky, ground, distant, 1);
+    Play(1.5);
+    EXPECT_TRUE(strike->isScraped && !hasThundered());
+    Play(1.5);
+    EXPECT_TRUE(hasThundered());
+}
+
+TEST_ALONE(WeatherTest, RainStandsAheadOfTheCameraAndHitsTheScreenByItsAngle)
+{
+    const Ref<Camera> camera = FreeCamera();
+    system().ApplyQuality({});
+    WeatherLua::SetWeather(Rain, 0);
+    Play(FRAME);
+    EXPECT_EQ(Shown("rain").at(0)->transform().position(), (Vector3{0, 50, 24}));
+    for (const auto& [pitch, rate] : {std::pair{90.0f, 50}, {-90.0f, 15}}) {
+        camera->transform().SetEulerAngles({pitch, 0, 0});
+        Play(FRAME);
+        EXPECT_NEAR(RateOf("flow0"), rate, 0.01f);
+    }
+    Run("weather.SetRainScreenActive(false)");
+    WeatherManager::RefreshHourAndWeather(0);
+    EXPECT_TRUE(Shown("flow0").empty());
 }
 
 TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)

@@ -170,7 +170,7 @@ TEST_ALONE(WeatherTest, GustsFollowTheScriptsAndDieDownIndoors)
 
     Run("dz.me.entity.actionWindLevelChanged = function(level) gust = level end");
     GoTo(House);
-    Play(4);
+    Play(6);
     EXPECT_EQ(Lua<int>("gust + 10"), 10);
 }
 

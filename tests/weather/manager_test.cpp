@@ -176,6 +176,22 @@ TEST_ALONE(WeatherTest, BackToLoginInAStormLeavesNothingAndBeginsAnew)
     for (const Ref<Object>& asset : assets) EXPECT_EQ(holders(asset), 0);
 }
 
+TEST_ALONE(WeatherTest, ARestartOnAMovingShelterBringsTheStormBack)
+{
+    WeatherLua::SetWeather(Storm, 0);
+    WeatherLua::OnEnterDynamicShelter(&walker->transform());
+    WeatherLua::PlayLightning({0, 90, 0}, {}, 2);
+    const Ref<WeatherSystem> first = &system();
+    Run("Draxen.CommonInterface.ChangeToGameClean()");
+    Play(5);
+    ASSERT_TRUE(PlayUntil("dz.me"));
+    Play(0.2);
+    EXPECT_FALSE(first);
+    EXPECT_TRUE(WeatherContext::underRain() && WeatherContext::isThunderStorm);
+    EXPECT_EQ(Shown("splash").size(), 1u);
+    EXPECT_TRUE(MaterialOf("cloud(Clone)").GetTexture("_CloudMap"));
+}
+
 TEST_ALONE(WeatherTest, AClearedCustomCameraGivesWayToTheWorldCamera)
 {
     const Ref<Camera> world = WeatherSystem::context().camera, other = GameObject::Create("Other")->AddComponent<Camera>();
