@@ -52,9 +52,7 @@ int SceneEffectManager::StopEffect(int id)
     const auto stopped = effectItems.extract(id);
     if (!stopped) return -1;
     const SceneEffectItem& item = stopped.mapped();
-    const Utility::EffectFade* fade = item.effectFade.Get();
-    const bool canFade = fade && fade->delay >= 0 && fade->duration >= 0 && item.effectObj->activeInHierarchy();
-    if (canFade)
+    if (item.effectFade && item.effectFade->CanFadeOut())
         item.effectFade->Play(Call(this, &SceneEffectManager::Destroy, item));
     else
         Destroy(item);

@@ -12,6 +12,7 @@
 #include "resources/preload_manager.h"
 #include "resources/scene_effect_manager.h"
 #include "support/captured_log.h"
+#include "support/effect_description.h"
 #include "support/loaded_content.h"
 
 #include <random>
@@ -188,7 +189,7 @@ TEST_F(InstanceCachesTest, BringsEffectsToTheirGenerators)
     WriteTemplate("effect/prefabs_lod/rain.prefab");
     for (const int owner : {1, 2, 3}) effects->CreateGenerator(owner);
     std::vector<Held<EffectData>> data;
-    for (int i = 0; i < 8; ++i) data.push_back(Make<EffectData>());
+    for (int i = 0; i < 8; ++i) data.emplace_back(Make<EffectData>())->effectInfo = EffectDescription("fire").info;
 
     run.Start();
     run.scripts->DoString("onMessage(22, 3, function(key) return false end)");

@@ -12,10 +12,10 @@ namespace Draxen::Game
 {
 
 template <class... A>
-static AppearanceEffects::Items Ask(std::string_view function, const A&... args)
+static AppearanceEffects::Items Ask(LuaMsgId message, std::string_view function, const A&... args)
 {
     const bool byMessage = AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_SHARED_MEMORY);
-    const auto table = byMessage ? LuaMessage::InvokeMsg<Held<LuaTable>>(LuaMsgId::getAppearanceEffectInfo, args...)
+    const auto table = byMessage ? LuaMessage::InvokeMsg<Held<LuaTable>>(message, args...)
                                  : AppFacade::instance().InvokeLua<Held<LuaTable>>(function, args...);
     AppearanceEffects::Items items;
     if (!table) return items;
@@ -26,13 +26,20 @@ static AppearanceEffects::Items Ask(std::string_view function, const A&... args)
 AppearanceEffects::Items AppearanceEffects::OfAppearance(std::string_view effectName, int appearanceId, bool isPart,
                                                          EffectAppearanceLODType lodType)
 {
-    return Ask("clientUtils.getAppearanceEffectInfo", effectName, appearanceId, isPart, static_cast<int>(lodType));
+    return Ask(LuaMsgId::getAppearanceEffectInfo, "clientUtils.getAppearanceEffectInfo", effectName, appearanceId, isPart,
+               static_cast<int>(lodType));
 }
 
 AppearanceEffects::Items AppearanceEffects::OfWeapon(int baseEffectId, int effectSlotId, uint32_t entityId)
 {
-    return Ask("clientUtils.getWeaponEffectInfo", baseEffectId, effectSlotId, static_cast<int>(EffectAppearanceLODType::Weapon),
-               entityId);
+    return Ask(LuaMsgId::getAppearanceEffectInfo, "clientUtils.getWeaponEffectInfo", baseEffectId, effectSlotId,
+               static_cast<int>(EffectAppearanceLODType::Weapon), entityId);
+}
+
+AppearanceEffects::Items AppearanceEffects::OfAnimation(int effectKey, int appearanceId)
+{
+    return Ask(LuaMsgId::getAnimEffectInfo, "clientUtils.getAnimEffectInfo", effectKey, appearanceId,
+               static_cast<int>(EffectAppearanceLODType::Decoration));
 }
 
 int AppearanceEffects::PlayAsOne(EffectGenerator& generator, std::string_view key, const Items& items)

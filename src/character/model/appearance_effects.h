@@ -17,6 +17,7 @@ public:
 
     static Items OfAppearance(std::string_view effectName, int appearanceId, bool isPart, EffectAppearanceLODType lodType);
     static Items OfWeapon(int baseEffectId, int effectSlotId, uint32_t entityId);
+    static Items OfAnimation(int effectKey, int appearanceId);
 
     /// Plays them all under one new id, which it returns; -1 without items.
     static int PlayAsOne(EffectGenerator& generator, std::string_view key, const Items& items);

@@ -1,75 +1,195 @@
 #pragma once
 
 #include "effects/manager/effect_appearance_lod_type.h"
-#include "entities/names.h"
+#include "effects/manager/effect_data.h"
+#include "entities/lod_types.h"
 #include "host/object/event.h"
-#include "host/object/object.h"
-
-#include <vector>
-
-namespace Draxen::Load
-{
-class EffectItem;
-}
+#include "render/utility/separate_alpha_utility.h"
 
 namespace Draxen::Game
 {
 
-/// One effect of a generator.
-class EffectData : public Shared
-{
-public:
-    Held<Load::EffectItem> effectItem;  // what shows it, from the effect cache
-    Ref<Transform> effectTrans;
-};
+class EffectLightParam;
 
-/// Plays the effects of one owner: an entity, or a character in the interface.
+/// Plays the effects of one owner: an entity, a scene avatar, or a character in the interface. Each effect ends once, is
+/// reported to the scripts once, and gives its instance back as it got it. Scripts may use the generator from inside any of
+/// its calls to them.
 class EffectGenerator : public Shared
 {
 public:
-    int ownerId = 0;
-    uint32_t entityId = 0;  // 0 for a model that belongs to no entity
-    Ref<ModelView> modelView;
-    Ref<SkeletonView> skeletonView;
-    Ref<Transform> posSyncTransform;  // carries the owner's position; from `Setup`
-    int fallbackLayer = 0;
-    Event<EffectData*> eventCanGetEffectTrans;  // its object is there
+    // ---- Life
+    void Setup(Transform* posProvider, Transform* positionParent);
+    void SetOverridePosSync(Transform* provider);  // null goes back to the usual one
+    void CommonUpdate();
+    void OnOwnerDestroy(bool ignoreEffectLifetime);
+    void PrepareForReuse();
+    void Recycle();
+    bool IsEmpty() const { return effects.empty(); }
 
-    /// The effect cache brings what it was asked for; none when it couldn't be made.
+    // ---- Playing and stopping. With `reclaim` an effect ends after its fade; without, its particles die out first.
+    /// Returns the effect's id, or 0 for a description that lacks slots.
+    int PlayEffect(std::string_view key, Entites::EffectItemInfo* effect, bool newId, bool forceSync);
+    void StopEffect(std::string_view key, bool reclaim);
+    void StopEffectById(int id, bool reclaim);
+    void DestroyAllEffect(bool ignoreLifetime);  // without it, those that outlive their owner stay
+    void RemoveEffectsWhenDeform();
     void OnEffectItemLoaded(const Held<Load::EffectItem>& item, const Held<EffectData>& effectData);
 
-    // TODO(effects/manager): load, place, find and end the effects
-    void Setup(Transform* posProvider, Transform* positionParent) {}
-    Ref<Transform> FindBone(std::string_view bone, Entites::EffectItemInfo* effect) const { return nullptr; }
-    int PlayEffect(std::string_view key, Entites::EffectItemInfo* effect, bool newId, bool forceSync) { return 0; }
-    void StopEffect(std::string_view key, bool reclaim) {}
-    void StopEffectById(int id, bool reclaim) {}
-    void DropEffect(std::string_view key) {}
-    void DropEffectById(int id) {}
-    bool HasEffect(std::string_view key) const { return false; }
-    Ref<Transform> GetEffectTransform(int instanceId) const { return nullptr; }
-    Ref<Transform> GetEffectTransformByKey(std::string_view key) const { return nullptr; }
-    std::vector<Ref<Transform>> GetAllEffectTransform(int instanceId) const { return {}; }
-    std::vector<Ref<Transform>> GetAllEffectTransformsByKey(std::string_view key) const { return {}; }
-    Ref<Transform> GetSpecialEffectByType(int specialEffectType) const { return nullptr; }
-    Ref<RenderTexture> SetSpecialEffectDynamicMask(int width, int height, int specialEffectType) { return nullptr; }
-    void SetGradientTime(int effectId, float curTime, float duration) {}
-    void SetEffectSpeedById(int id, float speed) {}
-    void ChangeEffectSpeed(float speed) {}
-    void FrameFreeze(float duration) {}
-    void StartFrameFreeze() {}
-    void StopFrameFreeze() {}
-    void StartMatAnim(std::string_view bone, std::string_view clip) {}
-    void RestoreEffectSpeed() {}
-    std::vector<Held<EffectData>> GetAllEffects() const { return {}; }
-    void DestroyAllEffect(bool ignoreLifetime) {}
-    void RemoveEffectsWhenDeform() {}
-    void OnChangeModelBegin() {}
-    void OnChangeModelEnd() {}
-    void OnLodChanged(EffectAppearanceLODType type) {}
-    void ShowAllEffects() {}
-    void HideAllEffects() {}
-    void SetEffectSkillYDir(uint32_t entId, float yDir, int versionId) {}
+    // ---- Queries
+    bool HasEffect(std::string_view key) const;
+    Held<EffectData> GetEffectDataById(int instanceId) const;
+    Ref<Transform> GetEffectTransform(int instanceId) const;
+    Ref<Transform> GetEffectTransformByKey(std::string_view key) const;
+    std::vector<Ref<Transform>> GetAllEffectTransform(int instanceId) const;  // null for those without an instance
+    std::vector<Ref<Transform>> GetAllEffectTransformsByKey(std::string_view key) const;
+    const std::vector<Held<EffectData>>& GetAllEffects() const { return effects; }
+
+    // ---- Visibility
+    void ShowAllEffects() { SetAllVisible(true); }
+    void HideAllEffects() { SetAllVisible(false); }
+    void SetEffectVisibleByKey(EffectData& effect, bool visible, EffectVisibleKey key);
+
+    // ---- Mounts
+    Ref<Transform> FindBone(std::string_view bone, const Entites::EffectItemInfo* effect) const;
+    void DropEffect(std::string_view key);  // it stays where it is, below the owner's root
+    void DropEffectById(int id);
+    void SetEffectSkillYDir(uint32_t entId, float yDir, int versionId);
+    void OnChangeModelBegin();
+    void OnChangeModelEnd();
+    static bool IsEffectNeedHide(EffectMountType type) { return EffectMount::Of(type).isHiddenInRebuild; }
+    static float GetEffectVoxelHeight(Vector3 position);
+
+    // ---- Speed
+    void SetEffectSpeedById(int id, float speed);
+    void ChangeEffectSpeed(float speed);
+    void RestoreEffectSpeed();
+    bool FrameFreeze(float duration);
+    void StartFrameFreeze();
+    void StopFrameFreeze();
+    static void PauseEffect(const EffectData& effect);
+    static void ResumeEffect(const EffectData& effect);
+
+    // ---- Other modifiers
+    void StartMatAnim(std::string_view bone, std::string_view clip);
+    LODLevel GetAppearanceLodLevel(EffectAppearanceLODType type) const;
+    void OnLodChanged(EffectAppearanceLODType type);
+    void SetGradientTime(int effectId, float curTime, float duration);
+    Ref<Transform> GetSpecialEffectByType(int specialEffectType) const;
+    Ref<RenderTexture> SetSpecialEffectDynamicMask(int width, int height, int specialEffectType);  // the caller owns it
+
+    // ---- Materials, for an owner that is shown in the interface
+    void ChangeBlendMode(bool useNewBlend, bool useSeparateAlpha);
+    void RestoreBlendMode();
+    void DisableDepthAdeonMinus();
+
+    int ownerId = 0;
+    uint32_t entityId = 0;           // 0 for an owner that is no entity
+    uint32_t destroyedEntityId = 0;  // `entityId`, once the owner is gone
+    bool ownerDestroyed = false;
+    Ref<ModelView> modelView;
+    Ref<SkeletonView> skeletonView;
+    Ref<Transform> posSyncTransform;  // the provider of the owner's position and rotation
+    Ref<Transform> positionRoot;      // has that position, and no rotation
+    int fallbackLayer = -1;
+    Event<EffectData*> eventCanGetEffectTrans;  // its instance is mounted
+
+private:
+    using BlendInfo = GraphicUtility::SeparateAlphaUtility::MaterialBlendInfo;
+    class Walk;
+    enum class Report : uint8_t { Never, AtOnce, WithOthers };
+
+    // The list
+    template <class F>
+    void ForEachEffect(F&& visit);
+    void RemoveAllPredicate();
+    Ref<Entites::Entity> owner() const;
+    void SetAllVisible(bool visible);
+
+    // Beginning
+    void PlayEffectInternal(const Held<EffectData>& effect, bool fromUpdate);
+    void LoadEffect(const Held<EffectData>& effect);
+    void TakeInstance(EffectData& effect, const Held<Load::EffectItem>& item);
+    void PrepareInstance(EffectData& effect);
+    void StartInstance(EffectData& effect);
+
+    // Ending
+    void UpdateSingleEffect(EffectData& effect, float deltaTime);
+    void Stop(EffectData& effect, bool reclaim);
+    void StopParticles(EffectData& effect);
+    void DestroyEffect(EffectData& effect, Report report);
+    void ReleaseInstance(EffectData& effect);
+    void ReportDeadEffects();
+    bool TryFade(EffectData& effect, void (*finished)(int, EffectData*));
+    static void OnFadeDestroyCallback(int id, EffectData* data);
+    static void OnFadeStopCallback(int id, EffectData* data);
+
+    // Mounts
+    void UpdateEffectTransform(EffectData& effect);
+    void UpdateEffectTransformAtPosition(const Entites::EffectItemInfo& info, Transform& instance) const;
+    static void UpdateEffectTransformOnCamera(const Entites::EffectItemInfo& info, Transform& instance);
+    void UpdateEffectTransformOnCharacter(EffectData& effect);
+    Ref<Transform> FindAttachmentNode(EffectData& effect) const;
+    void PlaceOnCharacter(EffectData& effect);
+    void BindLink(EffectData& effect);
+    void UpdateEffectLinkTransform(EffectData& effect) const;
+    void UpdateFollowTailTransform(Transform& instance) const;
+    void FollowMount(EffectData& effect);
+    static void AdjustSkillYDir(const EffectData& effect);
+    void ReparentEffectsDependingOnBones(Transform* root);
+    void BindEffectsToNewBones();
+    void Drop(const EffectData& effect) const;
+
+    // Modifiers
+    static void InnerChangeSingleEffect(EffectData& effect, float speed);
+    static void UpdateEffectSpeed(const EffectData& effect);
+    void UpdateFrameFreeze(float deltaTime);
+    void ApplyModifiers(EffectData& effect);
+    void SetEffectLight(GameObject& instance);
+    static void CheckRevertSpecialAnimScale(EffectData& effect);
+    static void UndoEffectAlpha(const EffectData& effect);
+
+    // Materials
+    void SetupRendererTable(EffectData& effect) const;
+    void ReleaseRendererTable(EffectData& effect);
+    void RestoreBlendSettings();
+    bool IsSwitched(const Ref<Material>& material) const;
+
+    std::vector<Held<EffectData>> effects;
+    int walks = 0;  // while any runs, ended effects stay in the list
+    bool hasEndedEffects = false;
+    bool isVisible = true, isInFrameFreeze = false;
+    Ref<Transform> overridePosSyncTransform;
+    std::vector<int> deadEffectGuidList;  // not reported yet
+    int currentEffectId = 1;
+    float leftFreezeTime = 0;
+    Ref<EffectLightParam> effectLightParam;
+    float effectLightTime = 0;
+    std::vector<std::pair<Ref<Material>, BlendInfo>> materialBlendTable;
 };
+
+/// Holds the compaction of the list back, and catches up on it when the outermost one ends.
+class EffectGenerator::Walk
+{
+public:
+    explicit Walk(EffectGenerator& generator) : generator(generator) { ++generator.walks; }
+    Walk(const Walk&) = delete;
+    ~Walk()
+    {
+        if (--generator.walks == 0 && generator.hasEndedEffects) generator.RemoveAllPredicate();
+    }
+
+private:
+    EffectGenerator& generator;
+};
+
+/// Visits those that have not ended. Effects that are played meanwhile are left out.
+template <class F>
+void EffectGenerator::ForEachEffect(F&& visit)
+{
+    const Walk walk(*this);
+    for (size_t i = 0, count = effects.size(); i < count; ++i) {
+        if (EffectData& effect = *effects[i]; !effect.hasEnded()) visit(effect);
+    }
+}
 
 }

@@ -241,6 +241,12 @@ std::vector<Matrix4> PropertyValues::GetMatrixArray(PropertyKey key) const
     return ArrayOf<Matrix4>(FindArray(key.id, ArrayKind::Matrices));
 }
 
+void PropertyValues::RemoveNumbers(PropertyKey key)
+{
+    const auto isMeant = [key](const auto& value) { return value.id == key.id; };
+    if (std::erase_if(floats, isMeant) + std::erase_if(vectors, isMeant) > 0) Changed();
+}
+
 void PropertyValues::Clear()
 {
     if (IsEmpty()) return;

@@ -81,7 +81,8 @@ public:
     std::vector<Vector4> GetVectorArray(PropertyKey key) const;
     std::vector<Matrix4> GetMatrixArray(PropertyKey key) const;
 
-    void Clear();  // keeps the storage
+    void RemoveNumbers(PropertyKey key);  // the float and the vector of that name
+    void Clear();                         // keeps the storage
     bool IsEmpty() const;
     uint64_t version() const { return changes; }  // equal ones mean equal values, of any two
 

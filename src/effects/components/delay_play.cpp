@@ -1,0 +1,67 @@
+#include "effects/components/delay_play.h"
+
+#include "app/app_facade.h"
+#include "app/coroutine_manager.h"
+#include "host/animation/animator.h"
+#include "host/animation/clip_player.h"
+#include "host/object/describe.h"
+#include "host/particles/particle_system.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
+
+namespace Draxen::Tools
+{
+
+void DelayPlay::OnEnable()
+{
+    if (!std::exchange(initialized, true)) {
+        gameObject().Collect(animators);
+        gameObject().Collect(animations);
+        gameObject().Collect(particles);
+        gameObject().Collect(renders);
+    }
+    if (AppFacade::coroutineManager) AppFacade::coroutineManager->BeginCoroutine(DelayRoutine(), this);
+}
+
+void DelayPlay::OnDisable()
+{
+    if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnObjectDestroy(this);
+}
+
+Routine DelayPlay::DelayRoutine()
+{
+    SetRunning(false);
+    co_await WaitSeconds{delayTime};
+    SetRunning(true);
+}
+
+void DelayPlay::SetRunning(bool running)
+{
+    for (const Ref<Animator>& animator : animators) {
+        if (animator) animator->SetEnabled(running);
+    }
+    for (const Ref<ClipPlayer>& player : animations) {
+        if (!player) continue;
+        player->SetEnabled(running);
+        if (running)
+            player->Play();
+        else
+            player->Stop();
+    }
+    for (const Ref<ParticleSystem>& system : particles) {
+        if (system) running ? system->Play() : system->Stop(true, true);
+    }
+    for (const Ref<Renderer>& renderer : renders) {
+        if (renderer) renderer->SetEnabled(running);
+    }
+}
+
+void DelayPlay::Describe(TypeBuilder<DelayPlay>& t)
+{
+    t.Name("Draxen.Tools.DelayPlay").Base<DZ::Core::DZBehaviour>();
+    t.Saved("delayTime", &DelayPlay::delayTime);
+}
+
+static const Registered<DelayPlay> registered;
+
+}

@@ -1,0 +1,36 @@
+#include "effects/components/effect_variable_speed.h"
+
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/object/describe.h"
+#include "host/particles/particle_system.h"
+#include "host/scene/game_object.h"
+
+namespace Draxen::Utility
+{
+
+void EffectVariableSpeed::SetSpeed(float speed)
+{
+    if (Mathx::Approximately(speed, speed_)) return;
+    speed_ = speed;
+    if (particles.empty() && animations.empty()) {  // nothing is found while the effect is hidden
+        gameObject().Collect(particles);
+        gameObject().Collect(animations);
+    }
+    for (const Ref<ParticleSystem>& system : particles) {
+        if (system) system->main.simulationSpeed = speed;
+    }
+    for (const Ref<ClipPlayer>& player : animations) {
+        if (!player || !player->defaultClip) continue;
+        if (ClipState* state = player->State(player->defaultClip->name)) state->speed = speed;
+    }
+}
+
+void EffectVariableSpeed::Describe(TypeBuilder<EffectVariableSpeed>& t)
+{
+    t.Name("Draxen.Utility.EffectVariableSpeed").Base<Component>();
+}
+
+static const Registered<EffectVariableSpeed> registered;
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/base_manager.h"
+
+namespace Draxen::Tools
+{
+
+/// Turns its object towards the camera that was the world's when it started.
+class FaceToCamera : public DZ::Core::DZBehaviour
+{
+public:
+    enum class RenderMode : int { Billboard, HorizontalBillboard, VerticalBillboard };
+
+    RenderMode faceType = RenderMode::Billboard;
+
+    static void Describe(TypeBuilder<FaceToCamera>& t);
+
+protected:
+    void Start() override;
+    void Update() override;
+
+private:
+    Ref<Transform> targetTrans;
+};
+
+}

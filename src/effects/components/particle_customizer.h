@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/scene/component.h"
+
+namespace ParticleCustomize
+{
+
+using namespace ClientNames;
+
+/// Shows the renderer beside it only within a band of distances from the camera.
+class ParticleCustomizer : public Component
+{
+public:
+    float minDistance = 5;  // counts up to 1 only; assets are tuned to that
+    float maxDistance = 60;
+
+    static void Describe(TypeBuilder<ParticleCustomizer>& t);
+
+protected:
+    void Start() override;
+    void Update() override;
+
+private:
+    inline static Ref<Transform> useCamera;
+    Ref<Renderer> pRenderer;
+};
+
+}

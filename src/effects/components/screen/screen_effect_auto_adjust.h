@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/scene/component.h"
+
+namespace Draxen
+{
+
+/// Keeps a sheet of unit size just in front of the world camera, filling its view.
+class ScreenEffectAutoAdjust : public Component
+{
+public:
+    static void FitToView(Transform& sheet, const Camera& camera);  // the sheet is a child of the camera
+    static void AutoAdjustAspectRatio(Transform& sheet, const Camera& camera, float z);
+
+    static void Describe(TypeBuilder<ScreenEffectAutoAdjust>& t);
+
+protected:
+    void Update() override;
+};
+
+}
