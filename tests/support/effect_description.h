@@ -13,12 +13,12 @@ class EffectDescription
 public:
     using Slot = Draxen::Entites::EffectMemId::Slot;
 
-    explicit EffectDescription(std::string path, Draxen::Game::EffectMountType mount = {}, size_t slotCount = 71)
+    explicit EffectDescription(std::string file, Draxen::Game::EffectMountType mount = {}, size_t slotCount = 71)
     {
         using enum Slot;
         info->shareMem = slots;
         slots->numbers.resize(slotCount + 1);
-        Set(Slot::path, std::move(path)).Set(mountType, static_cast<int>(mount)).Set(scaleX, host::Vector3::One).Set(speed, 1);
+        Set(path, std::move(file)).Set(mountType, static_cast<int>(mount)).Set(scaleX, host::Vector3::One).Set(speed, 1);
         if (slotCount > appearanceId) Set(appearanceId, -1).Set(effectGuid, -1).Set(linkLength, 1);
     }
 

@@ -51,7 +51,7 @@ void ScreenRecordingManager::StartRecordingTexture()
 void ScreenRecordingManager::StopRecordingTexture()
 {
     GameLog::Debug("Screen recording: stop recording texture");
-    AppFacade::cameraEffectManager->SetTarnLiveRecordState(0);
+    AppFacade::cameraEffectManager->SetTarnLiveRecordState(false);
 }
 
 void ScreenRecordingManager::InitGameVoice()

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/scene/component.h"
+
+#include <vector>
+
+namespace Draxen
+{
+
+/// Plays all clips of the player beside it, one after the other.
+class AnimationLinker : public Component
+{
+public:
+    void Init();
+    void Play();
+    void Stop();
+
+    bool autoPlay = false;
+
+    static void Describe(TypeBuilder<AnimationLinker>& t);
+
+protected:
+    void Awake() override { autoPlay ? Play() : Init(); }
+
+private:
+    Ref<ClipPlayer> ani;
+    std::vector<std::string> clipNameList;
+};
+
+}

@@ -1,0 +1,121 @@
+#include "effects/components/ui/gaussian_blur.h"
+
+#include "app/app_facade.h"
+#include "core/text.h"
+#include "host/object/describe.h"
+#include "host/object/hide_flags.h"
+#include "host/render/graphics.h"
+#include "host/render/material.h"
+#include "host/render/shader.h"
+#include "host/scene/game_object.h"
+#include "host/ui/image.h"
+#include "render/owned_resources.h"
+#include "render/shared_assets.h"
+#include "resources/resources_manager.h"
+
+#include <algorithm>
+
+namespace Draxen::Utility
+{
+
+static const PropertyKey DownSampleValue("_DownSampleValue");
+
+void GaussianBlur::SetDownSampleNum(int halvings)
+{
+    if (halvings < 0 || halvings > 30)
+        throw std::out_of_range(Format("GaussianBlur.DownSampleNum {0} is outside 0 to 30", halvings));
+    downSampleNum = halvings;
+}
+
+void GaussianBlur::SetBlurIterations(int iterations)
+{
+    if (iterations > 100) throw std::out_of_range(Format("GaussianBlur.BlurIterations {0} is above 100", iterations));
+    blurIterations = iterations;
+}
+
+Ref<Material> GaussianBlur::material()
+{
+    if (material_) return material_;
+    const auto resources = AppFacade::resManager;
+    material_ = New<Material>((resources ? resources->GetShaderByName(ShaderName) : Shader::Find(ShaderName)).Get());
+    material_->hideFlags = HideFlags::HiddenAndNotSaved;
+    return material_;
+}
+
+Ref<RenderTexture> GaussianBlur::DoGuassianBlur(Texture& source)
+{
+    const int width = std::max(source.width() >> downSampleNum, 1), height = std::max(source.height() >> downSampleNum, 1);
+    Ref<RenderTexture> current;
+    const auto drawInto = [&](std::string name, Material* with, int pass) {
+        const Ref<RenderTexture> next = RenderTexture::GetTemporary(width, height);
+        next->name = std::move(name);
+        next->filterMode = FilterMode::Bilinear;
+        Graphics::Blit(current ? current.Get() : &source, next.Get(), with, pass);
+        ReturnToPool(current);
+        current = next;
+    };
+
+    Material& blur = *material();
+    const float spread = BlurSpreadSize / static_cast<float>(1 << downSampleNum);
+    blur.SetFloat(DownSampleValue, spread);
+    source.filterMode = FilterMode::Bilinear;
+    drawInto(Format("GaussianBlur {0}x{1}", width, height), nullptr, -1);
+    for (int i = 0; i < blurIterations; ++i) {
+        blur.SetFloat(DownSampleValue, spread + static_cast<float>(i));
+        drawInto("GaussianBlur Temp", &blur, 0);
+        drawInto("GaussianBlur Temp", &blur, 1);
+    }
+    drawInto("GaussianBlur Dest", nullptr, -1);
+    return current;
+}
+
+void GaussianBlur::Awake()
+{
+    image = gameObject().GetComponent<RawImage>();
+}
+
+void GaussianBlur::OnEnable()
+{
+    if (!image) return;
+    originTex = image->texture();
+    ++currentBlurCount;
+    if (ENABLE_GAUSSIAN_BLUR && currentBlurCount != MAX_GUASSIAN_BLUR_COUNT) {
+        if (!originTex) return;
+        blurTex = DoGuassianBlur(*originTex);
+        blurTex->name = name() + " Guassian Blur RT";
+        image->SetTexture(blurTex.Get());
+    } else {
+        if (defaultTexPath.empty()) return;
+        if (!blurTexDefault) blurTexDefault = SharedAssets::Load<Texture2D>(defaultTexPath);
+        image->SetTexture(blurTexDefault.Get());
+    }
+    replacedTex = true;
+}
+
+void GaussianBlur::OnDisable()
+{
+    if (!std::exchange(replacedTex, false)) return;
+    if (image) image->SetTexture(originTex.Get());
+    if (currentBlurCount > 0) --currentBlurCount;
+    if (currentBlurCount == 0) SharedAssets::Unload(std::exchange(blurTexDefault, nullptr));
+    ReturnToPool(blurTex);
+}
+
+void GaussianBlur::OnDestroy()
+{
+    SharedAssets::Unload(std::exchange(blurTexDefault, nullptr));
+    DestroyOwned(material_);
+}
+
+void GaussianBlur::Describe(TypeBuilder<GaussianBlur>& t)
+{
+    t.Name("Draxen.Utility.GaussianBlur").Base<Component>();
+    t.Saved("defaultTexPath", &GaussianBlur::defaultTexPath);
+    t.SavedProperty("DownSampleNum", &GaussianBlur::DownSampleNum, &GaussianBlur::SetDownSampleNum);
+    t.Saved("BlurSpreadSize", &GaussianBlur::BlurSpreadSize);
+    t.SavedProperty("BlurIterations", &GaussianBlur::BlurIterations, &GaussianBlur::SetBlurIterations);
+}
+
+static const Registered<GaussianBlur> registered;
+
+}
