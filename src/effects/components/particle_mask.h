@@ -1,6 +1,9 @@
 #pragma once
 
-#include "app/base_manager.h"
+#include "core/names.h"
+#include "host/scene/component.h"
+
+#include <vector>
 
 namespace Draxen
 {
@@ -9,9 +12,21 @@ namespace Draxen
 class ParticleMask : public Component
 {
 public:
-    void Refresh() {}  // TODO(effects/components): pass the mask's rectangle to the renderers
+    void Refresh();  // after the mask has moved, or renderers have come
+
+    Ref<RectMask> mask;  // the nearest one above, unless another is set
 
     static void Describe(TypeBuilder<ParticleMask>& t);
+
+protected:
+    void Awake() override { Refresh(); }
+    void OnEnable() override { SetClip(); }
+    void Start() override { SetClip(); }
+
+private:
+    void SetClip();
+
+    std::vector<Ref<Renderer>> renderers;
 };
 
 }

@@ -8,7 +8,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/environment/ocean/focean_culling.h"
-#include "render/environment/under_water_set.h"
+#include "render/environment/water/under_water_set.h"
 #include "render/postprocess/effects/capture_effects.h"
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/effects/distortion_effects.h"

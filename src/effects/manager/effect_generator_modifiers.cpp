@@ -10,7 +10,7 @@
 #include "effects/components/effect_light_param.h"
 #include "effects/components/effect_variable_speed.h"
 #include "effects/components/screen/particle_effect_model.h"
-#include "effects/components/trail_stop_in_idle.h"
+#include "effects/components/trails/trail_stop_in_idle.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/entity.h"
 #include "entities/records/effect_item_info.h"

@@ -1,4 +1,4 @@
-#include "effects/components/trail_stop_in_idle.h"
+#include "effects/components/trails/trail_stop_in_idle.h"
 
 #include "host/object/describe.h"
 #include "host/particles/line_renderers.h"

@@ -1,0 +1,60 @@
+#include "effects/components/scene/pelto_uv_animation.h"
+
+#include "host/device/log.h"
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "render/property_id.h"
+
+namespace Draxen
+{
+
+void PeltoUvAnimation::SetIsEnable(bool enable)
+{
+    isEnable_ = enable;
+    if (enable) SetEnabled(true);
+}
+
+void PeltoUvAnimation::Awake()
+{
+    if (const auto renderer = gameObject().GetComponent<Renderer>()) materials = renderer->materials();
+    for (const Ref<Material>& material : materials) {
+        if (material) material->SetTextureScale("_MainTex"_id, {fTilingX, fTilingY});
+    }
+}
+
+void PeltoUvAnimation::UpdateFrame()
+{
+    constexpr float tickInterval = 1 / 30.0f;
+    tickPassed += Time::deltaTime;
+    if (tickPassed < tickInterval) return;
+    const float seconds = std::exchange(tickPassed, 0);
+    if (fDurationTime < 0) return Log::Write(LogType::Message, "'fDurationTime' is wrong!");
+
+    const float amount = fDurationTime > 0 ? scrollCurve.Evaluate(Time::time / fDurationTime) : seconds;
+    offsetX += fScrollSpeedX * amount;
+    offsetY += fScrollSpeedY * amount;
+    for (const Ref<Material>& material : materials) {
+        if (material) material->SetTextureOffset("_MainTex"_id, {fStartOffsetX + offsetX, fStartOffsetY + offsetY});
+    }
+}
+
+void PeltoUvAnimation::Describe(TypeBuilder<PeltoUvAnimation>& t)
+{
+    t.Name("PeltoUvAnimation").Base<Component>();
+    t.Saved("fTilingX", &PeltoUvAnimation::fTilingX);
+    t.Saved("fTilingY", &PeltoUvAnimation::fTilingY);
+    t.Saved("fStartOffsetX", &PeltoUvAnimation::fStartOffsetX);
+    t.Saved("fStartOffsetY", &PeltoUvAnimation::fStartOffsetY);
+    t.Saved("fScrollSpeedX", &PeltoUvAnimation::fScrollSpeedX);
+    t.Saved("fScrollSpeedY", &PeltoUvAnimation::fScrollSpeedY);
+    t.Saved("fDurationTime", &PeltoUvAnimation::fDurationTime);
+    t.Saved("scrollCurve", &PeltoUvAnimation::scrollCurve);
+    t.Property("isEnable", &PeltoUvAnimation::isEnable, &PeltoUvAnimation::SetIsEnable);
+}
+
+static const Registered<PeltoUvAnimation> registered;
+
+}

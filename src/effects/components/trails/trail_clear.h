@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/values.h"
+#include "host/scene/component.h"
+
+namespace Draxen
+{
+
+/// Wipes what its object leaves behind when that jumps, so that no streak is drawn across the jump.
+class TrailClear : public Component
+{
+public:
+    float clipDistance = 10;  // a jump is longer than the square of it; assets are tuned to that
+
+protected:
+    void OnEnable() override;
+    void Update() override;
+    virtual void Clear() = 0;
+
+private:
+    Vector3 lastPos;
+};
+
+class TrailRendererClear : public TrailClear
+{
+public:
+    static void Describe(TypeBuilder<TrailRendererClear>& t);
+
+protected:
+    void Clear() override;
+};
+
+class ParticleSystemTrailClear : public TrailClear
+{
+public:
+    static void Describe(TypeBuilder<ParticleSystemTrailClear>& t);
+
+protected:
+    void Clear() override;
+};
+
+}
