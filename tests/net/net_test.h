@@ -4,6 +4,7 @@
 #include "host/net/scripted_transport.h"
 #include "host/scene/frame_loop.h"
 #include "net/http_manager.h"
+#include "programs/client/launcher_user.h"
 #include "support/sample_game.h"
 
 #include <thread>
@@ -18,6 +19,7 @@ protected:
     {
         SampleGame::SetUp();
         host::HttpTransport::Use(network);
+        LauncherUser::ServeSiteBeside(getenv("GAME_APPLICATION"));  // a restart looks for patches
     }
     void TearDown() override
     {

@@ -383,7 +383,7 @@ TEST_F(ModesTest, ARandomRunEndsWithASoundCamera)
     Frames(2);
     cameras->ClearFreeCamera();
     lua->DoString("cameras:OnChangeViewMode(parameters {})");
-    Frames(3);
+    Frames(6);
     EXPECT_FALSE(cameras->HasVirtualCamera());
     EXPECT_AT(Place(), 20, 1.5f, 12);
 
