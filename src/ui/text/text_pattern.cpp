@@ -11,7 +11,7 @@ namespace Draxen
 
 struct TextPattern::Compiled {
     pcre2_code* code = nullptr;
-    pcre2_match_data* match = pcre2_match_data_create(1, nullptr);
+    pcre2_match_data* match = pcre2_match_data_create(3, nullptr);
 
     ~Compiled()
     {
@@ -36,6 +36,20 @@ TextPattern::TextPattern(std::u16string_view pattern) : compiled(std::make_share
 bool TextPattern::IsFoundIn(std::u16string_view text) const
 {
     return pcre2_match(compiled->code, UnitsOf(text), text.size(), 0, 0, compiled->match, nullptr) >= 0;
+}
+
+std::optional<TextPattern::Match> TextPattern::Find(std::u16string_view text, size_t from) const
+{
+    const int count = pcre2_match(compiled->code, UnitsOf(text), text.size(), from, 0, compiled->match, nullptr);
+    if (count < 0) return {};
+    const PCRE2_SIZE* bounds = pcre2_get_ovector_pointer(compiled->match);
+    Match match{bounds[0], bounds[1], {}};
+    for (int group = 1; group <= 2; ++group) {
+        const PCRE2_SIZE start = bounds[2 * group], end = bounds[2 * group + 1];
+        const bool isSet = (count == 0 || group < count) && start != PCRE2_UNSET;  // 0: there are more than fit
+        if (isSet) match.groups[group - 1] = text.substr(start, end - start);
+    }
+    return match;
 }
 
 }

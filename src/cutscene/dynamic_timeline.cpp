@@ -1,0 +1,118 @@
+#include "cutscene/dynamic_timeline.h"
+
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "cutscene/tracks/event_tracks.h"
+#include "cutscene/tracks/transform_track.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/animation/timeline_tracks.h"
+#include "host/scene/scenes.h"
+
+namespace Draxen::Timeline
+{
+
+template <class Asset>
+static Asset& AddClip(TimelineTrack& track, double start, double duration, double clipIn = 0)
+{
+    const Ref<TimelineClip> clip = track.CreateClip<Asset>();
+    clip->start = start;
+    clip->duration = duration;
+    clip->clipIn = clipIn;
+    return *clip->asset.As<Asset>();
+}
+
+DynamicTimeline::DynamicTimeline(std::string_view name) : timeline(New<TimelineAsset>())
+{
+    const Ref<GameObject> object = GameObject::Create(name);
+    Scenes::KeepAcrossLoads(object.Get());
+    director = object->AddComponent<TimelineDirector>();
+    director->playOnStart = false;
+    director->asset = timeline;
+    director->stopped.Add(this, &DynamicTimeline::OnStopped);
+}
+
+void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView* modelView, AnimationClip* clip, float clipIn)
+{
+    const Ref<Animator> animator = modelView ? modelView->animator() : nullptr;
+    if (!animator || !clip) return;
+    if (const auto view = modelView->animatorView(); Game::AnimatorView::IsPresent(view.Get())) view->OnDestroy();
+
+    GameObject& target = animator->gameObject();
+    Ref<AnimationTrack>& track = animTrackMap[&target];
+    if (!track) {
+        track = timeline->CreateTrack<AnimationTrack>(target.name);
+        director->Bind(track.Get(), &target);
+    }
+    AddClip<AnimationClipAsset>(*track, start, duration != 0 ? duration : clip->length(), clipIn).clip = clip;
+}
+
+void DynamicTimeline::AddTransform(float start, float duration, GameObject* target, Vector3 from, Vector3 to, bool faceDirector)
+{
+    if (!target) return;
+    TransformClip& move = AddClip<TransformClip>(*timeline->CreateTrack<TransformTrack>("trans"), start, duration);
+    move.faceDirector = faceDirector;
+    move.target = &target->transform();
+    move.from = from;
+    move.to = to;
+    move.start = start;
+    move.length = duration;
+}
+
+void DynamicTimeline::AddEventTrack(float start, Callback<void()> callback)
+{
+    if (callback) AddClip<EventClip>(*timeline->CreateTrack<EventTrack>("event"), start, 1).func = std::move(callback);
+}
+
+void DynamicTimeline::RegisterEndAction(Callback<void()> action)
+{
+    if (std::find(onFinish.begin(), onFinish.end(), action) == onFinish.end()) onFinish.push_back(std::move(action));
+}
+
+void DynamicTimeline::OnStopped(TimelineDirector&)
+{
+    for (const Callback<void()>& action : std::vector(onFinish)) action();
+}
+
+void DynamicTimeline::Play()
+{
+    director->SetTime(0);
+    director->Play();
+}
+
+void DynamicTimeline::StepTo(float time)
+{
+    Seek(*director, time);
+    director->DeferEvaluate();
+}
+
+void DynamicTimeline::Dispose()
+{
+    if (const Ref<TimelineDirector> leaving = std::exchange(director, nullptr)) {
+        leaving->Stop();
+        leaving->stopped.Clear();
+        DestroyLater(&leaving->gameObject());
+    }
+    if (const Ref<TimelineAsset> leaving = std::exchange(timeline, nullptr)) {
+        for (const Ref<TimelineTrack>& track : std::vector(leaving->rootTracks)) leaving->DeleteTrack(track.Get());
+        DestroyLater(leaving.Get());
+    }
+    animTrackMap.clear();
+}
+
+void DynamicTimeline::Describe(TypeBuilder<DynamicTimeline>& t)
+{
+    t.Name("Draxen.Timeline.DynamicTimeline").Base<Shared>();
+    t.Constructor<std::string_view>();
+    t.Method("RegisterEndAction", &DynamicTimeline::RegisterEndAction);
+    t.Method("Play", &DynamicTimeline::Play);
+    t.Method("StepTo", &DynamicTimeline::StepTo);
+    t.Method("AddAnimation", &DynamicTimeline::AddAnimation);
+    t.Method("AddTransform", &DynamicTimeline::AddTransform);
+    t.Method("AddEventTrack", &DynamicTimeline::AddEventTrack);
+    t.Method("Dispose", &DynamicTimeline::Dispose);
+}
+
+static const Registered<DynamicTimeline> registered;
+
+}

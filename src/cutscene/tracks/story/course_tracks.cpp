@@ -1,0 +1,189 @@
+// The tracks that change the course of the timeline: its speed, stretches that may be skipped, and branches.
+
+#include "cutscene/tracks/story/press_gate.h"
+#include "cutscene/tracks/track_frame.h"
+
+namespace Draxen::StoryTelling
+{
+
+// ---- Speed. Nothing resets it when a clip ends.
+
+class GlobalEvaluateSpeedBehaviour : public PlayableBehaviour
+{
+public:
+    float speedUp = 1;
+};
+
+class GlobalEvaluateSpeedClip : public ClipOf<GlobalEvaluateSpeedBehaviour, Can::Blend>
+{
+public:
+    float speedUp = 1;
+
+    static void Describe(TypeBuilder<GlobalEvaluateSpeedClip>& t)
+    {
+        t.Name("Draxen.StoryTelling.GlobalEvaluateSpeedClip").Base<TimelineClipAsset>();
+        t.Saved("speedUp", &GlobalEvaluateSpeedClip::speedUp);
+    }
+
+protected:
+    void Fill(GlobalEvaluateSpeedBehaviour& behaviour, PlayableGraph) override { behaviour.speedUp = speedUp; }
+};
+
+class GlobalEvaluateSpeedMixerBehaviour : public PlayableBehaviour
+{
+public:
+    void PrepareFrame(Playable node, const FrameData&) override
+    {
+        float speed = 0;
+        for (const auto& input : Inputs<GlobalEvaluateSpeedBehaviour>(node)) speed += input.weight * input.behaviour.speedUp;
+        if (speed > 0) node.graph().Root(0).SetSpeed(speed);
+    }
+};
+
+using GlobalEvaluateSpeedTrack = SimpleTrack<"Draxen.StoryTelling.GlobalEvaluateSpeedTrack", GlobalEvaluateSpeedMixerBehaviour>;
+
+// ---- Stretches that a press skips
+
+class SkipBlockBehaviour : public PlayableBehaviour
+{};
+
+class SkipBlockMixerBehaviour : public PlayableBehaviour
+{
+public:
+    void ProcessFrame(Playable node, const FrameData&, Object*) override
+    {
+        if (!presses.AcceptFromInterval(node.time())) return;
+        for (const auto& input : Inputs<SkipBlockBehaviour>(node)) {
+            if (input.weight > 0 && 0 < input.time() && input.time() < input.duration()) return JumpToClipEnd(input.node);
+        }
+    }
+
+private:
+    PressGate presses;
+};
+
+using SkipBlockClip = SimpleClip<"Draxen.StoryTelling.SkipBlockClip", SkipBlockBehaviour, Can::Blend>;
+using SkipBlockTrack = SimpleTrack<"Draxen.StoryTelling.SkipBlockTrack", SkipBlockMixerBehaviour>;
+
+// ---- Branches
+
+enum class StayType : int {
+    Stay,  // creeps through the clip's last stretch
+    Loop,  // plays the whole clip again, slowly
+};
+
+/// Asks the scripts for a choice when it begins. Near its end it jumps to the chosen branch, or holds until there is one.
+class StoryBranchBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    StayType stayType = StayType::Stay;
+    float backInterval = 0.4f;      // seconds before the end at which it acts
+    float timeScale = 0.1f;         // the speed of a `Loop`; a `Stay` has a tenth of it
+    std::vector<double> jumpArray;  // where each branch begins
+    int multipleBranchIndex = 0;    // which choices the scripts offer
+
+    void SetBranch(int index);
+    void Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root);
+
+    void OnShown(Playable, bool shown) override { isHolding &= !shown; }
+    void OnPlay(Playable node, const FrameData& frame) override;
+
+    static void Describe(TypeBuilder<StoryBranchBehaviour>& t);
+
+private:
+    enum class JumpState { Waiting, Chosen, Done };
+
+    JumpState jumpState = JumpState::Chosen;
+    double jumpTo = 0;
+    bool isHolding = false;
+};
+
+/// The scripts keep it until the player has chosen.
+class StoryBranchHandler : public Shared
+{
+public:
+    Ref<StoryBranchBehaviour> owner;
+
+    void SetBranch(int index)
+    {
+        if (owner) owner->SetBranch(index);
+    }
+
+    static void Describe(TypeBuilder<StoryBranchHandler>& t)
+    {
+        t.Name("Draxen.StoryTelling.StoryBranchHandler").Base<Shared>();
+        t.Method("SetBranch", &StoryBranchHandler::SetBranch);
+    }
+};
+
+class StoryBranchMixerBehaviour : public PlayableBehaviour
+{
+public:
+    void OnPlay(Playable node, const FrameData&) override { director = DirectorOf(node.graph()); }
+    void OnPause(Playable, const FrameData&) override { director = nullptr; }
+    void ProcessFrame(Playable node, const FrameData&, Object*) override
+    {
+        if (!director) return;
+        for (const auto& input : Inputs<StoryBranchBehaviour>(node)) input.behaviour.Steer(input, *director, node.graph().Root(0));
+    }
+
+private:
+    Ref<TimelineDirector> director;
+};
+
+using StoryBranchClip = SimpleClip<"Draxen.StoryTelling.StoryBranchClip", StoryBranchBehaviour, Can::Nothing>;
+using StoryBranchTrack = SimpleTrack<"Draxen.StoryTelling.StoryBranchTrack", StoryBranchMixerBehaviour>;
+
+void StoryBranchBehaviour::SetBranch(int index)
+{
+    if (index < 0 || index >= std::ssize(jumpArray)) return;
+    jumpTo = jumpArray[static_cast<size_t>(index)];
+    jumpState = JumpState::Chosen;
+}
+
+void StoryBranchBehaviour::OnPlay(Playable, const FrameData&)
+{
+    jumpState = JumpState::Waiting;
+    if (jumpArray.size() >= 2) {
+        const auto handler = Make<StoryBranchHandler>();
+        handler->owner = this;
+        const Value takesChoice = cmdLua("chooseBranch", handler, multipleBranchIndex);
+        if (takesChoice.kind == Kind::Bool && takesChoice.As<bool>()) return;
+    }
+    SetBranch(0);
+}
+
+/// A choice that comes while it holds doesn't wait for the slowed clip to reach its end again.
+void StoryBranchBehaviour::Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root)
+{
+    const double actingTime = clip.duration() - backInterval;
+    const bool isDue = clip.weight > 0 && clip.time() >= actingTime;
+    const bool slowsDown = stayType == StayType::Stay || stayType == StayType::Loop;
+    if (jumpState == JumpState::Chosen && (isDue || isHolding)) {
+        Seek(director, jumpTo);
+        jumpState = JumpState::Done;
+        isHolding = false;
+        if (slowsDown) root.SetSpeed(1);
+    } else if (jumpState == JumpState::Waiting && isDue && slowsDown) {
+        const bool loops = stayType == StayType::Loop;
+        root.SetSpeed(loops ? timeScale : timeScale / 10);
+        Seek(director, director.time() - (loops ? actingTime : backInterval));
+        isHolding = true;
+    }
+}
+
+void StoryBranchBehaviour::Describe(TypeBuilder<StoryBranchBehaviour>& t)
+{
+    t.Name("Draxen.StoryTelling.StoryBranchBehaviour").Base<PlayableBehaviour>();
+    t.Saved("stayType", &StoryBranchBehaviour::stayType);
+    t.Saved("backInterval", &StoryBranchBehaviour::backInterval);
+    t.Saved("timeScale", &StoryBranchBehaviour::timeScale);
+    t.Saved("jumpArray", &StoryBranchBehaviour::jumpArray);
+    t.Saved("multipleBranchIndex", &StoryBranchBehaviour::multipleBranchIndex);
+}
+
+static const Registered<GlobalEvaluateSpeedClip, GlobalEvaluateSpeedTrack, SkipBlockClip, SkipBlockTrack, StoryBranchBehaviour,
+                        StoryBranchHandler, StoryBranchClip, StoryBranchTrack>
+    registered;
+
+}

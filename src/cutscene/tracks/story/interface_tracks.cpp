@@ -1,0 +1,176 @@
+// The clips that have the scripts show a piece of the interface.
+
+#include "cutscene/tracks/track_frame.h"
+#include "host/object/value_range.h"
+
+namespace Draxen::StoryTelling
+{
+
+// ---- The introduction of a character
+
+class CharacterAppearUIBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    int id = 0;
+
+    void OnPlay(Playable, const FrameData&) override { cmdLua("showCharacterAppear", id); }
+    void OnPause(Playable, const FrameData&) override { cmdLua("hideCharacterAppear", id); }
+};
+
+class CharacterAppearUIClip : public ClipOf<CharacterAppearUIBehaviour, Can::Nothing>
+{
+public:
+    int id = 0;
+
+    static void Describe(TypeBuilder<CharacterAppearUIClip>& t)
+    {
+        t.Name("Draxen.StoryTelling.CharacterAppearUIClip").Base<TimelineClipAsset>();
+        t.Saved("id", &CharacterAppearUIClip::id);
+    }
+
+protected:
+    void Fill(CharacterAppearUIBehaviour& behaviour, PlayableGraph) override { behaviour.id = id; }
+};
+
+using CharacterAppearUITrack = SimpleTrack<"Draxen.StoryTelling.CharacterAppearUITrack">;
+
+// ---- The name of a place
+
+class LandscapeNoticeBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    enum class Mark : int { landmarkItem, primarysecondItem, primaryfirstItem };
+
+    Mark mark = Mark::landmarkItem;
+    std::string text;
+    Vector2 pos;
+
+    void OnPlay(Playable, const FrameData&) override
+    {
+        if (!text.empty()) cmdLua("showLandscapeNotice", pos, TypeOf<Mark>().ValueName(static_cast<int>(mark)), text);
+    }
+
+    static void Describe(TypeBuilder<LandscapeNoticeBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.LandscapeNoticeBehaviour").Base<PlayableBehaviour>();
+        t.Saved("mark", &LandscapeNoticeBehaviour::mark);
+        t.Saved("text", &LandscapeNoticeBehaviour::text);
+        t.Saved("pos", &LandscapeNoticeBehaviour::pos);
+    }
+};
+
+static void Describe(TypeBuilder<LandscapeNoticeBehaviour::Mark>& t)
+{
+    using enum LandscapeNoticeBehaviour::Mark;
+    t.Name("Draxen.StoryTelling.LandscapeNoticeBehaviour.Mark").Attribute(ValueRange{landmarkItem, primaryfirstItem});
+    t.Constant("landmarkItem", landmarkItem);
+    t.Constant("primarysecondItem", primarysecondItem);
+    t.Constant("primaryfirstItem", primaryfirstItem);
+}
+
+using LandscapeNoticeClip = SimpleClip<"Draxen.StoryTelling.LandscapeNoticeClip", LandscapeNoticeBehaviour, Can::Nothing>;
+using LandscapeNoticeTrack = SimpleTrack<"Draxen.StoryTelling.LandscapeNoticeTrack">;
+
+// ---- A character's line, for as long as the clip lasts
+
+class NpcDialogBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    int id = 10000;
+    std::string text;
+    float duration = 0;
+
+    void OnPlay(Playable node, const FrameData&) override
+    {
+        duration = static_cast<float>(node.duration());
+        cmdLua("showNpcDialog", id, text, duration);
+    }
+
+    static void Describe(TypeBuilder<NpcDialogBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.NpcDialogBehaviour").Base<PlayableBehaviour>();
+        t.Saved("id", &NpcDialogBehaviour::id);
+        t.Saved("text", &NpcDialogBehaviour::text);
+        t.Saved("duration", &NpcDialogBehaviour::duration);
+    }
+};
+
+using NpcDialogClip = SimpleClip<"Draxen.StoryTelling.NpcDialogClip", NpcDialogBehaviour, Can::Nothing>;
+using NpcDialogTrack = SimpleTrack<"Draxen.StoryTelling.NpcDialogTrack">;
+
+// ---- Any panel
+
+struct PanelRequest {
+    int id = 0;
+    bool endClose = false;
+    int openParam = 0;
+};
+
+class OpenUIPanelBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd, public PanelRequest
+{
+public:
+    using PanelRequest::id;
+
+    void OnPlay(Playable, const FrameData&) override { cmdLua("openUIPanel", id, openParam); }
+    void OnPause(Playable, const FrameData&) override
+    {
+        if (endClose) cmdLua("closeUIPanel", id);
+    }
+};
+
+class OpenUIPanelClip : public ClipOf<OpenUIPanelBehaviour>, public PanelRequest
+{
+public:
+    static void Describe(TypeBuilder<OpenUIPanelClip>& t)
+    {
+        t.Name("Draxen.StoryTelling.OpenUIPanelClip").Base<TimelineClipAsset>();
+        t.Saved("id", &PanelRequest::id);
+        t.Saved("endClose", &PanelRequest::endClose);
+        t.Saved("openParam", &PanelRequest::openParam);
+    }
+
+protected:
+    void Fill(OpenUIPanelBehaviour& behaviour, PlayableGraph) override { static_cast<PanelRequest&>(behaviour) = *this; }
+};
+
+using OpenUIPanelTrack = SimpleTrack<"Draxen.StoryTelling.OpenUIPanelTrack">;
+
+// ---- A chat, and the chapter's title
+
+class PlayChatBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    int ChatID = 0;
+
+    void OnPlay(Playable, const FrameData&) override { cmdLua("playChat", ChatID); }
+
+    static void Describe(TypeBuilder<PlayChatBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.PlayChatBehaviour").Base<PlayableBehaviour>();
+        t.Saved("ChatID", &PlayChatBehaviour::ChatID);
+    }
+};
+
+class ShowChapterBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    void OnPlay(Playable, const FrameData&) override { cmdLua("event_showChapter"); }
+
+    static void Describe(TypeBuilder<ShowChapterBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.ShowChapterBehaviour").Base<PlayableBehaviour>();
+    }
+};
+
+using PlayChatClip = SimpleClip<"Draxen.StoryTelling.PlayChatClip", PlayChatBehaviour, Can::Nothing>;
+using PlayChatTrack = SimpleTrack<"Draxen.StoryTelling.PlayChatTrack">;
+using ShowChapterClip = SimpleClip<"Draxen.StoryTelling.ShowChapterClip", ShowChapterBehaviour, Can::Nothing>;
+using ShowChapterTrack = SimpleTrack<"Draxen.StoryTelling.ShowChapterTrack">;
+
+static const Registered<CharacterAppearUIClip, CharacterAppearUITrack, LandscapeNoticeBehaviour, LandscapeNoticeBehaviour::Mark,
+                        LandscapeNoticeClip, LandscapeNoticeTrack, NpcDialogBehaviour, NpcDialogClip, NpcDialogTrack,
+                        OpenUIPanelClip, OpenUIPanelTrack, PlayChatBehaviour, PlayChatClip, PlayChatTrack, ShowChapterBehaviour,
+                        ShowChapterClip, ShowChapterTrack>
+    registered;
+
+}

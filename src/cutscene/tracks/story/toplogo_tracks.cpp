@@ -1,0 +1,99 @@
+// The tracks that give their bound transform a name plate, and show emotions and lines on it.
+
+#include "cutscene/tracks/track_frame.h"
+#include "script/lua_table.h"
+
+namespace Draxen::StoryTelling
+{
+
+class ToplogoBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    int id = 10000;  // of the plate; with a bound transform, that one's id
+};
+
+class EmotionToplogoBehaviour : public ToplogoBehaviour
+{
+public:
+    std::string socialName;
+
+    void OnPlay(Playable, const FrameData&) override
+    {
+        if (!socialName.empty()) cmdLua("playSocialTopLogo", id, socialName);
+    }
+    void OnPause(Playable, const FrameData&) override
+    {
+        if (!socialName.empty()) cmdLua("stopSocialTopLogo", id);
+    }
+
+    static void Describe(TypeBuilder<EmotionToplogoBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.EmotionToplogoBehaviour").Base<PlayableBehaviour>();
+        t.Saved("id", &ToplogoBehaviour::id);
+        t.Saved("socialName", &EmotionToplogoBehaviour::socialName);
+    }
+};
+
+class ToplogoDialogBehaviour : public ToplogoBehaviour
+{
+public:
+    std::string text;
+
+    void OnPlay(Playable node, const FrameData&) override
+    {
+        cmdLua("addSingleDialog", id, text, static_cast<float>(node.duration()));
+    }
+
+    static void Describe(TypeBuilder<ToplogoDialogBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.ToplogoDialogBehaviour").Base<PlayableBehaviour>();
+        t.Saved("id", &ToplogoBehaviour::id);
+        t.Saved("text", &ToplogoDialogBehaviour::text);
+    }
+};
+
+/// Keeps an entity of the scripts, with its plate, from the graph's start to its stop.
+class ToplogoMixBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    Ref<Transform> target;
+
+    void OnGraphStart(Playable node) override
+    {
+        if (!target) return;
+        hasAsked = true;
+        entity = cmdLua("createEntityAndToplogo", target.Id(), target->name(), target).OrDefault<Held<LuaTable>>();
+        for (const auto& input : Inputs<ToplogoBehaviour>(node)) input.behaviour.id = target.Id();
+    }
+    void OnGraphStop(Playable) override
+    {
+        if (std::exchange(hasAsked, false)) cmdLua("destroyEntityAndToplogo", std::exchange(entity, nullptr));
+    }
+
+private:
+    bool hasAsked = false;
+    Held<LuaTable> entity;
+};
+
+template <ClassName className>
+class ToplogoTrack final : public TrackOf<ToplogoMixBehaviour>
+{
+public:
+    const Type* boundType() const override { return &TypeOf<Transform>(); }
+
+    static void Describe(TypeBuilder<ToplogoTrack>& t) { t.Name(className.text).template Base<CutsceneTrack>(); }
+
+protected:
+    void Fill(ToplogoMixBehaviour& mixer, PlayableGraph graph) override { mixer.target = Binding(graph).template As<Transform>(); }
+};
+
+using EmotionToplogoClip = SimpleClip<"Draxen.StoryTelling.EmotionToplogoClip", EmotionToplogoBehaviour, Can::Nothing>;
+using EmotionToplogoTrack = ToplogoTrack<"Draxen.StoryTelling.EmotionToplogoTrack">;
+using ToplogoDialogClip = SimpleClip<"Draxen.StoryTelling.ToplogoDialogClip", ToplogoDialogBehaviour, Can::Nothing>;
+using ToplogoDialogTrack = ToplogoTrack<"Draxen.StoryTelling.ToplogoDialogTrack">;
+
+static const Registered<EmotionToplogoBehaviour, EmotionToplogoClip, EmotionToplogoTrack, ToplogoDialogBehaviour, ToplogoDialogClip,
+                        ToplogoDialogTrack>
+    registered;
+
+}

@@ -1,0 +1,36 @@
+#include "cutscene/tracks/transform_track.h"
+
+#include "core/transform_ex.h"
+
+namespace Draxen::Timeline
+{
+
+void TransformPlayable::PrepareFrame(Playable node, const FrameData&)
+{
+    const auto elapsed = static_cast<float>(node.time());
+    if (!(elapsed > 0) || !target) return;
+    const float part = duration != 0 ? std::clamp(elapsed / duration, 0.0f, 1.0f) : 1;
+    target->SetPosition(from + (to - from) * part);
+    if (faceDirector && target->position() != to) TransformEx::LookAtPos(*target, to.x, to.y, to.z);
+}
+
+void TransformClip::Fill(TransformPlayable& behaviour, PlayableGraph)
+{
+    static_cast<StraightMove&>(behaviour) = *this;
+    behaviour.duration = length;
+}
+
+void TransformClip::Describe(TypeBuilder<TransformClip>& t)
+{
+    t.Name("Draxen.Timeline.TransformClip").Base<TimelineClipAsset>();
+    t.Saved("target", &StraightMove::target);
+    t.Saved("start", &TransformClip::start);
+    t.Saved("length", &TransformClip::length);
+    t.Saved("from", &StraightMove::from);
+    t.Saved("to", &StraightMove::to);
+    t.Saved("faceDirector", &StraightMove::faceDirector);
+}
+
+static const Registered<TransformClip, TransformTrack> registered;
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "cutscene/tracks/track_frame.h"
+
+namespace Draxen::Timeline
+{
+
+/// A straight way through the world.
+struct StraightMove {
+    Ref<Transform> target;
+    Vector3 from, to;
+    bool faceDirector = false;  // it looks where it goes
+};
+
+class TransformPlayable : public PlayableBehaviour, public StraightMove
+{
+public:
+    float duration = 0;
+
+    void PrepareFrame(Playable node, const FrameData& frame) override;
+};
+
+class TransformClip : public ClipOf<TransformPlayable, Can::Nothing>, public StraightMove
+{
+public:
+    float start = 0;  // on the timeline; the move counts from the clip's own start
+    float length = 0;
+
+    static void Describe(TypeBuilder<TransformClip>& t);
+
+protected:
+    void Fill(TransformPlayable& behaviour, PlayableGraph graph) override;
+};
+
+using TransformTrack = SimpleTrack<"Draxen.Timeline.TransformTrack">;
+
+}

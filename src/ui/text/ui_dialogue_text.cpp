@@ -1,0 +1,251 @@
+#include "ui/text/ui_dialogue_text.h"
+
+#include "host/object/describe.h"
+#include "host/object/utf16.h"
+#include "host/scene/rect_transform.h"
+#include "host/scene/time.h"
+#include "host/ui/font.h"
+#include "host/ui/vertex_stream.h"
+#include "ui/text/text_pattern.h"
+
+namespace Draxen
+{
+
+namespace
+{
+
+constexpr std::u16string_view SpecialSymbols = u"…☆";  // count as punctuation
+constexpr std::u16string_view AllowedAtLineHead = u"《“";
+
+enum Corner { TopLeft, TopRight, BottomRight, BottomLeft };
+
+bool IsPunctuation(char16_t character)
+{
+    static const TextPattern punctuation(uR"(\p{P})");
+    return punctuation.IsFoundIn({&character, 1});
+}
+
+Vector3& At(VertexStream& mesh, int character, Corner corner)
+{
+    return mesh.At(4 * character + corner).position;
+}
+
+/// Moves the characters from `first` up to `end`, as far as the mesh has them.
+void Move(VertexStream& mesh, int first, int end, float x, float y)
+{
+    for (int i = 4 * first; i < mesh.count() && i / 4 < end; ++i) mesh.At(i).position += Vector3{x, y, 0};
+}
+
+float CentreOf(VertexStream& mesh, int first, int end)
+{
+    return (At(mesh, first, TopLeft).x + At(mesh, end - 1, BottomRight).x) / 2;
+}
+
+/// Scales the glyphs and closes them up. Answers their new width.
+float Shrink(VertexStream& mesh, int first, int end, float zoom)
+{
+    float total = 0, saved = 0;
+    for (int c = first; c < end; ++c) {
+        const Vector3 topLeft = At(mesh, c, TopLeft), bottomRight = At(mesh, c, BottomRight);
+        const float width = bottomRight.x - topLeft.x, scaled = width * zoom;
+        const float left = c == first ? topLeft.x + (width - scaled) / 2 : topLeft.x - saved;
+        const float bottom = bottomRight.y, top = bottom + (topLeft.y - bottom) * zoom;
+        saved += c == first ? (width - scaled) / 2 : width - scaled;
+        total += scaled;
+        At(mesh, c, TopLeft) = {left, top, 0};
+        At(mesh, c, TopRight) = {left + scaled, top, 0};
+        At(mesh, c, BottomRight) = {left + scaled, bottom, 0};
+        At(mesh, c, BottomLeft) = {left, bottom, 0};
+    }
+    return total;
+}
+
+/// Glyphs that the layout had put on a higher line come down to the others.
+void CentreOver(VertexStream& mesh, int first, int end, float centre)
+{
+    const float middle = (At(mesh, first, TopLeft).y + At(mesh, end - 1, BottomRight).y) / 2;
+    Move(mesh, first, end, centre - CentreOf(mesh, first, end), 0);
+    for (int c = first; c < end; ++c) {
+        const float bottom = At(mesh, c, BottomRight).y, top = At(mesh, c, TopLeft).y;
+        if (bottom > middle) Move(mesh, c, c + 1, 0, -((bottom - middle) + (top - bottom) / 2));
+    }
+}
+
+}
+
+// ---- The text and its lines
+
+void UIDialogueText::MarkVertices()
+{
+    if (isPrepareForTextEffect) return;
+    isRubtText = false;
+    LocalizedText::MarkVertices();
+    PrepareForShow();
+}
+
+const std::string& UIDialogueText::PrepareForShow()
+{
+    RefreshOutput();
+    ReadLineHead(LayOut());
+    KeepRubyUnitWhole();
+    return text();
+}
+
+void UIDialogueText::RefreshOutput()
+{
+    if (text() == lastPreProcessText) return;
+    lastPreProcessText = text();
+    convertedText = sprites.Convert(units(), isRelyOnFontSize);
+    rubyInfos = CollectRuns(convertedText);
+    outputText.clear();
+    for (const RubyInfo& run : rubyInfos) outputText.append(run.str).append(run.rtStr);
+    sprites.Fill(outputText);
+}
+
+std::span<const TextLine> UIDialogueText::LayOut()
+{
+    generator().Generate(outputText, SettingsFor(rectTransform().rect().size()));
+    return generator().lines();
+}
+
+void UIDialogueText::ReadLineHead(std::span<const TextLine> lines)
+{
+    secondLineStartIndex = 0;
+    const size_t start = lines.size() >= 2 ? static_cast<size_t>(lines[1].firstCharacter) : 0;
+    if (start == 0 || start >= outputText.size()) return;
+
+    const char16_t head = outputText[start];
+    const bool followsBreak = outputText[start - 1] == u'\n';
+    if (!followsBreak) {
+        const auto first = outputText.begin() + static_cast<ptrdiff_t>(start);
+        secondLineSymbolCount = static_cast<int>(std::find_if_not(first, outputText.end(), IsPunctuation) - first);
+    }
+    const bool isSymbol = IsPunctuation(head) || SpecialSymbols.find(head) != SpecialSymbols.npos;
+    isSymbolAtLineHead = isSymbol && AllowedAtLineHead.find(head) == AllowedAtLineHead.npos && !followsBreak;
+    if (lines.size() == 2) secondLineStartIndex = static_cast<int>(start);
+}
+
+void UIDialogueText::KeepRubyUnitWhole()
+{
+    const auto split = std::ranges::find_if(rubyInfos, [&](const RubyInfo& run) {
+        return run.isRuby && run.strIndex < secondLineStartIndex && secondLineStartIndex < run.end();
+    });
+    if (split == rubyInfos.end()) return;
+    std::u16string stored(units());
+    const size_t mark = FindRubyMark(stored, split->mark);
+    if (mark == stored.npos) return;
+
+    text_ = ToUtf8(stored.insert(mark, 1, u'\n'));
+    ForgetUnits();
+    RefreshOutput();
+    const std::span<const TextLine> lines = LayOut();
+    secondLineStartIndex = lines.size() >= 2 ? lines[1].firstCharacter : 0;
+    isSymbolAtLineHead = false;  // that line now follows a break
+}
+
+// ---- The mesh
+
+void UIDialogueText::BuildMesh(VertexStream& mesh)
+{
+    AddGlyphs(mesh);
+    sprites.Place(mesh);
+
+    const int count = mesh.count() / 4, second = secondLineStartIndex;
+    const bool hasSecondLine = second > 0 && second < count;
+    const float lineOffset = hasSecondLine ? At(mesh, second, TopLeft).y - At(mesh, 0, TopLeft).y : 0;
+    Lifted lifted;
+    for (const RubyInfo& run : rubyInfos) {
+        if (!run.isRuby) continue;
+        isRubtText = true;
+        if (!LiftAnnotation(mesh, run, lineOffset, lifted)) return;
+    }
+    if (hasSecondLine && isSymbolAtLineHead) HangPunctuation(mesh, lifted.scaledWidth);
+
+    for (int i = 0; i < mesh.count(); ++i) {
+        axisYMax = std::max(axisYMax, mesh.At(i).position.y);
+        axisYMin = std::min(axisYMin, mesh.At(i).position.y);
+    }
+    Move(mesh, 0, hasSecondLine ? second : count, lifted.firstLineWidth / 2, 0);
+    if (hasSecondLine) Move(mesh, second, count, lifted.secondLineWidth / 2, 0);
+}
+
+/// False when the unit reaches beyond the mesh.
+bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, float lineOffset, Lifted& lifted) const
+{
+    const int count = mesh.count() / 4, second = secondLineStartIndex;
+    const int first = unit.rtStrIndex, end = unit.end();
+    if (end >= count) return false;
+
+    // Over a base that the line's end splits, it stands on the longer part.
+    int baseFirst = unit.strIndex, baseEnd = first;
+    const bool isSplit = baseFirst < second && second < baseEnd;
+    const bool isRaised = isSplit && second - baseFirst >= baseEnd - second;
+    if (isRaised)
+        baseEnd = second - 1;
+    else if (isSplit)
+        baseFirst = second, --baseEnd;
+    if (baseEnd == 0) return true;
+
+    const float centre = CentreOf(mesh, baseFirst, baseEnd);
+    float height = 0;
+    for (int c = baseFirst; c < baseEnd; ++c) height = std::max(height, At(mesh, c, TopLeft).y - At(mesh, c, BottomLeft).y);
+    const float width = At(mesh, end - 1, BottomRight).x - At(mesh, first, TopLeft).x;
+    const bool isInFirstLine = isRaised || second == 0 || end <= second;
+    (isInFirstLine ? lifted.firstLineWidth : lifted.secondLineWidth) += width;
+
+    Move(mesh, first, end, centre - CentreOf(mesh, first, end), isRaised ? height - lineOffset : height);
+    lifted.scaledWidth += Shrink(mesh, first, end, zoomFactor);
+    CentreOver(mesh, first, end, centre);
+    Move(mesh, end, second == 0 || second < end ? count : second, -width, 0);
+    return true;
+}
+
+/// From the head of the second line to the end of the first.
+void UIDialogueText::HangPunctuation(VertexStream& mesh, float offset) const
+{
+    const int second = secondLineStartIndex;
+    const float toLineEnd = At(mesh, second - 1, BottomRight).x - At(mesh, second, TopLeft).x;
+    Move(mesh, second, second + secondLineSymbolCount, offset + toLineEnd + static_cast<float>(fontSize() / 4),
+         (lineSpacing() + 0.4f) * static_cast<float>(fontSize()));
+}
+
+float UIDialogueText::preferredWidth()
+{
+    return generator().PreferredWidth(convertedText, SettingsFor({})) / pixelsPerUnit();
+}
+
+float UIDialogueText::preferredHeight()
+{
+    if (isRubtText) return std::abs(axisYMax - axisYMin + zoomFactor * static_cast<float>(Font::OrBuiltIn(font()).ownSize()));
+    return generator().PreferredHeight(convertedText, SettingsFor({rectTransform().rect().width, 0})) / pixelsPerUnit();
+}
+
+// ---- Life
+
+void UIDialogueText::OnEnable()
+{
+    RefreshOutput();
+    LocalizedText::OnEnable();
+}
+
+void UIDialogueText::Update()
+{
+    sprites.Animate(Time::deltaTime);
+}
+
+void UIDialogueText::OnDestroy()
+{
+    LocalizedText::OnDestroy();
+    sprites.Release();
+}
+
+void UIDialogueText::Describe(TypeBuilder<UIDialogueText>& t)
+{
+    t.Name("UIDialogueText").Base<Text>();
+    t.Saved<Access::None>("isRelyOnFontSize", &UIDialogueText::isRelyOnFontSize);
+    t.Saved<Access::None>("zoomFactor", &UIDialogueText::zoomFactor);
+}
+
+static const Registered<UIDialogueText> registered;
+
+}
