@@ -24,7 +24,7 @@ void EnvironmentHandle::WeatherSet::Switch(WeatherProfile* weather, float fadeTi
     Clone(weather ? weather : originProfile.Get());
     if (!profile) {
         profile = New<WeatherProfile>();
-        // TODO(weather): fill it with what is on screen
+        WeatherSystem::instance().GetCurrentWeather(profile.Get());
     }
     if (characterModel)
         RefereshProfile(characterModel, fadeTime);
@@ -39,12 +39,12 @@ void EnvironmentHandle::WeatherSet::Clone(WeatherProfile* weather)
 
 void EnvironmentHandle::WeatherSet::RefereshProfile(float fadeTime) const
 {
-    // TODO(weather): install it as the timeline weather
+    WeatherManager::SetTimelineWeather(profile.Get(), fadeTime);
 }
 
 void EnvironmentHandle::WeatherSet::RefereshProfile(const CharacterModel* characterModel, float fadeTime) const
 {
-    // TODO(weather): install it as the timeline weather
+    WeatherManager::SetTimelineWeather(profile.Get(), fadeTime, characterModel);
 }
 
 WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
@@ -55,25 +55,35 @@ WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
 
 void EnvironmentHandle::WeatherSet::ModifyFogNotSave(float fogStart, float fogDistanceWeight, float fogWeight)
 {
-    // TODO(weather): write the fog
+    FogSettings& fog = OwnProfile().fog.settings.fog;
+    fog.fogStart = fogStart;
+    fog.fogDistanceWeight = fogDistanceWeight;
+    fog.fogWeight = fogWeight;
 }
 
 void EnvironmentHandle::WeatherSet::ModifyMieScatterNotSave(Color mieScatterColor, float mieScatterFactor)
 {
-    // TODO(weather): write the sky
+    SkyV2Settings& sky = OwnProfile().skyv2.settings;
+    sky.mieScatterColor = mieScatterColor;
+    sky.mieScatterFactor = mieScatterFactor;
 }
 
 void EnvironmentHandle::WeatherSet::ModifyMianlight(Vector3 euler, Color color, float intensity, float lightmapScale,
                                                     float emissionScale)
 {
-    // TODO(weather): write the light
+    SceneLightSettings& light = OwnProfile().light.settings.scene;
+    light.rotation = Quaternion::Euler(euler);
+    light.color = color;
+    light.intensity = intensity;
+    light.lightmapScale = lightmapScale;
+    light.emissionScale = emissionScale;
     RefereshProfile(0);
 }
 
 void EnvironmentHandle::WeatherSet::Dispose()
 {
     DestroyLater(std::exchange(profile, nullptr).Get());
-    // TODO(weather): clear the timeline weather
+    WeatherLua::CleanTimelineWeather(0);
 }
 
 }

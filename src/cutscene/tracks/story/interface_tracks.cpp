@@ -62,7 +62,7 @@ public:
 static void Describe(TypeBuilder<LandscapeNoticeBehaviour::Mark>& t)
 {
     using enum LandscapeNoticeBehaviour::Mark;
-    t.Name("Draxen.StoryTelling.LandscapeNoticeBehaviour.Mark").Attribute(ValueRange{landmarkItem, primaryfirstItem});
+    t.Name("Draxen.StoryTelling.LandscapeNoticeBehaviour.Mark").Attribute(ValueRange{0, 2});
     t.Constant("landmarkItem", landmarkItem);
     t.Constant("primarysecondItem", primarysecondItem);
     t.Constant("primaryfirstItem", primaryfirstItem);

@@ -8,8 +8,7 @@ namespace Draxen::StoryTelling
 
 bool PressGate::Take(double time)
 {
-    const bool isReleased = DeviceInput::mouseUp(0) || DeviceInput::keyUp(KeyCode::Space) || DeviceInput::keyUp(KeyCode::Escape) ||
-                            DeviceInput::keyUp(KeyCode::Mouse0);
+    const bool isReleased = DeviceInput::mouseUp(0) || DeviceInput::keyUp(KeyCode::Space) || DeviceInput::keyUp(KeyCode::Escape);
     if (isReleased) lastControlTime = time;
     return isReleased;
 }
