@@ -1,14 +1,88 @@
 -- Cutscenes. What a running one asks of the game is in game/cutscene_commands.lua.
 
+local commands = require "game.cutscene_commands"
 local messages = require "messages"
 
 local chapter = {}
 
+local STAY = 1  -- the second branch
+local INTERFACE_SOUND = 2
+local find = Host.GameObject.Find
+
+local playing  -- the chapter's cutscene
+local progress, functionKey = 0, nil
+
+local function destroy()
+    local cutscene = playing
+    playing = nil
+    if cutscene then Draxen.AppFacade.cutsceneManager:DestroyCutscene(cutscene) end
+end
+
 function chapter.open()
     messages.answer(10, 0, always(true))  -- whether the characters of cutscenes have dynamic bones
-    messages.note(11, "onTimelineEnd()")
+    messages.on(11, 0, destroy)           -- it has played to its end
     messages.note(12, "onTimelineDestroy(cutscene)")
-    messages.note(13, "updateDuration(fraction)")
+    messages.on(13, 1, function(fraction) progress = fraction end)
+    messages.on(14, 1, function(key) functionKey = key end)
+end
+
+--- The sample's commands, but the story waits for a choice and its sounds are really played.
+local function storyCommands()
+    local story, audio = setmetatable({}, {__index = commands}), Draxen.AppFacade.audioManager
+    function story:chooseBranch(handler)
+        self.choice = handler
+        return true
+    end
+    function story:playFmod(event, target)
+        self.speaker, self.sound = target.name, audio:PlayAudioAt(event, target.position, 0, nil, INTERFACE_SOUND)
+        return self.sound
+    end
+    function story:stopFmod(sound) audio:StopAudio(sound) end
+    return story
+end
+
+--- What the band at the bottom shows, without its tags and the letters still to come.
+local function typedLine()
+    local canvas = find("STORY_CANVAS").transform
+    for i = 0, canvas.childCount - 1 do
+        local label = canvas:GetChild(i).gameObject:GetComponent("UIDialogueText")
+        if label then return (label.text:gsub("<color=#00000000>.*", ""):gsub("%b<>", "")) end
+    end
+end
+
+local function awaitLine(line)
+    tour.await(("the subtitle '%s'"):format(line), function() return typedLine() == line end)
+end
+
+function chapter.play()
+    local manager, story, isReady = Draxen.AppFacade.cutsceneManager, storyCommands(), false
+    playing = tour.check(manager:LoadCutscene("Arrival", story), "the cutscene")
+    tour.afterwards(destroy)
+    tour.checkEqual(functionKey, "skip", "its function key")
+    playing:AsyncPreload(function() isReady = true end)
+    tour.await("its characters", function() return isReady end)
+    playing:Play()
+
+    local clone = tour.check(find("Arrival/CutsceneMainPlayer"), "the player's clone")
+    local hips = tour.check(find("Arrival/Figure(Clone)/Hips"), "the keeper").transform
+    awaitLine("Will you")
+    tour.await("the keeper's hop", function() return hips.localPosition.y > 1.3 end)
+    tour.checkEqual(story.speaker, "Hips", "where the greeting sounds")
+    tour.check(story.sound >= 0, "the greeting plays")
+    awaitLine("Will you stay, traveller?")
+
+    tour.await("the question", function() return story.choice end)
+    wait(1.5)
+    tour.check(progress < 0.5, "the story holds")
+    tour.checkNear(clone.transform.localPosition.z, -1, 0.01, "where the player has walked")
+    story.choice:SetBranch(STAY)
+    awaitLine("Welcome home.")
+
+    tour.await("its end", function() return manager.playingCount == 0 end)
+    tour.frames(1)
+    tour.check(not find("Arrival") and not find("STORY_CANVAS"), "its objects are gone")
+    tour.checkEqual(notedCalls["cutscene:hideAllEntity"].isHidden, false, "whether bystanders are hidden")
+    return "the player's clone met a hopping keeper, read a typed question and chose to stay"
 end
 
 return chapter

@@ -13,7 +13,11 @@ local function standIn(name)
     return object
 end
 
-function commands:cloneMainPlayer() return standIn("player") end
+--- The cutscene takes the copy under its root, and destroys it with that.
+function commands:cloneMainPlayer()
+    return Draxen.AppFacade.resManager:ResInstantiate(dz.me.entity.modelView.skeletonView.skeletonRoot.gameObject)
+end
+
 function commands:createNpc(id) return standIn("character " .. id) end
 function commands:createDynamicNpc(bindName) return standIn(bindName) end
 function commands:createTargetOnSlot(slot) return standIn("slot " .. slot) end
@@ -37,8 +41,13 @@ function commands:dialogueTextParse(text) return text end
 function commands:getExtraInfoInputSubtitleText(index) return nil end
 function commands:getExtraInfoMouthText(index) return nil end
 function commands:getSubtitleRuntimeScale() return 1.2 end
-function commands:getCanvasTransform() return nil end
 function commands:emptyTable() return {} end
+
+--- Subtitles and fades go there. The sample has no panel of its own for them.
+function commands:getCanvasTransform()
+    local canvas = Host.GameObject.Find("STORY_CANVAS")
+    return canvas and canvas.transform
+end
 
 -- ---- sounds: each gets a number, by which it is changed and stopped
 

@@ -1,0 +1,335 @@
+#include "support/cutscene_test.h"
+
+#include "character/model/model_view.h"
+#include "cutscene/environment_handle.h"
+#include "cutscene/references/asset_factory.h"
+#include "cutscene/tracks/track_frame.h"
+#include "entities/player/entity_main_player.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/animation/timeline_tracks.h"
+#include "host/render/camera.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/ui/canvas.h"
+#include "render/postprocess/effects/bloom.h"
+#include "render/postprocess/effects/color_effects.h"
+#include "render/postprocess/post_process_manager.h"
+#include "render/quality/quality_manager.h"
+#include "weather/weather_profile.h"
+
+using namespace Draxen;
+using namespace Draxen::Timeline;
+using StoryTelling::EnvironmentHandle;
+
+namespace
+{
+
+constexpr char Figure[] = R"({"isMain": true, "modelID": "assets", "templateID": "Assets/Res/Character/Figure"})";
+
+/// Has a place for each way in which the table can reach into a clip.
+struct PropsClip : ClipOf<PlayableBehaviour> {
+    std::vector<Ref<Object>> props{2};
+    int branch = 0;
+
+    void Fill(PlayableBehaviour&, PlayableGraph) override { branch = trackBranchID; }
+    static void Describe(TypeBuilder<PropsClip>& t)
+    {
+        t.Name("PropsClip").Base<TimelineClipAsset>();
+        t.Saved("props", &PropsClip::props);
+    }
+};
+const Registered<PropsClip> registered;
+
+class Cutscenes : public CutsceneTest
+{
+protected:
+    Ref<TimelineTrack> AddBound(std::string_view kind, std::string_view fields = "{}")
+    {
+        const auto track = AddFamily("LuaMessage", 0, 5);
+        Bind(track, Create<RefAsset>(kind, fields));
+        return track;
+    }
+    Ref<GameObject> Bound(const Ref<TimelineTrack>& track) const { return director().Binding(track.Get()).As<GameObject>(); }
+    void Prepare(bool async)
+    {
+        Load();
+        if (!async) return cut->Preload();
+        Run("isReady = false cut:AsyncPreload(function() isReady = true end)");
+        ASSERT_TRUE(PlayUntil("isReady"));
+    }
+    static void UseSampleActors()
+    {
+        Run("for _, name in ipairs {'cloneMainPlayer', 'createNpc', 'createDynamicNpc', 'createTargetOnSlot'} do "
+            "answers[name] = function(...) return require('game.cutscene_commands')[name](nil, ...) end end");
+    }
+};
+
+TEST_ALONE(Cutscenes, TheManagerKeepsThemInOrderWhateverTheirFlagsBecome)
+{
+    const auto manager = AppFacade::cutsceneManager;
+    EXPECT_EQ(manager->GetRequireSceneName("Arrival"), "meadow");
+    Run("first = manager:LoadCutscene('Arrival', commands) first.name = 'first' second = manager:LoadCutscene('Lost', commands)");
+    EXPECT_EQ(log.Count(LogType::Warning, "Cutscene/Timeline/Lost 脚本动画资源不存在"), 1);
+    log.Take("脚本动画资源不存在");
+    EXPECT_TRUE(Lua<bool>("manager.currentCutscene == second and manager.currentPresetCutscene == first and "
+                          "manager:FindCutscene('first') == first and #manager:GetAllCutscene() == 2"));
+    EXPECT_FALSE(manager->CheckPlayingValid());
+    Run("manager:DestroyCutscene(second) first:Preload()");
+    EXPECT_TRUE(manager->CheckPlayingValid());
+    Run("first.controlCamera = false manager:DestroyCutscene(first) manager:DestroyCutscene(first) first:Play()");
+    EXPECT_FALSE(manager->IsPlaying() || manager->IsControlCamera());
+}
+
+TEST_ALONE(Cutscenes, TheEndIsReportedOnlyWhenItPlaysThrough)
+{
+    AddFamily("LuaMessage", 0, 4);
+    data->willAnimateCamera = data->isCameraCutscene = true;
+    Run("local messages = require 'messages' messages.on(11, 0, function() commands:ended() end) "
+        "messages.on(12, 1, function(which) commands:destroyed(which == cut) end) messages.on(13, 1, function(f) part = f end)");
+    Begin();
+    PlayTo(1);
+    Run("cut:RebuildPlayer() cut:Pause()");
+    Play(0.1);
+    EXPECT_NEAR(Lua<float>("part"), 0.25, 0.01);
+    EXPECT_FALSE(cut->IsEnd());
+    Run("cut:StepTo(20000)");
+    EXPECT_EQ(director().time(), 10000);
+    Run("cut:Stop() cut:PlayByTime(3.5)");
+    EXPECT_EQ(Heard(), "");
+    Play(0.6);
+    EXPECT_EQ(Heard(), "ended() destroyed(true)");
+    EXPECT_TRUE(cut->IsEnd());
+    EXPECT_FALSE(AppFacade::cutsceneManager->CheckPlayingValid());
+    EXPECT_EQ(log.Take("Cutscene Director Done ErrorFalseFalse"), 1);
+}
+
+TEST_ALONE(Cutscenes, BothPreparationsBindTheSameObjects)
+{
+    UseSampleActors();
+    const auto rock = GameObject::Create("rock");
+    rock->transform().SetParent(&GameObject::Create("root")->transform());
+    const struct {
+        Ref<TimelineTrack> track;
+        const char* name;
+        int layer;
+    } cases[] = {
+        {AddBound("ModelAvatar", Figure), "Figure(Clone)", 12},
+        {AddBound("ModelAvatar", R"({"isMain": true, "modelID": "30101", "templateID": "30101_skeleton"})"), "30101_skeleton(Clone)", 12},
+        {AddBound("PlayerAvatar"), "CutsceneMainPlayer", -1},
+        {AddBound("NpcAvatar", R"({"id": 4})"), "character 4", -1},
+        {AddBound("DynamicNpcAvatar", R"({"isMain": true, "bindName": "guide"})"), "guide", -1},
+        {AddBound("RefEmptyTransform"), "", 0},
+    };
+    const auto inScene = AddBound("RefSceneObject", R"({"objectPath": "rock"})");
+    const auto stored = AddBound("RefTemplate", R"({"templatePath": "Assets/Res/Props/Bubble.prefab"})");
+    const auto onSlot = AddBound("CharacterAvatar", R"({"slot": 2})");
+    const auto shared = AddFamily("LuaMessage", 0, 5);
+    Bind(shared, data->reference[0].refAsset);
+
+    for (const bool async : {true, false}) {
+        Prepare(async);
+        for (const auto& [track, name, layer] : cases) {
+            const auto object = Bound(track);
+            ASSERT_TRUE(object) << name;
+            EXPECT_EQ(object->name, name);
+            EXPECT_EQ(object->transform().parent(), cut->cutsceneRoot().Get()) << name;
+            EXPECT_TRUE(layer < 0 || object->layer == layer) << name;
+        }
+        EXPECT_FALSE(Bound(cases[0].track)->GetComponent<Animator>()->controller());
+        EXPECT_EQ(Bound(cases[2].track)->InChildren<SkinnedMeshRenderer>()->gameObject().layer, 11);
+        EXPECT_EQ(Bound(shared), Bound(cases[0].track));
+        EXPECT_EQ(Bound(inScene), rock);
+        EXPECT_FALSE(Bound(stored)->scene());
+        EXPECT_EQ(Bound(onSlot)->name, "CutscenePlayer2");
+        EXPECT_EQ(Bound(onSlot)->transform().parent() != nullptr, !async);
+        Destroy();
+        EXPECT_EQ(rock->transform().parent()->name(), "root");
+    }
+}
+
+TEST_ALONE(Cutscenes, OtherPhysiquesAndLesserCharactersAreLeftOut)
+{
+    const auto addGroup = [&](const char* name) {
+        const auto track = AddFamily("ScreenShot", 0, 1);
+        Bind(track, Create<RefAsset>("NpcAvatar", Format(R"({{"id": {0}}})", name)));
+        timeline->rootTracks.pop_back();
+        timeline->CreateTrack<GroupTrack>(name)->children = {track};
+    };
+    addGroup("10004"), addGroup("10005");
+    Begin();
+    EXPECT_EQ(Heard(), "createNpc(10004)");
+    Run("cut:HideCutsceneGroups {'', '10004'} cut:RebuildPlayer()");
+    Play(0.2);
+    EXPECT_EQ(Heard(), "");
+    Run("cut:ShowCutsceneGroup('10005') cut:RebuildPlayer()");
+    Play(0.2);
+    EXPECT_EQ(Heard(), "screenShotEvent()");
+    Destroy();
+    for (const auto& group : timeline->rootTracks) EXPECT_FALSE(group->muted);
+
+    AddBound("DynamicNpcAvatar", R"({"bindName": "extra"})");
+    AddBound("PlayerAvatar");
+    for (const int limit : {2, 1}) {
+        AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
+        AppFacade::qualityManager->current->cache.cutsceneCharSize = limit;
+        Load();
+        cut->hightLightTrackID = 10005;
+        cut->Preload();
+        EXPECT_EQ(Heard(), Format("createNpc(10005) {0}cloneMainPlayer()", limit == 2 ? "createDynamicNpc(extra) " : ""));
+        Destroy();
+    }
+}
+
+TEST_ALONE(Cutscenes, ReferencesComeByTimeFromTheScriptsAndFromANewScene)
+{
+    data->willAnimateCamera = data->isCameraCutscene = true;
+    const auto late = AddBound("RefEmptyTransform", R"({"loadTime": 1.5, "unloadTime": 2})");
+    const auto guest = AddBound("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})");
+    const auto gate = AddBound("RefSceneObject", R"({"objectPath": "gate"})");
+    AddFamily("SceneReBind", 1, 2);
+    Begin();
+    const auto built = GameObject::Create("gate");
+    built->transform().SetParent(&GameObject::Create("root")->transform());
+    EXPECT_FALSE(cut->SetDynamicRef("host", built.Get()));
+    EXPECT_TRUE(cut->SetDynamicRef("guest", built.Get()));
+    EXPECT_EQ(Bound(guest), built);
+    EXPECT_FALSE(Bound(gate));
+    PlayTo(1.4);
+    EXPECT_EQ(Bound(gate), built);
+    EXPECT_FALSE(Bound(late));
+    PlayTo(1.6);
+    EXPECT_TRUE(Bound(late) && data->reference[0].refAsset->asset());
+    PlayTo(2.1);
+    cut->StepTo(1.7);
+    Play(0.1);
+    EXPECT_FALSE(data->reference[0].refAsset->asset());
+}
+
+TEST_ALONE(Cutscenes, BrokenFieldPathsAndCommandsEndOnlyTheirOwnStep)
+{
+    const auto clip = AddClip(AddTrack("LuaMessageTrack"), "PropsClip", 0, 1)->asset.As<PropsClip>();
+    const auto hop = Create<RefAsset>("RefProjectAsset", R"({"assetPath": "Assets/Res/Character/Figure", "subAssetName": "Hop"})");
+    SerializableType damaged(&TypeOf<PropsClip>());
+    damaged.data.back() = '?';
+    damaged.OnAfterDeserialize();
+    EXPECT_EQ(log.Take("Can't find type; 'PropsCli?'"), 1);
+    const FieldInfoAndIndex steps[] = {{damaged, "props", 0}, {SerializableType(&TypeOf<PropsClip>()), "props", 2},
+                                       {SerializableType(&TypeOf<PropsClip>()), "props", 1}};
+    for (const FieldInfoAndIndex& step : steps) {
+        const auto key = New<ClipFieldInfoRef>();
+        key->clip = clip;
+        key->fieldInfos = {step};
+        data->reference.push_back({false, {}, {}, key, hop});
+    }
+    AddFamily("LuaMessage", 0, 1, R"({"template": {"beginMessage": "fail", "endMessage": "goOn"}})");
+    Run("function answers.fail() error('out of lines') end rawset(commands, 'extraInfo', {branchID = 3})");
+    for (const bool async : {false, true}) {
+        Prepare(async);
+        cut->Play();
+        PlayTo(2);
+        EXPECT_EQ(log.Take("Cutscene Ref Error, "), 1);
+        EXPECT_EQ(log.Take("out of lines"), 1);
+        EXPECT_EQ(Heard(), "fail() goOn()");
+        EXPECT_FALSE(clip->props[0]);
+        EXPECT_TRUE(std::exchange(clip->props[1], nullptr).As<AnimationClip>());
+        EXPECT_EQ(clip->branch, 3);
+        Destroy();
+    }
+    EXPECT_FALSE(clip->cmdLua("goOn").kind != Kind::None || clip->env);
+}
+
+TEST_ALONE(Cutscenes, EachHasItsOwnEnvironmentAndLeavesItsAssetsAlone)
+{
+    using namespace PostProcessing;
+    data->pps = New<PostProcessProfile>();
+    data->pps->AddSettings<Bloom>()->intensity.Override(3);
+    data->weather = New<Weather::WeatherProfile>();
+    std::vector<Ref<PostProcessVolume>> before, after;
+    PostProcessManager::instance().GetActiveVolumes(before);
+
+    Prepare(false);
+    const auto first = cut;
+    Load("Arrival");
+    UseSampleActors();
+    cut->Preload();
+    const auto env = first->initializer->env;
+    EXPECT_EQ(EnvironmentHandle::Peek(), cut->initializer->env);
+    EXPECT_FALSE(EnvironmentHandle::GetCamera(env));
+    const Ref<Camera> second = EnvironmentHandle::GetCamera(nullptr)->InitSecondCamera();
+    EXPECT_EQ(second->targetDisplay, 12);
+    first->SwitchCanvasRenderMode(true);
+    EXPECT_EQ(EnvironmentHandle::GetUI(env)->canvas->renderMode(), CanvasMode::Camera);
+    EXPECT_EQ(EnvironmentHandle::GetUI(nullptr)->canvas->renderMode(), CanvasMode::Overlay);
+
+    const auto pps = EnvironmentHandle::GetPPS(env);
+    EXPECT_EQ(pps->ppv->profile()->GetSettings<Bloom>()->intensity.value, 3);
+    pps->ModifyBloom({});
+    pps->ModifyColorFilter({});
+    const auto weather = EnvironmentHandle::GetWeather(env);
+    weather->ModifyFogNotSave(1, 2, 3);
+    const auto ownWeather = weather->profile;
+    EXPECT_EQ(ownWeather->fog.settings.fog.fogWeight, 3);
+
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    EXPECT_EQ(EnvironmentHandle::Peek(), cut->initializer->env);
+    Destroy();
+    PostProcessManager::instance().GetActiveVolumes(after);
+    EXPECT_EQ(after, before);
+    EXPECT_FALSE(second || ownWeather || GameObject::Find("STORY_CANVAS"));
+    EXPECT_EQ(data->pps->settings.size(), 1u);
+    EXPECT_EQ(data->pps->GetSettings<Bloom>()->intensity.value, 3);
+    EXPECT_NE(data->weather->fog.settings.fog.fogWeight, 3);
+}
+
+TEST_ALONE(Cutscenes, ARebuiltCharacterIsTakenOver)
+{
+    Prepare(false);
+    const auto view = AppFacade::me()->modelView;
+    const Ref<Transform> model = &view->animator()->transform();
+    Transform* const home = model->parent();
+    cut->DefineCutsceneLocation({1, 2, 3}, 90);
+    cut->CatchChangedNpc(view.Get(), nullptr);
+    EXPECT_EQ(model->parent()->position(), (Vector3{1, 2, 3}));
+    EXPECT_EQ(model->gameObject().tag, "Player");
+    model->SetParent(home);
+}
+
+TEST_ALONE(Cutscenes, ADynamicTimelineMovesCallsAndEnds)
+{
+    Run(R"(
+        stone = require("game.cutscene_commands"):createNpc(1)
+        line = Draxen.Timeline.DynamicTimeline.New("toss")
+        line:AddTransform(1, 1, stone, Vector3(0, 0, 0), Vector3(4, 0, 0), true)
+        line:AddEventTrack(0.5, function() commands:halfway() end)
+        local function finish() commands:finished() line:Dispose() end
+        line:RegisterEndAction(finish)
+        line:RegisterEndAction(finish)
+        line:Play())");
+    Transform& stone = GameObject::Find("character 1")->transform();
+    Play(1.5);
+    EXPECT_NEAR(stone.position().x, 2, 0.3);
+    EXPECT_NEAR(stone.forward().x, 1, 0.001);
+    Play(0.7);
+    EXPECT_EQ(stone.position().x, 4);
+    EXPECT_EQ(Heard(), "halfway() finished()");
+    EXPECT_FALSE(GameObject::Find("toss"));
+}
+
+TEST(CutsceneRecords, BranchesAndTimeWindows)
+{
+    const std::vector<std::string> list{"a", "b"};
+    const std::string single = "s", blank = " ";
+    EXPECT_EQ(SelectBranch(single, {}, 0) + SelectBranch(single, list, -1) + SelectBranch(blank, list, -1) +
+                  SelectBranch(single, list, 1) + SelectBranch(single, list, 2),
+              "ssabs");
+
+    for (const auto [stored, load, unload, newLoad, newUnload] : {std::array{2.f, .5f, 3.f, 0.f, 3.f}, {6, 5, 4, 5, 0}}) {
+        const auto record = New<RefAsset>();
+        record->loadTime = stored;
+        record->UpdateAssetTime(load, unload);
+        EXPECT_EQ(std::pair(record->loadTime, record->unloadTime), std::pair(newLoad, newUnload));
+        record->Dispose();
+    }
+}
+
+}

@@ -1,0 +1,238 @@
+#include "host/device/device_input.h"
+#include "host/ui/image.h"
+#include "support/allocations.h"
+#include "support/cutscene_test.h"
+#include "ui/text/ui_dialogue_text.h"
+#include "ui/widgets/text_pro.h"
+
+using namespace Draxen;
+using namespace Draxen::Timeline;
+
+namespace
+{
+
+class StoryTracks : public CutsceneTest
+{
+protected:
+    static void Press()
+    {
+        for (const bool isDown : {true, false}) {
+            InputDriver::Key(KeyCode::Space, isDown);
+            FrameLoop::Step(FRAME);
+        }
+        FrameLoop::Step(FRAME);
+    }
+    /// Of the label made last.
+    static std::string Typed()
+    {
+        std::vector<Ref<UIDialogueText>> labels;
+        GameObject::Find("STORY_CANVAS")->Collect(labels);
+        return labels.empty() ? "(hidden)" : labels.back()->text().substr(0, labels.back()->text().find("<color=#00000000>"));
+    }
+    double time() const { return director().time(); }
+};
+
+TEST_ALONE(StoryTracks, ClipsSendTheirCommandsAtTheirStartAndEnd)
+{
+    const struct {
+        const char *family, *fields, *atStart, *atEnd;
+    } cases[] = {
+        {"CharacterAppearUI", R"({"id": 7})", "showCharacterAppear(7)", "hideCharacterAppear(7)"},
+        {"LandscapeNotice", R"({"template": {"mark": 2, "text": "Lake"}})", "showLandscapeNotice(? primaryfirstItem Lake)", ""},
+        {"LandscapeNotice", "{}", "", ""},
+        {"NpcDialog", R"({"template": {"text": "Hi", "duration": 9}})", "showNpcDialog(10000 Hi 0.5)", ""},
+        {"OpenUIPanel", R"({"id": 3, "openParam": 1, "endClose": true})", "openUIPanel(3 1)", "closeUIPanel(3)"},
+        {"OpenUIPanel", R"({"id": 3})", "openUIPanel(3 0)", ""},
+        {"PlayChat", R"({"template": {"ChatID": 5}})", "playChat(5)", ""},
+        {"ShowChapter", "{}", "event_showChapter()", ""},
+        {"ScreenShot", "{}", "screenShotEvent()", ""},
+        {"HideNpc", R"({"template": {"all": true}})", "hideAllEntity(true {npc,monster} 2)", "hideAllEntity(false {npc,monster} 2)"},
+        {"HideNpc", R"({"template": {"idMap": [4]}})", "hideNpc(true {4} 1)", "hideNpc(false {4} 1)"},
+        {"HideNpc", "{}", "", ""},
+        {"HidePlayer", "{}", "hidePlayer(true ? 0)", "hidePlayer(false ? 0)"},
+        {"LuaMessage", R"({"template": {"endMessage": "bow"}})", "", "bow()"},
+        {"CallLuaEvent", R"({"template": {"entID": 8, "eventID": 2}})", "event_execEvent(8 2)", ""},
+        {"CallLuaEvent", R"({"template": {"entID": -1, "eventID": 2}})", "", ""},
+        {"CallLuaFunc", R"({"template": {"beginFunc": "wave", "beginArgStrs": ["a", "b"]}})", "wave({a,b} 2)", ""},
+        {"EmotionToplogo", R"({"template": {"socialName": "joy"}})", "playSocialTopLogo(10000 joy)", "stopSocialTopLogo(10000)"},
+    };
+    for (const auto& each : cases) {
+        timeline->rootTracks.clear();
+        AddFamily(each.family, 0.5, 1, each.fields);
+        Begin();
+        PlayTo(0.7);
+        EXPECT_EQ(Heard(), each.atStart) << each.family;
+        Destroy();
+        EXPECT_EQ(Heard(), each.atEnd) << each.family;
+    }
+}
+
+TEST_ALONE(StoryTracks, BoundObjectsGetAPlateAndAreHidden)
+{
+    const auto anchor = Create<RefAsset>("RefEmptyTransform");
+    anchor->name = "stone";
+    Bind(AddFamily("ToplogoDialog", 0.5, 1, R"({"template": {"text": "Hm"}})"), anchor, "Transform");
+    Bind(AddFamily("HideModel", 0.5, 1), anchor);
+    Run("function answers.createEntityAndToplogo() return {'plate'} end");
+    Begin();
+    const auto stone = anchor->asset().As<GameObject>();
+    const int id = Ref<Transform>(&stone->transform()).Id();
+    PlayTo(0.7);
+    EXPECT_EQ(Heard(), Format("createEntityAndToplogo({0} stone ?) addSingleDialog({0} Hm 0.5)", id));
+    EXPECT_FALSE(stone->activeSelf());
+    cut->Pause();
+    EXPECT_TRUE(stone->activeSelf());
+    cut->Evaluate(0.8);
+    cut->Stop();
+    EXPECT_TRUE(stone->activeSelf());
+    EXPECT_EQ(Heard(), "destroyEntityAndToplogo({plate})");
+}
+
+TEST_ALONE(StoryTracks, VideoIsPreparedAheadAndTeamModelsAtOnce)
+{
+    AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 10, 12,
+            R"({"videoClip": "sea", "preloadTime": 2, "clipInTime": 5})");
+    AddClip(AddTrack("LuaMessageTrack"), "TeamModeCreatClip", 1, 20, R"({"posIndex": 2})");
+    Load();
+    cut->Preload();
+    const std::pair<double, const char*> steps[] = {{7, "creatTeamModel(2 ? ?)"}, {8.5, "prepareVideo(sea)"}, {9, ""},
+                                                    {10.5, "playVideo(5) syncVideo(5.5)"}, {13, "stopVideo()"}};
+    for (const auto& [time, commands] : steps) {
+        cut->Evaluate(time);
+        EXPECT_EQ(Heard(), commands) << time;
+    }
+}
+
+TEST_ALONE(StoryTracks, SoundsFollowTheirClips)
+{
+    const auto track = AddTrack("FmodTrack");
+    AddClip(track, "FmodClip", 0, 4, R"({"template": {"Event": "a", "paramArray": [{"name": "rain", "value": 2}]}})")->easeOut = 1;
+    AddClip(track, "FmodClip", 5, 10, R"({"template": {"Event": "b", "isCanMiddlePlay": true, "middlePlayTime": 1.5}})");
+    Run("function answers.playFmod(event, target, parameters) return 40.7 + parameters.rain end "
+        "function answers.playFmodByTime() return 'no key' end");
+    Load();
+    cut->Preload();
+    const std::pair<double, const char*> steps[] = {
+        {0.1, "playFmod(a nil ?) setAudioVolume(42 1)"},
+        {0.4, ""},
+        {3.5, "setAudioTimeline(42 3.5) setAudioVolume(42 0.5)"},
+        {8, "stopFmod(42 a) playFmodByTime(b 4.5 nil nil) setAudioTimeline(0 3) setAudioVolume(0 1)"}};
+    for (const auto& [time, commands] : steps) {
+        cut->Evaluate(time);
+        EXPECT_EQ(Heard(), commands) << time;
+    }
+}
+
+TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
+{
+    AddFamily("GlobalEvaluateSpeed", 0, 1, R"({"speedUp": 2})");
+    AddFamily("SkipBlock", 2, 8);
+    AddFamily("LuaMessage", 0, 20);
+    Begin();
+    PlayTo(1.5);
+    EXPECT_EQ(director().graph().Root(0).speed(), 2);
+    Press();  // outside the block, and used up
+    PlayTo(2);
+    EXPECT_LT(time(), 2.2);
+    PlayTo(2.5);
+    Press();
+    EXPECT_NEAR(time(), 8, 0.1);
+}
+
+TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
+{
+    AddFamily("LuaMessage", 0, 20);
+    const auto track = AddTrack("StoryBranchTrack");
+    for (const int stayType : {0, 1}) {
+        track->clips.clear();
+        AddClip(track, "StoryBranchClip", 1, 2,
+                Format(R"({{"template": {{"stayType": {0}, "jumpArray": [5, 9], "multipleBranchIndex": 3}}}})", stayType));
+        Run("function answers.chooseBranch(handler) choice = handler return true end");
+        Begin();
+        Play(3);
+        EXPECT_EQ(Heard(), "chooseBranch(? 3)");
+        EXPECT_NEAR(time(), stayType == 0 ? 1.23 : 1.16, 0.04);
+        Run("choice:SetBranch(2)");
+        Play(0.2);
+        EXPECT_LT(time(), 2);
+        Run("choice:SetBranch(1)");
+        FrameLoop::Step(FRAME);
+        EXPECT_EQ(time(), 9);
+        EXPECT_EQ(director().graph().Root(0).speed(), 1);
+        Destroy();
+        Run("choice:SetBranch(0)");
+    }
+
+    Run("answers.chooseBranch = always('perhaps')");
+    Begin();
+    Play(1.8);
+    EXPECT_NEAR(time(), 5.1, 0.2);
+}
+
+TEST_ALONE(StoryTracks, APressCompletesASubtitleAndTheNextSkipsIt)
+{
+    AddFamily("Subtitle", 0, 10, R"({"skip": true, "template": {"text": "abcdefghijklmnopqrst"}})");
+    AddFamily("LuaMessage", 0, 20);
+    Run("answers.dialogueTextParse = string.upper answers.getSubtitleRuntimeScale = always(2)");
+    Begin();
+    PlayTo(0.58);
+    EXPECT_EQ(Typed(), "ABCDEF");
+    const auto band = GameObject::Find("STORY_CANVAS")->transform().children().back()->gameObject().GetComponent<Text>();
+    EXPECT_EQ(band->fontSize(), 60);
+    EXPECT_EQ(band->rectTransform().sizeDelta(), (Vector2{240, 720}));
+
+    Press();
+    EXPECT_EQ(Typed(), "ABCDEFGHIJKLMNOPQRST");
+    Press();  // too soon
+    EXPECT_LT(time(), 1);
+    PlayTo(1.5);
+    const Allocations allocations;
+    director().Advance(FRAME);
+    EXPECT_EQ(allocations.count(), 0u);
+    Press();
+    EXPECT_NEAR(time(), 10, 0.1);
+    EXPECT_FALSE(band->enabled());
+}
+
+TEST_ALONE(StoryTracks, AnInputSubtitleIsFramedWithTheScriptsText)
+{
+    const auto track = AddTrack("InputSubtitleTrack", R"({"template": {"typeEffect": false, "backgroundColor": [0, 0, 1, 0.5]}})");
+    AddClip(track, "InputSubtitleClip", 0, 1, R"({"template": {"titleIndex": 1, "text": "x", "rect": [5, 6, 70, 80], "anchor": 2}})");
+    AddClip(track, "InputSubtitleClip", 1, 2, R"({"template": {"titleIndex": 2, "text": "kept", "vertical": true}})");
+    Run("function answers.getExtraInfoInputSubtitleText(index) return index == 1 and 'Ann' or 5 end");
+    Begin();
+    PlayTo(0.5);
+    const auto canvas = GameObject::Find("STORY_CANVAS/CutsceneText");
+    const auto label = canvas->InChildren<TextPro>();
+    EXPECT_EQ(label->text(), "Ann");
+    EXPECT_EQ(label->rectTransform().pivot(), (Vector2{1, 1}));
+    EXPECT_EQ(label->rectTransform().sizeDelta(), (Vector2{70, 80}));
+    EXPECT_EQ(canvas->InChildren<Image>()->color(), (Color{0, 0, 1, 0.5f}));
+    PlayTo(1.5);
+    EXPECT_EQ(label->text(), "kept");
+    EXPECT_TRUE(label->m_Virtical);
+}
+
+TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)
+{
+    AddFamily("MultSubtitle", 0, 10, R"({"subtitleList": [{"text": "one", "duration": 1, "fmod": "a"},
+        {"text": "the second line of all", "duration": 9, "fmod": "b"}]})");
+    AddFamily("LuaMessage", 0, 20);
+    Run("local key = 0 function answers.playFmod() key = key + 1 return key end");
+    Begin();
+    PlayTo(0.9);
+    EXPECT_EQ(Typed(), "one");
+    PlayTo(1.3);
+    EXPECT_EQ(Heard(), "playFmod(a) stopFmod(1) playFmod(b)");
+    Press();
+    EXPECT_EQ(Typed(), "the second line of all");
+    Play(0.6);
+    Press();
+    EXPECT_EQ(Typed(), "(hidden)");
+    Play(0.6);
+    Press();
+    EXPECT_NEAR(time(), 10, 0.1);
+    EXPECT_EQ(Heard(), "stopFmod(2)");
+}
+
+}

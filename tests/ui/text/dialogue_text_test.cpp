@@ -1,0 +1,136 @@
+#include "host/ui/vertex_stream.h"
+#include "support/sample_game.h"
+#include "ui/text/ui_dialogue_text.h"
+#include "ui/text/ui_text_type_effect.h"
+
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include <random>
+
+using namespace Draxen;
+
+namespace
+{
+
+class Dialogue : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        const auto canvas = GameObject::Create("Canvas");
+        canvas->AddComponent<Canvas>();
+        const auto object = GameObject::Create("line");
+        object->AddComponent<RectTransform>()->SetParent(&canvas->transform(), false);
+        label = object->AddComponent<UIDialogueText>();
+        label->SetFontSize(20);
+        Resize(800);
+        typewriter = object->AddComponent<UITextTypeEffect>();
+        typewriter->InitDialogueSetting(1, 0.1f);
+        typewriter->endAction = [this] { ++ends; };
+    }
+    void Resize(float width) { label->rectTransform().SetSizeDelta({width, 100}); }
+    Rect Glyph(int character)
+    {
+        VertexStream mesh;
+        label->BuildMesh(mesh);
+        const Vector3 low = mesh.At(4 * character + 3).position, high = mesh.At(4 * character + 1).position;
+        return Rect::MinMax(low.x, low.y, high.x, high.y);
+    }
+    std::string Visible() const { return label->text().substr(0, label->text().find("<color=#00000000>")); }
+
+    Ref<UIDialogueText> label;
+    Ref<UITextTypeEffect> typewriter;
+    int ends = 0;
+};
+
+TEST_ALONE(Dialogue, AnAnnotationStandsSmallOverItsBase)
+{
+    label->SetText("[ruby@漢字:かんじ]/stopです");
+    EXPECT_NEAR(Glyph(2).x + Glyph(4).xMax(), Glyph(0).x + Glyph(1).xMax(), 0.01);
+    EXPECT_NEAR(Glyph(2).y, Glyph(0).yMax(), 0.01);
+    EXPECT_NEAR(Glyph(3).width, 0.6 * Glyph(0).width, 0.01);
+    EXPECT_LT(Glyph(5).x - Glyph(1).xMax(), 5);
+}
+
+TEST_ALONE(Dialogue, TheSecondLineSplitsNoUnitAndBeginsWithNoPunctuation)
+{
+    Resize(125);  // six characters
+    label->SetText("[ruby@一:い]二三[ruby@四五:しご]");
+    EXPECT_EQ(label->text(), "[ruby@一:い]二三\n[ruby@四五:しご]");
+    EXPECT_LT(Glyph(5).y, Glyph(0).y);
+
+    label->SetText("一二三四五六、七");
+    EXPECT_GT(Glyph(6).x, Glyph(5).x);
+    label->SetText("一二三四五六《七");
+    EXPECT_LT(Glyph(6).x, Glyph(5).x);
+}
+
+TEST_ALONE(Dialogue, ScrubbingShowsWhatTheTimedRunShows)
+{
+    const char* line = "a<color=#ff0000>bc</color>/stop[ruby@de:x][ruby@:y][ruby@f:z]<i>g</i>";
+    const std::string red = "a<color=#ff0000>b</color>", first = red + "<color=#ff0000>c</color>", unit = first + "[ruby@de:x]",
+                      units = unit + "[ruby@:y][ruby@f:z]";
+    const std::string visible[] = {"a", red, first, first, unit, units, units + "<i>g</i>"};
+    typewriter->ShowText(line);
+    std::vector<std::string> shown{label->text()};
+    const float firstLetter = Glyph(0).x;
+    int frames = 0;
+    for (; !ends; ++frames) {
+        if (label->text() != shown.back()) shown.push_back(label->text());
+        FrameLoop::Step(0.01f);
+    }
+    EXPECT_NEAR(frames, 170, 9);  // seven steps and the stop
+
+    typewriter->processByOutside = true;
+    typewriter->ShowText(line);
+    for (const size_t step : {6, 0, 4, 1, 5, 3, 2}) {
+        typewriter->ProcessToTime(0.1 * static_cast<double>(step) + 0.05);
+        EXPECT_EQ(Visible(), visible[step]);
+        EXPECT_EQ(label->text(), shown[step < 3 ? step : step - 1]);
+        EXPECT_TRUE(step > 3 || Glyph(0).x == firstLetter);
+    }
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_ALONE(Dialogue, ANewLineEndsTheOldRunSilently)
+{
+    typewriter->ShowText("old line");
+    typewriter->ShowTextWithoutType("0123456789", 0, 0);
+    Play(0.9);
+    EXPECT_EQ(std::pair(label->text(), ends), std::pair(std::string("0123456789"), 0));
+    Play(0.2);
+    EXPECT_EQ(ends, 1);
+
+    typewriter->ShowText("old line");
+    typewriter->ShowText("");
+    Play(2);
+    EXPECT_EQ(std::pair(label->text(), ends), std::pair(std::string(), 2));
+
+    typewriter->ShowText("cut/stop short");
+    typewriter->StopEffect();
+    EXPECT_EQ(std::pair(label->text(), ends), std::pair(std::string("cut short"), 3));
+}
+
+TEST_ALONE(Dialogue, BrokenMarkupDoesNoHarm)
+{
+    const char* pieces[] = {"[ruby@", "[ruby@漢字:かんじ]", "[ruby@:x]", "[ruby@x:]", ":", "]", "/stop", "<color=#f00>", "</color>",
+                            "<i>",    "</i>",           "<size=9>", "</size>",  "<#", ">", "、",    "\n",           "word ",
+                            "😀",     "\xED\xA0"};
+    std::mt19937 random(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
+    typewriter->processByOutside = true;
+    for (int round = 0; round < 150; ++round) {
+        std::string line;
+        for (size_t count = round == 0 ? 300 : random() % 12; count > 0; --count) line += pieces[random() % std::size(pieces)];
+        SCOPED_TRACE(line);
+        label->rectTransform().SetSizeDelta({static_cast<float>(random() % 200), static_cast<float>(random() % 80)});
+        typewriter->ShowText(line);
+        for (const double time : {0.0, 0.55, 1e30, 9.0, -1.0}) {
+            typewriter->ProcessToTime(time);
+            Canvas::ForceUpdate();
+        }
+    }
+}
+
+}
