@@ -38,7 +38,7 @@ constexpr int NoSession = Manager::LoadSessionKey::InvalidKey;
 std::optional<int> MainPlayerPhysique()
 {
     const auto me = AppFacade::me();
-    return me && me->modelView ? std::optional(me->physiqueId) : std::nullopt;
+    return me && me->modelView ? std::optional(me->modelView->physiqueId) : std::nullopt;
 }
 
 Held<EnvironmentHandle::UserInterfaceSet> CreateUISet()

@@ -24,7 +24,7 @@ using StoryTelling::EnvironmentHandle;
 namespace
 {
 
-constexpr char Figure[] = R"({"isMain": true, "modelID": "assets", "templateID": "Assets/Res/Character/Figure"})";
+constexpr char Figure[] = R"({"isMain": true, "modelID": "assets", "templateID": "Assets/Res/Cutscene/Actors/Keeper.prefab"})";
 
 /// Has a place for each way in which the table can reach into a clip.
 struct PropsClip : ClipOf<PlayableBehaviour> {
@@ -113,7 +113,7 @@ TEST_ALONE(Cutscenes, BothPreparationsBindTheSameObjects)
         const char* name;
         int layer;
     } cases[] = {
-        {AddBound("ModelAvatar", Figure), "Figure(Clone)", 12},
+        {AddBound("ModelAvatar", Figure), "Keeper(Clone)", 12},
         {AddBound("ModelAvatar", R"({"isMain": true, "modelID": "30101", "templateID": "30101_skeleton"})"), "30101_skeleton(Clone)", 12},
         {AddBound("PlayerAvatar"), "CutsceneMainPlayer", -1},
         {AddBound("NpcAvatar", R"({"id": 4})"), "character 4", -1},
@@ -244,8 +244,6 @@ TEST_ALONE(Cutscenes, EachHasItsOwnEnvironmentAndLeavesItsAssetsAlone)
     data->pps = New<PostProcessProfile>();
     data->pps->AddSettings<Bloom>()->intensity.Override(3);
     data->weather = New<Weather::WeatherProfile>();
-    std::vector<Ref<PostProcessVolume>> before, after;
-    PostProcessManager::instance().GetActiveVolumes(before);
 
     Prepare(false);
     const auto first = cut;
@@ -262,7 +260,9 @@ TEST_ALONE(Cutscenes, EachHasItsOwnEnvironmentAndLeavesItsAssetsAlone)
     EXPECT_EQ(EnvironmentHandle::GetUI(nullptr)->canvas->renderMode(), CanvasMode::Overlay);
 
     const auto pps = EnvironmentHandle::GetPPS(env);
-    EXPECT_EQ(pps->ppv->profile()->GetSettings<Bloom>()->intensity.value, 3);
+    const auto volume = pps->ppv;
+    EXPECT_EQ(volume->priority, 20);
+    EXPECT_EQ(volume->profile()->GetSettings<Bloom>()->intensity.value, 3);
     pps->ModifyBloom({});
     pps->ModifyColorFilter({});
     const auto weather = EnvironmentHandle::GetWeather(env);
@@ -273,9 +273,7 @@ TEST_ALONE(Cutscenes, EachHasItsOwnEnvironmentAndLeavesItsAssetsAlone)
     AppFacade::cutsceneManager->DestroyCutscene(first);
     EXPECT_EQ(EnvironmentHandle::Peek(), cut->initializer->env);
     Destroy();
-    PostProcessManager::instance().GetActiveVolumes(after);
-    EXPECT_EQ(after, before);
-    EXPECT_FALSE(second || ownWeather || GameObject::Find("STORY_CANVAS"));
+    EXPECT_FALSE(volume || second || ownWeather || GameObject::Find("STORY_CANVAS"));
     EXPECT_EQ(data->pps->settings.size(), 1u);
     EXPECT_EQ(data->pps->GetSettings<Bloom>()->intensity.value, 3);
     EXPECT_NE(data->weather->fog.settings.fog.fogWeight, 3);

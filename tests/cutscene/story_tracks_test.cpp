@@ -175,7 +175,7 @@ TEST_ALONE(StoryTracks, APressCompletesASubtitleAndTheNextSkipsIt)
     AddFamily("LuaMessage", 0, 20);
     Run("answers.dialogueTextParse = string.upper answers.getSubtitleRuntimeScale = always(2)");
     Begin();
-    PlayTo(0.58);
+    PlayTo(0.55);
     EXPECT_EQ(Typed(), "ABCDEF");
     const auto band = GameObject::Find("STORY_CANVAS")->transform().children().back()->gameObject().GetComponent<Text>();
     EXPECT_EQ(band->fontSize(), 60);
@@ -186,9 +186,6 @@ TEST_ALONE(StoryTracks, APressCompletesASubtitleAndTheNextSkipsIt)
     Press();  // too soon
     EXPECT_LT(time(), 1);
     PlayTo(1.5);
-    const Allocations allocations;
-    director().Advance(FRAME);
-    EXPECT_EQ(allocations.count(), 0u);
     Press();
     EXPECT_NEAR(time(), 10, 0.1);
     EXPECT_FALSE(band->enabled());
@@ -211,6 +208,9 @@ TEST_ALONE(StoryTracks, AnInputSubtitleIsFramedWithTheScriptsText)
     PlayTo(1.5);
     EXPECT_EQ(label->text(), "kept");
     EXPECT_TRUE(label->m_Virtical);
+    const Allocations allocations;
+    director().Advance(FRAME);
+    EXPECT_EQ(allocations.count(), 0u);
 }
 
 TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text.h"
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/cutscene_lua_stub.h"
 #include "cutscene/cutscene_manager.h"
@@ -27,7 +28,7 @@ protected:
         SampleGame::SetUp();
         timeline = Draxen::AppFacade::resManager->LoadAsset<host::TimelineAsset>(Bundle, "DefaultSplash", -1);
         data = Draxen::AppFacade::resManager->LoadAsset<Data>(Bundle, "DefaultSplash_data", -1);
-        Run(R"(
+        Run(R"lua(
             manager, heard, answers = Draxen.AppFacade.cutsceneManager, {}, {}
             local function text(value)
                 if type(value) == "number" then return tostring(math.floor(value * 100 + 0.5) / 100) end
@@ -45,7 +46,7 @@ protected:
                 end
             end})
             answers.getCanvasTransform = require("game.cutscene_commands").getCanvasTransform
-            function answers.dialogueTextParse(line) return line end)");
+            function answers.dialogueTextParse(line) return line end)lua");
     }
 
     template <class T = host::Object>

@@ -64,7 +64,7 @@ function chapter.play()
     playing:Play()
 
     local clone = tour.check(find("Arrival/CutsceneMainPlayer"), "the player's clone")
-    local hips = tour.check(find("Arrival/Figure(Clone)/Hips"), "the keeper").transform
+    local hips = tour.check(find("Arrival/Keeper(Clone)/Hips"), "the keeper").transform
     awaitLine("Will you")
     tour.await("the keeper's hop", function() return hips.localPosition.y > 1.3 end)
     tour.checkEqual(story.speaker, "Hips", "where the greeting sounds")

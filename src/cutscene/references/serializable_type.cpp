@@ -1,7 +1,7 @@
 #include "cutscene/references/serializable_type.h"
 
 #include "core/binary.h"
-#include "core/guarded.h"
+#include "core/game_log.h"
 #include "core/text.h"
 #include "host/object/describe.h"
 
@@ -22,7 +22,11 @@ void SerializableType::OnAfterDeserialize()
     type = nullptr;
     if (data.empty()) return;
     BinaryReader reader({reinterpret_cast<const char*>(data.data()), data.size()});
-    Guarded("", [&] { type = Read(reader); });
+    try {
+        type = Read(reader);
+    } catch (const std::exception& error) {
+        GameLog::Error("{0}", error.what());
+    }
 }
 
 /// Classes are known without their modules, so the module behind the comma may have any name. None has type arguments.

@@ -32,6 +32,7 @@ void AssetReader::Read(AssetBundle::Entry& entry)
         content->SetBlob({bundle.file, Blob(blob.AsLong())});
     }
     JsonFields::Read(entry.content, *type, asset, this, BundleFile::AssetKeys);
+    if (const JsonView fields = entry.content.Find("fields")) JsonFields::Read(fields, *type, asset, this);
     ObjectTable::Created(*asset);
 }
 

@@ -9,7 +9,8 @@ namespace host
 /// Little-endian: "KWB1", attribute word, length of the description, number of blobs, for each its offset and length
 /// (64-bit), the description, then the blobs aligned to 16 bytes. A file that begins with "{" is the description alone.
 struct BundleFile {
-    static constexpr std::string_view AssetKeys[] = {"id", "type", "name", "names", "blob"};  // beside its saved members
+    /// Beside its saved members. A member that is named like one of these stands inside "fields".
+    static constexpr std::string_view AssetKeys[] = {"id", "type", "name", "names", "blob", "fields"};
 
     uint32_t attributes = 0;
     JsonTable description;

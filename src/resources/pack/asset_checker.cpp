@@ -108,6 +108,10 @@ void AssetChecker::CheckAsset(const Json& asset)
         }
     }
     CheckFields(asset, *type, blank.Get(), BundleFile::AssetKeys);
+    if (const Json* fields = asset.Find("fields")) {
+        if (fields->kind() != Json::Kind::Object) source.Refuse(*fields, "\"fields\" must be an object");
+        CheckFields(*fields, *type, blank.Get());
+    }
 }
 
 void AssetChecker::CheckObjects(const Json& asset)
