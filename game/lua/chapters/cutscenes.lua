@@ -45,7 +45,7 @@ end
 local function typedLine()
     local canvas = find("STORY_CANVAS").transform
     for i = 0, canvas.childCount - 1 do
-        local label = canvas:GetChild(i).gameObject:GetComponent("UIDialogueText")
+        local label = canvas:Child(i).gameObject:GetComponent("UIDialogueText")
         if label then return (label.text:gsub("<color=#00000000>.*", ""):gsub("%b<>", "")) end
     end
 end
