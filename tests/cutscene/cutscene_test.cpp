@@ -1,6 +1,7 @@
 #include "support/cutscene_test.h"
 
 #include "character/model/model_view.h"
+#include "cutscene/dynamic_timeline.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/references/asset_factory.h"
 #include "cutscene/tracks/track_frame.h"
@@ -8,6 +9,7 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/timeline_tracks.h"
+#include "host/device/whole_file.h"
 #include "host/render/camera.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/ui/canvas.h"
@@ -15,6 +17,8 @@
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/post_process_manager.h"
 #include "render/quality/quality_manager.h"
+#include "resources/pack/bundle_builder.h"
+#include "resources/pack/source_text.h"
 #include "weather/weather_profile.h"
 
 using namespace Draxen;
@@ -71,8 +75,9 @@ TEST_ALONE(Cutscenes, TheManagerKeepsThemInOrderWhateverTheirFlagsBecome)
     Run("first = manager:LoadCutscene('Arrival', commands) first.name = 'first' second = manager:LoadCutscene('Lost', commands)");
     EXPECT_EQ(log.Count(LogType::Warning, "Cutscene/Timeline/Lost 脚本动画资源不存在"), 1);
     log.Take("脚本动画资源不存在");
-    EXPECT_TRUE(Lua<bool>("manager.currentCutscene == second and manager.currentPresetCutscene == first and "
-                          "manager:FindCutscene('first') == first and #manager:GetAllCutscene() == 2"));
+    EXPECT_TRUE(
+        Lua<bool>("manager.currentCutscene == second and manager.currentPresetCutscene == first and "
+                  "manager:FindCutscene('first') == first and #manager:GetAllCutscene() == 2"));
     EXPECT_FALSE(manager->CheckPlayingValid());
     Run("manager:DestroyCutscene(second) first:Preload()");
     EXPECT_TRUE(manager->CheckPlayingValid());
@@ -114,7 +119,8 @@ TEST_ALONE(Cutscenes, BothPreparationsBindTheSameObjects)
         int layer;
     } cases[] = {
         {AddBound("ModelAvatar", Figure), "Keeper(Clone)", 12},
-        {AddBound("ModelAvatar", R"({"isMain": true, "modelID": "30101", "templateID": "30101_skeleton"})"), "30101_skeleton(Clone)", 12},
+        {AddBound("ModelAvatar", R"({"isMain": true, "modelID": "30101", "templateID": "30101_skeleton"})"),
+         "30101_skeleton(Clone)", 12},
         {AddBound("PlayerAvatar"), "CutsceneMainPlayer", -1},
         {AddBound("NpcAvatar", R"({"id": 4})"), "character 4", -1},
         {AddBound("DynamicNpcAvatar", R"({"isMain": true, "bindName": "guide"})"), "guide", -1},
@@ -208,12 +214,14 @@ TEST_ALONE(Cutscenes, ReferencesComeByTimeFromTheScriptsAndFromANewScene)
 TEST_ALONE(Cutscenes, BrokenFieldPathsAndCommandsEndOnlyTheirOwnStep)
 {
     const auto clip = AddClip(AddTrack("LuaMessageTrack"), "PropsClip", 0, 1)->asset.As<PropsClip>();
-    const auto hop = Create<RefAsset>("RefProjectAsset", R"({"assetPath": "Assets/Res/Character/Figure", "subAssetName": "Hop"})");
+    const auto hop =
+        Create<RefAsset>("RefProjectAsset", R"({"assetPath": "Assets/Res/Character/Figure", "subAssetName": "Hop"})");
     SerializableType damaged(&TypeOf<PropsClip>());
     damaged.data.back() = '?';
     damaged.OnAfterDeserialize();
     EXPECT_EQ(log.Take("Can't find type; 'PropsCli?'"), 1);
-    const FieldInfoAndIndex steps[] = {{damaged, "props", 0}, {SerializableType(&TypeOf<PropsClip>()), "props", 2},
+    const FieldInfoAndIndex steps[] = {{damaged, "props", 0},
+                                       {SerializableType(&TypeOf<PropsClip>()), "props", 2},
                                        {SerializableType(&TypeOf<PropsClip>()), "props", 1}};
     for (const FieldInfoAndIndex& step : steps) {
         const auto key = New<ClipFieldInfoRef>();
@@ -311,6 +319,38 @@ TEST_ALONE(Cutscenes, ADynamicTimelineMovesCallsAndEnds)
     EXPECT_EQ(stone.position().x, 4);
     EXPECT_EQ(Heard(), "halfway() finished()");
     EXPECT_FALSE(GameObject::Find("toss"));
+}
+
+TEST_ALONE(Cutscenes, ADynamicTimelineTakesOverAModelsAnimator)
+{
+    const auto view = AppFacade::me()->modelView;
+    const auto clip = Create<AnimationClip>("AnimationClip", R"({"curves": [{"path": "Bip001", "member": "localPosition.y",
+        "curve": {"keys": [{"time": 0, "value": 2}, {"time": 1, "value": 2}]}}]})");
+    const auto line = Make<DynamicTimeline>("leap");
+    line->AddAnimation(0, 0, view.Get(), clip.Get(), 0);
+    line->AddAnimation(1, 0.5, view.Get(), clip.Get(), 0);
+    line->StepTo(1.2f);
+    FrameLoop::Step(FRAME);
+    const auto director = GameObject::Find("leap")->GetComponent<TimelineDirector>();
+    EXPECT_EQ(director->asset->rootTracks.size(), 1u);
+    EXPECT_EQ(director->asset->rootTracks[0]->clips[0]->duration, 1);
+    EXPECT_EQ(view->animator()->transform().Find("Bip001")->localPosition().y, 2);
+    line->Dispose();
+}
+
+TEST(CutsceneSources, AMisspeltClassOrFieldIsRefused)
+{
+    const RunFolder folder;
+    const std::string sources = folder.path + "/sources";
+    std::filesystem::create_directories(sources + "/Scene");
+    const auto pack = [&](const std::string& clip) {
+        ReplaceFile(sources + "/Scene/bundle.json", R"({"assets": [{"id": 1, )" + clip + "}]}");
+        Pack::BundleBuilder::Build(sources, sources + "-packed");
+    };
+    pack(R"("type": "OpenUIPanelClip", "fields": {"id": 3})");
+    for (const char* clip : {R"("type": "SubtitelClip")", R"("type": "SubtitleClip", "template": {"txet": ""})",
+                             R"("type": "OpenUIPanelClip", "fields": {"Id": 3})"})
+        EXPECT_THROW(pack(clip), Pack::SourceError) << clip;
 }
 
 TEST(CutsceneRecords, BranchesAndTimeWindows)

@@ -14,7 +14,16 @@ namespace
 class Endings : public CutsceneTest
 {
 protected:
-    enum Ending { PlaysThrough, Stopped, Destroyed, FromACommand, FromTheEndMessage, FromTheProgressMessage, WhileLoading, Count };
+    enum Ending {
+        PlaysThrough,
+        Stopped,
+        Destroyed,
+        FromACommand,
+        FromTheEndMessage,
+        FromTheProgressMessage,
+        WhileLoading,
+        Count
+    };
 
     void SetUp() override
     {
@@ -49,12 +58,20 @@ protected:
     }
     void Arrange(Ending ending)
     {
-        const char* commands[] = {"cloneMainPlayer", "createEntityAndToplogo", "getSubtitleRuntimeScale", "playFmod", "stopFmod",
-                                  "chooseBranch",    "syncVideo",              "destroyEntityAndToplogo", "hidePlayer"};
+        const char* commands[] = {"cloneMainPlayer",
+                                  "createEntityAndToplogo",
+                                  "getSubtitleRuntimeScale",
+                                  "playFmod",
+                                  "stopFmod",
+                                  "chooseBranch",
+                                  "syncVideo",
+                                  "destroyEntityAndToplogo",
+                                  "hidePlayer"};
         if (ending == FromTheEndMessage) Run("endsOnMessage = true");
         if (ending == FromTheProgressMessage) Run(Format("endsAtPart = {0} / 10", Pick(10)));
         if (ending == FromACommand) {
-            Run(Format("local name = '{0}' local usual = answers[name] undo = function() answers[name] = usual end "
+            Run(
+                Format("local name = '{0}' local usual = answers[name] undo = function() answers[name] = usual end "
                        "answers[name] = function(...) destroy() return usual and usual(...) end",
                        commands[Pick(std::size(commands))]));
         }
@@ -101,7 +118,9 @@ TEST_ALONE(Endings, HoweverItEndsNothingIsLeftAndItPlaysTheSameAgain)
 
         EXPECT_FALSE(graph.IsValid());
         ASSERT_EQ(World(), before);
-        const auto times = [](const std::string& part) { return Lua<int>("select(2, table.concat(heard):gsub('" + part + "', ''))"); };
+        const auto times = [](const std::string& part) {
+            return Lua<int>("select(2, table.concat(heard):gsub('" + part + "', ''))");
+        };
         EXPECT_EQ(times("createEntityAndToplogo"), times("destroyEntityAndToplogo"));
         EXPECT_EQ(times("hideAllEntity%(true"), times("hideAllEntity%(false"));
         Heard();

@@ -46,7 +46,8 @@ TEST_ALONE(StoryTracks, ClipsSendTheirCommandsAtTheirStartAndEnd)
         {"PlayChat", R"({"template": {"ChatID": 5}})", "playChat(5)", ""},
         {"ShowChapter", "{}", "event_showChapter()", ""},
         {"ScreenShot", "{}", "screenShotEvent()", ""},
-        {"HideNpc", R"({"template": {"all": true}})", "hideAllEntity(true {npc,monster} 2)", "hideAllEntity(false {npc,monster} 2)"},
+        {"HideNpc", R"({"template": {"all": true}})", "hideAllEntity(true {npc,monster} 2)",
+         "hideAllEntity(false {npc,monster} 2)"},
         {"HideNpc", R"({"template": {"idMap": [4]}})", "hideNpc(true {4} 1)", "hideNpc(false {4} 1)"},
         {"HideNpc", "{}", "", ""},
         {"HidePlayer", "{}", "hidePlayer(true ? 0)", "hidePlayer(false ? 0)"},
@@ -95,8 +96,11 @@ TEST_ALONE(StoryTracks, VideoIsPreparedAheadAndTeamModelsAtOnce)
     AddClip(AddTrack("LuaMessageTrack"), "TeamModeCreatClip", 1, 20, R"({"posIndex": 2})");
     Load();
     cut->Preload();
-    const std::pair<double, const char*> steps[] = {{7, "creatTeamModel(2 ? ?)"}, {8.5, "prepareVideo(sea)"}, {9, ""},
-                                                    {10.5, "playVideo(5) syncVideo(5.5)"}, {13, "stopVideo()"}};
+    const std::pair<double, const char*> steps[] = {{7, "creatTeamModel(2 ? ?)"},
+                                                    {8.5, "prepareVideo(sea)"},
+                                                    {9, ""},
+                                                    {10.5, "playVideo(5) syncVideo(5.5)"},
+                                                    {13, "stopVideo()"}};
     for (const auto& [time, commands] : steps) {
         cut->Evaluate(time);
         EXPECT_EQ(Heard(), commands) << time;
@@ -106,7 +110,8 @@ TEST_ALONE(StoryTracks, VideoIsPreparedAheadAndTeamModelsAtOnce)
 TEST_ALONE(StoryTracks, SoundsFollowTheirClips)
 {
     const auto track = AddTrack("FmodTrack");
-    AddClip(track, "FmodClip", 0, 4, R"({"template": {"Event": "a", "paramArray": [{"name": "rain", "value": 2}]}})")->easeOut = 1;
+    AddClip(track, "FmodClip", 0, 4, R"({"template": {"Event": "a", "paramArray": [{"name": "rain", "value": 2}]}})")->easeOut =
+        1;
     AddClip(track, "FmodClip", 5, 10, R"({"template": {"Event": "b", "isCanMiddlePlay": true, "middlePlayTime": 1.5}})");
     Run("function answers.playFmod(event, target, parameters) return 40.7 + parameters.rain end "
         "function answers.playFmodByTime() return 'no key' end");
@@ -193,8 +198,10 @@ TEST_ALONE(StoryTracks, APressCompletesASubtitleAndTheNextSkipsIt)
 
 TEST_ALONE(StoryTracks, AnInputSubtitleIsFramedWithTheScriptsText)
 {
-    const auto track = AddTrack("InputSubtitleTrack", R"({"template": {"typeEffect": false, "backgroundColor": [0, 0, 1, 0.5]}})");
-    AddClip(track, "InputSubtitleClip", 0, 1, R"({"template": {"titleIndex": 1, "text": "x", "rect": [5, 6, 70, 80], "anchor": 2}})");
+    const auto track =
+        AddTrack("InputSubtitleTrack", R"({"template": {"typeEffect": false, "backgroundColor": [0, 0, 1, 0.5]}})");
+    AddClip(track, "InputSubtitleClip", 0, 1,
+            R"({"template": {"titleIndex": 1, "text": "x", "rect": [5, 6, 70, 80], "anchor": 2}})");
     AddClip(track, "InputSubtitleClip", 1, 2, R"({"template": {"titleIndex": 2, "text": "kept", "vertical": true}})");
     Run("function answers.getExtraInfoInputSubtitleText(index) return index == 1 and 'Ann' or 5 end");
     Begin();

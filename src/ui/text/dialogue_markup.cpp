@@ -93,23 +93,27 @@ private:
     }
     void AddColored(View text)
     {
-        patterns().color.Split(text, [&](View plain) { AddSprites(plain, {}); },
-                               [&](const Match& tag) { AddSprites(tag.groups[1], {tag.groups[0], {}}); });
+        patterns().color.Split(
+            text, [&](View plain) { AddSprites(plain, {}); },
+            [&](const Match& tag) { AddSprites(tag.groups[1], {tag.groups[0], {}}); });
     }
     void AddSprites(View text, Style style)
     {
-        patterns().sprite.Split(text, [&](View plain) { AddItalic(plain, style); },
-                                [&](const Match& tag) { AddStep(Joined(u"<#", tag.groups[0], u">")); });
+        patterns().sprite.Split(
+            text, [&](View plain) { AddItalic(plain, style); },
+            [&](const Match& tag) { AddStep(Joined(u"<#", tag.groups[0], u">")); });
     }
     void AddItalic(View text, Style style)
     {
-        patterns().italic.Split(text, [&](View plain) { AddSized(plain, style); },
-                                [&](const Match& tag) { AddSized(tag.groups[0], {style.color, {}, true}); });
+        patterns().italic.Split(
+            text, [&](View plain) { AddSized(plain, style); },
+            [&](const Match& tag) { AddSized(tag.groups[0], {style.color, {}, true}); });
     }
     void AddSized(View text, Style style)
     {
-        patterns().size.Split(text, [&](View plain) { AddLetters(plain, style); },
-                              [&](const Match& tag) { AddLetters(tag.groups[1], {style.color, tag.groups[0], style.isItalic}); });
+        patterns().size.Split(
+            text, [&](View plain) { AddLetters(plain, style); },
+            [&](const Match& tag) { AddLetters(tag.groups[1], {style.color, tag.groups[0], style.isItalic}); });
     }
     void AddLetters(View text, Style style)
     {
@@ -141,7 +145,8 @@ std::vector<RubyInfo> CollectRuns(View text)
     };
     const auto addUnit = [&](const Match& match) {
         const View content = match.groups[0];
-        if (const size_t colon = content.find(u':'); colon != None) add(true, content.substr(0, colon), content.substr(colon + 1));
+        if (const size_t colon = content.find(u':'); colon != None)
+            add(true, content.substr(0, colon), content.substr(colon + 1));
         ++mark;
     };
     patterns().ruby.Split(Replaced(patterns().stop, text, {}), [&](View plain) { add(false, plain, {}); }, addUnit);

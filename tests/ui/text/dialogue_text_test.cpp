@@ -3,10 +3,10 @@
 #include "ui/text/ui_dialogue_text.h"
 #include "ui/text/ui_text_type_effect.h"
 
+#include <random>
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
-#include <random>
 
 using namespace Draxen;
 
@@ -115,9 +115,9 @@ TEST_ALONE(Dialogue, ANewLineEndsTheOldRunSilently)
 
 TEST_ALONE(Dialogue, BrokenMarkupDoesNoHarm)
 {
-    const char* pieces[] = {"[ruby@", "[ruby@漢字:かんじ]", "[ruby@:x]", "[ruby@x:]", ":", "]", "/stop", "<color=#f00>", "</color>",
-                            "<i>",    "</i>",           "<size=9>", "</size>",  "<#", ">", "、",    "\n",           "word ",
-                            "😀",     "\xED\xA0"};
+    const char* pieces[] = {
+        "[ruby@", "[ruby@漢字:かんじ]", "[ruby@:x]", "[ruby@x:]", ":", "]",  "/stop", "<color=#f00>", "</color>", "<i>",
+        "</i>",   "<size=9>",           "</size>",   "<#",        ">", "、", "\n",    "word ",        "😀",       "\xED\xA0"};
     std::mt19937 random(static_cast<uint32_t>(testing::UnitTest::GetInstance()->random_seed()));
     typewriter->processByOutside = true;
     for (int round = 0; round < 150; ++round) {

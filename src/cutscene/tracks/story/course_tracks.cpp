@@ -124,7 +124,8 @@ public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
         if (!director) return;
-        for (const auto& input : Inputs<StoryBranchBehaviour>(node)) input.behaviour.Steer(input, *director, node.graph().Root(0));
+        for (const auto& input : Inputs<StoryBranchBehaviour>(node))
+            input.behaviour.Steer(input, *director, node.graph().Root(0));
     }
 
 private:

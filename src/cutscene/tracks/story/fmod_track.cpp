@@ -74,7 +74,10 @@ public:
         }
     }
 
-    static void Describe(TypeBuilder<FmodMixBehaviour>& t) { t.Name("Draxen.StoryTelling.FmodMixBehaviour").Base<PlayableBehaviour>(); }
+    static void Describe(TypeBuilder<FmodMixBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.FmodMixBehaviour").Base<PlayableBehaviour>();
+    }
 };
 
 using FmodTrack = SimpleTrack<"Draxen.StoryTelling.FmodTrack", FmodMixBehaviour>;

@@ -97,7 +97,8 @@ protected:
 
 using HidePlayerTrack = SimpleTrack<"Draxen.StoryTelling.HidePlayerTrack">;
 
-static const Registered<HideModelClip, HideModelTrack, HideNpcBehaviour, HideNpcClip, HideNpcTrack, HidePlayerClip, HidePlayerTrack>
+static const Registered<HideModelClip, HideModelTrack, HideNpcBehaviour, HideNpcClip, HideNpcTrack, HidePlayerClip,
+                        HidePlayerTrack>
     registered;
 
 }

@@ -20,7 +20,8 @@ Ref<Text> CreateSubtitleLabel(Transform& parent, bool isTyped)
     GameObject& object = Utils::CreateRect("", &parent).gameObject();
     const Ref<Text> label = isTyped ? Ref<Text>(object.AddComponent<UIDialogueText>()) : object.AddComponent<TextPro>();
     label->SetRichText(true);
-    label->SetFont(AppFacade::resManager->LoadAsset<Font>(GameConst::DEFAULT_FONT_PATH, Manager::LoadSessionKey::InvalidKey).Get());
+    label->SetFont(
+        AppFacade::resManager->LoadAsset<Font>(GameConst::DEFAULT_FONT_PATH, Manager::LoadSessionKey::InvalidKey).Get());
     object.AddComponent<TextOutline>();
     return label;
 }

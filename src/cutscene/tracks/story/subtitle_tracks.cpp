@@ -131,7 +131,10 @@ class InputSubtitleMixer : public SubtitleMixer
 public:
     InputSubtitleMixer() { isInputTrack = true; }
 
-    static void Describe(TypeBuilder<InputSubtitleMixer>& t) { t.Name("Draxen.StoryTelling.InputSubtitleMixer").Base<SubtitleMixer>(); }
+    static void Describe(TypeBuilder<InputSubtitleMixer>& t)
+    {
+        t.Name("Draxen.StoryTelling.InputSubtitleMixer").Base<SubtitleMixer>();
+    }
 };
 
 /// The canvas belongs to the environment that was registered last, which need not be the track's.

@@ -84,7 +84,10 @@ public:
     static void Describe(TypeBuilder<ToplogoTrack>& t) { t.Name(className.text).template Base<CutsceneTrack>(); }
 
 protected:
-    void Fill(ToplogoMixBehaviour& mixer, PlayableGraph graph) override { mixer.target = Binding(graph).template As<Transform>(); }
+    void Fill(ToplogoMixBehaviour& mixer, PlayableGraph graph) override
+    {
+        mixer.target = Binding(graph).template As<Transform>();
+    }
 };
 
 using EmotionToplogoClip = SimpleClip<"Draxen.StoryTelling.EmotionToplogoClip", EmotionToplogoBehaviour, Can::Nothing>;
@@ -92,8 +95,8 @@ using EmotionToplogoTrack = ToplogoTrack<"Draxen.StoryTelling.EmotionToplogoTrac
 using ToplogoDialogClip = SimpleClip<"Draxen.StoryTelling.ToplogoDialogClip", ToplogoDialogBehaviour, Can::Nothing>;
 using ToplogoDialogTrack = ToplogoTrack<"Draxen.StoryTelling.ToplogoDialogTrack">;
 
-static const Registered<EmotionToplogoBehaviour, EmotionToplogoClip, EmotionToplogoTrack, ToplogoDialogBehaviour, ToplogoDialogClip,
-                        ToplogoDialogTrack>
+static const Registered<EmotionToplogoBehaviour, EmotionToplogoClip, EmotionToplogoTrack, ToplogoDialogBehaviour,
+                        ToplogoDialogClip, ToplogoDialogTrack>
     registered;
 
 }
