@@ -10,7 +10,7 @@ local INTERFACE_SOUND = 2
 local find = Host.GameObject.Find
 
 local playing  -- the chapter's cutscene
-local progress, functionKey = 0, nil
+local functionKey
 
 local function destroy()
     local cutscene = playing
@@ -22,7 +22,7 @@ function chapter.open()
     messages.answer(10, 0, always(true))  -- whether the characters of cutscenes have dynamic bones
     messages.on(11, 0, destroy)           -- it has played to its end
     messages.note(12, "onTimelineDestroy(cutscene)")
-    messages.on(13, 1, function(fraction) progress = fraction end)
+    messages.note(13, "updateDuration(fraction)")
     messages.on(14, 1, function(key) functionKey = key end)
 end
 
@@ -73,7 +73,7 @@ function chapter.play()
 
     tour.await("the question", function() return story.choice end)
     wait(1.5)
-    tour.check(progress < 0.5, "the story holds")
+    tour.check(notedCalls["messages.updateDuration"].fraction < 0.5, "the story holds")
     tour.checkNear(clone.transform.localPosition.z, -1, 0.01, "where the player has walked")
     story.choice:SetBranch(STAY)
     awaitLine("Welcome home.")
