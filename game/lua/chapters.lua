@@ -14,6 +14,7 @@ return {
     "shots",
     "stage",
     "rendering",
+    "environment",
     "effects",
     "weather",
     "world",

@@ -9,6 +9,7 @@
 #include "host/object/object.h"
 #include "host/render/image_codec.h"
 #include "host/render/shader.h"
+#include "render/environment/grass/grass_planting.h"
 #include "resources/asset_bundle_manifest_util.h"
 #include "resources/pack/asset_checker.h"
 #include "resources/pack/controller_baker.h"
@@ -27,7 +28,7 @@ namespace
 {
 
 constexpr char ListName[] = "bundle.json";
-constexpr char ControllerEnding[] = ".animator";  // of a source; baked, it ends in ".bytes"
+constexpr char ControllerEnding[] = ".animator", PlantingEnding[] = ".planting";  // of sources; baked, they end in ".bytes"
 constexpr SourceText::Key ListKeys[] = {{"attributes", Json::Kind::Int}, {"assets", Json::Kind::List}};
 
 /// The sources by the names of the bundles that they become.
@@ -35,7 +36,7 @@ using Sources = std::map<std::string, std::string>;
 
 struct FileKind {
     std::string_view ending, type;
-    enum Content : uint8_t { Description, Picture, Bytes, Controller } content;
+    enum Content : uint8_t { Description, Picture, Bytes, Baked } content;
 };
 constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {PackConst::PREFAB_EXT, "Template", FileKind::Description},
@@ -49,7 +50,8 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {".mask", "Host.AvatarMask", FileKind::Description},
                               {".animationsetdat", "Host.AnimationSetBindings", FileKind::Description},
                               {".dynamicboneprop", "Host.DynamicBoneProperty", FileKind::Description},
-                              {ControllerEnding, "Host.TextAsset", FileKind::Controller},
+                              {ControllerEnding, "Host.TextAsset", FileKind::Baked},
+{PlantingEnding, "Host.TextAsset", FileKind::Baked},
                               {".playable", "Host.TimelineAsset", FileKind::Description},
                               {PackConst::PNG_EXT, "Host.Texture2D", FileKind::Picture},
                               {PackConst::JPG_EXT, "Host.Texture2D", FileKind::Picture},
@@ -62,7 +64,8 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
 /// The name under which the client asks for what a source becomes.
 std::string PackedName(const std::string& path)
 {
-    return path.ends_with(ControllerEnding) ? fs::path(path).replace_extension(".bytes").string()
+    const bool isBaked = path.ends_with(ControllerEnding) || path.ends_with(PlantingEnding);
+    return isBaked ? fs::path(path).replace_extension(".bytes").string()
                                             : ShaderList::BundleOfSource(path);
 }
 
@@ -159,7 +162,7 @@ private:
     Json Plain(const std::string& file, const FileKind& kind)
     {
         const std::string& bytes =
-            blobs.emplace_back(kind.content == FileKind::Controller ? Baked(file) : ReadWholeFile(file).value_or(""));
+            blobs.emplace_back(kind.content == FileKind::Baked ? Baked(file) : ReadWholeFile(file).value_or(""));
         if (kind.content == FileKind::Picture && !ImageCodec::ReadHeader(std::as_bytes(std::span(bytes))).width)
             throw SourceError(file + ": is no picture");
         return Json::Object({{"type", kind.type}, {"blob", static_cast<int64_t>(blobs.size() - 1)}});
@@ -167,6 +170,7 @@ private:
 
     static std::string Baked(const std::string& file)
     {
+        if (file.ends_with(PlantingEnding)) return JsonFields::Read<Gazon::GrassPlanting>(SourceText(file).json).Bake();
         return DZ::Animations::ControllerFile::Write(*ControllerBaker::Bake(SourceText(file).json));
     }
 

@@ -1,0 +1,1 @@
+{"name": "Hidden/HizDepthBlit", "passes": [{"name": "Blit"}]}

@@ -1,0 +1,53 @@
+-- The meadow's scenery: grass, the sea, a cloud, falling leaves and a mirror.
+
+local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
+local SSPRLutCompute = Draxen.ScreenSpacePlanarReflection.SSPRLutCompute
+
+local chapter = {}
+
+local TUFTS = Vector3(4, 0.5, -8)
+local AT_THE_MIRROR, FAR_FROM_IT = Vector4(0, 0, 11, 0), Vector4(0, 0, -20, 0)
+local CUT = 16  -- any id
+
+local function scenery(name) return Host.GameObject.Find("Scenery/" .. name) end
+local function materialOf(name) return scenery(name):GetComponent("MeshRenderer").sharedMaterial end
+
+local function mow()
+    local mower = AppFacade.mowManager
+    tour.check(mower:IsPositionHasGrass(TUFTS, 0.5), "grass beside the path")
+    tour.check(mower:IsGrassCuttable(TUFTS, 0.5), "it stands")
+    mower:AddCutInfo(CUT, TUFTS, 1)
+    tour.afterwards(function() mower:ClearCutsInfo() end)
+    tour.await("its fall", function() return not mower:IsGrassCuttable(TUFTS, 0.5) end, 1)
+end
+
+local function switchTheSeasReflection()
+    local wasOff = SSPRLutCompute.FallBack2Grab
+    tour.afterwards(function() SSPRLutCompute.FallBack2Grab = wasOff end)
+    for _, on in ipairs {false, true} do
+        SSPRLutCompute.EnableSSPR(on)
+        tour.frames(2)
+        tour.checkEqual(ShaderGlobals.IsKeywordEnabled("_SSPR"), on, "the sea's reflection")
+    end
+    tour.check(ShaderGlobals.GetTexture("_SSPR_ColorRT"), "the picture of it")
+end
+
+local function lookIntoTheMirror()
+    local function isLive() return materialOf("Mirror").shader.name:find("HighQualityMirror") ~= nil end
+    for _, place in ipairs {AT_THE_MIRROR, FAR_FROM_IT} do
+        tour.afterwards(dz.me:standAt(place))
+        AppFacade.cameraManager:ResetCameraViewPosition()
+        tour.await("the mirror to follow the distance", function() return isLive() == (place == AT_THE_MIRROR) end, 3)
+    end
+end
+
+function chapter.play()
+    tour.await("the cloud's picture", function() return ShaderGlobals.GetTexture("_CloudRenderTarget") end, 3)
+    tour.await("the first leaf", function() return scenery("Leaves"):GetComponent("ParticleSystem").particleCount > 0 end, 4)
+    mow()
+    switchTheSeasReflection()
+    lookIntoTheMirror()
+    return "leaves fell under a cloud, grass was mown, the sea reflected and the mirror showed the player"
+end
+
+return chapter

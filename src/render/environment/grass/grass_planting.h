@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/vectors.h"
+
+#include <string>
+#include <vector>
+
+namespace Gazon
+{
+
+/// A rectangle of evenly spaced tufts.
+struct GrassPatch {
+    int type = 0;
+    Vector3 corner;
+    int columns = 1, rows = 1;  // along x and z
+    float spacing = 1;
+
+    static void Describe(TypeBuilder<GrassPatch>& t);
+};
+
+/// The source of a grass file.
+struct GrassPlanting {
+    std::vector<Vector3> tuftSizes;  // of each grass type
+    std::vector<GrassPatch> patches;
+
+    /// The file: 72 bytes for each tuft, then the tree. Throws `std::out_of_range` for a type without a size.
+    std::string Bake() const;
+
+    static void Describe(TypeBuilder<GrassPlanting>& t);
+};
+
+}
