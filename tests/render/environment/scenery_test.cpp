@@ -1,0 +1,311 @@
+#include "app/const/game_config.h"
+#include "app/const/shader_config_data.h"
+#include "app/game_manager.h"
+#include "core/text.h"
+#include "host/particles/particle_system.h"
+#include "host/particles/wind.h"
+#include "host/physics/colliders_2d.h"
+#include "host/render/device_caps.h"
+#include "host/render/texture_3d.h"
+#include "meadow.h"
+#include "render/environment/clouds/cloud_controller.h"
+#include "render/environment/clouds/cloud_render_pipeline.h"
+#include "render/environment/clouds/cloud_sea_vision_area.h"
+#include "render/environment/clouds/ray_marching_cloud.h"
+#include "render/environment/culling/hiz_depth_drawer.h"
+#include "render/environment/grass/grass_manager.h"
+#include "render/environment/passes/offscreen_object.h"
+#include "render/environment/passes/uv_noise_manager.h"
+#include "render/environment/trails/flowmap_component.h"
+#include "render/environment/trees/speed_tree_wind_manager.h"
+#include "render/environment/trees/tree_billboard_render.h"
+#include "render/pipeline/mow_manager.h"
+#include "render/utility/add_post_part.h"
+#include "weather/weather_lua.h"
+#include "weather/weather_profile.h"
+
+using namespace Draxen;
+using Weather::WeatherContext;
+
+namespace
+{
+
+class Plants : public Meadow
+{
+protected:
+    int DrawnTufts()
+    {
+        int tufts = 0;
+        for (const DrawRecord& draw : Record({.camera = camera.Get(), .material = "Grass"})) tufts += draw.instances;
+        return tufts;
+    }
+};
+
+TEST_ALONE(Meadow, TheFrameHoldsAllTheScenery)
+{
+    StandAt(0, 4);
+    StandAt(0, -18);
+    Record();
+    for (const char* material : {"Grass", "Sea", "Shore", "Cloud", "Leaves", "Mirror"})
+        EXPECT_FALSE(device.Draws({.camera = camera.Get(), .material = material}).empty()) << material;
+    EXPECT_EQ(device.Draws({.target = "ConeTracingTexture"}).size(), 3u);
+    EXPECT_TRUE(device.Draws({.material = "Grass"}).at(0).values.Vector("_ST_WindGlobal").x > 0);
+    EXPECT_EQ(sceneTarget().fallbackDepthResolveForced(), 2u | 8u);
+
+    const Vector4 force = MaterialOf(Scenery("Leaves"))->GetVector("_ForceFieldPositionForceOnLeaf");
+    EXPECT_NEAR(force.z, -18, 0.01f);
+    EXPECT_EQ(force.w, 2);
+}
+
+TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)
+{
+    ASSERT_EQ(DrawnTufts(), 256);
+    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0);  // reaches 0.71: a tuft and its eight neighbours
+    Play(0.2);
+    EXPECT_EQ(DrawnTufts(), 256 - 9);
+    AppFacade::mowManager->ClearCutsInfo();
+    EXPECT_EQ(DrawnTufts(), 256);
+}
+
+TEST_ALONE(Plants, TheDepthPyramidLivesFromItsFirstUserToItsLast)
+{
+    DeviceCaps::current() = DeviceCaps::Full();
+    AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_GRASS_OCCLUSION, true);
+    const auto drawer = camera->gameObject().AddComponent<HizDepthDrawer>();
+    const auto grass = Gazon::GrassManager::instance;
+    const auto dispatches = [&] {
+        Record();
+        std::vector<std::string> lines = Split(device.Dump(), '\n');
+        std::erase_if(lines, [](const std::string& line) { return line.find("dispatch GpuCulling") == line.npos && line.find("dispatch Hiz") == line.npos; });
+        return Join(lines, "\n");
+    };
+    const int lent = RenderTexture::lentCount();
+    EXPECT_EQ(dispatches(), "");
+
+    grass->ApplyRuntimeQualityParameters();
+    ASSERT_EQ(grass->gfxMode, Gazon::InstancedDrawMode::DrawIndirect);
+    EXPECT_EQ(dispatches().find("GrassCulling"), std::string::npos);
+    EXPECT_EQ(RenderTexture::lentCount(), lent + 1);
+    const std::string frame = dispatches();
+    size_t at = 0;
+    for (const char* expected : {"GrassCulling 256 1 1", "Reduce 64 32 1", "Reduce 32 16 1", "Reduce 2 1 1", "Reduce 1 1 1"})
+        EXPECT_NE(at = frame.find(expected, at), std::string::npos) << expected << " in\n" << frame;
+    EXPECT_EQ(std::ranges::count(frame, '\n'), 10);
+
+    drawer->OpenHizDepth(HizDepthDrawer::HizDepthBoids);
+    grass->SetEnabled(false);
+    EXPECT_TRUE(drawer->hizDepthActive());
+    drawer->CloseHizDepth(HizDepthDrawer::HizDepthBoids);
+    EXPECT_EQ(dispatches(), "");
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+}
+
+TEST_ALONE(Plants, TreesSwayWhileTheirGroupHasUsersAndBillboardsFaceTheCamera)
+{
+    using Gazon::SpeedTreeWindManager;
+    ShaderConfigData::instance()->lodShaders = ShaderConfigData::instance()->crossfadeShaders = {"Standard"};
+    GameObject& tree = Cube({0, 1, 0});
+    const Ref<Material> bark = MaterialOf(tree);
+    const auto group = Stream::MaterialGroup::Get(bark.Get());
+    const Ref<Material> fading = group->GetMaterial(0, true);
+    EXPECT_TRUE(fading->IsKeywordEnabled("_ALPHATEST_FADE_ON") && group->GetMaterial(2, false)->IsKeywordEnabled("_LOD2"));
+    EXPECT_EQ(Stream::MaterialGroup::Get(fading.Get()), group);
+
+    const auto wind = New<WindAsset>();
+    const auto sways = [&] {
+        const Vector4 before = bark->GetVector("_ST_WindBranch");
+        Play(0.1);
+        EXPECT_EQ(fading->GetVector("_ST_WindBranch"), bark->GetVector("_ST_WindBranch"));
+        return bark->GetVector("_ST_WindBranch") != before;
+    };
+    for (int user = 0; user < 2; ++user) SpeedTreeWindManager::RegisterAutoUpdate(wind.Get(), group.Get());
+    for (const bool hasUsers : {true, false}) {
+        SpeedTreeWindManager::UnregisterAutoUpdate(wind.Get(), group.Get());
+        EXPECT_EQ(sways(), hasUsers);
+    }
+
+    const auto atlas = New<TreeBillboardScriptableObject>();
+    atlas->xCeilCount = 4, atlas->yCeilCount = 2, atlas->version = 2, atlas->tileIndex = {10, 11, 12, 13, 14, 15, 16, 17};
+    const auto billboard = tree.AddComponent<TreeBillboard::TreeBillboardRender>();
+    billboard->settings = atlas;
+    tree.transform().SetEulerAngles({0, -100, 0});
+    tree.SetActive(true);
+    Record();
+    EXPECT_EQ(tree.GetComponent<Renderer>()->worldTransformParams.y, 12);
+    atlas->xCeilCount = 0;
+    billboard->RefreshLightmapScaleOffset();
+}
+
+TEST_ALONE(Plants, ThePlayerLeavesATrailInsideItsArea)
+{
+    FlowmapComponent::flowmapOn = true;
+    const auto flowmap = FlowmapComponent::TryGetInstance();
+    StandAt(4, -4);
+    ASSERT_EQ(ShaderGlobals::GetFloat("_InFlowmapArea"), 1);
+    std::vector<std::string> drawn, shown;
+    for (int frame = 0; frame < 3; ++frame) {
+        drawn.emplace_back(Record({.shader = "Util/Flowmap"}).at(0).target);
+        shown.push_back(ShaderGlobals::GetTexture("_FlowMapTex")->name);
+    }
+    EXPECT_EQ(shown, (std::vector{drawn[1], drawn[2], drawn[0]}));
+    EXPECT_EQ(ShaderGlobals::GetVector("_FlowmapCoverArea"), (Vector4{25.5f * 20 / 128, 0, -25.5f * 20 / 128, 20}));
+    EXPECT_EQ(flowmap->flowmapMaterial->GetVector("_FlowmapParams1").x, 64);
+
+    StandAt(0, -18);
+    EXPECT_TRUE(Record({.shader = "Util/Flowmap"}).empty());
+    EXPECT_EQ(ShaderGlobals::GetTexture("_FlowMapTex"), Ref<Texture>(Texture2D::black()));
+}
+
+class Clouds : public Meadow
+{
+protected:
+    static Ref<CloudController> AddCloud(CloudController::ActivateMode mode)
+    {
+        GameObject& cube = Cube({0, 100, 200}, "Velmara Shaders/Cloudscape/Cloudscape");
+        const auto cloud = cube.AddComponent<CloudController>();
+        cloud->activateMode = mode;
+        cloud->cloudMaterial = MaterialOf(cube);
+        cube.SetActive(true);
+        return cloud;
+    }
+
+    std::string Rendered()
+    {
+        Play(0.5);
+        const auto draws = Record({.buffer = "Cloud Render Pipeline"});
+        return draws.size() == 4 ? std::string(draws[3].rendererName) : "";
+    }
+};
+
+TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
+{
+    const auto night = AddCloud(CloudController::ActivateMode::Night);
+    EXPECT_EQ(Rendered(), "DayCloud");
+    Weather::WeatherLua::SetHour(3, 0); WeatherContext::nightLightmap = 1;
+    EXPECT_EQ(Rendered(), "Cube");
+    EXPECT_FALSE(Scenery("DayCloud").GetComponent<Renderer>()->enabled());
+
+    CloudRenderPipeline::disableDraw = true;
+    EXPECT_EQ(Rendered(), "");
+    CloudRenderPipeline::disableDraw = false;
+    CloudRenderPipeline::overrideDownScale = 0.25f;
+    EXPECT_EQ(Rendered(), "Cube");
+    EXPECT_EQ(ShaderGlobals::GetTexture("_CloudRenderTarget")->width(), camera->pixelWidth() / 4);
+
+    Weather::WeatherLua::SetHour(1, 0); WeatherContext::nightLightmap = 0;
+    EXPECT_EQ(Rendered(), "DayCloud");
+    EXPECT_FALSE(night->isShown());
+}
+
+TEST_ALONE(Clouds, AnAreasVolumeFadesWithItsProfileAndKnowsWhatIsInside)
+{
+    DestroyNow(&Scenery("DayCloud"));
+    auto& profile = Weather::WeatherSystem::instance().currentProfile;
+    if (!profile) profile = New<Weather::WeatherProfile>();
+    const auto cloud = AddCloud(CloudController::ActivateMode::Area);
+    const Ref<Material> authored = cloud->cloudMaterial;
+    cloud->fadeTime = 2;
+    Play(1);
+    EXPECT_NEAR(cloud->cloudMaterial->GetFloat("_Density"), 1 / 8.0f, 0.02f);
+
+    authored->SetTexture("_ShapeTex", New<Texture3D>(4, 2, 2, TextureFormat::R8).Get());
+    Play(1.2);
+    ASSERT_EQ(cloud->cloudMaterial, authored);
+    cloud->volumeBitArray = {0, 1 << 7};  // the last texel
+    const auto pipeline = CloudRenderPipeline::instance();
+    EXPECT_TRUE(pipeline->PointInCloud({-0.1f, 100.25f, 0.9f}));
+    EXPECT_FALSE(pipeline->PointInCloud({0.1f, 100.25f, 0.9f}) || pipeline->PointInCloud({-0.1f, 101, 0.9f}));
+
+    cloud->activateArea = "elsewhere";
+    Play(1);
+    EXPECT_TRUE(cloud->isShown());
+    Play(1.2);
+    EXPECT_FALSE(cloud->isShown());
+    EXPECT_EQ(cloud->cloudMaterial, authored);
+}
+
+class Passes : public Meadow
+{
+protected:
+    void Tick()
+    {
+        for (int frame = 0; frame < 3; ++frame) {
+            OffscreenRenderManager::GetInstance().CommonUpdate();
+            Record();
+        }
+    }
+
+    static Ref<Renderer> Offscreen(float z, OffscreenObject::OffscreenState state, int queue = 10)
+    {
+        GameObject& cube = Cube({0, 1, z});
+        const auto object = cube.AddComponent<OffscreenObject>();
+        object->offScreenState = state;
+        object->offscreenRenderQueue = queue;
+        cube.SetActive(true);
+        return cube.GetComponent<Renderer>();
+    }
+};
+
+TEST_ALONE(Passes, RenderersAreListedInOrderAndAlwaysGivenBack)
+{
+    using State = OffscreenObject::OffscreenState;
+    OffscreenRenderManager& manager = OffscreenRenderManager::GetInstance();
+    const auto joiner = Offscreen(-12, State::OFFSCREEN, 5), early = Offscreen(-5, State::PRE_OFFSCREEN);
+    Tick();
+    EXPECT_TRUE(joiner->enabled() && early->enabled());
+
+    const auto near = Offscreen(-10, State::OFFSCREEN), far = Offscreen(10, State::OFFSCREEN);
+    Tick();
+    std::vector<int> drawn;
+    for (const DrawRecord& draw : device.Draws({.buffer = "Grab and Off-screen Command Buffer", .mesh = "Cube"})) drawn.push_back(draw.renderer);
+    EXPECT_EQ(drawn, (std::vector{joiner.Id(), far.Id(), near.Id()}));
+    EXPECT_EQ(device.Draws({.renderer = early.Get()}).at(0).buffer, "Pre Off-screen Command Buffer");
+
+    for (const auto& unseen : {near, joiner}) unseen->transform().SetPosition({0, 0, -500});
+    Tick();
+    EXPECT_FALSE(near->enabled());
+    near->gameObject().GetComponent<OffscreenObject>()->SetEnabled(false);
+    EXPECT_TRUE(near->enabled());
+    manager.Destroy();
+    EXPECT_TRUE(joiner->enabled() && far->enabled() && early->enabled());
+}
+
+TEST_ALONE(Passes, AnAreaShowsItsSeaOfCloudsWhileThePlayerIsInside)
+{
+    camera->gameObject().AddComponent<RayMarchingCloud>();
+    GameObject& place = Cube({0, 0, 0});
+    place.AddComponent<CircleCollider2D>()->radius = 3;
+    place.AddComponent<CloudSeaVisionArea>()->cloudData = New<RayMarchingCloudData>();
+    place.SetActive(true);
+
+    StandAt(0, 0);
+    Tick();
+    const DrawRecord quad = device.Draws({.shader = "RayMarchingClouds"}).at(0);
+    EXPECT_EQ(quad.values.Float("_SampleTime"), 13);
+    EXPECT_FLOAT_EQ(quad.values.Float("_Brightness"), 1.1f);
+    StandAt(0, -18);
+    Tick();
+    EXPECT_TRUE(device.Draws({.shader = "RayMarchingClouds"}).empty());
+}
+
+TEST_ALONE(Passes, ClearColourPartsAreSortedAndFollowTheLevel)
+{
+    std::vector<Ref<Renderer>> parts;
+    for (const float z : {10.0f, 4.0f, 7.0f}) {
+        GameObject& cube = Cube({0, 1, z}, "Effect/DepthEdgeFresnel");
+        cube.AddComponent<GraphicUtility::AddPostPart>()->postType = GraphicUtility::AddPostPart::POST_TYPE::CLEAR_COLOR;
+        cube.SetActive(true);
+        parts.push_back(cube.GetComponent<Renderer>());
+    }
+    UVnoiseManager& masks = UVnoiseManager::GetInstance();
+    EXPECT_TRUE(masks.UpdateDistance());
+    EXPECT_FALSE(masks.UpdateDistance());
+    EXPECT_EQ(masks.clearColorRenderPartsList[1].renderer, parts[2]);
+    for (const bool high : {true, false}) {
+        masks.UpdateClearColorLOD(high);
+        EXPECT_EQ(parts[0]->enabled(), !high);
+        EXPECT_EQ(parts[0]->sharedMaterial()->shader(), UVnoiseManager::DepthEdgeFresnelLOD[!high]);
+    }
+}
+
+}

@@ -1,0 +1,277 @@
+#include "core/text.h"
+#include "host/scene/time.h"
+#include "meadow.h"
+#include "render/environment/ocean/fft_focean_lod.h"
+#include "render/environment/ocean/fft_ocean.h"
+#include "render/environment/ocean/fft_ocean_area.h"
+#include "render/environment/ocean/focean_culling.h"
+#include "render/environment/ocean/focean_grid.h"
+#include "render/environment/ocean/focean_lod.h"
+#include "render/environment/reflection/mirror_render.h"
+#include "render/environment/reflection/mirror_render_manager.h"
+#include "render/environment/reflection/screen_space_reflection_manager.h"
+#include "render/environment/reflection/sspr_lut_compute.h"
+#include "render/environment/reflection/water_reflection.h"
+#include "render/environment/water/caustics.h"
+#include "render/environment/water/caustics_manager.h"
+#include "render/environment/water/under_water_set.h"
+#include "ui/framework/ui_manager.h"
+
+#include <set>
+
+using namespace Draxen;
+using namespace FastOcean;
+using Weather::WeatherContext;
+
+namespace
+{
+
+TEST(OceanTiles, TheWindowReplacesTheLowTilesUnderTheCamera)
+{
+    const Plane all{Vector3::Up, 1000}, nothing{Vector3::Up, -1000};
+    const auto cull = [](OceanTiles& tiles, Plane plane, Vector3 camera) { tiles.Cull({plane, plane, plane, plane, plane, plane}, camera); };
+    const Vector3 origin{1000.1f, 0, 0}, eye = origin + Vector3{101, 5, -1};
+
+    OceanLayout layout{.highTileSize = 25};
+    OceanTiles tiles(FFTFoceanLod::Scheme);
+    tiles.Build(layout, origin);
+    tiles.PlaceWindow(layout, origin, eye, eye);
+    cull(tiles, all, eye);
+    EXPECT_EQ(tiles.highLodCenterRange(), (Vector4{1150.1f, -50, 300, 300}));
+    EXPECT_EQ(tiles.lowTiles().size(), 1015u);
+    EXPECT_EQ(tiles.lowTiles()[0].position().y, -0.01f);
+    EXPECT_EQ(tiles.highTiles().size(), 140u);
+    EXPECT_EQ(tiles.noZWriteTiles().size(), 4u);
+    cull(tiles, nothing, eye);
+    EXPECT_EQ(tiles.lowTiles().size(), 256u);
+
+    layout.highTileSize = 50;
+    for (const auto& [scheme, shown] : {std::pair{FFTFoceanLod::Scheme, 1022u}, {FoceanLod::Scheme, 256u}}) {
+        OceanTiles offshore(scheme);
+        offshore.Build(layout, {});
+        offshore.PlaceWindow(layout, {}, {5000, 0, 0}, {});
+        cull(offshore, all, {});
+        EXPECT_EQ(offshore.lowTiles().size(), shown);
+        EXPECT_EQ(offshore.highTiles().size(), 36u);
+    }
+
+    for (const OceanLayout& broken : {OceanLayout{.lowTileSize = 0}, {.lowTileSize = 1e-6f}, {.highTileSize = -1, .lowLodBoundsMinSize = 0}}) {
+        OceanTiles none(FoceanLod::Scheme);
+        none.Build(broken, {});
+        none.PlaceWindow(broken, {}, {}, {});
+        cull(none, all, {});
+        EXPECT_LE(none.lowTiles().size(), 256u);
+    }
+}
+
+class Water : public Meadow
+{
+protected:
+    static Ref<Material> sea() { return Scenery("Sea").GetComponent<FFTFoceanLod>()->frontMaterial; }
+    static std::string NameOf(const Ref<Texture>& texture) { return texture ? texture->name : "none"; }
+
+    static void Dive(bool under)
+    {
+        UnderWaterSpace::UnderWaterSet::isUnderWater = WeatherContext::underWater = under;
+        FoceanCulling::ChangeOceanRend();
+        for (int step = 0; step < 10; ++step) {
+            Play(0.1);
+            WeatherContext::caustic = 1;
+            CausticsManager::instance().Update();
+        }
+    }
+};
+
+TEST_ALONE(Water, TheSeaPlaysItsFramesInOrderAndFallsBackWithTheQuality)
+{
+    std::string shown;
+    for (int frame = 0; frame < 200; ++frame) {
+        Record();
+        const char number = NameOf(sea()->GetTexture(sea()->GetFloat("_ShapeLerp") < 0.5f ? "_FoamTex0" : "_FoamTex1")).back();
+        if (!shown.ends_with(number)) shown += number;
+    }
+    EXPECT_GE(shown.size(), 6u);
+    EXPECT_NE(std::string("123412341234").find(shown), std::string::npos) << shown;
+
+    quality().lodOceanOn = false;
+    const auto flat = Record({.camera = camera.Get(), .material = "Sea"});
+    ASSERT_EQ(flat.size(), 1u);
+    EXPECT_TRUE(flat[0].values.Keyword("_NOWAVEOCEAN"));
+    EXPECT_EQ(flat[0].model.scale(), (Vector3{128, 1, 128}));
+    EXPECT_EQ(sceneTarget().fallbackDepthResolveForced() & 2, 0u);
+}
+
+TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
+{
+    GameObject &baked = Cube({}, "FastOcean/Standard"), &waves = Cube({}, "FastOcean/Standard");
+    baked.AddComponent<FoceanCulling>();
+    waves.AddComponent<FoceanLod>()->frontMaterial = MaterialOf(waves);
+    baked.SetActive(true);
+    waves.SetActive(true);
+    for (const bool under : {false, true, false}) {
+        Dive(under);
+        for (const Ref<Material>& material : {sea(), MaterialOf(baked), MaterialOf(waves)}) {
+            EXPECT_EQ(material->IsShaderPassEnabled("ForwardBase"), under);
+            EXPECT_EQ(material->IsShaderPassEnabled("Always"), !under);
+        }
+        EXPECT_EQ(NameOf(ShaderGlobals::GetTexture("_CausticsTex")).starts_with("caustics_"), under);
+        EXPECT_TRUE(NameOf(MaterialOf(Scenery("Shore"))->GetTexture("_Splat0")).starts_with("caustics_"));
+    }
+    quality().causticsEnabled = false;
+    Dive(false);
+    EXPECT_EQ(NameOf(MaterialOf(Scenery("Shore"))->GetTexture("_Splat0")), "sand");
+}
+
+TEST_ALONE(Water, ARefusedUserOfCausticsDoesNotEndTheCopyOfTheOthers)
+{
+    const auto source = New<Material>();
+    const auto user = [&](int layer) {
+        GameObject& cube = Cube();
+        cube.GetComponent<Renderer>()->SetSharedMaterial(source.Get());
+        const auto caustics = cube.AddComponent<Caustics>();
+        caustics->mainTexIndex = layer, caustics->frameCount = 2;
+        cube.SetActive(true);
+        return &cube;
+    };
+    GameObject *first = user(7), *second = user(7), *refused = user(1);
+    const Ref<Material> copy = MaterialOf(*first);
+    EXPECT_EQ(MaterialOf(*second), copy);
+    EXPECT_FALSE(MaterialOf(*refused));
+    for (GameObject* object : {refused, first, second}) {
+        Dive(false);
+        EXPECT_TRUE(copy);
+        DestroyNow(object);
+    }
+    Record();
+    EXPECT_FALSE(copy);
+}
+
+TEST_ALONE(Water, TheWavedSeaBlendsItsWavesAndStopsReflectingInItsBox)
+{
+    GameObject& cube = Cube({}, "FastOcean/Standard");
+    const auto ocean = cube.AddComponent<FoceanLod>();
+    const Ref<Material> material = ocean->frontMaterial = MaterialOf(cube);
+    ocean->defaultData = New<FoceanWaveData>(), ocean->fierceData = New<FoceanWaveData>();
+    ocean->fierceData->height4 = 1.2f;
+    ocean->oceanNoReflectBoxOffset = camera->transform().position();
+    FoceanLod::weatherWaveDataChangeAmount = 0.5f;
+    cube.SetActive(true);
+    Play(1);
+    EXPECT_EQ(material->GetVector("_WaveHeightStepness2"), (Vector4{0.4f, 0.3f, 0.7f, 0.02f}));
+    EXPECT_EQ(material->GetVector("_ReflectionDataSet").x, 0);
+    ocean->SetEnabled(false);
+    EXPECT_EQ(material->GetVector("_ReflectionDataSet").x, 1);
+
+    material->SetVector("_Foam", Vector4::One);
+    material->SetFloat("_FoamBSpeed", 0.25f / Time::time);
+    cube.AddComponent<FOceanGrid>()->DetermineFoam(*material);
+    EXPECT_EQ(material->GetVector("_FoamTime"), (Vector4{0, 0.5f, 0.75f, 0.25f}));
+}
+
+TEST_ALONE(Water, AnAreaSwapsItsBakedWaterForTheProjectedGrid)
+{
+    GameObject &place = Cube({0, -2, 0}), &baked = Cube();
+    baked.transform().SetParent(&place.transform());
+    const auto area = place.AddComponent<FFTOceanArea>();
+    area->noLod = true;
+    place.SetActive(true);
+    Play(3);
+    ASSERT_EQ(area->lodStatus(), FFTOceanArea::FftLodStatus::on);
+    EXPECT_FALSE(baked.GetComponent<Renderer>()->enabled());
+    EXPECT_TRUE(sceneTarget().fallbackDepthResolveForced() & 4);
+
+    const auto ocean = place.InChildren<FFTOcean>();
+    const Ref<Material> material = ocean->getFFTMat();
+    const Ref<Mesh> grid = ocean->gameObject().GetComponent<MeshFilter>()->sharedMesh;
+    std::set<std::string> frames;
+    for (int frame = 0; frame < 40; ++frame) {
+        Record();
+        frames.insert(NameOf(material->GetTexture("_Anim1")) + NameOf(material->GetTexture("_Anim2")));
+    }
+    EXPECT_EQ(frames, (std::set<std::string>{"swell0swell1", "swell0swell3", "swell2swell1", "swell2swell3"}));
+    EXPECT_EQ(grid->vertexCount(), 6400);
+    const float viewWidth = 2 * (camera->nearClip + 1) * std::tan(camera->fieldOfView / 2 * Mathx::DegreesToRadians) * camera->aspect();
+    EXPECT_NEAR(grid->bounds.size().x, viewWidth * 1.15f * 79 / 80, 1e-4f);
+    EXPECT_EQ(material->GetColor("_EmissionColor").a, 1);
+
+    quality().fftOceanOn = false;
+    Play(1);
+    EXPECT_TRUE(baked.GetComponent<Renderer>()->enabled());
+    EXPECT_FALSE(ocean || grid || sceneTarget().fallbackDepthResolveForced() & 4);
+    EXPECT_EQ(material->GetColor("_EmissionColor").a, 0);
+}
+
+TEST_ALONE(Water, AReflectionIsRenderedOnceForEachHeightAndClipsWhatIsBelow)
+{
+    const auto water = GameObject::Create("Water")->AddComponent<WaterReflection>();
+    const int lent = RenderTexture::lentCount();
+    for (const float height : {0.5f, 0.0f, 0.5f}) water->WaterTileBeingRendered(*camera, height);
+    EXPECT_EQ(RenderTexture::lentCount(), lent + 2);
+
+    const Camera& mirrored = *water->gameObject().InChildren<Camera>();
+    const auto depthOf = [&](float y) { return (mirrored.projectionMatrix() * mirrored.worldToCamera()).ProjectPoint({0, y, 0}).z; };
+    EXPECT_NEAR(depthOf(0), -1, 1e-3f);
+    EXPECT_LT(depthOf(-1), -1);
+    EXPECT_NEAR(mirrored.transform().position().y, 0.14f - camera->transform().position().y, 1e-4f);
+    water->WaterTileClear();
+    Record();
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+}
+
+TEST_ALONE(Water, ThePlanarReflectionClearsItsMapOnceIn128Frames)
+{
+    using ScreenSpacePlanarReflection::SSPRLutCompute;
+    const auto sspr = Scenery("Sea").GetComponent<SSPRLutCompute>();
+    SSPRLutCompute::EnableSSPR(true);
+    sspr->qualitySizeRatio = 0.5f;
+    sspr->FillHoles3x3 = false;
+    Play(0.2);
+    sspr->SetOnePassMode(true);
+    device.level = RecordingDevice::Level::Draws;
+    std::vector<int> clears;
+    for (int frame = 0; frame < 130; ++frame) {
+        Record();
+        if (device.Dump().find("ClearHashMap 120 67 1") != std::string::npos) clears.push_back(frame);
+    }
+    EXPECT_EQ(clears, (std::vector{0, 128}));
+    EXPECT_NE(device.Dump().find("FillHoles 60 33 1"), std::string::npos);
+}
+
+TEST_ALONE(Water, FloorReflectionsFollowTheQuality)
+{
+    GameObject& floor = Cube();
+    floor.AddComponent<ScreenSpaceReflection::ScreenSpaceReflectionObject>();
+    AppFacade::qualityManager->OnApplyScreenSpaceReflectionLevel(false);
+    floor.SetActive(true);
+    Record();
+    EXPECT_FALSE(floor.activeSelf());
+    quality().waterSSROn = true;
+    AppFacade::qualityManager->OnApplyScreenSpaceReflectionLevel(true);
+    EXPECT_TRUE(floor.activeSelf() && ShaderGlobals::IsKeywordEnabled("_SSRFLOOR") && ShaderGlobals::IsKeywordEnabled("_SSR"));
+}
+
+TEST_ALONE(Meadow, TheMirrorRendersWhileTheCameraIsNear)
+{
+    const auto mirror = Scenery("Mirror").GetComponent<Mirror::MirrorRender>();
+    EXPECT_FALSE(Mirror::MirrorRenderManager::LoadPath("Scene/meadow/Nothing.prefab"));
+    log.Take("");
+    mirror->rtHackIncrease = false;
+    StandAt(0, 11);
+    const Ref<Camera> mirrored = mirror->GetMirrorCamera();
+    ASSERT_TRUE(mirrored);
+    const Vector3 eye = camera->transform().position();
+    EXPECT_LT(Vector3::Distance(mirrored->transform().position(), {eye.x, eye.y, 2 * 13.95f - eye.z}), 0.01f);
+    EXPECT_FALSE(Record({.target = "_MirrorRenderer"}).empty());
+    const Ref<GameObject> lowHouse = GameObject::Find("LowHouse(Clone)");
+    EXPECT_EQ(lowHouse->layer, 14);
+
+    AppFacade::uiManager->OpenFullScreen();
+    EXPECT_FALSE(mirrored->enabled());
+    AppFacade::uiManager->CloseFullScreen();
+    quality().mirrorReflectionOn = false;
+    Record();
+    EXPECT_FALSE(mirrored || lowHouse);
+    EXPECT_TRUE(MaterialOf(mirror->gameObject())->shader()->NameEndsWith("SceneMirror"));
+}
+
+}
