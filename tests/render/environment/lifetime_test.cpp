@@ -58,10 +58,10 @@ protected:
         return AppFacade::resManager->LoadAsset<T>(path, Manager::LoadSessionKey::InvalidKey);
     }
 
-    /// All that a component could leave behind.
+    /// What a component could leave behind, other than objects.
     std::string Holdings() const
     {
-        std::string text = Format("{0} objects, {1} lent targets, depth keys {2}, buffers", ObjectTable::living(), RenderTexture::lentCount(),
+        std::string text = Format("{0} lent targets, depth keys {1}, buffers", RenderTexture::lentCount(),
                                   sceneTarget().fallbackDepthResolveForced());
         for (int event = 0; event < static_cast<int>(CameraEvent::None); ++event)
             text += Format(" {0}", camera->CommandBuffers(static_cast<CameraEvent>(event)).size());
@@ -161,10 +161,12 @@ TEST_ALONE(Lifetime, NoComponentLeavesAnythingBehind)
         live(each, 0.7);  // fills the caches
         Play(1.5);
         const std::string before = Holdings();
+        const size_t objects = ObjectTable::living();
         live(each, FRAME);  // loads are still pending
         live(each, 0.7);
         Play(1.5);
         EXPECT_EQ(Holdings(), before) << each.component;
+        EXPECT_LE(ObjectTable::living(), objects) << each.component;  // the game's caches may shrink meanwhile
     }
 }
 

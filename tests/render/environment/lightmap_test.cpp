@@ -5,6 +5,7 @@
 #include "render/environment/lightmap/volumetric_lightmap_loader.h"
 #include "render/environment/lightmap/volumetric_lightmap_runtime.h"
 #include "stage.h"
+#include "support/loaded_content.h"
 #include "weather/weather_context.h"
 
 using namespace Draxen;
@@ -70,6 +71,25 @@ TEST_F(BakedLight, TheScenesVolumesFollowTheNightAndTheSwitches)
     EXPECT_EQ(log.Take("outside its folder"), 1);
     loader->SetEnabled(false);
     EXPECT_EQ(runtime.GetVolumetricLightmapMemory() + runtime.GetVolumetricShadowmapMemory(), 0);
+}
+
+TEST(VLightmap, TheTextureFollowsItsSwitchAndNeedsItsConfig)
+{
+    const LoadedContent content;
+    content.Write("config.asset", R"("type": "Draxen.VolumetricLightmap.VLightmapConfig", "hdrScale": 3, "nighttimeShadow": true)");
+    content.Write("light.png", R"("type": "Host.Texture2D", "name": "light")");
+    const auto shown = [] { return ShaderGlobals::GetTexture("_VLightmapTex")->name; };
+
+    Runtime::LoadVlmTex("light.png", "config.asset");
+    Runtime::SetVlmTexLightStrength(0.5f);
+    EXPECT_EQ(ShaderGlobals::GetVector("_VLM_Strength"), (Vector4{0.5f, 1, 0, 1}));
+    EXPECT_EQ(ShaderGlobals::GetFloat("_VLightmapHDRScale"), 3);
+    for (const bool on : {true, false, true}) {
+        Runtime::SetEnableVLightmap(on);
+        EXPECT_EQ(shown(), on ? "light" : "clear");
+    }
+    Runtime::LoadVlmTex("light.png", "missing.asset");
+    EXPECT_EQ(shown(), "clear");
 }
 
 TEST_F(BakedLight, AWholeVolumeIsReadOrRefused)

@@ -14,7 +14,6 @@
 #include "render/pipeline/scene_render_target.h"
 #include "render/quality/quality_manager.h"
 #include "support/sample_game.h"
-#include "weather/weather_system.h"
 
 /// The sample's meadow with its scenery, the default quality applied, and the player standing south of the grass.
 class Meadow : public SampleGame
@@ -25,7 +24,6 @@ protected:
         SampleGame::SetUp();
         Draxen::AppFacade::qualityManager->current = host::Make<Draxen::Quality::CustomDetailQuality>();
         camera = Draxen::Manager::CameraManager::worldCamera();
-        Draxen::Weather::WeatherSystem::context().camera = camera;
         device.level = host::RecordingDevice::Level::Values;
         StandAt(0, -18);
     }

@@ -17,15 +17,14 @@
 #include "render/environment/passes/offscreen_object.h"
 #include "render/environment/passes/uv_noise_manager.h"
 #include "render/environment/trails/flowmap_component.h"
+#include "render/environment/trails/flowmap_recorder.h"
 #include "render/environment/trees/speed_tree_wind_manager.h"
 #include "render/environment/trees/tree_billboard_render.h"
 #include "render/pipeline/mow_manager.h"
 #include "render/utility/add_post_part.h"
 #include "weather/weather_lua.h"
-#include "weather/weather_profile.h"
 
 using namespace Draxen;
-using Weather::WeatherContext;
 
 namespace
 {
@@ -60,7 +59,8 @@ TEST_ALONE(Meadow, TheFrameHoldsAllTheScenery)
 TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)
 {
     ASSERT_EQ(DrawnTufts(), 256);
-    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0);  // reaches 0.71: a tuft and its eight neighbours
+    Gazon::GrassManager::instance->meshBoundsExtentScale = 0;
+    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0.75f);  // a tuft and its eight neighbours
     Play(0.2);
     EXPECT_EQ(DrawnTufts(), 256 - 9);
     AppFacade::mowManager->ClearCutsInfo();
@@ -156,6 +156,18 @@ TEST_ALONE(Plants, ThePlayerLeavesATrailInsideItsArea)
     EXPECT_EQ(ShaderGlobals::GetTexture("_FlowMapTex"), Ref<Texture>(Texture2D::black()));
 }
 
+TEST(FlowmapRecorder, TellsTheTexelsThatOnlyOneOfTwoPicturesHas)
+{
+    FlowmapRecorder recorder(10);
+    for (const int first : {1, 2}) {
+        recorder.FreshFlowMapRecorder();
+        for (const int x : {first, first + 1}) recorder.SetNewFlowMapPixelValue(x, 5, 1);
+        recorder.CalculateDifferentNewAndOld();
+    }
+    EXPECT_EQ(recorder.differentNewAndOld, (std::unordered_set{15, 35}));
+    EXPECT_EQ(recorder.GetNewPixelValue(1, 5), 0);
+}
+
 class Clouds : public Meadow
 {
 protected:
@@ -181,7 +193,7 @@ TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
 {
     const auto night = AddCloud(CloudController::ActivateMode::Night);
     EXPECT_EQ(Rendered(), "DayCloud");
-    Weather::WeatherLua::SetHour(3, 0); WeatherContext::nightLightmap = 1;
+    Weather::WeatherLua::SetHour(3, 0);
     EXPECT_EQ(Rendered(), "Cube");
     EXPECT_FALSE(Scenery("DayCloud").GetComponent<Renderer>()->enabled());
 
@@ -192,7 +204,7 @@ TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
     EXPECT_EQ(Rendered(), "Cube");
     EXPECT_EQ(ShaderGlobals::GetTexture("_CloudRenderTarget")->width(), camera->pixelWidth() / 4);
 
-    Weather::WeatherLua::SetHour(1, 0); WeatherContext::nightLightmap = 0;
+    Weather::WeatherLua::SetHour(1, 0);
     EXPECT_EQ(Rendered(), "DayCloud");
     EXPECT_FALSE(night->isShown());
 }
@@ -200,8 +212,6 @@ TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
 TEST_ALONE(Clouds, AnAreasVolumeFadesWithItsProfileAndKnowsWhatIsInside)
 {
     DestroyNow(&Scenery("DayCloud"));
-    auto& profile = Weather::WeatherSystem::instance().currentProfile;
-    if (!profile) profile = New<Weather::WeatherProfile>();
     const auto cloud = AddCloud(CloudController::ActivateMode::Area);
     const Ref<Material> authored = cloud->cloudMaterial;
     cloud->fadeTime = 2;
@@ -229,10 +239,8 @@ class Passes : public Meadow
 protected:
     void Tick()
     {
-        for (int frame = 0; frame < 3; ++frame) {
-            OffscreenRenderManager::GetInstance().CommonUpdate();
-            Record();
-        }
+        Play(0.1);
+        Record();
     }
 
     static Ref<Renderer> Offscreen(float z, OffscreenObject::OffscreenState state, int queue = 10)
@@ -257,7 +265,7 @@ TEST_ALONE(Passes, RenderersAreListedInOrderAndAlwaysGivenBack)
     const auto near = Offscreen(-10, State::OFFSCREEN), far = Offscreen(10, State::OFFSCREEN);
     Tick();
     std::vector<int> drawn;
-    for (const DrawRecord& draw : device.Draws({.buffer = "Grab and Off-screen Command Buffer", .mesh = "Cube"})) drawn.push_back(draw.renderer);
+    for (const DrawRecord& draw : device.Draws({.buffer = "Grab and Off-screen Command Buffer", .mesh = "Cube", .pass = "FORWARD"})) drawn.push_back(draw.renderer);
     EXPECT_EQ(drawn, (std::vector{joiner.Id(), far.Id(), near.Id()}));
     EXPECT_EQ(device.Draws({.renderer = early.Get()}).at(0).buffer, "Pre Off-screen Command Buffer");
 

@@ -13,15 +13,15 @@
 #include "render/environment/reflection/sspr_lut_compute.h"
 #include "render/environment/reflection/water_reflection.h"
 #include "render/environment/water/caustics.h"
-#include "render/environment/water/caustics_manager.h"
 #include "render/environment/water/under_water_set.h"
+#include "render/shared_assets.h"
+#include "weather/weather_lua.h"
 #include "ui/framework/ui_manager.h"
 
 #include <set>
 
 using namespace Draxen;
 using namespace FastOcean;
-using Weather::WeatherContext;
 
 namespace
 {
@@ -30,7 +30,7 @@ TEST(OceanTiles, TheWindowReplacesTheLowTilesUnderTheCamera)
 {
     const Plane all{Vector3::Up, 1000}, nothing{Vector3::Up, -1000};
     const auto cull = [](OceanTiles& tiles, Plane plane, Vector3 camera) { tiles.Cull({plane, plane, plane, plane, plane, plane}, camera); };
-    const Vector3 origin{1000.1f, 0, 0}, eye = origin + Vector3{101, 5, -1};
+    const Vector3 origin{1000.1f, 0, 0}, eye = origin + Vector3{100.5f, 5, -0.5f};
 
     OceanLayout layout{.highTileSize = 25};
     OceanTiles tiles(FFTFoceanLod::Scheme);
@@ -72,13 +72,10 @@ protected:
 
     static void Dive(bool under)
     {
-        UnderWaterSpace::UnderWaterSet::isUnderWater = WeatherContext::underWater = under;
+        UnderWaterSpace::UnderWaterSet::isUnderWater = under;
         FoceanCulling::ChangeOceanRend();
-        for (int step = 0; step < 10; ++step) {
-            Play(0.1);
-            WeatherContext::caustic = 1;
-            CausticsManager::instance().Update();
-        }
+        Weather::WeatherLua::SetUnderWater(under);
+        Play(1);
     }
 };
 
@@ -181,7 +178,7 @@ TEST_ALONE(Water, AnAreaSwapsItsBakedWaterForTheProjectedGrid)
     EXPECT_TRUE(sceneTarget().fallbackDepthResolveForced() & 4);
 
     const auto ocean = place.InChildren<FFTOcean>();
-    const Ref<Material> material = ocean->getFFTMat();
+    const auto material = SharedAssets::Load<Material>("Scene/water/Swell.mat");  // to outlive the template
     const Ref<Mesh> grid = ocean->gameObject().GetComponent<MeshFilter>()->sharedMesh;
     std::set<std::string> frames;
     for (int frame = 0; frame < 40; ++frame) {

@@ -24,7 +24,6 @@
 #include "support/sample_game.h"
 #include "ui/effects/ui_bkg_capture.h"
 #include "ui/framework/ui_manager.h"
-#include "weather/weather_system.h"
 
 using namespace Draxen;
 using StaticScene::StaticRenderManager;
@@ -109,7 +108,6 @@ TEST_ALONE(SamplePipeline, ASwimmersWavesStepInEveryFrame)
 {
     AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
     AppFacade::qualityManager->current->sceneMat.swimWaveOn = true;
-    Weather::WeatherSystem::context().camera = camera;
     const Ref<GameObject> swimmer = GameObject::Create("swimmer");
     using GraphicUtility::SwimWave::SwimWave;
     if (SwimWave::TryGetInstance()) SwimWave::TryGetInstance()->Destroy();

@@ -23,7 +23,6 @@ public:
         Ref<Renderer> renderer;
         Ref<Material> mat;
         float distance = 0;  // from the main camera
-        int index = 0;       // before the last sort
     };
 
     inline static bool clearColorQualityHigh = false;
