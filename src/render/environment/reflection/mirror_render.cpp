@@ -143,9 +143,10 @@ void MirrorRender::HoldLowHouse()
     house->layer = LAYER_WATER_REFL;
 }
 
-void MirrorRender::ShowReflection() const
+void MirrorRender::ShowReflection()
 {
     if (theType == reflType::mirror) {
+        lowQualityShader = FindShader(LowQualityMirror);
         material->SetShader(FindShader(HighQualityMirror).Get());
         material->SetTexture("_Cube3DTex"_id, lowQualityMainTexture.Get());
     } else if (theType != reflType::waterRefl) {
@@ -165,7 +166,7 @@ void MirrorRender::EndMirrorRender()
     theCamera = nullptr;
     if (!std::exchange(isRendering_, false)) return;
     if (theType == reflType::mirror && material) {
-        material->SetShader(FindShader(LowQualityMirror).Get());
+        material->SetShader(lowQualityShader.Get());
         material->SetTexture("_MainCubeTex"_id, lowQualityMainTexture.Get());
     }
     if (mirrorCamera) {

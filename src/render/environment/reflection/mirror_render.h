@@ -62,7 +62,7 @@ private:
     Vector2Int TargetSize() const;
     void CreateTarget();
     void HoldLowHouse();
-    void ShowReflection() const;
+    void ShowReflection();
     int CullingMask() const;
     Vector3 Normal() const;
     void AimPlainMirror();
@@ -75,6 +75,7 @@ private:
     Ref<Camera> mirrorCamera;
     Ref<RenderTexture> mirrorTarget;  // from the pool
     Ref<Material> material;
+    Ref<Shader> lowQualityShader;  // looked up at the start: when the game ends, no shader can be loaded any more
     Vector2Int uiMirrorResolution;
     std::string currentMirrorPath;  // empty while no low house is held
 };
