@@ -107,14 +107,16 @@ void TestEachTile(benchmark::State& state)
     std::vector<Bounds> tiles;
     for (const auto [count, size] : {std::pair{32, Sea.lowTileSize}, {12, Sea.highTileSize}}) {
         const float first = (1 - count) / 2.0f;
-        for (int i = 0; i < count * count; ++i) tiles.push_back(Bounds::Of(Vector3{first + i % count, 0, first + i / count} * size, {size, 1, size}));
+        for (int i = 0; i < count * count; ++i)
+            tiles.push_back(Bounds::Of(Vector3{first + i % count, 0, first + i / count} * size, {size, 1, size}));
     }
     std::vector<Matrix4> visible;
     for (auto _ : state) {
         const auto planes = viewer.camera->FrustumPlanes();
         visible.clear();
         for (const Bounds& tile : tiles) {
-            if (Camera::Sees(planes, tile)) visible.emplace_back(Matrix4::Identity).SetColumn(3, {tile.center.x, 0, tile.center.z, 1});
+            if (Camera::Sees(planes, tile))
+                visible.emplace_back(Matrix4::Identity).SetColumn(3, {tile.center.x, 0, tile.center.z, 1});
         }
         benchmark::DoNotOptimize(visible.data());
     }

@@ -1,4 +1,5 @@
 #include "audio/runtime_manager.h"
+#include "camera/camera_manager.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/mesh.h"
 #include "host/render/recording_device.h"
@@ -147,6 +148,7 @@ TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
     const Ref<FakeGodRay> rays = WeatherSystem::context().fakeGodRay;
     const int children = camera->transform().childCount();
     if (AppFacade::qualityManager->current) AppFacade::qualityManager->current->sceneMat.underWaterParticlesOn = true;
+    AppFacade::cameraManager->forceUnderWaterEffect = true;  // else the camera's next move surfaces
     rays->SetGodRayEnable(true);
     WeatherLua::SetUnderWater(true);
     rays->raycastLayers = 1 << 30;

@@ -51,7 +51,7 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {".animationsetdat", "Host.AnimationSetBindings", FileKind::Description},
                               {".dynamicboneprop", "Host.DynamicBoneProperty", FileKind::Description},
                               {ControllerEnding, "Host.TextAsset", FileKind::Baked},
-{PlantingEnding, "Host.TextAsset", FileKind::Baked},
+                              {PlantingEnding, "Host.TextAsset", FileKind::Baked},
                               {".playable", "Host.TimelineAsset", FileKind::Description},
                               {PackConst::PNG_EXT, "Host.Texture2D", FileKind::Picture},
                               {PackConst::JPG_EXT, "Host.Texture2D", FileKind::Picture},
@@ -65,8 +65,7 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
 std::string PackedName(const std::string& path)
 {
     const bool isBaked = path.ends_with(ControllerEnding) || path.ends_with(PlantingEnding);
-    return isBaked ? fs::path(path).replace_extension(".bytes").string()
-                                            : ShaderList::BundleOfSource(path);
+    return isBaked ? fs::path(path).replace_extension(".bytes").string() : ShaderList::BundleOfSource(path);
 }
 
 void FindSources(const fs::path& root, const fs::path& folder, Sources& found)

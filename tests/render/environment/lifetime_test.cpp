@@ -36,8 +36,9 @@ protected:
     void SetUp() override
     {
         Meadow::SetUp();
-        for (const char* path : {"Scene/hdtex/textures/FFTOcean/FoceanLodFoam/fftOcean.rop_comp2.foam.1.png", "Scene/water/swell1.png", "Scene/terrain/models/textures/sand.tga",
-                                 "Scene/terrain/models/textures/caustic/caustics_002.tga"})
+        for (const char* path :
+             {"Scene/hdtex/textures/FFTOcean/FoceanLodFoam/fftOcean.rop_comp2.foam.1.png", "Scene/water/swell1.png",
+              "Scene/terrain/models/textures/sand.tga", "Scene/terrain/models/textures/caustic/caustics_002.tga"})
             textures.push_back(Load<Texture2D>(path));
         house = Load<GameObject>(Template);
         grass = Load<Gazon::GrassManagerData>("Scene/meadow/Grass.asset");
@@ -72,13 +73,15 @@ protected:
         };
         for (const Ref<Texture2D>& texture : textures) addCount(*AppFacade::resManager->textureCache, texture);
         addCount(*AppFacade::resManager->prefabCache, house);
-        for (const char* keyword : {"_SSPR", "CLOUD_SEA_ON"}) text += Format(", {0} {1}", keyword, ShaderGlobals::IsKeywordEnabled(keyword));
+        for (const char* keyword : {"_SSPR", "CLOUD_SEA_ON"})
+            text += Format(", {0} {1}", keyword, ShaderGlobals::IsKeywordEnabled(keyword));
         return text;
     }
 
     void SwitchQuality()
     {
-        for (bool* setting : {&quality().lodOceanOn, &quality().fftOceanOn, &quality().mirrorReflectionOn, &quality().causticsEnabled})
+        for (bool* setting :
+             {&quality().lodOceanOn, &quality().fftOceanOn, &quality().mirrorReflectionOn, &quality().causticsEnabled})
             *setting = !*setting;
     }
 
@@ -107,7 +110,8 @@ TEST_ALONE(Lifetime, NoComponentLeavesAnythingBehind)
     };
     const Case cases[] = {
         {"FastOcean.FFTFoceanLod", As<FFTFoceanLod>(prepareOcean)},
-        {"FastOcean.FoceanLod", As<FoceanLod>([&](FoceanLod& ocean) { prepareOcean(ocean), ocean.fOceanNoInstancePath = Template; })},
+        {"FastOcean.FoceanLod",
+         As<FoceanLod>([&](FoceanLod& ocean) { prepareOcean(ocean), ocean.fOceanNoInstancePath = Template; })},
         {"FFTOcean", As<FFTOcean>([](FFTOcean& ocean) {
              ocean.basePath = "Scene/water/", ocean.subPath1 = ocean.subPath2 = "swell";
              ocean.textureNumber = 4;
@@ -125,12 +129,16 @@ TEST_ALONE(Lifetime, NoComponentLeavesAnythingBehind)
         {"LeafDrop"},
         {"Draxen.ScreenSpacePlanarReflection.SSPRLutCompute"},
         {"Draxen.ScreenSpaceReflection.ScreenSpaceReflectionObject"},
-        {"Draxen.Mirror.MirrorRender", As<Mirror::MirrorRender>([](Mirror::MirrorRender& mirror) { mirror.mirrorPath = Template; })},
-        {"CloudController", As<CloudController>([](CloudController& cloud) { cloud.cloudMaterial = MaterialOf(cloud.gameObject()); })},
+        {"Draxen.Mirror.MirrorRender",
+         As<Mirror::MirrorRender>([](Mirror::MirrorRender& mirror) { mirror.mirrorPath = Template; })},
+        {"CloudController",
+         As<CloudController>([](CloudController& cloud) { cloud.cloudMaterial = MaterialOf(cloud.gameObject()); })},
         {"CloudAlternate", As<CloudAlternate>([&](CloudAlternate& cloud) { cloud.cloudscapePrefab = house; })},
         {"VolDecalUpdate"},
         {"CloudSeaVisionArea"},
-        {"OffscreenObject", As<OffscreenObject>([](OffscreenObject& object) { object.offScreenState = OffscreenObject::OffscreenState::OFFSCREEN; })},
+        {"OffscreenObject", As<OffscreenObject>([](OffscreenObject& object) {
+             object.offScreenState = OffscreenObject::OffscreenState::OFFSCREEN;
+         })},
         {"FlowmapArea"},
         {"FlowmapEntity"},
         {"FlowmapDebugger"},
@@ -138,7 +146,8 @@ TEST_ALONE(Lifetime, NoComponentLeavesAnythingBehind)
         {"Draxen.VolumetricLightmap.VolumetricLightmapLoader"},
         {"Draxen.VolumetricLightmap.VolumetricShadowmapDebug", [](Component&) {}, true},
         {"HizDepthDrawer", [](Component&) {}, true},
-        {"RayMarchingCloud", As<RayMarchingCloud>([](RayMarchingCloud& cloud) { cloud.cloudMaterial(), cloud.GetCustomQuad(); }), true},
+        {"RayMarchingCloud", As<RayMarchingCloud>([](RayMarchingCloud& cloud) { cloud.cloudMaterial(), cloud.GetCustomQuad(); }),
+         true},
     };
     const auto live = [&](const Case& each, double seconds) {
         GameObject& cube = Cube();

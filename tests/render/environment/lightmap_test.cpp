@@ -76,7 +76,8 @@ TEST_F(BakedLight, TheScenesVolumesFollowTheNightAndTheSwitches)
 TEST(VLightmap, TheTextureFollowsItsSwitchAndNeedsItsConfig)
 {
     const LoadedContent content;
-    content.Write("config.asset", R"("type": "Draxen.VolumetricLightmap.VLightmapConfig", "hdrScale": 3, "nighttimeShadow": true)");
+    content.Write("config.asset",
+                  R"("type": "Draxen.VolumetricLightmap.VLightmapConfig", "hdrScale": 3, "nighttimeShadow": true)");
     content.Write("light.png", R"("type": "Host.Texture2D", "name": "light")");
     const auto shown = [] { return ShaderGlobals::GetTexture("_VLightmapTex")->name; };
 

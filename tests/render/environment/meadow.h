@@ -50,7 +50,8 @@ protected:
         cube.SetActive(false);
         cube.transform().SetPosition(position);
         cube.AddComponent<host::MeshFilter>()->sharedMesh = host::Mesh::Primitive(host::Primitive::Cube);
-        cube.AddComponent<host::MeshRenderer>()->SetSharedMaterial(host::New<host::Material>(host::Shader::Find(shader).Get()).Get());
+        cube.AddComponent<host::MeshRenderer>()->SetSharedMaterial(
+            host::New<host::Material>(host::Shader::Find(shader).Get()).Get());
         return cube;
     }
 

@@ -76,7 +76,9 @@ TEST_ALONE(Plants, TheDepthPyramidLivesFromItsFirstUserToItsLast)
     const auto dispatches = [&] {
         Record();
         std::vector<std::string> lines = Split(device.Dump(), '\n');
-        std::erase_if(lines, [](const std::string& line) { return line.find("dispatch GpuCulling") == line.npos && line.find("dispatch Hiz") == line.npos; });
+        std::erase_if(lines, [](const std::string& line) {
+            return line.find("dispatch GpuCulling") == line.npos && line.find("dispatch Hiz") == line.npos;
+        });
         return Join(lines, "\n");
     };
     const int lent = RenderTexture::lentCount();
@@ -265,7 +267,9 @@ TEST_ALONE(Passes, RenderersAreListedInOrderAndAlwaysGivenBack)
     const auto near = Offscreen(-10, State::OFFSCREEN), far = Offscreen(10, State::OFFSCREEN);
     Tick();
     std::vector<int> drawn;
-    for (const DrawRecord& draw : device.Draws({.buffer = "Grab and Off-screen Command Buffer", .mesh = "Cube", .pass = "FORWARD"})) drawn.push_back(draw.renderer);
+    for (const DrawRecord& draw :
+         device.Draws({.buffer = "Grab and Off-screen Command Buffer", .mesh = "Cube", .pass = "FORWARD"}))
+        drawn.push_back(draw.renderer);
     EXPECT_EQ(drawn, (std::vector{joiner.Id(), far.Id(), near.Id()}));
     EXPECT_EQ(device.Draws({.renderer = early.Get()}).at(0).buffer, "Pre Off-screen Command Buffer");
 

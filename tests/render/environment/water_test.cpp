@@ -1,4 +1,4 @@
-#include "core/text.h"
+#include "effects/manager/camera_effect_manager.h"
 #include "host/scene/time.h"
 #include "meadow.h"
 #include "render/environment/ocean/fft_focean_lod.h"
@@ -13,9 +13,7 @@
 #include "render/environment/reflection/sspr_lut_compute.h"
 #include "render/environment/reflection/water_reflection.h"
 #include "render/environment/water/caustics.h"
-#include "render/environment/water/under_water_set.h"
 #include "render/shared_assets.h"
-#include "weather/weather_lua.h"
 #include "ui/framework/ui_manager.h"
 
 #include <set>
@@ -29,7 +27,9 @@ namespace
 TEST(OceanTiles, TheWindowReplacesTheLowTilesUnderTheCamera)
 {
     const Plane all{Vector3::Up, 1000}, nothing{Vector3::Up, -1000};
-    const auto cull = [](OceanTiles& tiles, Plane plane, Vector3 camera) { tiles.Cull({plane, plane, plane, plane, plane, plane}, camera); };
+    const auto cull = [](OceanTiles& tiles, Plane plane, Vector3 camera) {
+        tiles.Cull({plane, plane, plane, plane, plane, plane}, camera);
+    };
     const Vector3 origin{1000.1f, 0, 0}, eye = origin + Vector3{100.5f, 5, -0.5f};
 
     OceanLayout layout{.highTileSize = 25};
@@ -55,7 +55,8 @@ TEST(OceanTiles, TheWindowReplacesTheLowTilesUnderTheCamera)
         EXPECT_EQ(offshore.highTiles().size(), 36u);
     }
 
-    for (const OceanLayout& broken : {OceanLayout{.lowTileSize = 0}, {.lowTileSize = 1e-6f}, {.highTileSize = -1, .lowLodBoundsMinSize = 0}}) {
+    for (const OceanLayout& broken :
+         {OceanLayout{.lowTileSize = 0}, {.lowTileSize = 1e-6f}, {.highTileSize = -1, .lowLodBoundsMinSize = 0}}) {
         OceanTiles none(FoceanLod::Scheme);
         none.Build(broken, {});
         none.PlaceWindow(broken, {}, {}, {});
@@ -72,9 +73,8 @@ protected:
 
     static void Dive(bool under)
     {
-        UnderWaterSpace::UnderWaterSet::isUnderWater = under;
-        FoceanCulling::ChangeOceanRend();
-        Weather::WeatherLua::SetUnderWater(under);
+        AppFacade::cameraManager->forceUnderWaterEffect = under;  // else the camera's next move surfaces
+        AppFacade::cameraEffectManager->SetUnderWater(under);
         Play(1);
     }
 };
@@ -187,7 +187,8 @@ TEST_ALONE(Water, AnAreaSwapsItsBakedWaterForTheProjectedGrid)
     }
     EXPECT_EQ(frames, (std::set<std::string>{"swell0swell1", "swell0swell3", "swell2swell1", "swell2swell3"}));
     EXPECT_EQ(grid->vertexCount(), 6400);
-    const float viewWidth = 2 * (camera->nearClip + 1) * std::tan(camera->fieldOfView / 2 * Mathx::DegreesToRadians) * camera->aspect();
+    const float viewWidth =
+        2 * (camera->nearClip + 1) * std::tan(camera->fieldOfView / 2 * Mathx::DegreesToRadians) * camera->aspect();
     EXPECT_NEAR(grid->bounds.size().x, viewWidth * 1.15f * 79 / 80, 1e-4f);
     EXPECT_EQ(material->GetColor("_EmissionColor").a, 1);
 
@@ -206,7 +207,9 @@ TEST_ALONE(Water, AReflectionIsRenderedOnceForEachHeightAndClipsWhatIsBelow)
     EXPECT_EQ(RenderTexture::lentCount(), lent + 2);
 
     const Camera& mirrored = *water->gameObject().InChildren<Camera>();
-    const auto depthOf = [&](float y) { return (mirrored.projectionMatrix() * mirrored.worldToCamera()).ProjectPoint({0, y, 0}).z; };
+    const auto depthOf = [&](float y) {
+        return (mirrored.projectionMatrix() * mirrored.worldToCamera()).ProjectPoint({0, y, 0}).z;
+    };
     EXPECT_NEAR(depthOf(0), -1, 1e-3f);
     EXPECT_LT(depthOf(-1), -1);
     EXPECT_NEAR(mirrored.transform().position().y, 0.14f - camera->transform().position().y, 1e-4f);
