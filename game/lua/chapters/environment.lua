@@ -6,7 +6,8 @@ local SSPRLutCompute = Draxen.ScreenSpacePlanarReflection.SSPRLutCompute
 local chapter = {}
 
 local TUFTS = Vector3(4, 0.5, -8)
-local AT_THE_MIRROR, FAR_FROM_IT = Vector4(0, 0, 11, 0), Vector4(0, 0, -20, 0)
+local AT_THE_MIRROR, BEHIND_HIM, FAR_AWAY = Vector4(0, 0, 11, 0), Vector3(0.5, 1.6, 9), Vector3(0, 1.6, -20)
+local LINEAR, NO_EASING = 0, 0
 local CUT = 16  -- any id
 
 local function scenery(name) return Host.GameObject.Find("Scenery/" .. name) end
@@ -34,10 +35,16 @@ end
 
 local function lookIntoTheMirror()
     local function isLive() return materialOf("Mirror").shader.name:find("HighQualityMirror") ~= nil end
-    for _, place in ipairs {AT_THE_MIRROR, FAR_FROM_IT} do
-        tour.afterwards(dz.me:standAt(place))
-        AppFacade.cameraManager:ResetCameraViewPosition()
-        tour.await("the mirror to follow the distance", function() return isLive() == (place == AT_THE_MIRROR) end, 3)
+    local cameras, view = AppFacade.cameraManager, Draxen.Game.VirtualCameraDialogue.New()
+    tour.afterwards(dz.me:standAt(AT_THE_MIRROR))
+    cameras:PushVirtualCamera(view, 0, LINEAR, NO_EASING)
+    tour.afterwards(function()
+        cameras:PopVirtualCamera(view, 0, LINEAR, NO_EASING)
+        view:Dispose()
+    end)
+    for _, eye in ipairs {BEHIND_HIM, FAR_AWAY} do
+        view:UpdateCameraState(eye, Vector3(0, 0, 0), 45, 1)
+        tour.await("the mirror to follow the camera", function() return isLive() == (eye == BEHIND_HIM) end, 1)
     end
 end
 
