@@ -19,6 +19,7 @@ return {
     "weather",
     "world",
     "interface",
+    "hud",
     "cutscenes",
     "audio",
     "media",

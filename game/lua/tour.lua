@@ -95,6 +95,7 @@ function tour.contents()
 end
 
 function tour.play(name, restarts)
+    tour.hasBegun = true
     playing = {expectedErrors = {}, tidying = {}}
     playing.routine = startRoutine(function()
         coroutine.yield()  -- from here on it runs within the frames

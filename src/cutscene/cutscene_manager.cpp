@@ -12,7 +12,7 @@
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
 #include "script/lua_table.h"
-#include "ui/hud/top_logo_manager.h"
+#include "ui/hud/plates/top_logo_manager.h"
 
 #include <algorithm>
 #include <filesystem>

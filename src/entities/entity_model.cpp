@@ -7,7 +7,7 @@
 #include "entities/managers/entity_utility.h"
 #include "entities/records/view_info_entity.h"
 #include "host/scene/game_object.h"
-#include "ui/hud/top_logo_manager.h"
+#include "ui/hud/plates/top_logo_manager.h"
 
 namespace Draxen::Entites
 {

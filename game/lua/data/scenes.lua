@@ -5,7 +5,7 @@ local LOGIN, FREE_WALK_LOGIN, MEADOW = 6, 5, 101
 local meadow = {
     name = "meadow",  -- of its level; the ground that one walks on lies in AssetsExtra/Voxel
     start = Vector4(0, 0, -20, 0),
-    stroll = {Vector3(0, 0, -4), Vector3(7, 0, 4), Vector3(0, 0, 23), Vector3(-6, 0, 6)},
+    stroll = {Vector3(0, 0, -4), Vector3(7, 0, 4), Vector3(7, 0, 23), Vector3(-6, 0, 23), Vector3(-6, 0, 6)},
     characters = {
         {
             name = "Mira", says = "Mind the tulips!",

@@ -4,6 +4,7 @@ local entities = require "game.entities"
 
 local Actor = class()
 local everyone = {}
+local actors = {Actor = Actor, everyone = everyone}
 
 local nextId = 10000  -- the client knows ids from here on as actors
 local GREETING, EARSHOT = 1, 4  -- the type and radius of a trigger
@@ -45,6 +46,7 @@ end
 
 function Actor:say(text)
     self.lastWords = text
+    if self.plate then self.plate:say(text) end
     print(self.name .. ": " .. text)
     Host.Sound.RuntimeManager.PlayOneShot("event:/People/hello", Vector3(world.Where(self.id)))
 end
@@ -65,6 +67,7 @@ end
 
 function Actor:disappear()
     self.withdraw()
+    if self.plate then actors.onDisappear(self) end
     if not self.entity then return end
     Draxen.AppFacade.filterManager:RemoveFilter(self.id)
     self.entity:OnDestroyEntity()
@@ -100,7 +103,7 @@ local function find(id)
 end
 
 --- Those with a `greeting` say it each time the player comes along.
-local function onPlayerNear(id, triggerType)
+function actors.onPlayerNear(id, triggerType)
     local actor = find(id)
     if actor and triggerType == GREETING then actor:say(actor.greeting) end
 end
@@ -113,4 +116,4 @@ end
 function world.onArrive(id) endWalk(id, true) end
 function world.onBlocked(id) endWalk(id, false) end
 
-return {Actor = Actor, everyone = everyone, onPlayerNear = onPlayerNear}
+return actors

@@ -122,13 +122,16 @@ function Player:walkTo(place)
     return walk.hasArrived == true
 end
 
---- Holds the stick so that he heads that way, wherever the camera looks. Without a direction it is released.
-function Player:holdStick(direction)
-    local motor = self.motor
-    if not direction then return motor:HandleStickMove(Vector2(0, 0)) end
-    local ahead, right = motor:GetMoveForward(Vector2(0, 1)), motor:GetMoveForward(Vector2(1, 0))
+--- How to push the stick so that he heads that way, wherever the camera looks.
+function Player:stickFor(direction)
+    local ahead, right = self.motor:GetMoveForward(Vector2(0, 1)), self.motor:GetMoveForward(Vector2(1, 0))
     direction = direction:Normalized()
-    motor:HandleStickMove(Vector2(Vector3.Dot(direction, right), Vector3.Dot(direction, ahead)))
+    return Vector2(Vector3.Dot(direction, right), Vector3.Dot(direction, ahead))
+end
+
+--- Without a direction it is released.
+function Player:holdStick(direction)
+    self.motor:HandleStickMove(direction and self:stickFor(direction) or Vector2(0, 0))
 end
 
 --- Straight there by the stick, at any height.
@@ -142,15 +145,15 @@ function Player:steerTo(place)
     end)
 end
 
---- Nobody holds the stick in this sample, so he finds his way to each corner, steers home, and begins again.
+--- To each corner and home, again and again: by the finger of his `hand` while the stick shows, else he finds his own way.
 function Player:stroll(corners, home)
     self.strolling = self:start(function()
         while true do
             for _, corner in ipairs(corners) do
-                self:walkTo(corner)
+                if self.hand then self.hand.steerTo(corner) else self:walkTo(corner) end
                 wait(1)
             end
-            self:steerTo(home)
+            if self.hand then self.hand.steerTo(home) else self:steerTo(home) end
             wait(1)
         end
     end)
@@ -166,6 +169,7 @@ function Player:standAt(place)
         self:forceSyncPosition(at)
     end
     if self.strolling then self.strolling:stop() end
+    if self.hand then self.hand.liftThumb() end
     stop(place)
     return function()
         if self.hasLeft then return end

@@ -11,7 +11,7 @@
 #include "host/scene/game_object.h"
 #include "resources/instance_cache.h"
 #include "script/lua_jit_arr_access.h"
-#include "ui/hud/top_logo.h"
+#include "ui/hud/plates/top_logo.h"
 
 namespace Draxen::Manager
 {

@@ -11,8 +11,8 @@
 #include "movement/motor/player_motor_view.h"
 #include "script/lua_table.h"
 #include "ui/framework/ui_manager.h"
-#include "ui/hud/top_logo.h"
-#include "ui/hud/top_logo_manager.h"
+#include "ui/hud/plates/top_logo.h"
+#include "ui/hud/plates/top_logo_manager.h"
 #include "world/boids/boids_group.h"
 #include "world/boids_manager.h"
 

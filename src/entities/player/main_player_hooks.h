@@ -6,6 +6,7 @@
 #include "script/names.h"
 
 #include <string>
+#include <optional>
 #include <vector>
 
 namespace Draxen::Boids
@@ -35,7 +36,7 @@ struct MainPlayerHooks {
     Callback<void(Vector3)> actionClickMove;
     Callback<void(int pickedId, const std::vector<int>& idsInRange)> actionClickHomeObject;
     Callback<void(int entityId, int interactionId)> actionClickInteractive;
-    Callback<void(int entityId, const std::vector<int>& hiddenIds)> actionShowInteractive;
+    Callback<void(int entityId, std::optional<std::vector<int>> hiddenIds)> actionShowInteractive;  // -1 and none: hide the list
     Callback<void(int)> actionKeyDown, actionPanelKeyDown, actionPanelKeyUp;  // with the action of a hot key
 
     // ---- Camera and looks

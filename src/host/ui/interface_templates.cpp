@@ -66,6 +66,8 @@ Ref<Object> MakeInterface()
     GameObject& root = Part("UICanvasMulRatio", nullptr);
     Camera& camera = AddCamera(root, 10);
     camera.orthographic = true;
+    constexpr int NamePlateLayer = 27;
+    camera.cullingMask = camera.cullingMask | 1 << NamePlateLayer;
     AddCanvas("UICanvas", root, camera, Design);
     AddCanvas("UICanvasPortrait", root, camera, {Design.y, Design.x}).sortingOrder = 1;
     Part("UIPool", &root);

@@ -17,7 +17,7 @@
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_manager.h"
-#include "ui/hud/top_logo_manager.h"
+#include "ui/hud/plates/top_logo_manager.h"
 
 namespace Draxen::RenderPipeline
 {

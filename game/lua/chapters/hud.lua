@@ -1,0 +1,77 @@
+-- The player walks up to a character by the stick, is greeted, taps her icon and hits her with a skill.
+
+local InputDriver = Host.InputDriver
+local actors = require "game.actors"
+local hud = require "game.hud"
+
+local chapter = {}
+
+function chapter.open()
+    if Draxen.AppFacade.uiMiniMapManager then hud.open() end
+end
+
+--- A game that nobody plays, as in tests, keeps its screen and its fingers free until `hud.show`.
+function chapter.enterScene()
+    dz.me:start(function()
+        waitUntil(function() return tour.hasBegun end)
+        hud.show()
+    end)
+end
+
+chapter.leaveScene = hud.hide
+
+local function tap(screenPoint)
+    InputDriver.TouchDown(0, screenPoint)
+    tour.frames(2)
+    InputDriver.TouchUp(0)
+    tour.frames(2)
+end
+
+local function isShown(transform)
+    return transform.localScale.x > 0
+end
+
+local function findItem(actor)
+    local root = Draxen.AppFacade.uiManager.toplogoRoot.transform
+    for i = 0, root.childCount - 1 do
+        local node = root:GetChild(i)
+        local item = node.name == tostring(actor.id) and isShown(node) and node:Find("PosOffset/Item1")
+        if item then return item.gameObject end
+    end
+end
+
+local function useSkillOn(actor)
+    local hasEnded = false
+    hud.skill.actionCDEnd = function() hasEnded = true end
+    local button = InputDriver.CentreOf(hud.skill.gameObject)
+    tap(button)
+    tour.checkEqual(actor.plate.health, 75, "her health after the hit")
+    tour.check(isShown(hud.skill.transform:Find("Slot/Scale/CD")), "the cooldown shows")
+    tap(button)
+    tour.checkEqual(actor.plate.health, 75, "her health after a tap in the cooldown")
+    tour.await("the end of the cooldown", function() return hasEnded end)
+end
+
+function chapter.play()
+    tour.afterwards(dz.me:standAt(Vector4(0, 0, -22, 0)))
+    local nell = actors.Actor("Nell", Vector4(0, 0, -13, 180), 1)
+    nell.greeting = "Good day <#101000>"
+    tour.afterwards(function() nell:remove() end)
+    tour.await("her plate", function() return nell.plate and isShown(nell.plate.logo.transform) end)
+    tour.await("her name", function() return nell.plate.info:GetTextMesh(1).text == "Nell" end)
+
+    hud.steerTo(Vector3(0, 0, -14))
+    tour.checkNear(dz.me.position, Vector3(0, 0, -15), 0.7, "where the stick took him")
+    tour.checkEqual(nell.plate.dialog:GetTextMesh(100).text, nell.greeting, "her bubble")
+    tour.checkEqual(hud.viewedId, nell.id, "whom he looks at")
+
+    local item = tour.await("her icon, once the bubble has gone", function() return findItem(nell) end)
+    wait(0.3)
+    tap(InputDriver.CentreOf(item))
+    tour.checkEqual(nell.lastWords, "What can I do for you?", "her answer to the tap")
+
+    useSkillOn(nell)
+    return "he walked by the stick, tapped Nell's icon and hit her for 25"
+end
+
+return chapter

@@ -1,0 +1,94 @@
+-- The name plate above an actor: name and health, a bubble, and what the player can do with him.
+
+local TopLogoManager = Draxen.TopLogos.TopLogoManager
+
+local Plate = class()
+
+local INFO, DIALOG = 28, 29                                       -- the name ids of the nodes
+local NAME, HP_PROGRESS, BUFF, BUFF_PROGRESS, HP = 1, 5, 6, 8, 22  -- the keys of their elements
+local WORDS = 100
+local SHOW_ITEMS_WITHOUT_NAME = 3
+
+local strings = {
+    "GUI/prefabs/toplogo_panel/info.prefab", "GUI/prefabs/toplogo_panel/dialog.prefab",
+    "Name", "Hp", "Hp/Progress", "Buff", "Buff/Progress", "PosOffsetNode/Words",
+}
+local stringIds, arguments = {}, nil
+
+function Plate.open()
+    local access
+    arguments, access = share(32)
+    TopLogoManager.SetToplogoArgAccess(access)
+    TopLogoManager.SetDistanceConfig(10, 0.5, 20, 0, 60)
+    TopLogoManager.ResetStaticStrSize(#strings + 1)
+    for id, text in ipairs(strings) do
+        TopLogoManager.SetStaticStr(id, text)
+        stringIds[text] = id
+    end
+end
+
+--- Calls a bulk operation of a node with records of a key and one value.
+local function send(node, operation, values)
+    local count = 0
+    for key, value in pairs(values) do
+        count = count + 1
+        arguments[2 * count], arguments[2 * count + 1] = key, value
+    end
+    arguments[1] = count
+    node[operation](node)
+end
+
+function Plate:init(actor)
+    local id = stringIds
+    self.info = TopLogoManager.NewTopLogoNode(id["GUI/prefabs/toplogo_panel/info.prefab"])
+    send(self.info, "FindTextMeshs", {[NAME] = id.Name, [HP_PROGRESS] = id["Hp/Progress"], [BUFF_PROGRESS] = id["Buff/Progress"]})
+    send(self.info, "FindGameObjects", {[HP] = id.Hp, [BUFF] = id.Buff})
+    send(self.info, "RefreshTextMeshs", {[NAME] = actor.name})
+    self.dialog = TopLogoManager.NewTopLogoNode(id["GUI/prefabs/toplogo_panel/dialog.prefab"])
+    send(self.dialog, "FindTextMeshs", {[WORDS] = id["PosOffsetNode/Words"]})
+
+    local logo = TopLogoManager.GetTopLogoInstance()
+    self.logo, self.actor = logo, actor
+    logo:OnGet()
+    logo:SetTopLogoProp(actor.id, false, 0.2, false, -1, false, false, 0)
+    logo:ResetAttachInfo()
+    logo:AttachEntity()
+    logo:AttachNode(INFO, self.info, true)
+    logo:AttachNode(DIALOG, self.dialog, false)
+    logo:StartDialogAlpha(0, 0, 0)
+    self:setHealth(100)
+end
+
+--- Of 100.
+function Plate:setHealth(health)
+    self.health = health
+    send(self.info, "RefreshTextMeshsFillAmount", {[HP_PROGRESS] = health / 100})
+end
+
+function Plate:say(text)
+    if self.saying then self.saying:stop() end
+    self.saying = startRoutine(function()
+        send(self.dialog, "RefreshTextMeshs", {[WORDS] = text})
+        self.logo:StartDialogAlpha(0, 1, 0.2)
+        wait(2)
+        self.logo:StartDialogAlpha(1, 0, 0.2)
+    end)
+end
+
+--- Its icon shows from 8 metres, and can be tapped within 3.
+function Plate:offer(interactionId, icon, text)
+    self.logo:SetInteractionConfig(SHOW_ITEMS_WITHOUT_NAME, 0)
+    self.logo:AddInteractiveInfo(1, interactionId, icon, false, false, 8, 3, 12, text, true)
+end
+
+function Plate:remove()
+    if self.saying then self.saying:stop() end
+    for nameId, node in pairs {[INFO] = self.info, [DIALOG] = self.dialog} do
+        self.logo:DetachNode(nameId)
+        TopLogoManager.ReturnTopLogoNode(node)
+    end
+    self.logo:OnRecycle()
+    TopLogoManager.ReturnTopLogoInstance(self.logo)
+end
+
+return Plate

@@ -1,0 +1,204 @@
+#include "ui/hud/minimap/ui_mini_map_manager.h"
+
+#include "core/game_log.h"
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/scene/application.h"
+#include "render/owned_resources.h"
+#include "render/property_id.h"
+#include "script/lua_jit_arr_access.h"
+#include "ui/hud/extremes.h"
+#include "ui/hud/hud_assets.h"
+
+namespace Draxen::UIMiniMap
+{
+
+using namespace UIMiniMapConst;
+using LuaCSMemory::LuaJitArrAccess;
+
+static Held<LuaJitArrAccess> argAccess;
+
+int UIMiniMapManager::Slots::Take()
+{
+    if (!returned.empty()) {
+        const int slot = returned.front();
+        returned.pop_front();
+        return slot;
+    }
+    if (next < limit) return next++;
+    if (next == limit) GameLog::Error(fullMessage, ++next);
+    return 0;
+}
+
+void UIMiniMapManager::Slots::Return(int& slot)
+{
+    if (slot != 0) returned.push_back(std::exchange(slot, 0));
+}
+
+UIMiniMapManager::UIMiniMapManager()
+    : uvArray("QuadUvArray", QUAD_MAX_SIZE),
+      sizeArray("QuadSizeArray", QUAD_MAX_SIZE / 4),
+      posArray("ItemPosArray", ITEM_MAX_SIZE / 2),
+      rotArray("ItemRotArray", ITEM_ROT_MAX_SIZE / 4),
+      uvIndexArray("ItemUvIndexArray", ITEM_MAX_SIZE / 8)
+{}
+
+void UIMiniMapManager::Init()
+{
+    for (Hud::ShaderVectorArray* array : {&uvArray, &posArray, &rotArray, &sizeArray, &uvIndexArray}) array->Fill(0);
+    rotArray.Set(OVERLOAD_ITEM_ROT_INDEX, PackRot(0));
+    cacheUvIndexArray = spriteUvIndexArray = {};
+    ForgetSprites();
+}
+
+void UIMiniMapManager::CommonUpdate()
+{
+    for (Hud::ShaderVectorArray* array : {&uvArray, &posArray, &rotArray, &sizeArray, &uvIndexArray}) array->UploadIfDirty();
+}
+
+Ref<UIMiniMapManager> UIMiniMapManager::IfEnabled()
+{
+    const auto manager = AppFacade::uiMiniMapManager;
+    return Application::playing && manager && manager->enable ? manager : nullptr;
+}
+
+void UIMiniMapManager::SetMiniMapArgAccess(LuaJitArrAccess* access)
+{
+    argAccess = access;
+}
+
+const LuaJitArrAccess& UIMiniMapManager::access()
+{
+    return *argAccess;
+}
+
+// ---- Icons
+
+void UIMiniMapManager::SetPosition(int item, Vector2 centre)
+{
+    posArray.Set(2 * item, centre.x - mapOffset.x);
+    posArray.Set(2 * item + 1, centre.y - mapOffset.y);
+}
+
+/// The whole part, 0 to 1000, carries the cosine; the fraction, 0 to 2/3, the sine.
+float UIMiniMapManager::PackRot(float radians)
+{
+    return Mathx::Round((std::cos(radians) + 1) * 500) + (std::sin(radians) + 1) / 3;
+}
+
+void UIMiniMapManager::SetRotation(int rotationSlot, float radians)
+{
+    if (rotationSlot != OVERLOAD_ITEM_ROT_INDEX) rotArray.SetIfChanged(rotationSlot, PackRot(radians));
+}
+
+void UIMiniMapManager::SetSprite(int item, const Sprite& sprite, bool showing)
+{
+    spriteUvIndexArray.at(static_cast<size_t>(item)) = AddSprite(sprite);
+    SetItemShowing(item, showing);
+}
+
+void UIMiniMapManager::SetItemShowing(int item, bool showing)
+{
+    if (item != OVERLOAD_ITEM_INDEX) SetUvIndex(item, showing ? spriteUvIndexArray.at(static_cast<size_t>(item)) : HIDE_ITEM_UV_INDEX);
+}
+
+void UIMiniMapManager::SetUvIndex(int item, int quad)
+{
+    if (std::exchange(cacheUvIndexArray.at(static_cast<size_t>(item)), quad) == quad) return;
+    const auto even = static_cast<size_t>(item & ~1);
+    uvIndexArray.Set(item / 2, static_cast<float>(cacheUvIndexArray[even] + cacheUvIndexArray[even + 1] * UV_INDEX_VALUE_STEP));
+}
+
+/// Returns its rectangle slot. Once all are taken, each new sprite overwrites the last one.
+int UIMiniMapManager::AddSprite(const Sprite& sprite)
+{
+    const auto [entry, isNew] = sprite2UvIndex.try_emplace(sprite.name, nextQuadIndex);
+    const int quad = entry->second;
+    if (!isNew) return quad;
+
+    const Hud::Extremes uv = Hud::UvExtremes(sprite);
+    uvArray.SetVectorIfChanged(quad, {uv.min.x, uv.min.y, uv.max.x, uv.max.y});
+    sizeArray.SetIfChanged(quad, std::trunc(sprite.rect.width) * SIZE_VALUE_STEP + std::trunc(sprite.rect.height));
+    if (nextQuadIndex + 1 < QUAD_MAX_SIZE)
+        ++nextQuadIndex;
+    else if (!std::exchange(quadMaxCountErrorFlag, true))
+        GameLog::Error("小地图Quad数量达到最大数量{0}", nextQuadIndex);
+    return quad;
+}
+
+void UIMiniMapManager::ForgetSprites()
+{
+    sprite2UvIndex.clear();
+    nextQuadIndex = 1;
+}
+
+Ref<Material> UIMiniMapManager::GetImageMaterial(const Sprite& sprite)
+{
+    if (const auto known = matDic.find(sprite.texture.Id()); known != matDic.end()) return known->second;
+    if (!imageMaterial) imageMaterial = Hud::LoadAsset<Material>(IMAGE_MATERIAL_PATH);
+    if (!imageMaterial) return nullptr;
+    const Ref<Material> material = New<Material>(*imageMaterial);
+    material->SetMainTexture(sprite.texture.Get());
+    return matDic[sprite.texture.Id()] = material;
+}
+
+// ---- The map
+
+void UIMiniMapManager::SetMapOffset(float x, float y)
+{
+    mapOffset = {x, y};
+    ShaderGlobals::SetFloat("MapOffsetX"_id, x);
+    ShaderGlobals::SetFloat("MapOffsetY"_id, y);
+}
+
+void UIMiniMapManager::SetMapUvRect(const Rect& rect)
+{
+    uvArray.SetVectorIfChanged(MAP_UV_RECT_INDEX, {rect.x, rect.y, rect.xMax(), rect.yMax()});
+}
+
+void UIMiniMapManager::SetMapFadeOutRatio(float ratio)
+{
+    ShaderGlobals::SetFloat("sqrFadeOutRatio"_id, ratio * ratio);
+}
+
+Ref<Material> UIMiniMapManager::GetRawImageMaterial()
+{
+    if (!rawImageMaterialAsset) rawImageMaterialAsset = Hud::LoadAsset<Material>(RAW_IMAGE_MATERIAL_PATH);
+    if (!rawImageMaterial && rawImageMaterialAsset) rawImageMaterial = New<Material>(*rawImageMaterialAsset);
+    return rawImageMaterial;
+}
+
+void UIMiniMapManager::SubRawImageMaterialRefCount()
+{
+    if (--rawImageMaterialRefCount <= 0) DestroyOwned(rawImageMaterial);
+}
+
+// ---- Assets
+
+void UIMiniMapManager::OnTextureUnloaded(const Ref<Texture>& texture)
+{
+    auto entry = matDic.extract(texture.Id());
+    if (!entry) return;
+    DestroyOwned(entry.mapped());
+    ForgetSprites();
+}
+
+void UIMiniMapManager::ClearAllAssets()
+{
+    for (auto& [texture, material] : matDic) DestroyOwned(material);
+    matDic.clear();
+    Hud::ReleaseAsset(imageMaterial);
+    Hud::ReleaseAsset(rawImageMaterialAsset);
+}
+
+void UIMiniMapManager::Describe(TypeBuilder<UIMiniMapManager>& t)
+{
+    t.Name("Draxen.UIMiniMap.UIMiniMapManager").Base<DZ::Core::BaseManager>();
+    t.Method("SetEnable", &UIMiniMapManager::SetEnable);
+    t.Method("SetMiniMapArgAccess", &UIMiniMapManager::SetMiniMapArgAccess);
+    t.Method("SetMapOffset", &UIMiniMapManager::SetMapOffset);
+}
+
+static const Registered<UIMiniMapManager> registered;
+
+}

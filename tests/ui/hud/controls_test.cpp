@@ -1,0 +1,195 @@
+#include "hud_test.h"
+
+#include "app/game_manager.h"
+#include "host/device/device_input.h"
+#include "host/scene/application.h"
+#include "host/ui/image.h"
+#include "host/ui/text.h"
+#include "ui/hud/controls/joy_stick.h"
+#include "ui/hud/controls/skill_markers.h"
+#include "ui/hud/controls/skill_slot.h"
+#include "ui/hud/controls/touch_pan.h"
+
+using namespace Draxen::GUIs;
+
+class Controls : public HudTest
+{
+protected:
+    void SetUp() override
+    {
+        HudTest::SetUp();
+        Run("hud.show()");
+        Play(0.1);
+        stick = Lua<Ref<UIJoyStick>>("hud.stick");
+        pad = Lua<Ref<TouchPan>>("hud.pad");
+        skill = Lua<Ref<SkillSlot>>("hud.skill");
+        stick->actionNavigateChange = [this, walk = stick->actionNavigateChange](float x, float y) { direction = {x, y}, walk(x, y); };
+        stick->actionJoyStickZero = [this] { direction = {}, ++zeros; };
+        pad->actionDrag = [this](Vector2 delta) { dragged += delta; };
+        pad->actionPress = [this](int) { isPadPressed = true; };
+        pad->actionRelease = [this] { isPadPressed = false; };
+        skill->actionUseSkill = [this] { ++uses; };
+        skill->actionAccurateSkillUpdate = [this](Vector2 offset, Vector3) { aim = offset; };
+    }
+
+    static void Press(int finger, Vector2 at, Vector2 moveBy = {})
+    {
+        InputDriver::TouchDown(finger, at);
+        Play(FRAME);
+        InputDriver::TouchMove(finger, moveBy);
+        Play(2 * FRAME);
+    }
+    static void Lift(int finger)
+    {
+        InputDriver::TouchUp(finger);
+        Play(2 * FRAME);
+    }
+    static Vector2 At(const auto& control) { return InputDriver::CentreOf(control->gameObject()); }
+
+    void HoldAll()
+    {
+        Press(0, At(stick), {0, 100});
+        Press(1, {900, 700}, {40, 0});
+        Press(2, At(skill), {-75, 0});
+        Play(0.6);
+    }
+    void ExpectNothingHeld()
+    {
+        Play(0.5);
+        const Vector3 before = AppFacade::me()->positionAgent->position();
+        Play(0.5);
+        EXPECT_LT(Vector3::Distance(AppFacade::me()->positionAgent->position(), before), 0.01f);
+        EXPECT_FALSE(SkillSlot::heldSlot());
+        EXPECT_EQ(direction, Vector2::Zero);
+        EXPECT_EQ(uses, 0);
+    }
+
+    Ref<UIJoyStick> stick;
+    Ref<TouchPan> pad;
+    Ref<SkillSlot> skill;
+    Vector2 direction, dragged, aim;
+    int zeros = 0, uses = 0;
+    bool isPadPressed = false;
+};
+
+TEST_ALONE(Controls, WorkUnderThreeFingersAtOnce)
+{
+    stick->zeroFilterLimit = 10;
+    HoldAll();
+    EXPECT_EQ(direction, Vector2::Up);
+    EXPECT_NEAR(stick->joyStickHandler->transform().localPosition().y, 60, 0.01f);
+    EXPECT_GT(Vector3::Distance(AppFacade::me()->positionAgent->position(), HOME), 1);
+    EXPECT_EQ(dragged, (Vector2{40, 0}));
+    EXPECT_LT(Vector2::Distance(aim, {-0.5f, 0}), 0.001f);
+
+    zeros = 0;
+    Lift(2), Lift(1), Lift(0);
+    Play(1);
+    EXPECT_EQ(uses, 1);
+    EXPECT_EQ(zeros, 10);
+
+    Press(2, At(skill), {-400, 0});  // beyond the range that cancels
+    EXPECT_LT(Vector2::Distance(aim, {-1, 0}), 0.001f);
+    Lift(2);
+    EXPECT_EQ(uses, 1);
+}
+
+TEST_ALONE(Controls, LetGoOfLostFingersAtAPauseAndWhenTheirPanelCloses)
+{
+    HoldAll();
+    InputDriver::Reset();
+    ExpectNothingHeld();
+    EXPECT_FALSE(isPadPressed);
+
+    HoldAll();
+    ASSERT_TRUE(SkillSlot::heldSlot());
+    Application::SetPaused(true);
+    Play(FRAME);
+    EXPECT_FALSE(SkillSlot::heldSlot());
+    Application::SetPaused(false);
+    Lift(2), Lift(1), Lift(0);
+
+    HoldAll();
+    stick->transform().parent()->gameObject().SetActive(false);
+    ExpectNothingHeld();
+}
+
+TEST_ALONE(Controls, StickFollowsKeysSprintsAndPassesPressesOn)
+{
+    Vector2 byKeys;
+    int boosts = 0;
+    stick->actionKeyNavigateChange = [&](float x, float y) { byKeys = {x, y}; };
+    stick->actionStartBoost = [&] { ++boosts; };
+    stick->StartCheckSprint(0.9f);
+    InputDriver::Key(KeyCode::D, true);
+    Play(0.6);
+    EXPECT_EQ(byKeys, Vector2::Right);
+    EXPECT_EQ(direction, Vector2::Right);
+    EXPECT_EQ(boosts, 1);
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.keyboardDown'].key"), static_cast<int>(KeyCode::D));
+    InputDriver::Key(KeyCode::D, false);
+    Play(1);
+    EXPECT_EQ(direction, Vector2::Zero);
+
+    stick->enableRaycastFilter = true;
+    skill->transform().SetPosition(stick->transform().position());
+    stick->transform().SetAsLastSibling();
+    Press(0, At(stick), {20, 0});
+    EXPECT_TRUE(skill->isPressing());
+    EXPECT_EQ(direction, Vector2::Zero);
+    stick->transform().SetAsLastSibling();
+    InputDriver::TouchMove(0, {60, 0});
+    Play(2 * FRAME);
+    EXPECT_FALSE(skill->isPressing());
+    EXPECT_EQ(direction, Vector2::Right);
+    Lift(0);
+    Press(0, At(stick) + Vector2{200, 0});
+    EXPECT_FALSE(isPadPressed);
+}
+
+TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)
+{
+    float zoom = 0;
+    pad->actionZoom = [&](float amount) { zoom += amount; };
+    Press(0, {800, 700});
+    Press(1, {1000, 700}, {30, 0});
+    EXPECT_FLOAT_EQ(zoom, -30);
+    EXPECT_EQ(dragged, Vector2::Zero);
+    Lift(0);
+    EXPECT_FALSE(pad->isInGestureZoom);
+
+    const auto warning = GameObject::Create("warning")->AddComponent<SkillWarningItem>();
+    warning->Init(AppFacade::me().Get());
+    Play(2 * FRAME);
+    const Vector3 feet = AppFacade::me()->GetPositionVec3();
+    EXPECT_LT(ApartOnScreen(warning->transform().position(), {feet.x, AppFacade::me()->GetLockedCenterHeight(), feet.z}), 2);
+    warning->OnPlayAni();
+    Play(2 * FRAME);
+    EXPECT_EQ(warning->transform().localScale(), Vector3::Zero);
+}
+
+TEST_ALONE(Controls, SkillCountsDownAndReportsItsEndAndNewCharges)
+{
+    int ends = 0;
+    skill->actionCDEnd = [&] { ++ends; };
+    const Ref<Transform> sweep = skill->transform().Find("Slot/Scale/CD");
+    const auto labelWith = [&](double secondsLeft, int charges = 0) {
+        skill->SetSkillNt(Manager::GameManager::GameTime() + secondsLeft + FRAME, 3, charges, charges ? 3 : 0);
+        Play(FRAME);
+        return std::string(sweep->gameObject().InChildren<Text>()->text());
+    };
+    EXPECT_EQ(labelWith(0.1), "0.1");
+    EXPECT_EQ(labelWith(1.2), "1");
+    EXPECT_NEAR(sweep->gameObject().GetComponent<Image>()->fillAmount(), 0.4f, 0.02f);
+    InputDriver::Tap(At(skill));
+    EXPECT_EQ(uses, 0);
+
+    EXPECT_EQ(labelWith(2, 1), "");
+    EXPECT_EQ(ends, 1);
+    Play(2.2);
+    EXPECT_EQ(ends, 2);
+
+    skill->SetButtonEnable(false);
+    InputDriver::Tap(At(skill));
+    EXPECT_EQ(uses, 0);
+}

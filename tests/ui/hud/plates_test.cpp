@@ -1,0 +1,345 @@
+#include "hud_test.h"
+
+#include "app/game_manager.h"
+#include "host/physics/primitive_colliders.h"
+#include "host/render/material.h"
+#include "host/render/recording_device.h"
+#include "resources/asset_cache_base.h"
+#include "resources/resources_manager.h"
+#include "support/allocations.h"
+#include "ui/hud/plates/position_jobs.h"
+
+#include <random>
+
+class Plates : public HudTest
+{
+protected:
+    static void UseJobs()
+    {
+        AppFacade::gameManager->UpdateGameConfig(47225, true);
+        AppFacade::toplogoManager->Init();
+    }
+    static float ScaleOf(const Ref<TopLogo>& plate) { return plate->transform().localScale().x; }
+
+    /// The object that takes touches in a node of the entity's interactions; null while that node is hidden.
+    static Ref<Transform> Shown(uint32_t entityId, std::string_view path)
+    {
+        for (Transform* const node : AppFacade::uiManager->toplogoRoot()->transform().children()) {
+            if (node->name() == std::to_string(entityId) && node->localScale().x > 0 && node->Find(path)) return node->Find(path);
+        }
+        return nullptr;
+    }
+
+    void StandsOnItsAnchor();
+    void SurvivesAnyUse();
+};
+
+void Plates::StandsOnItsAnchor()
+{
+    const Vector3 place = HOME + Vector3{2, 1, 6};
+    const auto plate = PlateAt(place);
+    const auto info = NewNode("info");
+    plate->AttachNode(28, *info, true);
+    EXPECT_EQ(ScaleOf(plate), 0);
+
+    AppFacade::cameraManager->SetFPS(-1);
+    const Ref<Camera> camera = Manager::CameraManager::worldCamera();
+    for (const auto [roll, fov] : {std::pair(0.0f, 45.0f), {30, 45}, {30, 70}}) {
+        camera->transform().SetPositionAndRotation(HOME + Vector3{0, 3, -2}, Quaternion::Euler(10, 0, roll));
+        camera->fieldOfView = fov;
+        Play(2 * FRAME);
+        EXPECT_LT(ApartOnScreen(plate->transform().position(), place), 1) << roll << " " << fov;
+        EXPECT_LT(ApartOnScreen(info->root()->position(), place), 1);
+    }
+
+    for (const auto hide : {&TopLogo::SetMissing, &TopLogo::SetOcclusion}) {
+        (*plate.*hide)(true);
+        Play(2 * FRAME);
+        EXPECT_EQ(ScaleOf(plate), 0);
+        (*plate.*hide)(false);
+        Play(2 * FRAME);
+        EXPECT_EQ(ScaleOf(plate), 1);
+    }
+
+    TopLogoManager::worldDistances = {10, 0.5f, 20, 0, 60};
+    TopLogoManager::SetInCutscene(true);
+    TopLogoManager::cutsceneDistances = TopLogoManager::worldDistances;
+    plate->SetFixedPosition(camera->transform().TransformPoint({0, 0, 39.9f}));
+    Play(2 * FRAME);
+    EXPECT_NEAR(ScaleOf(plate), 0.701f, 0.001f);
+    EXPECT_EQ(UploadedAlpha(plate->alphaIndex()), 0.5f);
+    plate->SetFixedPosition(camera->transform().TransformPoint({0, 0, -5}));
+    Play(2 * FRAME);
+    EXPECT_EQ(ScaleOf(plate), 0);
+}
+
+TEST_ALONE(Plates, StandOnTheirAnchors)
+{
+    StandsOnItsAnchor();
+}
+
+TEST_ALONE(Plates, StandOnTheirAnchorsByJobs)
+{
+    UseJobs();
+    StandsOnItsAnchor();
+}
+
+TEST_ALONE(Plates, TakeTurnsWithinTheBudgetAndAllocateNothing)
+{
+    TopLogoManager::InitConfig(5, 100);
+    std::vector<Ref<TopLogo>> plates;
+    for (int i = 0; i < 12; ++i) plates.push_back(PlateAt(HOME + Vector3::Forward * 3));
+    EXPECT_EQ(plates[10]->place(), (PlateSlots::Place{1, 0}));
+    for (const int placed : {5, 10, 12}) {
+        Play(FRAME);
+        EXPECT_EQ(std::ranges::count_if(plates, [](const auto& plate) { return ScaleOf(plate) > 0; }), placed);
+    }
+
+    plates[7]->OnRecycle(), plates[3]->OnRecycle(), plates[3]->OnRecycle();
+    plates[3]->OnGet(), plates[3]->OnGet();
+    EXPECT_EQ(plates[3]->place(), (PlateSlots::Place{0, 7}));
+    EXPECT_EQ(TopLogoManager::toplogoSet.count(), 11);
+
+    Manager::CameraManager::worldCamera()->transform().Translate({1, 0, 0});
+    const Allocations allocations;
+    AppFacade::toplogoManager->CommonLateUpdate();
+    EXPECT_EQ(allocations.count(), 0u);
+}
+
+TEST_ALONE(Plates, HideBehindTheGroundAndFullScreenPanels)
+{
+    TopLogoManager::SetEnableSceneDepth(false);
+    const auto open = PlateAt(HOME + Vector3{0, 1, 4}), buried = PlateAt(HOME + Vector3{0, 1, 12});
+    const Ref<GameObject> hill = GameObject::Create("hill");
+    hill->layer = 10;
+    hill->transform().SetPosition(HOME + Vector3{0, 0, 8});
+    hill->AddComponent<BoxCollider>()->SetSize({20, 20, 1});
+    Play(0.5);
+    EXPECT_GT(ScaleOf(open), 0);
+    EXPECT_EQ(ScaleOf(buried), 0);
+
+    const auto seesPlates = [] { return AppFacade::uiManager->uiCamera()->cullingMask.Contains(27); };
+    EXPECT_TRUE(seesPlates());
+    AppFacade::uiManager->OpenFullScreen();
+    AppFacade::uiManager->HideTopLogo();
+    AppFacade::uiManager->CloseFullScreen();
+    EXPECT_FALSE(seesPlates());
+    AppFacade::uiManager->RestoreTopLogo();
+    EXPECT_TRUE(seesPlates());
+    EXPECT_LT(ApartOnScreen(open->transform().position(), HOME + Vector3{0, 1, 4}), 1);
+}
+
+TEST_ALONE(Plates, DriveBarsBubblesAndEffects)
+{
+    Run("hud.show()");
+    Play(0.2);
+    const auto plate = TopLogoManager::GetToplogoByEntityId(AppFacade::me()->id);
+    const auto info = Lua<Held<TopLogoNode>>("dz.me.plate.info"), dialog = Lua<Held<TopLogoNode>>("dz.me.plate.dialog");
+    const auto lengthOf = [&](int key) { return info->GetTextMesh(key)->transform().localScale().x; };
+    plate->SetHp(50, 100, 0, 100);
+    EXPECT_FLOAT_EQ(lengthOf(5), 1 / 3.0f);
+    plate->SetHp(0, 0, 0, 0);
+    EXPECT_EQ(lengthOf(5), 0);
+    plate->SetBuffEnable(true);
+    plate->SetBuffStart("icon", 5, 10);
+    plate->StartDialogAlpha(0, 0.5f, 4);  // its steps are far below a hundredth
+    Play(1);
+    EXPECT_NEAR(lengthOf(8), 0.4f, 0.01f);
+    Play(7);
+    EXPECT_EQ(UploadedAlpha(dialog->GetTextMesh(100)->alphaIndex()), 0.5f);
+
+    const auto board = NewNode("dialog");
+    plate->AttachNode(38, *board, false);
+    EXPECT_THROW(plate->AttachNode(38, *board, false), std::invalid_argument);
+    EXPECT_EQ(board->root()->localScale(), Vector3::One);
+    EXPECT_EQ(info->root()->localScale() + dialog->root()->localScale(), Vector3::Zero);
+    plate->DetachNode(38);
+
+    Run("local slots, access = require('arrays').of {1, 49, 8} farm = slots Draxen.TopLogos.TopLogoManager.SetToplogoArgAccess(access)");
+    board->FindTextMeshs();
+    plate->AttachNode(50, *board, true);
+    plate->SetHomeFarmStateInfo("ripe in {0}", Manager::GameManager::GameTime() + 3725.5);
+    EXPECT_EQ(board->GetTextMesh(49)->text(), "ripe in 01:02:05");
+
+    plate->OnPlayLifetime(1, 7, 0, 1, 0);
+    plate->SetPhotographValue(1);
+    Play(FRAME);
+    const Ref<Material> number = plate->transform().Find("LifetimeOffset")->gameObject().InChildren<Renderer>()->sharedMaterial();
+    EXPECT_TRUE(number->GetTexture("_Maintex"));
+    EXPECT_EQ(info->root()->localScale(), Vector3::Zero);
+    EXPECT_FLOAT_EQ(plate->transform().Find("PhotographOffset")->localScale().x, 1 / ScaleOf(plate));
+    plate->OnStopLifetime();
+    Play(FRAME);
+    EXPECT_FALSE(number);
+    EXPECT_GT(info->root()->localScale().x, 0);
+}
+
+TEST(InteractionRank, PrefersWhatIsAheadLevelAndNear)
+{
+    const auto beats = [](Vector3 a, Vector3 b) {
+        return InteractionRank::CalCompare(a, {}, Vector3::Forward).Beats(InteractionRank::CalCompare(b, {}, Vector3::Forward));
+    };
+    EXPECT_TRUE(beats({1.0005f, 1, 4}, {1, 1, 5}));
+    EXPECT_FALSE(beats({0.5f, 1, 6}, {1, 1, 5}));
+    EXPECT_TRUE(beats({0.5f, 1, 9}, {1, 3, 2}));
+    EXPECT_TRUE(beats({5, 0, 9}, {0, 0, -1}));
+    EXPECT_TRUE(beats({3, 0, -1}, {0, 0, -9}));
+}
+
+TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)
+{
+    Run(R"(dz.me.entity.actionClickInteractive = function(entity, id) clicked = entity .. ":" .. id end
+           dz.me.entity.actionShowInteractive = function(entity, hidden) viewed, hiddenIds = entity, hidden end)");
+    const auto plate = PlateAt(HOME + Vector3{0, 1, 5}, 77);
+    plate->SetInteractionConfig(1, 0);
+    plate->AddInteractiveInfo(1, 11, 1, false, false, 8, 3, 12, "Talk", true);
+    plate->AddInteractiveInfo(2, 12, 2, false, true, 8, 3, 12, "Trade", true);
+    plate->AddInteractiveInfo(3, 13, 2, false, true, 0, 1, 1, "Hug", true);
+    EXPECT_THROW(plate->AddInteractiveInfo(5, 14, 1, false, false, 1, 1, 1, "", true), std::out_of_range);
+    const auto touch = [](const Ref<Transform>& icon) {
+        return AppFacade::me()->OnClickToplogo(AppFacade::uiManager->uiCamera()->WorldToScreenPoint(icon->position()).XY());
+    };
+
+    Play(0.5);
+    EXPECT_EQ(plate->interactionState(), InteractionState::Near);
+    EXPECT_TRUE(touch(Shown(77, "PosOffset/IconArea")));
+    EXPECT_EQ(Lua<std::string>("clicked"), "77:-1");
+    EXPECT_FALSE(AppFacade::me()->OnClickToplogo({5, 5}));
+
+    plate->SetFixedPosition(HOME + Vector3{0, 1, 2});
+    Play(0.5);
+    EXPECT_EQ(plate->interactionState(), InteractionState::Interactive);
+    EXPECT_TRUE(Lua<bool>("viewed == 77 and hiddenIds ~= nil"));
+    EXPECT_EQ(plate->GetForceHideIdList(), std::vector{13});
+    EXPECT_FALSE(Shown(77, "PosOffset/IconArea"));
+    EXPECT_TRUE(touch(Shown(77, "PosOffset/Item2")));
+    EXPECT_EQ(Lua<std::string>("clicked"), "77:12");
+
+    plate->SetFixedPosition(HOME + Vector3{0, 1, 10});
+    Play(1);
+    EXPECT_EQ(plate->interactionState(), InteractionState::Far);
+    EXPECT_TRUE(Lua<bool>("viewed == -1 and hiddenIds == nil"));
+    EXPECT_FALSE(Shown(77, "PosOffset/Item2"));
+}
+
+void Plates::SurvivesAnyUse()
+{
+    struct User {
+        Ref<TopLogo> plate;
+        std::map<int, Held<TopLogoNode>> nodes;
+    };
+    std::vector<User> users(24);
+    std::mt19937 random(7);
+    const auto below = [&](unsigned limit) { return static_cast<int>(random() % limit); };
+    const auto release = [&](User& user, bool destroy) {
+        const User leaving = std::exchange(user, {});
+        if (!leaving.plate) return;
+        if (destroy) DestroyNow(&leaving.plate->gameObject());
+        for (const auto& [nameId, node] : leaving.nodes) {
+            if (!destroy) leaving.plate->DetachNode(nameId);
+            TopLogoManager::ReturnTopLogoNode(*node);
+        }
+        if (!destroy) leaving.plate->OnRecycle(), TopLogoManager::ReturnTopLogoInstance(leaving.plate.Get());
+    };
+    const auto act = [&] {
+        const int index = below(24), nameId = std::array{28, 29, 32, 37, 38}[static_cast<size_t>(below(5))];
+        User& user = users[static_cast<size_t>(index)];
+        if (!user.plate) user.plate = PlateAt(HOME + Vector3{0, 1, static_cast<float>(below(6))}, static_cast<uint32_t>(index + 1));
+        TopLogo& plate = *user.plate;
+        switch (below(10)) {
+        case 0: return release(user, below(3) == 0);
+        case 1: return plate.SetInteractionConfig(below(4), 5);
+        case 2: return plate.AddInteractiveInfo(1, below(5), 1 + below(2), false, below(2), 8, 3, 12, "Talk", true);
+        case 3: return plate.SetMissing(below(4) == 0);
+        case 4: return plate.SetPhotographValue(below(2));
+        case 5: return below(2) ? plate.OnStartSocial(plate.socialNode->gameObject()) : plate.OnEndSocial();
+        case 6: return below(2) ? plate.OnPlayLifetime(1, 7, 0, 0, 0) : plate.StartDialogAlpha(0, 1, 0.1f);
+        }
+        if (const auto attached = user.nodes.extract(nameId)) return plate.DetachNode(nameId), attached.mapped()->UnLoad();
+        plate.AttachNode(nameId, *(user.nodes[nameId] = NewNode(nameId == 29 ? "dialog" : "info")), below(2));
+    };
+    int callbacks = 0;
+    AppFacade::me()->actionShowInteractive = [&](int entityId, auto) {
+        if (entityId > 0 && ++callbacks % 2) release(users[static_cast<size_t>(entityId - 1)], below(2));
+        act();
+    };
+
+    for (int frame = 0; frame < 300; ++frame) {
+        for (int i = 0; i < 8; ++i) act();
+        Play(FRAME);
+        std::set<int> groups;
+        for (const User& user : users) ASSERT_TRUE(!user.plate || groups.insert(user.plate->alphaIndex()).second);
+        ASSERT_EQ(std::ssize(groups), TopLogoManager::toplogoSet.count());
+    }
+    EXPECT_GT(callbacks, 10);
+
+    AppFacade::me()->actionShowInteractive = nullptr;
+    const Ref<Sprite> bar = AppFacade::uiManager->GetAtlasSprite("toplogo_atlas", "bar");
+    for (User& user : users) release(user, false);
+    TopLogoManager::ClearTopLogoCache(true);
+    Play(FRAME);
+    EXPECT_EQ(TopLogoManager::toplogoSet.count(), 0);
+    EXPECT_EQ(TopLogoManager::textMeshSet.count(), 0);
+    EXPECT_EQ(AlphaTable::Instance().usedCount(), 0);
+    EXPECT_EQ(EntityQuery::Of<ToplogoBaseConfig>().count(), 0);
+    int users = 0;
+    if (bar) AppFacade::resManager->atlasSpriteCache->TryGetAssetRefCount(bar, users);
+    EXPECT_EQ(users, 0);
+    for (uint32_t id = 1; id <= 24; ++id) EXPECT_EQ(TopLogoManager::GetToplogoByEntityId(id).Id(), 0);
+}
+
+TEST_ALONE(Plates, LeaveNothingHeldAfterAnyUse)
+{
+    SurvivesAnyUse();
+}
+
+TEST_ALONE(Plates, LeaveNothingHeldAfterAnyUseWithJobs)
+{
+    UseJobs();
+    SurvivesAnyUse();
+}
+
+TEST_ALONE(Plates, RunOutOfAlphaIndicesAndKeepAnotherPlatesEntity)
+{
+    const auto first = PlateAt(HOME, 5), second = PlateAt(HOME);
+    EXPECT_THROW(second->SetTopLogoProp(5, false, 0, false, -1, false, false, 0), std::invalid_argument);
+    second->OnRecycle();
+    EXPECT_EQ(TopLogoManager::GetToplogoByEntityId(5), first);
+
+    std::vector<AlphaIndex> all;
+    for (int i = 0; i < 3201; ++i) all.push_back(AlphaIndex::NewGroup());
+    EXPECT_EQ(all[3197], 3199);
+    EXPECT_EQ(all.back(), 0);
+    EXPECT_EQ(log.Take("TopLogo下标达到最大数量3200"), 1);
+}
+
+TEST_ALONE(Plates, AreDrawnAsAtFirstAfterTheLoginAndARestart)
+{
+    const auto expectDraws = [] {
+        Run("hud = require 'game.hud' dz.me:standAt(Vector4(0, 0, -20, 0)) hud.show()");
+        Play(1);
+        Run("dz.me.plate:offer(1, 1, 'Talk') hud.showDamage(dz.me, 7)");
+        RecordingDevice::Get().level = RecordingDevice::Level::Draws;
+        Play(0.5);
+        for (const char* material : {"UIDefault", "UIMiniMapImage", "UIMiniMapSoftEdge", "NoGoDamageNumberSprite"}) {
+            const auto draws = RecordingDevice::Get().Draws({.camera = AppFacade::uiManager->uiCamera().Get(), .material = material});
+            EXPECT_FALSE(draws.empty()) << material;
+        }
+        EXPECT_TRUE(Shown(AppFacade::me()->id, "PosOffset/Item1"));
+        EXPECT_EQ(TopLogoManager::toplogoSet.count(), 4);
+    };
+    expectDraws();
+
+    Run("hud.hide()");
+    AppFacade::resManager->OnBackToLogin();
+    Run("dz.cmd.changeScene(6)");
+    ASSERT_TRUE(PlayUntil("dz.me"));
+    expectDraws();
+
+    PlateAt(HOME, 99);  // which the scripts forget
+    Run("Draxen.CommonInterface.ChangeToGameClean()");
+    Play(0.5);
+    ASSERT_TRUE(PlayUntil("dz and dz.me and not hud"));
+    EXPECT_FALSE(TopLogoManager::GetToplogoByEntityId(99));
+    expectDraws();
+}
