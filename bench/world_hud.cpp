@@ -31,7 +31,8 @@ struct Crowd {
         BootedGame::Ensure();
         camera = Manager::CameraManager::worldCamera();
         for (int i = 0; i < Plates; ++i)
-            places.push_back(camera->transform().TransformPoint({static_cast<float>(i % 20 - 10), 0, static_cast<float>(15 + i / 20)}));
+            places.push_back(
+                camera->transform().TransformPoint({static_cast<float>(i % 20 - 10), 0, static_cast<float>(15 + i / 20)}));
     }
     ~Crowd() { Time::unscaledTime = start; }
 

@@ -92,8 +92,8 @@
 #include "ui/framework/ui_hud_custom_manager.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/damage/damage_number_manager.h"
-#include "ui/hud/plates/top_logo_manager.h"
 #include "ui/hud/minimap/ui_mini_map_manager.h"
+#include "ui/hud/plates/top_logo_manager.h"
 #include "update/dynamic_download_patch_manager.h"
 #include "world/stream_manager.h"
 

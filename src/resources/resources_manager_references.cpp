@@ -16,8 +16,8 @@
 #include "resources/resources_manager.h"
 #include "ui/effects/ui_play_effect.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
-#include "ui/hud/plates/text/head_text_mesh.h"
 #include "ui/hud/minimap/ui_mini_map_manager.h"
+#include "ui/hud/plates/text/head_text_mesh.h"
 #include "ui/lists/ui_mission_list.h"
 #include "ui/widgets/ui_prefab_in_prefab.h"
 

@@ -34,7 +34,7 @@ end
 local function findItem(actor)
     local root = Draxen.AppFacade.uiManager.toplogoRoot.transform
     for i = 0, root.childCount - 1 do
-        local node = root:GetChild(i)
+        local node = root:Child(i)
         local item = node.name == tostring(actor.id) and isShown(node) and node:Find("PosOffset/Item1")
         if item then return item.gameObject end
     end

@@ -34,7 +34,7 @@ end
 local function nearestCharacter()
     local nearest, least = nil, math.huge
     for actor in pairs(hud.map.icons) do
-        local distance = (actor.entity:GetPositionVec3() - dz.me.entity:GetPositionVec3()):Length()
+        local distance = (actor.entity.positionAgent.position - dz.me.entity.positionAgent.position):Length()
         if actor ~= dz.me and distance < least then nearest, least = actor, distance end
     end
     return nearest
@@ -138,7 +138,7 @@ function hud.hide()
     hud.liftThumb()
     for actor in pairs(hud.map.icons) do hud.unmark(actor) end
     Draxen.TopLogos.TopLogoManager.ClearTopLogoCache(true)
-    AppFacade.uiManager:DestroyItem(hud.panel)
+    Host.Object.Destroy(hud.panel)  -- at a restart the interface's manager has ended already
     AppFacade.uiManager:RemoveAssetRef(PANEL_ID)
     hud.panel, hud.stick, hud.pad, hud.skill, hud.map, dz.me.hand = nil
 end

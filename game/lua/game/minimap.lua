@@ -41,7 +41,7 @@ function MiniMap:follow(middle)
 
     local origin, scale = self.transform.position, self.transform.parent.parent.localScale.x * SHOWN_UNITS / SHOWN_SIZE
     for actor, icon in pairs(self.icons) do
-        local place = actor.entity:GetPositionVec3()
+        local place = actor.entity.positionAgent.position
         local x, y = place.x - middle.x, place.z - middle.z
         arguments[1] = math.max(math.abs(x), math.abs(y)) < SHOWN_SIZE / 2 and 1 or 0
         icon:OnVisibleChanged()

@@ -5,8 +5,8 @@
 #include "host/object/values.h"
 #include "script/names.h"
 
-#include <string>
 #include <optional>
+#include <string>
 #include <vector>
 
 namespace Draxen::Boids

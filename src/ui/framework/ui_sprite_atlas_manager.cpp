@@ -6,8 +6,8 @@
 #include "host/render/sprite.h"
 #include "host/ui/sprite_atlas.h"
 #include "resources/resources_manager.h"
-#include "ui/hud/plates/text/head_text_mesh.h"
 #include "ui/hud/minimap/ui_mini_map_manager.h"
+#include "ui/hud/plates/text/head_text_mesh.h"
 
 namespace Draxen::Manager
 {

@@ -23,7 +23,9 @@ protected:
         stick = Lua<Ref<UIJoyStick>>("hud.stick");
         pad = Lua<Ref<TouchPan>>("hud.pad");
         skill = Lua<Ref<SkillSlot>>("hud.skill");
-        stick->actionNavigateChange = [this, walk = stick->actionNavigateChange](float x, float y) { direction = {x, y}, walk(x, y); };
+        stick->actionNavigateChange = [this, walk = stick->actionNavigateChange](float x, float y) {
+            direction = {x, y}, walk(x, y);
+        };
         stick->actionJoyStickZero = [this] { direction = {}, ++zeros; };
         pad->actionDrag = [this](Vector2 delta) { dragged += delta; };
         pad->actionPress = [this](int) { isPadPressed = true; };

@@ -29,10 +29,13 @@ std::string Shown(std::span<const HeadTextInfo> items)
 
 TEST(HeadTextMarkup, RemovesTagsAndShowsBrokenOnesAsTyped)
 {
-    const std::pair<const char*, const char*> known[] = {
-        {"<color=#FF0000>A</color>B", "AB"}, {"<a=17>name</a></c>", "name"}, {"<#x_atlas/icon^x2>!", "@!"}, {"<<c=#000000=z>y", "<y"}};
+    const std::pair<const char*, const char*> known[] = {{"<color=#FF0000>A</color>B", "AB"},
+                                                         {"<a=17>name</a></c>", "name"},
+                                                         {"<#x_atlas/icon^x2>!", "@!"},
+                                                         {"<<c=#000000=z>y", "<y"}};
     for (const auto& [text, shown] : known) EXPECT_EQ(Shown(Parse(text)), shown);
-    for (const char* text : {"<color=#12345>x", "<colour=#FF0000>x", "<color=>x", "<#atlas/gone>", "</b>", "<>", "a<", "<#", "<color>"})
+    for (const char* text :
+         {"<color=#12345>x", "<colour=#FF0000>x", "<color=>x", "<#atlas/gone>", "</b>", "<>", "a<", "<#", "<color>"})
         EXPECT_EQ(Shown(Parse(text)), text);
 
     const auto nested = Parse("<c=#FF0000>a<c=#00FF0080>b</c>c</c>d");
@@ -134,7 +137,8 @@ TEST_ALONE(HeadText, KeepsItsLettersWhenTheFontIsRepackedAndItsMaterialAfterACle
     young->SetText(ToUtf8(many));
     ASSERT_GT(font.rebuilds(), rebuilds);
     EXPECT_EQ(MeshOf(*old).uvs(0)[0].XYZ().XY(), font.FindGlyph(u'Z', 20)->uvTopLeft());
-    for (size_t i = 0; i < many.size(); ++i) ASSERT_EQ(MeshOf(*young).uvs(0)[4 * i].XYZ().XY(), font.FindGlyph(many[i], 20)->uvTopLeft());
+    for (size_t i = 0; i < many.size(); ++i)
+        ASSERT_EQ(MeshOf(*young).uvs(0)[4 * i].XYZ().XY(), font.FindGlyph(many[i], 20)->uvTopLeft());
 
     AppFacade::toplogoManager->ClearAllAssets();
     Play(2 * FRAME);

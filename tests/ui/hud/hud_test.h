@@ -60,6 +60,7 @@ protected:
     static float ApartOnScreen(Vector3 uiPoint, Vector3 worldPoint)
     {
         return Vector2::Distance(AppFacade::uiManager->uiCamera()->WorldToViewportPoint(uiPoint).XY(),
-                                 Manager::CameraManager::worldCamera()->WorldToViewportPoint(worldPoint).XY()) * 1920;
+                                 Manager::CameraManager::worldCamera()->WorldToViewportPoint(worldPoint).XY()) *
+               1920;
     }
 };

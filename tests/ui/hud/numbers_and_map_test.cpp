@@ -13,9 +13,10 @@ class DamageNumbers : public HudTest
 protected:
     static void Add(double entityId, double number, int stateWord = 0)
     {
-        Run("if not record then local access record, access = share(20) DamageNumberManager.SetDamageNumberArgAccess(access) end");
-        Run(Format("record[8], record[9], record[16], record[18], record[19], record[20] = 2, {0}, {1}, {2}, 'dn_monster', ''", entityId,
-                   number, stateWord));
+        Run("if not record then local access record, access = share(20) DamageNumberManager.SetDamageNumberArgAccess(access) "
+            "end");
+        Run(Format("record[8], record[9], record[16], record[18], record[19], record[20] = 2, {0}, {1}, {2}, 'dn_monster', ''",
+                   entityId, number, stateWord));
         AppFacade::damageNumberManager->AddDamageNumber();
     }
 
@@ -35,7 +36,8 @@ protected:
 
 TEST_ALONE(DamageNumbers, ShowMagnitudesAndHeadImagesInOnePaddedMesh)
 {
-    const std::tuple<double, int, const char*> cases[] = {{-2147483648, 0, "2147483648"}, {0, 0, "0"}, {0, 1, "#"}, {-25, 1, "#25"}};
+    const std::tuple<double, int, const char*> cases[] = {
+        {-2147483648, 0, "2147483648"}, {0, 0, "0"}, {0, 1, "#"}, {-25, 1, "#25"}};
     for (const auto& [number, stateWord, shown] : cases) {
         Add(0, number, stateWord);
         EXPECT_EQ(Drawn(), shown);
@@ -80,8 +82,10 @@ class MiniMap : public HudTest
 protected:
     static Ref<UIMiniMapImage> NewIcon(std::string_view sprite)
     {
-        const auto icon = AppFacade::uiManager->InstantiateItem("GUI/parts/MiniMapIcon.prefab", AppFacade::uiManager->uiRootCanvasRt().Get(), true)
-                              ->GetComponent<UIMiniMapImage>();
+        const auto icon =
+            AppFacade::uiManager
+                ->InstantiateItem("GUI/parts/MiniMapIcon.prefab", AppFacade::uiManager->uiRootCanvasRt().Get(), true)
+                ->GetComponent<UIMiniMapImage>();
         icon->SetSprite(AppFacade::uiManager->GetAtlasSprite("minimap_atlas", sprite).Get());
         return icon;
     }

@@ -155,8 +155,10 @@ TEST_ALONE(Plates, DriveBarsBubblesAndEffects)
     EXPECT_EQ(info->root()->localScale() + dialog->root()->localScale(), Vector3::Zero);
     plate->DetachNode(38);
 
-    Run("local slots, access = require('arrays').of {1, 49, 8} farm = slots Draxen.TopLogos.TopLogoManager.SetToplogoArgAccess(access)");
+    Run("local slots, access = require('arrays').of {1, 49, 8} farm = slots "
+        "Draxen.TopLogos.TopLogoManager.SetToplogoArgAccess(access)");
     board->FindTextMeshs();
+    Play(FRAME);
     plate->AttachNode(50, *board, true);
     plate->SetHomeFarmStateInfo("ripe in {0}", Manager::GameManager::GameTime() + 3725.5);
     EXPECT_EQ(board->GetTextMesh(49)->text(), "ripe in 01:02:05");
@@ -244,16 +246,17 @@ void Plates::SurvivesAnyUse()
     const auto act = [&] {
         const int index = below(24), nameId = std::array{28, 29, 32, 37, 38}[static_cast<size_t>(below(5))];
         User& user = users[static_cast<size_t>(index)];
-        if (!user.plate) user.plate = PlateAt(HOME + Vector3{0, 1, static_cast<float>(below(6))}, static_cast<uint32_t>(index + 1));
+        if (!user.plate)
+            user.plate = PlateAt(HOME + Vector3{0, 1, static_cast<float>(below(6))}, static_cast<uint32_t>(index + 1));
         TopLogo& plate = *user.plate;
         switch (below(10)) {
-        case 0: return release(user, below(3) == 0);
-        case 1: return plate.SetInteractionConfig(below(4), 5);
-        case 2: return plate.AddInteractiveInfo(1, below(5), 1 + below(2), false, below(2), 8, 3, 12, "Talk", true);
-        case 3: return plate.SetMissing(below(4) == 0);
-        case 4: return plate.SetPhotographValue(below(2));
-        case 5: return below(2) ? plate.OnStartSocial(plate.socialNode->gameObject()) : plate.OnEndSocial();
-        case 6: return below(2) ? plate.OnPlayLifetime(1, 7, 0, 0, 0) : plate.StartDialogAlpha(0, 1, 0.1f);
+            case 0: return release(user, below(3) == 0);
+            case 1: return plate.SetInteractionConfig(below(4), 5);
+            case 2: return plate.AddInteractiveInfo(1, below(5), 1 + below(2), false, below(2), 8, 3, 12, "Talk", true);
+            case 3: return plate.SetMissing(below(4) == 0);
+            case 4: return plate.SetPhotographValue(below(2));
+            case 5: return below(2) ? plate.OnStartSocial(plate.socialNode->gameObject()) : plate.OnEndSocial();
+            case 6: return below(2) ? plate.OnPlayLifetime(1, 7, 0, 0, 0) : plate.StartDialogAlpha(0, 1, 0.1f);
         }
         if (const auto attached = user.nodes.extract(nameId)) return plate.DetachNode(nameId), attached.mapped()->UnLoad();
         plate.AttachNode(nameId, *(user.nodes[nameId] = NewNode(nameId == 29 ? "dialog" : "info")), below(2));
@@ -282,9 +285,9 @@ void Plates::SurvivesAnyUse()
     EXPECT_EQ(TopLogoManager::textMeshSet.count(), 0);
     EXPECT_EQ(AlphaTable::Instance().usedCount(), 0);
     EXPECT_EQ(EntityQuery::Of<ToplogoBaseConfig>().count(), 0);
-    int users = 0;
-    if (bar) AppFacade::resManager->atlasSpriteCache->TryGetAssetRefCount(bar, users);
-    EXPECT_EQ(users, 0);
+    int spriteUsers = 0;
+    if (bar) AppFacade::resManager->atlasSpriteCache->TryGetAssetRefCount(bar, spriteUsers);
+    EXPECT_EQ(spriteUsers, 0);
     for (uint32_t id = 1; id <= 24; ++id) EXPECT_EQ(TopLogoManager::GetToplogoByEntityId(id).Id(), 0);
 }
 
@@ -322,7 +325,8 @@ TEST_ALONE(Plates, AreDrawnAsAtFirstAfterTheLoginAndARestart)
         RecordingDevice::Get().level = RecordingDevice::Level::Draws;
         Play(0.5);
         for (const char* material : {"UIDefault", "UIMiniMapImage", "UIMiniMapSoftEdge", "NoGoDamageNumberSprite"}) {
-            const auto draws = RecordingDevice::Get().Draws({.camera = AppFacade::uiManager->uiCamera().Get(), .material = material});
+            const auto draws =
+                RecordingDevice::Get().Draws({.camera = AppFacade::uiManager->uiCamera().Get(), .material = material});
             EXPECT_FALSE(draws.empty()) << material;
         }
         EXPECT_TRUE(Shown(AppFacade::me()->id, "PosOffset/Item1"));

@@ -141,7 +141,7 @@ private:
     Shake shake;
 
     // A press that is passed on.
-    bool startUpdateStickPress = true;  // false until it becomes the stick's
+    bool startUpdateStickPress = true;                                      // false until it becomes the stick's
     bool stickPress2OtherDrag = false, ignoreCheckMoveByLongPress = false;  // it never will
     Ref<GameObject> pressGo, dragGo;
     std::vector<PointerHit> raycastResults;

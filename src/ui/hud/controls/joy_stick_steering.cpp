@@ -1,7 +1,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
-#include "host/scene/random.h"
 #include "host/scene/game_object.h"
+#include "host/scene/random.h"
 #include "host/scene/time.h"
 #include "host/ui/event_system.h"
 #include "host/ui/image.h"
@@ -37,7 +37,8 @@ Ref<GameObject> JoyStick::FindLevelHitGo(const PointerEvent& event)
             isBehind = true;
         } else if (isBehind) {
             const Ref<GameObject> handler = EventSystem::FindHandler<Handler>(hit.gameObject.Get());
-            return handler.Get() == &gameObject() || EventSystem::FindHandler<IIgnoreRaycastFilter>(handler.Get()) ? nullptr : handler;
+            return handler.Get() == &gameObject() || EventSystem::FindHandler<IIgnoreRaycastFilter>(handler.Get()) ? nullptr
+                                                                                                                   : handler;
         }
     }
     return nullptr;
@@ -112,7 +113,8 @@ Vector2 JoyStick::ClampPosition(Vector2 point, float radius) const
     const auto area = static_cast<size_t>(curJoyStickArea);
     if (area >= moveAreas.size() || !moveAreas[area]) return point;
     const Vector2 centre = CanvasPointOf(*moveAreas[area]), reach = cacheMoveSize / 2 - Vector2::One * radius;
-    return {Mathx::Clamp(point.x, centre.x - reach.x, centre.x + reach.x), Mathx::Clamp(point.y, centre.y - reach.y, centre.y + reach.y)};
+    return {Mathx::Clamp(point.x, centre.x - reach.x, centre.x + reach.x),
+            Mathx::Clamp(point.y, centre.y - reach.y, centre.y + reach.y)};
 }
 
 void JoyStick::OnActionPress(int pointerId)
@@ -214,7 +216,8 @@ void JoyStick::ProcessKey()
     if (steering == KeySteering::Ended) NotifyJoyStickZero();
     if (steering != KeySteering::Active) return;
     const Vector3 target = (keyChangeStickOffset + naviValue * adjuestStickRange()).WithZ();
-    stickTransform->SetLocalPosition(Vector3::MoveTowards(stickTransform->localPosition(), target, Time::deltaTime * keyChangeStickSensitive));
+    stickTransform->SetLocalPosition(
+        Vector3::MoveTowards(stickTransform->localPosition(), target, Time::deltaTime * keyChangeStickSensitive));
     NotifyNaviChange();
     CheckKeySprint();
 }

@@ -113,8 +113,9 @@ void SkillWarningItem::Update()
     if (!entity) return Clear();
 
     const Vector3 feet = entity->GetPositionVec3();
-    const Vector4 place = Utility::UIUtil::WorldToUI({feet.x, entity->GetLockedCenterHeight(), feet.z},
-                                                     Manager::CameraManager::worldCamera().Get(), AppFacade::uiManager->uiCamera().Get());
+    const Vector4 place =
+        Utility::UIUtil::WorldToUI({feet.x, entity->GetLockedCenterHeight(), feet.z}, Manager::CameraManager::worldCamera().Get(),
+                                   AppFacade::uiManager->uiCamera().Get());
     SetVisible(place.w > 0);
     if (place.w <= 0) return;
     transform().SetPosition({place.x / place.w, place.y / place.w, 0});

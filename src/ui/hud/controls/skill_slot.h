@@ -22,8 +22,8 @@ class SkillSlot : public DZ::Core::DZBehaviour
 public:
     Callback<void()> actionCDEnd, actionUseSkill;
     Callback<void(bool pressed)> actionPressSlot;
-    Callback<void()> actionAccurateSkillShowRange;                               // aiming begins
-    Callback<void(bool shown)> actionAccurateSkillShow;                          // its display in the world
+    Callback<void()> actionAccurateSkillShowRange;                                // aiming begins
+    Callback<void(bool shown)> actionAccurateSkillShow;                           // its display in the world
     Callback<void(Vector2 offset, Vector3 direction)> actionAccurateSkillUpdate;  // as a share of the range
     Callback<void(bool inCancel)> actionAccurateSkillChangeState;
     bool disableCdFillAmount = false;
@@ -69,7 +69,8 @@ public:
     // ---- Aiming
     void SetSkillRange(float range, int type);
     void SetAccurateInfo(bool canAccurate, bool ignoreCenterTouch);
-    static void SetAccurateSkillConfig(float selectDelay, float showSelectDisPercent, float changeDirDisPercent, float cancelRange);
+    static void SetAccurateSkillConfig(float selectDelay, float showSelectDisPercent, float changeDirDisPercent,
+                                       float cancelRange);
     static void SetCancelType(bool showCancelButton, bool showCancalRangeRemind);
     static void SetAccurateInitPosOnPressType(bool init);
     void OnOverCancelButton(bool isOver);

@@ -47,7 +47,8 @@ void SkillSlot::SetAccurateInfo(bool canAccurate, bool ignoreCenterTouch)
     aim.ignoreCenterTouch = ignoreCenterTouch;
 }
 
-void SkillSlot::SetAccurateSkillConfig(float selectDelay, float showSelectDisPercent, float changeDirDisPercent, float cancelRange)
+void SkillSlot::SetAccurateSkillConfig(float selectDelay, float showSelectDisPercent, float changeDirDisPercent,
+                                       float cancelRange)
 {
     aimSettings.showAccurateSkillSelectDelay = selectDelay;
     aimSettings.showAccurateSelectDisPercent = showSelectDisPercent;
@@ -117,12 +118,14 @@ void SkillSlot::AimByKnob()
     Transform &stick = *parts.stick, &range = *parts.range;
     const Vector2 finger = CanvasPointOfFinger(fingerId);
     stick.SetPosition(InScene(finger));
-    if (Vector2::Distance(finger, aim.initPressPos) / aim.outRange > aimSettings.showAccurateSelectDisPercent) ShowAccurateSelect(false);
+    if (Vector2::Distance(finger, aim.initPressPos) / aim.outRange > aimSettings.showAccurateSelectDisPercent)
+        ShowAccurateSelect(false);
     if (!isHeld()) return;
 
     const bool cancelsByRange = aimSettings.showCancelRangeRemind;
     if (cancelsByRange) SkillCancelRangeRemind::UpdatePosAndRot(range.position(), stick.position(), aimSettings.cancelRange);
-    if (aim.ignoreCenterTouch && stick.localPosition().XY().Length() / aim.outRange < aimSettings.changeAccurateDirDisPercent) return;
+    if (aim.ignoreCenterTouch && stick.localPosition().XY().Length() / aim.outRange < aimSettings.changeAccurateDirDisPercent)
+        return;
     if (cancelsByRange)
         ChangeAccurateSkillState(Vector2::Distance(stick.position().XY(), range.position().XY()) > aimSettings.cancelRange);
 

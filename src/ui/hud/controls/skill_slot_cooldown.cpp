@@ -19,7 +19,8 @@ constexpr float LOGIC_FRAME_SECONDS = 0.06666667f;
 
 static float SecondsUntilFrame(int64_t frame)
 {
-    return static_cast<float>(static_cast<double>(frame) - static_cast<double>(CoreManager::GetWorldLogicFrame())) * LOGIC_FRAME_SECONDS;
+    return static_cast<float>(static_cast<double>(frame) - static_cast<double>(CoreManager::GetWorldLogicFrame())) *
+           LOGIC_FRAME_SECONDS;
 }
 
 static double SecondsUntil(double serverTime)
@@ -132,7 +133,8 @@ void SkillSlot::ShowLeftTime(float left)
     if (!parts.cdTimeLabel) return;
     const bool inTenths = left < 1;
     const int number = Mathx::RoundToInt(inTenths ? left * 10 : left);
-    const auto shown = cooldown.inCharge() || cooldown.showingNextCanDo ? std::nullopt : std::optional(std::pair(number, inTenths));
+    const auto shown =
+        cooldown.inCharge() || cooldown.showingNextCanDo ? std::nullopt : std::optional(std::pair(number, inTenths));
     if (std::exchange(cooldown.leftTimeCache, shown) == shown) return;
 
     if (!shown)

@@ -8,7 +8,8 @@
 namespace Draxen::GUIs
 {
 
-/// The touch pad behind all other controls. It hands the scripts drags, taps, pinches and the wheel, by which they turn the camera.
+/// The touch pad behind all other controls. It hands the scripts drags, taps, pinches and the wheel, by which they turn the
+/// camera.
 class TouchPan : public DZ::Core::DZBehaviour,
                  public IPointerDown,
                  public IPointerUp,
@@ -30,7 +31,7 @@ public:
 
     Callback<void(int pointerId)> actionPress;  // of the first finger, as is the release
     Callback<void()> actionRelease, actionClick;
-    Callback<void(Vector2)> actionDrag;                    // by so much
+    Callback<void(Vector2)> actionDrag;                      // by so much
     Callback<void(Vector2)> actionDragBegin, actionDragEnd;  // there on the screen
     Callback<void(float)> actionZoom;
 

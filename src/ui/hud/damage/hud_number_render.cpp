@@ -105,7 +105,8 @@ void HudNumberRender::CheckCollision()
     const HudNumberEntry* newer = &entries.back();
     for (auto old = entries.rbegin() + 1; old != entries.rend(); ++old) {
         const float apart = newer->startTime - old->startTime;
-        if (old->entId != newer->entId || old->config != newer->config || apart < 0 || apart >= DamageNumberManager::collisionTime)
+        if (old->entId != newer->entId || old->config != newer->config || apart < 0 ||
+            apart >= DamageNumberManager::collisionTime)
             continue;
         old->stackOffset += {old->aniOffsetScaleX * static_cast<float>(DamageNumberManager::collisionX),
                              static_cast<float>(DamageNumberManager::collisionY)};
@@ -147,8 +148,8 @@ void HudNumberRender::PlayAnimation(HudNumberEntry& entry, bool hasMoved) const
     const float age = Time::time - entry.startTime;
     const float alpha = config.AlphaCurve.Evaluate(age), scale = config.ScaleCurve.Evaluate(age);
     const Vector2 screenScale{static_cast<float>(ScreenInfo::width) / 1280, static_cast<float>(ScreenInfo::height) / 720};
-    const Vector2 move =
-        Vector2::Scale(Vector2{config.MoveXCurve.Evaluate(age), config.MoveYCurve.Evaluate(age)} + entry.stackOffset, screenScale);
+    const Vector2 move = Vector2::Scale(
+        Vector2{config.MoveXCurve.Evaluate(age), config.MoveYCurve.Evaluate(age)} + entry.stackOffset, screenScale);
 
     const auto isSame = [](float a, float b) { return std::abs(a - b) <= 1e-4f; };
     if (entry.isPosed && !hasMoved && isSame(alpha, entry.alpha) && isSame(scale, entry.aniScale) &&

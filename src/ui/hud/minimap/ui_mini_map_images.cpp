@@ -162,7 +162,8 @@ void UIMiniMapRawImage::OnDestroy()
 void UIMiniMapRawImage::SetUvRect(float x, float y, float width, float height)
 {
     const auto same = &Mathx::Approximately;
-    if (same(x, shownUvRect.x) && same(y, shownUvRect.y) && same(width, shownUvRect.width) && same(height, shownUvRect.height)) return;
+    if (same(x, shownUvRect.x) && same(y, shownUvRect.y) && same(width, shownUvRect.width) && same(height, shownUvRect.height))
+        return;
     shownUvRect = {x, y, width, height};
     if (const auto manager = UIMiniMapManager::IfEnabled())
         manager->SetMapUvRect(shownUvRect);

@@ -36,10 +36,8 @@ void UIMiniMapManager::Slots::Return(int& slot)
 }
 
 UIMiniMapManager::UIMiniMapManager()
-    : uvArray("QuadUvArray", QUAD_MAX_SIZE),
-      sizeArray("QuadSizeArray", QUAD_MAX_SIZE / 4),
-      posArray("ItemPosArray", ITEM_MAX_SIZE / 2),
-      rotArray("ItemRotArray", ITEM_ROT_MAX_SIZE / 4),
+    : uvArray("QuadUvArray", QUAD_MAX_SIZE), sizeArray("QuadSizeArray", QUAD_MAX_SIZE / 4),
+      posArray("ItemPosArray", ITEM_MAX_SIZE / 2), rotArray("ItemRotArray", ITEM_ROT_MAX_SIZE / 4),
       uvIndexArray("ItemUvIndexArray", ITEM_MAX_SIZE / 8)
 {}
 
@@ -49,6 +47,12 @@ void UIMiniMapManager::Init()
     rotArray.Set(OVERLOAD_ITEM_ROT_INDEX, PackRot(0));
     cacheUvIndexArray = spriteUvIndexArray = {};
     ForgetSprites();
+}
+
+void UIMiniMapManager::Destroy()
+{
+    ClearAllAssets();
+    DestroyOwned(rawImageMaterial);  // its shader doesn't outlast a restart
 }
 
 void UIMiniMapManager::CommonUpdate()
@@ -99,7 +103,8 @@ void UIMiniMapManager::SetSprite(int item, const Sprite& sprite, bool showing)
 
 void UIMiniMapManager::SetItemShowing(int item, bool showing)
 {
-    if (item != OVERLOAD_ITEM_INDEX) SetUvIndex(item, showing ? spriteUvIndexArray.at(static_cast<size_t>(item)) : HIDE_ITEM_UV_INDEX);
+    if (item != OVERLOAD_ITEM_INDEX)
+        SetUvIndex(item, showing ? spriteUvIndexArray.at(static_cast<size_t>(item)) : HIDE_ITEM_UV_INDEX);
 }
 
 void UIMiniMapManager::SetUvIndex(int item, int quad)

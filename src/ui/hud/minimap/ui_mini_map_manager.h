@@ -38,7 +38,7 @@ public:
 
     UIMiniMapManager();
     void Init() override;
-    void Destroy() override { ClearAllAssets(); }
+    void Destroy() override;
     void CommonUpdate() override;
 
     static Ref<UIMiniMapManager> IfEnabled();  // null while the images are to behave as plain ones

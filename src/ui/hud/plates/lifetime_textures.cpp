@@ -24,7 +24,8 @@ Ref<Material> LifetimeTextures::GetLifetimeMaterial(Number number)
 {
     const Ref<Texture> texture = GetLifetimeTex(number);
     if (!texture) return nullptr;
-    if (!lifetimeMaterialAsset) lifetimeMaterialAsset = Hud::LoadAsset<Material>(LIFETIME_MAT_PATH_BUNDLE, LIFETIME_MAT_NAME_BUNDLE);
+    if (!lifetimeMaterialAsset)
+        lifetimeMaterialAsset = Hud::LoadAsset<Material>(LIFETIME_MAT_PATH_BUNDLE, LIFETIME_MAT_NAME_BUNDLE);
     if (!lifetimeMaterialAsset) return nullptr;
 
     const Ref<Material> material = New<Material>(*lifetimeMaterialAsset);

@@ -39,7 +39,8 @@ protected:
             const auto configs = block.Column<ToplogoBaseConfig>();
             const auto rows = block.Column<ToplogoUpdatePositionData>();
             for (size_t i = 0; i < rows.size(); ++i) {
-                if (TopLogo* const plate = TopLogoManager::toplogoSet.At({configs[i].index1, configs[i].index2})) visit(*plate, rows[i]);
+                if (TopLogo* const plate = TopLogoManager::toplogoSet.At({configs[i].index1, configs[i].index2}))
+                    visit(*plate, rows[i]);
             }
         });
     }
@@ -105,7 +106,8 @@ private:
         manager.UpdateWorldToUIMatrix();
         const PositionJob job{manager.worldToUIMatrix(), me->positionAgent->position(), TopLogoManager::inCutscene,
                               TopLogoManager::distances(), Time::frameCount};
-        Jobs::ScheduleBlocks(EntityQuery::Of<ToplogoBaseConfig, ToplogoVibisleStatusData, ToplogoUpdatePositionData>(), job).Complete();
+        Jobs::ScheduleBlocks(EntityQuery::Of<ToplogoBaseConfig, ToplogoVibisleStatusData, ToplogoUpdatePositionData>(), job)
+            .Complete();
     }
 };
 

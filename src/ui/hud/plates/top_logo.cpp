@@ -73,8 +73,8 @@ void TopLogo::OnRegeister(PlateSlots::Place place)
     alphaIndex_ = AlphaIndex::NewGroup();
     AlphaTable::Instance().UpdateAlpha(alphaIndex_, placement.curTotalAlpha);
     if (!TopLogoManager::enableEcs) return;
-    ecsEntity =
-        EntityStore::Create(EntityStore::CreateArchetype<ToplogoBaseConfig, ToplogoVibisleStatusData, ToplogoUpdatePositionData>());
+    ecsEntity = EntityStore::Create(
+        EntityStore::CreateArchetype<ToplogoBaseConfig, ToplogoVibisleStatusData, ToplogoUpdatePositionData>());
     UpdateEcsBaseConfig();
     UpdateEcsVisibleStatusData();
 }

@@ -37,8 +37,8 @@ public:
     void OnGet();
     void OnRecycle();
     void Abandon();  // recycles it together with the nodes that the scripts left attached
-    void SetTopLogoProp(uint32_t entId, bool isSimple, float upOffset, bool newTopmost, float newForceHideDis, bool newVisibleInFar,
-                        bool newIgnorePhotographOffset, float approachDis);
+    void SetTopLogoProp(uint32_t entId, bool isSimple, float upOffset, bool newTopmost, float newForceHideDis,
+                        bool newVisibleInFar, bool newIgnorePhotographOffset, float approachDis);
     void SetDebugInfo(std::string_view debug);
     uint32_t entityId() const { return entityId_; }
     PlateSlots::Place place() const { return place_; }  // invalid while it isn't in use

@@ -43,8 +43,8 @@ inline constexpr std::string_view LIFETIME_ITEM_NUM_PARTICLE_PATHS[] = {"NumStar
 // ---- The alpha arrays
 inline constexpr float ALPHA_APPROXIMATELY_EPS = 0.01f;
 inline constexpr int ALPHA_ARRAY_LENGTH = 50, ALPHA_ARRAY_NUMBER = 4;
-inline constexpr int ALPHA_VALUE_DATA_COUNT = 4;  // alphas in one float
-inline constexpr int ALPHA_VALUE_STEP = 32;       // the base in which they are its digits
+inline constexpr int ALPHA_VALUE_DATA_COUNT = 4;   // alphas in one float
+inline constexpr int ALPHA_VALUE_STEP = 32;        // the base in which they are its digits
 inline constexpr int ALPHA_VALUE_SINGLE_MAX = 30;  // the digit of alpha 1
 inline constexpr int ALPHA_MAX_COUNT = 3200;
 inline constexpr int ALPHA_GROUP_UNCHANGE = 0;  // in no group

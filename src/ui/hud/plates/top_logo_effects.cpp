@@ -138,7 +138,8 @@ void TopLogo::OnAfterPlayLifetime(Vector3 offset)
 
 void TopLogo::OnStopLifetime()
 {
-    if (const auto number = std::exchange(lifetime.number, std::nullopt)) TopLogoManager::lifetimeTextures.RemoveLifetimeTexRef(*number);
+    if (const auto number = std::exchange(lifetime.number, std::nullopt))
+        TopLogoManager::lifetimeTextures.RemoveLifetimeTexRef(*number);
     DestroyOwned(lifetime.go);
     DestroyOwned(lifetime.material);
     lifetime.isPlaying = false;

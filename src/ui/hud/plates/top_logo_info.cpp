@@ -144,7 +144,8 @@ void TopLogo::UpdateDialogHeight() const
 {
     if (!dialog.posOffsetNode) return;
     const Ref<HeadTextMesh> name = info.node ? info.node->GetTextMesh(TOPLOGO_INFO_NODE_NAME) : nullptr;
-    dialog.posOffsetNode->SetLocalPosition(name && name->running() ? name->transform().localPosition().XY().WithZ() : Vector3::Zero);
+    dialog.posOffsetNode->SetLocalPosition(name && name->running() ? name->transform().localPosition().XY().WithZ()
+                                                                   : Vector3::Zero);
 }
 
 void TopLogo::UpdateDialog()
@@ -182,7 +183,8 @@ void TopLogo::UpdateHomeFarmTimeTick()
 
     const int seconds = Mathx::ToInt(countdown.secondsLeft);
     if (!countdown.text || std::exchange(countdown.shownSeconds, seconds) == seconds) return;
-    countdown.text->SetText(Format(countdown.pattern, Format("{0:D2}:{1:D2}:{2:D2}", seconds / 3600, seconds / 60 % 60, seconds % 60)));
+    countdown.text->SetText(
+        Format(countdown.pattern, Format("{0:D2}:{1:D2}:{2:D2}", seconds / 3600, seconds / 60 % 60, seconds % 60)));
 }
 
 }

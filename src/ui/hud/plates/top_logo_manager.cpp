@@ -310,17 +310,24 @@ void TopLogoManager::Describe(TypeBuilder<TopLogoManager>& t)
 {
     t.Name("Draxen.TopLogos.TopLogoManager").Base<DZ::Core::BaseManager>();
     t.Method("InitConfig", &InitConfig);
-    t.Method("SetDistanceConfig", +[](float scaleDis, float scaleValue, float alphaDis, float alphaValue, float visibleDis) {
-        worldDistances = {scaleDis, scaleValue, alphaDis, alphaValue, visibleDis};
-    });
-    t.Method("SetDistanceConfigCutscene", +[](float scaleDis, float scaleValue, float alphaDis, float alphaValue, float visibleDis) {
-        cutsceneDistances = {scaleDis, scaleValue, alphaDis, alphaValue, visibleDis};
-    });
-    t.Method("SetNearHeightConfig", +[](float nearHeight, float farHeight) { nearNearHeight = nearHeight, nearFarHeight = farHeight; });
-    t.Method("SetPhotographConfig", +[](float baseX, float baseY, float disX, float disY, float fovX, float fovY) {
-        photographBaseOffset = {baseX, baseY}, photographDistanceScale = {disX, disY}, photographFovScale = {fovX, fovY};
-    });
-    t.Method("SetLifetimeConfig", +[](float offsetHeight, float scale) { lifetimeOffsetHeight.y = offsetHeight, lifetimeScale = scale; });
+    t.Method(
+        "SetDistanceConfig", +[](float scaleDis, float scaleValue, float alphaDis, float alphaValue, float visibleDis) {
+            worldDistances = {scaleDis, scaleValue, alphaDis, alphaValue, visibleDis};
+        });
+    t.Method(
+        "SetDistanceConfigCutscene", +[](float scaleDis, float scaleValue, float alphaDis, float alphaValue, float visibleDis) {
+            cutsceneDistances = {scaleDis, scaleValue, alphaDis, alphaValue, visibleDis};
+        });
+    t.Method(
+        "SetNearHeightConfig",
+        +[](float nearHeight, float farHeight) { nearNearHeight = nearHeight, nearFarHeight = farHeight; });
+    t.Method(
+        "SetPhotographConfig", +[](float baseX, float baseY, float disX, float disY, float fovX, float fovY) {
+            photographBaseOffset = {baseX, baseY}, photographDistanceScale = {disX, disY}, photographFovScale = {fovX, fovY};
+        });
+    t.Method(
+        "SetLifetimeConfig",
+        +[](float offsetHeight, float scale) { lifetimeOffsetHeight.y = offsetHeight, lifetimeScale = scale; });
     t.Method("SetTestingToplogo", +[](bool test) { testing = test; });
     t.Method("SetVisibleInPhotographSetting", &SetVisibleInPhotographSetting);
     t.Method("SetVisibleInPhotographCapture", &SetVisibleInPhotographCapture);

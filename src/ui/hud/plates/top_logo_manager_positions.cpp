@@ -116,8 +116,9 @@ void TopLogoManager::CheckOcclusion(TopLogo& topLogo)
     if (!camera || !AppFacade::uiManager->uiCamera()) return;
     const Vector3 eye = camera->transform().position(), way = topLogo.probedPosition() - eye;
     RayHit hit;
-    const bool hitsGround = way.Normalized() != Vector3::Zero &&
-                            CollisionScene::CastRay({eye, way}, hit, Mathx::Infinity, LayerDefine::MaskOf(LayerDefine::LAYER_GROUND));
+    const bool hitsGround =
+        way.Normalized() != Vector3::Zero &&
+        CollisionScene::CastRay({eye, way}, hit, Mathx::Infinity, LayerDefine::MaskOf(LayerDefine::LAYER_GROUND));
     topLogo.SetOcclusion(hitsGround && way.SquaredLength() >= (hit.point - eye).SquaredLength());
 }
 

@@ -156,7 +156,8 @@ void TopLogoNode::RefreshTextMeshs()
 
 void TopLogoNode::RefreshTextMeshsFillAmount()
 {
-    ForEachElement(textMeshDic, 2, [](HeadTextMesh& mesh, const Arguments& a, int slot) { mesh.SetFillAmount(a.GetFloat(slot)); });
+    ForEachElement(textMeshDic, 2,
+                   [](HeadTextMesh& mesh, const Arguments& a, int slot) { mesh.SetFillAmount(a.GetFloat(slot)); });
 }
 
 void TopLogoNode::RefreshTextMeshsColor()
@@ -192,9 +193,8 @@ void TopLogoNode::RefreshNodePosition()
 
 void TopLogoNode::SetGameObjectsActive()
 {
-    ForEachElement(gameOjectDic, 2, [](Transform& object, const Arguments& a, int slot) {
-        object.gameObject().SetActive(a.GetInt(slot) == 1);
-    });
+    ForEachElement(gameOjectDic, 2,
+                   [](Transform& object, const Arguments& a, int slot) { object.gameObject().SetActive(a.GetInt(slot) == 1); });
 }
 
 void TopLogoNode::Describe(TypeBuilder<TopLogoNode>& t)

@@ -56,25 +56,25 @@ void TopLogo::DetachNode(int nameId)
 void TopLogo::OnNodeAttached(int nameId, TopLogoNode& node, int nodeAlphaIndex)
 {
     switch (nameId) {
-    case TOPLOGO_NODE_NAME_INFO:
-        OnInfoNodeAttached(node);
-        RefreshInfoNodeVisible();
-        break;
-    case TOPLOGO_NODE_NAME_DIALOG: OnAttachDialogNode(node, nodeAlphaIndex); break;
-    case TOPLOGO_NODE_NAME_WARNING_INFO:
-    case TOPLOGO_NODE_NAME_BOARD: RefreshNodeVisible(); break;
-    case TOPLOGO_NODE_NAME_HOME_FARM_INFO: countdown.text = node.GetTextMesh(TOPLOGO_HOME_FARM_INFO_NODE_STATE); break;
+        case TOPLOGO_NODE_NAME_INFO:
+            OnInfoNodeAttached(node);
+            RefreshInfoNodeVisible();
+            break;
+        case TOPLOGO_NODE_NAME_DIALOG: OnAttachDialogNode(node, nodeAlphaIndex); break;
+        case TOPLOGO_NODE_NAME_WARNING_INFO:
+        case TOPLOGO_NODE_NAME_BOARD: RefreshNodeVisible(); break;
+        case TOPLOGO_NODE_NAME_HOME_FARM_INFO: countdown.text = node.GetTextMesh(TOPLOGO_HOME_FARM_INFO_NODE_STATE); break;
     }
 }
 
 void TopLogo::OnNodeDetached(int nameId)
 {
     switch (nameId) {
-    case TOPLOGO_NODE_NAME_INFO: info = {}; break;
-    case TOPLOGO_NODE_NAME_DIALOG: dialog = {}; break;
-    case TOPLOGO_NODE_NAME_WARNING_INFO:
-    case TOPLOGO_NODE_NAME_BOARD: RefreshNodeVisible(); break;
-    case TOPLOGO_NODE_NAME_HOME_FARM_INFO: countdown = {}; break;
+        case TOPLOGO_NODE_NAME_INFO: info = {}; break;
+        case TOPLOGO_NODE_NAME_DIALOG: dialog = {}; break;
+        case TOPLOGO_NODE_NAME_WARNING_INFO:
+        case TOPLOGO_NODE_NAME_BOARD: RefreshNodeVisible(); break;
+        case TOPLOGO_NODE_NAME_HOME_FARM_INFO: countdown = {}; break;
     }
 }
 

@@ -218,7 +218,8 @@ void InteractionNode::OnClickInteraction(uint32_t entityId, const GameObject& to
 
     if (Time::time < interactiveAni.endTime) return;
     int id = 0;
-    if (nearNode && nearNode->touchedPart().Get() == &touched.transform() && curState == InteractionState::Near) id = NEAR_ICON_ID;
+    if (nearNode && nearNode->touchedPart().Get() == &touched.transform() && curState == InteractionState::Near)
+        id = NEAR_ICON_ID;
     for (const Held<InteractiveNode>& node : interactiveNodes) {
         if (const InteractiveItem* const item = node ? node->ItemOf(touched) : nullptr) id = item->id;
     }

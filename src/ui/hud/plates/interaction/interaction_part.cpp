@@ -11,7 +11,9 @@
 namespace Draxen::TopLogos
 {
 
-NodeClip::NodeClip(const Ref<ClipPlayer>& ani) : ani(ani), clip(ani ? ani->defaultClip : nullptr), length(clip ? clip->length() : 0) {}
+NodeClip::NodeClip(const Ref<ClipPlayer>& ani)
+    : ani(ani), clip(ani ? ani->defaultClip : nullptr), length(clip ? clip->length() : 0)
+{}
 
 NodeClip::NodeClip(const Ref<ClipPlayer>& ani, std::string clipName) : ani(ani), name(std::move(clipName))
 {

@@ -90,7 +90,8 @@ void InteractiveNode::SetEnableCollider(bool enable) const
 
 const InteractiveItem* InteractiveNode::ItemOf(const GameObject& touched) const
 {
-    const auto found = std::ranges::find(items, &touched.transform(), [](const InteractiveItem& item) { return item.root.Get(); });
+    const auto found =
+        std::ranges::find(items, &touched.transform(), [](const InteractiveItem& item) { return item.root.Get(); });
     return found != items.end() ? &*found : nullptr;
 }
 

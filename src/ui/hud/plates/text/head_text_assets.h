@@ -40,9 +40,8 @@ private:
 
     Ref<Font> font_;
     Ref<Texture> imgTexture;
-    std::array<Variant, 2> variants{
-        {{"Shader/Materials/UI/UIDefault.mat", "Shader/Materials/UI/UIImage.mat"},
-         {"Shader/Materials/UI/UIDefaultZTestOff.mat", "Shader/Materials/UI/UIImageZTestOff.mat"}}};
+    std::array<Variant, 2> variants{{{"Shader/Materials/UI/UIDefault.mat", "Shader/Materials/UI/UIImage.mat"},
+                                     {"Shader/Materials/UI/UIDefaultZTestOff.mat", "Shader/Materials/UI/UIImageZTestOff.mat"}}};
 };
 
 }

@@ -99,11 +99,11 @@ float RatioOrZero(float a, float b)
 Extremes Filled(Extremes box, FillAmountType type, float amount)
 {
     switch (type) {
-    case FillAmountType::Left: box.min.x = Mathx::Lerp(box.min.x, box.max.x, 1 - amount); break;
-    case FillAmountType::Right: box.max.x = Mathx::Lerp(box.min.x, box.max.x, amount); break;
-    case FillAmountType::Top: box.max.y = Mathx::Lerp(box.min.y, box.max.y, amount); break;
-    case FillAmountType::Bottom: box.min.y = Mathx::Lerp(box.min.y, box.max.y, 1 - amount); break;
-    default: break;
+        case FillAmountType::Left: box.min.x = Mathx::Lerp(box.min.x, box.max.x, 1 - amount); break;
+        case FillAmountType::Right: box.max.x = Mathx::Lerp(box.min.x, box.max.x, amount); break;
+        case FillAmountType::Top: box.max.y = Mathx::Lerp(box.min.y, box.max.y, amount); break;
+        case FillAmountType::Bottom: box.min.y = Mathx::Lerp(box.min.y, box.max.y, 1 - amount); break;
+        default: break;
     }
     return box;
 }
@@ -118,8 +118,7 @@ class SpriteShape
 {
 public:
     SpriteShape(const HeadTextInfo& item, const HeadTextLook& look)
-        : middle(item.pos),
-          color(Color::White.WithAlpha(look.color.a)),
+        : middle(item.pos), color(Color::White.WithAlpha(look.color.a)),
           kind(item.meshIndex == HeadTextInfo::OWN_MESH ? DrawKind::SharedImage : DrawKind::Plain)
     {
         Vector2 extents;

@@ -52,9 +52,7 @@ class LineSetter
 {
 public:
     LineSetter(std::span<HeadTextInfo> items, const HeadTextLayout& layout)
-        : items(items),
-          layout(layout),
-          gap(layout.lineSpcing * static_cast<float>(2 * int64_t(layout.fontSize) / 15)),
+        : items(items), layout(layout), gap(layout.lineSpcing * static_cast<float>(2 * int64_t(layout.fontSize) / 15)),
           plainHeight(static_cast<float>(layout.fontSize) * layout.lineSpcing + gap)
     {}
 
