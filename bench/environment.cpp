@@ -33,7 +33,7 @@ struct Meadow : Viewer {
 
     const Ref<GrassManagerData> data = New<GrassManagerData>();
     const Ref<TextAsset> file = New<TextAsset>();
-    const Ref<GrassManager> grass = object->AddComponent<GrassManager>();
+    Ref<GrassManager> grass;
 
     Meadow()
     {
@@ -42,9 +42,10 @@ struct Meadow : Viewer {
         data->grassesCount = 200'000;
         data->cullerSize = static_cast<int>(file->bytes().size() - data->grassesCount * sizeof(GrassInfo));
         data->grassRenderInfos.emplace_back().lods.resize(4);
-        grass->SetEnabled(false);
+        object->SetActive(false);
+        grass = object->AddComponent<GrassManager>();
         grass->data = data;
-        grass->SetEnabled(true);
+        object->SetActive(true);
     }
     ~Meadow()
     {
