@@ -107,6 +107,7 @@ void Entity::DestroyEffectGenerator(bool ignoreEffectLifetime)
 {
     if (IsEffectGeneratorAvailable()) AppFacade::effectManager->OnOwnerDestroy(effectGeneratorId, ignoreEffectLifetime);
     effectGeneratorId = 0;
+    if (modelView) modelView->effectGeneratorId = 0;  // or its teardown would end the effects that outlive the entity
 }
 
 void Entity::DestroyModelObject()

@@ -6,6 +6,7 @@ global.socketMgr = Draxen.AppFacade.socketManager  -- the developers' console
 --- The settings of this phone, before the first scene.
 function global.initLocalSettings()
     clientQualityUtils.initQuality()
+    clientQualityUtils.applyCacheSizes()
 end
 
 global.SdkAdapter = {}

@@ -1,5 +1,6 @@
 -- Everyone who walks through the scene. The game logic, `world`, moves them; the scripts say where to.
 
+local effects = require "game.effects"
 local entities = require "game.entities"
 
 local Actor = class()
@@ -102,10 +103,12 @@ local function find(id)
     end
 end
 
---- Those with a `greeting` say it each time the player comes along.
+--- Those with a `greeting` say it each time the player comes along, and a ribbon joins the two.
 function actors.onPlayerNear(id, triggerType)
     local actor = find(id)
-    if actor and triggerType == GREETING then actor:say(actor.greeting) end
+    if not actor or triggerType ~= GREETING or not actor.greeting then return end
+    actor:say(actor.greeting)
+    effects.play(actor.entity, "greeting", nil, dz.me and dz.me.entity.positionAgent)
 end
 
 local function endWalk(id, hasArrived)

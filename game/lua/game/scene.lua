@@ -66,6 +66,7 @@ function scene.leave()
     for i = #actors.everyone, 1, -1 do actors.everyone[i]:remove() end
     dz.me = nil
     if not scene.name then return end
+    AppFacade.effectManager:ClearGeneratorsOnChangeScene()
     AppFacade.gameManager:OnLeaveScene(scene.name)
     world.LeaveScene()
     scene.name = nil

@@ -11,6 +11,12 @@ function clientQualityUtils.initQuality()
     Draxen.AppFacade.resManager:SetShaderQuality(Draxen.Quality.ShaderQuality.New(level, level, level, level, level))
 end
 
+function clientQualityUtils.applyCacheSizes()
+    local instances, effects, meshes, textureMegabytes, streamed, entities, bundles, clips = 60, 100, 1000, 0, 0, 60, 500, 250
+    Draxen.AppFacade.qualityManager:OnApplyCacheSize(instances, effects, meshes, textureMegabytes, streamed, entities, bundles, true,
+                                                     clips)
+end
+
 noteCalls(clientQualityUtils, "clientQualityUtils.", [[
     onApplyNativeShadowsSettings()
     onApplyShadowQuality()

@@ -61,9 +61,9 @@ UniversalParticleSystem::Resources::Resources(ComputeShader& shader)
 Ref<ComputeShader> UniversalParticleSystem::CreateComputeShaders()
 {
     GameLog::Debug("[UniversalParticleSystem] CreateComputeShaders");
-    if (!authoredShader && !loadedShader)
+    if (!m_SystemCS && !loadedShader)
         loadedShader = SharedAssets::Load<ComputeShader>("Shader/ComputeShaders/GpuParticleSystem/ParticleSystemKernel.compute");
-    return authoredShader ? authoredShader : loadedShader;
+    return m_SystemCS ? m_SystemCS : loadedShader;
 }
 
 void UniversalParticleSystem::OnEnable()
@@ -138,7 +138,7 @@ bool UniversalParticleSystem::SwitchKernelKeywords()
         {{"SpawnMesh", "SpawnMeshNoise"}, {"SpawnMeshKill", "SpawnMeshKillNoise"}},
         {{"SpawnSkinMesh", "SpawnSkinMeshNoise"}, {"SpawnSkinMeshKill", "SpawnSkinMeshKillNoise"}},
     };
-    const Ref<ComputeShader>& shader = authoredShader ? authoredShader : loadedShader;
+    const Ref<ComputeShader>& shader = m_SystemCS ? m_SystemCS : loadedShader;
     const auto trySwitch = [&](Kernel& kernel, std::string_view name) {
         const bool exists = shader && shader->HasKernel(name);
         if (exists) kernel.Switch(name);
@@ -264,7 +264,7 @@ void UniversalParticleSystem::Describe(TypeBuilder<UniversalParticleSystem>& t)
 {
     t.Name("QXV3.UniversalParticleSystem.UniversalParticleSystem").Base<Component>();
     t.Saved("desc", &UniversalParticleSystem::desc);
-    t.Saved<Access::None>("m_SystemCS", &UniversalParticleSystem::authoredShader);
+    t.Saved<Access::None>("m_SystemCS", &UniversalParticleSystem::m_SystemCS);
 }
 
 static const Registered<UniversalParticleSystem> registered;

@@ -42,6 +42,7 @@ public:
     Ref<Mesh> renderMesh() const { return mesh; }
 
     UniversalParticleDescriptor desc;
+    Ref<ComputeShader> m_SystemCS;  // without one it loads the game's own
 
     static void Describe(TypeBuilder<UniversalParticleSystem>& t);
 
@@ -69,7 +70,7 @@ private:
     void Spawn(CommandBuffer& cmd) const;
     void Simulate(CommandBuffer& cmd) const;
 
-    Ref<ComputeShader> authoredShader, loadedShader;
+    Ref<ComputeShader> loadedShader;
     std::optional<Resources> running;
     size_t aliveBufferIndex = 0;
     Vector3 prevPos;

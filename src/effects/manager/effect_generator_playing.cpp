@@ -311,6 +311,7 @@ void EffectGenerator::RemoveEffectsWhenDeform()
 
 void EffectGenerator::DestroyAllEffect(bool ignoreLifetime)
 {
+    const Walk walk(*this);
     ForEachEffect([&](EffectData& effect) {
         if (effect.IsValid()) {
             const EffectItemInfo& info = *effect.effectInfo;
@@ -322,6 +323,7 @@ void EffectGenerator::DestroyAllEffect(bool ignoreLifetime)
         }
         DestroyEffect(effect, Report::Never);
     });
+    if (walks == 1) std::erase_if(effects, [](const auto& effect) { return effect->hasEnded(); });  // the rest keep their order
     if (entityId != 0 && AppFacade::effectManager) AppFacade::effectManager->OnDeleteAllEffect(entityId);
     ReportDeadEffects();
 }

@@ -131,6 +131,7 @@ void QualityManager::Describe(TypeBuilder<QualityManager>& t)
     t.Method("ApplyQuality", &QualityManager::ApplyQuality);
     t.Method("ApplyQualityNew", &QualityManager::ApplyQualityNew);
     t.Method("SetUserCharCount", &QualityManager::SetUserCharCount);
+    t.Method("OnApplyCacheSize", &QualityManager::OnApplyCacheSize);
     t.Method("SetPlatform", &QualityManager::SetPlatform);
     t.Method("ChangeQualityLevel", &QualityManager::ChangeQualityLevel);
     t.Method("InitAction", &QualityManager::InitAction);

@@ -50,6 +50,8 @@ public:
     void OnApplyScreenSpaceReflectionLevel(bool on);
     void SetFreeWalkQuality(int platform, int quality);  // a platform above 3 keeps the current one
     void InitShadowLevel();
+    void OnApplyCacheSize(int instanceSize, int effectCacheSize, int meshSize, int textureSize, int streamCapacity,
+                          int entityGoCacheSize, int assetBundleCacheSize, bool cacheTextureBundle, int animClipCacheSize);
     void RefreshApplyAnimatorLOD() {}  // TODO(render/quality): give `AnimatorLod` the current quality's values
     void OnApplyVRS(bool on);
     static void LimitFpsForPowerSave(int frameRate);

@@ -1,0 +1,209 @@
+#include "app/coroutine_manager.h"
+#include "camera/camera_manager.h"
+#include "component_test.h"
+#include "effects/components/authoring_marks.h"
+#include "effects/components/delay_play.h"
+#include "effects/components/effect_distort_filter.h"
+#include "effects/components/effect_fade.h"
+#include "effects/components/effect_gradient_color.h"
+#include "effects/components/effect_hash_table.h"
+#include "effects/components/effect_level_setting.h"
+#include "effects/components/effect_move_towards_camera.h"
+#include "effects/components/face_to_camera.h"
+#include "effects/components/materials/dissolve_adapters.h"
+#include "effects/components/materials/material_property_exposer.h"
+#include "effects/components/particle_customizer.h"
+#include "effects/components/particle_effect_data.h"
+#include "effects/components/particle_system_scale.h"
+#include "effects/components/screen/screen_effect_auto_adjust.h"
+#include "effects/components/trails/polyline_render.h"
+#include "effects/components/trails/smooth_trail_renderer.h"
+#include "effects/components/trails/trail_clear.h"
+#include "effects/components/trails/trail_stop_in_idle.h"
+#include "host/animation/animation_clip.h"
+#include "host/particles/line_renderers.h"
+#include "host/particles/particle_system.h"
+#include "host/render/camera.h"
+#include "support/scoped_manager.h"
+
+using namespace Draxen;
+
+TEST_F(ComponentTest, AParticleFadeWaitsForWhatItDoesNotFade)
+{
+    const auto effect = Add("effect");
+    Renderer& faded = Glowing(effect.Get());
+    const auto smoke = Glowing(effect.Get()).gameObject().AddComponent<ParticleSystem>();
+    smoke->main.startLifetime = 2;
+    const auto fade = effect->AddComponent<Utility::EffectFade>();
+    fade->RefreshPSTuple();
+    fade->psTuples[0].isFade = false;
+    fade->isParticle = true;
+    fade->duration = 0.5f;
+
+    int older = 0, calls = 0;
+    fade->Play(1, nullptr, [&](int, Game::EffectData*) { ++older; });
+    fade->Play([&] { ++calls; });
+    Play(1);
+    EXPECT_EQ(faded.Block()->GetFloat("_VertexAlpha"), 0);
+    EXPECT_EQ(smoke->state(), ParticleState::Stopped);
+    EXPECT_EQ(calls, 0);
+    Play(1.2f);
+    EXPECT_EQ(faded.Block()->GetFloat("_VertexAlpha"), 1);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(older, 0);
+}
+
+TEST_F(ComponentTest, LevelsShowTheirUnits)
+{
+    const auto setting = Add("effect")->AddComponent<EffectLevel::EffectLevelSetting>();
+    for (int level = -2; level <= 2; ++level)
+        setting->units.push_back({.target = Add("unit"), .level = static_cast<EffectLevel::Level>(level)});
+    const std::tuple<int, LODLevel, std::string> cases[] = {{0, LODLevel::LODLevel0, ".####"}, {2, LODLevel::LODLevel0, ".##.."},
+                                                            {7, LODLevel::LODLevel0, "##..."}, {0, LODLevel::LODLevel1, "##..."},
+                                                            {0, LODLevel::LODLevel2, "....."}};
+    for (const auto& [level, lod, expected] : cases) {
+        setting->appearanceLodLevel = lod;
+        setting->Show(level);
+        std::string shown;
+        for (const auto& unit : setting->units) shown += unit.target->activeSelf() ? '#' : '.';
+        EXPECT_EQ(shown, expected);
+    }
+    EXPECT_EQ(objects.emplace_back(setting->EditorShow(EffectLevel::Level::Mid))->name, "effect_Mid");
+}
+
+TEST_F(ComponentTest, AuthoredTablesKeepTheirEntriesByName)
+{
+    const auto hashes = New<EffectLevel::EffectHashTable>();
+    for (const char* path : {"a", "b", "b"}) hashes->UpdateData(path, std::string("of ") + path);
+    hashes->RemoveData("a");
+    EXPECT_FALSE(hashes->GetData("a"));
+    EXPECT_EQ(hashes->GetData("b")->hash, "of b");
+
+    const auto curves = New<ParticleEffect::ParticleEffectData>();
+    curves->RegisterCurve("a", {{0, 1}});
+    curves->RegisterCurve("b", {{0, 2}});
+    curves->UnRegister("a");
+    EXPECT_EQ(curves->GetCurve("b").Evaluate(0), 2);
+    EXPECT_THROW(curves->GetCurve("a"), std::out_of_range);
+}
+
+TEST_F(ComponentTest, OnlyTwoEffectsDistortAndADelayHoldsOneBack)
+{
+    std::vector<Ref<GameObject>> effects, distortions;
+    for (int i = 0; i < 3; ++i) {
+        Renderer& renderer = Glowing(effects.emplace_back(Add("effect")).Get());
+        renderer.material()->SetShader(Shader::Find("Effect/Normal Distort").Get());
+        distortions.push_back(&renderer.gameObject());
+        effects.back()->AddComponent<Utility::EffectDistortFilter>();
+    }
+    effects[0]->SetActive(false);
+    distortions[2]->SetActive(true);
+    Play(0.1f);
+    EXPECT_TRUE(distortions[1]->activeSelf());
+    EXPECT_FALSE(distortions[2]->activeSelf());
+
+    ScopedManager<Manager::CoroutineManager> routines{AppFacade::coroutineManager};
+    Renderer& late = Glowing();
+    const auto particles = late.gameObject().AddComponent<ParticleSystem>();
+    Author<Tools::DelayPlay>(late.gameObject(), [](auto& delay) { delay.delayTime = 0.2f; });
+    late.gameObject().AddComponent<ParticleSystemScale>();
+    late.transform().SetLocalScale({1, 1, 3});
+    Play(0.1f);
+    EXPECT_FALSE(late.enabled());
+    Play(0.2f);
+    EXPECT_TRUE(late.enabled());
+    EXPECT_EQ(late.Block()->GetFloat("_GlobalScaleZ"), 3);
+
+    const auto gradient = late.gameObject().AddComponent<Game::EffectGradientColor>();
+    gradient->nodeList = {{particles, Color::Black, Color::White}};
+    gradient->SetGradientTime(1, 4);
+    EXPECT_EQ(particles->main.duration, 3);
+    EXPECT_EQ(particles->colorOverLifetime.color.Evaluate(0, 0), Color(0.25f, 0.25f, 0.25f));
+}
+
+TEST_F(ComponentTest, EffectsMindTheCamera)
+{
+    const auto camera = Add("camera")->AddComponent<Camera>();
+    camera->gameObject().tag = "MainCamera";
+    camera->transform().SetPosition({70, 5, 0});
+    const auto shifted = Add("shifted")->AddComponent<ParticleEffect::EffectMoveTowardsCamera>();
+    const auto relative = Add("relative")->AddComponent<ParticleEffect::EffectMoveTowardsCameraNew>();
+    shifted->distance = relative->distance = 0.3f;
+    relative->InitStartPosition();
+    const auto facing = Add("facing")->AddComponent<Tools::FaceToCamera>();
+    facing->faceType = Tools::FaceToCamera::RenderMode::VerticalBillboard;
+    const auto sheet = Add("sheet")->AddComponent<ScreenEffectAutoAdjust>();
+    Renderer& distant = Glowing();
+    distant.gameObject().AddComponent<ParticleCustomize::ParticleCustomizer>();
+    Play(0.1f);
+    EXPECT_EQ(shifted->transform().position(), (Vector3{0.3f, 0, 0}));
+    EXPECT_EQ(relative->transform().position(), (Vector3{0.3f, 0, 0}));
+    EXPECT_EQ(facing->transform().forward(), Vector3::Right);
+    EXPECT_NEAR(sheet->transform().localScale().y, 2 * 0.31f * std::tan(Mathx::Pi / 6), 0.001f);
+    EXPECT_FALSE(distant.enabled());
+    camera->gameObject().AddComponent<Utility::DisableInPlayMode>();
+    EXPECT_FALSE(Manager::CameraManager::worldCamera());
+}
+
+TEST_F(ComponentTest, AdaptersDissolveAndClipsReachMaterials)
+{
+    Renderer &given = Glowing(), &timed = Glowing();
+    Author<CharacterDissolveAdapter>(given.gameObject(), [](auto& adapter) { adapter.dissolveAmount = 0.5f, adapter.dissolveEdge = 0.1f; });
+    Author<CharacterFormDisDissolveAdapter>(timed.gameObject(), [](auto& adapter) { adapter.dissolveAmount = 1, adapter.dissolveTime = 2; });
+    Play(3);
+    EXPECT_EQ(given.Block()->GetVector("_DissolveParam"), (Vector4{0.5f, 0.6f, -10, 5}));
+    EXPECT_NEAR(timed.Block()->GetVector("_DissolveParam").x, 1.5f, 0.05f);
+    EXPECT_TRUE(given.material()->IsKeywordEnabled("_BURNEFFECT_ON"));
+    given.gameObject().SetActive(false);
+    EXPECT_FALSE(given.Block() || given.material()->IsKeywordEnabled("_BURNEFFECT_ON"));
+
+    const auto exposer = timed.gameObject().AddComponent<MaterialPropertyExposer>();
+    auto& floats = exposer->floatPropertyHandler;
+    for (int i = 0; i < 9; ++i) floats.AddProperty();
+    EXPECT_EQ(floats.propertiesList.size(), 8u);
+    floats.propertiesList[2].SetPropertyName("_Glow");
+    floats.RemoveProperty(0);
+    const auto clip = New<AnimationClip>();
+    clip->SetCurve("", "MaterialPropertyExposer", "floatProperty1", {{0, 7}});
+    clip->Sample(timed.gameObject(), 0);
+    Play();
+    EXPECT_EQ(timed.material()->GetFloat("_Glow"), 7);
+}
+
+TEST_F(ComponentTest, TrailsAreSmoothedStoppedAndCleared)
+{
+    const auto line = Add("smooth")->AddComponent<LineRenderer>();
+    const auto smooth = line->gameObject().AddComponent<SmoothTrailRenderer>();
+    for (float x = 0; x < 4; ++x, Play()) line->transform().SetPosition({x, 0, 0});
+    ASSERT_EQ(line->positionCount(), 7);
+    EXPECT_EQ(line->positions()[1], (Vector3{2.5f, 0, 0}));
+    EXPECT_EQ(smooth->CalculateDynamicSegments({}, {1, 0, 0}, {}, {-1, 0, 0}), 10);
+    Play(1.1f);
+    EXPECT_EQ(line->positionCount(), 0);
+
+    const auto trail = Add("plain")->AddComponent<TrailRenderer>();
+    trail->gameObject().AddComponent<TrailRendererClear>();
+    trail->gameObject().AddComponent<Utility::TrailStopInIdle>()->posProvider = &trail->transform();
+    for (const float jump : {99.0f, 101.0f}) {
+        trail->transform().Translate({jump, 0, 0});
+        Play();
+    }
+    EXPECT_EQ(trail->clears, 1);
+    Play(0.2f);
+    EXPECT_FALSE(trail->emitting);
+}
+
+TEST_F(ComponentTest, APolylineLiftsItsPen)
+{
+    using enum Utility::PolylineRender::PointType;
+    const auto line = Add("line")->AddComponent<Utility::PolylineRender>();
+    const auto trail = line->gameObject().GetComponent<TrailRenderer>();
+    line->points = {{{0, 0, 0}, START}, {{10, 0, 0}, MID}, {{10, 5, 0}, START}, {{0, 5, 0}, END}};
+    Play(0.2f);
+    EXPECT_TRUE(trail->emitting);
+    Play(0.08f);
+    EXPECT_FALSE(trail->emitting);
+    Play(0.4f);
+    EXPECT_EQ(line->transform().position(), (Vector3{0, 5, 0}));
+    EXPECT_EQ(line->mat->GetFloat("_Intensity"), 2);
+}

@@ -1,0 +1,152 @@
+#include "component_test.h"
+#include "effects/components/move_physics.h"
+#include "effects/components/scene/animation_linker.h"
+#include "effects/components/scene/bake_grass_shadow.h"
+#include "effects/components/scene/fx_lightbeam.h"
+#include "effects/components/scene/lightmap_loader_no_stream.h"
+#include "effects/components/scene/liquid_wobble.h"
+#include "effects/components/scene/manual_cross_fade.h"
+#include "effects/components/scene/pelto_uv_animation.h"
+#include "effects/components/scene/prop_dressing.h"
+#include "effects/components/scene/random_motion.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/particles/particle_renderer.h"
+#include "host/render/mesh.h"
+
+using namespace Draxen;
+
+TEST_F(ComponentTest, HangingObjectsLagAndSettle)
+{
+    const auto root = Add("root"), first = Add("first"), second = Add("second");
+    Author<MovePhysics>(*root, [&](MovePhysics& physics) {
+        physics.mainRoot = root;
+        physics.targetobjs = {first, second};
+        physics.offsetList = {{0, -1, 0}, {0, -2, 0}};
+        physics.inertia = 100;
+    });
+    root->transform().SetPosition({4, 0, 0});
+    Play();
+    EXPECT_EQ(first->transform().position(), (Vector3{4, -1, 0}));
+    EXPECT_NEAR(second->transform().position().x, 2, 0.001f);
+    EXPECT_NEAR(Vector3::Angle(-second->transform().up(), root->transform().position() - second->transform().position()), 0, 0.1f);
+    Play(21);
+    EXPECT_EQ(second->transform().position(), (Vector3{4, -2, 0}));
+}
+
+TEST_F(ComponentTest, DressingsCrossFadeInASecond)
+{
+    Renderer &from = Glowing(), &to = Glowing();
+    const auto fade = Add("stage")->AddComponent<ManualCrossFade>();
+    fade->prefabRootFrom = &from.gameObject();
+    fade->prefabRootTo = &to.gameObject();
+    fade->StartCrossFade();
+    Play(0.24f);
+    EXPECT_EQ(from.worldTransformParams.x, 11);
+    EXPECT_EQ(to.worldTransformParams.x, 4);
+    EXPECT_TRUE(to.IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+    Play(0.8f);
+    EXPECT_FALSE(from.gameObject().activeSelf() || to.IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+}
+
+TEST_F(ComponentTest, ALiquidSloshesAndSurvivesAFrameWithoutTime)
+{
+    Renderer& liquid = Glowing();
+    liquid.gameObject().AddComponent<VelmaraLiquidWobble>();
+    const auto tank = liquid.gameObject().AddComponent<WaterInTank>();
+    tank->upperSurface = liquid.material();
+    Play();
+    liquid.transform().SetPosition({1, 0, 0});
+    FrameLoop::Step(0);
+    Play(0.2f);
+    for (const float wobble : {liquid.Block()->GetFloat("_WobbleX"), liquid.material()->GetFloat("_WobbleX")}) {
+        EXPECT_GT(std::abs(wobble), 0.001f);
+        EXPECT_LT(std::abs(wobble), 0.03f);
+    }
+    Play(5);
+    EXPECT_NEAR(liquid.Block()->GetFloat("_Wave"), 100, 0.1f);
+}
+
+TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)
+{
+    Renderer& prop = Glowing();
+    prop.gameObject().AddComponent<PeltoUvAnimation>()->fScrollSpeedX = 0.5f;
+    prop.gameObject().AddComponent<GrassUVoffset>()->uvOffset = 3;
+    prop.gameObject().AddComponent<TreeShadow>()->attachShadowMask = 0.25f;
+    prop.gameObject().AddComponent<RandomWaveThings>();
+    float lowest = 0, highest = 0;
+    for (int i = 0; i < 500; ++i, Play()) {
+        const float angle = Mathx::DeltaAngle(0, prop.transform().eulerAngles().x);
+        lowest = std::min(lowest, angle), highest = std::max(highest, angle);
+    }
+    EXPECT_NEAR(lowest, -10, 0.2f);
+    EXPECT_NEAR(highest, 10, 0.2f);
+    EXPECT_NEAR(prop.material()->GetTextureOffset("_MainTex").x, 5, 0.03f);
+    EXPECT_EQ(prop.Block()->GetFloat("_Voffset"), 0.5f);
+    EXPECT_EQ(prop.Block()->GetFloat("_Shadow"), 0.25f);
+
+    const auto cloud = Add("cloud");
+    cloud->AddComponent<ParticleRenderer>()->SetSharedMaterial(prop.material().Get());
+    cloud->AddComponent<CloudDissolve>()->Pos = {-1, 0, 1};
+    Play();
+    EXPECT_EQ(prop.material()->GetVector("_Target"), (Vector4{0, 0.5f, 1, 0}));
+
+    const auto grass = prop.gameObject().AddComponent<BakeGrassShadow>();
+    grass->SetPacked(BakeGrassShadow::Pack(1, -1, 0.5f, 0, Color::White));
+    EXPECT_NEAR(grass->attachShadowMaskDay, 0.99f, 1 / 256.0f);
+    EXPECT_EQ(grass->attachShadowMaskNight, 0);
+    grass->ApplyShadow();
+    EXPECT_NEAR(prop.Block()->GetVector("_Shadow").z, 32768.5f, 1);
+}
+
+TEST_F(ComponentTest, ALinkerPlaysItsClipsInTurn)
+{
+    const auto linker = Add("door")->AddComponent<AnimationLinker>();
+    const auto player = linker->gameObject().AddComponent<ClipPlayer>();
+    for (const char* name : {"open", "close"}) {
+        const auto clip = New<AnimationClip>();
+        clip->name = name;
+        clip->SetCurve("", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 1, 1));
+        player->AddClip(clip.Get(), name);
+    }
+    linker->Play();
+    Play(1.2f);
+    EXPECT_TRUE(player->IsPlaying("close"));
+}
+
+TEST_F(ComponentTest, LightmapsFollowTheModeThatWasSetWhileDisabled)
+{
+    Renderer &lit = Glowing(), &unlit = Glowing();
+    const auto loader = Add("light")->AddComponent<Utility::LightmapLoaderNoStream>();
+    loader->SetLightmapMode(LightmapMode::Night);
+    EXPECT_EQ(log.Take("only allowed to change lightmap mode"), 1);
+    loader->SetEnabled(false);
+    loader->SetLightmapMode(LightmapMode::Night);
+    loader->lightmapsSecondary = {"night"};
+    loader->renderers = {&lit, &unlit};
+    loader->parameters = {{0, {}, {1, 2, 3, 4}}, {1, {}, {}}, {}};
+    loader->SetLightMap();
+    EXPECT_EQ(lit.lightmapColorDir, (Vector4{2, 2, 0, 4}));
+    EXPECT_EQ(unlit.lightmapIndex, -1);
+}
+
+TEST_F(ComponentTest, ABeamHasTwoSidesAndRefusesNoSubdivisions)
+{
+    const auto filter = Add("beam")->AddComponent<MeshFilter>();
+    const auto beam = filter->gameObject().AddComponent<VELMARA::FXLightbeam>();
+    beam->Settings = New<VELMARA::FXLightbeamSettings>();
+    beam->GenerateBeam();
+    beam->Settings->Subdivisions = 0;
+    EXPECT_THROW(beam->GenerateBeam(), std::out_of_range);
+
+    const Ref<Mesh> mesh = filter->sharedMesh;
+    ASSERT_EQ(mesh->vertexCount(), 364);
+    EXPECT_EQ(mesh->AllTriangles().size(), 1800u);
+    EXPECT_EQ(mesh->vertices()[6], (Vector3{5, -10, 0}));
+    EXPECT_EQ(mesh->normals()[0], (Vector3{10, 4, 0}.Normalized()));
+    EXPECT_EQ(mesh->normals()[182], -mesh->normals()[0]);
+    EXPECT_GT(mesh->tangents()[1].z, 0.98f);
+    DestroyNow(&filter->gameObject());
+    Play();
+    EXPECT_FALSE(mesh);
+}

@@ -1,0 +1,186 @@
+#include "app/coroutine_manager.h"
+#include "component_test.h"
+#include "effects/components/particle_mask.h"
+#include "effects/components/screen/scene_render_target_direct.h"
+#include "effects/components/ui/curve_list.h"
+#include "effects/components/ui/gaussian_blur.h"
+#include "effects/components/ui/ui_bone_update.h"
+#include "effects/components/ui/ui_drifting_particles.h"
+#include "effects/components/ui/ui_formation_slots.h"
+#include "effects/components/ui/ui_mat_prop.h"
+#include "effects/components/ui/ui_particle_model_alpha.h"
+#include "effects/components/ui/ui_random_tool.h"
+#include "effects/components/ui/ui_wind_field.h"
+#include "effects/components/ui/upgrade_effect_animation.h"
+#include "host/physics/dynamic_bone.h"
+#include "host/render/camera.h"
+#include "host/render/sprite.h"
+#include "host/ui/canvas_group.h"
+#include "host/ui/masks.h"
+#include "support/scoped_manager.h"
+
+using namespace Draxen;
+
+TEST_F(ComponentTest, ABlurReplacesThePictureWhileItIsEnabled)
+{
+    const auto image = Add<RawImage>("backdrop", {100, 100});
+    const auto picture = New<Texture2D>(64, 32);
+    image->SetTexture(picture.Get());
+    const int lent = RenderTexture::lentCount();
+    const auto blur = image->gameObject().AddComponent<Utility::GaussianBlur>();
+    EXPECT_EQ(image->texture()->name, "backdrop Guassian Blur RT");
+    EXPECT_EQ(image->texture()->width(), 16);
+    for (const int halvings : {-1, 31}) EXPECT_THROW(blur->SetDownSampleNum(halvings), std::out_of_range);
+    EXPECT_EQ(blur->DownSampleNum(), 2);
+    blur->SetEnabled(false);
+    EXPECT_EQ(image->texture(), picture);
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+
+    const auto direct = Add("view")->AddComponent<SceneRenderTargetDirect>();
+    direct->targetCamera = direct->gameObject().AddComponent<Camera>();
+    direct->sceneImage = image;
+    Play();
+    EXPECT_EQ(image->texture()->name, "RenderTarget 1920x1080");
+    DestroyNow(&direct->gameObject());
+    Play();
+    EXPECT_FALSE(image->texture());
+}
+
+TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)
+{
+    const auto mask = Add<RectMask>("mask", {200, 100});
+    Renderer& outer = Glowing(&mask->gameObject());
+    Renderer& inner = Glowing(&outer.gameObject());
+    outer.gameObject().AddComponent<ParticleMask>();
+    outer.gameObject().AddComponent<UIParticleModelAlpha>()->opacity = 1.5f;
+    const auto image = Add<Image>("image", {10, 10});
+    image->SetMaterial(inner.material().Get());
+    image->gameObject().AddComponent<MeshRenderer>()->EditBlock().SetFloat("_Brightness", 3);
+    image->gameObject().AddComponent<UIMatProp>();
+    Play();
+    const Vector4 clip = inner.Block()->GetVector("_ClipRect");
+    EXPECT_EQ((Vector2{clip.z - clip.x, clip.w - clip.y}), (Vector2{200, 100}));
+    EXPECT_EQ(inner.Block()->GetFloat("_DesignAlpha"), 1);
+    EXPECT_EQ(outer.Block()->GetFloat("_DesignAlpha"), 0);
+    EXPECT_EQ(inner.material()->GetFloat("_Brightness"), 3);
+}
+
+TEST_F(ComponentTest, AnElementDriftsAndALightFliesToItsEnd)
+{
+    const auto image = Add<Image>("leaf", {10, 10}, {5, 0});
+    const auto drift = image->gameObject().AddComponent<UIRandomTool>();
+    drift->auto_randomize_seed = false;
+    drift->randomness_walk = drift->randomness_trans = 0;
+    drift->enableWalk = drift->enableTrans = true;
+    Play(1.02f);
+    EXPECT_NEAR(image->transform().localPosition().x, 5 + 200 * std::sin(1.0f), 0.1f);
+    EXPECT_NEAR(image->color().a, (std::cos(1.0f) + 1) / 2, 0.01f);
+    drift->enableWalk = false;
+    drift->ManualUpdate();
+    EXPECT_EQ(image->transform().localPosition().x, 5);
+
+    ScopedManager<Manager::CoroutineManager> routines{AppFacade::coroutineManager};
+    const auto effect = Add("upgrade"), light = Add("MoveLight");
+    light->transform().SetParent(&effect->transform());
+    const auto upgrade = effect->AddComponent<UpgradeEffectAnimation>();
+    upgrade->PlayEffect({}, {100, 50, 0});
+    Play(0.6f);
+    EXPECT_LT(Vector3::Distance(light->transform().position(), {100, 50, 0}), 0.1f);
+    EXPECT_FALSE(upgrade->isEnd);
+    Play(1);
+    EXPECT_TRUE(upgrade->isEnd && !light->activeSelf());
+}
+
+TEST_F(ComponentTest, WindTakesDragsAndMovesCardsAndFlakes)
+{
+    const auto field = Add("wind")->AddComponent<UIWindField>();
+    field->windField.resize(8);
+    field->TouchFlow(2.2f, 3.4f, 10);
+    const float expected[] = {0, 0, 3, 10, 10, 10, 1, 0};
+    for (size_t i = 0; i < 8; ++i) EXPECT_NEAR(field->windField[i].x, expected[i], 0.001f);
+    int starts = 0, stops = 0;
+    field->ChimeStart = [&] { ++starts; };
+    field->ChimeStop = [&] { ++stops; };
+    field->vel = 0.6f;
+
+    const auto card = Add("card");
+    card->transform().SetParent(&field->transform());
+    const auto chain = card->AddComponent<DynamicBoneBuiltin>();
+    const auto swing = card->AddComponent<UIBoneUpdate>();
+    swing->windPower = swing->angularMomentum = 1;
+    swing->push = 10;
+    swing->damptstop = 3;
+    swing->Push();
+    const auto flakes = card->AddComponent<ParticleSystem>();
+    flakes->emission.enabled = false;
+    Author<UIDriftingParticles>(*card, [](auto& drift) { drift.friction = Vector3::One, drift.gravity = 0.01f; });
+    flakes->Emit({.position = Vector3(), .velocity = Vector3()}, 1);
+    Play(0.1f);
+    EXPECT_EQ(starts, 1);
+    EXPECT_EQ(stops, 1);
+    EXPECT_EQ(field->Sample(-100, 1), field->power[0]);
+    EXPECT_NEAR(chain->material.force.x, 100, 0.01f);
+    EXPECT_EQ(chain->material.stiffness, 0.1f);
+    EXPECT_NE(swing->spin, 0);
+    Particle flake;
+    flakes->ReadParticles({&flake, 1});
+    EXPECT_NEAR(flake.velocity.y, -0.05f, 0.001f);
+
+    Add("calm")->AddComponent<UIWindField>()->TouchFlow(0, 1, 1);
+    Play();
+    EXPECT_EQ(log.Take("has no cells"), 1);
+}
+
+TEST_F(ComponentTest, AFormationChangesPagesAndRefusesWhatDoesNotFit)
+{
+    const auto card = Add<CanvasGroup>("card", {10, 10});
+    const auto swing = card->gameObject().AddComponent<UIBoneUpdate>();
+    swing->front = Add<Image>("front", {10, 10}, {}, card.Get());
+    swing->back = Add<Image>("back", {10, 10}, {}, card.Get());
+    swing->scene = {Graphic::defaultMaterial()};
+    const auto formation = Add<UIFormationSlots>("formation", {200, 100});
+    formation->aeolian = &card->gameObject();
+    formation->sizeCurve = 1;
+    formation->rectA = {0, 0, 1.1f, 0};
+    formation->bkg.resize(1);
+    const auto shown = [&](std::string_view name) { return formation->transform().Find(name)->gameObject().activeSelf(); };
+
+    EXPECT_THROW(formation->InitPages({3}), std::out_of_range);
+    formation->InitPages({3, 0, 2});
+    EXPECT_THROW(formation->InitPages({1, 1, 1, 1}), std::out_of_range);
+    EXPECT_THROW(formation->SetNext(3), std::out_of_range);
+    EXPECT_THROW(formation->ChangeScene(1), std::out_of_range);
+    formation->SetNext(0);
+    Play(4);
+    EXPECT_TRUE(shown("aeolian02"));
+    EXPECT_NEAR(formation->transform().Find("aeolian02")->position().x, 0.4f, 0.01f);
+    EXPECT_EQ(formation->transform().Find("aeolian02")->gameObject().GetComponent<CanvasGroup>()->alpha, 1);
+
+    formation->SetNext(2);
+    formation->ChangeScene(0);
+    Play(4);
+    EXPECT_FALSE(shown("aeolian00"));
+    EXPECT_TRUE(shown("aeolian21"));
+    EXPECT_NEAR(formation->transform().Find("aeolian21")->position().x, 0.2f, 0.01f);
+}
+
+TEST_F(ComponentTest, ACurveListSnapsToAnItemAndNeedsAnAmount)
+{
+    const auto item = Add<CanvasGroup>("item", {10, 10});
+    const auto list = Add("list")->AddComponent<CurveList>();
+    list->item = &item->gameObject();
+    list->space = 1;
+    list->scale = 100;
+    list->curvey = AnimationCurve::Linear(0, 0, 1, 1);
+    Play(0.1f);
+    EXPECT_EQ(log.Take("CurveList"), 1);
+    EXPECT_EQ(list->transform().childCount(), 0);
+
+    list->amount = 4;
+    list->SetEnabled(true);
+    list->scroll = -1.3f;
+    Play(6);
+    EXPECT_EQ(list->select, 3);
+    EXPECT_EQ(list->transform().Child(3)->name(), "item3");
+    EXPECT_NEAR(list->transform().Child(3)->localPosition().y, 75, 0.1f);
+}

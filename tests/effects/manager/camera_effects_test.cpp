@@ -1,0 +1,256 @@
+#include "app/coroutine_manager.h"
+#include "camera/camera_manager.h"
+#include "effect_game.h"
+#include "effects/components/scene/battlefield_change.h"
+#include "effects/components/screen/fake_god_ray_drawer.h"
+#include "effects/components/screen/particle_effect_animation.h"
+#include "effects/components/screen/particle_effect_behaviour.h"
+#include "effects/components/screen/screen_space_rain.h"
+#include "effects/manager/camera_effect_manager.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/render/recording_device.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/render/shader_globals.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/scenes.h"
+#include "render/postprocess/effects/color_effects.h"
+#include "render/postprocess/effects/depth_of_field.h"
+#include "render/postprocess/effects/distortion_effects.h"
+#include "render/postprocess/post_process_layer.h"
+#include "render/postprocess/post_process_volume.h"
+#include "render/postprocess/radial_blur_fx.h"
+#include "render/utility/shader_variants_collection_asset.h"
+
+using namespace Draxen;
+using namespace PostProcessing;
+
+namespace
+{
+
+class CameraEffects : public EffectGame
+{
+protected:
+    static CameraEffectManager& looks() { return *AppFacade::cameraEffectManager; }
+    static GameObject& camera() { return Manager::CameraManager::worldCamera()->gameObject(); }
+
+    /// As the layer blended it for the last picture.
+    template <class T>
+    static T& Shown()
+    {
+        return *camera().GetComponent<PostProcessLayer>()->GetSettings<T>();
+    }
+    static std::vector<DrawRecord> DrawsOfAFrame(const RecordingDevice::Filter& filter)
+    {
+        RecordingDevice& device = RecordingDevice::Get();
+        device.level = RecordingDevice::Level::Values;
+        device.Forget();
+        Play(FRAME);
+        return device.Draws(filter);
+    }
+};
+
+}
+
+TEST_ALONE(CameraEffects, ASkillDarkensAndBlursThePictureUntilItEnds)
+{
+    const auto uber = [] { return DrawsOfAFrame({.shader = "Uber Shader"}).at(0).values; };
+    Run("effects.play(dz.me.entity, 'eclipse')");
+    ASSERT_TRUE(PlayUntil("dz.me.entity:GetAllEffectsByKey('eclipse')[1] ~= nil"));
+    Play(0.5);
+    const RecordedValues during = uber();
+    EXPECT_TRUE(during.Keyword("RADIAL_BLUR"));
+    EXPECT_EQ(during.Float("_Strength"), 3);
+    EXPECT_EQ(during.Float("_SampleDist"), 0.1f);
+    EXPECT_FLOAT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0.8f);
+
+    Play(0.6);
+    EXPECT_FALSE(uber().Keyword("RADIAL_BLUR"));
+    EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0);
+    EXPECT_EQ(AppFacade::effectManager->castEffectCount(), 0);
+}
+
+TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOverTheManager)
+{
+    const auto player = camera().GetComponent<ParticleEffect::ParticleEffectBehaviour>();
+    const auto first = GameObject::Create("first"), second = GameObject::Create("second");
+    player->PlayRadialBlur(first.Get(), {{0, 1}}, {}, 1, 0.2f, 1, nullptr);
+    player->PlayRadialBlur(second.Get(), {{0, 2}}, {}, 1, 0.2f, 1, nullptr);
+    player->StopRadialBlur(first.Get());
+    Play(FRAME);
+    EXPECT_EQ(Shown<RadialBlur>().blurStrength.value, 2);
+    player->StopRadialBlur(second.Get());
+
+    const auto yaw = [] { return AppFacade::cameraManager->GetTargetRotation().EulerAngles().y; };
+    const float before = yaw();
+    player->StopCameraRotate();
+    EXPECT_EQ(yaw(), before) << "nothing was turning";
+    player->PlayCameraRotate({}, AnimationCurve::Linear(0, 0, 1, 40), {});
+    Play(0.5);
+    EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 20, 2);
+    Play(0.6);
+    EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 0, 0.1f);
+
+    looks().PlayChromaticAberration(true, 1, 2);
+    const auto animation = first->AddComponent<ParticleEffect::ParticleEffectAnimation>();
+    animation->waveEnabled = true;
+    animation->darkWorld = 0.25f;
+    Play(FRAME);
+    EXPECT_TRUE(Shown<Wave>().enabled && !Shown<ChromaticAberration>().enabled && !Shown<RadialBlur>().enabled);
+    EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0.25f);
+    DestroyNow(first.Get());
+    Play(FRAME);
+    EXPECT_TRUE(!Shown<Wave>().enabled && Shown<ChromaticAberration>().enabled);
+    EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0);
+}
+
+TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
+{
+    const ColorFilter& filter = Shown<ColorFilter>();
+    looks().SetColorFilter("GRAY", 0, 0);
+    looks().SetColorFilter("CLASSIC", 1, 0);
+    Play(0.5);
+    EXPECT_EQ(filter.filterMode.value, ColorFilterMode::GRAY);
+    EXPECT_NEAR(filter.strength, 0.5f, 0.05f);
+    Play(0.8);
+    EXPECT_EQ(filter.filterMode.value, ColorFilterMode::CLASSIC);
+    EXPECT_NEAR(filter.strength, 0.3f, 0.08f);
+
+    looks().SetPlayerDeadMode(true);
+    Play(0.5);
+    EXPECT_EQ(filter.filterMode.value, ColorFilterMode::NORMAL);
+    EXPECT_NEAR(filter.color.value.a, 0.5f, 0.05f);
+    looks().SetPlayerDeadMode(false);
+    Play(FRAME);
+    EXPECT_EQ(filter.filterMode.value, ColorFilterMode::CLASSIC);
+    looks().SetColorFilter("NORMAL", 0.2f, 0);
+    Play(0.3);
+    EXPECT_FALSE(filter.enabled);
+
+    looks().PlayColorFilterMaskAnim("CLASSIC", 0, 1, 2);
+    looks().ColorBlendTo(Texture2D::gray().Get(), 0);
+    Play(0.5);
+    EXPECT_NEAR(filter.mask, 0.75f, 0.03f);
+    EXPECT_TRUE(Shown<Lut>().enabled);
+    looks().SetStencilPost(false, "");
+    Play(FRAME);
+    EXPECT_FALSE(filter.enabled || Shown<Lut>().enabled);
+}
+
+TEST_ALONE(CameraEffects, OverlaysEndByThemselvesAndANewViewLeavesNoVolume)
+{
+    std::vector<Ref<PostProcessVolume>> before, after;
+    FindAll(before, true);
+    looks().InitializeView();
+    Play(FRAME);
+    FindAll(after, true);
+    EXPECT_EQ(after.size(), before.size());
+
+    looks().PlayWaterWaveLoop();
+    looks().PlayScreenCrushLoop();
+    looks().PlayBlindness(me.Get());
+    looks().SetCameraDof({.enabled = true, .aperture = 0.5f, .distance = 7});
+    Play(1);
+    EXPECT_NEAR(Shown<Wave>().progress, 0.5f, 0.05f);
+    EXPECT_GT(Shown<Blindness>().maskScale.value, 0);
+    EXPECT_EQ(Shown<DepthOfField>().aperture.value, 1);
+    EXPECT_EQ(Shown<DepthOfField>().nearFieldDensity.value, 0.5f);
+    EXPECT_TRUE(camera().transform().parent()->gameObject().InChildren<MeshRenderer>(true));
+    looks().StopBlindness(me.Get());
+    looks().SetCameraDOFTapFocus(true, {960, 100});
+    looks().SetUnderWater(true);
+    Play(1.3);
+    EXPECT_FALSE(Shown<Wave>().enabled || Shown<Blindness>().enabled);
+    EXPECT_FALSE(camera().transform().parent()->gameObject().InChildren<MeshRenderer>(true));
+    EXPECT_LT(Shown<DepthOfField>().focusDistance.value, 20) << "the ground";
+
+    // A long frame carries the sweep beyond its end, and short ones must bring it back.
+    looks().PlayChromaticAberration(true, 5, 1);
+    FrameLoop::Step(0.3f);
+    for (int i = 0; i < 20; ++i) FrameLoop::Step(0.01f);
+    EXPECT_LT(Shown<ChromaticAberration>().progress.value, 0.9f);
+}
+
+TEST_ALONE(CameraEffects, AStaticBlurExcludesATimedOne)
+{
+    const auto clip = New<AnimationClip>();
+    clip->SetCurve("", "RadialBlurFX", "blurStrength", AnimationCurve::Linear(0, 0, 1, 1));
+    camera().AddComponent<ClipPlayer>()->AddClip(clip.Get(), "dash");
+    looks().InitializeView();
+    const auto blur = camera().GetComponent<RadialBlurFX>();
+    looks().PlayRadialBlur("dash", 2);
+    Play(0.4);
+    EXPECT_TRUE(blur->enabled());
+    Play(0.2);
+    EXPECT_FALSE(blur->enabled());
+
+    looks().PlayRadialBlur("dash", 2);
+    looks().PlayRadialBlurStatic(true, 4, {0.5f, 0.5f});
+    looks().PlayRadialBlur("dash", 2);
+    Play(1);
+    EXPECT_TRUE(blur->enabled());
+    looks().SetRadialBlurAvailable(false);
+    looks().PlayRadialBlurLoop("dash");
+    EXPECT_FALSE(blur->enabled());
+}
+
+TEST_ALONE(CameraEffects, OnlyTheFirstRainDrawsAndShaftsComeLast)
+{
+    const auto first = GameObject::Create("rain")->AddComponent<ScreenSpaceRain>();
+    const auto values = first->gameObject().AddComponent<ScreenSpaceRainAnim>();
+    const auto second = GameObject::Create("more rain")->AddComponent<ScreenSpaceRain>();
+    second->SetEnabled(false);
+    second->SetEnabled(true);
+    values->Range = 0.4f;
+    const auto draws = DrawsOfAFrame({.buffer = "Screen Space Rain"});
+    ASSERT_EQ(draws.size(), 6u) << "three levels down, two up, and the rain";
+    EXPECT_EQ(draws.back().values.Vector("_RainMaskParams").z, 0.4f);
+    const Ref<Material> made = first->screenSpaceRainMaterial();
+    DestroyNow(&first->gameObject());
+    EXPECT_TRUE(DrawsOfAFrame({.buffer = "Screen Space Rain"}).empty());
+    EXPECT_FALSE(made);
+
+    const auto shafts = GameObject::CreatePrimitive(Primitive::Quad);
+    shafts->GetComponent<Renderer>()->SetSharedMaterial(second->screenSpaceRainMaterial().Get());
+    shafts->AddComponent<FakeGodRayDrawer>();
+    const auto rays = DrawsOfAFrame({.renderer = shafts->GetComponent<Renderer>().Get()});
+    ASSERT_EQ(rays.size(), 1u);
+    EXPECT_EQ(rays[0].stage, CameraEvent::AfterImageEffects);
+}
+
+TEST_ALONE(CameraEffects, TheBattlefieldChangesBehindAFullColour)
+{
+    const auto ground = GameObject::CreatePrimitive(Primitive::Plane), fence = GameObject::CreatePrimitive(Primitive::Cube);
+    ground->tag = "MainField";
+    fence->tag = "Fence";
+    Run("BattlefieldChange.ChangeBattlefield('effect/materials/glow.mat', 'Fence', nil, nil, Color(1, 0, 0, 1), false)");
+    Play(1.3);
+    EXPECT_EQ(Shown<ColorFilter>().filterSpecularColor.value, Color::Red);
+    EXPECT_TRUE(fence->GetComponent<Renderer>()->enabled());
+    Play(1.5);
+    EXPECT_FALSE(fence->GetComponent<Renderer>()->enabled());
+    EXPECT_EQ(ground->GetComponent<Renderer>()->sharedMaterial()->name, "glow");
+    EXPECT_FALSE(Shown<ColorFilter>().enabled);
+    BattlefieldChange::StopChangeBattlefield();
+}
+
+TEST_ALONE(CameraEffects, ShadersWarmUpInBatchesAndGoOnWhereTheyStopped)
+{
+    const auto asset = New<Utility::ShaderVariantsCollectionAsset>();
+    asset->shaders = {{"Effect/ParticleAddHDR", {}}, {"No/Such Shader", {{}}}};
+    for (int i = 0; i < 12; ++i) asset->shaders[0].variants.push_back({0, {std::to_string(i)}, 99});
+    const int before = ShaderVariantCollection::warmedUp;
+    EXPECT_THROW(asset->SyncWarmUpWithPergressIndex(1, -1), std::out_of_range);
+    EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0, 0), 0);
+    EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0.05f, 0), 5);
+    EXPECT_FALSE(asset->warmedUpDone);
+    EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(10, 5), 11);
+    EXPECT_EQ(ShaderVariantCollection::warmedUp - before, 12);
+
+    std::vector<float> progress;
+    AppFacade::coroutineManager->BeginCoroutine(Utility::ShaderVariantsCollectionAsset::WarmUp(
+        "Shader/Assets/DZShaderCollection.asset", [&](bool, float done) { progress.push_back(done); }));
+    Play(0.2);
+    EXPECT_EQ(progress, (std::vector<float>{0.5f, 1, 1}));
+}

@@ -1,0 +1,306 @@
+#include "camera/camera_manager.h"
+#include "character/model/lod_view.h"
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "core/text.h"
+#include "effect_game.h"
+#include "effects/components/anim_effect.h"
+#include "effects/components/effect_fade.h"
+#include "effects/manager/effect_view.h"
+#include "effects/manager/screen_effect_manager.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/particles/particle_system.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/render/shader_globals.h"
+#include "resources/effect_cache.h"
+#include "support/allocations.h"
+
+using namespace Draxen;
+using Game::EffectStatus;
+
+namespace
+{
+
+constexpr int GUID = 9000;
+
+testing::AssertionResult IsAt(Vector3 actual, Vector3 expected)
+{
+    if (Vector3::Distance(actual, expected) < 0.001f) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << Format("{0} is not {1}", actual, expected);
+}
+
+Renderer& CoreOf(const Game::EffectData& spark)
+{
+    return *spark.effectTrans->Find("Core")->gameObject().GetComponent<Renderer>();
+}
+
+}
+
+TEST_ALONE(EffectGame, MountsByType)
+{
+    const Ref<Transform> hand = me->GetBone("HP_hand_right"), agent = me->positionAgent, root = generator->positionRoot;
+    const std::pair<Mount, Ref<Transform>> parents[] = {
+        {Mount::Local, root->parent()},
+        {Mount::FollowBone, hand},
+        {Mount::FollowPosition, root},
+        {Mount::FollowPositionAndRotation, agent},
+        {Mount::World, AppFacade::effectManager->worldEffectRoot},
+        {Mount::Camera, &Manager::CameraManager::worldCamera()->transform()},
+        {Mount::FollowBoneHeight, root},
+        {Mount::Link, root->parent()},
+        {Mount::FollowCenter, root},
+        {Mount::FollowTail, root->parent()},
+        {Mount::FollowRotationAndBoneHeight, agent},
+        {Mount::FollowBonePosition, hand->parent()},
+    };
+    std::map<Mount, Ref<Transform>> instances;
+    for (const auto& [mount, parent] : parents) {
+        const auto effect = Start(EffectDescription("meadow/spark", mount).Set(Slot::bone, "HP_hand_right").Set(Slot::positionY, 1));
+        EXPECT_EQ(effect->effectTrans->parent(), parent.Get()) << static_cast<int>(mount);
+        instances[mount] = effect->effectTrans;
+    }
+
+    generator->CommonUpdate();
+    const Allocations allocations;
+    generator->CommonUpdate();
+    EXPECT_EQ(allocations.count(), 0u);
+    const Vector3 feet = agent->position();
+    EXPECT_TRUE(IsAt(instances[Mount::World]->position(), {0, 1, 0}));
+    EXPECT_TRUE(IsAt(instances[Mount::FollowBoneHeight]->position(), {feet.x, hand->position().y + 1, feet.z}));
+    EXPECT_TRUE(IsAt(instances[Mount::FollowCenter]->position(), {feet.x, me->GetLockedCenterHeight() + 1, feet.z}));
+    EXPECT_TRUE(IsAt(instances[Mount::FollowBonePosition]->position(), hand->position()));
+
+    generator->OnChangeModelBegin();
+    EXPECT_EQ(instances[Mount::FollowBone]->parent(), agent.Get());
+    EXPECT_FALSE(instances[Mount::FollowBone]->gameObject().activeSelf());
+    EXPECT_TRUE(instances[Mount::Local]->gameObject().activeSelf());
+    generator->HideAllEffects();
+    generator->OnChangeModelEnd();
+    EXPECT_EQ(instances[Mount::FollowBone]->parent(), hand.Get());
+    EXPECT_FALSE(instances[Mount::FollowBone]->gameObject().activeSelf()) << "both reasons must be gone";
+    generator->ShowAllEffects();
+    EXPECT_TRUE(instances[Mount::FollowBone]->gameObject().activeSelf());
+}
+
+TEST_ALONE(EffectGame, StretchesALinkAndEndsItWithItsTarget)
+{
+    const Vector3 feet = me->positionAgent->position();
+    Transform& target = GameObject::Create("target")->transform();
+    target.SetPosition(feet + Vector3{0, 0, 10});
+    EffectDescription link("meadow/ribbon", Mount::Link);
+    link.Set(Slot::positionZ, 2).Set(Slot::linkLength, 4).Set(Slot::linkChangeLength, 5).Set(Slot::duration, 60);
+    link.info->linkEndTrans = &target;
+    const auto effect = Start(link);
+    EXPECT_TRUE(IsAt(effect->effectTrans->position(), feet + Vector3{0, 0, 6}));
+    EXPECT_TRUE(IsAt(effect->effectTrans->localScale(), {1, 1, 2}));
+    EXPECT_FALSE(effect->effectTrans->Find("2")->gameObject().activeSelf());
+
+    target.SetPosition(feet + Vector3{1, 0, 0});
+    Play(FRAME);
+    EXPECT_TRUE(IsAt(effect->effectTrans->position(), feet + Vector3{0.95f, 0, 0}));
+    EXPECT_TRUE(effect->effectTrans->Find("2")->gameObject().activeSelf());
+    DestroyNow(&target.gameObject());
+    Play(FRAME);
+    EXPECT_TRUE(effect->hasEnded());
+}
+
+TEST_ALONE(EffectGame, FadesThenVanishesAndLeavesNothingOnTheInstance)
+{
+    EffectDescription spark("meadow/spark");
+    spark.Set(Slot::effectGuid, GUID).Set(Slot::effectAlphaChangeOn, 1).Set(Slot::effectAlpha, 0.5).Set(Slot::speed, 2);
+    const auto effect = Start(spark);
+    const Ref<Transform> instance = effect->effectTrans;
+    Renderer& core = CoreOf(*effect);
+    EXPECT_EQ(core.Block()->GetFloat("_DesignAlpha"), 0.5f);
+    EXPECT_EQ(instance->gameObject().InChildren<ParticleSystem>()->main.simulationSpeed, 2);
+
+    generator->StopEffect("effect", false);
+    Play(0.2);
+    EXPECT_EQ(effect->status, EffectStatus::Faded);
+    EXPECT_NEAR(core.Block()->GetColor("_TintColor").a, 1 / 3.0f, 0.12f);
+    Play(0.2);
+    EXPECT_EQ(effect->status, EffectStatus::Playing);
+    EXPECT_FALSE(core.gameObject().activeSelf());
+    Play(0.3);
+    generator->StopEffectById(effect->effectId, true);
+    generator->DestroyAllEffect(true);
+    EXPECT_EQ(Reports(GUID), 1);
+
+    const auto next = Start(EffectDescription("meadow/spark"));
+    ASSERT_EQ(next->effectTrans, instance);
+    EXPECT_TRUE(core.gameObject().activeSelf());
+    EXPECT_FALSE(core.Block());
+    EXPECT_EQ(instance->gameObject().InChildren<ParticleSystem>()->main.simulationSpeed, 1);
+
+    generator->StopEffect("effect", true);
+    generator->DestroyAllEffect(true);
+    const auto third = Start(EffectDescription("meadow/spark"));
+    Play(1);
+    EXPECT_EQ(third->status, EffectStatus::Playing);
+    EXPECT_FALSE(core.Block()) << "the fade of the one before is over";
+    third->effectFade->delay = -1;
+    generator->StopEffect("effect", true);
+    EXPECT_TRUE(generator->IsEmpty()) << "a fade that can't start counts as none";
+}
+
+TEST_ALONE(EffectGame, CountsDelayAndFreezeAndStopsWhatStillLoads)
+{
+    const auto timed = Start(
+        EffectDescription("meadow/frost").Set(Slot::delay, 0.2).Set(Slot::duration, 0.3).Set(Slot::freezeWithAnimator, 1));
+    generator->FrameFreeze(1);
+    Play(1.1);
+    EXPECT_EQ(timed->status, EffectStatus::Ready);
+    Play(0.3);
+    EXPECT_EQ(timed->status, EffectStatus::Playing);
+    Play(0.3);
+    EXPECT_TRUE(generator->IsEmpty());
+
+    generator->PlayEffect("late", EffectDescription("meadow/ribbon").Set(Slot::effectGuid, GUID), true, false);
+    generator->StopEffect("late", true);
+    EXPECT_TRUE(generator->HasEffect("late"));
+    Play(1);
+    EXPECT_FALSE(generator->HasEffect("late"));
+    EXPECT_EQ(Reports(GUID), 1);
+    EXPECT_TRUE(Load::EffectCache::Instance().TryGet("meadow/ribbon", false));
+
+    EXPECT_EQ(generator->PlayEffect("short", EffectDescription("meadow/spark", {}, 40), true, true), 0);
+    EXPECT_EQ(log.Take("has 40 slots"), 1);
+    EXPECT_TRUE(generator->IsEmpty());
+}
+
+TEST_ALONE(EffectGame, KeepsSkillEffectsWithinTheirBudgets)
+{
+    Manager::EffectManager& manager = *AppFacade::effectManager;
+    manager.InitMaxSkillEffect(1, 2, true);
+    const auto skill = [](int type) { return EffectDescription("meadow/frost").Set(Slot::skillType, type); };
+    EXPECT_TRUE(Start(skill(1)));
+    EXPECT_FALSE(Start(skill(1).Set(Slot::effectGuid, GUID)));
+    EXPECT_EQ(Reports(GUID), 1);
+    EXPECT_TRUE(Start(skill(1).Set(Slot::isImportant, 1)));
+    EXPECT_TRUE(Start(skill(11)));
+    EXPECT_EQ(manager.castEffectCount(), 3);
+
+    std::vector<Held<Game::EffectData>> hits;
+    for (int i = 0; i < 3; ++i, Play(FRAME)) hits.push_back(Start(skill(2)));
+    EXPECT_TRUE(hits[0]->hasEnded());
+    EXPECT_FALSE(hits[1]->hasEnded());
+    EXPECT_EQ(manager.hitEffectCount(), 2);
+    generator->StopEffect("effect", true);
+    EXPECT_EQ(manager.hitEffectCount() + manager.castEffectCount(), 0);
+}
+
+TEST_ALONE(EffectGame, FollowsTheLevelOfDetailTheSkillDirectionAndTheLight)
+{
+    EffectDescription spark("meadow/spark", Mount::FollowPosition);
+    spark.Set(Slot::appearanceLodType, 20).Set(Slot::needAdjustYDir, 1).Set(Slot::yDir, 30).Set(Slot::skillYDirOffset, 10);
+    const auto effect = Start(spark.Set(Slot::entId, 7));
+    const GameObject& glitter = effect->effectTrans->Find("Glitter")->gameObject();
+    EXPECT_TRUE(glitter.activeSelf());
+    me->modelView->lodView->lodType = LODType::MainPlayer;
+    me->modelView->lodView->weaponLodLevel = LODLevel::LODLevel1;
+    generator->OnLodChanged(Game::EffectAppearanceLODType::Weapon);
+    EXPECT_FALSE(glitter.activeSelf());
+    EXPECT_TRUE(CoreOf(*effect).enabled()) << "the main player keeps what the effect needs";
+
+    EXPECT_NEAR(effect->effectTrans->localEulerAngles().x, 20, 0.01f);
+    generator->SetEffectSkillYDir(7, 50, 0);
+    generator->SetEffectSkillYDir(7, 70, 1);
+    Play(FRAME);
+    EXPECT_NEAR(effect->effectTrans->localEulerAngles().x, 40, 0.01f);
+
+    Start(EffectDescription("meadow/embers").Set(Slot::needLight, 1), "lit");
+    EXPECT_EQ(ShaderGlobals::GetVector("_SkillLightAtten"), (Vector4{9, 2, 0, 0}));
+    generator->StopEffect("lit", true);
+    EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_SKILLLIGHT_ON"));
+}
+
+TEST_ALONE(EffectGame, SwitchesMaterialsInTheInterfaceAndDestroysOnlyItsCopies)
+{
+    const auto plain = Start(EffectDescription("meadow/ribbon"));
+    const auto renderers = plain->renderers;
+    const Ref<Material> glow = renderers[0]->sharedMaterial(), opaque = New<Material>(Shader::Find("Standard").Get());
+    renderers[1]->SetSharedMaterial(opaque.Get());
+    generator->DestroyAllEffect(true);
+
+    me->modelView->showInUI = true;
+    Start(EffectDescription("meadow/ribbon"));
+    glow->SetInt("_DstBlendAlpha", 1);
+    const Material authored(*glow);
+    generator->ChangeBlendMode(false, false);
+    generator->ChangeBlendMode(false, false);
+    EXPECT_EQ(glow->GetInt("_DstBlend"), 1);
+    const Ref<Material> copy = renderers[1]->sharedMaterial();
+    EXPECT_NE(copy, opaque);
+    EXPECT_EQ(renderers[0]->sharedMaterial(), glow);
+    generator->RestoreBlendMode();
+    for (const ShaderProperty& property : glow->shader()->properties)
+        EXPECT_EQ(glow->GetFloat(property.name), authored.GetFloat(property.name)) << property.name;
+
+    generator->ChangeBlendMode(false, false);
+    generator->DestroyAllEffect(true);
+    me->modelView->showInUI = false;
+    Play(FRAME);
+    EXPECT_EQ(renderers[1]->sharedMaterial(), opaque);
+    EXPECT_TRUE(glow && opaque && !copy);
+}
+
+TEST_ALONE(EffectGame, AScreenEffectFreesItsLayerHoweverItEnds)
+{
+    ScreenEffectManager& screen = *AppFacade::screenEffectManager;
+    const auto frost = [](int priority) {
+        return EffectDescription("meadow/frost", Mount::Camera).Set(Slot::priority, priority).Set(Slot::fadeoutTime, 0.2);
+    };
+    for (int round = 0; round < 3; ++round) {
+        ASSERT_TRUE(screen.PlayEffect("basic", frost(-1))) << round;
+        screen.StopEffect("basic");
+        EXPECT_FALSE(screen.PlayEffect("other", frost(-1)));
+        if (round == 1) generator->DestroyAllEffect(true);
+        Play(0.4);
+        EXPECT_TRUE(generator->IsEmpty());
+    }
+
+    EXPECT_TRUE(screen.PlayEffect("first", frost(5)));
+    EXPECT_FALSE(screen.PlayEffect("lower", frost(3)));
+    EXPECT_TRUE(screen.PlayEffect("equal", frost(5)));
+    Play(0.1);
+    EXPECT_FALSE(generator->HasEffect("first"));
+    EXPECT_FALSE(screen.PlayEffect("nothing", nullptr));
+    EXPECT_EQ(log.Take("Invalid screen effect! nothing"), 1);
+}
+
+TEST_ALONE(EffectGame, AnAnimatedPartRestartsItsEffectAndABoneBelongsToOneSkill)
+{
+    Run("require('messages').answer(25, 3, function() return {(effects.describe('spark'))} end)"
+        "clientUtils.getAnimEffectInfo = function() return {(effects.describe('spark'))} end");
+    const auto clip = New<AnimationClip>();
+    clip->SetCurve("", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 1, 1));
+    const auto part = GameObject::Create("fan");
+    part->SetActive(false);
+    part->transform().SetParent(&me->modelView->transform());
+    part->AddComponent<ClipPlayer>()->defaultClip = clip;
+    const auto animated = part->AddComponent<ParticleEffect::AnimEffect>();
+    animated->effectKey = 12;
+    animated->effectOffset = 0.5f;
+    part->SetActive(true);
+    Play(0.4);
+    EXPECT_FALSE(generator->HasEffect("12"));
+    Play(1.3);
+    EXPECT_LT(generator->GetEffectTransformByKey("12")->gameObject().InChildren<ParticleSystem>()->time(), 0.3f);
+    DestroyNow(part.Get());
+    Play(0.5);
+    EXPECT_TRUE(generator->IsEmpty());
+
+    Game::EffectView view(me->modelView->skeletonView.Get());
+    const auto shaders = me->modelView->shaderView.Get();
+    view.AddMatAndAnim(3, "HP_back", shaders, "effect/materials/glow.mat", "Character/10004/ani/10004_idle.FBX", 0);
+    const auto player = me->GetBone("HP_back")->gameObject().GetComponent<ClipPlayer>();
+    view.RemoveMatAndAnim(4, "HP_back", shaders, "", 0);
+    EXPECT_TRUE(player->IsPlaying());
+    view.RemoveMatAndAnim(3, "HP_back", shaders, "", 0);
+    EXPECT_TRUE(player->states().empty());
+}
