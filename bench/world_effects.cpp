@@ -11,7 +11,6 @@
 
 using namespace Draxen;
 using Game::EffectMountType;
-using Slot = EffectDescription::Slot;
 
 namespace
 {
@@ -32,7 +31,9 @@ struct Owners {
             const auto& generator = generators.emplace_back(AppFacade::effectManager->CreateGenerator(FIRST_OWNER - i));
             generator->Setup(&agent, &root);
             for (int effect = 0; effect < effectsEach; ++effect)
-                generator->PlayEffect("glow", EffectDescription(PATH, EffectMountType::FollowPosition).Set(Slot::duration, 1e9), true, true);
+                generator->PlayEffect(
+                    "glow", EffectDescription(PATH, EffectMountType::FollowPosition).Set(Entites::EffectMemId::duration, 1e9),
+                    true, true);
         }
     }
     ~Owners()

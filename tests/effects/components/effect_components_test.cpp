@@ -58,8 +58,10 @@ TEST_F(ComponentTest, LevelsShowTheirUnits)
     const auto setting = Add("effect")->AddComponent<EffectLevel::EffectLevelSetting>();
     for (int level = -2; level <= 2; ++level)
         setting->units.push_back({.target = Add("unit"), .level = static_cast<EffectLevel::Level>(level)});
-    const std::tuple<int, LODLevel, std::string> cases[] = {{0, LODLevel::LODLevel0, ".####"}, {2, LODLevel::LODLevel0, ".##.."},
-                                                            {7, LODLevel::LODLevel0, "##..."}, {0, LODLevel::LODLevel1, "##..."},
+    const std::tuple<int, LODLevel, std::string> cases[] = {{0, LODLevel::LODLevel0, ".####"},
+                                                            {2, LODLevel::LODLevel0, ".##.."},
+                                                            {7, LODLevel::LODLevel0, "##..."},
+                                                            {0, LODLevel::LODLevel1, "##..."},
                                                             {0, LODLevel::LODLevel2, "....."}};
     for (const auto& [level, lod, expected] : cases) {
         setting->appearanceLodLevel = lod;
@@ -148,8 +150,10 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
 TEST_F(ComponentTest, AdaptersDissolveAndClipsReachMaterials)
 {
     Renderer &given = Glowing(), &timed = Glowing();
-    Author<CharacterDissolveAdapter>(given.gameObject(), [](auto& adapter) { adapter.dissolveAmount = 0.5f, adapter.dissolveEdge = 0.1f; });
-    Author<CharacterFormDisDissolveAdapter>(timed.gameObject(), [](auto& adapter) { adapter.dissolveAmount = 1, adapter.dissolveTime = 2; });
+    Author<CharacterDissolveAdapter>(given.gameObject(),
+                                     [](auto& adapter) { adapter.dissolveAmount = 0.5f, adapter.dissolveEdge = 0.1f; });
+    Author<CharacterFormDisDissolveAdapter>(timed.gameObject(),
+                                            [](auto& adapter) { adapter.dissolveAmount = 1, adapter.dissolveTime = 2; });
     Play(3);
     EXPECT_EQ(given.Block()->GetVector("_DissolveParam"), (Vector4{0.5f, 0.6f, -10, 5}));
     EXPECT_NEAR(timed.Block()->GetVector("_DissolveParam").x, 1.5f, 0.05f);

@@ -23,7 +23,8 @@ class GpuParticles : public ComponentTest
 protected:
     GpuParticles()
     {
-        for (const char* name : {"Init", "SpawnSphere", "SpawnMeshKill", "SimulateDefault", "Finish"}) shader->kernels.push_back({name});
+        for (const char* name : {"Init", "SpawnSphere", "SpawnMeshKill", "SimulateDefault", "Finish"})
+            shader->kernels.push_back({name});
         shader->name = "kernels";
         Draxen::UniversalParticleSystemManager::gpuSwitch = true;
         device.level = RecordingDevice::Level::Draws;

@@ -3,6 +3,7 @@
 #include "effects/components/scene/animation_linker.h"
 #include "effects/components/scene/bake_grass_shadow.h"
 #include "effects/components/scene/fx_lightbeam.h"
+#include "effects/components/scene/lighting_records.h"
 #include "effects/components/scene/lightmap_loader_no_stream.h"
 #include "effects/components/scene/liquid_wobble.h"
 #include "effects/components/scene/manual_cross_fade.h"
@@ -11,6 +12,7 @@
 #include "effects/components/scene/random_motion.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/assets/instantiate.h"
 #include "host/particles/particle_renderer.h"
 #include "host/render/mesh.h"
 
@@ -29,7 +31,8 @@ TEST_F(ComponentTest, HangingObjectsLagAndSettle)
     Play();
     EXPECT_EQ(first->transform().position(), (Vector3{4, -1, 0}));
     EXPECT_NEAR(second->transform().position().x, 2, 0.001f);
-    EXPECT_NEAR(Vector3::Angle(-second->transform().up(), root->transform().position() - second->transform().position()), 0, 0.1f);
+    EXPECT_NEAR(Vector3::Angle(-second->transform().up(), root->transform().position() - second->transform().position()), 0,
+                0.1f);
     Play(21);
     EXPECT_EQ(second->transform().position(), (Vector3{4, -2, 0}));
 }
@@ -149,4 +152,18 @@ TEST_F(ComponentTest, ABeamHasTwoSidesAndRefusesNoSubdivisions)
     DestroyNow(&filter->gameObject());
     Play();
     EXPECT_FALSE(mesh);
+}
+
+TEST_F(ComponentTest, ARendererIsNeverCulledAndTakesItsOrderAndBakedLightIsCopied)
+{
+    Renderer& prop = Glowing();
+    const Ref<Mesh> mesh = prop.gameObject().GetComponent<MeshFilter>()->sharedMesh = New<Mesh>();
+    prop.gameObject().AddComponent<BoundingBoxChange>();
+    Author<PeltoSortingSceneObject>(prop.gameObject(), [](auto& sorting) { sorting.sortIndex = 7; });
+    EXPECT_TRUE(mesh->bounds.Contains({4e6f, 0, 0}));
+    EXPECT_EQ(prop.sortingOrder, 7);
+
+    const auto light = New<PortableLightingData>();
+    light->data.emplace_back().lightmapColorName = "hall";
+    EXPECT_EQ(Instantiate(light.Get())->data.at(0).lightmapColorName, "hall");
 }

@@ -24,7 +24,8 @@ size_t VolumeCount()
 TEST_ALONE(EffectGame, ScriptsMayChangeTheListWhileItIsWalked)
 {
     const auto lasting = [&](int guid, double seconds) {
-        return Start(EffectDescription("meadow/frost").Set(Slot::effectGuid, guid).Set(Slot::duration, seconds), std::to_string(guid));
+        return Start(EffectDescription("meadow/frost").Set(Slot::effectGuid, guid).Set(Slot::duration, seconds),
+                     std::to_string(guid));
     };
     const auto first = lasting(9001, 10);
     Start(EffectDescription("meadow/frost").Set(Slot::delay, -1).Set(Slot::luaCallback, 1));
@@ -93,21 +94,23 @@ TEST_ALONE(EffectGame, EveryEffectOfALongRandomRunEndsOnce)
         const auto player = AppFacade::me();
         const auto owner = player ? player->GetEffectGenerator() : nullptr;
         switch (random() % 40) {
-        case 0: Load::EffectCache::Instance().Clear(true); break;  // the next loads come late
-        case 1: AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_ASYNC_INSTANTIATE, random() % 2); break;
-        case 2: Run("if dz.me then dz.me:dress {hair = math.random(2)} end"); break;
-        case 3: owner ? void(owner->FrameFreeze(0.2f)) : void(); break;
-        case 4: owner ? owner->OnChangeModelBegin() : void(); break;
-        case 5: owner ? owner->OnChangeModelEnd() : void(); break;
+            case 0: Load::EffectCache::Instance().Clear(true); break;  // the next loads come late
+            case 1: AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_ASYNC_INSTANTIATE, random() % 2); break;
+            case 2: Run("if dz.me then dz.me:dress {hair = math.random(2)} end"); break;
+            case 3: owner ? void(owner->FrameFreeze(0.2f)) : void(); break;
+            case 4: owner ? owner->OnChangeModelBegin() : void(); break;
+            case 5: owner ? owner->OnChangeModelEnd() : void(); break;
         }
-        if (frame == 900) Run("effects.isOver = true for _, actor in ipairs(require('game.actors').everyone) do actor.greeting = nil end");
+        if (frame == 900)
+            Run("effects.isOver = true for _, actor in ipairs(require('game.actors').everyone) do actor.greeting = nil end");
         if (frame % 300 == 0) Run("local scene = require 'game.scene' scene.change(scene.id)");
         Play(FRAME);
     }
     ASSERT_TRUE(PlayUntil("dz.me and effects.outstanding == 0")) << Lua<int>("effects.outstanding");
 
     EXPECT_GT(Lua<int>("#reports"), 500);
-    EXPECT_EQ(Lua<int>("(function() for guid, count in pairs(reports) do if count ~= 1 then return guid end end return 0 end)()"), 0);
+    EXPECT_EQ(Lua<int>("(function() for guid, count in pairs(reports) do if count ~= 1 then return guid end end return 0 end)()"),
+              0);
     EXPECT_EQ(AppFacade::effectManager->castEffectCount(), 0);
     EXPECT_EQ(AppFacade::effectManager->hitEffectCount(), 0);
     Run("require('game.scene').leave()");

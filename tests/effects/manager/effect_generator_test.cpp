@@ -60,7 +60,8 @@ TEST_ALONE(EffectGame, MountsByType)
     };
     std::map<Mount, Ref<Transform>> instances;
     for (const auto& [mount, parent] : parents) {
-        const auto effect = Start(EffectDescription("meadow/spark", mount).Set(Slot::bone, "HP_hand_right").Set(Slot::positionY, 1));
+        const auto effect =
+            Start(EffectDescription("meadow/spark", mount).Set(Slot::bone, "HP_hand_right").Set(Slot::positionY, 1));
         EXPECT_EQ(effect->effectTrans->parent(), parent.Get()) << static_cast<int>(mount);
         instances[mount] = effect->effectTrans;
     }
@@ -150,8 +151,8 @@ TEST_ALONE(EffectGame, FadesThenVanishesAndLeavesNothingOnTheInstance)
 
 TEST_ALONE(EffectGame, CountsDelayAndFreezeAndStopsWhatStillLoads)
 {
-    const auto timed = Start(
-        EffectDescription("meadow/frost").Set(Slot::delay, 0.2).Set(Slot::duration, 0.3).Set(Slot::freezeWithAnimator, 1));
+    const auto timed =
+        Start(EffectDescription("meadow/frost").Set(Slot::delay, 0.2).Set(Slot::duration, 0.3).Set(Slot::freezeWithAnimator, 1));
     generator->FrameFreeze(1);
     Play(1.1);
     EXPECT_EQ(timed->status, EffectStatus::Ready);
