@@ -71,14 +71,6 @@ int64_t LoadAssetAsync(std::string_view bundleName, std::string_view assetName, 
     return taskId;
 }
 
-/// The bundle is named after the path's folder.
-Ref<Material> LoadEffectMaterialAsset(std::string_view path)
-{
-    const size_t slash = path.rfind('/');
-    if (slash == std::string_view::npos) throw std::invalid_argument("no bundle in the path " + std::string(path));
-    return LoadAsset(std::string(path.substr(0, slash)) + ".nm", TypeOf<Material>(), path.substr(slash + 1)).As<Material>();
-}
-
 /// The name is in lower case, and may be a part of the font's.
 bool IsOSFontExists(std::string_view fontName)
 {
@@ -105,7 +97,7 @@ void DescribeResources(TypeBuilder<CommonInterface>& t)
         return LoadAsset(bundleName, type, assetName);
     });
     t.Method("LoadAssetEx", &LoadAsset);
-    t.Method("LoadEffectMaterialAsset", &LoadEffectMaterialAsset);
+    t.Method("LoadEffectMaterialAsset", &CommonInterface::LoadEffectMaterialAsset);
     t.Method("UnloadAsset", [](Ref<Object> asset, int sessionKey) {
         if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(asset, sessionKey);
     });
@@ -238,6 +230,13 @@ void DescribeTables(TypeBuilder<CommonInterface>& t)
     t.Method("LoadCustomPoseConstraints", &Game::CustomPoseConstraintFixer::LoadConfigFromShareMem);
 }
 
+}
+
+Ref<Material> CommonInterface::LoadEffectMaterialAsset(std::string_view path)
+{
+    const size_t slash = path.rfind('/');
+    if (slash == std::string_view::npos) throw std::invalid_argument("no bundle in the path " + std::string(path));
+    return LoadAsset(std::string(path.substr(0, slash)) + ".nm", TypeOf<Material>(), path.substr(slash + 1)).As<Material>();
 }
 
 void CommonInterface::GenGBIDLogStatus(std::string_view logType, std::string_view gbId, int status)

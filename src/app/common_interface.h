@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/object/ref.h"
 
 #include <string>
 
@@ -17,6 +18,7 @@ public:
 
     static void GenGBIDLogStatus(std::string_view logType, std::string_view gbId, int status);
     static void ChangeFPSState(int newState);
+    static Ref<Material> LoadEffectMaterialAsset(std::string_view path);  // the bundle is named after the path's folder
 
     // Ways to draw many equal things at once.
     static void SetForceSRPBatcher(bool forceBatcher) {}

@@ -5,6 +5,7 @@
 #include "cutscene/environment_handle.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
+#include "host/ui/raycaster.h"
 
 namespace Draxen::StoryTelling
 {
@@ -20,6 +21,23 @@ Ref<GameObject> Utils::CreateSubCanvas(const Ref<EnvironmentHandle>& env, std::s
     if (ui && ui->canvas) {
         TransformEx::ChangeLayersRecursively(rect, LayerDefine::LAYER_UI);
         rect.SetParent(&ui->canvas->transform());
+        Stretch(rect);
+        rect.SetLocalScale(Vector3::One);
+    }
+    return &rect.gameObject();
+}
+
+Ref<GameObject> Utils::CreateRaycastedCanvas(const Ref<EnvironmentHandle>& env, std::string_view goName, int sortingOrder)
+{
+    RectTransform& rect = CreateRect(goName, nullptr);
+    const Ref<Canvas> canvas = rect.gameObject().AddComponent<Canvas>();
+    rect.gameObject().AddComponent<Raycaster>();
+
+    const auto ui = EnvironmentHandle::GetUI(env);
+    if (ui && ui->canvas) {
+        rect.SetParent(&ui->canvas->transform());
+        canvas->SetRenderMode(CanvasMode::Overlay);
+        canvas->sortingOrder = sortingOrder;
         Stretch(rect);
         rect.SetLocalScale(Vector3::One);
     }

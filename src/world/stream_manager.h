@@ -28,6 +28,12 @@ public:
     // TODO(world): pass it to the load system, whose assets apply their shadow settings anew
     void RefreshAssetShadowReceiver() {}
 
+    // TODO(world): stream around this position instead of the player's, for so many seconds
+    void OpenProxy(float duration, Vector3 pos) {}
+    void UpdateProxyPosition(Vector3 pos) {}
+    void CloseProxy() {}
+    bool ProxyEnabled() const { return false; }
+
     Held<StreamRequest> StartLoad(std::string_view sceneName, Vector3 pos) { return Make<StreamRequest>(); }
     Held<StreamRequest> LoadInSameScene(Vector3 pos) { return Make<StreamRequest>(); }  // around another position
 

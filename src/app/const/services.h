@@ -48,6 +48,9 @@ inline constexpr int ASSET_UPLOAD_INTERVAL = 600;       // seconds
 inline constexpr BuildSetting VULKAN_WHITELIST_URL{"VULKAN_WHITELIST_URL"};
 inline constexpr BuildSetting CLOUD_GAME_API_DOMAIN{"CLOUD_GAME_API_DOMAIN"};
 
+// Makes facial animations of texts.
+inline constexpr BuildSetting TEXT_TO_FACE_URL{"TEXT_TO_FACE_URL"}, TEXT_TO_FACE_APP_KEY{"TEXT_TO_FACE_APP_KEY"};
+
 // The platform's downloader: speeds as it takes them, sizes in bytes.
 inline constexpr char ZentroDefaultLowSpeed[] = "2097152";
 inline constexpr char ZentroNormalSpeed[] = "0";

@@ -13,6 +13,9 @@ class LookAtView : public IK::ILookatView
 public:
     static void Clear() {}  // TODO(character/animation): forget the data that all views share
 
+    using ILookatView::Initialize;
+    void Initialize(Transform* skeletonRoot, std::string_view name) {}  // TODO(character/animation): bind it without a model view
+
     Held<LookatEyeballView> lookatEyeballView;
 };
 

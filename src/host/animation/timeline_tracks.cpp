@@ -97,6 +97,7 @@ Playable CreateActivation(PlayableGraph graph, GameObject* object, PostPlayback 
     Activation prototype;
     prototype.object = object;
     prototype.after = postPlayback;
+    prototype.wasActive = object && object->activeSelf();  // for a graph that never starts
     return CreateScript(graph, prototype);
 }
 

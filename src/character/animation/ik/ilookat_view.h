@@ -16,6 +16,7 @@ public:
     virtual bool enabled() const { return false; }
     virtual void EnableLookat() {}
     virtual void DisableLookat(float time) {}
+    virtual void SetLookAtTarget(Transform* target, float blendSpeed) {}
     virtual void SetLookAtCamera(Transform* camera) {}
     virtual void CommonUpdate() {}
     virtual void CommonLateUpdate() {}

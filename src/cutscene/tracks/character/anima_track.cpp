@@ -1,0 +1,55 @@
+// Body animations for the bound animator, one for each branch of the story.
+
+#include "cutscene/tracks/character/cross_fader.h"
+#include "cutscene/tracks/field_clip.h"
+#include "host/animation/animator.h"
+
+namespace Draxen::Timeline
+{
+
+struct AnimaFields : BodyFields {
+    std::vector<Ref<AnimationClip>> clips;  // one for each branch
+
+    static void Save(auto& t)
+    {
+        BodyFields::Save(t);
+        t.Saved("clips", &AnimaFields::clips);
+    }
+};
+
+struct AnimaBehaviour : PlayableBehaviour, AnimaFields, ITrackBranchID {
+    void OnCreated(Playable) override { clip = SelectBranch(clip, clips, trackBranchID); }
+};
+
+class AnimaMixerBehaviour : public PlayableBehaviour
+{
+public:
+    void Bind(const CutsceneTrack& track, PlayableGraph graph)
+    {
+        target = track.Binding(graph).As<Animator>();
+        if (!track.clips.empty() && track.clips.front()) firstClipIn = static_cast<float>(track.clips.front()->clipIn);
+    }
+
+    void OnPlay(Playable node, const FrameData&) override
+    {
+        const BodyFields* first = CrossFader::FirstOf<AnimaBehaviour>(node);
+        if (target) fader.Build(*target, first ? *first : BodyFields(), firstClipIn);
+    }
+    void PrepareFrame(Playable node, const FrameData&) override
+    {
+        if (target) fader.Follow<AnimaBehaviour>(node);
+    }
+    void OnPause(Playable, const FrameData&) override { fader.Destroy(); }
+
+private:
+    Ref<Animator> target;
+    float firstClipIn = CrossFader::tinyStep;
+    CrossFader fader;
+};
+
+using AnimaClip = FieldClip<"Draxen.Timeline.AnimaClip", AnimaBehaviour, AnimaFields, Can::ClipIn | Can::Speed | Can::Blend>;
+using AnimaTrack = BindingTrack<"Draxen.Timeline.AnimaTrack", AnimaMixerBehaviour>;
+
+static const Registered<AnimaClip, AnimaTrack> registered;
+
+}

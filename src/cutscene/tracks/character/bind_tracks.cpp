@@ -1,0 +1,217 @@
+// The tracks that give their bound object another parent. None puts back the parent that it had before.
+
+#include "core/text.h"
+#include "cutscene/environment_handle.h"
+#include "cutscene/story_utils.h"
+#include "cutscene/tracks/current_cutscene.h"
+#include "cutscene/tracks/effect_graph.h"
+#include "cutscene/tracks/field_clip.h"
+
+namespace Draxen::StoryTelling
+{
+
+// ---- Keeping its pose in the world
+
+struct BindFields {
+    ExposedRef bindTo;
+    bool isNoneParent = false;       // binds to the cutscene's root instead
+    bool isRestoreLocal = false;     // its local scale becomes 1
+    bool dontRemoveOnPause = false;  // without effect
+
+    static void Save(auto& t)
+    {
+        t.Saved("bindTo", &BindFields::bindTo);
+        t.Saved("isNoneParent", &BindFields::isNoneParent);
+        t.Saved("isRestoreLocal", &BindFields::isRestoreLocal);
+        t.Saved("dontRemoveOnPause", &BindFields::dontRemoveOnPause);
+    }
+};
+
+class BindBehaviour : public PlayableBehaviour, public BindFields, public IRequireEnv
+{
+public:
+    void OnPlay(Playable node, const FrameData&) override
+    {
+        if (isUnresolved()) ResolveParent(node);
+    }
+
+    void ProcessFrame(Playable node, const FrameData&, Object* bound) override
+    {
+        if (isUnresolved()) return ResolveParent(node);
+        auto* object = dynamic_cast<GameObject*>(bound);
+        if (!object) return;
+        target = &object->transform();
+        if (isNoneParent) {
+            if (const auto cutsceneRoot = CurrentCutsceneRoot()) target->SetParent(cutsceneRoot.Get());
+        } else if (parent) {
+            target->SetParent(parent.Get());
+            if (isRestoreLocal) target->SetLocalScale(Vector3::One);
+        }
+    }
+
+    void OnPause(Playable, const FrameData&) override
+    {
+        if (!target) return;
+        target->SetParent(root.Get());
+        target->SetLocalScale(Vector3::One);
+    }
+
+private:
+    bool isUnresolved() const { return !parent && !bindTo.name.empty(); }
+
+    void ResolveParent(Playable node)
+    {
+        parent = bindTo.Resolve<Transform>(node.graph());
+        root = EnvironmentHandle::GetRoot(env);
+    }
+
+    Ref<Transform> target, parent;
+    Ref<Transform> root;  // without a `bindTo` it stays null, and the object ends at the top of the scene
+};
+
+using BindClip = FieldClip<"Draxen.StoryTelling.BindClip", BindBehaviour, BindFields, Can::Nothing>;
+using BindTrack = SimpleTrack<"Draxen.StoryTelling.BindTrack">;
+
+// ---- With a pose under the parent
+
+class BindAdvancedBehaviour : public PlayableBehaviour
+{
+public:
+    Vector3 offset, euler, scale = Vector3::One;
+    ExposedRef bindTo;      // only its stored object counts, where the clip's own finds nothing
+    Ref<Transform> parent;  // without one, the cutscene's root
+
+    void OnPlay(Playable, const FrameData&) override
+    {
+        if (!parent && !bindTo.name.empty()) parent = bindTo.Resolve<Transform>({});
+    }
+
+    void ProcessFrame(Playable, const FrameData&, Object* bound) override
+    {
+        auto* object = dynamic_cast<GameObject*>(bound);
+        if (!object) return;
+        target = &object->transform();
+        MoveUnder(parent ? parent : CurrentCutsceneRoot());
+        LocalPose{offset, euler, scale}.ApplyTo(*target);
+    }
+
+    void OnPause(Playable, const FrameData&) override { MoveUnder(CurrentCutsceneRoot()); }
+
+    static void Describe(TypeBuilder<BindAdvancedBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.BindAdvancedBehaviour").Base<PlayableBehaviour>();
+        t.Saved("offset", &BindAdvancedBehaviour::offset);
+        t.Saved("euler", &BindAdvancedBehaviour::euler);
+        t.Saved("scale", &BindAdvancedBehaviour::scale);
+        t.Saved("bindTo", &BindAdvancedBehaviour::bindTo);
+    }
+
+private:
+    void MoveUnder(const Ref<Transform>& node) const
+    {
+        if (target && node) target->SetParent(node.Get());
+    }
+
+    Ref<Transform> target;
+};
+
+class BindAdvancedClip : public ClipOf<BindAdvancedBehaviour, Can::Blend>
+{
+public:
+    ExposedRef bindTo;
+
+    static void Describe(TypeBuilder<BindAdvancedClip>& t)
+    {
+        t.Name("Draxen.StoryTelling.BindAdvancedClip").Base<TimelineClipAsset>();
+        t.Saved("template", &BindAdvancedClip::prototype);
+        t.Saved("bindTo", &BindAdvancedClip::bindTo);
+    }
+
+protected:
+    void Fill(BindAdvancedBehaviour& behaviour, PlayableGraph graph) override
+    {
+        behaviour.parent = bindTo.Resolve<Transform>(graph);
+    }
+};
+
+using BindAdvancedTrack = SimpleTrack<"Draxen.StoryTelling.BindAdvancedTrack">;
+
+// ---- Lifted by the player's physique
+
+struct PlayerHeightSetting {
+    std::string physique;  // an id, or a part of one
+    float height = 0;
+
+    static void Describe(TypeBuilder<PlayerHeightSetting>& t)
+    {
+        t.Name("Draxen.StoryTelling.PlayerHeightBehaviour.PlayerHeightSetting");
+        t.Saved("physique", &PlayerHeightSetting::physique);
+        t.Saved("height", &PlayerHeightSetting::height);
+    }
+};
+
+struct PlayerHeightFields {
+    std::vector<PlayerHeightSetting> settings{{"10004", 0.2f}, {"10005", 0}, {"10006", 0}};
+
+    static void Save(auto& t) { t.Saved("settings", &PlayerHeightFields::settings); }
+};
+
+struct PlayerHeightBehaviour : PlayableBehaviour, PlayerHeightFields {
+    float GetHeight(std::string_view physique) const
+    {
+        for (const PlayerHeightSetting& setting : settings) {
+            if (physique.find(setting.physique) != physique.npos) return setting.height;
+        }
+        return 0;
+    }
+};
+
+/// Puts the object under a helper and lifts that.
+class PlayerHeightMixerBehaviour : public PlayableBehaviour
+{
+public:
+    void Bind(const CutsceneTrack& track, PlayableGraph graph)
+    {
+        target = track.Binding(graph).As<Transform>();
+        root = EnvironmentHandle::GetRoot(track.env);
+        const Value answer = track.cmdLua("getPlayerPhysique");
+        const bool isNumber = answer.kind == Kind::Integer || answer.kind == Kind::Number;
+        physique = isNumber ? ToText(answer.As<double>()) : std::string(answer.AsText());
+    }
+
+    void OnPlay(Playable, const FrameData&) override
+    {
+        helper = &GameObject::Create("PlayerParent")->transform();
+        helper->SetParent(root.Get());
+    }
+
+    void PrepareFrame(Playable node, const FrameData&) override
+    {
+        if (!target || !helper) return;
+        float height = 0;
+        for (const auto& input : Inputs<PlayerHeightBehaviour>(node)) height += input.weight * input.behaviour.GetHeight(physique);
+        target->SetParent(height != 0 ? helper.Get() : root.Get());
+        const Vector3 position = helper->position();
+        helper->SetPosition({position.x, height, position.z});
+    }
+
+    void OnPause(Playable, const FrameData&) override
+    {
+        if (target) target->SetParent(root.Get());
+        Utils::DeleteObjectOf(std::exchange(helper, nullptr));
+    }
+
+private:
+    std::string physique;
+    Ref<Transform> target, root, helper;
+};
+
+using PlayerHeightClip =
+    FieldClip<"Draxen.StoryTelling.PlayerHeightClip", PlayerHeightBehaviour, PlayerHeightFields, Can::Nothing>;
+using PlayerHeightTrack = BindingTrack<"Draxen.StoryTelling.PlayerHeightTrack", PlayerHeightMixerBehaviour>;
+
+static const Registered<BindClip, BindTrack, BindAdvancedBehaviour, BindAdvancedClip, BindAdvancedTrack, PlayerHeightSetting,
+                        PlayerHeightClip, PlayerHeightTrack>
+    registered;
+
+}

@@ -1,0 +1,39 @@
+#include "cutscene/tracks/character/cross_fader.h"
+
+namespace Draxen::Timeline
+{
+
+void CrossFader::Build(Animator& target, const BodyFields& first, float firstClipIn)
+{
+    Destroy();
+    *this = {};  // after a pause the main input is new again, and catches up with its time
+    graph = PlayableGraph::Create();
+    graph.SetTimeMode(GraphTime::Manual);
+    mixer = CreateMixer(graph, 2);
+    currentPlayable = CreateClip(graph, first.clip.Get());
+    currentPlayable.SetFootIK(first.isUseIk);
+    mixer.Connect(0, currentPlayable, 1);
+    CreateAnimationOutput(graph, "output", &target).SetSource(mixer);
+    graph.Evaluate(firstClipIn);
+}
+
+void CrossFader::SwitchTo(const BodyFields& next)
+{
+    mixer.Disconnect(0);
+    prePlayable.Destroy();
+    prePlayable = std::exchange(currentPlayable, CreateClip(graph, next.clip.Get()));
+    mixer.Connect(1, prePlayable);
+    mixer.Connect(0, currentPlayable);
+    prePlayable.SetFootIK(next.isUseIk);
+    currentPlayable.SetFootIK(next.isUseIk);
+    lastTime = 0;
+}
+
+void CrossFader::AdvanceTo(float time, float mainWeight)
+{
+    mixer.SetInputWeight(0, mainWeight);
+    mixer.SetInputWeight(1, 1 - mainWeight);
+    graph.Evaluate(time - std::exchange(lastTime, time));
+}
+
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "cutscene/tracks/track_frame.h"
+#include "host/animation/animation_clip.h"
+
+namespace Draxen::Timeline
+{
+
+/// What a clip asks of a body.
+struct BodyFields {
+    Ref<AnimationClip> clip;
+    bool isUseIk = true;  // for the feet
+
+    double length() const { return clip ? clip->length() : 8; }
+
+    static void Save(auto& t)
+    {
+        t.Saved("clip", &BodyFields::clip);
+        t.Saved("isUseIk", &BodyFields::isUseIk);
+    }
+};
+
+/// Plays a track's animations on an animator, through a graph of its own that is advanced by hand. It has two clips: the
+/// track's last one with a weight, and the one before, which runs on and takes the rest of the weight.
+class CrossFader
+{
+public:
+    static constexpr float tinyStep = std::numeric_limits<float>::denorm_min();  // only to get the first pose
+
+    /// Replaces the graph, and shows `first` at `firstClipIn`.
+    void Build(Animator& target, const BodyFields& first, float firstClipIn);
+    void Destroy() { graph.Destroy(); }
+
+    /// The first input that has an animation, else the last one.
+    template <class Behaviour>
+    static Behaviour* FirstOf(Playable track)
+    {
+        Behaviour* first = nullptr;
+        for (const auto& input : Inputs<Behaviour>(track)) {
+            first = &input.behaviour;
+            if (first->clip) break;
+        }
+        return first;
+    }
+
+    /// Poses the animator for this frame, and returns the main input. Outside the clips the pose stays.
+    template <class Behaviour>
+    Behaviour* Follow(Playable track)
+    {
+        Behaviour* main = nullptr;
+        int index = -1;
+        for (const auto& input : Inputs<Behaviour>(track)) {
+            if (input.weight <= 0) continue;
+            main = &input.behaviour;
+            index = input.index;
+        }
+        const bool isNew = std::exchange(mainInputIndex, index) != index;
+        if (!main || !graph.IsValid()) return main;
+        if (isNew && main->clip) SwitchTo(*main);
+        AdvanceTo(static_cast<float>(track.Input(index).time()), track.InputWeight(index));
+        return main;
+    }
+
+private:
+    void SwitchTo(const BodyFields& next);
+    void AdvanceTo(float time, float mainWeight);
+
+    PlayableGraph graph;
+    Playable mixer, currentPlayable, prePlayable;
+    int mainInputIndex = -1;
+    float lastTime = 0;  // of the main input
+};
+
+}

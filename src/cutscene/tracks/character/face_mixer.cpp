@@ -1,0 +1,59 @@
+#include "cutscene/tracks/character/face_mixer.h"
+
+#include "character/model/model_view.h"
+#include "cutscene/tracks/track_frame.h"
+
+namespace Draxen::Timeline
+{
+
+float FaceMixer::LoopedTime(float time, float length, float loopOffset)
+{
+    if (loopOffset < 0 && length > 0) return std::fmod(time, length);
+    if (loopOffset <= 0 || time <= length) return time;
+    return loopOffset == length ? length : loopOffset + std::fmod(time - length, length - loopOffset);
+}
+
+Ref<FacialAnimation::FacialAnimationPlayer> FaceMixer::player() const
+{
+    return component ? component->GetPlayer(FacialAnimation::MaskType::All) : nullptr;
+}
+
+void FaceMixer::TakeFaceOf(Game::ModelView& view)
+{
+    view.CreateFacialAnimationComponent();
+    component = view.facialAnimationComponent;
+    if (const auto face = player()) face->Load(FacialAnimation::PlayData());  // the game's last animation is over
+}
+
+void FaceMixer::Sample(Playable node)
+{
+    const auto face = player();
+    if (!face) return;
+    int chosen = -1;
+    for (const auto& input : Inputs<FaceBehaviour>(node)) {
+        if (input.weight >= 1) chosen = input.index;
+    }
+    const bool isNew = std::exchange(playedIndex, chosen) != chosen;
+    if (chosen < 0) {
+        face->Stop();
+        face->SampleAnimation(0);
+        return;
+    }
+
+    const Playable input = node.Input(chosen);
+    const FaceBehaviour& clip = *input.Behaviour<FaceBehaviour>();
+    if (isNew) {
+        face->Stop();
+        clip.Load(*face);
+    }
+    face->SampleAnimation(LoopedTime(static_cast<float>(input.time()), face->animLength(), clip.face().loopOffset));
+}
+
+void FaceMixer::OnPause(Playable, const FrameData&)
+{
+    playedIndex = -1;
+    if (const auto face = player()) face->Stop();
+    component = nullptr;
+}
+
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "character/facial/facial_animation_component.h"
+#include "host/animation/playable.h"
+
+namespace Draxen::Timeline
+{
+
+/// What a clip asks of a face.
+struct FaceFields {
+    FacialAnimation::Category category = FacialAnimation::Category::None;
+    std::string animation;
+    float loopOffset = 0;  // seconds. Below 0 the whole animation loops, above 0 its part from there on, at 0 nothing
+
+    static void Save(auto& t)
+    {
+        t.Saved("category", &FaceFields::category);
+        t.Saved("animation", &FaceFields::animation);
+        t.Saved("loopOffset", &FaceFields::loopOffset);
+    }
+};
+
+/// The base of the behaviours that a `FaceMixer` plays.
+class FaceBehaviour : public PlayableBehaviour
+{
+public:
+    virtual const FaceFields& face() const = 0;
+    virtual void Load(FacialAnimation::FacialAnimationPlayer& player) const { player.Load(face().animation, face().category); }
+};
+
+/// Samples a face by the time of the last clip at full weight. It lets go of the face with each pause.
+class FaceMixer : public PlayableBehaviour
+{
+public:
+    static float LoopedTime(float time, float length, float loopOffset);
+
+    void OnPause(Playable node, const FrameData& frame) override;
+
+protected:
+    Ref<FacialAnimation::FacialAnimationPlayer> player() const;  // null without a face
+    void TakeFaceOf(Game::ModelView& view);
+    void Sample(Playable node);
+
+    Held<FacialAnimation::FacialAnimationComponent> component;
+
+private:
+    int playedIndex = -1;  // of the input whose animation is loaded
+};
+
+}

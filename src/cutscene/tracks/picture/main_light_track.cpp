@@ -1,0 +1,354 @@
+// The track that takes over the lighting which otherwise follows the weather. Its clips add up by their weights, not
+// normalised.
+
+#include "character/lighting/character_light_controller.h"
+#include "cutscene/environment_handle.h"
+#include "cutscene/tracks/borrowed_setting.h"
+#include "cutscene/tracks/track_frame.h"
+#include "host/render/light.h"
+#include "host/render/shader_globals.h"
+#include "render/property_id.h"
+#include "weather/weather_system.h"
+
+namespace Draxen::Timeline
+{
+
+using Weather::WeatherSystem;
+
+namespace
+{
+
+Ref<Light> MainLight()
+{
+    return WeatherSystem::ready() ? WeatherSystem::context().light : nullptr;
+}
+
+void UseCustomCharacterLight(bool use)
+{
+    if (WeatherSystem::ready()) WeatherSystem::context().useCustomCharacterLight = use;
+}
+
+struct ShadowNearPlaneSetting {
+    static float Get() { return QualitySettings::shadowNearPlaneOffset; }
+    static void Set(float offset) { Manager::ShadowManager::UpdateShadowNearPlaneOffset(offset); }
+};
+
+struct ShadowTypeSetting {
+    static LightShadows Get() { return MainLight() ? MainLight()->shadows : LightShadows::Hard; }
+    static void Set(LightShadows type)
+    {
+        if (const auto light = MainLight()) light->shadows = type;
+    }
+};
+
+}
+
+class MainLightBehaviour : public PlayableBehaviour
+{
+public:
+    // How far the shaders darken characters, scene, sky and baked shadows.
+    float presetIntensity = 0, sceneIntensity = 0, skyIntensity = 0, shadowIntensity = 0;
+
+    bool wouldHandleCharacterAndShadow = false;
+    Color characterColor{0, 0, 0, 0};
+    float cLightInstensity = 1;  // also scales skin, eyes, hair and clothing
+    Vector3 characterEuler;
+    Color cAmbientColor = Color::White;
+    float cAmbientIntensity = 1;
+    float silkSpecularIntensity = 1, metalSpecularIntensity = 1;
+    Vector3 shadowEuler;
+    float shadowInstensity = 1;  // of the main light
+    float characterShadowIntensity = 1;
+    float shadowDistance = 5, shadowNearPlaneOffset = 2;
+
+    // These four count only together with the characters.
+    bool wouldOverrideSkin = false;
+    Color skinColor = Color::White, skinAddColor = Color::Black;
+    float skinLightIntensity = 1, skinMLIntensity = 1, skinSpecIntensity = 1;
+
+    bool wouldOverrideEye = false;
+    Color eyeColor = Color::White;
+    float eyeLightIntensity = 1;
+
+    bool wouldOverrideHair = false;
+    Color hairLightColor = Color::White, hairBaseColor = Color::White;
+    float hairLightIntensity = 1, hairBaseIntensity = 1;
+    Vector3 hairEuler;
+
+    bool wouldOverrideClothing = false;
+    Color clothingColor = Color::White;
+    float clothingLightIntensity = 1;
+
+    bool wouldHandleShadowType = false;
+    LightShadows shadowType = LightShadows::None;
+
+    bool wouldHandleLight = false;
+    Vector3 euler;
+    Color color{0, 0, 0, 0};
+    float intensity = 1, lightmapScale = 1, emissionScale = 1;
+
+    /// Comes before the mixer's, also in a frame that is evaluated during a pause.
+    void ProcessFrame(Playable, const FrameData&, Object*) override
+    {
+        hasLit = true;
+        if (wouldHandleCharacterAndShadow) {
+            originalShadowDistance.Borrow();
+            originalShadowNearPlaneOffset.Borrow();
+        }
+        if (wouldHandleShadowType) originalShadowType.Borrow();
+    }
+
+    void OnPause(Playable, const FrameData&) override { GiveBack(); }
+    void OnGraphStop(Playable) override
+    {
+        if (hasLit) GiveBack();
+    }
+
+    static void Describe(TypeBuilder<MainLightBehaviour>& t);
+
+private:
+    void GiveBack()
+    {
+        hasLit = false;
+        originalShadowDistance.GiveBack();
+        originalShadowNearPlaneOffset.GiveBack();
+        originalShadowType.GiveBack();
+        UseCustomCharacterLight(false);
+        CharacterLightController::instance().ResetLightColor();
+    }
+
+    bool hasLit = false;
+    BorrowedSetting<ShadowDistanceSetting> originalShadowDistance;
+    BorrowedSetting<ShadowNearPlaneSetting> originalShadowNearPlaneOffset;
+    BorrowedSetting<ShadowTypeSetting> originalShadowType;
+};
+
+namespace
+{
+
+constexpr Color noColor{0, 0, 0, 0};
+
+struct CharacterLightSum {
+    bool isUsed = false, hasSkin = false, hasEye = false, hasHair = false, hasClothing = false;
+    Vector3 euler, shadowEuler, hairEuler;
+    Color color = noColor, ambient = noColor, skin = noColor, skinAdd = noColor, eye = noColor;
+    Color hairLight = noColor, hairBase = noColor, clothing = noColor;
+    float skinMainLight = 0, skinSpecular = 0, silk = 0, metal = 0;
+    float shadowStrength = 0, characterShadow = 0, shadowDistance = 0, nearPlaneOffset = 0;
+
+    void Add(const MainLightBehaviour& clip, float weight)
+    {
+        isUsed = true;
+        hasSkin |= clip.wouldOverrideSkin;
+        hasEye |= clip.wouldOverrideEye;
+        hasHair |= clip.wouldOverrideHair;
+        hasClothing |= clip.wouldOverrideClothing;
+
+        euler += clip.characterEuler * weight;
+        shadowEuler += clip.shadowEuler * weight;
+        hairEuler += clip.hairEuler * weight;
+
+        const float light = clip.cLightInstensity * weight;
+        color = color + clip.characterColor * light;
+        ambient = ambient + clip.cAmbientColor * clip.cAmbientIntensity * weight;
+        skin = skin + clip.skinColor * light;
+        skinAdd = skinAdd + clip.skinAddColor * clip.skinLightIntensity * light;
+        eye = eye + clip.eyeColor * clip.eyeLightIntensity * light;
+        hairLight = hairLight + clip.hairLightColor * clip.hairLightIntensity * light;
+        hairBase = hairBase + clip.hairBaseColor * clip.hairBaseIntensity * light;
+        clothing = clothing + clip.clothingColor * clip.clothingLightIntensity * light;
+
+        skinMainLight += clip.skinMLIntensity * weight;
+        skinSpecular += clip.skinSpecIntensity * weight;
+        silk += clip.silkSpecularIntensity * weight;
+        metal += clip.metalSpecularIntensity * weight;
+        shadowStrength += clip.shadowInstensity * weight;
+        characterShadow += clip.characterShadowIntensity * weight;
+        shadowDistance += clip.shadowDistance * weight;
+        nearPlaneOffset += clip.shadowNearPlaneOffset * weight;
+    }
+
+    void Apply() const
+    {
+        const Vector3 shadowDirection = DirectionOf(shadowEuler);
+        if (const auto light = MainLight()) {
+            light->useCustomShadowDirection = true;
+            light->customShadowDirection = shadowDirection;
+            light->shadowStrength = shadowStrength;
+        }
+
+        CharacterLightController& characters = CharacterLightController::instance();
+        characters.SetLightColor(color, DirectionOf(euler), 0);
+        characters.SetCharacterAmbient(ambient);
+        ApplyOverrides(characters);
+        characters.SetSilkSpecIntensity(silk);
+        characters.SetMetalSpecIntensity(metal);
+        characters.SetShadowDir(shadowDirection);
+
+        ShadowDistanceSetting::Set(shadowDistance);
+        ShadowNearPlaneSetting::Set(nearPlaneOffset);
+    }
+
+private:
+    static Vector3 DirectionOf(Vector3 degrees) { return Quaternion::Euler(degrees) * Vector3::Forward; }
+
+    void ApplyOverrides(CharacterLightController& characters) const
+    {
+        if (hasSkin) {
+            characters.SetSkinLightColor(skin, 0);
+            characters.SetSkinAddColor(skinAdd, 0);
+            characters.SetSkinMainLightIntensity(skinMainLight);
+            characters.SetSkinSpecIntensity(skinSpecular);
+        }
+        if (hasEye) characters.SetEyeLightColor(eye, 0);
+        if (hasHair) {
+            characters.SetHairLightColor(hairLight, 0);
+            characters.SetHairBaseColor(hairBase, 0);
+            characters.SetHairLightDir(DirectionOf(hairEuler));
+        }
+        if (hasClothing) characters.SetClothingLightColor(clothing, 0);
+    }
+};
+
+struct WorldLightSum {
+    bool isUsed = false;
+    Vector3 euler;
+    Color color = Color::Black;
+    float intensity = 0, lightmapScale = 0, emissionScale = 0;
+
+    void Add(const MainLightBehaviour& clip, float weight)
+    {
+        isUsed = true;
+        euler += clip.euler * weight;
+        color = color + clip.color * weight;
+        intensity += clip.intensity * weight;
+        lightmapScale += clip.lightmapScale * weight;
+        emissionScale += clip.emissionScale * weight;
+    }
+};
+
+struct DarknessSum {
+    bool isUsed = false;
+    float character = 0, scene = 0, sky = 0, bakedShadow = 0;
+
+    void Add(const MainLightBehaviour& clip, float weight)
+    {
+        isUsed = true;
+        character += clip.presetIntensity * weight;
+        scene += clip.sceneIntensity * weight;
+        sky += clip.skyIntensity * weight;
+        bakedShadow += clip.shadowIntensity * weight;
+    }
+
+    void Apply() const
+    {
+        ShaderGlobals::SetFloat("_DarkCharacterCtrlTimeline"_id, isUsed ? 1.0f : 0.0f);
+        ShaderGlobals::SetFloat("_DarkCharacterScale"_id, character);
+        ShaderGlobals::SetFloat("_BakedShadowBase"_id, bakedShadow);
+        ShaderGlobals::SetVector("_DarkWorldScale"_id, {scene, sky, 0, 0});
+    }
+};
+
+}
+
+class MainLightMixerBehaviour : public PlayableBehaviour, public IRequireEnv
+{
+public:
+    void ProcessFrame(Playable node, const FrameData&, Object*) override
+    {
+        CharacterLightSum characters;
+        WorldLightSum world;
+        DarknessSum darkness;
+        std::optional<LightShadows> shadowType;
+        for (const auto& [clip, weight, input, index] : Inputs<MainLightBehaviour>(node)) {
+            if (weight <= 0) continue;
+            if (clip.wouldHandleCharacterAndShadow) characters.Add(clip, weight);
+            if (clip.wouldHandleLight) world.Add(clip, weight);
+            if (clip.wouldHandleShadowType) shadowType = clip.shadowType;
+            darkness.Add(clip, weight);
+        }
+        if (!darkness.isUsed) return;
+
+        hasDarkened = true;
+        if (world.isUsed) {
+            const auto weather = StoryTelling::EnvironmentHandle::GetWeather(env);
+            weather->ModifyMianlight(world.euler, world.color, world.intensity, world.lightmapScale, world.emissionScale);
+        }
+        UseCustomCharacterLight(characters.isUsed);
+        if (characters.isUsed) characters.Apply();
+        if (shadowType) ShadowTypeSetting::Set(*shadowType);
+        darkness.Apply();
+        CharacterLightController::instance().SetCharacterShadowIntensity(characters.characterShadow);
+    }
+
+    void OnPause(Playable, const FrameData&) override { Brighten(); }
+    void OnGraphStop(Playable) override
+    {
+        if (hasDarkened) Brighten();  // it was evaluated during a pause
+    }
+
+private:
+    void Brighten()
+    {
+        hasDarkened = false;
+        DarknessSum().Apply();
+        CharacterLightController::instance().SetCharacterShadowIntensity(1);
+    }
+
+    bool hasDarkened = false;
+};
+
+using MainLightClip = SimpleClip<"Draxen.Timeline.MainLightClip", MainLightBehaviour, Can::Blend>;
+using MainLightTrack = SimpleTrack<"Draxen.Timeline.MainLightTrack", MainLightMixerBehaviour>;
+
+void MainLightBehaviour::Describe(TypeBuilder<MainLightBehaviour>& t)
+{
+    t.Name("Draxen.Timeline.MainLightBehaviour").Base<PlayableBehaviour>();
+    t.Saved("presetIntensity", &MainLightBehaviour::presetIntensity);
+    t.Saved("sceneIntensity", &MainLightBehaviour::sceneIntensity);
+    t.Saved("skyIntensity", &MainLightBehaviour::skyIntensity);
+    t.Saved("shadowIntensity", &MainLightBehaviour::shadowIntensity);
+    t.Saved("wouldHandleCharacterAndShadow", &MainLightBehaviour::wouldHandleCharacterAndShadow);
+    t.Saved("characterColor", &MainLightBehaviour::characterColor);
+    t.Saved("cLightInstensity", &MainLightBehaviour::cLightInstensity);
+    t.Saved("characterEuler", &MainLightBehaviour::characterEuler);
+    t.Saved("cAmbientColor", &MainLightBehaviour::cAmbientColor);
+    t.Saved("cAmbientIntensity", &MainLightBehaviour::cAmbientIntensity);
+    t.Saved("wouldOverrideSkin", &MainLightBehaviour::wouldOverrideSkin);
+    t.Saved("skinColor", &MainLightBehaviour::skinColor);
+    t.Saved("skinAddColor", &MainLightBehaviour::skinAddColor);
+    t.Saved("skinLightIntensity", &MainLightBehaviour::skinLightIntensity);
+    t.Saved("skinMLIntensity", &MainLightBehaviour::skinMLIntensity);
+    t.Saved("skinSpecIntensity", &MainLightBehaviour::skinSpecIntensity);
+    t.Saved("wouldOverrideEye", &MainLightBehaviour::wouldOverrideEye);
+    t.Saved("eyeColor", &MainLightBehaviour::eyeColor);
+    t.Saved("eyeLightIntensity", &MainLightBehaviour::eyeLightIntensity);
+    t.Saved("wouldOverrideHair", &MainLightBehaviour::wouldOverrideHair);
+    t.Saved("hairLightColor", &MainLightBehaviour::hairLightColor);
+    t.Saved("hairLightIntensity", &MainLightBehaviour::hairLightIntensity);
+    t.Saved("hairBaseColor", &MainLightBehaviour::hairBaseColor);
+    t.Saved("hairBaseIntensity", &MainLightBehaviour::hairBaseIntensity);
+    t.Saved("hairEuler", &MainLightBehaviour::hairEuler);
+    t.Saved("wouldOverrideClothing", &MainLightBehaviour::wouldOverrideClothing);
+    t.Saved("clothingColor", &MainLightBehaviour::clothingColor);
+    t.Saved("clothingLightIntensity", &MainLightBehaviour::clothingLightIntensity);
+    t.Saved("silkSpecularIntensity", &MainLightBehaviour::silkSpecularIntensity);
+    t.Saved("metalSpecularIntensity", &MainLightBehaviour::metalSpecularIntensity);
+    t.Saved("shadowEuler", &MainLightBehaviour::shadowEuler);
+    t.Saved("shadowInstensity", &MainLightBehaviour::shadowInstensity);
+    t.Saved("characterShadowIntensity", &MainLightBehaviour::characterShadowIntensity);
+    t.Saved("shadowDistance", &MainLightBehaviour::shadowDistance);
+    t.Saved("shadowNearPlaneOffset", &MainLightBehaviour::shadowNearPlaneOffset);
+    t.Saved("wouldHandleShadowType", &MainLightBehaviour::wouldHandleShadowType);
+    t.Saved("shadowType", &MainLightBehaviour::shadowType);
+    t.Saved("wouldHandleLight", &MainLightBehaviour::wouldHandleLight);
+    t.Saved("euler", &MainLightBehaviour::euler);
+    t.Saved("color", &MainLightBehaviour::color);
+    t.Saved("intensity", &MainLightBehaviour::intensity);
+    t.Saved("lightmapScale", &MainLightBehaviour::lightmapScale);
+    t.Saved("emissionScale", &MainLightBehaviour::emissionScale);
+}
+
+static const Registered<MainLightBehaviour, MainLightClip, MainLightTrack> registered;
+
+}

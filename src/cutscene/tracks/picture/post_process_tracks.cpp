@@ -1,0 +1,262 @@
+// The tracks that write into the cutscene's post-processing volume. What they write ends with that volume.
+
+#include "app/app_facade.h"
+#include "cutscene/environment_handle.h"
+#include "cutscene/tracks/field_clip.h"
+#include "effects/manager/camera_effect_manager.h"
+#include "host/object/value_range.h"
+#include "host/render/camera.h"
+#include "render/postprocess/post_process_manager.h"
+#include "render/postprocess/runtime_utilities.h"
+
+#include <array>
+
+namespace Draxen::StoryTelling
+{
+
+using namespace PostProcessing::PostProcessAnimationAdapter;
+
+// ---- Bloom
+
+struct BloomBehaviour : PlayableBehaviour {
+    BloomModel bloom;
+
+    static void Describe(TypeBuilder<BloomBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.BloomBehaviour").Base<PlayableBehaviour>();
+        t.Saved("bloom", &BloomBehaviour::bloom);
+    }
+};
+
+/// Of two blending clips only the later counts, by its weight. Outside the clips it switches the bloom off, also the scene's.
+class BloomMixerBehaviour : public PlayableBehaviour, public IRequireEnv
+{
+public:
+    void PrepareFrame(Playable node, const FrameData&) override
+    {
+        BloomModel bloom = Weighted({}, 0);
+        for (const auto& input : Inputs<BloomBehaviour>(node)) {
+            if (input.weight > 0 && input.behaviour.bloom.enabled) bloom = Weighted(input.behaviour.bloom, input.weight);
+        }
+        EnvironmentHandle::GetPPS(env)->ModifyBloom(bloom);
+    }
+
+private:
+    static BloomModel Weighted(BloomModel model, float weight)
+    {
+        model.fastMode = model.antiFlicker = false;
+        for (float* value : {&model.intensity, &model.threshold, &model.thresholdFar, &model.startMultiBloom,
+                             &model.thresholdFarScale, &model.softKnee, &model.radius, &model.hackBrightness, &model.hackRadius})
+            *value *= weight;
+        return model;
+    }
+};
+
+using BloomClip = SimpleClip<"Draxen.StoryTelling.BloomClip", BloomBehaviour, Can::Blend>;
+using BloomTrack = SimpleTrack<"Draxen.StoryTelling.BloomTrack", BloomMixerBehaviour>;
+
+// ---- Depth of field
+
+enum class BlurState : int { None, Weak, Strong };
+
+void Describe(TypeBuilder<BlurState>& t)
+{
+    t.Name("Draxen.StoryTelling.DepthOfFieldClip.BlurState");
+    t.Attribute(ValueRange{0, static_cast<int>(BlurState::Strong)});
+}
+
+struct DepthOfFieldFields {
+    bool isLegacy = false;                           // focuses on one target or on `distance`, with `focalLength`
+    ExposedRef targetRef, targetRef2;                // the one in focus, the blurred one
+    BlurState targetBlurState2 = BlurState::Strong;  // `None` switches the effect off
+    float distance = 3, focalLength = 1;
+    int aperture = 3;
+    float blurStrength = 2;  // without effect
+    float nearDensity = 1, farDensity = 1;
+    bool exEffect = false, viewCOC = false;
+
+    static void Save(auto& t)
+    {
+        t.Saved("isLegacy", &DepthOfFieldFields::isLegacy);
+        t.Saved("targetRef", &DepthOfFieldFields::targetRef);
+        t.Saved("targetRef2", &DepthOfFieldFields::targetRef2);
+        t.Saved("targetBlurState2", &DepthOfFieldFields::targetBlurState2);
+        t.Saved("distance", &DepthOfFieldFields::distance);
+        t.Saved("focalLength", &DepthOfFieldFields::focalLength);
+        t.Saved("aperture", &DepthOfFieldFields::aperture);
+        t.Saved("blurStrength", &DepthOfFieldFields::blurStrength);
+        t.Saved("nearDensity", &DepthOfFieldFields::nearDensity);
+        t.Saved("farDensity", &DepthOfFieldFields::farDensity);
+        t.Saved("exEffect", &DepthOfFieldFields::exEffect);
+        t.Saved("viewCOC", &DepthOfFieldFields::viewCOC);
+    }
+};
+
+class DepthofFieldBehaviour : public PlayableBehaviour, public DepthOfFieldFields
+{
+public:
+    bool enableDof() const { return isLegacy || targetBlurState2 != BlurState::None; }
+
+    void OnCreated(Playable node) override
+    {
+        focusTarget = targetRef.Resolve<Transform>(node.graph());
+        blurTarget = targetRef2.Resolve<Transform>(node.graph());
+    }
+
+    DepthOfFieldModel GetDofParams(const Camera& camera) const
+    {
+        DepthOfFieldModel model{.exEffect = exEffect,
+                                .viewCOC = viewCOC,
+                                .focusDistance = distance,
+                                .aperture = aperture,
+                                .focalLength = focalLength,
+                                .nearFieldDensity = nearDensity,
+                                .farFieldDensity = farDensity};
+        if (!isLegacy)
+            CalcDynamicDof(camera, model);
+        else if (focusTarget)
+            model.focusDistance = camera.WorldToViewportPoint(focusTarget->position()).z;
+        return model;
+    }
+
+private:
+    /// A weakly blurred target counts as four times as far from the focus.
+    void CalcDynamicDof(const Camera& camera, DepthOfFieldModel& model) const
+    {
+        const bool isWeak = targetBlurState2 == BlurState::Weak;
+        Vector3 focus, blur;
+        if (focusTarget && blurTarget) {
+            focus = focusTarget->position();
+            blur = isWeak ? focus + (blurTarget->position() - focus) * 4 : blurTarget->position();
+        }
+        const float focusDepth = camera.WorldToViewportPoint(focus).z, blurDepth = camera.WorldToViewportPoint(blur).z;
+        const float apart = std::abs(blurDepth - focusDepth);
+        const bool areClose = apart < 2;
+        model.focalLength = apart / (areClose ? 0.8f : 0.6f);
+
+        const bool isBlurBehind = blurDepth > focusDepth;
+        const float shift = areClose ? 0 : 0.2f * model.focalLength, density = isWeak ? 0.5f : 1;
+        model.focusDistance = isBlurBehind ? focusDepth - shift : focusDepth + shift;
+        model.nearFieldDensity = isBlurBehind ? density : 1;
+        model.farFieldDensity = isBlurBehind ? 1 : density;
+    }
+
+    Ref<Transform> focusTarget, blurTarget;
+};
+
+class DepthofFieldMixerBehaviour : public PlayableBehaviour, public IRequireEnv
+{
+public:
+    void PrepareFrame(Playable node, const FrameData&) override
+    {
+        const auto cameras = EnvironmentHandle::GetCamera(env);
+        if (!cameras || !cameras->camera || !AppFacade::cameraEffectManager) return;
+        Blend(node, *cameras->camera);
+        EnvironmentHandle::GetPPS(env)->ModifyDof(dof);
+    }
+
+private:
+    static constexpr DepthOfFieldModel zero{false, false, false, 0, 0, 0, 0, 0, 0};
+
+    /// One clip that switches the effect off wins over all others.
+    void Blend(Playable node, const Camera& camera)
+    {
+        DepthOfFieldModel sum = zero;
+        float aperture = 0;
+        for (const auto& input : Inputs<DepthofFieldBehaviour>(node)) {
+            if (input.weight <= 0) continue;
+            if (!input.behaviour.enableDof()) {
+                dof.enabled = false;
+                return;
+            }
+            const DepthOfFieldModel clip = input.behaviour.GetDofParams(camera);
+            sum.focusDistance += input.weight * clip.focusDistance;
+            sum.focalLength += input.weight * clip.focalLength;
+            aperture += input.weight * static_cast<float>(clip.aperture);
+            sum.nearFieldDensity += input.weight * clip.nearFieldDensity;
+            sum.farFieldDensity += input.weight * clip.farFieldDensity;
+            sum.exEffect = clip.exEffect;
+            sum.viewCOC = clip.viewCOC;
+        }
+        dof = sum;
+        dof.enabled = true;
+        dof.aperture = Mathx::ToInt(aperture);
+        dof.blurStrength = 2;
+    }
+
+    DepthOfFieldModel dof = zero;
+};
+
+using DepthOfFieldClip = FieldClip<"Draxen.StoryTelling.DepthOfFieldClip", DepthofFieldBehaviour, DepthOfFieldFields, Can::Blend>;
+using DepthOfFieldTrack = SimpleTrack<"Draxen.StoryTelling.DepthOfFieldTrack", DepthofFieldMixerBehaviour>;
+
+// ---- Small profiles
+
+struct PostProcessBehaviour : PlayableBehaviour {
+    LutModel userLut;
+    StencilModel stencilModel;
+    ColorFilterModel colorFilter;
+
+    // Stored without effect: these have tracks of their own.
+    DepthOfFieldModel depthOfField;
+    BloomModel bloom;
+    WaveModel wave;
+    ScreenCrushModel crushM;
+
+    static void Describe(TypeBuilder<PostProcessBehaviour>& t)
+    {
+        t.Name("Draxen.StoryTelling.PostProcessBehaviour").Base<PlayableBehaviour>();
+        t.Saved("depthOfField", &PostProcessBehaviour::depthOfField);
+        t.Saved("bloom", &PostProcessBehaviour::bloom);
+        t.Saved("wave", &PostProcessBehaviour::wave);
+        t.Saved("crushM", &PostProcessBehaviour::crushM);
+        t.Saved("userLut", &PostProcessBehaviour::userLut);
+        t.Saved("stencilModel", &PostProcessBehaviour::stencilModel);
+        t.Saved("colorFilter", &PostProcessBehaviour::colorFilter);
+    }
+};
+
+struct PostProcessClip : ClipOf<PostProcessBehaviour, Can::Nothing> {
+    static void Describe(TypeBuilder<PostProcessClip>& t)
+    {
+        t.Name("Draxen.StoryTelling.PostProcessClip").Base<TimelineClipAsset>();
+        t.Saved("profile", &PostProcessClip::prototype);
+    }
+};
+
+/// The clips' times don't count: the last clip of the track colours the whole cutscene, in the current environment.
+class PostProcessMixerBehaviour : public PlayableBehaviour
+{
+public:
+    void OnGraphStart(Playable) override
+    {
+        using namespace PostProcessing;
+        if (!ppv) ppv = PostProcessManager::instance().QuickVolume(PostProcessPriority::TIMELINE);
+    }
+
+    void ProcessFrame(Playable node, const FrameData&, Object*) override
+    {
+        for (const auto& input : Inputs<PostProcessBehaviour>(node)) {
+            const auto effects = EnvironmentHandle::GetPPS(nullptr);
+            effects->ModifyColorFilter(input.behaviour.colorFilter);
+            effects->ModifyLut(input.behaviour.userLut);
+            effects->ModifyStencil(input.behaviour.stencilModel);
+        }
+    }
+
+    void OnGraphStop(Playable) override
+    {
+        PostProcessing::RuntimeUtilities::DestroyVolume(std::exchange(ppv, nullptr), true, true);
+    }
+
+private:
+    Ref<PostProcessing::PostProcessVolume> ppv;
+};
+
+using PostProcessTrack = SimpleTrack<"Draxen.StoryTelling.PostProcessTrack", PostProcessMixerBehaviour>;
+
+static const Registered<BloomBehaviour, BloomClip, BloomTrack, BlurState, DepthOfFieldClip, DepthOfFieldTrack,
+                        PostProcessBehaviour, PostProcessClip, PostProcessTrack>
+    registered;
+
+}

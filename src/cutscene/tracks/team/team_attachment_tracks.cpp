@@ -1,0 +1,218 @@
+// The tracks that put something on a team model: a material, an object or an effect.
+
+#include "app/app_facade.h"
+#include "app/common_interface.h"
+#include "character/render/drawers/hair_depth_drawer.h"
+#include "core/text.h"
+#include "cutscene/tracks/current_cutscene.h"
+#include "cutscene/tracks/effect_graph.h"
+#include "cutscene/tracks/team/team_model.h"
+#include "entities/entity.h"
+#include "host/render/material.h"
+#include "resources/resources_manager.h"
+
+namespace Draxen::Timeline
+{
+
+// ---- One material for the whole model
+
+struct TeamModelReplaceMaterialFields {
+    int posIndex = 0;
+    std::string materialPath;  // the bundle without its ending, a slash, and the material's name
+
+    static void Save(auto& t)
+    {
+        t.Saved("posIndex", &TeamModelReplaceMaterialFields::posIndex);
+        t.Saved("materialPath", &TeamModelReplaceMaterialFields::materialPath);
+    }
+};
+
+class TeamModelReplaceMaterialBehaviour : public PlayableBehaviour, public TeamModelReplaceMaterialFields, public ILuaCutsceneCmd
+{
+public:
+    void ProcessFrame(Playable node, const FrameData&, Object*) override
+    {
+        if (replaceMaterial || !FindEntity() || !node.IsValid()) return;
+        if (materialPath.empty()) return Restore();
+        DisableHairDepth();
+        if (!mat) mat = CommonInterface::LoadEffectMaterialAsset(Replace(materialPath, "\\", "/"));
+        if (!mat) return;
+        replaceEntity->DirectSetMaterial(mat.Get(), true);
+        replaceMaterial = true;
+    }
+
+    void OnPause(Playable, const FrameData&) override
+    {
+        FindEntity();
+        Restore();
+    }
+    void OnGraphStop(Playable) override
+    {
+        if (hairDepthMap) Restore();  // it was evaluated during a pause
+    }
+
+private:
+    struct HairDepth {
+        Ref<Game::HairDepthDrawer> drawer;
+        bool wasEnabled;
+    };
+
+    bool FindEntity()
+    {
+        if (!replaceEntity) replaceEntity = cmdLua("getTeamModelEntity", posIndex).OrDefault<Ref<Entites::Entity>>();
+        return static_cast<bool>(replaceEntity);
+    }
+
+    void DisableHairDepth()
+    {
+        if (!hairDepthMap) {
+            std::vector<Ref<Game::HairDepthDrawer>> drawers;
+            if (replaceEntity->modelRoot) replaceEntity->modelRoot->gameObject().Collect(drawers);
+            hairDepthMap.emplace();
+            for (const auto& drawer : drawers) hairDepthMap->push_back({drawer, drawer->enabled()});
+        }
+        for (const HairDepth& hair : *hairDepthMap) {
+            if (hair.drawer) hair.drawer->SetEnabled(false);
+        }
+    }
+
+    void Restore()
+    {
+        for (const HairDepth& hair : std::exchange(hairDepthMap, std::nullopt).value_or(std::vector<HairDepth>())) {
+            if (hair.drawer) hair.drawer->SetEnabled(hair.wasEnabled);
+        }
+        if (replaceEntity) replaceEntity->RecoverMaterial();
+        replaceMaterial = false;
+        if (mat && AppFacade::resManager) AppFacade::resManager->UnloadAsset(mat, Manager::LoadSessionKey::InvalidKey);
+        mat = nullptr;
+    }
+
+    Ref<Entites::Entity> replaceEntity;
+    Ref<Material> mat;
+    bool replaceMaterial = false;
+    std::optional<std::vector<HairDepth>> hairDepthMap;
+};
+
+using TeamModelReplaceMaterialClip =
+    FieldClip<"Draxen.Timeline.TeamModelReplaceMaterialClip", TeamModelReplaceMaterialBehaviour, TeamModelReplaceMaterialFields>;
+using TeamModelReplaceMaterialTrack = SimpleTrack<"Draxen.Timeline.TeamModelReplaceMaterialTrack">;
+
+// ---- The bound object, which stays there after the clip
+
+struct TeamModelBindFields {
+    int posIndex = 0;
+    std::string bindToObjectName;     // a path below the model's root
+    Vector3 offset, rotation, scale;  // under that node. Mind the scale of 0
+    bool isNoneParent = false;        // binds to the cutscene's root instead
+    ExposedRef bindToObject;          // without effect
+
+    static void Save(auto& t)
+    {
+        t.Saved("posIndex", &TeamModelBindFields::posIndex);
+        t.Saved("bindToObjectName", &TeamModelBindFields::bindToObjectName);
+        t.Saved("offset", &TeamModelBindFields::offset);
+        t.Saved("rotation", &TeamModelBindFields::rotation);
+        t.Saved("scale", &TeamModelBindFields::scale);
+        t.Saved("isNoneParent", &TeamModelBindFields::isNoneParent);
+        t.Saved("bindToObject", &TeamModelBindFields::bindToObject);
+    }
+};
+
+class TeamModelBindBehaviour : public PlayableBehaviour, public TeamModelBindFields, public ILuaCutsceneCmd
+{
+public:
+    void ProcessFrame(Playable, const FrameData&, Object* bound) override
+    {
+        auto* object = dynamic_cast<GameObject*>(bound);
+        if (!object) return;
+        if (!target) target = &object->transform();
+        if (isNoneParent) {
+            if (const auto root = CurrentCutsceneRoot()) target->SetParent(root.Get());
+            return;
+        }
+
+        if (!FindTeamModel(parentObj, cmdLua, posIndex)) return;
+        if (const auto found = parentObj->transform().Find(bindToObjectName)) parentTransform = found;
+        if (!target || !parentTransform || target->parent() == parentTransform.Get()) return;
+        target->SetParent(parentTransform.Get());
+        LocalPose{offset, rotation, scale}.ApplyTo(*target);
+    }
+
+private:
+    Ref<GameObject> parentObj;
+    Ref<Transform> target, parentTransform;
+};
+
+using TeamModelBindClip = FieldClip<"Draxen.Timeline.TeamModelBindClip", TeamModelBindBehaviour, TeamModelBindFields>;
+using TeamModelBindTrack = SimpleTrack<"Draxen.Timeline.TeamModelBindTrack">;
+
+// ---- An effect
+
+/// A node of a team model. Each search asks the scripts anew.
+struct TeamModelNode {
+    CmdLua cmdLua;
+    int posIndex = 0;
+    std::string path;
+
+    Ref<Transform> Find() const
+    {
+        Ref<GameObject> model;
+        return FindTeamModel(model, cmdLua, posIndex) ? model->transform().Find(path) : nullptr;
+    }
+};
+
+/// Moves the effect onto its node as soon as that exists.
+class PlayTeamModelEffectBehaviour : public PlayableBehaviour
+{
+public:
+    PlayTeamModelEffectBehaviour(Ref<GameObject> effect, TeamModelNode place, const LocalPose& pose)
+        : gameEffect(effect), place(std::move(place)), pose(pose)
+    {}
+
+    void ProcessFrame(Playable, const FrameData&, Object*) override
+    {
+        if (gameParent) return;
+        gameParent = place.Find();
+        if (!gameParent || !gameEffect) return;
+        Transform& effect = gameEffect->transform();
+        if (gameParent.Get() != &effect) effect.SetParent(gameParent.Get());
+        pose.ApplyTo(effect);
+    }
+
+private:
+    Ref<GameObject> gameEffect;
+    TeamModelNode place;
+    LocalPose pose;
+    Ref<Transform> gameParent;
+};
+
+struct TeamModelEffectInModelClip : TimelineClipAsset, EffectFields {
+    int posIndex = 0;
+    std::string sourceObjectName;  // a path below the model's root; it stands for `sourceObject`
+
+    Playable CreatePlayable(PlayableGraph graph, GameObject&) override
+    {
+        const TeamModelNode place{cmdLua, posIndex, sourceObjectName};
+        const Ref<Transform> node = place.Find();
+        EffectGraph effect(graph);
+        if (const auto shown = effect.Show(*this, node ? &node->gameObject() : nullptr, node.Get()))
+            effect.Add(CreateBehaviour(graph, Make<PlayTeamModelEffectBehaviour>(shown, place, pose()), 0));
+        return effect.Join();
+    }
+
+    static void Describe(TypeBuilder<TeamModelEffectInModelClip>& t)
+    {
+        t.Name("Draxen.Timeline.TeamModelEffectInModelClip").Base<TimelineClipAsset>();
+        t.Saved("posIndex", &TeamModelEffectInModelClip::posIndex);
+        t.Saved("sourceObjectName", &TeamModelEffectInModelClip::sourceObjectName);
+        EffectFields::Save(t);
+    }
+};
+
+using TeamModelEffectInModelTrack = SimpleTrack<"Draxen.Timeline.TeamModelEffectInModelTrack">;
+
+static const Registered<TeamModelReplaceMaterialClip, TeamModelReplaceMaterialTrack, TeamModelBindClip, TeamModelBindTrack,
+                        TeamModelEffectInModelClip, TeamModelEffectInModelTrack>
+    registered;
+
+}

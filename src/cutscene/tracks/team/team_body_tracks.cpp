@@ -1,0 +1,156 @@
+// The tracks that have team models created, and place and animate them.
+
+#include "app/const/layer_define.h"
+#include "core/game_object_ex.h"
+#include "cutscene/tracks/character/cross_fader.h"
+#include "cutscene/tracks/effect_graph.h"
+#include "cutscene/tracks/story/team_mode_clips.h"
+#include "cutscene/tracks/team/team_model.h"
+#include "host/animation/animator.h"
+
+namespace Draxen::Timeline
+{
+
+// ---- Creation
+
+/// Asks once more for the models whose clips are playing when it starts or resumes, each only once.
+class GameModePlayableBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    void OnPlay(Playable node, const FrameData&) override
+    {
+        for (const auto& input : Inputs<TeamModeCreatClipBehaviour>(node)) {
+            const TeamModeCreatClipBehaviour& clip = input.behaviour;
+            if (input.weight < 1 || std::count(allIndex.begin(), allIndex.end(), clip.posIndex)) continue;
+            allIndex.push_back(clip.posIndex);
+            cmdLua("creatTeamModel", clip.posIndex, clip.modelPostion, clip.modelRotation);
+        }
+    }
+
+private:
+    std::vector<int> allIndex;
+};
+
+struct MultiGameModePlayableBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
+    void OnGraphStart(Playable) override { cmdLua("creatMultiTeamModel"); }
+};
+
+struct PosGameModePlayableBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
+    void OnGraphStart(Playable) override { cmdLua("creatPosTeamModel"); }
+};
+
+using TeamModeCreatTrack = SimpleTrack<"Draxen.Timeline.TeamModeCreatTrack", GameModePlayableBehaviour>;
+using MultiGameModeCreatTrack = SimpleTrack<"Draxen.Timeline.MultiGameModeCreatTrack", MultiGameModePlayableBehaviour>;
+using PosGameModeCreatTrack = SimpleTrack<"Draxen.Timeline.PosGameModeCreatTrack", PosGameModePlayableBehaviour>;
+
+// ---- Place
+
+struct TeamModeUpdatePosFields {
+    Vector3 teampMoodelPostion, teampMoodelRotation, teampMoodelScale = Vector3::One;
+    bool isUseWorld = true;
+    int posIndex = 0;
+
+    static void Save(auto& t)
+    {
+        t.Saved("teampMoodelPostion", &TeamModeUpdatePosFields::teampMoodelPostion);
+        t.Saved("teampMoodelRotation", &TeamModeUpdatePosFields::teampMoodelRotation);
+        t.Saved("teampMoodelScale", &TeamModeUpdatePosFields::teampMoodelScale);
+        t.Saved("isUseWorld", &TeamModeUpdatePosFields::isUseWorld);
+        t.Saved("posIndex", &TeamModeUpdatePosFields::posIndex);
+    }
+};
+
+class TeamModeUpdatePosClipBehaviour : public PlayableBehaviour, public TeamModeUpdatePosFields, public ILuaCutsceneCmd
+{
+public:
+    void OnPlay(Playable, const FrameData&) override
+    {
+        if (!actor) Place();
+    }
+
+    void Place()
+    {
+        if (!actor) {
+            if (!FindTeamModel(actor, cmdLua, posIndex)) return;
+            GameObjectEx::SetLayer(actor.Get(), LayerDefine::LAYER_CUT_CHARACTER1);
+        }
+        Transform& model = actor->transform();
+        if (!isUseWorld) return LocalPose{teampMoodelPostion, teampMoodelRotation, teampMoodelScale}.ApplyTo(model);
+        model.SetPositionAndRotation(teampMoodelPostion, Quaternion::Euler(teampMoodelRotation));
+        model.SetLocalScale(teampMoodelScale);
+    }
+
+private:
+    Ref<GameObject> actor;
+};
+
+/// It doesn't blend: the later clip wins.
+struct TeamModeUpdatePosMixerBehaviour : PlayableBehaviour {
+    void PrepareFrame(Playable node, const FrameData&) override
+    {
+        for (const auto& input : Inputs<TeamModeUpdatePosClipBehaviour>(node)) {
+            if (input.weight > 0) input.behaviour.Place();
+        }
+    }
+};
+
+using TeamModeUpdatePosClip =
+    FieldClip<"Draxen.Timeline.TeamModeUpdatePosClip", TeamModeUpdatePosClipBehaviour, TeamModeUpdatePosFields>;
+using TeamModeUpdatePosTrack = SimpleTrack<"Draxen.Timeline.TeamModeUpdatePosTrack", TeamModeUpdatePosMixerBehaviour>;
+
+// ---- Animation
+
+struct TeamModelAnimatorFields : BodyFields {
+    int posIndex = 0;
+
+    static void Save(auto& t)
+    {
+        BodyFields::Save(t);
+        t.Saved("posIndex", &TeamModelAnimatorFields::posIndex);
+    }
+};
+
+struct TeamModelAnimatorBehaviour : PlayableBehaviour, TeamModelAnimatorFields {};
+
+/// Its graph stays through a pause, and is replaced when it resumes or finds a new animator.
+class GameModelAnimaMixerBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+{
+public:
+    int posIndex = 0;  // without effect: the clips' counts
+
+    void OnGraphStart(Playable node) override { mainInput = CrossFader::FirstOf<TeamModelAnimatorBehaviour>(node); }
+    void OnPlay(Playable node, const FrameData&) override { Load(node); }
+
+    void PrepareFrame(Playable node, const FrameData&) override
+    {
+        if (!target) return Load(node);
+        if (auto* main = fader.Follow<TeamModelAnimatorBehaviour>(node)) mainInput = main;
+    }
+
+    void OnDestroyed(Playable) override { fader.Destroy(); }
+
+private:
+    void Load(Playable node)
+    {
+        if (!mainInput || !FindTeamModel(cacheObject, cmdLua, mainInput->posIndex) || !node.IsValid()) return;
+        target = cacheObject->InChildren<Animator>();
+        if (!target) return;
+        target->culling = AnimatorCulling::AlwaysAnimate;
+        fader.Build(*target, *mainInput, CrossFader::tinyStep);
+    }
+
+    Ref<TeamModelAnimatorBehaviour> mainInput;
+    Ref<GameObject> cacheObject;
+    Ref<Animator> target;
+    CrossFader fader;
+};
+
+using TeamModelAnimatorClip = FieldClip<"Draxen.Timeline.TeamModelAnimatorClip", TeamModelAnimatorBehaviour,
+                                        TeamModelAnimatorFields, Can::ClipIn | Can::Speed | Can::Blend>;
+using TeamModelAnimatorTrack = TeamTrack<"Draxen.Timeline.TeamModelAnimatorTrack", GameModelAnimaMixerBehaviour>;
+
+static const Registered<TeamModeCreatTrack, MultiGameModeCreatTrack, PosGameModeCreatTrack, TeamModeUpdatePosClip,
+                        TeamModeUpdatePosTrack, TeamModelAnimatorClip, TeamModelAnimatorTrack>
+    registered;
+
+}
