@@ -1,4 +1,7 @@
+#include "camera/virtual/virtual_camera_processor.h"
 #include "cutscene/environment_handle.h"
+#include "host/animation/graph_nodes.h"
+#include "host/render/quality_settings.h"
 #include "render/postprocess/post_process_manager.h"
 #include "support/cutscene_test.h"
 #include "weather/weather_system.h"
@@ -32,18 +35,29 @@ protected:
             dz.me:standAt(Vector4(2, 0, 2, 0))
             local sample, messages = require "game.cutscene_commands", require "messages"
             function answers.cloneMainPlayer() return sample:cloneMainPlayer() end
+            local companion = sample:cloneMainPlayer()
+            function answers.getTeamModel() return companion end
+            function answers.getTeamModelEntity() return dz.me.entity end
+            function answers.emptyTable() return {} end
             function destroy() manager:DestroyCutscene(cut) end
             messages.on(11, 0, function() if endsOnMessage then destroy() end end)
             messages.on(13, 1, function(part) if part > (endsAtPart or 1) then destroy() end end))");
     }
 
+    static auto VirtualCameras()
+    {
+        const auto& frames = Game::VirtualCameraProcessor::master().frames();
+        return std::count_if(frames.begin(), frames.end(), [](const auto& frame) { return frame.isValid(); });
+    }
     /// What a cutscene borrows.
     static auto World()
     {
         std::vector<Ref<PostProcessing::PostProcessVolume>> volumes;
         PostProcessing::PostProcessManager::instance().GetActiveVolumes(volumes, false);
         return std::tuple(SceneObjects(), volumes.size(), static_cast<bool>(Weather::WeatherSystem::instance().timelineProfile),
-                          AppFacade::cutsceneManager->playingCount());
+                          AppFacade::cutsceneManager->playingCount(), QualitySettings::shadowDistance,
+                          QualitySettings::shadowNearPlaneOffset, Weather::WeatherSystem::context().useCustomCharacterLight,
+                          VirtualCameras(), GraphNodes::graphCount());
     }
     /// Its commands, without the numbers of objects.
     std::string PlayThrough()
@@ -66,7 +80,7 @@ protected:
                                   "chooseBranch",
                                   "syncVideo",
                                   "destroyEntityAndToplogo",
-                                  "hidePlayer"};
+                                  "hidePlayer", "getTeamModel", "getTeamModelEntity", "getCanvasTransform", "getPlayerPhysique", "creatTeamModel", "emptyTable", "closeBGDialog", "exitCameraControlMast"};
         if (ending == FromTheEndMessage) Run("endsOnMessage = true");
         if (ending == FromTheProgressMessage) Run(Format("endsAtPart = {0} / 10", Pick(10)));
         if (ending == FromACommand) {

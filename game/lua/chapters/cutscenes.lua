@@ -7,6 +7,7 @@ local chapter = {}
 
 local STAY = 1  -- the second branch
 local INTERFACE_SOUND = 2
+local ECLIPSE_SKY = "_WeatherSystem/skybox_legacy(Clone)"
 local find = Host.GameObject.Find
 
 local playing  -- the chapter's cutscene
@@ -65,6 +66,10 @@ function chapter.play()
 
     local clone = tour.check(find("Arrival/CutsceneMainPlayer"), "the player's clone")
     local hips = tour.check(find("Arrival/Keeper(Clone)/Hips"), "the keeper").transform
+    local camera = Draxen.Manager.CameraManager.worldCamera
+    local black = tour.check(find("Color"), "the fade"):GetComponent("Host.Image")
+    tour.frames(2)
+    tour.check(black.color.a > 0.8, "it begins in the dark")
     awaitLine("Will you")
     tour.await("the keeper's hop", function() return hips.localPosition.y > 1.3 end)
     tour.checkEqual(story.speaker, "Hips", "where the greeting sounds")
@@ -75,14 +80,20 @@ function chapter.play()
     wait(1.5)
     tour.check(notedCalls["messages.updateDuration"].fraction < 0.5, "the story holds")
     tour.checkNear(clone.transform.localPosition.z, -1, 0.01, "where the player has walked")
+    tour.checkNear(camera.transform.position.z, -4, 0.01, "where the camera has moved")
+    tour.checkNear(find("CutsceneFrameEdge/top").transform.sizeDelta.y, 80, 0.01, "the height of the bars")
+    tour.checkEqual(black.color.a, 0, "the darkness that is left")
+    tour.check(find(ECLIPSE_SKY), "the sky of the eclipse")
     story.choice:SetBranch(STAY)
     awaitLine("Welcome home.")
 
     tour.await("its end", function() return manager.playingCount == 0 end)
     tour.frames(1)
     tour.check(not find("Arrival") and not find("STORY_CANVAS"), "its objects are gone")
+    tour.check(camera.fieldOfView ~= 35, "the player has the camera again")
+    tour.await("the game's weather", function() return not find(ECLIPSE_SKY) end)
     tour.checkEqual(notedCalls["cutscene:hideAllEntity"].isHidden, false, "whether bystanders are hidden")
-    return "the player's clone met a hopping keeper, read a typed question and chose to stay"
+    return "under an eclipse and between black bars, the player's clone met a hopping keeper, read a typed question and chose to stay"
 end
 
 return chapter

@@ -21,7 +21,9 @@ end
 function commands:createNpc(id) return standIn("character " .. id) end
 function commands:createDynamicNpc(bindName) return standIn(bindName) end
 function commands:createTargetOnSlot(slot) return standIn("slot " .. slot) end
-function commands:getTeamModel(position) return standIn("team " .. position) end
+
+--- The tracks ask again and again, and the sample has no party.
+function commands:getTeamModel(position) return nil end
 function commands:getTeamModelEntity(position) return nil end
 
 --- The answer comes back with `destroyEntityAndToplogo`.

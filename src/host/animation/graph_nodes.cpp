@@ -36,6 +36,11 @@ GraphNodes::~GraphNodes() = default;
 
 // ---- finding them
 
+size_t GraphNodes::graphCount()
+{
+    return Graphs::Get().order.size();
+}
+
 std::shared_ptr<GraphNodes> GraphNodes::Create()
 {
     Graphs& graphs = Graphs::Get();

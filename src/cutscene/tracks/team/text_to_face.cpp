@@ -4,7 +4,7 @@
 #include "character/facial/play_data.h"
 #include "core/binary.h"
 #include "core/game_log.h"
-#include "core/guarded.h"
+#include "host/device/log.h"
 #include "host/net/http_fetch.h"
 #include "host/object/json.h"
 
@@ -56,7 +56,7 @@ void NewGetAnimationRawData(const Request& request, Callback<void(const Frames&)
     fetch->completed.Add([onCompleted, onError](AsyncOperation* operation) {
         const auto& answer = static_cast<const HttpFetch&>(*operation);
         if (answer.result != HttpFetch::Result::Success) return onError("'" + answer.error + "'");
-        Guarded("TextToFace: ", [&] { onCompleted(ParseResults(answer.data)); });
+        Log::Guard([&] { onCompleted(ParseResults(answer.data)); });
     });
     fetch->Send();
 }

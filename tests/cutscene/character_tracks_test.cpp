@@ -1,0 +1,290 @@
+#include "character/facial/facial_animation_component.h"
+#include "character/model/model_view.h"
+#include "character/render/shader_view.h"
+#include "cutscene/cutscene_components.h"
+#include "cutscene/environment_handle.h"
+#include "cutscene/references/asset_factory.h"
+#include "cutscene/tracks/character/face_mixer.h"
+#include "entities/player/entity_main_player.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/animation/clip_player.h"
+#include "host/physics/dynamic_bone.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "support/allocations.h"
+#include "support/cutscene_stage.h"
+
+using namespace Draxen;
+using namespace Draxen::Timeline;
+
+namespace
+{
+
+/// "actor" has an animator and the bone "hand". It is also the team's model.
+class CharacterTracks : public CutsceneStage
+{
+protected:
+    void SetUp() override
+    {
+        CutsceneStage::SetUp();
+        actor = GameObject::Create("actor");
+        hand = &Child("hand");
+        actor->AddComponent<Animator>();
+        Run("function answers.getTeamModel() return Host.GameObject.Find('actor') end");
+    }
+    Transform& Child(std::string_view name) const
+    {
+        Transform& child = GameObject::Create(name)->transform();
+        child.SetParent(&actor->transform());
+        return child;
+    }
+    /// Along x, by one unit a second.
+    static Ref<AnimationClip> Move(std::string_view path, float from)
+    {
+        const auto clip = New<AnimationClip>();
+        clip->SetCurve(path, "Transform", "localPosition.x", AnimationCurve::Linear(0, from, 10, from + 10));
+        return clip;
+    }
+
+    Ref<GameObject> actor;
+    Ref<Transform> hand;
+};
+
+TEST(FaceMixer, LoopsTheWholeAnimationOrItsTail)
+{
+    const struct {
+        float time, loopOffset, sampled;
+    } cases[] = {{6, 1, 3}, {3, 1, 3}, {9, -1, 1}, {9, 0, 9}, {6, 4, 4}};
+    for (const auto& each : cases) EXPECT_EQ(FaceMixer::LoopedTime(each.time, 4, each.loopOffset), each.sampled);
+    EXPECT_EQ(FaceMixer::LoopedTime(2, 0, -1), 2);
+}
+
+TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
+{
+    for (const std::string family : {"Anima", "TeamModelAnimator"}) {
+        SCOPED_TRACE(family);
+        timeline->rootTracks.clear();
+        const auto track = AddFamily(family, 0, 3);
+        const auto second = AddClip(track, family + "Clip", 1, 6);
+        CrossFade(track->clips[0], second);
+        Set(track->clips[0], "clip", Move("hand", 0));
+        Set(second, "clip", Move("hand", 100));
+        if (family == "Anima") Bind(track, InScene(actor), "Animator");
+        Begin();
+
+        At(1);
+        EXPECT_NEAR(hand->localPosition().x, 1, 0.001);
+        At(2);
+        EXPECT_NEAR(hand->localPosition().x, (2 + 101) / 2.0, 0.001);
+        At(4);
+        cut->Pause();
+        cut->PlayByTime(4);
+        At(5);
+        EXPECT_NEAR(hand->localPosition().x, 104, 0.001);
+        Destroy();
+        data->reference.clear();
+    }
+}
+
+TEST_ALONE(CharacterTracks, TheBranchChoosesTheAnimation)
+{
+    const auto track = AddFamily("Anima", 0, 3);
+    Set(track->clips[0], "clips", std::vector{Move("hand", 10), Move("hand", 20)});
+    Bind(track, InScene(actor), "Animator");
+    Run("rawset(commands, 'extraInfo', {branchID = 1})");
+    Begin();
+    At(1);
+    EXPECT_NEAR(hand->localPosition().x, 21, 0.001);
+}
+
+TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
+{
+    const Record prop = Mark("prop", {}), post = Mark("post", {5, 0, 0});
+    const auto plain = AddFamily("Bind", 1, 2, R"({"bindTo": {"name": "post"}})");
+    const auto posed = AddFamily("BindAdvanced", 3, 4, R"({"bindTo": {"name": "post"}, "template": {"offset": [0, 1, 0]}})");
+    const auto lifted = AddFamily("PlayerHeight", 0, 9);
+    for (const auto& track : {plain, posed}) Bind(track, prop), Expose(track->clips[0], "post", post);
+    Bind(lifted, Mark("player", {}), "Transform");
+    Run("function answers.getPlayerPhysique() return 10004 end");
+    Begin();
+
+    At(1.5);
+    EXPECT_EQ(Find("post/prop")->position(), Vector3::Zero);
+    EXPECT_EQ(Find("PlayerParent/player")->position(), Vector3(0, 0.2f, 0));
+    At(2.5);
+    EXPECT_EQ(Find("prop")->parent(), cut->cutsceneRoot().Get());
+    At(3.5);
+    EXPECT_EQ(Find("post/prop")->position(), Vector3(5, 1, 0));
+    At(4.5);
+    EXPECT_EQ(Find("prop")->parent(), cut->cutsceneRoot().Get());
+    EXPECT_EQ(Find("prop")->position(), Vector3(5, 1, 0));
+}
+
+TEST_ALONE(CharacterTracks, AMoverFacesItsWayAndAJumpResetsItsBones)
+{
+    const auto bone = hand->gameObject().AddComponent<DynamicBoneBuiltin>();
+    const auto track = AddFamily("UpdateTransform", 0, 4, R"({"template": {"autoDirection": true, "allowMoveSpeed": 5,
+                                                                          "allowRotateSpeed": 9000}})");
+    track->clips[0]->parameters = {{"position.x", AnimationCurve::Linear(0, 0, 4, 4)}};
+    const Record record = InScene(actor);
+    Bind(track, record, "Transform");
+    Bind(AddFamily("ResetDynamicBone", 3, 4), record, "Transform");
+    Begin();
+
+    At(1), At(2), At(2);
+    EXPECT_EQ(actor->transform().position(), Vector3(2, 0, 0));
+    EXPECT_EQ(bone->rebuilds, 0);
+    At(1);
+    EXPECT_EQ(actor->transform().forward(), Vector3::Right);
+    EXPECT_EQ(bone->rebuilds, 1);
+    At(3.5);
+    EXPECT_EQ(bone->rebuilds, 2);
+}
+
+TEST_ALONE(CharacterTracks, EyesTurnToTheCameraAndKeepTheirAngle)
+{
+    Child("Eyeball_Rotate_L"), Child("Eyeball_Rotate_R");
+    Transform &left = Child("Bn_Eye_Eyeball_L"), &right = Child("Bn_Eye_Eyeball_R");
+    right.SetLocalEulerAngles({0, 6, 0});
+    Bind(AddFamily("EyeLookCamera", 0, 2), InScene(actor), "Transform");
+    Begin();
+    At(1);
+    const Vector3 toCamera = StoryTelling::EnvironmentHandle::GetCamera(nullptr)->camera->transform().position().Normalized();
+    EXPECT_NEAR(Vector3::Dot(-left.right(), toCamera), 1, 0.001);
+    EXPECT_NEAR(Quaternion::Angle(left.rotation(), right.rotation()), 6, 0.1);
+}
+
+TEST_ALONE(CharacterTracks, AModelFadesAndTakesShaderValues)
+{
+    const auto model = Create<RefAsset>("ModelAvatar", R"({"isMain": true, "modelID": "30101", "templateID": "30101_skeleton"})");
+    const auto fades = AddFamily("ModelFade", 1, 2, R"({"isUse": true, "isShow": true})");
+    AddClip(fades, "ModelFadeClip", 3, 4, R"({"isUse": true})");
+    Bind(fades, model);
+    Bind(AddFamily("MultifyMaterialGroup", 2, 3, R"({"template": {"floatProperties": [{"name": "_Wet", "value": 2}, {}]}})"),
+         model, "Transform");
+    Begin();
+    const auto renderer = model->asset().As<GameObject>()->InChildren<Renderer>();
+    const Ref<Material> opaque = renderer->sharedMaterial();
+
+    for (const auto& [time, isOpaque] : {std::pair{0.5, false}, {1.5, false}, {2.5, true}, {3.5, false}}) {
+        At(time);
+        EXPECT_EQ(renderer->sharedMaterial() == opaque, isOpaque) << time;
+    }
+    EXPECT_EQ(renderer->Block()->GetFloat("_Wet"), 2);
+}
+
+TEST_ALONE(CharacterTracks, AnEffectShowsDuringItsClipAndFollowsItsTime)
+{
+    hand->gameObject().AddComponent<ClipPlayer>()->defaultClip = Move("", 0);
+    StoryTelling::TimelineAnimation::Copy(*actor);
+    const auto clip = AddFamily("EffectInModel", 1, 4, R"({"sourceObject": {"name": "effect"}})")->clips[0];
+    Expose(clip, "effect", InScene(actor));
+    Begin();
+    At(0.5);
+    EXPECT_FALSE(actor->activeSelf());
+    At(3);
+    EXPECT_TRUE(actor->activeSelf());
+    EXPECT_NEAR(hand->localPosition().x, 2, 0.001);
+    At(0.5);
+    Destroy();
+    EXPECT_TRUE(actor->activeSelf());
+}
+
+TEST_ALONE(CharacterTracks, TeamModelsAreCreatedOncePerPlace)
+{
+    const auto track = AddTrack("TeamModeCreatTrack");
+    for (const char* fields : {R"({"posIndex": 2})", R"({"posIndex": 2})"}) AddClip(track, "TeamModeCreatClip", 0, 2, fields);
+    AddClip(track, "TeamModeCreatClip", 1, 2, R"({"posIndex": 3})");
+    AddTrack("MultiGameModeCreatTrack"), AddTrack("PosGameModeCreatTrack");
+    Load();
+    cut->Preload();
+    cut->Play();
+    EXPECT_TRUE(Heard().ends_with("creatTeamModel(3 ? ?) creatMultiTeamModel() creatPosTeamModel() creatTeamModel(2 ? ?)"));
+    At(1.5);
+    cut->Pause();
+    cut->PlayByTime(1.5);
+    EXPECT_EQ(Heard(), "creatTeamModel(3 ? ?)");
+}
+
+TEST_ALONE(CharacterTracks, ThingsWaitForALateTeamModel)
+{
+    AddFamily("TeamModeUpdatePos", 0, 9, R"({"teampMoodelPostion": [4, 0, 0]})");
+    Bind(AddFamily("TeamModelBind", 0, 9, R"({"bindToObjectName": "hand", "offset": [0, 1, 0], "scale": [1, 1, 1]})"),
+         Mark("sword", {}));
+    const auto spawned = AddFamily("TeamModelEffectInModel", 0, 9, R"({"sourceObjectName": "hand", "offset": [0, 0, 2]})");
+    Set(spawned->clips[0], "templateObject", GameObject::Create("glow"));
+    Run("found = answers.getTeamModel function answers.getTeamModel() return 7 end");
+    Begin();
+    At(1);
+    EXPECT_FALSE(Find("glow(Clone)")->parent());
+
+    Run("answers.getTeamModel = found");
+    At(2);
+    EXPECT_EQ(Find("actor/hand/sword")->position(), Vector3(4, 1, 0));
+    EXPECT_EQ(Find("actor/hand/glow(Clone)")->position(), Vector3(4, 0, 2));
+    Destroy();
+    EXPECT_TRUE(hand->Find("sword") && !hand->Find("glow(Clone)"));
+}
+
+TEST_ALONE(CharacterTracks, ANodeThatIsItsOwnEffectKeepsItsParent)
+{
+    hand->gameObject().SetActive(false);
+    AddFamily("TeamModelEffectInModel", 1, 2, R"({"sourceObjectName": "hand", "offset": [0, 0, 2]})");
+    Begin();
+    At(1.5);
+    EXPECT_EQ(Find("actor/hand")->localPosition(), Vector3(0, 0, 2));
+    Destroy();
+    EXPECT_FALSE(hand->gameObject().activeSelf());
+}
+
+TEST_ALONE(CharacterTracks, ATeamModelGetsItsMaterialsBack)
+{
+    const auto renderer = AppFacade::me()->modelRoot->gameObject().InChildren<Renderer>();
+    const Ref<Material> own = renderer->sharedMaterial();
+    AddFamily("TeamModelReplaceMaterial", 1, 2, R"({"materialPath": "Effect\\ufx\\ufx_frost.mat"})");
+    Run("function answers.getTeamModelEntity() return dz.me.entity end");
+    Begin();
+    At(1.5);
+    EXPECT_NE(renderer->sharedMaterial(), own);
+    Destroy();
+    EXPECT_EQ(renderer->sharedMaterial(), own);
+}
+
+TEST_ALONE(CharacterTracks, ComponentsTieBonesAndShowSplashes)
+{
+    const auto handler = GameObject::Create("handle")->AddComponent<BoneHandler>();
+    handler->target = hand;
+    handler->overridePosition = true;
+    handler->transform().SetPosition({0, -2, 0});
+    hand->SetEulerAngles({0, 90, 0});
+    const auto splash = hand->gameObject().AddComponent<StoryTelling::TimelineCollisionShowEffect>();
+    splash->showEffectObj = GameObject::Create("splash");
+    splash->showEffectObj->SetActive(false);
+    splash->showTime = 1;
+
+    Play(0.2);
+    EXPECT_EQ(handler->transform().forward(), Vector3::Right);
+    EXPECT_EQ(Find("splash")->position(), Vector3(0, -2, 0));
+    handler->transform().SetPosition({0, 2, 0});
+    Play(1.2);
+    EXPECT_FALSE(splash->showEffectObj->activeSelf());
+}
+
+TEST_ALONE(CharacterTracks, AQuietFrameOfTheTracksAllocatesNothing)
+{
+    const Record record = InScene(actor);
+    for (const char* family : {"CameraAnim", "Bloom", "DepthOfField", "PostProcess", "FrameSize", "BlackScreen", "ScreenColor",
+                               "Picture", "Light", "MainLight", "TeamModeUpdatePos"})
+        AddFamily(family, 0, 9);
+    Bind(AddFamily("UpdateTransform", 0, 9), record, "Transform");
+    Set(AddFamily("TeamModelAnimator", 0, 9)->clips[0], "clip", Move("hand", 0));
+    Begin();
+    At(1), At(2);
+    const Allocations allocations;
+    At(3);
+    EXPECT_EQ(allocations.count(), 0u);
+}
+
+}

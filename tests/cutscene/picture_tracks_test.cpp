@@ -1,0 +1,269 @@
+#include "camera/camera_manager.h"
+#include "camera/virtual/virtual_camera_processor.h"
+#include "cutscene/environment_handle.h"
+#include "cutscene/story_utils.h"
+#include "host/device/screen_info.h"
+#include "host/render/camera.h"
+#include "host/render/light.h"
+#include "host/render/quality_settings.h"
+#include "host/render/render_texture.h"
+#include "host/render/shader_globals.h"
+#include "host/ui/image.h"
+#include "host/ui/raycaster.h"
+#include "render/postprocess/effects/bloom.h"
+#include "render/postprocess/effects/depth_of_field.h"
+#include "render/postprocess/post_process_volume.h"
+#include "support/cutscene_stage.h"
+#include "weather/weather_profile.h"
+#include "weather/weather_system.h"
+
+using namespace Draxen;
+using StoryTelling::EnvironmentHandle;
+
+namespace
+{
+
+class PictureTracks : public CutsceneStage
+{
+protected:
+    static Camera& camera() { return *Manager::CameraManager::worldCamera(); }
+    template <class T>
+    Ref<T> Effect() const
+    {
+        return EnvironmentHandle::GetPPS(cut->initializer->env)->ppv->profile()->GetSettings<T>();
+    }
+    static float Alpha(std::string_view object) { return Find<Image>(object)->color().a; }
+};
+
+TEST_ALONE(PictureTracks, TheCameraCrossFadesBetweenShotsAndGoesBackToThePlayer)
+{
+    const auto shots = AddTrack("CameraAnimTrack");
+    CrossFade(AddClip(shots, "CameraAnimClip", 0, 3, R"({"template": {"offset": [10, 20, 0], "fov": 30}, "shadowDistance": 7})"),
+              AddClip(shots, "CameraAnimClip", 1, 9, R"({"template": {"offset": [20, 20, 0], "useLookat": true,
+                                                                       "lookat": [30, 20, 0], "fov": 50}})"));
+    const auto control = AddFamily("CameraControl", 5, 6, R"({"template": {"isShowMainpanel": true}})");
+    AddClip(control, "CameraControlClip", 7, 8);
+    AddFamily("CameraClippingPnes", 0, 1, R"({"template": {"nearDistance": 0, "farDistance": 50}})");
+    const float shadowDistance = QualitySettings::shadowDistance, nearClip = camera().nearClip;
+    Begin();
+
+    At(0.5);
+    EXPECT_EQ(camera().transform().position(), Vector3(10, 20, 0));
+    EXPECT_EQ(std::pair(camera().nearClip, camera().farClip), std::pair(nearClip, 50.0f));
+    At(2);
+    EXPECT_NEAR(camera().transform().position().x, 15, 0.01);
+    EXPECT_NEAR(camera().transform().eulerAngles().y, 45, 0.1);
+    EXPECT_NEAR(camera().fieldOfView, 40, 0.01);
+
+    At(5.5);
+    EXPECT_EQ(Heard(), "exitCameraControlMast()");
+    EXPECT_FALSE(Game::VirtualCameraProcessor::master().isProcessing());
+    At(7.5);
+    EXPECT_EQ(Heard(), "enterCameraControlMast()");
+    EXPECT_EQ(camera().transform().position(), Vector3(20, 20, 0));
+
+    Destroy();
+    EXPECT_FALSE(Game::VirtualCameraProcessor::master().isProcessing());
+    EXPECT_EQ(camera().farClip, 2000);
+    EXPECT_EQ(QualitySettings::shadowDistance, shadowDistance);
+}
+
+TEST_ALONE(PictureTracks, ASecondCameraShowsInAnImageOfItsShape)
+{
+    AddClip(AddTrack("SecondCameraAnimTrack"), "CameraAnimClip", 0, 2, R"({"template": {"offset": [0, 9, 0]}})");
+    AddFamily("DisplaySecondCamera", 0, 2, R"({"template": {"size": [320, 360]}})");
+    Begin();
+    At(1);
+    const Ref<Camera> second = EnvironmentHandle::GetCamera(nullptr)->secondCamera;
+    const Ref<RenderTexture> target = second->targetTexture();
+    EXPECT_EQ(second->transform().position(), Vector3(0, 9, 0));
+    EXPECT_FLOAT_EQ(second->rect.width, 0.5f);
+    EXPECT_EQ(Find<RawImage>("SceneRT")->texture().Get(), target.Get());
+    Destroy();
+    EXPECT_FALSE(second || target);
+}
+
+TEST_ALONE(PictureTracks, BarsLeaveThePictureItsProportions)
+{
+    const struct {
+        int screenWidth;
+        const char* fields;
+        float height;
+    } cases[] = {{1920, R"({"useWideHD": true, "useFullHD": true})", 85.7143f},
+                 {1440, R"({"useFullHD": true})", 90},
+                 {2400, R"({"useFullHD": true})", -90},
+                 {1920, R"({"edgeHeight": 60})", 60}};
+    for (const auto& each : cases) {
+        timeline->rootTracks.clear();
+        AddFamily("FrameSize", 0, 1, each.fields);
+        ScreenInfo::width = each.screenWidth, ScreenInfo::height = 1080;
+        Begin();
+        At(0.5);
+        EXPECT_NEAR(Find<RectTransform>("CutsceneFrameEdge/top")->sizeDelta().y, each.height, 0.001) << each.fields;
+        Destroy();
+    }
+}
+
+TEST_ALONE(PictureTracks, APauseInAFadeLeavesNoDarkness)
+{
+    AddFamily("BlackScreen", 0, 2);
+    AddFamily("ShowChapter", 4, 5);
+    Begin();
+    At(1);
+    EXPECT_NEAR(Alpha("Color"), 0.5, 0.001);
+    cut->Pause();
+    cut->PlayByTime(1);
+    At(3);
+    EXPECT_EQ(SceneObjects().count("Color"), 1u);
+    EXPECT_EQ(Alpha("Color"), 0);
+}
+
+TEST_ALONE(PictureTracks, ColoursAndPicturesFadeByTheirWeights)
+{
+    AddFamily("ScreenColor", 0, 4, R"({"template": {"color": [1, 0, 0, 1]}})")->clips[0]->easeIn = 2;
+    AddFamily("Picture", 0, 4, R"({"template": {"color": [0, 1, 0, 0]}})")->clips[0]->easeIn = 2;
+    AddFamily("LoadScenePicture", 3, 4, R"({"template": {"isPause": true, "text": "Far away"}})");
+    Run("function answers.emptyTable() return {} end function answers.showBGDialog(style) shown = style.text end "
+        "function answers.closeBGDialog() shown = 'nothing' end");
+    Begin();
+    At(1);
+    EXPECT_EQ(Find<Image>("Color")->color(), Color(0.5f, 0, 0, 0.5f));
+    EXPECT_EQ(Find<Image>("CutscenePicture/image")->color(), Color(0, 1, 0, 0.5f));
+
+    At(3.5);
+    EXPECT_EQ(director().state(), PlayState::Paused);
+    EXPECT_EQ(Lua<std::string>("shown"), "Far away");
+    Destroy();
+    EXPECT_EQ(Lua<std::string>("shown"), "nothing");
+}
+
+TEST_ALONE(PictureTracks, ANameCardShowsOnce)
+{
+    const auto clip = AddFamily("InputLogo", 1, 5, R"({"target": {"name": "mark"}, "template": {"nameStr": "Keeper",
+                                                       "titleStr": " ", "showTime": 0.5}})")->clips[0];
+    Set(clip, "logoTemplate", AppFacade::resManager->LoadAsset<GameObject>("Cutscene/Actors/NameCard.prefab", "", -1));
+    Expose(clip, "mark", Mark("mark", {}));
+    Begin();
+    PlayTo(0.9);
+    EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));
+    PlayTo(1.3);
+    EXPECT_TRUE(GameObject::Find("NameCard(Clone)/Name"));
+    EXPECT_FALSE(GameObject::Find("NameCard(Clone)/Title"));
+    PlayTo(2);
+    EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));
+
+    const auto canvas = StoryTelling::Utils::CreateRaycastedCanvas(nullptr, "Buttons", 3);
+    EXPECT_TRUE(canvas->GetComponent<Raycaster>() && GameObject::Find("STORY_CANVAS/Buttons"));
+}
+
+TEST_ALONE(PictureTracks, DepthOfFieldFollowsItsTwoTargets)
+{
+    const struct {
+        float blurDepth;
+        int blurState;
+        bool enabled;
+        float focalLength, focusDistance, nearDensity;
+    } cases[] = {{11.5f, 2, true, 1.875f, 10, 1},
+                 {15, 2, true, 5 / 0.6f, 10 - 1 / 0.6f, 1},
+                 {5, 2, true, 5 / 0.6f, 10 + 1 / 0.6f, 1},
+                 {11, 1, true, 4 / 0.6f, 10 - 0.8f / 0.6f, 0.5f},
+                 {15, 0, false, 0, 0, 0}};
+    for (const auto& each : cases) {
+        timeline->rootTracks.clear();
+        const std::string state = Format(R"("targetBlurState2": {0})", each.blurState);
+        const auto clip =
+            AddFamily("DepthOfField", 0, 2, R"({"targetRef": {"name": "near"}, "targetRef2": {"name": "far"}, )" + state + "}")
+                ->clips[0];
+        Expose(clip, "near", Mark("near", camera().transform().TransformPoint({0, 0, 10})));
+        Expose(clip, "far", Mark("far", camera().transform().TransformPoint({0, 0, each.blurDepth})));
+        Begin();
+        At(1);
+        const auto dof = Effect<PostProcessing::DepthOfField>();
+        SCOPED_TRACE(each.blurDepth);
+        EXPECT_EQ(dof->enabled.value, each.enabled);
+        EXPECT_NEAR(dof->focalLength.value, each.focalLength, 0.01);
+        EXPECT_NEAR(dof->focusDistance.value, each.focusDistance, 0.01);
+        EXPECT_EQ(dof->nearFieldDensity.value, each.nearDensity);
+        Destroy();
+        data->reference.clear();
+    }
+}
+
+TEST_ALONE(PictureTracks, OnlyTheLaterOfTwoBloomsCounts)
+{
+    const auto track = AddTrack("BloomTrack");
+    CrossFade(AddClip(track, "BloomClip", 1, 4, R"({"template": {"bloom": {"enabled": true, "intensity": 9}}})"),
+              AddClip(track, "BloomClip", 2, 5, R"({"template": {"bloom": {"enabled": true, "intensity": 2}}})"));
+    Begin();
+    At(3);
+    EXPECT_NEAR(Effect<PostProcessing::Bloom>()->intensity.value, 1, 0.001);
+    At(0.5);
+    EXPECT_FALSE(Effect<PostProcessing::Bloom>()->enabled.value);
+}
+
+TEST_ALONE(PictureTracks, WeatherChangesAtTheClipsAndIsHandedBack)
+{
+    const auto& installed = Weather::WeatherSystem::instance().timelineProfile;
+    const auto own = AddFamily("ChangeWeather", 1, 2, R"({"template": {"hour": 3}})")->clips[0];
+    const auto night = New<Weather::WeatherProfile>();
+    night->hour = Weather::HourType::Night;
+    Set(own, "template.profile", night);
+    AddFamily("WeatherExtra", 2, 3, R"({"template": {"isUseFog": true, "fogWeight": 0.75}})");
+    AddFamily("SwitchWeather", 3, 4, R"({"template": {"profileName": "eclipse", "useGameWeather": true}})");
+    Begin();
+    At(0.5);
+    EXPECT_FALSE(installed);
+    At(1.5);
+    EXPECT_EQ(installed->hour, Weather::HourType::Night);
+    At(2.5);
+    EXPECT_EQ(installed->fog.settings.fog.fogWeight, 0.75f);
+    EXPECT_NE(night->fog.settings.fog.fogWeight, 0.75f);
+    At(3.5);
+    EXPECT_FALSE(installed);
+}
+
+TEST_ALONE(PictureTracks, ALightIsPlacedByItsType)
+{
+    const auto track = AddFamily("Light", 0, 1, R"({"position": [0, 1, 0], "target": {"name": "mark"}, "range": 4})");
+    Expose(track->clips[0], "mark", Mark("mark", {1, 0, 0}));
+    AddClip(track, "LightClip", 1, 2, R"({"lightType": 1, "intensity": 3})");
+    QualitySettings::pixelLightCount = 1;
+    Begin();
+    const auto light = Find<Light>("CinemaLight");
+    At(0.5);
+    EXPECT_EQ(std::tuple(light->transform().localPosition(), light->range, light->cullingMask.value),
+              std::tuple(Vector3(1, 1, 0), 4, 7419904));
+    At(1.5);
+    EXPECT_EQ(std::tuple(light->transform().localPosition(), light->range, light->intensity),
+              std::tuple(Vector3(0, 0, -768), 1024, 6));
+    Destroy();
+
+    QualitySettings::pixelLightCount = 0;
+    Begin();
+    EXPECT_FALSE(GameObject::Find("CinemaLight"));
+}
+
+TEST_ALONE(PictureTracks, OverlappingMainLightsGiveTheShadowsBack)
+{
+    const auto track = AddTrack("MainLightTrack");
+    CrossFade(AddClip(track, "MainLightClip", 0, 3, R"({"template": {"wouldHandleCharacterAndShadow": true, "presetIntensity": 1,
+                 "wouldOverrideSkin": true, "wouldOverrideEye": true, "wouldOverrideHair": true, "wouldOverrideClothing": true}})"),
+              AddClip(track, "MainLightClip", 1, 4, R"({"template": {"wouldHandleCharacterAndShadow": true, "shadowDistance": 9}})"));
+    const float before = QualitySettings::shadowDistance;
+    Begin();
+    At(0.5);
+    At(2);
+    EXPECT_NEAR(QualitySettings::shadowDistance, 7, 0.001);
+    EXPECT_NEAR(ShaderGlobals::GetFloat("_DarkCharacterScale"), 0.5, 0.001);
+    EXPECT_TRUE(Weather::WeatherSystem::context().useCustomCharacterLight);
+
+    cut->Pause();
+    EXPECT_EQ(QualitySettings::shadowDistance, before);
+    At(2.5);
+    Destroy();
+    EXPECT_EQ(QualitySettings::shadowDistance, before);
+    EXPECT_EQ(ShaderGlobals::GetFloat("_DarkCharacterCtrlTimeline"), 0);
+    EXPECT_FALSE(Weather::WeatherSystem::context().useCustomCharacterLight);
+}
+
+}
