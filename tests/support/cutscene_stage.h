@@ -33,11 +33,13 @@ protected:
         clip->asset->Class()->Path(field).Set(clip->asset.Get(), host::Value::Of(value));
     }
 
-    /// Stands for an object that the test has made.
+    /// Stands for an object that the test has made, which goes below the scene's "root".
     static Record InScene(const host::Ref<host::GameObject>& object)
     {
-        const Record record = host::New<Draxen::Timeline::RefSceneObject>();
-        record->SetAsset(object);
+        const host::Ref<host::GameObject> root = host::GameObject::Find("root");
+        object->transform().SetParent(&(root ? root : host::GameObject::Create("root"))->transform());
+        const auto record = host::New<Draxen::Timeline::RefSceneObject>();
+        record->objectPath = object->name;
         return record;
     }
     static Record Mark(std::string_view name, host::Vector3 position)

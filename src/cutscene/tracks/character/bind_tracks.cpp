@@ -74,7 +74,7 @@ using BindTrack = SimpleTrack<"Draxen.StoryTelling.BindTrack">;
 
 // ---- With a pose under the parent
 
-class BindAdvancedBehaviour : public PlayableBehaviour
+class BindAdvancedBehaviour : public PlayableBehaviour, public IRequireEnv
 {
 public:
     Vector3 offset, euler, scale = Vector3::One;
@@ -95,7 +95,8 @@ public:
         LocalPose{offset, euler, scale}.ApplyTo(*target);
     }
 
-    void OnPause(Playable, const FrameData&) override { MoveUnder(CurrentCutsceneRoot()); }
+    /// Not to the current cutscene: one that is being destroyed is that no longer, and its object has to go with it.
+    void OnPause(Playable, const FrameData&) override { MoveUnder(EnvironmentHandle::GetRoot(env)); }
 
     static void Describe(TypeBuilder<BindAdvancedBehaviour>& t)
     {
