@@ -80,7 +80,15 @@ protected:
                                   "chooseBranch",
                                   "syncVideo",
                                   "destroyEntityAndToplogo",
-                                  "hidePlayer", "getTeamModel", "getTeamModelEntity", "getCanvasTransform", "getPlayerPhysique", "creatTeamModel", "emptyTable", "closeBGDialog", "exitCameraControlMast"};
+                                  "hidePlayer",
+                                  "getTeamModel",
+                                  "getTeamModelEntity",
+                                  "getCanvasTransform",
+                                  "getPlayerPhysique",
+                                  "creatTeamModel",
+                                  "emptyTable",
+                                  "closeBGDialog",
+                                  "exitCameraControlMast"};
         if (ending == FromTheEndMessage) Run("endsOnMessage = true");
         if (ending == FromTheProgressMessage) Run(Format("endsAtPart = {0} / 10", Pick(10)));
         if (ending == FromACommand) {

@@ -15,6 +15,7 @@ protected:
         CutsceneTest::SetUp();
         data->willAnimateCamera = data->isCameraCutscene = true;
         Run("dz.me:standAt(Vector4(2, 0, 2, 0))");
+        Play(0.1);  // the view takes the stack of cameras
     }
 
     /// Shows exactly this time, without a frame.

@@ -63,7 +63,7 @@ public:
     static std::shared_ptr<GraphNodes> Create();
     static void UpdateAll();                                                                  // those that play in game time
     static void AdvanceFor(const Animator& animator, PlayableGraph except, float deltaTime);  // those that lead to it
-    static size_t graphCount();  // for tests
+    static size_t graphCount();                                                               // for tests
     static Node* Find(const Playable& playable, GraphNodes** owner = nullptr);
     static Output* Find(const AnimationOutput& output, GraphNodes** owner = nullptr);
 

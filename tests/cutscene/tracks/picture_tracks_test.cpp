@@ -140,7 +140,8 @@ TEST_ALONE(PictureTracks, ColoursAndPicturesFadeByTheirWeights)
 TEST_ALONE(PictureTracks, ANameCardShowsOnce)
 {
     const auto clip = AddFamily("InputLogo", 1, 5, R"({"target": {"name": "mark"}, "template": {"nameStr": "Keeper",
-                                                       "titleStr": " ", "showTime": 0.5}})")->clips[0];
+                                                       "titleStr": " ", "showTime": 0.5}})")
+                          ->clips[0];
     Set(clip, "logoTemplate", AppFacade::resManager->LoadAsset<GameObject>("Cutscene/Actors/NameCard.prefab", "", -1));
     Expose(clip, "mark", Mark("mark", {}));
     Begin();
@@ -246,9 +247,10 @@ TEST_ALONE(PictureTracks, ALightIsPlacedByItsType)
 TEST_ALONE(PictureTracks, OverlappingMainLightsGiveTheShadowsBack)
 {
     const auto track = AddTrack("MainLightTrack");
-    CrossFade(AddClip(track, "MainLightClip", 0, 3, R"({"template": {"wouldHandleCharacterAndShadow": true, "presetIntensity": 1,
+    CrossFade(
+        AddClip(track, "MainLightClip", 0, 3, R"({"template": {"wouldHandleCharacterAndShadow": true, "presetIntensity": 1,
                  "wouldOverrideSkin": true, "wouldOverrideEye": true, "wouldOverrideHair": true, "wouldOverrideClothing": true}})"),
-              AddClip(track, "MainLightClip", 1, 4, R"({"template": {"wouldHandleCharacterAndShadow": true, "shadowDistance": 9}})"));
+        AddClip(track, "MainLightClip", 1, 4, R"({"template": {"wouldHandleCharacterAndShadow": true, "shadowDistance": 9}})"));
     const float before = QualitySettings::shadowDistance;
     Begin();
     At(0.5);

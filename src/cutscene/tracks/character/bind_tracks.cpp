@@ -190,7 +190,8 @@ public:
     {
         if (!target || !helper) return;
         float height = 0;
-        for (const auto& input : Inputs<PlayerHeightBehaviour>(node)) height += input.weight * input.behaviour.GetHeight(physique);
+        for (const auto& input : Inputs<PlayerHeightBehaviour>(node))
+            height += input.weight * input.behaviour.GetHeight(physique);
         target->SetParent(height != 0 ? helper.Get() : root.Get());
         const Vector3 position = helper->position();
         helper->SetPosition({position.x, height, position.z});

@@ -40,7 +40,8 @@ class MaterialFxMixerBehaviour : public PlayableBehaviour
 public:
     void Bind(const CutsceneTrack& track, PlayableGraph graph)
     {
-        if (const auto model = track.Binding(graph).As<Transform>()) shaderView = AssetFactory::GetShaderView(&model->gameObject());
+        if (const auto model = track.Binding(graph).As<Transform>())
+            shaderView = AssetFactory::GetShaderView(&model->gameObject());
     }
 
     void ProcessFrame(Playable node, const FrameData&, Object*) override

@@ -2,8 +2,8 @@
 
 #include "cutscene/story_utils.h"
 #include "cutscene/tracks/track_frame.h"
-#include "host/ui/image.h"
 #include "host/render/sprite.h"
+#include "host/ui/image.h"
 #include "script/lua_table.h"
 
 namespace Draxen::StoryTelling
