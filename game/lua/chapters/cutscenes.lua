@@ -67,7 +67,7 @@ function chapter.play()
     local clone = tour.check(find("Arrival/CutsceneMainPlayer"), "the player's clone")
     local hips = tour.check(find("Arrival/Keeper(Clone)/Hips"), "the keeper").transform
     local camera = Draxen.Manager.CameraManager.worldCamera
-    local black = tour.check(find("Color"), "the fade"):GetComponent("Host.Image")
+    local black = tour.check(find("Color"), "the fade"):GetComponent("Image")
     tour.frames(2)
     tour.check(black.color.a > 0.8, "it begins in the dark")
     awaitLine("Will you")

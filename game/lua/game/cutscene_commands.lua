@@ -22,8 +22,12 @@ function commands:createNpc(id) return standIn("character " .. id) end
 function commands:createDynamicNpc(bindName) return standIn(bindName) end
 function commands:createTargetOnSlot(slot) return standIn("slot " .. slot) end
 
---- The tracks ask again and again, and the sample has no party.
-function commands:getTeamModel(position) return nil end
+--- Each track asks for itself, and all have to get the same one.
+function commands:getTeamModel(position)
+    local name = "team " .. position
+    return Host.GameObject.Find(name) or standIn(name)
+end
+
 function commands:getTeamModelEntity(position) return nil end
 
 --- The answer comes back with `destroyEntityAndToplogo`.
