@@ -40,6 +40,12 @@ void HeadTextMesh::DoStart()
     Rebuild();
 }
 
+void HeadTextMesh::MarkDirty()
+{
+    dirty = true;
+    TopLogoManager::textMeshSet.Wake();
+}
+
 void HeadTextMesh::OnDestroy()
 {
     inited = false;
@@ -55,7 +61,7 @@ void HeadTextMesh::OnRectDimensionsChanged()
     if (!Application::playing)
         Rebuild();
     else if (forceExtend)
-        dirty = true;
+        MarkDirty();
 }
 
 void HeadTextMesh::OnParentChanged()

@@ -31,7 +31,7 @@ public:
     void SetFont(Font* font);                                  // of all head texts
     using UiComponent::Rebuild;
     void Rebuild();
-    void MarkDirty() { dirty = true; }
+    void MarkDirty();
 
     // ---- What only rewrites a stream, or leaves the mesh alone
     Color color() const { return color_; }
@@ -53,6 +53,7 @@ public:
     // ---- For the manager
     bool running() const { return running_; }
     bool startCalled() const { return startCalled_; }
+    bool needsUpdate() const { return !startCalled_ || dirty || containFlashSprite; }
     void DoStart();
     void DoUpdate()
     {

@@ -10,6 +10,7 @@
 #include "ui/hud/plates/text/head_text_assets.h"
 #include "ui/hud/plates/text/head_text_markup.h"
 #include "ui/hud/plates/text/head_text_mesh.h"
+#include "ui/hud/plates/top_logo_manager.h"
 
 #include <algorithm>
 
@@ -97,6 +98,7 @@ void HeadTextMesh::TakeItems()
             ++images;
         }
     }
+    if (containFlashSprite) TopLogoManager::textMeshSet.Wake();
     imageInfo.resize(images);
     while (imageMeshList.size() < images) imageMeshList.push_back(AddImageMesh());
     for (size_t i = 0; i < imageMeshList.size(); ++i) imageMeshList[i]->SetEnabled(i < images && enabled());

@@ -13,6 +13,7 @@ void TextMeshRegistry::RegisterTextMesh(HeadTextMesh& mesh)
     auto set = std::ranges::find_if(sets, [](const auto& s) { return s.size() < TopLogoConst::TEXTMESH_SET_LIST_MAX_COUNT; });
     if (set == sets.end()) set = sets.emplace(sets.end());
     set->push_back(&mesh);
+    Wake();
     textMeshSetKey[mesh.Id()] = static_cast<size_t>(set - sets.begin());
 }
 
@@ -34,7 +35,10 @@ void TextMeshRegistry::ForEach(F&& visit) const
 
 void TextMeshRegistry::UpdateHeadTextMesh(int startLimit)
 {
+    if (!hasWork) return;
+    bool isQuiet = true;
     ForEach([&](HeadTextMesh& mesh) {
+        isQuiet &= !mesh.needsUpdate();
         if (mesh.startCalled()) {
             mesh.DoUpdate();
         } else if (startLimit > 0) {
@@ -42,6 +46,7 @@ void TextMeshRegistry::UpdateHeadTextMesh(int startLimit)
             mesh.DoStart();
         }
     });
+    hasWork = !isQuiet;
 }
 
 void TextMeshRegistry::OnFontTextureChanged()

@@ -21,6 +21,7 @@ public:
     int count() const { return static_cast<int>(textMeshSetKey.size()); }
 
     void UpdateHeadTextMesh(int startLimit);  // further new ones wait for a later frame
+    void Wake() { hasWork = true; }           // a text needs updates; while none does, they aren't visited
     void OnFontTextureChanged();
     void MarkAllDirty();
 
@@ -30,6 +31,7 @@ private:
 
     std::vector<std::vector<Ref<HeadTextMesh>>> sets;
     std::unordered_map<int, size_t> textMeshSetKey;  // the set of each, by its id
+    bool hasWork = false;
 };
 
 }
