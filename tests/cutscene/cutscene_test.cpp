@@ -10,6 +10,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/timeline_tracks.h"
 #include "host/device/whole_file.h"
+#include "host/object/member_path.h"
 #include "host/render/camera.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/ui/canvas.h"
@@ -298,6 +299,27 @@ TEST_ALONE(Cutscenes, ARebuiltCharacterIsTakenOver)
     EXPECT_EQ(model->parent()->position(), (Vector3{1, 2, 3}));
     EXPECT_EQ(model->gameObject().tag, "Player");
     model->SetParent(home);
+}
+
+TEST_ALONE(Cutscenes, WhatTheScriptsWriteIntoClipsIsTakenBack)
+{
+    const auto camera = AddClip(AddTrack("CameraAnimTrack"), "CameraAnimClip", 0, 1)->asset;
+    const auto logos = Create<TimelineTrack>("InputLogoTrack");
+    timeline->CreateTrack<GroupTrack>("names")->children = {logos};
+    const auto logo = AddClip(logos, "InputLogoClip", 0, 1, R"({"topLogoIndex": 1, "template": {"titleStr": "kept"}})")->asset;
+    const auto read = [](const Ref<ClipAsset>& clip, std::string_view path) { return clip->Class()->Path(path).Get(clip.Get()); };
+    data->updateCameraPosUseRolePos = true;
+    Prepare(false);
+    cut->DefineCutsceneLocation({1, 2, 3}, 90);
+    cut->SetCutsceneTopLogoName({"A", "B", "C"}, {{}, {}, {}, {1, 0, 0, 1}});
+    EXPECT_EQ(read(camera, "template.offset").As<Vector3>(), (Vector3{1, 2, 3}));
+    EXPECT_EQ(read(camera, "template.rotation").As<Quaternion>(), Quaternion::Euler({0, 90, 0}));
+    EXPECT_EQ(read(logo, "template.nameStr").As<std::string>(), "C");
+    EXPECT_EQ(read(logo, "template.titleStr").As<std::string>(), "kept");
+    EXPECT_EQ(read(logo, "template.titleColor").As<Color>(), (Color{1, 0, 0, 1}));
+    Destroy();
+    EXPECT_EQ(read(camera, "template.offset").As<Vector3>(), Vector3());
+    EXPECT_EQ(read(logo, "template.nameStr").As<std::string>(), "");
 }
 
 TEST_ALONE(Cutscenes, ADynamicTimelineMovesCallsAndEnds)
