@@ -1,7 +1,7 @@
 #include "app/extra_class_manager.h"
 
 #include "host/object/describe.h"
-#include "world/boss_lottery_view.h"
+#include "world/props/boss_lottery_view.h"
 
 namespace Draxen
 {

@@ -9,8 +9,8 @@
 #include "resources/resources_manager.h"
 #include "ui/framework/screen_ori_manager.h"
 #include "weather/weather_manager.h"
-#include "world/lightmap_utils.h"
-#include "world/stream_manager.h"
+#include "world/lightmaps/lightmap_utils.h"
+#include "world/streaming/stream_manager.h"
 
 namespace Draxen::Manager
 {

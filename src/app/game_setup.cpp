@@ -37,7 +37,7 @@
 #include "update/init_scene_manager.h"
 #include "update/inject_fix_manager.h"
 #include "update/version_interface.h"
-#include "world/boids_manager.h"
+#include "world/boids/boids_manager.h"
 
 namespace Draxen::GameState
 {

@@ -95,7 +95,7 @@
 #include "ui/hud/minimap/ui_mini_map_manager.h"
 #include "ui/hud/plates/top_logo_manager.h"
 #include "update/dynamic_download_patch_manager.h"
-#include "world/stream_manager.h"
+#include "world/streaming/stream_manager.h"
 
 namespace Draxen
 {

@@ -10,7 +10,7 @@
 #include "net/texture_manager.h"
 #include "resources/asset_bundle_manager.h"
 #include "resources/resources_manager.h"
-#include "world/stream_utils.h"
+#include "world/streaming/stream_utils.h"
 
 namespace Draxen::Manager
 {

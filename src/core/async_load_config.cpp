@@ -3,7 +3,7 @@
 #include "host/scene/application.h"
 #include "resources/asset_bundle_manager.h"
 #include "resources/instantiate_queue_multi_frame.h"
-#include "world/load_system.h"
+#include "world/streaming/load_system.h"
 
 namespace Draxen::Utility
 {

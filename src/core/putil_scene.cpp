@@ -14,7 +14,7 @@
 #include "render/utility/select_outline.h"
 #include "ui/framework/ui_util.h"
 #include "world/render_ex.h"
-#include "world/static_vehicle.h"
+#include "world/props/static_vehicle.h"
 
 namespace Draxen::Utility
 {

@@ -43,6 +43,7 @@ public:
 
     int Count() const { return static_cast<int>(points.size()); }
     Vector3 operator[](int index) const;
+    bool HasLength() const { return totalLength > 0 && !points.empty() && sectionLength.size() == points.size(); }
     float pathLength();
     void SetPathLengthDirty() { _pathLength = 0; }
     float GetRangeLength(float l, float r) const;
@@ -50,7 +51,7 @@ public:
     SectionInfo GetSectionInfo(float t) const;
     SectionInfo GetSectionInfo(Vector3 point) const;  // the nearest place
 
-    virtual Vector3 EvaluatePosition() const { return EvaluatePosition(_current.sectionId, _current.sectionAmount); }
+    virtual Vector3 EvaluatePosition() { return EvaluatePosition(_current.sectionId, _current.sectionAmount); }
     Vector3 EvaluatePosition(float t) const;
     Vector3 EvaluatePosition(int sectionId, float sectionAmount) const;
     Vector3 EvaluateTangent() const { return EvaluateTangent(_current.sectionId, _current.sectionAmount); }

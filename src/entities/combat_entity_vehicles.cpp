@@ -6,7 +6,7 @@
 #include "character/model/model_view.h"
 #include "entities/kinds/entity_vehicle.h"
 #include "host/scene/transform.h"
-#include "world/static_vehicle.h"
+#include "world/props/static_vehicle.h"
 
 namespace Draxen::Entites
 {

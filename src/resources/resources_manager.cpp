@@ -16,7 +16,7 @@
 #include "resources/preload_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/dz_util.h"
-#include "world/stream_manager.h"
+#include "world/streaming/stream_manager.h"
 
 namespace Draxen::Manager
 {

@@ -11,7 +11,7 @@
 #include "resources/level_request.h"
 #include "resources/load_utils.h"
 #include "resources/resources_manager.h"
-#include "world/stream_manager.h"
+#include "world/streaming/stream_manager.h"
 
 namespace Draxen::Manager
 {

@@ -29,6 +29,10 @@ public:
         if (mask & 0xF) self.lightmapColorDir = CalculateVector(mask, self.lightmapColorDir, v);
         if (mask & 0xF0) self.worldTransformParams = CalculateVector(mask >> 4, self.worldTransformParams, v);
     }
+
+    /// The dither step of a renderer that has the fade keyword: 0 is gone, 15 fully visible.
+    static void SetFade(Renderer& self, float step) { SetCustomProps(self, RenderCustomProps::CROSSFADE, {step}); }
+    static float GetFade(const Renderer& self) { return self.worldTransformParams.x; }
 };
 
 }

@@ -5,7 +5,7 @@
 #include "host/scene/frame_loop.h"
 #include "support/manager_test.h"
 #include "support/running_scripts.h"
-#include "world/stream_utils.h"
+#include "world/streaming/stream_utils.h"
 
 using namespace Draxen;
 using Manager::MemGCManager;

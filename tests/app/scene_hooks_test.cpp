@@ -10,7 +10,7 @@
 #include "host/render/renderer.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/scenes.h"
-#include "world/stream_manager.h"
+#include "world/streaming/stream_manager.h"
 
 using namespace Draxen;
 

@@ -12,7 +12,7 @@
 #include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
 #include "ui/framework/ui_manager.h"
-#include "world/static_vehicle.h"
+#include "world/props/static_vehicle.h"
 
 using namespace Draxen;
 using Draxen::Game::ShaderView;

@@ -4,7 +4,7 @@
 #include "script/lua_jit_arr_access.h"
 #include "support/entity_test.h"
 #include "world/boids/boids_group.h"
-#include "world/static_vehicle.h"
+#include "world/props/static_vehicle.h"
 
 using namespace host;
 using Draxen::Entites::VerticalBtnState;

@@ -1,5 +1,5 @@
 #include "support/entity_test.h"
-#include "world/static_vehicle.h"
+#include "world/props/static_vehicle.h"
 
 using namespace host;
 using Draxen::Entites::EntityPlayer;

@@ -1,4 +1,4 @@
-#include "world/boss_lottery_view.h"
+#include "world/props/boss_lottery_view.h"
 
 #include "app/app_facade.h"
 #include "app/extra_class_manager.h"

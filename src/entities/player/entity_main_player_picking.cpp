@@ -14,7 +14,7 @@
 #include "ui/hud/plates/top_logo.h"
 #include "ui/hud/plates/top_logo_manager.h"
 #include "world/boids/boids_group.h"
-#include "world/boids_manager.h"
+#include "world/boids/boids_manager.h"
 
 #include <algorithm>
 

@@ -26,6 +26,7 @@ public:
     int materialId() const { return materialId_; }
 
     Bounds bounds() const;
+    void SyncPlacement();  // this one alone, at once
     /// The point itself when it lies inside. It works for a disabled collider too, and where its object is now.
     Vector3 ClosestPoint(Vector3 point) const;
     bool CastRay(const Ray& ray, RayHit& hit, float length = Mathx::Infinity) const;  // this collider alone
@@ -73,7 +74,6 @@ protected:
     Placement placement;
 
 private:
-    void SyncPlacement();
 
     std::string surface_;
     int materialId_ = 0;

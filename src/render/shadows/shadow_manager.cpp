@@ -19,7 +19,7 @@
 #include "render/property_id.h"
 #include "render/quality/quality_manager.h"
 #include "render/shared_assets.h"
-#include "world/stream_manager.h"
+#include "world/streaming/stream_manager.h"
 
 namespace Draxen::Manager
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "world/i_visible.h"
+#include "world/streaming/i_visible.h"
 
 #include <unordered_map>
 

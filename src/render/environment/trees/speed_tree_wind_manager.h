@@ -4,7 +4,7 @@
 #include "core/ordered_map.h"
 #include "host/render/property_block.h"
 #include "host/scene/component.h"
-#include "world/material_group.h"
+#include "world/streaming/material_group.h"
 
 namespace Gazon
 {

@@ -1,4 +1,4 @@
-#include "world/static_vehicle.h"
+#include "world/props/static_vehicle.h"
 
 #include "host/object/describe.h"
 #include "host/scene/transform.h"

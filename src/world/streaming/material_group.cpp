@@ -1,4 +1,4 @@
-#include "world/material_group.h"
+#include "world/streaming/material_group.h"
 
 #include "app/const/shader_config_data.h"
 #include "host/render/material.h"
