@@ -1,10 +1,73 @@
 -- The streamed world and what stands in it.
 
+local AppFacade, GameObject = Draxen.AppFacade, Host.GameObject
+local scene = require "game.scene"
+
 local chapter = {}
 
-noteCalls(dz.cmd, "dz.cmd.", [[
-    onTerritoryBoardEnable(board, id)
-    onTerritoryBoardDisable(id)
-]])
+local DOOR, LAMP = 1, 2  -- mechanism ids
+local OPEN, BREATHING = 2, 1
+local DOOR_HEIGHT = 3
+
+local boards = {}  -- by their ids
+
+function dz.cmd.onTerritoryBoardEnable(board, id) boards[id] = board end
+function dz.cmd.onTerritoryBoardDisable(id) boards[id] = nil end
+
+local function find(path)
+    local object = GameObject.Find("root/scenery/" .. path)
+    return not IsNull(object) and object or nil
+end
+
+local function doorHeight()
+    return find("door/door_0/Leaf").transform.localPosition.y
+end
+
+local function goTo(id)
+    scene.change(id)
+    tour.await("the next scene", function() return dz.me end, 20)
+end
+
+local function openDoor()
+    tour.await("the door and the board", function() return find("door/door_0") and next(boards) end)
+    tour.checkNear(doorHeight(), 0, 0.01, "the closed door")
+    AppFacade.mechanismManager:OnStateChanged(DOOR, OPEN, nil, false)
+    AppFacade.mechanismManager:OnStateChanged(LAMP, BREATHING, {brightness = 2}, false)
+    tour.await("the door to open", function() return doorHeight() > DOOR_HEIGHT - 0.01 end)
+end
+
+local function watchSwallows()
+    local flocks = {}
+    dz.me.entity:OnCheckSceneBoids(flocks)
+    local _, swallows = next(flocks)
+    tour.check(swallows and swallows.currentCount > 0, "the swallows fly")
+end
+
+local function teleport(place)
+    tour.awaitCall("dz.cmd.sameSceneComplete", function() scene.teleport(place) end)
+end
+
+function chapter.play()
+    local home = scene.id
+    tour.afterwards(function() AppFacade.mechanismManager:RemoveCachedData() end)
+    goTo(scene.find("valley"))
+    dz.me:standAt(Vector3(0, 0, -5))
+    openDoor()
+    watchSwallows()
+
+    tour.check(not find("flower/flower_106"), "a far flower isn't there")
+    tour.check(dz.me:walkTo(Vector3(12, 0, 0)), "the player walks on the scene's own navigation mesh")
+    tour.await("the flower that he walked towards", function() return find("flower/flower_106") end)
+
+    teleport(Vector3(80, 0, 80))
+    tour.await("the door and the board to go", function() return not find("door/door_0") and not next(boards) end)
+    teleport(Vector3(0, 0, -5))
+    tour.await("the door to return", function() return find("door/door_0") end)
+    tour.checkNear(doorHeight(), DOOR_HEIGHT, 0.01, "the door, which stands open at once")
+
+    goTo(home)
+    tour.check(not AppFacade.jobStreamManager.running and not next(boards), "nothing is left of the valley")
+    return "walked and teleported through the streamed valley; its door stayed open"
+end
 
 return chapter

@@ -1,6 +1,6 @@
 -- The scenes by their ids. Places are in metres, w is a direction in degrees.
 
-local LOGIN, FREE_WALK_LOGIN, MEADOW = 6, 5, 101
+local LOGIN, FREE_WALK_LOGIN, MEADOW, VALLEY = 6, 5, 101, 102
 
 local meadow = {
     name = "meadow",  -- of its level; the ground that one walks on lies in AssetsExtra/Voxel
@@ -22,8 +22,16 @@ local meadow = {
     },
 }
 
+local valley = {
+    name = "valley",  -- streamed; src/programs/lay_out_valley.cpp places its assets
+    start = Vector4(0, 0, -5, 0),
+    stroll = {Vector3(0, 0, 3), Vector3(45, 0, 10), Vector3(10, 0, -45)},
+    characters = {},
+}
+
 return {
     [LOGIN] = {leadsTo = MEADOW},  -- nobody has to log in
     [FREE_WALK_LOGIN] = {leadsTo = MEADOW},
     [MEADOW] = meadow,
+    [VALLEY] = valley,
 }

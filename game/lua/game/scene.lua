@@ -34,6 +34,16 @@ local function enterVoxels(name)
     voxels:NotifySceneLoadingStateChange(false)
 end
 
+local function await(request)
+    waitUntil(function() return request.isDone end)
+end
+
+--- A streamed scene takes the place of the empty scene "loading", which has cleared away the last one.
+local function streamLevel(name, place)
+    await(AppFacade.resManager:LoadLevel("loading", false))
+    await(AppFacade.resManager:JobStreamLoadLevel(name, Vector3(place.x, place.y, place.z)))
+end
+
 local function enter(id, place)
     local data = scenes[id]
     scene.id = id
@@ -41,8 +51,11 @@ local function enter(id, place)
     CommonInterface.OnSceneWillChange(id)
     AppFacade.voxelManager:NotifySceneLoadingStateChange(true)
 
-    local level = AppFacade.resManager:LoadLevel(data.name, false)
-    waitUntil(function() return level.isDone end)
+    if AppFacade.jobStreamManager:CheckStreamScene(data.name) then
+        streamLevel(data.name, place or data.start)
+    else
+        await(AppFacade.resManager:LoadLevel(data.name, false))
+    end
     scene.name = data.name
     AppFacade.gameManager:OnEnterScene(scene.name)
     CommonInterface.SyncSceneId(id)
@@ -58,6 +71,15 @@ function scene.change(id, place)
     local data = assert(scenes[id], "there is no such scene")
     scene.leave()
     change = startRoutine(enter, data.leadsTo or id, place)
+end
+
+--- In a routine: puts the player at a far place of the streamed scene, once its surroundings are there.
+function scene.teleport(place)
+    local player = dz.me
+    player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
+    await(AppFacade.resManager:JobStreamLoadSameLevel(place))
+    player.entity.inLoadingFlag = false
+    player:forceSyncPosition(place)
 end
 
 function scene.leave()

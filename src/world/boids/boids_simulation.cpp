@@ -158,8 +158,9 @@ Vector3 BoidsSimulation::DodgeAt(Vector3 position) const
 template <bool flat, bool interacting>
 JobHandle BoidsSimulation::Steer(const BoidsFrame& frame, JobHandle after)
 {
-    const float turn = std::min(frame.deltaTime * frame.settings.turnSpeed, MaxTurn);
-    const auto steer = [this, settings = frame.settings, turn](int boid) {
+    const BoidsSettings settings = frame.settings;
+    const float turn = std::min(frame.deltaTime * settings.turnSpeed, MaxTurn);
+    const auto steer = [=, this](int boid) {
         const size_t i = static_cast<size_t>(boid);
         const auto levelled = [](Vector3 v) { return flat ? Vector3{v.x, 0, v.z} : v; };
         const Vector3 toTarget = targets[i] - pos[i];

@@ -98,7 +98,7 @@ void DungeonBreathingLampMechanism::DoEvent(int state, LuaTable* param, bool)
 
 Ref<Light> DungeonLxLightMechanism::mainLight()
 {
-    if (!mainLight_ && AppFacade::lightManager) mainLight_ = AppFacade::lightManager->mainLight();
+    if (!mainLight_ && AppFacade::lightManager) mainLight_ = AppFacade::lightManager->target;
     return mainLight_;
 }
 

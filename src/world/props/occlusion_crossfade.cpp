@@ -7,6 +7,7 @@
 #include "host/object/describe.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/camera.h"
+#include "host/render/material.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "app/const/layer_define.h"

@@ -90,14 +90,14 @@ void AssetObject::Load()
     curLv = nextLv = WantedLevel();
     lodInfo().MarkLodUpdated();
     loadingLod = &nextLod();
-    fsm.TransTo(State::ASYNC, *this);
+    fsm.TransTo(AssetState::ASYNC, *this);
     AsyncUtils::LoadAssetAsync(*loadingLod);
 }
 
 void AssetObject::Unload()
 {
     DestroyCurLod();
-    fsm.TransTo(State::INIT, *this);
+    fsm.TransTo(AssetState::INIT, *this);
 }
 
 void AssetObject::RefreshLod()
@@ -185,7 +185,7 @@ void AssetObject::AsyncToLoadedCrossFade()
         GameLog::Error("The previous crossfade still exists!!!");
         return AsyncToLoadedNoFade();
     }
-    fsm.TransTo(State::CROSSFADE, *this);
+    fsm.TransTo(AssetState::CROSSFADE, *this);
     crossFadeLast = &curLod();
     reserved->RefreshRenderState(lodInfo().shaderLodLv);
 
@@ -206,7 +206,7 @@ void AssetObject::MakeReservedCurrent()
 
 void AssetObject::FinishCrossFade()
 {
-    fsm.TransTo(State::LOADED, *this);
+    fsm.TransTo(AssetState::LOADED, *this);
     DestroyCrossFadeObject(true);
 }
 

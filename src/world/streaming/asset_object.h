@@ -22,7 +22,7 @@ public:
     AssetObject(FSMSystem& fsm, int id, const Stream::AssetInfo& info, int chunkId);
     void OnDestroy();  // with the scene, after its instances
 
-    State state() const { return EntityStore::Get<FSMComponent>(entity).state; }
+    AssetState state() const { return EntityStore::Get<FSMComponent>(entity).state; }
     AssetLod& curLod() const { return *lods[curLv]; }
     AssetLod& nextLod() const { return *lods[nextLv]; }
 

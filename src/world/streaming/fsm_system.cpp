@@ -10,7 +10,7 @@
 namespace Draxen::JobStream
 {
 
-using enum State;
+using enum AssetState;
 using enum AssetEvent;
 
 namespace
@@ -18,7 +18,7 @@ namespace
 
 constexpr size_t SortedFrom = 100;  // shorter lists are through in a few frames anyway
 
-constexpr int On(State state, AssetEvent event)
+constexpr int On(AssetState state, AssetEvent event)
 {
     return static_cast<int>(state) << 8 | static_cast<int>(event);
 }
@@ -56,7 +56,7 @@ void RunOnGroup(const EntityQuery& query, const TickIntervalManager* dueLayers, 
 
 }
 
-std::string_view NameOf(State state)
+std::string_view NameOf(AssetState state)
 {
     constexpr std::array names{"INIT", "LOADING", "ASYNC", "LOADED", "CROSSFADE", "UNLOADING"};
     return names.at(static_cast<size_t>(state));
@@ -64,10 +64,10 @@ std::string_view NameOf(State state)
 
 void FSMSystem::FsmScan()
 {
-    RunOnGroup(BaseGroups(), &stream.tickInterMgr, [&](State state, const int& id) {
+    RunOnGroup(BaseGroups(), &stream.tickInterMgr, [&](AssetState state, const int& id) {
         if (state == INIT) FireEvent(PREPARE_LOAD, id);
     });
-    RunOnGroup<RangeInfo>(NormalGroups(), &stream.tickInterMgr, [&](State state, const int& id, const RangeInfo& range) {
+    RunOnGroup<RangeInfo>(NormalGroups(), &stream.tickInterMgr, [&](AssetState state, const int& id, const RangeInfo& range) {
         if (state == INIT || state == UNLOADING) {
             if (range.inLoadRange) FireEvent(PREPARE_LOAD, id);
         } else if (state != CROSSFADE && range.outUnloadRange) {
@@ -81,12 +81,12 @@ void FSMSystem::CollectList()
     // Pending work may belong to any layer.
     const TickIntervalManager* dueLayers = CheckSkipChunk() ? &stream.tickInterMgr : nullptr;
     ClearLists();
-    RunOnGroup<LodInfo>(BaseGroups(), dueLayers, [&](State state, const int& id, const LodInfo& lod) {
+    RunOnGroup<LodInfo>(BaseGroups(), dueLayers, [&](AssetState state, const int& id, const LodInfo& lod) {
         if (state == LOADING) loadingListBase.push_back(id);
         if (state == LOADED && lod.CheckLodChanged()) refreshLodList.push_back(id);
     });
     RunOnGroup<LodInfo, DistanceInfo>(
-        NormalGroups(), dueLayers, [&](State state, const int& id, const LodInfo& lod, const DistanceInfo& info) {
+        NormalGroups(), dueLayers, [&](AssetState state, const int& id, const LodInfo& lod, const DistanceInfo& info) {
             if (state == INIT) return;
             if (state == LOADING) loadingListNormal.push_back({id, Mathx::ToInt(info.distance)});
             if (state == UNLOADING) unloadingList.push_back(id);
@@ -198,9 +198,9 @@ bool FSMSystem::Handle(AssetEvent event, AssetObject& object)
     return true;
 }
 
-void FSMSystem::TransTo(State to, AssetObject& object)
+void FSMSystem::TransTo(AssetState to, AssetObject& object)
 {
-    const State from = std::exchange(EntityStore::Get<FSMComponent>(object.entity).state, to);
+    const AssetState from = std::exchange(EntityStore::Get<FSMComponent>(object.entity).state, to);
     ++stateCountAll[static_cast<size_t>(to)];
     --stateCountAll[static_cast<size_t>(from)];
     if (to == LOADED) OnLoaded();

@@ -26,7 +26,7 @@ public:
     std::vector<int> loadingListBase, unloadingList, refreshLodList;
     std::vector<WaitingLoad> loadingListNormal;
 
-    std::array<int, static_cast<size_t>(State::Count)> stateCountAll{};
+    std::array<int, static_cast<size_t>(AssetState::Count)> stateCountAll{};
     int sameSceneExtraLoaded = -1;                     // loads since a teleport; -1 while they aren't counted
     int baseLoadAllCount = 0, normalLoadAllCount = 0;  // the loads that the request waits for
 
@@ -37,11 +37,11 @@ public:
 
     /// A cancel fires `ASYNC_CANCEL` from inside the event that caused it.
     void FireEvent(AssetEvent event, int objId);
-    void TransTo(State to, AssetObject& object);
+    void TransTo(AssetState to, AssetObject& object);
 
-    int CountOf(State state) const { return stateCountAll[static_cast<size_t>(state)]; }
-    int loadedAll() const { return CountOf(State::LOADED); }
-    int asyncCount() const { return CountOf(State::ASYNC); }
+    int CountOf(AssetState state) const { return stateCountAll[static_cast<size_t>(state)]; }
+    int loadedAll() const { return CountOf(AssetState::LOADED); }
+    int asyncCount() const { return CountOf(AssetState::ASYNC); }
     int GetLoadedCount() const { return sameSceneExtraLoaded >= 0 ? sameSceneExtraLoaded : loadedAll(); }
     int GetLoadingAll() const { return baseLoadAllCount + normalLoadAllCount; }
 
@@ -57,6 +57,6 @@ private:
     StreamManager& stream;
 };
 
-std::string_view NameOf(State state);
+std::string_view NameOf(AssetState state);
 
 }

@@ -54,7 +54,7 @@ struct LodInfo {
     }
 };
 
-enum class State : uint8_t {
+enum class AssetState : uint8_t {
     INIT,       // not wanted
     LOADING,    // waits for its turn to load
     ASYNC,      // its first variant is on its way
@@ -65,7 +65,7 @@ enum class State : uint8_t {
 };
 
 struct FSMComponent {
-    State state;
+    AssetState state;
 };
 
 }

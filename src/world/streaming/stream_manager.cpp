@@ -143,7 +143,7 @@ void StreamManager::Stop()
 void StreamManager::ReleaseScene()
 {
     for (const Held<AssetObject>& object : chunkMgr->objList) {
-        if (object->state() > State::LOADING) fsmSys->FireEvent(AssetEvent::CLEAR_ASSET, object->id);
+        if (object->state() > AssetState::LOADING) fsmSys->FireEvent(AssetEvent::CLEAR_ASSET, object->id);
     }
     chunkMgr->ClearChunkInfo();
     StreamUtils::ClearUp();

@@ -2,6 +2,7 @@
 
 #include "core/lru_cache.h"
 #include "core/reference_count.h"
+#include "host/scene/game_object.h"
 
 #include <memory>
 

@@ -8,7 +8,7 @@
 #include "host/render/texture.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
-#include "world/lightmap_utils.h"
+#include "world/lightmaps/lightmap_utils.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "host/object/values.h"
-#include "world/lightmap_mode.h"
+#include "world/lightmaps/lightmap_mode.h"
 
 #include <optional>
 
