@@ -98,7 +98,8 @@ TEST_F(Flocks, MoveAlikeWithAndWithoutThreads)
 TEST_F(Flocks, MayBeDisabledInAnyPhase)
 {
     Jobs::SetThreads(2);
-    const Ref<BoidsGroup> flock = AddFlock(*school, 2000), other = AddFlock(*school, 10);
+    const Ref<BoidsGroup> flock = AddFlock(*school, 2000);
+    AddFlock(*school, 10);  // keeps the phases running
     BoidsManager& manager = BoidsManager::instance();
     const std::array phases{&BoidsManager::BoidsUpdateJobSetup, &BoidsManager::BoidsDrawJobSetup, &BoidsManager::BoidsDraw};
     for (size_t stop = 0; stop < 2 * phases.size(); ++stop) {
@@ -199,7 +200,7 @@ TEST_ALONE(SampleGame, AFlockMakesADetourToThePlayer)
 {
     const Ref<BoidsTrace> path = AddSquarePath(*GameObject::Create("path"));
     path->followPlayer = true;
-    Run("dz.me:standAt(Vector3(0, 0, -20))");
+    Run("dz.me:standAt(Vector4(0, 0, -20, 0))");
     Play(8);
     EXPECT_LT(Vector3::Distance(path->EvaluatePosition(), AppFacade::me()->positionAgent->position()), 0.1f);
     const float offset = path->current().offset;

@@ -244,7 +244,7 @@ TEST_ALONE(Mechanisms, AWhaleSplashesAndRestsBetweenLaps)
 
 TEST_ALONE(Mechanisms, TreesInFrontOfThePlayerThinOut)
 {
-    Run("dz.me:standAt(Vector3(0, 0, -10))");
+    Run("dz.me:standAt(Vector4(0, 0, -10, 0))");
     Play(0.5);
     const Ref<Camera> camera = GameObject::Create("eye")->AddComponent<Camera>();
     camera->transform().SetPosition({0, 1, -20});

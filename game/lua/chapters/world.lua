@@ -51,7 +51,7 @@ function chapter.play()
     local home = scene.id
     tour.afterwards(function() AppFacade.mechanismManager:RemoveCachedData() end)
     goTo(scene.find("valley"))
-    dz.me:standAt(Vector3(0, 0, -5))
+    dz.me:standAt(Vector4(0, 0, -5, 0))
     openDoor()
     watchSwallows()
 
@@ -59,9 +59,9 @@ function chapter.play()
     tour.check(dz.me:walkTo(Vector3(12, 0, 0)), "the player walks on the scene's own navigation mesh")
     tour.await("the flower that he walked towards", function() return find("flower/flower_106") end)
 
-    teleport(Vector3(80, 0, 80))
+    teleport(Vector4(80, 0, 80, 0))
     tour.await("the door and the board to go", function() return not find("door/door_0") and not next(boards) end)
-    teleport(Vector3(0, 0, -5))
+    teleport(Vector4(0, 0, -5, 0))
     tour.await("the door to return", function() return find("door/door_0") end)
     tour.checkNear(doorHeight(), DOOR_HEIGHT, 0.01, "the door, which stands open at once")
 

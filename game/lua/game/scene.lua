@@ -77,7 +77,7 @@ end
 function scene.teleport(place)
     local player = dz.me
     player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
-    await(AppFacade.resManager:JobStreamLoadSameLevel(place))
+    await(AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z)))
     player.entity.inLoadingFlag = false
     player:forceSyncPosition(place)
 end

@@ -94,7 +94,7 @@ TEST_F(SceneFiles, AMissingOrDamagedOneLeavesNothingBehind)
         EXPECT_FALSE(stream->running || request->isDone) << name;
         EXPECT_EQ(EntityQuery::Of<ObjectConfig>().count(), 0);
     }
-    EXPECT_EQ(log.Count("CreateSceneAndLoadAsset error"), 3);
+    EXPECT_EQ(log.Count(LogType::Warning, "CreateSceneAndLoadAsset error"), 3);
     log.Take("");
     content.res->JobStreamLoadLevel("sound", {});
     EXPECT_TRUE(stream->running);

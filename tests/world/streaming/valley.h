@@ -2,6 +2,7 @@
 
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
+#include "core/text.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "render/quality/quality_manager.h"
