@@ -209,6 +209,7 @@ void Scenes::Unload(Scene& scene)
     scene.DestroyObjects();
     std::erase(All(), &scene);
     Log::Raise(unloaded, scene);
+    scene.DestroyObjects();  // it may still be the active one, and so have got what the listeners made
     DestroyNow(&scene);
 }
 
