@@ -35,8 +35,11 @@ void EvaluateLayers(benchmark::State& state)
     std::map<int, std::vector<Stream::AssetInfo>> chunks;
     for (size_t i = 0; const Vector3 place : Places()) {
         const int layer = ++i % 200 == 0 ? 0 : layers[i % layers.size()];
-        chunks[Stream::ChunkHelper::GetTriChunkId(layer, place)].push_back(
-            {.loadRange = ranges[static_cast<size_t>(layer)], .center = place, .lodRanges = {30}, .lodAssets = {0}, .shaderLods = {30}});
+        chunks[Stream::ChunkHelper::GetTriChunkId(layer, place)].push_back({.loadRange = ranges[static_cast<size_t>(layer)],
+                                                                            .center = place,
+                                                                            .lodRanges = {30},
+                                                                            .lodAssets = {0},
+                                                                            .shaderLods = {30}});
     }
     Stream::SceneAssetMap map;
     map.pathMap = map.treeMap = {"rock"};

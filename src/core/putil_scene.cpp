@@ -13,8 +13,8 @@
 #include "host/render/material.h"
 #include "render/utility/select_outline.h"
 #include "ui/framework/ui_util.h"
-#include "world/render_ex.h"
 #include "world/props/static_vehicle.h"
+#include "world/render_ex.h"
 
 namespace Draxen::Utility
 {

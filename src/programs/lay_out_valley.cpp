@@ -32,7 +32,8 @@ struct Sort {
     const char* more = "";  // further fields of the record
 };
 
-constexpr char BlockLevels[] = R"(, "lodRanges": [30, 60], "lodAssets": [2, 3], "shaderLods": [30, 60], "lightmapConfigIndices": [1])";
+constexpr char BlockLevels[] =
+    R"(, "lodRanges": [30, 60], "lodAssets": [2, 3], "shaderLods": [30, 60], "lightmapConfigIndices": [1])";
 constexpr char BallLevels[] = R"(, "lodRanges": [20], "lodAssets": [5], "shaderLods": [15], "plant": [true])";
 
 constexpr Sort sorts[] = {
@@ -76,7 +77,8 @@ std::string LayerFile(int layer, int& visibilityId)
         }
     }
     std::string list;
-    for (const auto& [id, assets] : chunks) AddToList(list, R"({"chunkId": )" + std::to_string(id) + R"(, "assets": [)" + assets + "]}");
+    for (const auto& [id, assets] : chunks)
+        AddToList(list, R"({"chunkId": )" + std::to_string(id) + R"(, "assets": [)" + assets + "]}");
     return R"({"type": "Draxen.Stream.SceneChunks", "chunkType": )" + std::to_string(layer) + R"(, "chunks": [)" + list + "]}";
 }
 

@@ -197,7 +197,8 @@ TEST_ALONE(Mechanisms, TheTalentStageDoesWhatItCan)
     Send(1, "{count = 1, combat = 1, stage = 2}");
     EXPECT_EQ(log.Take("lack slot 2") + log.Take("no third material"), 2);
     EXPECT_TRUE(!plates->jianying1[1]->gameObject().activeSelf() && plates->jianying1[2]->gameObject().activeSelf());
-    EXPECT_TRUE(platform->lights[0]->sharedMaterial() == platform->red && platform->lights[1]->sharedMaterial() == platform->black);
+    EXPECT_TRUE(platform->lights[0]->sharedMaterial() == platform->red &&
+                platform->lights[1]->sharedMaterial() == platform->black);
     EXPECT_TRUE(sets->stage2Scene->gameObject().activeSelf() && !sets->readyScene->gameObject().activeSelf());
 
     plates->jianying2.push_back(node());
@@ -230,7 +231,8 @@ TEST_ALONE(Mechanisms, AWhaleSplashesAndRestsBetweenLaps)
     std::vector<float> splashes;
     AppFacade::me()->actionPlayWhaleEffect = [&](std::string_view, Vector3 place) { splashes.push_back(place.y); };
     const auto whale = Place<TweenPathView>([](auto& view) {
-        view.points = {{0, -20, 0}, {20, 0, 0}, {0, 20, 0}, {-20, 0, 0}}, view.sectionLength = {3, 3, 3, 3}, view.totalLength = 12;
+        view.points = {{0, -20, 0}, {20, 0, 0}, {0, 20, 0}, {-20, 0, 0}}, view.sectionLength = {3, 3, 3, 3},
+        view.totalLength = 12;
         view.showInterval = 1, view.hideTimeIds = {4};
     });
     Play(2.5);
@@ -260,7 +262,8 @@ TEST_ALONE(Mechanisms, TreesInFrontOfThePlayerThinOut)
         return trunk->GetComponent<Renderer>();
     };
     const char* fading = ShaderConfigData::instance()->sceneShader.c_str();
-    const Ref<Renderer> oak = plant("oak_tree", fading, -15), rock = plant("rock", fading, -14), plain = plant("tree", "Standard", -13);
+    const Ref<Renderer> oak = plant("oak_tree", fading, -15), rock = plant("rock", fading, -14),
+                        plain = plant("tree", "Standard", -13);
     Time::deltaTime = FRAME;
     fader->TreeOcclusionUpdate(true);
     EXPECT_NEAR(IRenderEx::GetFade(*oak), 12, 1e-3);

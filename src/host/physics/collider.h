@@ -74,7 +74,6 @@ protected:
     Placement placement;
 
 private:
-
     std::string surface_;
     int materialId_ = 0;
     uint32_t placedVersion = 0;

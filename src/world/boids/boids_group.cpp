@@ -65,7 +65,8 @@ float BoidsGroup::CalcMeshSize(Mesh* source)
 {
     if (source == _cachedMesh.Get()) return _cachedMeshSize;
     Vector3 farthestCorner;
-    for (int axis = 0; axis < 3; ++axis) farthestCorner[axis] = std::abs(source->bounds.center[axis]) + source->bounds.extents[axis];
+    for (int axis = 0; axis < 3; ++axis)
+        farthestCorner[axis] = std::abs(source->bounds.center[axis]) + source->bounds.extents[axis];
     _cachedMesh = source;
     meshSize = _cachedMeshSize = std::max(farthestCorner.Length(), 0.2f);
     return meshSize;

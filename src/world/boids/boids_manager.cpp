@@ -139,7 +139,8 @@ void BoidsManager::BoidsDrawJobSetup()
 void BoidsManager::BoidsDraw()
 {
     if (groups.empty() || activeGroupCount == 0) {
-        if (occlusionInactiveFrames < delayDisableOcclusion && ++occlusionInactiveFrames == delayDisableOcclusion) CloseHizDepth();
+        if (occlusionInactiveFrames < delayDisableOcclusion && ++occlusionInactiveFrames == delayDisableOcclusion)
+            CloseHizDepth();
         return;
     }
     occlusionInactiveFrames = 0;
@@ -155,7 +156,8 @@ void BoidsManager::CollectBoidsDrawInfo(BoidsDrawInfo& info) const
     info.totalCount = info.currentCount = info.drawTriangles = 0;
     info.groupInfos.clear();
     for (const Ref<BoidsGroup>& group : groups) {
-        const int lod0 = TrianglesOf(group->mesh, 0), lod1 = TrianglesOf(group->lod1Mesh, lod0), lod2 = TrianglesOf(group->lod2Mesh, lod1);
+        const int lod0 = TrianglesOf(group->mesh, 0), lod1 = TrianglesOf(group->lod1Mesh, lod0),
+                  lod2 = TrianglesOf(group->lod2Mesh, lod1);
         const int64_t drawn =
             int64_t{lod0} * group->lod0DrawCount + int64_t{lod1} * group->lod1DrawCount + int64_t{lod2} * group->lod2DrawCount;
         info.groupInfos.push_back({group, group->count, group->currentCount, group->lod0DrawCount, group->lod1DrawCount,

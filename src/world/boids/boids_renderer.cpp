@@ -84,7 +84,8 @@ void BoidsRenderer::DrawInstancing(const DrawInfo& info)
     for (size_t start = 0; start < count; start += perBatch) {
         const size_t size = std::min(perBatch, count - start);
         instancingMpb.SetFloatArray("_InstanceSeed"_id, info.seeds.subspan(start, size));
-        Graphics::DrawMeshInstanced(info.mesh, info.matrices.subspan(start, size), info.material, WithoutShadows(false), &instancingMpb);
+        Graphics::DrawMeshInstanced(info.mesh, info.matrices.subspan(start, size), info.material, WithoutShadows(false),
+                                    &instancingMpb);
     }
 }
 
@@ -100,7 +101,8 @@ void BoidsRenderer::DrawInstancingIndirect(const DrawInfo& info)
     matrixBuffer->SetData(info.matrices, 0, static_cast<size_t>(indirectCount));
     seedBuffer->SetData(info.seeds, 0, static_cast<size_t>(indirectCount));
     Graphics::DrawMeshInstancedIndirect(info.mesh, info.material, InfBounds, argsBuffer.Get(),
-                                        static_cast<int>(indirectBatch * sizeof(arguments)), WithoutShadows(true), &instancingMpb);
+                                        static_cast<int>(indirectBatch * sizeof(arguments)), WithoutShadows(true),
+                                        &instancingMpb);
     indirectLodCount.at(indirectBatch++) = count;
     indirectCount += count;
 }

@@ -82,7 +82,7 @@ JobHandle BoidsSimulation::Schedule(const BoidsFrame& frame)
     const JobHandle moved = frame.trace ? MoveOnTrace(frame) : Move(frame);
     const auto calcMatrix = [this, size = frame.settings.size](int boid) {
         const size_t i = static_cast<size_t>(boid);
-        matrices[i] = LookingAlong(pos[i], heading[i], Between(size, Variety(boid, VarietyFactor)));
+        matrices[i] = LookingAlong(pos[i], heading[i].Normalized(), Between(size, Variety(boid, VarietyFactor)));
     };
     const JobHandle ready = Jobs::Combine(
         {Jobs::Schedule(frame.count, Batch, calcMatrix, moved), Jobs::ScheduleOnce([this, frame] { FindCells(frame); }, moved)});
@@ -95,7 +95,8 @@ JobHandle BoidsSimulation::Move(const BoidsFrame& frame)
 {
     return Jobs::Schedule(frame.count, Batch, [this, frame](int boid) {
         const size_t i = static_cast<size_t>(boid);
-        pos[i] += heading[i] * (Between(frame.settings.speed * frame.speedFactor, Variety(boid, VarietyFactor)) * frame.deltaTime);
+        pos[i] +=
+            heading[i] * (Between(frame.settings.speed * frame.speedFactor, Variety(boid, VarietyFactor)) * frame.deltaTime);
         Vector3 offset = frame.rotation * (randoms[i].XYZ() * frame.settings.targetSize);
         if (frame.flat) offset.y = 0;
         targets[i] = frame.center + offset;
@@ -104,7 +105,7 @@ JobHandle BoidsSimulation::Move(const BoidsFrame& frame)
 
 JobHandle BoidsSimulation::MoveOnTrace(const BoidsFrame& frame)
 {
-    const Vector3 startHeading = frame.trace->At(frame.trace->rangeStart).tangent().Normalized();
+    const Vector3 startHeading = frame.trace->At(frame.trace->rangeStart).tangent();  // the steering normalises it
     return Jobs::Schedule(frame.count, Batch, [this, frame, startHeading](int boid) {
         const size_t i = static_cast<size_t>(boid);
         const Vector3 away = pos[i] - targets[i];
@@ -112,7 +113,8 @@ JobHandle BoidsSimulation::MoveOnTrace(const BoidsFrame& frame)
             pos[i] = targets[i];
             heading[i] = startHeading;
         } else if (distance > 0.01f) {
-            const float share = Variety(boid, VarietyFactor) + CatchUp * std::max(Vector3::Dot(away / distance, heading[i]), 0.0f);
+            const float share =
+                Variety(boid, VarietyFactor) + CatchUp * std::max(Vector3::Dot(away / distance, heading[i]), 0.0f);
             pos[i] += heading[i] * (Between(frame.settings.speed * frame.speedFactor, share) * frame.deltaTime);
         }
         targets[i] = frame.trace->Behind(randoms[i].w).position() + randoms[i].XYZ() * frame.settings.targetSize;

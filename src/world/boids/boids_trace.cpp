@@ -46,7 +46,8 @@ void BoidsTrace::UpdateSpeed()
 {
     for (const SpeedModel& zone : speedModels) {
         if (!InRangeFast(current().offset, zone.from.w, zone.to)) continue;
-        _speedFactor = Mathx::SmoothDamp(_speedFactor, zone.factor, speedFadingVelocity, zone.fade, Mathx::Infinity, Time::deltaTime);
+        _speedFactor =
+            Mathx::SmoothDamp(_speedFactor, zone.factor, speedFadingVelocity, zone.fade, Mathx::Infinity, Time::deltaTime);
         if (group) group->SetSpeedFactor(_speedFactor);
         return;
     }
@@ -95,7 +96,7 @@ float BoidsTrace::GetSpeedModelRange(int index, float from) const
 
 void BoidsTrace::RefreshAllSpeedModelRange()
 {
-    for (int index = 0; SpeedModel& zone : speedModels) zone.to = GetSpeedModelRange(index++, zone.from.w);
+    for (int index = 0; SpeedModel & zone : speedModels) zone.to = GetSpeedModelRange(index++, zone.from.w);
 }
 
 void BoidsTrace::SpeedModel::Describe(TypeBuilder<SpeedModel>& t)

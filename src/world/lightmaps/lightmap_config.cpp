@@ -58,7 +58,8 @@ static void Resize(LightmapConfig& config, int slots)
     config.lightmapColorDirs.resize(size, LightmapConfig::NoColorDir);
 }
 
-int LightmapConfigEncodeHelper::Add(std::string_view configName, int16_t lightmapId, const Vector4& offset, const Vector4& colorDir)
+int LightmapConfigEncodeHelper::Add(std::string_view configName, int16_t lightmapId, const Vector4& offset,
+                                    const Vector4& colorDir)
 {
     LightmapConfig& config = Named(configName);
     if (currentIndex < 0) currentIndex = static_cast<int>(config.lightmapIds.size());

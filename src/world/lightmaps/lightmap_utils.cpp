@@ -52,7 +52,8 @@ LightmapInfo* SlotOf(int id)
 void PatchLightmapSettings()
 {
     const size_t low = std::min(lightMapList.size(), StreamedSlots);
-    const bool isStreaming = std::ranges::any_of(std::span(lightMapList).first(low), [](const auto& slot) { return slot.has_value(); });
+    const bool isStreaming =
+        std::ranges::any_of(std::span(lightMapList).first(low), [](const auto& slot) { return slot.has_value(); });
     std::vector<Lightmap>& table = LightmapSettings::lightmaps;
     table.resize(lightMapList.size());
     // A scene that isn't streamed has lightmaps of its own in the low slots.
@@ -63,7 +64,8 @@ void PatchLightmapSettings()
 LightmapInfo& LoadSlot(size_t id, std::string_view colorPath, std::string_view directionPath)
 {
     Lightmap data;
-    data.direction = isToLoadDirectionalTexture ? AppFacade::resManager->LoadAsset<Texture2D>(directionPath, NoSession) : Texture2D::white();
+    data.direction =
+        isToLoadDirectionalTexture ? AppFacade::resManager->LoadAsset<Texture2D>(directionPath, NoSession) : Texture2D::white();
     data.color = AppFacade::resManager->LoadAsset<Texture2D>(colorPath, NoSession);
 
     if (id >= lightMapList.size()) lightMapList.resize(id + 1);
@@ -101,7 +103,8 @@ T ValueOf(std::vector<T> LightmapConfig::* list, const JobStream::AssetLod& lod,
 {
     if (index < 0) index = LightmapUtils::ModeToIndex(LightmapUtils::currentMode());
     const std::vector<int>& slots = lod.assetObj.meta.lightmapConfigIndices;
-    if (index >= LightmapUtils::GetLightmapConfigCount() || rendererIndex < 0 || rendererIndex >= std::ssize(slots)) return missing;
+    if (index >= LightmapUtils::GetLightmapConfigCount() || rendererIndex < 0 || rendererIndex >= std::ssize(slots))
+        return missing;
 
     const LightmapConfig& config = LightmapUtils::sceneAssetMap->lightmapConfigs[static_cast<size_t>(index)];
     const int slot = slots[static_cast<size_t>(rendererIndex)];

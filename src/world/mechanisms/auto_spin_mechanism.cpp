@@ -48,7 +48,8 @@ void AutoSpinMechanism::ListenToTarget()
 
     const float reach = spinRadius + targetRadius;
     if (move.Length() > 0 && offset.Length() < reach) {
-        const float push = Mathx::Clamp01(acclUpRate * move.Length() * reach * Time::deltaTime / std::max(offset.Length(), LeastRadius));
+        const float push =
+            Mathx::Clamp01(acclUpRate * move.Length() * reach * Time::deltaTime / std::max(offset.Length(), LeastRadius));
         velocity += Mathx::Sign(move.x * offset.y - move.y * offset.x) * MaxVelocity * push;
     }
     velocity = Mathx::Clamp(Mathx::Lerp(velocity, 0, acclDownRate * Time::deltaTime), -MaxVelocity, MaxVelocity);

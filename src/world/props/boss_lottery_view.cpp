@@ -40,7 +40,8 @@ void BossLotteryView::OnDestroy()
 void BossLotteryView::StartLottery(int endPos)
 {
     if (totalPos == 0) return GameLog::Error("the wheel {0} has no positions", name());
-    const int64_t steps = int64_t{currentPos} - endPos + (currentPos > endPos ? 0 : totalPos);  // a full turn to where it is already
+    const int64_t steps =
+        int64_t{currentPos} - endPos + (currentPos > endPos ? 0 : totalPos);  // a full turn to where it is already
     rotateAngle = minRotateAngle + static_cast<float>(steps * 360 / totalPos);
     rotateCurrentTime = 0;
     inRotate = true;

@@ -1,6 +1,7 @@
 #include "world/props/occlusion_crossfade.h"
 
 #include "app/app_facade.h"
+#include "app/const/layer_define.h"
 #include "app/const/shader_config_data.h"
 #include "camera/camera_manager.h"
 #include "entities/player/entity_main_player.h"
@@ -10,7 +11,6 @@
 #include "host/render/material.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "app/const/layer_define.h"
 #include "world/render_ex.h"
 #include "world/streaming/material_group.h"
 
@@ -25,8 +25,9 @@ static constexpr float Clearance = 0.5f;  // metres in front of the player
 
 static bool CanFade(const Ref<Renderer>& renderer)
 {
-    return std::ranges::all_of(renderer->sharedMaterials(),
-                               [](const Ref<Material>& material) { return Stream::MaterialUtils::CrossFadeSupportCheck(material.Get()); });
+    return std::ranges::all_of(renderer->sharedMaterials(), [](const Ref<Material>& material) {
+        return Stream::MaterialUtils::CrossFadeSupportCheck(material.Get());
+    });
 }
 
 Ref<Camera> OcclusionCrossfade::targetCamera()
@@ -94,7 +95,8 @@ void OcclusionCrossfade::CastRay(const Camera& camera)
     if (Vector3::Dot(way, camera.transform().forward()) <= 0 || !isOnScreen) return;
 
     constexpr auto Layers = ~static_cast<uint32_t>(LayerDefine::MaskOf(LayerDefine::LAYER_GROUND));
-    hitCount = static_cast<size_t>(CollisionScene::CastRay(camera.ScreenPointToRay(point), hitPoints, way.Length() - Clearance, Layers));
+    hitCount =
+        static_cast<size_t>(CollisionScene::CastRay(camera.ScreenPointToRay(point), hitPoints, way.Length() - Clearance, Layers));
 }
 
 const OcclusionCrossfade::Renderers* OcclusionCrossfade::Track(const RayHit& hit)

@@ -36,7 +36,8 @@ std::array<int, sizeof...(layers) + 1> ArchetypesByLayer()
 template <class T>
 float ScaledRange(const std::vector<T>& ranges, size_t index)
 {
-    return index < ranges.size() ? PositionSystem::totalScale * static_cast<float>(ranges[index]) : std::numeric_limits<float>::max();
+    return index < ranges.size() ? PositionSystem::totalScale * static_cast<float>(ranges[index])
+                                 : std::numeric_limits<float>::max();
 }
 
 EntityId CreateEntity(int id, const AssetInfo& info, int chunkId)
@@ -166,7 +167,8 @@ void AssetObject::AsyncToLoaded()
     if (!reserved) return;
     reserved->InitTarget();
     const AssetLod& finer = curLv < nextLv ? curLod() : *reserved;
-    if (CrossFadeUtils::CrossFadeEnabled() && VisibilityRuntime::QueryVisibility(meta.ocObjId) && CrossFadeUtils::NeedCrossFade(&finer))
+    if (CrossFadeUtils::CrossFadeEnabled() && VisibilityRuntime::QueryVisibility(meta.ocObjId) &&
+        CrossFadeUtils::NeedCrossFade(&finer))
         AsyncToLoadedCrossFade();
     else
         AsyncToLoadedNoFade();

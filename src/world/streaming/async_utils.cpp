@@ -34,11 +34,12 @@ static void OnAssetLoadDone(Ref<AssetLod> lod, Ref<GameObject> source)
     lod->holdsTemplate = true;
 
     const Stream::AssetInfo& meta = lod->assetObj.meta;
-    const int taskId = AppFacade::resManager->SceneResInstantiateAsync(
-        source, meta.position, meta.rotation, &StreamUtils::FindOrCreateTransform(meta.parentId), [lod, source](Ref<GameObject> instance) {
-            if (instance && source) instance->name = source->name;
-            OnInstantiateDone(lod, instance);
-        });
+    const int taskId = AppFacade::resManager->SceneResInstantiateAsync(source, meta.position, meta.rotation,
+                                                                       &StreamUtils::FindOrCreateTransform(meta.parentId),
+                                                                       [lod, source](Ref<GameObject> instance) {
+                                                                           if (instance && source) instance->name = source->name;
+                                                                           OnInstantiateDone(lod, instance);
+                                                                       });
     if (taskId != 0) lod->OnInstantiateStart(taskId);
 }
 

@@ -83,7 +83,8 @@ void CrossfadeManager::CrossfadeUpdate(float deltaTime)
             continue;
         }
         fade = Mathx::Clamp(fadeIn ? fade + step : fade - step, LOD_CROSSFADE_STARTPOINT, LOD_CROSSFADE_ENDPOINT);
-        lod->ForEachRenderer([&](Renderer& renderer) { IRenderEx::SetFade(renderer, std::floor(std::min(fade, LOD_CROSSFADE_MAX))); });
+        lod->ForEachRenderer(
+            [&](Renderer& renderer) { IRenderEx::SetFade(renderer, std::floor(std::min(fade, LOD_CROSSFADE_MAX))); });
     }
     for (const Ref<AssetLod>& lod : finishedItems) lod->FinishCrossFade();
     finishedItems.clear();
@@ -99,7 +100,8 @@ bool CrossFadeUtils::NeedCrossFade(const AssetLod* lod)
 {
     if (!lod || lod->IsCrowd()) return false;
     const auto isInName = [&](const std::string& word) { return lod->NameContains(word); };
-    if (CrossfadeLevel() == LODCrossfadeLevel::BIG_ONLY && std::ranges::none_of(Game::ShaderConfig().crossfadeShaderClass, isInName))
+    if (CrossfadeLevel() == LODCrossfadeLevel::BIG_ONLY &&
+        std::ranges::none_of(Game::ShaderConfig().crossfadeShaderClass, isInName))
         return false;
 
     bool canFade = false;

@@ -85,13 +85,13 @@ void FSMSystem::CollectList()
         if (state == LOADING) loadingListBase.push_back(id);
         if (state == LOADED && lod.CheckLodChanged()) refreshLodList.push_back(id);
     });
-    RunOnGroup<LodInfo, DistanceInfo>(
-        NormalGroups(), dueLayers, [&](AssetState state, const int& id, const LodInfo& lod, const DistanceInfo& info) {
-            if (state == INIT) return;
-            if (state == LOADING) loadingListNormal.push_back({id, Mathx::ToInt(info.distance)});
-            if (state == UNLOADING) unloadingList.push_back(id);
-            if (state == LOADED && lod.CheckLodChanged()) refreshLodList.push_back(id);
-        });
+    RunOnGroup<LodInfo, DistanceInfo>(NormalGroups(), dueLayers,
+                                      [&](AssetState state, const int& id, const LodInfo& lod, const DistanceInfo& info) {
+                                          if (state == INIT) return;
+                                          if (state == LOADING) loadingListNormal.push_back({id, Mathx::ToInt(info.distance)});
+                                          if (state == UNLOADING) unloadingList.push_back(id);
+                                          if (state == LOADED && lod.CheckLodChanged()) refreshLodList.push_back(id);
+                                      });
     if (!stream.IsRequestPending()) return;
 
     if (loadingListNormal.size() >= SortedFrom) std::ranges::sort(loadingListNormal, std::greater(), &WaitingLoad::distance);
@@ -122,78 +122,60 @@ void FSMSystem::FireEvent(AssetEvent event, int objId)
 bool FSMSystem::Handle(AssetEvent event, AssetObject& object)
 {
     switch (On(object.state(), event)) {
-    case On(INIT, PREPARE_LOAD):
-        TransTo(LOADING, object);
-        break;
-    case On(LOADING, PREPARE_UNLOAD):
-        TransTo(INIT, object);
-        break;
+        case On(INIT, PREPARE_LOAD): TransTo(LOADING, object); break;
+        case On(LOADING, PREPARE_UNLOAD): TransTo(INIT, object); break;
 
-    case On(ASYNC, PREPARE_UNLOAD):
-        object.CancelLoad();
-        TransTo(INIT, object);
-        break;
-    case On(ASYNC, ASYNC_DONE):
-        TransTo(LOADED, object);
-        object.AsyncToLoaded();
-        break;
-    case On(ASYNC, ASYNC_FAILED):
-        object.DiscardAsyncResult();
-        TransTo(INIT, object);
-        break;
-    case On(ASYNC, ASYNC_CANCEL):
-        TransTo(INIT, object);
-        break;
-    case On(ASYNC, CLEAR_ASSET):
-        object.CancelLoad();
-        break;
+        case On(ASYNC, PREPARE_UNLOAD):
+            object.CancelLoad();
+            TransTo(INIT, object);
+            break;
+        case On(ASYNC, ASYNC_DONE):
+            TransTo(LOADED, object);
+            object.AsyncToLoaded();
+            break;
+        case On(ASYNC, ASYNC_FAILED):
+            object.DiscardAsyncResult();
+            TransTo(INIT, object);
+            break;
+        case On(ASYNC, ASYNC_CANCEL): TransTo(INIT, object); break;
+        case On(ASYNC, CLEAR_ASSET): object.CancelLoad(); break;
 
-    case On(LOADED, PREPARE_UNLOAD):
-        object.CancelLoad();
-        TransTo(UNLOADING, object);
-        break;
-    case On(LOADED, ASYNC_DONE):
-        object.UpdateLoaded();
-        break;
-    case On(LOADED, ASYNC_FAILED):
-        object.DiscardAsyncResult();
-        break;
-    case On(LOADED, ASYNC_CANCEL):
-        break;
-    case On(LOADED, CLEAR_ASSET):
-        object.CancelLoad();
-        object.DestroyCurLod();
-        break;
+        case On(LOADED, PREPARE_UNLOAD):
+            object.CancelLoad();
+            TransTo(UNLOADING, object);
+            break;
+        case On(LOADED, ASYNC_DONE): object.UpdateLoaded(); break;
+        case On(LOADED, ASYNC_FAILED): object.DiscardAsyncResult(); break;
+        case On(LOADED, ASYNC_CANCEL): break;
+        case On(LOADED, CLEAR_ASSET):
+            object.CancelLoad();
+            object.DestroyCurLod();
+            break;
 
-    case On(CROSSFADE, PREPARE_UNLOAD):
-    case On(CROSSFADE, ASYNC_CANCEL):
-        object.InterruptCrossFade();
-        object.DestroyCrossFadeObject(false);
-        object.CancelLoad();
-        TransTo(UNLOADING, object);
-        break;
-    case On(CROSSFADE, ASYNC_DONE):
-        object.InterruptCrossFade();
-        object.DestroyCrossFadeObject(true);
-        TransTo(LOADED, object);
-        object.UpdateLoaded();
-        break;
-    case On(CROSSFADE, CLEAR_ASSET):
-        object.InterruptCrossFade();
-        object.DestroyCrossFadeObject(true);
-        object.CancelLoad();
-        object.DestroyCurLod();
-        break;
+        case On(CROSSFADE, PREPARE_UNLOAD):
+        case On(CROSSFADE, ASYNC_CANCEL):
+            object.InterruptCrossFade();
+            object.DestroyCrossFadeObject(false);
+            object.CancelLoad();
+            TransTo(UNLOADING, object);
+            break;
+        case On(CROSSFADE, ASYNC_DONE):
+            object.InterruptCrossFade();
+            object.DestroyCrossFadeObject(true);
+            TransTo(LOADED, object);
+            object.UpdateLoaded();
+            break;
+        case On(CROSSFADE, CLEAR_ASSET):
+            object.InterruptCrossFade();
+            object.DestroyCrossFadeObject(true);
+            object.CancelLoad();
+            object.DestroyCurLod();
+            break;
 
-    case On(UNLOADING, PREPARE_LOAD):
-        TransTo(LOADED, object);
-        break;
-    case On(UNLOADING, CLEAR_ASSET):
-        object.DestroyCurLod();
-        break;
+        case On(UNLOADING, PREPARE_LOAD): TransTo(LOADED, object); break;
+        case On(UNLOADING, CLEAR_ASSET): object.DestroyCurLod(); break;
 
-    default:
-        return false;
+        default: return false;
     }
     return true;
 }

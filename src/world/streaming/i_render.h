@@ -13,7 +13,8 @@ public:
     const Ref<Renderer> target;
     const bool originalReceiveShadow;  // without it, no shader level receives shadows
 
-    explicit IRender(Renderer* renderer, bool receivesShadows = true) : target(renderer), originalReceiveShadow(receivesShadows) {}
+    explicit IRender(Renderer* renderer, bool receivesShadows = true) : target(renderer), originalReceiveShadow(receivesShadows)
+    {}
 
     bool valid() const { return static_cast<bool>(target); }
     int lightmapIndex() const { return target ? target->lightmapIndex : -1; }

@@ -177,7 +177,8 @@ Vector3 StreamManager::TickPosition()
 void StreamManager::OpenProxy(float duration, Vector3 pos)
 {
     const Vector3 mainPosition = TickPosition();
-    proxy = {.enabled = true, .expireTime = Time::realtimeSinceStartup() + duration, .position = pos, .mainPosition = mainPosition};
+    proxy = {
+        .enabled = true, .expireTime = Time::realtimeSinceStartup() + duration, .position = pos, .mainPosition = mainPosition};
 }
 
 void StreamManager::CloseProxy()

@@ -31,7 +31,7 @@ public:
     bool running = false;
     Held<StreamRequest> request;  // null while there is no scene
     Ref<Scene> activeScene;
-    Vector3 startPos;  // the centre while there is no main player
+    Vector3 startPos;                    // the centre while there is no main player
     bool enableDupplicateError = false;  // log what the state machine doesn't expect
 
     int lightmapMode = 0;     // index of the current lightmap configuration

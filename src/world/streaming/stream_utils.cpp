@@ -104,7 +104,8 @@ void StreamUtils::DecAssetRef(int assetId)
     if (!sceneAssetMap) return;
     Template* slot = SlotOf(assetId);
     if (!slot)
-        return GameLog::Error("assetid out of range {0}  {1} {2}", assetId, static_cast<int>(objRefs.size()), sceneAssetMap->name);
+        return GameLog::Error("assetid out of range {0}  {1} {2}", assetId, static_cast<int>(objRefs.size()),
+                              sceneAssetMap->name);
     if (!*slot) return;
     (*slot)->DecRef();
     if ((*slot)->HasRef()) return;
@@ -155,7 +156,8 @@ void StreamUtils::PrepareInstance(GameObject& instance, const AssetObject& objec
 {
     const Stream::AssetInfo& meta = object.meta;
     instance.transform().SetLocalScale(meta.scale);
-    if (const auto collider = instance.GetComponent<Collider>(); collider && meta.scale != Vector3::One) collider->SyncPlacement();
+    if (const auto collider = instance.GetComponent<Collider>(); collider && meta.scale != Vector3::One)
+        collider->SyncPlacement();
 
     for (size_t i = 0; i < meta.propIds.size(); ++i) ApplyPropValue(instance, meta.propIds[i], meta.propVals[i]);
     if (std::ranges::count(sceneAssetMap->lights, object.curLod().assetId()) > 0) MarkLightAsMixed(instance);
@@ -172,22 +174,18 @@ void StreamUtils::ApplyPropValue(GameObject& instance, int propId, const std::st
     const Ref<Renderer> renderer = instance.GetComponent<Renderer>();
 
     switch (propId) {
-    case StreamConst::PKID_LAYER:
-        if (const auto layer = numberIn(0, 31)) instance.layer = *layer;
-        break;
-    case StreamConst::PKID_NAME:
-        instance.name = value;
-        break;
-    case StreamConst::PKID_CAST_SHADOW:
-        if (const auto mode = numberIn(0, static_cast<int>(ShadowCasting::ShadowsOnly)); mode && renderer)
-            renderer->shadowCastingMode = static_cast<ShadowCasting>(*mode);
-        break;
-    case StreamConst::PKID_RECEIVE_SHADOW:
-        if (const auto flag = numberIn(INT32_MIN, INT32_MAX); flag && renderer) renderer->receiveShadows = *flag > 0;
-        break;
-    case StreamConst::PKID_TAG:
-        instance.tag = value;
-        break;
+        case StreamConst::PKID_LAYER:
+            if (const auto layer = numberIn(0, 31)) instance.layer = *layer;
+            break;
+        case StreamConst::PKID_NAME: instance.name = value; break;
+        case StreamConst::PKID_CAST_SHADOW:
+            if (const auto mode = numberIn(0, static_cast<int>(ShadowCasting::ShadowsOnly)); mode && renderer)
+                renderer->shadowCastingMode = static_cast<ShadowCasting>(*mode);
+            break;
+        case StreamConst::PKID_RECEIVE_SHADOW:
+            if (const auto flag = numberIn(INT32_MIN, INT32_MAX); flag && renderer) renderer->receiveShadows = *flag > 0;
+            break;
+        case StreamConst::PKID_TAG: instance.tag = value; break;
     }
 }
 

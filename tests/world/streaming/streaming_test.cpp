@@ -40,7 +40,9 @@ TEST_ALONE(Valley, ShowsEachAssetOnceWhateverCrosses)
     std::printf("seed %d\n", seed);
     std::mt19937 dice(static_cast<unsigned>(seed));
     const auto below = [&](int limit) { return static_cast<int>(dice() % static_cast<unsigned>(limit)); };
-    const auto within = [&](int metres) { return Vector3{float(below(2 * metres) - metres), 0, float(below(2 * metres) - metres)}; };
+    const auto within = [&](int metres) {
+        return Vector3{float(below(2 * metres) - metres), 0, float(below(2 * metres) - metres)};
+    };
 
     for (int round = 0; round < 4; ++round) {
         InstantiateQueueMultiFrame::ENABLE_MULTI_FRAME = round & 1;
@@ -56,7 +58,8 @@ TEST_ALONE(Valley, ShowsEachAssetOnceWhateverCrosses)
             if (action == 4) AppFacade::resManager->JobStreamLoadSameLevel(within(110));
             if (action == 5) stream->OpenProxy(0.3f, within(110)), stream->RefreshSceneAsset();
             if (action == 6) stream->CloseProxy();
-            if (action == 7) AppFacade::qualityManager->current->sceneCount.runHideSmall = below(2), SetFades(round & 2 && below(4));
+            if (action == 7)
+                AppFacade::qualityManager->current->sceneCount.runHideSmall = below(2), SetFades(round & 2 && below(4));
             if (action == 8) SetNight(float(below(5)) / 4);
             if (action == 9 || action == 10) path = below(2) ? "" : "valley/door.anim", MoveTo(within(110));
             Frames(1 + below(4));
@@ -244,7 +247,8 @@ TEST_ALONE(Valley, SwapsItsNavigationMesh)
     EXPECT_TRUE(chunks.RemoveStaticNavMeshData());
     EXPECT_FALSE(NavWorld::IsOnMesh({100, 0, 100}));
 
-    const NavHandle home = chunks.ApplyDynamicNavMeshData(AppFacade::resManager->LoadAsset<NavData>("Level/valley/valley/NavMesh.asset", -1).Get());
+    const NavHandle home =
+        chunks.ApplyDynamicNavMeshData(AppFacade::resManager->LoadAsset<NavData>("Level/valley/valley/NavMesh.asset", -1).Get());
     EXPECT_TRUE(home.IsValid());
     EXPECT_TRUE(chunks.ReApplyStaticNavMeshData());
     EXPECT_FALSE(chunks.RemoveDynamicNavMeshData(home));

@@ -67,7 +67,9 @@ protected:
     void Settle()
     {
         const FSMSystem& fsm = *stream->fsmSys;
-        const auto isBusy = [&] { return fsm.CountOf(AssetState::INIT) + fsm.loadedAll() < std::ssize(stream->chunkMgr->objList); };
+        const auto isBusy = [&] {
+            return fsm.CountOf(AssetState::INIT) + fsm.loadedAll() < std::ssize(stream->chunkMgr->objList);
+        };
         for (int frame = 0, quiet = 0; quiet < 8; ++frame) {
             ASSERT_LT(frame, 600) << "the streaming never comes to rest";
             Frames(1);
@@ -103,10 +105,13 @@ protected:
         EXPECT_TRUE(Instances().empty());
         EXPECT_EQ(StreamUtils::lruCache.Count(), 0);
         EXPECT_EQ(CrossfadeManager::instance().count(), 0);
-        EXPECT_FALSE(LightmapUtils::sceneAssetMap || LightmapUtils::CheckLightmapAvailable(0) || LightmapUtils::CheckLightmapAvailable(1));
-        for (const char* name : {"Ground", "Block", "BlockCoarse", "BlockFar", "Ball", "BallCoarse", "Stem", "Door", "Swallows"}) {
+        EXPECT_FALSE(LightmapUtils::sceneAssetMap || LightmapUtils::CheckLightmapAvailable(0) ||
+                     LightmapUtils::CheckLightmapAvailable(1));
+        for (const char* name :
+             {"Ground", "Block", "BlockCoarse", "BlockFar", "Ball", "BallCoarse", "Stem", "Door", "Swallows"}) {
             const std::string path = Format("Valley/{0}.prefab", name);
-            EXPECT_FALSE(AppFacade::resManager->TryGetFromCache(path, path, TypeOf<GameObject>(), -1)) << name << " is still loaded";
+            EXPECT_FALSE(AppFacade::resManager->TryGetFromCache(path, path, TypeOf<GameObject>(), -1))
+                << name << " is still loaded";
         }
     }
 
