@@ -146,6 +146,21 @@ TEST_ALONE(Valley, StopsAndStartsAnewAtEveryStage)
     EXPECT_EQ(Instances()["door_0"], 1);
 }
 
+TEST_ALONE(Valley, StreamsAgainAfterARestartInTheMiddleOfLoading)
+{
+    Enter();
+    Frames(5);
+    ASSERT_GT(stream->fsmSys->asyncCount(), 0);
+    Run("Draxen.CommonInterface.ChangeToGameClean()");
+    Play(5);
+    ASSERT_TRUE(PlayUntil("dz.me"));
+    ExpectNothingLeft();
+    Run("require('game.scene').change(102)");
+    ASSERT_TRUE(PlayUntil("dz.me"));
+    Settle();
+    EXPECT_EQ(Instances()["door_0"], 1);
+}
+
 TEST_ALONE(Valley, SurvivesScriptsThatLeaveTheScene)
 {
     Run("function leave() left = (left or 0) + 1 Draxen.AppFacade.gameManager:ForceStopStream() end");
