@@ -19,7 +19,7 @@
 #include "host/ui/image.h"
 #include "render/environment/ocean/fft_ocean.h"
 #include "render/quality/quality_manager.h"
-#include "world/stream_manager.h"
+#include "world/streaming/stream_manager.h"
 
 namespace Draxen::StoryTelling
 {
