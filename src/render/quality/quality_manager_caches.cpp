@@ -8,6 +8,7 @@
 #include "resources/effect_cache.h"
 #include "resources/instance_cache.h"
 #include "resources/resources_manager.h"
+#include "world/streaming/stream_utils.h"
 
 namespace Draxen::Quality
 {
@@ -25,7 +26,7 @@ void QualityManager::OnApplyCacheSize(int instanceSize, int effectCacheSize, int
         resources->textureCache->SetMaxCacheSize(textureSize * Megabyte);
         resources->meshCache->SetMaxCacheSize(meshSize);
     }
-    // TODO(world): give the streaming cache `streamCapacity` as its `lruCapacity`
+    JobStream::StreamUtils::lruCapacity = streamCapacity;
     if (AppFacade::entityCacheManager) AppFacade::entityCacheManager->Setup(entityGoCacheSize);
     AssetBundleManager::MaxAssetBundleCache = assetBundleCacheSize;
     AssetBundleManager::cacheTexureBundle = cacheTextureBundle;
