@@ -10,7 +10,7 @@
 #include "host/net/http_fetch.h"
 #include "host/net/multipart_form.h"
 #include "resources/collect/collector_util.h"
-#include "tools/qa/socket_manager.h"
+#include "tools/console/socket_manager.h"
 
 #include <filesystem>
 #include <mutex>

@@ -31,7 +31,11 @@ void GameStartup::InitEngineSetting()
 void GameStartup::InitGameLog()
 {
     DZ::Utils::GameLog::enabled = true;
-    Game::ClientLog::Instance().Open();
+    try {
+        Game::ClientLog::Instance().Open();
+    } catch (const std::system_error& error) {  // a full disk
+        DZ::Utils::GameLog::Warn("The game runs without a log file: {0}", error.what());
+    }
     for (const LogType type : {LogType::Message, LogType::Warning}) Log::SetTrace(type, Log::Trace::None);
     for (const LogType type : {LogType::Exception, LogType::Assertion, LogType::Error})
         Log::SetTrace(type, Log::Trace::ClientFrames);

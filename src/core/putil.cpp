@@ -7,6 +7,7 @@
 #include "core/asset_bundle_ex.h"
 #include "core/code_patches.h"
 #include "core/game_log.h"
+#include "tools/tool_settings.h"
 #include "core/utils.h"
 #include "host/codecs/compression.h"
 #include "host/codecs/crypto.h"
@@ -31,7 +32,7 @@ namespace fs = std::filesystem;
 namespace
 {
 
-constexpr Const::BuildSetting CHIRPA_URL{"CHIRPA_URL"};  // the developers' message relay
+using ToolSettings::CHIRPA_URL;
 constexpr char CHIRPA_FORMAT[] = "{0}?receiver={1}&msg={2}";
 
 }

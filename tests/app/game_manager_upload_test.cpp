@@ -10,7 +10,7 @@
 #include "resources/collect/collector_util.h"
 #include "support/captured_log.h"
 #include "support/running_scripts.h"
-#include "tools/qa/socket_manager.h"
+#include "tools/console/socket_manager.h"
 
 #include <filesystem>
 

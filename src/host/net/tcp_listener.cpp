@@ -13,19 +13,31 @@
 namespace host
 {
 
+static std::string Dotted(const sockaddr_in& address)
+{
+    char text[INET_ADDRSTRLEN];
+    return inet_ntop(AF_INET, &address.sin_addr, text, sizeof text);
+}
+
 TcpConnection::~TcpConnection()
 {
     close(socket);
 }
 
-void TcpConnection::Send(std::string_view bytes)
+bool TcpConnection::Send(std::string_view bytes)
 {
     while (!bytes.empty() && !isClosed) {
-        const ssize_t count = send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        const ssize_t count = send(socket, bytes.data(), bytes.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
         if (count < 0 && errno == EINTR) continue;
-        if (count < 0) return;  // the thread that receives finds out too
+        if (count < 0 && errno == EAGAIN) {
+            pollfd ready{socket, POLLOUT, 0};
+            if (poll(&ready, 1, sendTimeout) == 0) return false;
+            continue;
+        }
+        if (count < 0) return false;  // the thread that receives finds out too
         bytes.remove_prefix(static_cast<size_t>(count));
     }
+    return bytes.empty();
 }
 
 void TcpConnection::Close()
@@ -76,9 +88,11 @@ struct TcpListener::Loop {
 
     void Accept()
     {
-        const int accepting = accept4(socket, nullptr, nullptr, SOCK_CLOEXEC);
+        sockaddr_in peer{};
+        socklen_t size = sizeof peer;
+        const int accepting = accept4(socket, reinterpret_cast<sockaddr*>(&peer), &size, SOCK_CLOEXEC);
         if (accepting < 0) return;
-        const auto connection = std::make_shared<TcpConnection>(accepting);
+        const auto connection = std::make_shared<TcpConnection>(accepting, Dotted(peer));
         connections.push_back(connection);
         Log::Guard([&] { accepted(connection); });
     }
@@ -123,9 +137,7 @@ std::vector<std::string> TcpListener::LocalAddresses()
     if (getifaddrs(&first) != 0) return addresses;
     for (const ifaddrs* each = first; each; each = each->ifa_next) {
         if (!each->ifa_addr || each->ifa_addr->sa_family != AF_INET) continue;
-        char text[INET_ADDRSTRLEN];
-        inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in*>(each->ifa_addr)->sin_addr, text, sizeof text);
-        addresses.emplace_back(text);
+        addresses.push_back(Dotted(*reinterpret_cast<const sockaddr_in*>(each->ifa_addr)));
     }
     freeifaddrs(first);
     return addresses;

@@ -15,15 +15,19 @@ namespace host
 class TcpConnection
 {
 public:
-    explicit TcpConnection(int socket) : socket(socket) {}
+    TcpConnection(int socket, std::string peerAddress) : peerAddress(std::move(peerAddress)), socket(socket) {}
     ~TcpConnection();
     TcpConnection(const TcpConnection&) = delete;
 
     /// Called on the listener's thread with what has arrived, and with nothing when the other side has hung up.
     std::function<void(std::string_view)> received;
 
-    void Send(std::string_view bytes);  // from any thread, blocks until all is on its way; nothing goes out once closed
-    void Close();                       // nothing more is received
+    const std::string peerAddress;  // IPv4, dotted
+    int sendTimeout = -1;           // milliseconds that the other side may take nothing; -1 is for ever
+
+    /// From any thread; blocks until all is on its way. False once it is closed or broken, and after the time-out.
+    bool Send(std::string_view bytes);
+    void Close();  // nothing more is received
 
 private:
     friend class TcpListener;

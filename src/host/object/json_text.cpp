@@ -1,4 +1,6 @@
+#include "host/object/ascii_json.h"
 #include "host/object/json_table.h"
+#include "host/object/utf16.h"
 
 #ifdef __clang__  // the library's empty stack adds to a null pointer
 #pragma clang attribute push(__attribute__((no_sanitize("pointer-overflow"))), apply_to = function)
@@ -154,6 +156,47 @@ void WriteTo(Writer& writer, const Json& json)
     }
 }
 
+class AsciiWriter : public rapidjson::PrettyWriter<rapidjson::StringBuffer>
+{
+public:
+    using PrettyWriter::PrettyWriter;
+
+    void Double(double value)
+    {
+        char digits[32];
+        std::string text(digits, std::to_chars(digits, std::end(digits), value, std::chars_format::general, 15).ptr);
+        std::ranges::replace(text, 'e', 'E');
+        if (text.find_first_of(".E") == text.npos) text += ".0";
+        RawValue(text.data(), text.size(), rapidjson::kNumberType);
+    }
+
+    void String(const char* text, unsigned length)
+    {
+        constexpr std::u16string_view special = u"\"\\\b\t\n\f\r";
+        std::string quoted = "\"";
+        for (const char16_t unit : ToUtf16({text, length})) {
+            char escape[8] = {static_cast<char>(unit)};
+            if (const size_t place = special.find(unit); place != special.npos)
+                std::snprintf(escape, sizeof escape, "\\%c", "\"\\btnfr"[place]);
+            else if (unit < ' ' || unit > '~')
+                std::snprintf(escape, sizeof escape, "\\u%04X", unit);
+            quoted += escape;
+        }
+        quoted += '"';
+        RawValue(quoted.data(), quoted.size(), rapidjson::kStringType);
+    }
+
+    void Key(const char* text, unsigned length) { String(text, length); }
+};
+
+}
+
+std::string WriteAsciiJson(const Json& json)
+{
+    rapidjson::StringBuffer buffer;
+    AsciiWriter writer(buffer);
+    WriteTo(writer, json);
+    return {buffer.GetString(), buffer.GetSize()};
 }
 
 std::string Json::Write(bool indented) const

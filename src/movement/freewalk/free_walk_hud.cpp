@@ -14,7 +14,7 @@
 #include "render/quality/quality_manager.h"
 #include "render/quality/shader_preload.h"
 #include "render/quality/show_quality_info.h"
-#include "tools/quality_settings_helper.h"
+#include "tools/profiling/quality_settings_helper.h"
 #include "update/language.h"
 #include "weather/weather_lua.h"
 

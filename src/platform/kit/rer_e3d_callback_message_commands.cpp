@@ -12,7 +12,7 @@
 #include "platform/kit/json_members.h"
 #include "platform/kit/sdk_login_manager.h"
 #include "platform/live/game_to_live.h"
-#include "tools/console/quillon_manager.h"
+#include "tools/qa/quillon_manager.h"
 
 namespace KrHubSdk
 {

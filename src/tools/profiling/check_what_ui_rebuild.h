@@ -3,15 +3,14 @@
 namespace Draxen
 {
 
-/// Counts which elements and canvases of the interface are rebuilt.
+/// Counts which elements and canvases of the interface are rebuilt between a start and a stop.
 class CheckWhatUIRebuild
 {
 public:
-    // TODO(tools/profiling): count what waits in `CanvasUpdates` each frame between a start and a stop
-    static void StartRecord() {}
-    static void StopRecord() {}
-    static void CommonUpdate() {}
-    static void Destroy() {}
+    static void StartRecord();
+    static void StopRecord();    // writes "record_ui_build_<time>.csv"; file errors are thrown
+    static void CommonUpdate();  // counts what waits in `CanvasUpdates` at this moment
+    static void Destroy();       // stops a recording that runs
 };
 
 }

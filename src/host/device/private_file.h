@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace host
+{
+
+/// Makes the file anew, so that only its owner may ever read or write it: for tokens. Throws `std::system_error`.
+void WritePrivateFile(const std::string& path, std::string_view bytes);
+
+}

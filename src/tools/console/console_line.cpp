@@ -1,0 +1,137 @@
+#include "tools/console/console_line.h"
+
+#include "core/game_log.h"
+#include "host/device/log.h"
+#include "host/net/tcp_listener.h"
+#include "update/inject_fix_telnet.h"
+
+#include <system_error>
+
+namespace Draxen::Manager
+{
+
+namespace
+{
+
+constexpr std::string_view Banner = "QZ31 debug socket\r\n>";
+constexpr int LastPort = 65535;
+constexpr int SendTimeout = 5000;    // milliseconds
+constexpr size_t MostWaiting = 4096;  // messages; the scripts get one in a frame
+
+}
+
+ConsoleLine::ConsoleLine(AddressRanges allowedPeers) : allowedPeers(std::move(allowedPeers))
+{
+    Listen(LastPort);
+    if (!listener) GameLog::Error("SocketManager: no port from {0} to {1} is free", SOCKET_PORT, LastPort);
+}
+
+ConsoleLine::~ConsoleLine() = default;
+
+int ConsoleLine::port() const
+{
+    return listener ? listener->port() : 0;
+}
+
+void ConsoleLine::Listen(int lastPort)
+{
+    for (int candidate = SOCKET_PORT; candidate <= lastPort; ++candidate) {
+        try {
+            listener = std::make_unique<TcpListener>(candidate, BUFF_SIZE, [this](const auto& peer) { OnAccepted(peer); });
+            return;
+        } catch (const std::system_error&) {}  // it is taken
+    }
+}
+
+/// The present port stays open unless a lower one has become free: the next developer may already be knocking.
+void ConsoleLine::ListenAnewAfterHangUp()
+{
+    {
+        const std::lock_guard guard(lock);
+        if (!std::exchange(hasHungUp, false)) return;
+    }
+    Listen(port() - 1);
+}
+
+bool ConsoleLine::Admits(const std::string& address) const
+{
+    const std::vector<std::string> own = TcpListener::LocalAddresses();
+    return address == "127.0.0.1" || std::ranges::find(own, address) != own.end() || allowedPeers.Contains(address);
+}
+
+void ConsoleLine::OnAccepted(const std::shared_ptr<TcpConnection>& connection)
+{
+    if (!Admits(connection->peerAddress)) {
+        Log::WriteOnMainThread(LogType::Error, "SocketManager: refused a connection from " + connection->peerAddress);
+        return connection->Close();
+    }
+    connection->sendTimeout = SendTimeout;
+    connection->received = [this, from = connection.get()](std::string_view bytes) { OnReceived(from, bytes); };
+
+    const std::lock_guard guard(lock);
+    if (developer) developer->Close();
+    developer = connection;
+    isRead = true;
+    hasHungUp = false;
+    ++connections;
+    connection->Send(Banner);  // under the lock, so that nothing overtakes it
+}
+
+void ConsoleLine::OnReceived(const TcpConnection* from, std::string_view bytes)
+{
+    const std::lock_guard guard(lock);
+    if (from != developer.get() || !isRead) return;
+    if (bytes.empty()) {
+        HangUp();
+    } else if (messages.size() + patches.size() >= MostWaiting) {
+        Log::WriteOnMainThread(LogType::Error, "SocketManager: dropped a peer that sends more than the scripts can take");
+        messages.clear();
+        HangUp();
+    } else if (Update::InjectFixTelnet::CheckPatch(bytes)) {
+        patches.emplace_back(bytes);
+        isRead = false;
+    } else {
+        messages.emplace_back(bytes);
+    }
+}
+
+void ConsoleLine::HangUp()
+{
+    std::exchange(developer, nullptr)->Close();
+    hasHungUp = true;
+}
+
+void ConsoleLine::Send(std::string_view bytes)
+{
+    std::unique_lock guard(lock);
+    const std::shared_ptr<TcpConnection> receiver = developer;
+    guard.unlock();
+    if (!receiver || receiver->Send(bytes)) return;
+    guard.lock();
+    if (receiver == developer) HangUp();
+}
+
+bool ConsoleLine::TakeConnected()
+{
+    const std::lock_guard guard(lock);
+    if (connections == 0) return false;
+    --connections;
+    return true;
+}
+
+std::optional<std::string> ConsoleLine::TakeFirst(std::deque<std::string>& list)
+{
+    const std::lock_guard guard(lock);
+    if (list.empty()) return std::nullopt;
+    std::string first = std::move(list.front());
+    list.pop_front();
+    return first;
+}
+
+void ConsoleLine::DropMessages()
+{
+    const std::lock_guard guard(lock);
+    messages.clear();
+}
+
+}
