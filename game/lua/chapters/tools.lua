@@ -1,11 +1,76 @@
--- The developers' consoles.
+-- The developers' tools: the console, profilers, debug windows and the camera tool.
+
+local AppFacade = Draxen.AppFacade
+local console = require "game.console"
 
 local chapter = {}
 
+dz.cmd.onSocketData = console.answer
 noteCalls(dz.cmd, "dz.cmd.", [[
     onSocketConnected()
-    onSocketData(text)
     onRecvProtocol(name, parameters)
 ]])
+
+-- How the recorder of state conflicts, which a desktop tool sends through the console, shows the player a notice.
+facade, messageName, noticeDef = {}, {SHOW_NOTICE = "showNotice"}, {STATE_CONFLICT = 1}
+noteCalls(facade, "facade:", "SendMessageCommand(message, arguments)")
+
+function chapter.open()
+    if AppFacade.socketManager then AppFacade.socketManager:Enable(true) end  -- for this device only, unless the build says more
+end
+
+local function useConsole()
+    tour.checkEqual(console.run("6 * 7\r\n\0\0"), "42", "the console's answer")
+    console.run("log on")
+    tour.check(AppFacade.socketManager.logTrace, "the log is mirrored")
+    console.run("dump")
+    tour.check(not AppFacade.socketManager.logTrace, "a dump ends the mirroring")
+end
+
+local function profileTimers()
+    local PATH, SCENE, SLOW = 1, 1, 0.5
+    local profiler = AppFacade.timerProfilerManager
+    profiler:AddTracebackPath(PATH, "chapters/tools.lua: profileTimers")
+    for cost = 1, 4 do profiler:RecordTickCost(PATH, cost / 4, SLOW) end
+    profiler:RecordSceneTimerCount(SCENE, 4)
+    profiler:OutputRecord()
+end
+
+local function showMemory()
+    local toggle = Draxen.Profile.ClientProfileRecorder.ToggleMemoryProfilePanel
+    toggle()
+    tour.frames(3)
+    local isOpen = Host.GameObject.Find("memoryWindow") ~= nil
+    toggle()
+    tour.check(isOpen, "the memory window opens")
+end
+
+local function press(object)
+    Host.InputDriver.TouchDown(0, Host.InputDriver.CentreOf(object))
+    tour.frames(2)
+    Host.InputDriver.TouchUp(0)
+    tour.frames(2)
+end
+
+local function keyShot()
+    local panel = AppFacade.uiManager:InstantiateUIView("CameraTool", false, false)
+    tour.afterwards(function() Host.Object.Destroy(panel) end)
+    tour.frames(2)
+    local function child(path) return panel.transform:Find("Content/" .. path).gameObject end
+
+    press(child("TimeLineArea/TopArea/TimeInfo/bg"))
+    press(child("Btns/Key"))
+    press(child("TimeLineArea/TopArea/play"))
+    local path = child("TimeLineArea/Tracks/PosTrack/KeyFrames").transform
+    tour.checkEqual(path.childCount, 2, "the number of position keys")
+end
+
+function chapter.play()
+    useConsole()
+    profileTimers()
+    showMemory()
+    keyShot()
+    return "the console listens from port 8890 on; timers were profiled, the memory shown and a camera shot keyed"
+end
 
 return chapter

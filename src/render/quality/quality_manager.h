@@ -60,6 +60,7 @@ public:
     float GetScreenResolution() const { return 1080; }  // TODO(render/quality): the height at the resolution level
 
     void InitResolutionLevel() {}                   // TODO(render/quality): limit the scene's resolution to that of the level
+    void ResetResolutionLevel(ResolutionLevel level) {}  // TODO(render/quality): store another level and apply it
     void SetCharacterScreenResolution() {}          // TODO(render/quality): raise it for a close shot
     void OnMainLightChanged(Light* light) {}        // TODO(render/quality): give it the shadows of the quality
     void OnApplyAAQuality(AAQualityLevel level) {}  // TODO(render/quality): switch the anti-aliasing

@@ -37,7 +37,7 @@ void MemoryWindow::Close()
 
 int MemoryWindow::GetCoreMemStat()
 {
-    static NativeEntry<int32_t()> getCoreMemStat{"getCoreMemStat"};
+    static Core::NativeEntry<int32_t()> getCoreMemStat{"getCoreMemStat"};
     return getCoreMemStat();
 }
 

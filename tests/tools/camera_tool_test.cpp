@@ -1,0 +1,246 @@
+#include "camera/camera_manager.h"
+#include "camera/virtual/explore/super_free_camera.h"
+#include "host/device/device_input.h"
+#include "host/object/ascii_json.h"
+#include "host/particles/line_renderers.h"
+#include "host/render/camera.h"
+#include "host/ui/canvas.h"
+#include "host/ui/input_field.h"
+#include "host/ui/rect_math.h"
+#include "host/ui/text.h"
+#include "render/postprocess/effects/diaphragm_dof.h"
+#include "render/postprocess/post_process_profile.h"
+#include "render/postprocess/post_process_volume.h"
+#include "support/sample_game.h"
+#include "tool_test.h"
+#include "tools/camera_tool/const.h"
+#include "tools/camera_tool/depth_of_field_handler.h"
+#include "tools/camera_tool/pc_camera_tool_panel.h"
+#include "tools/camera_tool/timeline/key_frame.h"
+#include "tools/camera_tool/timeline/timeline_area_view.h"
+#include "tools/camera_tool/utils.h"
+#include "tools/child_lookup.h"
+#include "ui/framework/input_manager.h"
+#include "ui/framework/ui_manager.h"
+
+using namespace Draxen;
+using namespace Draxen::PCCameraTool;
+using Times = std::vector<float>;
+
+TEST(CutSceneTest, BendsOnlyPositionsWithThreeKeys)
+{
+    CutScene shot;
+    shot.samplingType = ESamplingType::Bezier;
+    shot.SetTimeInfo(0, {.quaternion = Quaternion::Euler(0, 350, 0), .fov = 20});
+    shot.SetTimeInfo(2, {.pos = {8, 0, 0}, .quaternion = Quaternion::Euler(0, 30, 0), .fov = 60});
+    EXPECT_FLOAT_EQ(shot.GetTimeInfo(0.5f).pos.x, 2);
+    EXPECT_NEAR(shot.GetTimeInfo(1).quaternion.EulerAngles().y, 10, 0.01);
+
+    shot.SetTimeInfo(4, {.fov = 10});
+    EXPECT_FLOAT_EQ(shot.GetTimeInfo(0.5f).pos.x, 8 * 0.15625f + 2 * 0.45f * (0.140625f - 0.046875f));
+    EXPECT_FLOAT_EQ(shot.GetTimeInfo(0.5f).fov, 30);
+    EXPECT_FLOAT_EQ(shot.GetTimeInfo(9).fov, 10);
+
+    shot.SetFOV(2.03f, 70);
+    EXPECT_FALSE(shot.MoveKey(4, 2, EKeyFramType::FOV));
+    EXPECT_EQ(shot.fovCurve.GetKeyTimes(0, 4), (Times{0, 2.03f, 4}));
+
+    shot.SetPos(1e30f, {});
+    PCCameraTool::Utils::RefreshPath(&shot, ESamplingType::Bezier);
+    EXPECT_EQ(PCCameraTool::Utils::pathRender->positionCount(), 720'000);
+    PCCameraTool::Utils::HidePath(true);
+    FreeEnded();
+}
+
+TEST(CutSceneTest, ItsFileIsPlainAsciiWithRealNumbers)
+{
+    CutScene shot;
+    shot.Name = "镜\"\x7f";
+    shot.SetFOV(3, 1e-5f);
+    const std::string text = WriteAsciiJson(shot.ToJson());
+    for (const char* part : {R"("Name": "\u955C\"\u007F")", R"("time": 3.0,)", "9.99999974737875E-06", "0.449999988079071"})
+        EXPECT_TRUE(Has(text, part)) << part << " in " << text;
+
+    CutScene read;
+    read.FromJson(Json::Parse(text));
+    EXPECT_EQ(WriteAsciiJson(read.ToJson()), text);
+    for (const char* time : {"3,", "1e300,"}) EXPECT_THROW(read.FromJson(Json::Parse(Replace(text, "3.0,", time))), JsonError);
+}
+
+namespace
+{
+
+class CameraTool : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Open();
+    }
+
+    void Open()
+    {
+        panel = AppFacade::uiManager->InstantiateUIView("CameraTool", false, false)->GetComponent<PCCameraToolPanel>();
+        Play(0.2);
+        timeline = Child("TimeLineArea").GetComponent<TimelineAreaView>();
+    }
+
+    GameObject& Child(const std::string& path) const { return RequiredChild(panel->transform(), "Content/" + path); }
+    CutScene& shot() const { return *panel->cutScene(); }
+    Times PositionKeys() const { return shot().positionCurve.GetKeyTimes(0, 100); }
+
+    /// The place of a time on the ruler or a track, on the screen.
+    Vector2 At(float time, const std::string& strip = "Tracks/PosTrack/KeyFrames") const
+    {
+        const GameObject& object = Child("TimeLineArea/" + strip);
+        const GameObject& start = Child("TimeLineArea/Tracks/PosTrack/KeyFrames");
+        const float pixelsASecond = (InputDriver::CentreOf(Child("Btns/Load")).x - InputDriver::CentreOf(Child("Btns/Save")).x) * 4 / 3;
+        return {InputDriver::CentreOf(start).x + (time - 2.5f) * pixelsASecond, InputDriver::CentreOf(object).y};
+    }
+
+    static void Click(Vector2 place, int times = 1)
+    {
+        InputDriver::MouseMove(place);
+        for (int i = 0; i < 2 * times; ++i) {
+            InputDriver::Mouse(0, i % 2 == 0);
+            FrameLoop::Step(0.02f);
+        }
+        Play(0.4);
+    }
+    void Click(const std::string& path) const { Click(InputDriver::CentreOf(Child(path))); }
+    void Drag(float from, float to) const { InputDriver::Drag(At(from), At(to) - At(from)), Play(0.4); }
+
+    static void Press(KeyCode key)
+    {
+        for (const bool isDown : {true, false}) InputDriver::Key(key, isDown), FrameLoop::Step(0.02f);
+    }
+
+    void Key(float time, Vector3 position)
+    {
+        Click(At(time, "TopArea/TimeInfo/bg"));
+        panel->freeCamera().SetCameraStatePos(position);
+        panel->freeCamera().SetCameraStateQuat(Quaternion::Euler(0, 20 * time, 0));
+        Click("Btns/Key");
+    }
+
+    Times Highlighted() const
+    {
+        std::vector<Ref<KeyFrame>> markers;
+        timeline->gameObject().Collect(markers);
+        Times times;
+        for (const Ref<KeyFrame>& marker : markers) {
+            if (marker->selectGo->activeSelf()) times.push_back(marker->Info().time);
+        }
+        std::ranges::sort(times);
+        return times;
+    }
+
+    Ref<PCCameraToolPanel> panel;
+    Ref<TimelineAreaView> timeline;
+};
+
+}
+
+TEST_ALONE(CameraTool, KeysAreDraggedAloneOrAsOneAndNeverLost)
+{
+    for (const float time : {1, 2, 3}) Key(time, {time, 5, 0});
+    Drag(3, 2);
+    EXPECT_EQ(PositionKeys(), (Times{0, 1, 2, 3}));
+    Drag(3, 4.5f);
+    EXPECT_EQ(PositionKeys(), (Times{0, 1, 2, 4.5f}));
+
+    Click(At(1));
+    InputDriver::Key(KeyCode::LeftControl, true);
+    Click(At(2));
+    Drag(1, 2);
+    EXPECT_EQ(PositionKeys(), (Times{0, 2, 3, 4.5f}));
+    EXPECT_EQ(Highlighted(), (Times{2, 3}));
+    Click(At(3));
+    InputDriver::Key(KeyCode::LeftControl, false);
+    Click(At(1, "Tracks/DofTrack/KeyFrames"), 2);  // its first click empties the selection
+    EXPECT_EQ(shot().dofCurve.GetKeyTimes(0, 5), Times{1});
+
+    Click(At(3));
+    Drag(2, 4);  // the markers change their keys
+    EXPECT_EQ(Highlighted(), Times{3});
+    Press(KeyCode::Delete);
+    EXPECT_EQ(PositionKeys(), (Times{0, 4, 4.5f}));
+    EXPECT_EQ(Highlighted(), Times{});
+
+    InputDriver::MouseMove(At(2));
+    InputDriver::Scroll(-10);
+    Play(0.1);
+    EXPECT_FLOAT_EQ(timeline->viewTimeMin, 0);
+    EXPECT_GT(timeline->viewTimeMax, 5.4f);
+}
+
+TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
+{
+    Key(1, {4, 5, 0});
+    Key(2, {4, 9, 6});
+    Click("Btns/Curve");
+    Click(At(1), 2);
+    Click(InputDriver::CentreOf(Child("KeyFrameAdjust/XOut/sys_slider")) + Vector2{60, 0});
+    const float tangent = shot().positionCurve.GetXYZWKeyframes(1).value()[0].outTangent;
+    EXPECT_GT(tangent, 2);
+    const Ref<InputField> place = Child("KeyFrameAdjust/PosInput/InputField").GetComponent<InputField>();
+    EXPECT_EQ(place->text(), "4.00, 5.00, 0.00");
+    Click("KeyFrameAdjust/PosInput/InputField");
+    place->SetText("1.5, 1e99, 3");
+    Click("KeyFrameAdjust/Confirm");
+    EXPECT_EQ(shot().GetTimeInfo(1).pos, (Vector3{1.5f, 0, 3}));
+    EXPECT_EQ(shot().positionCurve.GetXYZWKeyframes(1).value()[0].outTangent, tangent);
+
+    InputDriver::Key(KeyCode::LeftControl, true);
+    Press(KeyCode::F5);
+    InputDriver::Key(KeyCode::LeftControl, false);
+    Play(1.3);
+    Press(KeyCode::F6);
+    const float time = timeline->curTime();
+    const Vector3 seen = Manager::CameraManager::worldCamera()->transform().position();
+    EXPECT_NEAR(time, 1.3, 0.1);
+    EXPECT_LT((seen - shot().GetTimeInfo(time).pos).Length(), 0.001);
+
+    Click("Btns/Save");
+    for (const char* name : {"../flight", "flight"}) {
+        EXPECT_TRUE(Child("SaveCutScene").activeSelf());
+        Child("SaveCutScene/InputField").GetComponent<InputField>()->SetText(name);
+        Click("SaveCutScene/confirm");
+    }
+    const Json saved = shot().ToJson();
+    ReplaceFile(PCCameraTool::Const::QZ31_CUTSCENE_PATH() + "/a note.txt", "no shot");
+    DestroyNow(&panel->gameObject());
+
+    Open();
+    Click("Btns/Load");
+    EXPECT_EQ(log.Take("a note.txt is no camera shot"), 1);
+    const Transform& list = Child("SelectCutScene/Viewport/Content").transform();
+    ASSERT_EQ(list.childCount(), 2);  // with the template
+    Click(InputDriver::CentreOf(list.Child(1)->gameObject()));
+    EXPECT_EQ(shot().ToJson().Write(), saved.Write());
+    timeline->SetCurTime(time);
+    Play(0.1);
+    EXPECT_EQ(Manager::CameraManager::worldCamera()->transform().position(), seen);
+}
+
+TEST_ALONE(CameraTool, ClosingGivesEverythingBack)
+{
+    Click("Sliders/DOF_2");
+    const auto dof = DepthOfFieldHandler::volume()->profile()->GetSettings<PostProcessing::DiaphragmDOF>();
+    EXPECT_FLOAT_EQ(dof->aperture, 0.5f);
+    EXPECT_FLOAT_EQ(dof->farMaxBlur, 8);
+    EXPECT_FLOAT_EQ(Manager::CameraManager::worldCamera()->fieldOfView, 75.75f);
+    Run("dz.global.ui:open(1)");
+    Click("Btns/ShowUI");
+    EXPECT_FALSE(Lua<bool>("dz.global.ui:isShown(1)"));
+    EXPECT_FALSE(AppFacade::inputManager->enableHotKey);
+
+    DestroyNow(&panel->gameObject());
+    Play(0.2);
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(1)"));
+    EXPECT_TRUE(AppFacade::inputManager->enableHotKey);
+    EXPECT_FALSE(AppFacade::cameraManager->HasVirtualCamera());
+    EXPECT_FALSE(DepthOfFieldHandler::volume());
+    EXPECT_FALSE(GameObject::Find("PCCameraPathRender"));
+}
