@@ -7,7 +7,6 @@
 #include "core/asset_bundle_ex.h"
 #include "core/code_patches.h"
 #include "core/game_log.h"
-#include "tools/tool_settings.h"
 #include "core/utils.h"
 #include "host/codecs/compression.h"
 #include "host/codecs/crypto.h"
@@ -21,6 +20,7 @@
 #include "script/core_dll.h"
 #include "script/lua_arr_access.h"
 #include "script/lua_table.h"
+#include "tools/tool_settings.h"
 
 #include <filesystem>
 

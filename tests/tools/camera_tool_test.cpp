@@ -4,10 +4,7 @@
 #include "host/object/ascii_json.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/camera.h"
-#include "host/ui/canvas.h"
 #include "host/ui/input_field.h"
-#include "host/ui/rect_math.h"
-#include "host/ui/text.h"
 #include "render/postprocess/effects/diaphragm_dof.h"
 #include "render/postprocess/post_process_profile.h"
 #include "render/postprocess/post_process_volume.h"
@@ -95,7 +92,8 @@ protected:
     {
         const GameObject& object = Child("TimeLineArea/" + strip);
         const GameObject& start = Child("TimeLineArea/Tracks/PosTrack/KeyFrames");
-        const float pixelsASecond = (InputDriver::CentreOf(Child("Btns/Load")).x - InputDriver::CentreOf(Child("Btns/Save")).x) * 4 / 3;
+        const float pixelsASecond =
+            (InputDriver::CentreOf(Child("Btns/Load")).x - InputDriver::CentreOf(Child("Btns/Save")).x) * 4 / 3;
         return {InputDriver::CentreOf(start).x + (time - 2.5f) * pixelsASecond, InputDriver::CentreOf(object).y};
     }
 

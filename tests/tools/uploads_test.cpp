@@ -6,6 +6,7 @@
 #include "host/ui/mesh_text.h"
 #include "support/sample_game.h"
 #include "tool_test.h"
+#include "tools/console/socket_manager.h"
 #include "tools/log/text_mesh_pro_manager.h"
 #include "tools/log/tolvane_log_manager.h"
 #include "tools/qa/auto_check_memory.h"
@@ -59,12 +60,15 @@ protected:
 
 }
 
-TEST_ALONE(Uploads, NothingIsSentWithoutSettings)
+TEST_ALONE(Uploads, NothingIsSentOrOpenedWithoutSettings)
 {
+    const auto console = Make<Manager::SocketManager>();
+    console->Init();
     Run("Draxen.AppFacade.timerProfilerManager:UploadRecord()  AutoCheckMemory.ForceSnapAndUpload()");
     EXPECT_FALSE(Lua<bool>("Draxen.Utility.FileHubUtil.ScreenShotAndSendChirpa('ann')"));
     Play(1);
     EXPECT_EQ(Requests("").size(), 0u);
+    EXPECT_EQ(console->port(), 0);
 }
 
 TEST_ALONE(Uploads, LogRecordsGoOutInOrderPastAFailure)
@@ -96,7 +100,8 @@ TEST_ALONE(Uploads, GlyphsAndTimersAreCollected)
 {
     OpenCollectionService();
     Run("Draxen.AppFacade.textMeshProManager:SetEnableCollect(true)");
-    for (const char* text : {"Lv 12<color=#ff0000>Guard</color>", "LvGuard;", "１2 3", "a<b"}) MeshText::textShown.Raise(text, "title_words");
+    for (const char* text : {"Lv 12<color=#ff0000>Guard</color>", "LvGuard;", "１2 3", "a<b"})
+        MeshText::textShown.Raise(text, "title_words");
     MeshText::textShown.Raise("LvGuard", "npc_name_words_01");
     MeshText::textShown.Raise("Other", "body_font");
     AppFacade::textMeshProManager->UploadCollectFile();
@@ -176,9 +181,16 @@ TEST_ALONE(Uploads, AScreenshotReachesTheHubAndItsLinkTheReceivers)
 
 TEST_ALONE(Uploads, TheFeedbackFormKeepsItsEntriesUntilTheServiceHasThem)
 {
-    AddSettings({{"QA_ISSUE_URL", "https://issues"}, {"QA_MAIL_DOMAIN", "studio.example"}, {"QA_SECOND_MAIL_DOMAIN", "out.example"}});
-    const Ref<LegacyUI> form = GameObject::Create("QAFeedBack")->AddComponent<LegacyUI>();
-    form->SetEnabled(false);
+    AddSettings(
+        {{"QA_ISSUE_URL", "https://issues"}, {"QA_MAIL_DOMAIN", "studio.example"}, {"QA_SECOND_MAIL_DOMAIN", "out.example"}});
+    const Ref<GameObject> prefab = GameObject::Create("Form"), holder = GameObject::Create("Holder");
+    prefab->AddComponent<LegacyUI>();
+    holder->SetActive(false);
+    holder->AddComponent<QAProtocolPrefabHolder>()->feedbackPrefab = prefab;
+    holder->SetActive(true);
+    DestroyNow(prefab.Get());
+    const Ref<LegacyUI> form = GameObject::Find("QAFeedBack")->GetComponent<LegacyUI>();
+    EXPECT_FALSE(form->enabled());
     Run("Draxen.AppFacade.qaProtocolManager:SetEnable(true, '', '', '')");
     Play(0.1);
     InputDriver::Tap({1740, 1000});
@@ -190,7 +202,8 @@ TEST_ALONE(Uploads, TheFeedbackFormKeepsItsEntriesUntilTheServiceHasThem)
     report();
     EXPECT_TRUE(DebugGui::Shows("表单数据不完整,请重新填写"));
 
-    for (const auto& [typed, whole] : {std::pair{"wb.li", "wb.li@out.example"}, {"li@x.org", "li@x.org"}, {" li@st", "li@studio.example"}}) {
+    for (const auto& [typed, whole] :
+         {std::pair{"wb.li", "wb.li@out.example"}, {"li@x.org", "li@x.org"}, {" li@st", "li@studio.example"}}) {
         form->mail = typed;
         EXPECT_EQ(form->CalcMail(), whole);
     }

@@ -1,6 +1,9 @@
+#include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
 #include "host/device/profiler_slots.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
@@ -12,10 +15,13 @@
 #include "support/sample_game.h"
 #include "tool_test.h"
 #include "tools/child_lookup.h"
+#include "tools/debug_windows/adjust_camera_panel.h"
 #include "tools/debug_windows/adjust_fly_panel.h"
 #include "tools/debug_windows/runtime_hierarchy.h"
+#include "tools/log/network_flow_debug_kit.h"
 #include "tools/profiling/check_what_ui_rebuild.h"
 #include "tools/profiling/render_electricity_panel.h"
+#include "ui/hud/controls/touch_pan.h"
 #include "ui/widgets/ui_button.h"
 #include "ui/widgets/ui_toggle.h"
 
@@ -75,7 +81,8 @@ TEST_ALONE(Windows, ShowTheFiguresOfMemoryAndFights)
            pk.PKMode, pk.PKRedMode, pk.FightBackList = 9, 2, {"Ann"}
            pk.OpenPKRedPanel())");
     Play(0.1);
-    for (const char* line : {"RevedReserved: 0.00 MB", "PK状态：Unkown(9)", "开红模式：和平模式(2)", "可反击的玩家列表(1)：", "\tAnn"})
+    for (const char* line :
+         {"RevedReserved: 0.00 MB", "PK状态：Unkown(9)", "开红模式：和平模式(2)", "可反击的玩家列表(1)：", "\tAnn"})
         EXPECT_TRUE(DebugGui::Shows(line)) << line;
     EXPECT_FALSE(DebugGui::Shows("Lua: 0.00 MB"));
     Press("Close");
@@ -101,7 +108,8 @@ TEST_ALONE(Windows, TheReplayWindowFollowsTheScripts)
     Play(0.3);
     Press("录制");
     EXPECT_TRUE(DebugGui::Shows("1001"));
-    for (const char* label : {"开始录制", "停止录制", "刷新", "播放", "x2.0", "刷新跟随列表", "Ann", "开始跟随", "退出录像", "关闭"})
+    for (const char* label :
+         {"开始录制", "停止录制", "刷新", "播放", "x2.0", "刷新跟随列表", "Ann", "开始跟随", "退出录像", "关闭"})
         Press(label);
     EXPECT_EQ(Lua<std::string>("table.concat(calls, ' ')"), "7200 duel 2 7");
     EXPECT_FALSE(DebugGui::Shows("录像功能测试"));
@@ -138,7 +146,8 @@ TEST_ALONE(Windows, TheHierarchyFiltersSortsAndInspects)
     };
     Node(root, "Needle 5000").AddComponent<Inspector>();
     Play(0.1);
-    for (const char* line : {"layer: 0", "    localPosition: (5000, 0, 0)", "    sharedMesh: Cube (Mesh)", "    lightmapIndex: -1"})
+    for (const char* line :
+         {"layer: 0", "    localPosition: (5000, 0, 0)", "    sharedMesh: Cube (Mesh)", "    lightmapIndex: -1"})
         EXPECT_TRUE(DebugGui::Shows(line)) << line;
 }
 
@@ -154,6 +163,23 @@ TEST_ALONE(Windows, TheFlightPanelWritesUpToTheFirstBadRow)
     EXPECT_EQ(AppFacade::me()->gyroX, 3);
     EXPECT_EQ(log.Count(LogType::Warning, "AdjustFlyPanel SetValues error "), 1);
     log.Take("SetValues error");
+}
+
+TEST_ALONE(Windows, TheCameraPanelKeepsTheEdgeOfTheSticksZone)
+{
+    GameObject::Create("HP_camera_target");
+    GameObject::Create("TouchPan")->AddComponent<GUIs::TouchPan>();
+    const Ref<BoxCollider> zone = GameObject::Create("JoyStick")->AddComponent<BoxCollider>();
+    zone->SetSize({100, 50, 1});
+    const auto panel = OpenTuningPanel<GUIs::AdjustCameraPanel>();
+    Row(*panel, 8).SetText("12");
+    Row(*panel, 15).SetText("120");
+    Row(*panel, 28).SetText("5");
+    Click(*panel, "OKButton");
+    EXPECT_EQ(AppFacade::cameraManager->GetCameraView()->maxDistance, 12);
+    EXPECT_EQ(zone->center(), (Vector3{10, 0, 0}));
+    EXPECT_EQ(Row(*panel, 28).text(), "-1");
+    EXPECT_TRUE(Has(Row(*panel, 29).text(), "/"));
 }
 
 TEST_ALONE(Windows, ThePowerPanelMasksTheSceneAndRestoresIt)
@@ -208,6 +234,17 @@ TEST_ALONE(Windows, TheScriptsFlipGraphicsFeatures)
     EXPECT_EQ(AppFacade::qualityManager->current->fps, Quality::FPSType::fps_30);
     EXPECT_TRUE(GameObject::Find("RenderDoc Capturer"));
     EXPECT_EQ(ProfilerSlots::integers[15], 4);
+}
+
+TEST_ALONE(Windows, TheScriptsReportTrafficWhileItIsRecorded)
+{
+    using Kit = NetworkFlow::NetworkFlowDebugKit;
+    for (const bool isRecorded : {false, true}) {
+        Kit::SetRecord(isRecorded);
+        Run("NetworkFlow.NetworkFlowDebugKit.RecvMsgInfo {frame = 3, name = 'c2s_msg_sum', curLen = 40, avgCount = 1.5}");
+        EXPECT_EQ(Kit::GetCurLen(3), isRecorded ? 40 : 0);
+    }
+    EXPECT_EQ(Kit::GetAvgCount(3), 1.5f);
 }
 
 TEST_ALONE(Windows, RebuildsOfTheInterfaceAreCounted)

@@ -3,8 +3,8 @@
 #include "host/device/whole_file.h"
 
 #include <fcntl.h>
-#include <system_error>
 #include <unistd.h>
+#include <system_error>
 
 namespace host
 {

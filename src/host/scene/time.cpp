@@ -1,5 +1,7 @@
 #include "host/scene/time.h"
 
+#include "host/object/describe.h"
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -70,5 +72,13 @@ bool TimeSource::followsFrames()
 {
     return framesOnly;
 }
+
+void Describe(TypeBuilder<Time>& t)
+{
+    t.Name("Host.Time");
+    t.Field<Access::Read>("frameCount", &Time::frameCount);
+}
+
+static const Registered<Time> registered;
 
 }

@@ -59,11 +59,11 @@ public:
     void UpdateShadowDistanceWithCameraDistance(float distance, float min, float max) {}
     float GetScreenResolution() const { return 1080; }  // TODO(render/quality): the height at the resolution level
 
-    void InitResolutionLevel() {}                   // TODO(render/quality): limit the scene's resolution to that of the level
-    void ResetResolutionLevel(ResolutionLevel level) {}  // TODO(render/quality): store another level and apply it
-    void SetCharacterScreenResolution() {}          // TODO(render/quality): raise it for a close shot
-    void OnMainLightChanged(Light* light) {}        // TODO(render/quality): give it the shadows of the quality
-    void OnApplyAAQuality(AAQualityLevel level) {}  // TODO(render/quality): switch the anti-aliasing
+    void InitResolutionLevel() {}  // TODO(render/quality): limit the scene's resolution to that of the level
+    void ResetResolutionLevel(ResolutionLevel level) {}              // TODO(render/quality): store another level and apply it
+    void SetCharacterScreenResolution() {}                           // TODO(render/quality): raise it for a close shot
+    void OnMainLightChanged(Light* light) {}                         // TODO(render/quality): give it the shadows of the quality
+    void OnApplyAAQuality(AAQualityLevel level) {}                   // TODO(render/quality): switch the anti-aliasing
     void OnApplyBloomQuality(BloomQualityLevel level, bool open) {}  // TODO(render/quality): set the bloom
     void OnApplyAOQuality(int level) {}                              // TODO(render/quality): set the ambient occlusion
     void SetInZOVIShadow(bool inZOVI) {}                // TODO(render/quality): use the display stage's shadows meanwhile

@@ -150,7 +150,7 @@ Quaternion AngleCurve::GetAngle(float time) const
 
 void CurveBase::SetKeyFrame(float time, const Vector4& value)
 {
-    for (int axis = 0; AnimationCurve& curve : components_) {
+    for (int axis = 0; AnimationCurve & curve : components_) {
         if (const auto index = KeyToReplace(curve, time)) curve.RemoveKey(*index);
         curve.AddKey({time, value[axis++], FreshTangent, FreshTangent});
     }
@@ -236,7 +236,8 @@ void CurveBase::FromJson(const Json& json)
         if (!keys) continue;
         AnimationCurve& curve = components_[axis] = {};
         for (const Json& key : keys->Items())
-            curve.AddKey({ReadReal(key, "time"), ReadReal(key, "value"), ReadReal(key, "inTangent"), ReadReal(key, "outTangent")});
+            curve.AddKey(
+                {ReadReal(key, "time"), ReadReal(key, "value"), ReadReal(key, "inTangent"), ReadReal(key, "outTangent")});
     }
 }
 

@@ -87,7 +87,7 @@ void CutScene::FromJson(const Json& json)
     Name = json["Name"].AsText();
     GUID = json["GUID"].AsLong();
     samplingType = static_cast<ESamplingType>(json["samplingType"].AsInt());
-    for (size_t i = 0; CurveBase* curve : curves()) curve->FromJson(json[curveNames[i++]]);
+    for (size_t i = 0; CurveBase * curve : curves()) curve->FromJson(json[curveNames[i++]]);
     if (const Json* handheld = json.Find("enableHandheld")) enableHandheld = handheld->AsBool();
 }
 

@@ -23,7 +23,10 @@ struct KeyInfo {
     float time = 0;
     EKeyFramType keyFramType = EKeyFramType::Position;
 
-    bool Matches(const KeyInfo& other) const { return keyFramType == other.keyFramType && CurveBase::IsSameTime(time, other.time); }
+    bool Matches(const KeyInfo& other) const
+    {
+        return keyFramType == other.keyFramType && CurveBase::IsSameTime(time, other.time);
+    }
 };
 
 /// One camera shot, as the tool edits and saves it.
@@ -61,7 +64,10 @@ public:
     void RemoveKey(float time, EKeyFramType type);  // redraws the path
     /// All or none: false when one would land on another key.
     bool MoveKeys(std::span<const KeyMove> moves);
-    bool MoveKey(float oldTime, float newTime, EKeyFramType type) { return MoveKeys(std::array{KeyMove{{oldTime, type}, newTime}}); }
+    bool MoveKey(float oldTime, float newTime, EKeyFramType type)
+    {
+        return MoveKeys(std::array{KeyMove{{oldTime, type}, newTime}});
+    }
 
     Json ToJson() const;
     void FromJson(const Json& json);  // throws `JsonError`, and may leave it partly filled

@@ -13,7 +13,8 @@ class PostProcessVolume;
 namespace Draxen::PCCameraTool
 {
 
-/// Previews a shot's depth of field through a volume that outranks all of the game's. It stands from the first use until `ClearDOF`.
+/// Previews a shot's depth of field through a volume that outranks all of the game's. It stands from the first use until
+/// `ClearDOF`.
 class DepthOfFieldHandler
 {
 public:

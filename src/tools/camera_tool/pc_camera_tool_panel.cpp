@@ -209,8 +209,8 @@ void PCCameraToolPanel::OnCurTimeChange(float time)
 /// The sliders pass the depth of field on.
 void PCCameraToolPanel::Refrash(const TimeInfo& info)
 {
-    keyFrameInfoText->SetText(Format(Const::KEY_FRAME_INFO, Format("{0:0.00}", info.time), info.pos, info.quaternion.EulerAngles(),
-                                     Format("{0:0.0}", info.fov), info.isKey ? "是" : "否"));
+    keyFrameInfoText->SetText(Format(Const::KEY_FRAME_INFO, Format("{0:0.00}", info.time), info.pos,
+                                     info.quaternion.EulerAngles(), Format("{0:0.0}", info.fov), info.isKey ? "是" : "否"));
     fovSlider.SetValue(info.fov);
     dofDistSlider.SetValue(info.dofInfo.x);
     dofNearSlider.SetValue(info.dofInfo.y);
@@ -251,7 +251,8 @@ void PCCameraToolPanel::OnAddKey(float time, EKeyFramType type)
 void PCCameraToolPanel::OnKeyCurTimeClick()
 {
     if (!cutScene_) return;
-    for (const auto type : {EKeyFramType::Position, EKeyFramType::Quaternion, EKeyFramType::FOV}) OnAddKey(cutScene_->curTime, type);
+    for (const auto type : {EKeyFramType::Position, EKeyFramType::Quaternion, EKeyFramType::FOV})
+        OnAddKey(cutScene_->curTime, type);
     timelineAreaView->RefreshKeyFrame();
 }
 

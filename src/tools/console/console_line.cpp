@@ -15,7 +15,7 @@ namespace
 
 constexpr std::string_view Banner = "QZ31 debug socket\r\n>";
 constexpr int LastPort = 65535;
-constexpr int SendTimeout = 5000;    // milliseconds
+constexpr int SendTimeout = 5000;     // milliseconds
 constexpr size_t MostWaiting = 4096;  // messages; the scripts get one in a frame
 
 }

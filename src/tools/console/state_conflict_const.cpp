@@ -37,7 +37,7 @@ p.checkStatus_check_origin = p.checkStatus_check_origin or p.checkStatus_check
 p.checkStatus_cancel_origin = p.checkStatus_cancel_origin or p.checkStatus_cancel
 
 local function report(tag, state, event)
-    local record = {state = state, command = event, frameCount = tostring(Time.frameCount), traceback = debug.traceback()}
+    local record = {state = state, command = event, frameCount = tostring(Host.Time.frameCount), traceback = debug.traceback()}
     dz.global.socketMgr:SendString(tag .. dz.cjson.encode(record) .. "[END]")
 end
 
@@ -45,8 +45,8 @@ function p:checkStatus_check(event, showMsg, exclude)
     if not conflicts[event] then return true end
     for _, state in pairs(conflicts[event].block or {}) do
         if not (exclude and exclude[state] ~= nil) and self[state] and self[state](self) then
-            if event ~= self.preBlockEvent or self.preBlockFrame + 30 < Time.frameCount then
-                self.preBlockEvent, self.preBlockFrame = event, Time.frameCount
+            if event ~= self.preBlockEvent or self.preBlockFrame + 30 < Host.Time.frameCount then
+                self.preBlockEvent, self.preBlockFrame = event, Host.Time.frameCount
                 report("[BLOCK]", state, event)
             end
             local eventName, stateName = conflicts.CMD_NAME_TABLE[event] or {}, conflicts.STATE_NAME_TABLE[state] or {}

@@ -68,7 +68,9 @@ void Command::CheckExecutable(const std::vector<State>& stateTable)
         const bool blocks = blockSet.contains(state.nameEng);
         if (blocks && state.isActive) isExecutable = false;
         if (!state.isVisible) continue;
-        relationTable.emplace_back(blocks ? "0\t(指令无效)" : cancelSet.contains(state.nameEng) ? "1\t(打断状态)" : "\t(两者共存)");
+        relationTable.emplace_back(blocks                              ? "0\t(指令无效)"
+                                   : cancelSet.contains(state.nameEng) ? "1\t(打断状态)"
+                                                                       : "\t(两者共存)");
     }
 }
 
@@ -80,8 +82,9 @@ StateChangeRecord::StateChangeRecord(std::optional<State> preState, std::optiona
 
 std::string StateChangeRecord::WriteRecord(int cnt) const
 {
-    std::string text = Format("变化时间: {0}\n变化帧数: {1}\n原始状态: {2}\n变化指令: {3}\n当前状态: {4}\n{5}", GeneralDate(changeTime),
-                              changeFrame, NamesOf(preState), NamesOf(changeCommand), NamesOf(curState), Rule);
+    std::string text =
+        Format("变化时间: {0}\n变化帧数: {1}\n原始状态: {2}\n变化指令: {3}\n当前状态: {4}\n{5}", GeneralDate(changeTime),
+               changeFrame, NamesOf(preState), NamesOf(changeCommand), NamesOf(curState), Rule);
     if (preState && curState && preState->nameEng == curState->nameEng) text = Replace(text, "变化", "阻止");
     return Format("记录{0:000}\n{1}", cnt, text);
 }

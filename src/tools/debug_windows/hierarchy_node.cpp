@@ -17,10 +17,14 @@ constexpr char TAG_EXPEND[] = "↓", TAG_NOT_EXPEND[] = "→";
 constexpr struct {
     const Type* type;
     std::string_view member;
-} propertyMap[] = {{&typeOf<Transform>, "localPosition"},         {&typeOf<Transform>, "localRotation"},
-                   {&typeOf<Transform>, "localScale"},            {&typeOf<MeshFilter>, "sharedMesh"},
-                   {&typeOf<MeshRenderer>, "sharedMaterials"},    {&typeOf<MeshRenderer>, "lightmapIndex"},
-                   {&typeOf<MeshRenderer>, "lightmapScaleOffset"}, {&typeOf<MeshRenderer>, "lightmapColorDir"}};
+} propertyMap[] = {{&typeOf<Transform>, "localPosition"},
+                   {&typeOf<Transform>, "localRotation"},
+                   {&typeOf<Transform>, "localScale"},
+                   {&typeOf<MeshFilter>, "sharedMesh"},
+                   {&typeOf<MeshRenderer>, "sharedMaterials"},
+                   {&typeOf<MeshRenderer>, "lightmapIndex"},
+                   {&typeOf<MeshRenderer>, "lightmapScaleOffset"},
+                   {&typeOf<MeshRenderer>, "lightmapColorDir"}};
 
 std::string TextOf(const Value& value)
 {

@@ -70,7 +70,8 @@ void RuntimeHierarchy::Refresh()
     }
     root.Add("StaticSceneNodes");
     root.CleanUp(searchString);
-    if (const Ref<Camera> camera = CameraManager::worldCamera(); camera && sortByDistance) root.Sort(camera->transform().position());
+    if (const Ref<Camera> camera = CameraManager::worldCamera(); camera && sortByDistance)
+        root.Sort(camera->transform().position());
 }
 
 void RuntimeHierarchy::OnGui()

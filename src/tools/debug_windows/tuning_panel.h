@@ -31,7 +31,7 @@ protected:
     }
 
     explicit TuningPanel(std::span<const LanguageText> labels) : labels(labels) {}
-    virtual bool FindSources() = 0;        // whether there is something to read
+    virtual bool FindSources() = 0;       // whether there is something to read
     virtual std::vector<Row> Rows() = 0;  // one for each label; throws without its sources
 
     void Awake() override;

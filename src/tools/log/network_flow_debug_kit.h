@@ -40,8 +40,8 @@ public:
     };
 
     inline static bool isRecord = false;
-    inline static int startFrame = 0, endFrame = 0;  // a start of 0 is not set yet
-    inline static int captureTime = 0;               // seconds of the last recording
+    inline static int startFrame = 0, endFrame = 0;                      // a start of 0 is not set yet
+    inline static int captureTime = 0;                                   // seconds of the last recording
     inline static std::array<Extreme, FigureCount> highest{}, lowest{};  // of both directions together
     static int64_t captureFrame() { return int64_t{endFrame} - startFrame + 1; }
 

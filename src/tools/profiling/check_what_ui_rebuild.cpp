@@ -58,7 +58,8 @@ std::string Rows(const Tally& tally, std::string_view pattern)
     for (const auto& [key, item] : tally) sorted.emplace(item.rebuildCount, &item);
     std::string rows;
     for (int number = 1; const auto& [count, item] : sorted)
-        rows += Format(pattern, number++, item->name, item->canvasName, item->path, count, item->layoutRebuildCount, item->graphicCount);
+        rows += Format(pattern, number++, item->name, item->canvasName, item->path, count, item->layoutRebuildCount,
+                       item->graphicCount);
     return rows;
 }
 
@@ -71,8 +72,9 @@ void DumpRebuildLogs()
     text += std::string(104, '-') + Format("\nduringTime:{0}, duringFrameCount:{1}\n", seconds, frames);
     text += "no,name,canvasName,rebuildCount,layoutReasonCount,graphicReasonCount,path\n";
     text += Rows(logItems, "{0},{1},{2},{4},{5},{6},{3}\n");
-    ReplaceFile(Format("{0}/record_ui_build_{1}.csv", Utility::PUtil::persistentDataPath(), FormatDate(Clock::Now(), "yyyyMMddHHmmss")),
-                text);
+    ReplaceFile(
+        Format("{0}/record_ui_build_{1}.csv", Utility::PUtil::persistentDataPath(), FormatDate(Clock::Now(), "yyyyMMddHHmmss")),
+        text);
 }
 
 void ClearTallies()

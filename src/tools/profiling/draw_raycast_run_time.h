@@ -13,7 +13,8 @@ struct DrawRaycastConst {
     static constexpr std::string_view UidButtonText = "UID", ModuleButtonText = "模块", PrefabButtonText = "预制体";
     static constexpr std::string_view DrawRayCastRunTimeIsHide = "DRAW_RAY_CAST_RUN_TIME_IS_HIDE";
     static constexpr std::string_view DrawRayCastRunTimeIsLarge = "DRAW_RAY_CAST_RUN_TIME_IS_LARGE";
-    static constexpr std::string_view RedColorTag = "<color=#ff0000>", GreenColorTag = "<color=#00ff00>", ColorTagEnd = "</color>";
+    static constexpr std::string_view RedColorTag = "<color=#ff0000>", GreenColorTag = "<color=#00ff00>",
+                                      ColorTagEnd = "</color>";
     static constexpr std::string_view SimpleGreenMaterialPath = "Shader/Materials/SimpleGreen.mat";
 
     // The normal size, then the large one.

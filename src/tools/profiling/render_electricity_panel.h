@@ -13,7 +13,8 @@ class UIToggle;
 namespace Draxen::GUIs
 {
 
-/// The testers' panel for `SceneMask`: a check box for each category, a choice of grass densities, and a button that applies them.
+/// The testers' panel for `SceneMask`: a check box for each category, a choice of grass densities, and a button that applies
+/// them.
 class RenderElectricityPanel : public Component
 {
 public:

@@ -90,7 +90,8 @@ void SceneMask::MaskObject(Type type)
 void SceneMask::CollectRenderers()
 {
     sceneRenderers.clear();
-    for (const Ref<GameObject>& root : SceneRoots()) root->Visit(false, [](GameObject& object) { object.AddComponentsTo(sceneRenderers); });
+    for (const Ref<GameObject>& root : SceneRoots())
+        root->Visit(false, [](GameObject& object) { object.AddComponentsTo(sceneRenderers); });
 
     skyRenderers.clear();
     const Ref<GameObject> weather = GameObject::Find("/_WeatherSystem");
@@ -131,7 +132,8 @@ void SceneMask::ChangeSky()
 
 void SceneMask::Simplify(Material& material, std::string_view shaderName)
 {
-    const Original& original = originals.try_emplace(material.name, Original{material.shader(), material.renderQueue()}).first->second;
+    const Original& original =
+        originals.try_emplace(material.name, Original{material.shader(), material.renderQueue()}).first->second;
     const Ref<Shader> loaded = AppFacade::resManager->GetShaderByName(shaderName);
     material.SetShader((loaded ? loaded : Shader::Find(shaderName)).Get());
     material.SetRenderQueue(original.renderQueue);  // or the new shader would bring its own

@@ -67,9 +67,9 @@ void TimerProfilerManager::OutputRecord() const
 {
     for (const auto& [pathId, cost] : costs) {
         const auto path = tracebackPaths.find(pathId);
-        Log::Write(LogType::Message, Format("avgCost:{0} maxCost:{1} {2} highCostPercent:{3}%", cost.average(), cost.highest,
-                                            path == tracebackPaths.end() ? "" : path->second,
-                                            cost.ticksOverThreshold / cost.ticks * 100));
+        Log::Write(LogType::Message,
+                   Format("avgCost:{0} maxCost:{1} {2} highCostPercent:{3}%", cost.average(), cost.highest,
+                          path == tracebackPaths.end() ? "" : path->second, cost.ticksOverThreshold / cost.ticks * 100));
     }
     for (const auto& [sceneId, counts] : timerCounts) {
         Log::Write(LogType::Message, Format("sceneId:{0} minCount:{1} maxCount:{2} avgCount:{3}", sceneId, counts.lowest,

@@ -12,9 +12,9 @@ namespace Draxen
 EditorMemoryGuard::EditorMemoryGuard(int callInterval, int64_t memoryThreshold)
     : CallInterval(callInterval), MemoryThreshold(memoryThreshold), maxMemory(memoryThreshold + SystemInfo::usedMemory())
 {
-    Log::Write(LogType::Message, Format("EditorMemoryGuard start callInterval {0} memoryThreshold {1} maxMemory {2} at {3}",
-                                        callInterval, FormatByte(memoryThreshold), FormatByte(maxMemory),
-                                        GeneralDate(Clock::Now())));
+    Log::Write(LogType::Message,
+               Format("EditorMemoryGuard start callInterval {0} memoryThreshold {1} maxMemory {2} at {3}", callInterval,
+                      FormatByte(memoryThreshold), FormatByte(maxMemory), GeneralDate(Clock::Now())));
 }
 
 void EditorMemoryGuard::Check()
@@ -27,7 +27,8 @@ void EditorMemoryGuard::Check()
 void EditorMemoryGuard::Dispose()
 {
     UnloadUsed();
-    Log::Write(LogType::Message, Format("EditorMemoryGuard stop {0} at {1}", SystemInfo::usedMemory(), GeneralDate(Clock::Now())));
+    Log::Write(LogType::Message,
+               Format("EditorMemoryGuard stop {0} at {1}", SystemInfo::usedMemory(), GeneralDate(Clock::Now())));
 }
 
 void EditorMemoryGuard::UnloadUsed()

@@ -45,9 +45,12 @@ FileHubConfig LoadConfig()
         const std::optional<std::string> text = ReadWholeFile(FileHubUtil::CONFIG_PATH);
         if (!text) return config;
         const Json saved = Json::Parse(*text);
-        return {saved.Text("user", config.user),       saved.Text("token_v2"),
-                saved.Int("expireTime"),               saved.Text("authkey", config.authkey),
-                saved.Text("project", config.project), saved.Text("location", config.location)};
+        return {saved.Text("user", config.user),
+                saved.Text("token_v2"),
+                saved.Int("expireTime"),
+                saved.Text("authkey", config.authkey),
+                saved.Text("project", config.project),
+                saved.Text("location", config.location)};
     } catch (const std::exception& error) {
         GameLog::Warn("{0} is ignored: {1}", FileHubUtil::CONFIG_PATH, error.what());
         return config;
@@ -132,8 +135,8 @@ void FileHubUtil::SendChirpaMsg(std::string_view receiver, std::string_view msg)
     using DZ::Utils::Utils;
     if (receiver.empty() || msg.empty() || CHIRPA_URL.empty()) return;
     const auto fetch = Make<HttpFetch>("");
-    fetch->request = Post(CHIRPA_URL, "", FormType,
-                          Format("receiver={0}&msg={1}", Utils::UrlEncode(receiver), Utils::UrlEncode(msg)));
+    fetch->request =
+        Post(CHIRPA_URL, "", FormType, Format("receiver={0}&msg={1}", Utils::UrlEncode(receiver), Utils::UrlEncode(msg)));
     fetch->Send();
 }
 

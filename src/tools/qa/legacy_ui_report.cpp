@@ -18,15 +18,12 @@ namespace Draxen
 std::string LegacyUI::GetDeviceInfo()
 {
     static constexpr std::pair<std::string_view, std::string_view> marketingNames[] = {
-        {"iPhone9,1", "iPhone 7"},           {"iPhone9,3", "iPhone 7"},
-        {"iPhone9,2", "iPhone 7 Plus"},      {"iPhone9,4", "iPhone 7 Plus"},
-        {"iPhone10,1", "iPhone 8"},          {"iPhone10,4", "iPhone 8"},
-        {"iPhone10,2", "iPhone 8 Plus"},     {"iPhone10,5", "iPhone 8 Plus"},
-        {"iPhone10,3", "iPhone X"},          {"iPhone10,6", "iPhone X"},
-        {"iPhone11,2", "iPhone XS"},         {"iPhone11,4", "iPhone XS Max"},
-        {"iPhone11,6", "iPhone XS Max"},     {"iPhone11,8", "iPhone XR"},
-        {"iPhone12,1", "iPhone 11"},         {"iPhone12,3", "iPhone 11 Pro"},
-        {"iPhone12,5", "iPhone 11 Pro Max"}, {"iPhone12,8", "iPhone SE (2nd generation)"}};
+        {"iPhone9,1", "iPhone 7"},       {"iPhone9,3", "iPhone 7"},           {"iPhone9,2", "iPhone 7 Plus"},
+        {"iPhone9,4", "iPhone 7 Plus"},  {"iPhone10,1", "iPhone 8"},          {"iPhone10,4", "iPhone 8"},
+        {"iPhone10,2", "iPhone 8 Plus"}, {"iPhone10,5", "iPhone 8 Plus"},     {"iPhone10,3", "iPhone X"},
+        {"iPhone10,6", "iPhone X"},      {"iPhone11,2", "iPhone XS"},         {"iPhone11,4", "iPhone XS Max"},
+        {"iPhone11,6", "iPhone XS Max"}, {"iPhone11,8", "iPhone XR"},         {"iPhone12,1", "iPhone 11"},
+        {"iPhone12,3", "iPhone 11 Pro"}, {"iPhone12,5", "iPhone 11 Pro Max"}, {"iPhone12,8", "iPhone SE (2nd generation)"}};
     const SystemInfo& device = SystemInfo::current();
     std::string_view model = device.deviceModel;
     for (const auto& [identifier, marketingName] : marketingNames) {

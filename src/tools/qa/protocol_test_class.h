@@ -9,7 +9,8 @@
 namespace ProtocolTestDll
 {
 
-/// The client of the QA server: Socket.IO events over a web socket. It knows nothing of the game, and is for the main thread only.
+/// The client of the QA server: Socket.IO events over a web socket. It knows nothing of the game, and is for the main thread
+/// only.
 class ProtocolTestClass
 {
 public:

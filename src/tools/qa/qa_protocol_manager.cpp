@@ -35,7 +35,8 @@ void QAProtocolManager::Init()
 void QAProtocolManager::ShowFeedbackForm()
 {
     if (!feedbackComponent) {
-        if (const Ref<GameObject> form = GameObject::Find(LegacyUI::ObjectName)) feedbackComponent = form->GetComponent<LegacyUI>();
+        if (const Ref<GameObject> form = GameObject::Find(LegacyUI::ObjectName))
+            feedbackComponent = form->GetComponent<LegacyUI>();
     }
     if (!feedbackComponent) return;
     feedbackComponent->SetEnabled(true);

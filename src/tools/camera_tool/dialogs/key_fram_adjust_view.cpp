@@ -85,7 +85,8 @@ void KeyFramAdjustView::onEndEdit(std::string_view text)
     const auto before = cutScene->positionCurve.GetXYZWKeyframes(curTime);
     cutScene->SetPos(curTime, curPos);  // with fresh tangents
     if (before) {
-        for (const auto& [path, axis, side] : tangents) cutScene->positionCurve.SetTangent(axis, side, curTime, (*before)[axis].*side);
+        for (const auto& [path, axis, side] : tangents)
+            cutScene->positionCurve.SetTangent(axis, side, curTime, (*before)[axis].*side);
     }
     Utils::RefreshPath(cutScene.Get(), cutScene->samplingType);
 }

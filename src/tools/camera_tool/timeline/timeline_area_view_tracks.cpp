@@ -33,8 +33,7 @@ void TimelineAreaView::Adopt(const Ref<KeyFrame>& marker)
 
 KeyFrame& TimelineAreaView::GetKeyFrame(size_t index)
 {
-    if (index == keyFrames.size())
-        Adopt(AddCopy(keyFrames.front()->gameObject(), *tracks.front()).GetComponent<KeyFrame>());
+    if (index == keyFrames.size()) Adopt(AddCopy(keyFrames.front()->gameObject(), *tracks.front()).GetComponent<KeyFrame>());
     return *keyFrames[index];
 }
 
