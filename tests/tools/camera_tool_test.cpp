@@ -229,6 +229,8 @@ TEST_ALONE(CameraTool, ClosingGivesEverythingBack)
     EXPECT_FLOAT_EQ(dof->aperture, 0.5f);
     EXPECT_FLOAT_EQ(dof->farMaxBlur, 8);
     EXPECT_FLOAT_EQ(Manager::CameraManager::worldCamera()->fieldOfView, 75.75f);
+    Press(KeyCode::F8);
+    EXPECT_TRUE(dof->debugCoC);
     Run("dz.global.ui:open(1)");
     Click("Btns/ShowUI");
     EXPECT_FALSE(Lua<bool>("dz.global.ui:isShown(1)"));

@@ -1,6 +1,8 @@
 #include "core/code_patches.h"
 #include "core/game_log.h"
+#include "host/codecs/crypto.h"
 #include "support/sample_game.h"
+#include "support/test_key.h"
 #include "tool_test.h"
 #include "tools/console/address_ranges.h"
 #include "tools/console/socket_manager.h"
@@ -97,8 +99,10 @@ TEST_ALONE(Console, ServesOneAllowedPeerAtATime)
     EXPECT_EQ(first.Read(), "");
     EXPECT_EQ(second.Ask("2"), "2\r\n>");  // the end of the first has not closed it
 
-    second.Send(std::string(Update::CodePatches::Magic) + "unsigned");
-    ASSERT_TRUE(StepUntil([&] { return log.Take("") > 0; }));
+    AddSettings({{"CODE_PATCH_PUBLIC_KEY", TestRsaKey}});
+    const std::string patch = std::string(Update::CodePatches::Magic) + "code";
+    second.Send(patch + Crypto::SignSha256(TestRsaKey, patch));
+    ASSERT_TRUE(StepUntil([] { return Update::CodePatches::noted().size() == 1; }));
 
     AddSettings({{"DEBUG_CONSOLE_PEERS", "10.0.0.0/8, 127.0.0.2/31"}});
     Run("dz.global.socketMgr:Enable(false) dz.global.socketMgr:Enable(true)");
@@ -139,6 +143,20 @@ TEST_ALONE(Console, ComesThroughBadPeersAndStaysOff)
     EXPECT_EQ(last.Read(), "");
     EXPECT_EQ(AppFacade::socketManager->port(), 0);
     EXPECT_FALSE(Lua<bool>("tooLate"));
+}
+
+TEST_ALONE(Console, ARestartByItsOwnCommandHangsUp)
+{
+    Terminal developer;
+    developer.Read();
+    developer.Ask("log on");
+    developer.Ask("old = true  Draxen.CommonInterface.ChangeToGameClean()", "never");
+    EXPECT_TRUE(developer.isClosed);
+    ASSERT_TRUE(StepUntil([] { return AppFacade::socketManager->IsEnabled(); }));  // by the new scripts
+    Terminal next;
+    EXPECT_TRUE(next.Read().starts_with(Banner));
+    AppFacade::socketManager->logTrace = false;
+    EXPECT_TRUE(next.Ask("old", "nil\r\n>").ends_with("nil\r\n>"));
 }
 
 TEST_ALONE(Console, RecordsTheConflictsOfThePlayersStates)
