@@ -10,6 +10,7 @@ return {
     "movement",
     "models",
     "appearance",
+    "poses",
     "camera",
     "shots",
     "stage",

@@ -1,4 +1,5 @@
 #include "resources/pack/bundle_builder.h"
+#include "resources/pack/face_bank_builder.h"
 #include "resources/pack/package_builder.h"
 #include "resources/pack/sound_builder.h"
 #include "update/publish/site_builder.h"
@@ -27,6 +28,8 @@ int main(int argc, char** argv)
             BundleBuilder::WriteManifest(argv[2]);
         else if (command == "sounds" && argc == 4)
             SoundBuilder::Build(argv[2], argv[3]);
+        else if (command == "faces" && argc == 4)
+            FaceBankBuilder::Build(argv[2], argv[3]);
         else if (command == "package" && argc > 4)
             PackageBuilder::Build(argv[2], argv[3], {argv + 4, argv + argc});
         else if (command == "config" && argc == 4)
@@ -39,6 +42,7 @@ int main(int argc, char** argv)
                          "       assetpack builtin SOURCES APPLICATION\n"
                          "       assetpack manifest BUNDLES\n"
                          "       assetpack sounds SOURCES BANKS\n"
+                         "       assetpack faces SOURCES BANKS\n"
                          "       assetpack package TYPE APPLICATION FOLDER...\n"
                          "       assetpack config SOURCE APPLICATION\n"
                          "       assetpack publish SITE BUILD... [--next BUILD]\n");

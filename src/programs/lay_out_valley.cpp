@@ -15,9 +15,9 @@ namespace
 {
 
 /// By asset id; the prefabs lie in game/assets/Valley.
-enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Stem, Door, Lamp, Board, Swallows };
+enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Stem, Door, Lamp, Board, Swallows, Fern };
 constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball",    "BallCoarse",
-                                 "Stem",   "Door",  "Lamp",        "Board",    "Swallows"};
+                                 "Stem",   "Door",  "Lamp",        "Board",    "Swallows", "Fern"};
 
 /// Assets of one sort, on a square grid around a place.
 struct Sort {
@@ -48,6 +48,7 @@ constexpr Sort sorts[] = {
     {"lamp", 5, Lamp, 35, {2, 3, 6}},
     {"board", 5, Board, 35, {-3, 2, 6}},
     {"swallows", 3, Swallows, 120, {0, 8, 0}},
+    {"fern", 5, Fern, 35, {-6, 0, 2}, 3, 0.8f, Vector3::One, R"(, "animInsName": "fern")"},
 };
 
 std::string ToJson(Vector3 v)

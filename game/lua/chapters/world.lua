@@ -43,6 +43,11 @@ local function watchSwallows()
     tour.check(swallows and swallows.currentCount > 0, "the swallows fly")
 end
 
+local function watchFerns()
+    local fern = tour.await("the ferns", function() return find("fern/fern_4") end)
+    tour.check(not fern:GetComponent("SkinnedMeshRenderer").enabled, "that the crowd draws the fern")
+end
+
 local function teleport(place)
     tour.awaitCall("dz.cmd.sameSceneComplete", function() scene.teleport(place) end)
 end
@@ -54,6 +59,7 @@ function chapter.play()
     dz.me:standAt(Vector4(0, 0, -5, 0))
     openDoor()
     watchSwallows()
+    watchFerns()
 
     tour.check(not find("flower/flower_106"), "a far flower isn't there")
     tour.check(dz.me:walkTo(Vector3(12, 0, 0)), "the player walks on the scene's own navigation mesh")

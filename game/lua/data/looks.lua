@@ -3,5 +3,6 @@
 return {
     nothing = {model = 0},
     villager = {model = 30101},
+    neighbour = {face = 10000, hair = 2},  -- a face that can move
     smith = {model = 20001},  -- a combined model, which gets its look from its record
 }

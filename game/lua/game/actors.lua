@@ -52,6 +52,11 @@ function Actor:say(text)
     Host.Sound.RuntimeManager.PlayOneShot("event:/People/hello", Vector3(world.Where(self.id)))
 end
 
+--- `line` has the `dialogue` and the `index` in it, and how many `seconds` it takes to say.
+function Actor:moveLips(line)
+    Draxen.AppFacade.facialAnimationManager:PlayDialogueFacialAnimation(self.entity, line.dialogue, line.index, "", true, line.seconds)
+end
+
 -- ---- what the client shows of it
 
 --- Asks for its entity. From then on the client follows the logic, and `position` is where it draws the actor.
@@ -108,6 +113,7 @@ function actors.onPlayerNear(id, triggerType)
     local actor = find(id)
     if not actor or triggerType ~= GREETING or not actor.greeting then return end
     actor:say(actor.greeting)
+    if actor.line then actor:moveLips(actor.line) end
     effects.play(actor.entity, "greeting", nil, dz.me and dz.me.entity.positionAgent)
 end
 

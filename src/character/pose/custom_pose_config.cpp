@@ -1,5 +1,6 @@
 #include "character/pose/custom_pose_config.h"
 
+#include "character/pose/body_bones.h"
 #include "core/putil.h"
 #include "script/lua_arr_access.h"
 
@@ -10,6 +11,22 @@ CustomPoseConfig& CustomPoseConfig::Inst()
 {
     static CustomPoseConfig config;
     return config;
+}
+
+std::string CustomPoseConfig::GetBodyBoneBonePath(int index)
+{
+    const BodyBone& bone = bodyBones.at(static_cast<size_t>(index));
+    return (bone.parentId ? GetBodyBoneBonePath(bone.parentId - 1) : "Bip001") + "/" + std::string(bone.name);
+}
+
+std::string CustomPoseConfig::BasePoseAction(int physiqueId) const
+{
+    switch (physiqueId) {
+    case 10004: return BASE_POSE_ACTION_10004;
+    case 10005: return BASE_POSE_ACTION_10005;
+    case 10006: return BASE_POSE_ACTION_10006;
+    default: return {};
+    }
 }
 
 void CustomPoseConfig::LoadConfigFromShareMem()

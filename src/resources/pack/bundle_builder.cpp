@@ -13,6 +13,8 @@
 #include "resources/asset_bundle_manifest_util.h"
 #include "resources/pack/asset_checker.h"
 #include "resources/pack/controller_baker.h"
+#include "resources/pack/crowd_source.h"
+#include "resources/pack/mesh_pack_source.h"
 #include "resources/pack/shader_list.h"
 #include "resources/pack_const.h"
 
@@ -28,7 +30,9 @@ namespace
 {
 
 constexpr char ListName[] = "bundle.json";
-constexpr char ControllerEnding[] = ".animator", PlantingEnding[] = ".planting";  // of sources; baked, they end in ".bytes"
+// The endings of sources that are baked. Afterwards they end in ".bytes".
+constexpr char ControllerEnding[] = ".animator", PlantingEnding[] = ".planting";
+constexpr char CrowdEnding[] = ".crowd", MeshPackEnding[] = ".mesh2d";
 constexpr SourceText::Key ListKeys[] = {{"attributes", Json::Kind::Int}, {"assets", Json::Kind::List}};
 
 /// The sources by the names of the bundles that they become.
@@ -52,6 +56,8 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {".dynamicboneprop", "Host.DynamicBoneProperty", FileKind::Description},
                               {ControllerEnding, "Host.TextAsset", FileKind::Baked},
                               {PlantingEnding, "Host.TextAsset", FileKind::Baked},
+{CrowdEnding, "Host.TextAsset", FileKind::Baked},
+{MeshPackEnding, "Host.TextAsset", FileKind::Baked},
                               {".playable", "Host.TimelineAsset", FileKind::Description},
                               {PackConst::PNG_EXT, "Host.Texture2D", FileKind::Picture},
                               {PackConst::JPG_EXT, "Host.Texture2D", FileKind::Picture},
@@ -61,10 +67,15 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {PackConst::OTF_EXT, "Host.Font", FileKind::Bytes},
                               {"", "Host.TextAsset", FileKind::Bytes}};
 
+const FileKind& KindOf(std::string_view path)
+{
+    return *std::ranges::find_if(Kinds, [&](const FileKind& each) { return path.ends_with(each.ending); });
+}
+
 /// The name under which the client asks for what a source becomes.
 std::string PackedName(const std::string& path)
 {
-    const bool isBaked = path.ends_with(ControllerEnding) || path.ends_with(PlantingEnding);
+    const bool isBaked = KindOf(path).content == FileKind::Baked;
     return isBaked ? fs::path(path).replace_extension(".bytes").string() : ShaderList::BundleOfSource(path);
 }
 
@@ -112,7 +123,7 @@ public:
     void AddFile(const fs::path& file)
     {
         const std::string path = NoCase::Lower(file.lexically_relative(root).generic_string());
-        const FileKind& kind = *std::ranges::find_if(Kinds, [&](const FileKind& each) { return path.ends_with(each.ending); });
+        const FileKind& kind = KindOf(path);
         Json asset = kind.content == FileKind::Description ? Described(file.string(), kind) : Plain(file.string(), kind);
         const std::string stem = file.stem().string();
         if (!asset.Find("name")) asset.Set("name", stem);
@@ -170,6 +181,8 @@ private:
     static std::string Baked(const std::string& file)
     {
         if (file.ends_with(PlantingEnding)) return JsonFields::Read<Gazon::GrassPlanting>(SourceText(file).json).Bake();
+        if (file.ends_with(CrowdEnding)) return JsonFields::Read<CrowdSource>(SourceText(file).json).Bake();
+        if (file.ends_with(MeshPackEnding)) return JsonFields::Read<MeshPackSource>(SourceText(file).json).Bake();
         return DZ::Animations::ControllerFile::Write(*ControllerBaker::Bake(SourceText(file).json));
     }
 

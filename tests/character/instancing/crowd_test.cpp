@@ -1,7 +1,6 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "character/instancing/anim_instancing_mgr.h"
-#include "core/binary.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
@@ -10,6 +9,7 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/texture.h"
 #include "host/scene/transform.h"
+#include "resources/pack/crowd_source.h"
 #include "support/loaded_content.h"
 #include "support/scoped_manager.h"
 
@@ -21,20 +21,10 @@ using namespace Draxen::AnimationInstancing;
 namespace
 {
 
-/// Three clips of 31 frames at 10 a second, which loop, go to and fro, and play once; and one texel.
+/// Three clips of 31 frames at 10 a second, which loop, go to and fro, and play once.
 std::string BakeFile()
 {
-    BinaryWriter file;
-    file.Write(3);
-    for (const auto& [name, wrap] : {std::pair{"a_idle01", 2}, {"a_idle02", 4}, {"bow", 1}}) {
-        file.WriteString(name);
-        for (const int value : {0, 0, 31, 10}) file.Write(value);
-        file.Write(false);
-        for (const int value : {wrap, 0}) file.Write(value);
-    }
-    file.Write(false);
-    for (const int value : {1, 4, 4, 1, 1, 8, 0, 0}) file.Write(value);
-    return file.bytes;
+    return Pack::CrowdSource{.clips = {{"a_idle01", 31, 10, 2}, {"a_idle02", 31, 10, 4}, {"bow", 31, 10, 1}}}.Bake();
 }
 
 TEST(AnimationBake, DamagedAtAnyByteFailsOrLoads)

@@ -1,0 +1,93 @@
+-- A face that speaks, a pose for a photo, and a picture that moves.
+
+local actors = require "game.actors"
+local arrays = require "arrays"
+
+local AppFacade = Draxen.AppFacade
+
+local chapter = {}
+
+local SMILE, JAW = 0, 19                         -- blend shapes of the face
+local HEAD, LEFT_FOREARM, LEFT_HAND = 6, 9, 10  -- bone ids
+local BONES, UNTOUCHED = 20, 9999
+
+local function meetNeighbour()
+    local faceManager = AppFacade.facialAnimationManager
+    local rosa = actors.Actor("Rosa", Vector4(0, 0, -12, 180), 1, "neighbour")
+    tour.afterwards(function() rosa:remove() end)
+    rosa.greeting, rosa.line = "Good day!", {dialogue = 100, index = 1, seconds = 0.8}
+    local node = tour.await("her face", function() return rosa.entity and rosa.entity:GetBone("10004_10000_face") end)
+    local face = node:GetComponent("SkinnedMeshRenderer")
+
+    startRoutine(function() dz.me:walkTo(Vector3(0, 0, -15)) end)
+    tour.await("her lips", function() return face:GetBlendShapeWeight(JAW) > 50 end)
+
+    local hasEnded = false
+    faceManager:PlayGameFacial(rosa.entity, "smile", false, true)
+    faceManager:RegisterComplete(rosa.entity, function() hasEnded = true end)
+    tour.await("her smile", function() return face:GetBlendShapeWeight(SMILE) > 80 end)
+    tour.await("its end", function() return hasEnded end)
+    tour.checkNear(face:GetBlendShapeWeight(SMILE), 0, 0.01, "her face at rest")
+end
+
+--- `angles` has a Vector3 for each bone id that is to be turned.
+local function takePose(view, angles)
+    for id = 1, BONES do
+        local turn = angles[id] or Vector3(UNTOUCHED, 0, 0)
+        arrays.common[3 * id - 2], arrays.common[3 * id - 1], arrays.common[3 * id] = turn.x, turn.y, turn.z
+    end
+    view:LoadBodyBoneInfoFromShareMem(true)
+end
+
+local function dragHand(view)
+    local hand = view:GetBodyBoneById(LEFT_HAND - 1)
+    local target = hand.position:Lerp(view:GetBodyBoneById(HEAD - 1).position, 0.3)
+    view:SetIkBoneByBoneId(LEFT_HAND)
+    view:SetIKTarget(target, Quaternion.Euler(0, 0, 170), true)
+    tour.checkNear(hand.position, target, 0.01, "the dragged hand")
+    view:FixIkChainByBoneId(LEFT_HAND)
+    tour.check((hand.position - target).magnitude > 0.01, "that his joints don't bend so far")
+end
+
+local function poseForPhoto(me)
+    local view = me.entity.modelView:GetCustomPoseView()
+    local isPosing = false
+    view.actionOnEnterCustomPoseMode = function() isPosing = true end
+    tour.afterwards(function()
+        view:QuitCustomPoseMode()
+        takePose(view, {[HEAD] = Vector3.zero, [LEFT_FOREARM - 1] = Vector3.zero, [LEFT_FOREARM] = Vector3.zero, [LEFT_HAND] = Vector3.zero})
+        view.actionOnEnterCustomPoseMode = nil
+    end)
+    view:EnterCustomPoseMode("10004_idle", 0.5)
+    tour.await("pose mode", function() return isPosing end)
+
+    takePose(view, {[HEAD] = Vector3(0, 15, 0), [LEFT_FOREARM] = Vector3(0, 0, 30)})
+    tour.frames(3)
+    tour.checkNear(view:DumpBodyBoneInfo()[HEAD - 1].y, 15, 0.01, "the turn of his head")
+    dragHand(view)
+
+    view:QuitCustomPoseMode()
+    tour.check(me:walkTo(Vector3(0, 0, -18)), "that he walks on")
+end
+
+local function watchSign()
+    local template = Draxen.CommonInterface.LoadAsset("Props/Sign.prefab", Host.GameObject, "")
+    local sign = AppFacade.resManager:ResInstantiate(template)
+    tour.afterwards(function()
+        sign:Destroy()
+        Draxen.CommonInterface.UnloadAsset(template, -1)
+    end)
+    tour.frames(2)
+    sign:GetComponent("TessikPackRenderer"):PlayAnimation("stretch")
+    tour.await("the sign to stretch", function() return sign:GetComponent("MeshRenderer").bounds.size.y > 1.8 end)
+end
+
+function chapter.play()
+    tour.afterwards(dz.me:standAt(Vector4(0, 0, -18, 0)))
+    meetNeighbour()
+    poseForPhoto(dz.me)
+    watchSign()
+    return "a neighbour spoke and smiled, the player posed for a photo and walked on, and a sign stretched"
+end
+
+return chapter
