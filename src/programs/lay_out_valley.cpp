@@ -16,7 +16,7 @@ namespace
 
 /// By asset id; the prefabs lie in game/assets/Valley.
 enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Stem, Door, Lamp, Board, Swallows, Fern };
-constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball",    "BallCoarse",
+constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball",     "BallCoarse",
                                  "Stem",   "Door",  "Lamp",        "Board",    "Swallows", "Fern"};
 
 /// Assets of one sort, on a square grid around a place.

@@ -7,8 +7,9 @@ local AppFacade = Draxen.AppFacade
 
 local chapter = {}
 
-local SMILE, JAW = 0, 19                         -- blend shapes of the face
-local HEAD, LEFT_FOREARM, LEFT_HAND = 6, 9, 10  -- bone ids
+local SMILE, JAW = 0, 19  -- blend shapes of the face
+local HEAD, LEFT_ARM, LEFT_FOREARM, LEFT_HAND = 6, 8, 9, 10  -- bone ids
+local WRIST_LIMIT = 35  -- degrees
 local BONES, UNTOUCHED = 20, 9999
 
 local function meetNeighbour()
@@ -16,7 +17,10 @@ local function meetNeighbour()
     local rosa = actors.Actor("Rosa", Vector4(0, 0, -12, 180), 1, "neighbour")
     tour.afterwards(function() rosa:remove() end)
     rosa.greeting, rosa.line = "Good day!", {dialogue = 100, index = 1, seconds = 0.8}
-    local node = tour.await("her face", function() return rosa.entity and rosa.entity:GetBone("10004_10000_face") end)
+    local node = tour.await("her face", function()
+        local root = rosa.entity and rosa.entity.modelView.skeletonView.skeletonRoot
+        return root and root:Find("10004_10000_face")
+    end)
     local face = node:GetComponent("SkinnedMeshRenderer")
 
     startRoutine(function() dz.me:walkTo(Vector3(0, 0, -15)) end)
@@ -45,8 +49,10 @@ local function dragHand(view)
     view:SetIkBoneByBoneId(LEFT_HAND)
     view:SetIKTarget(target, Quaternion.Euler(0, 0, 170), true)
     tour.checkNear(hand.position, target, 0.01, "the dragged hand")
+    local function wristBend() return 180 - math.abs(hand.localEulerAngles.z - 180) end
+    tour.check(wristBend() > WRIST_LIMIT + 1, "the overbent wrist")
     view:FixIkChainByBoneId(LEFT_HAND)
-    tour.check((hand.position - target).magnitude > 0.01, "that his joints don't bend so far")
+    tour.checkNear(wristBend(), WRIST_LIMIT, 0.1, "the clamped wrist")
 end
 
 local function poseForPhoto(me)
@@ -55,7 +61,8 @@ local function poseForPhoto(me)
     view.actionOnEnterCustomPoseMode = function() isPosing = true end
     tour.afterwards(function()
         view:QuitCustomPoseMode()
-        takePose(view, {[HEAD] = Vector3.zero, [LEFT_FOREARM - 1] = Vector3.zero, [LEFT_FOREARM] = Vector3.zero, [LEFT_HAND] = Vector3.zero})
+        local straight = Vector3(0, 0, 0)  -- the sample's clips don't move these bones back
+        takePose(view, {[HEAD] = straight, [LEFT_ARM] = straight, [LEFT_FOREARM] = straight, [LEFT_HAND] = straight})
         view.actionOnEnterCustomPoseMode = nil
     end)
     view:EnterCustomPoseMode("10004_idle", 0.5)

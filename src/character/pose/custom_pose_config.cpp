@@ -22,10 +22,10 @@ std::string CustomPoseConfig::GetBodyBoneBonePath(int index)
 std::string CustomPoseConfig::BasePoseAction(int physiqueId) const
 {
     switch (physiqueId) {
-    case 10004: return BASE_POSE_ACTION_10004;
-    case 10005: return BASE_POSE_ACTION_10005;
-    case 10006: return BASE_POSE_ACTION_10006;
-    default: return {};
+        case 10004: return BASE_POSE_ACTION_10004;
+        case 10005: return BASE_POSE_ACTION_10005;
+        case 10006: return BASE_POSE_ACTION_10006;
+        default: return {};
     }
 }
 

@@ -49,7 +49,7 @@ void CustomPoseView::InitBones()
 {
     const Ref<Transform> root = skeletonRoot();
     if (boneInited || !root) return;
-    for (int index = 0; Ref<Transform>& bone : body.bones) bone = root->Find(Config::GetBodyBoneBonePath(index++));
+    for (int index = 0; Ref<Transform> & bone : body.bones) bone = root->Find(Config::GetBodyBoneBonePath(index++));
     FindFingers();
     for (size_t i = 0; i < toes.size(); ++i) toes[i] = root->Find(Config::OTHER_IMPORTANT_BONE_PATH[i]);
     boneInited = true;
@@ -180,7 +180,7 @@ void CustomPoseView::Load(BoneSet& set, bool withPos)
         return Vector3{at(0), at(1), at(2)};
     };
     const int stride = withPos ? Config::BONE_INFO_WITH_POS_MEM_INDEX_LEN : Config::BONE_INFO_MEM_INDEX_LEN;
-    for (int slot = 1; CustomBodyPoseBoneInfo& info : set.pose) {
+    for (int slot = 1; CustomBodyPoseBoneInfo & info : set.pose) {
         if (withPos) info.pos = vectorAt(slot);
         info.rot = vectorAt(withPos ? slot + 3 : slot);
         slot += stride;

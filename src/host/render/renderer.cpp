@@ -1,5 +1,6 @@
 #include "host/render/renderer.h"
 
+#include "host/object/bounds_record.h"
 #include "host/object/describe.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
@@ -191,6 +192,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
 {
     t.Name("Host.Renderer").Base<Component>().RunsWhileEditing();
     t.Saved<Access::None>("materials", &Renderer::materials_);
+    t.Property("bounds", [](const Renderer& renderer) { return Make<BoundsRecord>(renderer.bounds()); }, nullptr);
     t.Saved("shadowCastingMode", &Renderer::shadowCastingMode);
     t.Saved("receiveShadows", &Renderer::receiveShadows);
     t.Saved("lightProbeUsage", &Renderer::lightProbeUsage);

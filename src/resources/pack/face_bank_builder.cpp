@@ -52,11 +52,13 @@ std::string FaceBankBuilder::Bank(std::span<const std::string> clips)
 
 static FaceClipSource ReadClip(const SourceText& source, const Json& json)
 {
-    static constexpr SourceText::Key Keys[] = {{"name", Json::Kind::Text}, {"frames", Json::Kind::Int}, {"keys", Json::Kind::List}};
+    static constexpr SourceText::Key Keys[] = {
+        {"name", Json::Kind::Text}, {"frames", Json::Kind::Int}, {"keys", Json::Kind::List}};
     source.CheckKeys(json, Keys);
     FaceClipSource clip{.marker = AnimMarker::BlendShape, .frames = static_cast<int>(json.Int("frames"))};
     for (const Json& key : json["keys"].Items())
-        clip.channels[static_cast<int>(key.Int("shape"))][static_cast<int>(key.Int("frame"))] = static_cast<float>(key.Int("weight"));
+        clip.channels[static_cast<int>(key.Int("shape"))][static_cast<int>(key.Int("frame"))] =
+            static_cast<float>(key.Int("weight"));
     return clip;
 }
 

@@ -53,7 +53,8 @@ std::string MeshPackSource::Bake() const
     for (const MeshClipSource& clip : clips) {
         ranges.push_back(static_cast<int>(count));
         body += Packed(clip.name);
-        for (const MeshKeySource& key : clip.keys) body += Packed(key.time) + Packed(key.points) + Packed(key.uvs) + Packed(key.colors);
+        for (const MeshKeySource& key : clip.keys)
+            body += Packed(key.time) + Packed(key.points) + Packed(key.uvs) + Packed(key.colors);
         count += 1 + 4 * clip.keys.size();
         ranges.push_back(static_cast<int>(count));
     }

@@ -15,8 +15,11 @@ using Fixer = CustomPoseConstraintFixer;
 
 TEST(PoseLimits, AnAngleIsClampedTheShorterWayRound)
 {
-    for (const auto& [max, min, angle, clamped] :
-         {std::array{25.f, -25.f, 350.f, -10.f}, {210, 155, 10, 155}, {35, -20, 40, 35}, {360, 0, -725, 355}, {210, 155, -160, 200}})
+    for (const auto& [max, min, angle, clamped] : {std::array{25.f, -25.f, 350.f, -10.f},
+                                                   {210, 155, 10, 155},
+                                                   {35, -20, 40, 35},
+                                                   {360, 0, -725, 355},
+                                                   {210, 155, -160, 200}})
         EXPECT_EQ(Fixer::ClampAngle(max, min, angle), clamped);
 }
 
