@@ -1,7 +1,7 @@
 #include "app/app_facade.h"
 
 #include "activities/dance/dancer_manager.h"
-#include "activities/slg_manager.h"
+#include "activities/strategy/slg_manager.h"
 #include "app/async_request_manager.h"
 #include "app/coroutine_manager.h"
 #include "app/extra_class_manager.h"

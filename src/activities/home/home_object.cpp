@@ -1,0 +1,66 @@
+#include "activities/home/home_object.h"
+
+#include "host/render/mesh.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
+
+namespace Draxen::Home
+{
+
+void HomeObject::Update(Ref<GameObject> object, bool onlyBounds)
+{
+    if (!onlyBounds || renderers.empty()) {
+        if (object != obj) SetVisible(true);  // nothing would show the former one again
+        obj = object;
+        renderers.clear();
+        if (obj) obj->Collect(renderers);
+        CountTriangles();
+    }
+    autoValid = CalcBounds();
+    size = bounds.size().Length();
+    SetValid(userValid);
+}
+
+bool HomeObject::CalcBounds()
+{
+    bool found = false;
+    bounds = {};
+    for (const Ref<MeshRenderer>& renderer : renderers) {
+        if (!renderer) continue;
+        if (std::exchange(found, true))
+            bounds.Merge(renderer->bounds());
+        else
+            bounds = renderer->bounds();
+    }
+    return found;
+}
+
+void HomeObject::CountTriangles()
+{
+    batches = triangles = 0;
+    for (const Ref<MeshRenderer>& renderer : renderers) {
+        const Mesh* const mesh = renderer->mesh();
+        if (!mesh) continue;
+        batches += mesh->subMeshCount();
+        for (int i = 0; i < mesh->subMeshCount(); ++i) triangles += mesh->GetIndexCount(i) / 3;
+    }
+}
+
+void HomeObject::SetValid(bool valid)
+{
+    userValid = valid;
+    if (isValid()) return;
+    SetVisible(true);
+    queryIds.fill(QUERY_INVALID);
+}
+
+void HomeObject::SetVisible(bool show)
+{
+    if (visible == show) return;
+    visible = show;
+    for (const Ref<MeshRenderer>& renderer : renderers) {
+        if (renderer) renderer->SetEnabled(show);
+    }
+}
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/object.h"
+#include "host/object/shapes.h"
+
+#include <array>
+
+namespace Draxen::Home
+{
+
+/// A piece of furniture whose renderers are switched off while other things cover it.
+class HomeObject
+{
+public:
+    static constexpr int QueryBufferCount = 8;  // answers that can be on their way at a time
+    // In place of a query's index: why there was none.
+    static constexpr int QUERY_INVALID = -1, QUERY_CONTAINS_CAMERA = -2, QUERY_OUT_OF_FRUSTUM = -3, QUERY_OUT_OF_LIMIT = -4;
+
+    HomeObject() { queryIds.fill(QUERY_INVALID); }
+
+    void Update(Ref<GameObject> object, bool onlyBounds);
+    bool isValid() const { return userValid && autoValid; }  // only then is it tested
+    void SetValid(bool valid);
+    void SetVisible(bool show);
+
+    Ref<GameObject> obj;
+    Bounds bounds;                               // in the world
+    float size = 0;                              // their diagonal
+    std::array<int, QueryBufferCount> queryIds;  // by result buffer
+    int batches = 0, triangles = 0;
+    bool inFrustumView = true, visible = true;
+
+private:
+    bool CalcBounds();  // false without a renderer
+    void CountTriangles();
+
+    std::vector<Ref<MeshRenderer>> renderers;
+    bool userValid = true, autoValid = false;
+};
+
+}
