@@ -91,12 +91,13 @@ void HomeUtils::CreateMultilayerTile(GameObject* object)
     for (const TileFace& side : TILE_SIDES) {
         for (int layer = 0; layer < layers; ++layer) tile.Add(side, static_cast<float>(layer), static_cast<float>(layers));
     }
-    const Ref<Mesh> mesh = New<Mesh>();
+    const Ref<Mesh> mesh = filter.mesh();  // its own, which ends with it
+    mesh->Clear(false);
+    mesh->SetSubMeshCount(1);
     mesh->SetVertices(tile.vertices);
     mesh->SetNormals(tile.normals);
     mesh->SetUvs(0, std::span<const Vector2>(tile.uvs));
     mesh->SetTriangles(tile.triangles);
-    filter.SetMesh(mesh.Get());
 }
 
 std::optional<std::string> HomeUtils::GetCompressedTerrainData(Bytes src)

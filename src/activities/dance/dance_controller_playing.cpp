@@ -1,0 +1,140 @@
+#include "activities/dance/dance_controller.h"
+#include "activities/dance/dance_ribbon_offset_controller.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "host/animation/timeline_director.h"
+#include "host/render/camera.h"
+
+namespace Draxen::Dancer
+{
+
+namespace
+{
+
+constexpr double END_MARGIN = 0.01;  // seconds: at the very end the timeline would wrap around
+
+}
+
+bool DanceController::isPlaying() const
+{
+    return director && director->state() == PlayState::Playing;
+}
+
+void DanceController::StartLoadTrack()
+{
+    if (targetAnimatorView) targetAnimatorView->StartTimelineAnimation();
+}
+
+void DanceController::EndLoadTrack()
+{
+    if (targetAnimatorView) targetAnimatorView->StopTimelineAnimation();
+}
+
+void DanceController::Play()
+{
+    isPaused = false;
+    if (director) {
+        if (modelView) {
+            modelView->SetClothToPurePhysic(true);
+            modelView->SetDynamicBoneInDance(true);
+        }
+        SetRibbonsActive(true);
+        StartLoadTrack();
+        director->Play();
+        playingLastFrame = true;
+    }
+    actionPlay();
+}
+
+void DanceController::Pause()
+{
+    if (director) {
+        EndLoadTrack();
+        director->Pause();
+        isPaused = true;
+        playingLastFrame = false;
+        ResetDynamicSimulation();
+        SetRibbonsActive(false);
+    }
+    actionPause();
+}
+
+void DanceController::Stop()
+{
+    playedTime = 0;
+    isPaused = playingLastFrame = false;
+    if (director) {
+        EndLoadTrack();
+        director->Stop();
+        director->SetTime(0);
+        ReturnToRoot();
+        if (followingCamera && targetTransform) followingCamera->transform().SetPosition(targetTransform->position() + cameraOffset);
+        if (modelView) {
+            modelView->SetClothToPurePhysic(false);
+            modelView->SetDynamicBoneInDance(false);
+        }
+        SetRibbonsActive(false);
+    }
+    actionStop();
+}
+
+void DanceController::CommonUpdate(float deltaTime)
+{
+    if (dancerOrigin && targetTransform) {
+        const Vector3 dancer = targetTransform->position();
+        dancerOrigin->SetPosition({dancer.x, bindEntityId == 0 ? 0 : dancer.y, dancer.z});
+    }
+    if (!isPlaying()) {
+        if (isPaused) return;
+        playedTime = 0;
+        if (playingLastFrame) EndPlayback();  // somebody else has stopped the director, or it is gone
+        return;
+    }
+    if (!playingLastFrame) return EndPlayback();
+    playedTime += deltaTime;
+    if (!(playedTime <= duration())) return EndPlayback();
+
+    const auto playTime = static_cast<float>(playedTime);
+    const float mapped = danceCurve.length() > 0 ? danceCurve.Evaluate(playTime) : playTime;
+    const auto time = static_cast<float>(std::min<double>(timeline->duration() - END_MARGIN, mapped));
+    director->SetTime(time);
+    director->DeferEvaluate();
+    if (followingCamera && targetTransform) {
+        const Vector3 dancer = targetTransform->position();
+        followingCamera->transform().SetPosition(Vector3{dancer.x, 0, dancer.z} + cameraOffset);
+    }
+    actionUpdate(time);
+}
+
+void DanceController::EndPlayback()
+{
+    Stop();
+    stopCallback();
+    ResetDynamicSimulation();
+}
+
+void DanceController::ResetDynamicSimulation()
+{
+    if (!modelView) return;
+    modelView->ResetDynamicSimulation();
+    modelView->SetDynamicBoneInDance(false);
+}
+
+void DanceController::SetRibbonsActive(bool active)
+{
+    if (!modelView || !ribbonOffsetController) return;
+    const Callback<void()> lateStep = Call(ribbonOffsetController.Get(), &DanceRibbonOffsetController::LateUpdate);
+    if (active)
+        modelView->RegsitAnimatorLateCallBack(lateStep);
+    else
+        modelView->UnResgitAnimatorLateCallBack(lateStep);
+}
+
+void DanceController::ReturnToRoot()
+{
+    if (!targetTransform) return;
+    targetTransform->SetLocalPosition(Vector3::Zero);
+    targetTransform->SetLocalRotation(Quaternion::Identity);
+}
+
+}
