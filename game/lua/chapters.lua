@@ -22,6 +22,7 @@ return {
     "interface",
     "hud",
     "cutscenes",
+    "activities",
     "audio",
     "media",
     "net",

@@ -17,6 +17,7 @@
 #include "render/owned_resources.h"
 #include "script/lua_table.h"
 #include "ui/avatar/ui_avatar.h"
+#include "host/scene/game_object.h"
 
 namespace Draxen::Dancer
 {

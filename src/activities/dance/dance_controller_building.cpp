@@ -1,4 +1,5 @@
 #include "activities/dance/dance_controller.h"
+#include "app/const/services.h"
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"

@@ -3,6 +3,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/timeline_director.h"
 #include "host/object/describe.h"
+#include "host/scene/game_object.h"
 
 namespace Draxen::Dancer
 {

@@ -13,7 +13,7 @@ namespace Draxen::Dancer
 void DanceRibbonOffsetController::InitDanceRibbonOffset(int physiqueId, const Game::SkeletonView& skeletonView)
 {
     Destroy();
-    ribbonData = SharedAssets::Load<DanceRibbonData>(ResConst::DANCE_RIBBON_OFFSET);
+    ribbonData = SharedAssets::Load<DanceRibbonData>(ResCharConst::DANCE_RIBBON_OFFSET);
     if (!ribbonData || physiqueId == ribbonData->referencePhysiqueId) return;
     const auto& physiques = ribbonData->ribbonPhysiqueDataArray;
     const auto physique = std::ranges::find(physiques, physiqueId, &DanceRibbonPhysiqueData::physiqueID);

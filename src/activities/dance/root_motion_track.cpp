@@ -2,6 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
+#include "host/scene/game_object.h"
 
 namespace Draxen::Dancer
 {

@@ -15,6 +15,7 @@
 #include "net/pictures.h"
 #include "render/owned_resources.h"
 #include "ui/framework/ui_manager.h"
+#include "host/scene/game_object.h"
 
 namespace Draxen::GUIs
 {

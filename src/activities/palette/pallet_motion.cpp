@@ -13,6 +13,7 @@
 #include "host/ui/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "render/property_id.h"
+#include "host/scene/game_object.h"
 
 #include <optional>
 

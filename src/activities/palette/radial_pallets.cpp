@@ -9,6 +9,7 @@
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"
 #include "render/property_id.h"
+#include "host/scene/game_object.h"
 
 namespace Draxen
 {

@@ -72,21 +72,21 @@ void SlgPlayerEntity::SetIsMoving(bool value)
 {
     if (moving == value) return;
     moving = value;
-    if (Live(entity)) entity->SetAnimatorBool(Game::AnimatorNames::ANIM_MOVE_HASH, value);
+    if (Entites::Live(entity)) entity->SetAnimatorBool(Game::AnimatorNames::ANIM_MOVE_HASH, value);
     if (!value && isChosen()) map.ClearDetailMoveLine();
 }
 
 void SlgPlayerEntity::MoveTo(Vector3 position)
 {
     curPosition = position;
-    if (Live(entity)) entity->SetAgentPos(position);
+    if (Entites::Live(entity)) entity->SetAgentPos(position);
 }
 
 void SlgPlayerEntity::HeadFor(const Waypoint& waypoint)
 {
     target = waypoint;
     const Vector3 way = target.position - curPosition;
-    if (Live(entity)) entity->SetAgentRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+    if (Entites::Live(entity)) entity->SetAgentRotation(Quaternion::LookRotation({way.x, 0, way.z}));
 }
 
 }

@@ -134,6 +134,12 @@ int LeaveScene(lua_State*)
     return 0;
 }
 
+int ServerTime(lua_State* L)
+{
+    lua_pushnumber(L, static_cast<double>(World().ServerTime()));
+    return 1;
+}
+
 int SetServerTime(lua_State* L)
 {
     World().SetServerTime(static_cast<uint64_t>(NumberAt(L, 1, 0, LargestWhole)));
@@ -155,6 +161,7 @@ void AddWorldModule(lua_State* L)
         {"SetDoing", SetDoing},
         {"EnterScene", EnterScene},
         {"LeaveScene", LeaveScene},
+        {"ServerTime", ServerTime},
         {"SetServerTime", SetServerTime},
     };
     lua_newtable(L);

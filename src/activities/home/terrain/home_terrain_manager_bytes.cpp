@@ -1,12 +1,23 @@
 #include "activities/home/home_utils.h"
 #include "activities/home/terrain/home_terrain_manager.h"
-#include "core/guarded.h"
+#include "core/game_log.h"
 #include "core/putil.h"
+#include "host/codecs/compression.h"
 
 namespace Draxen::Home::TerrainEdit
 {
 
 using Utility::PUtil;
+
+static std::optional<std::string> Unpack(std::string_view stream, std::string_view map)
+{
+    try {
+        return PUtil::UnCompressBytes(stream);
+    } catch (const CompressionError& error) {
+        GameLog::Error("Import terrain {0} data: {1}", map, error.what());
+        return std::nullopt;
+    }
+}
 
 HeightmapFormat HomeTerrainManager::heightmapFormat() const
 {
@@ -31,7 +42,7 @@ void HomeTerrainManager::SetHeightmapBytes(std::string_view bytes)
 
 void HomeTerrainManager::SetHeightmapBytesWithCompress(std::string_view stream)
 {
-    Guarded("Import terrain heightmap data: ", [&] { SetHeightmapBytes(PUtil::UnCompressBytes(stream)); });
+    if (const auto bytes = Unpack(stream, "heightmap")) SetHeightmapBytes(*bytes);
 }
 
 std::optional<std::string> HomeTerrainManager::GetAlphamapBytesWithCompress() const
@@ -42,7 +53,7 @@ std::optional<std::string> HomeTerrainManager::GetAlphamapBytesWithCompress() co
 
 void HomeTerrainManager::SetAlphamapBytesWithCompress(std::string_view stream)
 {
-    Guarded("Import terrain alphamap data: ", [&] { SetAlphamapBytes(PUtil::UnCompressBytes(stream)); });
+    if (const auto bytes = Unpack(stream, "alphamap")) SetAlphamapBytes(*bytes);
 }
 
 }

@@ -1,0 +1,199 @@
+-- The pastimes: a dance, a home, a painting, a puzzle and the strategy map.
+
+local AppFacade, InputDriver = Draxen.AppFacade, Host.InputDriver
+local arrays = require "arrays"
+local looks = require "game.looks"
+
+local chapter = {}
+
+local FINGER = 0
+
+local function openPanel(name)
+    local manager = AppFacade.uiManager
+    local panel = manager:InstantiateItem("GUI/prefabs/" .. name .. ".prefab", manager.uiRootCanvas.transform, true)
+    tour.frames(2)
+    return panel, function(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
+end
+
+local function place(path, position)
+    local object = AppFacade.resManager:ResInstantiate(Draxen.CommonInterface.LoadAsset(path, Host.GameObject, ""))
+    object.transform.position = position
+    tour.afterwards(function() object:Destroy() end)
+    return object
+end
+
+--- Puts a finger down, moves it by each of the steps and lifts it.
+local function touch(from, steps)
+    InputDriver.TouchDown(FINGER, from)
+    tour.frames(2)
+    for _, step in ipairs(steps or {}) do
+        InputDriver.TouchMove(FINGER, step)
+        tour.frames(1)
+    end
+    InputDriver.TouchUp(FINGER)
+    tour.frames(2)
+end
+
+local function dance()
+    local manager = AppFacade.dancerManager
+    manager:LoadMusicBeats {0, 0.5, 1, 1.5, 2, 2.5}
+    local dancer = tour.check(manager:CreateDanceController(dz.me.id), "the player can dance")
+    tour.afterwards(function() dancer:Destroy() end)
+    dancer.physique = 10004
+
+    local total, previous = 0, nil
+    for _, clip in ipairs {"stride", "turn", "sidestep"} do
+        local offset = dancer:EvaluateOffset(math.max(dancer.duration - 0.01, 0))
+        local score = manager:AnalyzeClipScore(previous, clip, dancer.duration, 1, offset)
+        tour.check(score > 50, clip .. " fits there")
+        dancer:AddClip(clip, 1, 0.1, {{0.5, 0.5}}, -1, -1)
+        total, previous = total + score, clip
+    end
+
+    local farthest, ended = 0, false
+    dancer.actionUpdate = function() farthest = math.max(farthest, dancer.modelTransform.localPosition.z) end
+    dancer.stopCallback = function() ended = true end
+    dancer:Play()
+    tour.await("the end of the dance", function() return ended end)
+    tour.checkNear(farthest, 3, 0.15, "how far the dance leads")
+    tour.checkNear(dancer.modelTransform.localPosition, Vector3(0, 0, 0), 0.001, "the dancer afterwards")
+    dancer:Destroy()
+    return total
+end
+
+local RAISE, PAINT = 2, 3
+local GRASS, SAND = "Home/TerrainLayer_jy_01_Edit_Grass.asset", "Home/TerrainLayer_jy_01_Edit_Sand.asset"
+
+local function shapeGround(editor)
+    local function stroke()
+        InputDriver.MouseMove(Vector2(960, 540))
+        tour.frames(2)
+        editor:OnDrag()
+        editor:OnEndDrag()
+    end
+    editor:ResetHeight()
+    editor:SetAllLayers(GRASS, SAND, "", "")
+    editor:ResetTexture()
+    local flat, green = editor:GetHeightmapBytes(), editor:GetAlphamapBytesWithCompress()
+
+    editor:EnterPaintMode(RAISE)
+    editor:SetBrushSize(8)
+    stroke()
+    editor:ApplyHeightmapChange()
+    editor:EnterPaintMode(PAINT)
+    editor:SetLayer(SAND)
+    stroke()
+    editor:ApplyAlphamapChange()
+    editor:ExitPaintMode()
+    tour.check(editor:GetHeightmapBytes() ~= flat, "the home has a hill")
+    tour.check(editor:GetAlphamapBytesWithCompress() ~= green, "the hill is sandy")
+end
+
+local function buildHome()
+    local HomeUtils, here = Draxen.Home.HomeUtils, dz.me.entity.positionAgent.position
+    local ground = place("Home/Ground.prefab", Vector3(here.x - 16, -3, here.z - 16))
+    shapeGround(ground:GetComponent("Draxen.Home.TerrainEdit.HomeTerrainManager"))
+
+    local corner = Vector3(here.x + 8, 0, here.z + 8)
+    local tile = place("Home/FloorTile.prefab", corner)
+    tile.transform.localScale = Vector3(2, 3, 2)
+    HomeUtils.CreateMultilayerTile(tile)
+    HomeUtils.ChangeMeshColliderWithMeshFilter(tile)
+    HomeUtils.AddOrUpdateBoxNavMeshObstacle(tile, Vector3(0.5, 0.5, 0.5), Vector3(1, 1, 1), true)
+    Draxen.Home.HomeOcclusionManager.AddObject(1, tile)
+    tour.afterwards(function() Draxen.Home.HomeOcclusionManager.RemoveObject(1) end)
+    local taken = Home.OBB.New(corner.x, corner.z + 2, 2, 2, 0, 0.3)
+    tour.check(taken:isCollision(Home.OBB.New(corner.x + 1, corner.z + 2, 2, 2, 0, 1)), "a second tile doesn't fit there")
+
+    HomeUtils.SetNavMeshSurfaceLayer(true, 0)
+    HomeUtils.SetBakeVolume(here, Vector3(32, 20, 32))
+    local mesh = HomeUtils.CreateEmptyNavMeshData()
+    local baking = HomeUtils.BuildNavMeshDataAsync(mesh)
+    tour.await("the home's navigation mesh", function() return baking.isDone end)
+    local instance = HomeUtils.ApplyHomeNavMesh(mesh)
+    tour.check(instance.valid, "it is walked on")
+    HomeUtils.ResetNaviMesh2Static()
+    tour.check(not instance.valid, "the world has its own mesh again")
+    mesh:Destroy()
+end
+
+local function paint()
+    local panel, part = openPanel("Atelier")
+    local wheel, sheet = part("Wheel", "PalletMotion"), part("Sheet", "Draxen.Painter.UIPainter")
+    local white, picked = Color(1, 1, 1, 1), nil
+    wheel:OpenRadialPallet(white)
+    wheel.actionColorChanged = function(color) picked = color end
+    wait(0.3)
+    touch(InputDriver.CentreOf(wheel.gameObject) + Vector2(-200, 10))
+
+    sheet.brushColor = tour.check(picked, "a colour was picked")
+    sheet:LoadCheckData("Dash")
+    sheet:Init(320, 320)
+    local centre = InputDriver.CentreOf(sheet.gameObject)
+    sheet:DrawLine(centre + Vector2(-105, 20), centre + Vector2(105, 20))
+    tour.checkEqual(sheet:CheckProgress(), 100, "how much of the figure is traced")
+    AppFacade.uiManager:DestroyItem(panel)
+end
+
+local PAINT_CLUE, TABLET, NEAR_VIEW = 2, 60001, 1
+
+local function solvePuzzle()
+    local panel, part = openPanel("Puzzle")
+    local puzzle, avatar = panel:GetComponent("Draxen.GUIs.PuzzleAvatarHanlder"), part("Avatar", "Host.UI.UIMultiAvatar")
+    avatar:Show(looks.record {model = TABLET})
+    tour.await("the tablet", function() return avatar.modelView.skeletonView.skeletonRoot end)
+
+    local view, solved
+    puzzle.actionViewModeChanged = function(mode) view = mode end
+    puzzle.actionPickClue = function(clue) solved = clue end
+    puzzle:AddClue("Inscription", true, 60, 7, PAINT_CLUE, panel.transform:Find("Icon"), 0, 0.04)
+    puzzle:Init(avatar, part("TouchPan", "Draxen.GUIs.TouchPan"), 4, Vector2(0.5, 0.5), 1)
+    puzzle:FocusOnClue(7, 2, 0.3)
+    tour.await("the near view", function() return view == NEAR_VIEW end)
+    wait(0.5)
+
+    local wipe = {Vector2(20, 0), Vector2(160, 0), Vector2(-180, -180), Vector2(180, 0)}
+    touch(InputDriver.CentreOf(avatar.gameObject) + Vector2(-90, 90), wipe)
+    tour.checkEqual(solved, 7, "the clue under the dust")
+    puzzle:OnClose()
+    AppFacade.uiManager:DestroyItem(panel)
+end
+
+local FIELD, SIDE = 1, 6
+
+local function march()
+    local map, cameras, unit = AppFacade.slgManager, AppFacade.cameraManager, dz.me.entity
+    local start = unit.positionAgent.position
+    cameras:StartSlgMode(start, Vector3(50, 0, 0), 20, 10, 40, 1)
+    tour.afterwards(function()
+        map:Clear()
+        cameras:EndSlgMode()
+    end)
+    map:InitSceneInfo(SIDE, 2, start - Vector3(1, 0, 1))  -- he stands on the first cell
+    map:AddAssetInfo(FIELD, "Props/MapField")
+    map:SetGridCamp(3, 3, 3)
+    map.actionReqGridInfo = function(x, y) map:AddGridInfo(x, y, start.y, 0, FIELD) end
+    map:InitViewingPosition(start)
+    map:SelectGrid(3, 3)
+    tour.frames(2)
+
+    local now = world.ServerTime() / 1000
+    map:AddPlayer(1, unit, start)
+    map:SetArgAccess(arrays.lend {2, 10003, now + 0.5, 30003, now + 1})
+    map:AddPlayerMovePath(1)
+    map:SetViewMovingPlayerId(1)
+    wait(1.2)
+    tour.checkNear(unit.positionAgent.position, start + Vector3(4, 0, 4), 0.01, "the unit after its march")
+end
+
+function chapter.play()
+    tour.afterwards(dz.me:standAt(dz.me.position))
+    local score = dance()
+    buildHome()
+    paint()
+    solvePuzzle()
+    march()
+    return ("a dance scored %d, a home was built, a figure traced, a puzzle solved and a unit sent"):format(score)
+end
+
+return chapter

@@ -1,0 +1,247 @@
+#include "activities/dance/dance_analyzer.h"
+#include "activities/dance/dance_controller.h"
+#include "activities/dance/dance_director_track.h"
+#include "activities/dance/dance_ribbon_offset_controller.h"
+#include "activities/dance/dancer_manager.h"
+#include "activities/dance/root_motion_track.h"
+#include "character/model/skeleton_view.h"
+#include "entities/player/entity_main_player.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/animation/timeline_director.h"
+#include "host/net/scripted_transport.h"
+#include "host/render/camera.h"
+#include "render/shared_assets.h"
+#include "script/lua_table.h"
+#include "core/text.h"
+#include "support/sample_game.h"
+#include "ui/avatar/ui_avatar.h"
+#include "ui/framework/ui_manager.h"
+
+using namespace Draxen;
+using namespace Draxen::Dancer;
+
+class Dance : public SampleGame
+{
+protected:
+    static Held<DanceController> OfPlayer()
+    {
+        Run("dz.me:standAt(dz.me.position)");
+        return AppFacade::dancerManager->CreateDanceController(Lua<uint32_t>("dz.me.id"));
+    }
+
+    /// Two metres ahead, one more while turning right, and one to the right of that: the last clip begins three metres off.
+    static void Compose(DanceController& dance)
+    {
+        dance.physique = Physique;
+        dance.AddClip("stride", 2, 0.1f, Lua<Held<LuaTable>>("{{0.25, 0.5}, 'no beat'}").Get(), -1, -1);
+        dance.AddClip("turn", -1, 0.1f, nullptr, -1, -1);
+        dance.AddClip("sidestep", 1, 0.1f, nullptr, 0, 30);
+    }
+
+    static void ExpectSeamless(DanceController& dance)
+    {
+        Compose(dance);
+        ASSERT_EQ(dance.duration(), 4);
+        const Transform& model = *dance.modelTransform();
+        bool ended = false;
+        dance.stopCallback = [&] { ended = true; };
+        dance.Play();
+        Vector3 last;
+        for (Play(FRAME); dance.isPlaying(); Play(FRAME)) {
+            EXPECT_LT(Vector3::Distance(last, model.localPosition()), 2.2f * FRAME) << dance.playedTime;
+            last = model.localPosition();
+            if (std::abs(dance.playedTime - 0.5) < FRAME / 2) EXPECT_NEAR(last.z, 1, 0.04) << "the beat";
+        }
+        EXPECT_TRUE(ended);
+        dance.stopCallback = nullptr;
+        EXPECT_LT(Vector3::Distance(last, {0, 0, 2}), 0.06f);
+        EXPECT_EQ(model.localPosition(), Vector3::Zero);
+        EXPECT_EQ(model.localRotation(), Quaternion::Identity);
+    }
+
+    static constexpr int Physique = 10004;
+};
+
+TEST_ALONE(Dance, HasNoSeamsForAnEntityAndLeavesNothingBehind)
+{
+    const auto dance = OfPlayer();
+    ExpectSeamless(*dance);
+    dance->ClearTrack();
+    ExpectSeamless(*dance);
+
+    const auto director = AppFacade::me()->gameObject->GetComponent<TimelineDirector>();
+    const Ref<TimelineClip> clip = director->asset->rootTracks[0]->clips[0];
+    const std::vector<Ref<Object>> made{director, director->asset, director->asset->rootTracks[0], clip, clip->asset};
+    dance->Destroy();
+    Play(2 * FRAME);
+    for (const Ref<Object>& object : made) EXPECT_FALSE(object);
+    EXPECT_FALSE(GameObject::Find("DancerOrigin"));
+    EXPECT_FALSE(AppFacade::dancerManager->GetDanceController(dance->bindEntityId));
+}
+
+TEST_ALONE(Dance, HasNoSeamsForAnAvatarWhoseCameraFollows)
+{
+    Run(R"(local ui = Draxen.AppFacade.uiManager
+        local panel = ui:InstantiateItem("GUI/prefabs/Puzzle.prefab", ui.uiRootCanvas.transform, true)
+        _G.avatar = panel.transform:Find("Avatar").gameObject:GetComponent("Host.UI.UIAvatar")
+        avatar:Show(require("game.looks").record {}))");
+    Play(1);
+    const auto avatar = Lua<Ref<GUIs::UIAvatar>>("avatar");
+    const Transform& camera = avatar->avatarCamera()->transform();
+    const Vector3 before = camera.position();
+    const auto dance = Lua<Held<DanceController>>("Draxen.AppFacade.dancerManager:CreateDanceControllerOnUIAvatar(avatar, true)");
+    float farthest = 0;
+    dance->actionUpdate = [&](float) { farthest = std::max(farthest, Vector3::Distance(camera.position(), before)); };
+    ExpectSeamless(*dance);
+    EXPECT_NEAR(farthest, 3, 0.1);
+    EXPECT_EQ(camera.position(), before);
+    EXPECT_TRUE(Lua<bool>("Draxen.Dancer.DanceController.New(nil, true).isDestroyed"));
+}
+
+TEST_ALONE(Dance, SurvivesItsCallbacksAndTheLossOfItsEntity)
+{
+    const auto first = OfPlayer();
+    Compose(*first);
+    first->AddClip("unknown", 1, 0, nullptr, -1, -1);
+    EXPECT_EQ(first->duration(), 4);
+    Held<DanceController> second;
+    first->actionUpdate = [&](float) {
+        first->Destroy();
+        second = OfPlayer();
+        Compose(*second);
+        second->Play();
+    };
+    first->Play();
+    Play(0.5);
+    first->Destroy();
+    second->Pause();
+    const double pausedAt = second->playedTime;
+    Play(0.5);
+    EXPECT_GT(pausedAt, 0.3);
+    EXPECT_EQ(second->playedTime, pausedAt);
+
+    int stops = 0;
+    second->stopCallback = [&] { ++stops; };
+    second->Play();
+    Run("dz.me:remove()");
+    Play(5);
+    EXPECT_EQ(stops, 1);
+    second->Destroy();
+}
+
+TEST_ALONE(Dance, FetchesANotationOnceAndReportsUploads)
+{
+    const auto network = std::dynamic_pointer_cast<ScriptedTransport>(HttpTransport::current());
+    network->Set("https://files.example.com/a/waltz", {.body = "one two three"});
+    network->Set("https://files.example.com/store", {.body = "stored"});
+    Run(R"(Draxen.CommonInterface.RegisterUrl("FileStoreUrl", "https://files.example.com/store"))");
+    std::string heard;
+    const auto hear = [&](int result, const std::string& text) { heard += Format("{0}:{1};", result, text); };
+    const auto manager = AppFacade::dancerManager;
+    manager->LoadNotation("https://files.example.com/a/waltz", hear);
+    Play(1);
+    manager->SaveNotation("steps", "token", hear);
+    Play(1);
+    manager->LoadNotation("https://files.example.com/a/missing", hear);
+    Play(5);
+    manager->LoadNotation("https://files.example.com/b/waltz", hear);
+    EXPECT_EQ(heard, "0:one two three;0:stored;1:;0:one two three;");
+    log.Take("missing");
+}
+
+TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
+{
+    const auto skeleton = AppFacade::me()->skeletonView();
+    Transform &ribbon = *skeleton->GetBone("HP_back"), &spine = *skeleton->GetBone("Bip001 Spine1");
+    const Quaternion between = spine.localRotation().Inverse() * ribbon.localRotation();
+    const auto ribbons = Make<DanceRibbonOffsetController>();
+    ribbons->InitDanceRibbonOffset(10004, *skeleton);
+    ribbon.SetLocalPosition({1, 1, 1});
+    ribbon.SetLocalEulerAngles({0, 0, 70});
+    ribbons->LateUpdate();
+    ribbons->LateUpdate();
+    EXPECT_EQ(ribbon.localPosition(), (Vector3{1, 1.02f, 1}));
+    EXPECT_EQ(ribbon.rotation(), spine.rotation() * between);
+}
+
+TEST_ALONE(Dance, IsPlayedByAnotherTimelineAlongItsCurve)
+{
+    const auto inner = New<TimelineAsset>(), outer = New<TimelineAsset>();
+    const auto clip = inner->CreateTrack<AnimationTrack>("Steps")->CreateClip<AnimationClipAsset>();
+    clip->asset.As<AnimationClipAsset>()->clip = SharedAssets::Load<AnimationClip>("DanceAnimations/stride.anim");
+    inner->CreateTrack<DanceCurveTrack>("Time")->curve = AnimationCurve::Linear(0, 0, 4, 1);
+    const auto track = outer->CreateTrack<DanceDirectorTrack>("Dance");
+    track->CreateClip<DanceDirectorClip>()->asset.As<DanceDirectorClip>()->danceTimeline = inner;
+    track->clips[0]->duration = 4;
+
+    const auto dancer = GameObject::Create("Dancer");
+    const auto director = GameObject::Create("Story")->AddComponent<TimelineDirector>();
+    director->asset = outer;
+    director->Bind(track.Get(), dancer->AddComponent<Animator>().Get());
+    director->SetTime(1);
+    director->Evaluate();
+    EXPECT_NEAR(dancer->transform().position().z, 0.5, 0.001);
+    director->Stop();
+    Play(FRAME);
+    EXPECT_FALSE(GameObject::Find("Dance"));
+}
+
+TEST(RootMotionTrack, ChainsItsClipsAndHoldsThePoseBetweenThem)
+{
+    const auto motion = New<RootMotion>();  // from 5 to 6 along z, with a quarter turn
+    const float half = std::sqrt(0.5f);
+    motion->SetValue({}, {}, AnimationCurve::Linear(0, 5, 1, 6), {}, AnimationCurve::Linear(0, 0, 1, half), {},
+                     AnimationCurve::Linear(0, 1, 1, half));
+    const auto stage = GameObject::Create("Stage");
+    const auto director = stage->AddComponent<TimelineDirector>();
+    director->asset = New<TimelineAsset>();
+    const auto track = director->asset->CreateTrack<RootMotionTrack>("Root");
+    for (const double start : {0, 2}) {
+        const auto asset = New<RootMotionAsset>();
+        asset->m_RootMotion = motion;
+        track->AddClip(asset.Get())->start = start;
+    }
+    director->Bind(track.Get(), &stage->transform());
+    const std::pair<double, Vector3> way[] = {{0.5, {0, 0.5f, 0.5f}}, {1.5, {0, 0.5f, 0.5f}}, {2.5, {0.5f, 0.5f, 1}}};
+    for (const auto& [time, place] : way) {
+        director->SetTime(time);
+        director->Evaluate();
+        EXPECT_LT(Vector3::Distance(stage->transform().position(), place), 0.001f) << time;
+    }
+    EXPECT_NEAR(stage->transform().eulerAngles().y, 135, 0.01);
+    DestroyNow(stage.Get());
+}
+
+TEST(DanceAnalyzer, ScoresAndRefusesDamagedData)
+{
+    const CleanLog log;
+    DanceActionData motions;
+    motions.clipNames = {"a", "b", "back"};
+    motions.posX = {0, 0, -2};
+    motions.posZ = motions.rot = {0, 0, 0};
+    motions.startPose = motions.endPose = motions.startVelocity = motions.endVelocity = std::vector<float>(3 * 186);
+    motions.endPose[185] = 577;
+    motions.endVelocity[0] = 81.1f;
+    DanceActionBeatData beats;
+    beats.keys = {"b", "back"};
+    beats.values = {0, 0.5f, 0.5f, 0, 0.5f};
+    beats.indexes = {3, 5};
+    DanceAnalyzer analyzer;
+    analyzer.Init(motions, beats);
+    analyzer.musicBeats = {{10.1f}};
+
+    EXPECT_EQ(analyzer.GetClipScore("a", "b", 10, 2, {}), 84);
+    EXPECT_EQ(analyzer.GetClipScore("a", "back", 10, 2, {3.5f, 0, 0, 90}), 68);
+    EXPECT_EQ(analyzer.GetClipScore({}, "b", 10, 2, {}), 50);
+    EXPECT_EQ(analyzer.GetClipScore({}, "a", 10, 2, {}), 0) << "it has no beats";
+    EXPECT_EQ(analyzer.GetClipScore("x", "y", 10, 2, {}), 0);
+    EXPECT_EQ(log.Take("x 动作数据缺失"), 1);
+    analyzer.scoreWeight = {1, -1};
+    EXPECT_EQ(analyzer.GetClipScore("a", "b", 10, 2, {}), 0);
+
+    motions.endVelocity.pop_back();
+    beats.indexes = {3, 6};
+    DanceAnalyzer().Init(motions, beats);
+    EXPECT_EQ(log.Take("The "), 2);
+}

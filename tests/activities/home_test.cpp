@@ -1,0 +1,238 @@
+#include "activities/home/home_occlusion_manager.h"
+#include "activities/home/home_utils.h"
+#include "activities/home/obb.h"
+#include "activities/home/terrain/home_terrain_manager.h"
+#include "app/const/game_config.h"
+#include "app/game_manager.h"
+#include "camera/camera_manager.h"
+#include "host/assets/instantiate.h"
+#include "host/device/device_input.h"
+#include "host/physics/collision_scene.h"
+#include "host/render/camera.h"
+#include "host/render/compute_shader.h"
+#include "host/render/device_caps.h"
+#include "host/render/mesh.h"
+#include "host/render/pixel_programs.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
+#include "render/environment/culling/hiz_depth_drawer.h"
+#include "render/shared_assets.h"
+#include "resources/resources_manager.h"
+#include "support/sample_game.h"
+
+#include <cstring>
+
+using namespace Draxen;
+using namespace Draxen::Home;
+using namespace Draxen::Home::TerrainEdit;
+
+/// Flat ground of 32 by 32 at the height 0, far from the sample's scene, under a camera that stands still.
+class HomeGround : public SampleGame
+{
+protected:
+    static constexpr char Grass[] = "Home/TerrainLayer_jy_01_Edit_Grass.asset", Sand[] = "Home/TerrainLayer_jy_01_Edit_Sand.asset";
+    static constexpr float Corner = 2000;
+
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        for (const int key : {GameConfig::CONFIG_ENABLE_HOME_OCCLUSION, GameConfig::CONFIG_ENABLE_HOME_HIZ_DEPTH_OCCLUSION})
+            AppFacade::gameManager->UpdateGameConfig(key, true);
+        const Ref<GameObject> ground =
+            Instantiate(SharedAssets::Load<GameObject>("Home/Ground.prefab").Get(), {Corner, -3, Corner}, {}, nullptr);
+        editor = ground->GetComponent<HomeTerrainManager>();
+        editor->ResetHeight();
+        editor->SetAllLayers(Grass, "", Sand, "");
+        editor->ResetTexture();
+        camera = GameObject::Create("Eye")->AddComponent<Camera>();
+        camera->transform().SetPositionAndRotation({Corner + 16, 60, Corner + 16}, Quaternion::Euler(90, 0, 0));
+        Play(1);
+    }
+
+    void Stroke(float x, float z, int times = 1)
+    {
+        Manager::CameraManager::SetWorldCamera(camera.Get());
+        const Vector2 pixel = camera->WorldToViewportPoint({Corner + x, 0, Corner + z}).XY();
+        InputDriver::MouseMove(Vector2::Scale(pixel, {1920, 1080}));
+        for (int i = 0; i < times; ++i) {
+            Play(FRAME);
+            editor->OnDrag();
+        }
+        EXPECT_TRUE(editor->activeTerrain->drawHeightmapOnly);
+        editor->OnEndDrag();
+    }
+
+    void Enter(PaintMode mode)
+    {
+        editor->EnterPaintMode(static_cast<int>(mode));
+        editor->SetBrushSize(10);
+    }
+    float Height(float x, float z) const { return editor->GetHeight(Corner + x, Corner + z); }
+    std::vector<float> Heights() const { return editor->activeTerrain->GetHeights(0, 0, 33, 33); }
+
+    Ref<HomeTerrainManager> editor;
+    Ref<Camera> camera;
+};
+
+TEST_ALONE(HomeGround, StrokesKeepToLimitsMaskAndRim)
+{
+    editor->SetBrushSize(3);
+    EXPECT_EQ(log.Take("before set brush size"), 1);
+    Enter(PaintMode::Fill);
+    editor->SetBrushSize(1e9f);
+    EXPECT_EQ(log.Take("too large"), 1);
+    Stroke(16, 16, 5);
+    EXPECT_NEAR(Height(16, 16), 2, 0.01);
+    EXPECT_NEAR(Height(23, 16), 0, 0.001);
+    EXPECT_TRUE(GameObject::Find("TerrainBrush"));
+
+    Enter(PaintMode::Dig);
+    Stroke(3, 8, 5);
+    EXPECT_NEAR(Height(4, 8), -1, 0.01);
+    EXPECT_NEAR(Height(2, 8), 0, 0.001) << "the rim";
+
+    editor->SetMask("Home/Plot.png");
+    editor->SetMaskTransform({Corner + 25, 0, Corner + 8}, Quaternion::Euler(0, 90, 0), {8, 1, 3});
+    editor->SetTargetHeight(1);
+    Enter(PaintMode::SetHeights);
+    editor->SetBrushStrength(100);
+    Stroke(25, 8, 3);
+    EXPECT_NEAR(Height(25, 10), 1, 0.01);
+    EXPECT_NEAR(Height(27, 8), 0, 0.001) << "beside the turned mask";
+
+    editor->SetMask("");
+    Enter(PaintMode::Smooth);
+    Stroke(25, 8);
+    EXPECT_GT(Height(27, 8), 0.05);
+}
+
+TEST_ALONE(HomeGround, GivesUpToTheLastCommitAndKeepsCommittedLayers)
+{
+    Enter(PaintMode::Fill);
+    Stroke(16, 16);
+    editor->ApplyHeightmapChange();
+    const std::vector<float> committed = Heights();
+    Stroke(10, 10);
+    ASSERT_NE(Heights(), committed);
+    editor->ExitPaintMode();
+    EXPECT_EQ(Heights(), committed);
+
+    const Terrain& terrain = *editor->activeTerrain;
+    Enter(PaintMode::Texture);
+    editor->SetLayer(Sand);
+    Stroke(16, 16);
+    EXPECT_NEAR(terrain.weights().At(8, 8, 1), 1, 0.01);
+    EXPECT_EQ(terrain.weights().At(1, 1, 1), 0);
+    editor->ApplyAlphamapChange();
+    const std::vector<float> painted = terrain.weights().values;
+    EXPECT_FALSE(editor->ReplaceLayer(Grass, Sand));
+    EXPECT_TRUE(editor->RemoveLayer(Sand));
+    EXPECT_EQ(terrain.weights().At(8, 8, 0), 1);
+    editor->ExitPaintMode();
+
+    AppFacade::resManager->ClearUnusedAssets();
+    Play(70);
+    EXPECT_EQ(terrain.weights().values, painted);
+    EXPECT_EQ(editor->GetAllLayers()[1], "TerrainLayer_jy_01_Edit_Sand");
+    EXPECT_TRUE(terrain.layers()[1]->diffuseTexture);
+    EXPECT_FALSE(GameObject::Find("TerrainBrush"));
+}
+
+TEST_ALONE(HomeGround, ComesBackFromItsBytesAndNotFromDamagedOnes)
+{
+    Enter(PaintMode::Fill);
+    editor->Paint(PaintMode::Fill, {0.3f, 0.6f});
+    editor->SetLayer(Sand);
+    editor->SetBrushStrength(0.3f);
+    editor->Paint(PaintMode::Texture, {0.3f, 0.6f});
+    const std::vector<float> heights = Heights(), weights = editor->activeTerrain->weights().values;
+    const std::string heightStream = editor->GetHeightmapBytesWithCompress(), weightStream = *editor->GetAlphamapBytesWithCompress();
+    const std::string plain = *editor->GetHeightmapBytes();
+    EXPECT_EQ(plain.substr(0, 2), std::string("\0\x30", 2)) << "3 of 16, the low byte first";
+
+    editor->SetHeightmapBytes(plain.substr(1));
+    editor->SetAlphamapBytes("short");
+    editor->SetHeightmapBytesWithCompress(heightStream.substr(0, 20));
+    editor->SetAlphamapBytesWithCompress("no stream");
+    EXPECT_EQ(log.Take("Import terrain"), 4);
+    EXPECT_EQ(Heights(), heights);
+    EXPECT_EQ(editor->activeTerrain->weights().values, weights);
+
+    editor->ResetHeight();
+    editor->ResetTexture();
+    editor->SetHeightmapBytesWithCompress(heightStream);
+    editor->SetAlphamapBytesWithCompress(weightStream);
+    const std::vector<float> restored = Heights();
+    for (size_t i = 0; i < heights.size(); ++i) ASSERT_NEAR(restored[i], heights[i], 1 / 65536.0);
+    for (size_t i = 0; i < weights.size(); ++i) ASSERT_NEAR(editor->activeTerrain->weights().values[i], weights[i], 1.5 / 255);
+
+    const auto addVoxels = [&](int size) { return HomeUtils::AddOrChangeVoxelTerrain(1, "home", {}, plain, size, 33, 33, 32, 32, -3, 13, 1); };
+    EXPECT_EQ(addVoxels(33 * 33 * 2), 0);
+    EXPECT_EQ(addVoxels(33 * 33 * 2 + 1), -1);
+}
+
+TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
+{
+    DeviceCaps::current() = DeviceCaps::Full();
+    Run("dz.me:standAt(dz.me.position)");
+    Play(1);
+    GameObject& eye = Manager::CameraManager::worldCamera()->gameObject();
+    if (!HizDepthDrawer::main) eye.AddComponent<HizDepthDrawer>();
+    HizDepthDrawer::enableDepthSampling = true;
+    HizDepthDrawer::main->OpenHizDepth(HizDepthDrawer::HizDepthNormal);
+    HizDepthDrawer::main->RefreshDepthTarget(New<RenderTexture>(256, 128, 24, RenderTextureFormat::Depth).Get());
+    PixelPrograms::Add(HizDepthDrawer::gpuCullingCS()->name, "VisibilityQueryAABB", [](const ResolvedDispatch& dispatch) {
+        std::vector<float> answers;  // small things are covered
+        for (const Bounds& box : dispatch.values.BufferOf("_AABBQueryDataBuffer")->GetData<Bounds>()) answers.push_back(box.extents.y > 0.1f);
+        dispatch.values.BufferOf("_VisibilityBuffer")->SetData(answers);
+    });
+    const auto add = [&](int id, float size) {
+        const Ref<GameObject> piece = GameObject::CreatePrimitive(Primitive::Cube);
+        piece->transform().SetPosition(eye.transform().TransformPoint({0, 0, 30}));
+        piece->transform().SetLocalScale(Vector3::One * size);
+        HomeOcclusionManager::AddObject(id, piece.Get());
+        return piece->GetComponent<Renderer>();
+    };
+    const Ref<Renderer> covered = add(0, 0.1f);
+    for (int id = 1; id < 7; ++id) add(id, 1);
+    Play(0.5);
+    EXPECT_TRUE(covered->enabled()) << "seven aren't worth it";
+
+    const Ref<Renderer> standing = add(7, 1);
+    Play(0.5);
+    EXPECT_FALSE(covered->enabled());
+    EXPECT_TRUE(standing->enabled());
+
+    const Ref<Renderer> added = add(8, 1);  // while answers for the others are on their way
+    for (int frame = 0; frame < 4; ++frame) {
+        Play(FRAME);
+        EXPECT_TRUE(added->enabled());
+    }
+    HomeOcclusionManager::SetOcclusionQueryActive(false);
+    Play(0.2);
+    EXPECT_TRUE(covered->enabled());
+}
+
+TEST(HomeTile, HasAStripForEachWholeUnitOfItsHeight)
+{
+    const Ref<GameObject> tile = GameObject::CreatePrimitive(Primitive::Cube);
+    for (const auto& [scale, vertices, indices] : {std::tuple(-3.7f, 56, 84), {0.5f, 8, 12}}) {
+        tile->transform().SetLocalScale({1, scale, 1});
+        HomeUtils::CreateMultilayerTile(tile.Get());
+        const Mesh& mesh = *tile->GetComponent<MeshFilter>()->sharedMesh;
+        EXPECT_EQ(mesh.vertexCount(), vertices);
+        EXPECT_EQ(mesh.GetIndexCount(0), indices);
+        EXPECT_EQ(mesh.bounds.size(), (Vector3{1, 0.1f, 1}));
+    }
+    DestroyNow(tile.Get());
+}
+
+TEST(OBB, TouchingSidesAreApartAndTouchingHeightsAreNot)
+{
+    OBB box(0, 0, 2, 2, 0, 1);
+    EXPECT_FALSE(box.isCollision({2, 0, 2, 2, 0, 1}));
+    EXPECT_TRUE(box.isCollision({1.9f, 0, 2, 2, 1, 2}));
+    EXPECT_FALSE(box.isCollision({1.9f, 0, 2, 2, 1.01f, 2}));
+    EXPECT_TRUE(box.setRotation(Mathx::Pi / 4).isCollision({2.3f, 0, 2, 2, 0, 1}));
+    EXPECT_FALSE(box.isCollision({1.9f, 1.9f, 2, 2, 0, 1}));
+}

@@ -1,0 +1,236 @@
+#include "activities/paint/model_painter.h"
+#include "activities/paint/paint_board.h"
+#include "activities/paint/ui_painter.h"
+#include "activities/palette/pallet_motion.h"
+#include "activities/palette/radial_pallets.h"
+#include "activities/puzzle/drag_handles.h"
+#include "activities/puzzle/one_touch_drawing.h"
+#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "core/putil.h"
+#include "effects/components/trails/polyline_render.h"
+#include "host/physics/collision_scene.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/ui/line_graphic.h"
+#include "net/pictures.h"
+#include "script/lua_table.h"
+#include "support/sample_game.h"
+#include "support/ui_test.h"
+
+using namespace Draxen;
+using namespace Draxen::GUIs;
+using namespace Draxen::Painter;
+
+class Atelier : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        panel = Lua<Ref<GameObject>>(R"(Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/Atelier.prefab",
+            Draxen.AppFacade.uiManager.uiRootCanvas.transform, true))");
+        Play(0.1);
+    }
+
+    static Ref<GameObject> AddRect(GameObject& parent, std::string_view name, Vector2 size)
+    {
+        const Ref<GameObject> object = GameObject::Create(name);
+        object->layer = parent.layer;
+        object->AddComponent<RectTransform>()->SetParent(&parent.transform(), false);
+        object->rectTransform()->SetSizeDelta(size);
+        return object;
+    }
+
+    Ref<GameObject> panel;
+};
+
+TEST_ALONE(Atelier, TheSheetIsPaintedErasedAndTraced)
+{
+    UIPainter& sheet = *panel->InChildren<UIPainter>();
+    const Vector2 centre = InputDriver::CentreOf(sheet.gameObject());
+    sheet.LoadCheckData("Dash");
+    sheet.Init(320, 320);
+    sheet.brushColor = Color::Red;
+    sheet.DrawLine(centre + Vector2{-105, 20}, centre + Vector2{-15, 20});
+    EXPECT_EQ(sheet.CheckProgress(), 50);
+    sheet.DrawPoint(centre + Vector2{20, -100});
+    EXPECT_FLOAT_EQ(sheet.CheckProgress(), 45) << "a stray cell costs";
+    sheet.erasers = true;
+    sheet.DrawPoint(centre + Vector2{-100, 20});
+    const Ref<Texture2D> picture = sheet.GetCopiedTexture2D(false);
+    EXPECT_EQ(picture->GetPixel(100, 180), Color::Red);
+    EXPECT_EQ(picture->GetPixel(100, 140).a, 0);
+    EXPECT_EQ(picture->GetPixel(60, 180).a, 0);
+
+    sheet.drawLerpStep = -1;
+    sheet.DrawLine(centre, centre + Vector2{50, 0});
+    sheet.Clear(Color::Gray);
+    EXPECT_EQ(sheet.CheckProgress(), 0);
+    EXPECT_NEAR(sheet.GetCopiedTexture2D(true)->GetPixel(9, 9).r, 0.214, 0.01);
+
+    for (const bool appends : {true, true, false}) sheet.CreateRetainedObject({}, {}, Vector3::One, appends);
+    Play(FRAME);
+    EXPECT_TRUE(GameObject::Find("PaintingRetainedQuad_0"));
+    EXPECT_FALSE(GameObject::Find("PaintingRetainedQuad_1"));
+}
+
+TEST_ALONE(Atelier, AModelKeepsPaintingAndOriginalThroughASecondBegin)
+{
+    const Ref<GameObject> wall = GameObject::CreatePrimitive(Primitive::Quad);
+    wall->transform().SetPosition({0, 500, 2});
+    CollisionScene::SyncPlacements();
+    const auto camera = GameObject::Create("Eye")->AddComponent<Camera>();
+    camera->transform().SetPosition({0, 500, 0});
+    const auto original = New<Texture2D>(32, 32, TextureFormat::RGBA32, false);
+    original->SetPixels(std::vector<Color>(32 * 32, Color::Green));
+    const auto material = New<Material>(Shader::Find("Standard").Get());
+    material->SetMainTexture(original.Get());
+    wall->GetComponent<Renderer>()->SetSharedMaterial(material.Get());
+
+    ModelPainter& painter = *ModelPainter::AttachScript(wall.Get());
+    const auto middle = [&] { return painter.GetPaintedTexture(false)->GetPixel(16, 16); };
+    const Vector2 screenMiddle = camera->pixelRect().center() / Game::WorldResolutionScale();
+    painter.scaleMin = painter.scaleMax = 3;
+    painter.colorful = true;
+    painter.colorfulChangeRate = 1000;
+    painter.SetColorList(*Lua<Held<LuaTable>>("{Color(1, 0, 0, 1), 'no colour', Color(0, 0, 1, 1)}"));
+    painter.BeginPaintModel(*wall, camera.Get());
+    painter.TouchModel(screenMiddle);
+    painter.BeginPaintModel(*wall, camera.Get());
+    Play(FRAME);
+    EXPECT_EQ(middle(), Color::Red);
+    EXPECT_EQ(painter.GetPaintedTexture(false)->GetPixel(2, 2), Color::Green);
+
+    painter.SetColorList(*Lua<Held<LuaTable>>("{Color(1, 1, 1, 1)}"));
+    painter.TouchModel(screenMiddle);
+    EXPECT_EQ(middle(), Color::White);
+    painter.erase = true;
+    painter.TouchModel(screenMiddle);
+    EXPECT_EQ(middle(), Color::Green);
+    painter.EndPaintModel();
+    EXPECT_EQ(material->mainTexture().Get(), original.Get());
+}
+
+TEST_ALONE(Atelier, TheBoardSavesTheMiddleOfItsDrawing)
+{
+    const Ref<GameObject> root = AddRect(*panel, "Wish", {}), surface = AddRect(*root, "PaintBoard", {200, 100});
+    surface->rectTransform()->SetPivot({1, 1});
+    surface->AddComponent<MeshFilter>();
+    const auto shown = AddRect(*root, "Background", {100, 50})->AddComponent<Image>();
+    shown->raycastTarget = false;
+    for (const auto& image : {shown, surface->AddComponent<Image>()}) image->SetMaterial(New<Material>(*image->material()).Get());
+    PaintBoard& board = *root->AddComponent<PaintBoard>();
+    board.brushSize = 4;
+    board.paintColor = Color::Red;
+    board.showColor = Color::Blue;
+    board.showPic = shown;
+    int releases = 0;
+    board.actionRelease = [&] { ++releases; };
+    Play(1);
+
+    InputDriver::Drag(Vector2{960, 540} - Vector2{140, 50}, {40, 0});
+    EXPECT_EQ(releases, 1);
+    board.SetShowPic();
+    board.GetPaintPicToPNG();
+    const auto saved = Pictures::FromFile(Utility::PUtil::persistentDataPath() + "/MakeWish/MakeWishPic.png", "Wish");
+    EXPECT_EQ(saved->GetPixel(30, 25), Color::Blue);
+    EXPECT_EQ(saved->GetPixel(30, 35).a, 0);
+    EXPECT_EQ(saved->GetPixel(70, 25).a, 0);
+}
+
+TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
+{
+    PalletMotion& motion = *panel->InChildren<PalletMotion>();
+    RadialPallets& wheel = *panel->InChildren<RadialPallets>();
+    const Vector2 centre = InputDriver::CentreOf(wheel.gameObject());
+    int changes = 0, closes = 0;
+    motion.OpenRadialPallet(Color::White);
+    motion.actionColorChanged = [&](Color) { ++changes; };
+    motion.actionClose = [&] { ++closes; };
+    Play(0.5);
+    EXPECT_EQ(wheel.columns(), 8);
+    EXPECT_EQ(wheel.layerCount(), 6);
+    EXPECT_EQ(wheel.colorGroupList[0].size(), 4u);
+    EXPECT_EQ(wheel.colorGroupList[1].size(), 5u);
+    EXPECT_EQ(wheel.mesh()->vertexCount() * 19 * 3, wheel.mesh()->GetIndexCount(0) * 17);
+    EXPECT_EQ(wheel.material()->GetFloat("_Expand"), 2);
+
+    InputDriver::Tap(centre + Vector2{-100, 10});
+    InputDriver::Tap(centre + Vector2{-250, 10});
+    InputDriver::Tap(centre + Vector2{-251, 10});
+    EXPECT_EQ(changes, 1);
+    const Vector2 cell = motion.GetPalletCoord();
+    EXPECT_EQ(cell.y, 3);
+    EXPECT_EQ(motion.selectedColor(), wheel.tex->GetPixel(2 * static_cast<int>(cell.x), 3));
+    InputDriver::Drag(centre + Vector2{-250, 0}, {0, 100});
+    Play(2);
+    EXPECT_NE(wheel.material()->GetFloat("_Rotation"), 0);
+
+    motion.OpenCustomColorWithNoAnim(Color::Blue);
+    Play(0.1);
+    EXPECT_LT(Vector2::Distance(motion.colorPicker->transform().localPosition().XY(), {-104, 104}), 0.01f);
+    InputDriver::Tap(centre + Vector2{0, 110});
+    EXPECT_EQ(Color32(motion.selectedColor()).b, 255);
+    EXPECT_NEAR(motion.selectedColor().r, 0.5, 0.01);
+    EXPECT_EQ(closes, 0);
+    motion.CloseCustomColor();
+    Play(0.5);
+    EXPECT_EQ(closes, 1);
+
+    const auto odd = New<Texture2D>(5, 4);
+    odd->SetPixels(std::vector<Color>(20, Color::Red));
+    motion.ChangePalletTexture(odd.Get());
+    EXPECT_EQ(wheel.columns(), 2);
+    wheel.ring.pop_back();
+    motion.ChangePalletTexture(odd.Get());
+    Play(0.1);
+    EXPECT_EQ(log.Take("two inner rings"), 1);
+}
+
+TEST_ALONE(Atelier, AOneStrokeFigureIsMirroredAndShownInTheScene)
+{
+    const auto line = AddRect(*panel, "Line", {})->AddComponent<LineGraphic>(), mirror = AddRect(*panel, "Mirror", {})->AddComponent<LineGraphic>();
+    const auto drawing = Lua<Held<OneTouchDrawing>>("Draxen.GUIs.OneTouchDrawing.New()");
+    drawing->SetLineRenderer(line->rectTransform());
+    drawing->SetBgPath(*Lua<Held<LuaTable>>("{2.5, 3.5, 1, 1, 9}"));
+    EXPECT_EQ(line->points(), (std::vector<Vector2>{{2, 4}, {1, 1}}));
+
+    drawing->AddLineRenderer(line->rectTransform(), mirror->rectTransform());
+    drawing->UpdateMovePath(*Lua<Held<LuaTable>>("{{}, {pos = Vector2(200, 0)}}"), {200, 0}, {200, 400}, 0);
+    drawing->UpdateSymmetricPath();
+    EXPECT_EQ(mirror->points(), (std::vector<Vector2>{{0, 0}, {-200, 0}, {-200, 0}, {-200, 400}}));
+    const auto root = drawing->DisplaySceneEffect({0, 0, 5}, {}, 2, Color::Red, 1, 1);
+    const auto last = root->transform().Child(1)->gameObject().GetComponent<Utility::PolylineRender>()->points.back();
+    EXPECT_EQ(last.pos, (Vector3{-2, 4, 5}));
+    EXPECT_EQ(last.type, Utility::PolylineRender::PointType::END);
+}
+
+using DragHandles = UiTest;
+
+TEST_F(DragHandles, ReportWithinTheirLimits)
+{
+    const auto add = [&](Vector2 centre) { return &Add("Handle", {200, 200}, centre)->gameObject(); };
+    Vector2 moved, located, turned;
+    const auto mover = add({-600, 0})->AddComponent<LimitPositionDrag>();
+    mover->target = mover->gameObject().rectTransform();
+    mover->actionEndChange = [&](Vector2 at) { moved = at; };
+    const auto pad = add({600, 0})->AddComponent<RectangleHandleLocator>();
+    pad->handleTransform = &Add("Knob", {1, 1}, {}, pad.Get())->transform();
+    pad->actionEndChange = [&](Vector2 at) { located = at; };
+    const auto turner = add({})->AddComponent<LimitRotateScaleDrag>();
+    turner->target = turner->center = turner->gameObject().rectTransform();
+    turner->actionEndChange = [&](float degrees, float scale) { turned = {degrees, scale}; };
+    Step();
+
+    InputDriver::Drag({360, 540}, {-500, 270});
+    InputDriver::Drag({1560, 540}, {300, -50});
+    InputDriver::Drag({980, 540}, {300, 0});
+    EXPECT_EQ(moved, (Vector2{-1, 0.5f}));
+    EXPECT_EQ(located, (Vector2{1, -0.5f}));
+    EXPECT_EQ(turned, (Vector2{360, 1}));
+    turner->SetNormalizeRotate(90);
+    EXPECT_EQ(turner->transform().up(), Vector3::Right);
+}

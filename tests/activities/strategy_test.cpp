@@ -1,0 +1,114 @@
+#include "activities/strategy/slg_manager.h"
+#include "app/game_manager.h"
+#include "camera/camera_manager.h"
+#include "host/scene/game_object.h"
+#include "core/text.h"
+#include "support/sample_game.h"
+
+#include <map>
+#include <random>
+
+using namespace Draxen;
+using Slg::SlgManager;
+
+class StrategyMap : public SampleGame
+{
+protected:
+    static constexpr int Side = 130, Field = 1, Missing = 2;
+
+    /// Few cells have an object, so that the window fills quickly.
+    static int AssetAt(int x, int y) { return (x * 7 + y) % 61 == 0 ? Field : (x * 7 + y) % 397 == 1 ? Missing : 0; }
+    static SlgManager& map() { return *AppFacade::slgManager; }
+
+    static void Build()
+    {
+        AppFacade::cameraManager->StartSlgMode({}, {50, 0, 0}, 20, 10, 40, 1);
+        map().InitSceneInfo(Side, 10, {});
+        map().AddAssetInfo(Field, "Props/MapField");
+        map().AddAssetInfo(Missing, "Props/NoSuchField");
+        map().actionReqGridInfo = [](int x, int y) {
+            if (x != 40) map().AddGridInfo(x, y, 1, 0, AssetAt(x, y));  // one row is never answered
+        };
+        map().InitViewingPosition({});
+    }
+
+    static std::vector<const Transform*> Shown(std::string_view name)
+    {
+        std::vector<const Transform*> shown;
+        for (const Transform* child : GameObject::Find("GridRoot")->transform().children()) {
+            if (child->gameObject().activeSelf() && child->NameEquals(name)) shown.push_back(child);
+        }
+        return shown;
+    }
+
+    static void ExpectWindowFilled()
+    {
+        std::map<std::pair<int, int>, int> objects, expected;
+        for (const Transform* field : Shown("MapField")) {
+            const Vector2Int cell = map().GetGridIndexByPosition(field->position());
+            ++objects[{cell.x, cell.y}];
+        }
+        const Vector2Int viewed = map().GetCurViewingGridIndex();
+        for (int x = viewed.x - 50; x <= viewed.x + 50; ++x) {
+            for (int y = viewed.y - 50; y <= viewed.y + 50; ++y) {
+                if (map().CheckIsValidGrid(x, y) && x != 40 && AssetAt(x, y) == Field) expected[{x, y}] = 1;
+            }
+        }
+        EXPECT_EQ(objects, expected);
+    }
+};
+
+TEST_ALONE(StrategyMap, HasOneObjectForEachCellOfTheWindowHoweverItIsPanned)
+{
+    std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
+    const auto pan = [&] {
+        const Vector2Int at = map().GetCurViewingGridIndex();
+        const int reach = random() % 2 ? 2 : Side;
+        const auto near = [&](int i) { return std::clamp(i + std::uniform_int_distribution(-reach, reach)(random), 1, Side); };
+        map().ForceSetViewingGrid(near(at.x), near(at.y));
+        Play(FRAME);
+    };
+    for (int round = 0; round < 2; ++round) {
+        Build();
+        for (int step = 0; step < 30; ++step) pan();
+        Play(10);
+        ExpectWindowFilled();
+        pan();
+        map().Clear();
+        Play(1);
+        EXPECT_FALSE(GameObject::Find("GridRoot"));
+        EXPECT_FALSE(GameObject::Find("MapField"));
+    }
+    log.Take("osuchfield");
+    log.Take("NoSuchField");
+}
+
+TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
+{
+    Build();
+    map().actionReqGridInfo = nullptr;
+    EXPECT_EQ(map().GetGridPosition(2, 1), (Vector3{10, 0, 15}));
+    EXPECT_EQ(map().GetGridIndexByPosition({15, 0, 14.9f}), (Vector2Int{2, 1}));
+    EXPECT_EQ(map().GetGridIndexByPosition({15.1f, 0, 14.9f}), (Vector2Int{2, 2}));
+    EXPECT_THROW(map().ForceSetViewingGrid(Side + 1, 1), std::out_of_range);
+
+    const auto send = [](std::string_view waypoints) {
+        Run(Format("local now = {0} Draxen.AppFacade.slgManager:SetArgAccess(require('arrays').lend {1})",
+                   std::to_string(Manager::GameManager::GameTime()), waypoints));
+        map().AddPlayerMovePath(1);
+    };
+    map().AddPlayer(1, nullptr, map().GetGridPosition(1, 1));
+    EXPECT_THROW(send("{2, 10009, now + 1, 9990001, now + 2}"), std::out_of_range);
+    send("{2, 10003, now + 2, 30003, now + 4}");
+    map().SetViewMovingPlayerId(1);
+
+    Play(1);
+    ASSERT_EQ(Shown("ef_1008_05").size(), 2u);
+    Play(2);
+    ASSERT_EQ(Shown("ef_1008_05").size(), 1u);
+    const Transform& line = *Shown("ef_1008_05")[0];
+    EXPECT_LT(Vector3::Distance(line.position(), {25, 0, 15}), 0.7f);
+    EXPECT_LT(Vector3::Distance(line.TransformPoint(Vector3::Forward), {25, 0, 25}), 0.01f);
+    Play(1.2);
+    EXPECT_TRUE(Shown("ef_1008_05").empty());
+}
