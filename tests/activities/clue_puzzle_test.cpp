@@ -33,7 +33,8 @@ protected:
         avatar->Show(Whole(Tablet).Get());
         Play(0.5);
         puzzle->actionPickClue = puzzle->actionPickSubModel = [this](int id) { picks += id == Id; };
-        puzzle->actionCheckPosition = puzzle->actionCheckRotation = puzzle->actionCheckRotation2D = [this](int, Vector3 v) { report = v; };
+        puzzle->actionCheckPosition = puzzle->actionCheckRotation =
+            puzzle->actionCheckRotation2D = [this](int, Vector3 v) { report = v; };
         puzzle->AddClue(bone, true, 60, Id, mode, icon.Get(), 0, 0);
         puzzle->Init(*avatar, *panel->InChildren<TouchPan>(), 4, {0.5f, 0.5f}, 1);
         if (mode > ClueModePaint) {
@@ -47,7 +48,10 @@ protected:
 
     Vector2 CluePlace() const { return Middle + puzzle->ConvertCluePosToLocal(Id).XY(); }
     bool IsJoined() const { return avatar->subModels[0]->parent() == avatar->modelView()->skeletonView->skeletonRoot.Get(); }
-    Material& dust() const { return *avatar->modelView()->skeletonView->GetBone("Tablet")->gameObject().GetComponent<Renderer>()->sharedMaterial(); }
+    Material& dust() const
+    {
+        return *avatar->modelView()->skeletonView->GetBone("Tablet")->gameObject().GetComponent<Renderer>()->sharedMaterial();
+    }
 
     Ref<GameObject> panel;
     Ref<PuzzleAvatarHanlder> puzzle;

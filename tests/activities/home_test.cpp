@@ -30,14 +30,17 @@ using namespace Draxen::Home::TerrainEdit;
 class HomeGround : public SampleGame
 {
 protected:
-    static constexpr char Grass[] = "Home/TerrainLayer_jy_01_Edit_Grass.asset", Sand[] = "Home/TerrainLayer_jy_01_Edit_Sand.asset";
+    static constexpr char Grass[] = "Home/TerrainLayer_jy_01_Edit_Grass.asset",
+                          Sand[] = "Home/TerrainLayer_jy_01_Edit_Sand.asset";
     static constexpr float Corner = 2000;
 
     void SetUp() override
     {
         SampleGame::SetUp();
-        for (const int key : {GameConfig::CONFIG_ENABLE_HOME_OCCLUSION, GameConfig::CONFIG_ENABLE_HOME_HIZ_DEPTH_OCCLUSION})
+        for (const int key : {GameConfig::CONFIG_ENABLE_HOME_OCCLUSION, GameConfig::CONFIG_ENABLE_HOME_HIZ_DEPTH_OCCLUSION}) {
+            AppFacade::gameManager->GetGameConfig(key);  // only known switches are updated
             AppFacade::gameManager->UpdateGameConfig(key, true);
+        }
         const Ref<GameObject> ground =
             Instantiate(SharedAssets::Load<GameObject>("Home/Ground.prefab").Get(), {Corner, -3, Corner}, {}, nullptr);
         editor = ground->GetComponent<HomeTerrainManager>();
@@ -146,7 +149,8 @@ TEST_ALONE(HomeGround, ComesBackFromItsBytesAndNotFromDamagedOnes)
     editor->SetBrushStrength(0.3f);
     editor->Paint(PaintMode::Texture, {0.3f, 0.6f});
     const std::vector<float> heights = Heights(), weights = editor->activeTerrain->weights().values;
-    const std::string heightStream = editor->GetHeightmapBytesWithCompress(), weightStream = *editor->GetAlphamapBytesWithCompress();
+    const std::string heightStream = editor->GetHeightmapBytesWithCompress(),
+                      weightStream = *editor->GetAlphamapBytesWithCompress();
     const std::string plain = *editor->GetHeightmapBytes();
     EXPECT_EQ(plain.substr(0, 2), std::string("\0\x30", 2)) << "3 of 16, the low byte first";
 
@@ -166,7 +170,9 @@ TEST_ALONE(HomeGround, ComesBackFromItsBytesAndNotFromDamagedOnes)
     for (size_t i = 0; i < heights.size(); ++i) ASSERT_NEAR(restored[i], heights[i], 1 / 65536.0);
     for (size_t i = 0; i < weights.size(); ++i) ASSERT_NEAR(editor->activeTerrain->weights().values[i], weights[i], 1.5 / 255);
 
-    const auto addVoxels = [&](int size) { return HomeUtils::AddOrChangeVoxelTerrain(1, "home", {}, plain, size, 33, 33, 32, 32, -3, 13, 1); };
+    const auto addVoxels = [&](int size) {
+        return HomeUtils::AddOrChangeVoxelTerrain(1, "home", {}, plain, size, 33, 33, 32, 32, -3, 13, 1);
+    };
     EXPECT_EQ(addVoxels(33 * 33 * 2), 0);
     EXPECT_EQ(addVoxels(33 * 33 * 2 + 1), -1);
 }
@@ -179,11 +185,10 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
     GameObject& eye = Manager::CameraManager::worldCamera()->gameObject();
     if (!HizDepthDrawer::main) eye.AddComponent<HizDepthDrawer>();
     HizDepthDrawer::enableDepthSampling = true;
-    HizDepthDrawer::main->OpenHizDepth(HizDepthDrawer::HizDepthNormal);
-    HizDepthDrawer::main->RefreshDepthTarget(New<RenderTexture>(256, 128, 24, RenderTextureFormat::Depth).Get());
     PixelPrograms::Add(HizDepthDrawer::gpuCullingCS()->name, "VisibilityQueryAABB", [](const ResolvedDispatch& dispatch) {
         std::vector<float> answers;  // small things are covered
-        for (const Bounds& box : dispatch.values.BufferOf("_AABBQueryDataBuffer")->GetData<Bounds>()) answers.push_back(box.extents.y > 0.1f);
+        for (const Bounds& box : dispatch.values.BufferOf("_AABBQueryDataBuffer")->GetData<Bounds>())
+            answers.push_back(box.extents.y > 0.1f);
         dispatch.values.BufferOf("_VisibilityBuffer")->SetData(answers);
     });
     const auto add = [&](int id, float size) {
@@ -200,6 +205,7 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
 
     const Ref<Renderer> standing = add(7, 1);
     Play(0.5);
+    EXPECT_EQ(editor->gameObject().GetComponent<HomeOcclusionManager>()->state, OcclusionState::HizDepthOcclusionRunning);
     EXPECT_FALSE(covered->enabled());
     EXPECT_TRUE(standing->enabled());
 

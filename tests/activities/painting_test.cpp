@@ -1,3 +1,4 @@
+#include "activities/paint/mesh_paint.h"
 #include "activities/paint/model_painter.h"
 #include "activities/paint/paint_board.h"
 #include "activities/paint/ui_painter.h"
@@ -192,7 +193,8 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
 
 TEST_ALONE(Atelier, AOneStrokeFigureIsMirroredAndShownInTheScene)
 {
-    const auto line = AddRect(*panel, "Line", {})->AddComponent<LineGraphic>(), mirror = AddRect(*panel, "Mirror", {})->AddComponent<LineGraphic>();
+    const auto line = AddRect(*panel, "Line", {})->AddComponent<LineGraphic>(),
+               mirror = AddRect(*panel, "Mirror", {})->AddComponent<LineGraphic>();
     const auto drawing = Lua<Held<OneTouchDrawing>>("Draxen.GUIs.OneTouchDrawing.New()");
     drawing->SetLineRenderer(line->rectTransform());
     drawing->SetBgPath(*Lua<Held<LuaTable>>("{2.5, 3.5, 1, 1, 9}"));
@@ -206,6 +208,12 @@ TEST_ALONE(Atelier, AOneStrokeFigureIsMirroredAndShownInTheScene)
     const auto last = root->transform().Child(1)->gameObject().GetComponent<Utility::PolylineRender>()->points.back();
     EXPECT_EQ(last.pos, (Vector3{-2, 4, 5}));
     EXPECT_EQ(last.type, Utility::PolylineRender::PointType::END);
+}
+
+TEST(MeshPaint, MakesItsSharedMaterialAgainOnceItIsGone)
+{
+    DestroyNow(MeshPainter::PaintUtils::guiDrawTextureMat().Get());
+    EXPECT_EQ(MeshPainter::PaintUtils::guiDrawTextureMat()->shader()->name, "Hidden/MeshPaint/GUIDrawTexture");
 }
 
 using DragHandles = UiTest;

@@ -1,8 +1,8 @@
 #include "activities/strategy/slg_manager.h"
 #include "app/game_manager.h"
 #include "camera/camera_manager.h"
-#include "host/scene/game_object.h"
 #include "core/text.h"
+#include "host/scene/game_object.h"
 #include "support/sample_game.h"
 
 #include <map>

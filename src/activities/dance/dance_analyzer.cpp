@@ -72,7 +72,8 @@ void DanceAnalyzer::LoadBeats(const DanceActionBeatData& data)
 {
     if (!data.IsComplete()) return GameLog::Error("The indexes of the dance beat data don't fit its keys and values");
     for (size_t i = 0; i < data.keys.size(); ++i)
-        motionBeatData[data.keys[i]].assign(data.values.begin() + (i ? data.indexes[i - 1] : 0), data.values.begin() + data.indexes[i]);
+        motionBeatData[data.keys[i]].assign(data.values.begin() + (i ? data.indexes[i - 1] : 0),
+                                            data.values.begin() + data.indexes[i]);
 }
 
 bool DanceAnalyzer::CheckMotionValid(ClipName clipName) const
@@ -95,7 +96,8 @@ float DanceAnalyzer::GetClipScore(ClipName prevClipName, std::string_view nextCl
     if (!CheckMotionValid(prevClipName) || !CheckMotionValid(nextClipName)) return 0;
     const float beatScore = MotionBeats(nextClipName, clipLength, start);
     if (!prevClipName) return beatScore;
-    return Score(motionDict.find(*prevClipName)->second, motionDict.find(nextClipName)->second, beatScore, {offset.x, offset.z}, offset.w);
+    return Score(motionDict.find(*prevClipName)->second, motionDict.find(nextClipName)->second, beatScore, {offset.x, offset.z},
+                 offset.w);
 }
 
 /// The share of the clip's beats that meet an onset of the music, in whole percent.
@@ -106,12 +108,14 @@ float DanceAnalyzer::MotionBeats(std::string_view clipName, float clipLength, fl
     std::set<double> times;
     for (const float fraction : beats->second) times.insert(start + static_cast<double>(clipLength) * fraction);
     const auto hits = std::ranges::count_if(times, [&](double time) {
-        return std::ranges::any_of(*musicBeats, [&](float onset) { return std::abs(onset - static_cast<float>(time)) < BEAT_TOLERANCE; });
+        return std::ranges::any_of(*musicBeats,
+                                   [&](float onset) { return std::abs(onset - static_cast<float>(time)) < BEAT_TOLERANCE; });
     });
     return static_cast<float>(100 * hits / std::ssize(times));
 }
 
-float DanceAnalyzer::Score(const MotionClip& previous, const MotionClip& next, float beatScore, Vector2 position, float facing) const
+float DanceAnalyzer::Score(const MotionClip& previous, const MotionClip& next, float beatScore, Vector2 position,
+                           float facing) const
 {
     const float distanceScore = -10 * std::log((position - next.pos).SquaredLength() / 1000 + 0.0001f);
     const float turn = std::abs(std::fmod(next.rot + facing, 360.0f));

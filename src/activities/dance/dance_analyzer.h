@@ -22,7 +22,8 @@ public:
 
     /// `start` and `clipLength` are seconds of the music, `offset` the dancer's (x, y, z, yaw). Without a previous clip only the
     /// beats count.
-    float GetClipScore(ClipName prevClipName, std::string_view nextClipName, float start, float clipLength, const Vector4& offset) const;
+    float GetClipScore(ClipName prevClipName, std::string_view nextClipName, float start, float clipLength,
+                       const Vector4& offset) const;
     std::optional<std::vector<float>> GetClipBeats(ClipName clipName) const;
     bool CheckMotionValid(ClipName clipName) const;
 

@@ -14,10 +14,10 @@
 #include "host/object/describe.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"
+#include "host/scene/game_object.h"
 #include "render/owned_resources.h"
 #include "script/lua_table.h"
 #include "ui/avatar/ui_avatar.h"
-#include "host/scene/game_object.h"
 
 namespace Draxen::Dancer
 {

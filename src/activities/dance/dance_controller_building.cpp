@@ -111,7 +111,8 @@ void DanceController::AddBeats(const LuaTable& beatInfo, float playLength, float
         const auto beat = value.OrDefault<Held<LuaTable>>();
         if (!beat) continue;
         const float when = beat->Get(1, 0.0f), reached = beat->Get(2, 0.0f);
-        if (std::isfinite(when + reached)) AddStraightKey(curveLength + playLength * when, timelineStart + timelineLength * reached);
+        if (std::isfinite(when + reached))
+            AddStraightKey(curveLength + playLength * when, timelineStart + timelineLength * reached);
     }
 }
 

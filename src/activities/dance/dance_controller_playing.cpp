@@ -68,7 +68,8 @@ void DanceController::Stop()
         director->Stop();
         director->SetTime(0);
         ReturnToRoot();
-        if (followingCamera && targetTransform) followingCamera->transform().SetPosition(targetTransform->position() + cameraOffset);
+        if (followingCamera && targetTransform)
+            followingCamera->transform().SetPosition(targetTransform->position() + cameraOffset);
         if (modelView) {
             modelView->SetClothToPurePhysic(false);
             modelView->SetDynamicBoneInDance(false);

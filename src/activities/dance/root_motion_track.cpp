@@ -1,8 +1,8 @@
 #include "activities/dance/root_motion_track.h"
 
 #include "host/object/describe.h"
-#include "host/scene/transform.h"
 #include "host/scene/game_object.h"
+#include "host/scene/transform.h"
 
 namespace Draxen::Dancer
 {

@@ -260,13 +260,15 @@ void HomeOcclusionManager::Record(std::string_view what, int bufferId)
 {
     if (!recordActive) return;
     const int renderedFrames = Time::frameCount;  // every frame is drawn
-    debugText += Format("{0} {1}, {2}, {3}, {4}\n", what, bufferId, Time::frameCount, renderedFrames, Time::realtimeSinceStartup());
+    debugText +=
+        Format("{0} {1}, {2}, {3}, {4}\n", what, bufferId, Time::frameCount, renderedFrames, Time::realtimeSinceStartup());
 }
 
 void HomeOcclusionManager::EndRecord()
 {
     if (!std::exchange(recordActive, false)) return;
-    Utility::FileUtil::WriteText(Utility::PUtil::persistentDataPath() + "/_hiz_occlusion_debug.log", std::exchange(debugText, {}));
+    Utility::FileUtil::WriteText(Utility::PUtil::persistentDataPath() + "/_hiz_occlusion_debug.log",
+                                 std::exchange(debugText, {}));
 }
 
 void HomeOcclusionManager::Describe(TypeBuilder<HomeOcclusionManager>& t)

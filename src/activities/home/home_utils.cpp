@@ -110,15 +110,15 @@ std::optional<std::string> HomeUtils::GetCompressedTerrainData(Bytes src)
     return compressed.substr(0, static_cast<size_t>(size));
 }
 
-int HomeUtils::AddOrChangeVoxelTerrain(int id, std::string_view name, Vector3 basePos, Bytes src, int srcSize, int src_x, int src_z,
-                                       float terrain_x, float terrain_z, float underGroundHeight, float overGroundHeight,
-                                       int sampleLevel)
+int HomeUtils::AddOrChangeVoxelTerrain(int id, std::string_view name, Vector3 basePos, Bytes src, int srcSize, int src_x,
+                                       int src_z, float terrain_x, float terrain_z, float underGroundHeight,
+                                       float overGroundHeight, int sampleLevel)
 {
     constexpr float cellSize = VoxelRuntime::VoxelDefineData::CellSize, unitsPerMetre = 100;
     if (!src || srcSize < 0 || srcSize > GetArraySize(src)) return -1;
     const int maxHeight = Mathx::ToInt((std::abs(underGroundHeight) + std::abs(overGroundHeight)) * unitsPerMetre);
-    return VoxelRuntime::VoxelRuntime::AddOrChangeVoxelTerrain(id, name, basePos.x, basePos.y, basePos.z, src->data(), srcSize, src_x,
-                                                               src_z, Mathx::ToInt(terrain_x / cellSize),
+    return VoxelRuntime::VoxelRuntime::AddOrChangeVoxelTerrain(id, name, basePos.x, basePos.y, basePos.z, src->data(), srcSize,
+                                                               src_x, src_z, Mathx::ToInt(terrain_x / cellSize),
                                                                Mathx::ToInt(terrain_z / cellSize), maxHeight, sampleLevel);
 }
 

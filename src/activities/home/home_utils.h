@@ -53,9 +53,9 @@ public:
 
     static std::optional<std::string> GetCompressedTerrainData(Bytes src);  // none unless it gets no longer
     /// Makes the home's ground that of the voxel world. Lengths are in metres. -1 without `srcSize` bytes in `src`.
-    static int AddOrChangeVoxelTerrain(int id, std::string_view name, Vector3 basePos, Bytes src, int srcSize, int src_x, int src_z,
-                                       float terrain_x, float terrain_z, float underGroundHeight, float overGroundHeight,
-                                       int sampleLevel);
+    static int AddOrChangeVoxelTerrain(int id, std::string_view name, Vector3 basePos, Bytes src, int srcSize, int src_x,
+                                       int src_z, float terrain_x, float terrain_z, float underGroundHeight,
+                                       float overGroundHeight, int sampleLevel);
 
     static void Describe(TypeBuilder<HomeUtils>& t);
 };

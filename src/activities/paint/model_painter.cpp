@@ -31,8 +31,9 @@ float Reciprocal(float a)
 
 Ref<RenderTexture> CanvasFrom(Texture* picture)
 {
-    const auto canvas = New<RenderTexture>(picture ? picture->width() : ModelPainter::defaultCanvasWidth,
-                                           picture ? picture->height() : ModelPainter::defaultCanvasHeight, 0, RenderTextureFormat::ARGB32);
+    const auto canvas =
+        New<RenderTexture>(picture ? picture->width() : ModelPainter::defaultCanvasWidth,
+                           picture ? picture->height() : ModelPainter::defaultCanvasHeight, 0, RenderTextureFormat::ARGB32);
     canvas->wrapMode = TextureWrap::Repeat;
     if (picture) CopyInto(*canvas, *picture);
     return canvas;

@@ -10,12 +10,12 @@
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
+#include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "host/ui/pointer_event.h"
 #include "net/pictures.h"
 #include "render/owned_resources.h"
 #include "ui/framework/ui_manager.h"
-#include "host/scene/game_object.h"
 
 namespace Draxen::GUIs
 {
@@ -86,8 +86,10 @@ void PaintBoard::CreatePaintCollider(GameObject& board)
 std::optional<Vector2Int> PaintBoard::ScreenToPaint(Vector2 screenPos) const
 {
     RayHit hit;
-    if (!CollisionScene::CastRay(uiCamera->ScreenPointToRay(screenPos), hit) || hit.collider != paintCollider) return std::nullopt;
-    return Vector2Int{Mathx::ToInt(hit.uv.x * static_cast<float>(paintSize.x)), Mathx::ToInt(hit.uv.y * static_cast<float>(paintSize.y))};
+    if (!CollisionScene::CastRay(uiCamera->ScreenPointToRay(screenPos), hit) || hit.collider != paintCollider)
+        return std::nullopt;
+    return Vector2Int{Mathx::ToInt(hit.uv.x * static_cast<float>(paintSize.x)),
+                      Mathx::ToInt(hit.uv.y * static_cast<float>(paintSize.y))};
 }
 
 void PaintBoard::OnPointerDown(PointerEvent& event)
@@ -189,7 +191,8 @@ void PaintBoard::GetPaintPicToPNG()
 {
     Ref<Texture2D> picture = NewPicture(showSize);
     CopyShownPart(*picture);
-    Utility::FileUtil::WriteFile(Utility::PUtil::persistentDataPath() + "/MakeWish/MakeWishPic.png", Pictures::AsText(picture->EncodeToPng()));
+    Utility::FileUtil::WriteFile(Utility::PUtil::persistentDataPath() + "/MakeWish/MakeWishPic.png",
+                                 Pictures::AsText(picture->EncodeToPng()));
     DestroyOwned(picture);
 }
 

@@ -50,7 +50,8 @@ PixelSpace::~PixelSpace()
 
 Ref<Material> CreateMaterial(std::string_view shaderName)
 {
-    const Ref<Shader> shader = AppFacade::resManager ? AppFacade::resManager->GetShaderByName(shaderName) : Shader::Find(shaderName);
+    const Ref<Shader> shader =
+        AppFacade::resManager ? AppFacade::resManager->GetShaderByName(shaderName) : Shader::Find(shaderName);
     return shader ? New<Material>(shader.Get()) : nullptr;
 }
 

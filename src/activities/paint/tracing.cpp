@@ -6,9 +6,7 @@ namespace Draxen::Painter
 {
 
 Tracing::Tracing(const UIPainterCheckData& data, Vector2Int rectSize)
-    : figure(data.checkPoints),
-      gridSize(data.gridSize),
-      columns(std::max(0, rectSize.x) / gridSize + 1),
+    : figure(data.checkPoints), gridSize(data.gridSize), columns(std::max(0, rectSize.x) / gridSize + 1),
       rows(std::max(0, rectSize.y) / gridSize + 1)
 {
     Reset();

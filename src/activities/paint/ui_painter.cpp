@@ -23,8 +23,8 @@ namespace Draxen::Painter
 namespace
 {
 
-constexpr int LARGEST_CANVAS = 16384;  // pixels a side
-constexpr float MOST_STAMPS = 1e6f;    // of one line
+constexpr int LARGEST_CANVAS = 16384;                   // pixels a side
+constexpr float MOST_STAMPS = 1e6f;                     // of one line
 constexpr float POINT_ALPHA = 0.7f, LINE_ALPHA = 0.5f;  // the least, where it is random
 
 Ref<RenderTexture> NewCanvas(std::string_view namePattern, int width, int height)
@@ -108,7 +108,8 @@ void UIPainter::DrawLine(Vector2 fromScreen, Vector2 toScreen, const Camera* cam
     const Vector2 size = brushPixels() * scale;
     const float step = drawLerpStep * std::min(size.x, size.y);
     if (!(step > 0)) return GameLog::DevError("LerpStep cannot be 0!");
-    if (length / step > MOST_STAMPS) return GameLog::Error("UIPainter can't draw a line of {0} pixels in steps of {1}", length, step);
+    if (length / step > MOST_STAMPS)
+        return GameLog::Error("UIPainter can't draw a line of {0} pixels in steps of {1}", length, step);
 
     const PixelSpace canvas(*renderTarget);
     for (float distance = savedDistance; distance < length; distance += step)
@@ -169,8 +170,9 @@ void UIPainter::Stamp(Vector2 pixel, Vector2 size, float leastAlpha)
     if (!tracing) return;
     // Only the corner is brought into the rectangle's units: the figures were made for stamps that keep their size.
     const Vector2Int rect = rectSize();
-    tracing->Cover({area.x * static_cast<float>(rect.x) / canvasSize.x, area.y * static_cast<float>(rect.y) / canvasSize.y, size.x, size.y},
-                   rect);
+    tracing->Cover(
+        {area.x * static_cast<float>(rect.x) / canvasSize.x, area.y * static_cast<float>(rect.y) / canvasSize.y, size.x, size.y},
+        rect);
 }
 
 void UIPainter::DrawTexture(const Rect& area)

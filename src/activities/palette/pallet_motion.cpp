@@ -7,13 +7,13 @@
 #include "host/render/camera.h"
 #include "host/render/material.h"
 #include "host/render/texture.h"
+#include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "host/ui/image.h"
 #include "host/ui/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "render/property_id.h"
-#include "host/scene/game_object.h"
 
 #include <optional>
 
@@ -244,7 +244,8 @@ void PalletMotion::ApplyTurn()
 
     const Vector2 centre = transform().position().XY();
     const float sinceTap = radians() - selection.w;
-    mat->SetVector("_Source"_id, Padded((RadialPallets::Rotate(tapPoint - centre, {std::cos(sinceTap), std::sin(sinceTap)}) + centre).WithZ()));
+    mat->SetVector("_Source"_id,
+                   Padded((RadialPallets::Rotate(tapPoint - centre, {std::cos(sinceTap), std::sin(sinceTap)}) + centre).WithZ()));
 
     if (!isCustom || waitsToMatch) return;
     const Hsv before(selectedColor_);
@@ -267,7 +268,8 @@ bool PalletMotion::SelectColor(const Color& color)
     for (size_t group = 0; group < groups.size(); ++group) {
         const auto found = std::ranges::find(groups[group], color);
         if (found == groups[group].end()) continue;
-        selectedCell = {static_cast<float>(group) - RadialPallets::INNER_LAYERS, static_cast<float>(found - groups[group].begin())};
+        selectedCell = {static_cast<float>(group) - RadialPallets::INNER_LAYERS,
+                        static_cast<float>(found - groups[group].begin())};
         SetSelectColor(color);
         actionColorChanged(color);  // the scripts hear of it twice
         return true;
@@ -317,7 +319,8 @@ void PalletMotion::Select(Vector2 point)
     SetSelectColor(color);
     selection.z = Time::time;
     selection.w = radians();
-    tapPoint = {2 * point.x / static_cast<float>(ScreenInfo::width) - 1, 2 * point.y / static_cast<float>(ScreenInfo::height) - 1};
+    tapPoint = {2 * point.x / static_cast<float>(ScreenInfo::width) - 1,
+                2 * point.y / static_cast<float>(ScreenInfo::height) - 1};
     mat->SetVector("_Select"_id, selection);
     mat->SetVector("_Source"_id, Padded(tapPoint.WithZ()));
     mat->SetColor("_Color"_id, Color::FromHsv(Hsv(selectedColor_).hue, 1, 1));

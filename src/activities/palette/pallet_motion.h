@@ -12,7 +12,12 @@ class RadialPallets;
 
 /// Opens, spins and closes the colour wheel on its object, and picks the cell that is tapped. In the custom mode the cells fold
 /// into a square where saturation and value are picked, while the wheel's turn is the hue.
-class PalletMotion : public UiComponent, public IPointerDown, public IPointerUp, public IPointerClick, public IBeginDrag, public IDrag,
+class PalletMotion : public UiComponent,
+                     public IPointerDown,
+                     public IPointerUp,
+                     public IPointerClick,
+                     public IBeginDrag,
+                     public IDrag,
                      public IEndDrag
 {
 public:

@@ -5,11 +5,11 @@
 #include "host/object/describe.h"
 #include "host/render/material.h"
 #include "host/render/texture.h"
+#include "host/scene/game_object.h"
 #include "host/scene/random.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"
 #include "render/property_id.h"
-#include "host/scene/game_object.h"
 
 namespace Draxen
 {
@@ -109,7 +109,8 @@ RadialPallets::Ring RadialPallets::VisiblePart(float ringRadius) const
         if (half.y > std::abs(centre.y + h)) part.upper = angleOf(h, dx);
         if (half.y > std::abs(centre.y - h)) part.lower = angleOf(-h, dx) - Pi;
     }
-    if (const float dy = centre.y - half.y; std::abs(dy) < r && part.upper == Pi) part.upper = angleOf(-dy, std::sqrt(r * r - dy * dy));
+    if (const float dy = centre.y - half.y; std::abs(dy) < r && part.upper == Pi)
+        part.upper = angleOf(-dy, std::sqrt(r * r - dy * dy));
     if (const float dy = centre.y + half.y; std::abs(dy) < r && part.lower == -Pi)
         part.lower = angleOf(-dy, std::sqrt(r * r - dy * dy)) - Pi;
     return part;
@@ -131,7 +132,8 @@ bool RadialPallets::FitRings()
     lastInner.segments = Mathx::RoundToInt(2 * Pi / sectors.arc);
     lastInner.arc = sectors.arc = 2 * Pi / static_cast<float>(lastInner.segments);
     sectors.segments = SegmentsOnScreen(sectors);
-    if (std::ranges::any_of(rings, [](const Ring& each) { return each.segments < 1 || each.segments > MOST_SEGMENTS; })) return false;
+    if (std::ranges::any_of(rings, [](const Ring& each) { return each.segments < 1 || each.segments > MOST_SEGMENTS; }))
+        return false;
 
     const float widthPerRadius = std::tan(sectors.arc / 2) * 2;
     size.x = (r - gap.y) * widthPerRadius - space.x;
@@ -265,7 +267,8 @@ void RadialPallets::AddCell(VertexStream& mesh, UiVertex cell, int segment, int 
     const auto row = static_cast<float>(segment), column = static_cast<float>(layerIndex);
     const bool isSector = layerIndex >= INNER_LAYERS;
     const bool folds = isSector && row >= trim.x && row <= trim.y && column < trim.y - trim.x + 3;
-    const Vector2 inSquare = folds ? Vector2{2.5f - column + tile.w, (trim.x + trim.y - 2 * row) / 2} * (tile.x + tile.z) : Vector2::Zero;
+    const Vector2 inSquare =
+        folds ? Vector2{2.5f - column + tile.w, (trim.x + trim.y - 2 * row) / 2} * (tile.x + tile.z) : Vector2::Zero;
     const auto squareCorner = [&](int corner, int point) {
         const float outside = (tile.x + tile.y) / 2, inside = (tile.x - tile.y) / 2;
         const Vector2 offset{point == 1 || point == 2 ? inside : outside, point % 2 == 0 ? outside : inside};
@@ -298,7 +301,8 @@ void RadialPallets::SetStreamProperties()
     const auto count = static_cast<float>(columns());
     std::vector<Vector4> cycle;
     for (size_t i = 0; i < rings.size(); ++i) {
-        const float colors = i < ring.size() && i < colorGroupList.size() ? static_cast<float>(colorGroupList[i].size()) / count : 1;
+        const float colors =
+            i < ring.size() && i < colorGroupList.size() ? static_cast<float>(colorGroupList[i].size()) / count : 1;
         const float arc = i + 1 == ring.size() ? -rings[i].arc : rings[i].arc;  // the last inner ring turns the other way
         cycle.push_back({static_cast<float>(rings[i].segments) / count, colors, rings[i].upper - rings.back().upper, arc});
     }

@@ -6,8 +6,8 @@
 #include "character/model/skeleton_view.h"
 #include "host/object/describe.h"
 #include "host/physics/collider.h"
-#include "ui/avatar/ui_avatar.h"
 #include "host/scene/game_object.h"
+#include "ui/avatar/ui_avatar.h"
 
 namespace Draxen::GUIs
 {

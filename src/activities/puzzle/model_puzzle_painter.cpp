@@ -74,7 +74,8 @@ void ModelPuzzlePainter::UpdatePaint(Vector2 texcoord)
 {
     const Vector2 target = ToPixel(texcoord);
     if (!isPainting || !std::isfinite(Vector2::Distance(lastPoint, target))) return;
-    while (Vector2::Distance(lastPoint, target) >= paintInterval) StampAt(lastPoint + (target - lastPoint).Normalized() * paintInterval);
+    while (Vector2::Distance(lastPoint, target) >= paintInterval)
+        StampAt(lastPoint + (target - lastPoint).Normalized() * paintInterval);
     paintInterval -= Vector2::Distance(lastPoint, target);
     lastPoint = target;
 }
@@ -99,7 +100,8 @@ void ModelPuzzlePainter::CheckFillPrecent(const Rect& drawRect)
     if (!modelMaterial) return;
     const float squaredReach = static_cast<float>(brushSize) * static_cast<float>(brushSize) * 0.64f;
     for (size_t i = 0; i < fillCheckResult.size(); ++i) {
-        if ((drawRect.center() - fillCheckPoint[i] * static_cast<float>(maskSize)).SquaredLength() < squaredReach) fillCheckResult.set(i);
+        if ((drawRect.center() - fillCheckPoint[i] * static_cast<float>(maskSize)).SquaredLength() < squaredReach)
+            fillCheckResult.set(i);
     }
 }
 

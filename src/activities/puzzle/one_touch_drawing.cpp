@@ -3,9 +3,9 @@
 #include "effects/components/trails/polyline_render.h"
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
+#include "host/scene/game_object.h"
 #include "host/ui/line_graphic.h"
 #include "script/lua_table.h"
-#include "host/scene/game_object.h"
 
 namespace Draxen::GUIs
 {
@@ -33,7 +33,9 @@ void QueuePoints(PolylineRender& trail, const std::vector<Vector2>& points, cons
 {
     using enum PolylineRender::PointType;
     for (size_t i = 0; i < points.size(); ++i)
-        trail.points.push_back({toScene.TransformPoint((points[i] * SCENE_UNITS).WithZ()), i == 0 ? START : i + 1 == points.size() ? END : MID});
+        trail.points.push_back({toScene.TransformPoint((points[i] * SCENE_UNITS).WithZ()), i == 0                   ? START
+                                                                                           : i + 1 == points.size() ? END
+                                                                                                                    : MID});
 }
 
 }

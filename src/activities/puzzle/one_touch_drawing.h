@@ -33,7 +33,8 @@ public:
     void SwapPathPoints();
 
     /// Draws all paths again as glowing trails in the scene. The caller owns their root.
-    Ref<GameObject> DisplaySceneEffect(Vector3 pos, Vector3 rotate, float scale, const Color& color, float speed, float width) const;
+    Ref<GameObject> DisplaySceneEffect(Vector3 pos, Vector3 rotate, float scale, const Color& color, float speed,
+                                       float width) const;
 
     static void Describe(TypeBuilder<OneTouchDrawing>& t);
 

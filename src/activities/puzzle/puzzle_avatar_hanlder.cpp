@@ -7,9 +7,9 @@
 #include "host/object/describe.h"
 #include "host/physics/collider.h"
 #include "host/render/camera.h"
+#include "host/scene/game_object.h"
 #include "ui/avatar/ui_multi_avatar.h"
 #include "ui/hud/controls/touch_pan.h"
-#include "host/scene/game_object.h"
 
 namespace Draxen::GUIs
 {
@@ -30,7 +30,8 @@ void PuzzleClueInfo::SetInteractable(bool value)
 void PuzzleAvatarHanlder::AddClue(std::string nodeName, bool interactable, float visibleAngle, int clueId, int clueMode,
                                   Transform* searchIcon, int subModelIndex, float outlineOffset)
 {
-    clueTable.Add(clueId, {clueId, clueMode, std::move(nodeName), interactable, visibleAngle, searchIcon, subModelIndex, outlineOffset});
+    clueTable.Add(clueId,
+                  {clueId, clueMode, std::move(nodeName), interactable, visibleAngle, searchIcon, subModelIndex, outlineOffset});
     if (clueMode != PuzzleClueInfo::ClueModePaint) return;
     centerType = CenterType::ModelCenter;
     if (!interactable) isPaintingFinished = true;

@@ -5,9 +5,9 @@
 #include "host/device/device_input.h"
 #include "host/physics/collider.h"
 #include "host/render/camera.h"
+#include "host/scene/game_object.h"
 #include "ui/avatar/ui_multi_avatar.h"
 #include "ui/hud/controls/touch_pan.h"
-#include "host/scene/game_object.h"
 
 namespace Draxen::GUIs
 {
@@ -39,9 +39,9 @@ void PuzzleAvatarHanlder::HandleDrag(Vector2 delta)
     if (currentMode == ViewMode::Near) return CheckPaintModel(touchPan->pos());
     if (currentMode != ViewMode::Far) return;
     switch (dragType) {
-    case DragType::RotateCenter: return Rotate(delta);
-    case DragType::RotateCenterZ: return DragTwist();
-    case DragType::Move: return DragMove();
+        case DragType::RotateCenter: return Rotate(delta);
+        case DragType::RotateCenterZ: return DragTwist();
+        case DragType::Move: return DragMove();
     }
 }
 
@@ -54,9 +54,9 @@ void PuzzleAvatarHanlder::HandleDragBegin(Vector2 pos)
 void PuzzleAvatarHanlder::HandleDragEnd(Vector2)
 {
     switch (dragType) {
-    case DragType::RotateCenter: return EndRotate();
-    case DragType::RotateCenterZ: return EndTwist();
-    case DragType::Move: return EndMove();
+        case DragType::RotateCenter: return EndRotate();
+        case DragType::RotateCenterZ: return EndTwist();
+        case DragType::Move: return EndMove();
     }
 }
 
@@ -145,7 +145,8 @@ void PuzzleAvatarHanlder::DragTwist()
 {
     if (!rotateTarget || !twist) return;
     const Vector2 direction = ToAvatarScreen(DeviceInput::mousePosition()) - twist->centre;
-    twist->angles.z -= Vector2::SignedAngle(std::exchange(twist->direction, direction), direction);  // the piece's z points at the viewer
+    twist->angles.z -=
+        Vector2::SignedAngle(std::exchange(twist->direction, direction), direction);  // the piece's z points at the viewer
     rotateTarget->SetLocalEulerAngles(twist->angles);
 }
 
@@ -172,7 +173,8 @@ void PuzzleAvatarHanlder::BeginMove(Vector2 pos)
 
 void PuzzleAvatarHanlder::DragMove()
 {
-    if (dragOffset) targetModel->SetPosition(camera().ScreenToWorldPoint(ToAvatarScreen(DeviceInput::mousePosition()).WithZ() + *dragOffset));
+    if (dragOffset)
+        targetModel->SetPosition(camera().ScreenToWorldPoint(ToAvatarScreen(DeviceInput::mousePosition()).WithZ() + *dragOffset));
 }
 
 /// The piece stays where it was dropped until the scripts answer.

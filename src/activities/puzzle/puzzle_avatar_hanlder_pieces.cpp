@@ -6,8 +6,8 @@
 #include "entities/records/view_info_entity.h"
 #include "host/physics/mesh_collider.h"
 #include "host/render/renderer.h"
-#include "ui/avatar/ui_multi_avatar.h"
 #include "host/scene/game_object.h"
+#include "ui/avatar/ui_multi_avatar.h"
 
 namespace Draxen::GUIs
 {
@@ -56,7 +56,8 @@ void PuzzleAvatarHanlder::InitSubModels(int clueId)
 
     const bool joinsWhenSolved =
         clue.clueMode == PuzzleClueInfo::ClueModeRotationCombine3d || clue.clueMode == PuzzleClueInfo::ClueModeMoveCombine;
-    const bool leavesWhenSolved = clue.clueMode == PuzzleClueInfo::ClueModeSplit || clue.clueMode == PuzzleClueInfo::ClueModeChange;
+    const bool leavesWhenSolved =
+        clue.clueMode == PuzzleClueInfo::ClueModeSplit || clue.clueMode == PuzzleClueInfo::ClueModeChange;
     if (clue.interactable ? leavesWhenSolved : joinsWhenSolved) CombineModel(clue);
 }
 

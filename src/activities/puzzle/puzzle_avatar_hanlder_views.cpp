@@ -6,9 +6,9 @@
 #include "character/model/skeleton_view.h"
 #include "host/physics/collider.h"
 #include "host/render/camera.h"
+#include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "ui/avatar/ui_multi_avatar.h"
-#include "host/scene/game_object.h"
 
 namespace Draxen::GUIs
 {
@@ -131,7 +131,8 @@ void PuzzleAvatarHanlder::CheckPaintModel(Vector2 screenPos)
 {
     if (isPaintingFinished || !painter) return;
     const std::span<const RayHit> hits = Pick(screenPos);
-    const auto hit = std::ranges::find(hits, &painter->gameObject(), [](const RayHit& each) { return &each.collider->gameObject(); });
+    const auto hit =
+        std::ranges::find(hits, &painter->gameObject(), [](const RayHit& each) { return &each.collider->gameObject(); });
     if (hit == hits.end()) return;
 
     if (painter->isPainting)

@@ -212,19 +212,19 @@ void SlgManager::DestroyGridObj(SlgGrid& grid)
 {
     const auto& resources = AppFacade::resManager;
     switch (grid.state()) {
-    case AsyncState::AS_DONE:
-        if (grid.obj) {
-            grid.obj->SetActive(false);
-            assetDic.at(grid.resId).pool.push_back(grid.obj);
-        }
-        return grid.OnObjRebycle();
-    case AsyncState::AS_INSTANTIATE:
-        if (resources) resources->StopResInstantiateAsync(nullptr, grid.asyncInstId(), 0);
-        return grid.OnCanceled();
-    case AsyncState::AS_LOAD_ASSET:
-        if (resources) resources->CancelAssetAsyncTask(grid.asyncLoadId());
-        return grid.OnCanceled();
-    default: return;
+        case AsyncState::AS_DONE:
+            if (grid.obj) {
+                grid.obj->SetActive(false);
+                assetDic.at(grid.resId).pool.push_back(grid.obj);
+            }
+            return grid.OnObjRebycle();
+        case AsyncState::AS_INSTANTIATE:
+            if (resources) resources->StopResInstantiateAsync(nullptr, grid.asyncInstId(), 0);
+            return grid.OnCanceled();
+        case AsyncState::AS_LOAD_ASSET:
+            if (resources) resources->CancelAssetAsyncTask(grid.asyncLoadId());
+            return grid.OnCanceled();
+        default: return;
     }
 }
 

@@ -66,8 +66,8 @@ void SlgManager::AddDetailMoveLine(SlgCampType campType, Vector3 from, Vector3 t
     static constexpr int assets[] = {0, SlgConst::DETAIL_MOVE_LINE_ASSET_ID_SELF, SlgConst::DETAIL_MOVE_LINE_ASSET_ID_FRIEND,
                                      SlgConst::DETAIL_MOVE_LINE_ASSET_ID_ENEMY};
     const Vector2Int end = GetGridIndexByPosition(to);
-    const auto line = Make<SlgDetailMoveLine>(assets[static_cast<int>(campType)], Vector3{from.x, SlgConst::GROUND_HEIGHT, from.z},
-                                              GetGroundPosition(end.x, end.y));
+    const auto line = Make<SlgDetailMoveLine>(assets[static_cast<int>(campType)],
+                                              Vector3{from.x, SlgConst::GROUND_HEIGHT, from.z}, GetGroundPosition(end.x, end.y));
     gridDetailMoveLineInfos.push_back(line);
     InstantiateGridObj(*line);
 }

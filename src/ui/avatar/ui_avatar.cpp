@@ -6,9 +6,9 @@
 #include "entities/lod_types.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
+#include "host/scene/game_object.h"
 #include "ui/framework/ui_avatar_manager.h"
 #include "ui/framework/ui_manager.h"
-#include "host/scene/game_object.h"
 
 namespace Draxen::GUIs
 {

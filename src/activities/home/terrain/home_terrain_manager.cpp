@@ -102,7 +102,8 @@ void HomeTerrainManager::GiveUpAlphamapChange()
     if (!activeTerrain || !cachedAlphamap) return;
     const auto& [weights, layers] = *cachedAlphamap;
     if (weights.layers != std::ssize(layers))
-        return GameLog::Error("HomeTerrain cached alphamap size({0}) mismatch with cachedLayer count({1})", weights.layers, layers.size());
+        return GameLog::Error("HomeTerrain cached alphamap size({0}) mismatch with cachedLayer count({1})", weights.layers,
+                              layers.size());
     activeTerrain->SetLayers(layers);
     activeTerrain->SetWeights(0, 0, weights);
 }

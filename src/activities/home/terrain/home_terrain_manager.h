@@ -89,7 +89,10 @@ public:
     void SetTerrain(Terrain* terrain) { activeTerrain = terrain; }
     void SetDrawInstanced(bool instanced);
     void SetCastShadow(bool cast);
-    float GetHeight(float worldX, float worldZ) const { return HeightmapHelper::GetWorldHeight(activeTerrain.Get(), worldX, worldZ); }
+    float GetHeight(float worldX, float worldZ) const
+    {
+        return HeightmapHelper::GetWorldHeight(activeTerrain.Get(), worldX, worldZ);
+    }
     Vector3 GetTerrainPos() const;
     Vector3 GetTerrainSize() const { return activeTerrain ? activeTerrain->size() : Vector3::Zero; }
 

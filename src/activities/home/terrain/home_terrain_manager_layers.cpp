@@ -33,7 +33,8 @@ std::array<std::string, HomeTerrainConst::MAX_LAYERS> HomeTerrainManager::GetAll
     return names;
 }
 
-bool HomeTerrainManager::SetAllLayers(std::string_view path1, std::string_view path2, std::string_view path3, std::string_view path4)
+bool HomeTerrainManager::SetAllLayers(std::string_view path1, std::string_view path2, std::string_view path3,
+                                      std::string_view path4)
 {
     if (!activeTerrain) return false;
     std::vector<Ref<TerrainLayer>> layers;
@@ -63,7 +64,8 @@ bool HomeTerrainManager::ReplaceLayer(std::string_view oldLayerPath, std::string
 
 bool HomeTerrainManager::CheckLayerPaintable(const Terrain& terrain, const TerrainLayer* layer)
 {
-    return std::ssize(terrain.layers()) < HomeTerrainConst::MAX_LAYERS || TerrainLayerHelper::FindTerrainLayer(&terrain, layer) >= 0;
+    return std::ssize(terrain.layers()) < HomeTerrainConst::MAX_LAYERS ||
+           TerrainLayerHelper::FindTerrainLayer(&terrain, layer) >= 0;
 }
 
 }

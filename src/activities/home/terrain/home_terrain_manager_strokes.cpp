@@ -32,12 +32,12 @@ std::optional<HomeTerrainManager::Stroke> HomeTerrainManager::StrokeOf(PaintMode
     const float target = Mathx::Clamp01(fraction(targetHeight)) * 0.5f;
     const float amount = brush->strength * 0.01f;
     switch (mode) {
-    case PaintMode::Fill: return Stroke{0, "Terrain Paint - Raise or Lower Height", {amount}, Vector4{0, highest}};
-    case PaintMode::Dig: return Stroke{0, "Terrain Paint - Raise or Lower Height", {-amount}, Vector4{lowest, kMaxHeight}};
-    case PaintMode::SetHeights: return Stroke{2, "Terrain Paint - Set Height", {amount, target}};
-    case PaintMode::Smooth: return Stroke{3, "Terrain Paint - Smooth Height", {amount}, std::nullopt, false};
-    case PaintMode::Texture: return Stroke{4, "Terrain Paint - Texture", {brush->strength, 1}};
-    default: return std::nullopt;
+        case PaintMode::Fill: return Stroke{0, "Terrain Paint - Raise or Lower Height", {amount}, Vector4{0, highest}};
+        case PaintMode::Dig: return Stroke{0, "Terrain Paint - Raise or Lower Height", {-amount}, Vector4{lowest, kMaxHeight}};
+        case PaintMode::SetHeights: return Stroke{2, "Terrain Paint - Set Height", {amount, target}};
+        case PaintMode::Smooth: return Stroke{3, "Terrain Paint - Smooth Height", {amount}, std::nullopt, false};
+        case PaintMode::Texture: return Stroke{4, "Terrain Paint - Texture", {brush->strength, 1}};
+        default: return std::nullopt;
     }
 }
 
@@ -92,8 +92,9 @@ void HomeTerrainManager::Paint(PaintMode mode, Vector2 terrainUv)
     if (!material) return;
     const bool paintsLayer = mode == PaintMode::Texture;
     const BrushTransform frame = BrushAt(terrainUv);
-    const Held<PaintContext> context =
-        paintsLayer ? OpenActiveLayer(frame.bounds()) : PaintContext::OpenHeights(terrain, frame.bounds(), 0, GetBlitMaterial().Get());
+    const Held<PaintContext> context = paintsLayer
+                                           ? OpenActiveLayer(frame.bounds())
+                                           : PaintContext::OpenHeights(terrain, frame.bounds(), 0, GetBlitMaterial().Get());
     if (!context) return;
 
     const Rect area = PaintUtility::CalculatePaintContextParams(*context);
@@ -101,12 +102,14 @@ void HomeTerrainManager::Paint(PaintMode mode, Vector2 terrainUv)
     if (stroke->setsMask) {
         const int width = paintsLayer ? terrain.weights().width : terrain.heightmapResolution();
         const int height = paintsLayer ? terrain.weights().height : width;
-        PaintUtility::SetupMaterialMaskProperties(*material, mask, terrain, area, {static_cast<float>(width), static_cast<float>(height)});
+        PaintUtility::SetupMaterialMaskProperties(*material, mask, terrain, area,
+                                                  {static_cast<float>(width), static_cast<float>(height)});
     }
     if (stroke->heightLimit) material->SetVector("_HeightLimit"_id, *stroke->heightLimit);
     if (!paintsLayer) {
-        material->SetVector("_TerrainBorderPCUV"_id, {-area.x / area.width, -area.y / area.height, (terrain.size().x - area.x) / area.width,
-                                                      (terrain.size().z - area.y) / area.height});
+        material->SetVector("_TerrainBorderPCUV"_id,
+                            {-area.x / area.width, -area.y / area.height, (terrain.size().x - area.x) / area.width,
+                             (terrain.size().z - area.y) / area.height});
         material->SetFloat("_PaintHeightBorder"_id, static_cast<float>(paintHeightBorder) + 1);
     }
 
@@ -122,8 +125,8 @@ void HomeTerrainManager::ShowBrush(Vector2 terrainUv)
     const Held<PaintContext> context = PaintContext::OpenHeights(*activeTerrain, frame.bounds(), 1, GetBlitMaterial().Get());
     if (!context) return;
     if (const Ref<Material> material = PaintUtility::GetBrushPreviewMaterial()) {
-        PaintUtility::DrawBrushPreview(GetTerrainPos(), *context, PaintUtility::BrushPreview::SourceRenderTexture, brush->texture.Get(),
-                                       frame, *material);
+        PaintUtility::DrawBrushPreview(GetTerrainPos(), *context, PaintUtility::BrushPreview::SourceRenderTexture,
+                                       brush->texture.Get(), frame, *material);
     }
     context->Release();
 }

@@ -100,8 +100,8 @@ void PaintUtility::SetupMaterialBrushProperties(Material& material, const Terrai
     SetMapping(material, "_PCUVToBrushUVScales"_id, "_PCUVToBrushUVOffset"_id, frame, area);
 }
 
-void PaintUtility::SetupMaterialMaskProperties(Material& material, const TerrainMask& mask, const Terrain& terrain, const Rect& area,
-                                               Vector2 rtResolution)
+void PaintUtility::SetupMaterialMaskProperties(Material& material, const TerrainMask& mask, const Terrain& terrain,
+                                               const Rect& area, Vector2 rtResolution)
 {
     if (!mask.texture) {
         material.SetTexture("_MaskTex"_id, Texture2D::white().Get());
@@ -132,7 +132,8 @@ void PaintUtility::DrawBrushPreview(Vector3 terrainOrigin, const PaintContext& h
     brushPreviewGO->transform().SetPosition(terrainOrigin + Vector3{frame.origin.x, PREVIEW_LIFT, frame.origin.y});
 
     material.SetTexture("_BrushTex"_id, brushTexture);
-    SetPreviewProperties(material, heights, which == BrushPreview::SourceRenderTexture ? *heights.source : *heights.destination, frame);
+    SetPreviewProperties(material, heights, which == BrushPreview::SourceRenderTexture ? *heights.source : *heights.destination,
+                         frame);
 }
 
 bool PaintUtility::NeedRegenerateMesh(const PaintContext& context)

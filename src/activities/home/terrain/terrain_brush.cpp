@@ -11,7 +11,8 @@ Held<TerrainBrush> TerrainBrush::GetDefaultBrush()
 {
     if (!defaultTexture) defaultTexture = SharedAssets::Load<Texture2D>(HomeTerrainConst::DEFAULT_BRUSH_TEXTURE_PATH);
     if (!defaultBrush)
-        defaultBrush = Make<TerrainBrush>(nullptr, HomeTerrainConst::DEFAULT_BRUSH_SIZE, HomeTerrainConst::DEFAULT_BRUSH_STRENGTH);
+        defaultBrush =
+            Make<TerrainBrush>(nullptr, HomeTerrainConst::DEFAULT_BRUSH_SIZE, HomeTerrainConst::DEFAULT_BRUSH_STRENGTH);
     defaultBrush->texture = defaultTexture;
     return defaultBrush;
 }

@@ -31,7 +31,8 @@ void ForEachSample(int side, const HeightmapFormat& format, F&& see)
     for (int row = 0; row < side; ++row) {
         const int terrainRow = format.flipVertically ? side - 1 - row : row;
         for (int column = 0; column < side; ++column)
-            see(static_cast<size_t>(row * side + column), static_cast<size_t>(terrainRow * side + column), isRim(row) || isRim(column));
+            see(static_cast<size_t>(row * side + column), static_cast<size_t>(terrainRow * side + column),
+                isRim(row) || isRim(column));
     }
 }
 
@@ -53,7 +54,8 @@ TerrainWeights WithoutLayer(const TerrainWeights& before, int removed)
     for (int row = 0; row < after.height; ++row) {
         for (int column = 0; column < after.width; ++column) {
             float sum = 0;
-            for (int i = 0; i < after.layers; ++i) sum += after.At(row, column, i) = before.At(row, column, i < removed ? i : i + 1);
+            for (int i = 0; i < after.layers; ++i)
+                sum += after.At(row, column, i) = before.At(row, column, i < removed ? i : i + 1);
             for (int i = 0; i < after.layers; ++i) {
                 float& weight = after.At(row, column, i);
                 weight = sum >= leastSum ? weight * (1 / sum) : i == 0 ? 1 : 0;
@@ -178,7 +180,8 @@ bool TerrainLayerHelper::RemoveTerrainLayer(Terrain* terrain, const TerrainLayer
 
 bool TerrainLayerHelper::RemoveTerrainLayer(Terrain* terrain, int index)
 {
-    if (!terrain || index < 0 || index >= std::min<int64_t>(terrain->weights().layers, std::ssize(terrain->layers()))) return false;
+    if (!terrain || index < 0 || index >= std::min<int64_t>(terrain->weights().layers, std::ssize(terrain->layers())))
+        return false;
     const TerrainWeights weights = WithoutLayer(terrain->weights(), index);
     std::vector<Ref<TerrainLayer>> layers = terrain->layers();
     layers.erase(layers.begin() + index);
