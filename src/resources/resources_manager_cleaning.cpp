@@ -17,11 +17,11 @@
 #include "resources/resources_manager.h"
 #include "resources/scene_effect_manager.h"
 #include "ui/avatar/ui_avatar.h"
+#include "ui/effects/scene_ui_object.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/damage/damage_number_manager.h"
 #include "ui/hud/minimap/ui_mini_map_manager.h"
 #include "ui/hud/plates/top_logo_manager.h"
-#include "ui/widgets/scene_ui_object.h"
 #include "weather/weather_manager.h"
 #include "weather/weather_system.h"
 

@@ -1,13 +1,140 @@
 #include "ui/effects/gyro_light.h"
 
+#include "core/guarded.h"
+#include "host/animation/clip_player.h"
 #include "host/object/describe.h"
+#include "host/particles/particle_system.h"
+#include "host/scene/game_object.h"
+#include "ui/effects/lit_canvas.h"
 
 namespace Draxen
 {
 
+bool PlayAtSpeed(ClipPlayer* player, std::string_view clip, float speed)
+{
+    ClipState* state = player ? player->State(clip) : nullptr;
+    if (!state) return false;
+    state->speed = speed;
+    return player->Play(clip);
+}
+
+void GyroLight::OnEnable()
+{
+    if (!gyro) gyro = LitCanvas::LightManager();
+    if (gyro) gyro->AddGyroLevel(true);
+}
+
+void GyroLight::Init()
+{
+    if (!bkganim) bkganim = gameObject().GetComponent<ClipPlayer>();
+    if (!gyro || std::exchange(initialized, true)) return;
+    savedCone = gyro->cone;
+    savedEasing = gyro->Eass;
+    savedSource = gyro->source;
+    initangle = gyro->defultAngle;
+    if (!std::exchange(hasSaved, true)) gyro->OnLightChange.Add(this, &GyroLight::UpdateLight);
+}
+
+void GyroLight::StartPlay(float startspeed)
+{
+    Init();
+    openSpeed = startspeed;
+    if (particles) particles->main.simulationSpeed *= openSpeed;
+    PlayAtSpeed(bkganim.Get(), "ui_3rd_bkg_open", openSpeed);
+    if (const Transform* parent = transform().parent(); parent && parent->parent()) {
+        if (const Ref<Transform> mask = parent->parent()->Find("Mask"))
+            PlayAtSpeed(mask->gameObject().GetComponent<ClipPlayer>().Get(), "ui_3rd_mask_open", openSpeed);
+    }
+    playFlag = true;
+}
+
+void GyroLight::Update()
+{
+    if (!playFlag || !gyro) return;
+    if (bkganim && bkganim->IsPlaying())
+        UpdateAngle();
+    else if (!std::exchange(recovered, true))
+        RestoreDamping();
+}
+
+void GyroLight::UpdateAngle()
+{
+    if (!gyro) return;
+    gyro->lightVec = LitCanvas::AnglesTowards(angle.XY(), angle.z);
+    gyro->Eass = bufferg;
+    gyro->cone = cone;
+    recovered = false;
+}
+
+void GyroLight::UpdateLight(Vector3 point)
+{
+    if (dust) dust->SetEulerAngles({-point.y * Mathx::RadiansToDegrees, point.x * Mathx::RadiansToDegrees, 180});
+}
+
+void GyroLight::RestoreDamping()
+{
+    gyro->Eass = savedEasing;
+    gyro->cone = savedCone;
+}
+
+void GyroLight::Recover()
+{
+    if (!gyro || !hasSaved) return;
+    gyro->lightVec = initangle;
+    gyro->source = savedSource;
+    gyro->Animating = gyro->recover = true;
+    RestoreDamping();
+    initialized = false;
+}
+
+void GyroLight::ReportHidden()
+{
+    if (!std::exchange(reportedHidden, true)) Guarded("GyroLight.OnHide: ", [&] { OnHide(); });
+}
+
+void GyroLight::OnDisable()
+{
+    ReportHidden();
+    Recover();
+    if (gyro) gyro->AddGyroLevel(false);
+}
+
+void GyroLight::OnDestroy()
+{
+    ReportHidden();
+    Recover();
+    if (gyro) gyro->OnLightChange.Remove(this);
+}
+
+void GyroLight::CheckSelfShowHalos()
+{
+    if (halos) halos->SetActive(showHalos);
+}
+
+void GyroLight::SetShowHalos(bool show)
+{
+    showHalos = show;
+    CheckSelfShowHalos();
+}
+
 void GyroLight::Describe(TypeBuilder<GyroLight>& t)
 {
     t.Name("GyroLight").Base<Component>();
+    t.Saved<Access::None>("dust", &GyroLight::dust);
+    t.Saved<Access::None>("particles", &GyroLight::particles);
+    t.Saved<Access::None>("halos", &GyroLight::halos);
+    t.Saved<Access::None>("bkganim", &GyroLight::bkganim);
+    t.Saved<Access::None>("openSpeed", &GyroLight::openSpeed);
+    t.Saved<Access::None>("initangle", &GyroLight::initangle);
+    t.Saved<Access::None>("angle", &GyroLight::angle);
+    t.Saved<Access::None>("cone", &GyroLight::cone);
+    t.Saved<Access::None>("bufferg", &GyroLight::bufferg);
+    t.Saved<Access::None>("playFlag", &GyroLight::playFlag);
+    t.Saved("showHalos", &GyroLight::showHalos);
+    t.Field<Access::Write>("OnHide", &GyroLight::OnHide);
+    t.Method("StartPlay", &GyroLight::StartPlay);
+    t.Method("CheckSelfShowHalos", &GyroLight::CheckSelfShowHalos);
+    t.Method("SetShowHalos", &GyroLight::SetShowHalos);
 }
 
 static const Registered<GyroLight> registered;

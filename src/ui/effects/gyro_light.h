@@ -1,17 +1,62 @@
 #pragma once
 
-#include "app/base_manager.h"
+#include "core/names.h"
+#include "host/object/callback.h"
+#include "host/object/values.h"
+#include "host/scene/component.h"
 
 namespace Draxen
 {
 
-/// A light on a panel that follows the tilt of the device.
+namespace Manager
+{
+class UILitManager;
+}
+
+/// Opens a decorated panel: plays its clips, and meanwhile aims the interface's light. Hiding it restores the light.
 class GyroLight : public Component
 {
 public:
-    bool showHalos = false;  // TODO(ui/effects): show them
+    Ref<Transform> dust;  // turns with the light
+    Ref<ParticleSystem> particles;
+    Ref<GameObject> halos;
+    Ref<ClipPlayer> bkganim;  // the own one where missing
+    Callback<void()> OnHide;  // called once
+    float openSpeed = 10;
+    bool showHalos = false;
+    Vector3 initangle{20, 15, 0};  // the light's angles before the panel
+    Vector3 angle{0, 0, 1};        // the light's direction while the clips play
+    float cone = 0, bufferg = 0;   // and its damping
+    bool playFlag = false;
+
+    void Init();
+    void StartPlay(float startspeed);
+    void UpdateAngle();
+    void Recover();
+    void CheckSelfShowHalos();
+    void SetShowHalos(bool show);
 
     static void Describe(TypeBuilder<GyroLight>& t);
+
+protected:
+    void OnEnable() override;
+    void Start() override { Init(); }
+    void Update() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    void UpdateLight(Vector3 point);
+    void RestoreDamping();
+    void ReportHidden();
+
+    Ref<Manager::UILitManager> gyro;
+    Vector3 savedSource;
+    float savedCone = 0, savedEasing = 0;
+    bool initialized = false, hasSaved = false, recovered = false, reportedHidden = false;
 };
+
+/// False where the player lacks the clip.
+bool PlayAtSpeed(ClipPlayer* player, std::string_view clip, float speed);
 
 }

@@ -6,13 +6,36 @@
 namespace Draxen
 {
 
+namespace Manager
+{
+class UILitManager;
+}
+
 /// Gives a panel a blurred copy of the screen behind it.
 class UIBkgCapture : public Component
 {
 public:
-    inline static bool uiBkgBlurEnabled = false;  // by the quality settings
+    inline static bool uiBkgBlurEnabled = false;  // by the quality settings; read when a panel starts
 
-    // TODO(ui/effects): count as a user of `UILitManager`'s capture, and show it
+    Ref<Image> mask;  // optional: covers the panel while there is no blur
+
+    void Init();
+    void HideMask() { hasBlur = false; }
+    void ApplayBlurRT() { hasBlur = true; }
+
+    static void Describe(TypeBuilder<UIBkgCapture>& t);
+
+protected:
+    void Start() override;
+    void Update() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+
+private:
+    Ref<Manager::UILitManager> litManager;
+    Ref<Image> background;
+    bool registered = false;
+    bool hasBlur = false, showsBlur = false;
 };
 
 }

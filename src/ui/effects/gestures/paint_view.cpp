@@ -1,0 +1,98 @@
+#include "ui/effects/gestures/paint_view.h"
+
+#include "core/text.h"
+#include "host/device/device_input.h"
+#include "host/object/describe.h"
+#include "host/render/graphics.h"
+#include "host/render/material.h"
+#include "host/render/render_texture.h"
+#include "host/render/shader.h"
+#include "host/ui/image.h"
+#include "render/owned_resources.h"
+#include "render/property_id.h"
+
+namespace Draxen
+{
+
+static constexpr int Width = 1310, Height = 725;  // pixels, of the screen too
+static constexpr float FirstBrushSize = 300;
+
+void PaintView::InitPaintViewData()
+{
+    if (_defaultBrushTex)
+        spacing = static_cast<float>(_defaultBrushTex->width() + _defaultBrushTex->height()) / 2 / FirstBrushSize;
+    lastPoint = {};
+    if (!paintMaterial && _paintBrushShader) {
+        paintMaterial = New<Material>(_paintBrushShader.Get());
+        paintMaterial->SetTexture("_BrushTex"_id, _defaultBrushTex.Get());
+        SetBrushColor(_defaultColor);
+        SetBrushSize(FirstBrushSize);
+    }
+    if (!clearMaterial && _clearBrushShader) clearMaterial = New<Material>(_clearBrushShader.Get());
+    if (painting) return;
+    painting = RenderTexture::GetTemporary(Width, Height, 24);
+    painting->name = Format("PaintView {0}x{1}", Width, Height);
+    if (_paintCanvas) _paintCanvas->SetTexture(painting.Get());
+}
+
+void PaintView::OnDestroy()
+{
+    ReturnToPool(painting);
+    DestroyOwned(paintMaterial);
+    DestroyOwned(clearMaterial);
+    DZBehaviour::OnDestroy();
+}
+
+void PaintView::SetBrushSize(float size)
+{
+    if (paintMaterial) paintMaterial->SetFloat("_Size"_id, size);
+}
+
+void PaintView::SetBrushColor(Color color)
+{
+    _defaultColor = color;
+    if (paintMaterial) paintMaterial->SetColor("_Color"_id, color);
+}
+
+void PaintView::DragUpdate()
+{
+    if (!painting || !paintMaterial || !DeviceInput::mouse(0)) return;
+    const Vector2 point = DeviceInput::mousePosition(), way = point - lastPoint;
+    Stamp(point);
+    if (lastPoint != Vector2::Zero && spacing > 0 && way.Length() > spacing) {
+        const int stamps = Mathx::FloorToInt(way.Length() / spacing);
+        for (int i = 1; i <= stamps; ++i) Stamp(lastPoint + way.Normalized() * (static_cast<float>(i) * spacing));
+    }
+    lastPoint = point;
+}
+
+void PaintView::DragEnd()
+{
+    if (DeviceInput::mouseUp(0)) lastPoint = {};
+}
+
+void PaintView::Stamp(Vector2 point)
+{
+    if (point.x < 0 || point.y < 0 || point.x > Width || point.y > Height) return;
+    paintMaterial->SetVector("_UV"_id, {point.x / Width, point.y / Height, 0, 0});
+    Graphics::Blit(painting.Get(), painting.Get(), paintMaterial.Get());
+}
+
+void PaintView::Describe(TypeBuilder<PaintView>& t)
+{
+    t.Name("PaintView").Base<DZBehaviour>();
+    t.Saved<Access::None>("_paintBrushShader", &PaintView::_paintBrushShader);
+    t.Saved<Access::None>("_clearBrushShader", &PaintView::_clearBrushShader);
+    t.Saved<Access::None>("_defaultBrushTex", &PaintView::_defaultBrushTex);
+    t.Saved<Access::None>("_defaultColor", &PaintView::_defaultColor);
+    t.Saved<Access::None>("_paintCanvas", &PaintView::_paintCanvas);
+    t.Method("SetBrushSize", &PaintView::SetBrushSize);
+    t.Method<Access::None>("InitPaintViewData", &PaintView::InitPaintViewData);
+    t.Method<Access::None>("SetBrushColor", &PaintView::SetBrushColor);
+    t.Method<Access::None>("DragUpdate", &PaintView::DragUpdate);
+    t.Method<Access::None>("DragEnd", &PaintView::DragEnd);
+}
+
+static const Registered<PaintView> registered;
+
+}

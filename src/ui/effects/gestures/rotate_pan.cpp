@@ -1,0 +1,88 @@
+#include "ui/effects/gestures/rotate_pan.h"
+
+#include "host/device/device_input.h"
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/ui/canvas.h"
+#include "host/ui/pointer_event.h"
+#include "host/ui/rect_math.h"
+
+namespace Draxen
+{
+
+void RotatePan::Start()
+{
+    parentCanvas = gameObject().InParents<Canvas>();
+}
+
+void RotatePan::OnClear()
+{
+    actionDrag = actionDragBegin = actionDragEnd = {};
+    actionRotate = actionRotateEnd = {};
+}
+
+void RotatePan::OnBeginDrag(PointerEvent& event)
+{
+    actionDragBegin(event.position);
+}
+
+void RotatePan::OnEndDrag(PointerEvent& event)
+{
+    actionDragEnd(event.position);
+}
+
+void RotatePan::OnDrag(PointerEvent& event)
+{
+    isDrag = true;
+    const float sensitivity = DeviceInput::mouseDown(0) ? mouseDragSensitivity : gustureDragSensitivity;
+    const auto fastest = static_cast<float>(maxWSpeed);
+    if (speedFactor != 0) curWSpeed = Mathx::Clamp(curWSpeed + TorqueOf(event) * sensitivity / speedFactor, -fastest, fastest);
+    actionDrag(event.delta * sensitivity * (useGusturePixelSizeAdjustment ? pixelSizeAdjustment : 1));
+}
+
+float RotatePan::TorqueOf(const PointerEvent& event) const
+{
+    const RectTransform* rect = gameObject().rectTransform();
+    const Camera* camera = parentCanvas ? parentCanvas->rootCanvas()->worldCamera.Get() : nullptr;
+    Vector2 arm;
+    if (rect && camera) RectMath::ScreenToLocal(*rect, event.position, camera, arm);
+    return event.delta.y * arm.x - event.delta.x * arm.y;
+}
+
+void RotatePan::LateUpdate()
+{
+    if (std::abs(curWSpeed) > static_cast<float>(endWSpeed)) {
+        curWSpeed *= 1 - friction * Time::deltaTime;
+        rot = Time::deltaTime * curWSpeed * Mathx::DegreesToRadians;  // used as degrees: the speeds are tuned to that
+        if (target) target->SetEulerAngles({0, 0, target->eulerAngles().z + rot});
+        actionRotate(rot);
+    } else if (isDrag && !isPress) {
+        isDrag = false;
+        actionRotateEnd(rot);
+    }
+}
+
+void RotatePan::Describe(TypeBuilder<RotatePan>& t)
+{
+    t.Name("RotatePan").Base<DZBehaviour>();
+    t.Saved("mouseDragSensitivity", &RotatePan::mouseDragSensitivity);
+    t.Saved("gustureDragSensitivity", &RotatePan::gustureDragSensitivity);
+    t.Saved("speedFactor", &RotatePan::speedFactor);
+    t.Saved("target", &RotatePan::target);
+    t.Saved<Access::None>("friction", &RotatePan::friction);
+    t.Saved<Access::None>("useGusturePixelSizeAdjustment", &RotatePan::useGusturePixelSizeAdjustment);
+    t.Saved<Access::None>("pixelSizeAdjustment", &RotatePan::pixelSizeAdjustment);
+    t.Saved<Access::None>("maxWSpeed", &RotatePan::maxWSpeed);
+    t.Saved<Access::None>("endWSpeed", &RotatePan::endWSpeed);
+    t.Field<Access::Write>("actionDrag", &RotatePan::actionDrag);
+    t.Field<Access::Write>("actionDragBegin", &RotatePan::actionDragBegin);
+    t.Field<Access::Write>("actionDragEnd", &RotatePan::actionDragEnd);
+    t.Field<Access::Write>("actionRotate", &RotatePan::actionRotate);
+    t.Field<Access::Write>("actionRotateEnd", &RotatePan::actionRotateEnd);
+}
+
+static const Registered<RotatePan> registered;
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/base_manager.h"
+#include "host/object/values.h"
+#include "host/ui/event_handlers.h"
+#include "ui/framework/i_clear.h"
+
+namespace Draxen
+{
+
+/// A turntable: drags around its pivot spin a target, and friction slows it down.
+class RotatePan : public DZ::Core::DZBehaviour,
+                  public IPointerDown,
+                  public IPointerUp,
+                  public IBeginDrag,
+                  public IDrag,
+                  public IEndDrag,
+                  public IClear
+{
+public:
+    float mouseDragSensitivity = 3, gustureDragSensitivity = 3;
+    float speedFactor = 50;
+    float friction = 2;  // by the second
+    Ref<Transform> target;
+    Callback<void(Vector2)> actionDrag, actionDragBegin, actionDragEnd;
+    Callback<void(float)> actionRotate, actionRotateEnd;  // get the degrees of the last frame
+    bool useGusturePixelSizeAdjustment = true;
+    float pixelSizeAdjustment = 1;
+    int maxWSpeed = 10000, endWSpeed = 10;
+
+    void OnPointerDown(PointerEvent&) override { isPress = true; }
+    void OnPointerUp(PointerEvent&) override { isPress = false; }
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void OnClear() override;
+
+    static void Describe(TypeBuilder<RotatePan>& t);
+
+protected:
+    void Start() override;
+    void LateUpdate() override;
+
+private:
+    float TorqueOf(const PointerEvent& event) const;
+
+    Ref<Canvas> parentCanvas;
+    float curWSpeed = 0, rot = 0;
+    bool isDrag = false, isPress = false;
+};
+
+}

@@ -1,0 +1,62 @@
+#include "ui/effects/gestures/slides.h"
+
+#include "app/app_facade.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/ui/event_system.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/widgets/ui_button.h"
+
+namespace Draxen
+{
+
+template <class Handler>
+static void Tell(const Ref<GameObject>& button)
+{
+    if (button) EventSystem::Send<Handler>(button.Get(), *Make<PointerEvent>());
+}
+
+Ref<GameObject> SlidePlay::ButtonUnder(const PointerEvent& event)
+{
+    AppFacade::uiManager->RaycastAll(event, hits);
+    for (const PointerHit& hit : hits) {
+        if (const Ref<UIButton> button = hit.gameObject->InParents<UIButton>()) return &button->gameObject();
+    }
+    return nullptr;
+}
+
+void SlidePlay::OnDrag(PointerEvent& event)
+{
+    const Ref<GameObject> button = ButtonUnder(event);
+    if (!button || button == currentFocus) return;
+    LeaveFocus();
+    currentFocus = button;
+    Tell<IPointerEnter>(button);
+    Tell<IPointerDown>(button);
+}
+
+void SlidePlay::LeaveFocus()
+{
+    const Ref<GameObject> button = std::exchange(currentFocus, nullptr);
+    Tell<IPointerUp>(button);
+    Tell<IPointerExit>(button);
+}
+
+void SlidePlay::Describe(TypeBuilder<SlidePlay>& t)
+{
+    t.Name("SlidePlay").Base<UiComponent>();
+}
+
+void UISlidable::Describe(TypeBuilder<UISlidable>& t)
+{
+    t.Name("UISlidable").Base<UiComponent>();
+    t.Field<Access::Write>("actionSlide", &UISlidable::actionSlide);
+    t.Field<Access::Write>("actionDrag", &UISlidable::actionDrag);
+    t.Field<Access::Write>("actionBeginDrag", &UISlidable::actionBeginDrag);
+    t.Field<Access::Write>("actionDrop", &UISlidable::actionDrop);
+    t.Field<Access::Write>("actionPress", &UISlidable::actionPress);
+}
+
+static const Registered<SlidePlay, UISlidable> registered;
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/callback.h"
+#include "host/ui/event_handlers.h"
+#include "host/ui/pointer_event.h"
+#include "host/ui/ui_component.h"
+#include "ui/framework/i_clear.h"
+
+namespace Draxen
+{
+
+/// Lets one finger slide over buttons as over the keys of a piano.
+class SlidePlay : public UiComponent, public IPointerDown, public IDrag, public IPointerUp
+{
+public:
+    void OnPointerDown(PointerEvent& event) override { OnDrag(event); }
+    void OnDrag(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent&) override { LeaveFocus(); }
+
+    static void Describe(TypeBuilder<SlidePlay>& t);
+
+private:
+    Ref<GameObject> ButtonUnder(const PointerEvent& event);
+    void LeaveFocus();
+
+    Ref<GameObject> currentFocus;
+    std::vector<PointerHit> hits;
+};
+
+/// Reports the places of a gesture, and at its end the whole way, in pixels.
+class UISlidable : public UiComponent,
+                   public IPointerDown,
+                   public IPointerUp,
+                   public IBeginDrag,
+                   public IDrag,
+                   public IDrop,
+                   public IClear
+{
+public:
+    Callback<void(Vector2)> actionSlide, actionDrag, actionBeginDrag, actionDrop, actionPress;
+
+    void OnPointerDown(PointerEvent& event) override { actionPress(pressPosition = event.position); }
+    void OnPointerUp(PointerEvent& event) override { actionSlide(event.position - pressPosition); }
+    void OnBeginDrag(PointerEvent& event) override { actionBeginDrag(event.position); }
+    void OnDrag(PointerEvent& event) override { actionDrag(event.position); }
+    void OnDrop(PointerEvent& event) override { actionDrop(event.position); }
+    void OnClear() override { actionSlide = actionDrag = actionBeginDrag = actionDrop = actionPress = {}; }
+
+    static void Describe(TypeBuilder<UISlidable>& t);
+
+private:
+    Vector2 pressPosition;
+};
+
+}

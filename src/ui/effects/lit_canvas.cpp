@@ -1,0 +1,60 @@
+#include "ui/effects/lit_canvas.h"
+
+#include "app/app_facade.h"
+#include "host/device/screen_info.h"
+#include "host/render/material.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "host/ui/canvas_scaler.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/framework/window_size_manager.h"
+
+namespace Draxen::LitCanvas
+{
+
+Ref<GameObject> Root()
+{
+    if (!AppFacade::uiManager) return GameObject::Find("/UICanvasMulRatio/UICanvas");
+    const Ref<Canvas> canvas = AppFacade::uiManager->uiRootCanvas();
+    return canvas ? &canvas->gameObject() : nullptr;
+}
+
+Ref<Manager::UILitManager> LightManager()
+{
+    const Ref<GameObject> root = Root();
+    return root ? root->GetComponent<Manager::UILitManager>() : nullptr;
+}
+
+Vector2 Size()
+{
+    const Ref<GameObject> root = Root();
+    return root && root->rectTransform() ? root->rectTransform()->rect().size() : ScreenSize();
+}
+
+Vector2 ReferenceResolution()
+{
+    const Ref<GameObject> root = Root();
+    const Ref<CanvasScaler> scaler = root ? root->GetComponent<CanvasScaler>() : nullptr;
+    return scaler ? scaler->referenceResolution : Vector2{1920, 1080};
+}
+
+Vector2 ScreenSize()
+{
+    const auto window = AppFacade::winSizeManager;
+    if (window && window->screenWidth > 0 && window->screenHeight > 0)
+        return {static_cast<float>(window->screenWidth), static_cast<float>(window->screenHeight)};
+    return {static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
+}
+
+Vector3 AnglesTowards(Vector2 point, float distance)
+{
+    const auto angle = [&](float side) { return side == 0 ? 0 : std::atan(side / distance) * Mathx::RadiansToDegrees; };
+    return {angle(point.y), -angle(point.x), 0};
+}
+
+void SetKeyword(Material* material, std::string_view keyword, bool on)
+{
+    if (material) on ? material->EnableKeyword(keyword) : material->DisableKeyword(keyword);
+}
+
+}

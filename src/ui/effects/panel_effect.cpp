@@ -1,0 +1,98 @@
+#include "ui/effects/panel_effect.h"
+
+#include "core/guarded.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/object/describe.h"
+#include "host/particles/particle_system.h"
+#include "host/scene/game_object.h"
+#include "host/ui/image.h"
+#include "ui/effects/gyro_light.h"
+#include "ui/effects/ui_bkg_capture.h"
+
+namespace Draxen
+{
+
+Ref<GameObject> PanelEffect::Child(std::string_view path) const
+{
+    const Ref<Transform> child = transform().Find(path);
+    return child ? &child->gameObject() : nullptr;
+}
+
+void PanelEffect::Init()
+{
+    anim.clear();
+    for (const std::string& path : prefab) {
+        const Ref<GameObject> child = Child(path);
+        anim.push_back(child ? child->InChildren<ClipPlayer>() : nullptr);
+    }
+    for (const std::string& path : hide) {
+        if (const auto child = Child(path)) child->SetActive(false);
+    }
+    if (const auto child = Child(mask)) {
+        if (const auto image = child->GetComponent<Image>()) image->SetEnabled(true);
+    }
+    if (const auto child = Child(particleroot)) child->Collect(particles, true);
+    if (const auto smoke = Child("Window/Bkg/Effects/Burn")) smoke->SetActive(true);
+    gyro = gameObject().InChildren<GyroLight>();
+    if (const auto blur = gameObject().InChildren<UIBkgCapture>()) {
+        blur->gameObject().SetActive(false);
+        blur->SetEnabled(false);
+    }
+    isSetUp = true;
+}
+
+void PanelEffect::StartPlay(float startspeed)
+{
+    closeSpeed = startspeed;
+    if (!hasPlayers()) Init();
+    if (gyro) gyro->Init();
+    for (size_t i = 0; i < std::min(anim.size(), clip.size()); ++i) {
+        if (clip[i]) PlayAtSpeed(anim[i].Get(), clip[i]->name, closeSpeed);
+    }
+    for (const Ref<ParticleSystem>& system : particles) {
+        if (system) system->main.simulationSpeed *= closeSpeed;
+    }
+    if (gyro) {
+        gyro->UpdateAngle();
+        gyro->playFlag = true;
+    }
+    finished = false;
+}
+
+bool PanelEffect::IsPlaying() const
+{
+    for (size_t i = 0; i < std::min(anim.size(), clip.size()); ++i) {
+        if (anim[i] && clip[i] && anim[i]->IsPlaying(clip[i]->name)) return true;
+    }
+    return false;
+}
+
+void PanelEffect::Update()
+{
+    if (std::exchange(rePlay, false)) StartPlay(closeSpeed);
+    if (finished || !hasPlayers() || IsPlaying()) return;
+    finished = true;
+    const Ref<GameObject> panel = &gameObject();
+    Guarded("PanelEffect.OnAniFinsh: ", [&] { OnAniFinsh(); });
+    if (panel) panel->SetActive(false);
+}
+
+void PanelEffect::Describe(TypeBuilder<PanelEffect>& t)
+{
+    t.Name("PanelEffect").Base<Component>();
+    t.Saved("prefab", &PanelEffect::prefab);
+    t.Saved("clip", &PanelEffect::clip);
+    t.Saved("hide", &PanelEffect::hide);
+    t.Saved("mask", &PanelEffect::mask);
+    t.Saved("particleroot", &PanelEffect::particleroot);
+    t.Saved("rePlay", &PanelEffect::rePlay);
+    t.Saved("closeSpeed", &PanelEffect::closeSpeed);
+    t.Field<Access::Write>("OnAniFinsh", &PanelEffect::OnAniFinsh);
+    t.Method("Init", &PanelEffect::Init);
+    t.Method("StartPlay", &PanelEffect::StartPlay);
+}
+
+static const Registered<PanelEffect> registered;
+
+}

@@ -1,0 +1,62 @@
+#include "ui/effects/ui_bkg_capture.h"
+
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/render/render_texture.h"
+#include "host/scene/game_object.h"
+#include "host/ui/image.h"
+#include "render/property_id.h"
+#include "ui/effects/lit_canvas.h"
+
+namespace Draxen
+{
+
+void UIBkgCapture::Start()
+{
+    if (uiBkgBlurEnabled) Init();
+}
+
+void UIBkgCapture::Init()
+{
+    if (litManager) return;
+    background = gameObject().GetComponent<Image>();
+    if (!background || !(litManager = LitCanvas::LightManager())) return;
+    litManager->OnStartBlurTexCapture.Add(this, &UIBkgCapture::HideMask);
+    litManager->OnBlurTexCaptured.Add(this, &UIBkgCapture::ApplayBlurRT);
+}
+
+void UIBkgCapture::Update()
+{
+    if (!litManager || !background) return;
+    if (!std::exchange(registered, true)) litManager->AddLayers(true);
+    if (hasBlur == showsBlur) return;
+
+    showsBlur = hasBlur;
+    background->SetEnabled(showsBlur);
+    if (showsBlur) background->material()->SetTexture("_BlurTex"_id, litManager->BlurRT.Get());
+    if (mask) mask->SetColor(showsBlur ? Color::Clear : Color::White);
+}
+
+void UIBkgCapture::OnDisable()
+{
+    if (!std::exchange(registered, false)) return;
+    if (litManager) litManager->AddLayers(false);
+    hasBlur = showsBlur = false;
+}
+
+void UIBkgCapture::OnDestroy()
+{
+    if (!litManager) return;
+    litManager->OnStartBlurTexCapture.Remove(this);
+    litManager->OnBlurTexCaptured.Remove(this);
+}
+
+void UIBkgCapture::Describe(TypeBuilder<UIBkgCapture>& t)
+{
+    t.Name("UIBkgCapture").Base<Component>();
+    t.Saved("mask", &UIBkgCapture::mask);
+}
+
+static const Registered<UIBkgCapture> registered;
+
+}

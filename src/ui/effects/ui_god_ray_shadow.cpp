@@ -1,0 +1,217 @@
+#include "ui/effects/ui_god_ray_shadow.h"
+
+#include "app/app_facade.h"
+#include "app/const/res_const.h"
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/ui/image.h"
+#include "render/owned_resources.h"
+#include "render/property_id.h"
+#include "render/shared_assets.h"
+#include "ui/effects/lit_canvas.h"
+#include "ui/effects/staggered_grid.h"
+#include "ui/framework/window_size_manager.h"
+
+namespace Draxen
+{
+
+static Ref<Material> CopyOf(const Ref<Material>& source, bool spotLight)
+{
+    if (!source) return nullptr;
+    const Ref<Material> copy = New<Material>(*source);
+    LitCanvas::SetKeyword(copy.Get(), "_SpotLight", spotLight);
+    return copy;
+}
+
+void UIGodRayShadow::Start()
+{
+    if (!gameObject().GetComponent<RawImage>()) InitWithoutRawImage();
+}
+
+void UIGodRayShadow::Init(Vector2Int meshSize, Texture* scrTex, Transform*, bool rChannelAsAlpha)
+{
+    BaseSetup();
+    gridsSize = meshSize;
+    maskTex = scrTex;
+    GenerateMesh();
+    UpdateMatrix();
+    for (Material* material : {lightMat.Get(), shadowMat.Get()}) {
+        if (material && hasMask()) material->SetTexture("_ShadowMap"_id, scrTex);
+    }
+    SetupVolumes(rChannelAsAlpha);
+}
+
+void UIGodRayShadow::InitWithoutRawImage()
+{
+    BaseSetup();
+    if (const Ref<Image> image = gameObject().GetComponent<Image>()) maskTex = image->mainTexture();
+    if (!mesh) GenerateMesh();
+    UpdateMatrix();
+    SetupVolumes(false);
+}
+
+void UIGodRayShadow::SetRedChannelAsAlpha(Material* mat, bool flag)
+{
+    LitCanvas::SetKeyword(mat, "_RChannelAsAlpha", flag);
+}
+
+bool UIGodRayShadow::hasMask() const
+{
+    return maskTex && maskTex->width() > 3;
+}
+
+void UIGodRayShadow::BaseSetup()
+{
+    if (rect) return;
+    rect = gameObject().rectTransform();
+    resolution = LitCanvas::Size();
+    if (AppFacade::winSizeManager) AppFacade::winSizeManager->onWindowSizeChanged.Add(this, &UIGodRayShadow::UpdatePos);
+    render = gameObject().InParents<UIGodrayRender>();
+    rawImage = gameObject().GetComponent<RawImage>();
+    CopyMaterials();
+    UpdatePos();
+}
+
+void UIGodRayShadow::CopyMaterials()
+{
+    if (!nolight) {
+        if (!_shadowMaterial) _shadowMaterial = SharedAssets::LoadOnce(loadedShadow, Const::ResUIConst::UI_GOD_RAY_MAT);
+        if (!_lightMaterial) _lightMaterial = SharedAssets::LoadOnce(loadedLight, Const::ResUIConst::UI_GOD_RAY_BEAMS_MAT);
+        lightMat = CopyOf(_lightMaterial, true);
+    }
+    shadowMat = _shadowMaterial || !nolight ? CopyOf(_shadowMaterial, false) : CopyOf(_lightMaterial, true);
+}
+
+void UIGodRayShadow::GenerateMesh()
+{
+    const int columns = std::clamp(gridsSize.x, 1, MaxGridCells), rows = std::clamp(gridsSize.y, 1, MaxGridCells);
+    const Rect area = rect->rect();
+    std::vector<Vector3> vertices;
+    std::vector<Vector2> uvs;
+    for (int row = 0; row <= rows; ++row) {
+        for (int column = 0; column <= columns; ++column) {
+            const Vector2 uv{(static_cast<float>(column) - (row % 2 ? 0.5f : 0)) / static_cast<float>(columns),
+                             static_cast<float>(row) / static_cast<float>(rows)};
+            uvs.push_back(uv);
+            vertices.push_back((area.position() + Vector2::Scale(area.size(), uv)).WithZ());
+        }
+    }
+    DestroyOwned(ownMesh);
+    mesh = ownMesh = New<Mesh>();
+    mesh->name = "Procedural Grid";
+    mesh->SetVertices(vertices);
+    mesh->SetUvs(0, uvs);
+    mesh->SetTriangles(StaggeredTriangles(columns, rows));
+}
+
+void UIGodRayShadow::UpdateMatrix()
+{
+    matrix = transform().localToWorld();
+    if (!rawImage) return;
+    const Rect uv = rawImage->uvRect();
+    const Vector3 scale = transform().localScale();
+    matrix =
+        matrix * Matrix4::Translate({-uv.x * scale.x, -uv.y * scale.y, 0}) * Matrix4::Scale({1 / uv.width, 1 / uv.height, 1});
+    textureScale = uv.size();
+}
+
+void UIGodRayShadow::SetupVolumes(bool rChannelAsAlpha)
+{
+    EnableVolumes(false);  // those of an earlier set-up
+    Material* renderMat = render ? render->RenderMat.Get() : nullptr;
+    if (!nolight) {
+        SetRedChannelAsAlpha(lightMat.Get(), rChannelAsAlpha);
+        if (render) lightId = render->AddVolume(mesh.Get(), lightMat.Get(), matrix, true);
+        SetRedChannelAsAlpha(renderMat, rChannelAsAlpha);
+        if (const Transform* parent = transform().parent(); parent && parent->parent()) parent->parent()->SetAsFirstSibling();
+    }
+    SetRedChannelAsAlpha(shadowMat.Get(), rChannelAsAlpha);
+    if (render) shadowId = render->AddVolume(mesh.Get(), shadowMat.Get(), matrix, false);
+    if (occlusion && renderMat && hasMask()) {
+        renderMat->SetTexture("_AlphaTex"_id, maskTex.Get());
+        UpdateRect();
+    }
+}
+
+void UIGodRayShadow::EnableVolumes(bool enable)
+{
+    if (!render) return;
+    if (shadowMat) render->EnableVolume(shadowId, enable);
+    if (lightMat) render->EnableVolume(lightId, enable);
+}
+
+void UIGodRayShadow::Update()
+{
+    if (!rect) return;
+    UpdatePos();
+    if (wheel && cycleTime > 0) Rotate();
+    if (updateRect) UpdateRect();
+}
+
+void UIGodRayShadow::SetOnBoth(PropertyId id, const Vector4& value)
+{
+    if (lightMat) lightMat->SetVector(id, value);
+    if (shadowMat) shadowMat->SetVector(id, value);
+}
+
+void UIGodRayShadow::UpdatePos()
+{
+    if (transform().position() == rectPos) return;
+    rectPos = transform().position();
+    SetOnBoth("_Rect"_id, {rectPos.x, rectPos.y, rectPos.z, 0});
+    updateRect = true;
+}
+
+void UIGodRayShadow::UpdateRect()
+{
+    const Rect area = rect->rect();
+    ST = {textureScale.x * resolution.x / area.width, textureScale.y * resolution.y / area.height, 1, 1};
+    SetOnBoth("_ShadowMap_ST"_id, ST);
+    UpdateMatrix();
+    if (render) {
+        render->UpdateVolume(mesh.Get(), shadowMat.Get(), matrix, shadowId);
+        render->UpdateVolume(mesh.Get(), lightMat.Get(), matrix, lightId);
+    }
+    EnableVolumes(true);
+    updateRect = false;
+}
+
+void UIGodRayShadow::Rotate()
+{
+    const float turns = Mathx::Repeat(Time::sinceSceneLoad(), cycleTime) / cycleTime;
+    wheel->SetEulerAngles({0, 0, turns * 360});
+    const float sine = std::sin(2 * Mathx::Pi * turns), cosine = std::cos(2 * Mathx::Pi * turns);
+    if (shadowMat) shadowMat->SetVector("_Rotation"_id, {cosine, -sine, sine, cosine});
+}
+
+void UIGodRayShadow::OnDestroy()
+{
+    SharedAssets::Unload(loadedLight);
+    SharedAssets::Unload(loadedShadow);
+    DestroyOwned(ownMesh);
+    DestroyOwned(shadowMat);
+    DestroyOwned(lightMat);
+    if (AppFacade::winSizeManager) AppFacade::winSizeManager->onWindowSizeChanged.Remove(this);
+}
+
+void UIGodRayShadow::Describe(TypeBuilder<UIGodRayShadow>& t)
+{
+    t.Name("UIGodRayShadow").Base<Component>();
+    t.Saved("mesh", &UIGodRayShadow::mesh);
+    t.Saved("gridsSize", &UIGodRayShadow::gridsSize);
+    t.Saved("maskTex", &UIGodRayShadow::maskTex);
+    t.Saved("_shadowMaterial", &UIGodRayShadow::_shadowMaterial);
+    t.Saved("_lightMaterial", &UIGodRayShadow::_lightMaterial);
+    t.Saved("nolight", &UIGodRayShadow::nolight);
+    t.Saved("wheel", &UIGodRayShadow::wheel);
+    t.Saved("cycleTime", &UIGodRayShadow::cycleTime);
+    t.Saved("occlusion", &UIGodRayShadow::occlusion);
+    t.Saved("ST", &UIGodRayShadow::ST);
+}
+
+static const Registered<UIGodRayShadow> registered;
+
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/values.h"
+#include "host/render/property_values.h"
+#include "host/scene/component.h"
+#include "ui/effects/ui_godray_render.h"
+
+namespace Draxen
+{
+
+/// Lets a picture cast a shadow, and beams of light, into the god rays of the screen above it.
+/// On an image it sets itself up; on a raw image it waits for `Init`.
+class UIGodRayShadow : public Component
+{
+public:
+    Ref<Mesh> mesh;
+    Vector2Int gridsSize;
+    Ref<Texture> maskTex;
+    Ref<Material> _shadowMaterial, _lightMaterial;  // templates; loaded where missing, unless `nolight`
+    bool nolight = false;
+    Ref<Transform> wheel;    // turns, and the shadow with it
+    float cycleTime = 0;     // seconds a turn
+    bool occlusion = false;  // the picture also hides the rays
+    Vector4 ST;
+
+    void Init(Vector2Int meshSize, Texture* scrTex, Transform* shadowRenderParent, bool rChannelAsAlpha);
+    void InitWithoutRawImage();
+    static void SetRedChannelAsAlpha(Material* mat, bool flag);
+
+    static void Describe(TypeBuilder<UIGodRayShadow>& t);
+
+protected:
+    void Start() override;
+    void Update() override;
+    void OnEnable() override { EnableVolumes(true); }
+    void OnDisable() override { EnableVolumes(false); }
+    void OnDestroy() override;
+
+private:
+    void BaseSetup();
+    void CopyMaterials();
+    void GenerateMesh();
+    void UpdateMatrix();
+    void SetupVolumes(bool rChannelAsAlpha);
+    void EnableVolumes(bool enable);
+    void UpdatePos();
+    void UpdateRect();
+    void Rotate();
+    void SetOnBoth(PropertyId id, const Vector4& value);
+    bool hasMask() const;
+
+    Ref<RectTransform> rect;  // null until it is set up
+    Ref<RawImage> rawImage;
+    Ref<UIGodrayRender> render;
+    Ref<Material> loadedShadow, loadedLight;
+    Ref<Material> shadowMat, lightMat;  // own copies
+    Ref<Mesh> ownMesh;
+    int lightId = UIGodrayRender::NoVolume, shadowId = UIGodrayRender::NoVolume;
+    Matrix4 matrix;
+    Vector3 rectPos;
+    Vector2 resolution, textureScale{1, 1};
+    bool updateRect = false;
+};
+
+}
