@@ -129,3 +129,12 @@ function tour.finish()
     if chapter.report and chapter.expectedErrors[1] then error("this error was never logged: " .. chapter.expectedErrors[1], 0) end
     return chapter.report
 end
+
+--- How many values the client keeps from being collected. A free place of the registry holds a number.
+function tour.countReferences()
+    local count = 0
+    for key, value in pairs(debug.getregistry()) do
+        if type(key) == "number" and type(value) ~= "number" then count = count + 1 end
+    end
+    return count
+end

@@ -12,6 +12,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 #include "host/sound/sound_system.h"
+#include "programs/client/draws_file.h"
 #include "programs/client/launcher_user.h"
 #include "programs/client/options.h"
 #include "programs/client/tour.h"
@@ -115,11 +116,14 @@ float AwaitFrame()
 /// Returns what went wrong.
 std::optional<std::string> Play(const Options& options)
 {
-    Tour tour(options.chapters, options.isCheck);
+    Tour tour(options.chapters, options.tours, options.isCheck);
+    std::optional<DrawsFile> draws;
+    if (!options.drawsFile.empty()) draws.emplace(options.drawsFile);
     Draxen::Launch();
     for (int64_t frame = 0; !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {
         const float seconds = options.isCheck ? CHECK_FRAME : AwaitFrame();
         FrameLoop::Step(seconds);
+        if (draws) draws->AddFrame(frame);
         if (!options.isQuiet) PrintUpdate();
         if (const auto box = LauncherUser::AnswerBox(); box && !options.isQuiet) std::printf("box: %s\n", box->c_str());
         tour.AfterFrame(seconds);

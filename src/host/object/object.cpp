@@ -2,6 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/object/living_objects.h"
 
 #include <algorithm>
 #include <vector>
@@ -16,12 +17,16 @@ constexpr int32_t FirstId = -1001;  // ids above are entity ids, panel ids and r
 
 /// Never destroyed: static fields of the client may refer to it until the very end of the process.
 struct Table {
+    static constexpr size_t Block = 1024;
+
+    std::vector<std::span<Slot>> blocks;
     std::vector<Slot*> freeSlots;
     int32_t nextId = FirstId;
     std::vector<Referable*> ended;
     std::vector<Ref<Object>> pending;
     std::vector<Object*> ending;  // inside `DestroyNow`
     size_t living = 0;
+    std::vector<int> livingByType;  // by the type's number
     bool freeing = false;
 
     static Table& Get()
@@ -32,13 +37,19 @@ struct Table {
     Slot* TakeSlot()
     {
         if (freeSlots.empty()) {
-            constexpr size_t Block = 1024;
             Slot* block = new Slot[Block];
+            blocks.emplace_back(block, Block);
             for (size_t i = Block; i-- > 0;) freeSlots.push_back(block + i);
         }
         Slot* slot = freeSlots.back();
         freeSlots.pop_back();
         return slot;
+    }
+    void Count(uint32_t typeNumber, int change)
+    {
+        living += change;
+        if (typeNumber >= livingByType.size()) livingByType.resize(typeNumber + 1);
+        livingByType[typeNumber] += change;
     }
     void Release(Slot* slot)
     {
@@ -128,7 +139,7 @@ void ObjectTable::Begin(Referable& object, uint32_t typeNumber)
 {
     object.state = Referable::State::Alive;
     object.typeNumber = typeNumber;
-    ++Table::Get().living;
+    Table::Get().Count(typeNumber, 1);
 }
 
 void ObjectTable::End(Referable& object)
@@ -144,12 +155,34 @@ void ObjectTable::EndPart(Referable& object)
     Table& table = Table::Get();
     object.state = Referable::State::Ended;
     if (object.slot) table.Release(std::exchange(object.slot, nullptr));
-    --table.living;
+    table.Count(object.typeNumber, -1);
 }
 
 size_t ObjectTable::living()
 {
     return Table::Get().living;
+}
+
+std::vector<Ref<Object>> LivingObjects()
+{
+    std::vector<Ref<Object>> objects;
+    for (const std::span<Slot> block : Table::Get().blocks) {
+        for (const Slot& slot : block) {
+            if (auto* object = dynamic_cast<Object*>(slot.object); object && object->Class()) objects.push_back(object);
+        }
+    }
+    return objects;
+}
+
+std::vector<LivingCount> LivingShared()
+{
+    const std::vector<int>& counts = Table::Get().livingByType;
+    std::vector<LivingCount> living;
+    for (uint32_t number = 0; number < counts.size(); ++number) {
+        const Type* type = counts[number] != 0 ? TypeNumbered(number) : nullptr;
+        if (type && type->Built().Is(TypeOf<Shared>())) living.push_back({type, counts[number]});
+    }
+    return living;
 }
 
 void DestroyLater(Object* object)

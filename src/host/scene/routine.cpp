@@ -2,6 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/scene/time.h"
+#include "host/scene/waiting_routines.h"
 
 #include <algorithm>
 #include <vector>
@@ -256,6 +257,11 @@ void Routines::DropEnded()
     for (const RoutineRef& ref : Lists::Get().waiting) {
         if (!ref.running->isRunning) ref.running->DropEnded();
     }
+}
+
+int CountWaitingRoutines()
+{
+    return static_cast<int>(std::ranges::count(Lists::Get().waiting, false, &RoutineRef::finished));
 }
 
 static const bool attached = (ObjectTable::beforeFree = &Routines::DropEnded, true);

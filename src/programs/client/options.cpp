@@ -9,11 +9,14 @@ const char Options::usage[] = R"(usage: ./run [OPTION ...] [CHAPTER ...]
 Plays the sample game's tour in real time, or only the chapters that are named, and then stays in the game until Ctrl-C.
 
   --check            play the tour once, as fast as the machine can, in a fresh folder, and end
+  --tours N          play the tour N times; each must leave as many objects, assets, sounds, routines and
+                     script references as the first
   --application DIR  play this packed game in place of the sample (see assetpack); its updates come from
                      the folder "site" beside DIR
   --folder DIR       keep the phone's folders in DIR; by default in "phone" beside the program
   --frames N         end after N frames
   --sound FILE       write what is heard to this WAV file
+  --draws FILE       write what is drawn to this text file; equal checks write equal files
   --online           reach real servers; by default none is reached
   --quiet            leave messages and harmless warnings out of the log
   --help             show this text
@@ -44,6 +47,11 @@ Options Options::Parse(int argc, char** argv)
             options.folder = value();
         } else if (word == "--sound") {
             options.soundFile = value();
+        } else if (word == "--draws") {
+            options.drawsFile = value();
+        } else if (word == "--tours") {
+            options.tours = host::ParseInt(value()).value_or(0);
+            if (options.tours < 1) throw std::invalid_argument("--tours needs a number of tours");
         } else if (word == "--frames") {
             options.frames = host::ParseInt(value());
             if (options.frames.value_or(-1) < 0) throw std::invalid_argument("--frames needs a number of frames");

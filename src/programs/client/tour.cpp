@@ -116,7 +116,24 @@ void Tour::EndChapter(const std::string& report)
         failedChapters.push_back(name);
     }
     chapters.pop_front();
-    BeginChapter();
+    if (chapters.empty() && rounds > 1 && !hasFailed())
+        EndRound();
+    else
+        BeginChapter();
+}
+
+void Tour::EndRound()
+{
+    const Census census = Census::Take();
+    std::puts(Format("after tour {0}: {1}", round, census.Totals()).c_str());
+    if (!afterFirstRound) afterFirstRound = census;
+    if (const std::string changes = census.ChangesSince(*afterFirstRound); !changes.empty())
+        return Fail(Format("tour {0} left other counts than the first:{1}", round, changes));
+
+    if (++round > rounds)
+        stage = Stage::Over;
+    else
+        ChooseChapters();
 }
 
 void Tour::NoteFault(std::string_view text)

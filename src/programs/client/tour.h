@@ -1,5 +1,6 @@
 #pragma once
 
+#include "programs/client/census.h"
 #include "programs/client/faults.h"
 
 #include <deque>
@@ -11,7 +12,7 @@ class Tour
 {
 public:
     /// `names` are the chapters to play, none for all. Only a check limits the time that the start may take.
-    Tour(std::vector<std::string> names, bool isCheck) : wanted(std::move(names)), isCheck(isCheck) {}
+    Tour(std::vector<std::string> names, int rounds, bool isCheck) : wanted(std::move(names)), rounds(rounds), isCheck(isCheck) {}
 
     void AfterFrame(float seconds);
     bool isOver() const { return stage == Stage::Over; }
@@ -28,10 +29,12 @@ private:
     void BeginChapter();
     void FollowChapter(const std::vector<Faults::Line>& faults);
     void EndChapter(const std::string& report);
+    void EndRound();
     void NoteFault(std::string_view text);
     void Fail(std::string reason);
 
     const std::vector<std::string> wanted;
+    const int rounds;  // how often they are played
     const bool isCheck;
 
     Stage stage = Stage::Start;
@@ -40,6 +43,9 @@ private:
     float elapsed = 0;                 // seconds in the start or in this chapter
     std::string fault;                 // the first one there
     std::optional<float> exceptionAt;  // of the start's first exception
+
+    int round = 1;
+    std::optional<Census> afterFirstRound;
 
     std::string failure;  // of the run as a whole
     std::vector<std::string> failedChapters;

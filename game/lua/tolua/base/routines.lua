@@ -1,18 +1,28 @@
 -- Work that takes many frames, written as one function: `wait` and `waitUntil` return when it may go on.
 
 local Routine = class()
+local running = {}  -- a set of routines
 
 --- Starts `work(...)`. It runs now up to its first wait, and then in every frame.
 function startRoutine(work, ...)
     local routine = Routine()
     routine.thread = coroutine.create(work)
+    running[routine] = true
     UpdateBeat:Add(routine.resume, routine)
     routine:resume(...)
     return routine
 end
 
+--- How many have been started and have neither ended nor been stopped.
+function countRoutines()
+    local count = 0
+    for _ in pairs(running) do count = count + 1 end
+    return count
+end
+
 --- The work doesn't go on after its present wait.
 function Routine:stop()
+    running[self] = nil
     UpdateBeat:Remove(self.resume, self)
 end
 

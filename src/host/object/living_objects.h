@@ -1,0 +1,22 @@
+#pragma once
+
+#include "host/object/object.h"
+
+#include <vector>
+
+namespace host
+{
+
+// For leak checks. Both are slow.
+
+/// Every scene object, component and asset that has not been destroyed.
+std::vector<Ref<Object>> LivingObjects();
+
+struct LivingCount {
+    const Type* type;
+    int count;
+};
+/// How many of each `Shared` class are held. A class without a description counts as its nearest described base.
+std::vector<LivingCount> LivingShared();
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "host/render/recording_device.h"
+
+#include <fstream>
+
+/// Writes down what the device records, frame by frame. Throws when the file can't be written.
+class DrawsFile
+{
+public:
+    explicit DrawsFile(const std::string& path) : file(path)
+    {
+        if (!file) throw std::runtime_error("can't write " + path);
+        file.exceptions(std::ios::badbit);
+        host::RecordingDevice::Get().level = host::RecordingDevice::Level::Draws;
+    }
+
+    void AddFrame(int64_t number) { file << "frame " << number << '\n' << host::RecordingDevice::Get().Dump(); }
+
+private:
+    std::ofstream file;
+};
