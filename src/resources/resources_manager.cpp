@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/shader_config_data.h"
 #include "character/animation/manager/playable_manager.h"
+#include "character/render/shader_view.h"
 #include "core/async_load_config.h"
 #include "core/putil.h"
 #include "host/object/describe.h"
@@ -80,6 +81,7 @@ void ResourcesManager::Destroy()
     shaderQuality = nullptr;
     shaderPreloaded = false;
     ShaderConfigData::Clear();
+    Game::ShaderView::ClearMaterialPool();  // it is keyed by the shaders that go now
     AssetBundleManager::UnloadAllAssetBundles();
 }
 

@@ -207,6 +207,7 @@ void AssetBundle::UnloadAllAssetBundles(bool unloadAllObjects)
     for (const auto& [name, bundle] : open) {
         if (bundle) bundle->Unload(unloadAllObjects);
     }
+    if (unloadAllObjects) LivingAssets::DestroyAll();  // those of bundles that were closed earlier, such as a scene's
 }
 
 void AssetBundle::UnloadAllAssetBundlePaths()

@@ -65,6 +65,13 @@ void LivingAssets::Forget(std::string_view bundle)
     if (found != ByBundle().end()) ByBundle().erase(found);
 }
 
+void LivingAssets::DestroyAll()
+{
+    for (const auto& [bundle, assets] : std::exchange(ByBundle(), {})) {
+        for (const Living& living : assets) DestroyNow(living.asset.Get(), true);
+    }
+}
+
 void LivingAssets::ForgetAll()
 {
     ByBundle().clear();

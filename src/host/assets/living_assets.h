@@ -16,6 +16,7 @@ public:
     static Ref<Object> Find(std::string_view bundle, std::string_view asset, const Type* wanted);
     static void Forget(std::string_view bundle);
     static void ForgetAll();
+    static void DestroyAll();
 };
 
 }

@@ -71,7 +71,7 @@ void UIManager::Destroy()
     uiRoot = uiRoot3D = _uiMask = _uiMaskPortrait = nullptr;
     rootCanvas = portraitRootCanvas = rootCanvas3D = nullptr;
     _uiRootCanvasRect.reset();
-    _toplogoRoot = nullptr;
+    DestroyLater(std::exchange(_toplogoRoot, nullptr).Get());  // the canvas stays, and the next manager makes its own
     uiPool = nullptr;
     eventSystem = nullptr;
     ForgetAssets();

@@ -107,6 +107,17 @@ TEST_F(AssetBundleTest, NamesMatchWithoutCaseAndTheTypeDecides)
     EXPECT_FALSE(gate);
 }
 
+TEST_F(AssetBundleTest, UnloadingEverythingReachesTheAssetsOfClosedBundles)
+{
+    const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile("gate");
+    const Ref<Object> notes = bundle->LoadAsset("gate", TypeOf<TextAsset>());
+    bundle->Unload(false, false);
+    AssetBundle::UnloadAllAssetBundles(false);
+    EXPECT_TRUE(notes);
+    AssetBundle::UnloadAllAssetBundles(true);
+    EXPECT_FALSE(notes);
+}
+
 TEST_F(AssetBundleTest, CopiesPointIntoThemselves)
 {
     const Ref<AssetBundle> bundle = AssetBundle::LoadFromFile("gate");
