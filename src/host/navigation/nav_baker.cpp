@@ -141,13 +141,17 @@ void NavBaker::Cancel(const NavData& into)
 void NavBaker::Start()
 {
     if (!addsToWorld) return;
-    if (!data) Build();
+    if (!data) {
+        Build();
+        ownData = data;
+    }
     handleId = NavWorld::Add(data.Get(), &gameObject()).id;
 }
 
 void NavBaker::OnDestroy()
 {
     if (handleId != 0) NavHandle(handleId).Remove();
+    DestroyLater(ownData.Get());
 }
 
 void NavBaker::Describe(TypeBuilder<NavBaker>& t)

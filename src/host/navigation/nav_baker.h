@@ -41,6 +41,7 @@ private:
     NavInput Gather() const;
 
     int handleId = 0;
+    Ref<NavData> ownData;  // built at the start, destroyed with the baker
 };
 
 /// Furniture and the like, where nobody can walk. It counts when a mesh is built.

@@ -3,6 +3,7 @@
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "render/postprocess/post_process_manager.h"
+#include "render/postprocess/runtime_utilities.h"
 
 namespace Draxen::PostProcessing
 {
@@ -10,7 +11,7 @@ namespace Draxen::PostProcessing
 Ref<PostProcessProfile> PostProcessVolume::profile()
 {
     if (internalProfile) return internalProfile;
-    internalProfile = New<PostProcessProfile>();
+    internalProfile = madeProfile = New<PostProcessProfile>();
     if (sharedProfile) {
         for (const Ref<PostProcessEffectSettings>& effect : sharedProfile->settings) {
             if (effect) internalProfile->settings.push_back(Instantiate(effect.Get()));
@@ -27,6 +28,11 @@ void PostProcessVolume::OnEnable()
 void PostProcessVolume::OnDisable()
 {
     PostProcessManager::instance().Unregister(this);
+}
+
+void PostProcessVolume::OnDestroy()
+{
+    RuntimeUtilities::DestroyProfile(madeProfile, true);
 }
 
 void PostProcessVolume::Update()

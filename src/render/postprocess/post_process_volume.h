@@ -13,7 +13,7 @@ public:
     int priority = 0;
     Ref<PostProcessProfile> sharedProfile;  // an asset: never change it
 
-    /// The volume's own profile, made at the first use from copies of the shared settings.
+    /// The volume's own profile, made at the first use from copies of the shared settings and destroyed with the volume.
     Ref<PostProcessProfile> profile();
     void SetProfile(Ref<PostProcessProfile> profile) { internalProfile = profile; }
     Ref<PostProcessProfile> profileRef() const { return internalProfile ? internalProfile : sharedProfile; }
@@ -24,11 +24,13 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
     void Update() override;
 
 private:
     int previousPriority = 0;
     Ref<PostProcessProfile> internalProfile;
+    Ref<PostProcessProfile> madeProfile;  // by `profile`; one given to `SetProfile` is the caller's
 };
 
 }
