@@ -81,6 +81,16 @@ TEST_F(Program, NamesTheChaptersThatFailAndPlaysTheOthers)
     ExpectEnd(1, "there is no chapter \"unwritten\"");
 }
 
+TEST_F(Program, NamesWhatASecondTourLeavesBehind)
+{
+    WriteChapter("litter", "Host.GameObject.Create('Wrapper') startRoutine(wait, 1000) wait(1)");
+    Pack();
+    Play("--check --tours 2 litter");
+    ExpectLine("Wrapper +1");
+    ExpectLine("of the scripts +");
+    ExpectEnd(1, "tour 2 left other counts than the first");
+}
+
 TEST_F(Program, FailsWhenTheScriptsDontStart)
 {
     host::ReplaceFile(scripts / "main.lua", "error('broken')");

@@ -20,8 +20,8 @@ namespace
 constexpr char SCENE_OBJECTS[] = "scene objects", COMPONENTS[] = "components", ASSETS[] = "assets", BUNDLES[] = "bundles",
                RENDER_TEXTURES[] = "render textures", SOUND_EVENTS[] = "sound events", ROUTINES[] = "routines",
                SCRIPT_REFERENCES[] = "script references", SHARED[] = "shared objects";
-constexpr const char* KINDS[] = {SCENE_OBJECTS, COMPONENTS, ASSETS,            BUNDLES, RENDER_TEXTURES,
-                                 SOUND_EVENTS,  ROUTINES,   SCRIPT_REFERENCES, SHARED};
+constexpr const char* KINDS[] = {SCENE_OBJECTS, COMPONENTS,        ASSETS, BUNDLES, RENDER_TEXTURES, SOUND_EVENTS,
+                                 ROUTINES,      SCRIPT_REFERENCES, SHARED};
 
 int Sum(const std::map<std::string, int>& counts)
 {
@@ -66,6 +66,8 @@ void Census::CountObjects()
 void Census::CountShared()
 {
     for (const auto [type, count] : LivingShared()) {
+        // Those without a description can't be told apart, and the host's record of the latest platform calls holds some.
+        if (type == &TypeOf<Shared>()) continue;
         const bool isScripts = type->Is(TypeOf<ScriptHandle>()) || type->Is(TypeOf<LuaTable>());
         kinds[isScripts ? SCRIPT_REFERENCES : SHARED][std::string(type->ShortName())] += count;
     }
@@ -104,7 +106,7 @@ std::string Census::ChangesSince(const Census& earlier) const
         for (const auto& [name, count] : growth) {
             if (count != 0) changes.push_back(Format("{0} {1}{2}", name, count > 0 ? "+" : "", count));
         }
-        lines += Format("\n  {0} {1}, before {2}: {3}", Sum(now), kind, Sum(before), Join(changes, ", "));
+        lines += Format("  {0} {1}, before {2}: {3}\n", Sum(now), kind, Sum(before), Join(changes, ", "));
     }
     return lines;
 }

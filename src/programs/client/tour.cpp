@@ -19,6 +19,7 @@ namespace
 // In seconds of frames.
 constexpr float START_LIMIT = 120;
 constexpr float CHAPTER_LIMIT = 120;
+constexpr float SETTLING_TIME = 3;              // for what the last chapter has started to load or to fade
 constexpr float PATIENCE_AFTER_EXCEPTION = 15;  // one that ends a routine of the start leaves the game waiting for ever
 
 bool IsPlaying()
@@ -44,6 +45,8 @@ void Tour::AfterFrame(float seconds)
         FollowStart(faults);
     else if (stage == Stage::Chapters)
         FollowChapter(faults);
+    else if (stage == Stage::Settling)
+        Settle(faults);
 }
 
 void Tour::FollowStart(const std::vector<Faults::Line>& faults)
@@ -116,10 +119,16 @@ void Tour::EndChapter(const std::string& report)
         failedChapters.push_back(name);
     }
     chapters.pop_front();
-    if (chapters.empty() && rounds > 1 && !hasFailed())
-        EndRound();
-    else
-        BeginChapter();
+    if (!chapters.empty() || rounds == 1 || hasFailed()) return BeginChapter();
+    stage = Stage::Settling;
+    elapsed = 0;
+}
+
+void Tour::Settle(const std::vector<Faults::Line>& faults)
+{
+    for (const Faults::Line& line : faults) NoteFault(line.text);
+    if (!fault.empty()) return Fail(Format("an error was logged after tour {0}: {1}", round, fault));
+    if (elapsed >= SETTLING_TIME && IsPlaying()) EndRound();
 }
 
 void Tour::EndRound()
@@ -127,8 +136,10 @@ void Tour::EndRound()
     const Census census = Census::Take();
     std::puts(Format("after tour {0}: {1}", round, census.Totals()).c_str());
     if (!afterFirstRound) afterFirstRound = census;
-    if (const std::string changes = census.ChangesSince(*afterFirstRound); !changes.empty())
-        return Fail(Format("tour {0} left other counts than the first:{1}", round, changes));
+    if (const std::string changes = census.ChangesSince(*afterFirstRound); !changes.empty()) {
+        std::fputs(changes.c_str(), stdout);
+        return Fail(Format("tour {0} left other counts than the first", round));
+    }
 
     if (++round > rounds)
         stage = Stage::Over;
@@ -159,5 +170,6 @@ std::optional<std::string> Tour::Verdict(bool gameHasQuit) const
     if (stage == Stage::Start && (gameHasQuit || isCheck)) return "the game ended before it had started";
     if (stage == Stage::Chapters && (isCheck || !fault.empty()))
         return Format("the game ended in chapter {0}. {1}", chapters.front(), fault);
+    if (stage == Stage::Settling && isCheck) return Format("the game ended after tour {0}", round);
     return std::nullopt;
 }

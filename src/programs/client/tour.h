@@ -22,13 +22,14 @@ public:
     std::optional<std::string> Verdict(bool gameHasQuit) const;
 
 private:
-    enum class Stage { Start, Chapters, Over };
+    enum class Stage { Start, Chapters, Settling, Over };
 
     void FollowStart(const std::vector<Faults::Line>& faults);
     void ChooseChapters();
     void BeginChapter();
     void FollowChapter(const std::vector<Faults::Line>& faults);
     void EndChapter(const std::string& report);
+    void Settle(const std::vector<Faults::Line>& faults);
     void EndRound();
     void NoteFault(std::string_view text);
     void Fail(std::string reason);
@@ -40,7 +41,7 @@ private:
     Stage stage = Stage::Start;
     std::deque<std::string> chapters;  // the first one is playing
     int restarts = 0;                  // of the scripts, in this chapter
-    float elapsed = 0;                 // seconds in the start or in this chapter
+    float elapsed = 0;                 // seconds in the start, in this chapter or since the last one
     std::string fault;                 // the first one there
     std::optional<float> exceptionAt;  // of the start's first exception
 
