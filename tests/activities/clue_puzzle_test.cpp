@@ -78,7 +78,9 @@ TEST_ALONE(CluePuzzle, AClueIsFoundWhileItFacesThePlayer)
     InputDriver::Drag(Middle, {150, 0}, 10);
     EXPECT_FALSE(icon->gameObject().activeSelf());
     puzzle->FocusOnClue(Id, 2, 0);
-    EXPECT_EQ(puzzle->CurrentMode(), ViewMode::Near);
+    EXPECT_EQ(Lua<ViewMode>(
+                  "Host.GameObject.Find('Avatar').transform.parent.gameObject:GetComponent('PuzzleAvatarHanlder').CurrentMode"),
+              ViewMode::Near);
     EXPECT_EQ(avatar->model()->rotation(), Quaternion::Identity);
     puzzle->TransitToFarView(0.2f);
     Play(0.3);

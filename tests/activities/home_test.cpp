@@ -103,7 +103,8 @@ TEST_ALONE(HomeGround, StrokesKeepToLimitsMaskAndRim)
     EXPECT_NEAR(Height(25, 10), 1, 0.01);
     EXPECT_NEAR(Height(27, 8), 0, 0.001) << "beside the turned mask";
 
-    editor->SetMask("");
+    Run("Draxen.Home.TerrainEdit.HomeTerrainManager.HomeTerrainRoot:GetComponent('HomeTerrainManager'):SetMask(nil)");
+    EXPECT_FALSE(editor->mask.texture);
     Enter(PaintMode::Smooth);
     Stroke(25, 8);
     EXPECT_GT(Height(27, 8), 0.05);

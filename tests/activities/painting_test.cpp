@@ -111,6 +111,12 @@ TEST_ALONE(Atelier, AModelKeepsPaintingAndOriginalThroughASecondBegin)
     painter.erase = true;
     painter.TouchModel(screenMiddle);
     EXPECT_EQ(middle(), Color::Green);
+    wall->name = "Mural";
+    EXPECT_TRUE(Lua<bool>(R"((function()
+        local painter = Host.GameObject.Find("Mural"):GetComponent("Draxen.Painter.ModelPainter")
+        local painted, point, normal = painter:TouchModel(Vector2(960, 540), nil, nil)
+        return painted and math.abs(point.z - 2) < 0.001 and normal.z < -0.99
+    end)())"));
     painter.EndPaintModel();
     EXPECT_EQ(material->mainTexture().Get(), original.Get());
 }

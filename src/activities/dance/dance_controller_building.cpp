@@ -29,7 +29,7 @@ Quaternion QuaternionFromMatrix(const Matrix4& m)
 /// Returns how long it plays. A single frame is stretched over a second.
 float CutFrames(TimelineClip& clip, const AnimationClip& animation, int startFrame, int endFrame)
 {
-    if (startFrame < 0 || endFrame < 0) return animation.length();
+    if (startFrame < 0 || endFrame < 0 || !(animation.frameRate > 0)) return animation.length();
     const float from = static_cast<float>(startFrame) / animation.frameRate;
     clip.clipIn = from;
     if (startFrame != endFrame) return static_cast<float>(endFrame) / animation.frameRate - from;

@@ -7,6 +7,8 @@
 #include "core/ordered_map.h"
 
 #include <deque>
+#include <memory>
+#include <optional>
 #include <unordered_map>
 
 namespace LuaCSMemory
