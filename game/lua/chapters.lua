@@ -20,6 +20,7 @@ return {
     "weather",
     "world",
     "interface",
+    "story",
     "hud",
     "cutscenes",
     "activities",

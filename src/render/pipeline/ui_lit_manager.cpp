@@ -1,7 +1,6 @@
 #include "render/pipeline/ui_lit_manager.h"
 
 #include "app/app_facade.h"
-#include "host/device/device_input.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
@@ -17,13 +16,6 @@
 
 namespace Draxen::Manager
 {
-
-/// The sensor's axes are right-handed.
-static Quaternion DeviceAttitude()
-{
-    const Quaternion q = DeviceInput::gyro().attitude;
-    return {q.x, q.y, -q.z, -q.w};
-}
 
 void UILitManager::Start()
 {
@@ -45,7 +37,7 @@ void UILitManager::Update()
 
 void UILitManager::OnDestroy()
 {
-    if (gyroInitialized) DeviceInput::gyro().enabled = gyroStatusBkup;
+    gyro.GiveBack();
     MipBlurOff();
 }
 
@@ -93,15 +85,16 @@ void UILitManager::AddGyroLevel(bool levelUp)
 /// Takes the way the device is held now as its rest.
 void UILitManager::InitGyro()
 {
-    if (!std::exchange(gyroInitialized, true)) gyroStatusBkup = DeviceInput::gyro().enabled;
-    DeviceInput::gyro().enabled = true;
-    stable = DeviceAttitude();
+    gyroInitialized = true;
+    gyro.Borrow();
+    stable = BorrowedGyro::Attitude();
     if (gyroLevel >= 0) UpdateGyro();
 }
 
 void UILitManager::GyroOff()
 {
-    if (std::exchange(gyroInitialized, false)) DeviceInput::gyro().enabled = gyroStatusBkup;
+    gyroInitialized = false;
+    gyro.GiveBack();
     lightVec = defultAngle;
 }
 
@@ -109,7 +102,7 @@ void UILitManager::UpdateGyro()
 {
     const float easing = Animating ? 1 : Eass;
     if (!Animating) {
-        attitude = DeviceAttitude();
+        attitude = BorrowedGyro::Attitude();
         tilt = stable.Inverse() * attitude;
     }
     if (std::exchange(recover, false)) Animating = false;

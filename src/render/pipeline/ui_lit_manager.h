@@ -4,6 +4,7 @@
 #include "host/object/event.h"
 #include "host/object/values.h"
 #include "host/scene/component.h"
+#include "ui/effects/borrowed_gyro.h"
 
 namespace Draxen::Manager
 {
@@ -69,7 +70,8 @@ private:
     float ratioY = 1;
 
     int gyroLevel = 0;
-    bool gyroInitialized = false, gyroStatusBkup = false;
+    BorrowedGyro gyro;
+    bool gyroInitialized = false;
     Quaternion stable{0, 0, 0, 0}, attitude{0, 0, 0, 0};  // the device at rest, and now
     Quaternion tilt{0, 0, 0, 0}, easedTilt{0, 0, 0, 0};   // between the two
     Vector3 publishedSource;

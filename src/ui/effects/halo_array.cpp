@@ -82,7 +82,7 @@ void HaloArray::CaptureAvatar()
     }
     if (const auto picture = gameObject().GetComponent<RawImage>()) textureScale = picture->uvRect().size();
     scale = _scale = {1.2f, 1};
-    // TODO(ui/avatar): take `model` from the `UIAvatar` above
+    if (const auto avatar = gameObject().InParents<GUIs::UIAvatar>()) model = avatar->model();
 }
 
 void HaloArray::UpdateScale(Vector2 size)

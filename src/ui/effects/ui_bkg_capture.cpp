@@ -41,6 +41,7 @@ void UIBkgCapture::OnDisable()
 {
     if (!std::exchange(registered, false)) return;
     if (litManager) litManager->AddLayers(false);
+    if (showsBlur && background) background->SetEnabled(false);  // its texture goes back to the pool
     hasBlur = showsBlur = false;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/render/texture.h"
 #include "host/ui/graphic.h"
 
 namespace Draxen

@@ -16,6 +16,7 @@
 #include "host/ui/event_system.h"
 #include "host/ui/raycaster.h"
 #include "host/ui/rect_math.h"
+#include "render/pipeline/ui_lit_manager.h"
 #include "resources/resources_manager.h"
 #include "script/lua_message.h"
 #include "tools/profiling/check_what_ui_rebuild.h"
@@ -128,6 +129,7 @@ Ref<RectTransform> UIManager::uiRootTran()
     // The engine's own template can't carry a component of the client.
     if (!uiRoot->gameObject().InChildren<WindowSizeManager>(true))
         uiRoot->Find("UICanvas")->gameObject().AddComponent<WindowSizeManager>();
+    if (!uiRoot->gameObject().InChildren<UILitManager>(true)) uiRoot->Find("UICanvas")->gameObject().AddComponent<UILitManager>();
     FitToScreen(*uiRoot, "UICanvas", false);
     FitToScreen(*uiRoot, "UICanvasPortrait", true);
     return uiRoot;

@@ -138,6 +138,7 @@ TEST_ALONE(SamplePipeline, ASwimmersWavesStepInEveryFrame)
 
 TEST_ALONE(SamplePipeline, TheInterfaceIsLitAndCapturedForItsUsers)
 {
+    DestroyNow(AppFacade::uiManager->uiRootCanvas()->gameObject().GetComponent<Manager::UILitManager>().Get());
     UIBkgCapture::uiBkgBlurEnabled = true;
     DeviceInput::gyro().enabled = false;
     const int lent = RenderTexture::lentCount();

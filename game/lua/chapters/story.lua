@@ -1,0 +1,91 @@
+-- A panel types a greeting, shows a chat line, counts down, turns a page of its book and closes.
+
+local InputDriver = Host.InputDriver
+
+local chapter = {}
+
+local panel
+
+local function part(path, class)
+    return panel.transform:Find(path).gameObject:GetComponent(class)
+end
+
+local function greet()
+    local label, typewriter = part("Window/Line", "UIDialogueText"), part("Window/Line", "UITextTypeEffect")
+    local isTyped = false
+    typewriter.endAction = function() isTyped = true end
+    typewriter:ShowText("[ruby@Nell:miller]:/stop <color=#ffd700>hello</color>!")
+    tour.check(not label.text:find("!"), "the greeting begins with its first letters")
+    tour.await("the whole greeting", function() return isTyped end)
+    tour.check(label.text:find("!$") and not label.text:find("/stop"), "all letters show, and no stop mark")
+end
+
+local function chat()
+    local label = part("Window/Chat", "RichText")
+    local tapped
+    label:SetClickAction(function(link) tapped = link end)
+    label.text = "<#101000> <a=mill>Meet me at the mill</a>"
+    tour.frames(2)
+    local emoji = part("Window/Chat/Image", "Host.UI.Image")
+    local firstFrame = emoji.sprite.name
+    tour.await("the emoji's next frame", function() return emoji.sprite.name ~= firstFrame end)
+
+    InputDriver.TouchDown(0, InputDriver.CentreOf(label.gameObject))
+    tour.frames(2)
+    InputDriver.TouchUp(0)
+    tour.frames(2)
+    tour.checkEqual(tapped, "mill", "the tapped link")
+end
+
+local function countDown()
+    local label = part("Window/Clock", "Host.UI.Text")
+    part("Window/Clock", "Draxen.GUIs.BaseCount"):StartCountDown(world.ServerTime() / 1000 + 1.5, 1.5, 0, true)
+    tour.await("the countdown", function() return label.text ~= "" end)
+    tour.await("its end", function() return label.text == "" end)
+end
+
+local function read()
+    local book = part("Book", "FlipBook")
+    local isOpen, hasTurned = false, false
+    book.onFlip = function() hasTurned = true end
+    book:OpenBook(0, function() isOpen = true end)
+    tour.await("the open book", function() return isOpen end)
+
+    local from = InputDriver.CentreOf(panel.transform:Find("Book/RightEdge").gameObject)
+    local to = InputDriver.CentreOf(panel.transform:Find("Book/LeftEdge").gameObject)
+    InputDriver.TouchDown(0, from)
+    for _ = 1, 10 do
+        tour.frames(1)
+        InputDriver.TouchMove(0, (to - from) / 10)
+    end
+    tour.frames(5)
+    InputDriver.TouchUp(0)
+    tour.await("the turned page", function() return hasTurned end)
+    tour.checkEqual(book:GetCurrentPaper(), 1, "the paper on the right")
+end
+
+local function close()
+    local effect = panel:GetComponent("PanelEffect")
+    local hasFinished, isHidden = false, false
+    effect.OnAniFinsh = function() hasFinished = true end
+    part("Window", "GyroLight").OnHide = function() isHidden = true end
+    effect:StartPlay(2)
+    tour.frames(2)
+    tour.check(not hasFinished, "the closing takes its time")
+    tour.await("the closed panel", function() return hasFinished and isHidden end)
+end
+
+function chapter.play()
+    local ui = Draxen.AppFacade.uiManager
+    panel = ui:InstantiateUIView("Story", false, false)
+    tour.afterwards(function() ui:DestroyUIView(panel) end)
+    tour.frames(1)
+    greet()
+    chat()
+    countDown()
+    read()
+    close()
+    return "a greeting was typed, a link tapped, a countdown ran out, a page was turned, and the panel closed"
+end
+
+return chapter

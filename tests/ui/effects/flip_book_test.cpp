@@ -1,0 +1,91 @@
+#include "ui/effects/book/flip_book.h"
+#include "host/device/device_input.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "host/ui/canvas_group.h"
+#include "host/ui/rect_math.h"
+#include "support/sample_game.h"
+#include "ui/framework/ui_manager.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+class Book : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        book = AppFacade::uiManager->InstantiateUIView("Story", false, false)->InChildren<FlipBook>();
+        book->onFlip = [this] { ++flips; };
+        book->OpenBook(7, {});
+        Play(FRAME);
+    }
+    Vector2 OnScreen(float x, float y) const
+    {
+        return RectMath::WorldToScreen(book->bookPanel->TransformPoint({x, y, 0}),
+                                       book->gameObject().InParents<Canvas>()->eventCamera());
+    }
+    /// Each visible page with its lower left corner.
+    std::string Shown() const
+    {
+        std::string shown;
+        for (const Paper& paper : book->papers) {
+            for (const Ref<GameObject>& page : {paper.Front, paper.Back}) {
+                const Rect area = page->rectTransform()->RectIn(*book->bookPanel);
+                if (page->GetComponent<CanvasGroup>()->alpha > 0 && page->activeInHierarchy())
+                    shown += page->name + " " + std::to_string(Mathx::RoundToInt(area.x)) + " " +
+                             std::to_string(Mathx::RoundToInt(area.y)) + ";";
+            }
+        }
+        return shown;
+    }
+
+    Ref<FlipBook> book;
+    int flips = 0;
+};
+
+TEST_ALONE(Book, EveryTurnLeavesTheRightPagesAndReportsOnlyWhenCompleted)
+{
+    const std::tuple<void (FlipBook::*)(), float, float> grips[] = {
+        {&FlipBook::OnMouseDragRightPage, 1, -1},      {&FlipBook::OnMouseDragRightPageTop, 1, 1},
+        {&FlipBook::OnMouseDragRightPageMiddle, 1, 0}, {&FlipBook::OnMouseDragLeftPageBottom, -1, -1},
+        {&FlipBook::OnMouseDragLeftPageTop, -1, 1},    {&FlipBook::OnMouseDragLeftPageMiddle, -1, 0}};
+    const char* spreads[] = {"Front0 0 -200;", "Back0 -300 -200;Front1 0 -200;", "Back1 -300 -200;Front2 0 -200;"};
+    for (const auto& [drag, side, height] : grips) {
+        for (const bool completes : {false, true}) {
+            book->SetCurrentPaper(1);
+            flips = 0;
+            const Vector2 from = OnScreen(190 * side, 180 * height);
+            InputDriver::TouchDown(0, from);
+            Play(FRAME);
+            (book.Get()->*drag)();
+            InputDriver::TouchMove(0, OnScreen((completes ? -150 : 150) * side, 150 * height) - from);
+            Play(0.5);
+            InputDriver::TouchUp(0);
+            Play(0.1);
+            book->FlipToNextPage();  // refused while the page falls
+            Play(0.4);
+            EXPECT_EQ(Shown(), spreads[completes ? 1 + static_cast<int>(side) : 1]) << side << " " << height;
+            EXPECT_EQ(flips, completes);
+        }
+    }
+}
+
+TEST_ALONE(Book, TurnsByItselfButNotPastItsPapers)
+{
+    book->SetLastPaper(99);
+    for (int turn = 0; turn < 5; ++turn) {
+        book->FlipToNextPage();
+        Play(0.6);
+    }
+    EXPECT_EQ(std::pair(Shown(), flips), std::pair(std::string("Back2 -300 -200;"), 3));
+    book->FlipToPrePage();
+    Play(0.6);
+    EXPECT_EQ(book->currentPaper(), 2);
+}
+
+}

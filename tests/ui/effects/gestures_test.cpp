@@ -1,0 +1,93 @@
+#include "host/device/device_input.h"
+#include "host/render/camera.h"
+#include "host/render/material.h"
+#include "host/render/recording_device.h"
+#include "host/render/render_texture.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "host/ui/image.h"
+#include "support/sample_game.h"
+#include "ui/effects/gestures/paint_view.h"
+#include "ui/effects/gestures/rotate_pan.h"
+#include "ui/effects/gestures/slides.h"
+#include "ui/effects/lit_canvas.h"
+#include "ui/widgets/ui_button.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+class Gestures : public SampleGame
+{
+protected:
+    static Ref<GameObject> Area(float x)
+    {
+        const auto object = GameObject::Create("area");
+        object->layer = LitCanvas::Root()->layer;
+        object->AddComponent<RectTransform>()->SetParent(&LitCanvas::Root()->transform(), false);
+        object->rectTransform()->SetAnchoredPosition({x, 0});
+        object->AddComponent<Image>();
+        return object;
+    }
+};
+
+TEST_ALONE(Gestures, AFingerSlidesFromKeyToKey)
+{
+    std::string heard;
+    const Ref<GameObject> keys[] = {Area(-100), Area(100)};
+    for (char name = 'a'; const auto& key : keys) {
+        const auto button = key->AddComponent<UIButton>();
+        button->actionPress = [&heard, name] { heard += {'+', name}; };
+        button->actionRelease = [&heard, name] { heard += {'-', name}; };
+        ++name;
+    }
+    const auto cover = Area(0);
+    cover->rectTransform()->SetSizeDelta({400, 100});
+    cover->AddComponent<SlidePlay>();
+    Vector2 slid;
+    cover->AddComponent<UISlidable>()->actionSlide = [&](Vector2 way) { slid = way; };
+    Play(FRAME);
+    const Vector2 from = InputDriver::CentreOf(*keys[0]), way = InputDriver::CentreOf(*keys[1]) - from;
+    InputDriver::Drag(from, way);
+    EXPECT_EQ(heard, "+a-a+b-b");
+    EXPECT_NEAR(slid.x, way.x, 0.01f);
+}
+
+TEST_ALONE(Gestures, APanSpinsOnAfterTheDragAndReportsItsEndOnce)
+{
+    const auto pan = Area(0)->AddComponent<RotatePan>();
+    pan->gameObject().rectTransform()->SetSizeDelta({400, 400});
+    pan->target = &Area(600)->transform();
+    int ends = 0;
+    pan->actionRotateEnd = [&](float) { ++ends; };
+    Play(FRAME);
+    InputDriver::Drag(InputDriver::CentreOf(pan->gameObject()) + Vector2{80, 0}, {0, 80});
+    EXPECT_EQ(ends, 0);
+    Play(4);
+    EXPECT_EQ(ends, 1);
+    EXPECT_NEAR(pan->target->eulerAngles().z, 10, 9.5f);  // against the clock
+}
+
+TEST_ALONE(Gestures, AStrokeIsFilledWithStampsAndThePaintingIsGivenBack)
+{
+    const int lent = RenderTexture::lentCount();
+    const auto view = Area(0)->AddComponent<PaintView>();
+    view->_paintBrushShader = Graphic::defaultMaterial()->shader();
+    view->_defaultBrushTex = New<Texture2D>(900, 900);
+    view->InitPaintViewData();
+    InputDriver::TouchDown(0, {100, 100});
+    Play(FRAME);
+    view->DragUpdate();
+    InputDriver::TouchMove(0, {10, 0});
+    Play(FRAME);
+    RecordingDevice& device = RecordingDevice::Get();
+    device.level = RecordingDevice::Level::Draws;
+    const size_t draws = device.Draws().size();
+    view->DragUpdate();
+    EXPECT_EQ(device.Draws().size() - draws, 4u);
+    DestroyNow(view.Get());
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+}
+
+}

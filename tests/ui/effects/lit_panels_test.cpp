@@ -1,0 +1,166 @@
+#include "camera/camera_manager.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/render/camera.h"
+#include "host/render/command_buffer.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/shader_globals.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "host/ui/canvas_group.h"
+#include "host/ui/image.h"
+#include "support/sample_game.h"
+#include "ui/effects/gyro_light.h"
+#include "ui/effects/halo_array.h"
+#include "ui/effects/lit_canvas.h"
+#include "ui/effects/post_combustion.h"
+#include "ui/effects/scene_ui_object.h"
+#include "ui/effects/ui_bkg_capture.h"
+#include "ui/effects/ui_god_ray_shadow.h"
+#include "ui/effects/ui_water_sim_2d.h"
+#include "ui/framework/ui_manager.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+class LitPanels : public SampleGame
+{
+protected:
+    static Ref<GameObject> Child(const Ref<GameObject>& parent, std::string_view name = "part")
+    {
+        const auto object = GameObject::Create(name);
+        object->AddComponent<RectTransform>()->SetParent(&parent->transform(), false);
+        return object;
+    }
+    static Ref<Material> NewMaterial() { return New<Material>(*Graphic::defaultMaterial()); }
+    static Ref<GameObject> Picture(const Ref<GameObject>& parent)
+    {
+        const auto object = Child(parent);
+        object->AddComponent<Image>()->SetMaterial(NewMaterial().Get());
+        return object;
+    }
+    static Ref<GameObject> Open()
+    {
+        const auto panel = Child(LitCanvas::Root());
+        Child(panel, "sun")->rectTransform()->SetAnchoredPosition({300, 200});
+        const auto rays = panel->AddComponent<UIGodrayRender>();
+        rays->target = "sun";
+        rays->doubleBuffer = true;
+        (rays->RenderMat = NewMaterial())->SetFloat("_Darkness", 0.7f);
+        (rays->BkgMat = NewMaterial())->SetFloat("_UStrength", 3);
+        rays->BkgMat->SetFloat("_CamDis", 2);
+        const auto caster = Picture(Child(Child(panel)))->AddComponent<UIGodRayShadow>();
+        caster->gridsSize = {44, 84};
+        caster->_shadowMaterial = caster->_lightMaterial = NewMaterial();
+        const auto halo = Child(panel);
+        halo->AddComponent<HaloArray>()->_flareMat = NewMaterial();
+        const auto flares = Child(halo);
+        flares->AddComponent<CanvasGroup>();
+        Picture(flares)->AddComponent<FlareOffset>()->offset = 1;
+        Picture(panel)->AddComponent<UIBkgCapture>();
+        panel->AddComponent<GyroLight>();
+        Play(5 * FRAME);
+        return panel;
+    }
+    /// The pool, the camera's buffers, and whether the light still has users: then it follows a tilt.
+    static std::tuple<int, size_t, size_t, bool> Borrowed()
+    {
+        const Vector4 light = ShaderGlobals::GetVector("_LightVec");
+        DeviceInput::gyro().attitude = DeviceInput::gyro().attitude * Quaternion::Euler(0, 20, 0);
+        Play(2 * FRAME);
+        const auto camera = AppFacade::uiManager->uiCamera();
+        return {RenderTexture::lentCount(), camera->CommandBuffers(CameraEvent::BeforeForwardOpaque).size(),
+                camera->CommandBuffers(CameraEvent::AfterForwardAlpha).size(), light != ShaderGlobals::GetVector("_LightVec")};
+    }
+    static void OpenAndCloseInEveryOrder(bool quality)
+    {
+        UIBkgCapture::uiBkgBlurEnabled = UIGodrayRender::uiGodrayEnabled = HaloArray::uiHaloEnabled = quality;
+        DestroyNow(LitCanvas::LightManager().Get());  // it reads its switch once
+        LitCanvas::Root()->AddComponent<Manager::UILitManager>();
+        Play(3 * FRAME);
+        const auto before = Borrowed();
+        std::array<size_t, 3> order{0, 1, 2};
+        do {
+            const Ref<GameObject> panels[] = {Open(), Open(), Open()};
+            const auto rays = panels[0]->GetComponent<UIGodrayRender>();
+            const Ref<Material> background = rays->BkgMat, visible = rays->RenderMat;
+            EXPECT_EQ(RenderTexture::lentCount() - std::get<0>(before), quality ? 7 : 0);
+            EXPECT_TRUE(std::get<3>(Borrowed()));
+            EXPECT_EQ(background->GetFloat("_UStrength"), quality ? 3 : 6);
+            EXPECT_EQ(visible->GetFloat("_Darkness"), quality ? 0.7f : 0);
+            EXPECT_EQ(panels[0]->InChildren<UIGodRayShadow>()->mesh->GetIndexCount(0), 22176);
+            EXPECT_EQ(
+                panels[0]->InChildren<FlareOffset>()->gameObject().GetComponent<Image>()->material()->GetVector("_MaskTex_ST"),
+                panels[0]->InChildren<HaloArray>()->ST);
+            const auto blur = panels[2]->InChildren<UIBkgCapture>()->gameObject().GetComponent<Image>();
+            EXPECT_EQ(static_cast<bool>(blur->material()->GetTexture("_BlurTex")), quality);
+            for (const size_t panel : order) {
+                DestroyNow(panels[panel].Get());
+                Play(2 * FRAME);
+            }
+            EXPECT_EQ(Borrowed(), before);
+            EXPECT_EQ(std::pair(background->GetFloat("_UStrength"), visible->GetFloat("_Darkness")), std::pair(3.0f, 0.7f));
+        } while (std::ranges::next_permutation(order).found);
+    }
+};
+
+TEST_ALONE(LitPanels, GiveBackWhatTheyBorrowed)
+{
+    OpenAndCloseInEveryOrder(true);
+}
+
+TEST_ALONE(LitPanels, GiveBackWhatTheyBorrowedAtLowQuality)
+{
+    OpenAndCloseInEveryOrder(false);
+}
+
+TEST_ALONE(LitPanels, TheBurnRunsWithTheClosingClipAndWaterSurvivesAnUprightDevice)
+{
+    const int lent = RenderTexture::lentCount();
+    const auto panel = AppFacade::uiManager->InstantiateUIView("Story", false, false);
+    const auto player = panel->InChildren<ClipPlayer>();
+    const auto burn = Picture(&player->gameObject())->AddComponent<PostCombustion>();
+    burn->gameObject().rectTransform()->SetSizeDelta({400, 200});
+    burn->combustMaterial = NewMaterial();
+    burn->Distortion = 4;
+    const auto water = Child(panel)->AddComponent<UIwaterSim2D>();
+    water->simMat = NewMaterial();
+    DeviceInput::acceleration = {0, 1, 0};
+    Play(0.2);
+    EXPECT_FALSE(burn->combustMaterial->GetTexture("_BlendTexture"));
+    player->Play("ui_3rd_bkg_close");
+    Play(0.2);
+    EXPECT_EQ(burn->combustMaterial->GetTexture("_BlendTexture")->width(), 400);
+    EXPECT_EQ(burn->combustMaterial->GetFloat("_UStrength"), 4);
+    EXPECT_EQ(water->simMat->GetVector("_GyroVec").w, 0);
+    EXPECT_EQ(ShaderGlobals::GetTexture("_WaveRT")->width(), 100);
+    DestroyNow(panel.Get());
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+}
+
+TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
+{
+    ASSERT_TRUE(PlayUntil("dz.me ~= nil"));
+    const auto camera = Manager::CameraManager::worldCamera();
+    const auto state = [&] {
+        return std::pair<size_t, int>(camera->CommandBuffers(CameraEvent::AfterForwardAlpha).size(), camera->cullingMask);
+    };
+    Play(0.5);
+    const auto before = state();
+    const auto panel = Child(LitCanvas::Root());
+    const auto shown =
+        SceneUI::SceneUIObject::CreateUIObject(&panel->transform(), GameObject::CreatePrimitive(Primitive::Cube).Get(), true);
+    shown->StartRendereringInUI();
+    Play(3 * FRAME);
+    EXPECT_EQ(panel->InParents<Canvas>()->worldCamera, camera);
+    EXPECT_EQ(state(), std::pair(before.first + 1, before.second | 1 << 5));
+    DestroyNow(&shown->gameObject());
+    Play(2 * FRAME);
+    EXPECT_EQ(state(), before);
+    EXPECT_EQ(panel->transform().parent(), &LitCanvas::Root()->transform());
+}
+
+}

@@ -1,0 +1,133 @@
+#include "host/render/material.h"
+#include "host/ui/pointer_event.h"
+#include "host/ui/slider.h"
+#include "host/ui/vertex_stream.h"
+#include "support/ui_test.h"
+#include "ui/effects/book/page_curl.h"
+#include "ui/effects/gestures/enhance_scroll_view.h"
+#include "ui/effects/gestures/flip_page.h"
+#include "ui/effects/gyro_clamp.h"
+#include "ui/effects/ui_drape_fabric.h"
+#include "ui/effects/ui_slider_effect.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+class EffectWidgets : public UiTest
+{
+protected:
+    static void Steps(int count)
+    {
+        while (count-- > 0) Step();
+    }
+    template <class T>
+    static void Drag(T& widget, float pixels, float lastMove)
+    {
+        const auto event = Make<PointerEvent>();
+        event->delta.x = pixels;
+        widget.OnBeginDrag(*event);
+        widget.OnDrag(*event);
+        event->delta.x = lastMove;
+        widget.OnEndDrag(*event);
+        Steps(15);
+    }
+};
+
+TEST_F(EffectWidgets, ACarouselSnapsToTheNearestItemWithinItsLimit)
+{
+    const auto view = Add<EnhanceScrollView>("view", {800, 200});
+    Drag(*view, -10, 0);  // without items
+    std::vector<Ref<EnhanceItem>> items;
+    for (int i = 0; i < 4; ++i) items.push_back(Add<EnhanceItem>("item", {100, 100}, {}, view->transform().Child(0)));
+    std::vector<int> heard;
+    view->SelectedCallback = [&](int index) { heard.push_back(index); };
+    view->SelectLimitCallback = [&] { heard.push_back(0); };
+    view->ItemRightThresholed = 2;
+    view->RefreshItemList(1);
+    Step();
+    Drag(*view, -300, 0);
+    EXPECT_EQ(items[2]->transform().localPosition().x, 400);
+    Drag(*view, -1000, 0);
+    EXPECT_EQ(heard, (std::vector{1, 2, 0, 3}));
+}
+
+TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)
+{
+    const auto page = Add<FlipPage>("page", {100, 100});
+    for (int i = 0; i < 2; ++i) page->content.push_back(&Add("card", {100, 100}, {}, page.Get())->gameObject());
+    std::vector<int> heard;
+    page->OnContentSelected = [&](int way) { heard.push_back(way); };
+    page->curIndex = 7;
+    Drag(*page, -100, 0);
+    Drag(*page, -100, -5);
+    EXPECT_EQ(std::pair(page->curIndex, page->content[0]->transform().siblingIndex()), std::pair(0, 1));
+    Drag(*page, 100, 5);
+    EXPECT_EQ(heard, (std::vector{0, 1, -1}));
+}
+
+TEST_F(EffectWidgets, FabricHasItsGridWithAndWithoutMargins)
+{
+    const auto fabric = Add<UIDrapeFabric>("flag", {100, 100});
+    fabric->grid = {2, 2};
+    for (const auto& [trim, vertices, indices] : {std::tuple{true, 12, 36u}, {false, 20, 72u}}) {
+        fabric->trim = trim;
+        VertexStream mesh;
+        fabric->BuildMesh(mesh);
+        std::vector<UiVertex> corners;
+        mesh.ReadTriangles(corners);
+        EXPECT_EQ(mesh.count(), vertices);
+        EXPECT_EQ(corners.size(), indices);
+        EXPECT_NEAR(mesh.At(trim ? 4 : 7).uv0.y, 0.5f + 0.9f * 0.25f * 1.45f, 1e-5f);
+    }
+}
+
+TEST_F(EffectWidgets, TheBarFillsOnceForEachLevel)
+{
+    const auto bar = Add<UISliderEffect>("bar", {100, 10});
+    bar->expFrontSlider = Add<Slider>("front", {100, 10});
+    bar->expBackSlider = Add<Slider>("back", {100, 10});
+    bar->enableMultipleLoop = true;
+    bar->SetSliderSpeed(0.5f);
+    bar->InitCur(1, 0.25f);
+    std::vector<float> shown;
+    bar->expFrontSlider->onValueChanged.Add([&](float value) { shown.push_back(value); });
+    bar->SetTarget(3, 0.25f);
+    Steps(35);
+    EXPECT_TRUE(shown.empty());
+    Steps(20);
+    EXPECT_EQ(shown, (std::vector<float>{0.75f, 0, 0.5f, 0, 0.25f}));
+}
+
+TEST_F(EffectWidgets, TheRollIsLimitedAndTheLastUserSwitchesTheGyroscopeOff)
+{
+    DeviceInput::gyro() = {};
+    const auto hard = Add<GyroClamp>("hard", {}), soft = Add<GyroClamp>("soft", {});
+    hard->sensitivity = soft->sensitivity = 1;
+    soft->clampZ = false;
+    Step();
+    DeviceInput::gyro().attitude = Quaternion::Euler(0, 0, 30);
+    Step();
+    EXPECT_NEAR(hard->transform().eulerAngles().z, 10, 0.01f);
+    EXPECT_NEAR(soft->transform().eulerAngles().z, 26.09f, 0.01f);
+    DestroyNow(hard.Get());
+    EXPECT_TRUE(DeviceInput::gyro().enabled);
+    DestroyNow(soft.Get());
+    EXPECT_FALSE(DeviceInput::gyro().enabled);
+    DeviceInput::gyro() = {};
+}
+
+TEST_F(EffectWidgets, ACurlFoldsHalfWayBetweenTheCornerAndTheBack)
+{
+    const auto curl = Add<GUIs::PageCurl>("curl", {100, 100});
+    curl->SetEnabled(false);
+    for (auto* part : {&curl->root, &curl->Back, &curl->Front, &curl->Mask}) *part = &Add("part", {100, 100})->rectTransform();
+    curl->SetEnabled(true);
+    curl->Back->SetLocalPosition({60, 40, 0});
+    Step();
+    EXPECT_NEAR(curl->Mask->eulerAngles().z, 45, 0.01f);
+    EXPECT_NEAR(Vector3::Distance(curl->Mask->position() - curl->root->position(), {80, 20, 0}), 0, 0.01f);
+}
+
+}
