@@ -69,11 +69,55 @@ local function playOnScreen()
     tour.await("the video's end", function() return not video:IsPlaying() end)
 end
 
+local function openPanel(name)
+    local template = Draxen.CommonInterface.LoadAsset("GUI/prefabs/" .. name .. ".prefab", Host.GameObject, "")
+    local panel = Draxen.AppFacade.resManager:ResInstantiate(template)
+    tour.afterwards(function()
+        panel:Destroy()
+        Draxen.CommonInterface.UnloadAsset(template, -1)
+    end)
+    return panel
+end
+
+local function playInWindow()
+    local window = openPanel("VideoWindow")
+    local video, hasEnded = window:GetComponent("Draxen.VideoPlayerController"), false
+    video.OnFinishedPlaying = function() hasEnded = true end
+    Host.VideoClip.Add("teaser.mp4", 0.4)
+    video:PreloadLocalVideoFile("teaser.mp4", false, true)
+    video:Play()
+    tour.await("the window's picture", function() return window:GetComponent("Host.UI.RawImage").texture end)
+    tour.await("the end of the window's video", function() return hasEnded end)
+end
+
+local function watchLiveRoom()
+    local room, hasBegun = openPanel("LiveRoom"):GetComponent("Live.UGUI.PlayerCtrl"), false
+    room.OnBeginPlay = function() hasBegun = true end
+    Host.VideoClip.Add("room.flv", 60)
+    room:Init(TARN)
+    room:Play("https://live.example/room.flv")
+    tour.await("the live room", function() return hasBegun end)
+    room:SetVbrValue("standard", "")
+    tour.checkEqual(room:GetCurrentVbr(), "standard", "the chosen definition")
+    room:Stop()
+end
+
+local function talkInChannel()
+    local voice = Draxen.AppFacade.kallixSdkManager
+    voice:InitSDK()
+    tour.awaitCall("dz.cmd.onKallixSdkJoinChannel", function() voice:JoinChannel("token", "meadow", 1) end)
+    tour.awaitCall("dz.cmd.onKallixSdkLeaveChannel", function() voice:LeaveChannel() end)
+end
+
 function chapter.play()
+    playInWindow()
     playOnScreen()
+    watchLiveRoom()
+    talkInChannel()
     record(2)
     broadcast()
-    return "played a video in the scene, recorded two seconds, began and ended a broadcast"
+    return "played videos in a window and in the scene, watched a live room, joined a voice channel, recorded two seconds, "
+        .. "began and ended a broadcast"
 end
 
 return chapter

@@ -71,7 +71,7 @@ public:
     // ---- Rooms. Pointers serve until the list changes.
     void UpdateStations(std::string_view channelListStr, uint32_t version);  // appends
     StationInfo* GetStationByID(int64_t uid);
-    const std::optional<StationInfo>& getCurrent() const { return m_currentStation; }
+    std::optional<StationInfo>& getCurrent() { return m_currentStation; }
 
     virtual void RequestStationList() = 0;
     virtual void RequestStationListWithoutLogin() = 0;

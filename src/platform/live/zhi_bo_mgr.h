@@ -19,7 +19,8 @@ public:
     Held<ZhiBo> zhiboPlatform;  // null until a platform's service is plugged in
     LivePlatform currentLivePlatform = LivePlatform::Tarn;
 
-    void Log(std::string_view text);  // a debug line with the module's tag
+    ZhiBo::LiveInfo* CurrentLiveInfo() const;  // of the room being watched; null without a service or a room
+    void Log(std::string_view text);           // a debug line with the module's tag
 
     /// Runs a step. An error goes to `Log` and no further.
     template <class F>

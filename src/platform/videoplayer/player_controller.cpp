@@ -1,5 +1,6 @@
 #include "platform/videoplayer/player_controller.h"
 
+#include "app/app_facade.h"
 #include "core/text.h"
 #include "host/device/host_paths.h"
 #include "host/device/log.h"
@@ -9,6 +10,7 @@
 #include "host/render/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "resources/resources_manager.h"
 
 #include <filesystem>
 
@@ -34,6 +36,14 @@ Vector4 GetScaleAndOffset(AspectRatio mode, bool blackAlpha, bool flip, float vi
     return {scale.x * colourWidth, scale.y, (0.5f - scale.x / 2) * colourWidth, 0.5f - scale.y / 2};
 }
 
+std::pair<int, int> GetRectSize(int videoWidth, int videoHeight, int rectWidth, int rectHeight)
+{
+    if (videoWidth >= rectWidth || videoHeight >= rectHeight) return {rectWidth, rectHeight};
+    const auto across = static_cast<float>(rectWidth), up = static_cast<float>(rectHeight);
+    const float scale = std::max(static_cast<float>(videoWidth) / across, static_cast<float>(videoHeight) / up);
+    return {Mathx::ToInt(scale * across), Mathx::ToInt(scale * up)};
+}
+
 void PauseState::Resume()
 {
     isPaused = false;
@@ -44,6 +54,15 @@ void PauseState::Resume()
 bool PauseState::IsPause() const
 {
     return !isStopped && (isPaused || Time::realtimeSinceStartup() - resumeTime <= 1 || Time::frameCount - resumeFrame <= 3);
+}
+
+Ref<VideoPlayerController> VideoPlayerController::AddTo(GameObject& object, Ref<Shader> yuv)
+{
+    static Ref<Material> shared;
+    if (!shared) shared = Draxen::AppFacade::resManager->LoadAsset<Material>("Shader/Materials/videoComposite.mat", -1);
+    const Ref<VideoPlayerController> controller = object.AddComponent<VideoPlayerController>();
+    controller->Init(false, {.yuv = yuv}, shared.Get());
+    return controller;
 }
 
 void VideoPlayerController::Init(bool fake, PlayerSettings settings, const Material* videoComposite)

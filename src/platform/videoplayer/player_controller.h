@@ -14,6 +14,9 @@ enum class AspectRatio : int { NoScaling, FitVertically, FitHorizontally, FitIns
 /// The scale and offset with which the composite shader reads a video. Ratios are width by height.
 Vector4 GetScaleAndOffset(AspectRatio mode, bool blackAlpha, bool flip, float videoRatio, float targetRatio);
 
+/// The size of a texture in a rectangle's shape: the rectangle's own, or the smallest that holds a smaller video.
+std::pair<int, int> GetRectSize(int videoWidth, int videoHeight, int rectWidth, int rectHeight);
+
 /// Whether a video counts as paused. It still does for a moment after resuming, until the decoder runs again.
 class PauseState
 {
@@ -46,6 +49,8 @@ public:
     Callback<void()> onFinishPlayingAction;
     Callback<void()> onError;  // in every frame while it lasts
 
+    /// Adds a controller that plays in the foreground, with the game's composite material.
+    static Ref<VideoPlayerController> AddTo(GameObject& object, Ref<Shader> yuv);
     void Init(bool fake, PlayerSettings settings, const Material* videoComposite);  // only the first call counts
     const Held<TarnPlayer>& backEnd() const { return player; }                      // for bit rates and cameras
 

@@ -25,10 +25,7 @@ using Manager::ResourcesManager;
 void VideoOwner::Init()
 {
     if (player) return;
-    static Ref<Material> composite;
-    if (!composite) composite = AppFacade::resManager->LoadAsset<Material>("Shader/Materials/videoComposite.mat", -1);
-    player = gameObject().AddComponent<Player::VideoPlayerController>();
-    player->Init(false, {.yuv = yuv_shader}, composite.Get());
+    player = Player::VideoPlayerController::AddTo(gameObject(), yuv_shader);
     player->onVideoProgressUpdateAction = Call(this, &VideoOwner::ProcessVideoProgressUpdate);
 }
 

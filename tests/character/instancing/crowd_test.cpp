@@ -10,6 +10,7 @@
 #include "host/render/texture.h"
 #include "host/scene/transform.h"
 #include "resources/pack/crowd_source.h"
+#include "support/allocations.h"
 #include "support/loaded_content.h"
 #include "support/scoped_manager.h"
 
@@ -112,6 +113,43 @@ TEST_F(Crowd, VisibleItemsShareOneDrawUntilTheSceneIsLeft)
     manager->OnSceneUnLoaded();
     EXPECT_TRUE(InstancesByDraw().empty());
     EXPECT_FALSE(texture);
+}
+
+TEST_F(Crowd, EachMaterialDrawsWithACopyThatEndsWithTheScene)
+{
+    const Ref<Material> first = material, second = New<Material>(Shader::Find("Standard").Get());
+    const auto visit = [&] {
+        material = first;
+        const auto item = Place(10);
+        material = second;
+        Place(12);
+        Place(14);
+        EXPECT_EQ(InstancesByDraw(), (std::vector{1, 2}));
+        const float frame = item->GetGPUSKinData().curFrame;
+        InstancesByDraw();
+        EXPECT_NE(item->GetGPUSKinData().curFrame, frame);
+        manager->OnSceneUnLoaded();
+        while (scene->transform().childCount() > 0) DestroyNow(&scene->transform().Child(0)->gameObject());
+    };
+    const auto livingAfterVisit = [&] {
+        visit();
+        FrameLoop::Step(0.02f);
+        return ObjectTable::living();
+    };
+    const size_t living = livingAfterVisit();
+    EXPECT_EQ(livingAfterVisit(), living);
+    DestroyNow(first.Get());
+}
+
+TEST_F(Crowd, ThePassesAllocateNothing)
+{
+    Place(10);
+    Place(12);
+    for (int frame = 0; frame < 3; ++frame) InstancesByDraw();
+    const Allocations allocations;
+    manager->CommonLateUpdate();
+    EXPECT_EQ(allocations.count(), 0u);
+    FrameLoop::Step(0.02f);
 }
 
 TEST_F(Crowd, ItemsFloatTurnWrapTheirClipsAndFollowTheWind)

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/vectors.h"
+#include "host/scene/component.h"
+#include "host/ui/event_handlers.h"
+
+#include <optional>
+
+namespace Live::UGUI
+{
+
+/// Lets the player drag the video's window while it is small.
+class TarnwindowCtrl : public Component, public IBeginDrag, public IDrag
+{
+public:
+    Ref<GameObject> TarnPlayerWidow;
+
+    void SetSizeState(bool isNormal) { isNormalSize = isNormal; }
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+
+    static void Describe(TypeBuilder<TarnwindowCtrl>& t);
+
+private:
+    std::optional<Vector3> DraggedPoint(const PointerEvent& event) const;
+
+    bool isNormalSize = true;
+    Vector3 lastPos;  // of the pointer, in the world
+};
+
+}

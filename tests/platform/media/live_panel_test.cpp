@@ -1,0 +1,133 @@
+#include "host/device/video_clip.h"
+#include "host/kits/java.h"
+#include "host/kits/sdk_peer.h"
+#include "host/render/render_texture.h"
+#include "host/scene/game_object.h"
+#include "host/ui/button.h"
+#include "host/ui/image.h"
+#include "host/ui/pointer_event.h"
+#include "host/ui/text.h"
+#include "platform/live/player_ctrl.h"
+#include "platform/live/share_panel.h"
+#include "platform/live/tarnwindow_ctrl.h"
+#include "resources/resources_manager.h"
+#include "support/sounding_game.h"
+#include "ui/widgets/ui_button.h"
+
+using namespace Draxen;
+using namespace Live::UGUI;
+
+namespace
+{
+
+struct LivePanel : SoundingGame {
+    Ref<GameObject> room;
+    Ref<PlayerCtrl> panel;
+    std::string told;
+
+    void SetUp() override
+    {
+        SoundingGame::SetUp();
+        VideoClip::Add("room.flv", {.width = 40, .height = 20, .length = 1000});  // its rows are padded to 64
+        room = Manager::ResourcesManager::ResInstantiate(
+            AppFacade::resManager->LoadAsset<GameObject>("GUI/prefabs/LiveRoom.prefab", -1));
+        panel = room->GetComponent<PlayerCtrl>();
+        panel->OnBeginPlay = [this] { told += "begin "; };
+        panel->OnSizeChanged = [this] { told += "size "; };
+        panel->OnVbrCompleted = [this] { told += "changed "; };
+    }
+    void Watch()
+    {
+        panel->Init(PlayerCtrl::LivePlatform::Tarn);
+        panel->Play("room.flv");
+        Play(0.5);
+    }
+};
+
+TEST_ALONE(LivePanel, ShowsTheTestCardWithoutPaddingWhileTheMusicIsSilent)
+{
+    constexpr double MusicTone = 220;
+    panel->Play("room.flv");
+    EXPECT_FALSE(panel->IsPlaying());
+    Run(R"(Draxen.AppFacade.bgmManager:PlayBgm("event:/Music/bgm_meadow", {}, Vector3(0, 0, 0)))");
+    Play(2);
+    ASSERT_GT(heard.LevelNow(MusicTone), 0.005);
+    Run("dz.LiveToGameInterface.getDecodeWindow = always(true)");
+    Watch();
+    EXPECT_LT(heard.LevelNow(MusicTone), 0.001);
+    EXPECT_EQ(panel->VideoProportion, 2);
+    EXPECT_EQ(panel->showText->text(), "当前图形接口为：Vulkan解码方式为软解码");
+
+    const Ref<Texture> shown = panel->m_Texture->texture();
+    ASSERT_EQ(std::pair(shown->width(), shown->height()), std::pair(40, 22));
+    for (const int x : {5, 20, 39}) EXPECT_NEAR(shown->Pixels()->Get(x, 10).g, 0.85 * (x + 0.5) / 40, 0.02) << x;
+
+    panel->SetMute(true);
+    Play(0.5);
+    EXPECT_GT(heard.LevelNow(MusicTone), 0.005);
+    DestroyNow(room.Get());
+    Play(0.1);
+    EXPECT_FALSE(shown);
+}
+
+TEST_ALONE(LivePanel, ChangesTheDefinitionByPlayingAgain)
+{
+    std::vector<std::string> reports;
+    panel->OnVbrInfoUpdated = [&](const std::string& current, const std::string& list) {
+        reports.push_back(current + ":" + list);
+    };
+    Watch();
+    Play(7);
+    EXPECT_EQ(reports, std::vector<std::string>{"high:blueray,ultra,high,standard,"});
+
+    told.clear();
+    panel->SetVbrValue("high", "other.flv");
+    panel->SetVbrValue("ultra", "other.flv");
+    Play(0.5);
+    EXPECT_EQ(told, "changed begin ");
+    EXPECT_EQ(panel->GetVbr(panel->GetCurrentVbr()), "超清");
+
+    panel->OnVbrCompleted = [&] { DestroyNow(room.Get()); };
+    panel->SetVbrName("standard");
+    Play(0.2);
+    EXPECT_FALSE(room);
+}
+
+TEST_ALONE(LivePanel, OnlyTheSmallWindowIsDragged)
+{
+    const auto window = room->GetComponent<TarnwindowCtrl>();
+    const auto event = Make<PointerEvent>();
+    event->entered = room;
+    for (const bool isNormal : {true, false}) {
+        const Vector3 before = room->transform().position();
+        window->SetSizeState(isNormal);
+        event->position = {10, 10};
+        window->OnBeginDrag(*event);
+        event->position = {40, 30};
+        window->OnDrag(*event);
+        EXPECT_EQ(room->transform().position() - before, isNormal ? Vector3() : Vector3(30, 20, 0));
+    }
+}
+
+TEST_ALONE(LivePanel, OneShareIsPreparedAtATime)
+{
+    JavaHost::Define(SdkPeer::ClassName).Method("krHasPlatform", [](const std::string&) { return true; });
+    const auto share = room->AddComponent<SharePanel>();
+    share->closeBtn = GameObject::Create("Close")->AddComponent<UIButton>();
+    share->WebChatShareBtn = GameObject::Create("Chat")->AddComponent<Button>();
+    share->FriendShareBtn = GameObject::Create("Friends")->AddComponent<Button>();
+    share->OnStart();
+    share->imageUrl = "https://live.example/icon.png";
+    network->Set(share->imageUrl, {.body = "picture", .frames = 3});
+
+    share->WebChatShareBtn->onClick.Raise();
+    share->FriendShareBtn->onClick.Raise();
+    EXPECT_FALSE(share->IsEmpty());
+    Play(0.5);
+    EXPECT_TRUE(share->IsEmpty());
+    EXPECT_EQ(Requests("GET", share->imageUrl), 1);
+    share->closeBtn->actionClick();
+    EXPECT_FALSE(room->activeSelf());
+}
+
+}
