@@ -88,4 +88,18 @@ TEST_ALONE(Book, TurnsByItselfButNotPastItsPapers)
     EXPECT_EQ(book->currentPaper(), 2);
 }
 
+TEST_ALONE(Book, ClosingReportsOnlyAfterACoverHasClosed)
+{
+    int reports = 0;
+    book->CloseBook(-1, [&] { reports += 100; });
+    Play(1);
+    book->OpenBook(0, [&] { ++reports; });
+    Play(1.5);
+    book->CloseBook(0, [&] { ++reports; });
+    Play(0.5);
+    EXPECT_EQ(reports, 1);
+    Play(0.3);
+    EXPECT_EQ(reports, 2);
+}
+
 }

@@ -6,11 +6,14 @@
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/shader_globals.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/image.h"
 #include "support/sample_game.h"
+#include "ui/effects/book/page_curl.h"
 #include "ui/effects/gyro_light.h"
 #include "ui/effects/halo_array.h"
 #include "ui/effects/lit_canvas.h"
@@ -161,6 +164,19 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     Play(2 * FRAME);
     EXPECT_EQ(state(), before);
     EXPECT_EQ(panel->transform().parent(), &LitCanvas::Root()->transform());
+}
+
+TEST_ALONE(LitPanels, AnUnscaledClipPlaysWhileTimeStandsStill)
+{
+    const auto window = AppFacade::uiManager->InstantiateUIView("Story", false, false)->InChildren<ClipPlayer>();
+    const auto player = window->gameObject().AddComponent<GUIs::UnscaleAnimation>();
+    player->SetEnabled(false);
+    player->clip = window->State("ui_3rd_bkg_close")->clip;
+    player->loop = true;
+    player->SetEnabled(true);
+    Time::timeScale = 0;
+    for (int frame = 0; frame < 45; ++frame) FrameLoop::Step(FRAME);
+    EXPECT_NEAR(window->transform().localScale().y, 0.55f, 0.01f);
 }
 
 }

@@ -130,4 +130,18 @@ TEST_F(EffectWidgets, ACurlFoldsHalfWayBetweenTheCornerAndTheBack)
     EXPECT_NEAR(Vector3::Distance(curl->Mask->position() - curl->root->position(), {80, 20, 0}), 0, 0.01f);
 }
 
+TEST_F(EffectWidgets, AnImageBecomesFabricOnlyWhereTheQualityAllowsItAtItsStart)
+{
+    const auto pattern = Add<UIDrapeFabric>("pattern", {10, 10});
+    for (const bool allowed : {true, false}) {
+        UIDrapFabricSwitch::uiFabricEnabled = allowed;
+        const auto image = Add("banner", {100, 100});
+        image->gameObject().AddComponent<UIDrapFabricSwitch>()->fabricPrefab = &pattern->gameObject();
+        Step();
+        EXPECT_EQ(image->color().a, allowed ? 0 : 1);
+        const auto flag = image->gameObject().InChildren<UIDrapeFabric>();
+        EXPECT_EQ(flag && flag->texture().Get() == image->mainTexture(), allowed);
+    }
+}
+
 }
