@@ -4,6 +4,7 @@
 #include "clip_blobs.h"
 #include "host/scene/transform.h"
 #include "support/entity_test.h"
+#include "support/largest_allocation.h"
 #include "support/loaded_content.h"
 
 #include <gtest/gtest.h>
@@ -194,6 +195,10 @@ TEST_F(Faces, BrokenBanksGiveMissingOrPlayableClips)
     const std::string blob = Smile();
     for (size_t size = 0; size < blob.size(); ++size)
         EXPECT_FALSE(PlayData::Decode("", Expression, blob.substr(0, size)).valid());
+    const LargestAllocation largest;
+    for (size_t place = 0; place < blob.size(); ++place)
+        PlayData::Decode("", Expression, std::string(blob).replace(place, 1, "\x7F"));
+    EXPECT_LT(largest.bytes(), 64 * blob.size());
 
     const std::string bank = BankFile({blob});
     const auto face = Playing("");

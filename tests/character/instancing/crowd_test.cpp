@@ -11,6 +11,7 @@
 #include "host/scene/transform.h"
 #include "resources/pack/crowd_source.h"
 #include "support/allocations.h"
+#include "support/largest_allocation.h"
 #include "support/loaded_content.h"
 #include "support/scoped_manager.h"
 
@@ -31,6 +32,7 @@ std::string BakeFile()
 TEST(AnimationBake, DamagedAtAnyByteFailsOrLoads)
 {
     const std::string whole = BakeFile();
+    const LargestAllocation largest;
     for (size_t i = 0; i < whole.size(); ++i) {
         EXPECT_THROW(ReadAnimationBake(whole.substr(0, i)), std::out_of_range);
         try {
@@ -38,6 +40,7 @@ TEST(AnimationBake, DamagedAtAnyByteFailsOrLoads)
                 DestroyNow(texture.Get());
         } catch (const std::out_of_range&) {}
     }
+    EXPECT_LT(largest.bytes(), 1u << 20);  // the host's tables may grow meanwhile
 }
 
 struct Crowd : testing::Test {

@@ -12,6 +12,7 @@
 #include "host/scene/transform.h"
 #include "support/allocations.h"
 #include "support/clean_log.h"
+#include "support/largest_allocation.h"
 
 #include <bit>
 
@@ -142,6 +143,7 @@ TEST(PackFile, RefusesWhatCannotBePlayedAlsoOnWorkerThreads)
 TEST(PackFile, DamagedAtAnyByteFailsOrPlaysSafely)
 {
     const std::string whole = Pack().Bytes();
+    const LargestAllocation largest;
     for (size_t i = 0; i < whole.size(); ++i) {
         EXPECT_THROW(PlayerOf(whole.substr(0, i)), std::logic_error);
         for (const char byte : {'\0', '\x7F', '\xFF'}) {
@@ -158,6 +160,7 @@ TEST(PackFile, DamagedAtAnyByteFailsOrPlaysSafely)
             XAfter(*player, 8);
         }
     }
+    EXPECT_LT(largest.bytes(), 64 * whole.size());
 }
 
 TEST(PackFile, FindsRegionsInTheOrderOfTheIndexList)
