@@ -36,6 +36,8 @@ public:
 
     // ---- The live set
     Ref<Light> GetMainLight() const { return FirstLive(LightType::Directional); }
+    const Slots& liveLights() const { return curLightData.lights; }
+    Ref<Transform> sssLight() const { return curLightData.sssLight; }
     void SetActive(bool active);
     void SetPointLightEnable(bool enable);
     void SetFastPointLightEnable(bool enable);

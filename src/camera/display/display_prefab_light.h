@@ -17,6 +17,7 @@ public:
     void SetPhysicID(int physicID) { curPhysicID = physicID; }
     bool SetPhysicLight(bool useInUI, const Transform* relativeRoot);  // false when the body type has no lights
     void SetActive(bool value);  // either way the directional light feeds the characters' lighting
+    Ref<Light> dirlight() const { return curPrefabLightData.dirlight; }
     void SetDirLightShadowBias(float bias);
 
     // ---- The authored lights themselves, for previews

@@ -1,86 +1,162 @@
 #include "ui/avatar/ui_avatar.h"
 
 #include "app/app_facade.h"
-#include "character/model/model_view.h"
+#include "app/coroutine_manager.h"
+#include "camera/display/display_light_transfer.h"
+#include "camera/display/display_prefab_light.h"
+#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "character/model/model_nodes.h"
+#include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
-#include "entities/lod_types.h"
-#include "host/object/describe.h"
+#include "entities/records/view_info_entity.h"
 #include "host/render/camera.h"
-#include "host/scene/game_object.h"
+#include "host/render/command_buffer.h"
+#include "host/render/light.h"
+#include "host/render/shader_globals.h"
+#include "host/ui/image.h"
+#include "render/owned_resources.h"
+#include "render/property_id.h"
+#include "render/quality/quality_manager.h"
+#include "render/shared_assets.h"
+#include "render/utility/separate_alpha_utility.h"
+#include "ui/avatar/avatar_helpers.h"
+#include "ui/avatar/avatar_stage.h"
+#include "ui/avatar/model_slot.h"
+#include "ui/avatar/ui_multi_avatar.h"
 #include "ui/framework/ui_avatar_manager.h"
-#include "ui/framework/ui_manager.h"
 
 namespace Draxen::GUIs
 {
 
-Ref<Game::ModelView> UIAvatar::CreateModelView(Transform& slot)
-{
-    // TODO(ui/avatar): the ride-change handler, effects, probes and the quality's level of detail
-    const auto view = slot.gameObject().AddComponent<Game::ModelView>();
-    view->forceSyncLoad = true;
-    view->SetShowInUI(true, nullptr);
-    view->CreateDependencyView(&slot, 0, false);
-    view->Initialize(&slot);
-    view->shaderView->InitShaderView(view.Get());
-    view->SetupLod(LODType::UIAvatar);
-    return view;
-}
+UIAvatar::UIAvatar() : _viewInfo(Make<Entites::ViewInfoEntity>()) {}
+UIAvatar::~UIAvatar() = default;
 
 void UIAvatar::Awake()
 {
-    modelRoot_ = transform().Find("ModelRoot");
-    if (!modelRoot_) return;
+    _modelRoot = transform().Find("ModelRoot");
+    if (!_modelRoot) return;
+    Game::PlaceUnder(*_modelRoot, &AvatarStage::ui3DModelRoot());
     modelRootIndex = AppFacade::uiAvatarManager->AssignModelRootIndex();
-    modelRoot_->SetParent(nullptr, false);
-    modelRoot_->SetPosition(AppFacade::uiAvatarManager->GenModelPosition(modelRootIndex));
-    model_ = modelRoot_->Find("Model/Body");
-    modelView_ = CreateModelView(*model_);
-    avatarCamera_ = modelRoot_->Find("Camera")->gameObject().GetComponent<Camera>();
-    avatarCamera_->SetEnabled(false);
+    SetModelRootPosition(AppFacade::uiAvatarManager->GenModelPosition(*modelRootIndex));
+
+    curMaterial = uiGammaMaterial();
+    _avatarImage = gameObject().GetComponent<RawImage>();
+    if (_avatarImage) _avatarImage->SetMaterial(curMaterial.Get());
+
+    _model = _modelRoot->Find("Model/Body");
+    if (!_model) return;
+    _cameraSetting = _modelRoot->Find("CameraSetting");
+    if (!_cameraSetting) return;
+    _cameraSetting->gameObject().SetActive(false);
+    CreateModelView();
+
+    if (const Ref<Transform> cameraNode = _modelRoot->Find("Camera")) _avatarCamera = cameraNode->gameObject().GetComponent<Camera>();
+    if (!_avatarCamera) return;
+    SetUpCamera();
+
+    AvatarStage::SetCustomShadowResolution(AvatarStage::lightTransfer().liveLights()[0].Get());
+    const DisplayPrefabLight& lights = AvatarStage::prefabLight();
+    AvatarStage::SetCustomShadowResolution(lights.dirlight().Get());
+    for (const int physique : modelID) AvatarStage::SetCustomShadowResolution(lights.getPhysicDirlight(physique).Get());
+    isDisplayMode = true;
+    ShaderGlobals::SetTexture("_UVNoiseTex"_id, Texture2D::black().Get());
+}
+
+void UIAvatar::CreateModelView()
+{
+    _modelView = Game::WireModelSlot(*_model, _model->parent(), this);
+    _modelView->eventFinishTask.Add(this, &UIAvatar::EventFinishTask);
+    _modelView->skeletonView->eventSkeletonChanged.Add(this, &UIAvatar::OnSkeletonChanged);
+    _modelView->eventSkeletonLoaded.Add(this, &UIAvatar::OnSkeletonLoaded);
+}
+
+void UIAvatar::SetUpCamera()
+{
+    _avatarCamera->SetEnabled(false);  // it renders only when it is told to
+    _avatarCamera->customShadowEnabled = true;
+    _avatarCamera->streamsTextures = true;
+    UpdateCameraPosition();
+}
+
+void UIAvatar::OnEnable()
+{
+    SetStageActive(true);
+    GraphicUtility::SeparateAlphaUtility::ResetMaterialErrorRecords();
+}
+
+void UIAvatar::OnDisable()
+{
+    SetStageActive(false);
+}
+
+void UIAvatar::Update()
+{
+    if (!isAvatarCameraActive || !_avatarCamera || useStaticAvatar || !isCreatedRenderTexture || isInHideMode) return;
+    StepCamera();
+    if (!renderAtEndOfFrame && !useBakedHeadIcon) RenderOnce();
+}
+
+void UIAvatar::OnClear()
+{
+    actionSkeletonLoaded = nullptr;
+    actionOnModelLoaded = nullptr;
+    OnCameraMoving = nullptr;
 }
 
 void UIAvatar::OnDestroy()
 {
-    if (modelView_) modelView_->DestroyAllModel(true);
-    if (!modelRoot_) return;
-    DestroyLater(&modelRoot_->gameObject());
-    if (AppFacade::uiAvatarManager) AppFacade::uiAvatarManager->RemoveModelRootIndex(modelRootIndex);
+    if (needResetCloud) HideUIAvatarCloud();
+    OnClear();
+    getRideFootBottomOffset = nullptr;
+    if (_modelView) _modelView->eventPlayFootstepsInUI = nullptr;
+    Game::EmptyModelSlot(_modelView.Get());
+    DestroyUnits(multiModelTargets);
+    CreateOrDestroyBodyRayCastView(false);
+
+    if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnObjectDestroy(this);
+    renderAtEndOfFrameCoroutine = {};
+    if (AppFacade::qualityManager) AppFacade::qualityManager->onTriangleSortChanged.Remove(this);
+
+    ReleaseExtras();
+    ReleaseRenderTexture();
+    UnloadStaticModel();
+    DestroyUsedPlayGraph();
+    UnloadUsedAnimationClip();
+    for (Ref<Material>* material : {&_uiGammaMaterial, &_softEdgeMaterial, &merge.material, &ShadowPlaneMat}) DestroyOwned(*material);
+    for (const Ref<Object>& asset : std::exchange(heldAssets, {})) SharedAssets::Unload(asset);
+    for (Ref<Texture>* texture : {&bakedHeadIconTex, &bkgTex, &cubeTex}) SharedAssets::Unload(std::exchange(*texture, nullptr));
+
+    AvatarStage::ReleaseLightRoot();
+    AvatarStage::SwitchLightsOff();
+    DestroyNode(_modelRoot);
+    if (modelRootIndex && AppFacade::uiAvatarManager) AppFacade::uiAvatarManager->RemoveModelRootIndex(*modelRootIndex);
 }
 
-void UIAvatar::Show(Entites::ViewInfoEntity* viewInfo)
+void UIAvatar::ClearStaticAssets()
 {
-    modelView_->ChangeModel(viewInfo);
+    AvatarStage::Clear();
 }
 
-Vector2 UIAvatar::UICameraScreenPositionToAvatarCameraScreenPosition(Vector2 screenPosUI) const
+void UIAvatar::SetModelRootPosition(Vector3 position)
 {
-    return UIPositionToAvatarCameraScreenPosition(AppFacade::uiManager->ScreenPointToLocalPoint(rectTransform(), screenPosUI));
+    if (!_modelRoot) return;
+    _modelRoot->SetPosition(position);
+    if (const Ref<Transform> lights = AvatarStage::LightRoot()) lights->SetPosition(position);
 }
 
-// TODO(ui/avatar): both go by the part of the render target that the image shows
-Vector2 UIAvatar::UIPositionToAvatarCameraScreenPosition(Vector2 rectLocalPosition) const
+void UIAvatar::SetStageActive(bool active)
 {
-    const Rect rect = rectTransform().rect();
-    return Vector2::Scale({rectLocalPosition.x / rect.width + 0.5f, rectLocalPosition.y / rect.height + 0.5f},
-                          avatarCamera_->pixelRect().size());
+    if (_modelRoot) _modelRoot->gameObject().SetActive(active);
 }
 
-Vector2 UIAvatar::AvatarCameraScreenPositionToUIPosition(Vector2 screenPosAvatar) const
+Game::ShaderView* UIAvatar::shaderView() const
 {
-    const Rect pixels = avatarCamera_->pixelRect();
-    return Vector2::Scale({screenPosAvatar.x / pixels.width - 0.5f, screenPosAvatar.y / pixels.height - 0.5f},
-                          rectTransform().rect().size());
+    return _modelView ? _modelView->shaderView.Get() : nullptr;
 }
 
-void UIAvatar::Describe(TypeBuilder<UIAvatar>& t)
+RoutineRef UIAvatar::Begin(Routine routine)
 {
-    t.Name("Host.UI.UIAvatar").Base<UiComponent>();
-    t.Property("model", &UIAvatar::model, nullptr);
-    t.Property("modelView", &UIAvatar::modelView, nullptr);
-    t.Property("avatarCamera", &UIAvatar::avatarCamera, nullptr);
-    t.Method("Show", &UIAvatar::Show);
+    return AppFacade::coroutineManager->BeginMonoCoroutine(std::move(routine), this);
 }
-
-static const Registered<UIAvatar> registered;
 
 }

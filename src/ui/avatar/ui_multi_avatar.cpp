@@ -1,48 +1,177 @@
 #include "ui/avatar/ui_multi_avatar.h"
 
 #include "app/const/layer_define.h"
-#include "character/model/model_view.h"
-#include "core/text.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_nodes.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "core/game_log.h"
+#include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
-#include "host/scene/game_object.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "ui/avatar/avatar_helpers.h"
+#include "ui/avatar/model_slot.h"
 
 namespace Draxen::GUIs
 {
 
+UIMultiAvatarUnit::UIMultiAvatarUnit() : curViewInfo(Make<Entites::ViewInfoEntity>()) {}
+UIMultiAvatarUnit::~UIMultiAvatarUnit() = default;
+
+void UIMultiAvatarUnit::Init(int slotIndex, UIAvatar* avatar, Transform* modelTranform)
+{
+    index = slotIndex;
+    owner = avatar;
+    _model = modelTranform;
+    _modelView = Game::WireModelSlot(*_model, nullptr, this);
+    _modelView->eventFinishTask.Add(this, &UIMultiAvatarUnit::onModelLoaded);
+    _modelView->eventSkeletonLoaded.Add(this, &UIMultiAvatarUnit::OnSkeletonLoaded);
+    _modelView->SetAllDynamicBoneGlobalWindEnable(false);
+}
+
+void UIMultiAvatarUnit::Show(Entites::ViewInfoEntity* viewInfo)
+{
+    if (!viewInfo) return DZ::Utils::GameLog::Warn("viewInfo is null");
+    isModelReady = false;
+    _modelView->ChangeModel(viewInfo);
+    curViewInfo = viewInfo;
+}
+
+void UIMultiAvatarUnit::onModelLoaded()
+{
+    isModelReady = true;
+    actionModelLoaded();
+}
+
+void UIMultiAvatarUnit::OnSkeletonLoaded()
+{
+    Game::AnimateEveryFrame(*_modelView);
+    actionSkeletonLoaded();
+}
+
+void UIMultiAvatarUnit::SetMultiModelshowModel(bool value)
+{
+    if (!_modelView) return;
+    skinMeshArray = Game::ComponentsBelow<SkinnedMeshRenderer>(_model->gameObject(), Game::Search::Active);
+    for (const Ref<SkinnedMeshRenderer>& skin : skinMeshArray) {
+        const auto& materials = _modelView->shaderView->GetRuntimeMaterials(skin.Get());
+        if (materials.empty()) return;
+        for (const Ref<Material>& material : materials) {
+            if (material) SwitchKeyword(*material, "_SHOW_MODE", value);
+        }
+    }
+}
+
+void UIMultiAvatarUnit::Destroy()
+{
+    Game::EmptyModelSlot(_modelView.Get());
+}
+
+void UIMultiAvatarUnit::OnRideChange(bool)
+{
+    const Ref<Transform> foot = _modelView && _modelView->skeletonView ? _modelView->skeletonView->footBottomNode : nullptr;
+    if (owner && foot) foot->SetLocalPosition({0, owner->GetRideFootBottomOffset(index), 0});
+}
+
+void CreateUnits(UIAvatar& owner, Transform& parent, std::string_view prefix, int count, std::vector<Ref<Transform>>& slots,
+                 std::vector<Held<UIMultiAvatarUnit>>& units)
+{
+    constexpr int MostSlots = 1024;
+    if (count < 0 || count > MostSlots) throw std::out_of_range(Format("an avatar can't have {0} model slots", count));
+    slots.clear();
+    units.clear();
+    for (int i = 0; i < count; ++i) {
+        GameObject& slot = *GameObject::Create(Format("{0}{1}", prefix, i));
+        Game::PlaceUnder(slot.transform(), &parent);
+        slot.layer = LayerDefine::LAYER_UI_3D_MODEL;
+        slots.emplace_back(&slot.transform());
+        units.emplace_back(Make<UIMultiAvatarUnit>())->Init(i, &owner, &slot.transform());
+    }
+}
+
+void DestroyUnits(const std::vector<Held<UIMultiAvatarUnit>>& units)
+{
+    for (const Held<UIMultiAvatarUnit>& unit : units) {
+        if (!unit) continue;
+        unit->actionSkeletonLoaded = unit->actionModelLoaded = nullptr;
+        unit->Destroy();
+    }
+}
+
 void UIMultiAvatar::InitSubModels(int count)
 {
-    subModels.clear();
-    targets.clear();
     modelsTrans = modelRoot()->Find("SubModels");
-    for (int i = 0; i < count; ++i) {
-        const Ref<GameObject> slot = GameObject::Create(Format("SubModel{0}", i));
-        slot->transform().SetParent(modelsTrans.Get(), false);
-        slot->layer = LayerDefine::LAYER_UI_3D_MODEL;
-        subModels.push_back(&slot->transform());
-        targets.push_back(Make<UIMultiAvatarUnit>(CreateModelView(slot->transform())));
-    }
+    CreateUnits(*this, *modelsTrans, "SubModel", count, subModels, targets);
+    subModelCount = count;
+}
+
+Held<UIMultiAvatarUnit> UIMultiAvatar::Target(int index) const
+{
+    return EntryAt(targets, index, "model slot");
+}
+
+Held<Entites::ViewInfoEntity> UIMultiAvatar::GetSubViewInfo(int index) const
+{
+    return Target(index)->curViewInfo;
 }
 
 void UIMultiAvatar::SetSubViewInfo(int index, Entites::ViewInfoEntity* viewInfo)
 {
-    UIMultiAvatarUnit& unit = *targets.at(static_cast<size_t>(index));
-    unit.modelView()->ChangeModel(viewInfo);
-    unit.curViewInfo = viewInfo;
+    if (const auto unit = Target(index)) unit->Show(viewInfo);
+}
+
+void UIMultiAvatar::PlaySubModelAction(int index, std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop)
+{
+    const auto unit = Target(index);
+    if (const auto animator = unit && unit->modelView() ? unit->modelView()->animatorView() : nullptr)
+        animator->PlayOuterAction(path, actionName, quitLoop, forceLoop, 0, false);
+}
+
+void UIMultiAvatar::DestroyTargetModel(int index)
+{
+    if (const auto unit = Target(index)) unit->Destroy();
 }
 
 void UIMultiAvatar::OnDestroy()
 {
-    for (const Held<UIMultiAvatarUnit>& unit : targets) {
-        if (unit->modelView()) unit->modelView()->DestroyAllModel(true);
-    }
+    DestroyUnits(targets);
     UIAvatar::OnDestroy();
+}
+
+void UIMultiAvatarUnit::Describe(TypeBuilder<UIMultiAvatarUnit>& t)
+{
+    using Unit = UIMultiAvatarUnit;
+    t.Name("Host.UI.UIMultiAvatarUnit").Base<Shared>();
+    t.Constructor<>();
+    t.Property("model", &Unit::model, nullptr);
+    t.Property("modelView", &Unit::modelView, nullptr);
+    t.Field("curViewInfo", &Unit::curViewInfo);
+    t.Field("isModelReady", &Unit::isModelReady);
+    t.Field("skinMeshArray", &Unit::skinMeshArray);
+    t.Field<Access::Write>("actionSkeletonLoaded", &Unit::actionSkeletonLoaded);
+    t.Field<Access::Write>("actionModelLoaded", &Unit::actionModelLoaded);
+    t.Method("Init", &Unit::Init);
+    t.Method("Show", &Unit::Show);
+    t.Method("SetMultiModelshowModel", &Unit::SetMultiModelshowModel);
+    t.Method("Destroy", &Unit::Destroy);
+    // Units have no outline mode.
+    t.Method("EnterOutlineMode", [](Unit&, const Color&, float, float) {});
+    t.Method("UpdateOutlineParam", [](Unit&) {});
+    t.Method("ExitOutlineMode", [](Unit&) {});
 }
 
 void UIMultiAvatar::Describe(TypeBuilder<UIMultiAvatar>& t)
 {
     t.Name("Host.UI.UIMultiAvatar").Base<UIAvatar>();
+    t.Field("subModels", &UIMultiAvatar::subModels);
+    t.Field("targets", &UIMultiAvatar::targets);
+    t.Method("InitSubModels", &UIMultiAvatar::InitSubModels);
+    t.Method("GetSubViewInfo", &UIMultiAvatar::GetSubViewInfo);
+    t.Method("SetSubViewInfo", &UIMultiAvatar::SetSubViewInfo);
+    t.Method("PlaySubModelAction", &UIMultiAvatar::PlaySubModelAction);
+    t.Method("DestroyTargetModel", &UIMultiAvatar::DestroyTargetModel);
 }
 
-static const Registered<UIMultiAvatar> registered;
+static const Registered<UIMultiAvatarUnit, UIMultiAvatar> registered;
 
 }

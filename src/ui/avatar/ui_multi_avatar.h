@@ -1,42 +1,71 @@
 #pragma once
 
-#include "entities/records/view_info_entity.h"
 #include "ui/avatar/ui_avatar.h"
 
 namespace Draxen::GUIs
 {
 
-/// Drives the model in one slot of an avatar.
-// TODO(ui/avatar): its callbacks, the show mode and rides
-class UIMultiAvatarUnit : public Shared
+/// One further character on an avatar's stage.
+class UIMultiAvatarUnit : public Shared, public Game::IRideChange
 {
 public:
-    explicit UIMultiAvatarUnit(Ref<Game::ModelView> view) : modelView_(view) {}
-    Ref<Game::ModelView> modelView() const { return modelView_; }
+    UIMultiAvatarUnit();
+    ~UIMultiAvatarUnit() override;
 
-    Held<Entites::ViewInfoEntity> curViewInfo = Make<Entites::ViewInfoEntity>();
+    void Init(int index, UIAvatar* owner, Transform* modelTranform);
+    void Show(Entites::ViewInfoEntity* viewInfo);
+    void SetMultiModelshowModel(bool value);
+    void Destroy();  // the character; the slot stays
+    void OnRideChange(bool isEnd) override;
+
+    Ref<Transform> model() const { return _model; }
+    Ref<Game::ModelView> modelView() const { return _modelView; }
+
+    Held<Entites::ViewInfoEntity> curViewInfo;
+    bool isModelReady = false;
+    std::vector<Ref<SkinnedMeshRenderer>> skinMeshArray;
+    Callback<void()> actionSkeletonLoaded, actionModelLoaded;
+
+    static void Describe(TypeBuilder<UIMultiAvatarUnit>& t);
 
 private:
-    Ref<Game::ModelView> modelView_;
+    void onModelLoaded();
+    void OnSkeletonLoaded();
+
+    Ref<Transform> _model;
+    Ref<Game::ModelView> _modelView;
+    Ref<UIAvatar> owner;
+    int index = 0;
 };
 
-/// An avatar with further models, in slots below its stage's child "SubModels".
-// TODO(ui/avatar): actions of the sub-models, and what else the scripts get
+/// Fills both lists anew with slots under `parent`, named by the prefix and their index. Throws for an absurd count.
+void CreateUnits(UIAvatar& owner, Transform& parent, std::string_view prefix, int count, std::vector<Ref<Transform>>& slots,
+                 std::vector<Held<UIMultiAvatarUnit>>& units);
+/// For the owner's end: the characters go, and the scripts' callbacks too.
+void DestroyUnits(const std::vector<Held<UIMultiAvatarUnit>>& units);
+
+/// An avatar with a row of further characters under the stage's "SubModels". An index without a slot throws.
 class UIMultiAvatar : public UIAvatar
 {
 public:
+    int subModelCount = 3;
     std::vector<Ref<Transform>> subModels;
     std::vector<Held<UIMultiAvatarUnit>> targets;
     Ref<Transform> modelsTrans;
 
     void InitSubModels(int count);
-    Held<Entites::ViewInfoEntity> GetSubViewInfo(int index) const { return targets.at(static_cast<size_t>(index))->curViewInfo; }
+    Held<Entites::ViewInfoEntity> GetSubViewInfo(int index) const;
     void SetSubViewInfo(int index, Entites::ViewInfoEntity* viewInfo);
+    void PlaySubModelAction(int index, std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop);
+    void DestroyTargetModel(int index);
 
     static void Describe(TypeBuilder<UIMultiAvatar>& t);
 
 protected:
     void OnDestroy() override;
+
+private:
+    Held<UIMultiAvatarUnit> Target(int index) const;
 };
 
 }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/text.h"
+#include "host/render/material.h"
+#include "host/scene/game_object.h"
+
+#include <stdexcept>
+
+namespace Draxen
+{
+
+/// The entry for an index that comes from scripts or templates. Throws when there is none.
+template <class List>
+auto& EntryAt(List& list, int index, std::string_view what)
+{
+    if (index < 0 || index >= std::ssize(list)) throw std::out_of_range(Format("there is no {0} {1}", what, index));
+    return list[static_cast<size_t>(index)];
+}
+
+inline void SwitchKeyword(Material& material, std::string_view keyword, bool on)
+{
+    on ? material.EnableKeyword(keyword) : material.DisableKeyword(keyword);
+}
+
+/// Destroys the object of a node, which may be null, and leaves the field null.
+inline void DestroyNode(Ref<Transform>& node)
+{
+    if (const Ref<Transform> old = std::exchange(node, nullptr)) DestroyLater(&old->gameObject());
+}
+
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/object/callback.h"
+#include "host/object/object.h"
+
+#include <optional>
+
+namespace Draxen::Entites
+{
+class ViewInfoEntity;
+}
+
+namespace Draxen::Game
+{
+class ModelView;
+}
+
+namespace Draxen::Game::AvatarCapture
+{
+
+inline constexpr std::string_view modelRootPath = "Adapter/Prefabs/SceneUI3DModel.prefab";  // the stage of all captures
+
+/// Loads one character of a capture into its slot, and knows when it is ready to be photographed.
+class AvatarCaptureUnit : public Shared
+{
+public:
+    static constexpr int WAIT_ANIM_FRAME = 1;
+
+    struct RenderUnit {
+        Ref<Renderer> renderer;
+        Ref<Material> material;
+        int submeshID = 0;
+    };
+
+    void Init(Transform& modelTranform);
+    void Show(const Held<Entites::ViewInfoEntity>& viewInfo, bool allowClothPhysic);
+    /// Plays it now, or when the skeleton arrives. The unit is ready only while it plays.
+    void PlayOuterAction(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop);
+    void RefreshRenderUnits();
+    void RefreshModel();
+    void Destroy();  // the character; the slot stays
+
+    bool isReady() const;
+    bool CheckSkeletonDifference(const Entites::ViewInfoEntity& newViewInfo) const;
+    Ref<Transform> model() const { return _model; }
+    Ref<ModelView> modelView() const { return _modelView; }
+
+    bool useSilhouette = false;
+    bool isSkeletonReady = false;
+    int waitAnimFrameCount = 0;     // the owner counts the frames since the skeleton arrived
+    std::vector<RenderUnit> units;  // by render queue
+    Callback<void()> actionSkeletonLoaded;
+
+private:
+    struct OuterAction {
+        std::string path, name;
+        bool quitLoop, forceLoop;
+    };
+
+    void onModelLoaded();
+    void OnSkeletonLoaded();
+
+    Ref<Transform> _model;
+    Ref<ModelView> _modelView;
+    Held<Entites::ViewInfoEntity> curViewInfo;
+    bool isModelReady = false, waitForOuterAction = false;
+    std::optional<OuterAction> deferredAction;
+};
+
+}

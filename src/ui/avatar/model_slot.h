@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/names.h"
+
+// A model slot is a node on an off-screen stage that shows one character.
+
+namespace Draxen::Game
+{
+
+class IRideChange;
+class ModelView;
+
+/// Gives the slot a model view that is ready for `ChangeModel`. With a ride handler it is a model of the interface, which
+/// loads at once; without one it is captured for the world.
+Ref<ModelView> WireModelSlot(Transform& slot, Transform* effectParent, IRideChange* rideHandler);
+
+/// Destroys the character and its effects; the slot can show another. Ignores null.
+void EmptyModelSlot(ModelView* modelView);
+
+void AnimateEveryFrame(const ModelView& modelView);
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/render/render_texture.h"
+
+namespace Draxen
+{
+
+/// Holds a render texture and gives it back to the pool, unless it was only borrowed.
+class PooledTexture
+{
+public:
+    static constexpr int DepthBits = 24;
+
+    PooledTexture() = default;
+    /// `namePattern` gets the width and the height. Throws for a size that the device can't make.
+    PooledTexture(const RenderTextureDesc& description, std::string_view namePattern);
+    static PooledTexture Depth(int width, int height, int samples, std::string_view namePattern);
+    static PooledTexture Borrowed(RenderTexture* texture);
+
+    PooledTexture(PooledTexture&& other) noexcept { *this = std::move(other); }
+    PooledTexture& operator=(PooledTexture&& other) noexcept;
+    ~PooledTexture() { Release(); }
+
+    void Release();
+    void Clear() const;  // to transparent black and the farthest depth
+
+    explicit operator bool() const { return static_cast<bool>(texture); }
+    RenderTexture* Get() const { return texture.Get(); }
+    RenderTexture* operator->() const { return &*texture; }
+
+private:
+    Ref<RenderTexture> texture;
+    bool isOwned = false;
+};
+
+}

@@ -1,0 +1,387 @@
+#include "app/app_facade.h"
+#include "app/const/layer_define.h"
+#include "camera/display/display_light_transfer.h"
+#include "character/animation/ik/ilookat_view.h"
+#include "character/animation/lookat_manager.h"
+#include "character/animation/manager/playable_manager.h"
+#include "character/appearance/npc_combine_view.h"
+#include "character/face/facial_adjust_view.h"
+#include "character/face/facial_view.h"
+#include "character/model/body/hair_part_model_loader.h"
+#include "character/model/body/part_cloth.h"
+#include "character/model/model_nodes.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "core/game_log.h"
+#include "core/transform_ex.h"
+#include "effects/components/scene/lightmap_loader_no_stream.h"
+#include "effects/manager/effect_generator.h"
+#include "entities/lod_types.h"
+#include "entities/records/view_info_entity.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
+#include "host/particles/particle_system.h"
+#include "host/render/camera.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/ui/image.h"
+#include "render/environment/clouds/cloud_render_pipeline.h"
+#include "render/property_id.h"
+#include "render/quality/custom_detail_quality.h"
+#include "render/quality/quality_manager.h"
+#include "render/shared_assets.h"
+#include "resources/resources_manager.h"
+#include "ui/avatar/avatar_helpers.h"
+#include "ui/avatar/avatar_stage.h"
+#include "ui/avatar/model_slot.h"
+#include "ui/avatar/ui_avatar.h"
+#include "ui/avatar/ui_multi_avatar.h"
+
+namespace Draxen::GUIs
+{
+
+using DZ::Utils::GameLog;
+
+// ---- The character
+
+void UIAvatar::Show(Entites::ViewInfoEntity* viewInfo)
+{
+    if (!viewInfo) return GameLog::Warn("entity is null");
+    if (!_modelView) return;
+    const Held<Entites::ViewInfoEntity> record = viewInfo;
+    if (enabled()) {
+        SetStageActive(true);
+        _modelRoot->SetLocalScale(Vector3::One);
+    }
+    if (_avatarImage) _avatarImage->SetEnabled(true);
+    if (const auto effects = _modelView->GetEffectGenerator()) effects->DestroyAllEffect(false);
+    _modelView->ChangeModel(viewInfo);
+    if (!_modelRoot) return;  // a script has closed the panel when the model was loaded
+
+    DisplayLightTransfer& rig = AvatarStage::lightTransfer();
+    rig.SetPhysicID(_modelView->physiqueId, true);
+    isDisplayMode = rig.CheckPhysicIDValid();
+    ResetCameraData(_modelView->physiqueId, poses.defaultIndex);
+    _viewInfo = record;
+}
+
+void UIAvatar::Hide()
+{
+    if (_avatarImage) _avatarImage->SetEnabled(false);
+    SetStageActive(false);
+}
+
+Held<Entites::ViewInfoEntity> UIAvatar::viewInfo() const
+{
+    return _viewInfo;
+}
+
+void UIAvatar::DestroyModels()
+{
+    if (_modelView) _modelView->DestroyAllModel(true);
+}
+
+void UIAvatar::EventFinishTask()
+{
+    constexpr int InterfaceClothMaterial = 3;
+    actionOnModelLoaded();
+    if (!_modelView) return;
+    _modelView->UpdateVehicleAnim();
+    _modelView->SetWarpClothMaterialByIndex(InterfaceClothMaterial, true, false, false);
+    const Game::AvatarPartModelLoader* const parts[] = {_modelView->bodyPartModel.Get(), _modelView->hairPartModel.Get()};
+    for (const Game::AvatarPartModelLoader* part : parts) {
+        if (part && part->cloth) part->cloth->UpdateClothMaterialByIndex();
+    }
+}
+
+void UIAvatar::OnSkeletonLoaded()
+{
+    _modelView->DelayUpdateDynamicBoneState(0);
+    Game::AnimateEveryFrame(*_modelView);
+    actionSkeletonLoaded();
+}
+
+void UIAvatar::OnSkeletonChanged(bool isCleanUp)
+{
+    if (!isCleanUp && !poses.hasGroup) UpdateCameraPosition();
+    if (_modelView) _modelView->SetAllDynamicBoneGlobalWindEnable(false);
+}
+
+void UIAvatar::OnRideChange(bool isEnd)
+{
+    const Ref<Transform> foot = _modelView && _modelView->skeletonView ? _modelView->skeletonView->footBottomNode : nullptr;
+    if (foot) foot->SetLocalPosition({0, isEnd ? 0 : GetRideFootBottomOffset(0), 0});
+}
+
+void UIAvatar::PlayUFX(std::string_view ufxName, float duration, int targetOption)
+{
+    if (Game::ShaderView* const shaders = shaderView()) shaders->PlayUfx(ufxName, duration, targetOption);
+}
+
+void UIAvatar::SetLookAtActive(bool active)
+{
+    if (!_modelView) return;
+    if (active) {
+        Game::FacialView& face = *_modelView->CreateFacialView();
+        face.RegisterFaceBoneChange(Call(this, &UIAvatar::OnFaceLoaded));
+        if (face.facialAdjustView && face.facialAdjustView->isInit) OnFaceLoaded();
+        return;
+    }
+    if (_modelView->facialView) _modelView->facialView->UnregisterFaceBoneChange(Call(this, &UIAvatar::OnFaceLoaded));
+    if (const auto look = _modelView->lookAtView) {
+        look->DisableLookat(0);
+        look->lookCamera = false;
+    }
+}
+
+void UIAvatar::OnFaceLoaded()
+{
+    AppFacade::lookatManager->CreateLookatView(_modelView.Get());
+    const auto look = _modelView->lookAtView;
+    if (!look || !_avatarCamera) return;
+    look->lookCamera = true;
+    _modelView->SetZhayanAnimation(0.2f);
+    look->EnableLookat();
+    look->SetLookAtCamera(&_avatarCamera->transform());
+}
+
+// ---- Hair and sorting
+
+bool UIAvatar::GetUltraModeHairActive() const
+{
+    return shaderView() && shaderView()->hairUltraMode;
+}
+
+void UIAvatar::SetUltraModeHairActive(bool value)
+{
+    if (Game::ShaderView* const shaders = shaderView()) value ? shaders->SetHairUltraMode() : shaders->ClearHairUltraMode();
+}
+
+static bool IsTriangleSortAllowed()
+{
+    return AppFacade::qualityManager->settings().charMeshTex.uiavatarTriangleSortOn;
+}
+
+void UIAvatar::SetTriangleSortActive(bool on)
+{
+    if (!IsTriangleSortAllowed() || on == triangleSortEnabled) return;
+    triangleSortEnabled = on;
+    Event<>& qualityChanged = AppFacade::qualityManager->onTriangleSortChanged;
+    qualityChanged.Remove(this);
+    if (on) qualityChanged.Add(this, &UIAvatar::OnTriangleSortChanged);
+    OnTriangleSortChanged();
+}
+
+void UIAvatar::OnTriangleSortChanged()
+{
+    Game::ShaderView* const shaders = shaderView();
+    if (!shaders || !_avatarCamera) return;
+    if (triangleSortEnabled && IsTriangleSortAllowed())
+        shaders->EnableTriangleSort(&_avatarCamera->transform());
+    else
+        shaders->DisableTriangleSort();
+}
+
+void UIAvatar::SetEntitySubQueueSortActive(bool on)
+{
+    if (std::exchange(entitySubQueueSortEnabled, on) != on && shaderView()) shaderView()->EnableEntitySubQueueSort(on);
+}
+
+// ---- Head icons of dialogues
+
+void UIAvatar::LoadDialogueAvatarModel()
+{
+    if (!_modelView) return;
+    _modelView->skeletonView->eventSkeletonChanged.Remove(this);
+    _modelView->DestroyAllModel(true);
+    _modelView->SetupLod(LODType::NoLod);
+    _modelView->SetUsePhysic(false, false);
+    Show(_viewInfo.Get());
+}
+
+void UIAvatar::ShowDialogueAvatarHeadIcon(Vector3 position, Vector3 rotation, std::string_view actionName)
+{
+    useBakedHeadIcon = false;
+    ShowLiveTarget();
+    cameraPosition = position;
+    cameraRotation = Quaternion::Euler(rotation);
+    useSpecialCameraData = true;
+    if (!_modelView) return;
+    _modelView->SetDynamicBoneActiveWithQuality(false);
+    if (!_modelView->IsVisible(false)) return;
+
+    UpdateCameraPosition();
+    _modelView->eventRefreshModelVisible = nullptr;
+    Event<bool>& skeletonChanged = _modelView->skeletonView->eventSkeletonChanged;
+    skeletonChanged.Remove(this);
+    skeletonChanged.Add(this, &UIAvatar::OnSkeletonChanged);
+    Begin(TakeSnapshot(0.1f, std::string(actionName)));
+}
+
+void UIAvatar::ShowDialogueBakedHeadIcon(std::string_view texName)
+{
+    SharedAssets::Unload(std::exchange(bakedHeadIconTex, nullptr));
+    bakedHeadIconTex = SharedAssets::Load<Texture2D>(Format("GUI/images/npc_head_icon/{0}.tga", texName));
+    if (!bakedHeadIconTex) GameLog::Error("UIAvatar试图使用并不存在的离线头像: {0} 请检查配表！", texName);
+    _avatarImage->SetTexture(bakedHeadIconTex.Get());
+    for (const char* keyword : {"_LINERA_TO_GAMMA", "_TONE_MAPPING", "_SEPARATE_ALPHA"}) curMaterial->DisableKeyword(keyword);
+    if (curMaterial->HasProperty("_SoftMask"_id)) curMaterial->SetTexture("_SoftMask"_id, nullptr);
+    useBakedHeadIcon = true;
+}
+
+// ---- Further characters
+
+void UIAvatar::InitMultiModels(int count)
+{
+    multiModelsTrans = _modelRoot->Find("Model");
+    CreateUnits(*this, *multiModelsTrans, "multiModel", count, multiModels, multiModelTargets);
+    multiModelCount = count;
+}
+
+UIMultiAvatarUnit& UIAvatar::MultiModel(int index) const
+{
+    return *EntryAt(multiModelTargets, index, "model slot");
+}
+
+void UIAvatar::SetMultiViewInfo(int index, Entites::ViewInfoEntity* viewInfo)
+{
+    const Held<UIMultiAvatarUnit> unit = &MultiModel(index);
+    unit->Show(viewInfo);
+    unit->SetMultiModelshowModel(true);
+}
+
+// ---- The static scene
+
+void UIAvatar::LoadStaticModel(std::string_view path)
+{
+    UnloadStaticModel();
+    if (path.empty()) return;
+    if (const Ref<GameObject> prefab = SharedAssets::Load<GameObject>(path)) PlaceStaticScene(prefab);
+}
+
+void UIAvatar::LoadStaticModelAsync(std::string_view path, Callback<void()> action)
+{
+    UnloadStaticModel();
+    if (path.empty()) return;
+    const auto onArrival = [avatar = Ref<UIAvatar>(this), generation = scenery.generation, action](Ref<Object> asset) {
+        const Ref<GameObject> prefab = asset.As<GameObject>();
+        if (!prefab || !avatar || avatar->scenery.generation != generation) return SharedAssets::Unload(asset);
+        avatar->PlaceStaticScene(prefab);
+        action();
+    };
+    int64_t taskId = 0;
+    AppFacade::resManager->LoadAssetAsync(path, TypeOf<GameObject>(), taskId, onArrival, Manager::LoadSessionKey::InvalidKey);
+}
+
+void UIAvatar::PlaceStaticScene(Ref<GameObject> prefab)
+{
+    scenery.prefab = prefab;
+    if (!_model) return;
+    scenery.root = &Manager::ResourcesManager::ResInstantiate(prefab)->transform();
+    Game::PlaceUnder(*scenery.root, _model.Get());
+    TransformEx::ChangeLayersRecursively(*scenery.root, LayerDefine::LAYER_UI_3D_MODEL);
+}
+
+void UIAvatar::UnloadStaticModel()
+{
+    ++scenery.generation;
+    DestroyNode(scenery.root);
+    SharedAssets::Unload(std::exchange(scenery.prefab, nullptr));
+}
+
+void UIAvatar::ChangStaticModelLightMap(bool isNight)
+{
+    const auto loader = scenery.root ? scenery.root->gameObject().GetComponent<Utility::LightmapLoaderNoStream>() : nullptr;
+    if (!loader) return;
+    loader->SetEnabled(false);
+    loader->SetLightmapMode(isNight ? LightmapMode::Night : LightmapMode::Day);
+    loader->SetEnabled(true);
+}
+
+template <class T>
+std::vector<Ref<T>> UIAvatar::ComponentsOfNode(std::string_view nodeName) const
+{
+    const Ref<Transform> node = scenery.root ? scenery.root->Find(nodeName) : nullptr;
+    return node ? Game::ComponentsBelow<T>(node->gameObject(), Game::Search::Active) : std::vector<Ref<T>>();
+}
+
+void UIAvatar::PlayTargetNodeParticles(std::string_view nodeName)
+{
+    for (const Ref<ParticleSystem>& particles : ComponentsOfNode<ParticleSystem>(nodeName)) particles->Play();
+}
+
+void UIAvatar::StopTargetNodeParticles(std::string_view nodeName)
+{
+    for (const Ref<ParticleSystem>& particles : ComponentsOfNode<ParticleSystem>(nodeName)) {
+        particles->Stop();
+        particles->Clear();
+    }
+}
+
+void UIAvatar::PlayTargetNodeAni(std::string_view nodeName, std::string_view clipPath, std::string_view clipName, float speed)
+{
+    const Ref<Transform> node = scenery.root ? scenery.root->Find(nodeName) : nullptr;
+    const Ref<Animator> animator = node ? node->gameObject().GetComponent<Animator>() : nullptr;
+    if (!animator) return;
+
+    Ref<AnimationClip> clip;
+    for (const auto& [loaded, users] : scenery.clipRefDict) {
+        if (loaded && loaded->name == clipName) clip = loaded;
+    }
+    if (!clip) clip = AppFacade::playableManager->LoadSingleClip(clipPath, clipName, scenery.clipRefDict);
+
+    PlayableGraph& graph = scenery.graphs[std::string(nodeName)];
+    if (graph.IsValid()) graph.Destroy();
+    graph = PlayableGraph::Create(nodeName);
+    Playable source = CreateClip(graph, clip.Get());
+    source.SetSpeed(speed);
+    CreateAnimationOutput(graph, nodeName, animator.Get()).SetSource(source);
+    graph.SetTimeMode(GraphTime::GameTime);
+    graph.Play();
+}
+
+void UIAvatar::PauseTargetPlayGraph(std::string_view nodeName)
+{
+    const auto found = scenery.graphs.find(nodeName);
+    if (found != scenery.graphs.end() && found->second.IsValid()) found->second.Output(0).source().SetSpeed(0);
+}
+
+void UIAvatar::DestroyUsedPlayGraph()
+{
+    for (auto& [node, graph] : std::exchange(scenery.graphs, {})) {
+        if (graph.IsValid()) graph.Destroy();
+    }
+}
+
+void UIAvatar::UnloadUsedAnimationClip()
+{
+    if (!AppFacade::playableManager) return;
+    for (const auto& [clip, users] : std::unordered_map(scenery.clipRefDict))
+        AppFacade::playableManager->UnloadSingleClip(scenery.clipRefDict, clip);
+}
+
+void UIAvatar::SetAvatarFace(int modelId, int multiModelId, std::string_view nodeName)
+{
+    const auto skins = ComponentsOfNode<SkinnedMeshRenderer>(nodeName);
+    if (skins.empty() || !_modelView) return;
+    NPC::NPCCombineView::SetNPCRender(_modelView->instanceId(), modelId, multiModelId, {skins.begin(), skins.end()}, nullptr, true,
+                                      nullptr);
+}
+
+void UIAvatar::UnLoadAvatarFace(int modelId, int multiModelId)
+{
+    if (_modelView) NPC::NPCCombineView::UnloadNPCRender(_modelView->instanceId(), modelId, multiModelId, {}, false);
+}
+
+void UIAvatar::ShowUIAvatarCloud()
+{
+    CloudRenderPipeline::ShowUIAvatarCloud(_avatarCamera.Get());
+    needResetCloud = true;
+}
+
+void UIAvatar::HideUIAvatarCloud()
+{
+    CloudRenderPipeline::ShowUIAvatarCloud(nullptr);
+    needResetCloud = false;
+}
+
+}

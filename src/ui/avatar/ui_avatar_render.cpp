@@ -1,0 +1,450 @@
+#include "app/app_facade.h"
+#include "app/const/layer_define.h"
+#include "camera/display/display_light_transfer.h"
+#include "camera/display/display_prefab_light.h"
+#include "character/lighting/character_light_controller.h"
+#include "character/model/body/hair_part_model_loader.h"
+#include "character/model/model_nodes.h"
+#include "character/render/shader_view.h"
+#include "effects/manager/effect_generator.h"
+#include "host/physics/collider.h"
+#include "host/render/camera.h"
+#include "host/render/device_caps.h"
+#include "host/render/graphics.h"
+#include "host/render/light.h"
+#include "host/render/quality_settings.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/ui/image.h"
+#include "host/ui/rect_math.h"
+#include "render/environment/reflection/mirror_render.h"
+#include "render/postprocess/post_process_layer.h"
+#include "render/postprocess/post_process_volume.h"
+#include "render/property_id.h"
+#include "render/shadows/shadow_manager.h"
+#include "render/shared_assets.h"
+#include "render/utility/separate_alpha_utility.h"
+#include "resources/resources_manager.h"
+#include "ui/avatar/avatar_helpers.h"
+#include "ui/avatar/avatar_stage.h"
+#include "ui/avatar/render_guards.h"
+#include "ui/avatar/ui_avatar.h"
+#include "ui/avatar/ui_multi_avatar.h"
+#include "ui/framework/ui_manager.h"
+#include "weather/layers/sky_components.h"
+#include "weather/weather_const.h"
+#include "weather/weather_lua.h"
+#include "weather/weather_system.h"
+
+namespace Draxen::GUIs
+{
+
+using GraphicUtility::SeparateAlphaUtility;
+using Manager::ShadowManager;
+using Weather::WeatherSystem;
+namespace WeatherIds = Weather::WeatherConst::MaterialPropertyID;
+
+static constexpr int StageLayer = LayerDefine::LAYER_UI_3D_MODEL;
+static constexpr std::string_view MergeKeyword = "_UIAVATAR_TRANSPARENT_ALPHA_BLEND";
+
+static PropertyId ShadowSoftnessId()
+{
+    static const PropertyId id = PropertyKey(ShadowManager::CHARACTER_SOFT_SHADOW_SOFTNESS).id;
+    return id;
+}
+
+static Ref<Light> WorldLight()
+{
+    return WeatherSystem::ready() ? WeatherSystem::context().light : nullptr;
+}
+
+static void LightCharacterBy(const Ref<Light>& light, Vector3 sssDirection, bool displayMode)
+{
+    CharacterLightController::instance().SetUIAvatarModeLight(light.Get(), sssDirection, true, true, displayMode);
+    ShaderGlobals::SetFloat("CharacterShadowAdd"_id, displayMode ? -0.5f : 0);
+    ShadowManager::SetNotCustomSoftShadowSampleByLevel(!displayMode);
+}
+
+// ---- Guards
+
+auto UIAvatar::UseCustomLight() const
+{
+    const Ref<Light> light = useCustomLight ? AvatarStage::ui3DModelLight() : nullptr;
+    const Color color = light ? std::exchange(light->color, customLightColor) : Color{};
+    const float intensity = light ? std::exchange(light->intensity, customLightIntensity) : 0;
+    return Finally([=] {
+        if (!light) return;
+        light->color = color;
+        light->intensity = intensity;
+    });
+}
+
+auto UIAvatar::KeepCharacterLight() const
+{
+    return Finally([byWorld = isLitByWorld(), sss = ShaderGlobals::GetVector(WeatherIds::CHARACTER_SSS_LIGHT_DIR)] {
+        if (!byWorld)
+            CharacterLightController::instance().SetUIAvatarModeLight(nullptr, {sss.x, sss.y, sss.z}, true, true, false);
+        else if (const Ref<Light> light = WorldLight())
+            light->cullingMask = light->cullingMask & ~(1 << StageLayer);
+        ShaderGlobals::SetVector(WeatherIds::CHARACTER_SSS_LIGHT_DIR, sss);
+    });
+}
+
+/// Without post-processing the image's material converts the colours itself.
+auto UIAvatar::UsePostProcess()
+{
+    SwitchKeyword(*curMaterial, "_LINERA_TO_GAMMA", !usePostProcess);
+    SwitchKeyword(*curMaterial, "_TONE_MAPPING", !usePostProcess);
+    const bool hasBloom = usePostProcess && bloom.image;
+    if (hasBloom) {
+        PrepareBloom();
+        ShaderGlobals::SetFloat("_OriginalBloom"_id, 0);
+    }
+    if (ppv) ++ppv->priority;
+    return Finally([hasBloom, volume = ppv] {
+        if (hasBloom) ShaderGlobals::SetFloat("_OriginalBloom"_id, 1);
+        if (volume) --volume->priority;
+    });
+}
+
+auto UIAvatar::UseSky() const
+{
+    const bool hasWeather = WeatherSystem::ready() && WeatherSystem::instance().sky;
+    const int layer = hasWeather ? WeatherSystem::instance().sky->GetLayer() : 0;
+    const Ref<Texture> worldCube = ShaderGlobals::GetTexture(WeatherIds::SCENE_ENVIRONMENT_CUBEMAP_TEXTURE);
+    if (hasWeather) Weather::WeatherLua::SetWeatherLayer(showSkyBox ? StageLayer : 0);
+    if (cubeTex) ShaderGlobals::SetTexture(WeatherIds::SCENE_ENVIRONMENT_CUBEMAP_TEXTURE, cubeTex.Get());
+    return Finally([=, hasCube = static_cast<bool>(cubeTex)] {
+        if (hasWeather) Weather::WeatherLua::SetWeatherLayer(layer);
+        if (hasCube) ShaderGlobals::SetTexture(WeatherIds::SCENE_ENVIRONMENT_CUBEMAP_TEXTURE, worldCube.Get());
+    });
+}
+
+/// Has all that stands on the stage draw its coverage.
+auto UIAvatar::UseAlphaBlending()
+{
+    const auto forEachShaderView = [this](auto step) {
+        if (Game::ShaderView* const shaders = shaderView()) step(*shaders);
+        for (const Held<UIMultiAvatarUnit>& unit : multiModelTargets) {
+            if (unit && unit->modelView() && unit->modelView()->shaderView) step(*unit->modelView()->shaderView);
+        }
+    };
+    forEachShaderView([&](Game::ShaderView& shaders) { shaders.ChangeBlendMode(enableNewAlphaMerge, useSeparateAlpha); });
+    const Held<Game::EffectGenerator> effects = _modelView->GetEffectGenerator();
+    if (effects) effects->ChangeBlendMode(enableNewAlphaMerge, useSeparateAlpha);
+
+    const Ref<Material> floor = shadowReceiverMaterial, mirror = isShowingReflection ? reflection.material : nullptr;
+    SeparateAlphaUtility::MaterialBlendInfo floorBlend, mirrorBlend;
+    if (floor) floorBlend = SeparateAlphaUtility::ChangeToSeparateAlphaMode(*floor);
+    if (mirror) {
+        mirrorBlend = !enableNewAlphaMerge ? SeparateAlphaUtility::ChangeToSeparateAlphaMode(*mirror)
+                      : useSeparateAlpha   ? SeparateAlphaUtility::ChangeToSeparateAlphaMode2(*mirror, nullptr)
+                                           : SeparateAlphaUtility::ChangeAlphaBlendToOffScreenMode(*mirror, nullptr);
+    }
+    ShaderGlobals::SetFloat(WeatherIds::OUTPUT_ALPHA, 1);
+
+    return Finally([=] {
+        forEachShaderView([](Game::ShaderView& shaders) { shaders.RestoreBlendMode(); });
+        if (effects) effects->RestoreBlendMode();
+        if (floor) SeparateAlphaUtility::RestoreFromSeparateAlphaMode(*floor, floorBlend);
+        if (mirror) SeparateAlphaUtility::RestoreFromSeparateAlphaMode(*mirror, mirrorBlend);
+        ShaderGlobals::SetFloat(WeatherIds::OUTPUT_ALPHA, 0);
+    });
+}
+
+// ---- The render
+
+void UIAvatar::RenderOnce()
+{
+    if (!_avatarCamera || !_modelView || !targets.color) return;
+    Camera& camera = *_avatarCamera;
+    if (!allowGPUSkinning) _modelView->SetGPUSkinning(false, true);
+    if (Game::ShaderView* const shaders = shaderView()) shaders->SetReciveShadowActive(true);
+    camera.customShadowEnabled = useCustomShadow;
+    camera.depthTextureMode = 0;
+    camera.customShadowCenter = useCustomShadowCenter || useCameraSettingShadowParams
+                                    ? customShadow.center
+                                    : StageAxisAtCameraHeight(shadowCenterYOffset) + camera.transform().forward() * 0.2f;
+
+    const auto showMode = KeepGlobalKeyword("_SHOW_MODE");
+    const auto uvNoise = KeepGlobalKeyword("UV_NOISE");
+    const auto shadowAdd = KeepGlobalFloat("CharacterShadowAdd"_id);
+    const auto softShadowType = KeepGlobalFloat("_SoftShadowType"_id);
+    const auto softness = KeepGlobalFloat(ShadowSoftnessId());
+    const auto darkWorld = KeepGlobalVector("_DarkWorldScale"_id);
+    const auto darkCharacters = KeepGlobalFloat("_DarkCharacterScale"_id);
+    const auto projection = KeepValue(QualitySettings::shadowProjection);
+    const auto shadowDistance = KeepValue(QualitySettings::shadowDistance);
+    const auto characterLight = KeepCharacterLight();
+    const auto customLight = UseCustomLight();
+
+    // Another avatar's end takes the shared light template with it.
+    if (usePrefabLight && !prefablightres.empty() && !AvatarStage::hasLightRoot()) AvatarStage::LoadLightRoot(prefablightres);
+    const Ref<Light> shadowLight = ShadowLight();
+    const auto shadowBias = KeepField(shadowLight, &Light::shadowBias);
+    ShaderGlobals::DisableKeyword("UV_NOISE");
+    LightStage();
+    const auto postProcess = UsePostProcess();
+    ShaderGlobals::SetVector("_DarkWorldScale"_id, {0, 0, 0, 0});
+    ShaderGlobals::SetFloat("_DarkCharacterScale"_id, 0);
+    SetShadows(shadowLight.Get());
+    if (isShowingReflection && reflection.mirror) reflection.mirror->UIMirrorCameraRender();
+
+    const Finally uiModel([] { ShaderGlobals::DisableKeyword("_UIMODEL"); });
+    ShaderGlobals::EnableKeyword("_UIMODEL");
+    const auto sky = UseSky();
+    PrepareBackground();
+    PrepareAlphaMerge();
+    SetTargetBuffers(targets.color, targets.depth);
+    camera.Render();
+    if (const auto effects = _modelView->GetEffectGenerator()) effects->DisableDepthAdeonMinus();
+    if (!useBackGroundMerge && (useSeparateAlpha || enableNewAlphaMerge)) RenderAlphaPass(shadowLight);
+}
+
+void UIAvatar::PrepareBackground()
+{
+    Camera& camera = *_avatarCamera;
+    const bool merges = useBackGroundMerge && merge.texture && merge.source && merge.destination;
+    camera.clearFlags = bkgTex || merges ? CameraClear::Depth : isUISceneMode ? CameraClear::Sky : CameraClear::SolidColor;
+    camera.backgroundColor = {0, 0, 0, enableNewAlphaMerge ? 1.f : 0.f};
+    if (!bkgTex && !merges) return;
+
+    const Finally activeTarget([previous = RenderTexture::active()] { RenderTexture::SetActive(previous.Get()); });
+    if (bkgTex) Graphics::Blit(bkgTex.Get(), targets.color.Get());
+    if (!merges) return;
+
+    const Rect source = merge.source->rect(), destination = merge.destination->rect();
+    if (destination.width == 0 || destination.height == 0) return;
+    const Vector2 onScreen = RectMath::WorldToScreen(merge.source->position(), AppFacade::uiManager->uiCamera().Get());
+    const Vector2 local = AppFacade::uiManager->ScreenPointToLocalPoint(*merge.destination, onScreen);
+    if (!merge.material) merge.material = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/UIAvatarBackgroundMerge").Get());
+    merge.material->SetVector("_TargetUV"_id, {source.width / destination.width, source.height / destination.height,
+                                               local.x / destination.width, local.y / destination.height});
+    Graphics::Blit(merge.texture.Get(), targets.color.Get(), merge.material.Get());
+}
+
+void UIAvatar::PrepareAlphaMerge()
+{
+    const Ref<RawImage> image = enableNewAlphaMerge ? _avatarImage : blitRawImg;
+    blitRawImg = enableNewAlphaMerge ? image : nullptr;
+    if (!image) return;
+
+    Material& material = *image->material();
+    if (useGrabMode) {
+        material.SetShaderPassEnabled("grabPass", enableNewAlphaMerge);
+        SwitchKeyword(material, "_GRAB_BKG", enableNewAlphaMerge);
+    }
+    if (enableNewAlphaMerge && !useGrabMode)
+        SeparateAlphaUtility::ChangeToOneSrcAlpha(material);
+    else
+        SeparateAlphaUtility::ChangeToDefault(material);
+    SwitchKeyword(material, MergeKeyword, enableNewAlphaMerge);
+}
+
+/// Draws the coverage: into the alpha target, or else over the finished picture of the post-processing.
+void UIAvatar::RenderAlphaPass(const Ref<Light>& shadowLight)
+{
+    const PooledTexture& target = useSeparateAlpha ? targets.alpha : targets.postProcess;
+    if (!target || !targets.depth) return;
+
+    const auto blending = UseAlphaBlending();
+    const auto shadows = KeepField(shadowLight, &Light::shadows);
+    const auto secondLight = DisableMeanwhile(isDisplayMode ? AvatarStage::lightTransfer().liveLights()[1].Get() : nullptr);
+    const auto postProcess = DisableMeanwhile(ppl.Get());
+    if (shadowLight) shadowLight->shadows = LightShadows::None;
+
+    Camera& camera = *_avatarCamera;
+    const bool needsPlainDepth = !useSeparateAlpha && targets.depth->samples() > 1;
+    if (needsPlainDepth && !targets.depthNoMS)
+        targets.depthNoMS = PooledTexture::Depth(targets.depth->width(), targets.depth->height(), 1, "UIAvatar Depth No MS {0}x{1}");
+    camera.SetTargetBuffers(target->colorBuffer(), (needsPlainDepth ? targets.depthNoMS : targets.depth)->depthBuffer());
+    if (!useSeparateAlpha)
+        camera.clearFlags = CameraClear::Depth;
+    else if (enableNewAlphaMerge)
+        camera.backgroundColor = {1, 0, 0, 1};
+
+    camera.Render();
+    if ((testMsk & 128) && DeviceCaps::current().api != GraphicsApi::Vulkan)
+        Graphics::DrawTexture({10, 10, 0, 0}, Texture2D::black().Get());
+    curMaterial->SetTexture("_SeparateAlphaTex"_id, targets.alpha.Get());
+}
+
+// ---- Lights
+
+void UIAvatar::LightStage()
+{
+    AvatarStage::prefabLight().SetActive(false);
+    if (isDisplayMode) {
+        usePrefabLight || editorPrefabLight ? LightByTemplate() : LightByRig();
+        return SetShowMode(true);
+    }
+
+    AvatarStage::lightTransfer().SetActive(false);
+    const Ref<Light> light = AvatarStage::ui3DModelLight();
+    if (light) light->SetEnabled(!isUISceneMode);
+    if (isUISceneMode) {
+        if (const Ref<Light> world = WorldLight()) world->cullingMask = world->cullingMask | 1 << StageLayer;
+        return;
+    }
+    if (light) light->customShadowResolution = 512;
+    LightCharacterBy(light, -_avatarCamera->transform().forward(), false);
+    ShadowManager::UpdateDefaultShadow();
+}
+
+void UIAvatar::LightByRig()
+{
+    AvatarStage::prefabLight().DisplayEditorLight(false);
+    DisplayLightTransfer& rig = AvatarStage::lightTransfer();
+    rig.SetActive(true);
+    rig.SetPhysicID(_modelView->physiqueId, true);
+    rig.SetLightImediate("1", true, _modelRoot->position(), _modelRoot->rotation());
+    rig.SetEyeLightImmediate(_modelView->physiqueId, _modelRoot->position(), _modelRoot->rotation(), true, true);
+    rig.SetPointLightEnable(pointLightEnable);
+    if (const Ref<Light> light = AvatarStage::ui3DModelLight()) light->SetEnabled(false);
+    const Transform& sssLight = rig.sssLight() ? *rig.sssLight() : _avatarCamera->transform();
+    LightCharacterBy(rig.liveLights()[0], -sssLight.forward(), true);
+}
+
+void UIAvatar::LightByTemplate()
+{
+    const int physique = _modelView->physiqueId;
+    DisplayLightTransfer& rig = AvatarStage::lightTransfer();
+    rig.SetActive(false);
+    rig.SetEyeLightImmediate(physique, _modelRoot->position(), _modelRoot->rotation(), false, true);
+
+    DisplayPrefabLight& lights = AvatarStage::prefabLight();
+    lights.SetPhysicID(physique);
+    lights.DisplayEditorLight(editorPrefabLight);
+    lights.SetActive(!editorPrefabLight);
+    if (!editorPrefabLight) lights.SetPhysicLight(true, _modelRoot.Get());
+    LightCharacterBy(editorPrefabLight ? lights.getPhysicDirlight(physique) : lights.dirlight(), Vector3::One, true);
+}
+
+void UIAvatar::SetShowMode(bool value)
+{
+    Game::ShaderView* const shaders = shaderView();
+    if (!shaders) return;
+    const auto switchPart = [&](const Game::AvatarPartModelLoader* part) {
+        if (!part || !part->skinnedMeshRenderer) return;
+        for (const Ref<Material>& material : shaders->GetRuntimeMaterials(part->skinnedMeshRenderer.Get())) {
+            if (material) SwitchKeyword(*material, "_SHOW_MODE", value);
+        }
+    };
+    switchPart(_modelView->bodyPartModel.Get());
+    switchPart(_modelView->facePartModel.Get());
+    switchPart(_modelView->hairPartModel.Get());
+    shaders->RefreshHairMaterials();
+    switchPart(_modelView->eyeballPartModel.Get());
+}
+
+void UIAvatar::SetUISceneMode(bool active)
+{
+    isUISceneMode = active;
+    if (!active) return;
+    isDisplayMode = false;
+    if (_avatarCamera) _avatarCamera->clearFlags = CameraClear::Sky;
+}
+
+void UIAvatar::SetCubemap(std::string_view cubemapPath)
+{
+    SharedAssets::Unload(std::exchange(cubeTex, SharedAssets::Load<Texture>(cubemapPath)));
+}
+
+void UIAvatar::SetCustomLight(const Color& color, float intensity)
+{
+    customLightColor = color;
+    customLightIntensity = intensity;
+    useCustomLight = true;
+}
+
+void UIAvatar::SetAvatarLightActive(bool active)
+{
+    AvatarStage::lightTransfer().SetActive(active);
+    if (const Ref<Light> light = AvatarStage::ui3DModelLight()) light->SetEnabled(active);
+}
+
+void UIAvatar::SetMainLightEnable(bool value)
+{
+    AvatarStage::mainLightRoot()->gameObject().SetActive(value);
+}
+
+void UIAvatar::SetPrefabLightUseAndRes(bool value, std::string_view prefablightresource)
+{
+    usePrefabLight = value;
+    prefablightres = prefablightresource;
+    AvatarStage::LoadLightRoot(prefablightres);
+}
+
+void UIAvatar::SetRendererProbeActive(bool active)
+{
+    if (Game::ShaderView* const shaders = shaderView()) shaders->SetProbeActive(active, active);
+}
+
+// ---- Shadows
+
+Vector3 UIAvatar::StageAxisAtCameraHeight(float above) const
+{
+    const Vector3 stage = _modelRoot->position();
+    return {stage.x, _avatarCamera->transform().position().y + above, stage.z};
+}
+
+Ref<Light> UIAvatar::ShadowLight() const
+{
+    if (!isDisplayMode) return AvatarStage::ui3DModelLight();
+    if (usePrefabLight) return AvatarStage::prefabLight().dirlight();
+    if (editorPrefabLight) return AvatarStage::prefabLight().getPhysicDirlight(_modelView->physiqueId);
+    return AvatarStage::lightTransfer().liveLights()[0];
+}
+
+void UIAvatar::SetShadows(Light* light) const
+{
+    QualitySettings::shadowProjection = ShadowProjection::CloseFit;
+    Shadow shadow = customShadow;
+    if (!useCameraSettingShadowParams) {
+        if (isUISceneMode) return;
+        const Vector3 eye = _avatarCamera->transform().position();
+        const float range = shadowCurveMaxDiatance - shadowCurveMinDistance;
+        const float t = range == 0 ? 0 : (Vector3::Distance(eye, _modelRoot->position()) - shadowCurveMinDistance) / range;
+        shadow.distance = Vector3::Distance(_avatarCamera->customShadowCenter, eye) + 1;
+        shadow.bias = Mathx::Lerp(defaultShadowBiasMin, defaultShadowBiasMax, shadowBiasCurve.Evaluate(t));
+        shadow.softness = defaultShadowSoftnessMin +
+                          std::max(shadowSoftnessCurve.Evaluate(t), 0.f) * (defaultShadowSoftnessMax - defaultShadowSoftnessMin);
+    }
+    QualitySettings::shadowDistance = shadow.distance;
+    if (light) light->shadowBias = shadow.bias;
+    ShaderGlobals::SetFloat(ShadowSoftnessId(), shadow.softness * ShadowManager::GetShadowSoftnessMul());
+}
+
+void UIAvatar::SetCustomShadowDir(Vector3 lightDir)
+{
+    customShadowDir = lightDir;
+    useCustomShadowDir = true;
+}
+
+void UIAvatar::SetCustomShadowCenter(Vector3 center)
+{
+    customShadow.center = center;
+    useCustomShadowCenter = true;
+}
+
+/// The plane is there for its bounds, which widen the area that the shadow map covers.
+void UIAvatar::ExtentShadowMap(Vector3 extent, float scale)
+{
+    constexpr std::string_view Name = "PlaneForShadowMapExtent";
+    if (const Ref<Transform> earlier = _modelRoot->Find(Name)) Game::DetachAndDestroy(*earlier);
+    if (!ShadowPlaneMat)
+        ShadowPlaneMat = New<Material>(AppFacade::resManager->GetShaderByName("Velmara Shaders/Util/ShadowReceiver").Get());
+
+    GameObject& plane = *GameObject::CreatePrimitive(Primitive::Plane);
+    plane.name = Name;
+    plane.layer = StageLayer;
+    DestroyNow(plane.GetComponent<Collider>().Get());
+    plane.GetComponent<Renderer>()->SetSharedMaterial(ShadowPlaneMat.Get());
+    SkinnedMeshRenderer& widener = *plane.AddComponent<SkinnedMeshRenderer>();
+    Bounds bounds = widener.localBounds();
+    bounds.extents = extent;
+    widener.SetLocalBounds(bounds);
+    widener.SetSharedMaterial(ShadowPlaneMat.Get());
+    Game::PlaceUnder(plane.transform(), _modelRoot.Get(), scale);
+}
+
+}

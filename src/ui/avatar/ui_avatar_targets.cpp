@@ -1,0 +1,312 @@
+#include "app/app_facade.h"
+#include "app/coroutine_manager.h"
+#include "character/animation/view/animator_view.h"
+#include "core/game_log.h"
+#include "host/animation/animator.h"
+#include "host/device/screen_info.h"
+#include "host/device/system_info.h"
+#include "host/render/camera.h"
+#include "host/render/device_caps.h"
+#include "host/ui/image.h"
+#include "platform/device/sdk_device_info.h"
+#include "render/postprocess/post_process_layer.h"
+#include "render/property_id.h"
+#include "render/quality/custom_detail_quality.h"
+#include "render/quality/quality_manager.h"
+#include "render/shared_assets.h"
+#include "tools/profiling/client_profile_recorder.h"
+#include "ui/avatar/avatar_helpers.h"
+#include "ui/avatar/avatar_stage.h"
+#include "ui/avatar/capture/avatar_capture_utils.h"
+#include "ui/avatar/ui_avatar.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/framework/window_size_manager.h"
+
+namespace Draxen::GUIs
+{
+
+using DZ::Utils::GameLog;
+
+static const Quality::SetResolutionScreen& ScreenQuality()
+{
+    return AppFacade::qualityManager->settings().resolutionScreen;
+}
+
+static int SampleCount()
+{
+    using enum Quality::UIAvatarMSAALevel;
+    const auto level = ScreenQuality().uiAvatarMSAALevel;
+    const bool isMultisampled = level == MSAA_2x || level == MSAA_4x || level == MSAA_8x;
+    return isMultisampled && AppFacade::qualityManager->SupportMSAA(true) ? static_cast<int>(level) : 1;
+}
+
+static RenderTextureFormat ColorFormat(bool needsAlpha)
+{
+    const auto wanted = needsAlpha ? RenderTextureFormat::ARGBHalf : RenderTextureFormat::RGB111110Float;
+    return DeviceCaps::current().Supports(wanted) ? wanted : RenderTextureFormat::ARGB32;
+}
+
+static Vector2Int Scaled(int width, int height, float scale)
+{
+    return {std::max(Mathx::ToInt(static_cast<float>(width) * scale), 1), std::max(Mathx::ToInt(static_cast<float>(height) * scale), 1)};
+}
+
+bool UIAvatar::SupportSeparateAlpha()
+{
+    return DeviceCaps::current().Supports(RenderTextureFormat::R8);
+}
+
+// ---- Creating and releasing
+
+/// Enlarging stops at the height of the screen.
+Vector2Int UIAvatar::ScaledTargetSize(int width, int height) const
+{
+    const float scale = ScreenQuality().uiAvatarSizeScale;
+    const Vector2Int scaled = Scaled(width, height, scale);
+    const int screenHeight = AppFacade::winSizeManager ? AppFacade::winSizeManager->screenHeight : 0;
+    if (scale <= 1 || scaled.y <= screenHeight) return scaled;
+    if (screenHeight < height || height < 1) return Scaled(width, height, 1);
+    const float aspect = static_cast<float>(width) / static_cast<float>(height);
+    return {std::max(Mathx::ToInt(aspect * static_cast<float>(screenHeight)), 1), screenHeight};
+}
+
+bool UIAvatar::checkIsNeedReduceRendertexture(int width, int height) const
+{
+    const auto megabytes = [&](int bytesPerPixel) { return std::floor(1.0 * width * height * bytesPerPixel / (1 << 20)); };
+    const double color = useSeparateAlpha ? megabytes(1) + megabytes(4) : megabytes(8);
+    const double needed = color + megabytes(4) + (usePostProcess ? megabytes(4) : 0);
+    return 0.35 * SDK::SdkDeviceInfo::SystemMemorySize() + 367 < Profile::ClientProfileRecorder::virtualMemorySize() + needed;
+}
+
+void UIAvatar::CreateRenderTexture(int width, int height, bool forceCheck)
+{
+    if (isCreatedRenderTexture) return;
+    cachedWidth = width;
+    cachedHeight = height;
+    useSeparateAlpha = !isUISceneMode && SupportSeparateAlpha() && allowSeparateAlpha && !usePostFxaa && !bkgTex;
+
+    Vector2Int size = ScaledTargetSize(width, height);
+    if (forceCheck && checkIsNeedReduceRendertexture(size.x, size.y)) size = Scaled(size.x, size.y, ScreenQuality().uiAvatarRTResize);
+
+    RenderTextureDesc description{
+        .width = size.x, .height = size.y, .format = ColorFormat(!isUISceneMode && !useSeparateAlpha), .samples = SampleCount()};
+    Targets created;
+    created.color = {description, "UIAvatar {0}x{1}"};
+    created.depth = PooledTexture::Depth(size.x, size.y, description.samples, "UIAvatar Depth {0}x{1}");
+    description.format = RenderTextureFormat::R8;
+    if (useSeparateAlpha) created.alpha = {description, "UIAvatar Separate Alpha {0}x{1}"};
+    if (usePostProcess) created.postProcess = CreatePostProcessTarget(created.color);
+    for (const PooledTexture* target : {&created.color, &created.depth, &created.alpha}) target->Clear();
+
+    TakeTargets(std::move(created));
+    isCreatedRenderTexture = true;
+}
+
+PooledTexture UIAvatar::CreatePostProcessTarget(const PooledTexture& color)
+{
+    PooledTexture output({.width = color->width(), .height = color->height(), .format = color->format()},
+                         "UIAvatar PostProcess Target {0}x{1}");
+    output.Clear();
+    return output;
+}
+
+void UIAvatar::SetRenderTexture(RenderTexture* color, RenderTexture* depth, RenderTexture* alpha, RenderTexture* postProcess)
+{
+    const auto borrowed = &PooledTexture::Borrowed;
+    TakeTargets({borrowed(color), borrowed(depth), borrowed(alpha), borrowed(postProcess), {}});
+}
+
+void UIAvatar::TakeTargets(Targets taken)
+{
+    ReleaseRenderTexture();
+    targets = std::move(taken);
+    SetTargetBuffers(targets.color, targets.depth);
+    ShowLiveTarget();
+    CaculateUVRect();
+    UpdateOutlineEffect();
+}
+
+void UIAvatar::SetTargetBuffers(const PooledTexture& color, const PooledTexture& depth)
+{
+    if (_avatarCamera) _avatarCamera->SetTargetBuffers({color.Get(), false}, {depth.Get(), true});
+    if (!usePostProcess || !ppl) return;
+    ppl->SetTargetBuffers(color.Get(), depth.Get());
+    ppl->finalBlitToCameraTarget = false;
+    ppl->SetTargetTexture(targets.postProcess.Get());
+}
+
+void UIAvatar::ReleaseRenderTexture()
+{
+    if (!targets.color && !targets.depth && !targets.alpha && !targets.postProcess) return;
+    targets = {};
+    outline.texture.Release();
+    isCreatedRenderTexture = false;
+    if (_avatarCamera) _avatarCamera->SetTargetTexture(nullptr);
+    if (!_avatarImage) return;
+    _avatarImage->SetTexture(nullptr);
+    _avatarImage->MarkMaterial();
+}
+
+// ---- The image
+
+void UIAvatar::ShowLiveTarget()
+{
+    FixSeparateAlphaInMaterial();
+    if (!_avatarImage) return;
+    _avatarImage->SetTexture(usePostProcess ? targets.postProcess.Get() : targets.color.Get());
+    _avatarImage->MarkMaterial();
+}
+
+void UIAvatar::FixSeparateAlphaInMaterial()
+{
+    if (!curMaterial) return;
+    SwitchKeyword(*curMaterial, "_SEPARATE_ALPHA", useSeparateAlpha);
+    if (useSeparateAlpha) curMaterial->SetTexture("_SeparateAlphaTex"_id, targets.alpha.Get());
+}
+
+void UIAvatar::CaculateUVRect()
+{
+    if (!targets.color || !_avatarImage) return;
+    const Rect area = rectTransform().rect();
+    const Vector2 asked{static_cast<float>(cachedWidth), static_cast<float>(cachedHeight)};
+    _avatarImage->SetUvRect(Game::AvatarCapture::AvatarCaptureUtils::Crop(asked, {area.width, area.height}));
+}
+
+Ref<Material> UIAvatar::uiGammaMaterial()
+{
+    if (_uiGammaMaterial) return _uiGammaMaterial;
+    _uiGammaMaterial = New<Material>(*AppFacade::uiManager->gammaMaterial());
+    _uiGammaMaterial->EnableKeyword("_CORRECT_ALPHA");
+    _uiGammaMaterial->SetShaderPassEnabled("grabPass", false);
+    return _uiGammaMaterial;
+}
+
+void UIAvatar::SetSoftEdgeActive(bool active, std::string_view imgName)
+{
+    if (active && !_softEdgeMaterial) _softEdgeMaterial = New<Material>(*AvatarStage::softEdgeMaterialTemplate());
+    curMaterial = active ? _softEdgeMaterial : uiGammaMaterial();
+    FixSeparateAlphaInMaterial();
+
+    Ref<Texture> mask = Texture2D::white();
+    if (active) {
+        mask = SharedAssets::Load<Texture>(Format("Shader/Textures/UIMask/{0}.png", imgName));
+        if (std::ranges::count(heldAssets, Ref<Object>(mask)) == 0)
+            heldAssets.push_back(mask);
+        else
+            SharedAssets::Unload(mask);
+    }
+
+    if (!isCreatedRenderTexture) {
+        GameLog::DevError("tessoran, UIAvatar: SetSoftEdgeActive should be called after CreateRenderTexture otherwise mask uv "
+                          "would not take uvRect into account");
+    }
+    const Rect uv = isCreatedRenderTexture ? _avatarImage->uvRect() : Rect{0, 0, 1, 1};
+    for (Material* material : {curMaterial.Get(), active ? bloom.material.Get() : nullptr}) {
+        if (!material) continue;
+        material->SetTexture("_SoftMask"_id, mask.Get());
+        material->SetVector("_UVRect"_id, {uv.x, uv.y, uv.width, uv.height});
+    }
+    _avatarImage->SetMaterial(curMaterial.Get());
+}
+
+void UIAvatar::SetBackgroundTexture(std::string_view path)
+{
+    if (isCreatedRenderTexture && useSeparateAlpha) {
+        GameLog::DevError("tessoran, UIAvatar背景图设置不能开Separate alpha，SetBackgroundTexture需要在CreateRenderTexture之前调用，"
+                          "或在CreateRenderTexture之前调用SetAllowSeparateAlpha(false)");
+    }
+    SharedAssets::Unload(std::exchange(bkgTex, SharedAssets::Load<Texture2D>(path)));
+}
+
+void UIAvatar::SetBackgroundTextureWithTransform(RenderTexture* backgroundTex, RectTransform* src, RectTransform* dst)
+{
+    merge.texture = backgroundTex;
+    merge.source = src;
+    merge.destination = dst;
+}
+
+// ---- Hiding
+
+void UIAvatar::SetImagesEnabled(bool enabled)
+{
+    if (_avatarImage) _avatarImage->SetEnabled(enabled);
+    if (bloom.image) bloom.image->SetEnabled(enabled);
+}
+
+void UIAvatar::HideUIAvatar()
+{
+    isInHideMode = true;
+    StopRenderingAtEndOfFrame();
+    SetImagesEnabled(false);
+}
+
+void UIAvatar::ShowUIAvatar()
+{
+    isInHideMode = false;
+    if (renderAtEndOfFrame && !renderAtEndOfFrameCoroutine) renderAtEndOfFrameCoroutine = Begin(RenderAtEndOfFrames());
+    SetImagesEnabled(true);
+}
+
+void UIAvatar::ReleaseRTMemory()
+{
+    HideUIAvatar();
+    ReleaseRenderTexture();
+}
+
+void UIAvatar::RestoreRTMemory()
+{
+    CreateRenderTexture(cachedWidth, cachedHeight, false);
+    ShowUIAvatar();
+}
+
+// ---- Renders outside the update
+
+void UIAvatar::SetStaticAvatarActive(bool active)
+{
+    if (std::exchange(useStaticAvatar, active) == active || !active || !isCreatedRenderTexture) return;
+    Begin(TakeSnapshot(0.5f, {}));
+    SetRenderAtEndOfFrameActive(false);
+}
+
+/// Gives the pose time to settle, renders it, and switches the stage off.
+Routine UIAvatar::TakeSnapshot(float delay, std::string actionName)
+{
+    const Ref<Animator> animator = _modelView && _modelView->animatorView() ? _modelView->animator() : nullptr;
+    if (!animator || !_avatarImage) {
+        RenderOnce();
+        co_return;
+    }
+    const AnimatorCulling culling = std::exchange(animator->culling, AnimatorCulling::AlwaysAnimate);
+    _modelView->ManualUpdateAnimator();
+    if (!actionName.empty()) _modelView->animatorView()->PlayOuterAction({}, actionName, false, false, 0, false);
+
+    co_await WaitSeconds{delay};
+    _avatarImage->SetEnabled(true);
+    RenderOnce();
+    SetStageActive(false);
+    if (animator) animator->culling = culling;
+}
+
+void UIAvatar::SetRenderAtEndOfFrameActive(bool value)
+{
+    if (std::exchange(renderAtEndOfFrame, value) == value) return;
+    StopRenderingAtEndOfFrame();
+    if (!value) return;
+    if (useStaticAvatar) GameLog::Warn("halvenor1, panel tried to turn on RenderAtEndOfFrame on a static avatar!");
+    renderAtEndOfFrameCoroutine = Begin(RenderAtEndOfFrames());
+}
+
+void UIAvatar::StopRenderingAtEndOfFrame()
+{
+    if (renderAtEndOfFrameCoroutine) AppFacade::coroutineManager->EndCoroutine(std::exchange(renderAtEndOfFrameCoroutine, {}), this);
+}
+
+Routine UIAvatar::RenderAtEndOfFrames()
+{
+    while (true) {
+        co_await EndOfFrame{};
+        RenderOnce();
+    }
+}
+
+}
