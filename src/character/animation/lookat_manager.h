@@ -14,6 +14,10 @@ public:
     void SetLookatEyeballRandomEnable(Game::ModelView* modelView, bool enable) {
     }  // TODO(character/animation): let the eyes wander
 
+    void LoadConfig(Game::ModelView* modelView, std::string_view name) {}  // TODO(character/animation): load its look-at data
+    // TODO(character/animation): turn it towards the point
+    void SetModelViewLookAtPos(Game::ModelView* modelView, Vector3 targetPos, float speed) {}
+
     static void Describe(TypeBuilder<LookatManager>& t);
 };
 

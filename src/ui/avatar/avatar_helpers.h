@@ -2,6 +2,7 @@
 
 #include "core/text.h"
 #include "host/render/material.h"
+#include "host/render/shader.h"
 #include "host/scene/game_object.h"
 
 #include <stdexcept>

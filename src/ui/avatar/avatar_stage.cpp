@@ -57,7 +57,7 @@ void CreateRoot()
     DestroyAllBelow<Face::CharacterSSSLight>(*stage.mainLightRoot);
     for (const Ref<Light>& light : Game::ComponentsBelow<Light>(stage.mainLightRoot->gameObject(), Game::Search::All))
         light->cullingMask = 1 << LayerDefine::LAYER_UI_3D_MODEL;
-    Scenes::KeepAcrossLoads(root);
+    Scenes::KeepAcrossLoads(&root);
 
     stage.light = root.InChildren<Light>();
     AvatarStage::SetCustomShadowResolution(stage.light.Get());

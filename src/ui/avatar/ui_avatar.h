@@ -3,6 +3,7 @@
 #include "character/model/model_view.h"
 #include "host/animation/playable.h"
 #include "host/object/curve.h"
+#include "host/scene/routine.h"
 #include "host/ui/ui_component.h"
 #include "ui/avatar/pooled_texture.h"
 #include "ui/framework/i_clear.h"

@@ -8,6 +8,7 @@
 #include "host/render/command_buffer.h"
 #include "host/render/device_caps.h"
 #include "host/render/material.h"
+#include "host/render/shader.h"
 #include "host/render/shader_globals.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"

@@ -261,7 +261,7 @@ void UIAvatar::SetCameraClipping(float nearPlane, float farPlane)
 
 float UIAvatar::ComputRealFov(float targetFov) const
 {
-    return 2 * std::atan(std::tan(targetFov / 2 * Mathx::Deg2Rad) * renderContentScale) * Mathx::Rad2Deg;
+    return 2 * std::atan(std::tan(targetFov / 2 * Mathx::DegreesToRadians) * renderContentScale) * Mathx::RadiansToDegrees;
 }
 
 void UIAvatar::SetAvatarCameraFov(float fov)

@@ -100,6 +100,9 @@ void UIRaycastFilterButton::Describe(TypeBuilder<UIRaycastFilterButton>& t)
 {
     t.Name("Host.UI.UIRaycastFilterButton").Base<UIButton>();
     t.Saved("level", &UIRaycastFilterButton::level);
+    t.Method("FindLevelRaycast", [](UIRaycastFilterButton& button, const std::vector<PointerHit>& hits) {
+        return FindHitBehind(button.gameObject(), hits, button.level);
+    });
 }
 
 void UISwipeGestureHandler::Describe(TypeBuilder<UISwipeGestureHandler>& t)

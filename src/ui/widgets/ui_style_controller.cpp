@@ -117,6 +117,7 @@ void UIStyleBase::Describe(TypeBuilder<UIStyleBase>& t)
     t.Method("RefreshStateList", &UIStyleBase::RefreshStateList);
     t.Method("RemoveComponent", &UIStyleBase::RemoveComponent);
     t.Method("CheckComponentValid", &UIStyleBase::CheckComponentValid);
+    t.Method("DoRefreshUIStyle", &UIStyleBase::DoRefreshUIStyle);
     t.Method("GetCurConfigCount", &UIStyleBase::GetCurConfigCount);
     t.Method("AddConfig", &UIStyleBase::AddConfig);
     t.Method("RemoveConfig", &UIStyleBase::RemoveConfig);
