@@ -30,6 +30,8 @@ protected:
         puzzle = panel->GetComponent<PuzzleAvatarHanlder>();
         avatar = panel->InChildren<UIMultiAvatar>();
         icon = panel->transform().Find("Icon");
+        avatar->CreateRenderTexture(1280, 720, false);
+        avatar->EnableSpecialCameraData(true, 0, 0, 4, 0, 180, 0);
         avatar->Show(Whole(Tablet).Get());
         Play(0.5);
         puzzle->actionPickClue = puzzle->actionPickSubModel = [this](int id) { picks += id == Id; };

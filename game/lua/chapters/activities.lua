@@ -140,6 +140,8 @@ local PAINT_CLUE, TABLET, NEAR_VIEW = 2, 60001, 1
 local function solvePuzzle()
     local panel, part = openPanel("Puzzle")
     local puzzle, avatar = panel:GetComponent("Draxen.GUIs.PuzzleAvatarHanlder"), part("Avatar", "Host.UI.UIMultiAvatar")
+    avatar:CreateRenderTexture(1280, 720, false)
+    avatar:EnableSpecialCameraData(true, 0, 0, 4, 0, 180, 0)
     avatar:Show(looks.record {model = TABLET})
     tour.await("the tablet", function() return avatar.modelView.skeletonView.skeletonRoot end)
 

@@ -142,13 +142,13 @@ void AvatarStage::SetCustomShadowResolution(Light* light)
 {
     using enum Quality::ShadowQualityLevel;
     if (!light) return;
-    const auto level =
-        AppFacade::qualityManager ? AppFacade::qualityManager->settings().resolutionShadow.uiAvatarShadowResolution : LEVEL_1_2048;
+    const auto level = AppFacade::qualityManager ? AppFacade::qualityManager->settings().resolutionShadow.uiAvatarShadowResolution
+                                                 : LEVEL_1_2048;
     if (level == LEVEL_6_NO)
         light->shadows = LightShadows::None;
     else
-        light->customShadowResolution =
-            Quality::QualityManager::GetShadowResolutionByLevel(level > LEVEL_1_2048 && level < LEVEL_6_NO ? level : LEVEL_1_2048);
+        light->customShadowResolution = Quality::QualityManager::GetShadowResolutionByLevel(
+            level > LEVEL_1_2048 && level < LEVEL_6_NO ? level : LEVEL_1_2048);
 }
 
 Ref<Material> AvatarStage::softEdgeMaterialTemplate()

@@ -58,7 +58,8 @@ inline auto KeepGlobalVector(PropertyId id)
 
 inline auto KeepGlobalKeyword(const char* keyword)
 {
-    return Finally([keyword, wasOn = ShaderGlobals::IsKeywordEnabled(keyword)] { ShaderGlobals::keywords().Set(keyword, wasOn); });
+    return Finally(
+        [keyword, wasOn = ShaderGlobals::IsKeywordEnabled(keyword)] { ShaderGlobals::keywords().Set(keyword, wasOn); });
 }
 
 }

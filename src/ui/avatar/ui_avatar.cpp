@@ -50,7 +50,8 @@ void UIAvatar::Awake()
     _cameraSetting->gameObject().SetActive(false);
     CreateModelView();
 
-    if (const Ref<Transform> cameraNode = _modelRoot->Find("Camera")) _avatarCamera = cameraNode->gameObject().GetComponent<Camera>();
+    if (const Ref<Transform> cameraNode = _modelRoot->Find("Camera"))
+        _avatarCamera = cameraNode->gameObject().GetComponent<Camera>();
     if (!_avatarCamera) return;
     SetUpCamera();
 
@@ -122,7 +123,8 @@ void UIAvatar::OnDestroy()
     UnloadStaticModel();
     DestroyUsedPlayGraph();
     UnloadUsedAnimationClip();
-    for (Ref<Material>* material : {&_uiGammaMaterial, &_softEdgeMaterial, &merge.material, &ShadowPlaneMat}) DestroyOwned(*material);
+    for (Ref<Material>* material : {&_uiGammaMaterial, &_softEdgeMaterial, &merge.material, &ShadowPlaneMat})
+        DestroyOwned(*material);
     for (const Ref<Object>& asset : std::exchange(heldAssets, {})) SharedAssets::Unload(asset);
     for (Ref<Texture>* texture : {&bakedHeadIconTex, &bkgTex, &cubeTex}) SharedAssets::Unload(std::exchange(*texture, nullptr));
 

@@ -151,13 +151,14 @@ void DescribeAttachments(TypeBuilder<UIAvatar>& t)
     t.Method("LuaPlayVehicleAnim", [](UIAvatar& a, string_view state, int vehicleType) {
         if (a.modelView()) a.modelView()->PlayVehicleAnim(state, VehicleOf(vehicleType));
     });
-    t.Method("CheckVehicleAnimControllerReady", [](UIAvatar& a, int vehicleType) { return ControllerOf(a, vehicleType) != nullptr; });
-    t.Method("LuaPlayVehicleOuterAnim",
-             [](UIAvatar& a, string_view path, string_view clip, int vehicleType, bool quitLoop, bool forceLoop, float fadeInTime) {
-                 const auto controller = ControllerOf(a, vehicleType);
-                 if (controller) controller->PlayOuterClip(path, clip, quitLoop, forceLoop, fadeInTime);
-                 return controller != nullptr;
-             });
+    t.Method("CheckVehicleAnimControllerReady",
+             [](UIAvatar& a, int vehicleType) { return ControllerOf(a, vehicleType) != nullptr; });
+    t.Method("LuaPlayVehicleOuterAnim", [](UIAvatar& a, string_view path, string_view clip, int vehicleType, bool quitLoop,
+                                           bool forceLoop, float fadeInTime) {
+        const auto controller = ControllerOf(a, vehicleType);
+        if (controller) controller->PlayOuterClip(path, clip, quitLoop, forceLoop, fadeInTime);
+        return controller != nullptr;
+    });
     t.Method("LuaStopVehicleOuterAnim", [](UIAvatar& a, int vehicleType) {
         if (const auto controller = ControllerOf(a, vehicleType)) controller->StopOuterClip(true);
     });
@@ -186,9 +187,10 @@ void DescribeMultiModels(TypeBuilder<UIAvatar>& t)
     t.Method("GetMultiViewInfo", [](UIAvatar& a, int index) { return a.MultiModel(index).curViewInfo; });
     t.Method("GetMultiModelViewInfo", [](UIAvatar& a, int index) { return a.MultiModel(index).modelView(); });
     t.Method("DestroyMultiTargetModel", [](UIAvatar& a, int index) { a.MultiModel(index).Destroy(); });
-    t.Method("PlayMultiModelAction", [](UIAvatar& a, int index, string_view path, string_view actionName, bool quitLoop, bool forceLoop) {
-        PlayOuter(AnimatorOf(a, index), path, actionName, quitLoop, forceLoop);
-    });
+    t.Method("PlayMultiModelAction",
+             [](UIAvatar& a, int index, string_view path, string_view actionName, bool quitLoop, bool forceLoop) {
+                 PlayOuter(AnimatorOf(a, index), path, actionName, quitLoop, forceLoop);
+             });
     t.Method("MultiModelPauseAnim", asMethod<&ToMultiAnimator<&AnimatorView::PauseAnim>>);
     t.Method("MultiModelResumeAnim", asMethod<&ToMultiAnimator<&AnimatorView::ResumeAnim>>);
     t.Method("MultiModelJumpOuterTime", asMethod<&ToMultiAnimator<&AnimatorView::JumpOuterTime, float>>);

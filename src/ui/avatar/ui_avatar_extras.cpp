@@ -83,7 +83,8 @@ void UIAvatar::EndPostProcess()
 
 void UIAvatar::SetFxaa(bool active)
 {
-    if (AppFacade::qualityManager->settings().resolutionScreen.uiAvatarMSAALevel != Quality::UIAvatarMSAALevel::FXAA) active = false;
+    if (AppFacade::qualityManager->settings().resolutionScreen.uiAvatarMSAALevel != Quality::UIAvatarMSAALevel::FXAA)
+        active = false;
     if (!isCreatedRenderTexture)
         usePostFxaa = active;
     else if (active && !usePostFxaa)
@@ -363,7 +364,8 @@ void UIAvatar::ReleaseExtras()
     outline.renderers.clear();
     UpdateOutlineEffect();
     outline.commands = nullptr;
-    for (Ref<Material>* material : {&reflection.material, &outline.meshMaterial, &outline.effectMaterial}) DestroyOwned(*material);
+    for (Ref<Material>* material : {&reflection.material, &outline.meshMaterial, &outline.effectMaterial})
+        DestroyOwned(*material);
 }
 
 }

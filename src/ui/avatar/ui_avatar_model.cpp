@@ -363,8 +363,8 @@ void UIAvatar::SetAvatarFace(int modelId, int multiModelId, std::string_view nod
 {
     const auto skins = ComponentsOfNode<SkinnedMeshRenderer>(nodeName);
     if (skins.empty() || !_modelView) return;
-    NPC::NPCCombineView::SetNPCRender(_modelView->instanceId(), modelId, multiModelId, {skins.begin(), skins.end()}, nullptr, true,
-                                      nullptr);
+    NPC::NPCCombineView::SetNPCRender(_modelView->instanceId(), modelId, multiModelId, {skins.begin(), skins.end()}, nullptr,
+                                      true, nullptr);
 }
 
 void UIAvatar::UnLoadAvatarFace(int modelId, int multiModelId)

@@ -216,7 +216,8 @@ void UIAvatar::PrepareBackground()
     if (destination.width == 0 || destination.height == 0) return;
     const Vector2 onScreen = RectMath::WorldToScreen(merge.source->position(), AppFacade::uiManager->uiCamera().Get());
     const Vector2 local = AppFacade::uiManager->ScreenPointToLocalPoint(*merge.destination, onScreen);
-    if (!merge.material) merge.material = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/UIAvatarBackgroundMerge").Get());
+    if (!merge.material)
+        merge.material = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/UIAvatarBackgroundMerge").Get());
     merge.material->SetVector("_TargetUV"_id, {source.width / destination.width, source.height / destination.height,
                                                local.x / destination.width, local.y / destination.height});
     Graphics::Blit(merge.texture.Get(), targets.color.Get(), merge.material.Get());
@@ -255,7 +256,8 @@ void UIAvatar::RenderAlphaPass(const Ref<Light>& shadowLight)
     Camera& camera = *_avatarCamera;
     const bool needsPlainDepth = !useSeparateAlpha && targets.depth->samples() > 1;
     if (needsPlainDepth && !targets.depthNoMS)
-        targets.depthNoMS = PooledTexture::Depth(targets.depth->width(), targets.depth->height(), 1, "UIAvatar Depth No MS {0}x{1}");
+        targets.depthNoMS =
+            PooledTexture::Depth(targets.depth->width(), targets.depth->height(), 1, "UIAvatar Depth No MS {0}x{1}");
     camera.SetTargetBuffers(target->colorBuffer(), (needsPlainDepth ? targets.depthNoMS : targets.depth)->depthBuffer());
     if (!useSeparateAlpha)
         camera.clearFlags = CameraClear::Depth;

@@ -49,7 +49,8 @@ static RenderTextureFormat ColorFormat(bool needsAlpha)
 
 static Vector2Int Scaled(int width, int height, float scale)
 {
-    return {std::max(Mathx::ToInt(static_cast<float>(width) * scale), 1), std::max(Mathx::ToInt(static_cast<float>(height) * scale), 1)};
+    return {std::max(Mathx::ToInt(static_cast<float>(width) * scale), 1),
+            std::max(Mathx::ToInt(static_cast<float>(height) * scale), 1)};
 }
 
 bool UIAvatar::SupportSeparateAlpha()
@@ -87,7 +88,8 @@ void UIAvatar::CreateRenderTexture(int width, int height, bool forceCheck)
     useSeparateAlpha = !isUISceneMode && SupportSeparateAlpha() && allowSeparateAlpha && !usePostFxaa && !bkgTex;
 
     Vector2Int size = ScaledTargetSize(width, height);
-    if (forceCheck && checkIsNeedReduceRendertexture(size.x, size.y)) size = Scaled(size.x, size.y, ScreenQuality().uiAvatarRTResize);
+    if (forceCheck && checkIsNeedReduceRendertexture(size.x, size.y))
+        size = Scaled(size.x, size.y, ScreenQuality().uiAvatarRTResize);
 
     RenderTextureDesc description{
         .width = size.x, .height = size.y, .format = ColorFormat(!isUISceneMode && !useSeparateAlpha), .samples = SampleCount()};
@@ -198,8 +200,9 @@ void UIAvatar::SetSoftEdgeActive(bool active, std::string_view imgName)
     }
 
     if (!isCreatedRenderTexture) {
-        GameLog::DevError("tessoran, UIAvatar: SetSoftEdgeActive should be called after CreateRenderTexture otherwise mask uv "
-                          "would not take uvRect into account");
+        GameLog::DevError(
+            "tessoran, UIAvatar: SetSoftEdgeActive should be called after CreateRenderTexture otherwise mask uv "
+            "would not take uvRect into account");
     }
     const Rect uv = isCreatedRenderTexture ? _avatarImage->uvRect() : Rect{0, 0, 1, 1};
     for (Material* material : {curMaterial.Get(), active ? bloom.material.Get() : nullptr}) {
@@ -213,8 +216,9 @@ void UIAvatar::SetSoftEdgeActive(bool active, std::string_view imgName)
 void UIAvatar::SetBackgroundTexture(std::string_view path)
 {
     if (isCreatedRenderTexture && useSeparateAlpha) {
-        GameLog::DevError("tessoran, UIAvatar背景图设置不能开Separate alpha，SetBackgroundTexture需要在CreateRenderTexture之前调用，"
-                          "或在CreateRenderTexture之前调用SetAllowSeparateAlpha(false)");
+        GameLog::DevError(
+            "tessoran, UIAvatar背景图设置不能开Separate alpha，SetBackgroundTexture需要在CreateRenderTexture之前调用，"
+            "或在CreateRenderTexture之前调用SetAllowSeparateAlpha(false)");
     }
     SharedAssets::Unload(std::exchange(bkgTex, SharedAssets::Load<Texture2D>(path)));
 }
@@ -299,7 +303,8 @@ void UIAvatar::SetRenderAtEndOfFrameActive(bool value)
 
 void UIAvatar::StopRenderingAtEndOfFrame()
 {
-    if (renderAtEndOfFrameCoroutine) AppFacade::coroutineManager->EndCoroutine(std::exchange(renderAtEndOfFrameCoroutine, {}), this);
+    if (renderAtEndOfFrameCoroutine)
+        AppFacade::coroutineManager->EndCoroutine(std::exchange(renderAtEndOfFrameCoroutine, {}), this);
 }
 
 Routine UIAvatar::RenderAtEndOfFrames()

@@ -120,7 +120,8 @@ void UIMultiAvatar::SetSubViewInfo(int index, Entites::ViewInfoEntity* viewInfo)
     if (const auto unit = Target(index)) unit->Show(viewInfo);
 }
 
-void UIMultiAvatar::PlaySubModelAction(int index, std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop)
+void UIMultiAvatar::PlaySubModelAction(int index, std::string_view path, std::string_view actionName, bool quitLoop,
+                                       bool forceLoop)
 {
     const auto unit = Target(index);
     if (const auto animator = unit && unit->modelView() ? unit->modelView()->animatorView() : nullptr)

@@ -100,8 +100,10 @@ void UIRaycastFilterButton::Describe(TypeBuilder<UIRaycastFilterButton>& t)
 {
     t.Name("Host.UI.UIRaycastFilterButton").Base<UIButton>();
     t.Saved("level", &UIRaycastFilterButton::level);
-    t.Method("FindLevelRaycast", [](UIRaycastFilterButton& button, const std::vector<PointerHit>& hits) {
-        return FindHitBehind(button.gameObject(), hits, button.level);
+    t.Method("FindLevelRaycast", [](UIRaycastFilterButton& button, const std::vector<Ref<GameObject>>& hitObjects) {
+        std::vector<PointerHit> hits(hitObjects.size());
+        for (size_t i = 0; i < hits.size(); ++i) hits[i].gameObject = hitObjects[i];
+        return FindHitBehind(button.gameObject(), hits, button.level).gameObject;
     });
 }
 

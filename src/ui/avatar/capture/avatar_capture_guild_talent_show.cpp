@@ -23,9 +23,9 @@ static Vector2Int PortraitSize()
     using enum Quality::GuildTalentShowSceneAvatarRTLevel;
     const auto quality = AppFacade::qualityManager;
     switch (quality ? quality->settings().resolutionScreen.guildTalentShowSceneAvatarRTLevel : High) {
-    case Low: return {256, 512};
-    case Middle: return {384, 768};
-    default: return {512, 1024};
+        case Low: return {256, 512};
+        case Middle: return {384, 768};
+        default: return {512, 1024};
     }
 }
 
@@ -65,7 +65,8 @@ void AvatarCaptureGuildTalentShow::OnDestroy()
 void AvatarCaptureGuildTalentShow::SetViewInfos(const std::vector<Held<Entites::ViewInfoEntity>>& viewInfos)
 {
     Initialize();
-    if (viewInfos.size() > avatars.size()) throw std::out_of_range(Format("a talent show can't show {0} characters", viewInfos.size()));
+    if (viewInfos.size() > avatars.size())
+        throw std::out_of_range(Format("a talent show can't show {0} characters", viewInfos.size()));
     viewInfoCount = viewInfos.size();
     for (size_t i = 0; i < viewInfoCount; ++i) avatars[i].unit->Show(viewInfos[i], true);
 }

@@ -14,8 +14,8 @@ namespace Draxen::Game::AvatarCapture
 {
 
 AvatarCaptureObject::AvatarCaptureObject(Transform& modelRoot, int width, int height)
-    : unit(Make<AvatarCaptureUnit>()),
-      colorRT({.width = width, .height = height, .format = RenderTextureFormat::ARGB32}, "AvatarCaptureObject ColorBuffer {0}x{1}")
+    : unit(Make<AvatarCaptureUnit>()), colorRT({.width = width, .height = height, .format = RenderTextureFormat::ARGB32},
+                                               "AvatarCaptureObject ColorBuffer {0}x{1}")
 {
     unit->Init(modelRoot);
     colorRT.Clear();

@@ -41,7 +41,8 @@ static constexpr Vector3 modelLocalPositions[AvatarCaptureRunTime::modelCount][P
 
 static Ref<Material> CreateOutlineMaterial(float offset, const Color& color)
 {
-    const Ref<Material> material = New<Material>(AppFacade::resManager->GetShaderByName("Velmara Shaders/SceneProp/Outline").Get());
+    const Ref<Material> material =
+        New<Material>(AppFacade::resManager->GetShaderByName("Velmara Shaders/SceneProp/Outline").Get());
     material->SetFloat("_OutlineOffset"_id, offset);
     material->SetMainColor(color);
     return material;
@@ -87,7 +88,8 @@ void AvatarCaptureRunTime::OnDestroy()
 
 void AvatarCaptureRunTime::CreateRenderTexture(int width, int height)
 {
-    currentImage = {{.width = width, .height = height, .format = RenderTextureFormat::ARGB32}, "AvatarCaptureRuntime ImageRT A {0}x{1}"};
+    currentImage = {{.width = width, .height = height, .format = RenderTextureFormat::ARGB32},
+                    "AvatarCaptureRuntime ImageRT A {0}x{1}"};
     currentImage.Clear();
     currentTarget = currentImage.Get();
     SetThreshold(1);
@@ -188,7 +190,8 @@ void AvatarCaptureRunTime::BeginPass()
 void AvatarCaptureRunTime::RenderAvatars()
 {
     if (!currentTarget || !cam) return;
-    if (!debugMode && std::ranges::any_of(slots, [](const Slot& slot) { return slot.isAwaited && slot.unit->isReady(); })) BeginPass();
+    if (!debugMode && std::ranges::any_of(slots, [](const Slot& slot) { return slot.isAwaited && slot.unit->isReady(); }))
+        BeginPass();
     for (const Slot& slot : slots) {
         if (!slot.unit->isReady() && slot.unit->isSkeletonReady) ++slot.unit->waitAnimFrameCount;
     }
@@ -231,7 +234,8 @@ void AvatarCaptureRunTime::RenderSlots(std::span<Slot> drawn)
     });
 
     ui3DModelLight->SetEnabled(true);
-    CharacterLightController::instance().SetUIAvatarModeLight(ui3DModelLight.Get(), -cam->transform().forward(), true, true, false);
+    CharacterLightController::instance().SetUIAvatarModeLight(ui3DModelLight.Get(), -cam->transform().forward(), true, true,
+                                                              false);
     cam->customShadowEnabled = true;
     cam->customShadowCenter = _modelRoot->position() + Vector3{0, 0.5f, 0};
     QualitySettings::shadowProjection = ShadowProjection::CloseFit;
