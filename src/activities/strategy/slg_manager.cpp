@@ -32,6 +32,7 @@ void SlgManager::InitSceneInfo(int numPerSide, float size, Vector3 offset)
     gridSize = size;
     sceneOffset = offset;
     gridHeights.assign(static_cast<size_t>((numPerSide + 1) * (numPerSide + 1)), 0);
+    cells.resize(static_cast<size_t>(numPerSide + 1));
     root = GameObject::Create("GridRoot");
 
     AddAssetInfo(SlgConst::GRID_CAMP_EFFECT_ASSET_ID_SELF, SlgConst::GRID_CAMP_EFFECT_ASSET_PATH_SELF);

@@ -78,6 +78,7 @@ private:
 
     // Cells
     size_t PlaceOf(int x, int y) const;
+    Cell& AddCell(int x, int y);
     Cell* FindCell(int x, int y);
     Vector3 GetGroundPosition(int x, int y) const;
     static bool CheckNearby(Vector2Int centre, int x, int y);
@@ -104,7 +105,7 @@ private:
     float gridSize = 1;
     Vector3 sceneOffset;
     std::vector<float> gridHeights;          // by `PlaceOf`; empty without a map
-    std::unordered_map<size_t, Cell> cells;  // likewise: those known so far
+    std::vector<std::vector<Cell>> cells;    // by row and column; a row is empty until one of its cells is known
     std::optional<Vector2Int> curGridIndex;  // the centre of the window that has objects
     std::unordered_map<int, SlgAsset> assetDic;
     Ref<GameObject> root, gridSelectingEffect;

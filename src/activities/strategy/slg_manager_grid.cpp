@@ -23,8 +23,15 @@ size_t SlgManager::PlaceOf(int x, int y) const
 SlgManager::Cell* SlgManager::FindCell(int x, int y)
 {
     if (!CheckIsValidGrid(x, y)) return nullptr;
-    const auto found = cells.find(PlaceOf(x, y));
-    return found == cells.end() ? nullptr : &found->second;
+    std::vector<Cell>& row = cells[static_cast<size_t>(x)];
+    return row.empty() ? nullptr : &row[static_cast<size_t>(y)];
+}
+
+SlgManager::Cell& SlgManager::AddCell(int x, int y)
+{
+    std::vector<Cell>& row = cells.at(static_cast<size_t>(x));
+    row.resize(cells.size());
+    return row.at(static_cast<size_t>(y));
 }
 
 Vector3 SlgManager::GetGridPosition(int x, int y) const
@@ -66,7 +73,7 @@ int SlgManager::GetCurViewingGridIndex2Lua() const
 void SlgManager::AddGridInfo(int x, int y, float height, float rot, int resId)
 {
     const size_t place = PlaceOf(x, y);
-    Cell& cell = cells[place];
+    Cell& cell = AddCell(x, y);
     if (cell.item) throw std::invalid_argument(Format("The cell ({0}, {1}) has already been added", x, y));
     gridHeights[place] = height;
     cell.item = Make<SlgGridItem>(resId, GetGridPosition(x, y), rot);
@@ -74,10 +81,11 @@ void SlgManager::AddGridInfo(int x, int y, float height, float rot, int resId)
 
 void SlgManager::SetGridCamp(int x, int y, int campId)
 {
-    Cell& cell = cells[PlaceOf(x, y)];
+    const Vector3 place = GetGroundPosition(x, y);
+    Cell& cell = AddCell(x, y);
     if (cell.camp) throw std::invalid_argument(Format("The cell ({0}, {1}) already has a camp", x, y));
     const bool isCamp = campId >= static_cast<int>(SlgCampType::SELF) && campId <= static_cast<int>(SlgCampType::ENEMY);
-    cell.camp = Make<SlgGridCampEffect>(isCamp ? -campId : 0, GetGroundPosition(x, y));
+    cell.camp = Make<SlgGridCampEffect>(isCamp ? -campId : 0, place);
 }
 
 void SlgManager::SelectGrid(int x, int y)
