@@ -209,7 +209,8 @@ void Package::ReadParts()
         at = content + head.length;
     }
 
-    if (at < parts->size() && parts->endsEarly()) {  // not torn at the end: a part in the middle is damaged
+    // A crash tears only the end of the last part, and only what was written after the last flush.
+    if (at < parts->promisedSize() || (at < parts->size() && parts->endsEarly())) {
         indexLost = true;
         damage = at;
     }

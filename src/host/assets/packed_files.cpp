@@ -158,7 +158,7 @@ int Store(Package& package, std::string_view path, std::string_view bytes)
 
 void Forget(Package& package, const std::string& path)
 {
-    if (package.writable) package.AppendRemoval(path);
+    if (package.writable && !package.indexLost) package.AppendRemoval(path);  // it would cover up a lost end
     const std::unique_lock lock(tables);
     winners.erase(path);
     package.Drop(path);

@@ -14,10 +14,19 @@ namespace host
 namespace
 {
 
+/// The one thing that is overwritten in place, so it is stored twice: half a write promises nothing.
+struct Promise {
+    uint64_t size = 0;
+    uint64_t inverse = ~size;
+
+    uint64_t Size() const { return inverse == ~size ? size : 0; }
+};
+
 struct PartHead {
     char mark[4] = {'K', 'W', 'P', 'K'};
     uint32_t version = 2;
     uint64_t start = 0;  // of the part's content in the whole log
+    Promise promise;     // only that of the first part counts
 
     bool IsPart() const { return std::memcmp(mark, PartHead().mark, sizeof mark) == 0 && (version == 1 || version == 2); }
 };
@@ -72,8 +81,7 @@ PartFiles::PartFiles(std::string base, std::string suffix, Opening opening, uint
 
     const std::string path = PathAt(0);
     struct stat status{};
-    const bool isNew = stat(path.c_str(), &status) != 0 || status.st_size == 0;
-    if (!isNew) Fail(path, EINVAL);
+    if (stat(path.c_str(), &status) == 0) Fail(path, EINVAL);
     if (opening == Opening::Read) Fail(path, ENOENT);
     AddPart();
 }
@@ -99,6 +107,7 @@ bool PartFiles::OpenPart(Opening opening)
         endsEarly_ = true;
         return false;
     }
+    if (parts.empty()) promisedSize_ = head.promise.Size();
     const uint64_t length = static_cast<uint64_t>(status.st_size) - sizeof head;
     parts.push_back({file, size_, length});
     size_ += length;
@@ -187,6 +196,13 @@ void PartFiles::Flush()
         if (part.start + part.length > flushed && fdatasync(part.file) != 0) Fail(PartPath(base, number, suffix));
     }
     flushed = size_;
+    if (size_ <= promisedSize_) return;
+
+    // This needs no sync of its own: should it get lost, the promise before it still holds.
+    const Promise promise{size_};
+    if (!WriteAt(parts.front().file, offsetof(PartHead, promise), {reinterpret_cast<const char*>(&promise), sizeof promise}))
+        Fail(PathAt(0));
+    promisedSize_ = size_;
 }
 
 void PartFiles::ReplaceOriginals()

@@ -22,6 +22,8 @@ public:
 
     uint64_t size() const { return size_; }
     bool endsEarly() const { return endsEarly_; }  // there is a further part that does not continue the last one
+    /// The size at the last `Flush`, by whichever process. No crash leaves less than this.
+    uint64_t promisedSize() const { return promisedSize_; }
     std::string PathAt(uint64_t offset) const;
 
     /// Answers the number of bytes read: fewer at the end, and when a part is damaged.
@@ -51,6 +53,7 @@ private:
     std::string base, suffix;
     uint64_t partSize, size_ = 0;
     uint64_t flushed = 0;  // up to here, all is known to be on the disk
+    uint64_t promisedSize_ = 0;
     bool endsEarly_ = false;
     std::vector<Part> parts;
     mutable std::mutex partsLock;  // for the list; reading a file needs none

@@ -74,6 +74,7 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
         index.WriteString(DZ::Utils::Utils::GetMD5(bytes));
     }
     fs::remove(enciphered);
+    if (KwolFileUtil::Flush(package.id) != VFSConst::E_OK) throw std::runtime_error(base + ": can't be written");
 
     fs::create_directories(applicationFolder + "/index");
     ReplaceFile(applicationFolder + "/index/" + resType + "_file_index.txt", index.bytes);

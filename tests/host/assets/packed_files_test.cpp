@@ -123,6 +123,7 @@ TEST_F(PackedFiles, ATornEndIsCutOff)
     const CapturedLog log;
     const int id = Mount("update");
     Add(id, "a", "kept");
+    KwolFileUtil::Flush(id);
     Add(id, "b", std::string(1500, 'x'));  // reaches into the next part
     KwolFileUtil::ClearFileSystem();
     std::filesystem::resize_file(Base("update") + "1.dz", 300);
@@ -135,6 +136,42 @@ TEST_F(PackedFiles, ATornEndIsCutOff)
     EXPECT_EQ(KwolFileUtil::ReadAllBytes("a"), "kept");
     EXPECT_EQ(KwolFileUtil::ReadAllBytes("c"), "next");
     EXPECT_EQ(log.Count(LogType::Error), 0);
+}
+
+TEST_F(PackedFiles, AFlushedEndThatIsLostAsksForRepair)
+{
+    const auto part = [&](int number) { return Base("update") + std::to_string(number) + ".dz"; };
+    const auto lastPath = [&] { return ReadWholeFile(part(1))->find("last"); };
+    const std::pair<const char*, std::function<void()>> damages[] = {
+        {"cut in a file", [&] { std::filesystem::resize_file(part(1), 300); }},
+        {"cut between two files", [&] { std::filesystem::resize_file(part(1), lastPath() - 40); }},
+        {"last part gone", [&] { std::filesystem::remove(part(1)); }},
+        {"last entry unreadable", [&] { Damage(part(1), lastPath(), "?"); }},
+    };
+    const std::string longPath(100, 'p');
+    for (const auto& [name, damage] : damages) {
+        SCOPED_TRACE(name);
+        const CapturedLog log;
+        int id = Mount("update");
+        Add(id, longPath, "removed later");
+        Add(id, "large", std::string(1400, 'x'));
+        Add(id, "last", "lost");
+        KwolFileUtil::Flush(id);
+        KwolFileUtil::ClearFileSystem();
+        damage();
+
+        KwolFileUtil::RemoveFile(Mount("update"), longPath);  // what is done before the repair hides nothing
+        KwolFileUtil::Flush(All);
+        KwolFileUtil::ClearFileSystem();
+        int code = -1;
+        KwolFileUtil::Repair(Mount("update"), false, code);
+        EXPECT_EQ(code, VFSConst::E_PKG_REPAIR_INDEX_ERROR);
+        KwolFileUtil::ClearFileSystem();
+        Mount("update");
+        EXPECT_EQ(log.Count(LogType::Error, "Unable to read header from archive file"), 2) << "and not after the repair";
+        KwolFileUtil::ClearFileSystem();
+        for (const int number : {0, 1}) std::filesystem::remove(part(number));
+    }
 }
 
 TEST_F(PackedFiles, AnInterruptedReplacementIsCompleted)

@@ -208,12 +208,16 @@ TEST_F(BootTest, APreFetchedPatchIsNotDownloadedAgain)
 TEST_F(BootTest, ACutUpdatePackageIsRepairedByTheNextStart)
 {
     StartAndUpdate("1.0.1");
-    fs::resize_file(Sandbox("res_update_0.dz"), 10);
-    Start("1.0.1", [&](Session& session) {
-        EXPECT_EQ(session.Boot(), End::Quit);
-        EXPECT_EQ(session.boxes, Texts{std::string(Language::LOCAL_DZ_CHECK_FAILURE)});
-    });
-    StartAndUpdate("1.0.1");
+    const std::string package = Sandbox("res_update_0.dz");
+    for (const uintmax_t size : {uintmax_t{0}, uintmax_t{10}, fs::file_size(package) / 2}) {
+        SCOPED_TRACE(size);
+        fs::resize_file(package, size);
+        Start("1.0.1", [&](Session& session) {
+            EXPECT_EQ(session.Boot(), End::Quit);
+            EXPECT_EQ(session.boxes, Texts{std::string(Language::LOCAL_DZ_CHECK_FAILURE)});
+        });
+        StartAndUpdate("1.0.1");
+    }
 }
 
 TEST_F(BootTest, APackWithALostIndexIsUninstalledAndALostUpdatePackageRepaired)
@@ -226,9 +230,12 @@ TEST_F(BootTest, APackWithALostIndexIsUninstalledAndALostUpdatePackageRepaired)
     });
     EXPECT_EQ(Preference("REPAIR_CLIENT_FAST").AsInt(), 0);
 
-    FlipByteOf(Sandbox("res_update_0.dz"), "bundles/a");
-    Start("1.0.1", [&](Session& session) { EXPECT_EQ(session.Boot(), End::Quit); });
-    StartAndUpdate("1.0.1");
+    for (const char* place : {"where it arrived", "at the end, where the repair has put it"}) {
+        SCOPED_TRACE(place);
+        FlipByteOf(Sandbox("res_update_0.dz"), "bundles/a");
+        Start("1.0.1", [&](Session& session) { EXPECT_EQ(session.Boot(), End::Quit); });
+        StartAndUpdate("1.0.1");
+    }
 }
 
 TEST_F(BootTest, TheRepairCheckKeepsWhatIsIntact)
