@@ -24,4 +24,8 @@ struct ScriptList : Shared {
     }
 };
 
+using IntList = ScriptList<int>;
+template <>
+const char* const IntList::Name;
+
 }

@@ -187,6 +187,10 @@ TEST_ALONE(PlayerInGameTest, PicksTheNearestFurnitureAndListsThatJustBehindIt)
     EXPECT_FALSE(Lua<bool>("pcall(me.OnClickHomeObject, me, middle, 1, -1, 2, 50)"));
     EXPECT_TRUE(Lua<bool>("me:OnClickHomeObject(middle, 1, 8, 2, 50)"));
     EXPECT_EQ(heard, (std::vector{8, 7}));
+
+    Run("me.actionClickHomeObject = function(picked, inRange) told = picked .. ':' .. inRange.Count .. ':' .. inRange[0] end");
+    Run("me:OnClickHomeObject(middle, 1, 8, 2, 50)");
+    EXPECT_EQ(Lua<std::string>("told"), "7:1:8");
 }
 
 TEST_ALONE(PlayerInGameTest, PublishesItsWayAndCountsItsMarkers)

@@ -16,7 +16,7 @@ end
 
 function chapter.open()
     messages.on(23, 1, function(guids)
-        for _, guid in ipairs(guids) do effects.giveBack(guid) end
+        for i = 0, guids.Count - 1 do effects.giveBack(guids[i]) end
     end)
     messages.on(24, 1, function(guid) effects.giveBack(guid) end)
     messages.answer(25, 3, clientUtils.getAnimEffectInfo)

@@ -211,7 +211,7 @@ TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)
     plate->SetFixedPosition(HOME + Vector3{0, 1, 2});
     Play(0.5);
     EXPECT_EQ(plate->interactionState(), InteractionState::Interactive);
-    EXPECT_TRUE(Lua<bool>("viewed == 77 and hiddenIds ~= nil"));
+    EXPECT_TRUE(Lua<bool>("viewed == 77 and hiddenIds.Count == 1 and hiddenIds[0] == 13"));
     EXPECT_EQ(plate->GetForceHideIdList(), std::vector{13});
     EXPECT_FALSE(Shown(77, "PosOffset/IconArea"));
     EXPECT_TRUE(touch(Shown(77, "PosOffset/Item2")));

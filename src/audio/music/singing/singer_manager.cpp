@@ -13,8 +13,6 @@
 #include "script/script_list.h"
 
 template <>
-const char* const Draxen::ScriptList<int>::Name = "Draxen.IntList";
-template <>
 const char* const Draxen::ScriptList<host::Held<Draxen::Musician::SingerNoteInfo>>::Name = "Draxen.Musician.SingerNoteInfoList";
 
 namespace Draxen::Manager
@@ -229,7 +227,7 @@ void SingerManager::Describe(TypeBuilder<SingerManager>& t)
     t.Method("LoadSongRemote", &SingerManager::LoadSongRemote, {Value()});
     t.Method("SaveVocalLocal", &SingerManager::SaveVocalLocal);
     t.Method("LoadVocalLocal", &SingerManager::LoadVocalLocal);
-    t.Method("LoadMML", [](SingerManager& self, std::string_view mmlStr) { return Make<ScriptList<int>>(self.LoadMML(mmlStr)); });
+    t.Method("LoadMML", [](SingerManager& self, std::string_view mmlStr) { return Make<IntList>(self.LoadMML(mmlStr)); });
     t.Method("GetMMLNoteInfosWithBpm", [](SingerManager& self, int bpm) {
         auto melody = self.GetMMLNoteInfosWithBpm(bpm);
         return melody ? Make<NoteList>(std::move(*melody)) : nullptr;
@@ -238,6 +236,6 @@ void SingerManager::Describe(TypeBuilder<SingerManager>& t)
     t.Method("ReleaseMMLHelperMemory", &SingerManager::ReleaseMMLHelperMemory);
 }
 
-static const Registered<SingerManager, ScriptList<int>, NoteList> registered;
+static const Registered<SingerManager, NoteList> registered;
 
 }
