@@ -116,7 +116,7 @@ float AwaitFrame()
 /// Returns what went wrong.
 std::optional<std::string> Play(const Options& options)
 {
-    Tour tour(options.chapters, options.tours, options.isCheck);
+    Tour tour(options.chapters, options.TourCount(), options.isCheck);
     std::optional<DrawsFile> draws;
     if (!options.drawsFile.empty()) draws.emplace(options.drawsFile);
     Draxen::Launch();

@@ -8,7 +8,8 @@ const char Options::usage[] = R"(usage: ./run [OPTION ...] [CHAPTER ...]
 
 Plays the sample game's tour in real time, or only the chapters that are named, and then stays in the game until Ctrl-C.
 
-  --check            play the tour once, as fast as the machine can, in a fresh folder, and end
+  --check            play as fast as the machine can, in a fresh folder, and end; the whole tour is played twice,
+                     named chapters once
   --tours N          play the tour N times; each must leave as many objects, assets, sounds, routines and
                      script references as the first
   --application DIR  play this packed game in place of the sample (see assetpack); its updates come from
@@ -50,8 +51,8 @@ Options Options::Parse(int argc, char** argv)
         } else if (word == "--draws") {
             options.drawsFile = value();
         } else if (word == "--tours") {
-            options.tours = host::ParseInt(value()).value_or(0);
-            if (options.tours < 1) throw std::invalid_argument("--tours needs a number of tours");
+            options.tours = host::ParseInt(value());
+            if (options.tours.value_or(0) < 1) throw std::invalid_argument("--tours needs a number of tours");
         } else if (word == "--frames") {
             options.frames = host::ParseInt(value());
             if (options.frames.value_or(-1) < 0) throw std::invalid_argument("--frames needs a number of frames");

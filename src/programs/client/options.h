@@ -12,10 +12,13 @@ struct Options {
     bool isCheck = false;
     bool isOnline = false;
     bool isQuiet = false;
-    int tours = 1;
+    std::optional<int> tours;
     std::optional<int> frames;
     std::vector<std::string> chapters;  // none: all
     std::string application, folder, soundFile, drawsFile;
+
+    /// A check of all chapters plays them twice, unless `tours` says otherwise.
+    int TourCount() const { return tours.value_or(isCheck && chapters.empty() ? 2 : 1); }
 
     /// Throws `std::invalid_argument` for an unknown option and a missing or unfit value.
     static Options Parse(int argc, char** argv);

@@ -11,7 +11,7 @@ namespace
 /// Two tours in one process, with the restart of the last chapter between them.
 OwnProcess::Result PlayTwoTours(const std::string& drawsFile)
 {
-    return OwnProcess::RunProgram("game", "--check --quiet --tours 2 --draws '" + drawsFile + "'");
+    return OwnProcess::RunProgram("game", "--check --quiet --draws '" + drawsFile + "'");
 }
 
 std::vector<std::string> LinesStarting(const std::string& output, std::string_view start)
@@ -19,6 +19,14 @@ std::vector<std::string> LinesStarting(const std::string& output, std::string_vi
     std::vector<std::string> lines = host::Split(output, '\n');
     std::erase_if(lines, [&](const std::string& line) { return !line.starts_with(start); });
     return lines;
+}
+
+/// The second tour finds the downloads of the first, so its chapters may take other times.
+void ExpectSameReportsInBothTours(std::vector<std::string> chapters)
+{
+    for (std::string& line : chapters) line.erase(line.rfind('('));
+    const auto middle = chapters.begin() + std::ssize(chapters) / 2;
+    EXPECT_EQ(std::vector(chapters.begin(), middle), std::vector(middle, chapters.end()));
 }
 
 /// Line by line: the files are large.
@@ -50,5 +58,6 @@ TEST(TwoTours, LeaveEqualCountsAndAreTheSameInEveryRun)
     ASSERT_EQ(other.exitCode, 0) << other.output;
     EXPECT_EQ(LinesStarting(one.output, "after tour").size(), 2u);
     EXPECT_EQ(LinesStarting(one.output, "chapter"), LinesStarting(other.output, "chapter"));
+    ExpectSameReportsInBothTours(LinesStarting(one.output, "chapter"));
     ExpectSameDraws(oneFile, otherFile);
 }
