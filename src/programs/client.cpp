@@ -4,6 +4,7 @@
 #include "host/assets/installation.h"
 #include "host/device/host_paths.h"
 #include "host/device/preferences.h"
+#include "host/jobs/workers.h"
 #include "host/kits/java.h"
 #include "host/kits/sdk_peer.h"
 #include "host/net/curl_transport.h"
@@ -98,7 +99,10 @@ void SetUpPhone(const Options& options)
     SoundOptions::wavFile = options.soundFile;
     if (options.isOnline) HttpTransport::Use(std::make_shared<CurlTransport>());
     LauncherUser::ServeSiteBeside(application);
-    if (options.isCheck) TimeSource::UseFrames(Clock::UnixEpoch);
+    if (options.isCheck) {
+        TimeSource::UseFrames(Clock::UnixEpoch);
+        Workers::DeferWaiting();
+    }
     if (!options.isQuiet) PrintReports();
 }
 
@@ -123,6 +127,7 @@ std::optional<std::string> Play(const Options& options)
     for (int64_t frame = 0; !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {
         const float seconds = options.isCheck ? CHECK_FRAME : AwaitFrame();
         FrameLoop::Step(seconds);
+        if (options.isCheck) Workers::Finish();  // else the frames would race with them
         if (draws) draws->AddFrame(frame);
         if (!options.isQuiet) PrintUpdate();
         if (const auto box = LauncherUser::AnswerBox(); box && !options.isQuiet) std::printf("box: %s\n", box->c_str());

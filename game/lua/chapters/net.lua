@@ -10,13 +10,12 @@ noteCalls(dz.cmd, "dz.cmd.", [[
 ]])
 
 local SITE = "https://web.game.example/"
-local PATIENCE = 120  -- seconds of game time, which a check plays much faster than the workers' threads run
 
 --- Calls `start` with a callback and returns what `keep` makes of that callback's arguments.
 local function answerTo(what, start, keep)
     local answer
     start(function(...) answer = keep(...) end)
-    return tour.await(what, function() return answer end, PATIENCE)
+    return tour.await(what, function() return answer end)
 end
 
 local function textOf(result) return result.json or result.errorMessage end

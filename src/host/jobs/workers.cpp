@@ -35,8 +35,15 @@ public:
     {
         const std::lock_guard guard(lock);
         waiting.push_back(std::move(work));
+        if (defers) return;
         if (running + waiting.size() > threads.size() && threads.size() < mostThreads) threads.emplace_back([this] { Work(); });
         changed.notify_one();
+    }
+
+    void Defer()
+    {
+        const std::lock_guard guard(lock);
+        defers = true;
     }
 
     /// The threads end too: what libraries keep for each of them goes with it.
@@ -44,6 +51,7 @@ public:
     {
         std::unique_lock guard(lock);
         isEnding = true;
+        if (threads.empty() && !waiting.empty()) threads.emplace_back([this] { Work(); });
         while (!threads.empty()) {  // work may bring more
             std::vector<std::thread> ending = std::exchange(threads, {});
             guard.unlock();
@@ -78,6 +86,7 @@ private:
     std::vector<std::thread> threads;
     size_t running = 0;
     bool isEnding = false;
+    bool defers = false;  // work waits for `Finish`
 };
 
 Pool& ThePool()
@@ -102,6 +111,11 @@ void Workers::Run(std::function<void()> work)
 void Workers::RunWaiting(std::function<void()> work)
 {
     WaitingPool().Add(std::move(work));
+}
+
+void Workers::DeferWaiting()
+{
+    WaitingPool().Defer();
 }
 
 bool Workers::isClosing()
