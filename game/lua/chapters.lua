@@ -14,6 +14,7 @@ return {
     "camera",
     "shots",
     "stage",
+    "quality",
     "rendering",
     "environment",
     "effects",

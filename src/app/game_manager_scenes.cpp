@@ -5,7 +5,7 @@
 #include "character/lighting/light_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
-#include "render/quality/huawei_rt_core.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/screen_ori_manager.h"
 #include "weather/weather_manager.h"

@@ -33,6 +33,7 @@ protected:
         CutsceneTest::SetUp();
         Run(R"(
             dz.me:standAt(Vector4(2, 0, 2, 0))
+            Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(false)  -- only cutscenes change it then
             local sample, messages = require "game.cutscene_commands", require "messages"
             function answers.cloneMainPlayer() return sample:cloneMainPlayer() end
             local companion = sample:cloneMainPlayer()

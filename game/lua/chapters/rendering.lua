@@ -1,4 +1,4 @@
--- Quality, shadows and post-processing.
+-- Shadows and post-processing.
 
 local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
 
@@ -8,7 +8,6 @@ noteCalls(dz.cmd, "dz.cmd.", [[
     onEnterSuperRender(isOn)
 ]])
 
-local SCENE_LINES = 1080
 local CASCADES, ATLAS_SIZE, SHADOW_DISTANCE = 2, 256, 60
 
 local function openCascades()
@@ -24,8 +23,6 @@ local function openCascades()
 end
 
 function chapter.enterScene(data)
-    AppFacade.winSizeManager:LimitSceneResolution(SCENE_LINES, 1)
-    AppFacade.qualityManager:OnShadowQualityChanged()
     openCascades()
 end
 

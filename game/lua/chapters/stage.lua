@@ -16,6 +16,8 @@ function chapter.play()
         Draxen.AppFacade.cameraManager:SetPlayerMode(false)
     end
     tour.afterwards(close)
+    Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(false)  -- the stage chooses that distance
+    tour.afterwards(function() Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(true) end)
 
     local framing
     stage.OnCamIndexChange = function(index) framing = index end

@@ -1,27 +1,139 @@
--- How much the device draws. The client asks for each part when it is time to apply it.
+-- How much the device draws. A level is handed to the client in one block; the appliers then push it to where it acts.
+
+local arrays = require "arrays"
+local format = require "utils.quality_format"
+local levels = require "data.quality_levels"
+
+local AppFacade = Draxen.AppFacade
 
 clientQualityUtils = {}
 
-clientQualityUtils.getEnableCharacterShadowAlwaysOn = always(false)
+local level, settings  -- the one in force, and all its values by name
 
-local NORMAL_SHADERS = 3
+local function levelForThisDevice()
+    local quality = AppFacade.qualityManager
+    if quality:IsEmulator() or quality:GetDPI() < 300 then return "low" end
+    return quality:CheckIsAndroidPad() and "super" or "high"
+end
 
+local function applyScreen(quality, screen, post)
+    quality:OnApplyStaticRenderQuality(screen.staticRenderRTSize)
+    quality:OnApplySavingPowerDynamicResolutionQuality(screen.savingPowerDynamicResolution)
+    quality:OnApplyEffectDynamicResolutionQuality(screen.effectDynamicResolution)
+    quality:OnApplyEffectMaxDynamicResolutionQuality(screen.effectMaxDynamicResolution)
+    quality:OnApplyEffectMinDynamicResolutionQuality(screen.effectMinDynamicResolution)
+    quality:OnApplyBloomQuality(post.bloomQuality, settings.bloomOpen)
+    quality:OnApplyDepthOfField(settings.dofOpen)
+    quality:OnApplyAOQuality(post.gtaoLevel)
+    quality:OnApplyScreenSpaceGI(post.ssgiLevel)
+    quality:OnApplySunShafts(post.sunShaftsOn, post.sunShaftsLevel)
+    quality:OnApplyRadialBlur(post.radialBlurOn)
+    quality:OnApplyGaussianBlur(post.gaussianBlur)
+    quality:OnApplyUnderWaterQuality(post.simpleUnderWater)
+end
+
+local function applyInterface(quality, effect)
+    quality:OnApplyUIBkgBlur(effect.uiBkgBlur)
+    quality:OnApplyUIGodray(effect.uiGodRay)
+    quality:OnApplyUIHalo(effect.uiHalo)
+    quality:OnApplyUIFabric(effect.uiFabric)
+end
+
+local function applyScene(quality, count, look)
+    quality:OnApplySceneViewScale(count.sceneViewScale)
+    quality:OnApplyExtraLoadObjectCount(count.extraLoadObjectCount)
+    quality:OnApplyInstantiateLimit(count.prefabInstantiateLimit, count.nogoInstantiateLimit,
+                                    settings.charCount.entityShellInstantiateLimit)
+    quality:OnApplyGrassQuality(count.grassDisplayCutScene, count.allGrassScale, count.grassLODScale)
+    quality:OnApplyFishCountQualityChanged()
+    quality:OnApplyLoadDirectionalTexture(look.loadDirectionalTexture)
+    quality:OnApplyCloudscapeQualityLevel(look.cloudscapeLevel)
+    quality:OnApplyFlowmap(look.flowmapOn)
+    quality:OnApplyWaterSSR(look.waterSSROn)
+    quality:OnApplyWeatherQuality()
+    quality:EnableCustomPointLight(look.homeRealtimePoint)
+    quality:OnApplyTerrainPixelErrorLevel(settings.sceneTex.homeTerrianPixelError)
+end
+
+local function applyCharacters(quality, anim, look)
+    quality:OnApplyCharacterLodDistance()
+    quality:OnApplyDynamicBoneQuality(anim.dynamicBoneQuality)
+    quality:OnApplyAnimationQuality(anim.animationQuality)
+    quality:RefreshApplyAnimatorLOD()
+    quality:OnApplySeparableSSS(look.characterSkinSSS)
+    quality:OnApplyVolumetricLightmap(look.volumetricLightmapOn, look.volumetricShadowmapOn, settings.sceneMat.volumetricLightmapOn)
+end
+
+local function applyShaders(s)
+    AppFacade.resManager:SetShaderQuality(Draxen.Quality.ShaderQuality.New(s.effect.effectMatQuality, s.sceneMat.grassMatQuality,
+        s.sceneMat.sceneMatQuality, s.charMat.characterMatQuality, s.postProcess.postFXMatQuality))
+end
+
+--- What lives on the world camera, and so is lost with it.
+function clientQualityUtils.applyToCamera()
+    local quality = AppFacade.qualityManager
+    quality:InitResolutionLevel()
+    quality:OnApplyAAQuality(level.antiAliasing)
+    quality:OnApplyWaterMat(settings.sceneMat.waterMatLevel)
+    quality:OnDepthSamplingStateChanged()
+    quality:OnMainLightChanged(Host.RenderSettings.sun)  -- the display stage leaves its own light in its place
+    quality:InitShadowLevel()
+end
+
+--- Hands a level over as a flat array, or `byName` as a table, and applies it. Returns the name of the one before.
+function clientQualityUtils.setLevel(name, byName)
+    local quality, before = AppFacade.qualityManager, clientQualityUtils.levelName
+    level, settings, clientQualityUtils.levelName = levels[name], format.named(levels[name]), name
+    if byName then
+        quality:ApplyQuality(settings)
+    else
+        quality:ApplyQualityNew(arrays.lend(format.flat(settings)))
+    end
+    quality:SetPlatform(level.platform)
+    quality:ChangeQualityLevel(level.number)
+    quality:SetFps(level.fps)
+
+    applyShaders(settings)
+    applyScreen(quality, settings.resolutionScreen, settings.postProcess)
+    applyInterface(quality, settings.effect)
+    applyScene(quality, settings.sceneCount, settings.sceneMat)
+    applyCharacters(quality, settings.charAnim, settings.charMat)
+    clientQualityUtils.applyToCamera()
+    quality:OnCustomQualityApply()
+    return before
+end
+
+--- Called at the start, and by the client for each new main player.
 function clientQualityUtils.initQuality()
-    local level = NORMAL_SHADERS
-    Draxen.AppFacade.resManager:SetShaderQuality(Draxen.Quality.ShaderQuality.New(level, level, level, level, level))
+    if not level then clientQualityUtils.setLevel(levelForThisDevice()) end
+    AppFacade.qualityManager:InitAction()
 end
 
 function clientQualityUtils.applyCacheSizes()
-    local instances, effects, meshes, textureMegabytes, streamed, entities, bundles, clips = 60, 100, 1000, 0, 0, 60, 500, 250
-    Draxen.AppFacade.qualityManager:OnApplyCacheSize(instances, effects, meshes, textureMegabytes, streamed, entities, bundles, true,
-                                                     clips)
+    local cache = settings.cache
+    AppFacade.qualityManager:OnApplyCacheSize(cache.cacheSize, cache.effectCacheSize, cache.meshCacheSize, cache.textureCacheSize,
+        cache.streamLRUCapacity, cache.entityGoCacheSize, cache.assetBundleCacheSize, cache.cacheNonStreamTextureBundle,
+        cache.animClipCacheSize)
 end
 
+function clientQualityUtils.onApplyNativeShadowsSettings()
+    local shadows, engine = settings.resolutionShadow.kestalNativeShadowSet, Draxen.Quality.QualitySettingReType
+    engine.shadows, engine.shadowResolution = shadows.shadows, shadows.shadowResolution
+    engine.shadowProjection, engine.shadowmaskMode = shadows.shadowProjection, shadows.shadowmaskMode
+    Host.QualitySettings.shadowDistance = shadows.shadowDistance
+end
+
+function clientQualityUtils.onApplyShadowQuality() AppFacade.qualityManager:OnApplyShadowQuality() end
+
+function clientQualityUtils.setFps(framesPerSecond)
+    AppFacade.qualityManager:SetFps(framesPerSecond)
+    clientQualityUtils.onApplyFpsLimit()
+end
+
+clientQualityUtils.getEnableCharacterShadowAlwaysOn = always(false)
+
 noteCalls(clientQualityUtils, "clientQualityUtils.", [[
-    onApplyNativeShadowsSettings()
-    onApplyShadowQuality()
     onApplyFpsLimit()
-    setFps(framesPerSecond)
     enableCustomShadow(isOn)
     loadSwitchShader()
     setFreeWalkQuality(platform, quality)

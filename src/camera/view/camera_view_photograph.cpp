@@ -11,8 +11,8 @@
 #include "host/device/screen_info.h"
 #include "host/scene/transform.h"
 #include "movement/slot_cursor.h"
-#include "render/quality/huawei_rt_core.h"
 #include "render/quality/quality_manager.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 
 namespace Draxen::Game
 {

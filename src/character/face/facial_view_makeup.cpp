@@ -7,7 +7,7 @@
 #include "character/model/dyes.h"
 #include "host/render/material.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "render/quality/huawei_rt_core.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 
 #include <algorithm>
 

@@ -6,7 +6,7 @@
 #include "host/object/describe.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
-#include "render/quality/frc_controller.h"
+#include "render/quality/frame_rate/frc_controller.h"
 #include "resources/resources_manager.h"
 
 #include <algorithm>

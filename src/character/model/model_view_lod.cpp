@@ -19,8 +19,8 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/scenes.h"
 #include "render/environment/water/water_range_manager.h"
-#include "render/quality/huawei_rt_core.h"
 #include "render/quality/quality_manager.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 
 #include <algorithm>
 

@@ -9,7 +9,7 @@
 #include "entities/player/entity_player.h"
 #include "entities/records/view_info_entity.h"
 #include "host/scene/game_object.h"
-#include "render/quality/huawei_rt_core.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 
 namespace Draxen::Utility
 {

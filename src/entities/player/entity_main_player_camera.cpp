@@ -21,8 +21,8 @@
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
 #include "movement/motor/player_motor_view.h"
-#include "render/quality/huawei_rt_core.h"
 #include "render/quality/quality_manager.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "render/shadows/shadow_manager.h"
 #include "resources/resources_manager.h"
 

@@ -45,6 +45,8 @@ public:
 class DynamicBoneBuiltin : public Component
 {
 public:
+    inline static bool moduleEnabled = true;  // for all chains
+
     Ref<Transform> root;
     DynamicBoneMaterial material;  // as last copied from a property
     std::vector<std::string> exclusions;

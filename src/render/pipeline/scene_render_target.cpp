@@ -13,7 +13,7 @@
 #include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_quality.h"
-#include "render/quality/frc_controller.h"
+#include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_manager.h"

@@ -18,7 +18,7 @@
 #include "render/owned_resources.h"
 #include "render/pipeline/static_render.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
-#include "render/quality/frc_controller.h"
+#include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/quality_manager.h"
 #include "weather/weather_context.h"
 

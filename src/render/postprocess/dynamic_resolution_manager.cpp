@@ -5,7 +5,7 @@
 #include "host/object/describe.h"
 #include "host/render/render_texture.h"
 #include "platform/hub_sdk_manager.h"
-#include "render/quality/frc_controller.h"
+#include "render/quality/frame_rate/frc_controller.h"
 
 namespace Draxen::PostProcessing
 {

@@ -5,7 +5,7 @@
 #include "host/scene/game_object.h"
 #include "render/owned_resources.h"
 #include "render/postprocess/post_process_manager.h"
-#include "render/quality/frc_controller.h"
+#include "render/quality/frame_rate/frc_controller.h"
 
 namespace Draxen::PostProcessing
 {

@@ -1,8 +1,8 @@
 #include "effects/components/sr_data_asset.h"
 #include "host/render/device_caps.h"
 #include "render/postprocess/post_process_layer.h"
-#include "render/quality/frc_controller.h"
-#include "render/quality/pwfrc_manager.h"
+#include "render/quality/frame_rate/frc_controller.h"
+#include "render/quality/frame_rate/pwfrc_manager.h"
 
 namespace Draxen::PostProcessing
 {

@@ -3,10 +3,7 @@
 #include "app/app_facade.h"
 #include "app/managers.h"
 #include "host/object/describe.h"
-#include "host/render/quality_settings.h"
-#include "host/scene/application.h"
 #include "platform/hub_sdk_manager.h"
-#include "render/shadows/shadow_manager.h"
 #include "resources/resources_manager.h"
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_table.h"
@@ -31,6 +28,12 @@ const CustomDetailQuality& QualityManager::settings() const
     return current ? *current : defaults;
 }
 
+CustomDetailQuality& QualityManager::Applied(std::string_view operation)
+{
+    if (!current) throw MissingObject(std::string(operation) + ": no quality settings have been applied yet");
+    return *current;
+}
+
 void QualityManager::ApplyQuality(Held<LuaTable> table)
 {
     current = CustomDetailQuality::FromTable(*table);
@@ -43,8 +46,7 @@ void QualityManager::ApplyQualityNew(Held<LuaCSMemory::LuaJitArrAccess> array)
 
 void QualityManager::SetUserCharCount(Held<LuaTable> table)
 {
-    if (!current) throw MissingObject("SetUserCharCount: no quality settings have been applied yet");
-    current->ReadCharCount(*table);
+    Applied("SetUserCharCount").ReadCharCount(*table);
 }
 
 void QualityManager::InitAction()
@@ -96,42 +98,12 @@ bool QualityManager::IsEmulator() const
     return AppFacade::hubSdkManager->IsEmulator();
 }
 
-void QualityManager::SetFreeWalkQuality(int platform, int quality)
-{
-    if (platform <= 3) curPlatformLevel = platform;
-    AppFacade::instance().CallLuaFunc("clientQualityUtils.setFreeWalkQuality", curPlatformLevel, quality);
-}
-
-void QualityManager::InitShadowLevel()
-{
-    AppFacade::instance().CallLuaFunc("clientQualityUtils.onApplyNativeShadowsSettings");
-    AppFacade::instance().CallLuaFunc("clientQualityUtils.onApplyShadowQuality");
-    Manager::ShadowManager::UpdateDefaultShadow();
-}
-
-int QualityManager::GetShadowResolutionByLevel(ShadowQualityLevel level)
-{
-    return level >= ShadowQualityLevel::LEVEL_0_4096 && level <= ShadowQualityLevel::LEVEL_5_128 ? 4096 >> static_cast<int>(level)
-                                                                                                 : -1;
-}
-
-void QualityManager::OnApplyVRS(bool on)
-{
-    QualitySettings::variableRateShading = isVRSOn = on;
-}
-
-void QualityManager::LimitFpsForPowerSave(int frameRate)
-{
-    Application::targetFrameRate = frameRate;
-}
-
 void QualityManager::Describe(TypeBuilder<QualityManager>& t)
 {
     t.Name("Draxen.Quality.QualityManager").Base<DZ::Core::BaseManager>();
     t.Method("ApplyQuality", &QualityManager::ApplyQuality);
     t.Method("ApplyQualityNew", &QualityManager::ApplyQualityNew);
     t.Method("SetUserCharCount", &QualityManager::SetUserCharCount);
-    t.Method("OnApplyCacheSize", &QualityManager::OnApplyCacheSize);
     t.Method("SetPlatform", &QualityManager::SetPlatform);
     t.Method("ChangeQualityLevel", &QualityManager::ChangeQualityLevel);
     t.Method("InitAction", &QualityManager::InitAction);
@@ -145,12 +117,16 @@ void QualityManager::Describe(TypeBuilder<QualityManager>& t)
     t.Method("OnTriangleSortChanged", &QualityManager::OnTriangleSortChanged);
     t.Method("OnShadowQualityChanged", &QualityManager::OnShadowQualityChanged);
     t.Method("OnApplyScreenSpaceReflectionLevel", &QualityManager::OnApplyScreenSpaceReflectionLevel);
-    t.Method("InitResolutionLevel", &QualityManager::InitResolutionLevel);
     t.Method("IsEmulator", &QualityManager::IsEmulator);
     t.Method("GetEditorSimDeviceMem", &QualityManager::GetEditorSimDeviceMem);
     for (const char* withoutEffect : {"InitQualityVolume", "CloseAutoInstancing"})
         t.Method(withoutEffect, [](QualityManager&) {});
     DescribeQueries(t);
+    DescribeResolution(t);
+    DescribeShadows(t);
+    DescribePostProcessing(t);
+    DescribeScene(t);
+    DescribePlugins(t);
 }
 
 static const Registered<QualityManager> registered;

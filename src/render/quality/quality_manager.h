@@ -42,34 +42,67 @@ public:
     void EnableCustomShadow(bool enable);
     bool GetEnableCharacterShadowAlwaysOn() const;
 
-    // ---- appliers
+    // ---- notices
     void OnCustomQualityApply() { onQualityChanged.Raise(); }
     void OnApplyCharacterLodDistance() { charLodRefreshEvent.Raise(); }
     void OnTriangleSortChanged() { onTriangleSortChanged.Raise(); }
     void OnShadowQualityChanged() { onShadowQualiyChanged.Raise(); }
     void OnApplyScreenSpaceReflectionLevel(bool on);
+
+    // The appliers below skip a service that is missing. Those that read or write `current` throw before the first apply.
+    // A level is an integer for the scripts; appliers that only pass a value on exist only in the description.
+
+    // ---- resolution and frame rate. Heights are the lines of the scene's targets.
+    static inline float screenDPI = -1;  // an override, for `GetScreenDPI` only
+    float GetDPI() const;
+    float GetScreenDPI() const;
+    bool CheckIsAndroidPad() const;
+    float CalScreenResolution(float targetPpi, float devicePpi, float screenHeight) const;
+    float GetResolutionMinLimit(float targetPpi) const;
+    float GetScreenResolution() const;
+    float GetCharacterScreenResolution() const;  // for close-ups
+    void OnApplyResolutionLevel(float height);
+    void InitResolutionLevel() { OnApplyResolutionLevel(GetScreenResolution()); }
+    void SetCharacterScreenResolution() { OnApplyResolutionLevel(GetCharacterScreenResolution()); }
+    void ResetResolutionLevel(ResolutionLevel level);
+    void SetPPIScale(float scale);
+    void SetSuperScreenResolution(float superScale);
+    void OnGUIFullScreenEnter();  // the world isn't drawn behind a full-screen panel
+    void OnGUIFullScreenExit();
+    void SetFps(int fps);                                // only stores it: the scripts limit the frame rate
     void SetFreeWalkQuality(int platform, int quality);  // a platform above 3 keeps the current one
-    void InitShadowLevel();
+    static void LimitFpsForPowerSave(int frameRate);
+
+    // ---- the main light's shadows
+    ShadowQualityLevel curShadowQuality = ShadowQualityLevel::LEVEL_0_4096;
+    float shadowDistanceMul = 1;
+    bool isUpdateShadowDistanceByCamera = true;
+    void InitShadowLevel();  // the scripts apply their shadow settings anew
+    void OnApplyShadowQuality();
+    void OnMainLightChanged(Light* light);  // ignores null
+    void SetInDialogueShadow(bool inDialog);
+    void SetInZOVIShadow(bool inZOVI);  // on the stage that displays a character
+    void UpdateShadowDistanceWithCameraDistance(float distance, float min, float max);
+
+    // ---- post-processing
+    bool SupportMSAA(bool allowEditor) const;
+    void OnApplyAAQuality(AAQualityLevel level);  // for the moment: it doesn't store the level
+    void OnApplyAAQuality(int level);             // stores it too
+    void InitAAQuality();                         // back to the stored level
+    void OnApplyBloomQuality(BloomQualityLevel level, bool open);
+    void OnApplyAOQuality(int level);
+    void OnDepthSamplingStateChanged();
+    void OnApplyFallbackDepthResolve(bool enabled);
+    void OnApplyVRS(bool on);
+
+    // ---- scene, characters and caches
+    void OnApplyWaterMat(int level);
+    void OnApplyCloudscapeQualityLevel(int level);
+    void OnApplyWeatherQuality();
+    void OnApplyClothQuality();
+    void RefreshApplyAnimatorLOD();
     void OnApplyCacheSize(int instanceSize, int effectCacheSize, int meshSize, int textureSize, int streamCapacity,
                           int entityGoCacheSize, int assetBundleCacheSize, bool cacheTextureBundle, int animClipCacheSize);
-    void RefreshApplyAnimatorLOD() {}  // TODO(render/quality): give `AnimatorLod` the current quality's values
-    void OnApplyVRS(bool on);
-    static void LimitFpsForPowerSave(int frameRate);
-    // TODO(render/quality): fit the range of the shadows to the camera's distance
-    void UpdateShadowDistanceWithCameraDistance(float distance, float min, float max) {}
-    float GetScreenResolution() const { return 1080; }  // TODO(render/quality): the height at the resolution level
-
-    void InitResolutionLevel() {}  // TODO(render/quality): limit the scene's resolution to that of the level
-    void ResetResolutionLevel(ResolutionLevel level) {}              // TODO(render/quality): store another level and apply it
-    void SetCharacterScreenResolution() {}                           // TODO(render/quality): raise it for a close shot
-    void OnMainLightChanged(Light* light) {}                         // TODO(render/quality): give it the shadows of the quality
-    void OnApplyAAQuality(AAQualityLevel level) {}                   // TODO(render/quality): switch the anti-aliasing
-    void OnApplyBloomQuality(BloomQualityLevel level, bool open) {}  // TODO(render/quality): set the bloom
-    void OnApplyAOQuality(int level) {}                              // TODO(render/quality): set the ambient occlusion
-    void SetInZOVIShadow(bool inZOVI) {}                // TODO(render/quality): use the display stage's shadows meanwhile
-    void SetSuperScreenResolution(float superScale) {}  // TODO(render/quality): limit the resolution, times this scale
-    void OnGUIFullScreenEnter() {}                      // TODO(render/quality): lower the resolution behind a full-screen panel
-    void OnGUIFullScreenExit() {}                       // TODO(render/quality): restore it
 
     // ---- device and screen
     bool IsEmulator() const;
@@ -132,7 +165,17 @@ public:
     static void Describe(TypeBuilder<QualityManager>& t);
 
 private:
+    CustomDetailQuality& Applied(std::string_view operation);  // `current`; throws before the first apply
+
     static void DescribeQueries(TypeBuilder<QualityManager>& t);
+    static void DescribeResolution(TypeBuilder<QualityManager>& t);
+    static void DescribeShadows(TypeBuilder<QualityManager>& t);
+    static void DescribePostProcessing(TypeBuilder<QualityManager>& t);
+    static void DescribeScene(TypeBuilder<QualityManager>& t);
+    static void DescribePlugins(TypeBuilder<QualityManager>& t);
+
+    Ref<Light> mainLight;
+    bool isInZOVIShadow = false, isInDialogShadow = false;
 };
 
 }

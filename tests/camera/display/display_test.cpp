@@ -38,6 +38,7 @@ protected:
         Application::targetFrameRate = 24;
         AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
         AppFacade::qualityManager->current->charMeshTex.zoviCloseCamera = true;
+        AppFacade::qualityManager->isUpdateShadowDistanceByCamera = false;  // as the scripts do while the stage is open
         stage = Utility::UIUtil::InstantiatePlayerSceneDisplayPlayer();
         camera = stage->gameObject().InChildren<Camera>();
         avatar = stage->transform().Find("PlayerBody/CharSelAvatar");

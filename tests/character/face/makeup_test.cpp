@@ -4,7 +4,7 @@
 #include "core/text.h"
 #include "host/render/recording_device.h"
 #include "host/render/render_texture.h"
-#include "render/quality/huawei_rt_core.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 
 using namespace Draxen;
 using namespace Draxen::Game;

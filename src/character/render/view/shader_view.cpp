@@ -16,8 +16,8 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "render/environment/trails/flowmap_component.h"
-#include "render/quality/huawei_rt_core.h"
 #include "render/quality/quality_manager.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "render/utility/renderer_subqueue_offset.h"
 #include "render/utility/swim_wave.h"
 
@@ -87,7 +87,7 @@ void ShaderView::RegisterRenderer(Renderer* renderer, ModelPart part)
     info.originShadowCasting = renderer->shadowCastingMode;
 
     JoinFeatures(*renderer, info);
-    if (IsRayTraced()) HuaweiRTCore::Instance().OnGameObjectCreateNoClear(&renderer->gameObject());
+    if (IsRayTraced()) HuaweiRTCore::OnGameObjectCreateNoClear(&renderer->gameObject());
 }
 
 /// Brings a new renderer into the state that the rest of the model is in.
@@ -119,7 +119,7 @@ void ShaderView::UnregisterRenderer(Renderer* renderer)
 /// The renderer may have been destroyed, or never have been registered.
 void ShaderView::Forget(Ref<Renderer> renderer)
 {
-    if (renderer && IsRayTraced()) HuaweiRTCore::Instance().OnGameObjectDelete(&renderer->gameObject());
+    if (renderer && IsRayTraced()) HuaweiRTCore::OnGameObjectDelete(&renderer->gameObject());
     if (RendererInfo* info = rendererTable.Find(renderer)) ReleaseRecord(renderer.Get(), *info);
     rendererTable.Remove(renderer);
     if (extraDrawEffect) extraDrawEffect->RemoveRenderer(renderer);

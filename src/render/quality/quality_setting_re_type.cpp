@@ -1,0 +1,28 @@
+#include "core/names.h"
+#include "host/object/describe.h"
+#include "host/render/quality_settings.h"
+
+namespace Draxen::Quality
+{
+
+/// Some of the engine's quality settings, as integers for the scripts.
+struct QualitySettingReType {
+    static int streamingMipmapsRenderersPerFrame() { return QualitySettings::streamingRenderersPerFrame; }
+    static void IgnoreWrite(int) {}
+
+    static void Describe(TypeBuilder<QualitySettingReType>& t)
+    {
+        t.Name("Draxen.Quality.QualitySettingReType");
+        t.Field("anisotropicFiltering", &QualitySettings::anisotropicFiltering);
+        t.Field("shadows", &QualitySettings::shadows);
+        t.Field("shadowResolution", &QualitySettings::shadowResolution);
+        t.Field("shadowmaskMode", &QualitySettings::shadowmaskMode);
+        t.Field("blendWeights", &QualitySettings::skinWeights);
+        t.Field("shadowProjection", &QualitySettings::shadowProjection);
+        t.Property("streamingMipmapsRenderersPerFrame", &streamingMipmapsRenderersPerFrame, &IgnoreWrite);
+    }
+};
+
+static const Registered<QualitySettingReType> registered;
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/scene/component.h"
+
+namespace Draxen::Quality
+{
+
+/// Gives its scene a number of per-pixel lights. It leaves none behind, whatever there was before.
+class SpecialSceneQuality : public Component
+{
+public:
+    int pixelLightCount = 0;
+
+    static void Describe(TypeBuilder<SpecialSceneQuality>& t);
+
+protected:
+    void Start() override;
+    void OnDestroy() override;
+};
+
+}
