@@ -131,7 +131,6 @@ TEST_ALONE(PlayerInGameTest, TeardownEndsTheBossShot)
 
 TEST_ALONE(PlayerInGameTest, ACloseShotTellsTheScriptsAndIsUndone)
 {
-    if (!me->modelView->lookAtView) me->modelView->lookAtView = Make<IK::ILookatView>();
     me->OnEnterCloseShot();
     EXPECT_TRUE(me->lookAtView()->lookCamera && Huawei::HuaweiRTCore::enterCloseShot);
     me->OnExitCloseShot();

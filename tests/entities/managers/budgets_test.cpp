@@ -64,7 +64,7 @@ TEST(DynamicPhysicTest, BudgetsGoToTheMainPlayerAndTheNearest)
         sorter.Update(0);
         physics.Update(0);
         std::string text;
-        for (const auto& view : views) text += std::to_string(view->enabledByQuality + view->highCollision);
+        for (const auto& view : views) text += std::to_string(view->isEnableByQuality() + view->isHighCollision());
         return text;
     };
     const int frameBefore = Time::frameCount;

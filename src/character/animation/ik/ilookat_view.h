@@ -11,17 +11,17 @@ namespace Draxen::IK
 class ILookatView : public Shared
 {
 public:
-    // TODO(character/animation): leave these to the two kinds of view
-    virtual void Initialize(Transform* modelRoot, Game::ModelView* modelView, std::string_view dataName) {}
-    virtual bool enabled() const { return false; }
-    virtual void EnableLookat() {}
-    virtual void DisableLookat(float time) {}
-    virtual void SetLookAtTarget(Transform* target, float blendSpeed) {}
-    virtual void SetLookAtCamera(Transform* camera) {}
-    virtual void CommonUpdate() {}
-    virtual void CommonLateUpdate() {}
-    virtual void OnDestroyView() {}
-    virtual void SetZhayanAnimation(std::string_view name, float crossFadeTime) {}
+    virtual void Initialize(Transform* modelRoot, Game::ModelView* modelView, std::string_view dataName) = 0;
+    virtual bool enabled() const = 0;  // the model updates the view only meanwhile
+    virtual void EnableLookat() = 0;
+    virtual void DisableLookat(float time) = 0;
+    virtual void SetLookAtTarget(Transform* target, float blendSpeed) = 0;
+    virtual void SetLookAtCamera(Transform* camera) = 0;
+    virtual void CommonUpdate() = 0;      // before the animation
+    virtual void CommonLateUpdate() = 0;  // after it
+    virtual void OnDestroyView() = 0;
+    virtual void OnAnimationClipChangeCallBack() {}
+    virtual void SetZhayanAnimation(std::string_view name, float crossFadeTime) {}  // the facial clip of a blink
 
     bool lookCamera = false;
     bool forbid = false;

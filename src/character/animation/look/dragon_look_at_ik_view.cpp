@@ -1,0 +1,176 @@
+#include "character/animation/look/dragon_look_at_ik_view.h"
+
+#include "app/app_facade.h"
+#include "character/animation/ik/foot_ik_data.h"
+#include "character/animation/look/aiming.h"
+#include "character/animation/lookat_manager.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+#include "resources/resources_manager.h"
+
+#include <algorithm>
+
+namespace Draxen::IK
+{
+
+/// Blends the two poses on either side of the angle. Beyond the last one, that one holds.
+static void TakeRecordedPose(Transform& bone, std::span<const RecordableBonePose> poses, float angle)
+{
+    if (poses.empty()) return;
+    const RecordableBonePose *lower = &poses.front(), *upper = &poses.back();
+    for (const RecordableBonePose& pose : poses.first(poses.size() - 1)) {
+        if (!pose.ignore && static_cast<float>(pose.posAngle) < angle) lower = &pose;
+    }
+    for (auto pose = poses.rbegin(); pose != poses.rend(); ++pose) {
+        if (pose->ignore || static_cast<float>(pose->posAngle) < angle) continue;
+        upper = &*pose;
+        if (static_cast<float>(pose->posAngle) > angle) continue;
+        lower = upper;
+        break;
+    }
+    const float share = Mathx::InverseLerp(static_cast<float>(lower->posAngle), static_cast<float>(upper->posAngle), angle);
+    bone.SetLocalPosition(Vector3::Lerp(lower->position, upper->position, share));
+    bone.SetLocalRotation(Quaternion::Lerp(lower->rotation, upper->rotation, share));
+}
+
+static Turn TurnOf(const Bone_LookAt& settings, const Aim& aim)
+{
+    if (settings.LooksFreely()) return {GetWorldLookAtRotation(aim.forward, aim.target)};
+    const auto limit = [](int degrees) {
+        return 0 < degrees && degrees < 90 ? std::optional(static_cast<float>(degrees)) : std::nullopt;
+    };
+    return ClampAngle(aim, Yaw::ShortestWay, limit(settings.horizontalLimit), limit(settings.verticalLimit));
+}
+
+void DragonLookAtIKView::Initialize(Transform* skeletonRoot, Game::ModelView*, std::string_view config)
+{
+    if (!skeletonRoot || config.empty()) return;
+    motionRoot = skeletonRoot;
+    data = AppFacade::resManager->LoadAsset<DragonBossIKConfig>(Manager::LookatManager::GetLookatDataPath(config), -1);
+    if (!data) return;
+    bones.resize(data->boneArray.size());
+    for (size_t i = 0; i < bones.size(); ++i) bones[i].transform = FindBone(*skeletonRoot, data->boneArray[i].name);
+    SetLastFrameRotation();
+    SetLastUncalculatedRotation();
+}
+
+bool DragonLookAtIKView::CheckValidity() const
+{
+    return data && !bones.empty() && std::ranges::all_of(bones, [](const BoneData& bone) { return bool(bone.transform); });
+}
+
+void DragonLookAtIKView::EnableLookat()
+{
+    SetLastFrameRotation();
+    SetLastUncalculatedRotation();
+    enablePose = enableIK = true;
+    fadeWeight = 1;
+    fadeTimeLeft = 0;
+    onLookAtStateChanged.Raise(true);
+}
+
+void DragonLookAtIKView::DisableLookat(float time)
+{
+    onLookAtStateChanged.Raise(false);
+    if (!(time > 0))
+        SwitchOff();
+    else if (fadeTimeLeft <= 0 && fadeWeight > 0)
+        fadeTimeLeft = time;
+    SetLastFrameRotation();
+}
+
+void DragonLookAtIKView::SwitchOff()
+{
+    enablePose = enableIK = false;
+    fadeWeight = 0;
+}
+
+void DragonLookAtIKView::SetLookAtTarget(Transform* newTarget, float)
+{
+    target = newTarget;
+}
+
+void DragonLookAtIKView::SetLookAtCamera(Transform* camera)
+{
+    target = camera;
+}
+
+void DragonLookAtIKView::SetLastFrameRotation()
+{
+    for (BoneData& bone : bones) {
+        if (bone.transform) bone.lastFrameRotation = bone.transform->localRotation();
+    }
+}
+
+void DragonLookAtIKView::SetLastUncalculatedRotation()
+{
+    for (BoneData& bone : bones) {
+        if (bone.transform) bone.lastUncalculatedRotation = bone.transform->localRotation();
+    }
+}
+
+void DragonLookAtIKView::CommonUpdate()
+{
+    if (fadeTimeLeft <= 0 || !CheckValidity()) return;
+    fadeTimeLeft -= Time::deltaTime;
+    if (fadeTimeLeft <= 0)
+        SwitchOff();
+    else
+        fadeWeight = std::min(fadeTimeLeft, 1.0f);
+}
+
+void DragonLookAtIKView::CommonLateUpdate()
+{
+    if (!motionRoot || !CheckValidity()) return;
+    if (fadeWeight <= 0) return SetLastFrameRotation();
+    if (fadeTimeLeft > 0) {
+        for (const BoneData& bone : bones)
+            bone.transform->SetLocalRotation(
+                Quaternion::Lerp(bone.transform->localRotation(), bone.lastFrameRotation, fadeWeight));
+        return;
+    }
+    if (target) targetPos = target->position();
+    if (enablePose) CalclatePose();
+    if (enableIK) CalclateIK();
+    Smooth();
+}
+
+void DragonLookAtIKView::CalclatePose()
+{
+    const float angle = Vector2::SignedAngle(motionRoot->forward().XZ(), (targetPos - motionRoot->position()).XZ());
+    for (size_t i = 0; i < bones.size(); ++i) TakeRecordedPose(*bones[i].transform, data->boneArray[i].poseArray, angle);
+}
+
+void DragonLookAtIKView::CalclateIK()
+{
+    const Transform& head = *bones[0].transform;
+    const LookAtData::FwdDirection headAxis = data->boneArray[0].forwardAxis;
+    const Aim headAim{GetForwardVector(&head, headAxis), targetPos - head.position()};
+
+    // A bone that nothing has moved still has the last frame's turn, which must not add up.
+    for (BoneData& bone : bones) {
+        if (bone.transform->localRotation() == bone.lastFrameRotation)
+            bone.transform->SetLocalRotation(bone.lastUncalculatedRotation);
+        else
+            bone.lastUncalculatedRotation = bone.transform->localRotation();
+    }
+    for (size_t i = 0; i < bones.size(); ++i) {
+        Transform& bone = *bones[i].transform;
+        const Turn turn = TurnOf(data->boneArray[i], i == 0 ? headAim : RemainingAim(head, headAxis, bone, targetPos));
+        bone.SetRotation(turn.rotation * bone.rotation());
+        if (!turn.clamped) break;
+    }
+}
+
+void DragonLookAtIKView::Smooth()
+{
+    for (size_t i = 0; i < bones.size(); ++i) {
+        BoneData& bone = bones[i];
+        const float step = globalSpeed * data->boneArray[i].speedFactor * Time::deltaTime;
+        bone.smoothWeight = Mathx::Clamp01((step + bone.smoothWeight) / 2);
+        bone.lastFrameRotation = Quaternion::Lerp(bone.lastFrameRotation, bone.transform->localRotation(), bone.smoothWeight);
+        bone.transform->SetLocalRotation(bone.lastFrameRotation);
+    }
+}
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "character/animation/ik/ilookat_view.h"
+#include "character/animation/look/dragon_boss_ik_config.h"
+
+namespace Draxen::IK
+{
+
+/// Turns the dragon's neck: first into a blend of recorded poses, then bone by bone to the target.
+class DragonLookAtIKView : public ILookatView
+{
+public:
+    bool enablePose = false, enableIK = false;
+    float globalSpeed = 1;  // of the smoothing
+
+    void Initialize(Transform* skeletonRoot, Game::ModelView* modelView, std::string_view config) override;
+    bool enabled() const override { return enableIK || enablePose; }
+    void EnableLookat() override;
+    void DisableLookat(float time) override;  // holds the pose, and lets it fade in the last second
+    void SetLookAtTarget(Transform* target, float blendSpeed) override;
+    void SetLookAtCamera(Transform* camera) override;
+    void CommonUpdate() override;
+    void CommonLateUpdate() override;
+    void OnDestroyView() override { data = nullptr; }
+
+    bool CheckValidity() const;  // every bone of the chain is there
+    void SetLastFrameRotation();
+    void SetLastUncalculatedRotation();
+
+private:
+    /// Both rotations are local.
+    struct BoneData {
+        Ref<Transform> transform;
+        float smoothWeight = 0;
+        Quaternion lastFrameRotation;         // applied last
+        Quaternion lastUncalculatedRotation;  // the animation's last
+    };
+
+    void SwitchOff();
+    void CalclatePose();
+    void CalclateIK();
+    void Smooth();
+
+    Ref<DragonBossIKConfig> data;
+    Ref<Transform> motionRoot, target;
+    Vector3 targetPos;
+    std::vector<BoneData> bones;  // in the order of the data's
+    float fadeWeight = 1;         // of the held pose against the animation
+    float fadeTimeLeft = 0;
+};
+
+}
