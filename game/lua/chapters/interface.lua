@@ -1,5 +1,7 @@
 -- Panels, keys and pointers.
 
+local InputDriver = Host.InputDriver
+local looks = require "game.looks"
 local messages = require "messages"
 
 local chapter = {}
@@ -23,6 +25,122 @@ function chapter.open()
     messages.on(20, 0, function() ui:hideAllUIByUid("client") end)
     messages.on(21, 0, function() ui:restoreAllUIByUid("client") end)
     messages.answer(27, 0, clientUtils.getPrefabLanguageData)
+end
+
+local BAG, PORTRAIT = 17101, 17102
+local FINGER, ESCAPE = 0, 27
+local ENTRIES, GIFTS = 500, 3
+
+local function openPanel(id, template)
+    local panel = dz.global.ui:open(id, template)
+    tour.afterwards(function() dz.global.ui:close(id) end)
+    tour.frames(2)
+    return function(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
+end
+
+--- Puts a finger on the widget, moves it by `step` in each of some frames, and lifts it.
+local function touch(widget, step, frames)
+    InputDriver.TouchDown(FINGER, InputDriver.CentreOf(widget.gameObject))
+    tour.frames(2)
+    for _ = 1, frames or 0 do
+        InputDriver.TouchMove(FINGER, step)
+        tour.frames(1)
+    end
+    InputDriver.TouchUp(FINGER)
+    tour.frames(2)
+end
+
+local function closeByEscape(id)
+    InputDriver.Key(ESCAPE, true)
+    tour.frames(2)
+    InputDriver.Key(ESCAPE, false)
+    tour.frames(2)
+    tour.check(not dz.global.ui:isShown(id), "Escape closes the panel")
+end
+
+--- Gives the list cells from a pool.
+local function newBag(list)
+    local bag = {count = 0, cells = {}, spare = {}, made = 0}
+
+    local function takeCell()
+        if #bag.spare > 0 then return table.remove(bag.spare) end
+        bag.made = bag.made + 1
+        return Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/BagCell.prefab", list.Content, true)
+    end
+
+    local function hideCell(index)
+        bag.cells[index]:SetActive(false)
+        table.insert(bag.spare, bag.cells[index])
+        bag.cells[index] = nil
+    end
+
+    list.onHideItem = hideCell
+    list.onAddItem = function(index)
+        if index < 1 or index > bag.count then return nil end
+        local cell = takeCell()
+        cell:SetActive(true)
+        cell.transform:Find("Icon").gameObject:GetComponent("Host.UI.Image").sprite =
+            Draxen.Utility.UIUtil.GetAtlasSprite(BAG, index % 2 == 0 and "player" or "villager", "minimap_atlas")
+        cell:GetComponent("Host.UI.UIButton").actionClick = function() bag.picked = index end
+        bag.cells[index] = cell
+        return cell
+    end
+
+    function bag.fill(count)
+        for index in pairs(bag.cells) do hideCell(index) end
+        bag.count = count
+        list:ForwardRefresh(count, 0)
+    end
+
+    return bag
+end
+
+local function browseBag()
+    local part = openPanel(BAG, "Bag")
+    local list = part("List", "Host.UI.UILoopVerticalLayout")
+    local goods, gifts = part("Tabs/Goods", "Host.UI.UITab"), part("Tabs/Gifts", "Host.UI.UITab")
+    local bag = newBag(list)
+    goods.actionClick = function() bag.fill(ENTRIES) end
+    gifts.actionClick = function() bag.fill(GIFTS) end
+
+    touch(gifts)
+    tour.checkEqual(list.EndIndex, GIFTS, "the last gift")
+    touch(goods)
+    tour.check(goods.isOn and not gifts.isOn, "one tab is on")
+    touch(bag.cells[2].transform)
+    tour.checkEqual(bag.picked, 2, "the tapped entry")
+
+    touch(list, Vector2(0, 80), 4)
+    local atRelease = list.StartIndex
+    wait(1.5)
+    tour.check(list.StartIndex > atRelease, "the list glides on after the fling")
+    tour.check(bag.made < 20, "its cells are recycled")
+    closeByEscape(BAG)
+end
+
+local function showPortrait()
+    local avatar = openPanel(PORTRAIT, "Portrait")("Avatar", "Host.UI.UIAvatar")
+    local isLoaded, zoom
+    avatar.actionOnModelLoaded = function() isLoaded = true end
+    avatar.OnCameraMoving = function(progress) zoom = progress end
+    avatar:CreateRenderTexture(400, 600, true)
+    avatar:SetCameraSettingsConfig("Portrait")
+    avatar:Show(looks.record(dz.me.look))
+    tour.await("the player's model", function() return isLoaded end)
+    tour.checkEqual(avatar.avatarImage.texture, avatar.renderTexture, "what the image shows")
+
+    avatar:ScaleCamera(10)
+    wait(1)
+    tour.checkNear(zoom, 1, 0.05, "the zoom")
+    tour.checkNear(avatar.avatarCamera.fieldOfView, 40, 0.01, "the view of the whole figure")
+    closeByEscape(PORTRAIT)
+end
+
+function chapter.play()
+    tour.afterwards(dz.me:standAt(dz.me.bornAt))
+    browseBag()
+    showPortrait()
+    return "a bag of 500 entries was tapped and flung, and a portrait showed the player"
 end
 
 return chapter

@@ -3,6 +3,7 @@
 local ui = {}
 
 local open = {}    -- ids, the last one on top
+local panels = {}  -- by id: the objects of those that were opened with a template
 local hiders = {}  -- by who hides: the ids that go on showing
 
 local function find(id)
@@ -11,19 +12,32 @@ local function find(id)
     end
 end
 
-function ui:open(id)
+--- With the name of a template it returns the panel's object. Pictures that are loaded under `id` go when it closes.
+function ui:open(id, template)
     self:close(id)
     open[#open + 1] = id
+    if not template then return end
+    local manager = Draxen.AppFacade.uiManager
+    local path = "GUI/prefabs/" .. template .. ".prefab"
+    manager:AddAssetRef(path, id)
+    panels[id] = manager:InstantiateItem(path, manager.uiRootCanvas.transform, true)
+    return panels[id]
 end
 
 function ui:close(id)
-    local place = find(id)
+    local place, panel = find(id), panels[id]
     if place then table.remove(open, place) end
+    if not panel then return end
+    panels[id] = nil
+    Draxen.AppFacade.uiManager:DestroyItem(panel)
+    Draxen.AppFacade.uiManager:RemoveAssetRef(id)
 end
 
 --- False when none is open.
 function ui:closeLast()
-    return table.remove(open) ~= nil
+    local id = open[#open]
+    if id then self:close(id) end
+    return id ~= nil
 end
 
 function ui:isShown(id)

@@ -1,0 +1,314 @@
+#include "camera/display/display_light_transfer.h"
+#include "character/face/facial_view.h"
+#include "character/lighting/light_manager.h"
+#include "core/text.h"
+#include "host/render/camera.h"
+#include "host/render/light.h"
+#include "host/render/quality_settings.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
+#include "host/render/shader_globals.h"
+#include "host/ui/image.h"
+#include "render/postprocess/post_process_layer.h"
+#include "support/model_test.h"
+#include "ui/avatar/avatar_stage.h"
+#include "ui/avatar/capture/avatar_capture_guild_talent_show.h"
+#include "ui/avatar/capture/avatar_capture_run_time.h"
+#include "ui/avatar/ui_avatar.h"
+#include "ui/avatar/ui_avatar_alpha_blender.h"
+#include "ui/framework/ui_avatar_manager.h"
+#include "ui/framework/ui_manager.h"
+
+#include <random>
+
+using namespace host;
+using namespace Draxen;
+using namespace Draxen::GUIs;
+using namespace Draxen::Game::AvatarCapture;
+
+namespace
+{
+
+constexpr std::string_view Profile = "Level/meadow/look.nm/Profile.asset", Scenery = "GUI/prefabs/Notice.prefab";
+
+class Avatar : public ModelTest
+{
+protected:
+    static Ref<UIAvatar> Open(int id = 1)
+    {
+        return Lua<Ref<GameObject>>(Format("dz.global.ui:open({0}, 'Portrait')", id))->InChildren<UIAvatar>();
+    }
+    static Ref<UIAvatar> Showing(int id = 1)
+    {
+        const Ref<UIAvatar> avatar = Open(id);
+        avatar->CreateRenderTexture(40, 60, false);
+        avatar->SetCameraSettingsConfig("Portrait");
+        avatar->Show(Person().Get());
+        return avatar;
+    }
+    static void Close(int id) { Run(Format("dz.global.ui:close({0})", id)); }
+    static int FreeSlot()
+    {
+        const int slot = AppFacade::uiAvatarManager->AssignModelRootIndex();
+        AppFacade::uiAvatarManager->RemoveModelRootIndex(slot);
+        return slot;
+    }
+    static int Lent() { return RenderTexture::lentCount(); }
+
+    /// What a render borrows from the world, and the blend states of the model.
+    static std::string WorldState(const UIAvatar& avatar)
+    {
+        std::string state;
+        for (const char* keyword : {"_SHOW_MODE", "UV_NOISE", "_UIMODEL"}) state += ToText(ShaderGlobals::IsKeywordEnabled(keyword));
+        for (const char* name : {"CharacterShadowAdd", "_SoftShadowType", "_DarkCharacterScale", "_OutputAlpha",
+                                 "DRAXEN_CHARACTER_SOFT_SHADOW_SOFTNESS"})
+            state += Format(" {0}={1}", name, ShaderGlobals::GetFloat(name));
+        for (const char* name : {"_SSSLightDir", "_DarkWorldScale"}) {
+            const Vector4 v = ShaderGlobals::GetVector(name);
+            state += Format(" {0}={1},{2},{3}", name, v.x, v.y, v.z);
+        }
+        state += Format(" {0} {1}", QualitySettings::shadowDistance, static_cast<int>(QualitySettings::shadowProjection));
+        const Light& light = *AvatarStage::ui3DModelLight();
+        state += Format(" {0} {1} {2} {3}", light.intensity, light.color.g, light.shadowBias, static_cast<int>(light.shadows));
+        state += Format(" {0}", AvatarStage::lightTransfer().liveLights()[0]->shadowBias);
+        std::vector<Ref<Renderer>> renderers;
+        avatar.model()->gameObject().Collect(renderers);
+        for (const Ref<Renderer>& renderer : renderers) {
+            for (const Ref<Material>& material : renderer->sharedMaterials()) {
+                if (material) state += Format(" {0}:{1}", material->Id(), material->GetFloat("_SrcBlend"));
+            }
+        }
+        return state;
+    }
+
+    void CountRenders(Ref<Camera> camera)
+    {
+        Camera::onPreRender.Add([this, camera](Camera& rendering) { renders += &rendering == camera.Get(); });
+    }
+    static Ref<GameObject> Surface()
+    {
+        const Ref<GameObject> surface = GameObject::CreatePrimitive(Primitive::Quad);
+        surface->GetComponent<Renderer>()->SetSharedMaterial(New<Material>().Get());
+        return surface;
+    }
+    /// Stands in for the scripts, which paint each captured face.
+    static void FinishFaces(const std::vector<Ref<Game::ModelView>>& models)
+    {
+        for (const Ref<Game::ModelView>& model : models) {
+            Settle(model);
+            model->CreateFacialView()->isFaceAsyncReady = true;
+        }
+    }
+
+    int renders = 0;
+};
+
+}
+
+TEST_ALONE(Avatar, LeavesTheWorldAsItWasInEveryMode)
+{
+    enum Lighting { Plain, Scene, Rig, Template, EditorTemplate };
+    for (const bool separateAlpha : {false, true}) {
+        const Ref<UIAvatar> avatar = Open();
+        avatar->allowSeparateAlpha = separateAlpha;
+        avatar->SetPostProcess(Profile, true);
+        avatar->CreateRenderTexture(40, 60, false);
+        avatar->Show(Person().Get());
+        avatar->SetCustomLight({1, 0.5f, 0, 1}, 3);
+        Play(0.2);
+        CountRenders(avatar->avatarCamera());
+        for (const Lighting lighting : {Plain, Scene, Rig, Template, EditorTemplate}) {
+            for (const bool merge : {false, true}) {
+                SCOPED_TRACE(Format("separate {0}, lighting {1}, merge {2}", separateAlpha, static_cast<int>(lighting), merge));
+                avatar->isUISceneMode = lighting == Scene;
+                avatar->isDisplayMode = lighting >= Rig;
+                avatar->usePrefabLight = lighting == Template;
+                avatar->editorPrefabLight = lighting == EditorTemplate;
+                avatar->enableNewAlphaMerge = merge;
+                ShaderGlobals::EnableKeyword("UV_NOISE");
+                ShaderGlobals::SetVector("_DarkWorldScale", {0.3f, 0.2f, 0, 0});
+                const std::string before = WorldState(*avatar);
+                renders = 0;
+                avatar->RenderOnce();
+                EXPECT_EQ(renders, separateAlpha || merge ? 2 : 1);
+                EXPECT_EQ(WorldState(*avatar), before);
+            }
+        }
+    }
+}
+
+TEST_ALONE(Avatar, RendersOnWhenAnotherIsDestroyed)
+{
+    const int first = FreeSlot();
+    const Ref<UIAvatar> leaving = Showing(1), staying = Showing(2);
+    EXPECT_EQ(staying->modelRoot()->position().x - leaving->modelRoot()->position().x, 50);
+    staying->SetPrefabLightUseAndRes(true, "Adapter/Prefabs/UIPrefabLight.prefab");
+    const Ref<GameObject> stageless = GameObject::Create("No stage");
+    stageless->AddComponent<UIAvatar>();
+    DestroyNow(stageless.Get());
+    EXPECT_EQ(FreeSlot(), first + 2);
+
+    Close(1);
+    Play(0.1);
+    CountRenders(staying->avatarCamera());
+    Play(0.1);
+    EXPECT_GT(renders, 0);
+    EXPECT_TRUE(AvatarStage::hasLightRoot());
+    EXPECT_EQ(FreeSlot(), first);
+}
+
+TEST_ALONE(Avatar, ClosedPanelsLeaveNothingAlsoAcrossARestart)
+{
+    std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
+    for (int round = 0; round < 2; ++round) {
+        Play(1);
+        const int slot = FreeSlot(), lent = Lent();
+        const auto token = std::make_shared<int>();
+        for (int step = 0; step < 12; ++step) {
+            const int id = 1 + static_cast<int>(random() % 3);
+            const Ref<UIAvatar> avatar = Showing(id);
+            avatar->OnCameraMoving = [token](float) {};
+            avatar->LoadStaticModelAsync(Scenery, [token] {});
+            if (random() % 2) avatar->SetPostProcess(Profile, true);
+            if (random() % 2) avatar->RegisterOutlineEffect(avatar->model()->gameObject().InChildren<Renderer>().Get());
+            if (random() % 2) avatar->SetRenderAtEndOfFrameActive(true);
+            if (random() % 2) Play(FRAME);
+            if (random() % 2) Close(1 + static_cast<int>(random() % 3));
+        }
+        for (const int id : {1, 2, 3}) Close(id);
+        Play(1);
+        EXPECT_EQ(FreeSlot(), slot);
+        EXPECT_EQ(Lent(), lent);
+        EXPECT_EQ(token.use_count(), 1);
+        if (round > 0) break;
+
+        Showing();
+        Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
+        ASSERT_TRUE(PlayUntil("not before and dz and dz.me and dz.me.walk.hasArrived"));
+        EXPECT_FALSE(GameObject::Find("Avatar"));
+        EXPECT_EQ(FreeSlot(), slot);
+    }
+}
+
+TEST_ALONE(Avatar, CropsSwitchesOutputsAndDropsLateScenes)
+{
+    const Ref<UIAvatar> avatar = Showing();
+    avatar->rectTransform().SetSizeDelta({800, 600});
+    EXPECT_NEAR(avatar->avatarImage()->uvRect().y, 0.25f, 1e-5f);
+    EXPECT_NEAR(avatar->UIPositionToAvatarCameraScreenPosition({400, 300}).y, 45, 1e-3f);
+
+    const int lent = Lent();
+    avatar->SetPostProcess(Profile, false);
+    EXPECT_NE(avatar->avatarImage()->texture().Get(), avatar->renderTexture().Get());
+    avatar->SetPostProcess("", false);
+    EXPECT_EQ(avatar->avatarImage()->texture().Get(), avatar->renderTexture().Get());
+    EXPECT_EQ(Lent(), lent);
+    EXPECT_NEAR(UIAvatar::CalculateBloomSampleScale(1080, 4, 6.5f), 1.077f, 1e-3f);
+
+    bool arrived = false;
+    avatar->LoadStaticModelAsync(Scenery, [&] { arrived = true; });
+    avatar->UnloadStaticModel();
+    Play(1);
+    EXPECT_FALSE(arrived || avatar->staticScene());
+    avatar->LoadStaticModelAsync(Scenery, [&] { arrived = true; });
+    Play(1);
+    EXPECT_TRUE(arrived && avatar->staticScene());
+}
+
+TEST_ALONE(Avatar, ZoomsDragsAndRefusesMissingPosesAndSlots)
+{
+    const Ref<UIAvatar> avatar = Showing();
+    const Transform& camera = avatar->avatarCamera()->transform();
+    avatar->DragCamera({0, 1000});
+    Play(0.1);
+    EXPECT_FLOAT_EQ(camera.position().y, 1);
+
+    avatar->needAddUpDelta = true;
+    avatar->ScaleCamera(5);
+    EXPECT_EQ(avatar->curCamIndex(), 0);
+    avatar->ScaleCamera(5);
+    Play(1);
+    EXPECT_NEAR(camera.localPosition().z, 3, 0.002f);
+    avatar->SetRenderContentScale(2);
+    EXPECT_NEAR(avatar->avatarCamera()->fieldOfView, 72.1f, 0.05f);
+
+    avatar->SetCameraIndexLimit(0, 5, false);
+    EXPECT_THROW(avatar->UpdateCameraIndex(4, false), std::out_of_range);
+    avatar->InitMultiModels(1);
+    avatar->SetMultiViewInfo(0, Person().Get());
+    EXPECT_THROW(avatar->SetMultiViewInfo(1, Person().Get()), std::out_of_range);
+    EXPECT_THROW(avatar->InitMultiModels(-1), std::out_of_range);
+    Play(0.2);
+}
+
+TEST_ALONE(Avatar, BlendersConfigureTheInterfaceCameraWhileOneIsVisible)
+{
+    const Ref<UIAvatar> first = Showing(1), second = Showing(2);
+    for (const Ref<UIAvatar>& avatar : {first, second}) avatar->gameObject().AddComponent<UIAvatarAlphaBlender>();
+    Play(0.1);
+    EXPECT_TRUE(first->curMaterial->IsKeywordEnabled("_UIAVATAR_TRANSPARENT_ALPHA_BLEND"));
+    first->gameObject().layer = 11;
+    Play(0.1);
+    EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("_GAMMA_TO_LINEAR"));
+    Close(2);
+    Play(0.1);
+    EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_GAMMA_TO_LINEAR"));
+    EXPECT_TRUE(AppFacade::uiManager->uiCamera()->CommandBuffers(CameraEvent::AfterImageEffects).empty());
+}
+
+TEST_ALONE(Avatar, BoardCapturesFiveAndSweepsToAChange)
+{
+    AppFacade::lightManager->target = GameObject::Create("Sun")->AddComponent<Light>();
+    AppFacade::lightManager->target->cullingMask = 1;
+    const int lent = Lent(), slot = FreeSlot();
+    const Ref<GameObject> surface = Surface();
+    const Material& display = *surface->GetComponent<Renderer>()->sharedMaterial();
+    const auto board = surface->AddComponent<AvatarCaptureRunTime>();
+    CountRenders(board->GetModelView(0)->transform().root()->gameObject().InChildren<Camera>());
+    board->CreateRenderTexture(32, 64);
+    EXPECT_EQ(display.GetTextureScale("_MainTexDown"), Vector2(1, 0.5f));
+
+    const auto show = [&] {
+        board->SetViewInfos({Person(), Person(), Person(), Person(), Person()}, std::vector(5, false));
+        FinishFaces(board->GetModelViews());
+    };
+    show();
+    board->StartRendering();
+    Play(1);
+    EXPECT_EQ(renders, 5);
+    EXPECT_EQ(Lent(), lent + 1);
+
+    const Ref<Texture> old = display.GetTexture("_MainTexDown");
+    show();
+    board->StartChanging();
+    Play(1);
+    EXPECT_TRUE(display.IsKeywordEnabled("_TRANSITION"));
+    Play(3.5);
+    EXPECT_FALSE(display.IsKeywordEnabled("_TRANSITION"));
+    EXPECT_NE(display.GetTexture("_MainTexDown").Get(), old.Get());
+    DestroyNow(surface.Get());
+    EXPECT_EQ(Lent(), lent);
+    EXPECT_EQ(FreeSlot(), slot);
+}
+
+TEST_ALONE(Avatar, TalentShowTakesOnePortraitAfterTheOther)
+{
+    const int lent = Lent();
+    const Ref<GameObject> stage = GameObject::Create("Show"), surface = Surface();
+    surface->transform().SetParent(&stage->transform());
+    const auto show = stage->AddComponent<AvatarCaptureGuildTalentShow>();
+    CountRenders(show->GetModelViews()[0]->transform().root()->gameObject().InChildren<Camera>());
+    EXPECT_TRUE(surface->GetComponent<Renderer>()->sharedMaterial()->mainTexture());
+    EXPECT_THROW(show->SetViewInfos({Person(), Person(), Person(), Person()}), std::out_of_range);
+
+    for (const int round : {1, 2}) {
+        show->SetViewInfos({Person(), Person()});
+        FinishFaces(show->GetModelViews());
+        show->StartRendering();
+        Play(1);
+        EXPECT_EQ(renders, 2 * round);
+        EXPECT_EQ(Lent(), lent + 3);
+    }
+    DestroyNow(stage.Get());
+    EXPECT_EQ(Lent(), lent);
+}
