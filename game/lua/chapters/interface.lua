@@ -27,6 +27,10 @@ function chapter.open()
     messages.answer(27, 0, clientUtils.getPrefabLanguageData)
 end
 
+function chapter.close()
+    while dz.global.ui:closeLast() do end
+end
+
 local BAG, PORTRAIT = 17101, 17102
 local FINGER, ESCAPE = 0, 27
 local ENTRIES, GIFTS = 500, 3

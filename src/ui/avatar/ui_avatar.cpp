@@ -110,8 +110,8 @@ void UIAvatar::OnDestroy()
     OnClear();
     getRideFootBottomOffset = nullptr;
     if (_modelView) _modelView->eventPlayFootstepsInUI = nullptr;
+    DestroyUnits();
     Game::EmptyModelSlot(_modelView.Get());
-    DestroyUnits(multiModelTargets);
     CreateOrDestroyBodyRayCastView(false);
 
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnObjectDestroy(this);

@@ -224,6 +224,10 @@ protected:
     void OnDestroy() override;
     void OnRectDimensionsChanged() override { CaculateUVRect(); }
 
+    /// Fills both lists anew with slots under `parent`, named by the prefix and their index. Earlier slots stay on the stage.
+    void CreateUnits(Transform& parent, std::string_view prefix, int count, std::vector<Ref<Transform>>& slots,
+                     std::vector<Held<UIMultiAvatarUnit>>& units);
+
 private:
     static constexpr float Unlimited = std::numeric_limits<float>::max();
 
@@ -310,6 +314,7 @@ private:
     void OnSkeletonLoaded();
     void OnSkeletonChanged(bool isCleanUp);
     void OnFaceLoaded();
+    void DestroyUnits();
     void OnTriangleSortChanged();
     void PlaceStaticScene(Ref<GameObject> prefab);
     template <class T>
@@ -396,6 +401,7 @@ private:
     Held<Entites::ViewInfoEntity> _viewInfo;
     bool useBakedHeadIcon = false, needResetCloud = false;
     Ref<Texture> bakedHeadIconTex;
+    std::vector<Held<UIMultiAvatarUnit>> allUnits;  // also those of earlier rows
     struct {
         Ref<GameObject> prefab;
         Ref<Transform> root;

@@ -186,8 +186,7 @@ void UIAvatar::EnableSpecialCameraData(bool immediately, float x, float y, float
     cameraPosition = {x, y, z};
     cameraRotation = Quaternion::Euler({pitch, yaw, roll});
     useSpecialCameraData = true;
-    if (!immediately) motion.seconds = 0;
-    UpdateCameraPosition();  // which cancels any move: the camera jumps either way
+    UpdateCameraPosition();  // it cancels any move, so the camera jumps even without `immediately`
 }
 
 void UIAvatar::DisableSpecialCameraData(bool immediately)

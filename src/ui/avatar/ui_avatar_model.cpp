@@ -233,7 +233,7 @@ void UIAvatar::ShowDialogueBakedHeadIcon(std::string_view texName)
 void UIAvatar::InitMultiModels(int count)
 {
     multiModelsTrans = _modelRoot->Find("Model");
-    CreateUnits(*this, *multiModelsTrans, "multiModel", count, multiModels, multiModelTargets);
+    CreateUnits(*multiModelsTrans, "multiModel", count, multiModels, multiModelTargets);
     multiModelCount = count;
 }
 

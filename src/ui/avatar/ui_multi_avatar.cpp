@@ -73,8 +73,8 @@ void UIMultiAvatarUnit::OnRideChange(bool)
     if (owner && foot) foot->SetLocalPosition({0, owner->GetRideFootBottomOffset(index), 0});
 }
 
-void CreateUnits(UIAvatar& owner, Transform& parent, std::string_view prefix, int count, std::vector<Ref<Transform>>& slots,
-                 std::vector<Held<UIMultiAvatarUnit>>& units)
+void UIAvatar::CreateUnits(Transform& parent, std::string_view prefix, int count, std::vector<Ref<Transform>>& slots,
+                           std::vector<Held<UIMultiAvatarUnit>>& units)
 {
     constexpr int MostSlots = 1024;
     if (count < 0 || count > MostSlots) throw std::out_of_range(Format("an avatar can't have {0} model slots", count));
@@ -85,14 +85,14 @@ void CreateUnits(UIAvatar& owner, Transform& parent, std::string_view prefix, in
         Game::PlaceUnder(slot.transform(), &parent);
         slot.layer = LayerDefine::LAYER_UI_3D_MODEL;
         slots.emplace_back(&slot.transform());
-        units.emplace_back(Make<UIMultiAvatarUnit>())->Init(i, &owner, &slot.transform());
+        units.emplace_back(Make<UIMultiAvatarUnit>())->Init(i, this, &slot.transform());
+        allUnits.push_back(units.back());
     }
 }
 
-void DestroyUnits(const std::vector<Held<UIMultiAvatarUnit>>& units)
+void UIAvatar::DestroyUnits()
 {
-    for (const Held<UIMultiAvatarUnit>& unit : units) {
-        if (!unit) continue;
+    for (const Held<UIMultiAvatarUnit>& unit : std::exchange(allUnits, {})) {
         unit->actionSkeletonLoaded = unit->actionModelLoaded = nullptr;
         unit->Destroy();
     }
@@ -101,7 +101,7 @@ void DestroyUnits(const std::vector<Held<UIMultiAvatarUnit>>& units)
 void UIMultiAvatar::InitSubModels(int count)
 {
     modelsTrans = modelRoot()->Find("SubModels");
-    CreateUnits(*this, *modelsTrans, "SubModel", count, subModels, targets);
+    CreateUnits(*modelsTrans, "SubModel", count, subModels, targets);
     subModelCount = count;
 }
 
@@ -131,12 +131,6 @@ void UIMultiAvatar::PlaySubModelAction(int index, std::string_view path, std::st
 void UIMultiAvatar::DestroyTargetModel(int index)
 {
     if (const auto unit = Target(index)) unit->Destroy();
-}
-
-void UIMultiAvatar::OnDestroy()
-{
-    DestroyUnits(targets);
-    UIAvatar::OnDestroy();
 }
 
 void UIMultiAvatarUnit::Describe(TypeBuilder<UIMultiAvatarUnit>& t)

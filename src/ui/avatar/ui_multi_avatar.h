@@ -38,12 +38,6 @@ private:
     int index = 0;
 };
 
-/// Fills both lists anew with slots under `parent`, named by the prefix and their index. Throws for an absurd count.
-void CreateUnits(UIAvatar& owner, Transform& parent, std::string_view prefix, int count, std::vector<Ref<Transform>>& slots,
-                 std::vector<Held<UIMultiAvatarUnit>>& units);
-/// For the owner's end: the characters go, and the scripts' callbacks too.
-void DestroyUnits(const std::vector<Held<UIMultiAvatarUnit>>& units);
-
 /// An avatar with a row of further characters under the stage's "SubModels". An index without a slot throws.
 class UIMultiAvatar : public UIAvatar
 {
@@ -60,9 +54,6 @@ public:
     void DestroyTargetModel(int index);
 
     static void Describe(TypeBuilder<UIMultiAvatar>& t);
-
-protected:
-    void OnDestroy() override;
 
 private:
     Held<UIMultiAvatarUnit> Target(int index) const;

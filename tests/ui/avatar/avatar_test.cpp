@@ -59,7 +59,8 @@ protected:
     static std::string WorldState(const UIAvatar& avatar)
     {
         std::string state;
-        for (const char* keyword : {"_SHOW_MODE", "UV_NOISE", "_UIMODEL"}) state += ToText(ShaderGlobals::IsKeywordEnabled(keyword));
+        for (const char* keyword : {"_SHOW_MODE", "UV_NOISE", "_UIMODEL"})
+            state += ToText(ShaderGlobals::IsKeywordEnabled(keyword));
         for (const char* name : {"CharacterShadowAdd", "_SoftShadowType", "_DarkCharacterScale", "_OutputAlpha",
                                  "DRAXEN_CHARACTER_SOFT_SHADOW_SOFTNESS"})
             state += Format(" {0}={1}", name, ShaderGlobals::GetFloat(name));
