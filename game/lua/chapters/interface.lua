@@ -28,7 +28,7 @@ function chapter.open()
 end
 
 function chapter.close()
-    while dz.global.ui:closeLast() do end
+    dz.global.ui:destroyAll()
 end
 
 local BAG, PORTRAIT = 17101, 17102

@@ -76,6 +76,7 @@ local function close()
 end
 
 function chapter.play()
+    tour.afterwards(dz.me:standAt(dz.me.position))  -- his thumb leaves the stick, so ours is the only finger
     local ui = Draxen.AppFacade.uiManager
     panel = ui:InstantiateUIView("Story", false, false)
     tour.afterwards(function() ui:DestroyUIView(panel) end)

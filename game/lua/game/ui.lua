@@ -33,6 +33,12 @@ function ui:close(id)
     Draxen.AppFacade.uiManager:RemoveAssetRef(id)
 end
 
+--- For a restart: the canvas outlasts it, and the manager has gone by then.
+function ui:destroyAll()
+    for _, panel in pairs(panels) do panel:Destroy() end
+    open, panels = {}, {}
+end
+
 --- False when none is open.
 function ui:closeLast()
     local id = open[#open]

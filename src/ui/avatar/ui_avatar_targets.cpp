@@ -37,8 +37,7 @@ static int SampleCount()
     using enum Quality::UIAvatarMSAALevel;
     const auto level = ScreenQuality().uiAvatarMSAALevel;
     const bool isMultisampled = level == MSAA_2x || level == MSAA_4x || level == MSAA_8x;
-    // TODO(render/quality): ask `SupportMSAA`
-    return isMultisampled && AppFacade::qualityManager->curPlatformLevel == 0 ? static_cast<int>(level) : 1;
+    return isMultisampled && AppFacade::qualityManager->SupportMSAA(true) ? static_cast<int>(level) : 1;
 }
 
 static RenderTextureFormat ColorFormat(bool needsAlpha)
