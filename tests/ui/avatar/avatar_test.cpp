@@ -242,6 +242,39 @@ TEST_ALONE(Avatar, ZoomsDragsAndRefusesMissingPosesAndSlots)
     Play(0.2);
 }
 
+TEST_ALONE(Avatar, ScriptsFurnishTheStageAndTakeASnapshot)
+{
+    Play(1);
+    const int lent = Lent();
+    Run(R"(_G.avatar = dz.global.ui:open(1, "Portrait").transform:Find("Avatar").gameObject:GetComponent("Host.UI.UIAvatar")
+        avatar:SetAllowSeparateAlpha(true)
+        avatar:CreateRenderTexture(40, 60, false)
+        avatar:Show(require("game.looks").record {})
+        avatar:PauseAnim()
+        avatar:SetSoftEdgeActive(true, "border")
+        avatar:ExtentShadowMap(Vector3(2, 2, 2), 1)
+        avatar:ShowShadowReceiver()
+        avatar:ShowReflection()
+        avatar:HideReflection()
+        avatar:ShowReflection()
+        avatar:SetReflectionOpacity(0.25))");
+    const auto avatar = Lua<Ref<UIAvatar>>("avatar");
+    const int nodes = avatar->modelRoot()->childCount();
+    Play(0.5);
+    ASSERT_EQ(avatar->modelRoot()->childCount(), nodes + 2);
+    EXPECT_TRUE(avatar->avatarImage()->material()->GetTexture("_SoftMask"));
+    EXPECT_TRUE(avatar->curMaterial->IsKeywordEnabled("_SEPARATE_ALPHA"));
+
+    CountRenders(avatar->avatarCamera());
+    Run("avatar:SetStaticAvatarActive(true)");
+    Play(1);
+    EXPECT_EQ(renders, 2);  // colour and coverage, once
+    EXPECT_FALSE(avatar->modelRoot()->gameObject().activeSelf());
+    Close(1);
+    Play(0.2);
+    EXPECT_EQ(Lent(), lent);
+}
+
 TEST_ALONE(Avatar, BlendersConfigureTheInterfaceCameraWhileOneIsVisible)
 {
     const Ref<UIAvatar> first = Showing(1), second = Showing(2);
