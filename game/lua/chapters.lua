@@ -9,6 +9,7 @@ return {
     "player",
     "movement",
     "models",
+    "animation",
     "appearance",
     "poses",
     "camera",

@@ -1,0 +1,129 @@
+#include "character/animation/look/dragon_look_at_ik_view.h"
+#include "character/animation/look_at_view.h"
+#include "character/animation/physics/dynamic_bone_view.h"
+#include "host/physics/dynamic_bone.h"
+#include "host/scene/game_object.h"
+#include "support/loaded_content.h"
+
+#include <gtest/gtest.h>
+
+using namespace Draxen;
+
+namespace
+{
+
+struct Looking : testing::Test {
+    LoadedContent content;
+    Transform& root = GameObject::Create("root")->transform();
+    Transform& neck = Node("neck", root);
+    Transform& head = Node("head", neck);
+    Transform& target = Node("target", root);
+
+    void TearDown() override
+    {
+        Game::LookAtView::Clear();
+        DestroyNow(&root.gameObject());
+    }
+    static Transform& Node(std::string_view name, Transform& parent)
+    {
+        Transform& node = GameObject::Create(name)->transform();
+        node.SetParent(&parent, false);
+        return node;
+    }
+    static void Play(IK::ILookatView& view, int tenths)
+    {
+        for (int i = 0; i < tenths; ++i) {
+            FrameLoop::Step(0.1f);
+            if (view.enabled()) view.CommonUpdate();
+            if (view.enabled()) view.CommonLateUpdate();
+        }
+    }
+    static float Yaw(const Transform& bone) { return Mathx::DeltaAngle(0, bone.eulerAngles().y); }
+    void PlaceTarget(float yaw) { target.SetPosition(Quaternion::Euler(0, yaw, 0) * Vector3::Forward * 5); }
+};
+
+}
+
+TEST_F(Looking, TheHeadFollowsWithinItsConesAndReturnsToTheAnimatedPose)
+{
+    content.Write("adapter/prefabs/lookat/person.asset", R"("type": "Draxen.IK.LookAtData", "upAngleThreadHold": 90,
+        "rightAngleInThreshold": 25, "rightAngleOutThreshold": 40, "offsetAngle": 0, "m_LookAtBones": [
+        {"m_BoneName": "head", "m_ForwardAxis": 2, "m_RotationLimit": 22}, {"m_BoneName": "neck", "m_ForwardAxis": 2}])");
+    const auto view = Make<Game::LookAtView>();
+    view->Initialize(&root, "person");
+    view->SetLookAtTarget(&target, 1);
+
+    struct Step {
+        float target, head, neck;
+    };
+    for (const Step step : {Step{30, 0, 0}, {20, 20, 0}, {30, 30, 8}, {45, 0, 0}, {-45, -45, -23}}) {
+        PlaceTarget(step.target);
+        Play(*view, 15);
+        EXPECT_NEAR(Yaw(head), step.head, 0.3) << step.target;
+        EXPECT_NEAR(Yaw(neck), step.neck, 0.3) << step.target;
+    }
+    view->DisableLookat(0);
+    Play(*view, 15);
+    EXPECT_FALSE(view->enabled());
+    EXPECT_EQ(head.rotation(), Quaternion::Identity);
+}
+
+TEST_F(Looking, ADirectionWithoutAHeadingTurnsNothing)
+{
+    for (const Vector3 direction : {Vector3::Up, Vector3::Zero})
+        EXPECT_EQ(IK::ClampAngle({Vector3::Forward, direction}, IK::Yaw::AboutWorldUp, 90.0f, 90.0f).rotation,
+                  Quaternion::Identity);
+}
+
+TEST_F(Looking, TheDragonBlendsItsRecordedPosesAndHoldsTheWidest)
+{
+    content.Write("adapter/prefabs/lookat/dragon.asset", R"("type": "Draxen.IK.DragonBossIKConfig", "boneArray": [
+        {"name": "head", "poseArray": [{"posAngle": 0}, {"posAngle": 30, "position": [-2, 0, 0]}]}, {"name": "neck"}])");
+    const auto view = Make<IK::DragonLookAtIKView>();
+    view->Initialize(&root, nullptr, "dragon");
+    view->SetLookAtTarget(&target, 1);
+    view->EnableLookat();
+    for (const auto& [yaw, x] : {std::pair(-15.0f, -1.0f), {-80, -2}, {40, 0}}) {
+        PlaceTarget(yaw);
+        Play(*view, 1);
+        EXPECT_NEAR(head.localPosition().x, x, 0.01) << yaw;
+    }
+    view->DisableLookat(2);
+    Play(*view, 15);
+    view->DisableLookat(2);
+    EXPECT_TRUE(view->enabled());
+    Play(*view, 7);
+    EXPECT_FALSE(view->enabled());
+}
+
+TEST_F(Looking, ChainsStopAtOnceAndStartInTheirTurn)
+{
+    using Type = DynamicBone::DYNAMIC_BONE_TYPE;
+    const auto hair = Node("Hair_Pelvis", root).gameObject().AddComponent<DynamicBoneBuiltin>();
+    const auto skirt = Node("Pelvis_1", root).gameObject().AddComponent<DynamicBoneBuiltin>();
+    const auto view = Make<DynamicBone::DynamicBoneView>();
+    view->Initialize(&root, {hair, skirt}, {});
+    const auto runningAfter = [&](int updates) {
+        while (updates-- > 0) view->LateUpdate();
+        return std::string(hair->enabled() ? "hair " : "") + (skirt->enabled() ? "skirt" : "");
+    };
+
+    view->SetAllDynamicBoneEnable(false);
+    view->SetAllDynamicBoneEnable(true);
+    EXPECT_EQ(runningAfter(5), "") << "the body isn't known yet";
+    view->SetBodyTransform(&root);
+    EXPECT_EQ(runningAfter(1), "hair ");
+    EXPECT_EQ(runningAfter(4), "hair skirt");
+    view->SetDynamicBoneEnableByState(false, Type::HAIR + 32);
+    EXPECT_EQ(runningAfter(5), "hair skirt");
+    view->SetDynamicBoneEnableByState(false, Type::HAIR);
+    EXPECT_EQ(runningAfter(0), "skirt");
+
+    view->SetDynamicBoneEnableIgnoreQuality(true);
+    view->SetHaveEnableList(true);
+    EXPECT_EQ(runningAfter(5), "hair ") << "forcing doesn't override the white list";
+    view->AddWhiteFashionDynamicBone("Pelvis_1", {"tip"});
+    view->DelayUpdateDynamicBone(false, Type::ALL);
+    EXPECT_EQ(runningAfter(5), "hair skirt");
+    EXPECT_EQ(skirt->exclusions, std::vector<std::string>{"tip"});
+}
