@@ -19,6 +19,7 @@ end
 function chapter.play()
     tour.checkEqual(clientQualityUtils.levelName, "high", "the level for this phone")
     checkLevel("high", 1080, FXAA, 1024)
+    tour.check(not AppFacade.qualityManager:LowDeviceMode(), "a switch that the flat array leaves off")
 
     local before = clientQualityUtils.setLevel("low", true)
     tour.afterwards(function() clientQualityUtils.setLevel(before) end)

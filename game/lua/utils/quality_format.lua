@@ -148,8 +148,6 @@ local function flatten(part, named, slots)
             flatten(field[2], value, slots)
         elseif type(value) == "table" then
             for _, number in ipairs(value) do table.insert(slots, number) end
-        elseif type(value) == "boolean" then
-            table.insert(slots, value and 1 or 0)
         else
             table.insert(slots, value)
         end
