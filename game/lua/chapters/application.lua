@@ -5,6 +5,8 @@ local messages = require "messages"
 
 local chapter = {}
 
+local BONE_SETTINGS = "Adapter/Prefabs/Character/DynamicBonePhysicSettingData.asset"
+
 function chapter.open()
     messages.note(15, "onExitBackground()")
     messages.note(16, "onEnterBackground()")
@@ -20,6 +22,8 @@ function chapter.play(restarts)
         tour.await("the end of these scripts", always(false))
     end
     tour.checkEqual(dz.me.entity.name, "You", "the player's new body")
+    -- It stays loaded: otherwise the first gust loads it, by chance before or after a check counts what the tour has left.
+    tour.check(Draxen.CommonInterface.LoadAsset(BONE_SETTINGS, Host.Object, ""), "content loads again")
     return "all managers and the scripts ended and started again"
 end
 
