@@ -88,7 +88,10 @@ Routine TarnPlayerAndroidOpenGL::BeginWhenClosed()
     Ask("SetSplitOBB", false, nullptr);
     Ask("SetHardwareDecode", settings.hardwareDecode);
     SetInfo();
-    Run(Step::Load, "Load");
+    if (DeviceCaps::current().drawsOnOwnThread)
+        RunPluginEventOnGLThread(Step::Load);
+    else
+        Ask<bool>("Load");  // the bridge finds a method by its result type too
 }
 
 void TarnPlayerAndroidOpenGL::Stop()
