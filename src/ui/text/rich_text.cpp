@@ -16,6 +16,7 @@ namespace Draxen
 
 void RichText::SetGradientColors(const std::vector<Color>& colors)
 {
+    if (colors.empty()) return;  // as nil from a script
     effectGradient = {};
     for (size_t i = 0; i < colors.size(); ++i) {
         const float time = i == 0 ? 0 : static_cast<float>(i) / static_cast<float>(colors.size() - 1);

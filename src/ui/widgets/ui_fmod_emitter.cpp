@@ -1,5 +1,6 @@
 #include "ui/widgets/ui_fmod_emitter.h"
 
+#include "audio/audio_utils.h"
 #include "audio/runtime_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
@@ -23,7 +24,7 @@ bool UIFmodEmitter::SelectableDisabled() const
 
 bool UIFmodEmitter::IsOneShot() const
 {
-    return !Event.starts_with("snapshot") && RuntimeManager::GetEventIsOneShot(Event);
+    return !Audio::AudioUtils::CheckIsSnapshot(Event) && RuntimeManager::GetEventIsOneShot(Event);
 }
 
 void UIFmodEmitter::OnEnable()
