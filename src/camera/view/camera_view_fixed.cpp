@@ -67,7 +67,7 @@ void CameraView::RestoreCameraLookAt()
 void CameraView::StopCameraLookAt()
 {
     const auto me = AppFacade::me();
-    const Ref<Transform> target = me ? TransformEx::FindRecursive(me->positionAgent.Get(), "HP_camera_target") : nullptr;
+    const Ref<Transform> target = me ? TransformEx::FindRecursive(me->transform.Get(), "HP_camera_target") : nullptr;
     if (!target) return;
     if (!tempLookAtTransform) tempLookAtTransform = &GameObject::Create("TempCamLookAtObj")->transform();
     tempLookAtTransform->SetPositionAndRotation(target->position(), target->rotation());
