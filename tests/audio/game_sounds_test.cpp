@@ -5,6 +5,7 @@
 #include "host/render/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "render/quality/quality_manager.h"
 #include "support/sounding_game.h"
 
 using namespace Draxen;
@@ -111,10 +112,11 @@ TEST_ALONE(GameSounds, IdsEndWithTheirSoundsAndCallbacksMayPlayAndStop)
 
     int normal = 0;
     while (PlaySound(Warning, AudioManager::SE_TYPE_NORMAL) >= 0) ++normal;
-    EXPECT_EQ(normal, 29);
+    const int limit = AppFacade::qualityManager->GetMaxSoundEffectCount();
+    EXPECT_EQ(normal, limit - 1);
     std::set<int> ids;
     for (int id; (id = PlaySound(Warning)) >= 0;) ids.insert(id);
-    EXPECT_EQ(ids.size(), 128u - 30);
+    EXPECT_EQ(std::ssize(ids), 128 - limit);
     EXPECT_FALSE(ids.contains(first));
 
     Play(2);

@@ -137,11 +137,9 @@ const Module modules[] = {
 
 using ExportedClassesTest = ScriptTest;
 
-/// Classes that no room has yet are listed. One that stands in another module than scripts look for is a failure.
 TEST_F(ExportedClassesTest, StandInTheirModules)
 {
     std::string missing;
-    int found = 0;
     for (const auto& [module, classes] : modules) {
         std::istringstream names(classes);
         for (std::string name; names >> name;) {
@@ -158,9 +156,7 @@ TEST_F(ExportedClassesTest, StandInTheirModules)
             if (*module != '*') {
                 lua->DoString("local class = " + path + " local touched = class.New assert(type(class) == 'table')");
             }
-            ++found;
         }
     }
-    std::cout << found << " classes found. Missing:" << missing << "\n";
-    EXPECT_GT(found, 0);
+    EXPECT_EQ(missing, " LuaProfiler StoryMode.BezierPath StoryMode.Path") << "only these are names without a class";
 }
