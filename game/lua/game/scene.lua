@@ -85,7 +85,7 @@ end
 function scene.leave()
     if change then change:stop() end
     if dz.me then subjects.tellBackwards("leaveScene", scenes[scene.id]) end
-    for i = #actors.everyone, 1, -1 do actors.everyone[i]:remove() end
+    while #actors.everyone > 0 do actors.everyone[#actors.everyone]:remove() end  -- one who goes may take others along
     dz.me = nil
     if not scene.name then return end
     AppFacade.effectManager:ClearGeneratorsOnChangeScene()
