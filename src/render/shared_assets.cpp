@@ -8,9 +8,9 @@ namespace Draxen
 
 using Manager::LoadSessionKey;
 
-Ref<Object> SharedAssets::Load(std::string_view path, const Type& type)
+Ref<Object> SharedAssets::Load(std::string_view path, const Type& type, std::string_view asset)
 {
-    return AppFacade::resManager ? AppFacade::resManager->LoadAsset(path, type, {}, LoadSessionKey::InvalidKey) : nullptr;
+    return AppFacade::resManager ? AppFacade::resManager->LoadAsset(path, type, asset, LoadSessionKey::InvalidKey) : nullptr;
 }
 
 void SharedAssets::Unload(Ref<Object> asset)

@@ -8,7 +8,7 @@ namespace Draxen
 
 /// Loads outside any session, where each load needs its unload. Without a resources manager nothing is loaded.
 struct SharedAssets {
-    static Ref<Object> Load(std::string_view path, const Type& type);
+    static Ref<Object> Load(std::string_view path, const Type& type, std::string_view asset = {});
     template <class T>
     static Ref<T> Load(std::string_view path)
     {

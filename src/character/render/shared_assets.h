@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/app_facade.h"
+#include "render/shared_assets.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Game
@@ -10,8 +11,7 @@ namespace Draxen::Game
 template <class T>
 Ref<T> LoadSharedAsset(std::string_view bundle, std::string_view asset = {})
 {
-    return AppFacade::resManager ? AppFacade::resManager->LoadAsset<T>(bundle, asset, Manager::LoadSessionKey::InvalidKey)
-                                 : nullptr;
+    return SharedAssets::Load(bundle, TypeOf<T>(), asset).template As<T>();
 }
 
 /// Fills `kept` unless it already holds the asset.
@@ -25,8 +25,7 @@ const Ref<T>& KeepSharedAsset(Ref<T>& kept, std::string_view bundle, std::string
 template <class T>
 void UnloadSharedAsset(Ref<T>& asset)
 {
-    if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(asset, Manager::LoadSessionKey::InvalidKey);
-    asset = nullptr;
+    SharedAssets::Unload(std::exchange(asset, nullptr));
 }
 
 /// The assets of one bundle that stay loaded until `UnloadAll`. A name that fails to load is tried again each time.

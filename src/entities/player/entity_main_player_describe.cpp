@@ -115,6 +115,8 @@ void EntityMainPlayer::DescribeMovement(TypeBuilder<EntityMainPlayer>& t)
     t.Method("OnLeaveSpace", &EntityMainPlayer::OnLeaveSpace);
     t.Method("SetRotateBeforeRoll", &EntityMainPlayer::SetRotateBeforeRoll);
     t.Method("GetJoyStickRotation", &EntityMainPlayer::GetJoyStickRotation);
+    t.Method("HasRotateStartCamera", &EntityMainPlayer::HasRotateStartCamera);
+    t.Method("ResetRotateStartCamera", &EntityMainPlayer::ResetRotateStartCamera);
     t.Method("ResetLogicPosReport", &EntityMainPlayer::ResetLogicPosReport);
     t.Method("ChangeBulletTime", &EntityMainPlayer::ChangeBulletTime);
     t.Method("RegLockIdAccess", &EntityMainPlayer::RegLockIdAccess);
