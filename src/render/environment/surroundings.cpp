@@ -4,7 +4,6 @@
 #include "entities/player/entity_main_player.h"
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
-#include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "render/pipeline/scene_render_target.h"
 #include "render/quality/quality_manager.h"
@@ -13,9 +12,6 @@
 
 namespace Draxen
 {
-
-static bool isQuitting = false;  // the scene's targets can't be rebuilt any more: their shaders are gone
-[[maybe_unused]] static const int quitListener = Application::quitting.Add([] { isQuitting = true; });
 
 Ref<Camera> WeatherCamera()
 {
@@ -49,7 +45,7 @@ void DepthResolveRequest::Raise(const Ref<Camera>& camera)
 
 void DepthResolveRequest::Withdraw()
 {
-    if (srt && !isQuitting) srt->SetFallbackDepthResolveForced(srt->fallbackDepthResolveForced() & ~key);
+    if (srt) srt->SetFallbackDepthResolveForced(srt->fallbackDepthResolveForced() & ~key);
     srt = nullptr;
 }
 

@@ -52,7 +52,9 @@ void SceneRenderTarget::ApplyMSAA(int samples)
 
 void SceneRenderTarget::SetFallbackDepthResolveForced(uint32_t keys)
 {
-    if (std::exchange(fallbackForced, keys) != keys) ApplySceneRT();
+    const float before = FallbackRatio();
+    fallbackForced = keys;
+    if (FallbackRatio() != before) ApplySceneRT();
 }
 
 void SceneRenderTarget::SetEnableDepthSampling(bool enable)
@@ -91,7 +93,7 @@ void SceneRenderTarget::ApplySceneRT()
     targetCamera->SetTargetBuffers(renderTarget->colorBuffer(), depthTarget->depthBuffer());
     AnnounceTargets();
 
-    SetDepthResolveFallback(NeedsFallbackDepth() ? std::max(fallbackDepthResolveRatio, 1.0f) : fallbackDepthResolveRatio);
+    SetDepthResolveFallback(FallbackRatio());
     if (const auto grab = grabCB()) grab->SetRendererListDirty();
     PostProcessQuality::MainModel::depthAvaliable = depthSampling;
 }
@@ -135,12 +137,12 @@ Ref<CommandBuf::GrabCommandBuffer> SceneRenderTarget::grabCB() const
 
 // ---- The copy of the depth
 
-/// Some devices can't read a depth target while it is bound.
-bool SceneRenderTarget::NeedsFallbackDepth() const
+float SceneRenderTarget::FallbackRatio() const
 {
     const DeviceCaps& caps = DeviceCaps::current();
     const auto isNamed = [&](std::string_view part) { return caps.deviceName.find(part) != std::string::npos; };
-    return fallbackForced || caps.api == GraphicsApi::Direct3D11 || isNamed("Mali") || isNamed("Maleoon");
+    const bool cannotReadBoundDepth = caps.api == GraphicsApi::Direct3D11 || isNamed("Mali") || isNamed("Maleoon");
+    return fallbackForced || cannotReadBoundDepth ? std::max(fallbackDepthResolveRatio, 1.0f) : fallbackDepthResolveRatio;
 }
 
 void SceneRenderTarget::SetDepthResolveFallback(float finalRatio)

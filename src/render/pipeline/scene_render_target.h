@@ -59,7 +59,7 @@ protected:
 private:
     void CreateTargets();
     void AnnounceTargets();
-    bool NeedsFallbackDepth() const;
+    float FallbackRatio() const;  // of the depth's copy to the depth; 0 for no copy
     void CreateFallbackMaterial();
     Ref<CommandBuf::GrabCommandBuffer> grabCB() const;
 

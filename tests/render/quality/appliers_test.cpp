@@ -200,6 +200,16 @@ TEST_ALONE(Appliers, AWindowChangeAppliesTheResolutionOnce)
     EXPECT_EQ(rebuildsByOneChange(), 1);
 }
 
+TEST_ALONE(Appliers, ARestartWithFullWaterLoadsNoShaderAtItsEnd)
+{
+    Apply("OnApplyWaterMat(0)");
+    Apply("OnDepthSamplingStateChanged()");
+    ASSERT_TRUE(target().GetDepthTargetForShaders() != target().GetDepthTarget());
+    Run("Draxen.CommonInterface.ChangeToGameClean()");
+    Play(5);
+    EXPECT_TRUE(PlayUntil("dz.me"));
+}
+
 TEST_ALONE(Appliers, ThePanelShowsAndChangesTheSettings)
 {
     const Ref<GameObject> object = GameObject::Create("Panel");
