@@ -43,7 +43,7 @@ struct FlatArray {
     Vector4 Four(const char*) { return slots.GetVector4(std::exchange(next, next + 4)); }
     std::string Tag(const char* key)
     {
-        if (Int(key) != 0) throw LuaException(Format("slot {0} of the quality array is {1} and must be 0", next - 1, key));
+        if (Int(key) != 0) throw LuaException(Format("slot {0} of the quality array ({1}) must be 0", next - 1, key));
         return {};
     }
 

@@ -9,7 +9,7 @@ namespace Draxen::Quality
 {
 
 /// Holds the quality settings that the scripts choose for the device, answers everybody's questions from them and pushes them
-/// to where they act. Before the first apply the queries give cautious answers of their own, not the records' defaults.
+/// to where they act. Before the first apply the queries answer `cautious()`, not the records' defaults.
 class QualityManager : public DZ::Core::BaseManager
 {
 public:
@@ -107,54 +107,54 @@ public:
     // ---- device and screen
     bool IsEmulator() const;
     int GetEditorSimDeviceMem() const { return 0; }
-    bool CheckResolutionLevel(ResolutionLevel level) const;
+    bool CheckResolutionLevel(ResolutionLevel level) const { return level == settings().resolutionScreen.resolution; }
     static bool GetIfUVnoiseOn();
     static bool GetIfClearColorOn();
 
     // ---- characters
-    EffectLevelLimit GetMainPlayerEffectLevelLimit() const;
-    EffectLevelLimit GetMainPlayerEffectMaterialLimit() const;
-    bool GetUIAvatarHDHairEnable() const;
-    bool GetZOVICloseCameraEnable() const;
-    bool GetZOVIHighQualityCollision() const;
+    EffectLevelLimit GetMainPlayerEffectLevelLimit() const { return answers().charMeshTex.mainPlayerEffectLevelLimit; }
+    EffectLevelLimit GetMainPlayerEffectMaterialLimit() const { return answers().charMeshTex.mainPlayerEffectMaterialLimit; }
+    bool GetUIAvatarHDHairEnable() const { return answers().charMeshTex.UIAvatarHDHair; }
+    bool GetZOVICloseCameraEnable() const { return answers().charMeshTex.zoviCloseCamera; }
+    bool GetZOVIHighQualityCollision() const { return answers().charMeshTex.zoviHighQualityCollision; }
 
     // ---- shadows
-    float GetShadowMapDecalMaxSoftness() const;
-    float GetShadowMapDecalMinSoftness() const;
-    float GetShadowMapDecalLengthMul() const;
-    float GetShadowMapDecalLengthOtherMul() const;
+    float GetShadowMapDecalMaxSoftness() const { return answers().resolutionShadow.shadowMapDecalMaxSoftness; }
+    float GetShadowMapDecalMinSoftness() const { return answers().resolutionShadow.shadowMapDecalMinSoftness; }
+    float GetShadowMapDecalLengthMul() const { return answers().resolutionShadow.shadowMapDecalLengthMul; }
+    float GetShadowMapDecalLengthOtherMul() const { return GetShadowMapDecalLengthMul(); }
     CharacterSoftShadowLevel GetShadowMapDecalSoftShadowLevel() const;
-    LowShadowQuality GetLowShadowQuality() const;
-    bool GetUseShadowMapDecalPlane() const;
-    int GetEntityShadowLimit() const;
+    LowShadowQuality GetLowShadowQuality() const { return answers().resolutionShadow.lowShadowQuality; }
+    bool GetUseShadowMapDecalPlane() const { return answers().resolutionShadow.useShadowMapDecalPlane; }
+    int GetEntityShadowLimit() const { return answers().resolutionShadow.shadowCastingOnEntityLimit; }
     bool GetEnableCharacterExtraShadow() const;
-    ShadowQualityLevel GetCharacterExtraShadowResolution() const;
-    ShadowQualityLevel GetZOVIShadowResolution() const;
+    ShadowQualityLevel GetCharacterExtraShadowResolution() const { return answers().resolutionShadow.extraShadowMapResolution; }
+    ShadowQualityLevel GetZOVIShadowResolution() const { return answers().resolutionShadow.zoviShadowResolution; }
     static int GetShadowResolutionByLevel(ShadowQualityLevel level);  // texels a side; -1 for none
-    CharacterSoftShadowLevel GetCloseSoftShadowLevel() const;
-    CharacterSoftShadowLevel GetFarSoftShadowLevel() const;
+    CharacterSoftShadowLevel GetCloseSoftShadowLevel() const { return answers().resolutionShadow.closeSoftShadowLevel; }
+    CharacterSoftShadowLevel GetFarSoftShadowLevel() const { return answers().resolutionShadow.farSoftShadowLevel; }
 
     // ---- scene, effects and sound
-    int GetShowModePointLightCount() const;
-    int GetNativePointLightCount() const;
-    bool HideSmallGameObject() const;
-    float HideSmallGameObjectDistance() const;
-    bool LowDeviceMode() const;
-    int GetMaxSoundEffectCount() const;
-    int GetMaxAttachedSoundEffectCount() const;
+    int GetShowModePointLightCount() const { return answers().sceneMat.showModeLightCount; }
+    int GetNativePointLightCount() const { return answers().sceneMat.pixelLightCount; }
+    bool HideSmallGameObject() const { return answers().sceneCount.runHideSmall; }
+    float HideSmallGameObjectDistance() const { return HideSmallGameObject() ? answers().sceneCount.hideSmallDistance : 0; }
+    bool LowDeviceMode() const { return answers().effect.lowDeviceMode; }
+    int GetMaxSoundEffectCount() const { return answers().other.maxSoundEffectCount; }
+    int GetMaxAttachedSoundEffectCount() const { return answers().other.maxAttachedSoundCount; }
 
     // ---- animation, dynamic bones and cloth
-    bool GetIsOpenFootIK() const;
-    QuadIKLevel GetQuadIKLevel() const;
-    int GetQuadIKNum() const;
+    bool GetIsOpenFootIK() const { return answers().charAnim.isOpenFootIK; }
+    QuadIKLevel GetQuadIKLevel() const { return answers().charAnim.quadIKLevel; }
+    int GetQuadIKNum() const { return answers().charAnim.quadIKNum; }
     bool GetAnimatorSkipFrameEnableLerp() const;
-    DynamicBoneQualityLevel GetDynamicBoneQualityLevel() const;
-    int GetEntityDynamicBoneCount() const;
-    int GetClotheEntityCount() const;
-    int GetClotheEntityHighCollisionCount() const;
-    bool GetClothEnablePreUpdateSimulation() const;
-    bool GetClothEnableGroundCollision() const;
-    PhysicRopeQualityLevel GetRopeQualityLevel() const;
+    DynamicBoneQualityLevel GetDynamicBoneQualityLevel() const { return answers().charAnim.dynamicBoneQuality; }
+    int GetEntityDynamicBoneCount() const { return answers().charAnim.dynamicBoneEntityCount; }
+    int GetClotheEntityCount() const { return answers().charAnim.clothEntityCount; }
+    int GetClotheEntityHighCollisionCount() const { return answers().charAnim.dynamicBoneHighCollisionEntityCount; }
+    bool GetClothEnablePreUpdateSimulation() const { return answers().charAnim.clothUsePreUpdateSimulation; }
+    bool GetClothEnableGroundCollision() const { return answers().charAnim.clothEnableGroundCollision; }
+    PhysicRopeQualityLevel GetRopeQualityLevel() const { return answers().charAnim.ropeQuality; }
     int GetSkinQualityByLodLevel(LODLevel lod) const;  // bones per vertex; 0 is automatic
     int GetDynamicSkipFrameByLodLevel(LODLevel lod) const;
     bool GetClothEnableVirtualParticle(uint32_t particles) const;
@@ -166,6 +166,8 @@ public:
 
 private:
     CustomDetailQuality& Applied(std::string_view operation);  // `current`; throws before the first apply
+    const CustomDetailQuality& answers() const { return current ? *current : cautious(); }  // to the queries
+    static const CustomDetailQuality& cautious();
 
     static void DescribeQueries(TypeBuilder<QualityManager>& t);
     static void DescribeResolution(TypeBuilder<QualityManager>& t);

@@ -5,219 +5,69 @@
 namespace Draxen::Quality
 {
 
-static constexpr int FallbackClothFrequency = 200;
-
-/// Small cloths get the highest frequency, large ones the lowest.
-static int SolverFrequency(const SetCharacterAnim& anim, uint32_t particles, int highest, int lowest)
+const CustomDetailQuality& QualityManager::cautious()
 {
-    const float few = static_cast<float>(anim.clothSolverMinPartcileCount);
-    const float many = static_cast<float>(anim.clothSolverMaxPartcileCount);
-    if (few == many) return highest;
-    const float size = (Mathx::Clamp(static_cast<float>(particles), few, many) - few) / (many - few);
-    return Mathx::ToInt(Mathx::Lerp(static_cast<float>(highest), static_cast<float>(lowest), size));
-}
+    static const CustomDetailQuality quality = [] {
+        CustomDetailQuality q;
+        SetCharacterMeshTex& looks = q.charMeshTex;
+        looks.UIAvatarHDHair = looks.zoviCloseCamera = looks.zoviHighQualityCollision = false;
 
-bool QualityManager::CheckResolutionLevel(ResolutionLevel level) const
-{
-    return level == settings().resolutionScreen.resolution;
+        SetResolutionShadow& shadow = q.resolutionShadow;
+        shadow.lowShadowQuality = LowShadowQuality::PLANE;
+        shadow.shadowCastingOnEntityLimit = 0;
+        shadow.extraShadowMapResolution = ShadowQualityLevel::LEVEL_6_NO;
+        shadow.zoviShadowResolution = ShadowQualityLevel::LEVEL_2_1024;
+        shadow.shadowMapDecalSoftShadowLevel = CharacterSoftShadowLevel::SAMPLE_4;
+        shadow.closeSoftShadowLevel = shadow.farSoftShadowLevel = CharacterSoftShadowLevel::SAMPLE_8;
+
+        q.other.maxSoundEffectCount = 30;
+
+        SetCharacterAnim& anim = q.charAnim;
+        anim.quadIKLevel = QuadIKLevel::TWO_IK;
+        anim.animatorLodLevel = AnimatorLodLevel::SkipFrameAndLerp;
+        anim.dynamicBoneQuality = DynamicBoneQualityLevel::LEVEL_1_ONLY_LOD0;
+        anim.ropeQuality = PhysicRopeQualityLevel::LEVEL_0_Low;
+        anim.dynamicBoneEntityCount = anim.clothEntityCount = 5;
+        anim.dynamicBoneHighCollisionEntityCount = 0;
+        anim.clothUseVirtualParticleCount = anim.clothEnableContinueCollisionCount = 0;
+        anim.clothSolverMaxFrequency = anim.clothSolverMinFrequency = 200;
+        anim.clothSolverMaxFrequencyInUI = anim.clothSolverMinFrequencyInUI = 200;
+        return q;
+    }();
+    return quality;
 }
 
 bool QualityManager::GetIfUVnoiseOn()
 {
     const Ref<QualityManager> manager = AppFacade::qualityManager;
-    return manager && manager->current && manager->current->postProcess.uvnoiseLevel != UVNoiseQualityLevel::None;
+    return manager && manager->answers().postProcess.uvnoiseLevel != UVNoiseQualityLevel::None;
 }
 
 bool QualityManager::GetIfClearColorOn()
 {
     const Ref<QualityManager> manager = AppFacade::qualityManager;
-    return manager && manager->current && manager->current->postProcess.clearcolorLevel != ClearColorQualityLevel::NoClear;
-}
-
-EffectLevelLimit QualityManager::GetMainPlayerEffectLevelLimit() const
-{
-    return current ? current->charMeshTex.mainPlayerEffectLevelLimit : EffectLevelLimit::LOD0_LOD1;
-}
-
-EffectLevelLimit QualityManager::GetMainPlayerEffectMaterialLimit() const
-{
-    return current ? current->charMeshTex.mainPlayerEffectMaterialLimit : EffectLevelLimit::LOD0_LOD1;
-}
-
-bool QualityManager::GetUIAvatarHDHairEnable() const
-{
-    return current ? current->charMeshTex.UIAvatarHDHair : false;
-}
-
-bool QualityManager::GetZOVICloseCameraEnable() const
-{
-    return current ? current->charMeshTex.zoviCloseCamera : false;
-}
-
-bool QualityManager::GetZOVIHighQualityCollision() const
-{
-    return current ? current->charMeshTex.zoviHighQualityCollision : false;
-}
-
-float QualityManager::GetShadowMapDecalMaxSoftness() const
-{
-    return current ? current->resolutionShadow.shadowMapDecalMaxSoftness : 0.002f;
-}
-
-float QualityManager::GetShadowMapDecalMinSoftness() const
-{
-    return current ? current->resolutionShadow.shadowMapDecalMinSoftness : 0.002f;
-}
-
-float QualityManager::GetShadowMapDecalLengthMul() const
-{
-    return current ? current->resolutionShadow.shadowMapDecalLengthMul : 3;
-}
-
-float QualityManager::GetShadowMapDecalLengthOtherMul() const
-{
-    return GetShadowMapDecalLengthMul();
+    return manager && manager->answers().postProcess.clearcolorLevel != ClearColorQualityLevel::NoClear;
 }
 
 CharacterSoftShadowLevel QualityManager::GetShadowMapDecalSoftShadowLevel() const
 {
-    return current ? current->resolutionShadow.shadowMapDecalSoftShadowLevel : CharacterSoftShadowLevel::SAMPLE_4;
-}
-
-LowShadowQuality QualityManager::GetLowShadowQuality() const
-{
-    return current ? current->resolutionShadow.lowShadowQuality : LowShadowQuality::PLANE;
-}
-
-bool QualityManager::GetUseShadowMapDecalPlane() const
-{
-    return current ? current->resolutionShadow.useShadowMapDecalPlane : false;
-}
-
-int QualityManager::GetEntityShadowLimit() const
-{
-    return current ? current->resolutionShadow.shadowCastingOnEntityLimit : 0;
+    return answers().resolutionShadow.shadowMapDecalSoftShadowLevel;
 }
 
 bool QualityManager::GetEnableCharacterExtraShadow() const
 {
-    return current && current->resolutionShadow.characterShadowQuality == CharacterShadowQualityLevel::EXTRA_MAP &&
+    return answers().resolutionShadow.characterShadowQuality == CharacterShadowQualityLevel::EXTRA_MAP &&
            GetCharacterExtraShadowResolution() != ShadowQualityLevel::LEVEL_6_NO;
-}
-
-ShadowQualityLevel QualityManager::GetCharacterExtraShadowResolution() const
-{
-    return current ? current->resolutionShadow.extraShadowMapResolution : ShadowQualityLevel::LEVEL_6_NO;
-}
-
-ShadowQualityLevel QualityManager::GetZOVIShadowResolution() const
-{
-    return current ? current->resolutionShadow.zoviShadowResolution : ShadowQualityLevel::LEVEL_2_1024;
-}
-
-CharacterSoftShadowLevel QualityManager::GetCloseSoftShadowLevel() const
-{
-    return current ? current->resolutionShadow.closeSoftShadowLevel : CharacterSoftShadowLevel::SAMPLE_8;
-}
-
-CharacterSoftShadowLevel QualityManager::GetFarSoftShadowLevel() const
-{
-    return current ? current->resolutionShadow.farSoftShadowLevel : CharacterSoftShadowLevel::SAMPLE_8;
-}
-
-int QualityManager::GetShowModePointLightCount() const
-{
-    return current ? current->sceneMat.showModeLightCount : 0;
-}
-
-int QualityManager::GetNativePointLightCount() const
-{
-    return current ? current->sceneMat.pixelLightCount : 0;
-}
-
-bool QualityManager::HideSmallGameObject() const
-{
-    return current ? current->sceneCount.runHideSmall : false;
-}
-
-float QualityManager::HideSmallGameObjectDistance() const
-{
-    return HideSmallGameObject() ? current->sceneCount.hideSmallDistance : 0;
-}
-
-bool QualityManager::LowDeviceMode() const
-{
-    return current ? current->effect.lowDeviceMode : false;
-}
-
-int QualityManager::GetMaxSoundEffectCount() const
-{
-    return current ? current->other.maxSoundEffectCount : 30;
-}
-
-int QualityManager::GetMaxAttachedSoundEffectCount() const
-{
-    return current ? current->other.maxAttachedSoundCount : 10;
-}
-
-bool QualityManager::GetIsOpenFootIK() const
-{
-    return settings().charAnim.isOpenFootIK;
-}
-
-QuadIKLevel QualityManager::GetQuadIKLevel() const
-{
-    return current ? current->charAnim.quadIKLevel : QuadIKLevel::TWO_IK;
-}
-
-int QualityManager::GetQuadIKNum() const
-{
-    return current ? current->charAnim.quadIKNum : 1;
 }
 
 bool QualityManager::GetAnimatorSkipFrameEnableLerp() const
 {
-    return !current || current->charAnim.animatorLodLevel == AnimatorLodLevel::SkipFrameAndLerp;
-}
-
-DynamicBoneQualityLevel QualityManager::GetDynamicBoneQualityLevel() const
-{
-    return current ? current->charAnim.dynamicBoneQuality : DynamicBoneQualityLevel::LEVEL_1_ONLY_LOD0;
-}
-
-int QualityManager::GetEntityDynamicBoneCount() const
-{
-    return current ? current->charAnim.dynamicBoneEntityCount : 5;
-}
-
-int QualityManager::GetClotheEntityCount() const
-{
-    return current ? current->charAnim.clothEntityCount : 5;
-}
-
-int QualityManager::GetClotheEntityHighCollisionCount() const
-{
-    return current ? current->charAnim.dynamicBoneHighCollisionEntityCount : 0;
-}
-
-bool QualityManager::GetClothEnablePreUpdateSimulation() const
-{
-    return current ? current->charAnim.clothUsePreUpdateSimulation : false;
-}
-
-bool QualityManager::GetClothEnableGroundCollision() const
-{
-    return current ? current->charAnim.clothEnableGroundCollision : false;
-}
-
-PhysicRopeQualityLevel QualityManager::GetRopeQualityLevel() const
-{
-    return current ? current->charAnim.ropeQuality : PhysicRopeQualityLevel::LEVEL_0_Low;
+    return answers().charAnim.animatorLodLevel == AnimatorLodLevel::SkipFrameAndLerp;
 }
 
 int QualityManager::GetSkinQualityByLodLevel(LODLevel lod) const
 {
-    const SetCharacterAnim& anim = settings().charAnim;
+    const SetCharacterAnim& anim = answers().charAnim;
     switch (lod) {
         case LODLevel::LODLevelHD:
         case LODLevel::LODLevel0: return anim.lod0BoneNum;
@@ -229,35 +79,43 @@ int QualityManager::GetSkinQualityByLodLevel(LODLevel lod) const
 
 int QualityManager::GetDynamicSkipFrameByLodLevel(LODLevel lod) const
 {
-    if (!current) return 1;
+    const SetCharacterAnim& anim = answers().charAnim;
     switch (lod) {
-        case LODLevel::LODLevel1: return current->charAnim.dynamicBoneLOD1SkipFrame;
-        case LODLevel::LODLevel2: return current->charAnim.dynamicBoneLOD2SkipFrame;
-        default: return current->charAnim.dynamicBoneLOD0SkipFrame;
+        case LODLevel::LODLevel1: return anim.dynamicBoneLOD1SkipFrame;
+        case LODLevel::LODLevel2: return anim.dynamicBoneLOD2SkipFrame;
+        default: return anim.dynamicBoneLOD0SkipFrame;
     }
 }
 
 bool QualityManager::GetClothEnableVirtualParticle(uint32_t particles) const
 {
-    return current && std::cmp_less(particles, current->charAnim.clothUseVirtualParticleCount);
+    return std::cmp_less(particles, answers().charAnim.clothUseVirtualParticleCount);
 }
 
 bool QualityManager::GetClothEnableContinueCollision(uint32_t particles) const
 {
-    return current && std::cmp_less(particles, current->charAnim.clothEnableContinueCollisionCount);
+    return std::cmp_less(particles, answers().charAnim.clothEnableContinueCollisionCount);
+}
+
+/// Small cloths get the highest frequency, large ones the lowest.
+static int SolverFrequency(const SetCharacterAnim& anim, uint32_t particles, int highest, int lowest)
+{
+    const float few = static_cast<float>(anim.clothSolverMinPartcileCount);
+    const float many = static_cast<float>(anim.clothSolverMaxPartcileCount);
+    if (few == many) return highest;
+    const float size = (Mathx::Clamp(static_cast<float>(particles), few, many) - few) / (many - few);
+    return Mathx::ToInt(Mathx::Lerp(static_cast<float>(highest), static_cast<float>(lowest), size));
 }
 
 int QualityManager::GetClothSolverFrequency(uint32_t particles) const
 {
-    if (!current) return FallbackClothFrequency;
-    const SetCharacterAnim& anim = current->charAnim;
+    const SetCharacterAnim& anim = answers().charAnim;
     return SolverFrequency(anim, particles, anim.clothSolverMaxFrequency, anim.clothSolverMinFrequency);
 }
 
 int QualityManager::GetClothSolverFrequencyInUI(uint32_t particles) const
 {
-    if (!current) return FallbackClothFrequency;
-    const SetCharacterAnim& anim = current->charAnim;
+    const SetCharacterAnim& anim = answers().charAnim;
     return SolverFrequency(anim, particles, anim.clothSolverMaxFrequencyInUI, anim.clothSolverMinFrequencyInUI);
 }
 
