@@ -276,7 +276,6 @@ void AnimationSetBindings::Describe(TypeBuilder<AnimationSetBindings>& t)
 void Animator::Describe(TypeBuilder<Animator>& t)
 {
     t.Name("Host.Animator").Base<Component>();
-    t.Property<Access::None>("skipRate", &Animator::SkipRate, nullptr);  // for tools
     t.Saved("speed", &Animator::speed);
     t.Saved("applyRootMotion", &Animator::applyRootMotion);
     t.Saved("culling", &Animator::culling);

@@ -89,6 +89,8 @@ public:
     template <class T>
     std::vector<Ref<T>> Behaviours() const;
 
+    int SkipRate() const;  // how many poses it leaves out after each one
+
     // for graphs
     bool ShowsPoses() const { return IsActiveAndEnabled() && !IsCulled(); }
     bool SkipsFrame() const;  // it goes without a pose in this one
@@ -104,7 +106,6 @@ protected:
     void OnDestroy() override;
 
 private:
-    int SkipRate() const;  // how many poses it leaves out after each one
     std::span<const Ref<StateBehaviour>> AllBehaviours() const;
 
     AnimatedPose pose;

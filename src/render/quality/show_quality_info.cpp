@@ -12,7 +12,6 @@
 #include "host/device/screen_info.h"
 #include "host/device/system_info.h"
 #include "host/object/describe.h"
-#include "host/object/member_path.h"
 #include "host/render/camera.h"
 #include "host/render/device_caps.h"
 #include "host/render/render_texture.h"
@@ -218,13 +217,11 @@ void ShowQualityInfo::DrawAnimators()
     FindAll(animators);
     Column column({40, 450, 800, 50}, Yellow, FontSize);
     column.Line(Format("Animator数量: {0}", animators.size()), 50);
-    const Member& skipRate = *TypeOf<Animator>().FindMember("skipRate");
     for (const Ref<Animator>& animator : animators) {
         if (!animator->IsActiveAndEnabled()) continue;
         const auto mode = static_cast<size_t>(animator->skipFrame);
-        column.Line(Format("{0}, 跳: {1} ,lerp: {2} ,mode: {3}", Replace(animator->name(), "(Clone)", ""),
-                           skipRate.Get(animator.Get()).As<int>(), animator->skipInterpolation,
-                           mode < std::size(skipModes) ? skipModes[mode] : "?"));
+        column.Line(Format("{0}, 跳: {1} ,lerp: {2} ,mode: {3}", Replace(animator->name(), "(Clone)", ""), animator->SkipRate(),
+                           animator->skipInterpolation, mode < std::size(skipModes) ? skipModes[mode] : "?"));
     }
 }
 
