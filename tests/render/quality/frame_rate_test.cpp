@@ -3,7 +3,9 @@
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/render_texture.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
 #include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/frame_rate/pwfrc_manager.h"
 #include "support/sample_game.h"
@@ -112,6 +114,13 @@ TEST_ALONE(SeparateInterface, CapturesWhileOnAndLeavesNothing)
     ASSERT_EQ(calls.size(), 5u);
     EXPECT_EQ(calls[3].args.at(2).As<int64_t>(), reinterpret_cast<intptr_t>(FRCController::colorRT()->NativeHandle()));
     EXPECT_EQ(calls[4].function, "RenderMVD");
+
+    const auto skin = GameObject::Create("Skin")->AddComponent<SkinnedMeshRenderer>();
+    skin->motionVectorMode = MotionVectors::FrameRateConversion;
+    FRCController::SetNotRender(skin.Get());
+    EXPECT_EQ(skin->motionVectorMode, MotionVectors::ForceNone);
+    FrameLoop::Step(FRAME);
+    EXPECT_EQ(skin->motionVectorMode, MotionVectors::FrameRateConversion);
 
     const Ref<RenderTexture> color = FRCController::colorRT();
     FRCController::SetRTScale(1603, 722);

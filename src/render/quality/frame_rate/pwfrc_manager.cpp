@@ -167,7 +167,8 @@ void PWFRCManager::DropPendingSwitchOn()
 
 void PWFRCManager::SetNotRender(SkinnedMeshRenderer* renderer)
 {
-    if (!renderer || renderer->motionVectorMode != MotionVectors::FrameRateConversion) return;
+    const bool capturesMotion = separateUI();
+    if (!capturesMotion || !renderer || renderer->motionVectorMode != MotionVectors::FrameRateConversion) return;
     renderer->motionVectorMode = MotionVectors::ForceNone;
     rendererNotRender.emplace_back(renderer);
 }
