@@ -1,6 +1,7 @@
 #include "host/particles/wind.h"
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/post_process_volume.h"
+#include "render/quality/quality_manager.h"
 #include "weather/layers/screen_components.h"
 #include "weather/layers/sky_components.h"
 #include "weather/models/quality_model.h"
@@ -44,8 +45,11 @@ TEST_ALONE(WeatherTest, RainComesBackAsItWasAfterSheltersAndWater)
         EXPECT_EQ(ShaderGlobals::GetFloat("_RainRippleStrength"), 1);
         EXPECT_FLOAT_EQ(FogWeight(), 0.08f);
     };
-    system().ApplyQuality({});
     WeatherLua::SetWeather(Rain, 0);
+    AppFacade::qualityManager->current->sceneMat.weatherQuality.settings.rainDropReduce = 0;
+    Run("Draxen.AppFacade.qualityManager:OnApplyWeatherQuality()");
+    EXPECT_EQ(RateOf("rain"), 0);
+    system().ApplyQuality({});
     expectRainOutside();
     EXPECT_EQ(MaterialOf("splash").GetVector("_SplashHeightScale"), (Vector4{0.005f, 0.02f, 0.0025f, 50}));
 

@@ -23,17 +23,26 @@
 #include "render/environment/trails/flowmap_component.h"
 #include "render/pipeline/scene_render_target.h"
 #include "render/pipeline/static_render.h"
+#include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_quality.h"
 #include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/quality_manager.h"
 #include "render/quality/show_quality_info.h"
 #include "render/quality/special_scene_quality.h"
+#include "resources/asset_bundle_manager.h"
+#include "resources/asset_cache_base.h"
 #include "resources/instantiate_queue_multi_frame.h"
+#include "resources/resources_manager.h"
 #include "support/sample_game.h"
 #include "ui/effects/halo_array.h"
 #include "ui/effects/ui_bkg_capture.h"
+#include "ui/effects/ui_drape_fabric.h"
+#include "ui/effects/ui_godray_render.h"
+#include "ui/framework/ui_manager.h"
 #include "ui/framework/window_size_manager.h"
+#include "world/boids/boids_group.h"
+#include "world/lightmaps/lightmap_utils.h"
 #include "world/streaming/load_system.h"
 #include "world/streaming/position_system.h"
 #include "world/streaming/stream_utils.h"
@@ -41,6 +50,7 @@
 using namespace Draxen;
 using namespace Draxen::Quality;
 using PostProcessing::Antialiasing;
+using PostProcessing::DynamicResolutionMode;
 using Switches = PostProcessing::PostProcessQuality;
 
 namespace
@@ -52,9 +62,44 @@ protected:
     static QualityManager& quality() { return *AppFacade::qualityManager; }
     static void Apply(const std::string& call) { Run("Draxen.AppFacade.qualityManager:" + call); }
     static Camera& camera() { return *Manager::CameraManager::worldCamera(); }
+    static Camera& uiCamera() { return *AppFacade::uiManager->uiCamera(); }
     static auto& target() { return *camera().gameObject().GetComponent<RenderPipeline::SceneRenderTarget>(); }
     static auto& layer() { return *camera().gameObject().GetComponent<PostProcessing::PostProcessLayer>(); }
     static bool Keyword(const char* name) { return ShaderGlobals::IsKeywordEnabled(name); }
+
+    static float ScaleIn(DynamicResolutionMode mode)
+    {
+        auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
+        resolution.EnableDynamicResolutionMode(mode, true);
+        const float scale = resolution.CurrentResolution();
+        resolution.EnableDynamicResolutionMode(mode, false);
+        return scale;
+    }
+    static float ScaleBetweenMaxAndMin(float lerp)
+    {
+        auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
+        resolution.EnableLerpMode(true, lerp);
+        const float scale = resolution.CurrentResolution();
+        resolution.EnableLerpMode(false, lerp);
+        return scale;
+    }
+
+    static bool CachesHaveTheirLimits()
+    {
+        using Load::AssetBundles::AssetBundleManager;
+        const auto& resources = *AppFacade::resManager;
+        return resources.textureCache->maxCacheSize == 4096ll << 20 && resources.meshCache->maxCacheSize == 3 &&
+               JobStream::StreamUtils::lruCapacity == 5 && AssetBundleManager::MaxAssetBundleCache == 7 &&
+               !AssetBundleManager::cacheTexureBundle && Manager::PlayableManager::CACHE_FREE_SIZE == 8;
+    }
+
+    static Ref<Texture> DirectionOfALightmap()
+    {
+        const char* path = "Level/valley/valley/Daytime/Lightmap-0_comp_light.png";
+        const auto wall = GameObject::Create("Wall")->AddComponent<MeshRenderer>();
+        const auto use = LightmapUtils::LoadAndApplyLightmapNoStream(wall.Get(), path);
+        return LightmapSettings::lightmaps.at(static_cast<size_t>(use->lightmapIndex())).direction;
+    }
 };
 
 }
@@ -62,16 +107,25 @@ protected:
 TEST_ALONE(Appliers, ShowAtTheirFarEnds)
 {
     using Clouds = CloudRenderPipeline;
+    quality().current->resolutionScreen.superResolution = true;
+    quality().current->sceneMat.waterSSROn = false;
     const std::pair<const char*, bool (*)()> cases[] = {
         {"ResetResolutionLevel(264)", [] { return target().height == 712; }},
+        {"SetCharacterScreenResolution()", [] { return target().height == 784; }},
         {"ResetResolutionLevel(100)", [] { return target().height == 650; }},
         {"SetPPIScale(0.5)", [] { return target().height == 325; }},
         {"SetSuperScreenResolution(1)", [] { return target().height == 650; }},
         {"OnApplyResolutionLevel(500.9)", [] { return target().height == 250; }},
         {"OnApplyResolutionLevel()", [] { return target().height == 325; }},
+        {"SetScreenDPI(123)", [] { return quality().GetScreenDPI() == 123; }},
+        {"OnApplySavingPowerDynamicResolutionQuality(0.5)", [] { return ScaleIn(DynamicResolutionMode::SavingPower) == 0.5f; }},
+        {"OnApplyEffectDynamicResolutionQuality(0.6)", [] { return ScaleIn(DynamicResolutionMode::Effect) == 0.6f; }},
+        {"OnApplyEffectMaxDynamicResolutionQuality(0.7)", [] { return ScaleBetweenMaxAndMin(0) == 0.7f; }},
+        {"OnApplyEffectMinDynamicResolutionQuality(0.4)", [] { return ScaleBetweenMaxAndMin(1) == 0.4f; }},
+        {"SetSR(true)", [] { return layer().GetHuaweiSRState(); }},
         {"OnApplyStaticRenderQuality(0.25)", [] { return StaticScene::StaticRender::renderRTScale == 0.25f; }},
-        {"OnGUIFullScreenEnter()", [] { return !camera().enabled(); }},
-        {"OnGUIFullScreenExit()", [] { return camera().enabled(); }},
+        {"OnGUIFullScreenEnter()", [] { return !camera().enabled() && uiCamera().clearFlags == CameraClear::SolidColor; }},
+        {"OnGUIFullScreenExit()", [] { return camera().enabled() && uiCamera().clearFlags == CameraClear::Depth; }},
         {"OnApplyAAQuality(1)", [] { return layer().fastApproximateAntialiasing.rangeOffset == 0.25f; }},
         {"OnApplyAAQuality(5)", [] { return layer().fastApproximateAntialiasing.rangeOffset == 0; }},
         {"OnApplyAAQuality(4)", [] { return layer().antialiasingMode == Antialiasing::SubpixelMorphologicalAntiAliasing; }},
@@ -90,10 +144,13 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
         {"OnApplySeparableSSSParams(Vector3(1, 2, 3), Vector3(4, 5, 6))", [] { return Face::SeparableSSS::Falloff.y == 5; }},
         {"OnApplySeparableSSSInGame(false)", [] { return !Face::SeparableSSS::inGame; }},
         {"OnApplyUIBkgBlur(true)", [] { return UIBkgCapture::uiBkgBlurEnabled; }},
+        {"OnApplyUIGodray(true)", [] { return UIGodrayRender::uiGodrayEnabled; }},
         {"OnApplyUIHalo(true)", [] { return HaloArray::uiHaloEnabled; }},
+        {"OnApplyUIFabric(true)", [] { return UIDrapFabricSwitch::uiFabricEnabled; }},
         {"OnApplyFallbackDepthResolve(true)", [] { return (target().fallbackDepthResolveForced() & 1) == 1; }},
         {"OnApplyFallbackDepthResolve(false)", [] { return (target().fallbackDepthResolveForced() & 1) == 0; }},
         {"OnApplyWaterSSR(true)", [] { return Keyword("_SSR"); }},
+        {"OnApplyScreenSpaceReflectionLevel(true)", [] { return Keyword("_SSRFLOOR") && !Keyword("_SSR"); }},
         {"OnApplyVRS(true)", [] { return QualitySettings::variableRateShading; }},
         {"OnApplyWaterMat(4)", [] { return Keyword("_NO_GRAB_DEPTH") && !Keyword("_NO_GRAB"); }},
         {"OnApplyWaterMat(7)", [] { return Keyword("_NO_GRAB_DEPTH"); }},
@@ -101,6 +158,7 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
         {"OnApplyCloudscapeQualityLevel(0)", [] { return Clouds::overrideDownScale == 0.5f && !Clouds::disableDraw; }},
         {"OnApplyCloudscapeQualityLevel(4129768)",
          [] { return Clouds::overrideViewDistance == 1000 && !*Clouds::overrideSampleDetail; }},
+        {"OnApplyLoadDirectionalTexture(false)", [] { return DirectionOfALightmap() == Texture2D::white(); }},
         {"OnApplyFlowmap(true)", [] { return FlowmapComponent::flowmapOn; }},
         {"OnApplyVolumetricLightmap(true, false, true)",
          [] { return !VolumetricLightmap::VolumetricLightmapRuntime::enableVsm(); }},
@@ -113,8 +171,14 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
         {"OnApplyInstantiateLimit(4, 0, 2)", [] { return Game::InstantiateQueueMultiFrame::TOTAL_PER_FRAME == 4; }},
         {"OnApplyDynamicBoneQuality(0)", [] { return !DynamicBoneBuiltin::moduleEnabled; }},
         {"OnApplyDynamicBoneQuality(1)", [] { return !DynamicBoneBuiltin::moduleEnabled; }},
-        {"OnApplyCacheSize(1, 2, 3, 4096, 5, 6, 7, true, 8)",
-         [] { return Manager::PlayableManager::CACHE_FREE_SIZE == 8 && JobStream::StreamUtils::lruCapacity == 5; }},
+        {"OnApplyCacheSize(1, 2, 3, 4096, 5, 6, 7, false, 8)", CachesHaveTheirLimits},
+        {"UpdateFpsLimit()", [] { return Lua<int>("notedCalls['clientQualityUtils.onApplyFpsLimit'].times") > 0; }},
+        {"EnableCustomShadow(true)", [] { return Lua<bool>("notedCalls['clientQualityUtils.enableCustomShadow'].isOn"); }},
+        {"SetFreeWalkQuality(7, 5)",
+         [] { return Lua<bool>("notedCalls['clientQualityUtils.setFreeWalkQuality'].platform == 2"); }},
+        {"SetFreeWalkQuality(1, 5)", [] { return quality().curPlatformLevel == 1; }},
+        {"OnApplyRayTracingQuality(true)",
+         [] { return CapturedLog::Count(LogType::Message, "OnApplyRayTracingQuality True") == 1; }},
     };
     for (const auto& [call, hasArrived] : cases) {
         Apply(call);
@@ -128,12 +192,21 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
     Apply("OnApplyAAQuality(4)");
     EXPECT_EQ(target().msaa, 4);
     Apply("OnApplyAAQuality(5)");
+    quality().OnApplyAAQuality(AAQualityLevel::CLOSE);
+    EXPECT_EQ(layer().antialiasingMode, Antialiasing::None);
+    Apply("InitAAQuality()");
     EXPECT_EQ(std::pair(layer().antialiasingMode, target().msaa), std::pair(Antialiasing::TemporalAntialiasing, 1));
 
     quality().current->charAnim.animatorLodLevel = AnimatorLodLevel::SkipFrameAndLerp;
     quality().current->charAnim.animatorLod3SkipFrameDisatnce = 20;
     Apply("RefreshApplyAnimatorLOD()");
     EXPECT_TRUE(AnimatorLod::enabled && AnimatorLod::maxSkipFrames == 1 && AnimatorLod::levels[1].squaredDistance == 400);
+
+    const auto flock = GameObject::Create("Flock")->AddComponent<Boids::BoidsGroup>();
+    quality().current->sceneCount.fishCountScale = 0.25f;
+    Apply("OnApplyFishCountQualityChanged()");
+    EXPECT_EQ(flock->count, 250);
+    flock->SetEnabled(false);
 }
 
 TEST_ALONE(Appliers, SkipMissingServicesAndNeedSettings)
@@ -150,6 +223,16 @@ TEST_ALONE(Appliers, SkipMissingServicesAndNeedSettings)
     without(AppFacade::uiAvatarManager, "SetClothPhysicEnable(true)");
     without(AppFacade::uiManager, "OnGUIFullScreenExit()");
     without(AppFacade::jobStreamManager, "OnApplySceneViewScale(1)");
+    without(AppFacade::playableManager, "OnApplyAnimationQuality(1)");
+    without(AppFacade::entityCacheManager, "OnApplyCacheSize(60, 60, 80, 100, 200, 80, 200, true, 250)");
+
+    const Ref<Camera> world = &camera();
+    world->gameObject().SetActive(false);
+    Manager::CameraManager::SetWorldCamera(nullptr);
+    for (const char* call : {"OnApplyAAQuality(1)", "OnDepthSamplingStateChanged()", "OnApplyFallbackDepthResolve(true)",
+                             "OnApplyWaterMat(1)", "OnGUIFullScreenEnter()", "OnApplyResolutionLevel()"})
+        EXPECT_NO_THROW(Apply(call)) << call;
+    world->gameObject().SetActive(true);
 
     const auto applied = std::exchange(quality().current, nullptr);
     EXPECT_THROW(quality().SetPPIScale(1), MissingObject);
