@@ -126,6 +126,10 @@ TEST_ALONE(SeparateInterface, CapturesWhileOnAndLeavesNothing)
     FRCController::SetRTScale(1603, 722);
     EXPECT_EQ(FRCController::colorRT(), color);
 
+    Run("require('game.scene').change(102)");
+    ASSERT_TRUE(PlayUntil("dz.me ~= nil"));
+    EXPECT_EQ(CapturePasses(), 3) << "on the new scene's camera";
+
     SavePower();
     FloatAndSwitchOff();
     EXPECT_EQ(PWFRCManager::uiBlendingMode, FBBlitMode::G_Off_P_Off);

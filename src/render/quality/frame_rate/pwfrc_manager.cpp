@@ -227,6 +227,8 @@ void PWFRCManager::LateUpdate()
         return;
     }
     StepCountdown();
+    const bool interpolates = to_frcON && uiBlendingMode == FBBlitMode::G_UI_P_Video;
+    if (interpolates) capture_->AddCameraEvent(CameraManager::worldCamera().Get());  // each scene brings its own camera
     if (to_FRCStatus != FRCStatus::OVER) waitForFRCStatus = std::exchange(to_FRCStatus, FRCStatus::OVER);
 }
 
@@ -239,10 +241,7 @@ void PWFRCManager::StepCountdown()
 
     uiBlendingMode = gameMode.GetUIBlendingModeFromFRCStatus(to_frcON, status);
     if (!to_frcON && status > FRCStatus::PASS_0) isFRCOn = false;
-    if (to_frcON && status == FRCStatus::FINISHED) {
-        isFRCOn = true;
-        capture_->AddCameraEvent(CameraManager::worldCamera().Get());
-    }
+    if (to_frcON && status == FRCStatus::FINISHED) isFRCOn = true;
 }
 
 Routine PWFRCManager::CallPluginAtEndOfFrames()
