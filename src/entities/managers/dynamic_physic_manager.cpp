@@ -102,8 +102,9 @@ void DynamicPhysicManager::UpdateDynamicBoneWind(WindLevel windLevel)
 {
     targetWindPower = 0;
     targetWindLevel = DynamicBoneSetting::Weak;
+    if (windLevel != WindLevel::Wind1 && windLevel != WindLevel::Wind2) return;
     const auto data = DynamicBone::DynamicBonePhysicUtil::GetDynamicBonePhysicData();
-    if (!data || (windLevel != WindLevel::Wind1 && windLevel != WindLevel::Wind2)) return;
+    if (!data) return;
 
     if (windLevel == WindLevel::Wind2) targetWindLevel = DynamicBoneSetting::Strong;
     if (targetWindLevel < std::ssize(data->winDataArray)) targetWindPower = data->winDataArray[targetWindLevel].power;
