@@ -9,7 +9,7 @@ namespace Draxen::Quality
 {
 
 /// Holds the quality settings that the scripts choose for the device, answers everybody's questions from them and pushes them
-/// to where they act. Before the first apply the queries answer `cautious()`, not the records' defaults.
+/// to where they act. Until the first apply the queries answer from `cautious()`, not from the records' defaults.
 class QualityManager : public DZ::Core::BaseManager
 {
 public:
