@@ -21,7 +21,6 @@ void PostProcessLayer::InitBundles()
     if (haveBundlesBeenInited()) return;
     for (const auto& type : PostProcessManager::instance().settingsTypes()) bundles.emplace_back(*type.type, *type.attribute);
     propertySheets = Make<PropertySheetFactory>();
-    if (FRCController::CheckFRCSupportUI()) FRCController::propertySheetFactory = propertySheets;
     beforeForwardAlpha = Make<CommandBuffer>("Before FwdAlpha PostProcessing");
     beforeImgEffect = Make<CommandBuffer>("Before ImgEffect PostProcessing");
     afterImgEffect = Make<CommandBuffer>("After ImgEffect PostProcessing");

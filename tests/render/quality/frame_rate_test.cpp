@@ -2,10 +2,12 @@
 #include "host/kits/frame_rate_peer.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
+#include "host/render/recording_device.h"
 #include "host/render/render_texture.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "render/postprocess/post_process_layer.h"
 #include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/frame_rate/pwfrc_manager.h"
 #include "support/sample_game.h"
@@ -54,6 +56,14 @@ protected:
         for (const auto& buffer : Manager::CameraManager::worldCamera()->CommandBuffers(CameraEvent::AfterImageEffects))
             count += buffer->name == "Copy Depth" || buffer->name == "Motion Blit" || buffer->name == "SFX Mask";
         return count;
+    }
+
+    static size_t CaptureDraws()
+    {
+        RecordingDevice& device = RecordingDevice::Get();
+        device.level = RecordingDevice::Level::Draws;
+        FrameLoop::Step(FRAME);
+        return device.Draws({.buffer = "Copy Depth"}).size() + device.Draws({.buffer = "Motion Blit"}).size();
     }
 
     void SwitchOn(int mode, int fps)
@@ -126,11 +136,18 @@ TEST_ALONE(SeparateInterface, CapturesWhileOnAndLeavesNothing)
     FRCController::SetRTScale(1603, 722);
     EXPECT_EQ(FRCController::colorRT(), color);
 
-    Run("require('game.scene').change(102)");
-    ASSERT_TRUE(PlayUntil("dz.me ~= nil"));
-    EXPECT_EQ(CapturePasses(), 3) << "on the new scene's camera";
+    Run("Draxen.CommonInterface.ChangeToGameClean()");
+    Play(5);
+    ASSERT_TRUE(PlayUntil("dz.me"));
+    EXPECT_EQ(CapturePasses(), 3) << "on the new world camera";
+    EXPECT_FALSE(Camera::endRendering.empty());
 
+    const Ref<GameObject> portrait = GameObject::Create("Portrait");
+    portrait->AddComponent<Camera>();
+    portrait->AddComponent<PostProcessing::PostProcessLayer>();
+    DestroyNow(portrait.Get());
     SavePower();
+    EXPECT_EQ(CaptureDraws(), 3u) << "whichever other camera came and went";
     FloatAndSwitchOff();
     EXPECT_EQ(PWFRCManager::uiBlendingMode, FBBlitMode::G_Off_P_Off);
     EXPECT_EQ(CapturePasses(), 0);

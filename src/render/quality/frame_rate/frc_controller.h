@@ -3,11 +3,6 @@
 #include "core/names.h"
 #include "host/object/ref.h"
 
-namespace Draxen::PostProcessing
-{
-class PropertySheetFactory;
-}
-
 namespace Draxen
 {
 
@@ -19,7 +14,6 @@ public:
     inline static int defaultWidth = 1600, defaultHeight = 720;  // of the scene while the converter composes the interface
     inline static int maxParticleCount = 50;                     // of the main player's effects in the effect mask
     inline static bool forceClose = false;                       // `ResumeFRCTemp` does nothing meanwhile
-    inline static Ref<PostProcessing::PropertySheetFactory> propertySheetFactory;
 
     static bool CheckFRCSupport();
     static bool CheckFRCSupportUI();  // and the converter composes the interface over the converted picture

@@ -11,7 +11,6 @@
 #include "host/render/shader_globals.h"
 #include "render/owned_resources.h"
 #include "render/postprocess/post_process_resources.h"
-#include "render/postprocess/property_sheet.h"
 #include "render/postprocess/runtime_utilities.h"
 #include "render/property_id.h"
 #include "render/quality/frame_rate/frc_controller.h"
@@ -27,15 +26,6 @@ static void SetAlphaBlend(float source, float particleSource, float particleDest
     ShaderGlobals::SetFloat("_SrcBlendAlpha"_id, source);
     ShaderGlobals::SetFloat("_SrcBlendAlphaParticleAddHDR"_id, particleSource);
     ShaderGlobals::SetFloat("_DstBlendAlphaParticleAddHDR"_id, particleDestination);
-}
-
-static void CopyInto(CommandBuffer& cmd, const Ref<RenderTexture>& target, int pass)
-{
-    using namespace PostProcessing;
-    if (!target || !FRCController::propertySheetFactory) return;
-    PropertySheet& sheet = FRCController::propertySheetFactory->Get(PostProcessResources::copy);
-    cmd.SetRenderTarget(target, LoadAction::DontCare, StoreAction::Store);
-    RuntimeUtilities::DrawFullscreenTriangle(cmd, RuntimeUtilities::blackTexture(), sheet, pass);
 }
 
 void PWCapture::SetDefaultAlphaBlend()
@@ -65,6 +55,7 @@ void PWCapture::Release()
 {
     RemoveCameraEvents();
     for (auto* texture : {&colorRT, &prevDepth, &sfxRT, &motionRT, &lastMotionRT}) DestroyOwned(*texture);
+    sheets->Release();
 }
 
 void PWCapture::AddCameraEvent(Camera* world)
@@ -103,6 +94,15 @@ void PWCapture::Listen()
     Camera::endRendering.Remove(this);
     if (worldCamera || uiCamera) Camera::beginRendering.Add(this, &PWCapture::OnBeginRendering);
     if (uiCamera) Camera::endRendering.Add(this, &PWCapture::OnEndRendering);
+}
+
+void PWCapture::CopyInto(CommandBuffer& cmd, const Ref<RenderTexture>& target, int pass)
+{
+    using namespace PostProcessing;
+    if (!target) return;
+    cmd.SetRenderTarget(target, LoadAction::DontCare, StoreAction::Store);
+    RuntimeUtilities::DrawFullscreenTriangle(cmd, RuntimeUtilities::blackTexture(), sheets->Get(PostProcessResources::copy),
+                                             pass);
 }
 
 void PWCapture::RecordCopies()

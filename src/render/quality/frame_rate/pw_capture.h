@@ -3,6 +3,7 @@
 #include "character/render/drawers/camera_commands.h"
 #include "host/object/object.h"
 #include "host/object/values.h"
+#include "render/postprocess/property_sheet.h"
 
 namespace Draxen
 {
@@ -28,12 +29,14 @@ public:
     static void SetDefaultAlphaBlend();
 
 private:
+    void CopyInto(CommandBuffer& cmd, const Ref<RenderTexture>& target, int pass);
     void RecordCopies();
     void RecordEffectMask();
     void OnBeginRendering(Camera& camera);
     void OnEndRendering(Camera& camera);
     void Listen();
 
+    const Held<PostProcessing::PropertySheetFactory> sheets = Make<PostProcessing::PropertySheetFactory>();
     Vector2Int size_{1600, 720};
     Ref<Camera> worldCamera, uiCamera;  // while they are bound
     Game::CameraCommands copyDepth{"Copy Depth", CameraEvent::AfterImageEffects};

@@ -132,7 +132,6 @@ void PWFRCManager::TurnFRC(bool on)
     if (on) {
         gameMode.TurnOnFRC(plugin);
         SendSuperResolution(true, true);
-        if (separateUI() && AppFacade::uiManager) capture_->AddUICameraEvent(AppFacade::uiManager->uiCamera().Get());
     } else {
         SendSuperResolution(true, false);
         gameMode.TurnOffFRC(plugin);
@@ -227,9 +226,15 @@ void PWFRCManager::LateUpdate()
         return;
     }
     StepCountdown();
-    const bool interpolates = to_frcON && uiBlendingMode == FBBlitMode::G_UI_P_Video;
-    if (interpolates) capture_->AddCameraEvent(CameraManager::worldCamera().Get());  // each scene brings its own camera
+    if (to_frcON) BindCameras();
     if (to_FRCStatus != FRCStatus::OVER) waitForFRCStatus = std::exchange(to_FRCStatus, FRCStatus::OVER);
+}
+
+/// Every frame, for a scene brings a camera of its own, and a restart another one of the interface.
+void PWFRCManager::BindCameras()
+{
+    if (AppFacade::uiManager) capture_->AddUICameraEvent(AppFacade::uiManager->uiCamera().Get());
+    if (uiBlendingMode == FBBlitMode::G_UI_P_Video) capture_->AddCameraEvent(CameraManager::worldCamera().Get());
 }
 
 void PWFRCManager::StepCountdown()

@@ -48,6 +48,7 @@ private:
 
     void CountDelay();
     void FollowEvents();
+    void BindCameras();
     void StepCountdown();
     void SendSuperResolution(bool withFRC, bool on) const;
     host::Routine CallPluginAtEndOfFrames();
