@@ -103,7 +103,7 @@ bool PostProcessLayer::ConverterComposesInterface()
 /// Returns true when the converter alone shows the picture, under the interface that the display gets.
 bool PostProcessLayer::HandToFrameRateConverter()
 {
-    if (!ConverterComposesInterface()) return false;
+    if (output() != Output::Display || !ConverterComposesInterface()) return false;  // a portrait isn't the game's picture
     const FBBlitMode mode = PWFRCManager::uiBlendingMode;
     if (mode == FBBlitMode::G_Off_P_Video || mode == FBBlitMode::G_UI_P_Video)
         context.Draw(context.source, FRCController::colorRT(), context.Sheet(PostProcessResources::copy), 0);
@@ -126,7 +126,7 @@ void PostProcessLayer::DrawToOutput(PropertySheet& sheet, int pass, StoreAction 
     CommandBuffer& cmd = *context.command;
     const Rect displayViewport = viewportOverride.value_or(camera->pixelRect());
     TarnLiveTextureBlit(sheet, pass);
-    if (suppressImage && output() == Output::Display) {
+    if (suppressImage) {
         BindDisplay(depthStore);
         cmd.SetViewport(displayViewport);
         cmd.ClearRenderTarget(true, true, Color::Clear);

@@ -143,8 +143,10 @@ TEST_ALONE(SeparateInterface, CapturesWhileOnAndLeavesNothing)
     EXPECT_FALSE(Camera::endRendering.empty());
 
     const Ref<GameObject> portrait = GameObject::Create("Portrait");
-    portrait->AddComponent<Camera>();
+    portrait->AddComponent<Camera>()->SetTargetTexture(New<RenderTexture>(64, 64, 24, RenderTextureFormat::ARGB32).Get());
     portrait->AddComponent<PostProcessing::PostProcessLayer>();
+    CaptureDraws();
+    EXPECT_EQ(RecordingDevice::Get().Draws({.target = "_PWVideoTexture"}).size(), 1u) << "only the game's picture";
     DestroyNow(portrait.Get());
     SavePower();
     EXPECT_EQ(CaptureDraws(), 3u) << "whichever other camera came and went";
