@@ -10,7 +10,7 @@
 #include "host/ui/canvas_scaler.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
-#include "ui/effects/ui_bkg_capture.h"
+#include "ui/effects/panels/ui_bkg_capture.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/window_size_manager.h"
 

@@ -4,7 +4,7 @@
 #include "host/object/event.h"
 #include "host/object/values.h"
 #include "host/scene/component.h"
-#include "ui/effects/borrowed_gyro.h"
+#include "ui/effects/panels/borrowed_gyro.h"
 
 namespace Draxen::Manager
 {

@@ -14,10 +14,10 @@
 #include "render/postprocess/post_process_quality.h"
 #include "render/quality/quality_const.h"
 #include "render/quality/quality_manager.h"
-#include "ui/effects/halo_array.h"
-#include "ui/effects/ui_bkg_capture.h"
-#include "ui/effects/ui_drape_fabric.h"
-#include "ui/effects/ui_godray_render.h"
+#include "ui/effects/panels/halo_array.h"
+#include "ui/effects/panels/ui_bkg_capture.h"
+#include "ui/effects/panels/ui_drape_fabric.h"
+#include "ui/effects/panels/ui_godray_render.h"
 #include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Quality

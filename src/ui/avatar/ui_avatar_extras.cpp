@@ -22,9 +22,9 @@
 #include "ui/avatar/avatar_helpers.h"
 #include "ui/avatar/avatar_stage.h"
 #include "ui/avatar/ui_avatar.h"
-#include "ui/effects/halo_array.h"
-#include "ui/effects/ui_god_ray_shadow.h"
-#include "ui/effects/ui_godray_render.h"
+#include "ui/effects/panels/halo_array.h"
+#include "ui/effects/panels/ui_god_ray_shadow.h"
+#include "ui/effects/panels/ui_godray_render.h"
 
 namespace Draxen::GUIs
 {

@@ -3,7 +3,7 @@
 #include "core/game_object_ex.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
-#include "ui/effects/gyro_light.h"
+#include "ui/effects/panels/gyro_light.h"
 #include "ui/widgets/find_objects_cache.h"
 
 namespace Draxen::PrefabInPrefab

@@ -22,7 +22,7 @@
 #include "render/quality/quality_manager.h"
 #include "render/utility/swim_wave.h"
 #include "support/sample_game.h"
-#include "ui/effects/ui_bkg_capture.h"
+#include "ui/effects/panels/ui_bkg_capture.h"
 #include "ui/framework/ui_manager.h"
 
 using namespace Draxen;

@@ -10,7 +10,7 @@
 #include "ui/effects/gestures/paint_view.h"
 #include "ui/effects/gestures/rotate_pan.h"
 #include "ui/effects/gestures/slides.h"
-#include "ui/effects/lit_canvas.h"
+#include "ui/effects/panels/lit_canvas.h"
 #include "ui/widgets/ui_button.h"
 
 using namespace Draxen;

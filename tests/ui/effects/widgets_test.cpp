@@ -6,8 +6,8 @@
 #include "ui/effects/book/page_curl.h"
 #include "ui/effects/gestures/enhance_scroll_view.h"
 #include "ui/effects/gestures/flip_page.h"
-#include "ui/effects/gyro_clamp.h"
-#include "ui/effects/ui_drape_fabric.h"
+#include "ui/effects/panels/gyro_clamp.h"
+#include "ui/effects/panels/ui_drape_fabric.h"
 #include "ui/effects/ui_slider_effect.h"
 
 using namespace Draxen;

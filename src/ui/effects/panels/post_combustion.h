@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/scene/component.h"
-#include "ui/effects/texture_pair.h"
+#include "ui/effects/panels/texture_pair.h"
 
 namespace Draxen
 {

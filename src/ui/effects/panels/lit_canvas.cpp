@@ -1,4 +1,4 @@
-#include "ui/effects/lit_canvas.h"
+#include "ui/effects/panels/lit_canvas.h"
 
 #include "app/app_facade.h"
 #include "host/device/screen_info.h"

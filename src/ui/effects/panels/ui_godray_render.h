@@ -2,7 +2,7 @@
 
 #include "character/render/drawers/camera_commands.h"
 #include "host/scene/component.h"
-#include "ui/effects/texture_pair.h"
+#include "ui/effects/panels/texture_pair.h"
 
 namespace Draxen
 {

@@ -1,4 +1,4 @@
-#include "ui/effects/ui_water_sim_2d.h"
+#include "ui/effects/panels/ui_water_sim_2d.h"
 
 #include "host/object/describe.h"
 #include "host/render/device_caps.h"
@@ -7,7 +7,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/property_id.h"
-#include "ui/effects/lit_canvas.h"
+#include "ui/effects/panels/lit_canvas.h"
 
 namespace Draxen
 {

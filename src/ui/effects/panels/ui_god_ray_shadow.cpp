@@ -1,4 +1,4 @@
-#include "ui/effects/ui_god_ray_shadow.h"
+#include "ui/effects/panels/ui_god_ray_shadow.h"
 
 #include "app/app_facade.h"
 #include "app/const/res_const.h"
@@ -11,8 +11,8 @@
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/shared_assets.h"
-#include "ui/effects/lit_canvas.h"
-#include "ui/effects/staggered_grid.h"
+#include "ui/effects/panels/lit_canvas.h"
+#include "ui/effects/panels/staggered_grid.h"
 #include "ui/framework/window_size_manager.h"
 
 namespace Draxen

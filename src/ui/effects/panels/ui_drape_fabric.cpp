@@ -1,4 +1,4 @@
-#include "ui/effects/ui_drape_fabric.h"
+#include "ui/effects/panels/ui_drape_fabric.h"
 
 #include "core/game_log.h"
 #include "host/assets/instantiate.h"
@@ -12,7 +12,7 @@
 #include "host/ui/vertex_stream.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
-#include "ui/effects/staggered_grid.h"
+#include "ui/effects/panels/staggered_grid.h"
 
 namespace Draxen
 {

@@ -1,4 +1,4 @@
-#include "ui/effects/texture_pair.h"
+#include "ui/effects/panels/texture_pair.h"
 
 #include "host/render/device_caps.h"
 #include "host/render/graphics.h"

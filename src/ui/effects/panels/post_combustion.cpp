@@ -1,4 +1,4 @@
-#include "ui/effects/post_combustion.h"
+#include "ui/effects/panels/post_combustion.h"
 
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"

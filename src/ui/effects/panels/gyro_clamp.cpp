@@ -1,4 +1,4 @@
-#include "ui/effects/gyro_clamp.h"
+#include "ui/effects/panels/gyro_clamp.h"
 
 #include "host/object/describe.h"
 #include "host/scene/time.h"

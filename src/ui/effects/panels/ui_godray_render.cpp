@@ -1,4 +1,4 @@
-#include "ui/effects/ui_godray_render.h"
+#include "ui/effects/panels/ui_godray_render.h"
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
@@ -11,7 +11,7 @@
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 #include "render/property_id.h"
-#include "ui/effects/lit_canvas.h"
+#include "ui/effects/panels/lit_canvas.h"
 #include "ui/framework/ui_manager.h"
 
 namespace Draxen

@@ -1,4 +1,4 @@
-#include "ui/effects/panel_effect.h"
+#include "ui/effects/panels/panel_effect.h"
 
 #include "core/guarded.h"
 #include "host/animation/animation_clip.h"
@@ -7,8 +7,8 @@
 #include "host/particles/particle_system.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
-#include "ui/effects/gyro_light.h"
-#include "ui/effects/ui_bkg_capture.h"
+#include "ui/effects/panels/gyro_light.h"
+#include "ui/effects/panels/ui_bkg_capture.h"
 
 namespace Draxen
 {

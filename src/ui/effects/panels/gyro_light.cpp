@@ -1,11 +1,11 @@
-#include "ui/effects/gyro_light.h"
+#include "ui/effects/panels/gyro_light.h"
 
 #include "core/guarded.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
 #include "host/particles/particle_system.h"
 #include "host/scene/game_object.h"
-#include "ui/effects/lit_canvas.h"
+#include "ui/effects/panels/lit_canvas.h"
 
 namespace Draxen
 {

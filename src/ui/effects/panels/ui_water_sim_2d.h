@@ -1,8 +1,8 @@
 #pragma once
 
 #include "host/ui/ui_component.h"
-#include "ui/effects/borrowed_gyro.h"
-#include "ui/effects/texture_pair.h"
+#include "ui/effects/panels/borrowed_gyro.h"
+#include "ui/effects/panels/texture_pair.h"
 
 namespace Draxen
 {

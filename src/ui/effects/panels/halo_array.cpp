@@ -1,4 +1,4 @@
-#include "ui/effects/halo_array.h"
+#include "ui/effects/panels/halo_array.h"
 
 #include "app/const/res_const.h"
 #include "core/game_log.h"
@@ -12,8 +12,8 @@
 #include "render/property_id.h"
 #include "render/shared_assets.h"
 #include "ui/avatar/ui_avatar.h"
-#include "ui/effects/lit_canvas.h"
-#include "ui/effects/ui_god_ray_shadow.h"
+#include "ui/effects/panels/lit_canvas.h"
+#include "ui/effects/panels/ui_god_ray_shadow.h"
 
 namespace Draxen
 {

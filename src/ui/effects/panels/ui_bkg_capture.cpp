@@ -1,4 +1,4 @@
-#include "ui/effects/ui_bkg_capture.h"
+#include "ui/effects/panels/ui_bkg_capture.h"
 
 #include "host/object/describe.h"
 #include "host/render/material.h"
@@ -6,7 +6,7 @@
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "render/property_id.h"
-#include "ui/effects/lit_canvas.h"
+#include "ui/effects/panels/lit_canvas.h"
 
 namespace Draxen
 {

@@ -4,7 +4,7 @@
 #include "host/object/values.h"
 #include "host/render/property_values.h"
 #include "host/scene/component.h"
-#include "ui/effects/ui_godray_render.h"
+#include "ui/effects/panels/ui_godray_render.h"
 
 namespace Draxen
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/scene/component.h"
-#include "ui/effects/borrowed_gyro.h"
+#include "ui/effects/panels/borrowed_gyro.h"
 
 #include <optional>
 
