@@ -10,19 +10,14 @@
 #include "host/ui/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "host/ui/vertex_stream.h"
+#include "ui/text/even_gradient.h"
 
 namespace Draxen
 {
 
 void RichText::SetGradientColors(const std::vector<Color>& colors)
 {
-    if (colors.empty()) return;  // as nil from a script
-    effectGradient = {};
-    for (size_t i = 0; i < colors.size(); ++i) {
-        const float time = i == 0 ? 0 : static_cast<float>(i) / static_cast<float>(colors.size() - 1);
-        effectGradient.colorKeys.push_back({{colors[i].r / 255, colors[i].g / 255, colors[i].b / 255}, time});
-        effectGradient.alphaKeys.push_back({1, time});
-    }
+    if (!colors.empty()) effectGradient = EvenGradient(colors);  // nil from a script is empty
 }
 
 bool RichText::SetClickAction(Callback<void(std::string_view)> call, Callback<void(std::string_view)> defCall)

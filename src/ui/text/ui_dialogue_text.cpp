@@ -41,7 +41,7 @@ float CentreOf(VertexStream& mesh, int first, int end)
     return (At(mesh, first, TopLeft).x + At(mesh, end - 1, BottomRight).x) / 2;
 }
 
-/// Scales the glyphs and closes them up. Answers their new width.
+/// Scales the glyphs and closes them up. Returns their new width.
 float Shrink(VertexStream& mesh, int first, int end, float zoom)
 {
     float total = 0, saved = 0;

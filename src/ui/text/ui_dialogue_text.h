@@ -17,7 +17,7 @@ public:
     float zoomFactor = 0.6f;              // of annotations
     int secondLineStartIndex = 0;         // 0 unless there are exactly two lines
 
-    const std::string& PrepareForShow();  // answers the text, which may have gained a line break
+    const std::string& PrepareForShow();  // returns the text, which may have gained a line break
 
     float preferredWidth() override;
     float preferredHeight() override;

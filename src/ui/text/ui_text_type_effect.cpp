@@ -94,7 +94,7 @@ void UITextTypeEffect::ShowTextWithoutType(std::string_view str, float seconds, 
 
 // ---- By its own clock
 
-/// The routine may reach its end, and `endAction` begin the next line, before the manager answers.
+/// The routine may end within `BeginCoroutine`, and its `endAction` begin the next line: then that run's reference is kept.
 void UITextTypeEffect::BeginRun(Routine routine)
 {
     const int begun = run = ++lastRun;

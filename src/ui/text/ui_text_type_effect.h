@@ -28,7 +28,7 @@ public:
     void InitTextComponent();
     void InitDialogueSetting(float dialogueBreakTime, float interval);
     void ShowText(std::string_view str);
-    /// Shows it whole. A duration up to 0 is added to the time that typing `wordCount` letters, or all, would take.
+    /// Shows it whole. A duration up to 0 is added to the time that typing takes, for `wordCount` letters or, below 1, for all.
     void ShowTextWithoutType(std::string_view str, float duration, int wordCount);
     void StopEffect();  // completes a run that goes by its own clock
     void ProcessToTime(double time);
@@ -41,7 +41,7 @@ protected:
     void Awake() override { InitTextComponent(); }
 
 private:
-    std::string BuildSteps(std::string_view str);  // answers the line without its stop mark
+    std::string BuildSteps(std::string_view str);  // returns the line without its stop mark
     bool PausesAfter(size_t step) const;
     void ShowSteps(size_t count);
     void BeginRun(Routine routine);

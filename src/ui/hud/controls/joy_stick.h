@@ -140,9 +140,10 @@ private:
     float sprintThreshold = 0;
     Shake shake;
 
-    // A press that is passed on.
-    bool startUpdateStickPress = true;                                      // false until it becomes the stick's
-    bool stickPress2OtherDrag = false, ignoreCheckMoveByLongPress = false;  // it never will
+    // While `enableRaycastFilter` passes a press on to the control behind the stick.
+    bool startUpdateStickPress = true;        // the stick steers; false until the press has moved far enough
+    bool stickPress2OtherDrag = false;        // the control behind wants the drag: the stick never takes over
+    bool ignoreCheckMoveByLongPress = false;  // nor when that control waits for a long press
     Ref<GameObject> pressGo, dragGo;
     std::vector<PointerHit> raycastResults;
 };

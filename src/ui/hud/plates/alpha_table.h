@@ -20,7 +20,7 @@ class AlphaTable
 public:
     static AlphaTable& Instance();
 
-    void InitAlpha();  // all become opaque; who holds an index keeps it
+    void InitAlpha();  // all become opaque; indices in use stay in use
     void UpdateAlpha(int alphaIndex, float value);
     float GetSrcAlpha(int alphaIndex) const { return entries.at(static_cast<size_t>(alphaIndex)).source; }
     void CheckAlphaDirty();  // uploads what has changed

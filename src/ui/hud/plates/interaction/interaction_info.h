@@ -30,7 +30,7 @@ struct InteractionInfo {
     bool isOffered() const { return visible && inInteractive; }
 };
 
-/// How an object lies to the player, to choose the one that he looks at.
+/// Where an object lies as the player sees it. By this the one that he looks at is chosen.
 struct InteractionRank {
     float compareHeight = 0;
     float compareDis = 0;          // on the ground

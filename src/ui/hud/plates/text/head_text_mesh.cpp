@@ -14,6 +14,7 @@
 #include "ui/hud/plates/text/head_image_mesh.h"
 #include "ui/hud/plates/text/head_text_assets.h"
 #include "ui/hud/plates/top_logo_manager.h"
+#include "ui/text/even_gradient.h"
 
 namespace Draxen::TopLogos
 {
@@ -110,12 +111,7 @@ void HeadTextMesh::SetEnableGradient(bool enable)
 
 void HeadTextMesh::SetGradientColors(const std::vector<Color>& colors)
 {
-    effectGradient = {};
-    for (size_t i = 0; i < colors.size(); ++i) {
-        const float time = i == 0 ? 0 : static_cast<float>(i) / static_cast<float>(colors.size() - 1);
-        effectGradient.colorKeys.push_back({{colors[i].r / 255, colors[i].g / 255, colors[i].b / 255}, time});
-        effectGradient.alphaKeys.push_back({1, time});
-    }
+    effectGradient = EvenGradient(colors);
     Rebuild();
 }
 
