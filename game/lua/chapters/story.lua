@@ -1,6 +1,7 @@
--- A panel types a greeting, shows a chat line, counts down, turns a page of its book and closes.
+-- Nell stands before a panel that types her greeting. It shows a chat line and a song, counts down, turns a page and closes.
 
 local InputDriver = Host.InputDriver
+local actors = require "game.actors"
 
 local chapter = {}
 
@@ -8,6 +9,30 @@ local panel
 
 local function part(path, class)
     return panel.transform:Find(path).gameObject:GetComponent(class)
+end
+
+--- Draws Nell in front of the panel, which the world's camera shows meanwhile. Returns what ends that.
+local function showNell()
+    local home = panel.transform.parent
+    local nell = actors.Actor("Nell", Vector4(0, 0, -16, 180), 1)
+    tour.afterwards(function() nell:remove() end)
+    local body = tour.await("Nell's body", function()
+        local view = nell.entity and nell.entity.modelView
+        return view and view.skeletonView and view.skeletonView.skeletonRoot
+    end)
+    local stage = Draxen.SceneUI.SceneUIObject.CreateUIObject(panel.transform, body.gameObject, true)
+    local function hideNell()
+        if stage then stage.gameObject:Destroy() end
+        stage = nil
+    end
+    tour.afterwards(hideNell)
+    stage:StartRendereringInUI()
+    tour.check(panel.transform.parent ~= home, "the panel has left the interface's canvas")
+    return function()
+        hideNell()
+        tour.frames(2)
+        tour.checkEqual(panel.transform.parent, home, "where the panel returns")
+    end
 end
 
 local function greet()
@@ -35,6 +60,26 @@ local function chat()
     InputDriver.TouchUp(0)
     tour.frames(2)
     tour.checkEqual(tapped, "mill", "the tapped link")
+end
+
+local function sing()
+    local song = part("Window/Song", "LyricRollPage")
+    local verse = {"Round ", "and ", "round ", "the ", "mill"}
+    local lines = {}
+    for i = 1, 3 do
+        lines[i] = {startTime = i - 1, endTime = i, lyrics = verse, lyricsTime = {0.2, 0.2, 0.2, 0.2, 0.2}}
+    end
+    song:SetLyricPage(lines, 0)
+    song:SetCurTime(1.3, true)
+    local function sungPart(line)
+        local row = panel.transform:Find("Window/Song/Lines/Content"):Child(line - 1)
+        return row:Find("Sung").sizeDelta.x / row:Find("Words").sizeDelta.x
+    end
+    wait(0.4)
+    tour.checkNear(sungPart(2), 0.7, 0.1, "what is sung of the second line")
+    tour.await("the third line", function() return sungPart(3) > 0 end)
+    tour.checkEqual(sungPart(2), 0, "what shows as sung of a line that is over")
+    song:StopPlaying()
 end
 
 local function countDown()
@@ -81,12 +126,15 @@ function chapter.play()
     panel = ui:InstantiateUIView("Story", false, false)
     tour.afterwards(function() ui:DestroyUIView(panel) end)
     tour.frames(1)
+    local sendNellAway = showNell()
     greet()
+    sendNellAway()
     chat()
+    sing()
     countDown()
     read()
     close()
-    return "a greeting was typed, a link tapped, a countdown ran out, a page was turned, and the panel closed"
+    return "Nell's greeting was typed, a link tapped, a song sung, a countdown ran out, a page was turned, and the panel closed"
 end
 
 return chapter

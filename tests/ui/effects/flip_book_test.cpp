@@ -6,6 +6,7 @@
 #include "host/ui/canvas_group.h"
 #include "host/ui/rect_math.h"
 #include "support/sample_game.h"
+#include "ui/effects/book/book_helpers.h"
 #include "ui/framework/ui_manager.h"
 
 using namespace Draxen;
@@ -86,6 +87,17 @@ TEST_ALONE(Book, TurnsByItselfButNotPastItsPapers)
     book->FlipToPrePage();
     Play(0.6);
     EXPECT_EQ(book->currentPaper(), 2);
+}
+
+TEST_ALONE(Book, ClipsOfItsPagesTellTheScripts)
+{
+    const auto page = book->papers[0].Front;
+    const auto helper = page->AddComponent<BookAnimHelper>();
+    const std::string id = std::to_string(helper->transform().Id());
+    helper->MoveTopToBackMost();
+    helper->NotifyMoveAnimEnd();
+    EXPECT_TRUE(Lua<bool>("notedCalls['dz.cmd.onBookMoveTopToBackMost'].page == " + id));
+    EXPECT_TRUE(Lua<bool>("notedCalls['dz.cmd.onBookNotifyMoveAnimEnd'].page == " + id));
 }
 
 TEST_ALONE(Book, ClosingReportsOnlyAfterACoverHasClosed)

@@ -1,14 +1,18 @@
+#include "host/device/screen_info.h"
 #include "host/render/material.h"
 #include "host/ui/pointer_event.h"
 #include "host/ui/slider.h"
 #include "host/ui/vertex_stream.h"
 #include "support/ui_test.h"
 #include "ui/effects/book/page_curl.h"
+#include "ui/effects/game_object_gray_state.h"
 #include "ui/effects/gestures/enhance_scroll_view.h"
 #include "ui/effects/gestures/flip_page.h"
 #include "ui/effects/panels/gyro_clamp.h"
 #include "ui/effects/panels/ui_drape_fabric.h"
+#include "ui/effects/ui_particle_scale.h"
 #include "ui/effects/ui_slider_effect.h"
+#include "ui/widgets/ui_button.h"
 
 using namespace Draxen;
 
@@ -98,6 +102,34 @@ TEST_F(EffectWidgets, TheBarFillsOnceForEachLevel)
     EXPECT_TRUE(shown.empty());
     Steps(20);
     EXPECT_EQ(shown, (std::vector<float>{0.75f, 0, 0.5f, 0, 0.25f}));
+}
+
+TEST_F(EffectWidgets, ADisabledButtonGreysWhatItsTemplateNames)
+{
+    const auto label = Add("label", {100, 20}), other = Add("other", {100, 20});
+    label->SetColor(Color::Red);
+    const auto button = Add<UIButton>("button", {100, 50});
+    const auto state = button->gameObject().AddComponent<GameObjectGrayState>();
+    state->goColorList = {{.go = &label->gameObject()}, {.go = &label->gameObject()}};
+    state->ProcessChange();
+    EXPECT_FALSE(state->goColorList[1].go);
+    button->SetState(false);
+    EXPECT_EQ(label->color(), GameObjectColor::Gray);
+    button->SetState(true);
+    EXPECT_EQ(label->color(), Color::Red);
+    EXPECT_EQ(other->color(), Color::White);
+}
+
+TEST_F(EffectWidgets, AnEffectCoversScreensOfAnyShape)
+{
+    const std::tuple<int, int, float> screens[] = {{1440, 1080, 4 / 3.0f}, {1920, 1080, 1}, {2520, 1080, 1.0779f}};
+    for (const auto& [width, height, scale] : screens) {
+        ScreenInfo::width = width, ScreenInfo::height = height;
+        const auto effect = Add<UIParticleScale>("effect", {100, 100});
+        Step();
+        EXPECT_NEAR(effect->transform().localScale().x, scale, 0.001f) << width;
+    }
+    ScreenInfo::width = 1920, ScreenInfo::height = 1080;
 }
 
 TEST_F(EffectWidgets, TheRollIsLimitedAndTheLastUserSwitchesTheGyroscopeOff)

@@ -5,6 +5,7 @@
 #include "host/scene/application.h"
 #include "host/ui/image.h"
 #include "host/ui/text.h"
+#include "ui/framework/guide_utils.h"
 #include "ui/hud/controls/joy_stick.h"
 #include "ui/hud/controls/skill_markers.h"
 #include "ui/hud/controls/skill_slot.h"
@@ -114,6 +115,38 @@ TEST_ALONE(Controls, LetGoOfLostFingersAtAPauseAndWhenTheirPanelCloses)
     HoldAll();
     stick->transform().parent()->gameObject().SetActive(false);
     ExpectNothingHeld();
+}
+
+TEST_ALONE(Controls, CancelButtonAndTutorialPadStandInForTheirControls)
+{
+    const auto cover = [](const auto& control) {
+        const auto object = GameObject::Create("cover");
+        object->layer = control->gameObject().layer;
+        object->AddComponent<RectTransform>()->SetParent(control->transform().parent(), false);
+        object->transform().SetPosition(control->transform().position());
+        object->AddComponent<host::Image>();
+        return object;
+    };
+    SkillSlot::SetCancelType(true, false);
+    const auto cancel = cover(skill);
+    cancel->AddComponent<SkillCancelButton>();
+    cancel->transform().Translate({-2.5f, 0, 0});
+    Press(2, At(skill));
+    Play(0.6);
+    EXPECT_EQ(cancel->transform().localScale(), Vector3::One);
+    InputDriver::TouchMove(2, InputDriver::CentreOf(*cancel) - At(skill));
+    Play(2 * FRAME);
+    Lift(2);
+    EXPECT_EQ(uses, 0);
+    EXPECT_EQ(cancel->transform().localScale(), Vector3::Zero);
+
+    const auto guide = cover(stick);
+    guide->AddComponent<GuideJoystick>();
+    GuideUtils::instance().BindJoystick(stick->transform(), guide->transform());
+    Press(0, InputDriver::CentreOf(*guide), {0, 100});
+    EXPECT_EQ(direction, Vector2::Up);
+    Lift(0);
+    EXPECT_EQ(direction, Vector2::Zero);
 }
 
 TEST_ALONE(Controls, StickFollowsKeysSprintsAndPassesPressesOn)

@@ -1,6 +1,8 @@
+#include "host/ui/mesh_text.h"
 #include "host/ui/vertex_stream.h"
 #include "support/ui_test.h"
 #include "ui/text/lyric_roll_item.h"
+#include "ui/text/region_adjusters.h"
 #include "ui/text/rich_text.h"
 #include "ui/text/ui_input_field.h"
 #include "ui/widgets/base_count.h"
@@ -63,6 +65,39 @@ TEST_F(Texts, EverySyllableOfALyricHasTheSameShare)
     EXPECT_EQ(line.SungPart(9), 0);
     EXPECT_FLOAT_EQ(line.SungPart(10.75f), 0.5f);
     EXPECT_EQ(line.SungPart(12.5f), 1);
+}
+
+TEST_F(Texts, TheRegionsFirstRecordChangesWhatItFlags)
+{
+    const auto label = Add<UIText>("label", {300, 50});
+    label->SetFontSize(20);
+    label->rollSpeed = 7;
+    GameObject& object = label->gameObject();
+    object.SetActive(false);  // adjusters apply their records when they wake
+    MBATextData korean, ours, later;
+    korean.key = MultBrancheKey::KOREAN;
+    korean.bFontSize = ours.bFontSize = later.bFontSize = ours.bRollSpeed = true;
+    korean.FontSize = 30, ours.FontSize = 40, later.FontSize = 50, ours.RollSpeed = 9, ours.LineSpacing = 3;
+    object.AddComponent<MultBranchesAdjustText>()->SerializeDatas = {korean, ours, later};
+    MBARectTransData rect;
+    rect.bSizeDelta = true;
+    rect.SizeDelta = {200, 80};
+    object.AddComponent<MultBranchesAdjustRectTrans>()->SerializeDatas = {rect};
+    object.SetActive(true);
+    EXPECT_EQ(label->fontSize(), 40);
+    EXPECT_EQ(label->lineSpacing(), 1);
+    EXPECT_EQ(label->rollSpeed, 7);  // it needs the flag of the rolling itself
+    EXPECT_EQ(object.rectTransform()->sizeDelta(), (Vector2{200, 80}));
+    EXPECT_EQ(object.rectTransform()->pivot(), (Vector2{0.5f, 0.5f}));
+
+    const auto sign = Add<MeshText>("sign", {300, 50});
+    sign->gameObject().SetActive(false);
+    MBAMeshTextData size;
+    size.bFontSize = true;
+    size.FontSize = 12;
+    sign->gameObject().AddComponent<MultBranchesAdjustMeshText>()->SerializeDatas = {size};
+    sign->gameObject().SetActive(true);
+    EXPECT_EQ(sign->fontSize, 12);
 }
 
 TEST_F(Texts, CountdownFormats)

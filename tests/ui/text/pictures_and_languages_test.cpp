@@ -1,0 +1,84 @@
+#include "app/locale_manager.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/render_texture.h"
+#include "host/render/renderer.h"
+#include "host/render/sprite.h"
+#include "host/scene/game_object.h"
+#include "host/ui/image.h"
+#include "host/ui/text.h"
+#include "support/sample_game.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/text/mesh_sprite_3d.h"
+#include "ui/text/multilingual_text_setting.h"
+#include "ui/text/ui_image_atlas.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+class PicturesAndLanguages : public SampleGame
+{
+protected:
+    static Ref<GameObject> InPanel(std::string_view name)
+    {
+        const auto object = GameObject::Create(name);
+        object->AddComponent<RectTransform>()->SetParent(AppFacade::uiManager->uiRootCanvasRt().Get(), false);
+        return object;
+    }
+};
+
+TEST_ALONE(PicturesAndLanguages, IconsShareThePagesOfTheirAtlas)
+{
+    const int lent = RenderTexture::lentCount();
+    const auto atlas = InPanel("bag")->AddComponent<UIImageAtlas>();
+    const auto image = InPanel("cell")->AddComponent<RawImage>();
+    const Sprite icon(New<Texture2D>(64, 64).Get(), {0, 0, 64, 64});
+    for (int i = 0; i < 65; ++i) atlas->AddSprite(std::to_string(i), &icon);
+    atlas->AddSprite("0", &icon);
+    EXPECT_EQ(RenderTexture::lentCount() - lent, 2);
+
+    const std::pair<const char*, Rect> cells[] = {{"0", {0, 0.875f, 0.125f, 0.125f}}, {"8", {0, 0.75f, 0.125f, 0.125f}}};
+    for (const auto& [name, uv] : cells) {
+        EXPECT_TRUE(atlas->SetSprite(name, *image));
+        EXPECT_EQ(image->uvRect(), uv);
+    }
+    EXPECT_FALSE(atlas->SetSprite("65", *image));
+    DestroyNow(atlas.Get());
+    EXPECT_EQ(RenderTexture::lentCount(), lent);
+}
+
+TEST_ALONE(PicturesAndLanguages, ASpriteInTheSceneTellsItsShaderThatItIsGrey)
+{
+    const auto sign = GameObject::Create("sign");
+    sign->AddComponent<MeshRenderer>()->SetSharedMaterial(Graphic::defaultMaterial().Get());
+    const auto sprite = sign->AddComponent<MeshSprite3D>();
+    sprite->SetSprite(AppFacade::uiManager->GetAtlasSprite("minimap_atlas", "player").Get());
+    sprite->SetGray(true);
+    const Mesh& mesh = *sign->GetComponent<MeshFilter>()->sharedMesh;
+    EXPECT_EQ(mesh.uvs(0)[1].x, 0.5f);
+    EXPECT_EQ(mesh.colors()[0], (Color32{0, 255, 255, 255}));
+}
+
+TEST_ALONE(PicturesAndLanguages, ATextTakesTheLayoutOfItsLanguage)
+{
+    const auto label = InPanel("label")->AddComponent<Text>();
+    const auto setting = label->gameObject().AddComponent<MultilingualTextSetting>();
+    const int language = 1 << AppFacade::localeManager->GetCurLocale();
+    setting->multilingualSettingList.resize(3);
+    for (int i = 0; i < 3; ++i) {
+        label->SetFontSize(20 + i);
+        label->rectTransform().SetSizeDelta({100.0f + static_cast<float>(i), 50});
+        setting->RecordCurrentData(i);
+    }
+    setting->multilingualSettingList[0].applyBranch = 2;  // another region
+    setting->multilingualSettingList[1].applyBranch = setting->multilingualSettingList[2].applyBranch = 1;
+    setting->multilingualSettingList[0].languageNameHmt = setting->multilingualSettingList[1].languageNameHmt = language;
+    Play(FRAME);
+    EXPECT_EQ(label->fontSize(), 21);
+    EXPECT_EQ(label->rectTransform().sizeDelta().x, 101);
+    setting->ApplyData(7);
+}
+
+}
