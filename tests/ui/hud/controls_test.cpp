@@ -5,6 +5,7 @@
 #include "host/scene/application.h"
 #include "host/ui/image.h"
 #include "host/ui/text.h"
+#include "script/core_manager.h"
 #include "ui/framework/guide_utils.h"
 #include "ui/hud/controls/joy_stick.h"
 #include "ui/hud/controls/skill_markers.h"
@@ -117,6 +118,34 @@ TEST_ALONE(Controls, LetGoOfLostFingersAtAPauseAndWhenTheirPanelCloses)
     ExpectNothingHeld();
 }
 
+TEST_ALONE(Controls, StickHidesMovesAndFeelsTheDeviceShake)
+{
+    const Ref<Transform> shown = stick->transform().Find("Position");
+    const float height = shown->gameObject().rectTransform()->anchoredPosition().y;
+    stick->SetHideInNormal(true);
+    EXPECT_EQ(shown->localScale(), Vector3::Zero);
+    Press(0, At(stick), {0, 50});
+    EXPECT_EQ(shown->localScale(), Vector3::One);
+    stick->SetJoyStickVisible(true);  // which hides it
+    EXPECT_EQ(shown->localScale(), Vector3::Zero);
+    Lift(0);
+    stick->SetJoyStickVisible(false);
+    stick->SetHideInNormal(false);
+    EXPECT_EQ(shown->localScale(), Vector3::One);
+    stick->RefreshPosition(false, 50, -1);
+    EXPECT_EQ(shown->gameObject().rectTransform()->anchoredPosition(), (Vector2{50, height}));
+
+    int shakes = 0;
+    stick->actionInputShake = [&] { ++shakes; };
+    stick->SetInputShakeActive(true);
+    for (int frame = 0; frame < 24; ++frame) {
+        DeviceInput::acceleration = {frame % 2 ? 2.0f : -2.0f, 0, 0};
+        Play(FRAME);
+    }
+    EXPECT_EQ(shakes, 1);
+    stick->SetInputShakeActive(false);
+}
+
 TEST_ALONE(Controls, CancelButtonAndTutorialPadStandInForTheirControls)
 {
     const auto cover = [](const auto& control) {
@@ -226,5 +255,62 @@ TEST_ALONE(Controls, SkillCountsDownAndReportsItsEndAndNewCharges)
 
     skill->SetButtonEnable(false);
     InputDriver::Tap(At(skill));
+    EXPECT_EQ(uses, 0);
+}
+
+TEST_ALONE(Controls, SkillShowsItsBansItsSubSkillAndQuickTimeEvents)
+{
+    const auto addImage = [this](std::string_view parent, std::string_view name) {
+        const auto object = GameObject::Create(name);
+        object->AddComponent<RectTransform>()->SetParent(skill->transform().Find(parent).Get(), false);
+        return object->AddComponent<host::Image>();
+    };
+    addImage("Slot", "SmallIcon");
+    const auto bar = addImage("Slot/Scale", "QteImage"), small = addImage("Slot/SmallIcon", "SmallCD");
+    skill->Init();
+    const auto isMasked = [this] { return skill->transform().Find("Slot/Scale/Mask")->gameObject().activeSelf(); };
+    for (const auto ban : {&SkillSlot::SetMpLimit, &SkillSlot::SetDressSPLimit, &SkillSlot::SetInBan}) {
+        (skill.Get()->*ban)(true);
+        EXPECT_TRUE(isMasked());
+        (skill.Get()->*ban)(false);
+        EXPECT_FALSE(isMasked());
+    }
+
+    skill->SetSubSkillNf(Core::CoreManager::GetWorldLogicFrame() + 15, 30);
+    Play(FRAME);
+    EXPECT_NEAR(small->fillAmount(), 0.5f, 0.04f);
+
+    const double now = Manager::GameManager::GameTime();
+    skill->SetSkillNt(now + 3, 3, 0, 0);
+    skill->SetQteInfo(true, 2, now + 1);
+    EXPECT_NEAR(bar->fillAmount(), 0.5f, 0.01f);
+    InputDriver::Tap(At(skill));
+    EXPECT_EQ(uses, 1);  // though it cools down
+    Play(1.1);
+    EXPECT_FALSE(bar->gameObject().activeSelf());
+    InputDriver::Tap(At(skill));
+    EXPECT_EQ(uses, 1);
+    skill->SetSkillInfo(2);
+    InputDriver::Tap(At(skill));
+    EXPECT_EQ(uses, 2);
+}
+
+TEST_ALONE(Controls, HeldSkillIsAimedAtTheGroundUnderTheFinger)
+{
+    const auto onScreen = [](Vector3 fromPlayer) {
+        const Vector3 place = AppFacade::me()->positionAgent->position() + fromPlayer;
+        return Vector2::Scale(Manager::CameraManager::worldCamera()->WorldToViewportPoint(place).XY(), {1920, 1080});
+    };
+    constexpr int CANCELS_BEYOND_RANGE = 4;
+    skill->SetSkillRange(4, CANCELS_BEYOND_RANGE);
+    skill->setHoldPress(true);
+    InputDriver::TouchDown(2, At(skill));
+    Play(FRAME);
+    InputDriver::TouchMove(2, onScreen({1, 0, 2}) - At(skill));
+    Play(0.6);
+    EXPECT_LT(Vector2::Distance(aim, {0.25f, 0.5f}), 0.02f);
+    InputDriver::TouchMove(2, onScreen({0, 0, 8}) - onScreen({1, 0, 2}));
+    Play(2 * FRAME);
+    Lift(2);
     EXPECT_EQ(uses, 0);
 }

@@ -1,5 +1,6 @@
 #include "hud_test.h"
 
+#include "app/const/game_config.h"
 #include "app/game_manager.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/material.h"
@@ -16,8 +17,8 @@ class Plates : public HudTest
 protected:
     static void UseJobs()
     {
-        AppFacade::gameManager->UpdateGameConfig(47225, true);
-        AppFacade::toplogoManager->Init();
+        AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_ENABLE_TOPLOGO_ECS);  // only known switches can be changed
+        AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_TOPLOGO_ECS, true);
     }
     static float ScaleOf(const Ref<TopLogo>& plate) { return plate->transform().localScale().x; }
 
@@ -82,6 +83,7 @@ TEST_ALONE(Plates, StandOnTheirAnchorsByJobs)
 {
     UseJobs();
     StandsOnItsAnchor();
+    EXPECT_TRUE(TopLogoManager::enableEcs);
 }
 
 TEST_ALONE(Plates, TakeTurnsWithinTheBudgetAndAllocateNothing)
@@ -176,6 +178,65 @@ TEST_ALONE(Plates, DriveBarsBubblesAndEffects)
     EXPECT_GT(info->root()->localScale().x, 0);
 }
 
+TEST_ALONE(Plates, HideTheirPiecesWhileTheGameAsksForIt)
+{
+    const auto plate = PlateAt(HOME + Vector3{0, 1, 3});
+    const auto info = NewNode("info"), dialog = NewNode("dialog");
+    plate->AttachNode(28, *info, true);
+    plate->AttachNode(29, *dialog, false);
+    plate->StartDialogAlpha(0, 1, 0.01f);
+    Play(0.2);
+    const auto isShown = [](const Held<TopLogoNode>& node) { return node->root()->localScale().x > 0; };
+    const struct {
+        void (*set)(bool);
+        bool hides, info, dialog;
+    } switches[] = {{&TopLogoManager::SetPlayingQteEvent, true, false, true},
+                    {&TopLogoManager::SetInDialogueHide, true, false, true},
+                    {&TopLogoManager::SetVisibleInPhotographSetting, false, false, true},
+                    {&TopLogoManager::SetVisibleInPhotographCapture, false, true, false}};
+    for (const auto& [set, hides, showsInfo, showsDialog] : switches) {
+        set(hides);
+        EXPECT_EQ(std::pair(isShown(info), isShown(dialog)), std::pair(showsInfo, showsDialog));
+        set(!hides);
+        EXPECT_TRUE(isShown(info) && isShown(dialog));
+    }
+    plate->SetVisible(false);
+    Play(2 * FRAME);
+    EXPECT_FALSE(isShown(info));
+    plate->SetVisible(true);
+    Play(2 * FRAME);
+    EXPECT_TRUE(isShown(info));
+}
+
+TEST_ALONE(Plates, TakeTheValuesOfTheirElementsInBulk)
+{
+    const auto node = NewNode("info");
+    const auto send = [&](std::string_view values, void (TopLogoNode::*operation)()) {
+        Run(Format("Draxen.TopLogos.TopLogoManager.SetToplogoArgAccess(require('arrays').lend {{{0}}})", values));
+        (node.Get()->*operation)();
+    };
+    send("2, 1, 3, 13, 5", &TopLogoNode::FindTextMeshs);     // the static strings of the sample: Name, Hp/Progress
+    send("2, 22, 4, 27, 6", &TopLogoNode::FindGameObjects);  // Hp, Buff
+    Play(FRAME);
+    const auto name = node->GetTextMesh(1);
+    const RectTransform& hp = *node->GetObject(22)->gameObject().rectTransform();
+    send("2, 1, 1, 0, 0, 99, 0, 0, 0", &TopLogoNode::RefreshTextMeshsColor);
+    send("1, 1, 0, 0, 1, 0.5", &TopLogoNode::RefreshTextMeshsOutlineColor);
+    send("1, 1, 7, 8", &TopLogoNode::RefreshTextMeshsPosition);
+    send("1, 22, 5, 6, 0", &TopLogoNode::RefreshNodePosition);
+    EXPECT_EQ(std::pair(name->color(), name->outlineColor()), std::pair(Color::Red, Color(0, 0, 1, 0.5f)));
+    EXPECT_EQ(name->transform().localPosition().XY(), (Vector2{7, 8}));
+    EXPECT_EQ(hp.anchoredPosition(), (Vector2{5, 6}));
+    send("1, 22, 0", &TopLogoNode::SetGameObjectsActive);
+    EXPECT_FALSE(hp.gameObject().activeSelf());
+
+    const auto plate = PlateAt(HOME + Vector3{0, 1, 3});
+    plate->AttachNode(31, *node, true);
+    plate->RefreshCaptureProgressValue(0.25f);
+    EXPECT_EQ(node->GetTextMesh(13)->fillAmount(), 0.25f);
+    EXPECT_EQ(node->GetObject(27)->gameObject().rectTransform()->anchorMax(), (Vector2{0.25f, 0.5f}));
+}
+
 TEST(InteractionRank, PrefersWhatIsAheadLevelAndNear)
 {
     const auto beats = [](Vector3 a, Vector3 b) {
@@ -215,6 +276,11 @@ TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)
     EXPECT_EQ(plate->GetForceHideIdList(), std::vector{13});
     EXPECT_FALSE(Shown(77, "PosOffset/IconArea"));
     EXPECT_TRUE(touch(Shown(77, "PosOffset/Item2")));
+    EXPECT_EQ(Lua<std::string>("clicked"), "77:12");
+    plate->RemoveInteractiveInfo(11);
+    Play(0.5);
+    EXPECT_FALSE(Shown(77, "PosOffset/Item2"));
+    EXPECT_TRUE(touch(Shown(77, "PosOffset/Item1")));
     EXPECT_EQ(Lua<std::string>("clicked"), "77:12");
 
     plate->SetFixedPosition(HOME + Vector3{0, 1, 10});

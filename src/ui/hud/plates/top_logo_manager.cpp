@@ -35,8 +35,6 @@ static std::unordered_map<int, Held<InstanceItem>> topLogoCacheItemDic;  // by t
 
 void TopLogoManager::Init()
 {
-    enableEcs = AppFacade::gameManager && AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_ENABLE_TOPLOGO_ECS);
-    if (enableEcs) FrameSystems::Ensure();
     lastView = {};
     lastWorldCameraAngleZ = 0;
 
@@ -212,9 +210,18 @@ Ref<Material> TopLogoManager::LoadMaterial(std::string_view path)
 
 // ---- Plates in use
 
+/// The scripts, which know the switch, don't run yet at `Init`. Plates in use would lack their rows.
+void TopLogoManager::ChooseWayOfPlacing()
+{
+    if (toplogoSet.count() > 0) return;
+    enableEcs = AppFacade::gameManager && AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_ENABLE_TOPLOGO_ECS);
+    if (enableEcs) FrameSystems::Ensure();
+}
+
 void TopLogoManager::RegisterTopLogo(TopLogo& topLogo)
 {
     if (topLogo.place().isValid()) return;
+    ChooseWayOfPlacing();
     topLogo.OnRegeister(toplogoSet.Add(&topLogo));
     if (topLogo.missing()) UpdateMissingToplogoCount(1);
 }

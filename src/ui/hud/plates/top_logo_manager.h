@@ -46,7 +46,7 @@ public:
     inline static float lifetimeScale = 1;
     static constexpr float lifetimeScaleDistance = 5;
     inline static bool testing = false;    // plates wander about
-    inline static bool enableEcs = false;  // jobs project the plates
+    inline static bool enableEcs = false;  // jobs project the plates; chosen for the first one in use
 
     static void InitConfig(int updateLimit, int meshStartLimitScale);
     static const DistanceConfig& distances() { return inCutscene ? cutsceneDistances : worldDistances; }
@@ -118,6 +118,7 @@ private:
         bool HasPlacesOf(const View& other) const;
     };
 
+    static void ChooseWayOfPlacing();
     static void SetSwitch(bool& flag, bool value);
     void OnGUIFullScreen(bool isOpen);
     void UpdateToplogoVisible();
