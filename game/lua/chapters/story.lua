@@ -11,6 +11,14 @@ local function part(path, class)
     return panel.transform:Find(path).gameObject:GetComponent(class)
 end
 
+local function open()
+    local window = panel.transform:Find("Window")
+    part("Window", "GyroLight"):StartPlay(1)
+    tour.frames(2)
+    tour.check(window.localScale.y < 1, "the opening takes its time")
+    tour.await("the open window", function() return window.localScale.y == 1 end)
+end
+
 --- Draws Nell in front of the panel, which the world's camera shows meanwhile. Returns what ends that.
 local function showNell()
     local home = panel.transform.parent
@@ -126,6 +134,7 @@ function chapter.play()
     panel = ui:InstantiateUIView("Story", false, false)
     tour.afterwards(function() ui:DestroyUIView(panel) end)
     tour.frames(1)
+    open()
     local sendNellAway = showNell()
     greet()
     sendNellAway()

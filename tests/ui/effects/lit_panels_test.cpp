@@ -13,6 +13,7 @@
 #include "host/ui/canvas_group.h"
 #include "host/ui/image.h"
 #include "support/sample_game.h"
+#include "ui/avatar/ui_avatar.h"
 #include "ui/effects/book/page_curl.h"
 #include "ui/effects/panels/gyro_light.h"
 #include "ui/effects/panels/halo_array.h"
@@ -142,6 +143,32 @@ TEST_ALONE(LitPanels, TheBurnRunsWithTheClosingClipAndWaterSurvivesAnUprightDevi
     EXPECT_EQ(ShaderGlobals::GetTexture("_WaveRT")->width(), 100);
     DestroyNow(panel.Get());
     EXPECT_EQ(RenderTexture::lentCount(), lent);
+}
+
+TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
+{
+    UIGodrayRender::uiGodrayEnabled = HaloArray::uiHaloEnabled = true;
+    const auto screen = Open();
+    const auto portrait = AppFacade::uiManager->InstantiateUIView("Portrait", false, false);
+    portrait->transform().SetParent(&screen->transform(), false);
+    const auto avatar = portrait->InChildren<GUIs::UIAvatar>();
+    avatar->CreateRenderTexture(400, 600, true);
+    const auto flares = Child(&avatar->gameObject());
+    flares->AddComponent<CanvasGroup>();
+    avatar->SetGodRayShadowActive(true, nullptr);
+    avatar->SetUIHaloActive(true);
+    Play(0.5);
+    const auto shadow = portrait->InChildren<UIGodRayShadow>();
+    EXPECT_TRUE(shadow->maskTex);
+    EXPECT_EQ(portrait->InChildren<HaloArray>()->maskTex, shadow->maskTex);
+
+    const auto light = LitCanvas::LightManager();
+    EXPECT_EQ(light->lightVec.y, light->defultAngle.y);
+    avatar->model()->SetEulerAngles({0, avatar->model()->eulerAngles().y + 30, 0});
+    Play(FRAME);
+    EXPECT_GT(std::abs(light->lightVec.y - light->defultAngle.y), 1);
+    Play(0.5);
+    EXPECT_NEAR(light->lightVec.y, light->defultAngle.y, 0.1f);
 }
 
 TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)

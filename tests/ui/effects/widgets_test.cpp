@@ -1,5 +1,7 @@
 #include "host/device/screen_info.h"
 #include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/shader.h"
 #include "host/ui/pointer_event.h"
 #include "host/ui/slider.h"
 #include "host/ui/vertex_stream.h"
@@ -10,6 +12,7 @@
 #include "ui/effects/gestures/flip_page.h"
 #include "ui/effects/panels/gyro_clamp.h"
 #include "ui/effects/panels/ui_drape_fabric.h"
+#include "ui/effects/ui_outline.h"
 #include "ui/effects/ui_particle_scale.h"
 #include "ui/effects/ui_slider_effect.h"
 #include "ui/widgets/ui_button.h"
@@ -118,6 +121,19 @@ TEST_F(EffectWidgets, ADisabledButtonGreysWhatItsTemplateNames)
     button->SetState(true);
     EXPECT_EQ(label->color(), Color::Red);
     EXPECT_EQ(other->color(), Color::White);
+}
+
+TEST_F(EffectWidgets, AnOutlineMakesRoomByTheWidthInItsMaterial)
+{
+    const auto material = New<Material>(Shader::Find("Velmara Shaders/UI/UIOutline").Get());
+    material->SetFloat("_OutlineWidth", 5);
+    const auto icon = Add("icon", {100, 100});
+    icon->SetMaterial(material.Get());
+    icon->gameObject().AddComponent<UIOutline>();
+    Step();
+    Step();
+    EXPECT_EQ(icon->mesh()->bounds, Bounds::MinMax({-55, -55, 0}, {55, 55, 0}));
+    EXPECT_EQ(icon->mesh()->uvs(1)[0], Vector4::Zero);
 }
 
 TEST_F(EffectWidgets, AnEffectCoversScreensOfAnyShape)

@@ -1,35 +1,44 @@
 #include "app/locale_manager.h"
+#include "host/device/device_input.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/render_texture.h"
 #include "host/render/renderer.h"
 #include "host/render/sprite.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
+#include "host/ui/event_system.h"
 #include "host/ui/image.h"
 #include "host/ui/text.h"
+#include "script/lua_table.h"
 #include "support/sample_game.h"
+#include "ui/framework/input_manager.h"
 #include "ui/framework/ui_manager.h"
+#include "ui/text/lyric_roll.h"
 #include "ui/text/mesh_sprite_3d.h"
 #include "ui/text/multilingual_text_setting.h"
+#include "ui/text/rich_text.h"
 #include "ui/text/ui_image_atlas.h"
+#include "ui/text/ui_input_field.h"
 
 using namespace Draxen;
 
 namespace
 {
 
-class PicturesAndLanguages : public SampleGame
+class TextsInGame : public SampleGame
 {
 protected:
     static Ref<GameObject> InPanel(std::string_view name)
     {
         const auto object = GameObject::Create(name);
+        object->layer = AppFacade::uiManager->uiRootCanvas()->gameObject().layer;
         object->AddComponent<RectTransform>()->SetParent(AppFacade::uiManager->uiRootCanvasRt().Get(), false);
         return object;
     }
 };
 
-TEST_ALONE(PicturesAndLanguages, IconsShareThePagesOfTheirAtlas)
+TEST_ALONE(TextsInGame, IconsShareThePagesOfTheirAtlas)
 {
     const int lent = RenderTexture::lentCount();
     const auto atlas = InPanel("bag")->AddComponent<UIImageAtlas>();
@@ -49,7 +58,7 @@ TEST_ALONE(PicturesAndLanguages, IconsShareThePagesOfTheirAtlas)
     EXPECT_EQ(RenderTexture::lentCount(), lent);
 }
 
-TEST_ALONE(PicturesAndLanguages, ASpriteInTheSceneTellsItsShaderThatItIsGrey)
+TEST_ALONE(TextsInGame, ASpriteInTheSceneTellsItsShaderThatItIsGrey)
 {
     const auto sign = GameObject::Create("sign");
     sign->AddComponent<MeshRenderer>()->SetSharedMaterial(Graphic::defaultMaterial().Get());
@@ -61,7 +70,7 @@ TEST_ALONE(PicturesAndLanguages, ASpriteInTheSceneTellsItsShaderThatItIsGrey)
     EXPECT_EQ(mesh.colors()[0], (Color32{0, 255, 255, 255}));
 }
 
-TEST_ALONE(PicturesAndLanguages, ATextTakesTheLayoutOfItsLanguage)
+TEST_ALONE(TextsInGame, ATextTakesTheLayoutOfItsLanguage)
 {
     const auto label = InPanel("label")->AddComponent<Text>();
     const auto setting = label->gameObject().AddComponent<MultilingualTextSetting>();
@@ -79,6 +88,68 @@ TEST_ALONE(PicturesAndLanguages, ATextTakesTheLayoutOfItsLanguage)
     EXPECT_EQ(label->fontSize(), 21);
     EXPECT_EQ(label->rectTransform().sizeDelta().x, 101);
     setting->ApplyData(7);
+}
+
+TEST_ALONE(TextsInGame, ALongPressOnATextIsNoTapOnItsLink)
+{
+    const auto label = InPanel("chat")->AddComponent<RichText>();
+    label->rectTransform().SetSizeDelta({600, 100});
+    label->SetText("<a=1>Meet me</a>");
+    std::string heard;
+    label->actionLongPress = [&] { heard += "long "; };
+    label->SetClickAction([&](std::string_view) { heard += "tap "; }, nullptr);
+    Play(FRAME);
+    for (const double seconds : {0.7, 0.1}) {
+        InputDriver::TouchDown(0, InputDriver::CentreOf(label->gameObject()));
+        Play(seconds);
+        InputDriver::TouchUp(0);
+        Play(2 * FRAME);
+    }
+    EXPECT_EQ(heard, "long tap ");
+}
+
+TEST_ALONE(TextsInGame, HotKeysRestWhileAFieldIsSelected)
+{
+    const bool& hotKeys = AppFacade::inputManager->enableHotKey;
+    const auto field = InPanel("name")->AddComponent<UIInputField>();
+    field->gameObject().AddComponent<Image>();
+    std::string heard;
+    field->actionSelect = [&] { heard += "select "; };
+    field->actionClick = [&] { heard += "click "; };
+    field->actionDeselect = [&] { heard += "deselect "; };
+    Play(FRAME);
+    InputDriver::Tap(InputDriver::CentreOf(field->gameObject()));
+    EXPECT_FALSE(hotKeys);
+    EventSystem::current()->Select(nullptr);
+    EXPECT_TRUE(hotKeys);
+    EXPECT_EQ(heard, "select click deselect ");
+    InputDriver::Tap(InputDriver::CentreOf(field->gameObject()));
+    DestroyNow(&field->gameObject());
+    EXPECT_TRUE(hotKeys);
+}
+
+TEST_ALONE(TextsInGame, ASingleLineShowsTheVerseOfItsTime)
+{
+    const auto panel = AppFacade::uiManager->InstantiateUIView("Story", false, false);
+    const auto item = panel->transform().Find("Window/Song/Line");
+    const auto words = item->Find("Words")->gameObject().GetComponent<Text>();
+    const auto sungPart = [&] {
+        return item->Find("Sung")->gameObject().rectTransform()->sizeDelta().x / words->rectTransform().rect().width;
+    };
+    const auto roll = panel->AddComponent<LyricRollSingleLine>();
+    roll->lineItem = item->gameObject().GetComponent<LyricRollItem>();
+    roll->SetLyricPage(*Lua<Held<LuaTable>>("{{startTime = 0, endTime = 1, lyrics = {'a', 'b'}, lyricsTime = {0.5, 0.5}}, "
+                                            "{startTime = 1, endTime = 2, lyrics = {'cd'}, lyricsTime = {'1'}}}"),
+                       0.25f);
+    EXPECT_EQ(words->text(), "ab");
+    EXPECT_NEAR(sungPart(), 0.25f, 0.01f);
+    roll->SetCurTime(0.5f, true);
+    Play(0.9);
+    EXPECT_EQ(words->text(), "cd");
+    EXPECT_NEAR(sungPart(), 0.4f, 0.1f);
+    roll->SetCurTime(9, false);
+    Play(2 * FRAME);
+    EXPECT_EQ(sungPart(), 1);
 }
 
 }
