@@ -47,7 +47,9 @@ TEST_F(EffectWidgets, ACarouselSnapsToTheNearestItemWithinItsLimit)
     const auto view = Add<EnhanceScrollView>("view", {800, 200});
     Drag(*view, -10, 0);  // without items
     std::vector<Ref<EnhanceItem>> items;
-    for (int i = 0; i < 4; ++i) items.push_back(Add<EnhanceItem>("item", {100, 100}, {}, view->transform().Child(0)));
+    for (int i = 0; i < 4; ++i)
+        items.push_back(
+            Add<UIButton>("item", {100, 100}, {}, view->transform().Child(0))->gameObject().AddComponent<EnhanceItem>());
     std::vector<int> heard;
     view->SelectedCallback = [&](int index) { heard.push_back(index); };
     view->SelectLimitCallback = [&] { heard.push_back(0); };
@@ -58,6 +60,9 @@ TEST_F(EffectWidgets, ACarouselSnapsToTheNearestItemWithinItsLimit)
     EXPECT_EQ(items[2]->transform().localPosition().x, 400);
     Drag(*view, -1000, 0);
     EXPECT_EQ(heard, (std::vector{1, 2, 0, 3}));
+    items[0]->gameObject().GetComponent<UIButton>()->onClick.Raise();
+    Steps(15);
+    EXPECT_EQ(heard.back(), 1);
 }
 
 TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)
@@ -71,7 +76,9 @@ TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)
     Drag(*page, -100, -5);
     EXPECT_EQ(std::pair(page->curIndex, page->content[0]->transform().siblingIndex()), std::pair(0, 1));
     Drag(*page, 100, 5);
-    EXPECT_EQ(heard, (std::vector{0, 1, -1}));
+    page->FlipContent(true);
+    Steps(15);
+    EXPECT_EQ(heard, (std::vector{0, 1, -1, 1}));
 }
 
 TEST_F(EffectWidgets, FabricHasItsGridWithAndWithoutMargins)

@@ -221,6 +221,13 @@ TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)
     EXPECT_EQ(dragged, Vector2::Zero);
     Lift(0);
     EXPECT_FALSE(pad->isInGestureZoom);
+    Lift(1);
+
+    const auto guide = GameObject::Create("guide")->AddComponent<TouchPan>();
+    Vector2 heard;
+    guide->CopyGuideActions(*pad, [&](Vector2 delta) { heard = delta; });
+    guide->actionDrag({5, 0});
+    EXPECT_EQ(std::pair(dragged, heard), std::pair(Vector2{5, 0}, Vector2{5, 0}));
 
     const auto warning = GameObject::Create("warning")->AddComponent<SkillWarningItem>();
     warning->Init(AppFacade::me().Get());
@@ -293,6 +300,22 @@ TEST_ALONE(Controls, SkillShowsItsBansItsSubSkillAndQuickTimeEvents)
     skill->SetSkillInfo(2);
     InputDriver::Tap(At(skill));
     EXPECT_EQ(uses, 2);
+
+    skill->SetIsSubstituting(true);
+    EXPECT_TRUE(bar->gameObject().activeSelf());
+    skill->SetIsSubstituting(false);
+    skill->SetSkillRandomState(true);
+    skill->SetSkillNt(now + 9, 3, 0, 0);  // ignored meanwhile
+    skill->SetSkillRandomState(false);
+    const Ref<Transform> sweep = skill->transform().Find("Slot/Scale/CD");
+    skill->SetShowNextCanDo(true);
+    const int64_t frame = Core::CoreManager::GetWorldLogicFrame();
+    skill->SetSkillNf(frame, 30, 0, 0);
+    SkillSlot::SetSkillNextCanDoFrame(frame + 9, 12);
+    Play(2 * FRAME);
+    EXPECT_NEAR(sweep->gameObject().GetComponent<host::Image>()->fillAmount(), 0.7f, 0.1f);
+    InputDriver::Tap(At(skill));
+    EXPECT_EQ(uses, 3);  // the pause of all skills forbids nothing
 }
 
 TEST_ALONE(Controls, HeldSkillIsAimedAtTheGroundUnderTheFinger)

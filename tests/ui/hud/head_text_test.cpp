@@ -1,5 +1,7 @@
 #include "hud_test.h"
 
+#include "core/animation_clip_ex.h"
+#include "host/animation/animation_clip.h"
 #include "host/object/utf16.h"
 #include "host/render/material.h"
 #include "ui/hud/plates/text/head_alpha_group.h"
@@ -160,5 +162,16 @@ TEST_ALONE(HeadText, FadesWithItsGroupsAndItsPlate)
     Play(FRAME);
     EXPECT_NEAR(UploadedAlpha(own), 0.2f, 0.001f);
     EXPECT_EQ(UploadedAlpha(beside), 0);
+
+    text->SetAlpha(0.5f);
+    text->transform().SetParent(nullptr);
+    Play(FRAME);
+    EXPECT_NEAR(UploadedAlpha(own), 7 / 30.0f, 0.001f);
+    const auto fade = New<AnimationClip>();
+    fade->legacy = true;
+    fade->SetCurve("", "Draxen.TopLogos.HeadTextMesh", "_alpha", {{0, 1}, {1, 1}});
+    AnimationClipEx::SampleAnimationEx(fade.Get(), &text->gameObject(), 0.5f);
+    Play(FRAME);
+    EXPECT_EQ(UploadedAlpha(own), 0.5f);
     EXPECT_EQ(AlphaTable::PackAlpha(0, 0.5f, 7, 0), 31200);
 }

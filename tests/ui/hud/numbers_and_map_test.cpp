@@ -73,6 +73,8 @@ TEST_ALONE(DamageNumbers, FollowStackGiveWayAndHide)
     EXPECT_EQ(Drawn(), "");
     Run("DamageNumberManager.SetDamageNumberVisible(true)");
     EXPECT_EQ(Drawn(), "234");
+    AppFacade::damageNumberManager->TestDamage();
+    EXPECT_EQ(Drawn(), "24123456");
     AppFacade::damageNumberManager->Destroy();
     EXPECT_EQ(Drawn(), "");
 }

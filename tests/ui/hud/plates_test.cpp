@@ -119,6 +119,9 @@ TEST_ALONE(Plates, HideBehindTheGroundAndFullScreenPanels)
     Play(0.5);
     EXPECT_GT(ScaleOf(open), 0);
     EXPECT_EQ(ScaleOf(buried), 0);
+    TopLogoManager::SetEnableSceneDepth(true);  // now the plates' shaders find out
+    Play(2 * FRAME);
+    EXPECT_GT(ScaleOf(buried), 0);
 
     const auto seesPlates = [] { return AppFacade::uiManager->uiCamera()->cullingMask.Contains(27); };
     EXPECT_TRUE(seesPlates());
@@ -172,10 +175,23 @@ TEST_ALONE(Plates, DriveBarsBubblesAndEffects)
     EXPECT_TRUE(number->GetTexture("_Maintex"));
     EXPECT_EQ(info->root()->localScale(), Vector3::Zero);
     EXPECT_FLOAT_EQ(plate->transform().Find("PhotographOffset")->localScale().x, 1 / ScaleOf(plate));
-    plate->OnStopLifetime();
+    plate->OnPlayLifetimeByPath("Effect/prefabs/ui/toplogo/ef_ui_toplogo_num_1.prefab", 0, 1, 0);
     Play(FRAME);
     EXPECT_FALSE(number);
+    plate->OnStopLifetime();
+    Play(FRAME);
     EXPECT_GT(info->root()->localScale().x, 0);
+
+    const Ref<Transform> health = info->GetObject(22), buff = info->GetObject(6);
+    plate->SetHpVisible(false);
+    EXPECT_FALSE(health->gameObject().activeSelf());
+    EXPECT_EQ(buff->localScale(), Vector3::Zero);
+    plate->SetHpVisible(true);
+    EXPECT_EQ(buff->localScale(), Vector3::One);
+    plate->SetBuffEnd();
+    EXPECT_EQ(buff->localScale(), Vector3::Zero);
+    Run("dz.me.plate.logo:SetDebugInfo('here') dz.me.plate.logo:UpdateHpScale(2, 1, 1)");
+    EXPECT_EQ(health->localScale().x, 2);
 }
 
 TEST_ALONE(Plates, HideTheirPiecesWhileTheGameAsksForIt)
@@ -265,6 +281,13 @@ TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)
 
     Play(0.5);
     EXPECT_EQ(plate->interactionState(), InteractionState::Near);
+    plate->SetNameTitle("Nell", "miller");
+    const auto name = Shown(77, "PosOffset/NameArea"), title = name->Find("Title");
+    EXPECT_EQ(title->gameObject().GetComponent<HeadTextMesh>()->text(), "miller");
+    plate->SetNameTitleVisible(false);
+    EXPECT_EQ(name->localScale(), Vector3::Zero);
+    plate->SetNameTitleVisible(true);
+    EXPECT_EQ(name->localScale(), Vector3::One);
     EXPECT_TRUE(touch(Shown(77, "PosOffset/IconArea")));
     EXPECT_EQ(Lua<std::string>("clicked"), "77:-1");
     EXPECT_FALSE(AppFacade::me()->OnClickToplogo({5, 5}));
@@ -275,6 +298,11 @@ TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)
     EXPECT_TRUE(Lua<bool>("viewed == 77 and hiddenIds.Count == 1 and hiddenIds[0] == 13"));
     EXPECT_EQ(plate->GetForceHideIdList(), std::vector{13});
     EXPECT_FALSE(Shown(77, "PosOffset/IconArea"));
+    const auto words = Shown(77, "PosOffset/Item2/Text");
+    TopLogoManager::SetShowInteractiveName(false);
+    EXPECT_EQ(words->localScale(), Vector3::Zero);
+    TopLogoManager::SetShowInteractiveName(true);
+    EXPECT_EQ(words->localScale(), Vector3::One);
     EXPECT_TRUE(touch(Shown(77, "PosOffset/Item2")));
     EXPECT_EQ(Lua<std::string>("clicked"), "77:12");
     plate->RemoveInteractiveInfo(11);

@@ -108,9 +108,15 @@ TEST_ALONE(Dialogue, ANewLineEndsTheOldRunSilently)
     Play(2);
     EXPECT_EQ(std::pair(label->text(), ends), std::pair(std::string(), 2));
 
+    typewriter->ShowTextWithoutType("whole", 2, 0);
+    typewriter->ProcessToTimeWithoutType(1);
+    EXPECT_EQ(ends, 2);
+    typewriter->ProcessToTimeWithoutType(2);
+    EXPECT_EQ(ends, 3);
+
     typewriter->ShowText("cut/stop short");
     typewriter->StopEffect();
-    EXPECT_EQ(std::pair(label->text(), ends), std::pair(std::string("cut short"), 3));
+    EXPECT_EQ(std::pair(label->text(), ends), std::pair(std::string("cut short"), 4));
 }
 
 TEST_ALONE(Dialogue, BrokenMarkupDoesNoHarm)

@@ -71,6 +71,10 @@ TEST_F(Texts, InputFieldRefusesEmojiAndCutsAtItsLimit)
     field->Paste(u"a\U0001F600\u2702\u2605bcde");
     EXPECT_EQ(field->text(), "a\u2605bc");
     EXPECT_EQ(overLimit, 1);
+    field->LimitWideChar();
+    field->SetText("");
+    field->Paste(u"a\u2605b");
+    EXPECT_EQ(field->text(), "a b");
 }
 
 TEST_F(Texts, EverySyllableOfALyricHasTheSameShare)
