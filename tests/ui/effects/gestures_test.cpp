@@ -11,6 +11,7 @@
 #include "ui/effects/gestures/rotate_pan.h"
 #include "ui/effects/gestures/slides.h"
 #include "ui/effects/panels/lit_canvas.h"
+#include "ui/effects/ui_play_effect.h"
 #include "ui/widgets/ui_button.h"
 
 using namespace Draxen;
@@ -67,6 +68,22 @@ TEST_ALONE(Gestures, APanSpinsOnAfterTheDragAndReportsItsEndOnce)
     Play(4);
     EXPECT_EQ(ends, 1);
     EXPECT_NEAR(pan->target->eulerAngles().z, 10, 9.5f);  // against the clock
+}
+
+TEST_ALONE(Gestures, ATapPlaysAnEffectUnlessItsButtonIsDisabled)
+{
+    const auto area = Area(0);
+    area->SetActive(false);  // the effect reads its path when it wakes
+    const auto button = area->AddComponent<UIButton>();
+    area->AddComponent<GUIs::UIPlayEffect>()->effectPath = "Effect/prefabs/ui/toplogo/ef_ui_toplogo_photopragh_1.prefab";
+    area->SetActive(true);
+    Play(FRAME);
+    for (const bool enabled : {false, true}) {
+        button->SetInteractable(enabled);
+        InputDriver::Tap(InputDriver::CentreOf(*area));
+        Play(0.5);
+        EXPECT_EQ(area->transform().childCount() > 0, enabled);
+    }
 }
 
 TEST_ALONE(Gestures, AStrokeIsFilledWithStampsAndThePaintingIsGivenBack)

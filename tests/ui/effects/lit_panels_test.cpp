@@ -162,6 +162,15 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     EXPECT_TRUE(shadow->maskTex);
     EXPECT_EQ(portrait->InChildren<HaloArray>()->maskTex, shadow->maskTex);
 
+    const auto wheel = Child(screen);
+    const auto caster = screen->InChildren<UIGodRayShadow>();
+    caster->wheel = &wheel->transform();
+    caster->cycleTime = 4;
+    Play(FRAME);
+    const float before = wheel->transform().eulerAngles().z;
+    Play(1);
+    EXPECT_NEAR(Mathx::Repeat(wheel->transform().eulerAngles().z - before, 360), 90, 1);
+
     const auto light = LitCanvas::LightManager();
     EXPECT_EQ(light->lightVec.y, light->defultAngle.y);
     avatar->model()->SetEulerAngles({0, avatar->model()->eulerAngles().y + 30, 0});

@@ -248,6 +248,8 @@ TEST_ALONE(Plates, TakeTheValuesOfTheirElementsInBulk)
 
     const auto plate = PlateAt(HOME + Vector3{0, 1, 3});
     plate->AttachNode(31, *node, true);
+    node->SetNodeInfo(3);
+    EXPECT_EQ(name->gameObject().GetComponent<MeshRenderer>()->sortingOrder, 3);
     plate->RefreshCaptureProgressValue(0.25f);
     EXPECT_EQ(node->GetTextMesh(13)->fillAmount(), 0.25f);
     EXPECT_EQ(node->GetObject(27)->gameObject().rectTransform()->anchorMax(), (Vector2{0.25f, 0.5f}));

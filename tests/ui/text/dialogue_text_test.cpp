@@ -1,12 +1,12 @@
+#include "host/scene/frame_loop.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
 #include "host/ui/vertex_stream.h"
 #include "support/sample_game.h"
 #include "ui/text/ui_dialogue_text.h"
 #include "ui/text/ui_text_type_effect.h"
 
 #include <random>
-#include "host/scene/frame_loop.h"
-#include "host/scene/game_object.h"
-#include "host/ui/canvas.h"
 
 using namespace Draxen;
 
@@ -47,11 +47,15 @@ protected:
 
 TEST_ALONE(Dialogue, AnAnnotationStandsSmallOverItsBase)
 {
+    label->SetText("漢字です");
+    const float plainHeight = label->preferredHeight();
+    EXPECT_NEAR(label->preferredWidth(), 80, 1);
     label->SetText("[ruby@漢字:かんじ]/stopです");
     EXPECT_NEAR(Glyph(2).x + Glyph(4).xMax(), Glyph(0).x + Glyph(1).xMax(), 0.01);
     EXPECT_NEAR(Glyph(2).y, Glyph(0).yMax(), 0.01);
     EXPECT_NEAR(Glyph(3).width, 0.6 * Glyph(0).width, 0.01);
     EXPECT_LT(Glyph(5).x - Glyph(1).xMax(), 5);
+    EXPECT_GT(label->preferredHeight(), plainHeight + 5);
 }
 
 TEST_ALONE(Dialogue, TheSecondLineSplitsNoUnitAndBeginsWithNoPunctuation)
