@@ -22,11 +22,12 @@ end
 --- Draws Nell in front of the panel, which the world's camera shows meanwhile. Returns what ends that.
 local function showNell()
     local home = panel.transform.parent
-    local nell = actors.Actor("Nell", Vector4(0, 0, -16, 180), 1)
+    local nell = actors.Actor("Nell", Vector4(0, 0, -16, 180), 1, "neighbour")
     tour.afterwards(function() nell:remove() end)
     local body = tour.await("Nell's body", function()
-        local view = nell.entity and nell.entity.modelView
-        return view and view.skeletonView and view.skeletonView.skeletonRoot
+        local root = nell.entity and nell.entity.modelView.skeletonView.skeletonRoot
+        local face = root and root:Find("10004_10000_face")
+        return face and face.gameObject.activeInHierarchy and root
     end)
     local stage = Draxen.SceneUI.SceneUIObject.CreateUIObject(panel.transform, body.gameObject, true)
     local function hideNell()
