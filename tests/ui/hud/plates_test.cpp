@@ -66,8 +66,10 @@ void Plates::StandsOnItsAnchor()
     TopLogoManager::SetInCutscene(true);
     TopLogoManager::cutsceneDistances = TopLogoManager::worldDistances;
     plate->SetFixedPosition(camera->transform().TransformPoint({0, 0, 39.9f}));
+    plate->SetPhotographValue(1);
     Play(2 * FRAME);
     EXPECT_NEAR(ScaleOf(plate), 0.701f, 0.001f);
+    EXPECT_NEAR(plate->transform().Find("PhotographOffset")->localScale().x, 1 / 0.701f, 0.003f);
     EXPECT_EQ(UploadedAlpha(plate->alphaIndex()), 0.5f);
     plate->SetFixedPosition(camera->transform().TransformPoint({0, 0, -5}));
     Play(2 * FRAME);

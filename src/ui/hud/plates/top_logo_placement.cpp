@@ -101,6 +101,7 @@ void TopLogo::UpdateToplogoPosition(const Matrix4& worldToUi, double changeTime,
 void TopLogo::OnGetUpdateToplogoPositionOutputData(const ToplogoUpdatePositionData& data, const Matrix4& worldToUi)
 {
     placement.dis2Player = data.dis2Player;
+    if (data.outputScale > 0) placement.scale = data.outputScale;
     if (interaction.node || !MathUtil::Approximately(data.outputScale, placement.oldScale)) {
         placement.oldScale = data.outputScale;
         SetScale(Vector3::One * data.outputScale);
