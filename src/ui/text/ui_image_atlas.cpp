@@ -1,6 +1,5 @@
 #include "ui/text/ui_image_atlas.h"
 
-#include "app/app_facade.h"
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/render/device_caps.h"
@@ -8,17 +7,11 @@
 #include "host/render/render_texture.h"
 #include "host/render/sprite.h"
 #include "host/ui/image.h"
-#include "resources/resources_manager.h"
+#include "render/shared_assets.h"
 #include "ui/framework/atlas_page.h"
 
 namespace Draxen
 {
-
-static Material* LoadOnce(Ref<Material>& material, std::string_view path)
-{
-    if (!material) material = AppFacade::resManager->LoadAsset<Material>(path, Manager::LoadSessionKey::InvalidKey);
-    return material.Get();
-}
 
 UIImageAtlas::Page* UIImageAtlas::PageWithRoom()
 {
@@ -40,7 +33,8 @@ void UIImageAtlas::AddSprite(std::string_view iconName, const Sprite* sprite)
                 y = side * static_cast<float>(page->used / page->columns);
     const Vector2 pixel{1 / sprite->rect.width, 1 / sprite->rect.height};  // one is left out on each side
     DrawIntoPage(*page->texture, {x + 1, y + 1, side - 2, side - 2}, sprite->texture.Get(),
-                 {pixel.x, pixel.y, 1 - 2 * pixel.x, 1 - 2 * pixel.y}, LoadOnce(drawMaterial, "Shader/Materials/UIBlit.mat"));
+                 {pixel.x, pixel.y, 1 - 2 * pixel.x, 1 - 2 * pixel.y},
+                 SharedAssets::LoadOnce(drawMaterial, "Shader/Materials/UIBlit.mat").Get());
     ++page->used;
     icons[std::string(iconName)] = {page->texture, {x / size, (size - y - side) / size, side / size, side / size}};
 }
@@ -50,7 +44,7 @@ bool UIImageAtlas::SetSprite(std::string_view iconName, RawImage& image) const
     static Ref<Material> material;
     const auto found = icons.find(iconName);
     if (found == icons.end()) return false;
-    if (LoadOnce(material, "Shader/Materials/UIInventoryIcon.mat")) material->DisableKeyword("_LINERA_TO_GAMMA");
+    if (SharedAssets::LoadOnce(material, "Shader/Materials/UIInventoryIcon.mat")) material->DisableKeyword("_LINERA_TO_GAMMA");
     image.SetTexture(found->second.texture.Get());
     image.SetUvRect(found->second.uvRect);
     image.SetMaterial(material.Get());

@@ -1,15 +1,17 @@
 #include "ui/hud/damage/damage_number_manager.h"
 
+#include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "core/text.h"
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
+#include "render/shared_assets.h"
+#include "resources/resources_manager.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/damage/hud_number_render.h"
-#include "ui/hud/hud_assets.h"
 #include "ui/hud/world_to_ui.h"
 
 namespace Draxen
@@ -57,7 +59,7 @@ Ref<DamageNumberConfig> DamageNumberManager::LoadConfig(std::string_view configN
 {
     if (const auto known = configs.find(configName); known != configs.end()) return known->second;
     if (!defaultSprite) defaultSprite = AppFacade::resManager->LoadAtlasSprite(ATLAS_NAME, DEFAULT_SPRITE_NAME);
-    const auto config = Hud::LoadAsset<DamageNumberConfig>(Format(CONFIG_PATH, configName));
+    const auto config = SharedAssets::Load<DamageNumberConfig>(Format(CONFIG_PATH, configName));
     if (config) configs.emplace(configName, config);
     return config;
 }
@@ -79,9 +81,10 @@ void DamageNumberManager::UpdateWorld2UIMatrix()
 void DamageNumberManager::ClearAllAssets()
 {
     HudNumberRender::Instance().Clear();
-    for (auto& [name, config] : configs) Hud::ReleaseAsset(config);
+    for (auto& [name, config] : configs) SharedAssets::Unload(config);
     configs.clear();
-    Hud::ReleaseAsset(defaultSprite, true);
+    if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(defaultSprite, true, Manager::LoadSessionKey::InvalidKey);
+    defaultSprite = nullptr;
 }
 
 void DamageNumberManager::Describe(TypeBuilder<DamageNumberManager>& t)

@@ -1,12 +1,13 @@
 #include "ui/hud/damage/hud_render.h"
 
+#include "app/app_facade.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "render/shared_assets.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/damage/damage_number_config.h"
-#include "ui/hud/hud_assets.h"
 
 #include <algorithm>
 
@@ -23,7 +24,7 @@ HudMesh& HudRender::QueryMesh(const Ref<Texture>& texture)
     const auto known = std::ranges::find(meshList, texture, &HudMesh::texture);
     if (known != meshList.end()) return **known;
 
-    if (!matAsset) matAsset = Hud::LoadAsset<Material>(DamageNumberConst::MATERIAL_PATH);
+    SharedAssets::LoadOnce(matAsset, DamageNumberConst::MATERIAL_PATH);
     const Ref<Material> material = matAsset ? New<Material>(*matAsset) : nullptr;
     if (material) material->SetMainTexture(texture.Get());
     return *meshList.emplace_back(std::make_unique<HudMesh>(texture, material));
@@ -95,7 +96,7 @@ void HudRender::Release()
     recorded.clear();
     validList.clear();
     meshList.clear();
-    Hud::ReleaseAsset(matAsset);
+    SharedAssets::Unload(std::exchange(matAsset, nullptr));
 }
 
 }

@@ -1,14 +1,15 @@
 #include "ui/hud/minimap/ui_mini_map_manager.h"
 
+#include "app/app_facade.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/render/material.h"
 #include "host/scene/application.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
+#include "render/shared_assets.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/hud/extremes.h"
-#include "ui/hud/hud_assets.h"
 
 namespace Draxen::UIMiniMap
 {
@@ -140,7 +141,7 @@ void UIMiniMapManager::ForgetSprites()
 Ref<Material> UIMiniMapManager::GetImageMaterial(const Sprite& sprite)
 {
     if (const auto known = matDic.find(sprite.texture.Id()); known != matDic.end()) return known->second;
-    if (!imageMaterial) imageMaterial = Hud::LoadAsset<Material>(IMAGE_MATERIAL_PATH);
+    SharedAssets::LoadOnce(imageMaterial, IMAGE_MATERIAL_PATH);
     if (!imageMaterial) return nullptr;
     const Ref<Material> material = New<Material>(*imageMaterial);
     material->SetMainTexture(sprite.texture.Get());
@@ -168,7 +169,7 @@ void UIMiniMapManager::SetMapFadeOutRatio(float ratio)
 
 Ref<Material> UIMiniMapManager::GetRawImageMaterial()
 {
-    if (!rawImageMaterialAsset) rawImageMaterialAsset = Hud::LoadAsset<Material>(RAW_IMAGE_MATERIAL_PATH);
+    SharedAssets::LoadOnce(rawImageMaterialAsset, RAW_IMAGE_MATERIAL_PATH);
     if (!rawImageMaterial && rawImageMaterialAsset) rawImageMaterial = New<Material>(*rawImageMaterialAsset);
     return rawImageMaterial;
 }
@@ -192,8 +193,8 @@ void UIMiniMapManager::ClearAllAssets()
 {
     for (auto& [texture, material] : matDic) DestroyOwned(material);
     matDic.clear();
-    Hud::ReleaseAsset(imageMaterial);
-    Hud::ReleaseAsset(rawImageMaterialAsset);
+    SharedAssets::Unload(std::exchange(imageMaterial, nullptr));
+    SharedAssets::Unload(std::exchange(rawImageMaterialAsset, nullptr));
 }
 
 void UIMiniMapManager::Describe(TypeBuilder<UIMiniMapManager>& t)

@@ -4,7 +4,7 @@
 #include "host/render/material.h"
 #include "host/render/texture.h"
 #include "render/property_id.h"
-#include "ui/hud/hud_assets.h"
+#include "render/shared_assets.h"
 #include "ui/hud/plates/top_logo_const.h"
 
 namespace Draxen::TopLogos
@@ -17,15 +17,17 @@ Ref<Texture> LifetimeTextures::GetLifetimeTex(Number number)
     const int64_t key = GetLifetimeTextKey(number);
     if (const auto known = lifetimeTexDic.find(key); known != lifetimeTexDic.end()) return known->second;
     const std::string name = Format(LIFETIME_TEX_NAME_BUNDLE, number.type, number.num);
-    return lifetimeTexDic[key] = Hud::LoadAsset<Texture2D>(LIFETIME_TEX_PATH_BUNDLE, name);
+    return lifetimeTexDic[key] = SharedAssets::Load(LIFETIME_TEX_PATH_BUNDLE, TypeOf<Texture2D>(), name).As<Texture2D>();
 }
 
 Ref<Material> LifetimeTextures::GetLifetimeMaterial(Number number)
 {
     const Ref<Texture> texture = GetLifetimeTex(number);
     if (!texture) return nullptr;
-    if (!lifetimeMaterialAsset)
-        lifetimeMaterialAsset = Hud::LoadAsset<Material>(LIFETIME_MAT_PATH_BUNDLE, LIFETIME_MAT_NAME_BUNDLE);
+    if (!lifetimeMaterialAsset) {
+        lifetimeMaterialAsset =
+            SharedAssets::Load(LIFETIME_MAT_PATH_BUNDLE, TypeOf<Material>(), LIFETIME_MAT_NAME_BUNDLE).As<Material>();
+    }
     if (!lifetimeMaterialAsset) return nullptr;
 
     const Ref<Material> material = New<Material>(*lifetimeMaterialAsset);
@@ -42,14 +44,14 @@ void LifetimeTextures::RemoveLifetimeTexRef(Number number)
 
     const auto texture = lifetimeTexDic.find(key);
     if (texture == lifetimeTexDic.end() || !texture->second) return;
-    Hud::ReleaseAsset(texture->second);
+    SharedAssets::Unload(texture->second);
     lifetimeTexDic.erase(texture);
 }
 
 void LifetimeTextures::ClearAllAssets()
 {
-    Hud::ReleaseAsset(lifetimeMaterialAsset);
-    for (auto& [key, texture] : lifetimeTexDic) Hud::ReleaseAsset(texture);
+    SharedAssets::Unload(std::exchange(lifetimeMaterialAsset, nullptr));
+    for (auto& [key, texture] : lifetimeTexDic) SharedAssets::Unload(texture);
     lifetimeTexDic.clear();
     lifetimeTexRefCountDic.clear();
 }

@@ -12,10 +12,10 @@
 #include "host/render/texture.h"
 #include "host/scene/application.h"
 #include "host/ui/font.h"
+#include "render/shared_assets.h"
 #include "resources/instance_cache.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/framework/ui_manager.h"
-#include "ui/hud/hud_assets.h"
 #include "ui/hud/plates/interaction/interaction_node.h"
 #include "ui/hud/plates/text/head_text_assets.h"
 #include "ui/hud/plates/top_logo.h"
@@ -205,7 +205,7 @@ void TopLogoManager::ClearTopLogoCache(bool clearAll)
 
 Ref<Material> TopLogoManager::LoadMaterial(std::string_view path)
 {
-    return Application::playing ? Hud::LoadAsset<Material>(path) : nullptr;
+    return Application::playing ? SharedAssets::Load<Material>(path) : nullptr;
 }
 
 // ---- Plates in use

@@ -7,7 +7,7 @@
 #include "host/ui/font.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
-#include "ui/hud/hud_assets.h"
+#include "render/shared_assets.h"
 #include "ui/hud/plates/top_logo_manager.h"
 
 namespace Draxen::TopLogos
@@ -21,7 +21,7 @@ HeadTextAssets& HeadTextAssets::Instance()
 
 Ref<Font> HeadTextAssets::font()
 {
-    if (!font_ && Application::playing) font_ = Hud::LoadAsset<Font>("GUI/fonts/default.ttf");
+    if (Application::playing) SharedAssets::LoadOnce(font_, "GUI/fonts/default.ttf");
     return font_;
 }
 
@@ -104,8 +104,8 @@ void HeadTextAssets::ClearAllAssets()
     for (Variant& variant : variants) {
         for (auto& [texture, material] : variant.materialDic) DestroyOwned(material);
         variant.materialDic.clear();
-        Hud::ReleaseAsset(variant.imageMaterial);
-        Hud::ReleaseAsset(variant.fontMaterialAsset);
+        SharedAssets::Unload(std::exchange(variant.imageMaterial, nullptr));
+        SharedAssets::Unload(std::exchange(variant.fontMaterialAsset, nullptr));
     }
 }
 
