@@ -1,7 +1,7 @@
 #include "app/app_facade.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/managers/filter_manager.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

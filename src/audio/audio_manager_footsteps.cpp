@@ -1,5 +1,6 @@
 #include "audio/audio_manager.h"
 #include "audio/runtime_utils.h"
+#include "entities/player/entity_main_player.h"
 
 // These sounds are frequent and short: they have no ids, and their instances are started again and again.
 
@@ -9,9 +10,7 @@ namespace Draxen::Audio
 namespace
 {
 
-constexpr std::string_view FootstepParameters[] = {
-    GameConst::FOOTSTEP_PARAM_NAME_SURFACE, GameConst::FOOTSTEP_PARAM_NAME_FTCOUNTER, GameConst::FOOTSTEP_PARAM_NAME_WEATHER_RAIN,
-    GameConst::FOOTSTEP_PARAM_NAME_WEATHER_SNOW};
+constexpr auto& FootstepParameters = Entites::EntityMainPlayer::FOOTSTEP_PARAM_NAMES;
 
 /// The event of the first call stays, whatever later calls name.
 void PlayKept(EventInst& kept, std::string_view path, Vector3 position, const NameMap<float>& params)

@@ -89,6 +89,7 @@ static void DescribeModel(TypeBuilder<Entity>& t)
 static void DescribeRendering(TypeBuilder<Entity>& t)
 {
     t.Field("notHideByCamera", &Entity::notHideByCamera);
+    t.Property("isRayTracingTarget", &Entity::isRayTracingTarget, &Entity::SetIsRayTracingTarget);
     t.Method("SetShadowCastingOn", &Entity::SetShadowCastingOn);
     t.Method("IsShadowCastingOn", &Entity::IsShadowCastingOn);
     t.Method("SetReceiveShadow", &Entity::SetReceiveShadow);

@@ -5,7 +5,7 @@
 #include "camera/camera_manager.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/animation/animator.h"
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"

@@ -4,7 +4,7 @@
 #include "character/animation/view/animator_names.h"
 #include "character/model/model_view.h"
 #include "entities/managers/entity_manager.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/navigation/nav_agent.h"
 #include "host/object/describe.h"
 #include "host/scene/random.h"

@@ -10,7 +10,7 @@
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/game_log.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/object/name_map.h"
 #include "host/scene/game_object.h"

@@ -18,7 +18,7 @@
 #include "character/model/lod_view.h"
 #include "character/model/tasks/task_queued_scheduler.h"
 #include "effects/manager/effect_generator.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_utility.h"
 #include "entities/records/view_info_entity.h"
 #include "host/scene/time.h"

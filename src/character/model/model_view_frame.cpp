@@ -14,7 +14,7 @@
 #include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/body/physique_model_loader.h"
 #include "character/model/skeleton_view.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/animation/animator.h"
 #include "render/quality/quality_manager.h"
 

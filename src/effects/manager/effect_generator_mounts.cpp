@@ -9,7 +9,7 @@
 #include "effects/components/screen/screen_effect_auto_adjust.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "entities/records/effect_item_info.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/camera.h"

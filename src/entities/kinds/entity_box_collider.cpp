@@ -10,8 +10,8 @@ namespace Draxen::Entites
 
 void EntityBoxCollider::RefreshBoxCollider(bool enable)
 {
-    if (!skeletonRoot()) return;
-    GameObject& root = skeletonRoot()->gameObject();
+    if (!SkeletonRoot()) return;
+    GameObject& root = SkeletonRoot()->gameObject();
     const auto box = enable ? GameObjectEx::GetOrAddComponent<BoxCollider>(root) : root.GetComponent<BoxCollider>();
     if (box) box->SetEnabled(enable);
 }

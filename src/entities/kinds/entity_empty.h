@@ -1,6 +1,6 @@
 #pragma once
 
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "script/share_mem.h"
 
 namespace Draxen::Entites

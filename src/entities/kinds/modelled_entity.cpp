@@ -1,7 +1,5 @@
 #include "entities/kinds/modelled_entity.h"
 
-#include "character/model/model_view.h"
-#include "character/model/skeleton_view.h"
 #include "entities/managers/entity_utility.h"
 #include "entities/records/view_info_entity.h"
 
@@ -24,28 +22,6 @@ void ModelledEntity::InitializeViewComponents()
 void ModelledEntity::LoadDefaultResources()
 {
     ChangeModel(viewInfo.Get());
-}
-
-void ModelledEntity::ListenToSkeleton()
-{
-    modelView->eventSkeletonLoaded.Add(this, &ModelledEntity::OnSkeletonEvent);
-}
-
-Ref<Transform> ModelledEntity::skeletonRoot() const
-{
-    return skeletonView() ? skeletonView()->skeletonRoot : nullptr;
-}
-
-void ModelledEntity::OnSkeletonEvent()
-{
-    const Held<ModelledEntity> self = this;  // scripts may destroy it from their callback
-    if (skeletonRoot()) OnModelSkeletonLoaded();
-}
-
-void ModelledEntity::OnModelSkeletonLoaded()
-{
-    OnAnimatorLoaded();
-    OnSkeletonLoaded();
 }
 
 }

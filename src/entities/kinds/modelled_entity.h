@@ -1,6 +1,6 @@
 #pragma once
 
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 
 namespace Draxen::Entites
 {
@@ -14,14 +14,6 @@ public:
     void CreateViewComponents() override;
     void InitializeViewComponents() override;
     void LoadDefaultResources() override;
-
-protected:
-    virtual void OnModelSkeletonLoaded();  // only with a skeleton root
-    void ListenToSkeleton();
-    Ref<Transform> skeletonRoot() const;
-
-private:
-    void OnSkeletonEvent();
 };
 
 }

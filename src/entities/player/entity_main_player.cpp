@@ -99,7 +99,7 @@ void EntityMainPlayer::CustomizedInitializeComponents()
     if (modelView) return;
     Utility::EntityUtility::CreateModelRelatedViews(this, true);
     InitModelRelatedViews();
-    modelView->eventSkeletonLoaded.Add(this, &EntityMainPlayer::OnSkeletonEvent);
+    modelView->eventSkeletonLoaded.Add(this, &EntityMainPlayer::OnPlayerSkeletonEvent);
 
     const auto view = shaderView();
     view->SetProbeActive(true, true);

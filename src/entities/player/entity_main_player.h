@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/const/sound.h"
 #include "entities/player/entity_player.h"
 #include "entities/player/main_player_hooks.h"
 #include "host/physics/ray_hit.h"
@@ -38,7 +39,9 @@ public:
     static constexpr int CLICK_HIT_MAX = 20;
     static constexpr int MAX_PATH_CORNERS = 20;
     static constexpr float NOT_FOUND = 9999;  // in place of a distance or a height
-    static constexpr std::array<std::string_view, 4> FOOTSTEP_PARAM_NAMES{"Surface", "FtCounter", "ft_Rain", "ft_Snow"};
+    static constexpr std::array<std::string_view, 4> FOOTSTEP_PARAM_NAMES{
+        GameConst::FOOTSTEP_PARAM_NAME_SURFACE, GameConst::FOOTSTEP_PARAM_NAME_FTCOUNTER,
+        GameConst::FOOTSTEP_PARAM_NAME_WEATHER_RAIN, GameConst::FOOTSTEP_PARAM_NAME_WEATHER_SNOW};
 
     explicit EntityMainPlayer(GameObject* go);
     ~EntityMainPlayer() override;

@@ -154,9 +154,7 @@ static std::vector<Held<EffectItemInfo>> RouteItems(const LuaTable* left, const 
 
 static void EmitRouteEffect(EffectItemInfo& item, Game::EffectGenerator* generator, Vector3 pos, const Quaternion& rot)
 {
-    item.shareMem->SetInt(EffectMemId::effectGuid, EffectItemInfo::NO_GUID);
-    item.rideTrans = nullptr;
-    item.useRideTrans = false;
+    item.PrepareStep();
     AppFacade::footstepsManager->EmitRoute(&item, generator, pos + rot * item.Vector(EffectMemId::positionX),
                                            {0, rot.EulerAngles().y, 0});
 }

@@ -1,5 +1,4 @@
 #include "app/app_facade.h"
-#include "app/const/sound.h"
 #include "audio/audio_manager.h"
 #include "camera/camera_manager.h"
 #include "character/animation/ik/ilookat_view.h"
@@ -8,7 +7,7 @@
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/transform_ex.h"
-#include "entities/kinds/entity_vehicle.h"
+#include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
@@ -75,22 +74,17 @@ Ref<Transform> EntityMainPlayer::GetFootstepRideTrans(int right)
 
 void EntityMainPlayer::PlayFootSound()
 {
-    constexpr int MAX_COUNT = 10;
-    constexpr double PAUSE = 3;  // seconds after which the count begins anew
-
     const auto* steps = AppFacade::footstepsManager->GetFootstepInfo(materialId, false);
     if (!steps) return;
-    const bool goesOn = steps->surface == prevFootstepSurface && Time::time - prevFootstepTime < PAUSE;
-    ftCount = goesOn ? std::min(ftCount + 1, MAX_COUNT) : 1;
+    const bool goesOn =
+        steps->surface == prevFootstepSurface && Time::time - prevFootstepTime < GameConst::FOOTSTEP_FTCOUNTER_RESET_TIME;
+    ftCount = goesOn ? std::min(ftCount + 1, GameConst::FOOTSTEP_FTCOUNTER_MAX_VALUE) : GameConst::FOOTSTEP_FTCOUNTER_MIN_VALUE;
     prevFootstepSurface = steps->surface;
     prevFootstepTime = Time::time;
 
-    const auto weather = [](bool on) {
-        return on ? GameConst::FOOTSTEP_PARAM_VALUE_WEATHER_ON : GameConst::FOOTSTEP_PARAM_VALUE_WEATHER_OFF;
-    };
     const std::array<float, FOOTSTEP_PARAM_NAMES.size()> footstepParams{steps->surface, static_cast<float>(ftCount),
-                                                                        weather(Weather::WeatherContext::underRain()),
-                                                                        weather(Weather::WeatherContext::coverSnow())};
+                                                                        WeatherAudioParam(Weather::WeatherContext::underRain()),
+                                                                        WeatherAudioParam(Weather::WeatherContext::coverSnow())};
     AppFacade::audioManager->PlayFootstepSound(weightLevel, GetPositionVec3(), footstepParams);
 }
 

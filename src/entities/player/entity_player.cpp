@@ -20,7 +20,7 @@ void EntityPlayer::CustomizedInitializeComponents()
     if (modelView) return;
     Utility::EntityUtility::CreateModelRelatedViews(this, true);
     InitModelRelatedViews();
-    modelView->eventSkeletonLoaded.Add(this, &EntityPlayer::OnSkeletonEvent);
+    modelView->eventSkeletonLoaded.Add(this, &EntityPlayer::OnPlayerSkeletonEvent);
     shaderView()->SetProbeActive(true, true);
     shaderView()->SetReciveShadowActive(false);
     modelView->SetupLod(LODType::OtherPlayer);
@@ -36,15 +36,10 @@ void EntityPlayer::CustomizedLoadResources(bool forceSync)
 
 void EntityPlayer::CustomizedUnloadResources()
 {
-    DestroyEffectGenerator(true);
-    if (!modelView) return;
-    modelView->DestroyAllModel(true);
-    DestroyLater(&modelView->gameObject());
-    modelView = nullptr;
-    modelRoot = nullptr;  // a load in this frame must not build on the dying one
+    UnloadModel();
 }
 
-void EntityPlayer::OnSkeletonEvent()
+void EntityPlayer::OnPlayerSkeletonEvent()
 {
     const Held<EntityPlayer> self = this;  // scripts may destroy it from their callback
     OnPlayerSkeletonLoaded();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/animation/footsteps_manager.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 
 namespace Draxen::Entites
 {
@@ -101,7 +101,8 @@ public:
     Callback<void()> actionSkillAnimEnd;
 
 protected:
-    void OnSkeletonEvent();
+    void OnPlayerSkeletonEvent();
+    static float WeatherAudioParam(bool on);
 
 private:
     Ref<Game::PlayerMotorView> PlayerMotor() const;  // only the main player has one

@@ -16,8 +16,6 @@ namespace Draxen::Entites
 using Game::ANIM_TYPE;
 using Game::AnimatorView;
 
-constexpr int CLOTH_IN_MOTION = 1;
-
 // ---- Jumps
 
 void EntityPlayer::PlayJumpAction(bool second, bool fromSwim)
@@ -28,7 +26,7 @@ void EntityPlayer::PlayJumpAction(bool second, bool fromSwim)
 
     const auto me = dynamic_cast<EntityMainPlayer*>(this);
     if (me && (me->isInSurfing || me->isInSkiing)) {
-        SetClothMaterial(CLOTH_IN_MOTION);
+        SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RUN);
     } else if (isInRide) {
         PlayRideJump();
     } else if (animatorView() && animatorView()->GetBool(AnimatorView::ANIM_IN_COMBAT_HASH)) {
@@ -37,7 +35,7 @@ void EntityPlayer::PlayJumpAction(bool second, bool fromSwim)
         PlayWeaponFullAnim(state, 0.1f);
     } else {
         PlayGroundJump(second, fromSwim);
-        SetClothMaterial(CLOTH_IN_MOTION);
+        SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RUN);
     }
     SetJumpState(true);
 }
@@ -157,7 +155,7 @@ void EntityPlayer::StartDodge(int stateHash)
     SetAnimatorTrigger(AnimatorView::DODGE_END_HASH, false);
     SetAnimatorTrigger(AnimatorView::DODGE_FALL_HASH, false);
     PlayAnimation(stateHash, 0, 0);
-    SetClothMaterial(CLOTH_IN_MOTION);
+    SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RUN);
 }
 
 void EntityPlayer::PlayDodgeCrash()
@@ -165,7 +163,7 @@ void EntityPlayer::PlayDodgeCrash()
     StopMoveAnim();
     SetAnimatorTrigger(AnimatorView::DODGE_CRASH_END_HASH, false);
     PlayAnimation(AnimatorView::DODGE_CRASH_HASH, 0, 0);
-    SetClothMaterial(CLOTH_IN_MOTION);
+    SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RUN);
 }
 
 void EntityPlayer::OnDodgeEnd(bool crash)

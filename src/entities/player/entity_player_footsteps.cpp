@@ -1,6 +1,7 @@
 #include "entities/player/entity_player.h"
 
 #include "app/app_facade.h"
+#include "app/const/sound.h"
 #include "audio/audio_manager.h"
 #include "camera/camera_manager.h"
 #include "effects/manager/effect_generator.h"
@@ -36,9 +37,7 @@ void EntityPlayer::PlayFootstepEffects(int right)
     const std::string key = isInRide ? steps->rideFx : right == 1 ? steps->rightFx : steps->leftFx;
     for (const Held<EffectItemInfo>& item : GetFootStepInfo(key)) {
         if (isTornDown()) return;
-        item->shareMem->SetInt(EffectMemId::effectGuid, EffectItemInfo::NO_GUID);
-        item->useRideTrans = isInRide;
-        item->rideTrans = isInRide ? GetFootstepRideTrans(right) : nullptr;
+        item->PrepareStep(isInRide, isInRide ? GetFootstepRideTrans(right) : nullptr);
         if (item->rideTrans && !MoveUtil::CheckGetRideTransHeight(item->rideTrans->position())) return;
         if (item->Flag(EffectMemId::goMode) || !manager->EmitFootStep(item.Get(), GetEffectGenerator().Get()))
             PlayEffect(key, item.Get(), false);
@@ -55,15 +54,21 @@ void EntityPlayer::SetSpecialFootsteps(bool isSpecial, int soundKey, std::string
     steps.surface = static_cast<float>(soundKey);
 }
 
+float EntityPlayer::WeatherAudioParam(bool on)
+{
+    return on ? GameConst::FOOTSTEP_PARAM_VALUE_WEATHER_ON : GameConst::FOOTSTEP_PARAM_VALUE_WEATHER_OFF;
+}
+
 /// On ground without a record the parameters keep their values.
 void EntityPlayer::RefreshGroundAudioParams(NameMap<float>& params) const
 {
     const auto* steps = AppFacade::footstepsManager->GetFootstepInfo(materialId, false);
     if (!steps) return;
-    params["Surface"] = steps->surface;
-    params["ft_Rain"] = Weather::WeatherContext::underRain() ? 1.1f : 0.1f;
-    params["ft_Snow"] = Weather::WeatherContext::coverSnow() ? 1.1f : 0.1f;
-    params["3P"] = isMainPlayer() ? 0.8f : 1.1f;
+    params[GameConst::FOOTSTEP_PARAM_NAME_SURFACE] = steps->surface;
+    params[GameConst::FOOTSTEP_PARAM_NAME_WEATHER_RAIN] = WeatherAudioParam(Weather::WeatherContext::underRain());
+    params[GameConst::FOOTSTEP_PARAM_NAME_WEATHER_SNOW] = WeatherAudioParam(Weather::WeatherContext::coverSnow());
+    params[GameConst::AUDIO_3P_PARAM_NAME] =
+        isMainPlayer() ? GameConst::AUDIO_3P_PARAM_VALUE_1P : GameConst::AUDIO_3P_PARAM_VALUE_3P;
 }
 
 void EntityPlayer::PlayJump()

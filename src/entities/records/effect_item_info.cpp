@@ -24,6 +24,13 @@ void EffectItemInfo::Reset()
     bone.clear();
 }
 
+void EffectItemInfo::PrepareStep(bool ofMount, Ref<Transform> mountFoot)
+{
+    shareMem->SetInt(EffectMemId::effectGuid, NO_GUID);
+    useRideTrans = ofMount;
+    rideTrans = mountFoot;
+}
+
 void EffectItemInfo::Destroy()
 {
     Reset();

@@ -33,7 +33,8 @@ public:
     Vector3 recordRotation;
 
     void BuildQuickRef();
-    void Reset();  // for another play
+    void Reset();                                                                // for another play
+    void PrepareStep(bool ofMount = false, Ref<Transform> mountFoot = nullptr);  // for another footprint
     void Destroy();
 
     bool Flag(EffectMemId::Slot slot) const { return shareMem->GetInt(slot) == 1; }

@@ -1,6 +1,6 @@
 #include "movement/checks/move_util.h"
 
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/navigation/nav_path.h"
 #include "host/navigation/nav_world.h"
 #include "host/scene/transform.h"

@@ -1,5 +1,5 @@
 #include "app/app_facade.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"
 #include "movement/checks/rays.h"

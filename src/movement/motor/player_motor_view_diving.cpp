@@ -3,7 +3,7 @@
 #include "app/coroutine_manager.h"
 #include "character/animation/view/animator_names.h"
 #include "core/game_log.h"
-#include "entities/kinds/entity_vehicle.h"
+#include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"

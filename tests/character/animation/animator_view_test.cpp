@@ -1,7 +1,7 @@
 #include "character/animation/view/animator_view.h"
 #include "app/coroutine_manager.h"
 #include "character/animation/view/animator_event_view.h"
-#include "entities/kinds/entity_sprite.h"
+#include "entities/kinds/creatures/entity_sprite.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animator_controller.h"

@@ -1,7 +1,7 @@
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/model/skeleton_view.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "host/scene/passes.h"
 #include "support/allocations.h"
 #include "support/model_test.h"

@@ -1,6 +1,6 @@
 #include "character/model/lod_submesh_mask.h"
 #include "character/render/drawers/late_depth_drawer_behaviour.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/render/shader_globals.h"
 #include "render/environment/water/under_water_set.h"
 #include "render/utility/renderer_subqueue_offset.h"

@@ -1,5 +1,5 @@
-#include "entities/kinds/entity_pet.h"
-#include "entities/kinds/entity_sprite.h"
+#include "entities/kinds/creatures/entity_pet.h"
+#include "entities/kinds/creatures/entity_sprite.h"
 #include "support/entity_test.h"
 
 using namespace Draxen;

@@ -1,5 +1,5 @@
+#include "entities/kinds/creatures/entity_sprite.h"
 #include "entities/kinds/entity_mini_game_object.h"
-#include "entities/kinds/entity_sprite.h"
 #include "entities/managers/nav_manager.h"
 #include "host/navigation/nav_agent.h"
 #include "host/navigation/nav_baker.h"

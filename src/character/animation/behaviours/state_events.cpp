@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "character/animation/view/animator_event_view.h"
-#include "entities/kinds/entity_sprite.h"
+#include "entities/kinds/creatures/entity_sprite.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/object/describe.h"

@@ -5,7 +5,7 @@
 #include "camera/camera_manager.h"
 #include "character/model/model_view.h"
 #include "core/text.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"

@@ -5,7 +5,7 @@
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_driver.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"

@@ -3,7 +3,7 @@
 #include "character/animation/view/animator_driver.h"
 #include "character/animation/view/animator_view.h"
 #include "core/game_log.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 

@@ -2,7 +2,7 @@
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/animation/animator.h"
 
 namespace Draxen::Game

@@ -4,7 +4,7 @@
 #include "character/animation/controller/playable_controller.h"
 #include "character/model/model_piece.h"
 #include "core/text.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_lod_manager.h"
 
 namespace Draxen::Game

@@ -11,7 +11,7 @@
 #include "character/model/tasks/task_queued_scheduler.h"
 #include "core/game_log.h"
 #include "core/putil.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "host/animation/animator.h"
 
 namespace Draxen::Game

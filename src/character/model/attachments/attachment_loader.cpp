@@ -5,7 +5,7 @@
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"

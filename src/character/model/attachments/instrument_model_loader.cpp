@@ -7,7 +7,7 @@
 #include "character/model/tasks/task_queued_scheduler.h"
 #include "character/render/shader_view.h"
 #include "core/text.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "host/animation/animator.h"
 #include "host/animation/name_hash.h"
 

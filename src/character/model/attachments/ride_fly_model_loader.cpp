@@ -11,7 +11,7 @@
 #include "character/model/tasks/task_queued_scheduler.h"
 #include "entities/managers/entity_lod_manager.h"
 #include "entities/managers/entity_manager.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/animation/animator.h"
 #include "host/render/material.h"
 #include "host/render/shader.h"

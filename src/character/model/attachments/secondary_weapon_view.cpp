@@ -7,7 +7,7 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "core/putil.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/object/data_asset.h"

@@ -16,7 +16,7 @@
 #include "core/game_object_ex.h"
 #include "core/math_util.h"
 #include "effects/manager/effect_generator.h"
-#include "entities/combat_entity.h"
+#include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_lod_manager.h"
 #include "entities/records/effect_item_info.h"
 #include "host/animation/animator.h"

@@ -11,7 +11,7 @@
 #include "character/render/entity_shader_manager.h"
 #include "character/render/shared_assets.h"
 #include "entities/managers/entity_manager.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/render/command_buffer.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"

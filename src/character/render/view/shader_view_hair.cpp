@@ -6,7 +6,7 @@
 #include "camera/camera_manager.h"
 #include "character/model/model_view.h"
 #include "character/render/drawers/hair_depth_drawer.h"
-#include "entities/movable_entity.h"
+#include "entities/movable/movable_entity.h"
 #include "host/render/camera.h"
 #include "host/render/shader.h"
 #include "host/scene/transform.h"

@@ -1,0 +1,184 @@
+#include "entities/combat/combat_entity.h"
+
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
+#include "character/animation/controller/playable_controller.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/scene/time.h"
+
+namespace Draxen::Entites
+{
+
+using Game::AnimatorView;
+
+void CombatEntity::CommonUpdate()
+{
+    MovableEntity::CommonUpdate();
+    if (!isTornDown()) UpdateVehicleEnt();
+}
+
+// ---- Combat
+
+void CombatEntity::SetInCombat(bool combat)
+{
+    inCombat = combat;
+    if (const auto view = animatorView()) view->OnCombatChanged(inCombat, isPlayer(), HasWeapon());
+}
+
+void CombatEntity::OnEnterCombat()
+{
+    SetInCombat(true);
+}
+
+void CombatEntity::OnLeaveCombat()
+{
+    SetInCombat(false);
+}
+
+void CombatEntity::ForceQuitCombat()
+{
+    SetInCombat(false);
+    if (!isPlayer()) return;
+    QuitEngage();
+    SetAnimatorTrigger(AnimatorView::QUIT_DISENGAGE_HASH, true);
+}
+
+void CombatEntity::EnterEngage(bool forceEngage)
+{
+    const auto view = animatorView();
+    if (!view || !(HasWeapon() || isPlayer())) return;
+    if (!isFly || forceEngage) {
+        view->OnEnterEngage(HasWeapon());
+        return;
+    }
+    QuitEngage();
+    view->forbidAnim = false;
+    view->PlayAnimation(AnimatorView::FLY_ENGAGE, 0, 0.2f, 1);
+    view->forbidAnim = true;
+}
+
+void CombatEntity::QuitEngage()
+{
+    const auto view = animatorView();
+    if (view && (HasWeapon() || isPlayer())) view->OnQuitEngage(HasWeapon());
+}
+
+// ---- Body states
+
+void CombatEntity::UpdateEntityDeadState(bool state, float delay, float duration)
+{
+    if (const auto view = animatorView()) {
+        view->entityDead = state;
+        QuitEngage();
+        view->SetDisengageLayer();
+    }
+    ChangeState(state ? ENTITY_STATE::DEAD : ENTITY_STATE::IDLE);
+    if (state) StopDamageShake();
+}
+
+void CombatEntity::UpdateEntitySwimState(bool state)
+{
+    const auto view = animatorView();
+    if (!view) return;
+    view->isSwimming = state;
+    QuitEngage();
+    view->SetDisengageLayer();
+}
+
+void CombatEntity::ChangeFloatingState(bool state)
+{
+    const auto view = animatorView();
+    if (!view) return;
+    if (!isFly && !isInDiving) changeFloatingTime = Time::time;
+    view->isFloating = state;
+    view->SetDisengageLayer();
+    if (state)
+        StartMaskMove();
+    else
+        StopMaskMove();
+    view->forbidAnim = state;
+    if (!state && isInDiving) {
+        PlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);
+        AppFacade::cameraManager->OnChangeDivingState();
+    }
+}
+
+void CombatEntity::ChangeFlyCombatState(bool state)
+{
+    isFlyCombat = state;
+    if (const auto view = animatorView()) view->isFlyCombat = state;
+}
+
+void CombatEntity::ChangeDivingCombatState(bool state)
+{
+    isDivingCombat = state;
+    if (const auto view = animatorView()) view->isDivingCombat = state;
+}
+
+// ---- Weapons
+
+bool CombatEntity::HasWeapon() const
+{
+    return modelView && modelView->HasWeapon();
+}
+
+void CombatEntity::SetWeaponMask(int inCombatMask, int outCombatMask)
+{
+    weaponMaskInCombat = inCombatMask;
+    weaponMaskOutCombat = outCombatMask;
+}
+
+void CombatEntity::HideWeaponVisibleByMask(int equipId)
+{
+    const int mask = inCombat ? weaponMaskInCombat : weaponMaskOutCombat;
+    const bool kept = mask == 3 || mask == (equipId == 0 ? 1 : 2);
+    if (!kept) SetWeaponVisible(equipId, false);
+}
+
+void CombatEntity::SetWeaponAnim(int weaponId, DZ::Animations::PlayableController* controller, Animator* anim, bool fullAnim)
+{
+    if (const auto view = animatorView()) view->SetWeaponAnim(weaponId, controller, anim, inCombat, fullAnim);
+}
+
+void CombatEntity::DestroyWeaponAnim()
+{
+    if (const auto view = animatorView()) view->DestroyWeaponAnim();
+}
+
+void CombatEntity::PlayWeaponSkillAnim(std::string_view anim)
+{
+    if (const auto view = animatorView()) view->PlayWeaponAnim(anim);
+}
+
+void CombatEntity::PlayWeaponFullAnim(int animHash, float transitionDuration)
+{
+    if (const auto view = animatorView()) view->PlayWeaponFullAnim(animHash, transitionDuration);
+}
+
+void CombatEntity::SetWeaponFullAnim(int pType, int hash, float floatVal, bool boolVal)
+{
+    if (const auto view = animatorView())
+        view->SetWeaponFullAnim(static_cast<AnimatorView::ParameterType>(pType), hash, floatVal, boolVal);
+}
+
+void CombatEntity::SetWeaponTrigger(int hash, bool value)
+{
+    SetWeaponFullAnim(static_cast<int>(AnimatorView::ParameterType::Trigger), hash, 0, value);
+}
+
+void CombatEntity::RestoreSecondWeaponPosition(Vector3 pos)
+{
+    if (modelView) modelView->RestoreSecondWeaponPosition(pos);
+}
+
+Vector3 CombatEntity::GetSecondaryWeaponPos() const
+{
+    const auto skeleton = skeletonView();
+    return skeleton && skeleton->effectReplaceMesh ? skeleton->effectReplaceMesh->transform().position()
+                                                   : positionAgent->position();
+}
+
+}

@@ -1,0 +1,212 @@
+#include "entities/combat/combat_entity.h"
+
+#include "character/animation/controller/playable_controller.h"
+#include "character/animation/view/animator_view.h"
+#include "effects/manager/effect_generator.h"
+#include "entities/player/entity_player.h"
+
+namespace Draxen::Entites
+{
+
+using Game::AnimatorView;
+
+// ---- Outer actions
+
+void CombatEntity::SetOuterActionFade(float fadeTime)
+{
+    if (const auto view = animatorView()) view->SetOuterActionFade(fadeTime);
+}
+
+void CombatEntity::PlayOuterAction(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop,
+                                   float fadeInTime, bool force)
+{
+    if (const auto view = animatorView()) view->PlayOuterAction(path, actionName, quitLoop, forceLoop, fadeInTime, force);
+}
+
+void CombatEntity::PlayOuterAnimationClip(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop,
+                                          float fadeInTime)
+{
+    if (const auto view = animatorView()) view->PlayOuterAnimationClip(path, actionName, quitLoop, forceLoop, fadeInTime);
+}
+
+void CombatEntity::PlayOuterActions(const std::vector<std::string>& paths, const std::vector<std::string>& clips,
+                                    bool isKeepLastLoop, float fadeInTime)
+{
+    if (const auto view = animatorView()) view->PlayOuterActions(paths, clips, isKeepLastLoop, fadeInTime);
+}
+
+void CombatEntity::StopOuterAction()
+{
+    if (const auto view = animatorView()) view->StopOuterAction();
+}
+
+void CombatEntity::PauseAnim()
+{
+    if (const auto view = animatorView()) view->PauseAnim();
+    if (addonController) addonController->Pause();
+}
+
+void CombatEntity::ResumeAnim()
+{
+    if (const auto view = animatorView()) view->ResumeAnim();
+    if (addonController) addonController->Resume();
+}
+
+void CombatEntity::ResumeAnimAndJump()
+{
+    if (const auto view = animatorView()) view->ResumeAnimAndJump();
+}
+
+void CombatEntity::JumpOuterFrame(int frameCount)
+{
+    if (const auto view = animatorView()) view->JumpOuterFrame(frameCount);
+    if (addonController) addonController->JumpOuterCipFrame(frameCount);
+}
+
+void CombatEntity::JumpOuterTime(float normalizedTime)
+{
+    if (const auto view = animatorView()) view->JumpOuterTime(normalizedTime);
+}
+
+bool CombatEntity::InOuterAction() const
+{
+    return animatorView() && animatorView()->InOuterAction();
+}
+
+int CombatEntity::GetOutClipStatus() const
+{
+    return animatorView() ? animatorView()->GetOutClipStatus() : -1;
+}
+
+float CombatEntity::GetOuterAnimSpeed() const
+{
+    return animatorView() ? static_cast<float>(animatorView()->GetOuterAnimSpeed()) : 1;
+}
+
+std::string CombatEntity::GetOuterAnimName() const
+{
+    return animatorView() ? animatorView()->GetOuterAnimName() : std::string();
+}
+
+int CombatEntity::GetOuterFrame() const
+{
+    return InOuterAction() ? animatorView()->GetOutClipFrame() : -1;
+}
+
+double CombatEntity::GetOuterTime() const
+{
+    return InOuterAction() ? animatorView()->GetOutClipTime() : -1;
+}
+
+// ---- Skills
+
+void CombatEntity::EnterSkillState(bool maskMove)
+{
+    ChangeState(ENTITY_STATE::SKILL);
+}
+
+void CombatEntity::OnSkillAnimEnd()
+{
+    constexpr int BACK_TO_START = -9999;  // frames
+
+    const Held<CombatEntity> self = this;  // scripts may destroy it from their callback
+    if (const auto view = animatorView()) view->OnSkillAnimEnd();
+    if (!IsSkillState()) return;
+    ChangeState(ENTITY_STATE::IDLE);
+    if (const auto player = dynamic_cast<EntityPlayer*>(this)) {
+        JumpOuterFrame(BACK_TO_START);
+        player->actionSkillAnimEnd();
+    }
+}
+
+void CombatEntity::PlaySkillAnim(int skillAnimHash, float transitionDuration, float speed)
+{
+    const auto view = animatorView();
+    if (isSwimming || !view) return;
+    view->PlaySkillAnim(skillAnimHash, transitionDuration, speed, false);
+    QuitEngage();
+}
+
+void CombatEntity::PlaySkillMaskAnim(int skillAnimHash, float transitionDuration, float speed)
+{
+    const auto view = animatorView();
+    if (isSwimming || !view) return;
+    inMaskSkillAnim = true;
+    view->PlaySkillAnim(skillAnimHash, transitionDuration, speed, true);
+    QuitEngage();
+}
+
+void CombatEntity::SetMaskMoving(bool moving)
+{
+    inMaskSkillAnim = moving;
+    if (const auto view = animatorView()) view->inMaskSkillAnim = moving;
+    SetAnimatorBool(AnimatorView::MASK_MOVING_HASH, moving);
+}
+
+void CombatEntity::StopSkillMaskTime()
+{
+    inMaskSkillAnim = false;
+    SetAnimatorBool(AnimatorView::MASK_MOVING_HASH, false);
+    if (const auto view = animatorView()) view->BreakMaskSkillAnim();
+}
+
+void CombatEntity::SetSkillAnimationInFixedTime(int animHash, float normalizedTime, float speed)
+{
+    if (const auto view = animatorView()) view->SetSkillAnimationInFixedTime(animHash, normalizedTime, speed);
+}
+
+void CombatEntity::InitSkillYDir(float yDir, int versionId)
+{
+    skillYDir = yDir;
+    skillYDirVersionId = versionId;
+}
+
+void CombatEntity::AdjustSkillYDir(float yDir)
+{
+    skillYDir = yDir;
+    SetEffectSkillYDir(90 - yDir);
+}
+
+// ---- Speed
+
+void CombatEntity::SetAnimSpeed(float speed)
+{
+    if (const auto view = animatorView()) view->SetAnimSpeed(speed);
+}
+
+void CombatEntity::ChangeAnimSpeed(float speed)
+{
+    if (const auto view = animatorView()) view->ChangeAnimSpeed(speed);
+}
+
+void CombatEntity::ChangeSkillSpeed(float speed)
+{
+    ChangeAnimSpeed(speed);
+    if (const auto effects = GetEffectGenerator()) effects->ChangeEffectSpeed(speed);
+}
+
+void CombatEntity::RestoreSkillSpeed()
+{
+    ChangeAnimSpeed(1);
+    if (const auto effects = GetEffectGenerator()) effects->RestoreEffectSpeed();
+}
+
+void CombatEntity::FrameFreeze(float duration)
+{
+    if (const auto view = animatorView()) view->FrameFreeze(duration);
+    if (const auto effects = GetEffectGenerator()) effects->FrameFreeze(duration);
+}
+
+void CombatEntity::StartFrameFreeze()
+{
+    if (const auto view = animatorView()) view->StartFrameFreeze();
+    if (const auto effects = GetEffectGenerator()) effects->StartFrameFreeze();
+}
+
+void CombatEntity::StopFrameFreeze()
+{
+    if (const auto view = animatorView()) view->StopFrameFreeze();
+    if (const auto effects = GetEffectGenerator()) effects->StopFrameFreeze();
+}
+
+}

@@ -1,0 +1,136 @@
+#include "entities/combat/combat_entity.h"
+
+#include "app/app_facade.h"
+#include "app/coroutine_manager.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "entities/kinds/creatures/entity_vehicle.h"
+#include "host/scene/transform.h"
+#include "world/props/static_vehicle.h"
+
+namespace Draxen::Entites
+{
+
+// ---- Vehicles that follow it
+
+void CombatEntity::InitVehicleEnt(EntityVehicle* vehicle, std::string_view playerBone, Vector3 offset)
+{
+    InitVehicleCopy(vehicle ? vehicle->id : 0);
+    playerVehicleBone = GetBone(playerBone);
+    vehicleOffset = offset;
+    if (vehicle && playerVehicleBone)
+        vehicle->SetAgentPositionAndRotation(playerVehicleBone->position() + offset, playerVehicleBone->rotation());
+}
+
+void CombatEntity::InitVehicleCopy(uint32_t vehicleId)
+{
+    vehicleEntityId = vehicleId;
+    hasVehicleEnt = true;
+}
+
+void CombatEntity::RemoveVehicleEnt()
+{
+    playerVehicleBone = nullptr;
+    vehicleEntityId = 0;
+    hasVehicleEnt = false;
+}
+
+void CombatEntity::UpdateVehicleEnt()
+{
+    if (!hasVehicleEnt) return;
+    const auto vehicle = GetVehicleEntity();
+    if (!vehicle) return;
+    if (isMainPlayer())
+        vehicle->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
+    else if (playerVehicleBone)
+        vehicle->SetAgentPositionAndRotation(playerVehicleBone->position() + vehicleOffset, playerVehicleBone->rotation());
+}
+
+// ---- Static vehicles
+
+void CombatEntity::LoadStaticVehicle(float x, float y, float z, std::string_view hangNode, std::string_view attachNode,
+                                     bool needUpdatePos)
+{
+    if (isTornDown()) return;
+    const SeatNodes nodes{std::string(hangNode), std::string(attachNode)};
+    const Ref<Transform> vehicle = StaticVehicle::GetStaticVehicle(x, y, z);
+    if (!vehicle) {
+        EndStaticVehicleSearch();
+        seat.search = AppFacade::coroutineManager->BeginEntityCoroutine(CheckStaticVehicleObj({x, y, z}, nodes), id);
+    } else if (InOuterAction() || attachNode.empty()) {
+        InnerLoadStaticVehicle(vehicle, nodes);
+    } else {
+        EndStaticVehicleSearch();
+        seat.vehicle = vehicle;
+        seat.awaitingAction = nodes;
+    }
+    if (needUpdatePos) seat.following = nodes;
+}
+
+void CombatEntity::UnloadStaticVehicle()
+{
+    EndStaticVehicleSearch();
+    LevelAgent();
+    SetSeatedPhysics(false);
+    seat = {};
+}
+
+Routine CombatEntity::CheckStaticVehicleObj(Vector3 position, SeatNodes nodes)
+{
+    Ref<Transform> vehicle;
+    while (!vehicle || !InOuterAction()) {
+        co_await WaitSeconds{2};
+        vehicle = StaticVehicle::GetStaticVehicle(position.x, position.y, position.z);
+    }
+    InnerLoadStaticVehicle(vehicle, nodes);
+    seat.search = {};
+    seat.awaitingAction.reset();
+}
+
+void CombatEntity::EndStaticVehicleSearch()
+{
+    if (seat.search) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(seat.search, {}), id);
+}
+
+void CombatEntity::CheckStaticVehicleAction()
+{
+    if (seat.awaitingAction && seat.vehicle && InOuterAction())
+        InnerLoadStaticVehicle(seat.vehicle, *std::exchange(seat.awaitingAction, std::nullopt));
+}
+
+void CombatEntity::UpdateStaticVehiclePos()
+{
+    if (seat.following && seat.vehicle) PlaceOnSeat(*seat.following);
+}
+
+void CombatEntity::InnerLoadStaticVehicle(Ref<Transform> vehicle, const SeatNodes& nodes)
+{
+    seat.vehicle = vehicle;
+    PlaceOnSeat(nodes);
+    SetSeatedPhysics(true);
+}
+
+void CombatEntity::PlaceOnSeat(const SeatNodes& nodes)
+{
+    const Ref<Transform> hang = nodes.hang.empty() ? seat.vehicle : seat.vehicle->Find(nodes.hang);
+    if (!hang) return;
+    SetAgentPositionAndRotation(hang->position(), hang->rotation());
+    if (nodes.hang.empty() || nodes.attach.empty()) return;
+
+    const std::string attach = nodes.attach;  // an animation event may unseat it
+    if (const auto view = animatorView()) view->ManualUpdateAnimator();
+    if (const Ref<Transform> bone = GetBone(attach))
+        SetAgentPos(hang->TransformPoint(-hang->InverseTransformPoint(bone->position())));
+}
+
+void CombatEntity::SetSeatedPhysics(bool seated)
+{
+    constexpr int BONE_TYPE = 2;
+
+    if (!modelView) return;
+    if (seat.vehicle) modelView->AddOrRemoveColliderToPhysic(seat.vehicle.Get(), seated);
+    modelView->SetDynamicBoneActiveWithQuality(!seated, BONE_TYPE);
+    modelView->SetClothPhysicForbid(seated);
+}
+
+}

@@ -1,0 +1,147 @@
+#include "entities/kinds/creatures/entity_vehicle.h"
+
+#include "app/app_facade.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/skeleton_view.h"
+#include "core/math_util.h"
+#include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+
+namespace Draxen::Entites
+{
+
+using Utility::MathUtil;
+
+void EntityVehicle::CommonUpdate()
+{
+    CombatEntity::CommonUpdate();
+    if (isSwing && !isTornDown()) UpdateVehicleEntities();
+}
+
+void EntityVehicle::CommonLateUpdate()
+{
+    if (!isSwing) UpdateVehicleEntities();
+}
+
+void EntityVehicle::StartMoveAnim()
+{
+    if (const auto view = animatorView()) view->StartMove(1);
+}
+
+void EntityVehicle::ChangeVehicleLayer(int layer)
+{
+    if (modelRoot) modelRoot->gameObject().Visit(true, [layer](GameObject& object) { object.layer = layer; });
+}
+
+void EntityVehicle::ProcessOwnerMove(const ActorRenderData& actorRenderData)
+{
+    clientWorldData = actorRenderData;
+    AddActorPositionFilterData();
+}
+
+// ---- Boarding and leaving
+
+void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view playerBone, std::string_view vehicleBone,
+                                      Vector3 offset, bool withPlayer, bool toMan, bool hasRoute)
+{
+    CombatEntity& rider = *Ref<CombatEntity>(entity);
+    hasRouteId = hasRoute;
+    entitySet.insert(rider.id);
+    rider.SetAnimatorTrigger(Game::AnimatorView::QUIT_DISENGAGE_HASH, true);
+
+    if (auto* const player = dynamic_cast<EntityMainPlayer*>(entity); player && withPlayer) {
+        HangOn(*player, playerBone, vehicleBone, toMan);
+    } else if (toMan) {
+        vehicleToMan = true;
+        rider.InitVehicleEnt(this, playerBone, offset);
+    } else {
+        Carry(rider, vehicleBone, offset);
+    }
+}
+
+void EntityVehicle::HangOn(EntityMainPlayer& player, std::string_view playerBone, std::string_view vehicleBone, bool toMan)
+{
+    if (positionAgent) player.SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
+    player.HangOnVehicle(this, skeletonView()->skeletonRoot.Get(), toMan, playerBone, GetBone(vehicleBone).Get(),
+                         modelRoot->localScale().x);
+    moveWithPlayer = true;
+}
+
+void EntityVehicle::Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset)
+{
+    PlaceRider(rider.id, seats[rider.id] = Seat{GetBone(vehicleBone), offset});
+    rider.ForbidPosSync(true);
+    if (rider.isFreeFall) rider.SetFreeFall(false);
+    rider.vehicleForbidMoveAnim = true;
+    if (copyVehicle) rider.InitVehicleCopy(id);
+}
+
+void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity, bool changeSeat)
+{
+    entitySet.erase(entityId);
+    if (entitySet.empty()) SetMoveDir(0);
+    seats.Remove(entityId);
+    if (!entity || !entity->positionAgent) return;
+
+    if (auto* const player = dynamic_cast<EntityMainPlayer*>(entity); player && moveWithPlayer) {
+        moveWithPlayer = false;
+        player->HangOffVehicle(skeletonView()->transform.Get());
+    } else if (vehicleToMan) {
+        entity->RemoveVehicleEnt();
+        const Vector3 place = entity->positionAgent->position();
+        SetAgentPositionAndRotation({place.x, place.y, place.z, entity->GetServerPosAngle()});
+    }
+    if (vehicleToMan) return;
+
+    entity->ForbidPosSync(false);
+    if (copyVehicle) entity->RemoveVehicleEnt();
+    if (!entity->isMainPlayer()) entity->SetAgentPositionAndRotation(entity->GetVoxelViewPosition());
+    entity->vehicleForbidMoveAnim = false;
+    if (changeSeat) entity->SetAgentPositionAndRotation(GetPositionVec4());
+}
+
+// ---- Seats
+
+void EntityVehicle::SetForbidUpdateRot(uint32_t entityId, bool forbidUpdateRot)
+{
+    if (Seat* const seat = seats.Find(entityId)) seat->forbidUpdateRot = forbidUpdateRot;
+}
+
+void EntityVehicle::UpdateVehicleEntities() const
+{
+    for (const auto& [riderId, seat] : seats) PlaceRider(riderId, seat);
+}
+
+void EntityVehicle::PlaceRider(uint32_t riderId, const Seat& seat) const
+{
+    const Ref<CombatEntity> rider = riderId != 0 ? AppFacade::entityManager->GetCombatEntity(riderId) : nullptr;
+    if (!rider) return;
+    const Transform& agent = *rider->positionAgent;
+    const Vector3 position = seat.bone ? seat.bone->position() + seat.offset : GetPositionVec3();
+    const bool isTurned = seat.bone && !MathUtil::Approximately(seat.bone->rotation(), agent.localRotation());
+    if (!isTurned && MathUtil::Approximately(position, agent.localPosition())) return;
+
+    if (seat.bone && !seat.forbidUpdateRot)
+        rider->SetAgentPositionAndRotation(position, seat.bone->rotation());
+    else
+        rider->SetAgentPosition(position, false);
+}
+
+void EntityVehicle::Describe(TypeBuilder<EntityVehicle>& t)
+{
+    t.Name("Draxen.Entites.EntityVehicle").Base<EntitySprite>();
+    t.Constructor<GameObject*>();
+    t.Method("ChangeVehicleLayer", &EntityVehicle::ChangeVehicleLayer);
+    t.Method("SetForbidUpdateRot", &EntityVehicle::SetForbidUpdateRot);
+    t.Method("StartMoveAnim", &EntityVehicle::StartMoveAnim);
+    t.Method("VehicleLoadPlayer", &EntityVehicle::VehicleLoadPlayer);
+    t.Method("VehicleUnloadPlayer", &EntityVehicle::VehicleUnloadPlayer);
+    t.Field("copyVehicle", &EntityVehicle::copyVehicle);
+    t.Field("isSwing", &EntityVehicle::isSwing);
+}
+
+static const Registered<EntityVehicle> registered;
+
+}

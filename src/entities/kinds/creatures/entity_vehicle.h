@@ -1,0 +1,52 @@
+#pragma once
+
+#include "entities/kinds/creatures/entity_sprite.h"
+
+#include <set>
+
+namespace Draxen::Entites
+{
+
+/// What characters board and ride on. It hangs on the main player's model, follows a bone of its rider, or carries its riders
+/// on its own bones.
+class EntityVehicle : public EntitySprite
+{
+public:
+    using EntitySprite::EntitySprite;
+
+    void CommonUpdate() override;
+    void CommonLateUpdate() override;
+    void StartMoveAnim() override;
+
+    void VehicleLoadPlayer(CombatEntity* entity, std::string_view playerBone, std::string_view vehicleBone, Vector3 offset,
+                           bool withPlayer, bool toMan, bool hasRoute);
+    void VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity, bool changeSeat);
+    void SetForbidUpdateRot(uint32_t entityId, bool forbidUpdateRot);
+    void ChangeVehicleLayer(int layer);
+    void ProcessOwnerMove(const ActorRenderData& actorRenderData);  // moves to where the logic has put its rider
+
+    bool moveWithPlayer = false;  // it hangs on the main player
+    bool vehicleToMan = false;    // it follows its rider; this stays for later riders
+    bool copyVehicle = false;     // it takes its rider's positions
+    bool hasRouteId = false;
+    bool isSwing = false;  // riders are placed in the update, not the late update
+
+    static void Describe(TypeBuilder<EntityVehicle>& t);
+
+private:
+    struct Seat {
+        Ref<Transform> bone;  // without one the rider is at the position agent
+        Vector3 offset;       // along the world's axes
+        bool forbidUpdateRot = false;
+    };
+
+    void HangOn(EntityMainPlayer& player, std::string_view playerBone, std::string_view vehicleBone, bool toMan);
+    void Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset);
+    void PlaceRider(uint32_t riderId, const Seat& seat) const;
+    void UpdateVehicleEntities() const;
+
+    OrderedMap<uint32_t, Seat> seats;  // by rider
+    std::set<uint32_t> entitySet;      // everyone on board, in whatever way
+};
+
+}

@@ -1,0 +1,363 @@
+#pragma once
+
+#include "character/animation/names.h"
+#include "core/ordered_map.h"
+#include "entities/entity.h"
+#include "entities/movable/damage_shake.h"
+#include "entities/movable/entity_state.h"
+#include "host/scene/routine.h"
+
+namespace Draxen::Entites
+{
+
+class SpaceNavigation;
+
+/// An entity that moves: by the logic's positions, by its motor view, through the air and the water, or attached to another one.
+/// It knows other entities only by their ids. The virtual operations that are empty here are filled by the kinds.
+class MovableEntity : public Entity
+{
+public:
+    enum class SpaceFollowRoutePointType : int { Invalid, Ground, Water, Sky, DeepWater };
+    enum class FlyRideSoundSt : int { None, Normal, Boost };  // which loop plays
+    struct MultiPlayerHorseOffset {
+        Vector3 posOffset, rotateOffset;
+    };
+    using FootStepInfo = std::vector<Held<EffectItemInfo>>;
+
+    static constexpr float DEF_MOVE_SPEED = 5;
+    static constexpr float RAYCAST_LENGTH = 50, MOVE_RAYCAST_LENGTH = 3, SKILL_MOVE_RAYCAST_LENGTH = 5;
+    static constexpr float DUNGEON_POS_CHECK_DIST = 0.4f, PLAYER_CHECK_HEIGHT_LENGTH = 2.5f;
+    static constexpr float FREE_FALL_CHECK_LENGTH = 1, FREE_FALL_GRAVITY = 9.8f, FREE_FALL_MAX_SPEED = 16;
+    static constexpr float NO_NAV_POS = -9999;  // the w of a map point that wasn't found; else it is 0
+
+    explicit MovableEntity(GameObject* go);
+    ~MovableEntity() override;
+
+    // ---- Life
+
+    void CreateDefaultMovableComponents();
+    void InitDefaultMovableComponents();
+    virtual Ref<Game::MotorView> motorView() const;
+    virtual void SetMotorView(Game::MotorView* view);
+    void OnAnimatorLoaded() override;
+    void CommonUpdate() override;
+    virtual void CheckStaticVehicleAction() {}
+    virtual void UpdateStaticVehiclePos() {}
+    void OnDestroyEntity() override;
+
+    // ---- Speed, and what others ask
+
+    virtual void SetMoveSpeed(float speed);  // only with a motor view
+    virtual void OnChangeSpeed() {}
+    virtual void SetRunAnimSpeed(float normalSpeed, float combatSpeed, float normalWalk, float combatWalk, float scale);
+    virtual void ChangeFollowLeader(bool follow) { isFollowLeader = follow; }
+    virtual void SetImmediatelyAdjustCameraOnFlyStart(bool adjust) { immediatelyAdjustCameraOnFlyStart = adjust; }
+    virtual bool IsJumping() const { return false; }
+    virtual void OnJumpEnd() {}
+
+    Ref<EntityVehicle> GetVehicleEntity() const;
+    virtual bool InVisualField() const;
+    virtual Vector3 GetHitBonePos() const;
+    bool IsFlyRunDoingType() const;
+    bool InNpcFollowState() const { return isFollowNpc || playerFollowNpc; }
+    bool NeedPlayFootstep() const { return isMainPlayer() || InNpcFollowState() || forceFootstep; }
+
+    // ---- Positions from the logic and the scripts
+
+    void AddActorPositionFilterData() override;
+    void RefreshFilterTimeAndPos() override;
+    void ForbidPosSync(bool forbid);
+    bool IsForbidPosSync() const override { return forbidPosSync || isFollowNpc; }
+    void ForceSetPos(float x, float y, float z);  // with the logic's yaw
+    virtual void ForceSyncPosition(Vector4 pos);
+    void SetServerPosAngle(float angle) override { serverPos.w = angle; }
+    float GetServerPosAngle() const { return serverPos.w; }
+    virtual void FaceTo(float w);
+    virtual void AnimPositionChange(Vector3 deltaPos);
+
+    // ---- Movement states
+
+    ENTITY_STATE entityState() const { return entityState_; }
+    /// True when it is in that state afterwards. While the old state is being left, further requests are ignored.
+    virtual bool ChangeState(ENTITY_STATE state);
+    virtual void LockMove(bool locked);
+    virtual bool INIT() const { return entityState_ == ENTITY_STATE::INIT; }
+    virtual bool Idle() const { return entityState_ == ENTITY_STATE::IDLE; }
+    virtual bool MoveLocked() const { return entityState_ == ENTITY_STATE::LOCKED; }
+    virtual bool Chasing() const { return entityState_ == ENTITY_STATE::CHASE; }
+    virtual bool StickMoving() const { return entityState_ == ENTITY_STATE::STICK_MOVE; }
+    virtual bool InDeadState() const { return entityState_ == ENTITY_STATE::DEAD; }
+    virtual bool NaviAgentActive() const { return IsNavigationState(entityState_); }
+    virtual bool NextEntityStateNaviAgentActive() const { return IsNavigationState(nextEntityState); }
+
+    // ---- Navigation on the mesh
+
+    virtual void InitNaviAgent();
+    virtual void NaviTo(Vector3 pos, bool useSpaceNavi);
+    virtual void NoStateChangeMove(Vector4 pos);
+    virtual void ChaseTo(Vector4 pos);
+    virtual void DirectFlyTo(Vector3 pos);
+    virtual void StopMove();
+    virtual void ForceStopMove();
+    virtual void StopMoveOnNaviEnd();
+    virtual void SetStoryModeStopDistance(float dist);
+    virtual void OnNaviStateChanged(bool inNaving) { isInNaving = inNaving; }
+    virtual bool IsInFlyNaving() const;
+    bool CanFlyNavi() const;
+    virtual bool SameNavTarget(Vector3 pos) const;  // at any height
+
+    bool Reachable(Vector3 desPos) const;
+    bool CheckTargetCanNaviTo(Vector3 tgtPos) const;
+    void AdsorbToNavMesh();
+    Vector3 GetClosetPointOnNavMesh(Vector3 origin, float maxDist) const;
+    Vector4 GetMapNavPos(float x, float z) const;                            // the highest point of the mesh there
+    Vector4 GetValidMapNavPos(float x, float z, NavPath* targetPath) const;  // the highest to which a way leads
+    Vector4 GetValidMapNavPosWithRemainDis(float x, float z, float remainDis) const;
+
+    // ---- Navigation through the air and the water. The speed is the motor view's, whatever is passed.
+
+    bool SpaceNaviToPosition(Vector3 pos, float speed, bool ignoreWater, float maxDistance, bool rotate);
+    bool AsyncSpaceNaviToPosition(Vector3 pos, float speed, bool ignoreWater, float maxDistance, bool rotate);
+    bool StopSpaceNavi();
+    void OnUpdateSpaceNav();
+    void UpdateAsyncSearching();
+    void DoSpaceNaviRotRevert();  // turns it upright
+    void StopSpacNaviRotRevert();
+    bool CheckSpaceNaviHasPath(Vector3 fromPos, Vector3 toPos, float maxDistance, bool ignoreWater) const;
+    int GetSpaceFollowRouteType(Vector3 checkPoint, float skyTolerate, float waterTolerate) const;  // a SpaceFollowRoutePointType
+
+    // ---- Flight, riding, swimming, diving and falling. The callers keep these modes consistent.
+
+    virtual void ChangeFlyState(bool fly);
+    virtual void ChangeBoostState(bool boost);
+    bool InFreeFly() const;
+    bool CheckFlyCombatState() const;
+    bool CheckFloatingState() const;
+
+    void ChangeRideState(bool inRide);
+    virtual void ChangeRideBoostState(bool boost);
+
+    virtual void ChangeSwimState(bool swim, bool transition, bool fromJump, float offset);  // the offset lowers the head node
+    void ResetSwimToplogo(float offset);
+    virtual void ChangeDivingState(bool dive, bool jumpPrepare);
+    virtual bool SetDivingSprint(bool sprint);  // true when it changed
+    bool CheckDivingCombatState() const;
+    virtual void ResetDivingParas() {}
+    virtual void OnPrepareDiving() {}
+
+    void SetFreeFall(bool freeFall);
+    void ExitFreeFall();
+
+    // ---- Their animations
+
+    virtual void StartMoveAnim() {}
+    virtual void StopMoveAnim();  // of every mode
+    virtual void TryStopFlyMoveAnim();
+    virtual void SetMaskMoveAnim(float moveAnimType);
+    virtual void SetMaskMoveStop();
+    void SetMoveDir(int dir);
+    virtual void StopSprintMove(bool reset) {}
+    virtual void StartFlyMove(Vector3 direction) {}
+    virtual void StopFlyMove() {}
+    virtual void ChangeBoostAnim(bool boost, bool boostEnd) {}
+    virtual void ChangeFlyAnimDir(int wingDir, int entityDir, float weight) {}
+    virtual void StartRideMove() {}
+    virtual void StopRideMove() {}
+    virtual void CheckRideStopAnim() {}
+    virtual void ChangeRideBoostAnim(bool boost) {}
+    virtual void StartDivingMoveAni();
+    virtual void StopDivingMoveAni();
+    void SetDivingUpMoveAni(bool enable);
+    void SetDivingDownMoveAni(bool enable);
+    void ForceQuitDivingAni();
+    void PlayFreeFallAnim();
+    void StopFreeFallAnim();
+    void PlayIceSlideAnim(bool start);
+    virtual void BreakSkillAnim();
+    virtual void BreakSkillWithTransition(float transitionDuration);
+    virtual void TryExitForbidAnim();
+    void ChangeAnimatorCullMode(int mode);
+
+    // ---- The nodes above the head and below the feet. Heights are local ones.
+
+    Ref<Transform> headNode() const override;  // the skeleton's, else its own
+    Ref<Transform> footBottomNode() const;
+    void CreateHeadNode();
+    void UpdateModelScale(Vector3 scale) override;
+    void InitDefaultHeadHeight();
+    void SetDefaultHeadHeight(bool force);
+    void ForceResetDefaultHeadHeight();
+    void ResetHeadNode() override;
+    void SetHeadNodeHeight(float height);
+    void SetFootBottomNodeHeight(float height);
+    void AddHeadNodeY(float y);  // to the default height
+    void ChangeHeadNodeToBone(std::string_view boneName, float height);
+    virtual void CheckOnFlyChange(bool fly);
+    virtual void CheckOnRideChange(bool isEnd);
+    void SetMultiplayerHorseToplogo(bool onHorse, float offset);
+    void SetMultiplayerHorseFootBottom(bool onHorse, float offset);
+
+    // ---- The body: attachment, hits, colliders and footsteps
+
+    void SetAttachActor(bool isAttach, uint32_t tgtId, float distance);                  // behind the other
+    void SetAttachActorEx(bool isAttach, uint32_t tgtId, float xOffset, float zOffset);  // at a fixed place beside it
+    void UpdateAttachActor();
+    void StartDamageShake(uint32_t sourceEntId, int curveId, float shakeRatio, float time, bool knockDownShake);
+    void StopDamageShake();
+    void UpdateDamageShake();
+    void StartKnockFlyEuler(float x, float y, float z);
+    void RestoreKnockFlyEuler(float duration);
+    void UpdateKnockFlyEuler();
+    void SetColliderEnable(bool enable);
+    void SetModelRootCollidersEnable(bool enable);
+    const FootStepInfo& GetFootStepInfo(std::string_view fx);  // the first answer of the scripts holds for all entities
+
+    // ---- The ground. The two heights leave its material in `tempMaterialId`, and are `y` where nothing is found.
+
+    float GetPositionHeight(float x, float y, float z, float rayLength);  // `y` too while it isn't on the ground
+    float GetMapHeight(float x, float y, float z, float rayLength, bool lerp);
+    bool CheckMainPlayerHeight() const;  // colliders count as well as voxels
+    void UpdateMaterialId(Vector3 pos);
+    int GetPositionMaterial(float x, float y, float z) const;
+    bool CheckMapSwim(float x, float y, float z);
+    float GetWaterDepth() const;
+
+    static void Describe(TypeBuilder<MovableEntity>& t);
+
+    // ---- Walking
+    float moveSpeed = 0;  // world units a second
+    float startRunTime = 0;
+    float normalRunAnimSpeed = 5, combatRunAnimSpeed = 5;  // the speeds at which the clips play unchanged
+    float normalWalkAnimSpeed = 5, combatWalkAnimSpeed = 5;
+    float modelScale = 1;  // multiplies those
+    bool isInNaving = false, isInSprint = false, isInDodge = false;
+    bool slideInField = false;  // only scripts use it
+    bool inMaskSkillAnim = false;
+
+    bool stick = true;            // it keeps to the ground
+    float checkHeightOffset = 1;  // the ground is sought from this much higher
+    float lastCheckMoveY = 0;     // last ground height; 0 before the first
+    bool isFreeFall = false, forbidFreeFall = false;
+
+    bool isNpc = false, isFollowLeader = false;
+    bool isFollowNpc = false;  // the logic's positions don't count meanwhile
+    bool playerFollowNpc = false, followNpcWalk = false;
+    bool forceFootstep = false;
+
+    // ---- Air and water
+    bool isFly = false, flyMoving = false, isFlyBoost = false, flyForbidMove = false;
+    float flyHeight = 2;
+    Vector3 forwardFlySpeed;
+    float verticalFlySpeed = 0;
+    float flyUpDownWeightLimit = 0.6f;
+    float changeFloatingTime = 0;
+    bool immediatelyAdjustCameraOnFlyStart = false;
+    std::string flySound, boostFlySound, boostFlySnapshot;
+    int flySoundId = 0, flySnapshotId = 0;
+    FlyRideSoundSt flySoundState = FlyRideSoundSt::None;
+
+    bool isSwimming = false, isInDiving = false, isInDivingSprint = false;
+    bool isSpaceNav = false;  // it follows a way through the air or the water
+    Vector3 spaceNavCurDir;
+
+    // ---- Mounts and vehicles
+    bool isInRide = false, isRideBoost = false;
+    Vector3 rideSpeed;
+    float rideMaxSpeed = 6, rideBoostMaxSpeed = 9;
+    float rideStopAnimLimit = 5;         // from this speed the mount plays its stop
+    float rideBoostNavStopSpeed = 3.8f;  // what is left of such a speed when a navigation stops
+    float nearRideCameraOffset = 0.3f, nearRideDistRatio = 1, nearRideHeightRatio = 1;
+    RoutineRef specialHorseIdleCoroutine;
+    std::string rideSound, boostRideSound, startRideSound;
+    int rideSoundId = 0;
+    FlyRideSoundSt rideSoundState = FlyRideSoundSt::None;
+
+    OrderedMap<uint32_t, std::string> multiplayerHorseDict;  // its passengers' seat bones
+    OrderedMap<uint32_t, MultiPlayerHorseOffset> multiplayerHorseOffsetDict;
+    bool onMultiplayerHorse = false;  // it is a passenger itself
+
+    bool inVehicle = false, hasVehicleEnt = false;
+    uint32_t vehicleEntityId = 0;
+    int vehicleControllerType = 0;       // a VEHICLE_CONTROL_ value
+    bool vehicleForbidMoveAnim = false;  // the vehicle plays the move animations in its place
+
+    Ref<DZ::Animations::PlayableController> addonController;
+    bool addonSkip = false;  // the next interactive add-on animation skips its start
+
+    // ---- Heights of the head node
+    float defaultHeadHeight = 0;  // counts above 0.1
+    float backupToplogoY = 0;     // the default in force; 0 until it is known
+    float toplogoFlyOffset = 0;   // while flying
+
+    // ---- Set by the scripts, cleared by the teardown
+    Callback<void(bool)> actionChangeFlyMode, actionChangeRideMode, eventVehicleTaskFinished;
+    Callback<void(Vector3)> actionSpaceNaviFailed;
+    Callback<void(bool, Vector3)> actionSecondWeaponChanged;
+    Callback<int(Vector3 from, Vector3 to)> canSpaceNavMove;  // -1 ends the navigation, 0 waits, all else allows the step
+    Callback<Held<LuaTable>(std::string_view)> getFootStepInfo;
+    Callback<void(int)> getWeaponFollowArgs;
+    Callback<float()> getRideToplogoOffset, getRideFootBottomOffset;
+
+protected:
+    void ListenToSkeleton();               // needs the model view
+    virtual void OnModelSkeletonLoaded();  // only with a skeleton root
+    Ref<Transform> SkeletonRoot() const;
+
+    Ref<NavAgent> MotorNavAgent() const;
+    bool IsNavAgentEnabled() const;  // and active
+    void LevelAgent();               // only its yaw stays
+    void SetClothMaterial(int index);
+
+private:
+    struct Attachment {
+        uint32_t targetId = 0;  // 0 while detached
+        float distance = 0;     // behind the target; 0 takes the offset instead
+        Vector3 offset;
+    };
+    struct KnockFlyTilt {
+        float returnTime = -1;  // when the model begins to right itself; not above 0 while it is upright
+        float returnDuration = 0;
+        Quaternion rotation;
+    };
+
+    void ClearHooks();
+    void OnSkeletonEvent();
+    bool HasNewSkillDirection() const;
+    void MoveFiltered(Vector3 pos);
+
+    bool IsRegistered() const;
+    void ExitState();
+    SpaceNavigation& spaceNavigation();
+
+    bool IsFlyingOrFlown() const;
+    void TakeOff();
+    void Land();
+    void Mount();
+    void Dismount();
+    void EnterWater(bool transition, bool fromJump, float offset);
+    void LeaveWater();
+    void Dive(bool jumpPrepare);
+    void Surface();
+    void ShowLowShadow(bool show);
+    void SetBonesSwinging(bool swinging);
+    void SetBonesInWater(bool inWater);
+
+    bool HasHeightControlledPhysique() const;
+    void PlaceHeadNode(Vector3 localPosition);
+
+    std::optional<float> FindVoxelGround(Vector3 start, bool lerp);
+    float ChooseGround(float voxelHeight, float colliderHeight) const;
+
+    Held<Game::MotorView> motorView_;
+    ENTITY_STATE entityState_ = ENTITY_STATE::NONE;
+    ENTITY_STATE nextEntityState = ENTITY_STATE::NONE;  // only while the old state is being left
+    std::unique_ptr<SpaceNavigation> spaceNavigation_;  // from the first use on
+
+    Ref<Transform> ownHeadNode;
+    Vector3 ownHeadPosition;  // before the model's scale
+    Attachment attachment;
+    DamageShake damageShake;
+    KnockFlyTilt knockFlyTilt;
+};
+
+}

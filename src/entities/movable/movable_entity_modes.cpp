@@ -1,0 +1,292 @@
+#include "app/app_facade.h"
+#include "app/const/entities.h"
+#include "app/coroutine_manager.h"
+#include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "entities/combat/combat_entity.h"
+#include "host/render/camera.h"
+#include "host/scene/transform.h"
+#include "movement/motor/player_motor_view.h"
+#include "render/shadows/shadow_manager.h"
+
+namespace Draxen::Entites
+{
+
+using Game::ANIM_TYPE;
+using Game::AnimatorView;
+
+// ---- Flight
+
+void MovableEntity::ChangeFlyState(bool fly)
+{
+    if (fly == isFly) return;
+    if (!fly) StopFlyMove();
+    isFly = fly;
+    if (const auto view = animatorView()) view->isFly = fly;
+    ShowLowShadow(!fly);
+    if (fly)
+        TakeOff();
+    else
+        Land();
+    if (inVehicle) SetAnimatorBool(AnimatorView::VEHICLE_FLY_HASH, fly);
+}
+
+void MovableEntity::TakeOff()
+{
+    SetAnimatorBool(AnimatorView::ANIM_MOVE_HASH, false);
+    if (isFreeFall) ExitFreeFall();
+    BreakSkillAnim();
+    SetBonesSwinging(false);
+}
+
+void MovableEntity::Land()
+{
+    TryExitForbidAnim();
+    if (auto* const fighter = dynamic_cast<CombatEntity*>(this)) {
+        SetAnimatorBool(AnimatorView::BOOST_HASH, false);
+        fighter->StopFlySound();
+    }
+    if (const auto motor = motorView()) motor->OnFlyStateChanged();
+    SetBonesSwinging(true);
+    if (isInNaving) StartMoveAnim();
+    forwardFlySpeed = Vector3::Zero;
+    if (isFlyBoost) ChangeBoostState(false);
+
+    LevelAgent();
+    if (isMainPlayer() || !positionAgent) return;
+    Vector3 pos = positionAgent->position();
+    pos.y = GetPositionHeight(pos.x, pos.y, pos.z, RAYCAST_LENGTH);
+    SetAgentPosition(pos, true);
+}
+
+void MovableEntity::ChangeBoostState(bool boost)
+{
+    const bool ends = std::exchange(isFlyBoost, boost) && !boost;
+    const auto motor = motorView();
+    ChangeBoostAnim(boost, ends && isMainPlayer() && motor && !motor->StickInputing());
+}
+
+bool MovableEntity::IsFlyingOrFlown() const
+{
+    return isFly || (inVehicle && vehicleControllerType == GameConst::VEHICLE_CONTROL_FLY);
+}
+
+bool MovableEntity::InFreeFly() const
+{
+    return IsFlyingOrFlown() && !CheckFloatingState() && !CheckFlyCombatState();
+}
+
+bool MovableEntity::CheckFlyCombatState() const
+{
+    const auto view = animatorView();
+    return view && view->isFlyCombat;
+}
+
+bool MovableEntity::CheckFloatingState() const
+{
+    const auto view = animatorView();
+    return view && view->isFloating;
+}
+
+// ---- Riding
+
+void MovableEntity::ChangeRideState(bool inRide)
+{
+    if (inRide == isInRide) return;
+    if (inRide)
+        Mount();
+    else
+        Dismount();
+}
+
+void MovableEntity::Mount()
+{
+    SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RIDE);
+    isInRide = true;
+    if (isMainPlayer() && !startRideSound.empty()) PlayAudioBind(startRideSound);
+}
+
+void MovableEntity::Dismount()
+{
+    StopRideMove();
+    SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_IDLE);
+    isInRide = false;
+    TryExitForbidAnim();
+    rideSpeed = Vector3::Zero;
+    if (isRideBoost) ChangeRideBoostState(false);
+    if (modelView) {
+        for (const int hash : {AnimatorView::RIDE_MOVING_HASH, AnimatorView::RIDE_STOP_ANIM_HASH, AnimatorView::SPE_IDLE_HASH})
+            modelView->SetVehicleAnimBool(hash, false, ANIM_TYPE::HORSE);
+    }
+    if (specialHorseIdleCoroutine)
+        AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(specialHorseIdleCoroutine, {}), id);
+}
+
+void MovableEntity::ChangeRideBoostState(bool boost)
+{
+    isRideBoost = boost;
+    ChangeRideBoostAnim(boost);
+}
+
+// ---- Swimming
+
+void MovableEntity::ChangeSwimState(bool swim, bool transition, bool fromJump, float offset)
+{
+    if (swim == isSwimming) return;
+    SetForbidAnim(false);
+    ShowLowShadow(!swim);
+    isSwimming = swim;
+    if (swim)
+        EnterWater(transition, fromJump, offset);
+    else
+        LeaveWater();
+}
+
+void MovableEntity::EnterWater(bool transition, bool fromJump, float offset)
+{
+    if (const auto view = animatorView()) {
+        view->SetTrigger(AnimatorView::SWIM_END_HASH, false);
+        view->BreakSkillAnim(0);
+        if (!isFly) {
+            if (transition)
+                view->SetTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, true);
+            else if (fromJump)
+                view->PlayAnimation(AnimatorView::ANIM_JUMP_TO_SWIM_HASH, 0, 0.1f, 1);
+            else
+                view->PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0, 1);
+        }
+    }
+    SetForbidAnim(true);
+    if (!isMainPlayer()) AddHeadNodeY(-offset);
+    SetBonesInWater(true);
+    SetBonesSwinging(false);
+}
+
+void MovableEntity::LeaveWater()
+{
+    SetAnimatorTrigger(AnimatorView::SWIM_END_HASH, true);
+    if (!isMainPlayer()) ResetHeadNode();
+    SetBonesSwinging(true);
+    SetBonesInWater(false);
+}
+
+void MovableEntity::ResetSwimToplogo(float offset)
+{
+    if (isSwimming) AddHeadNodeY(-offset);
+}
+
+// ---- Diving
+
+void MovableEntity::ChangeDivingState(bool dive, bool jumpPrepare)
+{
+    if (dive == isInDiving) return;
+    isInDiving = dive;
+    if (const auto view = animatorView()) {
+        view->isInDiving = dive;
+        view->SetDisengageLayer();
+    }
+    SetForbidAnim(false);
+    if (dive)
+        Dive(jumpPrepare);
+    else
+        Surface();
+}
+
+/// Swings the camera down to about the height of the diver's chest.
+static void DragCameraAfterDiver(const Transform& diver)
+{
+    constexpr float CHEST_HEIGHT = 1, DRAG_PER_UNIT = 50;
+    const Ref<Game::CameraView> view = AppFacade::cameraManager->GetCameraView();
+    const Ref<Camera> camera = Manager::CameraManager::worldCamera();
+    if (!view || !camera) return;
+    view->DragCamera({0, (camera->transform().position().y - diver.position().y - CHEST_HEIGHT) * DRAG_PER_UNIT});
+}
+
+void MovableEntity::Dive(bool jumpPrepare)
+{
+    if (isMainPlayer() && positionAgent) DragCameraAfterDiver(*positionAgent);
+    if (!jumpPrepare) OnPrepareDiving();
+    if (const auto view = animatorView()) {
+        view->SetBool(AnimatorView::DIVING_END_HASH, false);
+        view->SetTrigger(AnimatorView::DIVING_AIR_CHOCK_DYING_HASH, false);
+        view->SetBool(AnimatorView::DIVING_AIR_LESS_HASH, false);
+        view->SetBool(AnimatorView::SPRINT_HASH, false);
+        view->SetBool(AnimatorView::DIVING_UP_HASH, false);
+        view->SetBool(AnimatorView::SWIM_END_HASH, false);
+        PlayAnimation(jumpPrepare ? AnimatorView::DIVING_IDLE_HASH : AnimatorView::DIVING_PREPARE_HASH, 0, 0);
+    }
+    SetForbidAnim(true);
+    SetBonesInWater(true);
+    SetBonesSwinging(false);
+}
+
+void MovableEntity::Surface()
+{
+    if (const auto motor = motorView().As<Game::PlayerMotorView>()) motor->ResetDivingEndPos();
+    ResetDivingParas();
+    if (const auto view = animatorView()) {
+        StopDivingMoveAni();
+        view->SetBool(AnimatorView::SPRINT_HASH, false);
+    }
+    SetBonesInWater(false);
+    SetBonesSwinging(true);
+}
+
+bool MovableEntity::SetDivingSprint(bool sprint)
+{
+    if (!isInDiving || sprint == isInDivingSprint) return false;
+    isInDivingSprint = sprint;
+    SetAnimatorBool(AnimatorView::SPRINT_HASH, sprint);
+    return true;
+}
+
+bool MovableEntity::CheckDivingCombatState() const
+{
+    const auto view = animatorView();
+    return view && view->isDivingCombat;
+}
+
+// ---- Falling
+
+void MovableEntity::SetFreeFall(bool freeFall)
+{
+    if (freeFall == isFreeFall) return;
+    if (!freeFall || !animatorView()) return ExitFreeFall();
+    isFreeFall = true;
+    if (!inVehicle && !isInRide && !isFly) PlayFreeFallAnim();
+}
+
+void MovableEntity::ExitFreeFall()
+{
+    isFreeFall = false;
+    StopFreeFallAnim();
+}
+
+// ---- What the modes do to the model
+
+void MovableEntity::ShowLowShadow(bool show)
+{
+    if (AppFacade::shadowManager) AppFacade::shadowManager->SetLowShadowEnable(ModelInstanceId(), show);
+}
+
+/// The hair always swings.
+void MovableEntity::SetBonesSwinging(bool swinging)
+{
+    if (!modelView) return;
+    modelView->SetDynamicBoneActiveWithQuality(swinging);
+    if (!swinging) modelView->SetDynamicBoneHairActive(true);
+}
+
+void MovableEntity::SetBonesInWater(bool inWater)
+{
+    if (modelView) modelView->SetDynamicBoneInWater(inWater);
+}
+
+void MovableEntity::SetClothMaterial(int index)
+{
+    if (modelView) modelView->SetWarpClothMaterialByIndex(index, false, false, false);
+}
+
+}

@@ -1,0 +1,72 @@
+#include "app/app_facade.h"
+#include "entities/managers/entity_manager.h"
+#include "entities/movable/movable_entity.h"
+#include "movement/motor/motor_view.h"
+
+namespace Draxen::Entites
+{
+
+namespace
+{
+
+bool CanEnter(ENTITY_STATE from, ENTITY_STATE to)
+{
+    using enum ENTITY_STATE;
+    if (to < INIT || to > DEAD) return false;
+    switch (from) {
+        case LOCKED: return to != STICK_MOVE && !IsNavigationState(to);
+        case STICK_MOVE: return to != CLICK_MOVE;
+        case DEAD: return to == IDLE;
+        default: return true;
+    }
+}
+
+/// Names the next state for as long as it lives, also when a script fails meanwhile.
+struct Announcement {
+    ENTITY_STATE& next;
+
+    Announcement(ENTITY_STATE& next, ENTITY_STATE state) : next(next) { next = state; }
+    ~Announcement() { next = ENTITY_STATE::NONE; }
+};
+
+}
+
+bool MovableEntity::ChangeState(ENTITY_STATE state)
+{
+    // Leaving a state may stop the navigation, which asks for `IDLE`: the outer request wins.
+    if (nextEntityState != ENTITY_STATE::NONE) return state == nextEntityState;
+    if (state == entityState_) return state != ENTITY_STATE::NONE;
+    if (!CanEnter(entityState_, state)) return false;
+
+    {
+        const Announcement announcement(nextEntityState, state);
+        ExitState();
+    }
+    entityState_ = state;
+    if (state == ENTITY_STATE::SKILL && IsRegistered()) StopMove();
+    return true;
+}
+
+void MovableEntity::ExitState()
+{
+    if (StickMoving() && IsRegistered()) StopMoveAnim();
+
+    const bool endsClickMove = entityState_ == ENTITY_STATE::CLICK_MOVE && !IsInFlyNaving();
+    const bool endsChase = Chasing() && !NextEntityStateNaviAgentActive();
+    const auto motor = motorView();
+    if ((endsClickMove || endsChase) && motor && IsRegistered()) motor->StopNavigation(false, false, false);
+}
+
+bool MovableEntity::IsRegistered() const
+{
+    return AppFacade::entityManager->GetEntity(id).Get() == this;
+}
+
+void MovableEntity::LockMove(bool locked)
+{
+    if (locked == MoveLocked()) return;
+    if (locked) StopMove();
+    ChangeState(locked ? ENTITY_STATE::LOCKED : ENTITY_STATE::IDLE);
+}
+
+}

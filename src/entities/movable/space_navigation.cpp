@@ -1,0 +1,185 @@
+#include "entities/movable/space_navigation.h"
+
+#include "app/app_facade.h"
+#include "app/coroutine_manager.h"
+#include "entities/player/entity_main_player.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+#include "movement/motor/motor_view.h"
+#include "script/voxel_manager.h"
+
+namespace Draxen::Entites
+{
+
+namespace
+{
+
+constexpr float SQR_POINT_REACHED = 0.1f, SQR_TARGET_REACHED = 1;
+constexpr float STEADY_ANGLE = 0.3f;                  // degrees: a smaller change of direction is ignored
+constexpr float TURN_SPEED = 100, REVERT_SPEED = 50;  // degrees a second
+constexpr float REVERT_TIME_LIMIT = 2;                // seconds
+
+/// What `canSpaceNavMove` returns; anything else allows the step.
+enum StepVerdict { GiveUp = -1, Wait = 0 };
+
+/// Turns the entity upright.
+Routine SpaceFollowRevertRot(Ref<MovableEntity> entity)
+{
+    for (float elapsed = 0; entity && entity->positionAgent;) {
+        const Ref<Transform> agent = entity->positionAgent;
+        const Vector3 angles = agent->eulerAngles();
+        elapsed += Time::deltaTime;
+        if ((angles.x < 1 && angles.z < 1) || elapsed >= REVERT_TIME_LIMIT) break;
+
+        const Quaternion upright = Quaternion::Euler(0, angles.y, 0);
+        agent->SetRotation(Quaternion::RotateTowards(agent->rotation(), upright, REVERT_SPEED * Time::deltaTime));
+        entity->RefreshArrAccess(agent->eulerAngles().y);
+        co_await NextFrame{};
+    }
+}
+
+}
+
+// ---- Starting and stopping
+
+bool SpaceNavigation::Start(Vector3 target, bool ignoreWater, float maxDistance, bool rotate)
+{
+    if (IsHeadingFor(target)) return true;
+    if (!entity.positionAgent) return false;
+    path.Reset();
+    if (!AppFacade::voxelManager->GetSpaceNavPath(entity.positionAgent->position(), target, maxDistance, ignoreWater, &path)) {
+        entity.actionSpaceNaviFailed(target);
+        return false;
+    }
+    if (!entity.ChangeState(ENTITY_STATE::NAVI_MOVE)) return false;
+    Accept(target, rotate);
+    SetFollowing(true);
+    return true;
+}
+
+bool SpaceNavigation::StartSearch(Vector3 target, bool ignoreWater, float maxDistance, bool rotate)
+{
+    if (IsHeadingFor(target)) return true;
+    if (!entity.positionAgent) return false;
+    path.Reset();
+    if (!AppFacade::voxelManager->AsyncGetSpaceNavPath(entity.positionAgent->position(), target, maxDistance, ignoreWater)) {
+        entity.actionSpaceNaviFailed(target);
+        return false;
+    }
+    path.des = target;
+    isSearching = true;
+    Accept(target, rotate);
+    return true;
+}
+
+void SpaceNavigation::PollSearch()
+{
+    bool success = false;
+    if (!isSearching || !AppFacade::voxelManager->HasSpaceNaviEnd(success)) return;
+    isSearching = false;
+    if (!success) {
+        entity.actionSpaceNaviFailed(path.des);
+        if (!entity.isTornDown()) Stop();
+    } else if (entity.ChangeState(ENTITY_STATE::NAVI_MOVE)) {
+        SetFollowing(true);
+        AppFacade::voxelManager->QueryAsyncSpaceNavPath(&path);
+    }
+}
+
+void SpaceNavigation::Stop()
+{
+    path.Reset();
+    isSearching = false;
+    SetFollowing(false);
+    AppFacade::voxelManager->StopAsyncSpaceNav();
+    entity.StopMoveAnim();
+    StartRevertRotation();
+    entity.ChangeState(ENTITY_STATE::IDLE);
+}
+
+bool SpaceNavigation::IsHeadingFor(Vector3 target) const
+{
+    return entity.isSpaceNav && path.isSameDes(target);
+}
+
+void SpaceNavigation::Accept(Vector3 target, bool rotate)
+{
+    if (entity.isNpc) entity.serverPos = {target.x, target.y, target.z, 0};
+    rotates = rotate;
+    StopRevertRotation();
+}
+
+void SpaceNavigation::SetFollowing(bool following)
+{
+    entity.isSpaceNav = following;
+    if (const auto motor = entity.motorView()) motor->inSpaceFlyNav = motor->inSpaceDivingNav = following;
+}
+
+// ---- Following the way
+
+void SpaceNavigation::Follow()
+{
+    if (!entity.isSpaceNav || !path.isInited() || !entity.positionAgent) return;
+    const Vector3 position = entity.positionAgent->position();
+    if ((path.GetNextPathPos(position) - position).SquaredLength() < SQR_POINT_REACHED && path.MoveNextIndex())
+        Finish();
+    else if (Aim(path.GetNextPathPos(position) - position))
+        Step(position);
+    else
+        path.MoveNextIndex();
+}
+
+/// False for a way too short to have a direction.
+bool SpaceNavigation::Aim(Vector3 way)
+{
+    Vector3 direction = way.Normalized();
+    if (direction == Vector3::Zero) return false;
+    if (lastDirection != Vector3::Zero && Vector3::Angle(direction, lastDirection) < STEADY_ANGLE) direction = lastDirection;
+    entity.spaceNavCurDir = lastDirection = direction;
+    return true;
+}
+
+void SpaceNavigation::Step(Vector3 from)
+{
+    const auto motor = entity.motorView();
+    if (!motor || !entity.canSpaceNavMove) return Finish();
+
+    const Vector3 to = from + entity.spaceNavCurDir * (motor->GetFlyNaviSpeed() * Time::deltaTime);
+    const int verdict = entity.canSpaceNavMove(from, to);
+    if (entity.isTornDown() || !entity.isSpaceNav) return;  // the script has ended it
+    if (verdict == GiveUp) return Finish();
+    if (verdict == Wait) return entity.StopMoveAnim();
+    if (entity.isMainPlayer() && EntityMainPlayer::logicControl) return;
+
+    entity.StartMoveAnim();
+    if (!rotates) return entity.SetAgentPosition(to, false);
+    const Quaternion ahead = Quaternion::LookRotation(entity.spaceNavCurDir);
+    entity.SetAgentPositionAndRotation(
+        to, Quaternion::RotateTowards(entity.positionAgent->rotation(), ahead, TURN_SPEED * Time::deltaTime));
+}
+
+void SpaceNavigation::Finish()
+{
+    const bool hasArrived = (path.des - entity.positionAgent->position()).SquaredLength() < SQR_TARGET_REACHED;
+    if (const auto motor = entity.motorView())
+        motor->StopNavigation(hasArrived, false, false);
+    else
+        Stop();
+    path.Reset();
+}
+
+// ---- Turning upright
+
+void SpaceNavigation::StartRevertRotation()
+{
+    StopRevertRotation();
+    if (entity.isTornDown()) return;
+    revertRotation = AppFacade::coroutineManager->BeginEntityCoroutine(SpaceFollowRevertRot(&entity), entity.id);
+}
+
+void SpaceNavigation::StopRevertRotation()
+{
+    if (revertRotation) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(revertRotation, {}), entity.id);
+}
+
+}

@@ -1,0 +1,293 @@
+#include "camera/camera_manager.h"
+#include "character/animation/ik/ilookat_view.h"
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "core/text.h"
+#include "entities/kinds/creatures/entity_vehicle.h"
+#include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
+#include "entities/player/main_player_config.h"
+#include "entities/records/effect_mem_id.h"
+#include "host/particles/particle_system.h"
+#include "host/physics/collision_scene.h"
+#include "host/physics/dynamic_bone.h"
+#include "host/physics/primitive_colliders.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
+#include "host/scene/time.h"
+#include "movement/motor/player_motor_view.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
+#include "resources/effect_cache.h"
+#include "resources/resources_manager.h"
+#include "support/sample_game.h"
+
+using namespace Draxen;
+using namespace host;
+using Entites::EntityMainPlayer;
+using Game::ShaderView;
+using Manager::CameraManager;
+
+namespace
+{
+
+/// The sample's player stands still at (0, 0, -20), and is the scripts' `me`.
+class PlayerInGameTest : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Run(R"(
+            dz.me:standAt(Vector4(0, 0, -20, 0))
+            me, arrays = dz.me.entity, require "arrays"
+            function bring(kind, id, place)
+                world.CreateActor(id, place.x, place.y, place.z, 0)
+                local entity = Draxen.AppFacade.entityManager:LoadEntityModelSync(kind)
+                require("game.entities").setUp(entity, id, "villager")
+                entity:SetAgentPos(place)
+                return entity
+            end)");
+        Play(1);
+        me = AppFacade::me().Get();
+    }
+
+    /// Looks along +z from there, and gives the scripts the screen's `middle`.
+    void PlaceCamera(Vector3 position, float pitch = 0)
+    {
+        AppFacade::cameraManager->SetCameraViewEnable(false);
+        const Ref<Camera> camera = CameraManager::worldCamera();
+        camera->transform().SetPositionAndRotation(position, Quaternion::Euler(pitch, 0, 0));
+        const Vector3 middle = camera->WorldToScreenPoint(position + camera->transform().forward());
+        Run(Format("middle = Vector2({0}, {1})", middle.x, middle.y));
+        CollisionScene::SyncPlacements();
+    }
+
+    /// Half a second each of approach and of darkness, the latter at a time scale of 0.5.
+    void StartBossShot()
+    {
+        Run(R"(
+            dz.global.ui:open(17002)
+            local access
+            shot, access = arrays.of {30, 0.5, 0.2, 0, 1, -3, 0, 0, 0, "", 0.5, 0.2, 0.1, 0.3, 0.1}
+            me:SetCameraShow(bring("FakeNpc", 20001, Vector3(3, 0, -10)), access))");
+    }
+    bool IsShotOver()
+    {
+        return Time::timeScale == 1 && DynamicBoneSetting::enabled && !AppFacade::cameraManager->disableCameraView &&
+               ShaderView::currentDarkWorldPriority == ShaderView::NONE && Lua<bool>("dz.global.ui:isShown(17002)");
+    }
+
+    Held<EntityMainPlayer> me;
+};
+
+}
+
+TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
+{
+    ASSERT_TRUE(me->config && me->playerMotorView->cameraViewTrans && me->modelView->grounderView);
+    const Ref<Object> parts[] = {me->gameObject.Get(), me->config.Get(), CameraManager::worldCamera().Get()};
+    Run("local held = me  me.getSpaceNaviMaxDistance = function() return held and 1 end");
+
+    Run("dz.me:remove() me:OnDestroyEntity()");
+    Play(0.1);
+    for (const Ref<Object>& part : parts) EXPECT_FALSE(part);
+    EXPECT_FALSE(AppFacade::me());
+    EXPECT_FALSE(me->getSpaceNaviMaxDistance || me->actionTriggerEnter || me->playerMotorView->checkStickMove);
+    for (const char* path : {"adapter/actors/EntityConfig.prefab", "adapter/actors/CameraBody.prefab"})
+        EXPECT_FALSE(AppFacade::resManager->TryGetFromCache(path, path, TypeOf<GameObject>(), -1)) << path;
+    EXPECT_FALSE(Lua<bool>("pcall(me.HasPathTo, me, Vector3(0, 0, 0))"));
+}
+
+TEST_ALONE(PlayerInGameTest, TheBossShotSlowsAndDarkensTheWorldAndGivesItBack)
+{
+    const Ref<Transform> rig = AppFacade::cameraManager->GetCameraParentTrans();
+    StartBossShot();
+    Play(0.25);
+    EXPECT_EQ(Time::timeScale, 0.2f);
+    EXPECT_FALSE(Lua<bool>("dz.global.ui:isShown(17002)"));
+    Play(0.5);
+    EXPECT_EQ(Time::timeScale, 0.5f);
+    EXPECT_EQ(ShaderView::currentDarkWorldPriority, ShaderView::BLINDNESS);
+    EXPECT_EQ(rig->localPosition(), (Vector3{3, 0, -10}));
+    Play(0.5);
+    EXPECT_TRUE(IsShotOver());
+    EXPECT_LT(rig->localPosition().z, -15);
+
+    EXPECT_FALSE(Lua<bool>("pcall(me.SetCameraShow, me, me, arrays.lend {30, 0.5, 0.2})"));
+    EXPECT_TRUE(IsShotOver());
+}
+
+TEST_ALONE(PlayerInGameTest, TeardownEndsTheBossShot)
+{
+    StartBossShot();
+    Play(0.75);
+    Run("dz.me:remove()");
+    EXPECT_TRUE(IsShotOver());
+    Play(0.1);
+    EXPECT_TRUE(IsShotOver());
+}
+
+TEST_ALONE(PlayerInGameTest, ACloseShotTellsTheScriptsAndIsUndone)
+{
+    me->OnEnterCloseShot();
+    EXPECT_TRUE(me->lookAtView()->lookCamera && Huawei::HuaweiRTCore::enterCloseShot);
+    me->OnExitCloseShot();
+    EXPECT_FALSE(me->lookAtView()->lookCamera || Huawei::HuaweiRTCore::enterCloseShot);
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onEnterNearModeAnim'].times * notedCalls['dz.cmd.onOutNearModeAnim'].times"), 1);
+}
+
+TEST_ALONE(PlayerInGameTest, PicksVisibleTargetsThenPetsAndTheGround)
+{
+    Run(R"(
+        local access
+        ids, access = share(20)
+        me:SetHitIdsArray(access)
+        near, far = bring("Npc", 20001, Vector3(4, 0, -15)), bring("Npc", 20002, Vector3(4, 0, -14))
+        bring("Npc", 20003, Vector3(4, 0, -10))
+        pet = bring("Pet", 20004, Vector3(4, 0, -17))
+        me.actionClickMove = function(point) clicked = point end)");
+    const auto pet = AppFacade::entityManager->GetEntity(20004);
+    pet->positionAgent->gameObject().layer = 23;
+    pet->positionAgent->gameObject().AddComponent<SphereCollider>()->SetRadius(1.5f);
+    PlaceCamera({4, 1, -22});
+
+    Run("near:SeModelVisibleIgnoreBlock(false)");
+    EXPECT_EQ(Lua<int>("me:OnClickLockTarget(middle)"), 1);
+    EXPECT_EQ(Lua<std::string>("table.concat(ids, ' ', 1, 3)"), "0 20002 0");
+    EXPECT_EQ(Lua<int>("me:CheckClickGameNpc(middle)"), 20002);
+    Run("far:SeModelVisibleIgnoreBlock(false)");
+    EXPECT_EQ(Lua<int>("me:OnClickLockTarget(middle) and ids[1]"), 20004);
+
+    PlaceCamera({-4, 2, -22}, 45);
+    me->isUsingSkill = true;
+    EXPECT_FALSE(Lua<bool>("me:OnClickGameGround(middle) or clicked ~= nil"));
+    me->isUsingSkill = false;
+    EXPECT_LT(Vector3::Distance(Lua<Vector3>("me:OnClickGameGround(middle) and clicked"), {-4, 0, -20}), 0.01f);
+    EXPECT_EQ(Lua<Vector3>("me:GetFlySkillEmptyPos(10)").z, -10);
+}
+
+TEST_ALONE(PlayerInGameTest, PicksTheNearestFurnitureAndListsThatJustBehindIt)
+{
+    Transform& home = GameObject::Create("HomeInstance(1)")->transform();
+    for (const auto& [name, z] : {std::pair{"7_chair", -18.0f}, {"rug", -17.5f}, {"8_table", -16.5f}, {"9_bed", -10.0f}}) {
+        const Ref<GameObject> piece = GameObject::Create(name);
+        piece->transform().SetParent(&home);
+        piece->transform().SetPosition({4, 1, z});
+        piece->AddComponent<BoxCollider>();
+    }
+    PlaceCamera({4, 1, -22});
+    std::vector<int> heard;
+    me->actionClickHomeObject = [&](int picked, const std::vector<int>& inRange) {
+        heard = inRange;
+        heard.push_back(picked);
+    };
+    EXPECT_FALSE(Lua<bool>("pcall(me.OnClickHomeObject, me, middle, 1, -1, 2, 50)"));
+    EXPECT_TRUE(Lua<bool>("me:OnClickHomeObject(middle, 1, 8, 2, 50)"));
+    EXPECT_EQ(heard, (std::vector{8, 7}));
+
+    Run("me.actionClickHomeObject = function(picked, inRange) told = picked .. ':' .. inRange.Count .. ':' .. inRange[0] end");
+    Run("me:OnClickHomeObject(middle, 1, 8, 2, 50)");
+    EXPECT_EQ(Lua<std::string>("told"), "7:1:8");
+}
+
+TEST_ALONE(PlayerInGameTest, PublishesItsWayAndCountsItsMarkers)
+{
+    Run(R"(
+        local access
+        way, access = share(61)
+        me:RegNaviPathAccess(access)
+        me:NaviTo(Vector3(0, 0, -9.5), false)
+        me:RefreshNaviPathData())");
+    EXPECT_EQ(Lua<int>("way[61]"), 2);
+    EXPECT_NEAR(Lua<float>("way[6]"), -9.5f, 0.01f);
+    for (const auto& [interval, maxCount, markers] : {std::tuple{2.0f, 20, 5}, {2.0f, 3, 3}, {7.5f, 20, 0}, {0.0f, 20, 0}}) {
+        me->SetupPathPoint("", interval, maxCount);
+        EXPECT_EQ(me->RefreshPathPointEffectList(), markers) << interval;
+        me->UpdatePathPoint(false);
+    }
+    EXPECT_THROW(me->SetupPathPoint("", 1, -1), std::out_of_range);
+
+    Run("me:PlayRouteSteps(Vector3(0, 0, -20), Vector3(0, 0, -10), {}, {}, 0, true)");
+    EXPECT_EQ(log.Take("PlayRouteSteps"), 1);
+}
+
+TEST_ALONE(PlayerInGameTest, ARouteGetsAPrintAtEachWholeIntervalAfterItsStart)
+{
+    Load::EffectCache::Instance().Setup(100, &GameObject::Create("effects")->transform());
+    const auto effect = Load::EffectCache::Instance().TryGet("npc/ef_wupin_01", true);
+    ASSERT_TRUE(effect);
+    GameObject& child = *GameObject::Create("prints");
+    child.transform().SetParent(effect->target.Get());
+    const auto prints = child.AddComponent<ParticleSystem>();
+    auto& burst = prints->emission.bursts.emplace_back();
+    burst.count = 1;
+    burst.time = 1000;  // only on request
+    Load::EffectCache::Instance().Return(effect);
+
+    Run(Format(R"(
+        local access
+        slots, access = share(71)
+        slots[{0}] = "npc/ef_wupin_01"
+        left = Draxen.Entites.EffectItemInfo.New()
+        left.shareMem = access)",
+               int{Entites::EffectMemId::path}));
+    for (const auto& [ignoreMesh, count] : {std::pair{"false", 0}, {"true", 2}}) {  // there is no mesh here
+        Run(Format("me:PlayRouteSteps(Vector3(20, 0, 0), Vector3(20, 0, 5), {{left}}, {{}}, 2, {0})", ignoreMesh));
+        EXPECT_EQ(prints->particleCount(), count);
+    }
+    Run("me:StopRouteSteps({left}, {})");
+    EXPECT_FALSE(prints && prints->IsActiveAndEnabled());
+}
+
+TEST_ALONE(PlayerInGameTest, MeasuresWaysAndKeepsADungeonDashOnTheMesh)
+{
+    EXPECT_NEAR(me->GetNaviDist({0, 0, -20}, {0, 0, -10}), 10, 0.01f);
+    EXPECT_GT(me->GetNaviDist({0, 0, 12}, {0, 0, 22}), 14);
+    EXPECT_EQ(Lua<float>("me:CalcTargetNavDist(bring('FakeNpc', 20001, Vector3(20, 0, -20)))"), EntityMainPlayer::NOT_FOUND);
+
+    EXPECT_NEAR(me->GetMoveSkillPos({0, 0, -20}, {12, 0, -20, 0}).x, 12, 0.01f);
+    me->inDungeon = true;
+    EXPECT_LT(me->GetMoveSkillPos({0, 0, -20}, {12, 0, -20, 0}).x, 8.5f);
+    EXPECT_TRUE(me->InSkillRange({0, 0, -20}, {0, 0.5f, -17}, 4));
+    EXPECT_FALSE(me->InSkillRange({0, 0, -20}, {0, 1.5f, -17}, 4));
+}
+
+TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
+{
+    Run("cart = bring('Vehicle', 20001, Vector3(2, 0, -18))");
+    Play(1);
+    const auto cart = AppFacade::entityManager->GetEntity(20001);
+    const Ref<Transform> model = cart->skeletonView()->skeletonRoot, body = me->skeletonView()->skeletonRoot;
+    const auto board = [&](const char* seat) {
+        Run(Format("cart:VehicleLoadPlayer(me, '', '{0}', Vector3(0, 0, 0), true, false, false)", seat));
+    };
+    const auto leave = [&] {
+        Run("cart:VehicleUnloadPlayer(me.id, me, false)");
+        Play(0.2);
+        EXPECT_EQ(model->parent(), cart->modelRoot.Get());
+        EXPECT_EQ(body->parent(), me->modelRoot.Get());
+        EXPECT_FALSE(me->hasVehicleEnt);
+    };
+
+    for (const auto& [seat, seated] : {std::pair{"Bip001 Head", true}, {"no such bone", false}}) {
+        board(seat);
+        Play(0.2);
+        EXPECT_EQ(model->parent(), me->modelRoot.Get());
+        EXPECT_EQ(body->IsChildOf(*model) && me->hasVehicleEnt, seated);
+        leave();
+    }
+
+    me->modelView->forceSyncLoad = false;
+    Run("dz.me:dress {hair = 2}");  // the boarding waits behind this load
+    board("Bip001 Head");
+    leave();
+
+    board("Bip001 Head");
+    Play(1);
+    Run("dz.me:remove()");
+    Play(0.1);
+    ASSERT_TRUE(model);
+    EXPECT_EQ(model->parent(), cart->modelRoot.Get());
+}
