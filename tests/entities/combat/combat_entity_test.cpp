@@ -1,0 +1,80 @@
+#include "entities/player/entity_player.h"
+#include "support/entity_test.h"
+
+using namespace host;
+using Draxen::Entites::EntityPlayer;
+using Draxen::Game::AnimatorNames;
+
+namespace
+{
+
+class CombatEntityTest : public EntityTest
+{
+protected:
+    bool Plays(const Ref<Animator>& animator, int state)
+    {
+        Play();
+        return animator->CurrentState(0).nameHash == state;
+    }
+
+    const Held<EntityPlayer> fighter = Spawn<EntityPlayer>(1);
+};
+
+}
+
+TEST_F(CombatEntityTest, AFloatingOneHoldsStillAndDivesOnAfterwards)
+{
+    GiveModel(*fighter);
+    const auto animator = GiveAnimator(*fighter, {"idle_p", "wave", "dive_idle"});
+    fighter->ChangeDivingState(true, true);
+    fighter->ForcePlayAnimation(AnimatorNames::IDLE_HASH, 0, 0);
+    fighter->ChangeFloatingState(true);
+    fighter->PlayAnimation("wave", 0, 0);
+    EXPECT_TRUE(Plays(animator, AnimatorNames::IDLE_HASH));
+    fighter->ChangeFloatingState(false);
+    EXPECT_TRUE(Plays(animator, AnimatorNames::DIVING_IDLE_HASH));
+}
+
+TEST_F(CombatEntityTest, AFlierShowsItsReadyStanceAndHoldsItsFlightAgain)
+{
+    GiveModel(*fighter);
+    const auto animator = GiveAnimator(*fighter, {"fly_idle", "fly_engage", "wave"});
+    fighter->ChangeFlyState(true);
+    fighter->EnterEngage(false);
+    EXPECT_TRUE(Plays(animator, AnimatorNames::FLY_ENGAGE));
+    fighter->PlayAnimation("wave", 0, 0);
+    EXPECT_TRUE(Plays(animator, AnimatorNames::FLY_ENGAGE));
+}
+
+TEST_F(CombatEntityTest, BlowsAreMeasuredFromItsBonesAndItsFacing)
+{
+    Expose("fighter", fighter);
+    EXPECT_EQ(fighter->GetHitHeight(true), 1) << "without a model";
+    GiveModel(*fighter);
+    AddNode("HP_head1", *fighter->skeletonView()->skeletonRoot, {0, 2, 0});
+    AddNode("HP_head_hit", *fighter->skeletonView()->skeletonRoot, {0, 1.5f, 0});
+    fighter->SetAgentPositionAndRotation({20, 0, 20}, Quaternion::Euler(0, 90, 0));
+    lua->DoString(R"(
+        local function near(a, b) assert(Vector3.Distance(a, b) < 0.001, tostring(a) .. " is not " .. tostring(b)) end
+        assert(fighter:GetHitHeight(true) == 2 and fighter:GetHitHeight(false) == 1.5)
+        near(fighter:GetBonePos("HP_head1"), Vector3(20, 2, 20))
+        near(fighter:GetLocalToWorldOffset(1, 2, 3), Vector3(3, 2, -1))
+        near(fighter:GetClientForward(), Vector3(1, 0, 0))
+        near(fighter:GetEmptyCastPos(5), Vector3(25, 0, 20)))");
+}
+
+TEST_F(CombatEntityTest, ALeapAndAThrowStopAtTheWall)
+{
+    const Vector4 clear = fighter->GetInstantMoveSkillPos({20, 0, 20, 0}, {30, 0, 20, 45}, 1);
+    EXPECT_NEAR(clear.x, 30, 0.01);
+    EXPECT_EQ(clear.w, 45);
+    const float blocked = fighter->GetInstantMoveSkillPos({20, 0, 20, 0}, {5, 0, 20, 0}, 1).x;
+    EXPECT_GT(blocked, 11);
+    EXPECT_LT(blocked, 12.5f);
+
+    const Vector4 landing = fighter->CalculateParabola(Vector3::Right, {5, 5}, 10);
+    EXPECT_NEAR(landing.x, 25, 0.2);
+    EXPECT_NEAR(landing.y, 0, 0.01);
+    EXPECT_NEAR(landing.w, 1, 0.05);
+    EXPECT_EQ(fighter->CalculateParabola(Vector3::Right, {0, 5}, 10), Vector4(20, 0, 20, 0));
+}

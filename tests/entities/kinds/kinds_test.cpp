@@ -1,0 +1,79 @@
+#include "core/text.h"
+#include "entities/entity.h"
+#include "support/sample_game.h"
+
+using namespace host;
+
+namespace
+{
+
+class KindsTest : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Play(1);
+        Run(R"(
+            local entities, made = require "game.entities", {}
+            function bring(kind, lookName, facts)
+                local entity = Draxen.AppFacade.entityManager:LoadEntityModelSync(kind)
+                made[#made + 1] = entity
+                entities.setUp(entity, #made, lookName, facts)
+                entity:SetAgentPos(Vector3(0, 100, 0))
+                return entity
+            end
+            function removeAll()
+                for _, entity in ipairs(made) do entity:OnDestroyEntity() end
+            end)");
+    }
+    void TearDown() override { Run("removeAll()"); }
+};
+
+}
+
+TEST_ALONE(KindsTest, ScriptsSizeWhatBlocksTheWay)
+{
+    Run(R"(
+        local missile = bring("Missile")
+        missile:SetAgentPos(Vector3(0, 0, 0))
+        --- How far it reaches from the middle, at the height of a knee.
+        function reach()
+            local hit = missile:CheckCollision(Vector3(50, 100.5, 0), Vector3(0, 100.5, 0))
+            return hit.collider and 50 - hit.distance or 0
+        end
+        function resized(kind, resize, ...)
+            local entity = bring(kind, "villager", kind == "AirDoor" and {0, 0, 0, 0, "effect/prefabs/npc/ef_wupin_01.prefab"})
+            entity[resize](entity, ...)
+            return entity
+        end)");
+    const std::pair<const char*, float> cases[] = {
+        {"'FakeNpc', 'SetColliderSize', 4, 2", 2},
+        {"'FakeNpcBox', 'SetBoxColliderSize', Vector3(6, 4, 6)", 3},
+        {"'NpcCollCapsule', 'SetCapsuleColliderAndObstacle', 2, 0, 1, 1", 3},
+        {"'NpcCollBox', 'SetBoxColliderAndObstacle', 1, 0, 6, 6, 4", 4},
+        {"'AirDoor', 'SetCollisionSize', 10, 4, 10", 5},
+        {"'MiniGameObject', 'CreateBoxCollider', Vector3(6, 4, 6)", 3},
+        {"'MiniGameObject', 'CreateSphereCollider', 2", 1.94f},  // it curves below its middle
+    };
+    for (const auto& [what, reach] : cases) {
+        Run(Draxen::Format("entity = resized({0})", what));
+        Play(FRAME);
+        EXPECT_NEAR(Lua<float>("reach()"), reach, 0.05) << what;
+        Run("entity:SetAgentPos(Vector3(0, 0, 0))");
+    }
+}
+
+TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
+{
+    Run("wolf, sheep = bring('FakeNpc', 'villager'), bring('FakeNpc', 'villager')");
+    ASSERT_TRUE(PlayUntil("wolf:GetBone('Bip001 Head') and sheep:GetBone('Bip001 Head')"));
+    Run("jaw = wolf:GetBone('Bip001 Head')  before = jaw.childCount  sheep:StartBitten(wolf, 'Bip001 Head')");
+    ASSERT_TRUE(PlayUntil("jaw.childCount > before"));
+    const auto sheep = Lua<Ref<Draxen::Entites::Entity>>("sheep");
+    EXPECT_FALSE(sheep->isModelVisible);
+    EXPECT_LT(Lua<float>("Vector3.Distance(sheep:StopBitten(), jaw.position)"), 3);
+    Play(FRAME);
+    EXPECT_TRUE(Lua<bool>("jaw.childCount == before"));
+    EXPECT_TRUE(sheep->isModelVisible);
+}
