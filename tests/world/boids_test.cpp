@@ -1,4 +1,5 @@
 #include "camera/camera_manager.h"
+#include "entities/kinds/fixtures/entity_boids_group.h"
 #include "entities/player/entity_main_player.h"
 #include "host/render/camera.h"
 #include "host/render/compute_shader.h"
@@ -147,6 +148,27 @@ TEST_F(Flocks, ThinOutWithDistanceAndDrawInEvenBatches)
         Frames(1);
         EXPECT_EQ(flock->currentCount, count);
     }
+}
+
+TEST_F(Flocks, AreSeenAndHiddenThroughTheirEntity)
+{
+    const auto entity = Make<Entites::EntityBoidsGroup>(school.Get());
+    EXPECT_FALSE(entity->CheckIsVisiable({}, Vector3::Forward)) << "without a flock";
+
+    const Ref<BoidsGroup> flock = AddFlock(*school, 300);
+    ASSERT_TRUE(entity->BindBoidsInstance(flock.Get()));
+    EXPECT_FALSE(entity->CheckIsVisiable({}, Vector3::Forward)) << "without a box";
+    entity->SetEnableBounding(true);
+    Frames(1);
+    const Bounds box = entity->GetBoundingVolume();
+    const float middle = box.center.z, depth = box.extents.z;
+    const Vector3 eyes[] = {{box.center.x, box.center.y, 0}, box.center, {box.center.x, box.center.y, middle + 2 * depth}};
+    const float distances[] = {middle - depth, depth, -1};
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(entity->CheckVisiableDis(eyes[i], Vector3::Forward), distances[i], 0.01f) << i;
+
+    entity->SetVisiable(false);
+    Frames(1);
+    EXPECT_EQ(flock->lod0DrawCount, 0);
 }
 
 TEST_F(Flocks, CountBeyondSixteenBits)
