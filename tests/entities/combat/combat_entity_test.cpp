@@ -20,6 +20,18 @@ protected:
     const Held<EntityPlayer> fighter = Spawn<EntityPlayer>(1);
 };
 
+/// Notes which weapons it is told to hide.
+struct Armed : EntityPlayer {
+    using EntityPlayer::EntityPlayer;
+
+    void SetWeaponVisible(int equipId, bool visible) override
+    {
+        if (!visible) hidden += equipId == 0 ? "main " : "other ";
+    }
+
+    std::string hidden;
+};
+
 }
 
 TEST_F(CombatEntityTest, AFloatingOneHoldsStillAndDivesOnAfterwards)
@@ -77,4 +89,62 @@ TEST_F(CombatEntityTest, ALeapAndAThrowStopAtTheWall)
     EXPECT_NEAR(landing.y, 0, 0.01);
     EXPECT_NEAR(landing.w, 1, 0.05);
     EXPECT_EQ(fighter->CalculateParabola(Vector3::Right, {0, 5}, 10), Vector4(20, 0, 20, 0));
+}
+
+TEST_F(CombatEntityTest, TheMaskOfItsStanceDecidesWhichWeaponsItHides)
+{
+    const auto armed = Spawn<Armed>(2);
+    constexpr int All = 3;
+    for (const auto& [mask, hidden] : {std::pair{0, "main other "}, {1, "other "}, {2, "main "}, {All, ""}}) {
+        for (const bool inCombat : {false, true}) {
+            armed->SetWeaponMask(inCombat ? mask : All, inCombat ? All : mask);
+            inCombat ? armed->OnEnterCombat() : armed->OnLeaveCombat();
+            armed->hidden.clear();
+            for (const int weapon : {0, 1}) armed->HideWeaponVisibleByMask(weapon);
+            EXPECT_EQ(armed->hidden, hidden) << mask << inCombat;
+        }
+    }
+}
+
+TEST_F(CombatEntityTest, ASkillEndsInIdleAndTellsTheScripts)
+{
+    int ends = 0;
+    fighter->actionSkillAnimEnd = [&] { ++ends; };
+    fighter->OnSkillAnimEnd();
+    EXPECT_EQ(ends, 0);
+    fighter->EnterSkillState(false);
+    fighter->OnSkillAnimEnd();
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(fighter->Idle());
+}
+
+TEST_F(CombatEntityTest, AFrozenBlowTakesNoOtherSpeed)
+{
+    GiveModel(*fighter);
+    const auto animator = GiveAnimator(*fighter, {"idle_p"});
+    fighter->ChangeSkillSpeed(2);
+    EXPECT_EQ(animator->speed, 2);
+    fighter->StartFrameFreeze();
+    fighter->ChangeSkillSpeed(3);
+    EXPECT_EQ(animator->speed, 0);
+    fighter->StopFrameFreeze();
+    fighter->RestoreSkillSpeed();
+    EXPECT_EQ(animator->speed, 1);
+}
+
+TEST_F(CombatEntityTest, AFallenPlayerLiesStillUntilHeRises)
+{
+    GiveModel(*fighter);
+    const auto animator = GiveAnimator(*fighter, {"idle_p", "die", "reborn", "wave"});
+    fighter->UpdateEntityDeadState(true, 0, 0);
+    fighter->PlayAnimation("wave", 0, 0);
+    EXPECT_TRUE(Plays(animator, AnimatorNames::DIE_HASH));
+    EXPECT_TRUE(fighter->InDeadState());
+
+    fighter->UpdateEntityDeadState(false, 0, 0);
+    fighter->PlayReborn();
+    Play(0.3f);
+    EXPECT_TRUE(Plays(animator, AnimatorNames::STATE_REBORN_HASH));
+    fighter->PlayAnimation("wave", 0, 0);
+    EXPECT_TRUE(Plays(animator, NameHash("wave")));
 }

@@ -5,6 +5,7 @@
 #include "host/navigation/nav_baker.h"
 #include "host/navigation/nav_world.h"
 #include "host/physics/primitive_colliders.h"
+#include "movement/motor/motor_view.h"
 #include "support/entity_test.h"
 
 using namespace Draxen;
@@ -90,6 +91,24 @@ TEST_F(NavMeshTest, AFollowerWalksRoundTheWallAndStaysWhereItIsStopped)
     EXPECT_LT(Vector3::Distance(npc->GetPositionVec3(), stop), 0.3f);
 
     npc->NpcFollow(6, EAST, false);
+    Play(5);
+    EXPECT_LT(Vector3::Distance(npc->GetPositionVec3(), EAST), 0.6f);
+}
+
+TEST_F(NavMeshTest, AChaserIsPutOnTheMeshAndRunsRoundTheWall)
+{
+    const auto npc = SpawnWalker<Entites::EntitySprite>();
+    EXPECT_TRUE(npc->CheckTargetCanNaviTo(EAST));
+    EXPECT_FALSE(npc->CheckTargetCanNaviTo({90, 0, 90}));
+    EXPECT_LT(Vector3::Distance(npc->GetClosetPointOnNavMesh({18, 1, 20}, 5), {18, 0, 20}), 0.3f);
+    npc->SetAgentPos({20, 0.8f, 20});
+    npc->AdsorbToNavMesh();
+    EXPECT_NEAR(npc->GetPositionVec3().y, 0, 0.2f);
+
+    npc->motorView()->InitNaviAgent();
+    npc->SetMoveSpeed(6);
+    npc->ChaseTo({EAST.x, EAST.y, EAST.z, 0});
+    EXPECT_EQ(npc->entityState(), Entites::ENTITY_STATE::CHASE);
     Play(5);
     EXPECT_LT(Vector3::Distance(npc->GetPositionVec3(), EAST), 0.6f);
 }

@@ -291,3 +291,35 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
     ASSERT_TRUE(model);
     EXPECT_EQ(model->parent(), cart->modelRoot.Get());
 }
+
+TEST_ALONE(PlayerInGameTest, StepsLeaveThePrintsOfTheirGroundButNoneInTheAir)
+{
+    Run(R"(
+        local grounds = {}
+        for material = 0, 20 do
+            grounds[material + 1] = {index = material, footLeftEffect = "left", footRightEffect = "right",
+                                     npcLeftEffect = "paw", npcRightEffect = "claw"}
+        end
+        Draxen.AppFacade.footstepsManager:InitFootstepsInfo(grounds)
+        asked = ""
+        npc = bring("Npc", 20001, Vector3(3, 0, -10))
+        npc.hasFootSteps = true
+        for _, walker in ipairs{me, npc} do
+            walker.getFootStepInfo = function(effect)
+                asked = asked .. effect .. " "
+                return {}
+            end
+        end)");
+    const auto npc = Lua<Ref<Entites::Entity>>("npc");
+    for (Entites::Entity* walker : std::initializer_list<Entites::Entity*>{me.Get(), npc.Get()}) {
+        for (const int right : {0, 1}) walker->PlayFootsteps(right);
+    }
+    EXPECT_EQ(Lua<std::string>("asked"), "left right paw claw ");
+
+    Run("asked = '' me:SetSpecialFootsteps(true, 3, 'ski', 'ski')");
+    for (const bool flies : {true, false}) {
+        me->ChangeFlyState(flies);
+        me->PlayFootsteps(0);
+        EXPECT_EQ(Lua<std::string>("asked"), flies ? "" : "ski ");
+    }
+}

@@ -1,5 +1,7 @@
 #include "entities/kinds/creatures/entity_pet.h"
+#include "entities/kinds/creatures/entity_puppet.h"
 #include "entities/kinds/creatures/entity_sprite.h"
+#include "host/animation/name_hash.h"
 #include "support/entity_test.h"
 
 using namespace Draxen;
@@ -44,4 +46,27 @@ TEST_F(CreatureTest, ARevivalCancelsTheDissolveOfEachDeath)
     for (const RoutineRef& dissolve : dissolves) EXPECT_FALSE(dissolve.finished());
     npc->UpdateEntityDeadState(false, 0, 0);
     for (const RoutineRef& dissolve : dissolves) EXPECT_TRUE(dissolve.finished());
+}
+
+TEST_F(CreatureTest, APuppetMovesOnceItHasTakenOff)
+{
+    const auto npc = Spawn<Entites::EntityPuppet>(1);
+    GiveModel(*npc);
+    const auto animator = GiveAnimator(*npc, {"idle_p", "fly_start_ready", "fly_idle"});
+    const auto plays = [&](const char* state) { return Play(), animator->CurrentState(0).nameHash == NameHash(state); };
+
+    npc->flyForbidMove = true;
+    npc->StartFlyAnimImmediately(true, false);
+    EXPECT_TRUE(plays("fly_start_ready"));
+    Play(1.1f);
+    EXPECT_TRUE(npc->flyForbidMove);
+    Play(0.2f);
+    EXPECT_FALSE(npc->flyForbidMove);
+
+    npc->StartFlyAnimImmediately(false, false);
+    EXPECT_TRUE(plays("idle_p"));
+    npc->flyForbidMove = true;
+    npc->StartFlyAnimImmediately(true, true);
+    EXPECT_TRUE(plays("fly_idle"));
+    EXPECT_FALSE(npc->flyForbidMove);
 }
