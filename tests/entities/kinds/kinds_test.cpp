@@ -77,3 +77,13 @@ TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
     EXPECT_TRUE(Lua<bool>("jaw.childCount == before"));
     EXPECT_TRUE(sheep->isModelVisible);
 }
+
+TEST_ALONE(KindsTest, AMiniGamePieceHasOneTriggerOfItsLatestSize)
+{
+    Run("piece, manager = bring('MiniGameObject', 'villager'), Draxen.AppFacade.entityManager  before = "
+        "manager:GetTriggerCount()");
+    Run("piece:CreateTriggerCollider(Vector3(1, 1, 1)) piece:ModifyTriggerSize(Vector3(4, 4, 4))");
+    EXPECT_EQ(Lua<int>("manager:GetTriggerCount() - before"), 1);
+    Run("piece:OnDestroyEntity()");
+    EXPECT_EQ(Lua<int>("manager:GetTriggerCount()"), Lua<int>("before"));
+}

@@ -262,3 +262,20 @@ TEST_F(MainPlayerTest, AFlockIsCulledAtTheNearerOfTheTwoLimits)
         EXPECT_NEAR(info->GetDouble(3), 100, 0.3);
     }
 }
+
+TEST_F(MainPlayerTest, ADiverLearnsWhereHeCanSurface)
+{
+    Expose("me", me);
+    lua->DoString(R"(
+        function surfaceFrom(start, way)
+            local answer = {startPos = start, dir = way}
+            me:CheckExitDivingRoomPos(answer)
+            return answer.hasResult and answer.waterSurface or 99
+        end)");
+    const auto surfaceFrom = [&](const char* way) {
+        return lua->DoString(Draxen::Format("return surfaceFrom({0})", way)).As<float>();
+    };
+    EXPECT_NEAR(surfaceFrom("Vector3(50, -1, 20), Vector3(0, -1, 0)"), -0.2f, 0.3f);
+    EXPECT_EQ(surfaceFrom("Vector3(50, -1, 20), Vector3(0, 1, 0)"), 99) << "too shallow to stand up in";
+    EXPECT_EQ(surfaceFrom("Vector3(20, 1, 20), Vector3(-1, 0, 0)"), 99) << "on land";
+}

@@ -1,3 +1,4 @@
+#include "entities/kinds/creatures/entity_vehicle.h"
 #include "support/entity_test.h"
 #include "world/props/static_vehicle.h"
 
@@ -43,6 +44,22 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
     rider->SetAgentPos({25, 0, 25});
     rider->CommonLateUpdate();
     EXPECT_NE(passenger->GetPositionVec3().x, 25);
+}
+
+TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
+{
+    const auto bearer = Spawn<EntityPlayer>(1);
+    const auto sledge = Spawn<Draxen::Entites::EntityVehicle>(2, {30, 0, 30});
+    GiveModel(*bearer);
+    sledge->VehicleLoadPlayer(bearer.Get(), "head", "", {0, 0, 1}, false, true, false);
+    bearer->SetAgentPos({21, 0, 20});
+    bearer->CommonUpdate();
+    EXPECT_EQ(sledge->GetPositionVec3(), Vector3(21, 1.8f, 21));
+
+    sledge->VehicleUnloadPlayer(1, bearer.Get(), false);
+    bearer->SetAgentPos({25, 0, 20});
+    bearer->CommonUpdate();
+    EXPECT_EQ(sledge->GetPositionVec3(), Vector3(21, 0, 20));
 }
 
 TEST_F(PlayerTest, FollowsAStaticVehicleUntilItGetsOff)
