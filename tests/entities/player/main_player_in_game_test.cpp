@@ -1,4 +1,5 @@
 #include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
 #include "character/animation/ik/ilookat_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
@@ -9,6 +10,7 @@
 #include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"
 #include "entities/records/effect_mem_id.h"
+#include "host/device/screen_info.h"
 #include "host/particles/particle_system.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/dynamic_bone.h"
@@ -166,6 +168,32 @@ TEST_ALONE(PlayerInGameTest, PicksVisibleTargetsThenPetsAndTheGround)
     me->isUsingSkill = false;
     EXPECT_LT(Vector3::Distance(Lua<Vector3>("me:OnClickGameGround(middle) and clicked"), {-4, 0, -20}), 0.01f);
     EXPECT_EQ(Lua<Vector3>("me:GetFlySkillEmptyPos(10)").z, -10);
+}
+
+TEST_ALONE(PlayerInGameTest, ACharacterKnowsWhereTheCameraSeesIt)
+{
+    Run("npc = bring('Npc', 20001, Vector3(0, 0, -10)) npc:CustomizedLoadResources(true)");
+    ASSERT_TRUE(PlayUntil("npc:GetBone('Bip001 Head')"));
+    const auto npc = Lua<Ref<Entites::MovableEntity>>("npc");
+    const auto view = FindFirst<Game::CameraView>();
+    view->cameraDiscernMax = view->questDiscernMax = 10;
+    const auto lookFrom = [&](Vector3 position) {
+        view->transform().SetPositionAndRotation(position, {});
+        PlaceCamera(position);
+    };
+
+    lookFrom({0, 1, -16});
+    EXPECT_TRUE(npc->CheckCameraDiscern());
+    EXPECT_TRUE(npc->CheckQuestDiscern());
+    EXPECT_TRUE(npc->InVisualField());
+    EXPECT_NEAR(npc->GetEntityBounds().x, ScreenInfo::width / 2.0f, 5);
+    const float offCentre = npc->GetDistanceToScreenCenter();
+    npc->SetAgentPos({1, 0, -10});
+    EXPECT_GT(npc->GetDistanceToScreenCenter(), offCentre + 20);
+
+    lookFrom({0, 1, -4});
+    EXPECT_FALSE(npc->CheckCameraDiscern() || npc->CheckQuestDiscern() || npc->InVisualField());
+    EXPECT_EQ(npc->GetDistanceToScreenCenter(), -1);
 }
 
 TEST_ALONE(PlayerInGameTest, PicksTheNearestFurnitureAndListsThatJustBehindIt)
