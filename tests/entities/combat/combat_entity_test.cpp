@@ -118,7 +118,7 @@ TEST_F(CombatEntityTest, ASkillEndsInIdleAndTellsTheScripts)
     EXPECT_TRUE(fighter->Idle());
 }
 
-TEST_F(CombatEntityTest, AFrozenBlowTakesNoOtherSpeed)
+TEST_F(CombatEntityTest, AFrozenBlowTakesNoOtherSpeedAndNobodyAnEndlessOne)
 {
     GiveModel(*fighter);
     const auto animator = GiveAnimator(*fighter, {"idle_p"});
@@ -129,6 +129,7 @@ TEST_F(CombatEntityTest, AFrozenBlowTakesNoOtherSpeed)
     EXPECT_EQ(animator->speed, 0);
     fighter->StopFrameFreeze();
     fighter->RestoreSkillSpeed();
+    fighter->SetAnimSpeed(Mathx::Infinity);  // a script's speed divided by nothing
     EXPECT_EQ(animator->speed, 1);
 }
 

@@ -1,6 +1,7 @@
 #include "character/animation/view/animator_driver.h"
 
 #include "character/animation/controller/playable_controller.h"
+#include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 
@@ -88,6 +89,7 @@ public:
     }
     void SetSpeed(float speed) override
     {
+        if (!std::isfinite(speed)) return GameLog::DevError("[AnimatorView] speed {0} is ignored.", speed);
         if (anim) anim->speed = speed;
     }
     AnimatorStateInfo CurrentState(int layer) const override
