@@ -294,6 +294,31 @@ TEST_F(RecordsTest, ChangesKeepWhatTheyDoNotName)
     EXPECT_EQ(List(view->hasNpcModelPart, view->folderId, view->animClipInfo.size(), view->decorationInfo.size()), "1 1 0 0");
 }
 
+TEST_F(RecordsTest, WhatIsWornCanBeLentAndTakenOff)
+{
+    Dress();
+    lua->DoString(R"(
+        borrower = Draxen.Entites.ViewInfoEntity.New()
+        borrower:ReuseRideFlyInfo(view)  borrower:ReuseVehicleInfo(view)
+        view:ClearRideFlyInfo()
+        assert(borrower:GetRideFlyModelId() == 1 and view:GetRideFlyModelId() == 0)
+        view:ClearFoxInfo()  view:ClearInstrumentAddon()  view:ClearWeaponsInfo()  view:ClearAddonInfo()
+        view:clearDecorationColorByType()
+        face = model:DeepClone()
+        model:ClearHairColor()  model:ClearBodyDecal()  model:ClearAllAreaBodyColorfulColor()
+    )");
+    EXPECT_FALSE(view->foxEarInfo || view->foxTailInfo || view->decorationInfo.at(0).decorationColor);
+    EXPECT_TRUE(view->instrumentInfo->addonModelList.empty() && view->weaponsInfo.empty() && view->addonInfo.empty());
+    EXPECT_FALSE(view->modelInfo->hairColor || view->modelInfo->bodyDecal);
+    EXPECT_TRUE(view->modelInfo->bodyColorfulColor->allAreaColorfulColor.empty());
+    const auto face = lua->DoString("return face").As<Held<ModelInfo>>();
+    EXPECT_TRUE(face->hairColor && face->bodyDecal && !face->bodyColorfulColor->allAreaColorfulColor.empty());
+
+    lua->DoString("borrower:ReuseRideFlyInfo(nil)  borrower:ReuseVehicleInfo(nil)");
+    const auto borrower = lua->DoString("return borrower").As<Held<ViewInfoEntity>>();
+    EXPECT_FALSE(borrower->rideFlyInfo || borrower->vehicleInfo);
+}
+
 TEST_F(RecordsTest, SkinIsBrightenedInBytes)
 {
     const auto [bytes, exposure] = SkinInfo::DecoposeColor({2, 1, -0.5f});
