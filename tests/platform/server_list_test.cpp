@@ -179,9 +179,10 @@ TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)
 
     const std::string failing = sent("lists:StartDownloadRoleList('https://s/down', '', 'a')").url;
     EXPECT_TRUE(ServerListUpdater::roleList->empty());
-    Run("kit:InitSdkLocationToken('TOKEN1') kit:SetAccountInfoToSDK('TOKEN1', 1, 'u', 'TOKEN1')");
+    Run("kit:InitSdkLocationToken('TOKEN1') kit:SetAccountInfoToSDK('TOKEN1', 1, 'u', 'TOKEN1') "
+        "kit:CheckOrder('gems_60', '60 gems', 'Ann', '1', '1', '1', '', '1')");
 
-    // The log also holds the sample's login and purchase.
+    // The log also holds the sample's login.
     ASSERT_GT(log.Count(LogType::Message, "生成订单"), 0);
     for (const std::string& secret :
          Texts{"sdkuid", "KEY1", "SECRET1", "TOKEN1", "sample-salt", signature, failing.substr(failing.size() - 32)}) {

@@ -2,6 +2,7 @@
 
 local config = require "data.server_config"
 local messages = require "messages"
+local scene = require "game.scene"
 
 local chapter = {}
 
@@ -12,12 +13,13 @@ function chapter.open()
     messages.note(16, "onEnterBackground()")
     messages.note(17, "onAppGetFocus()")
     messages.note(18, "onAppLostFocus()")
-    messages.note(19, "onQuitGame()")
+    messages.on(19, 0, scene.leave)  -- the game quits
     messages.answer(22, 1, function(key) return config[key] end)
 end
 
 function chapter.play(restarts)
     if restarts == 0 then
+        scene.leave()
         Draxen.CommonInterface.ChangeToGameClean()
         tour.await("the end of these scripts", always(false))
     end

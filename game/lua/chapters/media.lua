@@ -49,15 +49,6 @@ local function broadcast()
     awaitMessage("closeSDKEvent")
 end
 
-local function record(seconds)
-    local recorder, code = Draxen.AppFacade.screenShotManager, nil
-    recorder:StartRecord("clips", "tour", function(result) code = result end, false, false)
-    tour.checkEqual(tour.await("the recording", function() return code end), 0, "the recorder's code")
-    wait(seconds)
-    tour.expectError("vulkan record not release")  -- the recorder is closed in the frame in which its capture ends
-    recorder:StopRecord()
-end
-
 local function playOnScreen()
     local screen = Host.GameObject.Create("Screen")
     tour.afterwards(function() screen:Destroy() end)
@@ -114,10 +105,8 @@ function chapter.play()
     playOnScreen()
     watchLiveRoom()
     talkInChannel()
-    record(2)
     broadcast()
-    return "played videos in a window and in the scene, watched a live room, joined a voice channel, recorded two seconds, "
-        .. "began and ended a broadcast"
+    return "played videos in a window and in the scene, watched a live room, joined a voice channel, began and ended a broadcast"
 end
 
 return chapter

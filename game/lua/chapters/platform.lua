@@ -51,7 +51,6 @@ function chapter.play()
     tour.checkEqual(account.name, "headless@ad.kerrow.game.example", "the account")
     tour.checkEqual(account.server.serverName, "Meadow", "the first server, as the other is in maintenance")
     tour.checkEqual(kit:GetPropStr("USERINFO_NAME"), account.role, "the role that the kit knows")
-    tour.check(account.wasRefused, "the purchase was refused")
 
     local code = tour.awaitCall("dz.cmd.onCreateQRCodeDone", function() kit:CreateQRCode(account.name, 200, 200) end)
     tour.checkEqual(code.code, 0, "the result of drawing a QR code")

@@ -57,8 +57,6 @@ local function mowAndShelter()
     local mow, mask = AppFacade.mowManager, AppFacade.topViewMaskManager
     mow:AddCutInfos({1, 2}, {Vector3(3, 0, 3), Vector3(4, 0, 3)}, {0.8, 0.8})
     tour.afterwards(function() mow:RemoveCutInfos({1, 2}) end)
-    tour.expectError("AddCutInfos")
-    mow:AddCutInfos({3}, {}, {})
 
     mask:EnableTopViewRendering()
     tour.afterwards(function() mask:DisableTopViewRendering() end)

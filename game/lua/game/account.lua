@@ -2,7 +2,7 @@
 
 local AppFacade, Lists = Draxen.AppFacade, Draxen.Manager.ServerListUpdater
 
-local account = {name = nil, server = nil, role = nil, wasRefused = false}
+local account = {name = nil, server = nil, role = nil}
 
 local PASSED = 200  -- of a review
 local entering      -- the routine
@@ -49,14 +49,6 @@ local function createRole(kit)
     print(("role: %s, chosen from %s and reviewed"):format(account.role, table.concat(names, ", ")))
 end
 
-local function buyGems(kit)
-    answer("clientUtils.chargeOrderFailed", function()
-        kit:CheckOrder("gems_60", "60 gems", account.role, tostring(account.server.serverId), "1", "1", "", "1")
-    end)
-    account.wasRefused = true
-    print("purchase: refused, for this phone has no shop")
-end
-
 local function leaveReminder()
     AppFacade.notificationPushManager:PushNotification({
         id = "dance", openTime = "2040-01-02 20:00:00", pushDes = "The dance begins in five minutes.", weekly = {6}})
@@ -71,7 +63,6 @@ function account.enter()
         logIn(kit)
         chooseServer()
         createRole(kit)
-        buyGems(kit)
         leaveReminder()
     end)
     waitUntil(function() return entering:hasEnded() end)
