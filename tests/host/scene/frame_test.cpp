@@ -6,6 +6,7 @@
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
 #include "support/captured_log.h"
+#include "support/own_process.h"
 
 #include <sstream>
 #include <thread>
@@ -151,7 +152,9 @@ TEST_F(Frame, WaitingInALoopFinishesOnlyWhatCanHurry)
     EXPECT_TRUE(slow->isDone());
 }
 
-TEST_F(Frame, QuittingRunsHooksThenListenersThenDestroysEverything)
+struct Quitting : Frame {};
+
+TEST_ALONE(Quitting, RunsHooksThenListenersThenDestroysEverything)
 {
     const Ref<GameObject> object = GameObject::Create("object");
     object->AddComponent<Reporter>();
