@@ -1,3 +1,4 @@
+#include "programs/client/faults.h"
 #include "ratio.h"
 
 #include <benchmark/benchmark.h>
@@ -14,10 +15,13 @@ class RatioReporter : public benchmark::ConsoleReporter
 public:
     RatioReporter() : ConsoleReporter(OO_Tabular) {}
 
+    bool hasFailed() const { return failed; }
+
     void ReportRuns(const std::vector<Run>& runs) override
     {
         ConsoleReporter::ReportRuns(runs);
         for (const Run& run : runs) {
+            failed |= run.error_occurred;
             if (run.run_type != Run::RT_Iteration || run.error_occurred) continue;
             // Processor time, which other programs disturb least, unless the benchmark asks for the clock's.
             const double total = run.run_name.time_type.empty() ? run.cpu_accumulated_time : run.real_accumulated_time;
@@ -54,8 +58,15 @@ private:
                     ratio.aim && times > *ratio.aim ? "  MISSED" : "");
     }
 
+    bool failed = false;
     std::map<std::string, double> seconds;  // of one iteration, the best of all repetitions
 };
+
+/// Messages and warnings would tear the table apart.
+void WriteFaults(const host::Log::Line& line)
+{
+    if (IsFault(line.type, line.text)) host::Log::ToStderr(line);
+}
 
 }
 
@@ -63,7 +74,9 @@ int main(int argc, char** argv)
 {
     benchmark::Initialize(&argc, argv);
     if (benchmark::ReportUnrecognizedArguments(argc, argv)) return 2;
+    host::Log::SetOutput(&WriteFaults);
     RatioReporter reporter;
     benchmark::RunSpecifiedBenchmarks(&reporter);
     benchmark::Shutdown();
+    return reporter.hasFailed();
 }
