@@ -377,8 +377,11 @@ TEST_F(BootTest, DamagedDownloadsAreFetchedAgainAndNeverCount)
         {".dz", true, "", DzErrorCode::ErrorMD5},
         {".zip", true, "", DzErrorCode::ErrorMD5},
     };
-    for (const auto& kind : kinds) {
-        for (const bool flips : {false, true}) {
+    Share([&](int first, int step) {
+        const std::string damaged = Format("damaged{0}", first);
+        for (size_t i = first; i < 2 * std::size(kinds); i += step) {
+            const auto& kind = kinds[i / 2];
+            const bool flips = i % 2 != 0;
             if (flips && !kind.canFlip) continue;
             SCOPED_TRACE(Format("{0} {1}", kind.part, flips ? "flipped" : "cut"));
             const auto damage = [&](Session& session, int times) {
@@ -386,8 +389,8 @@ TEST_F(BootTest, DamagedDownloadsAreFetchedAgainAndNeverCount)
                     if (name.find(kind.part) == name.npos || times-- <= 0) return std::nullopt;
                     std::string bytes = *ReadWholeFile(folder.path + "/1.0.1/" + name);
                     flips ? void(bytes[1] ^= 1) : bytes.resize(bytes.size() / 8);
-                    ReplaceFile(folder.path + "/damaged", bytes);
-                    return "damaged";
+                    ReplaceFile(folder.path + "/" + damaged, bytes);
+                    return damaged;
                 };
             };
             fs::remove_all(Sandbox(""));
@@ -416,5 +419,5 @@ TEST_F(BootTest, DamagedDownloadsAreFetchedAgainAndNeverCount)
                 session.ExpectCurrent(Build("1.0.1"), {"base", "ext_0"});
             });
         }
-    }
+    });
 }

@@ -18,19 +18,40 @@ using Update::DzManager;
 using Utility::FileUtil;
 namespace fs = std::filesystem;
 
-static std::string Sample(std::string_view name)
+namespace
+{
+
+std::string Sample(std::string_view name)
 {
     return Format("{0}/{1}", getenv("GAME_APPLICATION"), name);
 }
 
-static std::string ConfigSource()
+std::string ConfigSource()
 {
     return Format("{0}/app/update.json", getenv("GAME_SOURCES"));
 }
 
-PhoneTest::PhoneTest()
+using Files = std::map<std::string, std::string>;
+
+/// The versions and their sites, made once for all tests.
+struct Releases {
+    RunFolder folder;
+    std::map<std::string, Pack::GameBuild> builds;
+
+    Releases();
+    static const Releases& Get()
+    {
+        static const Releases releases;
+        return releases;
+    }
+
+private:
+    void MakeBuild(const std::string& version, const std::map<std::string, Files>& filesByType, const std::string& engine);
+    void Publish(const std::string& site, const std::vector<std::string>& versions);
+};
+
+Releases::Releases()
 {
-    host::Type::All();  // once, for all starts
     std::map<std::string, Files> files = {
         {"base", {{"bundles/a", "first a"}, {"bundles/b", "first b"}, {"bundles/old", "old"}, {"AssetsExtra/map", "first map"}}},
         {"ext_0",
@@ -65,10 +86,9 @@ PhoneTest::PhoneTest()
     }
     Publish("1.0.1+", {"1.0.0", "1.0.1", "1.0.2"});
     Publish("1.0.2+", {"1.0.0", "1.0.1", "1.0.2", "1.1.0"});
-    Install("1.0.0");
 }
 
-void PhoneTest::MakeBuild(const std::string& version, const std::map<std::string, Files>& filesByType, const std::string& engine)
+void Releases::MakeBuild(const std::string& version, const std::map<std::string, Files>& filesByType, const std::string& engine)
 {
     const std::string build = folder.path + "/builds/" + version;
     FileUtil::WriteText(build + "/binary_files/lib/engine.so", engine);
@@ -96,11 +116,25 @@ void PhoneTest::MakeBuild(const std::string& version, const std::map<std::string
     builds.emplace(version, build);
 }
 
-void PhoneTest::Publish(const std::string& site, const std::vector<std::string>& versions)
+void Releases::Publish(const std::string& site, const std::vector<std::string>& versions)
 {
     std::vector<std::string> folders;
-    for (const std::string& version : versions) folders.push_back(Build(version).folder);
-    Pack::SiteBuilder::Publish(folder.path + "/" + site, folders, site.ends_with('+'));
+    for (const std::string& version : versions) folders.push_back(builds.at(version).folder);
+    Pack::SiteBuilder::Publish(folder.path + "/sites/" + site, folders, site.ends_with('+'));
+}
+
+}
+
+PhoneTest::PhoneTest()
+{
+    host::Type::All();  // once, for all starts
+    fs::copy(Releases::Get().folder.path + "/sites", folder.path, fs::copy_options::recursive);
+    Install("1.0.0");
+}
+
+const Pack::GameBuild& PhoneTest::Build(const std::string& version)
+{
+    return Releases::Get().builds.at(version);
 }
 
 void PhoneTest::Install(const std::string& version, bool withBase)
@@ -143,6 +177,27 @@ bool PhoneTest::Start(const std::string& site, const Body& body)
     const bool isKilled = WIFEXITED(status) && WEXITSTATUS(status) == DiskFaults::KilledExitCode;
     EXPECT_TRUE(status == 0 || isKilled) << "a start against " << site << " has failed";
     return !isKilled;
+}
+
+void PhoneTest::Share(const std::function<void(int first, int step)>& body)
+{
+    constexpr int Workers = 3;
+    const std::string prepared = phone;
+    std::fflush(nullptr);
+    std::vector<pid_t> workers;
+    for (int worker = 0; worker < Workers; ++worker) {
+        if (workers.emplace_back(fork()) != 0) continue;
+        phone = Format("{0}-{1}", prepared, worker);
+        fs::copy(prepared, phone, fs::copy_options::recursive);
+        body(worker, Workers);
+        std::fflush(stdout);
+        _exit(HasFailure());
+    }
+    for (const pid_t worker : workers) {
+        int status = 0;
+        waitpid(worker, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
 }
 
 void PhoneTest::Update(Session& session, const Pack::GameBuild& build, const ResTypes& resTypes)

@@ -4,8 +4,6 @@
 #include "support/file_server/file_server.h"
 #include "support/run_folder.h"
 
-#include <map>
-
 /// A phone with a small game, a real server with its versions, and any number of starts, each in a process of its own.
 ///     1.0.0  the application, with "base" built in, and the packs "ext_0" and "ext_0_1"
 ///     1.0.1  changes and adds packed and loose files of "base" and "ext_0"
@@ -23,7 +21,7 @@ protected:
 
     PhoneTest();
 
-    const Draxen::Pack::GameBuild& Build(const std::string& version) const { return builds.at(version); }
+    static const Draxen::Pack::GameBuild& Build(const std::string& version);
     void Install(const std::string& version, bool withBase = true);  // keeps the writable folder
     void Configure(const std::string& site, const std::string& key, const host::Json& value);
 
@@ -31,6 +29,8 @@ protected:
     bool Start(const std::string& site, const Body& body);
     void StartAndUpdate(const std::string& site, const ResTypes& resTypes = {"base"});  // installs those that are missing
     static void Update(Session& session, const Draxen::Pack::GameBuild& build, const ResTypes& resTypes);
+    /// Runs the body in several processes at once, each with a copy of the phone, for its share of the cases.
+    void Share(const std::function<void(int first, int step)>& body);
     void ExpectNothingNew(const std::string& site, const ResTypes& resTypes = {"base"});
 
     // Between starts.
@@ -42,11 +42,4 @@ protected:
     RunFolder folder;
     std::string phone = folder.path + "/phone";
     FileServer server{folder.path};
-
-private:
-    using Files = std::map<std::string, std::string>;
-    void MakeBuild(const std::string& version, const std::map<std::string, Files>& filesByType, const std::string& engine);
-    void Publish(const std::string& site, const std::vector<std::string>& versions);
-
-    std::map<std::string, Draxen::Pack::GameBuild> builds;
 };

@@ -4,9 +4,6 @@
 #include "core/text.h"
 #include "host/object/json.h"
 
-#include <sys/wait.h>
-#include <unistd.h>
-
 using namespace Draxen;
 namespace fs = std::filesystem;
 
@@ -35,26 +32,14 @@ protected:
 
     void Sweep(const Goal& goal)
     {
-        constexpr int Workers = 3;
         const std::string prepared = phone;
-        std::fflush(nullptr);
-        std::vector<pid_t> workers;
-        for (int worker = 0; worker < Workers; ++worker) {
-            if (workers.emplace_back(fork()) != 0) continue;
-            phone = Format("{0}-{1}", prepared, worker);
+        Share([&](int first, int step) {
             for (const auto attempt : {&Survival::KillAt, &Survival::FillDiskAt}) {
-                int turn = worker;
-                while (!HasFailure() && (Restore(prepared), (this->*attempt)(goal, PointOf(turn)))) turn += Workers;
+                int turn = first;
+                while (!HasFailure() && (Restore(prepared), (this->*attempt)(goal, PointOf(turn)))) turn += step;
                 EXPECT_TRUE(turn > 0 || HasFailure()) << "the faults don't strike";
             }
-            std::fflush(stdout);
-            _exit(HasFailure());
-        }
-        for (const pid_t worker : workers) {
-            int status = 0;
-            waitpid(worker, &status, 0);
-            EXPECT_EQ(status, 0);
-        }
+        });
     }
 
 private:
