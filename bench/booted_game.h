@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/app_facade.h"
+#include "app/build_settings.h"
 #include "app/launch.h"
 #include "app/lua_manager.h"
 #include "host/assets/installation.h"
@@ -23,6 +24,7 @@ struct BootedGame {
     {
         host::HostPaths::Use(mkdtemp(folder.data()));
         host::Installation::Install(GAME_APPLICATION);
+        Draxen::Const::BuildSetting::ReadFile();  // another benchmark may have missed it
         host::Preferences::UseMemory();
         host::TimeSource::UseFrames(host::Clock::UnixEpoch);
         LauncherUser::ServeSiteBeside(GAME_APPLICATION);
