@@ -1,5 +1,6 @@
 #include "camera/display/display_camera_transfer.h"
 
+#include "camera/camera_math.h"
 #include "camera/display/display_easing.h"
 #include "core/text.h"
 #include "host/render/camera.h"
@@ -123,7 +124,7 @@ void DisplayCameraTransfer::RefreshTarget(bool isTriggerRotation)
     targetRotateOffset = 0;
     targetBeginRotation = rootRotation.EulerAngles().y;
     if (curCameraData) curCamIndex_ != 0 ? AimFar(isTriggerRotation) : AimClose(isTriggerRotation);
-    targetBeginRotation = Mathx::DeltaAngle(0, targetBeginRotation);
+    targetBeginRotation = Game::SignedDegrees(targetBeginRotation);
 }
 
 void DisplayCameraTransfer::AimFar(bool isTriggerRotation)
@@ -209,7 +210,7 @@ bool DisplayCameraTransfer::EaseCentre(float share)
 bool DisplayCameraTransfer::EaseTurn(float share)
 {
     if (!isBeginRotate) return false;
-    const auto yaw = [&] { return Mathx::DeltaAngle(0, avatarTransform->localEulerAngles().y); };
+    const auto yaw = [&] { return Game::SignedDegrees(avatarTransform->localEulerAngles().y); };
     const float before = yaw();
     isBeginRotate = std::abs(before - targetBeginRotation) > 0.01f;
     if (isBeginRotate) {
@@ -223,7 +224,8 @@ bool DisplayCameraTransfer::EaseCamera(const DisplayCameraSettingBase& framing, 
 {
     Transform& camera = displayCamera->transform();
     const Transform& target = framing.transform();
-    const bool arrived = Reached(camera.position(), target.position(), share) && Reached(camera.rotation(), target.rotation()) &&
+    const bool arrived = Reached(camera.position(), target.position(), share) &&
+                         Game::SameRotation(camera.rotation(), target.rotation()) &&
                          Reached(displayCamera->fieldOfView, framing.fov, share);
     camera.SetPositionAndRotation(Vector3::Lerp(camera.position(), target.position(), share),
                                   Quaternion::Lerp(camera.rotation(), target.rotation(), share));

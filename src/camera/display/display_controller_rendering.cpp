@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "camera/camera_math.h"
 #include "camera/display/display_camera_transfer.h"
 #include "camera/display/display_controller.h"
 #include "camera/display/display_easing.h"
@@ -87,7 +88,7 @@ void DisplayController::UpdateShaderDefaultProperty()
 void DisplayController::PlaceShadowCentre()
 {
     const Vector3 eye = displayCamera->transform().position(), forward = displayCamera->transform().forward();
-    const Vector3 heading = Vector3{forward.x, 0, forward.z}.Normalized();
+    const Vector3 heading = Game::Horizontal(forward).Normalized();
     const Vector3 centre = cameraTransfer->GetCurRotateCenter();
     const Vector3 atEyeLevel{centre.x, eye.y, centre.z};
     const Vector3 besideEye = atEyeLevel - heading * Vector3::Dot(atEyeLevel - eye, heading);

@@ -35,11 +35,4 @@ inline bool Reached(const Color& value, const Color& target, float share)
            Reached(value.a, target.a, share);
 }
 
-/// The short way may end at the target's negative, which is the same rotation.
-inline bool Reached(const Quaternion& value, const Quaternion& target)
-{
-    return Utility::MathUtil::Approximately(value, target) ||
-           Utility::MathUtil::Approximately(value, Quaternion{-target.x, -target.y, -target.z, -target.w});
-}
-
 }

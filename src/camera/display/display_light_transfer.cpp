@@ -1,5 +1,6 @@
 #include "camera/display/display_light_transfer.h"
 
+#include "camera/camera_math.h"
 #include "camera/display/display_easing.h"
 #include "camera/display/display_layers.h"
 #include "character/face/separable_sss.h"
@@ -244,7 +245,7 @@ bool DisplayLightTransfer::LerpTran(Transform* a, const Transform* b) const
     a->SetPositionAndRotation(Vector3::Lerp(a->position(), target.position, Share()),
                               Quaternion::Lerp(a->rotation(), target.rotation, Share()));
     return !DisplayEasing::Reached(a->position(), target.position, Share()) ||
-           !DisplayEasing::Reached(a->rotation(), target.rotation);
+           !Game::SameRotation(a->rotation(), target.rotation);
 }
 
 bool DisplayLightTransfer::LerpLight(Light* a, const Light* b) const

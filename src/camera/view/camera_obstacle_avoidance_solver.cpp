@@ -1,7 +1,7 @@
 #include "camera/view/camera_obstacle_avoidance_solver.h"
 
+#include "camera/camera_math.h"
 #include "camera/view/raycast_util.h"
-#include "camera/view/view_math.h"
 #include "host/physics/collision_scene.h"
 #include "host/scene/transform.h"
 

@@ -1,6 +1,6 @@
 #include "camera/view/camera_socket_sping_solver.h"
 
-#include "camera/view/view_math.h"
+#include "camera/camera_math.h"
 #include "core/math_util.h"
 
 namespace Draxen::Game

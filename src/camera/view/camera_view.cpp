@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "camera/camera_math.h"
 #include "camera/view/camera_hit_check.h"
-#include "camera/view/view_math.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
@@ -136,9 +136,10 @@ bool CameraView::HasWorkLeft() const
         Mathx::Approximately(lastTargetDistance, targetDistance) && Mathx::Approximately(lastTargetY, targetY) &&
         MathUtil::Approximately(lastCameraYOffsetHeight, cameraYOffsetHeight) &&
         MathUtil::Approximately(lastCameraYOffsetAngle, cameraYOffsetAngle);
-    const bool hasArrived = MathUtil::Approximately(lastCameraRot, targetRotation) &&
+    const Quaternion rotation = RotationInMovableWorld();
+    const bool hasArrived = SameRotation(rotation, targetRotation) &&
                             MathUtil::Approximately(lookAtTransform->position(), targetPosition) &&
-                            MathUtil::Approximately(targetRotateZ, lastCameraRot.EulerAngles().z) &&
+                            MathUtil::Approximately(SignedDegrees(targetRotateZ - rotation.EulerAngles().z), 0) &&
                             std::abs(currentDistance - targetDistance) <= 0.0001f && curScaleSpeed <= 0.01f;
     return !goalsStayed || !hasArrived;
 }

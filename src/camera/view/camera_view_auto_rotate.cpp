@@ -1,7 +1,7 @@
 #include "camera/view/camera_view.h"
 
 #include "app/app_facade.h"
-#include "camera/view/view_math.h"
+#include "camera/camera_math.h"
 #include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
 #include "host/navigation/nav_agent.h"

@@ -1,6 +1,7 @@
 #include "camera/view/camera_view.h"
 
-#include "camera/view/view_math.h"
+#include "camera/camera_math.h"
+#include "camera/virtual/camera_solver_utility.h"
 #include "core/game_log.h"
 #include "host/device/device_input.h"
 #include "host/scene/transform.h"
@@ -114,11 +115,9 @@ void CameraView::AttachGyro()
     referanceRotation = lyingFlat.Inverse() * calibration.Inverse();
 }
 
-// The device's frame is right-handed, the scene's left-handed.
 Quaternion CameraView::DeviceRotation() const
 {
-    const Quaternion q = referanceRotation * DeviceInput::gyro().attitude;
-    return cameraBase * Quaternion{q.x, q.y, -q.z, -q.w};
+    return cameraBase * CameraSolverUtility::ConvertRotation(referanceRotation * DeviceInput::gyro().attitude);
 }
 
 }

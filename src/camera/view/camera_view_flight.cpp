@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
-#include "camera/view/view_math.h"
+#include "camera/camera_math.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/transform.h"
 #include "movement/slot_cursor.h"

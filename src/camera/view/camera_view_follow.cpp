@@ -1,8 +1,8 @@
 #include "camera/view/camera_view.h"
 
 #include "app/app_facade.h"
+#include "camera/camera_math.h"
 #include "camera/view/camera_socket_sping_solver.h"
-#include "camera/view/view_math.h"
 #include "core/math_util.h"
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/game_manager.h"
-#include "camera/view/view_math.h"
+#include "camera/camera_math.h"
 #include "character/lighting/light_manager.h"
 #include "core/game_log.h"
 #include "effects/manager/camera_effect_manager.h"

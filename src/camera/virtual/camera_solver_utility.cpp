@@ -1,5 +1,7 @@
 #include "camera/virtual/camera_solver_utility.h"
 
+#include "camera/camera_math.h"
+
 namespace Draxen::Game
 {
 
@@ -140,7 +142,7 @@ CameraState CameraSolverUtility::LookTarget(CameraState s, Vector3 target, Vecto
 Vector3 CameraSolverUtility::GetPolarPosition(Vector3 pivot, Vector3 point)
 {
     const Vector3 euler = Quaternion::LookRotation(point - pivot).EulerAngles();
-    return {euler.x > 180 ? euler.x - 360 : euler.x, euler.y > 180 ? euler.y - 360 : euler.y, Vector3::Distance(point, pivot)};
+    return {SignedDegrees(euler.x), SignedDegrees(euler.y), Vector3::Distance(point, pivot)};
 }
 
 float CameraSolverUtility::SolveQuadratic(float a, float b, float c, bool positive)

@@ -17,6 +17,19 @@ TEST_F(FollowTest, TrailsThePlayerAndComesToRest)
     EXPECT_FALSE(view->cameraWillMoving);
 }
 
+TEST_F(FollowTest, RestsWhereverItLooks)
+{
+    for (const float pitch : {-25, 0, 40}) {
+        for (const float yaw : {0, 100, 200, 300}) {
+            cameras->SetCameraConfig(false, true, pitch, yaw, 0, 8);
+            Frames(1);
+            input->InGameCameraDrag({10, 3});
+            Frames(1);
+            EXPECT_FALSE(view->cameraWillMoving) << pitch << " " << yaw;
+        }
+    }
+}
+
 TEST(SocketSpring, MovesAlongTheCamerasAxes)
 {
     EXPECT_AT(CameraSocketSpingSolver::Calculate({}, {10, 10, 10}, 90, {1, 2, 3}, 2, 0.5f), 3, 2, 1);
@@ -122,9 +135,9 @@ TEST_F(FollowTest, TurnsWithAMovingWorld)
 {
     CameraView::movableWorldActive = true;
     CameraView::SetMovableWorldRotation(Quaternion::Euler(0, 40, 0));
-    view->needMovingCamera = true;
     Frames(0.5f);
     EXPECT_NEAR(Yaw(), 40, 0.1f);
+    EXPECT_FALSE(view->cameraWillMoving);
 }
 
 TEST_F(FollowTest, TurnsToATargetAndAlongANavigation)

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "camera/camera_math.h"
 #include "camera/virtual/camera_solver_utility.h"
 #include "core/game_log.h"
 #include "core/math_util.h"
@@ -21,11 +22,6 @@ static constexpr float sensitivityScale = 0.4f;  // a zoom must exceed it
 static constexpr float dragDelayTime = 0.1f;
 static constexpr float yawSensitivity = 0.26f, pitchSensitivity = 0.28f;  // degrees per pixel
 static constexpr float minPitch = -60, maxPitch = 30;
-
-static float Wrapped(float degrees)
-{
-    return Mathx::DeltaAngle(0, degrees);
-}
 
 void PlayerDisplayerCamera::Configure(int physiqueID, Transform* lookAtTrans, Vector3 lookAtOffset, Transform* cameraSetting)
 {
@@ -116,10 +112,10 @@ void PlayerDisplayerCamera::SetTargetValueWithCamIndex()
     const Vector3 side = (target->forward() + target->TransformDirection(framing->posDelta)).Normalized();
     const Vector3 polar =
         CameraSolverUtility::GetPolarPosition(Vector3::Zero, (side == Vector3::Zero ? target->forward() : side) * framing->dis);
-    wanted = {framing->lookAtOffset + lookAtOffset, framing->dis, polar.x, Wrapped(polar.y)};
+    wanted = {framing->lookAtOffset + lookAtOffset, framing->dis, polar.x, SignedDegrees(polar.y)};
     targetFov = framing->fov;
 
-    current.yaw = Wrapped(current.yaw);
+    current.yaw = SignedDegrees(current.yaw);
     if (std::abs(wanted.yaw - current.yaw) > 180) current.yaw += wanted.yaw > current.yaw ? 360 : -360;  // the short way
     haveChange = true;
     cameraMoveTimer = 0;
@@ -139,8 +135,8 @@ void PlayerDisplayerCamera::DragCamera(Vector2 delta)
 {
     const float yaw = delta.x * yawSensitivity + wanted.yaw;
     const bool turnsRight = yaw >= current.yaw;
-    wanted.yaw = Wrapped(yaw);
-    current.yaw = Wrapped(current.yaw);
+    wanted.yaw = SignedDegrees(yaw);
+    current.yaw = SignedDegrees(current.yaw);
     // Across the seam at 180 degrees it goes on turning the way of the finger.
     if (turnsRight && current.yaw > wanted.yaw + 0.001f) current.yaw -= 360;
     if (!turnsRight && current.yaw < wanted.yaw - 0.001f) current.yaw += 360;

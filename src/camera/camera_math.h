@@ -1,8 +1,7 @@
 #pragma once
 
-#include "core/names.h"
+#include "core/math_util.h"
 #include "host/object/curve.h"
-#include "host/object/vectors.h"
 #include "host/scene/time.h"
 
 namespace Draxen::Game
@@ -17,6 +16,13 @@ inline float SignedDegrees(float degrees)
 inline Vector3 NormalizeRot(Vector3 rot)
 {
     return {SignedDegrees(rot.x), SignedDegrees(rot.y), SignedDegrees(rot.z)};
+}
+
+/// Each component within 0.001. A quaternion and its negative are the same rotation.
+inline bool SameRotation(const Quaternion& a, const Quaternion& b)
+{
+    using Utility::MathUtil;
+    return MathUtil::Approximately(a, b) || MathUtil::Approximately(a, Quaternion{-b.x, -b.y, -b.z, -b.w});
 }
 
 constexpr Vector3 Horizontal(Vector3 vector)
