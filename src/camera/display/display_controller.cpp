@@ -60,7 +60,8 @@ void DisplayController::Init()
     if (environment.instance) zoviFmodEmitter = environment.instance->InChildren<Audio::StudioEventEmitter>();
     shadowMapPlaneGO = GameObject::Find("ShadowMapPlane");
 
-    AnimatorLod::center = avatarTransform = transform().Find("PlayerBody/CharSelAvatar");
+    avatarTransform = transform().Find("PlayerBody/CharSelAvatar");
+    worldLodCenter = std::exchange(AnimatorLod::center, avatarTransform);
     if (const Ref<Transform> cameraNode = transform().Find("MainCamera"))
         displayCamera = cameraNode->gameObject().InChildren<Camera>();
     if (!displayCamera) return;
@@ -167,6 +168,7 @@ void DisplayController::SetEnvFmodEnable(bool enable)
 void DisplayController::OnDestroy()
 {
     Application::targetFrameRate = initializeFps;
+    if (AnimatorLod::center == avatarTransform) AnimatorLod::center = worldLodCenter;
     for (Prop* prop : {&mainLightRoot, &cameraSetting, &environment}) prop->Unload();
     if (!isOfflineMode) LeaveOnline();
     EnableOITModel(false);
@@ -188,7 +190,10 @@ void DisplayController::LeaveOnline()
         AppFacade::inputManager->eventInGameCameraZoom.Remove(this);
     }
     if (AppFacade::cameraManager) AppFacade::cameraManager->WithdrawCameraMask(displayCamera);
-    if (AppFacade::qualityManager) AppFacade::qualityManager->SetInZOVIShadow(false);
+    if (AppFacade::qualityManager) {
+        if (AppFacade::lightManager) AppFacade::qualityManager->OnMainLightChanged(AppFacade::lightManager->target.Get());
+        AppFacade::qualityManager->SetInZOVIShadow(false);
+    }
     if (Game::ShaderView* const shaders = shaderView()) {
         shaders->DisableTriangleSort();
         shaders->EnableEntitySubQueueSort(false);

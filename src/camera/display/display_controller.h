@@ -167,7 +167,10 @@ private:
     bool isEnableDOF = true;  // in the close-up
     int curPhysiqueID = 0;
     int isRefreshFacialTexCounter = 0;
-    int initializeFps = 0;  // the game's own
+
+    // The world's own, given back at the end
+    int initializeFps = 0;
+    Ref<Transform> worldLodCenter;
 
     bool haveChange = false;
     float cameraMoveTimer = 0;

@@ -5,7 +5,12 @@
 #include "camera/display/fittingroom_camera.h"
 #include "camera/virtual/virtual_camera_base.h"
 #include "camera/virtual/virtual_camera_processor.h"
+#include "character/lighting/light_manager.h"
+#include "character/model/model_view.h"
 #include "core/text.h"
+#include "entities/player/entity_main_player.h"
+#include "host/animation/animator.h"
+#include "host/animation/animator_lod.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"
 #include "host/render/quality_settings.h"
@@ -144,8 +149,13 @@ TEST_ALONE(StageTest, AVirtualCameraOverridesItAndClosingGivesTheWorldItsOwnBack
 
     const int worldMask = Manager::CameraManager::worldCamera()->cullingMask;
     stage->ScaleCamera(-1);
+    EXPECT_EQ(AnimatorLod::center, avatar);
     Utility::UIUtil::DestroyPlayerSceneDisplayPlayer(stage.Get());
     Play(0.1);
+    EXPECT_EQ(AnimatorLod::center, &AppFacade::me()->modelView->animator()->transform());
+    AppFacade::qualityManager->current->resolutionShadow.shadowQuality = Quality::ShadowQualityLevel::LEVEL_5_128;
+    AppFacade::qualityManager->OnApplyShadowQuality();
+    EXPECT_EQ(AppFacade::lightManager->target->customShadowResolution, 128);
     AppFacade::cameraManager->ShowLayer(0, 0);
     EXPECT_EQ(Manager::CameraManager::worldCamera()->cullingMask, worldMask);
     EXPECT_EQ(Application::targetFrameRate, 24);
