@@ -49,7 +49,9 @@ static void DescribeDuration(TypeBuilder<V>& t, const char* name)
     DescribeNested<Blend, &BlendOf<Blend>::duration>(t, name);
 }
 
-static void DescribeFollowing(TypeBuilder<V>& t)
+// One function for each record of camera_view_state.h.
+
+static void DescribeNodes(TypeBuilder<V>& t)
 {
     t.Field("targetCamera", &V::targetCamera);
     t.Field("cachedTransform", &V::cachedTransform);
@@ -62,7 +64,10 @@ static void DescribeFollowing(TypeBuilder<V>& t)
     t.Field("lookAtHeadTransform", &V::lookAtHeadTransform);
     t.Field("lookAtTopTransform", &V::lookAtTopTransform);
     t.Field("lookAtBottomTransform", &V::lookAtBottomTransform);
+}
 
+static void DescribeFollow(TypeBuilder<V>& t)
+{
     t.Field("gameViewMode", &V::gameViewMode);
     t.Saved("defaultAngle", &V::defaultAngle);
     t.Field("defaultRotation", &V::defaultRotation);
@@ -90,7 +95,10 @@ static void DescribeFollowing(TypeBuilder<V>& t)
     t.Saved("cameraSpeedCurve", &V::cameraSpeedCurve);
     t.Field("lastPlayerPos", &V::lastPlayerPos);
     t.Field("playerDown", &V::playerDown);
+}
 
+static void DescribeDistance(TypeBuilder<V>& t)
+{
     t.Saved("defaultDistance", &V::defaultDistance);
     t.Field("currentDistance", &V::currentDistance);
     t.Field("targetDistance", &V::targetDistance);
@@ -115,7 +123,10 @@ static void DescribeFollowing(TypeBuilder<V>& t)
     t.Field("areaFadingVelocity", &V::areaFadingVelocity);
     t.Field("lastFadingToAreaRecommand", &V::lastFadingToAreaRecommand);
     t.Field("isFadingToAreaRecommand", &V::isFadingToAreaRecommand);
+}
 
+static void DescribeHeight(TypeBuilder<V>& t)
+{
     t.Field("targetY", &V::targetY);
     t.Field("luaTargetY", &V::luaTargetY);
     t.Field("threeDTargetY", &V::threeDTargetY);
@@ -134,7 +145,10 @@ static void DescribeFollowing(TypeBuilder<V>& t)
     t.Field("needUpdateDivingTargetY", &V::needUpdateDivingTargetY);
     t.Field("needUpdateEnterFlyTargetY", &V::needUpdateEnterFlyTargetY);
     t.Field("needUpdateExitFlyTargetY", &V::needUpdateExitFlyTargetY);
+}
 
+static void DescribeMotion(TypeBuilder<V>& t)
+{
     t.Field("cameraMoving", &V::cameraMoving);
     t.Field("cameraWillMoving", &V::cameraWillMoving);
     t.Field("needMovingCamera", &V::needMovingCamera);
@@ -146,7 +160,10 @@ static void DescribeFollowing(TypeBuilder<V>& t)
     t.Field("lastTargetY", &V::lastTargetY);
     t.Field("lastCameraYOffsetAngle", &V::lastCameraYOffsetAngle);
     t.Field("lastCameraYOffsetHeight", &V::lastCameraYOffsetHeight);
+}
 
+static void DescribeScriptControl(TypeBuilder<V>& t)
+{
     t.Field("forbidManual", &V::forbidManual);
     t.Field("followBone", &V::followBone);
     t.Field("dungeonOriginEuler", &V::dungeonOriginEuler);
@@ -155,44 +172,7 @@ static void DescribeFollowing(TypeBuilder<V>& t)
     t.Field("configScaleTime", &V::configScaleTime);
 }
 
-static void DescribePicture(TypeBuilder<V>& t)
-{
-    t.Field("isOrthographic", &V::isOrthographic);
-    t.Field("targetFOV", &V::targetFOV);
-    t.Field("luaInitFOV", &V::luaInitFOV);
-    t.Field("luaSceneFov", &V::luaSceneFov);
-    t.Field("FOVCurve", &V::FOVCurve);
-    t.Field("FOVCurveOrigin", &V::FOVCurveOrigin);
-    t.Saved("evaluateFovByDistanceOn", &V::evaluateFovByDistanceOn);
-
-    t.Saved("shakeScaleCurve", &V::shakeScaleCurve);
-    t.Field("shakeAni", &V::shakeAni);
-    t.Field("shakeTarget", &V::shakeTarget);
-    t.Field("shakeCurve", &V::shakeCurve);
-    t.Field("shakeReduction", &V::shakeReduction);
-    t.Field("playerEuler", &V::playerEuler);
-    t.Field("cameraShaking", &V::cameraShaking);
-    t.Field("fovShaking", &V::fovShaking);
-    t.Field("forbidShake", &V::forbidShake);
-
-    t.Saved("cameraRadius", &V::cameraRadius);
-    t.Saved("minDistanceMoveCamera", &V::minDistanceMoveCamera);
-    t.Saved("cameraDistanceJumpThreshold", &V::cameraDistanceJumpThreshold);
-    t.Field("lastCameraDistance", &V::lastCameraDistance);
-    t.Field("lastCheckInWaterPos", &V::lastCheckInWaterPos);
-    t.Saved("enableCOASovler", &V::enableCOASovler);
-    t.Saved("coaViolenceModel", &V::coaViolenceModel);
-    t.Saved("enableSmoothCross", &V::enableSmoothCross);
-    t.Saved("enableMultiCheck", &V::enableMultiCheck);
-    t.Saved("coaSlowRecover", &V::coaSlowRecover);
-    t.Saved("coaPasteOutSpeed", &V::coaPasteOutSpeed);
-    t.Saved("adjustRecoverSpeedMulti", &V::adjustRecoverSpeedMulti);
-    t.Saved("crossObstacleSpeed", &V::crossObstacleSpeed);
-    t.Saved("coaRayCount", &V::coaRayCount);
-    t.Saved("cameraAdjustRecoverSpeed", &V::cameraAdjustRecoverSpeed);
-}
-
-static void DescribeTurning(TypeBuilder<V>& t)
+static void DescribeDrag(TypeBuilder<V>& t)
 {
     t.Saved("pitchSensitivity", &V::pitchSensitivity);
     t.Saved("yawSensitivity", &V::yawSensitivity);
@@ -212,7 +192,53 @@ static void DescribeTurning(TypeBuilder<V>& t)
     t.Field("forbidDragTime", &V::forbidDragTime);
     t.Field("floatCameraRotating", &V::floatCameraRotating);
     t.Field("floatBackUpRot", &V::floatBackUpRot);
+}
 
+static void DescribeLens(TypeBuilder<V>& t)
+{
+    t.Field("isOrthographic", &V::isOrthographic);
+    t.Field("targetFOV", &V::targetFOV);
+    t.Field("luaInitFOV", &V::luaInitFOV);
+    t.Field("luaSceneFov", &V::luaSceneFov);
+    t.Field("FOVCurve", &V::FOVCurve);
+    t.Field("FOVCurveOrigin", &V::FOVCurveOrigin);
+    t.Saved("evaluateFovByDistanceOn", &V::evaluateFovByDistanceOn);
+}
+
+static void DescribeShake(TypeBuilder<V>& t)
+{
+    t.Saved("shakeScaleCurve", &V::shakeScaleCurve);
+    t.Field("shakeAni", &V::shakeAni);
+    t.Field("shakeTarget", &V::shakeTarget);
+    t.Field("shakeCurve", &V::shakeCurve);
+    t.Field("shakeReduction", &V::shakeReduction);
+    t.Field("playerEuler", &V::playerEuler);
+    t.Field("cameraShaking", &V::cameraShaking);
+    t.Field("fovShaking", &V::fovShaking);
+    t.Field("forbidShake", &V::forbidShake);
+}
+
+static void DescribeCollision(TypeBuilder<V>& t)
+{
+    t.Saved("cameraRadius", &V::cameraRadius);
+    t.Saved("minDistanceMoveCamera", &V::minDistanceMoveCamera);
+    t.Saved("cameraDistanceJumpThreshold", &V::cameraDistanceJumpThreshold);
+    t.Field("lastCameraDistance", &V::lastCameraDistance);
+    t.Field("lastCheckInWaterPos", &V::lastCheckInWaterPos);
+    t.Saved("enableCOASovler", &V::enableCOASovler);
+    t.Saved("coaViolenceModel", &V::coaViolenceModel);
+    t.Saved("enableSmoothCross", &V::enableSmoothCross);
+    t.Saved("enableMultiCheck", &V::enableMultiCheck);
+    t.Saved("coaSlowRecover", &V::coaSlowRecover);
+    t.Saved("coaPasteOutSpeed", &V::coaPasteOutSpeed);
+    t.Saved("adjustRecoverSpeedMulti", &V::adjustRecoverSpeedMulti);
+    t.Saved("crossObstacleSpeed", &V::crossObstacleSpeed);
+    t.Saved("coaRayCount", &V::coaRayCount);
+    t.Saved("cameraAdjustRecoverSpeed", &V::cameraAdjustRecoverSpeed);
+}
+
+static void DescribeAutoRotation(TypeBuilder<V>& t)
+{
     t.Saved("autoRotateLeftStartAngle", &V::autoRotateLeftStartAngle);
     t.Saved("autoRotateRightStartAngle", &V::autoRotateRightStartAngle);
     t.Saved("autoRotateLeftStopAngle", &V::autoRotateLeftStopAngle);
@@ -237,13 +263,9 @@ static void DescribeTurning(TypeBuilder<V>& t)
     t.Field("naviW", &V::naviW);
     t.Field("naviWTime", &V::naviWTime);
     t.Field("pausedW", &V::pausedW);
-
-    t.Field("cameraBase", &V::cameraBase);
-    t.Field("calibration", &V::calibration);
-    t.Field("referanceRotation", &V::referanceRotation);
 }
 
-static void DescribePlayerStates(TypeBuilder<V>& t)
+static void DescribeViewChange(TypeBuilder<V>& t)
 {
     t.Saved("dis2TimeInCVM", &V::dis2TimeInCVM);
     t.Saved("pos2TimeInCVM", &V::pos2TimeInCVM);
@@ -260,7 +282,10 @@ static void DescribePlayerStates(TypeBuilder<V>& t)
     t.Field("startFOV", &V::startFOV);
     t.Field("startPosInCVM", &V::startPosInCVM);
     t.Field("startRotationInCVM", &V::startRotationInCVM);
+}
 
+static void DescribeDodge(TypeBuilder<V>& t)
+{
     t.Field("forbidChangeCamera", &V::forbidChangeCamera);
     t.Field("dodgeCameraResetStartTime", &V::dodgeCameraResetStartTime);
     t.Field("dodgeCameraResetTime", &V::dodgeCameraResetTime);
@@ -270,7 +295,10 @@ static void DescribePlayerStates(TypeBuilder<V>& t)
     t.Field("dodgeLerpDegree", &V::dodgeLerpDegree);
     t.Field("dodgeLerpTime", &V::dodgeLerpTime);
     t.Field("dodgeLerpStartTime", &V::dodgeLerpStartTime);
+}
 
+static void DescribeInsight(TypeBuilder<V>& t)
+{
     t.Field("insightMode", &V::insightMode);
     t.Field("insightMovedTime", &V::insightMovedTime);
     t.Field("insightMovingDuration", &V::insightMovingDuration);
@@ -280,7 +308,10 @@ static void DescribePlayerStates(TypeBuilder<V>& t)
     t.Field("insightScaleCameraSpeed", &V::insightScaleCameraSpeed);
     t.Field("insightYAngleSpeed", &V::insightYAngleSpeed);
     t.Field("insightYHeightSpeed", &V::insightYHeightSpeed);
+}
 
+static void DescribeFlight(TypeBuilder<V>& t)
+{
     t.Saved("flyTargetYRatio", &V::flyTargetYRatio);
     t.Saved("enterFlyTargetYWait", &V::enterFlyTargetYWait);
     t.Saved("enterFlyTargetYLerp", &V::enterFlyTargetYLerp);
@@ -304,15 +335,9 @@ static void DescribePlayerStates(TypeBuilder<V>& t)
     t.Field("flyCombatDistance", &V::flyCombatDistance);
     t.Field("flyCombatMinDistance", &V::flyCombatMinDistance);
     t.Field("flyCombatMaxDistance", &V::flyCombatMaxDistance);
-
-    t.Saved("enterNearModeDist", &V::enterNearModeDist);
-    t.Saved("nearModeDist2", &V::nearModeDist2);
-    t.Saved("outNearResetSpeed", &V::outNearResetSpeed);
-    t.Field("inNearMode", &V::inNearMode);
-    t.Field("nearModeRideCollider", &V::nearModeRideCollider);
 }
 
-static void DescribeModes(TypeBuilder<V>& t)
+static void DescribeFixed(TypeBuilder<V>& t)
 {
     t.Field("inFixCameraMode", &V::inFixCameraMode);
     t.Field("fixCameraSmooth", &V::fixCameraSmooth);
@@ -320,7 +345,10 @@ static void DescribeModes(TypeBuilder<V>& t)
     DescribeShot<&V::fixBlend, true>(t, "fixStartPos", "fixStartRot", "fixStartFov");
     DescribeShot<&V::fixBlend, false>(t, "fixEndPos", "fixEndRot", "fixEndFov");
     DescribeDuration<&V::fixBlend>(t, "fixSmoothTime");
+}
 
+static void DescribeStrategyMap(TypeBuilder<V>& t)
+{
     t.Field("isSlgMode", &V::isSlgMode);
     t.Field("slgLookAtPosition", &V::slgLookAtPosition);
     t.Field("slgAngle", &V::slgAngle);
@@ -329,7 +357,10 @@ static void DescribeModes(TypeBuilder<V>& t)
     t.Saved("slgMaxDis", &V::slgMaxDis);
     t.Saved("slgMoveSpeed", &V::slgMoveSpeed);
     t.Saved("slgDisChangeSpeed", &V::slgDisChangeSpeed);
+}
 
+static void DescribeDialogue(TypeBuilder<V>& t)
+{
     t.Field("questCameraMode", &V::questCameraMode);
     t.Field("questStartTime", &V::questStartTime);
     DescribeShot<&V::questBlend, true>(t, "questStartPos", "questStartRot", "questStartFov");
@@ -352,7 +383,17 @@ static void DescribeModes(TypeBuilder<V>& t)
     t.Field("lastYaw", &V::lastYaw);
     t.Field("deltaX", &V::deltaX);
     t.Field("deltaY", &V::deltaY);
+}
 
+static void DescribeGyroFrame(TypeBuilder<V>& t)
+{
+    t.Field("cameraBase", &V::cameraBase);
+    t.Field("calibration", &V::calibration);
+    t.Field("referanceRotation", &V::referanceRotation);
+}
+
+static void DescribeQte(TypeBuilder<V>& t)
+{
     t.Field("qteTimelineCameraMode", &V::qteTimelineCameraMode);
     t.Field("qteClipCameraMode", &V::qteClipCameraMode);
     t.Field("qteAutoQuitClip", &V::qteAutoQuitClip);
@@ -361,7 +402,10 @@ static void DescribeModes(TypeBuilder<V>& t)
     DescribeShot<&V::qteBlend, true>(t, "qteStartPos", "qteStartRot", "qteStartFov");
     DescribeShot<&V::qteBlend, false>(t, "qteTargetPos", "qteTargetRot", "qteTargetFov");
     DescribeDuration<&V::qteBlend>(t, "qteLerpDuration");
+}
 
+static void DescribeTimeScale(TypeBuilder<V>& t)
+{
     t.Field("timeScaleMode", &V::timeScaleMode);
     t.Field("timeScaleStartTime", &V::timeScaleStartTime);
     t.Field("timeScaleDutation", &V::timeScaleDutation);
@@ -372,7 +416,10 @@ static void DescribeModes(TypeBuilder<V>& t)
     t.Field("targetTimeScale", &V::targetTimeScale);
     t.Field("readTimeScaleStartTime", &V::readTimeScaleStartTime);
     t.Field("realTimeDuration", &V::realTimeDuration);
+}
 
+static void DescribeScriptedMoves(TypeBuilder<V>& t)
+{
     t.Field("resettingCamera", &V::resettingCamera);
     t.Field("isPlayingCameraAnim", &V::isPlayingCameraAnim);
     t.Field("playingClip", &V::playingClip);
@@ -388,7 +435,10 @@ static void DescribeModes(TypeBuilder<V>& t)
     DescribeDuration<&V::minigameBlend>(t, "minigameTransferTime");
     t.Field("minigameSavedPos", &V::minigameSavedPos);
     t.Field("minigameSavedRot", &V::minigameSavedRot);
+}
 
+static void DescribePhotograph(TypeBuilder<V>& t)
+{
     t.Saved("baseFOV", &V::baseFOV);
     t.Saved("defaultFOV", &V::defaultFOV);
     t.Saved("minFov", &V::minFov);
@@ -412,7 +462,19 @@ static void DescribeModes(TypeBuilder<V>& t)
     t.Field("curCameraView", &V::curCameraView);
     t.Field("isInPhotographShow", &V::isInPhotographShow);
     t.Field("photoGraphPatchWaring", &V::photoGraphPatchWaring);
+}
 
+static void DescribeNear(TypeBuilder<V>& t)
+{
+    t.Saved("enterNearModeDist", &V::enterNearModeDist);
+    t.Saved("nearModeDist2", &V::nearModeDist2);
+    t.Saved("outNearResetSpeed", &V::outNearResetSpeed);
+    t.Field("inNearMode", &V::inNearMode);
+    t.Field("nearModeRideCollider", &V::nearModeRideCollider);
+}
+
+static void DescribeStickMove(TypeBuilder<V>& t)
+{
     t.Field("isInCameraStickMove", &V::isInCameraStickMove);
     t.Saved("stickMoveDampFactor", &V::stickMoveDampFactor);
     t.Field("stickMoveLastPos", &V::stickMoveLastPos);
@@ -453,11 +515,31 @@ static void DescribeKept(TypeBuilder<V>& t)
 void CameraView::Describe(TypeBuilder<CameraView>& t)
 {
     t.Name("Draxen.Game.CameraView").Base<DZBehaviour>();
-    DescribeFollowing(t);
-    DescribePicture(t);
-    DescribeTurning(t);
-    DescribePlayerStates(t);
-    DescribeModes(t);
+    DescribeNodes(t);
+    DescribeFollow(t);
+    DescribeDistance(t);
+    DescribeHeight(t);
+    DescribeMotion(t);
+    DescribeScriptControl(t);
+    DescribeDrag(t);
+    DescribeLens(t);
+    DescribeShake(t);
+    DescribeCollision(t);
+    DescribeAutoRotation(t);
+    DescribeViewChange(t);
+    DescribeDodge(t);
+    DescribeInsight(t);
+    DescribeFlight(t);
+    DescribeFixed(t);
+    DescribeStrategyMap(t);
+    DescribeDialogue(t);
+    DescribeGyroFrame(t);
+    DescribeQte(t);
+    DescribeTimeScale(t);
+    DescribeScriptedMoves(t);
+    DescribePhotograph(t);
+    DescribeNear(t);
+    DescribeStickMove(t);
     DescribeKept(t);
     DescribeOperations(t);
 }

@@ -9,9 +9,10 @@
 namespace Draxen::Game
 {
 
-void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
+using V = CameraView;
+
+static void DescribeFrame(TypeBuilder<V>& t)
 {
-    using V = CameraView;
     t.Field("EnableDebug", &V::EnableDebug);
     t.Field("movableWorldActive", &V::movableWorldActive);
     t.Property("movableWorldRotation", &V::movableWorldRotation, &V::SetMovableWorldRotation);
@@ -32,7 +33,16 @@ void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
     t.Method("CheckCameraMoving", &V::CheckCameraMoving);
     t.Method("RecordCameraViewResult", &V::RecordCameraViewResult);
     t.Method("PostUpdateVirtualCamera", &V::PostUpdateVirtualCamera);
+    t.Method("ResetCameraViewResult", [](V& view) { view.ResetCameraViewResult(); });
+    t.Method("SetProcessVCamState", [](V& view) { view.SetProcessVCamState(); });
+    t.Method("PushVirtualCamera", [](V& view, Ref<CameraStateRecord> state) { view.PushVirtualCamera(*state); });
+    t.Method("PopVirtualCamera", [](V& view) { view.PopVirtualCamera(); });
+    t.Method("IsCameraStateJumpy",
+             [](Ref<CameraStateRecord> s1, Ref<CameraStateRecord> s2) { return V::IsCameraStateJumpy(*s1, *s2); });
+}
 
+static void DescribeFollowing(TypeBuilder<V>& t)
+{
     t.Method("GetCurrentDistance", &V::GetCurrentDistance);
     t.Method("ResetDistance", &V::ResetDistance);
     t.Method("refreshDistance", &V::refreshDistance);
@@ -60,7 +70,10 @@ void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
     t.Method("OnChangeViewMode", &V::OnChangeViewMode);
     t.Method("SetCameraParameter", &V::SetCameraParameter);
     t.Method("GetMaxTimeInChangeViewMode", &V::GetMaxTimeInChangeViewMode);
+}
 
+static void DescribeLensAndCollision(TypeBuilder<V>& t)
+{
     t.Method("SetCameraFov", &V::SetCameraFov);
     t.Method("GetLuaFov", &V::GetLuaFov);
     t.Method("SetSceneCameraFov", &V::SetSceneCameraFov);
@@ -94,7 +107,10 @@ void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
     t.Method("CheckRaycast", &V::CheckRaycast);
     t.Method("CheckScreenRaycastEntity", &V::CheckScreenRaycastEntity);
     t.Method("WorldToScreenPositon", &V::WorldToScreenPositon);
+}
 
+static void DescribeTurning(TypeBuilder<V>& t)
+{
     t.Method("OnDragCameraStart", &V::OnDragCameraStart);
     t.Method("OnDragCamera", &V::OnDragCamera);
     t.Method("OnDragCameraEnd", &V::OnDragCameraEnd);
@@ -112,19 +128,10 @@ void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
     t.Method("OnNaviStart", &V::OnNaviStart);
     t.Method("OnNaviStop", &V::OnNaviStop);
     t.Method("OnNaviPause", &V::OnNaviPause);
+}
 
-    t.Method("SetFixCamera", &V::SetFixCamera);
-    t.Method("SetFixCameraParams", &V::SetFixCameraParams);
-    t.Method("SetCameraUnFix", &V::SetCameraUnFix);
-    t.Method("ChangeCameraLookAt", &V::ChangeCameraLookAt);
-    t.Method("RestoreCameraLookAt", &V::RestoreCameraLookAt);
-    t.Method("StopCameraLookAt", &V::StopCameraLookAt);
-    t.Method("StartBite", &V::StartBite);
-    t.Method("StopBite", &V::StopBite);
-    t.Method("GetCameraRotationAngle", &V::GetCameraRotationAngle);
-    t.Method("ShowCameraStatus", &V::ShowCameraStatus);
-    t.Method("ResetCameraStatus", &V::ResetCameraStatus);
-
+static void DescribePlayer(TypeBuilder<V>& t)
+{
     t.Method("OnChangeSwimState", &V::OnChangeSwimState);
     t.Method("OnChangeRideState", &V::OnChangeRideState);
     t.Method("OnChangeDivingState", &V::OnChangeDivingState);
@@ -149,6 +156,7 @@ void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
     t.Method("SetCameraDelay", &V::SetCameraDelay);
     t.Method("ResetCameraDelay", &V::ResetCameraDelay);
 
+    t.Method("InitFlyParams", &V::InitFlyParams);
     t.Method("OnFlyStart", &V::OnFlyStart);
     t.Method("OnFlyEnd", &V::OnFlyEnd);
     t.Method("BreakUpdateFlyTargetY", &V::BreakUpdateFlyTargetY);
@@ -156,6 +164,21 @@ void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
     t.Method("ExitFlyBoostMove", &V::ExitFlyBoostMove);
     t.Method("ChangeFlyCombat", &V::ChangeFlyCombat);
     t.Method("GetTargetFlyCombatPos", &V::GetTargetFlyCombatPos);
+}
+
+static void DescribeScriptedShots(TypeBuilder<V>& t)
+{
+    t.Method("SetFixCamera", &V::SetFixCamera);
+    t.Method("SetFixCameraParams", &V::SetFixCameraParams);
+    t.Method("SetCameraUnFix", &V::SetCameraUnFix);
+    t.Method("ChangeCameraLookAt", &V::ChangeCameraLookAt);
+    t.Method("RestoreCameraLookAt", &V::RestoreCameraLookAt);
+    t.Method("StopCameraLookAt", &V::StopCameraLookAt);
+    t.Method("StartBite", &V::StartBite);
+    t.Method("StopBite", &V::StopBite);
+    t.Method("GetCameraRotationAngle", &V::GetCameraRotationAngle);
+    t.Method("ShowCameraStatus", &V::ShowCameraStatus);
+    t.Method("ResetCameraStatus", &V::ResetCameraStatus);
 
     t.Method("StartSlgMode", &V::StartSlgMode);
     t.Method("ForceSetSlgMoveConfig", &V::ForceSetSlgMoveConfig);
@@ -182,7 +205,10 @@ void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
     t.Method("InitQteClipParam", &V::InitQteClipParam);
     t.Method("PlayMinigameCameraMove", &V::PlayMinigameCameraMove);
     t.Method("ResetMinigameCameraMove", &V::ResetMinigameCameraMove);
+}
 
+static void DescribePhotographing(TypeBuilder<V>& t)
+{
     t.Method("EnterPhotographMode", &V::EnterPhotographMode);
     t.Method("InitPhotographCameraParams", &V::InitPhotographCameraParams);
     t.Method("OutPhotographMode", &V::OutPhotographMode);
@@ -212,6 +238,17 @@ void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
     t.Method("StartCameraStickMove", &V::StartCameraStickMove);
     t.Method("HandleCameraStickMove", &V::HandleCameraStickMove);
     t.Method("EndCameraStickMove", &V::EndCameraStickMove);
+}
+
+void CameraView::DescribeOperations(TypeBuilder<CameraView>& t)
+{
+    DescribeFrame(t);
+    DescribeFollowing(t);
+    DescribeLensAndCollision(t);
+    DescribeTurning(t);
+    DescribePlayer(t);
+    DescribeScriptedShots(t);
+    DescribePhotographing(t);
 }
 
 }
