@@ -130,7 +130,9 @@ void CameraView::CheckCameraMoving()
 
 bool CameraView::HasWorkLeft() const
 {
-    if (followBone || cameraShaking || fovShaking || inFlyCombat || inFlyCombatLerping || monsterScalingCamera) return true;
+    if (followBone || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp || inFlyCombat ||
+        inFlyCombatLerping || monsterScalingCamera || inDodgeCameraLerp)
+        return true;
     const bool goalsStayed =
         MathUtil::Approximately(lastLookAtPosition, targetPosition) && MathUtil::Approximately(lastTargetRot, targetRotation) &&
         Mathx::Approximately(lastTargetDistance, targetDistance) && Mathx::Approximately(lastTargetY, targetY) &&

@@ -91,7 +91,7 @@ public:
     void SetIsOrthograhicCamera(bool orthographic, float size);
     void InitFOVCurve();
     void ApplyFOVCurveParam(const LuaTable* table, bool isInit);
-    void SetEvaluateFovByDistanceOn(bool on) { evaluateFovByDistanceOn = on; }
+    void SetEvaluateFovByDistanceOn(bool on) { evaluateFovByDistanceOn = on, cameraWillMoving = true; }
     void SetCameraShakeCurve(CameraSkillCurve* curve);
     void StartCurveShake(int curveId, float time);
     void StopCurveShake();

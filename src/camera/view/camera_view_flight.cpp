@@ -48,6 +48,7 @@ void CameraView::OnFlyEnd()
     flyTargetY = luaTargetY;
     targetRotateZ = 0;
     ResetMoveCameraForward();
+    enterFOVLerp = exitFOVLerp = false;
     ResetCameraFov();
 }
 

@@ -191,6 +191,7 @@ void CameraView::SetAreaRecommandDistance(float dist)
 {
     areaRecommandDistance = dist;
     lastFadingToAreaRecommand = isFadingToAreaRecommand = true;
+    cameraWillMoving = true;  // it may have come to rest
 }
 
 void CameraView::FadeToAreaDistance()

@@ -62,6 +62,7 @@ void CameraView::ApplyFOVCurveParam(const LuaTable* table, bool isInit)
     }
     FOVCurve = std::move(curve);
     FOVCurveOrigin = origin;
+    cameraWillMoving = true;
 }
 
 int CameraView::CheckedFovOrigin() const

@@ -96,7 +96,7 @@ struct Height {
 /// What tells whether the follow camera may rest.
 struct Motion {
     bool cameraMoving = false;      // in this frame
-    bool cameraWillMoving = true;   // the follow camera has work left
+    bool cameraWillMoving = true;   // the follow camera has work left; while it rests, most of its steps are skipped
     bool needMovingCamera = false;  // forces one more moving frame
     Vector3 lastCameraPos, lastLookAtPosition;
     Quaternion lastCameraRot, lastTargetRot;

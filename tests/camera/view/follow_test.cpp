@@ -191,25 +191,97 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     settlesAt(1.5f);
 }
 
+TEST_F(FollowTest, TheHeightCanBeHeldAndIsGivenBack)
+{
+    const struct {
+        std::function<void()> hold, release;
+        float height;
+    } holders[] = {
+        {[&] { cameras->OnChangeVehicle(true, 3); }, [&] { cameras->OnChangeVehicle(false, 0); }, 3},
+        {[&] { cameras->SetInteractiveActionCameraY(1); }, [&] { cameras->SetInteractiveActionCameraY(0); }, 1},
+        {[&] { cameras->SetInstrumentCameraOffset(false, 0.5f); }, [&] { cameras->SetInstrumentCameraOffset(true, 0); }, 2},
+        {[&] { cameras->SetCameraFootIKOffset(0, 0), cameras->SetCameraFootIKOffset(-0.3f, 2); },
+         [&] { cameras->SetCameraFootIKOffset(0, 1); }, 1.2f},
+        {[&] { view->ChangeCameraTarget(AddNode("saddle", *me->positionAgent, {0, 4, 0}).Get()); },
+         [&] { cameras->ResetCameraTarget(); }, 4},
+    };
+    for (const auto& [hold, release, height] : holders) {
+        hold();
+        Frames(4);
+        EXPECT_NEAR(Place().y, height, 0.02f);
+        release();
+        Frames(1);
+        EXPECT_NEAR(Place().y, 1.5f, 0.02f);
+    }
+}
+
+TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
+{
+    me->positionAgent->SetEulerAngles({0, 90, 0});
+    cameras->SetRotAndDist(30, 0, 0, 5, true, true, 4);
+    input->InGameCameraDrag({100, 0});
+    Frames(2);
+    EXPECT_NEAR(Yaw(), 90, 0.1f);
+    EXPECT_NEAR(Pitch(), 30, 0.1f);
+    EXPECT_EQ(view->currentDistance, 5);
+    cameras->ResetRotAndDist();
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+
+    GiveModel(*me);
+    cameras->SetFollowBone("head");
+    Frames(0.1f);
+    EXPECT_AT(Place(), 20, 1.8f, 20);
+    cameras->ResetRotAndDist();
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
+TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
+{
+    cameras->BeginMonsterScaleCamera(18, 20);
+    Frames(1.5f);
+    EXPECT_EQ(view->currentDistance, 18);
+    EXPECT_NEAR(Pitch(), 20, 0.1f);
+    cameras->ExitMonsterScaleCamera();
+    Frames(1);
+    EXPECT_EQ(view->currentDistance, 15);
+
+    cameras->OnPlayJump(true);
+    cameras->SetCameraConfig(false, true, 0, 0, 0, 8);
+    Frames(1);
+    EXPECT_NEAR(view->currentDistance, 15, 0.001f);
+    cameras->OnPlayJump(false);
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+
+    view->SetAreaRecommandDistance(5);
+    Frames(8);
+    EXPECT_NEAR(view->currentDistance, 5, 0.01f);
+    cameras->ResetVehicleCameraDist(8);
+
+    cameras->SetCameraDelay(2);
+    me->SetAgentPos({24, 0, 20});
+    Frames(1);
+    EXPECT_NEAR(Place().x, 22, 0.05f);
+    cameras->ResetCameraDelay();
+    Frames(1);
+    EXPECT_AT(Place(), 24, 1.5f, 12);
+}
+
 TEST_F(FollowTest, FlightBoostsAndFights)
 {
     me->isFly = true;
     view->enterBoostFOVCurve = AnimationCurve::Linear(0, 35, 0.5f, 60);
-    const auto fly = [&](float seconds) {
-        for (float t = 0; t < seconds; t += FRAME) {
-            view->needMovingCamera = true;
-            Frames();
-        }
-    };
     cameras->EnterFlyBoostMove();
-    fly(1);
+    Frames(1);
     EXPECT_NEAR(camera->fieldOfView, 60, 0.01f);
     cameras->ExitFlyBoostMove();
-    fly(5);
+    Frames(5);
     EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
     view->enterBoostFOVCurve = {};
     cameras->EnterFlyBoostMove();
-    fly(0.1f);
+    Frames(0.1f);
     EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
 
     cameras->ChangeFlyCombat(true, 1, 2, 3, 90, 5, 2, 9);
@@ -218,6 +290,15 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     cameras->ChangeFlyCombat(false, 1, 0, 0, 0, 0, 0, 0);
     Frames(1.5f);
     EXPECT_AT(Place(), 20, 1.5f, 12);
+
+    cameras->ExitFlyBoostMove();  // and lands before the picture is back to normal
+    me->isFly = false;
+    cameras->OnFlyEnd();
+    Frames(2);
+    cameras->SetEvaluateFovByDistanceOn(true);
+    lua->DoString("cameras:SetFOVCurveParam {[8] = 70}");
+    Frames();
+    EXPECT_EQ(camera->fieldOfView, 70);
 }
 
 TEST_F(FollowTest, ADashHoldsTheCameraAndHandsItBack)
