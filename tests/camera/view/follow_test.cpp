@@ -237,6 +237,32 @@ TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
     EXPECT_AT(Place(), 20, 1.5f, 12);
 }
 
+TEST_F(FollowTest, ItCanBeAimedAtOnceOrByGoals)
+{
+    cameras->SetFaceToCamera(4);
+    EXPECT_AT(Place(), 20, 1.5f, 24);
+    cameras->ResetToMainPlayerForward(90);
+    cameras->EnterSocialPlatform(6);
+    Frames(1);
+    EXPECT_AT(Place(), 14, 1.5f, 20);
+    cameras->ExitSocialPlatform();
+    Frames(1);
+    EXPECT_AT(Place(), 16, 1.5f, 20);
+    view->SetPitch(350);
+    EXPECT_NEAR(Pitch(), -10, 0.01f);
+    view->SetCameraPosition({20, 1.5f, 10}, Vector3::Zero);
+    cameras->ResetToCurrent();
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 10);
+
+    cameras->SetSceneCameraFov(60);
+    EXPECT_EQ(cameras->GetCurrentFOV(), 60);
+    cameras->StopAdjustCameraFov(50);
+    EXPECT_EQ(cameras->GetCurrentFOV(), 50);
+    cameras->SetSceneCameraFov(0);
+    EXPECT_EQ(cameras->GetCurrentFOV(), 45);
+}
+
 TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
 {
     cameras->BeginMonsterScaleCamera(18, 20);

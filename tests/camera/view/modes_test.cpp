@@ -276,6 +276,26 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     EXPECT_EQ(view->cameraYOffsetHeight, 0);
 }
 
+TEST_F(ModesTest, AStoppedTurnIsAtItsEndAndAnEventLeavesTheCameraToOthers)
+{
+    me->isInDialogue = true;
+    cameras->AdjustCameraRot(30, 1, 3);
+    Frames(0.5f);
+    EXPECT_NEAR(Yaw(), 15, 0.5f);
+    cameras->StopAdjustRot();
+    Frames(1);
+    EXPECT_NEAR(Yaw(), 30, 0.01f);
+    me->isInDialogue = false;
+
+    cameras->SetQteTimelineCameraMode(true);
+    view->transform().SetPosition({1, 2, 3});
+    Frames(0.5f);
+    EXPECT_AT(Place(), 1, 2, 3);
+    cameras->SetQteTimelineCameraMode(false);
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
 TEST_F(ModesTest, TheStickMovesTheCameraAndTheZoomItsLens)
 {
     cameras->StartCameraStickMove(0.5f);
