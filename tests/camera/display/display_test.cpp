@@ -5,6 +5,7 @@
 #include "camera/display/fittingroom_camera.h"
 #include "camera/virtual/virtual_camera_base.h"
 #include "camera/virtual/virtual_camera_processor.h"
+#include "character/animation/ik/ilookat_view.h"
 #include "character/lighting/light_manager.h"
 #include "character/model/model_view.h"
 #include "core/text.h"
@@ -25,6 +26,7 @@
 #include "support/sample_game.h"
 #include "ui/framework/input_manager.h"
 #include "ui/framework/ui_util.h"
+#include "weather/weather_markers.h"
 
 using namespace Draxen;
 
@@ -134,6 +136,37 @@ TEST_ALONE(StageTest, LightsAndCameraSettleAlsoFarFromTheOrigin)
     EXPECT_NEAR(Live("StageSun").intensity, 0.7f, 1e-4f);
     EXPECT_NEAR(Live("StageSun").transform().eulerAngles().y, 340, 0.3f);
     EXPECT_FALSE(Live("StageFill").gameObject().activeSelf());
+}
+
+TEST_ALONE(StageTest, ScriptsMoveTheFramingMeetTheLookAndPutTheStageAside)
+{
+    stage->SetCameraPositionOffset({0, 0.5f, 0});
+    ASSERT_TRUE(Settles());
+    EXPECT_AT(camera->transform(), 0, 1.5f, 4);
+    stage->SetTargetPosAndFOV(0, 12);
+    EXPECT_EQ(camera->fieldOfView, 12);
+
+    stage->OpenLookat();
+    ASSERT_TRUE(stage->modelView->lookAtView);
+    std::string looks;
+    stage->modelView->lookAtView->onLookAtStateChanged.Add([&](bool isOn) { looks += isOn ? "on " : "off "; });
+    Play(0.5);
+    stage->CloseLookat();
+    Play(0.5);
+    EXPECT_EQ(looks, "on off ");
+
+    const Ref<GameObject> plane = GameObject::Find("ShadowMapPlane"), scenery = GameObject::Find("environment");
+    for (const bool isActive : {false, true}) {
+        stage->SetControlEnable(isActive);
+        EXPECT_EQ(plane->activeSelf(), isActive);
+        EXPECT_EQ(scenery->activeSelf(), isActive);
+        EXPECT_EQ(Live("StageSun").gameObject().GetComponent<Weather::WeatherLight>()->enabled(), !isActive);
+    }
+    stage->SetModelVisible(false);
+    std::vector<Ref<Renderer>> renderers;
+    avatar->gameObject().Collect(renderers);
+    ASSERT_FALSE(renderers.empty());
+    EXPECT_FALSE(renderers.front()->enabled());
 }
 
 TEST_ALONE(StageTest, AVirtualCameraOverridesItAndClosingGivesTheWorldItsOwnBack)
