@@ -94,6 +94,28 @@ TEST_F(KindsTest, ATrackStartsAtTheViewAndStaysOnItsLastNode)
     EXPECT_EQ(fov(), 40);
 }
 
+TEST_F(KindsTest, ScriptsSetAPoseAndReadWhatIsShown)
+{
+    lua->SetGlobal("anchor", Value::Of(Ref<Transform>(Node({5, 0, 0}))));
+    Push(FromScript<VirtualCameraBase>(R"(
+        camera = Draxen.Game.VirtualCameraBase.New()
+        camera:UpdateCameraState(Vector3(0, 2, 0), Vector3(0, 90, 0), 30, 1)
+        camera:ControlCamera(true, false, true)
+        camera:RelayOn(anchor)
+        return camera)"));
+    Play(FRAME);
+    EXPECT_AT(position(), 5, 2, 0);
+    EXPECT_EQ(yaw(), 0);
+    EXPECT_EQ(lua->DoString(R"(
+        local own, sum = camera.certainState, Draxen.Game.CameraState.New()
+        own.weight = 0.5
+        sum:Add(own)
+        sum:Add(own)
+        return table.concat({own.fov, camera.currentState.fov, tostring(sum:Equals(own))}, " "))")
+                  .As<std::string>(),
+              "40 30 true");
+}
+
 TEST_F(KindsTest, StepAndTimelineCamerasTakeAtLeastATenthOfASecond)
 {
     const auto step = Push<StepVirtualCamera>();
@@ -146,6 +168,9 @@ TEST_F(KindsTest, AClipPlaysAtItsAnchorAndSwitchesTheFieldOfView)
     camera->Configure(clip.Get(), false, true);
     Play(0.4f);
     EXPECT_AT(position(), 11, 0, 0);
+    camera->RelayOnCameraState();
+    Play(0.5f);
+    EXPECT_AT(position(), 13, 0, 0);
 
     camera->Dispose();
     DestroyPending();
