@@ -20,9 +20,11 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "render/postprocess/effects/depth_of_field.h"
+#include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/quality/custom_detail_quality.h"
 #include "render/quality/quality_manager.h"
+#include "resources/resources_manager.h"
 #include "support/sample_game.h"
 #include "ui/framework/input_manager.h"
 #include "ui/framework/ui_util.h"
@@ -193,6 +195,26 @@ TEST_ALONE(StageTest, AVirtualCameraOverridesItAndClosingGivesTheWorldItsOwnBack
     EXPECT_EQ(Manager::CameraManager::worldCamera()->cullingMask, worldMask);
     EXPECT_EQ(Application::targetFrameRate, 24);
     EXPECT_FALSE(GameObject::Find("curLight") || GameObject::Find("ShadowMapPlane"));
+}
+
+TEST_ALONE(SampleGame, AStageWithoutAWorldSmoothsItsOwnPictureAndLeavesTheGameAlone)
+{
+    const auto source = AppFacade::resManager->LoadAsset<GameObject>("Adapter/Prefabs/DisplayPlayer.prefab", -1);
+    const Ref<GameObject> root = Manager::ResourcesManager::ResInstantiate(source);
+    const auto stage = root->GetComponent<DisplayController>();
+    const int worldMask = Manager::CameraManager::worldCamera()->cullingMask;
+    stage->SetOffLineOnlineMode(true);
+    stage->ReInitCameAndLight(10004);
+    stage->ResetPlayerModel(1, true, false);
+    Play(0.5);
+    const auto camera = root->InChildren<Camera>();
+    EXPECT_AT(camera->transform(), 0, 1.4f, 2);
+    EXPECT_EQ(camera->gameObject().GetComponent<PostProcessing::PostProcessLayer>()->antialiasingMode,
+              PostProcessing::Antialiasing::FastApproximateAntialiasing);
+    DestroyLater(root.Get());
+    Play(0.1);
+    EXPECT_EQ(Manager::CameraManager::worldCamera()->cullingMask, worldMask);
+    EXPECT_FALSE(GameObject::Find("MainLightRoot(Clone)"));
 }
 
 static Transform& Node(std::string_view name, Transform* parent = nullptr, Vector3 position = {})
