@@ -43,7 +43,7 @@ public:
     bool shakeLimitFovAndBlur = false;  // for comfort: no field-of-view curves and no radial blur
     bool isSlgMode = false;             // streaming centres on the strategy map's look-at point
 
-    // ---- The player's view. The main player attaches it by the first five, in this order.
+    // ---- The player's view. The main player attaches it by calling the first five in this order.
     void SetCameraView(Game::CameraView* view);
     void InitCameraLootTopAndBottom(Transform* top, Transform* bottom);
     void SetCameraShakeCurve(Game::CameraSkillCurve* curve);
@@ -67,8 +67,8 @@ public:
     void ClearVirtualCamera();  // these and all others on the stack
 
     // ---- Layers. `id` is a `MaskControlID`; one outside 0 to 31 is ignored.
-    void InitCameraMask(const Camera* camera);  // its mask becomes the one that layers are hidden from
-    /// The same for a while: `WithdrawCameraMask` brings back the earlier mask, unless a view has set another since.
+    void InitCameraMask(const Camera* camera);  // the world camera shows its mask without the hidden layers
+    /// Puts this camera's mask in its place until `WithdrawCameraMask`, or until `InitCameraMask` sets another.
     void LendCameraMask(const Ref<Camera>& camera);
     void WithdrawCameraMask(const Ref<Camera>& camera);
     void HideLayer(int layerId, int id);

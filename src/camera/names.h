@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 
-// The classes of the camera, for those who only refer to one.
+// Declares the classes of the camera, for headers that only refer to them.
 
 namespace Draxen::Game
 {

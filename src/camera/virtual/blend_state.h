@@ -6,7 +6,7 @@
 namespace Draxen::Game
 {
 
-/// Leads from a recorded pose to the one that its owner wants to show. It runs on the wall clock, so also in a pause.
+/// Blends from a recorded pose to the one that its owner wants to show. It runs on the wall clock, so also in a pause.
 class BlendState
 {
 public:

@@ -6,7 +6,7 @@
 namespace Draxen::Game
 {
 
-/// Lets a pose trail the one that a solver finds, in unscaled time. The first step snaps.
+/// Eases a pose towards the one that a solver finds, in unscaled time. The first step goes all the way.
 struct CameraDamping {
     float rate = 0;  // per second; 0 for none
     bool hasPose = false;
