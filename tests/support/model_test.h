@@ -20,6 +20,10 @@ protected:
     void SetUp() override
     {
         SampleGame::SetUp();
+        SendActorsAway();
+    }
+    static void SendActorsAway()
+    {
         Run(R"(for _, actor in ipairs({unpack(require("game.actors").everyone)}) do
                    actor:remove()
                end)");

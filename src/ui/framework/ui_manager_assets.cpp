@@ -22,6 +22,25 @@ namespace Draxen::Manager
 
 // ---- loading
 
+struct UIManager::PendingLoad : Shared {
+    std::string path;
+    bool isAbandoned = false;  // its last owner has let go
+};
+
+/// An asset that arrives when its last owner has gone is unloaded after the callback.
+template <class T>
+UIManager::Loaded<T> UIManager::UnlessAbandoned(std::string_view path, Loaded<T> callback)
+{
+    const Held<PendingLoad> load = Make<PendingLoad>();
+    load->path = path;
+    std::erase(pendingLoads, nullptr);
+    pendingLoads.emplace_back(load);
+    return [manager = Ref<UIManager>(this), load, callback = std::move(callback)](Ref<T> asset) {
+        callback(asset);
+        if (manager && load->isAbandoned && !manager->path2UID.contains(load->path)) manager->RemoveAsset(load->path);
+    };
+}
+
 std::string UIManager::AtlasSpritePath(std::string_view atlasName, std::string_view spriteName)
 {
     return Format("{0}{1}/{2}", GameConst::UI_ATLAS_PATH, atlasName, spriteName);
@@ -54,8 +73,9 @@ int64_t UIManager::GetAtlasSpriteAsync(std::string_view atlasName, std::string_v
     if (const Ref<Sprite> cached = path2AtlasSprite.Find(path)) {
         callback(Checked(cached, "path2AtlasSprite", atlasName, spriteName));
     } else {
-        AppFacade::resManager->LoadAtlasSpriteAsync(atlasName, spriteName, taskId,
-                                                    Call(this, &UIManager::OnAtlasSpriteLoaded, path, std::move(callback)));
+        AppFacade::resManager->LoadAtlasSpriteAsync(
+            atlasName, spriteName, taskId,
+            Call(this, &UIManager::OnAtlasSpriteLoaded, path, UnlessAbandoned(path, std::move(callback))));
     }
     return taskId;
 }
@@ -77,7 +97,8 @@ Ref<Sprite> UIManager::GetImageSprite(std::string_view imageName, std::string_vi
 
 int64_t UIManager::GetImageSpriteAsync(std::string_view imageName, std::string_view spriteName, Loaded<Sprite> callback)
 {
-    return path2ImageSprite.LoadAsync(ImagePath(imageName, spriteName), std::move(callback));
+    const std::string path = ImagePath(imageName, spriteName);
+    return path2ImageSprite.LoadAsync(path, UnlessAbandoned(path, std::move(callback)));
 }
 
 Ref<Texture> UIManager::LoadTexture(std::string_view imageName, std::string_view spriteName)
@@ -87,7 +108,8 @@ Ref<Texture> UIManager::LoadTexture(std::string_view imageName, std::string_view
 
 int64_t UIManager::LoadTextureAsync(std::string_view imageName, std::string_view spriteName, Loaded<Texture> callback)
 {
-    return path2ImageTexture.LoadAsync(ImagePath(imageName, spriteName), std::move(callback));
+    const std::string path = ImagePath(imageName, spriteName);
+    return path2ImageTexture.LoadAsync(path, UnlessAbandoned(path, std::move(callback)));
 }
 
 Ref<GameObject> UIManager::GetUIPrfeabAsset(std::string_view path)
@@ -194,6 +216,9 @@ void UIManager::DropOwner(std::string_view path, int uid)
     if (!owners->second.empty()) return;
     path2UID.erase(owners);
     RemoveAsset(path);
+    for (const Ref<PendingLoad>& load : pendingLoads) {
+        if (load && NoCase::Equal(load->path, path)) load->isAbandoned = true;
+    }
 }
 
 void UIManager::RemoveAsset(std::string_view path)
@@ -239,9 +264,10 @@ int64_t UIManager::InstantiateItemAsync(std::string_view path, Transform* parent
 {
     const Ref<Transform> below = parent ? parent : uiPool;
     const bool hasParent = static_cast<bool>(below);
-    return path2UIPrefabAsset.LoadAsync(path, [this, below, hasParent, callback, active](Ref<GameObject> asset) {
+    const Loaded<GameObject> onLoaded = [this, below, hasParent, callback, active](Ref<GameObject> asset) {
         callback(hasParent && !below ? nullptr : MakeItem(asset.Get(), below.Get(), active));
-    });
+    };
+    return path2UIPrefabAsset.LoadAsync(path, UnlessAbandoned(path, onLoaded));
 }
 
 Ref<GameObject> UIManager::MakeItem(GameObject* asset, Transform* parent, bool active)

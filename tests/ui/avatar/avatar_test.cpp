@@ -1,6 +1,7 @@
 #include "camera/display/display_light_transfer.h"
 #include "character/face/facial_view.h"
 #include "character/lighting/light_manager.h"
+#include "character/render/shader_view.h"
 #include "core/text.h"
 #include "host/render/camera.h"
 #include "host/render/light.h"
@@ -9,6 +10,7 @@
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"
 #include "host/ui/image.h"
+#include "programs/client/census.h"
 #include "render/postprocess/post_process_layer.h"
 #include "support/model_test.h"
 #include "ui/avatar/avatar_stage.h"
@@ -30,6 +32,20 @@ namespace
 {
 
 constexpr std::string_view Profile = "Level/meadow/look.nm/Profile.asset", Scenery = "GUI/prefabs/Notice.prefab";
+
+/// Gives a panel what it shares with others. Some of it arrives when the panel may have closed.
+constexpr std::string_view Furnish = R"(
+    local manager = Draxen.AppFacade.uiManager
+    local ITEM, BACKDROP, SMILE = "GUI/prefabs/BagCell.prefab", "GUI/images/portrait/backdrop.png", "GUI/atlas/expression_atlas/101000"
+    function furnish(avatar, id)
+        avatar.OnCameraMoving = function() end
+        Draxen.Utility.UIUtil.GetAtlasSprite(id, "player", "minimap_atlas")
+        for _, path in ipairs {ITEM, BACKDROP, SMILE} do manager:AddAssetRef(path, id) end
+        manager:InstantiateItemAsync(ITEM, avatar.transform, function() end, true)
+        manager:LoadTextureAsync("portrait", "backdrop", function() end)
+        manager:GetAtlasSpriteAsync("expression_atlas", "101000", function() end)
+        avatar:LoadStaticModelAsync("GUI/prefabs/Notice.prefab", function() end)
+    end)";
 
 class Avatar : public ModelTest
 {
@@ -161,33 +177,45 @@ TEST_ALONE(Avatar, RendersOnWhenAnotherIsDestroyed)
 TEST_ALONE(Avatar, ClosedPanelsLeaveNothingAlsoAcrossARestart)
 {
     std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
-    for (int round = 0; round < 2; ++round) {
-        Play(1);
-        const int slot = FreeSlot(), lent = Lent();
-        const auto token = std::make_shared<int>();
-        for (int step = 0; step < 12; ++step) {
-            const int id = 1 + static_cast<int>(random() % 3);
-            const Ref<UIAvatar> avatar = Showing(id);
-            avatar->OnCameraMoving = [token](float) {};
-            avatar->LoadStaticModelAsync(Scenery, [token] {});
-            if (random() % 2) avatar->SetPostProcess(Profile, true);
-            if (random() % 2) avatar->RegisterOutlineEffect(avatar->model()->gameObject().InChildren<Renderer>().Get());
-            if (random() % 2) avatar->SetRenderAtEndOfFrameActive(true);
-            if (random() % 2) Play(FRAME);
-            if (random() % 2) Close(1 + static_cast<int>(random() % 3));
-        }
+    const auto sometimes = [&] { return random() % 2 == 0; };
+    const auto open = [&](int id, bool withAll) {
+        const Ref<UIAvatar> avatar = Showing(id);
+        AppFacade::luaManager->CallFunction("furnish", avatar, id);
+        if (withAll || sometimes()) avatar->SetPostProcess(Profile, true);
+        if (withAll || sometimes()) avatar->RegisterOutlineEffect(avatar->model()->gameObject().InChildren<Renderer>().Get());
+        if (withAll || sometimes()) avatar->SetRenderAtEndOfFrameActive(true);
+    };
+    const auto closeAll = [] {
         for (const int id : {1, 2, 3}) Close(id);
-        Play(1);
-        EXPECT_EQ(FreeSlot(), slot);
-        EXPECT_EQ(Lent(), lent);
-        EXPECT_EQ(token.use_count(), 1);
-        if (round > 0) break;
+        Play(2);
+        Game::ShaderView::ClearMaterialPool();
+        return Census::Take();
+    };
 
-        Showing();
+    Play(5);  // the start has routines of its own
+    std::optional<Census> afterRestart;
+    for (const bool isLast : {false, false, true}) {
+        Run(Furnish);
+        for (const int id : {1, 2, 3}) open(id, true);  // loads what is kept on purpose
+        Play(1);
+        const Census before = closeAll();
+        for (int opened = 0; opened < 12; ++opened) {
+            open(1 + static_cast<int>(random() % 3), false);
+            if (sometimes()) Play(3 * FRAME);
+            if (sometimes()) Close(1 + static_cast<int>(random() % 3));
+        }
+        closeAll();
+        open(1, false);  // closes during its loads
+        const Census after = closeAll();
+        EXPECT_EQ(after.ChangesSince(before), "");
+        if (isLast) EXPECT_EQ(after.ChangesSince(*afterRestart), "");
+        if (isLast) break;
+
+        open(1, true);
         Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
         ASSERT_TRUE(PlayUntil("not before and dz and dz.me and dz.me.walk.hasArrived"));
-        EXPECT_FALSE(GameObject::Find("Avatar"));
-        EXPECT_EQ(FreeSlot(), slot);
+        SendActorsAway();
+        afterRestart = after;
     }
 }
 
