@@ -22,6 +22,7 @@ return {
     "weather",
     "world",
     "interface",
+    "portraits",
     "story",
     "hud",
     "cutscenes",

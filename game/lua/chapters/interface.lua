@@ -1,7 +1,6 @@
 -- Panels, keys and pointers.
 
 local InputDriver = Host.InputDriver
-local looks = require "game.looks"
 local messages = require "messages"
 
 local chapter = {}
@@ -31,7 +30,7 @@ function chapter.close()
     dz.global.ui:destroyAll()
 end
 
-local BAG, PORTRAIT = 17101, 17102
+local BAG = 17101
 local FINGER, ESCAPE = 0, 27
 local ENTRIES, GIFTS = 500, 3
 
@@ -122,29 +121,10 @@ local function browseBag()
     closeByEscape(BAG)
 end
 
-local function showPortrait()
-    local avatar = openPanel(PORTRAIT, "Portrait")("Avatar", "Host.UI.UIAvatar")
-    local isLoaded, zoom
-    avatar.actionOnModelLoaded = function() isLoaded = true end
-    avatar.OnCameraMoving = function(progress) zoom = progress end
-    avatar:CreateRenderTexture(400, 600, true)
-    avatar:SetCameraSettingsConfig("Portrait")
-    avatar:Show(looks.record(dz.me.look))
-    tour.await("the player's model", function() return isLoaded end)
-    tour.checkEqual(avatar.avatarImage.texture, avatar.renderTexture, "what the image shows")
-
-    avatar:ScaleCamera(10)
-    wait(1)
-    tour.checkNear(zoom, 1, 0.05, "the zoom")
-    tour.checkNear(avatar.avatarCamera.fieldOfView, 40, 0.01, "the view of the whole figure")
-    closeByEscape(PORTRAIT)
-end
-
 function chapter.play()
     tour.afterwards(dz.me:standAt(dz.me.bornAt))
     browseBag()
-    showPortrait()
-    return "a bag of 500 entries was tapped and flung, and a portrait showed the player"
+    return "a bag of 500 entries was tapped and flung"
 end
 
 return chapter

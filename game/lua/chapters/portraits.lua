@@ -1,0 +1,134 @@
+-- Characters in panels: what they do, what stands around them, and the light that they stand in.
+
+local effects = require "game.effects"
+local looks = require "game.looks"
+
+local chapter = {}
+
+local PANEL = 17102
+local SWORD, SMITH = 5001, 20001
+
+local function openPortrait(template, path)
+    local panel = dz.global.ui:open(PANEL, template)
+    tour.afterwards(function() dz.global.ui:close(PANEL) end)
+    return panel.transform:Find(path).gameObject:GetComponent("Host.UI.UIAvatar")
+end
+
+local function show(avatar, look)
+    local isLoaded = false
+    avatar.actionOnModelLoaded = function() isLoaded = true end
+    avatar:Show(looks.record(look))
+    tour.await("the model", function() return isLoaded end)
+end
+
+local function zoom(avatar)
+    local progress
+    avatar.OnCameraMoving = function(share) progress = share end
+    avatar:SetCameraSettingsConfig("Portrait")
+    avatar:ScaleCamera(10)
+    wait(1)
+    tour.checkNear(progress, 1, 0.05, "the zoom")
+    tour.checkNear(avatar.avatarCamera.fieldOfView, 40, 0.01, "the view of the whole figure")
+end
+
+local function act(avatar)
+    local hand = avatar.modelView.skeletonView:GetBone("Bip001 R Hand")
+    avatar:PlayOuterAction("", "10004_wave", true, false)
+    tour.await("the raised hand", function() return hand.localPosition.y > 0.1 end)
+    avatar:PauseAnim()
+    local height = hand.localPosition.y
+    tour.frames(3)
+    tour.checkEqual(hand.localPosition.y, height, "the hand in the pause")
+    avatar:ResumeAnim()
+    avatar:JumpOuterFrame(avatar:GetOutClipTotalFrame())
+    tour.await("the lowered hand", function() return hand.localPosition.y < 0.05 end)
+
+    avatar:ChangeWeaponState(0, true)
+    tour.checkEqual(avatar.modelView.skeletonView:GetBone("HP_hand_right").childCount, 1, "weapons in the hand")
+    local spark = avatar:PlayEffect("spark", effects.describe("spark"), true)
+    tour.await("the spark", function() return avatar:GetEffect(spark) end)
+    avatar:StopEffectById(spark)
+end
+
+local function visitWorkshop(avatar)
+    avatar:LoadStaticModel("GUI/scenes/Workshop.prefab")
+    local workshop = avatar.staticScene
+    avatar:SetAvatarFace(SMITH, 0, "Smith")
+    local face = workshop:Find("Smith/smith_face"):GetComponent("SkinnedMeshRenderer").sharedMaterial
+    tour.checkEqual(face:GetTexture("_MainTex").name, "weathered", "the smith's face")
+
+    avatar:PlayTargetNodeParticles("Forge")
+    avatar:PlayTargetNodeAni("Bell", "GUI/scenes/Toll.anim", "Toll", 2)
+    local clapper = workshop:Find("Bell/Clapper")
+    tour.await("the bell", function() return clapper.localPosition.x > 0.1 end)
+    avatar:PauseTargetPlayGraph("Bell")
+    tour.check(workshop:Find("Forge"):GetComponent("ParticleSystem").particleCount > 0, "the forge's sparks")
+    avatar:StopTargetNodeParticles("Forge")
+
+    avatar:UnLoadAvatarFace(SMITH, 0)
+    avatar:UnloadStaticModel()
+    tour.check(not avatar.staticScene, "that the workshop has gone")
+end
+
+local function meetFriend(avatar)
+    local FRIEND = 0  -- a slot
+    avatar:InitMultiModels(1)
+    avatar:SetMultiViewInfo(FRIEND, looks.record {hair = 2})
+    tour.await("the friend", function() return avatar.multiModelTargets[1].isModelReady end)
+    avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)
+    tour.await("the friend's wave", function() return avatar:MultiModelGetOutClipFrame(FRIEND) > 1 end)
+    avatar:DestroyMultiTargetModel(FRIEND)
+end
+
+local function switchLightEffects(on)
+    Draxen.AppFacade.qualityManager:OnApplyUIGodray(on)
+    Draxen.AppFacade.qualityManager:OnApplyUIHalo(on)
+end
+
+--- The character hides the lens flare, and throws a shadow into the rays.
+local function stepIntoLimelight()
+    switchLightEffects(true)  -- only the highest quality has them
+    tour.afterwards(function() switchLightEffects(false) end)
+    local avatar = openPortrait("Limelight", "Stage/Portrait/Avatar")
+    avatar:CreateRenderTexture(400, 600, false)
+    avatar:SetGodRayShadowActive(true, nil)
+    avatar:SetUIHaloActive(true)
+    show(avatar, dz.me.look)
+    local star = tour.await("the lens flare", function()
+        return avatar.transform:Find("ef_ui_avatar_lensflare(Clone)/Flares/Star")
+    end)
+    tour.frames(3)
+    local flare = star:GetComponent("Image").material
+    tour.check(flare:GetTexture("_MaskTex"), "the character that hides the flare")
+    avatar.model.localEulerAngles = Vector3(0, 60, 0)
+    tour.frames(2)
+    tour.checkNear(flare:GetFloat("_Rotation"), math.rad(60) / 10, 0.001, "the flare's turn with the character")
+end
+
+local function showHeadIcons()
+    local avatar = openPortrait("Portrait", "Avatar")
+    avatar:CreateRenderTexture(64, 64, false)
+    show(avatar, dz.me.look)
+    avatar:ShowDialogueBakedHeadIcon("villager")
+    tour.checkEqual(avatar.avatarImage.texture.name, "villager", "the baked icon")
+    avatar:ShowDialogueAvatarHeadIcon(Vector3(0, 1.6, 0.5), Vector3(0, 180, 0), "10004_wave")
+    tour.checkEqual(avatar.avatarImage.texture, avatar.renderTexture, "the live icon")
+    tour.checkNear(avatar.avatarCamera.transform.localPosition, Vector3(0, 1.6, 0.5), 0.001, "the camera's place")
+end
+
+function chapter.play()
+    tour.afterwards(dz.me:standAt(dz.me.bornAt))
+    local avatar = openPortrait("Portrait", "Avatar")
+    avatar:CreateRenderTexture(400, 600, true)
+    show(avatar, {hair = 1, weapon = SWORD})
+    tour.checkEqual(avatar.avatarImage.texture, avatar.renderTexture, "what the image shows")
+    zoom(avatar)
+    act(avatar)
+    visitWorkshop(avatar)
+    meetFriend(avatar)
+    stepIntoLimelight()
+    showHeadIcons()
+    return "a portrait waved, drew a sword and visited a workshop with a friend, stood in the limelight and became an icon"
+end
+
+return chapter
