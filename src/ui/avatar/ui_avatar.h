@@ -422,9 +422,10 @@ private:
     } bloom;
     struct {
         std::vector<Ref<Renderer>> renderers;
+        std::vector<Ref<Material>> silhouettes;  // one for each renderer, as a command reads its material only when it runs
         Held<CommandBuffer> commands;
         PooledTexture texture;
-        Ref<Material> meshMaterial, effectMaterial;
+        Ref<Material> effectMaterial;
     } outline;
     Ref<Material> shadowReceiverMaterial;
     struct {

@@ -202,7 +202,6 @@ void UIAvatar::UpdateOutlineEffect()
 
     if (!outline.commands) {
         outline.commands = Make<CommandBuffer>("UIAvatar Outline");
-        outline.meshMaterial = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/AvatarOutlineMesh").Get());
         outline.effectMaterial = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/AvatarOutlineEffect").Get());
     }
     if (!outline.texture) outline.texture = {targets.color->description, "UIAvatar Outline {0}x{1}"};
@@ -211,9 +210,12 @@ void UIAvatar::UpdateOutlineEffect()
     CommandBuffer& commands = *outline.commands;
     commands.SetRenderTarget(outline.texture.Get());
     commands.ClearRenderTarget(false, true, {0, 0, 0, 1});
-    Material& silhouette = *outline.meshMaterial;
-    for (const Ref<Renderer>& renderer : outline.renderers) {
+    while (outline.silhouettes.size() < outline.renderers.size())
+        outline.silhouettes.push_back(New<Material>(AppFacade::resManager->GetShaderByName("Hidden/AvatarOutlineMesh").Get()));
+    for (size_t i = 0; i < outline.renderers.size(); ++i) {
+        const Ref<Renderer>& renderer = outline.renderers[i];
         if (!renderer) continue;
+        Material& silhouette = *outline.silhouettes[i];
         const Ref<Material> own = renderer->sharedMaterial();
         silhouette.SetMainTexture(own ? own->mainTexture().Get() : nullptr);
         silhouette.SetFloat("_OutlineCutout"_id, own && own->HasProperty("_Cutout"_id) ? own->GetFloat("_Cutout"_id) : 0);
@@ -364,8 +366,9 @@ void UIAvatar::ReleaseExtras()
     outline.renderers.clear();
     UpdateOutlineEffect();
     outline.commands = nullptr;
-    for (Ref<Material>* material : {&reflection.material, &outline.meshMaterial, &outline.effectMaterial})
-        DestroyOwned(*material);
+    for (Ref<Material>& silhouette : outline.silhouettes) DestroyOwned(silhouette);
+    DestroyOwned(outline.effectMaterial);
+    DestroyOwned(reflection.material);
 }
 
 }

@@ -57,6 +57,7 @@ void BaseTween::Describe(TypeBuilder<BaseTween>& t)
     t.Saved<Access::None>("ignoreAutoTween", &BaseTween::ignoreAutoTween);
     t.Field<Access::Write>("onComplete", &BaseTween::onComplete);
     t.Method("Play", &BaseTween::Play);
+    t.Method("BeginPlay", &BaseTween::BeginPlay);
     t.Method("PauseTween", &BaseTween::PauseTween);
     t.Method("ResetTween", &BaseTween::ResetTween);
     t.Method("needReset", &BaseTween::needReset);

@@ -1,9 +1,5 @@
 #include "camera/display/display_light_transfer.h"
-#include "character/face/facial_view.h"
-#include "character/lighting/light_manager.h"
 #include "character/render/shader_view.h"
-#include "core/text.h"
-#include "host/render/camera.h"
 #include "host/render/light.h"
 #include "host/render/quality_settings.h"
 #include "host/render/renderer.h"
@@ -12,21 +8,19 @@
 #include "host/ui/image.h"
 #include "programs/client/census.h"
 #include "render/postprocess/post_process_layer.h"
-#include "support/model_test.h"
+#include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/avatar_stage.h"
-#include "ui/avatar/capture/avatar_capture_guild_talent_show.h"
-#include "ui/avatar/capture/avatar_capture_run_time.h"
-#include "ui/avatar/ui_avatar.h"
 #include "ui/avatar/ui_avatar_alpha_blender.h"
-#include "ui/framework/ui_avatar_manager.h"
 #include "ui/framework/ui_manager.h"
+#include "weather/layers/sky_components.h"
+#include "weather/weather_system.h"
 
 #include <random>
 
 using namespace host;
 using namespace Draxen;
 using namespace Draxen::GUIs;
-using namespace Draxen::Game::AvatarCapture;
+using Weather::WeatherSystem;
 
 namespace
 {
@@ -47,78 +41,33 @@ constexpr std::string_view Furnish = R"(
         avatar:LoadStaticModelAsync("GUI/prefabs/Notice.prefab", function() end)
     end)";
 
-class Avatar : public ModelTest
+/// What a render borrows from the world, and the blend states of all that stands on the stage.
+std::string WorldState(const UIAvatar& avatar)
 {
-protected:
-    static Ref<UIAvatar> Open(int id = 1)
-    {
-        return Lua<Ref<GameObject>>(Format("dz.global.ui:open({0}, 'Portrait')", id))->InChildren<UIAvatar>();
+    std::string state;
+    for (const char* keyword : {"_SHOW_MODE", "UV_NOISE", "_UIMODEL"}) state += ToText(ShaderGlobals::IsKeywordEnabled(keyword));
+    for (const char* name : {"CharacterShadowAdd", "_SoftShadowType", "_DarkCharacterScale", "_OutputAlpha",
+                             "DRAXEN_CHARACTER_SOFT_SHADOW_SOFTNESS"})
+        state += Format(" {0}={1}", name, ShaderGlobals::GetFloat(name));
+    for (const char* name : {"_SSSLightDir", "_DarkWorldScale"}) {
+        const Vector4 v = ShaderGlobals::GetVector(name);
+        state += Format(" {0}={1},{2},{3}", name, v.x, v.y, v.z);
     }
-    static Ref<UIAvatar> Showing(int id = 1)
-    {
-        const Ref<UIAvatar> avatar = Open(id);
-        avatar->CreateRenderTexture(40, 60, false);
-        avatar->SetCameraSettingsConfig("Portrait");
-        avatar->Show(Person().Get());
-        return avatar;
-    }
-    static void Close(int id) { Run(Format("dz.global.ui:close({0})", id)); }
-    static int FreeSlot()
-    {
-        const int slot = AppFacade::uiAvatarManager->AssignModelRootIndex();
-        AppFacade::uiAvatarManager->RemoveModelRootIndex(slot);
-        return slot;
-    }
-    static int Lent() { return RenderTexture::lentCount(); }
-
-    /// What a render borrows from the world, and the blend states of the model.
-    static std::string WorldState(const UIAvatar& avatar)
-    {
-        std::string state;
-        for (const char* keyword : {"_SHOW_MODE", "UV_NOISE", "_UIMODEL"})
-            state += ToText(ShaderGlobals::IsKeywordEnabled(keyword));
-        for (const char* name : {"CharacterShadowAdd", "_SoftShadowType", "_DarkCharacterScale", "_OutputAlpha",
-                                 "DRAXEN_CHARACTER_SOFT_SHADOW_SOFTNESS"})
-            state += Format(" {0}={1}", name, ShaderGlobals::GetFloat(name));
-        for (const char* name : {"_SSSLightDir", "_DarkWorldScale"}) {
-            const Vector4 v = ShaderGlobals::GetVector(name);
-            state += Format(" {0}={1},{2},{3}", name, v.x, v.y, v.z);
-        }
-        state += Format(" {0} {1}", QualitySettings::shadowDistance, static_cast<int>(QualitySettings::shadowProjection));
-        const Light& light = *AvatarStage::ui3DModelLight();
-        state += Format(" {0} {1} {2} {3}", light.intensity, light.color.g, light.shadowBias, static_cast<int>(light.shadows));
-        state += Format(" {0}", AvatarStage::lightTransfer().liveLights()[0]->shadowBias);
-        std::vector<Ref<Renderer>> renderers;
-        avatar.model()->gameObject().Collect(renderers);
-        for (const Ref<Renderer>& renderer : renderers) {
-            for (const Ref<Material>& material : renderer->sharedMaterials()) {
-                if (material) state += Format(" {0}:{1}", material->Id(), material->GetFloat("_SrcBlend"));
-            }
-        }
-        return state;
-    }
-
-    void CountRenders(Ref<Camera> camera)
-    {
-        Camera::onPreRender.Add([this, camera](Camera& rendering) { renders += &rendering == camera.Get(); });
-    }
-    static Ref<GameObject> Surface()
-    {
-        const Ref<GameObject> surface = GameObject::CreatePrimitive(Primitive::Quad);
-        surface->GetComponent<Renderer>()->SetSharedMaterial(New<Material>().Get());
-        return surface;
-    }
-    /// Stands in for the scripts, which paint each captured face.
-    static void FinishFaces(const std::vector<Ref<Game::ModelView>>& models)
-    {
-        for (const Ref<Game::ModelView>& model : models) {
-            Settle(model);
-            model->CreateFacialView()->isFaceAsyncReady = true;
+    state += Format(" {0} {1}", QualitySettings::shadowDistance, static_cast<int>(QualitySettings::shadowProjection));
+    const Light& light = *AvatarStage::ui3DModelLight();
+    state += Format(" {0} {1} {2} {3}", light.intensity, light.color.g, light.shadowBias, static_cast<int>(light.shadows));
+    state += Format(" {0}", AvatarStage::lightTransfer().liveLights()[0]->shadowBias);
+    state += Format(" {0} {1} {2}", ShaderGlobals::GetTexture("_EnvCubemapTexPBR").Id(),
+                    WeatherSystem::instance().sky->GetLayer(), WeatherSystem::context().light->cullingMask);
+    std::vector<Ref<Renderer>> renderers;
+    avatar.modelRoot()->gameObject().Collect(renderers);
+    for (const Ref<Renderer>& renderer : renderers) {
+        for (const Ref<Material>& material : renderer->sharedMaterials()) {
+            if (material) state += Format(" {0}:{1}", material->Id(), material->GetFloat("_SrcBlend"));
         }
     }
-
-    int renders = 0;
-};
+    return state;
+}
 
 }
 
@@ -132,6 +81,10 @@ TEST_ALONE(Avatar, LeavesTheWorldAsItWasInEveryMode)
         avatar->CreateRenderTexture(40, 60, false);
         avatar->Show(Person().Get());
         avatar->SetCustomLight({1, 0.5f, 0, 1}, 3);
+        avatar->SetCubemap("Scene/cube/cubemap/cubemap_default.exr");
+        avatar->showSkyBox = true;
+        avatar->ShowShadowReceiver();
+        avatar->ShowReflection();
         Play(0.2);
         CountRenders(avatar->avatarCamera());
         for (const Lighting lighting : {Plain, Scene, Rig, Template, EditorTemplate}) {
@@ -316,61 +269,4 @@ TEST_ALONE(Avatar, BlendersConfigureTheInterfaceCameraWhileOneIsVisible)
     Play(0.1);
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_GAMMA_TO_LINEAR"));
     EXPECT_TRUE(AppFacade::uiManager->uiCamera()->CommandBuffers(CameraEvent::AfterImageEffects).empty());
-}
-
-TEST_ALONE(Avatar, BoardCapturesFiveAndSweepsToAChange)
-{
-    AppFacade::lightManager->target = GameObject::Create("Sun")->AddComponent<Light>();
-    AppFacade::lightManager->target->cullingMask = 1;
-    const int lent = Lent(), slot = FreeSlot();
-    const Ref<GameObject> surface = Surface();
-    const Material& display = *surface->GetComponent<Renderer>()->sharedMaterial();
-    const auto board = surface->AddComponent<AvatarCaptureRunTime>();
-    CountRenders(board->GetModelView(0)->transform().root()->gameObject().InChildren<Camera>());
-    board->CreateRenderTexture(32, 64);
-    EXPECT_EQ(display.GetTextureScale("_MainTexDown"), Vector2(1, 0.5f));
-
-    const auto show = [&] {
-        board->SetViewInfos({Person(), Person(), Person(), Person(), Person()}, std::vector(5, false));
-        FinishFaces(board->GetModelViews());
-    };
-    show();
-    board->StartRendering();
-    Play(1);
-    EXPECT_EQ(renders, 5);
-    EXPECT_EQ(Lent(), lent + 1);
-
-    const Ref<Texture> old = display.GetTexture("_MainTexDown");
-    show();
-    board->StartChanging();
-    Play(1);
-    EXPECT_TRUE(display.IsKeywordEnabled("_TRANSITION"));
-    Play(3.5);
-    EXPECT_FALSE(display.IsKeywordEnabled("_TRANSITION"));
-    EXPECT_NE(display.GetTexture("_MainTexDown").Get(), old.Get());
-    DestroyNow(surface.Get());
-    EXPECT_EQ(Lent(), lent);
-    EXPECT_EQ(FreeSlot(), slot);
-}
-
-TEST_ALONE(Avatar, TalentShowTakesOnePortraitAfterTheOther)
-{
-    const int lent = Lent();
-    const Ref<GameObject> stage = GameObject::Create("Show"), surface = Surface();
-    surface->transform().SetParent(&stage->transform());
-    const auto show = stage->AddComponent<AvatarCaptureGuildTalentShow>();
-    CountRenders(show->GetModelViews()[0]->transform().root()->gameObject().InChildren<Camera>());
-    EXPECT_TRUE(surface->GetComponent<Renderer>()->sharedMaterial()->mainTexture());
-    EXPECT_THROW(show->SetViewInfos({Person(), Person(), Person(), Person()}), std::out_of_range);
-
-    for (const int round : {1, 2}) {
-        show->SetViewInfos({Person(), Person()});
-        FinishFaces(show->GetModelViews());
-        show->StartRendering();
-        Play(1);
-        EXPECT_EQ(renders, 2 * round);
-        EXPECT_EQ(Lent(), lent + 3);
-    }
-    DestroyNow(stage.Get());
-    EXPECT_EQ(Lent(), lent);
 }

@@ -1,0 +1,93 @@
+#include "character/face/facial_view.h"
+#include "character/lighting/light_manager.h"
+#include "host/render/light.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "ui/avatar/avatar_fixture.h"
+#include "ui/avatar/capture/avatar_capture_guild_talent_show.h"
+#include "ui/avatar/capture/avatar_capture_run_time.h"
+
+using namespace host;
+using namespace Draxen;
+using namespace Draxen::Game::AvatarCapture;
+
+namespace
+{
+
+class Captures : public Avatar
+{
+protected:
+    static Ref<GameObject> Surface()
+    {
+        const Ref<GameObject> surface = GameObject::CreatePrimitive(Primitive::Quad);
+        surface->GetComponent<Renderer>()->SetSharedMaterial(New<Material>().Get());
+        return surface;
+    }
+    /// Stands in for the scripts, which paint each captured face.
+    static void FinishFaces(const std::vector<Ref<Game::ModelView>>& models)
+    {
+        for (const Ref<Game::ModelView>& model : models) {
+            Settle(model);
+            model->CreateFacialView()->isFaceAsyncReady = true;
+        }
+    }
+};
+
+}
+
+TEST_ALONE(Captures, BoardCapturesFiveAndSweepsToAChange)
+{
+    AppFacade::lightManager->target = GameObject::Create("Sun")->AddComponent<Light>();
+    AppFacade::lightManager->target->cullingMask = 1;
+    const int lent = Lent(), slot = FreeSlot();
+    const Ref<GameObject> surface = Surface();
+    const Material& display = *surface->GetComponent<Renderer>()->sharedMaterial();
+    const auto board = surface->AddComponent<AvatarCaptureRunTime>();
+    CountRenders(board->GetModelView(0)->transform().root()->gameObject().InChildren<Camera>());
+    board->CreateRenderTexture(32, 64);
+    EXPECT_EQ(display.GetTextureScale("_MainTexDown"), Vector2(1, 0.5f));
+
+    const auto show = [&] {
+        board->SetViewInfos({Person(), Person(), Person(), Person(), Person()}, std::vector(5, false));
+        FinishFaces(board->GetModelViews());
+    };
+    show();
+    board->StartRendering();
+    Play(1);
+    EXPECT_EQ(renders, 5);
+    EXPECT_EQ(Lent(), lent + 1);
+
+    const Ref<Texture> old = display.GetTexture("_MainTexDown");
+    show();
+    board->StartChanging();
+    Play(1);
+    EXPECT_TRUE(display.IsKeywordEnabled("_TRANSITION"));
+    Play(3.5);
+    EXPECT_FALSE(display.IsKeywordEnabled("_TRANSITION"));
+    EXPECT_NE(display.GetTexture("_MainTexDown").Get(), old.Get());
+    DestroyNow(surface.Get());
+    EXPECT_EQ(Lent(), lent);
+    EXPECT_EQ(FreeSlot(), slot);
+}
+
+TEST_ALONE(Captures, TalentShowTakesOnePortraitAfterTheOther)
+{
+    const int lent = Lent();
+    const Ref<GameObject> stage = GameObject::Create("Show"), surface = Surface();
+    surface->transform().SetParent(&stage->transform());
+    const auto show = stage->AddComponent<AvatarCaptureGuildTalentShow>();
+    CountRenders(show->GetModelViews()[0]->transform().root()->gameObject().InChildren<Camera>());
+    EXPECT_TRUE(surface->GetComponent<Renderer>()->sharedMaterial()->mainTexture());
+    EXPECT_THROW(show->SetViewInfos({Person(), Person(), Person(), Person()}), std::out_of_range);
+
+    for (const int round : {1, 2}) {
+        show->SetViewInfos({Person(), Person()});
+        FinishFaces(show->GetModelViews());
+        show->StartRendering();
+        Play(1);
+        EXPECT_EQ(renders, 2 * round);
+        EXPECT_EQ(Lent(), lent + 3);
+    }
+    DestroyNow(stage.Get());
+    EXPECT_EQ(Lent(), lent);
+}
