@@ -6,7 +6,8 @@ local looks = require "game.looks"
 local chapter = {}
 
 local PANEL = 17102
-local SWORD, SMITH = 5001, 20001
+local SWORD, HORSE, SMITH = 5001, 40001, 20001
+local ON_HORSE = 0  -- a type of vehicle
 
 local function openPortrait(template, path)
     local panel = dz.global.ui:open(PANEL, template)
@@ -48,6 +49,18 @@ local function act(avatar)
     local spark = avatar:PlayEffect("spark", effects.describe("spark"), true)
     tour.await("the spark", function() return avatar:GetEffect(spark) end)
     avatar:StopEffectById(spark)
+end
+
+local function ride(avatar)
+    avatar.getRideFootBottomOffset = function() return 0.5 end
+    show(avatar, {mount = HORSE})
+    tour.check(avatar:CheckVehicleAnimControllerReady(ON_HORSE), "the horse's animations")
+    tour.check(avatar:LuaPlayVehicleOuterAnim("", "40001_idle", ON_HORSE, true, false, 0), "that it plays one")
+    avatar:LuaStopVehicleOuterAnim(ON_HORSE)
+    local foot = avatar.modelView.skeletonView:GetBone("HP_foot_bottom")
+    tour.checkEqual(foot.localPosition.y, 0.5, "how high the rider's feet hang")
+    show(avatar, {})
+    tour.checkEqual(foot.localPosition.y, 0, "his feet on the ground")
 end
 
 local function visitWorkshop(avatar)
@@ -124,11 +137,12 @@ function chapter.play()
     tour.checkEqual(avatar.avatarImage.texture, avatar.renderTexture, "what the image shows")
     zoom(avatar)
     act(avatar)
+    ride(avatar)
     visitWorkshop(avatar)
     meetFriend(avatar)
     stepIntoLimelight()
     showHeadIcons()
-    return "a portrait waved, drew a sword and visited a workshop with a friend, stood in the limelight and became an icon"
+    return "a portrait waved, drew a sword, rode, visited a workshop, met a friend, stood in the limelight and became an icon"
 end
 
 return chapter

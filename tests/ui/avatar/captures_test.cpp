@@ -2,6 +2,7 @@
 #include "character/lighting/light_manager.h"
 #include "host/render/light.h"
 #include "host/render/material.h"
+#include "host/render/recording_device.h"
 #include "host/render/renderer.h"
 #include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/capture/avatar_capture_guild_talent_show.h"
@@ -59,9 +60,19 @@ TEST_ALONE(Captures, BoardCapturesFiveAndSweepsToAChange)
 
     const Ref<Texture> old = display.GetTexture("_MainTexDown");
     show();
+    constexpr int Changed = 1;
+    board->ChangeViewInfo(Changed, Person(2), true);
+    FinishFaces(board->GetModelViews());
+    RecordingDevice& device = RecordingDevice::Get();
+    device.level = RecordingDevice::Level::Values;
+    device.keptFrames = 60;
     board->StartChanging();
     Play(1);
     EXPECT_TRUE(display.IsKeywordEnabled("_TRANSITION"));
+    const auto masks = device.Draws({.buffer = "Transition Mask Command Buffer"});
+    const auto white = std::ranges::count_if(masks, [](const DrawRecord& draw) { return draw.values.Vector("_Color").x == 1; });
+    EXPECT_GT(white, 0);
+    EXPECT_GT(std::ssize(masks), white);
     Play(3.5);
     EXPECT_FALSE(display.IsKeywordEnabled("_TRANSITION"));
     EXPECT_NE(display.GetTexture("_MainTexDown").Get(), old.Get());
@@ -82,6 +93,12 @@ TEST_ALONE(Captures, TalentShowTakesOnePortraitAfterTheOther)
 
     for (const int round : {1, 2}) {
         show->SetViewInfos({Person(), Person()});
+        if (round == 1) {
+            using Names = AvatarCaptureGuildTalentShow::Names;
+            show->PlayOuterAction(Names{""}, Names{"10004_wave"});
+            EXPECT_EQ(log.Take("ViewInfo数量不一致"), 1);
+            show->PlayOuterAction(Names{"", ""}, Names{"10004_wave", "10004_wave"});
+        }
         FinishFaces(show->GetModelViews());
         show->StartRendering();
         Play(1);
