@@ -5,6 +5,7 @@
 #include "host/render/material.h"
 #include "host/render/recording_device.h"
 #include "host/ui/image.h"
+#include "render/environment/clouds/cloud_controller.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
 #include "render/quality/custom_detail_quality.h"
 #include "render/quality/quality_manager.h"
@@ -146,12 +147,14 @@ TEST_ALONE(Avatar, HairIsSortedWhereTheQualityAllowsIt)
 
 TEST_ALONE(Avatar, TheWorldsCloudsDriftBehindTheCharacter)
 {
-    const Ref<Camera> world = Camera::Main();
-    const auto clouds = world->gameObject().AddComponent<CloudRenderPipeline>();
+    const Ref<Camera> eye = GameObject::Create("eye")->AddComponent<Camera>();
+    eye->gameObject().tag = "MainCamera";
+    GameObject::CreatePrimitive(Primitive::Cube)->AddComponent<CloudController>();
+    const auto clouds = CloudRenderPipeline::instance();
     const Ref<UIAvatar> avatar = Showing();
     avatar->ShowUIAvatarCloud();
     EXPECT_EQ(clouds->targetCamera(), avatar->avatarCamera());
     Close(1);
     Play(FRAME);
-    EXPECT_EQ(clouds->targetCamera(), world);
+    EXPECT_EQ(clouds->targetCamera(), eye);
 }
