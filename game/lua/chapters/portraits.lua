@@ -111,6 +111,9 @@ local function stepIntoLimelight()
         return avatar.transform:Find("ef_ui_avatar_lensflare(Clone)/Flares/Star")
     end)
     tour.frames(3)
+    local limelight = avatar.transform.parent.parent.parent
+    local rays = limelight:Find("Rays"):GetComponent("RawImage").material
+    tour.check(rays:GetTexture("_UIGodrayTex"), "the rays")
     local flare = star:GetComponent("Image").material
     tour.check(flare:GetTexture("_MaskTex"), "the character that hides the flare")
     avatar.model.localEulerAngles = Vector3(0, 60, 0)
