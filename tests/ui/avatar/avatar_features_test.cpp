@@ -90,6 +90,26 @@ TEST_ALONE(Avatar, ScriptsMoveTheCameraFreely)
     EXPECT_LT(camera.localScale().y, 0.8f);
 }
 
+TEST_ALONE(Avatar, CallbacksMayCloseTheirPanel)
+{
+    for (const bool atOnce : {false, true}) {
+        const auto close = [=](const Ref<UIAvatar>& avatar) { atOnce ? DestroyNow(&avatar->gameObject()) : Close(1); };
+        for (const auto callback : {&UIAvatar::actionSkeletonLoaded, &UIAvatar::actionOnModelLoaded}) {
+            const Ref<UIAvatar> avatar = Open();
+            avatar->CreateRenderTexture(40, 60, false);
+            (*avatar).*callback = [=] { close(avatar); };
+            avatar->Show(Person().Get());
+            Play(0.2);
+            EXPECT_FALSE(avatar);
+        }
+        const Ref<UIAvatar> zooming = Showing();
+        zooming->OnCameraMoving = [=](float) { close(zooming); };
+        zooming->ScaleCamera(10);
+        Play(0.2);
+        EXPECT_FALSE(zooming);
+    }
+}
+
 TEST_ALONE(Avatar, ATouchFindsItsPlaceOnTheSkin)
 {
     const Ref<UIAvatar> avatar = Showing();

@@ -11,6 +11,8 @@
 #include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/avatar_stage.h"
 #include "ui/avatar/ui_avatar_alpha_blender.h"
+#include "ui/effects/halo_array.h"
+#include "ui/effects/ui_godray_render.h"
 #include "ui/framework/ui_manager.h"
 #include "weather/layers/sky_components.h"
 #include "weather/weather_system.h"
@@ -131,12 +133,22 @@ TEST_ALONE(Avatar, ClosedPanelsLeaveNothingAlsoAcrossARestart)
 {
     std::mt19937 random(static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed()));
     const auto sometimes = [&] { return random() % 2 == 0; };
+    HaloArray::uiHaloEnabled = UIGodrayRender::uiGodrayEnabled = true;
+    constexpr void (*extras[])(UIAvatar&) = {
+        [](UIAvatar& avatar) { avatar.SetPostProcess(Profile, true); },
+        [](UIAvatar& avatar) { avatar.RegisterOutlineEffect(avatar.model()->gameObject().InChildren<Renderer>().Get()); },
+        [](UIAvatar& avatar) { avatar.SetRenderAtEndOfFrameActive(true); },
+        [](UIAvatar& avatar) { avatar.SetSoftEdgeActive(true, "border"); },
+        [](UIAvatar& avatar) { avatar.ShowReflection(), avatar.ShowShadowReceiver(); },
+        [](UIAvatar& avatar) { avatar.SetGodRayShadowActive(true, nullptr), avatar.SetUIHaloActive(true); },
+        [](UIAvatar& avatar) { avatar.InitMultiModels(2), avatar.SetMultiViewInfo(1, Person().Get()); },
+    };
     const auto open = [&](int id, bool withAll) {
         const Ref<UIAvatar> avatar = Showing(id);
         AppFacade::luaManager->CallFunction("furnish", avatar, id);
-        if (withAll || sometimes()) avatar->SetPostProcess(Profile, true);
-        if (withAll || sometimes()) avatar->RegisterOutlineEffect(avatar->model()->gameObject().InChildren<Renderer>().Get());
-        if (withAll || sometimes()) avatar->SetRenderAtEndOfFrameActive(true);
+        for (const auto extra : extras) {
+            if (withAll || sometimes()) extra(*avatar);
+        }
     };
     const auto closeAll = [] {
         for (const int id : {1, 2, 3}) Close(id);
