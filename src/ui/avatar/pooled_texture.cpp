@@ -7,7 +7,7 @@
 namespace Draxen
 {
 
-PooledTexture::PooledTexture(const RenderTextureDesc& description, std::string_view namePattern) : isOwned(true)
+PooledTexture::PooledTexture(const RenderTextureDesc& description, std::string_view namePattern)
 {
     const int width = description.width, height = description.height;
     if (std::min(width, height) < 1 || std::max(width, height) > DeviceCaps::current().maxTextureSize)
@@ -22,26 +22,18 @@ PooledTexture PooledTexture::Depth(int width, int height, int samples, std::stri
             namePattern};
 }
 
-PooledTexture PooledTexture::Borrowed(RenderTexture* texture)
-{
-    PooledTexture borrowed;
-    borrowed.texture = texture;
-    return borrowed;
-}
-
 PooledTexture& PooledTexture::operator=(PooledTexture&& other) noexcept
 {
     if (this == &other) return *this;
     Release();
     texture = std::exchange(other.texture, nullptr);
-    isOwned = other.isOwned;
     return *this;
 }
 
 void PooledTexture::Release()
 {
     RenderTexture* const released = std::exchange(texture, nullptr).Get();
-    if (!released || !isOwned) return;
+    if (!released) return;
     released->DiscardContents();
     RenderTexture::ReleaseTemporary(released);
 }

@@ -6,7 +6,7 @@
 namespace Draxen
 {
 
-/// Holds a render texture and gives it back to the pool, unless it was only borrowed.
+/// Holds a render texture from the pool and gives it back.
 class PooledTexture
 {
 public:
@@ -16,7 +16,6 @@ public:
     /// `namePattern` gets the width and the height. Throws for a size that the device can't make.
     PooledTexture(const RenderTextureDesc& description, std::string_view namePattern);
     static PooledTexture Depth(int width, int height, int samples, std::string_view namePattern);
-    static PooledTexture Borrowed(RenderTexture* texture);
 
     PooledTexture(PooledTexture&& other) noexcept { *this = std::move(other); }
     PooledTexture& operator=(PooledTexture&& other) noexcept;
@@ -31,7 +30,6 @@ public:
 
 private:
     Ref<RenderTexture> texture;
-    bool isOwned = false;
 };
 
 }

@@ -56,7 +56,6 @@ public:
 
     // ---- Targets. Alpha mode, background and anti-aliasing are chosen before they are created.
     void CreateRenderTexture(int width, int height, bool forceCheck);  // with `forceCheck` smaller ones when memory is short
-    void SetRenderTexture(RenderTexture* color, RenderTexture* depth, RenderTexture* alpha, RenderTexture* postProcess);
     void ReleaseRenderTexture();
     Ref<RenderTexture> renderTexture() const { return targets.color.Get(); }
     static bool SupportSeparateAlpha();

@@ -112,12 +112,6 @@ PooledTexture UIAvatar::CreatePostProcessTarget(const PooledTexture& color)
     return output;
 }
 
-void UIAvatar::SetRenderTexture(RenderTexture* color, RenderTexture* depth, RenderTexture* alpha, RenderTexture* postProcess)
-{
-    const auto borrowed = &PooledTexture::Borrowed;
-    TakeTargets({borrowed(color), borrowed(depth), borrowed(alpha), borrowed(postProcess), {}});
-}
-
 void UIAvatar::TakeTargets(Targets taken)
 {
     ReleaseRenderTexture();

@@ -1,6 +1,5 @@
 #include "ui/avatar/ui_multi_avatar.h"
 
-#include "app/const/layer_define.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"
@@ -71,31 +70,6 @@ void UIMultiAvatarUnit::OnRideChange(bool)
 {
     const Ref<Transform> foot = _modelView && _modelView->skeletonView ? _modelView->skeletonView->footBottomNode : nullptr;
     if (owner && foot) foot->SetLocalPosition({0, owner->GetRideFootBottomOffset(index), 0});
-}
-
-void UIAvatar::CreateUnits(Transform& parent, std::string_view prefix, int count, std::vector<Ref<Transform>>& slots,
-                           std::vector<Held<UIMultiAvatarUnit>>& units)
-{
-    constexpr int MostSlots = 1024;
-    if (count < 0 || count > MostSlots) throw std::out_of_range(Format("an avatar can't have {0} model slots", count));
-    slots.clear();
-    units.clear();
-    for (int i = 0; i < count; ++i) {
-        GameObject& slot = *GameObject::Create(Format("{0}{1}", prefix, i));
-        Game::PlaceUnder(slot.transform(), &parent);
-        slot.layer = LayerDefine::LAYER_UI_3D_MODEL;
-        slots.emplace_back(&slot.transform());
-        units.emplace_back(Make<UIMultiAvatarUnit>())->Init(i, this, &slot.transform());
-        allUnits.push_back(units.back());
-    }
-}
-
-void UIAvatar::DestroyUnits()
-{
-    for (const Held<UIMultiAvatarUnit>& unit : std::exchange(allUnits, {})) {
-        unit->actionSkeletonLoaded = unit->actionModelLoaded = nullptr;
-        unit->Destroy();
-    }
 }
 
 void UIMultiAvatar::InitSubModels(int count)

@@ -55,7 +55,6 @@ void AvatarCaptureUnit::OnSkeletonLoaded()
     _modelView->DelayUpdateDynamicBoneState(0);
     _modelView->SetAllDynamicBoneGlobalWindEnable(false);
     AnimateEveryFrame(*_modelView);
-    actionSkeletonLoaded();
     isSkeletonReady = true;
     waitAnimFrameCount = 0;
 
@@ -92,11 +91,6 @@ void AvatarCaptureUnit::RefreshRenderUnits()
         }
     }
     std::ranges::stable_sort(units, {}, [](const RenderUnit& unit) { return unit.material->renderQueue(); });
-}
-
-void AvatarCaptureUnit::RefreshModel()
-{
-    if (_modelView) _modelView->ManualUpdateAnimator();
 }
 
 void AvatarCaptureUnit::Destroy()

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/callback.h"
 #include "host/object/object.h"
 
 #include <optional>
@@ -38,11 +37,9 @@ public:
     /// Plays it now, or when the skeleton arrives. The unit is ready only while it plays.
     void PlayOuterAction(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop);
     void RefreshRenderUnits();
-    void RefreshModel();
     void Destroy();  // the character; the slot stays
 
     bool isReady() const;
-    bool CheckSkeletonDifference(const Entites::ViewInfoEntity& newViewInfo) const;
     Ref<Transform> model() const { return _model; }
     Ref<ModelView> modelView() const { return _modelView; }
 
@@ -50,7 +47,6 @@ public:
     bool isSkeletonReady = false;
     int waitAnimFrameCount = 0;     // the owner counts the frames since the skeleton arrived
     std::vector<RenderUnit> units;  // by render queue
-    Callback<void()> actionSkeletonLoaded;
 
 private:
     struct OuterAction {
@@ -58,6 +54,7 @@ private:
         bool quitLoop, forceLoop;
     };
 
+    bool CheckSkeletonDifference(const Entites::ViewInfoEntity& newViewInfo) const;
     void onModelLoaded();
     void OnSkeletonLoaded();
 

@@ -23,20 +23,12 @@ Rect AvatarCaptureUtils::Crop(Vector2 pictureSize, Vector2 surfaceSize)
     return {0.5f - size.x / 2, 0.5f - size.y / 2, size.x, size.y};
 }
 
-void AvatarCaptureUtils::CalculateUV(const RenderTexture* rt, Vector2 displayObjectSize, Vector2& tiling, Vector2& offset)
+void AvatarCaptureUtils::FitTexture(Material& material, const char* property, const RenderTexture* rt, Vector2 displayObjectSize)
 {
     const Vector2 size = rt ? Vector2{static_cast<float>(rt->width()), static_cast<float>(rt->height())} : Vector2{};
     const Rect crop = Crop(size, displayObjectSize);
-    tiling = {crop.width, crop.height};
-    offset = {crop.x, crop.y};
-}
-
-void AvatarCaptureUtils::FitTexture(Material& material, const char* property, const RenderTexture* rt, Vector2 displayObjectSize)
-{
-    Vector2 tiling, offset;
-    CalculateUV(rt, displayObjectSize, tiling, offset);
-    material.SetTextureScale(property, tiling);
-    material.SetTextureOffset(property, offset);
+    material.SetTextureScale(property, crop.size());
+    material.SetTextureOffset(property, crop.position());
 }
 
 }

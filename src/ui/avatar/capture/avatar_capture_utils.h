@@ -10,7 +10,6 @@ struct AvatarCaptureUtils {
     static void ClearRenderTexture(RenderTexture& rt);  // to transparent black; the active target stays
     /// The middle of a picture that fills a surface without being stretched, in texture coordinates.
     static Rect Crop(Vector2 pictureSize, Vector2 surfaceSize);
-    static void CalculateUV(const RenderTexture* rt, Vector2 displayObjectSize, Vector2& tiling, Vector2& offset);
     static void FitTexture(Material& material, const char* property, const RenderTexture* rt, Vector2 displayObjectSize);
 };
 
