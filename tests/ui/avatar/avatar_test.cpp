@@ -141,6 +141,11 @@ TEST_ALONE(Avatar, ClosedPanelsLeaveNothingAlsoAcrossARestart)
         [](UIAvatar& avatar) { avatar.SetSoftEdgeActive(true, "border"); },
         [](UIAvatar& avatar) { avatar.ShowReflection(), avatar.ShowShadowReceiver(); },
         [](UIAvatar& avatar) { avatar.SetGodRayShadowActive(true, nullptr), avatar.SetUIHaloActive(true); },
+        [](UIAvatar& avatar) {
+            avatar.LoadStaticModel("GUI/scenes/Workshop.prefab");
+            avatar.SetAvatarFace(20001, 0, "Smith");
+            avatar.PlayTargetNodeAni("Bell", "GUI/scenes/Toll.anim", "Toll", 1);
+        },
         [](UIAvatar& avatar) { avatar.InitMultiModels(2), avatar.SetMultiViewInfo(1, Person().Get()); },
     };
     const auto open = [&](int id, bool withAll) {

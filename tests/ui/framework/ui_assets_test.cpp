@@ -86,6 +86,25 @@ TEST_F(InterfaceAssets, TwoLoadsOfOnePictureCountOnce)
     EXPECT_EQ(Users(loaded[0]), 0);
 }
 
+TEST_F(InterfaceAssets, APictureThatItsPanelsDontLiveToSeeIsUnloaded)
+{
+    constexpr std::string_view Path = "GUI/atlas/icons/key";
+    const struct {
+        std::vector<int> before, after;  // owners
+        int users;
+    } cases[] = {{{1, 2}, {}, 0}, {{1}, {2}, 1}, {{}, {}, 1}};
+    for (const auto& [before, after, users] : cases) {
+        Ref<Sprite> loaded;
+        for (const int owner : before) ui->AddAssetRef(Path, owner);
+        ui->GetAtlasSpriteAsync("icons", "key", [&](Ref<Sprite> sprite) { loaded = sprite; });
+        for (const int owner : before) ui->RemoveAssetRef(owner);
+        for (const int owner : after) ui->AddAssetRef(Path, owner);
+        Frames(20);
+        EXPECT_EQ(Users(loaded), users);
+        ui->RemoveAsset(Path);
+    }
+}
+
 TEST_F(InterfaceAssets, AnItemWhoseParentHasGoneIsNotMade)
 {
     const Ref<GameObject> panel = AddUser();
