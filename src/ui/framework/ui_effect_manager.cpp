@@ -86,6 +86,11 @@ void UIEffectManager::RemoveEffectRef(std::string_view effectPath)
     const auto users = path2RefCount.find(effectPath);
     if (users == path2RefCount.end() || --users->second > 0) return;
     path2RefCount.erase(users);
+    ForgetEffect(effectPath);
+}
+
+void UIEffectManager::ForgetEffect(std::string_view effectPath)
+{
     DestroyEffectInEffectPool(effectPath);
     path2Asset.Unload(effectPath, false, LoadSessionKey::UI);
 }
@@ -131,10 +136,12 @@ Ref<GameObject> UIEffectManager::InstantiateEffect(std::string_view effectPath, 
 int64_t UIEffectManager::InstantiateEffectAsync(std::string_view effectPath, Transform* root,
                                                 Callback<void(Ref<GameObject>)> callback)
 {
-    const bool hasRoot = root != nullptr;
-    return path2Asset.LoadAsync(effectPath, [this, below = Ref<Transform>(root), hasRoot, callback](Ref<GameObject> asset) {
+    const bool hasRoot = root != nullptr, hasUsers = path2RefCount.contains(effectPath);
+    const auto onLoaded = [=, this, below = Ref<Transform>(root), path = std::string(effectPath)](Ref<GameObject> asset) {
         callback(hasRoot && !below ? nullptr : MakeInstance(asset, below.Get()));
-    });
+        if (hasUsers && !path2RefCount.contains(path)) ForgetEffect(path);  // the last one has gone meanwhile
+    };
+    return path2Asset.LoadAsync(effectPath, onLoaded);
 }
 
 void UIEffectManager::CancelInstantiateEffectAsyncTask(int64_t id)

@@ -62,6 +62,7 @@ public:
 private:
     Ref<GameObject> MakeInstance(const Ref<GameObject>& asset, Transform* root);
     void PoolAndPlay(std::string_view effectPath, GameObject* instance);
+    void ForgetEffect(std::string_view effectPath);
 
     NoCaseMap<Held<BaseUIEffect>> effectPool;
     NoCaseMap<int> path2RefCount;

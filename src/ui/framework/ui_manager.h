@@ -141,7 +141,6 @@ private:
     static void DescribeAssets(TypeBuilder<UIManager>& t);
     bool IsCanvasEmpty();
 
-    struct PendingLoad;
     template <class T>
     Loaded<T> UnlessAbandoned(std::string_view path, Loaded<T> callback);
     void OnAtlasSpriteLoaded(const std::string& path, const Loaded<Sprite>& callback, Ref<Sprite> sprite);
@@ -160,7 +159,6 @@ private:
     UIAssetCache<GameObject> path2UIPrefabAsset{this, "path2UIPrefabAsset holds another template than the one that was loaded"};
     NoCaseMap<std::unordered_set<int>> path2UID;
     std::unordered_map<int, std::vector<std::string>> uid2Path;  // in the order of adding
-    std::vector<Ref<PendingLoad>> pendingLoads;
     std::unordered_map<std::string, Held<DynamicAtlasPacker>> packers;
     Ref<Material> _gammaMaterial;
     bool forceExpandFontTexture = false;  // it was done

@@ -22,22 +22,14 @@ namespace Draxen::Manager
 
 // ---- loading
 
-struct UIManager::PendingLoad : Shared {
-    std::string path;
-    bool isAbandoned = false;  // its last owner has let go
-};
-
-/// An asset that arrives when its last owner has gone is unloaded after the callback.
+/// An asset that arrives when its owners have gone is unloaded after the callback.
 template <class T>
 UIManager::Loaded<T> UIManager::UnlessAbandoned(std::string_view path, Loaded<T> callback)
 {
-    const Held<PendingLoad> load = Make<PendingLoad>();
-    load->path = path;
-    std::erase(pendingLoads, nullptr);
-    pendingLoads.emplace_back(load);
-    return [manager = Ref<UIManager>(this), load, callback = std::move(callback)](Ref<T> asset) {
+    if (!path2UID.contains(path)) return callback;
+    return [manager = Ref<UIManager>(this), path = std::string(path), callback = std::move(callback)](Ref<T> asset) {
         callback(asset);
-        if (manager && load->isAbandoned && !manager->path2UID.contains(load->path)) manager->RemoveAsset(load->path);
+        if (manager && !manager->path2UID.contains(path)) manager->RemoveAsset(path);
     };
 }
 
@@ -216,9 +208,6 @@ void UIManager::DropOwner(std::string_view path, int uid)
     if (!owners->second.empty()) return;
     path2UID.erase(owners);
     RemoveAsset(path);
-    for (const Ref<PendingLoad>& load : pendingLoads) {
-        if (load && NoCase::Equal(load->path, path)) load->isAbandoned = true;
-    }
 }
 
 void UIManager::RemoveAsset(std::string_view path)

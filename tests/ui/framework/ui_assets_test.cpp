@@ -1,3 +1,4 @@
+#include "host/object/living_objects.h"
 #include "host/render/render_texture.h"
 #include "host/render/sprite.h"
 #include "host/ui/image.h"
@@ -143,6 +144,18 @@ TEST_F(InterfaceAssets, AnEffectMovesBetweenItsUsersAndGoesWithTheLast)
     Frames(2);
     EXPECT_FALSE(shared);
     EXPECT_EQ(Users(asset), 0);
+}
+
+TEST_F(InterfaceAssets, AnEffectThatItsUserDoesntLiveToSeeIsUnloaded)
+{
+    const Ref<GameObject> panel = AddUser();
+    bool hasArrived = false;
+    effects->AddEffectRef("spark");
+    effects->PlayUIEffectAsync("spark", &panel->transform(), true, [&] { hasArrived = true; });
+    effects->RemoveEffectRef("SPARK");
+    Frames(20);
+    EXPECT_TRUE(hasArrived);
+    for (const Ref<Object>& object : LivingObjects()) EXPECT_FALSE(object.As<GameObject>() && object->name.starts_with("spark"));
 }
 
 TEST_F(InterfaceAssets, ThePackerAddsPagesAndGivesThemBack)
