@@ -1,15 +1,22 @@
+#include "camera/display/display_light_transfer.h"
 #include "character/animation/ik/ilookat_view.h"
 #include "character/face/facial_view.h"
+#include "character/model/lod_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
+#include "entities/lod_types.h"
+#include "host/render/light.h"
 #include "host/render/material.h"
 #include "host/render/recording_device.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "host/ui/image.h"
 #include "render/environment/clouds/cloud_controller.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
+#include "render/postprocess/post_process_layer.h"
 #include "render/quality/custom_detail_quality.h"
 #include "render/quality/quality_manager.h"
 #include "ui/avatar/avatar_fixture.h"
+#include "ui/avatar/avatar_stage.h"
 
 using namespace host;
 using namespace Draxen;
@@ -177,4 +184,145 @@ TEST_ALONE(Avatar, TheWorldsCloudsDriftBehindTheCharacter)
     Close(1);
     Play(FRAME);
     EXPECT_EQ(clouds->targetCamera(), eye);
+}
+
+TEST_ALONE(Avatar, ScriptsLeadAFriendsMovementsLikeItsOwn)
+{
+    const Ref<UIAvatar> avatar = Showing();
+    avatar->InitMultiModels(1);
+    avatar->SetMultiViewInfo(0, Person().Get());
+    Run(R"(function lead(avatar, isFriend, action, ...)
+               if isFriend then return avatar["MultiModel" .. action](avatar, 0, ...) end
+               return avatar[action](avatar, ...)
+           end
+           function wave(avatar, isFriend)
+               if isFriend then return avatar:PlayMultiModelAction(0, "", "10004_wave", false, true) end
+               avatar:PlayOuterAction("", "10004_wave", false, true)
+           end)");
+    for (const bool isFriend : {false, true}) {
+        const auto lead = [&](const char* action, auto... values) {
+            AppFacade::luaManager->CallFunction("lead", avatar, isFriend, action, values...);
+        };
+        const auto frame = [&] {
+            return AppFacade::luaManager->InvokeFunction<int>("lead", avatar, isFriend, "GetOutClipFrame");
+        };
+        AppFacade::luaManager->CallFunction("wave", avatar, isFriend);
+        Play(0.3);
+        const int frames = AppFacade::luaManager->InvokeFunction<int>("lead", avatar, isFriend, "GetOutClipTotalFrame");
+        EXPECT_GT(frames, 20);
+        lead("ChangeAnimSpeed", 0);
+        const int before = frame();
+        lead("JumpOuterFrame", 5);  // so many onwards
+        EXPECT_NEAR(frame(), before + 5, 1);
+        lead("JumpOuterTime", 0.5);
+        Play(0.1);
+        EXPECT_NEAR(frame(), frames / 2, 1);
+        lead("ChangeAnimSpeed", 1);
+        lead("PauseAnim");
+        const int paused = frame();
+        Play(0.1);
+        EXPECT_EQ(frame(), paused);
+        lead("ResumeAnim");
+        Play(0.1);
+        EXPECT_GT(frame(), paused);
+        lead("StopOuterAction");
+    }
+}
+
+TEST_ALONE(Avatar, ScriptsPlaceItsLightAndShadow)
+{
+    const Ref<UIAvatar> avatar = Open();
+    avatar->CreateRenderTexture(40, 60, false);
+    avatar->Show(Person().Get());
+    const Camera& camera = *avatar->avatarCamera();
+    const auto light = [&](std::string_view calls) {
+        Run(Format("function light(avatar) {0} end", calls));
+        AppFacade::luaManager->CallFunction("light", avatar);
+        avatar->RenderOnce();
+    };
+    const float eye = camera.transform().position().y;
+    light("avatar:SetShadowCenterYOffset(0.5)");
+    EXPECT_FLOAT_EQ(camera.customShadowCenter.y, eye + 0.5f);
+    light("avatar:SetCustomShadowCenter(Vector3(1, 2, 3)) avatar:SetCustomShadowActive(false)");
+    EXPECT_EQ(camera.customShadowCenter, (Vector3{1, 2, 3}));
+    EXPECT_FALSE(camera.customShadowEnabled);
+    light("avatar:ResetCustomShadowCenter() avatar:SetPointLightActive(false)");
+    EXPECT_FLOAT_EQ(camera.customShadowCenter.y, eye + 0.5f);
+    EXPECT_FALSE(GUIs::AvatarStage::lightTransfer().liveLights()[1]->enabled());
+    light("avatar:SetDisplayModeActive(false)");
+    EXPECT_TRUE(GUIs::AvatarStage::ui3DModelLight()->enabled());
+    light("avatar:SetUISceneMode(true) avatar:SetMainLightEnable(false)");
+    EXPECT_FALSE(GUIs::AvatarStage::ui3DModelLight()->enabled());
+    EXPECT_FALSE(GUIs::AvatarStage::mainLightRoot()->gameObject().activeSelf());
+    EXPECT_EQ(camera.clearFlags, CameraClear::Sky);
+}
+
+TEST_ALONE(Avatar, ScriptsFrameThePicture)
+{
+    const Ref<UIAvatar> avatar = Showing();
+    const Camera& camera = *avatar->avatarCamera();
+    const Transform& place = camera.transform();
+    avatar->SetCameraDefaultIndex(1);
+    EXPECT_EQ(place.localPosition(), (Vector3{0, 1, 3}));
+    EXPECT_EQ(camera.fieldOfView, 40);
+    avatar->SetCameraDefaultIndex(9);
+    EXPECT_EQ(avatar->curCamIndex(), 0);
+
+    avatar->SetCameraSetting({0, 2, 1}, {10, 180, 0});
+    avatar->SetCameraSetting(33);
+    avatar->SetCameraClipping(0.2f, 50);
+    EXPECT_EQ(place.localPosition(), (Vector3{0, 2, 1}));
+    EXPECT_EQ((Vector3{camera.fieldOfView, camera.nearClip, camera.farClip}), (Vector3{33, 0.2f, 50}));
+    avatar->ChangeDefaultPositionAndRotation(0, 2, 2, 0, 180, 0);
+    avatar->SetCameraHoldPosition("no such bone");
+    EXPECT_EQ(place.localPosition(), (Vector3{0, 2, 2}));
+}
+
+TEST_ALONE(Avatar, EffectsReachItsMaterialsAndPicture)
+{
+    const Ref<UIAvatar> avatar = Open();
+    AppFacade::qualityManager->current->resolutionScreen.uiAvatarMSAALevel = Quality::UIAvatarMSAALevel::FXAA;
+    avatar->SetFxaa(true);
+    avatar->SetPostProcess("Level/meadow/look.nm/Profile.asset", false);
+    avatar->CreateRenderTexture(40, 60, false);
+    const auto layer = avatar->avatarCamera()->gameObject().GetComponent<PostProcessing::PostProcessLayer>();
+    EXPECT_EQ(layer->antialiasingMode, PostProcessing::Antialiasing::FastApproximateAntialiasing);
+    EXPECT_EQ(avatar->renderTexture()->samples(), 1);
+
+    avatar->Show(Person().Get());
+    std::vector<Ref<SkinnedMeshRenderer>> parts;
+    avatar->model()->gameObject().Collect(parts);
+    ASSERT_GE(parts.size(), 2u);
+    avatar->PlayUFX("frost", 1, 0);
+    EXPECT_TRUE(parts[0]->sharedMaterial()->IsKeywordEnabled("_UNIVERSAL_FX_ON"));
+
+    RecordingDevice& device = RecordingDevice::Get();
+    device.level = RecordingDevice::Level::Values;
+    for (const size_t part : {0, 1}) {
+        parts[part]->sharedMaterial()->SetMainTexture(New<Texture2D>(2, 2).Get());
+        avatar->RegisterOutlineEffect(parts[part].Get());
+    }
+    device.Forget();
+    avatar->RenderOnce();
+    const auto outlined = device.Draws({.shader = "AvatarOutlineMesh"});
+    ASSERT_GE(outlined.size(), 2u);
+    for (const size_t part : {0, 1})
+        EXPECT_EQ(outlined[part].values.Texture("_MainTex"), parts[part]->sharedMaterial()->mainTexture()) << part;
+    for (const size_t part : {0, 1}) avatar->UnRegisterOutlineEffect(parts[part].Get());
+    device.Forget();
+    avatar->RenderOnce();
+    EXPECT_TRUE(device.Draws({.shader = "AvatarOutlineMesh"}).empty());
+}
+
+TEST_ALONE(Avatar, DialoguesLoadItInFullDetail)
+{
+    const Ref<UIAvatar> avatar = Showing();
+    Settle(avatar->modelView());
+    EXPECT_EQ(avatar->modelView()->lodView->lodType, LODType::HDLod);
+    avatar->LoadDialogueAvatarModel();
+    Settle(avatar->modelView());
+    EXPECT_EQ(avatar->modelView()->lodView->lodType, LODType::NoLod);
+    EXPECT_TRUE(avatar->modelView()->skeletonView->GetBone("Bip001 Head"));
+    avatar->Hide();
+    EXPECT_FALSE(avatar->modelRoot()->gameObject().activeSelf() || avatar->avatarImage()->enabled());
 }
