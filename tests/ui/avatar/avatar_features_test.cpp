@@ -1,9 +1,11 @@
 #include "camera/display/display_light_transfer.h"
 #include "character/animation/ik/ilookat_view.h"
+#include "character/animation/view/animator_view.h"
 #include "character/face/facial_view.h"
 #include "character/model/lod_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
+#include "effects/components/scene/lightmap_loader_no_stream.h"
 #include "entities/lod_types.h"
 #include "host/render/light.h"
 #include "host/render/material.h"
@@ -17,6 +19,7 @@
 #include "render/quality/quality_manager.h"
 #include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/avatar_stage.h"
+#include "ui/avatar/ui_multi_avatar.h"
 
 using namespace host;
 using namespace Draxen;
@@ -325,4 +328,33 @@ TEST_ALONE(Avatar, DialoguesLoadItInFullDetail)
     EXPECT_TRUE(avatar->modelView()->skeletonView->GetBone("Bip001 Head"));
     avatar->Hide();
     EXPECT_FALSE(avatar->modelRoot()->gameObject().activeSelf() || avatar->avatarImage()->enabled());
+}
+
+TEST_ALONE(Avatar, AMultiAvatarHasSlotsOfItsOwn)
+{
+    const auto avatar = Lua<Ref<GameObject>>("dz.global.ui:open(1, 'Puzzle')")->InChildren<GUIs::UIMultiAvatar>();
+    avatar->InitSubModels(2);
+    const Record record = Person();
+    avatar->SetSubViewInfo(1, record.Get());
+    const Ref<Game::ModelView> model = avatar->targets[1]->modelView();
+    Settle(model);
+    EXPECT_EQ(avatar->GetSubViewInfo(1), record);
+    avatar->PlaySubModelAction(1, "", "10004_wave", false, true);
+    Play(0.2);
+    EXPECT_TRUE(model->animatorView()->InOuterAction());
+    avatar->DestroyTargetModel(1);
+    EXPECT_FALSE(model->animatorView());
+    EXPECT_THROW(avatar->GetSubViewInfo(2), std::out_of_range);
+}
+
+TEST_ALONE(Avatar, NightFallsOnItsStaticScene)
+{
+    const Ref<UIAvatar> avatar = Showing();
+    avatar->LoadStaticModel("GUI/scenes/Workshop.prefab");
+    const auto lightmaps = avatar->staticScene()->gameObject().AddComponent<Utility::LightmapLoaderNoStream>();
+    lightmaps->lightmapsSecondary = {"Level/valley/valley/Nighttime/Lightmap-0_comp_light.png"};
+    avatar->ChangStaticModelLightMap(true);
+    EXPECT_TRUE(lightmaps->isUsingSecondary() && lightmaps->enabled());
+    avatar->ChangStaticModelLightMap(false);
+    EXPECT_FALSE(lightmaps->isUsingSecondary());
 }
