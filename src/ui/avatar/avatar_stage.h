@@ -21,13 +21,13 @@ public:
     static Ref<Transform> mainLightRoot();
     static Ref<Light> ui3DModelLight();
     static DisplayLightTransfer& lightTransfer();
-    static void SwitchLightsOff();  // makes nothing
+    static void SwitchLightsOff();  // creates none
 
     // ---- The light template
     static bool hasLightRoot();
     static Ref<Transform> LightRoot();
     static DisplayPrefabLight& prefabLight();
-    static void LoadLightRoot(std::string_view path);  // in place of the present one
+    static void LoadLightRoot(std::string_view path);  // replaces the present one
     static void ReleaseLightRoot();
 
     static void SetCustomShadowResolution(Light* light);

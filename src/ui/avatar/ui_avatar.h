@@ -94,12 +94,13 @@ public:
     void SetCustomShadowCenter(Vector3 center);
     void ExtentShadowMap(Vector3 extent, float scale);
 
-    bool isDisplayMode = false;  // lit by the physique's rig, or by the light template
-    bool isUISceneMode = false;  // else by the world's light; with neither, by the stage's
+    // In display mode the lights of the character's physique shine, in scene mode the world's light, else the stage's own.
+    bool isDisplayMode = false, isUISceneMode = false;
+    // In display mode: the light template in place of the rig, or the lights that it has for the editor.
     bool usePrefabLight = false, editorPrefabLight = false;
     bool useCustomLight = false, pointLightEnable = true;
     bool useCustomShadow = true, useCustomShadowCenter = false, useCustomShadowDir = false;
-    Vector3 customShadowDir;  // only for the scripts
+    Vector3 customShadowDir;  // renders don't use it
     float shadowCenterYOffset = -0.2f;
 
     // ---- The camera's poses
