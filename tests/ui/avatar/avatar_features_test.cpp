@@ -17,6 +17,7 @@
 #include "render/postprocess/post_process_layer.h"
 #include "render/quality/custom_detail_quality.h"
 #include "render/quality/quality_manager.h"
+#include "resources/resources_manager.h"
 #include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/avatar_stage.h"
 #include "ui/avatar/ui_multi_avatar.h"
@@ -281,12 +282,37 @@ TEST_ALONE(Avatar, ScriptsFrameThePicture)
     EXPECT_EQ(place.localPosition(), (Vector3{0, 2, 2}));
 }
 
+TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
+{
+    const Ref<UIAvatar> avatar = Open();
+    avatar->SetPostProcess("GUI/scenes/Glow.asset", true);
+    avatar->CreateRenderTexture(40, 60, false);
+    avatar->Show(Person().Get());
+    avatar->rectTransform().SetSizeDelta({200, 300});
+    RecordingDevice::Get().level = RecordingDevice::Level::Draws;
+    RecordingDevice::Get().Forget();
+    avatar->RenderOnce();
+
+    const auto glow = [&] { return avatar->transform().parent()->Find("Additional Bloom"); };
+    ASSERT_TRUE(glow());
+    EXPECT_EQ(glow()->gameObject().rectTransform()->rect().size(), (Vector2{200, 300}));
+    const Material& material = *glow()->gameObject().GetComponent<RawImage>()->material();
+    const Ref<Texture> target = material.GetTexture("_BloomTexLocal");
+    EXPECT_FLOAT_EQ(material.GetVector("_Bloom_Settings").y, 0.8f);
+    EXPECT_FALSE(RecordingDevice::Get().Draws({.target = target->name}).empty());
+
+    AppFacade::qualityManager->OnApplyBloomQuality({}, false);
+    AppFacade::qualityManager->onQualityChanged.Raise();
+    Play(FRAME);
+    EXPECT_FALSE(glow());
+}
+
 TEST_ALONE(Avatar, EffectsReachItsMaterialsAndPicture)
 {
     const Ref<UIAvatar> avatar = Open();
     AppFacade::qualityManager->current->resolutionScreen.uiAvatarMSAALevel = Quality::UIAvatarMSAALevel::FXAA;
     avatar->SetFxaa(true);
-    avatar->SetPostProcess("Level/meadow/look.nm/Profile.asset", false);
+    avatar->SetPostProcess("GUI/scenes/Glow.asset", false);
     avatar->CreateRenderTexture(40, 60, false);
     const auto layer = avatar->avatarCamera()->gameObject().GetComponent<PostProcessing::PostProcessLayer>();
     EXPECT_EQ(layer->antialiasingMode, PostProcessing::Antialiasing::FastApproximateAntialiasing);
@@ -345,6 +371,21 @@ TEST_ALONE(Avatar, AMultiAvatarHasSlotsOfItsOwn)
     avatar->DestroyTargetModel(1);
     EXPECT_FALSE(model->animatorView());
     EXPECT_THROW(avatar->GetSubViewInfo(2), std::out_of_range);
+}
+
+TEST_ALONE(Avatar, TheLoginUnloadsWhatAvatarsShare)
+{
+    Showing();
+    Close(1);
+    Play(FRAME);
+    EXPECT_TRUE(GameObject::Find("UI3DModel(Clone)"));
+    AppFacade::resManager->OnBackToLogin();
+    Play(FRAME);
+    EXPECT_FALSE(GameObject::Find("UI3DModel(Clone)"));
+    const Ref<UIAvatar> next = Showing();
+    CountRenders(next->avatarCamera());
+    Play(0.1);
+    EXPECT_GT(renders, 0);
 }
 
 TEST_ALONE(Avatar, NightFallsOnItsStaticScene)

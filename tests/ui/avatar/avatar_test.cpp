@@ -27,7 +27,7 @@ using Weather::WeatherSystem;
 namespace
 {
 
-constexpr std::string_view Profile = "Level/meadow/look.nm/Profile.asset", Scenery = "GUI/prefabs/Notice.prefab";
+constexpr std::string_view Profile = "GUI/scenes/Glow.asset", Scenery = "GUI/prefabs/Notice.prefab";
 
 /// Gives a panel what it shares with others. Some of it arrives when the panel may have closed.
 constexpr std::string_view Furnish = R"(
