@@ -8,6 +8,7 @@ local chapter = {}
 local PANEL = 17102
 local SWORD, HORSE, SMITH = 5001, 40001, 20001
 local ON_HORSE = 0  -- a type of vehicle
+local FOOT_OFFSET = 0.5
 
 local function openPortrait(template, path)
     local panel = dz.global.ui:open(PANEL, template)
@@ -52,13 +53,13 @@ local function act(avatar)
 end
 
 local function ride(avatar)
-    avatar.getRideFootBottomOffset = function() return 0.5 end
+    avatar.getRideFootBottomOffset = function() return FOOT_OFFSET end
     show(avatar, {mount = HORSE})
     tour.check(avatar:CheckVehicleAnimControllerReady(ON_HORSE), "the horse's animations")
     tour.check(avatar:LuaPlayVehicleOuterAnim("", "40001_idle", ON_HORSE, true, false, 0), "that it plays one")
     avatar:LuaStopVehicleOuterAnim(ON_HORSE)
     local foot = avatar.modelView.skeletonView:GetBone("HP_foot_bottom")
-    tour.checkEqual(foot.localPosition.y, 0.5, "how high the rider's feet hang")
+    tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the rider's feet hang")
     show(avatar, {})
     tour.checkEqual(foot.localPosition.y, 0, "his feet on the ground")
 end
@@ -86,8 +87,10 @@ end
 local function meetFriend(avatar)
     local FRIEND = 0  -- a slot
     avatar:InitMultiModels(1)
-    avatar:SetMultiViewInfo(FRIEND, looks.record {hair = 2})
+    avatar:SetMultiViewInfo(FRIEND, looks.record {hair = 2, mount = HORSE})
     tour.await("the friend", function() return avatar.multiModelTargets[1].isModelReady end)
+    local foot = avatar:GetMultiModelViewInfo(FRIEND).skeletonView:GetBone("HP_foot_bottom")
+    tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the friend's feet hang")
     avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)
     tour.await("the friend's wave", function() return avatar:MultiModelGetOutClipFrame(FRIEND) > 1 end)
     avatar:DestroyMultiTargetModel(FRIEND)

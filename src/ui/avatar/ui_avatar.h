@@ -89,7 +89,6 @@ public:
     void SetAvatarLightActive(bool active);
     void SetMainLightEnable(bool value);
     void SetPrefabLightUseAndRes(bool value, std::string_view prefablightresource);
-    void SetRendererProbeActive(bool active);
     void SetCustomShadowDir(Vector3 lightDir);
     void SetCustomShadowCenter(Vector3 center);
     void ExtentShadowMap(Vector3 extent, float scale);

@@ -376,11 +376,6 @@ void UIAvatar::SetPrefabLightUseAndRes(bool value, std::string_view prefablightr
     AvatarStage::LoadLightRoot(prefablightres);
 }
 
-void UIAvatar::SetRendererProbeActive(bool active)
-{
-    if (Game::ShaderView* const shaders = shaderView()) shaders->SetProbeActive(active, active);
-}
-
 // ---- Shadows
 
 Vector3 UIAvatar::StageAxisAtCameraHeight(float above) const

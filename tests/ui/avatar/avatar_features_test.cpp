@@ -233,6 +233,30 @@ TEST_ALONE(Avatar, ScriptsLeadAFriendsMovementsLikeItsOwn)
     }
 }
 
+TEST_ALONE(Avatar, ScriptsReachItsModel)
+{
+    const Ref<UIAvatar> avatar = Showing();
+    const Ref<Game::ModelView> model = avatar->modelView();
+    Run(R"(function change(avatar)
+               avatar:SetModelRootScale(3)
+               avatar:SetModelScale(2)
+               avatar:SetReceiveAnimEvent(true)
+               avatar:SetEventPlayFootsteps(function(foot) stepped = foot end)
+               avatar:SetEntitySubQueueSortActive(true)
+               avatar:LoadModelConfig("dialogue/Lookat_10004")
+               avatar:SetModelLookAtPos(Vector3(1, 1.6, 1), 1)
+           end)");
+    AppFacade::luaManager->CallFunction("change", avatar);
+    EXPECT_EQ(avatar->modelRoot()->localScale(), Vector3::One * 3);
+    EXPECT_EQ(avatar->model()->localScale(), Vector3::One * 2);
+    EXPECT_TRUE(model->receiveAnimEventInUI && avatar->entitySubQueueSortEnabled);
+    model->eventPlayFootstepsInUI(1);
+    EXPECT_EQ(Lua<int>("stepped"), 1);
+    EXPECT_TRUE(model->lookAtView->enabled());
+    avatar->DestroyModels();
+    EXPECT_FALSE(model->skeletonView->skeletonRoot);
+}
+
 TEST_ALONE(Avatar, ScriptsPlaceItsLightAndShadow)
 {
     const Ref<UIAvatar> avatar = Open();

@@ -255,11 +255,17 @@ TEST_ALONE(Avatar, ScriptsFurnishTheStageAndTakeASnapshot)
         avatar:ShowReflection()
         avatar:HideReflection()
         avatar:ShowReflection()
-        avatar:SetReflectionOpacity(0.25))");
+        avatar:SetReflectionOpacity(0.25)
+        avatar:SetReflectionAtten(0.5)
+        avatar:SetReflectionTintColor(Color(1, 0, 0, 1)))");
     const auto avatar = Lua<Ref<UIAvatar>>("avatar");
     const int nodes = avatar->modelRoot()->childCount();
     Play(0.5);
     ASSERT_EQ(avatar->modelRoot()->childCount(), nodes + 2);
+    const Material& mirror =
+        *avatar->modelRoot()->Find("UI_Mirror(Clone)")->gameObject().GetComponent<Renderer>()->sharedMaterial();
+    EXPECT_EQ((Vector2{mirror.GetFloat("_ReflAmount"), mirror.GetFloat("_ReflectionStrength")}), (Vector2{0.25f, 0.5f}));
+    EXPECT_EQ(mirror.GetColor("_TintColor"), Color::Red);
     EXPECT_TRUE(avatar->avatarImage()->material()->GetTexture("_SoftMask"));
     EXPECT_TRUE(avatar->curMaterial->IsKeywordEnabled("_SEPARATE_ALPHA"));
 
