@@ -8,6 +8,8 @@
 #include "host/ui/image.h"
 #include "programs/client/census.h"
 #include "render/postprocess/post_process_layer.h"
+#include "render/quality/custom_detail_quality.h"
+#include "render/quality/quality_manager.h"
 #include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/avatar_stage.h"
 #include "ui/avatar/ui_avatar_alpha_blender.h"
@@ -76,12 +78,14 @@ std::string WorldState(const UIAvatar& avatar)
 TEST_ALONE(Avatar, LeavesTheWorldAsItWasInEveryMode)
 {
     enum Lighting { Plain, Scene, Rig, Template, EditorTemplate };
+    AppFacade::qualityManager->current->resolutionScreen.uiAvatarMSAALevel = Quality::UIAvatarMSAALevel::MSAA_4x;
     for (const bool separateAlpha : {false, true}) {
         const Ref<UIAvatar> avatar = Open();
         avatar->allowSeparateAlpha = separateAlpha;
         avatar->SetPostProcess(Profile, true);
         avatar->CreateRenderTexture(40, 60, false);
         avatar->Show(Person().Get());
+        EXPECT_EQ(avatar->renderTexture()->samples(), 4);
         avatar->SetCustomLight({1, 0.5f, 0, 1}, 3);
         avatar->SetCubemap("Scene/cube/cubemap/cubemap_default.exr");
         avatar->showSkyBox = true;
@@ -212,6 +216,25 @@ TEST_ALONE(Avatar, CropsSwitchesOutputsAndDropsLateScenes)
     avatar->LoadStaticModelAsync(Scenery, [&] { arrived = true; });
     Play(1);
     EXPECT_TRUE(arrived && avatar->staticScene());
+}
+
+TEST_ALONE(Avatar, PicturesAreNotEnlargedBeyondTheScreen)
+{
+    const struct {
+        float scale;
+        Vector2Int asked, made;
+    } cases[] = {{2, {400, 300}, {800, 600}},
+                 {2, {800, 600}, {1440, 1080}},
+                 {2, {900, 1200}, {900, 1200}},
+                 {0.5f, {900, 1201}, {450, 600}}};
+    const Ref<UIAvatar> avatar = Open();
+    for (const auto& [scale, asked, made] : cases) {
+        AppFacade::qualityManager->current->resolutionScreen.uiAvatarSizeScale = scale;
+        avatar->CreateRenderTexture(asked.x, asked.y, false);
+        EXPECT_EQ((Vector2Int{avatar->renderTexture()->width(), avatar->renderTexture()->height()}), made);
+        avatar->ReleaseRenderTexture();
+    }
+    EXPECT_THROW(avatar->CreateRenderTexture(1 << 30, 1, false), std::out_of_range);
 }
 
 TEST_ALONE(Avatar, ZoomsDragsAndRefusesMissingPosesAndSlots)

@@ -81,6 +81,44 @@ TEST_ALONE(Captures, BoardCapturesFiveAndSweepsToAChange)
     EXPECT_EQ(FreeSlot(), slot);
 }
 
+TEST_ALONE(Captures, TheBoardWaitsForLateCharactersAndForItsSweep)
+{
+    AppFacade::lightManager->target = GameObject::Create("Sun")->AddComponent<Light>();
+    AppFacade::lightManager->target->cullingMask = 1;
+    const Ref<GameObject> surface = Surface();
+    const Material& display = *surface->GetComponent<Renderer>()->sharedMaterial();
+    const auto board = surface->AddComponent<AvatarCaptureRunTime>();
+    CountRenders(board->GetModelView(0)->transform().root()->gameObject().InChildren<Camera>());
+    board->CreateRenderTexture(32, 64);
+    board->SetViewInfos({Person()}, {false});
+    EXPECT_EQ(log.Take("number of viewinfos or useSilhouettes invalid"), 1);
+
+    const auto models = board->GetModelViews();
+    const auto show = [&] { board->SetViewInfos({Person(), Person(), Person(), Person(), Person()}, std::vector(5, false)); };
+    show();
+    FinishFaces({models.begin(), models.begin() + 3});
+    board->StartRendering();
+    Play(0.5);
+    EXPECT_EQ(renders, 3);
+    FinishFaces({models.begin() + 3, models.end()});
+    Play(0.5);
+    EXPECT_EQ(renders, 3 + 5) << "all, on a clean picture";
+
+    const auto change = [&] {
+        show();
+        FinishFaces(models);
+        board->StartChanging();
+    };
+    change();
+    Play(1);
+    change();  // during the sweep
+    Play(3);
+    EXPECT_TRUE(display.IsKeywordEnabled("_TRANSITION"));
+    EXPECT_EQ(renders, 8 + 5 + 5);
+    Play(4);
+    EXPECT_FALSE(display.IsKeywordEnabled("_TRANSITION"));
+}
+
 TEST_ALONE(Captures, TalentShowTakesOnePortraitAfterTheOther)
 {
     const int lent = Lent();
