@@ -1,5 +1,6 @@
 #include "camera/display/display_light_transfer.h"
 #include "character/render/shader_view.h"
+#include "host/render/device_caps.h"
 #include "host/render/light.h"
 #include "host/render/quality_settings.h"
 #include "host/render/renderer.h"
@@ -78,6 +79,8 @@ std::string WorldState(const UIAvatar& avatar)
 TEST_ALONE(Avatar, LeavesTheWorldAsItWasInEveryMode)
 {
     enum Lighting { Plain, Scene, Rig, Template, EditorTemplate };
+    DeviceCaps::current().api = GraphicsApi::Direct3D11;  // only computers have multisampled avatars
+    AppFacade::qualityManager->SetPlatform(0);
     AppFacade::qualityManager->current->resolutionScreen.uiAvatarMSAALevel = Quality::UIAvatarMSAALevel::MSAA_4x;
     for (const bool separateAlpha : {false, true}) {
         const Ref<UIAvatar> avatar = Open();
