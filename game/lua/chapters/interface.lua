@@ -34,9 +34,10 @@ local BAG = 17101
 local FINGER, ESCAPE = 0, 27
 local ENTRIES, GIFTS = 500, 3
 
-local function openPanel(id, template)
-    local panel = dz.global.ui:open(id, template)
-    tour.afterwards(function() dz.global.ui:close(id) end)
+--- Returns a function that finds the panel's parts.
+local function openBag()
+    local panel = dz.global.ui:open(BAG, "Bag")
+    tour.afterwards(function() dz.global.ui:close(BAG) end)
     tour.frames(2)
     return function(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
 end
@@ -53,12 +54,12 @@ local function touch(widget, step, frames)
     tour.frames(2)
 end
 
-local function closeByEscape(id)
+local function closeByEscape()
     InputDriver.Key(ESCAPE, true)
     tour.frames(2)
     InputDriver.Key(ESCAPE, false)
     tour.frames(2)
-    tour.check(not dz.global.ui:isShown(id), "Escape closes the panel")
+    tour.check(not dz.global.ui:isShown(BAG), "Escape closes the panel")
 end
 
 --- Gives the list cells from a pool.
@@ -99,7 +100,7 @@ local function newBag(list)
 end
 
 local function browseBag()
-    local part = openPanel(BAG, "Bag")
+    local part = openBag()
     local list = part("List", "Host.UI.UILoopVerticalLayout")
     local goods, gifts = part("Tabs/Goods", "Host.UI.UITab"), part("Tabs/Gifts", "Host.UI.UITab")
     local bag = newBag(list)
@@ -118,7 +119,7 @@ local function browseBag()
     wait(1.5)
     tour.check(list.StartIndex > atRelease, "the list glides on after the fling")
     tour.check(bag.made < 20, "its cells are recycled")
-    closeByEscape(BAG)
+    closeByEscape()
 end
 
 function chapter.play()
