@@ -129,12 +129,14 @@ int ChooseMethod(lua_State* L)
         for (fitting = 0; fitting < s.count; ++fitting) {
             Value& arg = args.Next();
             const bool isAbsent = lua_isnoneornil(L, first + fitting);
-            if (isAbsent && fitting >= withoutDefault)
+            if (isAbsent && fitting >= withoutDefault) {
                 arg = m->defaults[fitting - withoutDefault];
-            else if (isAbsent && s.params[fitting].out)
+                if (arg.kind == Kind::None) arg.object = nullptr;  // a pointer is read from there
+            } else if (isAbsent && s.params[fitting].out) {
                 continue;  // only what comes back is wanted
-            else if (!Read(L, first + fitting, s.params[fitting], arg))
+            } else if (!Read(L, first + fitting, s.params[fitting], arg)) {
                 break;
+            }
         }
         if (fitting < s.count) continue;
 
