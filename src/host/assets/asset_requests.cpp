@@ -47,6 +47,7 @@ bool BundleRequest::IsReady()
 
 void BundleRequest::Finish()
 {
+    if (!reading) return;
     reading->Run();
     bundle = AssetBundle::Open(name, reading->file.get());
 }

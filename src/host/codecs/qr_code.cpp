@@ -14,6 +14,9 @@ namespace host
 
 std::vector<Color32> QrCode::Draw(std::string_view text, int width, int height, int margin)
 {
+    constexpr int LargestSide = 4096;
+    if (std::min(width, height) < 1 || std::max(width, height) > LargestSide)
+        throw std::invalid_argument("a code can't have the size " + std::to_string(width) + " x " + std::to_string(height));
     ZXing::MultiFormatWriter writer(ZXing::BarcodeFormat::QRCode);
     writer.setEncoding(ZXing::CharacterSet::UTF8).setMargin(margin);
     const ZXing::BitMatrix dark = writer.encode(std::string(text), width, height);

@@ -1,5 +1,6 @@
 #include "host/device/screen_info.h"
 
+#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
 
@@ -58,6 +59,11 @@ const int hook = FrameLoop::AddHook(FramePoint::Input, Order, &ApplyChanges);
 
 void ScreenInfo::SetResolution(int width, int height, bool fullScreen)
 {
+    constexpr int LargestSide = 16384;
+    if (std::min(width, height) < 1 || std::max(width, height) > LargestSide) {
+        Log::Write(LogType::Error, "The screen can't have the size " + std::to_string(width) + " x " + std::to_string(height));
+        return;
+    }
     wantedSize = {width, height};
     isFullScreen = fullScreen;
 }

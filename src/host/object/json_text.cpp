@@ -100,7 +100,7 @@ JsonTable JsonTable::Parse(std::string_view source)
     JsonTable table;
     table.nodes.reserve(source.size() / 8);  // about as many as texts have
     table.text = std::make_unique_for_overwrite<char[]>(source.size() + 1);
-    std::memcpy(table.text.get(), source.data(), source.size());
+    source.copy(table.text.get(), source.size());
     table.text[source.size()] = '\0';
 
     rapidjson::InsituStringStream stream(table.text.get());

@@ -46,7 +46,9 @@ PixelImage::PixelImage(TextureFormat format, int width, int height, const Color&
 Color PixelImage::Sample(float u, float v, FilterMode filter, TextureWrap wrap) const
 {
     if (bytes.empty()) return plain;
-    const float x = u * static_cast<float>(width), y = v * static_cast<float>(height);
+    constexpr float Farthest = 1 << 30;  // beyond it a float has no neighbouring pixels
+    const float x = Mathx::Clamp(u * static_cast<float>(width), -Farthest, Farthest);
+    const float y = Mathx::Clamp(v * static_cast<float>(height), -Farthest, Farthest);
     const int left = Mathx::FloorToInt(x), bottom = Mathx::FloorToInt(y);
     const auto at = [&](int dx, int dy) { return Get(WrapPixel(left + dx, width, wrap), WrapPixel(bottom + dy, height, wrap)); };
     if (filter == FilterMode::Point) return at(0, 0);

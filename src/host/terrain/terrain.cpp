@@ -92,7 +92,7 @@ float Terrain::HeightAt(float u, float v) const
 {
     const float last = static_cast<float>(resolution - 1);
     const float x = Mathx::Clamp01(u) * last, y = Mathx::Clamp01(v) * last;
-    const int column = std::min(static_cast<int>(x), resolution - 2), row = std::min(static_cast<int>(y), resolution - 2);
+    const int column = std::min(Mathx::ToInt(x), resolution - 2), row = std::min(Mathx::ToInt(y), resolution - 2);
     const float right = x - static_cast<float>(column), up = y - static_cast<float>(row);
     const float from = Sample(heights, row, column), to = Sample(heights, row + 1, column + 1);
     // each square is two triangles
