@@ -181,7 +181,7 @@ void RuntimeManager::OnDestroy()
 /// The registry knows only the first one.
 void RuntimeManager::Update()
 {
-    if (!mgrInfo) CommonUpdate();
+    if (!mgrInfo && instance.Get() == this) CommonUpdate();
 }
 
 void RuntimeManager::CommonUpdate()

@@ -17,14 +17,18 @@ struct SlotCursor {
         return {*array, index};
     }
 
-    bool Bool() { return array.GetBool(index++); }
-    int Int() { return array.GetInt(index++); }
-    float Float() { return array.GetFloat(index++); }
+    bool Bool() { return array.GetBool(Next()); }
+    int Int() { return array.GetInt(Next()); }
+    float Float() { return array.GetFloat(Next()); }
     Vector3 Vector() { return {Float(), Float(), Float()}; }
-    std::string String() { return array.GetString(index++); }
+    std::string String() { return array.GetString(Next()); }
 
     /// Fills the fields in the order given.
     void Read(std::same_as<float> auto&... fields) { ((fields = Float()), ...); }
+
+private:
+    /// Scripts choose where to begin: behind the last number comes the first, and no array has either.
+    int Next() { return std::exchange(index, static_cast<int>(static_cast<unsigned>(index) + 1)); }
 };
 
 }
