@@ -8,7 +8,7 @@
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/scene/transform.h"
-#include "script/lua_jit_arr_access.h"
+#include "movement/slot_cursor.h"
 
 namespace Draxen::Entites
 {
@@ -41,9 +41,8 @@ void EntityPlayer::SetRideProperty(LuaJitArrAccess* luaParams)
 
 void EntityPlayer::SetRideProperty(LuaJitArrAccess* luaParams, int& index)
 {
-    if (!luaParams) throw MissingObject("SetRideProperty: no array");
-    for (float* value : {&recordRideAnimSpeed, &recordRideAnimSpeedBoost, &rideStopAnimLimit, &rideMaxSpeed, &rideBoostMaxSpeed})
-        *value = luaParams->GetFloat(index++);
+    SlotCursor::Over(luaParams, index)
+        .Read(recordRideAnimSpeed, recordRideAnimSpeedBoost, rideStopAnimLimit, rideMaxSpeed, rideBoostMaxSpeed);
     UpdateRideAnimSpeed();
 }
 
