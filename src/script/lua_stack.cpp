@@ -9,6 +9,8 @@
 
 #include <lua.hpp>
 
+#include <cstdio>
+
 namespace Draxen
 {
 
@@ -242,10 +244,20 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
     return true;
 }
 
+/// What `at` throws names functions of the standard library: scripts read which place of how long a list they asked for.
+static std::string TextOf(const std::exception& error)
+{
+    size_t place, size;
+    if (!dynamic_cast<const std::out_of_range*>(&error) ||
+        std::sscanf(error.what(), "%*[^(](which is %zu) >= %*s (which is %zu)", &place, &size) != 2)
+        return error.what();
+    return "there is no element " + std::to_string(static_cast<int64_t>(place)) + " in a list of " + std::to_string(size);
+}
+
 void PushError(lua_State* L, const std::exception& error)
 {
     luaL_where(L, 1);
-    lua_pushstring(L, error.what());
+    lua_pushstring(L, TextOf(error).c_str());
     lua_concat(L, 2);
 }
 

@@ -25,9 +25,9 @@ const struct {
      "Draxen.CommonInterface.ChangeToGameClean Draxen.Manager.ResourcesManager.ClearLocalData "
      "Draxen.Manager.WindowSizeManager.QuitAllProcesses Draxen.Update.VersionInterface.ConfirmUpdate "
      "Draxen.Utility.PUtil.QuitGame Draxen.Utility.PUtil.RebootGame HubSdkManager.OpenExitView"},
-    {"crashes it on purpose", "Draxen.Utility.PUtil.MakeCrash Draxen.Utility.TestUtil.OOMCrash"},
+    {"takes all memory on purpose", "Draxen.Utility.TestUtil.OOMCrash"},
     {"writes where a path leads",
-     "Draxen.CommonInterface.EnsureDir Draxen.CommonInterface.GenInstallResPack Draxen.Manager.DancerManager.SaveNotation "
+     "Draxen.CommonInterface.EnsureDir Draxen.Manager.DancerManager.SaveNotation "
      "Draxen.Manager.GameManager.SaveText Draxen.Manager.HttpManager.AsyncDownloadDataAndSave "
      "Draxen.Manager.KrVoiceManager.WriteVoiceFileToLocal Draxen.Manager.MusicianManager.SaveMusic "
      "Draxen.Manager.MusicianManager.SaveTempText Draxen.Manager.ScreenRecordingManager.InitPath "

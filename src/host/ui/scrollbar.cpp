@@ -7,7 +7,7 @@ namespace host
 
 float Scrollbar::value() const
 {
-    const float steps = static_cast<float>(numberOfSteps - 1);
+    const float steps = static_cast<float>(numberOfSteps) - 1;
     return steps > 0 ? Mathx::Round(value_ * steps) / steps : value_;
 }
 

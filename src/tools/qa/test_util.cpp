@@ -66,7 +66,9 @@ Routine TestUtil::MeasureWithout(Ref<GameObject> part)
 
 std::string TestUtil::Base64EncodeFromFile(const std::string& filePath)
 {
-    return Crypto::ToBase64(ReadWholeFile(filePath).value());
+    const auto content = ReadWholeFile(filePath);
+    if (!content) throw std::runtime_error("can't read \"" + filePath + '"');
+    return Crypto::ToBase64(*content);
 }
 
 std::vector<std::string> TestUtil::GetTestPicAllName()
