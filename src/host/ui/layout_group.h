@@ -12,7 +12,7 @@ namespace host
 struct Padding {
     int left = 0, right = 0, top = 0, bottom = 0;
 
-    float Along(int axis) const { return static_cast<float>(axis == 0 ? left + right : top + bottom); }
+    float Along(int axis) const { return static_cast<float>(axis == 0 ? int64_t{left} + right : int64_t{top} + bottom); }
     float Before(int axis) const { return static_cast<float>(axis == 0 ? left : top); }
     friend bool operator==(const Padding&, const Padding&) = default;
     static void Describe(TypeBuilder<Padding>& t);

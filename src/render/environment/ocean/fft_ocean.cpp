@@ -43,8 +43,9 @@ void FFTOcean::OnDestroy()
 
 void FFTOcean::LoadSomeFrames()
 {
+    constexpr int MostFrames = 1024;
     for (int i = 0; i < perFrameTextureloadNum; ++i) {
-        if (std::ssize(frames) >= textureNumber) {
+        if (std::ssize(frames) >= std::min(textureNumber, MostFrames)) {
             oceanStatus = OceanStatus::start;
             return;
         }
