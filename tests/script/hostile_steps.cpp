@@ -231,7 +231,8 @@ void AddHostileSteps(std::vector<HostileStep>& steps, const Type& type, const Sa
     for (const Member* member : type.members()) {
         if (member->access != Access::None && !IsLeftOut(*member)) members.push_back(member);
     }
-    std::ranges::stable_partition(members, std::not_fn(IsEnding));
+    const auto endings = std::ranges::stable_partition(members, std::not_fn(IsEnding));
+    const Member* const firstEnding = endings.empty() ? nullptr : endings.front();
 
     const auto add = [&](Subject subject, const Texts& texts) {
         for (const std::string& text : texts) steps.push_back({&type, subject, text});
@@ -250,7 +251,10 @@ void AddHostileSteps(std::vector<HostileStep>& steps, const Type& type, const Sa
     for (const Subject subject : {Subject::Living, Subject::Bare}) {
         if (subject == Subject::Living && !samples.Has(type)) continue;
         for (const Member* member : members) {
-            if (!member->isStatic) add(subject, Uses(*member, "it", samples));
+            if (member == firstEnding) end(subject);  // some frames with all that has been set
+            // What a new object inherits is walked with its base.
+            const bool isWalked = subject == Subject::Bare && member->owner != &type && !member->owner->isAbstract;
+            if (!member->isStatic && !isWalked) add(subject, Uses(*member, "it", samples));
         }
         end(subject);
     }
