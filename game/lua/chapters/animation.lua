@@ -1,33 +1,125 @@
--- Characters look at what they are shown, and greet.
+-- Characters walk, bow, greet and look around. Their steps leave prints, their feet find the ground, and a doll follows one.
+
+local AppFacade = Draxen.AppFacade
+local actors = require "game.actors"
+local arrays = require "arrays"
 
 local chapter = {}
 
-local function turnHead(entity)
-    local looks = Draxen.AppFacade.lookatManager
-    local head, body = entity:GetBone("Bip001 Head"), entity.modelView.skeletonView.skeletonRoot
-    local function turned() return math.deg(math.acos(math.min(Vector3.Dot(head.forward, body.forward), 1))) end
+local BOW = -1743366741  -- the hash of this state's name
+local CUBE, GROUND = 3, 10  -- a shape, and the layer that feet stand on
+local DOLL = 19201
+local NORTH = Vector3(0, 0, 1)
 
-    looks:LoadConfig(entity, "dialogue/Lookat_10004")
-    tour.afterwards(function() looks:SetLookAtTarget(entity, nil, 1) end)
-    looks:SetEntityLookAtPos(entity, Vector3(3, 1.6, 3), 1)
-    tour.await("his head's turn", function() return turned() > 40 end)
-    looks:DisableLookat(entity, 0)
-    tour.await("the end of his look", function() return not looks:IsLookingAt(entity) end)
-    tour.checkNear(turned(), 0, 0.5, "the turn of his head afterwards")
+function chapter.open()
+    local steps = AppFacade.footstepsManager
+    if steps and not steps.bInitFootsteps then steps:InitFootstepsInfo(require "data.footsteps") end
 end
 
-local function wave(entity)
-    local hand = entity:GetBone("Bip001 R Hand")
-    entity:PlayOuterAction("", "10004_wave", true, false, 0.1, true)
-    tour.await("his raised hand", function() return hand.localPosition.y > 0.1 end)
-    tour.await("the end of the wave", function() return hand.localPosition.y < 0.01 end)
+local function tilt(bone)
+    local angle = bone.localEulerAngles.x
+    return math.min(angle, 360 - angle)
+end
+
+--- How far the leg swings within a second, in degrees.
+local function measureSwing(entity)
+    local leg, widest, left = entity:GetBone("Bip001 L Thigh"), 0, 1
+    while left > 0 do
+        left = left - coroutine.yield()
+        widest = math.max(widest, tilt(leg))
+    end
+    return widest
+end
+
+--- The particle system of the footprints, once there was one.
+local function prints()
+    local node = AppFacade.gameManager.transform:Find("footprint(Clone)")
+    return node and node:GetComponent("ParticleSystem")
+end
+
+local function runAndBow(me)
+    wait(0.3)  -- his last step ends
+    tour.checkNear(measureSwing(me.entity), 0, 0.1, "the swing of his leg while he stands")
+    if prints() then prints():Clear() end
+    me:holdStick(NORTH)
+    wait(0.3)
+    tour.checkNear(measureSwing(me.entity), 40, 2, "the swing of his leg while he runs")
+    tour.check(prints() and prints().particleCount >= 2, "he leaves prints")
+
+    me.entity:PlaySkillAnim(BOW, 0.1, 1)
+    local spine, leg = me.entity:GetBone("Bip001 Spine"), me.entity:GetBone("Bip001 L Thigh")
+    tour.await("a bow on the run", function() return tilt(spine) > 45 and tilt(leg) > 30 end)
+    me:holdStick(nil)
+    tour.await("the end of the bow", function() return tilt(spine) < 1 end)
+end
+
+local function watchStroller(me)
+    me:forceSyncPosition(Vector4(0, 0, -18, 0))  -- who isn't seen isn't animated
+    local jon = actors.Actor("Jon", Vector4(1, 0, -14), 1, "neighbour")
+    tour.afterwards(function() jon:remove() end)
+    jon:start(jon.walkRound, {Vector3(1, 0, -4)}, 1)
+    tour.await("his legs", function() return jon.entity and jon.entity:GetBone("Bip001 L Thigh") end)
+    wait(0.5)
+    tour.checkNear(measureSwing(jon.entity), 20, 2, "the swing of a stroller's leg")
+end
+
+local function getGreeted(me)
+    local host = actors.Actor("Nora", Vector4(0, 0, -8, 180), 1, "neighbour")
+    tour.afterwards(function() host:remove() end)
+    host.greeting = "Lovely weather!"
+    local hand = tour.await("her hand", function() return host.entity and host.entity:GetBone("Bip001 R Hand") end)
+    local head = host.entity:GetBone("Bip001 Head")
+    me:start(me.walkTo, Vector3(2, 0, -10))
+    tour.await("her wave", function() return hand.localPosition.y > 0.1 end)
+    tour.await("her glance", function()
+        local toGuest = me.entity:GetBone("Bip001 Head").position - head.position
+        return me.walk.hasArrived and Vector3.Dot(head.forward, toGuest:Normalized()) > 0.98
+    end)
+    tour.await("the end of it", function() return not AppFacade.lookatManager:IsLookingAt(host.entity) end)
+    tour.checkNear(head.forward, Vector3(0, 0, -1), 0.02, "where she looks afterwards")
+end
+
+--- A slab lies where his left foot will stand.
+local function standOnStep(me)
+    local HEIGHT, place = 0.2, Vector3(0, 0, -12)
+    local slab = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CUBE)
+    tour.afterwards(function() slab:Destroy() end)
+    slab.layer = GROUND
+    slab.transform.localScale = Vector3(1, HEIGHT, 1)
+    slab.transform.position = place + Vector3(-0.5, HEIGHT / 2, 0)
+
+    me:forceSyncPosition(Vector4(0, 0, -16, 0))
+    me:walkTo(place)
+    local left, right = me.entity:GetBone("Bip001 L Foot"), me.entity:GetBone("Bip001 R Foot")
+    tour.await("his foot on the slab", function() return left.position.y - right.position.y > HEIGHT - 0.02 end)
+    me:walkTo(Vector3(0, 0, -16))
+    tour.await("both feet on the lawn", function() return math.abs(left.position.y - right.position.y) < 0.001 end)
+end
+
+local function beFollowed(me)
+    world.CreateActor(DOLL, 0, 0, -18, 0)
+    tour.afterwards(function() world.RemoveActor(DOLL) end)
+    local doll = require("chapters.entities").bring("Pet", DOLL, "villager")
+    doll:CustomizedLoadResources()
+    local follower = doll.modelView:CreateDollFollowerModelView(me.id)
+    local _, access = arrays.of {0, 0}
+    follower:RegStatuesAccess(access)
+    follower:StartUpdateBall()
+    me:walkTo(Vector3(0, 0, -8))
+    tour.await("the doll at his side", function()
+        return Vector3.Distance(doll.positionAgent.position, me.entity.positionAgent.position) < 0.7
+    end)
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(Vector4(2, 0, 2, 0)))
-    turnHead(dz.me.entity)
-    wave(dz.me.entity)
-    return "the player turned his head to a point and back, and waved"
+    local me = dz.me
+    tour.afterwards(me:standAt(Vector4(0, 0, -18, 0)))
+    runAndBow(me)
+    watchStroller(me)
+    getGreeted(me)
+    standOnStep(me)
+    beFollowed(me)
+    return "the player ran, bowed, left prints and stood on a step; one strolled, one waved and looked at him, and a doll followed him"
 end
 
 return chapter

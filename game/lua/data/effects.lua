@@ -12,5 +12,7 @@ return {
               position = AT_OWNER, rotation = AT_OWNER},
     frost = {path = "meadow/frost", mountType = CAMERA, screenAutoAdjust = true, priority = NO_PRIORITY,
              fadeinTime = 0.3, lastTime = 0.3, fadeoutTime = 0.3},
+    leftPrint = {path = "meadow/footprint", mountType = WORLD, bone = "Bip001 L Foot", position = AT_OWNER, rotation = AT_OWNER},
+    rightPrint = {path = "meadow/footprint", mountType = WORLD, bone = "Bip001 R Foot", position = AT_OWNER, rotation = AT_OWNER},
     eclipse = {path = "meadow/eclipse", mountType = FOLLOW_POSITION, duration = 1, skillType = CAST, hasModelScript = true},
 }

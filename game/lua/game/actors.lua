@@ -9,10 +9,11 @@ local actors = {Actor = Actor, everyone = everyone}
 
 local nextId = 10000  -- the client knows ids from here on as actors
 local GREETING, EARSHOT = 1, 4  -- the type and radius of a trigger
+local WAVE, LOOK, LOOK_SECONDS = "10004_wave", "dialogue/Lookat_10004", 4
 
 --- `place` has the direction as w, in degrees. `lookName` is a row of `data.looks`; without it he is a plain villager.
 function Actor:init(name, place, speed, lookName)
-    self.name, self.lookName = name, lookName
+    self.name, self.speed, self.lookName = name, speed, lookName
     self.id, nextId = nextId, nextId + 1
     self.routines = setmetatable({}, {__mode = "k"})  -- those that have ended go by themselves
     everyone[#everyone + 1] = self
@@ -63,6 +64,11 @@ end
 function Actor:appear()
     self.withdraw = entities.request("FakeNpc", function(entity)
         self.entity = entity
+        entity.actionSkeletonLoaded = function()
+            Draxen.AppFacade.lookatManager:LoadConfig(entity, LOOK)
+            self:fitSteps(self.speed)
+            if self.walk and self.walk.hasArrived == nil then entity:StartMoveAnim() end
+        end
         self.position = entities.setUp(entity, self.id, self.lookName or "villager")
         entity.name = self.name
         entity:ForceToVoxelPos(false)
@@ -79,6 +85,27 @@ function Actor:disappear()
     self.entity:OnDestroyEntity()
 end
 
+--- The walking and running clips are blended to his pace, so they play as they were made.
+function Actor:fitSteps(speed)
+    self.entity:SetRunAnimSpeed(speed, speed, speed, speed, 1)
+    self.entity:SetMoveSpeed(speed)
+    self.entity:SetAnimatorFloat("pace", speed)
+end
+
+--- He waves and looks at the player for a while, and a ribbon joins the two.
+function Actor:greet()
+    local looks, entity = Draxen.AppFacade.lookatManager, self.entity
+    self:say(self.greeting)
+    if self.line then self:moveLips(self.line) end
+    effects.play(entity, "greeting", nil, dz.me and dz.me.entity.positionAgent)
+    entity:PlayOuterAction("", WAVE, true, false, 0.1, false)
+    looks:SetLookAtTarget(entity, dz.me.entity:GetBone("Bip001 Head"), 1)
+    self:start(function()
+        wait(LOOK_SECONDS)
+        looks:DisableLookat(entity, 0)
+    end)
+end
+
 -- ---- routines
 
 --- False when something stood in the way, or he was sent elsewhere.
@@ -86,7 +113,9 @@ function Actor:walkTo(place)
     local walk = {}
     self.walk = walk
     world.Walk(self.id, {place})
+    if self.entity then self.entity:StartMoveAnim() end
     waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk end)
+    if self.entity and self.walk == walk then self.entity:StopMoveAnim() end
     return walk.hasArrived == true
 end
 
@@ -108,13 +137,11 @@ local function find(id)
     end
 end
 
---- Those with a `greeting` say it each time the player comes along, and a ribbon joins the two.
+--- Those with a `greeting` say it each time the player comes along.
 function actors.onPlayerNear(id, triggerType)
     local actor = find(id)
     if not actor or triggerType ~= GREETING or not actor.greeting then return end
-    actor:say(actor.greeting)
-    if actor.line then actor:moveLips(actor.line) end
-    effects.play(actor.entity, "greeting", nil, dz.me and dz.me.entity.positionAgent)
+    actor:greet()
 end
 
 local function endWalk(id, hasArrived)

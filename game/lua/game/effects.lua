@@ -13,7 +13,7 @@ local SLOTS = {  -- a vector takes three
 }
 local DEFAULTS = {speed = 1, scale = Vector3(1, 1, 1), layer = -1, appearanceId = -1, audioParam3P = -1, audioParamFocus = -1}
 
-local spare, lent = {}, {}  -- descriptions; the latter by guid
+local spare, lent, lasting = {}, {}, {}  -- descriptions; `lent` has them by guid
 local lastGuid = 0
 
 local function fill(slots, values)
@@ -36,20 +36,31 @@ local function newDescription()
     return {slots = slots, info = info}
 end
 
---- Returns what the client takes, and the guid under which it reports the end. `changes` go over the effect's own values.
-function effects.describe(name, changes)
-    local description = table.remove(spare) or newDescription()
-    local slots = description.slots
+local function write(slots, name, changes)
     for slot = 1, SLOT_COUNT do slots[slot] = 0 end
     fill(slots, DEFAULTS)
     fill(slots, data[name])
     fill(slots, changes or {})
+end
+
+--- Returns what the client takes, and the guid under which it reports the end. `changes` go over the effect's own values.
+function effects.describe(name, changes)
+    local description = table.remove(spare) or newDescription()
+    write(description.slots, name, changes)
 
     lastGuid = lastGuid + 1
-    slots[SLOTS.effectGuid] = lastGuid
+    description.slots[SLOTS.effectGuid] = lastGuid
     lent[lastGuid] = description
     effects.outstanding = effects.outstanding + 1
     return description.info, lastGuid
+end
+
+--- For an effect that the client keeps and plays again and again, such as a footprint. It never reports an end.
+function effects.describeLasting(name)
+    local description = newDescription()
+    write(description.slots, name)
+    lasting[#lasting + 1] = description
+    return description.info
 end
 
 function effects.giveBack(guid)

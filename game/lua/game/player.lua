@@ -5,6 +5,7 @@ local actors = require "game.actors"
 local arrays = require "arrays"
 local camera = require "game.camera"
 local conflicts = require("data.state_conflict_data").data
+local effects = require "game.effects"
 local entities = require "game.entities"
 local looks = require "game.looks"
 local tuning = require "data.tuning"
@@ -59,6 +60,7 @@ function Player:appearOffline()
 end
 
 function Player:setUp(entity)
+    self.entity = entity
     local drawnAt, access = share(4)
     local facts, factsAccess = arrays.of {SCHOOL, HEIGHT}
     entity:RegisterMainPlayer()
@@ -67,12 +69,13 @@ function Player:setUp(entity)
     entity.actionSkeletonLoaded = function()  -- his camera is set up with his first skeleton
         entity.actionSkeletonLoaded = nil
         camera.setView()
+        self:fitSteps(self.speed)
     end
     entity:PreInitialize()
     entity:InitializeComponents()
     entity:CustomizedLoadResources(true)
     entity.name = self.name
-    self.entity, self.motor, self.drawnAt, self.facts = entity, entity.playerMotorView, drawnAt, facts
+    self.motor, self.drawnAt, self.facts = entity.playerMotorView, drawnAt, facts
     self.body = entity.positionAgent.gameObject
     self.body.transform:Find("Ears").gameObject:AddComponent("Host.Sound.StudioListener")  -- it turns with the camera
     self:sendTuning()
@@ -96,6 +99,7 @@ function Player:listen()
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
     motor.actionNaviInvalid = function() self.walk.hasArrived = false end
     self.entity.actionTriggerEnter = actors.onPlayerNear
+    self.entity.getFootStepInfo = function(print) return print ~= "" and {effects.describeLasting(print)} or {} end
 end
 
 --- `look` as for game/looks.lua. His mount or wings stay.
@@ -194,7 +198,7 @@ function Player:changeMove()
     if self.isInWater then doing, speed = SWIM, self.divingSpeed end
     world.SetDoing(self.id, doing)
     world.SetSpeed(self.id, self.isSprinting and SPRINT_SPEED or math.max(speed, 0))
-    self.entity:SetMoveSpeed(speed)
+    self:fitSteps(speed)
     self.entity:ChangeDivingSpeed(self.divingSpeed)
 end
 

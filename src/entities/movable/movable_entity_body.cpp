@@ -157,7 +157,10 @@ const MovableEntity::FootStepInfo& MovableEntity::GetFootStepInfo(std::string_vi
     const Held<LuaTable> table = getFootStepInfo(fx);
     if (!table) return none;
     FootStepInfo effects;
-    for (const Value& effect : table->ToArray()) effects.push_back(effect.As<Held<EffectItemInfo>>());
+    for (const Value& effect : table->ToArray()) {
+        const auto& info = effects.emplace_back(effect.As<Held<EffectItemInfo>>());
+        if (info) info->BuildQuickRef();  // names the foot
+    }
     return cache.emplace(fx, std::move(effects)).first->second;
 }
 
