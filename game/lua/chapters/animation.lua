@@ -6,9 +6,9 @@ local arrays = require "arrays"
 
 local chapter = {}
 
-local BOW = -1743366741  -- the hash of this state's name
+local BOW = -1743366741     -- the hash of the state "bow"
 local CUBE, GROUND = 3, 10  -- a shape, and the layer that feet stand on
-local DOLL = 19201
+local DOLL = 19201          -- an id of the logic
 local NORTH = Vector3(0, 0, 1)
 
 function chapter.open()
@@ -102,7 +102,7 @@ local function beFollowed(me)
     local doll = require("chapters.entities").bring("Pet", DOLL, "villager")
     doll:CustomizedLoadResources()
     local follower = doll.modelView:CreateDollFollowerModelView(me.id)
-    local _, access = arrays.of {0, 0}
+    local _, access = arrays.of {0, 0}  -- neither a ball nor on a way of its own
     follower:RegStatuesAccess(access)
     follower:StartUpdateBall()
     me:walkTo(Vector3(0, 0, -8))

@@ -42,7 +42,7 @@ end
 
 --- Puts the actor somewhere else at once.
 function Actor:place(place)
-    self.walk = {}
+    self.walk = {hasArrived = true}
     world.Place(self.id, place.x, place.y, place.z, place.w)
 end
 
@@ -67,7 +67,7 @@ function Actor:appear()
         entity.actionSkeletonLoaded = function()
             Draxen.AppFacade.lookatManager:LoadConfig(entity, LOOK)
             self:fitSteps(self.speed)
-            if self.walk and self.walk.hasArrived == nil then entity:StartMoveAnim() end
+            if self:isWalking() then entity:StartMoveAnim() end
         end
         self.position = entities.setUp(entity, self.id, self.lookName or "villager")
         entity.name = self.name
@@ -92,14 +92,14 @@ function Actor:fitSteps(speed)
     self.entity:SetAnimatorFloat("pace", speed)
 end
 
---- He waves and looks at the player for a while, and a ribbon joins the two.
-function Actor:greet()
+--- He waves and looks at the other for a while, and a ribbon joins the two.
+function Actor:greet(other)
     local looks, entity = Draxen.AppFacade.lookatManager, self.entity
     self:say(self.greeting)
     if self.line then self:moveLips(self.line) end
-    effects.play(entity, "greeting", nil, dz.me and dz.me.entity.positionAgent)
+    effects.play(entity, "greeting", nil, other.positionAgent)
     entity:PlayOuterAction("", WAVE, true, false, 0.1, false)
-    looks:SetLookAtTarget(entity, dz.me.entity:GetBone("Bip001 Head"), 1)
+    looks:SetLookAtTarget(entity, other:GetBone("Bip001 Head"), 1)
     self:start(function()
         wait(LOOK_SECONDS)
         looks:DisableLookat(entity, 0)
@@ -108,6 +108,10 @@ end
 
 -- ---- routines
 
+function Actor:isWalking()
+    return self.walk ~= nil and self.walk.hasArrived == nil
+end
+
 --- False when something stood in the way, or he was sent elsewhere.
 function Actor:walkTo(place)
     local walk = {}
@@ -115,7 +119,7 @@ function Actor:walkTo(place)
     world.Walk(self.id, {place})
     if self.entity then self.entity:StartMoveAnim() end
     waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk end)
-    if self.entity and self.walk == walk then self.entity:StopMoveAnim() end
+    if self.entity and not self:isWalking() then self.entity:StopMoveAnim() end
     return walk.hasArrived == true
 end
 
@@ -140,8 +144,7 @@ end
 --- Those with a `greeting` say it each time the player comes along.
 function actors.onPlayerNear(id, triggerType)
     local actor = find(id)
-    if not actor or triggerType ~= GREETING or not actor.greeting then return end
-    actor:greet()
+    if actor and actor.greeting and triggerType == GREETING and dz.me then actor:greet(dz.me.entity) end
 end
 
 local function endWalk(id, hasArrived)
