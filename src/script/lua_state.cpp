@@ -84,6 +84,10 @@ LuaState::LuaState() : registry(std::make_unique<MessageRegistry>(*this))
     vm = luaL_newstate();
     if (!vm) throw LuaException("no memory for the Lua virtual machine");
     luaL_openlibs(vm);
+#if LUAJIT_VERSION_NUM < 20199
+    // The compiler of the beta releases now and then corrupts the heap, which crashes a later garbage collection.
+    luaJIT_setmode(vm, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
+#endif
 
     lua_pushlightuserdata(vm, &lastTraceback);
     lua_pushcclosure(vm, KeepTraceback, 1);
