@@ -55,7 +55,7 @@ end
 
 local function watchStroller(me)
     me:forceSyncPosition(Vector4(0, 0, -18, 0))  -- who isn't seen isn't animated
-    local jon = actors.Actor("Jon", Vector4(1, 0, -14), 1, "neighbour")
+    local jon = actors.Actor("Jon", Vector4(1, 0, -14), 1, "farmer")
     tour.afterwards(function() jon:remove() end)
     jon:start(jon.walkRound, {Vector3(1, 0, -4)}, 1)
     tour.await("his legs", function() return jon.entity and jon.entity:GetBone("Bip001 L Thigh") end)
@@ -64,7 +64,7 @@ local function watchStroller(me)
 end
 
 local function getGreeted(me)
-    local host = actors.Actor("Nora", Vector4(0, 0, -8, 180), 1, "neighbour")
+    local host = actors.Actor("Nora", Vector4(0, 0, -8, 180), 1, "farmer")
     tour.afterwards(function() host:remove() end)
     host.greeting = "Lovely weather!"
     local hand = tour.await("her hand", function() return host.entity and host.entity:GetBone("Bip001 R Hand") end)

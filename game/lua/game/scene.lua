@@ -19,7 +19,7 @@ local function bringPeople(data, start)
 
     player:stroll(data.stroll, data.start)
     for _, who in ipairs(data.characters) do
-        local character = actors.Actor(who.name, who.round[1], who.speed, "neighbour")
+        local character = actors.Actor(who.name, who.round[1], who.speed, "farmer")
         character:start(character.walkRound, who.round, who.rest)
         character.greeting = who.says
     end

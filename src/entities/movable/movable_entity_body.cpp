@@ -159,7 +159,7 @@ const MovableEntity::FootStepInfo& MovableEntity::GetFootStepInfo(std::string_vi
     FootStepInfo effects;
     for (const Value& effect : table->ToArray()) {
         const auto& info = effects.emplace_back(effect.As<Held<EffectItemInfo>>());
-        if (info) info->BuildQuickRef();  // names the foot
+        if (info && info->shareMem) info->BuildQuickRef();  // names the foot
     }
     return cache.emplace(fx, std::move(effects)).first->second;
 }

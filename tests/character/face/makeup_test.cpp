@@ -251,9 +251,10 @@ TEST_ALONE(PlayerMakeupTest, ThePlayerIsDrawnWithTheFaceThatScriptsGiveHim)
     EXPECT_EQ(Merges().at(0).values.Vector("_LipHSV"), (Vector4{0.5f, 1, 1, 1}));
 
     const std::vector<DrawRecord> draws = RecordingDevice::Get().Draws({.shader = "CharacterSkin", .pass = "FORWARD"});
-    ASSERT_FALSE(draws.empty());
-    const RecordedValues& skin = draws.back().values;
-    EXPECT_EQ(NameOf(skin.Texture("_MainTex")), "FacialDiffuseTex");
+    const auto face = std::ranges::find(draws, "FacialDiffuseTex",
+                                        [](const DrawRecord& draw) { return NameOf(draw.values.Texture("_MainTex")); });
+    ASSERT_NE(face, draws.end());
+    const RecordedValues& skin = face->values;
     EXPECT_EQ(NameOf(skin.Texture("_EyebrowMask")), "10004_10000_eyebrow_1");
     EXPECT_TRUE(skin.Keyword("_DECAL_ON"));
 }
