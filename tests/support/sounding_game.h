@@ -54,6 +54,7 @@ protected:
     {
         SampleGame::SetUp();
         host::HttpTransport::Use(network);
+        Run("dz.me:standAt(dz.me.position)");  // his steps would be heard
         Play(1);
         Listen();
     }

@@ -1,5 +1,6 @@
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
+#include "character/animation/footsteps_manager.h"
 #include "effect_game.h"
 #include "host/scene/scenes.h"
 #include "render/postprocess/post_process_volume.h"
@@ -116,6 +117,7 @@ TEST_ALONE(EffectGame, EveryEffectOfALongRandomRunEndsOnce)
     Run("require('game.scene').leave()");
     Play(1);
     EXPECT_EQ(AppFacade::effectManager->GetGeneratorsCount(), 0);
+    AppFacade::footstepsManager->StopFootStep(true);
     Load::EffectCache::Instance().Clear(true);
     EXPECT_EQ(Load::EffectCache::Instance().Count(), 0);
     EXPECT_LE(VolumeCount(), volumes);
