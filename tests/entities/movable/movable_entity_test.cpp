@@ -8,6 +8,7 @@
 #include "movement/motor/motor_view.h"
 #include "script/lua_table.h"
 #include "support/allocations.h"
+#include "support/effect_description.h"
 #include "support/entity_test.h"
 
 using namespace Draxen;
@@ -367,11 +368,13 @@ TEST(Footsteps, AreForgottenWithTheirScripts)
         const auto lua = Make<LuaState>();
         entity->getFootStepInfo = [&](std::string_view) {
             const auto table = lua->DoString("return {}").As<Held<LuaTable>>();
-            for (size_t i = 1; i <= count; ++i) table->RawSet(int(i), Value::Of(Make<Entites::EffectItemInfo>()));
+            const auto print = EffectDescription("print").Set(Entites::EffectMemId::bone, "foot").info;
+            for (size_t i = 1; i <= count; ++i) table->RawSet(int(i), Value::Of(print));
             return table;
         };
         LuaBinder::Bind(*lua);
         EXPECT_EQ(entity->GetFootStepInfo("dust").size(), count);
+        EXPECT_EQ(entity->GetFootStepInfo("dust")[0]->bone, "foot");
         lua->Dispose();
     }
     DestroyNow(shell.Get());
