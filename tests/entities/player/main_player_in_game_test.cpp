@@ -323,12 +323,8 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
 TEST_ALONE(PlayerInGameTest, StepsLeaveThePrintsOfTheirGroundButNoneInTheAir)
 {
     Run(R"(
-        local grounds = {}
-        for material = 0, 20 do
-            grounds[material + 1] = {index = material, footLeftEffect = "left", footRightEffect = "right",
-                                     npcLeftEffect = "paw", npcRightEffect = "claw"}
-        end
-        Draxen.AppFacade.footstepsManager:InitFootstepsInfo(grounds)
+        Draxen.AppFacade.footstepsManager:InitFootstepsInfo {
+            {index = 20, footLeftEffect = "left", footRightEffect = "right", npcLeftEffect = "paw", npcRightEffect = "claw"}}
         asked = ""
         npc = bring("Npc", 20001, Vector3(3, 0, -10))
         npc.hasFootSteps = true
@@ -340,6 +336,7 @@ TEST_ALONE(PlayerInGameTest, StepsLeaveThePrintsOfTheirGroundButNoneInTheAir)
         end)");
     const auto npc = Lua<Ref<Entites::Entity>>("npc");
     for (Entites::Entity* walker : std::initializer_list<Entites::Entity*>{me.Get(), npc.Get()}) {
+        walker->materialId = 20;
         for (const int right : {0, 1}) walker->PlayFootsteps(right);
     }
     EXPECT_EQ(Lua<std::string>("asked"), "left right paw claw ");
