@@ -1,6 +1,5 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
-#include "character/model/attachments/addon_model_loader.h"
 #include "character/model/attachments/secondary_weapon_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
@@ -102,7 +101,7 @@ Ref<Transform> EffectGenerator::FindBone(std::string_view bone, const EffectItem
 
 static Ref<Transform> FindInAddons(const ModelView& model, std::string_view bone)
 {
-    for (int slot = 0; slot < AddonModelLoader::SlotCount; ++slot) {
+    for (int slot = 0; slot < model.GetAddonCount(); ++slot) {
         const Ref<Transform> addon = model.GetAddonTrans(slot);
         if (const auto found = addon ? TransformEx::FindRecursive(addon.Get(), bone) : nullptr) return found;
     }
