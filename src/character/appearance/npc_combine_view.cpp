@@ -30,6 +30,11 @@ bool NameContainsAny(const Renderer& renderer, std::initializer_list<std::string
 
 // ---- The record
 
+int NPCCombineView::KeyOf(int modelId, int subId)
+{
+    return static_cast<int>(uint32_t(modelId) * CharacterUtil::NPC_MODELID_MUL + uint32_t(subId));
+}
+
 Ref<NPCRenderData> NPCCombineView::GetNPCData(int instanceId, int npcModelIDAndSubID)
 {
     return GetNPCData(instanceId, npcModelIDAndSubID / CharacterUtil::NPC_MODELID_MUL,

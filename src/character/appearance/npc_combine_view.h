@@ -38,7 +38,7 @@ public:
     bool isNeedRebindNPCAnimator = true;  // kept for the model view
 
     // ---- The record. Null when it doesn't load.
-    static int KeyOf(int modelId, int subId) { return static_cast<int>(uint32_t(modelId) * 10000 + uint32_t(subId)); }  // wraps
+    static int KeyOf(int modelId, int subId);  // wraps
     static Ref<NPCRenderData> GetNPCData(int instanceId, int npcModelIDAndSubID);
     static Ref<NPCRenderData> GetNPCData(int instanceId, int modelId, int modelSubId);
     Ref<NPCRenderData> GetCurNPCData();

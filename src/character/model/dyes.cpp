@@ -10,33 +10,28 @@
 namespace Draxen::Game
 {
 
-const PropertyId DyeIds::Color0 = Shader::PropertyToId("_DyeColor0"), DyeIds::Color1 = Shader::PropertyToId("_DyeColor1"),
-                 DyeIds::Color2 = Shader::PropertyToId("_DyeColor2"), DyeIds::Color3 = Shader::PropertyToId("_DyeColor3"),
-                 DyeIds::Color4 = Shader::PropertyToId("_DyeColor4"), DyeIds::MaskColor = Shader::PropertyToId("_DyeMaskColor");
-
-namespace
-{
-const PropertyKey CubemapTexture("_RotationCubemap"), CubemapOn("_RotationCubemapON"), CubemapColor("_CubemapColor");
-const PropertyKey CubemapParams("_RotationCubemapParams"), CubemapParams1("_RotationCubemapParams1");
-}
+using Ids = CharacterUtil;
 
 void CubemapLight::ApplyTo(Material& material, int modelInstanceId) const
 {
-    const Vector4 own = material.HasProperty(CubemapParams) ? material.GetVector(CubemapParams) : Vector4::Zero;
-    material.SetVector(CubemapParams, {OrOwn(colorStrength, own.x), OrOwn(changeSpeed, own.y), OrOwn(vague, own.z), own.w});
+    const Vector4 own =
+        material.HasProperty(Ids::ROTATION_CUBEMAP_PARAMS) ? material.GetVector(Ids::ROTATION_CUBEMAP_PARAMS) : Vector4::Zero;
+    material.SetVector(Ids::ROTATION_CUBEMAP_PARAMS,
+                       {OrOwn(colorStrength, own.x), OrOwn(changeSpeed, own.y), OrOwn(vague, own.z), own.w});
 
-    const Vector4 own1 = material.HasProperty(CubemapParams1) ? material.GetVector(CubemapParams1) : Vector4::One;
-    material.SetVector(CubemapParams1, {OrOwn(lightStrength, own1.x), own1.y, own1.z, own1.w});
+    const Vector4 own1 =
+        material.HasProperty(Ids::ROTATION_CUBEMAP_RATIO) ? material.GetVector(Ids::ROTATION_CUBEMAP_RATIO) : Vector4::One;
+    material.SetVector(Ids::ROTATION_CUBEMAP_RATIO, {OrOwn(lightStrength, own1.x), own1.y, own1.z, own1.w});
 
     if (const Ref<Cubemap> map = CharacterUtil::GetCubemapByID(modelInstanceId, texPath))
-        material.SetTexture(CubemapTexture, map.Get());
+        material.SetTexture(Ids::ROTATION_CUBEMAP, map.Get());
 }
 
 void SetCubemapTint(Material& material, const Vector4& lightDye)
 {
     const bool isLit = lightDye != Vector4::Zero;
-    material.SetFloat(CubemapOn, isLit ? 1 : 0);
-    if (isLit) material.SetVector(CubemapColor, lightDye);
+    material.SetFloat(Ids::ROTATION_CUBEMAP_SWITCH, isLit ? 1 : 0);
+    if (isLit) material.SetVector(Ids::ROTATION_CUBEMAP_COLOR, lightDye);
 }
 
 void SwitchKeyword(Material& material, std::string_view keyword, bool on)

@@ -14,11 +14,6 @@ class DyeColorSwift;
 namespace Draxen::Game
 {
 
-namespace DyeIds
-{
-extern const PropertyId Color0, Color1, Color2, Color3, Color4, MaskColor;
-}
-
 /// The light of a turning cube map. A negative value keeps the material's own.
 struct CubemapLight {
     float colorStrength, changeSpeed, vague, lightStrength;

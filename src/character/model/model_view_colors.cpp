@@ -1,6 +1,7 @@
 #include "character/model/model_view.h"
 
 #include "app/app_facade.h"
+#include "character/appearance/character_util.h"
 #include "character/face/facial_view.h"
 #include "character/lighting/character_component_manager.h"
 #include "character/model/attachments/addon_model_loader.h"
@@ -68,7 +69,8 @@ void ModelView::ChangeAddonFoxColor()
     if (hairPartModel) FoxPartColor::InflateFromHairColor(color, hairPartModel->lastHairColor());
 
     for (const Ref<Material>& material : addonModel->GetAllMaterials()) {
-        if (material->shader() && TakesFurColor(*material->shader())) material->SetVector(DyeIds::Color0, color->mainColor);
+        if (material->shader() && TakesFurColor(*material->shader()))
+            material->SetVector(CharacterUtil::FOX_MAIN_COLOR, color->mainColor);
     }
 }
 

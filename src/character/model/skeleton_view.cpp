@@ -1,5 +1,6 @@
 #include "character/model/skeleton_view.h"
 
+#include "character/appearance/character_util.h"
 #include "host/object/describe.h"
 
 #include <algorithm>
@@ -63,7 +64,7 @@ Ref<Transform> SkeletonView::GetBoneInSpecificSubBone(Transform* subBoneTran, st
 
 Ref<Transform> SkeletonView::GetEyeBallBone(bool isLeft) const
 {
-    return GetBone(isLeft ? "Bn_Eye_Eyeball_L" : "Bn_Eye_Eyeball_R");
+    return GetBone(isLeft ? CharacterUtil::BN_EYE_L : CharacterUtil::BN_EYE_R);
 }
 
 float SkeletonView::GetWingBoneDelta() const

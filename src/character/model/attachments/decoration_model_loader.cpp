@@ -1,6 +1,7 @@
 #include "character/model/attachments/decoration_model_loader.h"
 
 #include "app/const/shader_config_data.h"
+#include "character/appearance/character_util.h"
 #include "character/model/attachments/float_decoration_view.h"
 #include "character/model/dyes.h"
 #include "character/model/model_piece.h"
@@ -97,15 +98,15 @@ static void Dye(Material& material, const Shader& shader, const Entites::Decorat
 {
     using Shaders = Const::ShaderConfigData;
     if (Shaders::IsCharacterPBR(shader, true) || Shaders::IsCharacterPBRTransparent(shader) || Shaders::IsFur(shader)) {
-        material.SetVector(DyeIds::Color0, {color.color2.x, color.color2.y, color.color2.z, color.furFade});
-        material.SetVector(DyeIds::Color1, color.color3);
-        material.SetVector(DyeIds::MaskColor, color.color1);
-        material.SetVector(DyeIds::Color2, color.hueDye);
+        material.SetVector(CharacterUtil::DECORATION_DYE_0, {color.color2.x, color.color2.y, color.color2.z, color.furFade});
+        material.SetVector(CharacterUtil::DECORATION_DYE_1, color.color3);
+        material.SetVector(CharacterUtil::DECORATION_DYE_MASK_COLOR, color.color1);
+        material.SetVector(CharacterUtil::DECORATION_DYE_HUD, color.hueDye);
     }
     if (Shaders::IsHair(shader) || Shaders::IsHairUltraTransparent(shader) || Shaders::IsHairUltraOpaque(shader)) {
-        material.SetVector(DyeIds::Color0, color.color2);
-        material.SetVector(DyeIds::Color1, color.color4);
-        material.SetVector(DyeIds::MaskColor, color.color1);
+        material.SetVector(CharacterUtil::DECORATION_DYE_0, color.color2);
+        material.SetVector(CharacterUtil::DECORATION_DYE_1, color.color4);
+        material.SetVector(CharacterUtil::DECORATION_DYE_MASK_COLOR, color.color1);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "character/model/attachments/fox_part_model_loader.h"
 
 #include "app/const/shader_config_data.h"
+#include "character/appearance/character_util.h"
 #include "character/model/attachments/decoration_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/dyes.h"
@@ -18,8 +19,6 @@ namespace Draxen::Game
 
 using Entites::FoxPartColor;
 using GraphicUtility::DyeColorSwift;
-
-static const PropertyKey GlowValue("_GlowValue");
 
 // ---- Loading
 
@@ -119,7 +118,7 @@ void FoxPartModelLoader::ApplyFoxColor()
         if (!renderer || (materials.empty() && kind == Kind::Ear)) continue;
         for (const Ref<Material>& material : materials) {
             if (!material->shader() || TakesFurColor(*material->shader()))
-                material->SetVector(DyeIds::Color0, lastColor->mainColor);
+                material->SetVector(CharacterUtil::FOX_MAIN_COLOR, lastColor->mainColor);
         }
         ColorSwiftFor(*renderer).ColorSwiftEnable = false;
     }
@@ -152,7 +151,8 @@ void FoxPartModelLoader::SetFoxAnimation(float glow)
     for (const Ref<Renderer>& renderer : part->piece->renderers()) {
         if (!renderer.As<SkinnedMeshRenderer>()) continue;
         for (const Ref<Material>& material : MaterialsOf(renderer)) {
-            if (material->IsKeywordEnabled(Const::ShaderConfigData::FOX_DYE_KEYWORLD)) material->SetFloat(GlowValue, glow);
+            if (material->IsKeywordEnabled(Const::ShaderConfigData::FOX_DYE_KEYWORLD))
+                material->SetFloat(CharacterUtil::FOX_GLOW_VALUE, glow);
         }
     }
 }

@@ -1,6 +1,7 @@
 #include "character/model/attachments/ride_fly_model_loader.h"
 
 #include "app/app_facade.h"
+#include "character/appearance/character_util.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/body/part_cloth.h"
 #include "character/model/dyes.h"
@@ -258,7 +259,7 @@ void RideFlyModelLoader::ApplyFoxColor()
         if (!renderer.As<SkinnedMeshRenderer>()) continue;
         for (const Ref<Material>& material : MaterialsOf(renderer)) {
             if (material->shader() && TakesFurColor(*material->shader()))
-                material->SetVector(DyeIds::Color0, foxColor->mainColor);
+                material->SetVector(CharacterUtil::FOX_MAIN_COLOR, foxColor->mainColor);
         }
     }
 }

@@ -16,17 +16,13 @@ namespace Draxen::Game
 {
 
 using namespace Entites;
+using Ids = CharacterUtil;
 using Shaders = ShaderConfigData;
 
 namespace
 {
 
 constexpr float StreakAreaWidth = 0.125f;  // of the dye mask's range
-
-const PropertyKey HatLine("_HatLine"), HatBraidCut("_HatBraidCut"), SpecularColor("_SpecularColor");
-const PropertyKey DyeMaskRange("_DyeMaskRange"), LengthAndPerm("_LengthAndPermParams");
-const PropertyKey EffectColor0("_HairEffectColor"), EffectColor1("_HairEffectColor1"), EffectDye("_HairEffectDye");
-const PropertyKey EffectParams("_HairEffectParams"), EffectParams1("_HairEffectParams1"), EffectTex("_HairEffectTex");
 
 bool IsUltraHair(const Shader& shader)
 {
@@ -92,29 +88,30 @@ void HairPartModelLoader::ApplyHatLine(Material& material) const
     SwitchKeyword(material, Shaders::HAIR_HAT_KEYWORLD, HasHatLine());
     if (!HasHatLine()) return;
     const Vector3 direction = hairInfo.hairRotateDir;
-    material.SetVector(HatLine, {direction.x, direction.y, direction.z, hairInfo.hairHeightCut});
-    material.SetInt(HatBraidCut, hairInfo.hairBraidCutType);
+    material.SetVector(Ids::HAIR_HAT_LINE, {direction.x, direction.y, direction.z, hairInfo.hairHeightCut});
+    material.SetInt(Ids::HAIR_BRAID_CUT, hairInfo.hairBraidCutType);
 }
 
 void HairPartModelLoader::DyeHair(Material& material) const
 {
     const HairColor& color = *hairColor;
     SwitchKeyword(material, Shaders::HAIR_FASHION_KEYWORLD, color.isOpenGradual || color.isOpenTanfa || color.isOpenTiaoRan);
-    material.SetVector(DyeIds::Color0, color.dye0Color);
-    material.SetVector(DyeIds::Color1, color.isOpenGradual ? color.dye1Color : color.dye0Color);
-    material.SetColor(SpecularColor, color.hairSpecColor);
+    material.SetVector(Ids::HAIR_DYE_COLOR_0, color.dye0Color);
+    material.SetVector(Ids::HAIR_DYE_COLOR_1, color.isOpenGradual ? color.dye1Color : color.dye0Color);
+    material.SetColor(Ids::HAIR_SPECULAR_COLOR, color.hairSpecColor);
 
     Color streaks = color.dyeMaskColor;
     streaks.a = color.isOpenTiaoRan ? 1 : 0;
-    material.SetColor(DyeIds::MaskColor, streaks);
+    material.SetColor(Ids::HAIR_DYE_COLOR_MASK, streaks);
     const float area = static_cast<float>(color.tiaoRanAreaIndex);
-    const float ownZ = material.GetVector(DyeMaskRange).z;
-    material.SetVector(DyeMaskRange, area == 0 ? Vector4{0, 1, ownZ, 0}
-                                               : Vector4{(area - 1) * StreakAreaWidth, area * StreakAreaWidth, ownZ, area});
+    Vector4 range = area == 0 ? Vector4{0, 1, 0, 0} : Vector4{(area - 1) * StreakAreaWidth, area * StreakAreaWidth, 0, area};
+    range.z = material.GetVector(Ids::HAIR_DYE_MASK_RANGE).z;
+    material.SetVector(Ids::HAIR_DYE_MASK_RANGE, range);
 
-    const float ownY = material.GetVector(LengthAndPerm).y;
-    material.SetVector(LengthAndPerm, color.isOpenTanfa ? Vector4{color.tanFaLong, ownY, color.tanFaFrequen, color.tanFaBochang}
-                                                        : Vector4{1, ownY, 0, color.tanFaBochang});
+    Vector4 waves{1, 0, 0, color.tanFaBochang};
+    if (color.isOpenTanfa) waves.x = color.tanFaLong, waves.z = color.tanFaFrequen;
+    waves.y = material.GetVector(Ids::HAIR_TANFA_PARA).y;
+    material.SetVector(Ids::HAIR_TANFA_PARA, waves);
 }
 
 void HairPartModelLoader::ApplyBalayage(Material& material) const
@@ -122,13 +119,13 @@ void HairPartModelLoader::ApplyBalayage(Material& material) const
     SwitchKeyword(material, Shaders::HAIR_EFFECT_KEYWORD, hairBalayageColor.has_value());
     if (!hairBalayageColor) return;
     const HairBalayageColor& color = *hairBalayageColor;
-    material.SetColor(EffectColor0, color.balayageColor1);
-    material.SetColor(EffectColor1, color.balayageColor2);
-    material.SetVector(EffectParams, {color.speed1, color.speed2, color.colorWeight1, color.colorWeight2});
-    material.SetVector(EffectParams1, {color.tilepos1, color.tilepos1, 0, 0});  // both colours take the first position
-    material.SetVector(EffectDye, {color.hue, color.saturation, color.lightness, color.range});
+    material.SetColor(Ids::HAIR_EFFECT_COLOR_0, color.balayageColor1);
+    material.SetColor(Ids::HAIR_EFFECT_COLOR_1, color.balayageColor2);
+    material.SetVector(Ids::HAIR_EFFECT_PARAMS_0, {color.speed1, color.speed2, color.colorWeight1, color.colorWeight2});
+    material.SetVector(Ids::HAIR_EFFECT_PARAMS_1, {color.tilepos1, color.tilepos1, 0, 0});  // both take the first position
+    material.SetVector(Ids::HAIR_EFFECT_DYE, {color.hue, color.saturation, color.lightness, color.range});
     if (const Ref<Texture> texture = CharacterUtil::GetTextureByID(modelView->instanceId(), color.balayageTexPath))
-        material.SetTexture(EffectTex, texture.Get());
+        material.SetTexture(Ids::HAIR_EFFECT_TEX, texture.Get());
 }
 
 void HairPartModelLoader::DyeOrnament(Material& material) const
@@ -136,10 +133,10 @@ void HairPartModelLoader::DyeOrnament(Material& material) const
     const Shader& shader = *material.shader();
     const bool hasHue = Shaders::IsCharacterPBR(shader, true) || Shaders::IsCharacterPBRTransparent(shader);
     if (!hasHue && !Shaders::IsFur(shader)) return;
-    material.SetVector(DyeIds::Color0, hairColor->ornateDye0);
-    material.SetVector(DyeIds::Color1, hairColor->ornateDye1);
-    material.SetVector(DyeIds::MaskColor, hairColor->ornateMask);
-    if (hasHue) material.SetVector(DyeIds::Color2, hairColor->ornateHue);
+    material.SetVector(Ids::BODY_DYE_0, hairColor->ornateDye0);
+    material.SetVector(Ids::BODY_DYE_1, hairColor->ornateDye1);
+    material.SetVector(Ids::BODY_DYE_MASK_COLOR, hairColor->ornateMask);
+    if (hasHue) material.SetVector(Ids::BODY_HUD_DYE, hairColor->ornateHue);
 }
 
 void HairPartModelLoader::ApplyColorfulDye(std::vector<Ref<Material>> hairMaterials)

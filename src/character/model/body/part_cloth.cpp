@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "character/animation/physics/dynamic_bone_view.h"
+#include "character/appearance/character_util.h"
 #include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/body/avatar_part_model_loader.h"
 #include "character/model/model_view.h"
@@ -21,7 +22,6 @@ namespace
 
 constexpr float MaterialBlendSeconds = 0.2f;
 constexpr int StrongestStability = 2;
-const PropertyKey UsesNormalMap("_IsUsedNormalMapForNormal");
 
 void Rebuild(Cloth& cloth)
 {
@@ -142,7 +142,8 @@ void PartCloth::SetClothSimEnable(bool enable)
     }
     const auto& dynamicBones = part->modelView->dynamicBoneView;
     if (part->modelPart == ModelPart::Body && dynamicBones) dynamicBones->RefreshDynamicBoneStateByCloth(!enable || !rootCloth);
-    for (const Ref<Material>& material : part->RuntimeMaterials()) material->SetFloat(UsesNormalMap, enable ? 1 : 0);
+    for (const Ref<Material>& material : part->RuntimeMaterials())
+        material->SetFloat(CharacterUtil::FUR_NORMAL_MAP_SWITCH, enable ? 1 : 0);
 }
 
 void PartCloth::SetClothMaterialByIndex(int index, bool autoUpdate, bool forceSetMat)

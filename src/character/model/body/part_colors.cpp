@@ -1,6 +1,7 @@
 #include "character/model/body/part_colors.h"
 
 #include "app/const/shader_config_data.h"
+#include "character/appearance/character_shader_util.h"
 #include "character/appearance/character_util.h"
 #include "character/model/body/avatar_part_model_loader.h"
 #include "character/model/dyes.h"
@@ -23,16 +24,11 @@ namespace Draxen::Game
 
 using namespace Entites;
 using GraphicUtility::DyeColorSwift;
+using Ids = CharacterUtil;
 using Shaders = ShaderConfigData;
 
 namespace
 {
-
-const PropertyKey SpecularParam("_SpecularParam"), DyeDecalMask("_DyeDecalMask"), AlphaIntensity("_AlphaIntensity");
-const PropertyKey DecalTex("_DecalTex"), DecalNormalTex("_DecalNormalTex"), DecalTiling("_DecalTiling");
-const PropertyKey DecalTransform("_DecalTransform"), DecalParam("_DecalParam"), DyeHSV("_DyeHSV");
-const PropertyKey TintColor("_TintColor"), MainColor("_MainColor"), AddTexColor("_AddTexColor"), FresnelColor("_fnl_color");
-const PropertyKey PlainColor("_Color"), LineColor("_LineColor"), OutlineColor("_OutlineColor");
 
 bool HasCubemapLight(const Shader& shader)
 {
@@ -56,9 +52,9 @@ void ApplyParams(Material& material, const BodyParams& params, int modelInstance
 {
     const Shader& shader = *material.shader();
     if (Shaders::IsCharacterPBR(shader, true)) {
-        if (!material.HasProperty(SpecularParam)) return;
-        const Vector4 own = material.GetVector(SpecularParam);
-        material.SetVector(SpecularParam,
+        if (!material.HasProperty(Ids::BODY_SILK_PARAMS)) return;
+        const Vector4 own = material.GetVector(Ids::BODY_SILK_PARAMS);
+        material.SetVector(Ids::BODY_SILK_PARAMS,
                            {OrOwn(params.silkHighLightIntensity, own.x), OrOwn(params.silkSmoothness, own.y), own.z, own.w});
     }
     if (HasCubemapLight(shader)) CubemapLight::Of(params).ApplyTo(material, modelInstanceId);
@@ -68,18 +64,18 @@ void ApplyDye(Material& material, const std::optional<BodyColor>& color)
 {
     const Shader& shader = *material.shader();
     const bool isFur = Shaders::IsFur(shader);
-    const bool isDyed = color && (isFur || material.GetTexture(DyeDecalMask));
+    const bool isDyed = color && (isFur || material.GetTexture(Ids::BODY_DYE_MASK));
     SwitchKeyword(material, Shaders::DYE_KEYWORLD, isDyed);
     if (!isDyed) return;
 
-    material.SetVector(DyeIds::MaskColor, color->dyeMaskColor);
-    material.SetVector(DyeIds::Color0, color->dye0Vec4);
-    material.SetVector(DyeIds::Color1, color->dye1Vec4);
+    material.SetVector(Ids::BODY_DYE_MASK_COLOR, color->dyeMaskColor);
+    material.SetVector(Ids::BODY_DYE_0, color->dye0Vec4);
+    material.SetVector(Ids::BODY_DYE_1, color->dye1Vec4);
     if (isFur) return;
-    material.SetVector(DyeIds::Color3, color->dye2Vec4);
-    material.SetVector(DyeIds::Color4, color->dye3Vec4);
-    material.SetVector(DyeIds::Color2, color->hueDyeVec4);
-    material.SetFloat(AlphaIntensity, color->alphaIntensity);
+    material.SetVector(Ids::BODY_DYE_2, color->dye2Vec4);
+    material.SetVector(Ids::BODY_DYE_3, color->dye3Vec4);
+    material.SetVector(Ids::BODY_HUD_DYE, color->hueDyeVec4);
+    material.SetFloat(Ids::BODY_DYE_ALPHA_INTENSITY, color->alphaIntensity);
     if (HasCubemapLight(shader)) SetCubemapTint(material, color->lightDye);
 }
 
@@ -102,11 +98,11 @@ void PlaceDecal(Material& material, const BodyDecal& decal)
     constexpr float Vanishing = std::numeric_limits<float>::max();
     const float angle = 2 * std::numbers::pi_v<float> * info.rotate;
 
-    material.SetTextureScale(DecalTex, isOffBody ? Vector2{Vanishing, Vanishing} : info.scale);
-    material.SetTextureOffset(DecalTex, coversAll ? Vector2{info.preOffset.x, info.preOffset.y} : info.offset);
-    material.SetVector(DecalTiling, decal.arrangePara);
-    material.SetVector(DecalTransform, {std::cos(angle), std::sin(angle), info.rotate, coversAll ? 0 : decal.spacing});
-    material.SetVector(DecalParam, {decal.smoothness, decal.metal, decal.paramStrength, info.alpha});
+    material.SetTextureScale(Ids::DECAL_TEX, isOffBody ? Vector2{Vanishing, Vanishing} : info.scale);
+    material.SetTextureOffset(Ids::DECAL_TEX, coversAll ? Vector2{info.preOffset.x, info.preOffset.y} : info.offset);
+    material.SetVector(Ids::BODY_DECAL_TILLING, decal.arrangePara);
+    material.SetVector(Ids::DECAL_TRANSFORM, {std::cos(angle), std::sin(angle), info.rotate, coversAll ? 0 : decal.spacing});
+    material.SetVector(Ids::BODY_DECAL_PARA, {decal.smoothness, decal.metal, decal.paramStrength, info.alpha});
 }
 
 }
@@ -154,14 +150,12 @@ void PartColors::ApplyDecal(const std::vector<Ref<Material>>& materials)
         SwitchDecal(*material, texture);
         if (!texture) continue;
         texturesChanged |=
-            material->GetTexture(DecalTex).Get() != texture || material->GetTexture(DecalNormalTex).Get() != normals;
-        material->SetTexture(DecalTex, texture);
-        material->SetTexture(DecalNormalTex, normals);
+            material->GetTexture(Ids::DECAL_TEX).Get() != texture || material->GetTexture(Ids::DECAL_NORMAL_TEX).Get() != normals;
+        material->SetTexture(Ids::DECAL_TEX, texture);
+        material->SetTexture(Ids::DECAL_NORMAL_TEX, normals);
         PlaceDecal(*material, *bodyDecal);
     }
-    if (!texturesChanged) return;
-    part->skinnedMeshRenderer->SetEnabled(false);
-    part->skinnedMeshRenderer->SetEnabled(true);
+    if (texturesChanged) ShowMaterialChanges(*part->skinnedMeshRenderer);
 }
 
 void PartColors::ReleaseDecalTextures()
@@ -224,25 +218,25 @@ void PartColors::SetEffectDyeColor(Material* mat, const EffectColor& color)
     if (!mat || !mat->shader() || !Shaders::IsDyeEffectShader(*mat->shader())) return;
     const auto is = [&](std::string_view name) { return mat->shader()->NameContains(name); };
 
-    if (is("BlendDistortionWithShadow") || is("ParticleAddHDR") || is("ParticleBlendDistortion")) {
-        mat->SetVector(TintColor, color.mainColor);
-    } else if (is("Universal Effect")) {
-        mat->SetVector(MainColor, color.mainColor);
-        mat->SetVector(AddTexColor, color.addColor);
-        mat->SetVector(FresnelColor, color.fresnelColor);
-    } else if (is("Vfx_Modulate")) {
-        mat->SetVector(PlainColor, color.mainColor);
-    } else if (is("ParticleComBlendCutoff")) {
-        mat->SetVector(PlainColor, color.mainColor);
-        mat->SetVector(LineColor, color.fresnelColor);
-    } else if (is("ParticleBlendFresnelWithOutline")) {
-        mat->SetVector(TintColor, color.mainColor);
-        mat->SetVector(OutlineColor, color.fresnelColor);
+    if (is(Ids::EFFECT_BLENDDISTORTIONWITHSHADOW) || is(Ids::EFFECT_PARTICLEADDHDR) || is(Ids::EFFECT_PARTICLEBLENDDISTORTION)) {
+        mat->SetVector(Ids::EFFECT_MAIN_COLOR2, color.mainColor);
+    } else if (is(Ids::EFFECT_UNIVERSAL)) {
+        mat->SetVector(Ids::EFFECT_MAIN_COLOR, color.mainColor);
+        mat->SetVector(Ids::EFFECT_ADD_COLOR, color.addColor);
+        mat->SetVector(Ids::EFFECT_FNL_COLOR, color.fresnelColor);
+    } else if (is(Ids::EFFECT_VFX_MODULATE)) {
+        mat->SetVector(Ids::EFFECT_MAIN_COLOR3, color.mainColor);
+    } else if (is(Ids::EFFECT_PARTICLECOMBLENDCUTOFF)) {
+        mat->SetVector(Ids::EFFECT_MAIN_COLOR3, color.mainColor);
+        mat->SetVector(Ids::EFFECT_LINE_COLOR, color.fresnelColor);
+    } else if (is(Ids::EFFECT_PARTICLEBLENDFRESNEL)) {
+        mat->SetVector(Ids::EFFECT_MAIN_COLOR2, color.mainColor);
+        mat->SetVector(Ids::EFFECT_OUTLINE_COLOR, color.fresnelColor);
     } else {
-        mat->SetVector(MainColor, color.mainColor);
-        mat->SetVector(TintColor, color.mainColor);
-        mat->SetVector(AddTexColor, color.addColor);
-        mat->SetVector(FresnelColor, color.fresnelColor);
+        mat->SetVector(Ids::EFFECT_MAIN_COLOR, color.mainColor);
+        mat->SetVector(Ids::EFFECT_MAIN_COLOR2, color.mainColor);
+        mat->SetVector(Ids::EFFECT_ADD_COLOR, color.addColor);
+        mat->SetVector(Ids::EFFECT_FNL_COLOR, color.fresnelColor);
     }
 }
 
@@ -256,7 +250,7 @@ void PartColors::ApplyBeardColor()
 {
     if (!part->ShowsLatestRequest()) return;
     for (const Ref<Material>& material : part->RuntimeMaterials()) {
-        if (Shaders::IsBeard(*material->shader())) material->SetVector(DyeHSV, beardColor);
+        if (Shaders::IsBeard(*material->shader())) material->SetVector(Ids::BEARD_DYE_HSV, beardColor);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "character/model/body/part_tasks.h"
 
 #include "app/app_facade.h"
+#include "character/appearance/character_util.h"
 #include "character/model/body/part_cloth.h"
 #include "character/model/model_nodes.h"
 #include "core/game_log.h"
@@ -22,12 +23,11 @@ AvatarPartModelLoadTask::AvatarPartModelLoadTask(bool sync, std::string_view key
                                                  std::string_view effect, LODType lodType)
     : key(key), effect(effect), physiqueId(physiqueId), modelId(modelId)
 {
-    // The id of a dress-up NPC's part is its folder times 10000 plus its number.
-    constexpr int FirstDressUpId = 100000000, IdsInFolder = 10000, NpcHairFolderOffset = 200;
-    const bool isDressUpNpc = modelId >= FirstDressUpId;
-    const int group = isDressUpNpc ? modelId / IdsInFolder : physiqueId;
-    const int number = isDressUpNpc ? modelId % IdsInFolder : modelId;
-    const int folder = isDressUpNpc && key == "hair" ? static_cast<int>(int64_t(physiqueId) + NpcHairFolderOffset) : group;
+    constexpr int NpcHairFolderOffset = 200;
+    int group = physiqueId, number = modelId;
+    CharacterUtil::GetBodyModelIDAndSubID(group, number);
+    const bool isNpcHair = modelId > CharacterUtil::NPC_RES_THRESHOLD && key == "hair";
+    const int folder = isNpcHair ? static_cast<int>(int64_t(physiqueId) + NpcHairFolderOffset) : group;
 
     const std::string baseName = number == 0 ? Format("{0}_{1}", group, key) : Format("{0}_{1}_{2}", group, number, key);
     assetName = AppFacade::entityLodMgr->GetLODAssetName(lodType, CheckedName(baseName));
