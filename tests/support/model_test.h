@@ -69,6 +69,13 @@ protected:
         return model;
     }
 
+    /// Makes it the global `model` of the scripts.
+    static void ShowToScripts(const host::Ref<ModelView>& model)
+    {
+        Run("function showModel(shown) model = shown end");
+        Draxen::AppFacade::luaManager->CallFunction("showModel", model);
+    }
+
     /// Plays until the model's queue has run dry.
     static void Settle(const host::Ref<ModelView>& model)
     {

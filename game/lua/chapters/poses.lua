@@ -12,6 +12,17 @@ local HEAD, LEFT_ARM, LEFT_FOREARM, LEFT_HAND = 6, 8, 9, 10  -- bone ids
 local WRIST_LIMIT = 35  -- degrees
 local BONES, UNTOUCHED = 20, 9999
 
+local function holdSmile(neighbour, face)
+    local faceManager = AppFacade.facialAnimationManager
+    faceManager:PlayGameFacialSpecificFrame(neighbour, "smile", 0.5, true)
+    tour.await("the smile that she holds", function() return face:GetBlendShapeWeight(SMILE) > 50 end)
+    local held = face:GetBlendShapeWeight(SMILE)
+    tour.frames(5)
+    tour.checkEqual(face:GetBlendShapeWeight(SMILE), held, "the held smile")
+    neighbour.modelView:StopGameFacial()
+    tour.await("her face at rest again", function() return face:GetBlendShapeWeight(SMILE) == 0 end)
+end
+
 local function meetNeighbour()
     local faceManager = AppFacade.facialAnimationManager
     local rosa = actors.Actor("Rosa", Vector4(0, 0, -12, 180), 1, "neighbour")
@@ -27,11 +38,14 @@ local function meetNeighbour()
     tour.await("her lips", function() return face:GetBlendShapeWeight(JAW) > 50 end)
 
     local hasEnded = false
+    local function onEnd() hasEnded = true end
     faceManager:PlayGameFacial(rosa.entity, "smile", false, true)
-    faceManager:RegisterComplete(rosa.entity, function() hasEnded = true end)
+    faceManager:RegisterComplete(rosa.entity, onEnd)
     tour.await("her smile", function() return face:GetBlendShapeWeight(SMILE) > 80 end)
     tour.await("its end", function() return hasEnded end)
     tour.checkNear(face:GetBlendShapeWeight(SMILE), 0, 0.01, "her face at rest")
+    faceManager:UnregisterComplete(rosa.entity, onEnd)
+    holdSmile(rosa.entity, face)
 end
 
 --- `angles` has a Vector3 for each bone id that is to be turned.
@@ -71,7 +85,13 @@ local function poseForPhoto(me)
     takePose(view, {[HEAD] = Vector3(0, 15, 0), [LEFT_FOREARM] = Vector3(0, 0, 30)})
     tour.frames(3)
     tour.checkNear(view:DumpBodyBoneInfo()[HEAD - 1].y, 15, 0.01, "the turn of his head")
+    tour.check(view.isInCustomPoseMode, "that he holds still")
+    tour.checkEqual(view:DumpHandBoneInfo().Count, BONES, "the bones of his fingers")
     dragHand(view)
+    tour.checkNear(view:DumpBodyBoneWorldPos()[LEFT_HAND - 1], view:GetBodyBoneById(LEFT_HAND - 1).position, 0.001,
+        "where his hand is")
+    view:RefreshAllPose()
+    tour.checkNear(view:DumpBodyBoneInfo()[LEFT_FOREARM - 1].z, 30, 0.01, "the forearm of the pose he took")
 
     view:QuitCustomPoseMode()
     tour.check(me:walkTo(Vector3(0, 0, -18)), "that he walks on")

@@ -1,5 +1,6 @@
 #include "character/appearance/character_util.h"
 
+#include "app/const/shader_config_data.h"
 #include "character/appearance/character_data.h"
 #include "character/model/body/avatar_part_model_loader.h"
 #include "character/model/skeleton_view.h"
@@ -127,6 +128,10 @@ TEST_ALONE(ModelTest, ScriptsSwitchTheShowModeAndMapPhysiques)
     EXPECT_EQ(ShaderGlobals::GetFloat("CharacterShadowAdd"), -0.5f);
     Run("Draxen.Game.CharacterUtil.DisableShowMode()");
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_SHOW_MODE"));
+    Run("Draxen.Game.CharacterUtil.EnableEyeballSpecialShowMode(true)"
+        "Draxen.Game.CharacterUtil.SetGlobalLightingParams(Vector4(1, 2, 3, 4))");
+    EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled(Const::ShaderConfigData::EYEBALL_SPECIAL_SHOW_MODE_KEYWORD));
+    EXPECT_EQ(ShaderGlobals::GetVector("_NewLightGlobalParams"), (Vector4{1, 2, 3, 4}));
     EXPECT_EQ(Lua<int>("Draxen.Game.CharacterUtil.GetPhsyicMapID(20999)"), Physique);
     EXPECT_EQ(Lua<int>("Draxen.Game.CharacterUtil.GetPhsyicMapID(21000)"), -1);
 }

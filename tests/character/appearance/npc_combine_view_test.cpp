@@ -84,6 +84,17 @@ TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
     }
 }
 
+TEST_ALONE(NpcTest, ScriptsReadTheColorsOfARecord)
+{
+    ShowToScripts(Dressed(Whole(Smith)));
+    Run(R"(local skin = model:GetNPCSkinColor(20001, 0)
+        assert(math.abs(skin.r - 0.9) < 1e-6 and math.abs(skin.b - 0.7) < 1e-6)
+        assert(model:GetNPCSkinColor(20002, 9).a == 0)
+        model:GetNpcDefaultHairColor(20001, 0))");
+    EXPECT_EQ(Lua<float>("require('arrays').hairColorAcc[1]"), 0.5f);
+    log.Take("20002_9");
+}
+
 TEST_ALONE(NpcTest, ACutsceneDressesAndReleasesAModelWithoutAView)
 {
     constexpr int Holder = 900001;

@@ -112,6 +112,10 @@ TEST_F(Crowd, VisibleItemsShareOneDrawUntilTheSceneIsLeft)
     third->Unregister();
     EXPECT_EQ(InstancesByDraw(), std::vector{2});
 
+    EXPECT_TRUE(manager->IsUseInstancing());
+    manager->SetServerSwitch(false);
+    EXPECT_FALSE(manager->IsUseInstancing());
+
     const auto texture = manager->FindAnimationInfo("fern.bytes")->boneTexture.at(0);
     manager->OnSceneUnLoaded();
     EXPECT_TRUE(InstancesByDraw().empty());

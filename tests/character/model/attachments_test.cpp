@@ -2,6 +2,7 @@
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/model/attachments/float_decoration_view.h"
+#include "character/model/attachments/fox_part_model_loader.h"
 #include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/lod_view.h"
@@ -235,6 +236,28 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
     EXPECT_FALSE(model->GetDecorationTransform(11));
     EXPECT_TRUE(ears->enabled());
     EXPECT_FALSE(hair->IsKeywordEnabled(Const::ShaderConfigData::HAIR_HAT_KEYWORLD));
+}
+
+TEST_ALONE(AttachmentTest, ScriptsDyeTheFurAndShapeTheEars)
+{
+    const Record record = Person();
+    record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "Bip001 Head");
+    record->addonInfo = {Hung<AddonItemInfo>(Fur, "", "HP_back")};
+    const auto model = NewModel();
+    Change(model, record);
+    const auto skinOf = [](const Ref<Transform>& node) { return node->gameObject().InChildren<SkinnedMeshRenderer>(true); };
+    const auto ears = skinOf(model->foxEarModel->GetAddonTrans(0)), collar = skinOf(model->GetAddonTrans(0));
+    ears->sharedMesh->blendShapes.emplace_back().name = "Fox_Ear";
+
+    ShowToScripts(model);
+    Run(R"(local slots = require("arrays").foxPartAcc
+        for i, value in ipairs {0.5, 0.25, 0, 1, 0, 0, 0, 1} do slots[6 + i] = value end
+        model:ChangeFoxColor()
+        model:ChangeAddonFoxColor()
+        model:SetFoxEarBlendShapeParam(60))");
+    EXPECT_EQ(ears->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{0.5f, 0.25f, 0, 1}));
+    EXPECT_EQ(collar->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{0.5f, 0.25f, 0, 1}));
+    EXPECT_EQ(ears->GetBlendShapeWeight(0), 60);
 }
 
 TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)

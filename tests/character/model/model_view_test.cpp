@@ -8,6 +8,7 @@
 #include "entities/managers/entity_cache_manager.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
+#include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "support/model_test.h"
 
@@ -111,6 +112,57 @@ TEST_ALONE(ModelTest, ClothCollidersReturnToTheirFirstValues)
     model->RecoverAllCubeColliders(true);
     EXPECT_EQ(cloth->sphereColliders[0].radius, 0.2f);
     EXPECT_TRUE(cloth->cubeColliders[0].transform);
+}
+
+TEST_ALONE(ModelTest, ScriptsDyeTheGlowOfClothesAndGrowABeard)
+{
+    const auto model = Dressed();
+    const auto materialOf = [&](const Held<AvatarPartModelLoader>& part) { return part->RuntimeMaterials().at(0); };
+    const Ref<Material> cloth = materialOf(model->bodyPartModel);
+    const Ref<Shader> ordinary = cloth->shader();
+    ShowToScripts(model);
+    Run(R"(local arrays = require "arrays"
+        for slot = 1, 12 do arrays.effectColorAcc[slot] = slot end
+        arrays.effectParticleNamesAcc[1] = 0
+        model:ChangeBeardModel(10004, 1, Vector4(0.25, 0.5, 0.75, 1)))");
+    EXPECT_EQ(materialOf(model->beardPartModel)->GetVector("_DyeHSV"), (Vector4{0.25f, 0.5f, 0.75f, 1}));
+
+    constexpr Vector4 Main{1, 2, 3, 4}, Fresnel{9, 10, 11, 12};
+    for (const auto& [shader, mainColor, rimColor] : {std::tuple{"Effect/ParticleAddHDR", "_TintColor", "_TintColor"},
+                                                      {"Effect/ParticleComBlendCutoff", "_Color", "_LineColor"},
+                                                      {"Effect/Universal Effect", "_MainColor", "_fnl_color"}}) {
+        const Ref<Shader> glowing = Shader::Find(shader);
+        ASSERT_TRUE(glowing) << shader;
+        cloth->SetShader(glowing.Get());
+        Run("model:ChangeBodyEffectColor()");
+        EXPECT_EQ(cloth->GetVector(mainColor), Main) << shader;
+        EXPECT_EQ(cloth->GetVector(rimColor), mainColor == rimColor ? Main : Fresnel) << shader;
+    }
+    cloth->SetShader(ordinary.Get());
+
+    Run("model:SetBodyColorSwift(true) model:ApplyBodySwift(0, true, 5, {Color(1, 0, 0, 1), Color(0, 0, 1, 1)}, 0, 0)");
+    Play(0.1);
+    const Vector4 before = cloth->GetVector("_DyeColor0");
+    Play(0.3);
+    EXPECT_NE(cloth->GetVector("_DyeColor0"), before);
+    Run("model:ChangeBeardModel(10004, 0, Vector4(0, 0, 0, 0))");
+    EXPECT_FALSE(model->beardPartModel->modelObj);
+}
+
+TEST_ALONE(ModelTest, ScriptsChooseTheDetailOfHairAndCloth)
+{
+    const auto model = Dressed(Person(2));
+    const auto skirt = model->bodyPartModel->modelObj->transform().Find("skirt_sim")->gameObject().GetComponent<Cloth>();
+    skirt->physics = Make<ClothPhysics>();
+    ShowToScripts(model);
+    Run(R"(model:SetHairForceLodHD(true)
+        assert(model:IsHairLodHD())
+        model:SetHairForceLodHD(false)
+        assert(not model:IsHairLodHD())
+        model:SetWarpClothStableLevel(2, true)
+        model:SetEntityUpdateWhenOffscreen())");
+    EXPECT_EQ(skirt->physics->stabilityLevel, 2);
+    EXPECT_TRUE(model->facePartModel->skinnedMeshRenderer->updateWhenOffscreen);
 }
 
 TEST_ALONE(ModelTest, AFailureCostsOnlyItsOwnRecord)

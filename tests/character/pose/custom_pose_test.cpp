@@ -1,3 +1,4 @@
+#include "character/animation/ik/ik_solver_hand.h"
 #include "character/animation/view/animator_view.h"
 #include "character/pose/custom_pose_view.h"
 #include "core/putil.h"
@@ -117,6 +118,16 @@ TEST_ALONE(Pose, DraggingAndClampingGoByTheSolveType)
 {
     Enter();
     const Ref<Transform> arm = view->GetBodyBoneById(7), forearm = view->GetBodyBoneById(8);
+    const Ref<Transform> hand = view->GetBodyBoneById(9);
+    const Vector3 resting = hand->position(), target = Vector3::Lerp(resting, arm->position(), 0.3f);
+    view->SetIkBoneByBoneId(10);
+    for (const float weight : {0.0f, 1.0f}) {
+        view->SetIKWeight(weight, weight);
+        view->SetIkBendMode(static_cast<int>(IK::IKSolverHand::BendModifier::Default));
+        view->SetIKTarget(target, hand->rotation(), true);
+        EXPECT_LT(Vector3::Distance(hand->position(), weight == 0 ? resting : target), 1e-3f) << weight;
+    }
+
     view->SetIkBoneByBoneId(9);
     view->SetIKTarget(arm->position() + Vector3::Up, {}, true);
     EXPECT_LT(Vector3::Distance(forearm->position(), arm->position() + Vector3::Up * 0.27f), 1e-3f);
