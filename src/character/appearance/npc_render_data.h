@@ -16,7 +16,7 @@ public:
     struct DecalData {
         int decalResID = 0;  // physique * 100000 + face model of the textures' folder; 0: no decal
         int decalAlbedoIndex = 0, decalNormalIndex = 0;
-        std::string decalAlbedoName, decalNormalName;  // they count before the numbers
+        std::string decalAlbedoName, decalNormalName;  // unless empty, in place of the two indices
         Vector4 typePara, rotatePara;
         Vector4 offsetScale;  // the texture's offset in x and y, its scale in z and w
         Color color;

@@ -28,7 +28,7 @@ public:
     void SetMask(MaskType mask);  // limits the writes that are made outside `CommonUpdate`
     void CommonUpdate();
 
-    void AddSkin(SkinnedMeshRenderer* skin);  // its shapes follow the face's of the same names
+    void AddSkin(SkinnedMeshRenderer* skin);  // it copies the face's shapes that it has by name
     void AddChannelScale(int channel, float scale);
     void ClearChannelScale(int channel) { AddChannelScale(channel, 1); }
     void ClearAllChannelScale() { channelScales.fill(1); }
@@ -72,7 +72,7 @@ private:
     };
     struct Skin {
         Ref<SkinnedMeshRenderer> renderer;
-        std::vector<int> shapes;  // its own for each of the face's, or -1
+        std::vector<int> shapes;  // for each shape of the face, the skin's shape of that name or -1
     };
 
     void OnPlayerComplete();

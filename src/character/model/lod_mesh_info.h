@@ -25,7 +25,7 @@ public:
     std::vector<LODMesh> lodMeshes;  // of two for one level the later counts
 
     const LODMesh* GetLodMesh(LODLevel lodLevel) const;
-    const LODMesh* FindLodMesh(LODLevel lodLevel) const;  // the same, but level 2 falls back to 1
+    const LODMesh* FindLodMesh(LODLevel lodLevel) const;  // without a mesh for level 2, that for level 1
     int GetLodSubmeshMask(LODLevel lodLevel) const;
     Ref<Renderer> GetRenderer() const;
     Ref<Mesh> GetMesh() const;

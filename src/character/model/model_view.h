@@ -139,7 +139,7 @@ public:
     // ---- Body modification
     void SetBodyFatSlimType(int type);  // from 1
     void InitBodyModifyView(bool needInitRibbon);
-    void AddVisiblityForSkinnedMesh(SkinnedMeshRenderer* mesh);  // it counts for the animator's culling
+    void AddVisiblityForSkinnedMesh(SkinnedMeshRenderer* mesh);  // the animator runs on while it is visible
 
     // ---- Each frame
     void RegsitAnimatorLateCallBack(const Callback<void()>& callback);  // once, and last

@@ -33,7 +33,7 @@ void ModelView::Update()
 
 void ModelView::LateUpdate()
 {
-    if (const auto doll = dollFollowerView) doll->CommonLateUpdate();  // held: its scripts may drop it
+    if (const auto doll = dollFollowerView) doll->CommonLateUpdate();  // its scripts may drop it meanwhile
     if (lookAtView && !forceDisableLookAt && lookAtView->enabled()) lookAtView->CommonLateUpdate();
     if (facialAnimationComponent) facialAnimationComponent->CommonUpdate();
     if (facialConstraintView) facialConstraintView->Update();

@@ -12,7 +12,7 @@ namespace Draxen::Game
 class ModelViewInfo
 {
 public:
-    /// With the extra passes of hair and fur.
+    /// Hair and fur count once for each of their passes.
     struct Draws {
         int drawcalls = 0, drawTriangles = 0, shadowDrawcalls = 0, shadowDrawTriangles = 0;
 

@@ -5,10 +5,10 @@
 #include "character/model/attachments/fox_part_model_loader.h"
 #include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
+#include "character/model/bubble/scene_avatar_bubble.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/model_view_info.h"
-#include "character/model/scene_avatar_bubble.h"
 #include "character/model/skeleton_view.h"
 #include "core/text.h"
 #include "effects/components/move_physics.h"
@@ -276,6 +276,10 @@ TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
     EXPECT_TRUE(model->skeletonView->skeletonRoot->IsChildOf(sway->targetobjs[1]->transform()));
     EXPECT_EQ(CountNamed(*model, "wings"), 0);
     EXPECT_EQ(Controllers(), controllers + 2);
+    for (const bool visible : {false, true}) {
+        model->rideFlyModel->SetVehicleVisible(visible);
+        for (const Ref<GameObject>& ride : sway->targetobjs) EXPECT_EQ(ride->activeSelf(), visible);
+    }
 
     model->ChangeRideFly(&broken);
     Settle(model);
@@ -427,6 +431,10 @@ TEST_ALONE(AttachmentTest, BubblesTakeAStageEachAndGiveItBack)
     EXPECT_EQ(CountNamed(*model, "villager"), 1);
     EXPECT_EQ(surface->GetTexture("_MainTex")->name, "SceneAvatar 512x256");
     EXPECT_EQ(stageOf(second), 50);
+    second->transform().SetLocalScale({1, 1, 1});
+    second->UpdateUV(*surface->GetTexture("_MainTex").As<RenderTexture>());
+    EXPECT_EQ(surface->GetTextureScale("_MainTex"), (Vector2{0.5f, 1}));
+    EXPECT_EQ(surface->GetTextureOffset("_MainTex"), (Vector2{0.25f, 0}));
 
     first->gameObject().SetActive(false);
     EXPECT_FALSE(first->GetModelView());

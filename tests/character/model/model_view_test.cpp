@@ -112,6 +112,10 @@ TEST_ALONE(ModelTest, ClothCollidersReturnToTheirFirstValues)
     model->RecoverAllCubeColliders(true);
     EXPECT_EQ(cloth->sphereColliders[0].radius, 0.2f);
     EXPECT_TRUE(cloth->cubeColliders[0].transform);
+
+    cloth->sphereColliders[0].transform = &GameObject::Create("Bip001 Head")->transform();
+    model->bodyPartModel->cloth->CheckClothSimComponentAndRelocateColliders(*cloth);
+    EXPECT_EQ(cloth->sphereColliders[0].transform, model->skeletonView->GetBone("Bip001 Head"));
 }
 
 TEST_ALONE(ModelTest, ScriptsDyeTheGlowOfClothesAndGrowABeard)

@@ -23,7 +23,7 @@ public:
     void OnLODChanged(bool syncLoad);
 
     // ---- One slot. Numbers that name none are ignored.
-    void ChangeAddonState(int addonId, bool active, bool keepPos);  // it also holds for later loads
+    void ChangeAddonState(int addonId, bool active, bool keepPos);  // remembered for what is loaded later
     void SetAddonVisible(int addonId, bool active);
     Ref<Transform> GetAddonTrans(int addonId) const;
 

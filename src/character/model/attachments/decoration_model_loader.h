@@ -19,7 +19,7 @@ public:
     // ---- All decorations that have this appearance id
     Ref<Transform> GetDecorationTransform(int appearanceId) const;  // a negative id is -(model id * 1000 + sub id)
     void PlayDecorationAnims(int appearanceId, std::string_view anim1, std::string_view anim2);
-    void PlayDecorationAnimOnce(int appearanceId, std::string_view anim);  // then the default clip, if one was playing
+    void PlayDecorationAnimOnce(int appearanceId, std::string_view anim);  // afterwards its default clip, if anything was playing
     void ResetDecorationSetting(int appearanceId, const Entites::DecorationItemInfo& record);
     void ChangeDecorationHang(int appearanceId, std::string_view hangRoot);  // it keeps its local pose
     void SetDecorationVisible(int appearanceId, bool visible);

@@ -12,8 +12,8 @@ class DyeColorSwift;
 namespace Draxen::Game
 {
 
-/// Loads the fox ears or the fox tail of one model. Colour, glow and shape reach only the part in slot 0, and outlast its
-/// reloads, all but the glow.
+/// Loads the fox ears or the fox tail of one model. Colour, shape and glow reach only the part in slot 0. A part that is loaded
+/// later gets the same colour and shape, but not the glow.
 class FoxPartModelLoader : public OrnamentModelLoader
 {
 public:

@@ -37,7 +37,7 @@ public:
     const int modelId, modelSubId;
     const float modelScale;
     const bool moveWithPlayer;
-    Entites::HangData hang;  // its own node `hangHp` meets the bone `attachHp`, or the model root
+    Entites::HangData hang;  // the instrument's node `hangHp` is put at the bone `attachHp`, or else at the model root
     std::string animatorName;
     int hangId = 0;
 };

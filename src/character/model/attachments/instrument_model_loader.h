@@ -20,7 +20,7 @@ public:
 
     void InitializeInstrumentModel(const Entites::InstrumentInfo* info);  // add-ons that it doesn't list go at once
     void DestroyAllModel();
-    void SetModelVisible(bool visible);  // it isn't remembered for later loads
+    void SetModelVisible(bool visible);  // models loaded later are visible all the same
     Ref<Transform> GetInstrumentTransform() const;
 
     void SetAddonAnimationEnd(bool state);

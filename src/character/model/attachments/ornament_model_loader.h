@@ -6,7 +6,8 @@ namespace Draxen::Game
 {
 
 /// What decorations and fox parts add to add-ons: the record's type is the slot, an appearance id names the piece, its skin
-/// follows the wearer's bones, and it plays an effect. Its renderers are left as they come until the next refresh.
+/// follows the wearer's bones, and it plays an effect. It is drawn as soon as it is put on, even by a hidden model, until the
+/// next change of visibility.
 class OrnamentModelLoader : public AddonModelLoader
 {
 protected:

@@ -51,7 +51,7 @@ public:
     void SetFoxColor(std::optional<Entites::FoxPartColor> color);
     void AppendAllClothCollidersToBody();
 
-    // Of a stack these give the bottom model.
+    // Of a stack: about its bottom model
     int GetModelID() const { return models.empty() ? 0 : models.back()->info.modelId; }
     Ref<GameObject> GetLoadedObject() const;
     bool IsHorseAnimatorRuning() const;
@@ -94,7 +94,7 @@ private:
     void Dismount(Task& top);
     void TakeOffWings(Task& wings);
 
-    std::vector<Held<Task>> models;  // a single one once it is loaded; a stack's from its request on, the top first
+    std::vector<Held<Task>> models;  // a single model enters when it has loaded, a stack when it is requested, its top first
     std::optional<Entites::StackRideListInfo> stackRideInfo;
     int stackRequests = 0;
 

@@ -61,7 +61,7 @@ Ref<PlayableController> RideFlyModelLoader::StartController(Task& task) const
                                        task.modelObj->GetComponent<Animator>().Get());
 }
 
-/// That of the model which walks or flies.
+/// Starts the controller of the model that walks or flies, and passes on the events of its clips.
 Ref<PlayableController> RideFlyModelLoader::StartLeadingController(Task& task) const
 {
     const Ref<PlayableController> controller = StartController(task);

@@ -14,7 +14,7 @@ class SecondaryWeaponView : public DZ::Core::DZBehaviour
 {
 public:
     struct FollwArgs : Follower {
-        Vector3 originOffset, attachOffset;  // from the owner; from his bone
+        Vector3 originOffset, attachOffset;  // from the owner, and from his bone while attached
         bool isInAttachStatus = false;
 
         Vector3 GetOffset() const { return isInAttachStatus ? attachOffset : originOffset; }

@@ -59,7 +59,7 @@ void VehicleModelLoader::OnVehicleModelLoaded(const Held<Task>& task)
         HangOnRider(*task);
 }
 
-/// The anchor is measured with the vehicle at its offset, so it ends that far on the other side of the bone.
+/// The vehicle's node for the rider ends at the negated offset from his bone.
 void VehicleModelLoader::HangOnRider(const Task& task) const
 {
     const Ref<Transform> bone = task.piece->FindHangBone(task.entityBone());

@@ -79,7 +79,7 @@ void ApplyDye(Material& material, const std::optional<BodyColor>& color)
     if (HasCubemapLight(shader)) SetCubemapTint(material, color->lightDye);
 }
 
-/// Silk has one keyword for both.
+/// Silk takes its decal by a keyword that stands in place of its own.
 void SwitchDecal(Material& material, bool on)
 {
     const std::string_view from = on ? Shaders::SILK_KEYWORLD : Shaders::SILK_DECAL_KEYWORLD;

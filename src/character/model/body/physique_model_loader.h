@@ -41,7 +41,7 @@ public:
     Bounds GetBounds() const;
     float GetRadius(float& xzRadius) const;
 
-    Ref<SkinnedMeshRenderer> faceSkinMesh, bodySkinMesh, hairSkinMesh;  // the last two only of an NPC combined from parts
+    Ref<SkinnedMeshRenderer> faceSkinMesh, bodySkinMesh, hairSkinMesh;  // body and hair only of an NPC combined from parts
     const Held<AnimatorLoader> animatorLoader = Make<AnimatorLoader>();
     Event<> eventSkeletonLoaded, eventSkeletonUnload;
 

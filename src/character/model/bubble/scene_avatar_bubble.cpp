@@ -1,4 +1,4 @@
-#include "character/model/scene_avatar_bubble.h"
+#include "character/model/bubble/scene_avatar_bubble.h"
 
 #include "app/app_facade.h"
 #include "character/model/model_view.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "character/model/scene_avatar.h"
+#include "character/model/bubble/scene_avatar.h"
 #include "host/scene/component.h"
 
 namespace Draxen::Game

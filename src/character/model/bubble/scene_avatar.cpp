@@ -1,4 +1,4 @@
-#include "character/model/scene_avatar.h"
+#include "character/model/bubble/scene_avatar.h"
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
