@@ -1,6 +1,8 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "character/instancing/anim_instancing_mgr.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
@@ -146,6 +148,31 @@ TEST_F(Crowd, EachMaterialDrawsWithACopyThatEndsWithTheScene)
     const size_t living = livingAfterVisit();
     EXPECT_EQ(livingAfterVisit(), living);
     DestroyNow(first.Get());
+}
+
+TEST_F(Crowd, WithoutInstancingAnObjectPlaysTheClipOfTheWind)
+{
+    manager->SetServerSwitch(false);
+    placed = GameObject::Create("Fern");
+    placed->transform().SetParent(&scene->transform());
+    const auto player = placed->AddComponent<ClipPlayer>();
+    for (const char* name : {"a_idle01", "a_idle02"}) {
+        const auto clip = New<AnimationClip>();
+        clip->SetCurve("", "Transform", "localScale.x", AnimationCurve::Linear(0, 1, 5, 2));
+        player->AddClip(clip.Get(), name);
+    }
+    const auto item = Make<AnimInstancingItem>();
+    item->Init(*placed, "fern", "");
+    EXPECT_FALSE(item->IsReady());
+    for (const auto& [wind, clip] : {std::pair{WindLevel::Wind1, "a_idle02"}, {WindLevel::NoWind, "a_idle01"}}) {
+        manager->OnWindLevelChanged(wind);
+        for (int frame = 0; frame < 60; ++frame) FrameLoop::Step(0.02f);
+        EXPECT_TRUE(player->IsPlaying(clip));
+        EXPECT_GT(player->State(clip)->weight, 0.9f);
+    }
+    item->isVisible = false;
+    manager->CommonLateUpdate();
+    item->Unregister();
 }
 
 TEST_F(Crowd, ThePassesAllocateNothing)

@@ -12,7 +12,11 @@
 #include "character/model/skeleton_view.h"
 #include "core/text.h"
 #include "effects/components/move_physics.h"
+#include "effects/manager/effect_generator.h"
 #include "entities/managers/entity_cache_manager.h"
+#include "entities/managers/entity_utility.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
 #include "host/render/material.h"
 #include "host/render/render_texture.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -258,6 +262,75 @@ TEST_ALONE(AttachmentTest, ScriptsDyeTheFurAndShapeTheEars)
     EXPECT_EQ(ears->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{0.5f, 0.25f, 0, 1}));
     EXPECT_EQ(collar->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{0.5f, 0.25f, 0, 1}));
     EXPECT_EQ(ears->GetBlendShapeWeight(0), 60);
+}
+
+TEST_ALONE(AttachmentTest, DecorationsObeyByTheirAppearanceId)
+{
+    const Record record = Person();
+    record->decorationInfo = {Decoration(Hat, 1, 11), Decoration(Hat, 3, 12)};
+    const auto model = NewModel();
+    Change(model, record);
+    const auto hat = model->GetDecorationTransform(11), mask = model->GetDecorationTransform(12);
+    const auto player = hat->gameObject().AddComponent<ClipPlayer>();
+    for (const char* name : {"spin", "rest"}) {
+        const auto clip = New<AnimationClip>();
+        clip->name = name;
+        clip->SetCurve("", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 0.5f, 1));
+        player->AddClip(clip.Get(), name);
+        player->defaultClip = clip;
+    }
+
+    ShowToScripts(model);
+    Run(R"(model:PlayDecorationAnims(11, "spin", "rest")
+        model:ChangeDecorationHang(11, "HP_back")
+        model:ChangeDecorationVisible(12, false))");
+    EXPECT_EQ(ParentOf(hat), "HP_back");
+    EXPECT_EQ(ParentOf(mask), "Bip001 Head");
+    EXPECT_TRUE(hat->gameObject().activeSelf() && !mask->gameObject().activeSelf());
+    EXPECT_TRUE(player->IsPlaying("spin"));
+    Play(0.7);
+    EXPECT_TRUE(player->IsPlaying("rest"));
+    Run("model:PlayDecorationAnimOnce(11, 'spin')");
+    EXPECT_TRUE(player->IsPlaying("spin"));
+    Play(0.7);
+    EXPECT_TRUE(player->IsPlaying("rest"));
+}
+
+TEST_ALONE(AttachmentTest, TheScriptsNameTheEffectsOfWhatIsWorn)
+{
+    Run(R"(local effects = require "game.effects"
+        local function answer() return {(effects.describe("spark"))} end
+        require("messages").answer(28, 4, answer)
+        clientUtils.getAppearanceEffectInfo, clientUtils.getWeaponEffectInfo = answer, answer)");
+    const auto model = NewModel();
+    Utility::EntityUtility::CreateEffectGenerator(model.Get(), -1)->Setup(model->modelRoot.Get(), model->modelRoot.Get());
+    const auto generator = model->GetEffectGenerator();
+    const Record record = Person();
+    record->modelInfo->bodyEffect = "sheen";
+    record->weaponsInfo = Swords();
+    record->weaponsInfo[0].baseEffectId = 7;
+    record->decorationInfo = {Decoration(Hat, 1, 11)};
+    record->decorationInfo[0].baseEffect = "halo";
+    Change(model, record);
+    for (const char* effect : {"sheen", "7", "halo"}) EXPECT_TRUE(generator->HasEffect(effect)) << effect;
+
+    Change(model, Person(2));
+    Play(2);
+    EXPECT_TRUE(generator->IsEmpty());
+}
+
+TEST_ALONE(AttachmentTest, AMountMayHideItsRider)
+{
+    const Record record = Person();
+    record->rideFlyInfo = Ride(Horse);
+    record->rideFlyInfo->hideOwnerModel = true;
+    const auto model = NewModel();
+    Change(model, record);
+    const Ref<Transform> body = &model->bodyPartModel->modelObj->transform();
+    EXPECT_FALSE(IsDrawn(body));
+    EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
+    Change(model, Person());
+    EXPECT_TRUE(IsDrawn(body));
 }
 
 TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)

@@ -4,6 +4,7 @@
 #include "character/model/lod_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"
+#include "character/render/effects/change_cloth.h"
 #include "character/render/shader_view.h"
 #include "entities/managers/entity_cache_manager.h"
 #include "host/render/material.h"
@@ -151,6 +152,8 @@ TEST_ALONE(ModelTest, ScriptsDyeTheGlowOfClothesAndGrowABeard)
     EXPECT_NE(cloth->GetVector("_DyeColor0"), before);
     Run("model:ChangeBeardModel(10004, 0, Vector4(0, 0, 0, 0))");
     EXPECT_FALSE(model->beardPartModel->modelObj);
+    Run("model:ChangeBeardModel(10004, 1, Vector4(1, 1, 1, 1))");
+    EXPECT_TRUE(model->beardPartModel->modelObj);
 }
 
 TEST_ALONE(ModelTest, ScriptsChooseTheDetailOfHairAndCloth)
@@ -167,6 +170,40 @@ TEST_ALONE(ModelTest, ScriptsChooseTheDetailOfHairAndCloth)
         model:SetEntityUpdateWhenOffscreen())");
     EXPECT_EQ(skirt->physics->stabilityLevel, 2);
     EXPECT_TRUE(model->facePartModel->skinnedMeshRenderer->updateWhenOffscreen);
+}
+
+TEST_ALONE(ModelTest, AHandReachesForItsTarget)
+{
+    const auto model = Dressed();
+    const auto hand = model->skeletonView->GetBone("Bip001 L Hand"), shoulder = model->skeletonView->GetBone("Bip001 L UpperArm");
+    Transform& cup = GameObject::Create("cup")->transform();
+    cup.SetPosition(Vector3::Lerp(hand->position(), shoulder->position(), 0.3f) + Vector3::Up * 0.1f);
+    model->SetHandIKTarget(&cup, true);  // without its bones nothing happens
+    model->InitHandIK("Bip001 L Hand", "Bip001 L Forearm", "Bip001 L UpperArm", true);
+    model->SetHandIKBendMode(0, true);
+    model->SetHandIKWeight(1, 0, true);
+    model->SetHandIKTarget(&cup, true);
+    for (const float height : {0.0f, 0.1f}) {
+        cup.SetPosition(cup.position() + Vector3::Up * height);
+        Play(FRAME);
+        EXPECT_LT(Vector3::Distance(hand->position(), cup.position()), 1e-3f);
+    }
+}
+
+TEST_ALONE(ModelTest, AnOutfitChangesItsVariant)
+{
+    const auto model = Dressed();
+    model->ChangeFashionColor(true, 0);  // an ordinary one stays as it is
+    const auto outfit = model->bodyPartModel->skinnedMeshRenderer->gameObject().AddComponent<ChangeCloth>();
+    constexpr std::string_view Pattern = "character/10004/models/face/10000/textures.nm/10004_10000_facial_mask.tga";
+    model->SetClothTexture(Pattern, Pattern, Pattern, true);
+    model->SetClothTexture(Pattern, Pattern, Pattern, false);
+    ShowToScripts(model);
+    Run("model:ChangeFashionColor(true, 0)");
+    EXPECT_TRUE(outfit->current);
+    model->TurnOffChangeCloth();
+    Run("model:ChangeFashionColor(false, 0)");
+    EXPECT_TRUE(outfit->current);
 }
 
 TEST_ALONE(ModelTest, AFailureCostsOnlyItsOwnRecord)

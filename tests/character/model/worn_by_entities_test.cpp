@@ -94,6 +94,23 @@ TEST_ALONE(FighterTest, EachAddonEndsItsOwnControllerAndTheEntityNamesTheLatest)
     EXPECT_FALSE(fighter->addonController);
 }
 
+TEST_ALONE(FighterTest, AWholeModelChangesOnlyItsController)
+{
+    const Record whole = Whole();
+    model->ChangeModel(whole.Get());
+    Settle(model);
+    const auto body = model->skeletonView->skeletonRoot;
+    const int controllers = Controllers();
+    whole->animFolder = Physique;
+    whole->animatorName = "10004_ani";
+    fighter->ChangeAnimator(whole.Get());
+    Settle(model);
+    EXPECT_EQ(model->skeletonView->skeletonRoot, body);
+    EXPECT_EQ(Controllers(), controllers + 1);
+    fighter->ChangeAnimator(Whole(Zither).Get());  // not his model
+    EXPECT_TRUE(model->queue->IsIdle());
+}
+
 TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsControllerAlong)
 {
     Change();
