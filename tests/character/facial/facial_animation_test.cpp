@@ -158,6 +158,27 @@ TEST_F(Faces, AFrozenFrameHoldsUntilTheNextClipFadesIn)
     EXPECT_NEAR(Weight(3), 55, 0.1);
     Run(0.3f);
     EXPECT_NEAR(Weight(3), 10, 0.1);
+
+    leftEye->transform().SetLocalRotation({});
+    player->CrossFade("smile", Expression, 0.2f);
+    player->Play(0, 1);
+    Run(0.02f);
+    EXPECT_LT(std::abs(leftEye->transform().localRotation().y), 0.5f);
+    Run(0.3f);
+    EXPECT_NEAR(std::abs(leftEye->transform().localRotation().y), 1, 0.01);
+}
+
+TEST_F(Faces, EyesTurnFurtherByTheirOffsetFromTheClip)
+{
+    const auto face = Playing("smile");
+    face->SetEyeRotateOffset(&head->transform(), {90, 0, 0}, true);
+    for (const bool enabled : {true, false}) {
+        manager->SetEyeballRotateByOffsetEnable(enabled);
+        Run(0.02f);
+        const float turn = Quaternion::Angle(leftEye->transform().localRotation(), {0, 1, 0, 0});
+        EXPECT_NEAR(turn, enabled ? 90 : 0, 1);
+    }
+    manager->SetEyeballRotateByOffsetEnable(true);
 }
 
 TEST_F(Faces, AnObjectLoopsUntilItIsStopped)
@@ -252,6 +273,27 @@ TEST_F(Faces, DialoguePatchesMergeAndFallBack)
         EXPECT_FALSE(loader.LoadAnimData("12_3_x_y", Category::Dialogue_CV).valid());
         EXPECT_EQ(loader.GetBankMap(Category::Dialogue_CV)->banks.size(), 2u);
     }
+    manager->SetLoadDefaultDialogueData(false, false);
+    EXPECT_EQ(frames(99, 1, "_x"), 0);
+    EXPECT_EQ(frames(13, 1, ""), 20);
+    manager->SetLoadDefaultDialogueData(true, true);
+
+    std::set<std::string> listed;
+    for (const FacialAnimationStruct& clip : loader.GetAllAnimation()) {
+        if (clip.category == Category::Dialogue_CV && clip.length > 0) listed.insert(clip.name);
+    }
+    EXPECT_EQ(listed, (std::set<std::string>{"12_3", "12_3_x", "12_4_x", "13_1"}));
+}
+
+TEST_F(Faces, LinesWithoutVoiceAllUseTheFallback)
+{
+    WriteBank("text", BankFile({Steady(1, 10), Steady(1, 11)}));
+    LoadedContent::Write("configs/dialogue_text.asset", R"("type": "Draxen.FacialAnimation.DialogueBankMap", "category": 2,
+        "banks": [{"path": "text"}], "fallbackId": 5, "fallbackIndex": 1, "fallbackExtern": "_a",
+        "dialogueGroup": [{"id": 5, "dialogue": [{"index": 1, "extrn": "_a", "bankIndex": 1}]}])");
+    manager->ReloadBankMap();
+    EXPECT_EQ(loader.LoadDialogueTextData(99, 1, "").value_or(PlayData()).frameCount, 11);
+    EXPECT_FALSE(loader.LoadDialogueTextData(99, 1, "_b"));
 }
 
 using EntityFaces = EntityTest;

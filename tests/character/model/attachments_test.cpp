@@ -17,6 +17,7 @@
 #include "entities/managers/entity_utility.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/physics/dynamic_bone.h"
 #include "host/render/material.h"
 #include "host/render/render_texture.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -211,6 +212,46 @@ TEST_ALONE(AttachmentTest, WeaponSlotsRememberAndOtherIdsReachOneModel)
     EXPECT_EQ(model->GetWeaponTransform(0)->localPosition(), (Vector3{0, -0.1f, 0}));
     EXPECT_TRUE(IsDrawn(model->GetWeaponTransform(200)));
     EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Weapon is null!"), 1);
+}
+
+TEST_ALONE(AttachmentTest, AWeaponDoesNotSwingWithTheRibbonItHangsOn)
+{
+    const Record armed = Person();
+    armed->weaponsInfo = Swords();
+    const auto model = Dressed();
+    const auto ribbon = model->skeletonView->GetBone("HP_back")->gameObject().AddComponent<DynamicBoneBuiltin>();
+    Change(model, armed);
+    EXPECT_FALSE(ribbon->exclusions.empty());
+    model->ActionChangeWeaponNode(0, "HP_hand_left");
+    EXPECT_EQ(ParentOf(model->GetWeaponTransform(0)), "HP_hand_left");
+    Change(model, Person());
+    EXPECT_TRUE(ribbon->exclusions.empty());
+}
+
+TEST_ALONE(AttachmentTest, BodyAndMountAreAnimatedApart)
+{
+    const Record rider = Person();
+    rider->rideFlyInfo = Ride(Horse);
+    const auto model = NewModel();
+    Change(model, rider);
+    const auto pelvis = model->skeletonView->GetBoneInMainRoot("Bip001 Pelvis"),
+               horse = model->GetFlyRideTransform()->Find("horse");
+    const auto movers = [&] {
+        const float before[] = {pelvis->localPosition().y, horse->localPosition().y};
+        Play(0.3);
+        return std::pair(pelvis->localPosition().y != before[0], horse->localPosition().y != before[1]);
+    };
+    ShowToScripts(model);
+    Run("model:SetAnimSpeed(0)");
+    Play(FRAME);
+    EXPECT_EQ(movers(), std::pair(false, true));
+    Run("model:SetAnimSpeed(1)");
+    model->SetVehicleAnimSpeed(0, ANIM_TYPE::HORSE);
+    Play(FRAME);
+    EXPECT_EQ(movers(), std::pair(true, false));
+    model->SetVehicleAnimSpeed(1, ANIM_TYPE::HORSE);
+    model->PlayVehicleAnim("idle", ANIM_TYPE::HORSE);
+    EXPECT_EQ(movers(), std::pair(true, true));
 }
 
 TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
