@@ -2,6 +2,7 @@
 
 #include "character/appearance/character_util.h"
 #include "character/face/facial_constraint_view.h"
+#include "character/facial/facial_animation_component.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
@@ -71,6 +72,11 @@ TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
         EXPECT_EQ(MaterialOf(model, parts.beard)->GetColor("_SpecularColor"), Color(0.245f, 0.245f, 0.245f));
         EXPECT_EQ(MaterialOf(model, parts.eye)->GetVector("_CombinedProps3"), (Vector4{1.2f, 0.3f, 0, 0}));
         EXPECT_EQ(parts.head->GetBlendShapeWeight(0), 40) << "found by its name, not by the stale index";
+        model->CreateFacialAnimationComponent();
+        for (const auto& [clip, shown] : {std::pair{100, 100}, {50, 70}, {0, 40}}) {
+            model->facialAnimationComponent->UpdateBlendShape(0, static_cast<float>(clip));
+            EXPECT_NEAR(parts.head->GetBlendShapeWeight(0), shown, 1e-3);
+        }
 
         model->SetFacialAnimationConstraintActive(true);
         Play(1.1);
