@@ -45,6 +45,9 @@ local function showBubble()
     local model = bubble:GetModelView()
     awaitLoads(model)
     tour.check(model:GetDecorationTransform(HAT), "the avatar's hat")
+    bubble:SetDefaultOuterAction("", "10004_wave", true, false)
+    local hand = model.skeletonView:GetBone("Bip001 R Hand")
+    tour.await("the avatar's wave", function() return hand.localPosition.y > 0.2 end)
 end
 
 local function changeHairAndHat(model)
@@ -72,6 +75,7 @@ local function makeMusic(model)
     model:SetAddonAnimationPlayState(true)
     local zither = model:GetInstrumentTransform():Find("zither")
     tour.await("the zither's movement", function() return zither.localPosition.y > 0.71 end)
+    model:SetInstrumentEndTrigger(true)
 end
 
 --- Seen from afar, both are drawn with less detail.

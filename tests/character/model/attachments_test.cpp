@@ -300,6 +300,9 @@ TEST_ALONE(AttachmentTest, ScriptsDyeTheFurAndShapeTheEars)
         model:ChangeFoxColor()
         model:ChangeAddonFoxColor()
         model:SetFoxEarBlendShapeParam(60))");
+    ears->sharedMaterial()->EnableKeyword(Const::ShaderConfigData::FOX_DYE_KEYWORLD);
+    Run("model:SetFoxAnimation(0.5)");
+    EXPECT_EQ(ears->sharedMaterial()->GetFloat("_GlowValue"), 0.5f);
     EXPECT_EQ(ears->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{0.5f, 0.25f, 0, 1}));
     EXPECT_EQ(collar->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{0.5f, 0.25f, 0, 1}));
     EXPECT_EQ(ears->GetBlendShapeWeight(0), 60);

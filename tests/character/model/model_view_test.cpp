@@ -7,6 +7,7 @@
 #include "character/render/effects/change_cloth.h"
 #include "character/render/shader_view.h"
 #include "entities/managers/entity_cache_manager.h"
+#include "host/animation/animator.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/shader.h"
@@ -94,6 +95,14 @@ TEST_ALONE(ModelTest, DyeAndHatLineOutlastTheHairAndStayOnOneModel)
     EXPECT_EQ(material->GetVector("_DyeMaskRange"), (Vector4{0.25f, 0.375f, 0, 3}));
     EXPECT_EQ(material->GetVector("_HatLine"), (Vector4{0, 1, 0, 0.5f}));
     EXPECT_EQ(neighbour->hairPartModel->skinnedMeshRenderer->sharedMaterial()->GetVector("_DyeColor0"), Vector4::One);
+
+    red->modelInfo->hairColor->ornateDye0 = {0, 0, 1, 1};
+    red->modelInfo->skinInfo.emplace().skinColor = Color::Green;
+    material->SetShader(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get());  // as a hairpin's
+    model->SetHairColor(red.Get());
+    EXPECT_EQ(material->GetVector("_DyeColor0"), (Vector4{0, 0, 1, 1}));
+    model->SetSkinColor(red.Get());
+    EXPECT_EQ(model->shaderView->skinColor, Color::Green);
 }
 
 TEST_ALONE(ModelTest, ClothCollidersReturnToTheirFirstValues)
@@ -113,6 +122,20 @@ TEST_ALONE(ModelTest, ClothCollidersReturnToTheirFirstValues)
     model->RecoverAllCubeColliders(true);
     EXPECT_EQ(cloth->sphereColliders[0].radius, 0.2f);
     EXPECT_TRUE(cloth->cubeColliders[0].transform);
+
+    ShowToScripts(model);
+    Run(R"(local zero = Vector3(0, 0, 0)
+        model:AdjustCubeColliderParamByBoneName("Bip001 Spine1", zero, Vector3(1, 2, 3), zero, 0.5, "_sim", true))");
+    EXPECT_EQ(cloth->cubeColliders[0].size, (Vector3{1, 2, 3}));
+    const int rebuilds = cloth->rebuilds;
+    Run(R"(model:DisableColliderByBoneName("Bip001 Spine1", "_sim", true)
+        model:RecoverAllSimObjWarpCloth(true)
+        model:ForceSetWarpClothEnable(false, false, true))");
+    EXPECT_EQ(cloth->cubeColliders[0].size, Vector3::Zero);
+    EXPECT_GT(cloth->rebuilds, rebuilds);
+    Run("model:DisableColliderByBoneName('Bip001 Pelvis', '_sim', true)");
+    EXPECT_GT(cloth->sphereColliders[0].radius, 0) << "no cloth is simulated any more";
+    Run("model:ForceSetWarpClothEnable(true, true, true)");
 
     cloth->sphereColliders[0].transform = &GameObject::Create("Bip001 Head")->transform();
     model->bodyPartModel->cloth->CheckClothSimComponentAndRelocateColliders(*cloth);
@@ -170,6 +193,32 @@ TEST_ALONE(ModelTest, ScriptsChooseTheDetailOfHairAndCloth)
         model:SetEntityUpdateWhenOffscreen())");
     EXPECT_EQ(skirt->physics->stabilityLevel, 2);
     EXPECT_TRUE(model->facePartModel->skinnedMeshRenderer->updateWhenOffscreen);
+}
+
+TEST_ALONE(ModelTest, ModelsShareAControllerOfTheHostUntilTheLastLeavesIt)
+{
+    const Record record = Person();
+    record->animatorName = "10004_simple";
+    record->playableMode = 1;
+    const auto first = Dressed(record), second = Dressed(record);
+    const auto controllerOf = [](const Ref<ModelView>& model) { return model->animator()->controller(); };
+    const auto moves = [](const Ref<ModelView>& model) {
+        const auto pelvis = model->skeletonView->GetBone("Bip001 Pelvis");
+        const float before = pelvis->localPosition().y;
+        Play(0.3);
+        return pelvis->localPosition().y != before;
+    };
+    const auto shared = controllerOf(first);
+    ASSERT_TRUE(shared);
+    EXPECT_EQ(controllerOf(second), shared);
+    EXPECT_TRUE(moves(first) && moves(second));
+    Remove(first);
+    EXPECT_TRUE(moves(second));
+    second->ChangeModel(Person().Get());
+    EXPECT_FALSE(controllerOf(second));
+    EXPECT_TRUE(moves(second));
+    Play(1);
+    EXPECT_FALSE(shared);
 }
 
 TEST_ALONE(ModelTest, AHandReachesForItsTarget)
