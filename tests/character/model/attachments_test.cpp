@@ -254,6 +254,26 @@ TEST_ALONE(AttachmentTest, BodyAndMountAreAnimatedApart)
     EXPECT_EQ(movers(), std::pair(true, true));
 }
 
+TEST_ALONE(AttachmentTest, AnEmptySlotRemembersWhereTheNextAddonHangs)
+{
+    const Record record = Person();
+    record->addonInfo = {{}, AnimatedAddon("HP_back")};
+    record->addonInfo[1].hangData->attachHp = "HP_hand_left";
+    const auto model = Dressed();
+    Change(model, record);
+    EXPECT_EQ(ParentOf(model->GetAddonTrans(1)), "HP_back");
+    Change(model, Person());
+    EXPECT_FALSE(model->GetAddonTrans(1));
+    model->ChangeAddonState(1, true, false);
+    Change(model, record);
+    EXPECT_EQ(ParentOf(model->GetAddonTrans(1)), "HP_hand_left");
+
+    const Vector3 place = model->GetAddonTrans(1)->position();
+    model->ChangeAddonState(1, false, true);
+    EXPECT_EQ(ParentOf(model->GetAddonTrans(1)), "HP_back");
+    EXPECT_LT(Vector3::Distance(model->GetAddonTrans(1)->position(), place), 1e-4f);
+}
+
 TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
 {
     const Record record = Person();
