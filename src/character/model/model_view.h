@@ -209,7 +209,7 @@ public:
     void RecoverAllSphereColliders(bool ignoreMainplayerCheck);
     void RecoverAllSimObjWarpCloth(bool ignoreMainplayerCheck);
 
-    // Whole models have no cloth.
+    // Cloth belongs to the parts, so these do nothing. Scripts still call them.
     void CreateClothView() {}
     void RecreateCloth() {}
     void SetClothCustomDamp(bool enable, float damp) {}
@@ -277,7 +277,7 @@ public:
     void SetAnim(const AnimationCurve& curve);
     void TurnOffChangeCloth();
 
-    // No model is skinned on the graphics processor.
+    // No model is skinned on the graphics processor, so these change nothing.
     void SetAllowGPUSkinning(bool value) { allowGPUSkinning = value; }
     void SetGPUSkinning(bool enabled, bool refresh) {}
     void RefreshGPUSkinning() {}
