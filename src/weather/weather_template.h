@@ -33,11 +33,11 @@ class WeatherTemplate : public DataAsset, public ProfileList
 public:
     static constexpr int DefaultWeather = 0;
 
-    std::vector<Ref<WeatherProfile>> extraProfiles;  // for authors
+    std::vector<Ref<WeatherProfile>> extraProfiles;  // for the authoring tools
     std::vector<CharacterModel> characterPresets;
     CharacterModel uiCharacterModel, uiCharacterDisplayModel;
     FogModel outmapFogModel;                         // at the edge of the map
-    LightningProceduralModel defaultLightningModel;  // for authors
+    LightningProceduralModel defaultLightningModel;  // for the authoring tools
     std::vector<std::string> particleLayers, wonderTags;
     std::vector<WeatherTag> weatherTags;  // by weather
 

@@ -12,6 +12,7 @@
 #include "weather/effects/painting_sky.h"
 #include "weather/effects/under_water_particles.h"
 #include "weather/effects/weather_particle.h"
+#include "weather/layers/rain_component.h"
 #include "weather/weather_scene_data.h"
 #include "weather_fixture.h"
 
@@ -82,6 +83,10 @@ TEST_ALONE(WeatherTest, MeteorsComeInBurstsAndFinishTheirFlight)
     Play(1.5);
     EXPECT_LT(WeatherContext::meteorShower, 0);
     EXPECT_EQ(shower->particle()->particleCount(), 2);
+    Run("weather.PlayMeteorShower(60)");
+    Play(FRAME);
+    EXPECT_GT(WeatherContext::meteorShower, 0);
+    Run("weather.StopMeteorShower()");
     Play(4.5);
     EXPECT_FALSE(shower->particle() || shower->transform().childCount());
 }
@@ -140,6 +145,8 @@ TEST_ALONE(WeatherTest, RainStandsAheadOfTheCameraAndHitsTheScreenByItsAngle)
     Run("weather.SetRainScreenActive(false)");
     WeatherManager::RefreshHourAndWeather(0);
     EXPECT_TRUE(Shown("flow0").empty());
+    system().rain->SetRainSplashActive(false);
+    EXPECT_TRUE(Shown("splash").empty());
 }
 
 TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
@@ -156,6 +163,10 @@ TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
     const Ref<Material> quad = &MaterialOf("UnderWaterGodRay(Clone)");
     EXPECT_FLOAT_EQ(quad->GetFloat("_Brightness"), 0.3f);
     EXPECT_NEAR(Vector3::Distance(rays->GetGodRayGO()->transform().position(), camera->transform().position()), 10, 1e-3f);
+    for (const bool visible : {false, true}) {
+        rays->SetGodRayVisiable(visible);
+        EXPECT_EQ(rays->GetGodRayGO()->InChildren<Renderer>()->enabled(), visible);
+    }
     const Ref<ParticleSystem> foam = camera->gameObject().InChildren<ParticleSystem>();
     GoTo(House);
     EXPECT_EQ(foam->emission.rateOverTime.constant, 0);

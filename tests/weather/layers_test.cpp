@@ -2,6 +2,7 @@
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/quality/quality_manager.h"
+#include "weather/layers/rain_component.h"
 #include "weather/layers/screen_components.h"
 #include "weather/layers/sky_components.h"
 #include "weather/models/quality_model.h"
@@ -103,6 +104,8 @@ TEST_ALONE(WeatherTest, SnowFallsAtOnceAndSettlesSlowly)
     EXPECT_TRUE(WeatherContext::coverSnow());
     EXPECT_EQ(ShaderGlobals::GetTexture("_RainRippleNormalTex")->name, "snow_params_tex");
     EXPECT_EQ(RateOf("flow1"), 5);
+    system().rain->SetSnowScreenActive(false);
+    EXPECT_TRUE(Shown("flow1").empty());
 
     QualityModel low;
     low.settings.snowDropReduce = 0.5f;
@@ -161,6 +164,11 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     system().paintingSky->SetPaintingSkyOn(false);
     Play(FRAME);
     EXPECT_TRUE(Shown("painted_hills(Clone)").empty());
+
+    PaintingSky backdrop;
+    backdrop.ChangePaintingSkyImmediatly("Scene/common/weather/painted_hills.prefab");
+    EXPECT_FLOAT_EQ(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.8f);
+    backdrop.Dispose();
 }
 
 TEST_ALONE(WeatherTest, GustsFollowTheScriptsAndDieDownIndoors)
@@ -192,6 +200,13 @@ TEST_ALONE(WeatherTest, TheInterfacesCharacterLightIgnoresLightning)
     Play(1);
     EXPECT_FLOAT_EQ(sun().intensity, 1.2f);
     EXPECT_FALSE(system().transform().Find("_lightning"));
+
+    Run("weather.ForceCloseCharacterComponent()");
+    EXPECT_EQ(flashOnCharacters(), 0);
+    Run("weather.ResetCharacerComponent()");
+    Play(1);
+    EXPECT_FLOAT_EQ(flashOnCharacters(), 1.5f);
+    Play(1);
 
     WeatherLua::SetUICharacterModel(true, false);
     EXPECT_EQ(flashOnCharacters(), 0);

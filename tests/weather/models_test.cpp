@@ -1,10 +1,12 @@
 #include "host/render/mesh.h"
 #include "host/scene/random.h"
+#include "weather/area_object.h"
 #include "weather/effects/lens_flare.h"
 #include "weather/effects/lightning_procedural.h"
 #include "weather/effects/starry_asset.h"
 #include "weather/layers/wind_component.h"
 #include "weather/models/override_parameter.h"
+#include "weather/weather_template.h"
 #include "weather/weather_utils.h"
 
 #include <gtest/gtest.h>
@@ -116,8 +118,30 @@ TEST(WeatherTemplates, HourAndWeatherGiveTheIndex)
     EXPECT_EQ(defaults.GetWeatherMode(HourType::Morning, 2).refHour, HourType::Dusk);
     EXPECT_EQ(defaults.GetWeatherMode(HourType::Night, 2).modeType, WeatherModeType::Default);
     std::string visited;
-    defaults.ForeachHourAndWeather([&](HourType, int weather) { visited += defaults.GetWeatherLabel(weather)->at(1); });
-    EXPECT_EQ(visited, "unununun");
+    const auto visit = [&](HourType, int weather) { visited += defaults.GetWeatherLabel(weather)->at(1); };
+    defaults.ForeachHourAndWeather(visit);
+    defaults.ForeachWeatherAndHour(visit);
+    EXPECT_EQ(visited, "ununununuuuunnnn");
+    defaults.particleLayers = defaults.wonderTags = {"moths"};
+    EXPECT_EQ(defaults.GetParticleLayerLabel(0), "moths");
+    EXPECT_EQ(defaults.GetWonderTagLabel(1), "");
+    EXPECT_FALSE(defaults.GetParticleLayerLabel(32) || defaults.GetWonderTagLabel(-1));
+}
+
+TEST(WeatherAreas, AnAreaIsBuiltAnewAfterItsFieldsChange)
+{
+    AreaObject area;
+    EXPECT_TRUE(area.InArea({99, 0, 0}));
+    area.radius = 5, area.height = 2;
+    area.SetColliderDirty();
+    EXPECT_FALSE(area.InArea({99, 0, 0}) || area.InArea({4, 3, 0}));
+    EXPECT_TRUE(area.InArea({4, 1, 0}));
+}
+
+TEST(WeatherUtils, ASplineRunsThroughItsMiddlePoints)
+{
+    for (const auto& [t, value] : {std::pair{0.0f, 2.0f}, {0.5f, 3.5f}, {1, 5}})
+        EXPECT_FLOAT_EQ(WeatherUtils::CatmullRom(0, 2, 5, 7, t), value);
 }
 
 TEST(WeatherWind, LevelsAndCompass)

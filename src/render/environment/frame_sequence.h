@@ -11,8 +11,8 @@
 namespace Draxen
 {
 
-/// Numbered textures that load in the background, each into the slot that its name tells. They may arrive within the request
-/// or never. Dropping the sequence cancels what is pending and releases the rest.
+/// Numbered textures that load in the background, each into the slot that its name tells. A texture may arrive while it is
+/// being requested, or never. Dropping the sequence cancels what is pending and releases the rest.
 class FrameSequence : public std::enable_shared_from_this<FrameSequence>
 {
 public:

@@ -8,7 +8,7 @@
 namespace Draxen
 {
 
-/// An object made from a template of the weather's cache, which stays counted there for as long as the object is held.
+/// An object made from a template of the weather's asset cache. While it exists, it holds one reference to the template.
 class TemplateInstance
 {
 public:

@@ -36,7 +36,7 @@ void LightningProcedural::GenShape(Vector2 start, Vector2 end)
     IterateNodes(std::min(settings.jitterIteration, MaxJitterIteration), &LightningProcedural::ProcessJitter);
 }
 
-/// What a pass adds waits for the next one.
+/// Calls `process` for each segment, `iteration` times. Lines added by one pass are first processed by the next.
 void LightningProcedural::IterateNodes(int iteration, void (LightningProcedural::*process)(int))
 {
     for (int pass = 0; pass < iteration; ++pass) {

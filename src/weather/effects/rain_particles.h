@@ -38,7 +38,7 @@ private:
     Vector3 currentVelocity;
 };
 
-/// Marks a window of an interior for authors. In the game it does nothing.
+/// Marks a window of an interior for the authoring tools. In the game it does nothing.
 class PreviewRainPoint : public Component
 {
 public:

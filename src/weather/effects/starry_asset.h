@@ -7,8 +7,8 @@
 namespace Draxen::Weather
 {
 
-/// Generates the mesh of the star dome, for authors: stars all over the upper half of the unit sphere, and a galaxy's band.
-/// A star is four vertices in one place. Their colours are its size, a random number, and the corner's direction.
+/// For the authoring tools: generates the mesh of the star dome. It has stars all over the upper half of the unit sphere, and a
+/// galaxy's band. A star is four vertices in one place. Their colours are its size, a random number, and the corner's direction.
 class StarryAsset : public DataAsset
 {
 public:

@@ -36,7 +36,7 @@ class WeatherTrigger : public WeatherObject
 {
 public:
     VisiableTag visibleTag = VisiableTag::TagAny;
-    int wonderTag = 0;  // for authors
+    int wonderTag = 0;  // for the authoring tools
     float amount = 1;   // as last seen
 
     void UpdateObjectFade() override;

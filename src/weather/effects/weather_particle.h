@@ -17,7 +17,7 @@ public:
     std::string particlePath;
     VisiableTag visibleTag = VisiableTag::TagAny;
     int wonderTag = 0;          // with `TagWonder`: which wonder it belongs to
-    int particleAreaMask = -1;  // for authors
+    int particleAreaMask = -1;  // for the authoring tools
     float amount = 0;           // as last applied
     TransformType transformType = TransformType::WorldSpace;
     int particleLayer = 0;  // its bit in the areas' masks

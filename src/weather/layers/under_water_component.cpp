@@ -2,13 +2,11 @@
 
 #include "host/render/shader_globals.h"
 #include "host/render/texture.h"
+#include "render/property_id.h"
 #include "weather/effects/fake_god_ray.h"
 
 namespace Draxen::Weather
 {
-
-static const PropertyKey causticsParams1("_CausticsGlobalParams1"), causticsParams2("_CausticsGlobalParams2"),
-    causticsParams3("_CausticsGlobalParams3");
 
 void UnderWaterComponent::ApplyValue(float amount)
 {
@@ -68,10 +66,10 @@ void UnderWaterComponent::ApplyCaustics() const
 {
     const UnderWaterSettings& s = current.settings;
     const Vector3 dir = s.causticsLightDir.Normalized();
-    ShaderGlobals::SetVector(causticsParams1, {s.causticsScale, s.causticsIntensity, s.causticsFadeDistance, dir.x});
-    ShaderGlobals::SetVector(causticsParams2,
+    ShaderGlobals::SetVector("_CausticsGlobalParams1"_id, {s.causticsScale, s.causticsIntensity, s.causticsFadeDistance, dir.x});
+    ShaderGlobals::SetVector("_CausticsGlobalParams2"_id,
                              {s.causticsUsesMainLight, s.causticsRimIntensity, s.causticsShadowIntensity, dir.y});
-    ShaderGlobals::SetColor(causticsParams3, s.causticsColor.WithAlpha(dir.z));
+    ShaderGlobals::SetColor("_CausticsGlobalParams3"_id, s.causticsColor.WithAlpha(dir.z));
 }
 
 }

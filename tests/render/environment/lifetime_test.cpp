@@ -143,6 +143,8 @@ TEST_ALONE(Lifetime, NoComponentLeavesAnythingBehind)
         {"FlowmapEntity"},
         {"FlowmapDebugger"},
         {"VisibilityRuntime"},
+        {"VisibilityObject"},
+        {"CloudMeshMarker"},
         {"Draxen.VolumetricLightmap.VolumetricLightmapLoader"},
         {"Draxen.VolumetricLightmap.VolumetricShadowmapDebug", [](Component&) {}, true},
         {"HizDepthDrawer", [](Component&) {}, true},

@@ -99,6 +99,7 @@ TEST_F(BakedLight, AWholeVolumeIsReadOrRefused)
     auto data = Load(Volume(2));
     EXPECT_EQ(data->GetBounds(), (Bounds{{-1, 3, 2}, {1, 3, 2}}));
     EXPECT_EQ(data->brickDataDimensions(), (Vector3Int{2, 1, 1}));
+    EXPECT_EQ(data->indirectionTextureDimensions(), (Vector3Int{1, 1, 1}));
     EXPECT_EQ(data->indirectionTexture->GetPixel(0, 0, 0), Color(1, 0, 0, 0));
     EXPECT_EQ(data->shCoefficients[5]->GetPixel(0, 0, 0), Color(0, 0, 1, 0));
     data.reset();

@@ -318,6 +318,8 @@ TEST_ALONE(Passes, ClearColourPartsAreSortedAndFollowTheLevel)
         EXPECT_EQ(parts[0]->enabled(), !high);
         EXPECT_EQ(parts[0]->sharedMaterial()->shader(), UVnoiseManager::DepthEdgeFresnelLOD[!high]);
     }
+    masks.ChangeClearColorQualityToLow();
+    EXPECT_TRUE(masks.clearColorRenderPartsList.empty());
 }
 
 }

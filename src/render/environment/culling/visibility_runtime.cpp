@@ -38,6 +38,7 @@ struct VisibilityKestal {
     static constexpr NativeFunction<void(BeginSampleFunc, EndSampleFunc)> SetProfilerSampleFunc{Library, "SetProfilerSampleFunc"};
 };
 
+// The library's marks for a profiler. An engine that has one forwards them to it.
 void BeginSample(const char*) {}
 void EndSample() {}
 

@@ -6,6 +6,7 @@
 #include "host/render/material.h"
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
+#include "render/environment/helpers.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/utility/texture_baking.h"
@@ -24,8 +25,8 @@ void VolumetricShadowmapDebug::OnPreRender()
     }
     const Vector3 corner = transform().position() - Vector3::One * (Side / 2);
     blitMaterial->SetMatrix("_WorldToShadowSpace"_id, targetCamera->projectionMatrix() * targetCamera->worldToCamera());
-    blitMaterial->SetVector("_VolumePosition"_id, {corner.x, corner.y, corner.z, 0});
-    blitMaterial->SetVector("_VolumeScale"_id, {Side, Side, Side, 0});
+    blitMaterial->SetVector("_VolumePosition"_id, AsVector4(corner));
+    blitMaterial->SetVector("_VolumeScale"_id, AsVector4(Vector3::One * Side));
 
     const PropertyId picture = "_VolumetricShadowmapDebugSource"_id;
     CommandBuffer& cmd = commands.buffer();

@@ -7,7 +7,7 @@
 namespace Draxen
 {
 
-/// On a baked ocean: switches its reflection off while the camera is inside a box. It looks twice a second.
+/// On a baked ocean: switches its reflection off while the camera is inside a box. It checks twice a second.
 class FoceanRender : public Component
 {
 public:
