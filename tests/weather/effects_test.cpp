@@ -72,6 +72,16 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     WeatherContext::paintingSkyLayer = part->layer;
     PaintingSkyLayer::RefreshAll();
     EXPECT_TRUE(glow->enabled());
+    ++WeatherContext::paintingSkyLayer;
+    PaintingSkyLayer::RefreshAll();
+    EXPECT_FALSE(glow->enabled());
+    part->SetEnabled(false);
+    EXPECT_TRUE(glow->enabled());
+
+    const Ref<GameObject> swarm = &moths->transform().Child(0)->gameObject();
+    DestroyNow(moths.Get());
+    Play(FRAME);
+    EXPECT_FALSE(swarm);
 }
 
 TEST_ALONE(WeatherTest, MeteorsComeInBurstsAndFinishTheirFlight)
@@ -170,9 +180,15 @@ TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
     const Ref<ParticleSystem> foam = camera->gameObject().InChildren<ParticleSystem>();
     GoTo(House);
     EXPECT_EQ(foam->emission.rateOverTime.constant, 0);
+    GoTo(Lawn);
+    EXPECT_GT(foam->emission.rateOverTime.constant, 0);
 
-    rays->useParticleGodRay = true;
-    rays->particleEmitterMaxHeight = -5;
+    const Ref<WeatherProfile> murky = New<WeatherProfile>();
+    system().GetCurrentWeather(murky.Get());
+    murky->underWater.enabled = true;
+    murky->underWater.settings.useParticleGodRay = 1;
+    murky->underWater.settings.particleGodRayEmitterMaxHeight = -5;
+    WeatherManager::SetTimelineWeather(murky.Get(), 0);
     Play(0.1);
     EXPECT_FALSE(quad);
     const Vector3 emitter = rays->GetGodRayGO()->transform().position();

@@ -71,6 +71,22 @@ TEST_ALONE(WeatherTest, AreasFadeAndAFadeCutOffGoesOnWithoutAJump)
     EXPECT_FLOAT_EQ(FogWeight(), 0.1f);
 }
 
+TEST_ALONE(WeatherTest, OnAMovingPlatformAreasAndBoltsKeepTheirPlacesInTheWorld)
+{
+    WeatherContext::movingScenePosition = Hollow;
+    WeatherContext::movingSceneRotation = Quaternion::Euler(0, 90, 0);
+    WeatherContext::movingSceneRotationInv = Quaternion::Euler(0, -90, 0);
+    WeatherContext::movingScene = true;
+    GoTo({});
+    Play(2);
+    EXPECT_FLOAT_EQ(FogWeight(), 0.1f);  // of the hollow
+
+    WeatherLua::PlayLightning(Hollow + Vector3{10, 90, 0}, Hollow, 1);
+    Play(0.1);
+    EXPECT_LT(Vector3::Distance(Shown("_lightning").at(0)->transform().position(), {0, 90, 10}), 0.001f);
+    WeatherContext::movingScene = false;
+}
+
 TEST_ALONE(WeatherTest, AScriptMaySetTheWeatherWhileItIsToldOfAChange)
 {
     Run("dz.me.entity.actionWindDirectionChanged = function(point) if point == 1 then weather.SetWeather(2, 1) end end");

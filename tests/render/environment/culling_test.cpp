@@ -41,6 +41,7 @@ TEST_F(Culling, BakedVisibilityReachesTheRegisteredObjects)
     VisibilityRuntime::RegisterTarget(130001, &late);
     EXPECT_EQ(std::tie(tower.isShown, wall.isShown, late.isShown), std::tuple(false, true, false));
     EXPECT_TRUE(VisibilityRuntime::QueryVisibility(12, -1));
+    EXPECT_GT(runtime->GetVisibilityDataMemory(), 0);
 
     VisibilityRuntime::OnVisibilityChanged(12, -1, 1);
     EXPECT_EQ(std::tie(tower.isShown, late.isShown), std::tuple(true, false));

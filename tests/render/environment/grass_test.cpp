@@ -197,6 +197,8 @@ TEST_F(Grass, ADamagedFileIsRefused)
     EXPECT_TRUE(data->isLoaded());
     EXPECT_TRUE(data->IsPositionInCullerBound({}, 2));
     EXPECT_FALSE(data->IsPositionInCullerBound({100, 0, 0}, 2));
+    data->RemoveGrassesByRatio(0.25f);
+    EXPECT_NEAR(data->grasses.size(), 900, 200);
 }
 
 TEST(GrassLight, TwoValuesShareOneFloat)

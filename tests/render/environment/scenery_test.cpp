@@ -18,6 +18,7 @@
 #include "render/environment/passes/uv_noise_manager.h"
 #include "render/environment/trails/flowmap_component.h"
 #include "render/environment/trails/flowmap_recorder.h"
+#include "render/environment/trees/leaf_drop.h"
 #include "render/environment/trees/speed_tree_wind_manager.h"
 #include "render/environment/trees/tree_billboard_render.h"
 #include "render/pipeline/mow_manager.h"
@@ -54,6 +55,11 @@ TEST_ALONE(Meadow, TheFrameHoldsAllTheScenery)
     const Vector4 force = MaterialOf(Scenery("Leaves"))->GetVector("_ForceFieldPositionForceOnLeaf");
     EXPECT_NEAR(force.z, -18, 0.01f);
     EXPECT_EQ(force.w, 2);
+    const auto leaves = Scenery("Leaves").GetComponent<LeafDrop>();
+    leaves->StopButtonOn();
+    EXPECT_NE(leaves->leafPar->state(), ParticleState::Playing);
+    leaves->DoEmit();
+    EXPECT_EQ(leaves->leafPar->state(), ParticleState::Playing);
 }
 
 TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)
@@ -158,6 +164,27 @@ TEST_ALONE(Plants, ThePlayerLeavesATrailInsideItsArea)
     EXPECT_EQ(ShaderGlobals::GetTexture("_FlowMapTex"), Ref<Texture>(Texture2D::black()));
 }
 
+TEST_ALONE(Plants, AtNightSparksRiseFromTheGrassBehindARunner)
+{
+    FlowmapComponent::flowmapOn = true;
+    const auto flowmap = FlowmapComponent::TryGetInstance();
+    flowmap->effectOn = flowmap->effectDependOnTerrainEnabled = true;
+    const Ref<GameObject> effect = GameObject::Find("ef_flower_trail(Clone)");
+    ASSERT_TRUE(effect);
+    float x = 2;
+    const auto sparksAfter = [&](float step) {
+        for (int frame = 0; frame < 9; ++frame) {
+            Run(Format("dz.me:standAt(Vector4({0}, 0, -4, 0))", x += step));
+            Play(FRAME);
+        }
+        return effect->GetComponent<ParticleSystem>()->emission.rateOverTime.constant > 0;
+    };
+    EXPECT_FALSE(sparksAfter(0.1f));
+    Weather::WeatherLua::SetHour(3, 0);
+    EXPECT_TRUE(sparksAfter(0.1f));
+    EXPECT_FALSE(sparksAfter(0));
+}
+
 TEST(FlowmapRecorder, TellsTheTexelsThatOnlyOneOfTwoPicturesHas)
 {
     FlowmapRecorder recorder(10);
@@ -209,6 +236,18 @@ TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
     Weather::WeatherLua::SetHour(1, 0);
     EXPECT_EQ(Rendered(), "DayCloud");
     EXPECT_FALSE(night->isShown());
+
+    // A view of a character in the interface brings its own cloud and camera.
+    const auto backdrop = AddCloud(CloudController::ActivateMode::Always);
+    backdrop->isUIAvatar = true;
+    const Ref<Camera> stage = GameObject::Create("Stage")->AddComponent<Camera>();
+    for (const bool on : {true, false}) {
+        CloudRenderPipeline::ShowUIAvatarCloud(on ? stage.Get() : nullptr);
+        Play(0.5);
+        EXPECT_EQ(CloudRenderPipeline::instance()->targetCamera(), on ? stage : camera);
+        EXPECT_EQ(backdrop->isShown(), on);
+    }
+    EXPECT_EQ(Rendered(), "DayCloud");
 }
 
 TEST_ALONE(Clouds, AnAreasVolumeFadesWithItsProfileAndKnowsWhatIsInside)

@@ -277,6 +277,13 @@ TEST_ALONE(Meadow, TheMirrorRendersWhileTheCameraIsNear)
     Record();
     EXPECT_FALSE(mirrored || lowHouse);
     EXPECT_TRUE(MaterialOf(mirror->gameObject())->shader()->NameEndsWith("SceneMirror"));
+
+    mirror->theType = Mirror::MirrorRender::reflType::waterRefl;
+    quality().mirrorReflectionOn = true;
+    Play(0.2);
+    EXPECT_EQ(mirror->GetMirrorCamera()->cullingMask.value, 1 << 14 | 1 << 20);
+    mirror->RefreshRender();
+    EXPECT_FALSE(mirror->isRendering());
 }
 
 }
