@@ -57,6 +57,15 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     EXPECT_FALSE(moths->gameObject().InChildren<ParticleSystem>());
     GoTo(Lawn);
 
+    const auto sparks = AddParticle(*GameObject::Create("Sparks"), VisiableTag::TagNight);
+    sparks->particlePath = "Effect/Prefabs/meadow/spark.prefab";
+    Play(FRAME);
+    const Ref<GameObject> detail = &sparks->transform().Find("spark(Clone)/Glitter")->gameObject();
+    for (const int level : {2, 0}) {
+        Run("weather.SetEffectLevel(" + std::to_string(level) + ")");
+        EXPECT_EQ(detail->activeSelf(), level == 0);
+    }
+
     WeatherLua::SetUnderWater(true);
     EXPECT_EQ(bubbles->amount, 1);
     Run("weather.PlayWonderParticle(0, 1)");

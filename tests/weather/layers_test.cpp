@@ -6,6 +6,7 @@
 #include "weather/layers/screen_components.h"
 #include "weather/layers/sky_components.h"
 #include "weather/models/quality_model.h"
+#include "weather/weather_template.h"
 #include "weather_fixture.h"
 
 TEST_ALONE(WeatherTest, TheLightPassesTheHorizonAtSunsetAndSunrise)
@@ -126,6 +127,11 @@ TEST_ALONE(WeatherTest, FogGivesWayAtTheEdgeAndStaysClosedUnderWater)
     Run("weather.SetMapEdgeFogActive(false, 0.5)");
     Play(0.6);
     EXPECT_FLOAT_EQ(FogWeight(), 0.08f);
+
+    FogModel dense;
+    dense.enabled = true;
+    WeatherTemplate::defaultTemplate()->PreviewFogModel(dense);
+    EXPECT_NE(FogWeight(), 0.08f);
 
     WeatherLua::CloseFog();
     WeatherLua::SetUnderWater(true);

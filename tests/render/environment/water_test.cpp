@@ -13,6 +13,7 @@
 #include "render/environment/reflection/sspr_lut_compute.h"
 #include "render/environment/reflection/water_reflection.h"
 #include "render/environment/water/caustics.h"
+#include "render/environment/water/caustics_manager.h"
 #include "render/shared_assets.h"
 #include "ui/framework/ui_manager.h"
 
@@ -114,6 +115,9 @@ TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
         EXPECT_EQ(NameOf(ShaderGlobals::GetTexture("_CausticsTex")).starts_with("caustics_"), under);
         EXPECT_TRUE(NameOf(MaterialOf(Scenery("Shore"))->GetTexture("_Splat0")).starts_with("caustics_"));
     }
+    CausticsManager::instance().SetGlobalFrameCount(1);
+    Dive(true);
+    EXPECT_EQ(NameOf(ShaderGlobals::GetTexture("_CausticsTex")), "caustics_001");
     quality().causticsEnabled = false;
     Dive(false);
     EXPECT_EQ(NameOf(MaterialOf(Scenery("Shore"))->GetTexture("_Splat0")), "sand");
