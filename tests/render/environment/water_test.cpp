@@ -244,6 +244,11 @@ TEST_ALONE(Water, ThePlanarReflectionClearsItsMapOnceIn128Frames)
     }
     EXPECT_EQ(clears, (std::vector{0, 128}));
     EXPECT_NE(device.Dump().find("FillHoles 60 33 1"), std::string::npos);
+    sspr->SetUseRollFlagClear(false);
+    for (int frame = 0; frame < 2; ++frame) {
+        Record();
+        EXPECT_NE(device.Dump().find("ClearHashMap"), std::string::npos);
+    }
 }
 
 TEST_ALONE(Water, FloorReflectionsFollowTheQuality)
