@@ -17,11 +17,10 @@ Value LuaTable::operator[](int index) const
     return ToValue(L, -1);
 }
 
-Value LuaTable::operator[](std::string_view key) const
+void LuaTable::PushField(std::string_view key) const
 {
     LuaState& state = reference.state();
     lua_State* L = state.L();
-    const KeepTop keep(L);
     lua_pushcfunction(L, [](lua_State* L) {
         lua_gettable(L, 1);
         return 1;
@@ -29,6 +28,13 @@ Value LuaTable::operator[](std::string_view key) const
     Push();
     lua_pushlstring(L, key.data(), key.size());
     state.Run(2, 1);
+}
+
+Value LuaTable::operator[](std::string_view key) const
+{
+    lua_State* L = reference.state().L();
+    const KeepTop keep(L);
+    PushField(key);
     return ToValue(L, -1);
 }
 
@@ -136,11 +142,14 @@ Vector4 LuaTable::LuaArrayToVector4(Vector4 missing) const
 
 Value LuaTable::InvokeWith(std::string_view name, std::span<const Value> args) const
 {
-    const Value function = (*this)[name];
-    if (function.kind != Kind::Script) return {};
-    Value result;
-    function.script->Invoke(args.data(), static_cast<int>(args.size()), result);
-    return result;
+    LuaState& state = reference.state();
+    lua_State* L = state.L();
+    const KeepTop keep(L);
+    PushField(name);
+    if (!lua_isfunction(L, -1)) return {};
+    for (const Value& arg : args) PushValue(L, arg);
+    state.Run(static_cast<int>(args.size()), 1);
+    return ToValue(L, -1);
 }
 
 void LuaTable::Describe(TypeBuilder<LuaTable>& t)

@@ -57,6 +57,7 @@ public:
     static void Describe(TypeBuilder<LuaTable>& t);
 
 private:
+    void PushField(std::string_view key) const;  // with metamethods
     Value RawGetValue(std::string_view key) const;
 
     LuaReference reference;
