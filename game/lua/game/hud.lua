@@ -104,13 +104,13 @@ end
 local function mark(actor)
     actor.plate = Plate(actor)
     if actor.greeting then actor.plate:offer(TALK, TALK, "Talk") end
-    hud.map:add(actor, PANEL_ID)
+    if not actor.isPasserby then hud.map:add(actor, PANEL_ID) end
 end
 
 function hud.unmark(actor)
     actor.plate:remove()
     actor.plate = nil
-    hud.map:remove(actor)
+    if hud.map.icons[actor] then hud.map:remove(actor) end
 end
 
 function hud.show()
@@ -136,7 +136,9 @@ function hud.hide()
     if not hud.panel then return end
     hud.following:stop()
     hud.liftThumb()
-    for actor in pairs(hud.map.icons) do hud.unmark(actor) end
+    for _, actor in ipairs(actors.everyone) do
+        if actor.plate then hud.unmark(actor) end
+    end
     Draxen.TopLogos.TopLogoManager.ClearTopLogoCache(true)
     Host.Object.Destroy(hud.panel)  -- at a restart the interface's manager has ended already
     AppFacade.uiManager:RemoveAssetRef(PANEL_ID)
