@@ -1,0 +1,53 @@
+#include "support/allocations.h"
+#include "support/sample_game.h"
+
+#include <sanitizer/allocator_interface.h>
+
+namespace
+{
+
+/// The crowded square of bench/world_square.cpp, with fewer people.
+class Square : public SampleGame
+{
+protected:
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Run("square, scene = require 'game.square', require 'game.scene'; square.enter()");
+        ASSERT_TRUE(PlayUntil("square.isEntered()"));
+    }
+};
+
+}
+
+TEST_ALONE(Square, AllocatesNothingWhileNobodyComesOrGoes)
+{
+    Run("Draxen.AppFacade.entityLodMgr:EnterLodActive(false)");  // others would change their meshes on the way
+    Run("square.gather(12)");
+    ASSERT_TRUE(PlayUntil("square.isReady()"));
+    Play(10);
+
+    const Allocations allocations;
+    Play(2);
+    EXPECT_EQ(allocations.count(), 0u);
+}
+
+TEST_ALONE(Square, TakesNoMoreMemoryAfterTenSceneChanges)
+{
+    const auto memory = [] {
+        Run("collectgarbage() collectgarbage()");
+        return static_cast<double>(__sanitizer_get_current_allocated_bytes()) + 1024 * Lua<double>("collectgarbage('count')");
+    };
+    const auto change = [](const char* name) {
+        Run(std::string("scene.change(scene.find '") + name + "')");
+        ASSERT_TRUE(PlayUntil("dz.me"));
+        Play(2);
+    };
+    change("meadow");
+    const double first = memory();
+    for (int i = 0; i < 5; ++i) {
+        change("valley");
+        change("meadow");
+    }
+    EXPECT_LT(memory(), 1.05 * first);
+}
