@@ -86,20 +86,21 @@ void AppFacade::SetupDAG()
     GameLog::DevError("SetupDAG error, has cylce {0}", path);
 }
 
-static void Call(ManagerInfo& info, void (IManager::*operation)(), const char* failure)
+template <void (IManager::*operation)()>
+static void Call(const ManagerInfo& info, const char* failure)
 {
-    if (IManager* manager = info.manager()) Guarded(failure, [&] { (manager->*operation)(); });
+    if (IManager* manager = info.manager()) Guarded(failure, [manager] { (manager->*operation)(); });
 }
 
 void AppFacade::InitAllManager()
 {
-    for (size_t i = dagList.size(); i-- > 0;) Call(*dagList[i], &IManager::Init, "InitAllManager Error ");
+    for (size_t i = dagList.size(); i-- > 0;) Call<&IManager::Init>(*dagList[i], "InitAllManager Error ");
     isInited = true;
 }
 
 void AppFacade::DestroyAllManager()
 {
-    for (ManagerInfo* info : dagList) Call(*info, &IManager::Destroy, "DestroyAllManager Error ");
+    for (ManagerInfo* info : dagList) Call<&IManager::Destroy>(*info, "DestroyAllManager Error ");
     isInited = false;
 }
 
@@ -115,7 +116,7 @@ void AppFacade::UpdateAllManager()
         info.deltaTime = diff;
     }
     for (ManagerInfo& info : mgrInfos) {
-        if (info.active) Call(info, &IManager::CommonUpdate, "UpdateAllManager Error ");
+        if (info.active) Call<&IManager::CommonUpdate>(info, "UpdateAllManager Error ");
     }
 }
 
@@ -126,7 +127,7 @@ void AppFacade::LateUpdateAllManager()
         if (!info.active) continue;
         const bool isSampled = SampleUtil::SampleOn();
         if (isSampled) SampleUtil::BeginSample(info.managerName());
-        Call(info, &IManager::CommonLateUpdate, "LateUpdateAllManager Error ");
+        Call<&IManager::CommonLateUpdate>(info, "LateUpdateAllManager Error ");
         if (isSampled) SampleUtil::EndSample();
     }
 }
