@@ -49,7 +49,10 @@ function square.gather(count)
         person.isPasserby = true
         people[number] = person
         person:start(function()
-            waitUntil(function() return person.entity and person.entity:GetBone("HP_hand_right") end)
+            waitUntil(function() return person.entity end)
+            local isDressed = false
+            person.entity.modelView.eventFinishTask = function() isDressed = true end
+            waitUntil(function() return isDressed end)
             walkRound(person, home)
             effects.play(person.entity, "spark")
             person.isReady = true

@@ -117,9 +117,9 @@ Playable GraphNodes::Root(int wanted) const
 
 uint32_t GraphNodes::Add(Node::Kind kind, int inputs)
 {
-    uint32_t at = static_cast<uint32_t>(nodes.size());
+    uint32_t at = nodes.size();
     if (free.empty()) {
-        nodes.emplace_back();
+        nodes.Add();
     } else {
         at = free.back();
         free.pop_back();

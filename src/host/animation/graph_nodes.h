@@ -103,6 +103,18 @@ public:
     void RaiseEvents(const Output& output);
 
 private:
+    /// They keep their addresses.
+    class NodeList
+    {
+    public:
+        Node& operator[](uint32_t place) const { return *all[place]; }
+        uint32_t size() const { return static_cast<uint32_t>(all.size()); }
+        void Add() { all.push_back(std::make_unique<Node>()); }
+
+    private:
+        std::vector<std::unique_ptr<Node>> all;
+    };
+
     float WeightOf(uint32_t node) const;
     template <class F>
     void Call(uint32_t node, F&& hook);
@@ -112,7 +124,7 @@ private:
     uint32_t index = 0;
     uint64_t id = 0;
     int busy = 0;
-    std::deque<Node> nodes;
+    NodeList nodes;
     std::vector<uint32_t> free, freed;  // those in `freed` wait for the evaluation's end
 };
 

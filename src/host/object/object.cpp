@@ -22,7 +22,7 @@ struct Table {
     std::vector<std::span<Slot>> blocks;
     std::vector<Slot*> freeSlots;
     int32_t nextId = FirstId;
-    std::vector<Referable*> ended;
+    std::vector<Referable*> ended, batch;  // the latter is being freed
     std::vector<Ref<Object>> pending;
     std::vector<Object*> ending;  // inside `DestroyNow`
     size_t living = 0;
@@ -78,16 +78,30 @@ void Referable::operator delete(void* memory, size_t)
 {
     ::operator delete(memory);
 }
+static void SortFreeBlocks() {}
 #else
 namespace
 {
 
-constexpr size_t Step = 16, Largest = 1024;
+constexpr size_t Step = 16, Largest = 1024, BlocksAtOnce = 32;
 
 struct FreeBlock {
     FreeBlock* next;
 };
 thread_local FreeBlock* freeBlocks[Largest / Step + 1];
+
+/// By address, so that objects which are made together lie together.
+void SortFreeBlocks()
+{
+    std::vector<FreeBlock*> blocks;
+    for (FreeBlock*& first : freeBlocks) {
+        blocks.clear();
+        for (FreeBlock* block = first; block; block = block->next) blocks.push_back(block);
+        std::sort(blocks.begin(), blocks.end(), std::greater());
+        first = nullptr;
+        for (FreeBlock* const block : blocks) first = new (block) FreeBlock{first};
+    }
+}
 
 }
 
@@ -96,7 +110,10 @@ void* Referable::operator new(size_t size)
     if (size > Largest) return ::operator new(size);
     const size_t steps = (size + Step - 1) / Step;
     FreeBlock*& first = freeBlocks[steps];
-    if (!first) return ::operator new(steps * Step);
+    if (!first) {
+        char* const memory = static_cast<char*>(::operator new(BlocksAtOnce * steps * Step));
+        for (size_t i = BlocksAtOnce; i-- > 0;) first = new (memory + i * steps * Step) FreeBlock{first};
+    }
     return std::exchange(first, first->next);
 }
 
@@ -217,18 +234,23 @@ void DestroyPending()
 
 void FreeEnded()
 {
+    constexpr size_t Many = 1000;  // as when a scene or a crowd goes
     Table& table = Table::Get();
     if (table.freeing) return;
     table.freeing = true;
     DestroyPending();
     if (ObjectTable::beforeFree) ObjectTable::beforeFree();
-    std::vector<Referable*> batch;
+    size_t count = 0;
     while (!table.ended.empty()) {  // what they held may end in turn
-        batch.clear();
-        batch.swap(table.ended);
-        for (const Referable* object : batch) delete object;
+        table.batch.clear();
+        table.batch.swap(table.ended);
+        for (const Referable* object : table.batch) delete object;
+        count += table.batch.size();
     }
     table.freeing = false;
+    if (count < Many) return;
+    SortFreeBlocks();
+    std::sort(table.freeSlots.begin(), table.freeSlots.end(), std::greater());
 }
 
 void Object::Describe(TypeBuilder<Object>& t)
