@@ -171,6 +171,7 @@ bool ModelView::CheckHeadUnderWater()
         if (skeletonView) headboneTransform = skeletonView->GetBone(SkeletonView::HEAD_BONE_NAME);
         return false;
     }
+    if (WaterRangeManager::waterRangeDataList.empty()) return false;
     const Vector3 head = headboneTransform->position();
     return std::ranges::any_of(WaterRangeManager::waterRangeDataList, [&](const auto& range) {
         const bool isEverywhere = range->sizeX <= 0;
