@@ -26,10 +26,14 @@ TEST_ALONE(Square, AllocatesNothingWhileNobodyComesOrGoes)
     Run("square.gather(12)");
     ASSERT_TRUE(PlayUntil("square.isReady()"));
     Play(10);
+    Run("thigh = square.people[1].entity:GetBone('Bip001 L Thigh')");
+    const auto swing = [] { return Lua<float>("thigh.localRotation.x"); };
+    const float before = swing();
 
     const Allocations allocations;
-    Play(2);
+    Play(2.2);
     EXPECT_EQ(allocations.count(), 0u);
+    EXPECT_NE(swing(), before) << "they don't walk";
 }
 
 TEST_ALONE(Square, TakesNoMoreMemoryAfterTenSceneChanges)

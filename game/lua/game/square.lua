@@ -12,7 +12,7 @@ local RADIUS, SPEED = 14, 1.5
 local ROUND = {Vector3(1.5, 0, 0), Vector3(1.5, 0, 1.5), Vector3(0, 0, 1.5), Vector3(0, 0, 0)}
 local ROUNDS = 200  -- for twenty minutes
 
-local people = {}
+square.people = {}
 
 --- The player stands at its edge, and the head-up display shows. Wait for `square.isEntered()`.
 function square.enter()
@@ -38,6 +38,8 @@ local function walkRound(person, home)
         for _, corner in ipairs(ROUND) do way[#way + 1] = Vector3(home.x, 0, home.z) + corner end
     end
     world.Walk(person.id, way)
+    person.entity:SetRunAnimSpeed(SPEED, SPEED, SPEED, SPEED, 1)  -- at which their walk plays unchanged
+    person.entity:SetMoveSpeed(SPEED)
     person.entity:StartMoveAnim()
 end
 
@@ -47,7 +49,7 @@ function square.gather(count)
         local home = placeOf(number, count)
         local person = actors.Actor("Citizen " .. number, home, SPEED, "citizen")
         person.isPasserby = true
-        people[number] = person
+        square.people[number] = person
         person:start(function()
             waitUntil(function() return person.entity end)
             local isDressed = false
@@ -61,15 +63,15 @@ function square.gather(count)
 end
 
 function square.isReady()
-    for _, person in ipairs(people) do
+    for _, person in ipairs(square.people) do
         if not person.isReady or not person.plate then return false end
     end
     return true
 end
 
 function square.clear()
-    for _, person in ipairs(people) do person:remove() end
-    people = {}
+    for _, person in ipairs(square.people) do person:remove() end
+    square.people = {}
 end
 
 return square
