@@ -93,10 +93,17 @@ void PoseMixer::AddClip(PoseSum& sum, const Node& node, float weight, bool addit
     layout->AddClip(sum, *clip, node.time, weight, root, additive);
 }
 
+/// The sum is empty.
 void PoseMixer::AddLayers(PoseSum& sum, const Node& node)
 {
+    bool isLowest = true;
     for (const GraphNodes::Input& input : node.inputs) {
         if (input.node == GraphNodes::None || input.weight <= 0) continue;
+        if (std::exchange(isLowest, false) && input.weight >= 1 && !input.isAdditive && !input.mask) {
+            Add(sum, input.node, 1, false);  // there is nothing to lay it over
+            sum.LimitWeights();
+            continue;
+        }
         const Lent<PoseSum> layer;
         layer->Clear(layout->slots().size());
         Add(*layer, input.node, 1, input.isAdditive);

@@ -17,6 +17,13 @@ struct PoseSum {
         values.assign(slots, Float4{});
         weights.assign(slots, 0);
     }
+    /// Values that count more than once come down to their mean.
+    void LimitWeights()
+    {
+        for (size_t i = 0; i < weights.size(); ++i) {
+            if (weights[i] > 1) values[i] = values[i] * (1 / weights[i]), weights[i] = 1;
+        }
+    }
     void Grow(size_t slots)
     {
         if (values.size() >= slots) return;
