@@ -6,7 +6,7 @@
 namespace
 {
 
-/// The crowded square of bench/world_square.cpp, with fewer people.
+/// The crowded square of bench/zone_crowd.cpp, with fewer people.
 class Square : public SampleGame
 {
 protected:

@@ -10,7 +10,7 @@
 
 #include <benchmark/benchmark.h>
 
-// This boots the whole game, which can't be undone. The file's name makes it run among the last.
+// This boots the whole game and stays in another scene, so the file's name makes it run last.
 // A full square takes some 20 MB of the processor's cache: while other programs use that too, its time grows many times over.
 
 using namespace Draxen;
