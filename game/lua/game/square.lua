@@ -38,8 +38,6 @@ local function walkRound(person, home)
         for _, corner in ipairs(ROUND) do way[#way + 1] = Vector3(home.x, 0, home.z) + corner end
     end
     world.Walk(person.id, way)
-    person.entity:SetRunAnimSpeed(SPEED, SPEED, SPEED, SPEED, 1)  -- at which their walk plays unchanged
-    person.entity:SetMoveSpeed(SPEED)
     person.entity:StartMoveAnim()
 end
 
