@@ -4,6 +4,7 @@
 #include "host/animation/animation_order.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/object/lent.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 
@@ -41,10 +42,11 @@ Value Argument(const AnimationEvent& event, const Holds& wanted)
 /// On each component that has the method, as `GameObject::CallByName` does.
 void Call(GameObject& receiver, const AnimationClip& clip, const AnimationEvent& event)
 {
-    std::vector<Ref<Component>> components;
-    receiver.AddComponentsTo(components);
+    const Lent<std::vector<Ref<Component>>> components;
+    components->clear();
+    receiver.AddComponentsTo(*components);
     bool isHeard = false;
-    for (const Ref<Component>& component : components) {
+    for (const Ref<Component>& component : *components) {
         const Member* method = component ? component->Class()->FindMember(event.function) : nullptr;
         if (!method || method->role != Member::Role::Method) continue;
         isHeard = true;

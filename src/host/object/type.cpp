@@ -257,7 +257,10 @@ Value Member::Call(void* self, std::span<const Value> args) const
         const Signature& s = *member->signature;
         const int missing = s.count - static_cast<int>(args.size());
         if (missing < 0 || missing > static_cast<int>(member->defaults.size())) continue;
-        std::vector<Value> converted(s.count);
+        constexpr int Few = 4;  // these need no memory of their own
+        Value few[Few];
+        std::vector<Value> many(s.count > Few ? s.count : 0);
+        Value* const converted = s.count > Few ? many.data() : few;
         int i = 0;
         for (; i < s.count; ++i) {
             const Value& given =
@@ -266,7 +269,7 @@ Value Member::Call(void* self, std::span<const Value> args) const
         }
         if (i < s.count) continue;
         Value result;
-        member->call(member->target, self, converted.data(), result);
+        member->call(member->target, self, converted, result);
         return result;
     }
     throw std::invalid_argument("no overload of " + std::string(name) + " takes these arguments");
