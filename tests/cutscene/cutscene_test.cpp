@@ -34,6 +34,7 @@ constexpr char Figure[] = R"({"isMain": true, "modelID": "assets", "templateID":
 /// Has a place for each way in which the table can reach into a clip.
 struct PropsClip : ClipOf<PlayableBehaviour> {
     std::vector<Ref<Object>> props{2};
+    Ref<Object> tool;
     int branch = 0;
 
     void Fill(PlayableBehaviour&, PlayableGraph) override { branch = trackBranchID; }
@@ -41,6 +42,7 @@ struct PropsClip : ClipOf<PlayableBehaviour> {
     {
         t.Name("PropsClip").Base<TimelineClipAsset>();
         t.Saved("props", &PropsClip::props);
+        t.Saved("tool", &PropsClip::tool);
     }
 };
 const Registered<PropsClip> registered;
@@ -78,7 +80,8 @@ TEST_ALONE(Cutscenes, TheManagerKeepsThemInOrderWhateverTheirFlagsBecome)
     log.Take("脚本动画资源不存在");
     EXPECT_TRUE(
         Lua<bool>("manager.currentCutscene == second and manager.currentPresetCutscene == first and "
-                  "manager:FindCutscene('first') == first and #manager:GetAllCutscene() == 2"));
+                  "manager:FindCutscene('first') == first and #manager:GetAllCutscene() == 2 and "
+                  "#manager:GetAllPresetCutscene() == 1"));
     EXPECT_FALSE(manager->CheckPlayingValid());
     Run("manager:DestroyCutscene(second) first:Preload()");
     EXPECT_TRUE(manager->CheckPlayingValid());
@@ -132,6 +135,7 @@ TEST_ALONE(Cutscenes, BothPreparationsBindTheSameObjects)
     const auto onSlot = AddBound("CharacterAvatar", R"({"slot": 2})");
     const auto shared = AddFamily("LuaMessage", 0, 5);
     Bind(shared, data->reference[0].refAsset);
+    data->reference.push_back({true, {}, {}, New<NoneRef>(), Create<RefAsset>("NpcAvatar", R"({"id": 5})")});
 
     for (const bool async : {true, false}) {
         Prepare(async);
@@ -149,8 +153,29 @@ TEST_ALONE(Cutscenes, BothPreparationsBindTheSameObjects)
         EXPECT_FALSE(Bound(stored)->scene());
         EXPECT_EQ(Bound(onSlot)->name, "CutscenePlayer2");
         EXPECT_EQ(Bound(onSlot)->transform().parent() != nullptr, !async);
+        EXPECT_FALSE(GameObject::Find("character 5"));
         Destroy();
         EXPECT_EQ(rock->transform().parent()->name(), "root");
+    }
+}
+
+TEST_ALONE(Cutscenes, TheTimelineTakesOverCharactersOfTheGame)
+{
+    Run("villager = require('game.actors').Actor('Tom', Vector4(0, 0, -12, 180), 1, 'villager')");
+    ASSERT_TRUE(PlayUntil("villager.entity and villager.entity.modelView.skeletonView.skeletonRoot"));
+    Play(1);  // his mesh shows
+    const auto track = AddBound("NpcAvatar", R"({"bindType": 1})");
+    for (const auto& [async, character] : {std::pair{false, "villager"}, {true, "dz.me"}}) {
+        Run(Format("function answers.createNpc() return {0}.entity.modelView.gameObject end", character));
+        Prepare(async);
+        const Ref<Animator> animator = Bound(track)->GetComponent<Game::ModelView>()->animator();
+        const auto skin = animator->gameObject().InChildren<SkinnedMeshRenderer>();
+        EXPECT_FALSE(animator->controller()) << character;
+        EXPECT_EQ(skin->transform().parent(), &animator->transform()) << character;
+        EXPECT_EQ(skin->gameObject().layer, 12) << character;
+        EXPECT_EQ(skin->Block()->GetFloat("_DarkCharacterCtrlTimeline"), 1) << character;
+        Destroy();
+        EXPECT_FALSE(skin->Block()) << character;
     }
 }
 
@@ -230,6 +255,10 @@ TEST_ALONE(Cutscenes, BrokenFieldPathsAndCommandsEndOnlyTheirOwnStep)
         key->fieldInfos = {step};
         data->reference.push_back({false, {}, {}, key, hop});
     }
+    const auto chosen = New<ClipRef>();
+    chosen->clip = clip;
+    chosen->fieldInfo = clip->Class()->FindMember("tool");
+    data->reference.push_back({false, {}, {}, chosen, hop});
     AddFamily("LuaMessage", 0, 1, R"({"template": {"beginMessage": "fail", "endMessage": "goOn"}})");
     Run("function answers.fail() error('out of lines') end rawset(commands, 'extraInfo', {branchID = 3})");
     for (const bool async : {false, true}) {
@@ -241,6 +270,7 @@ TEST_ALONE(Cutscenes, BrokenFieldPathsAndCommandsEndOnlyTheirOwnStep)
         EXPECT_EQ(Heard(), "fail() goOn()");
         EXPECT_FALSE(clip->props[0]);
         EXPECT_TRUE(std::exchange(clip->props[1], nullptr).As<AnimationClip>());
+        EXPECT_TRUE(std::exchange(clip->tool, nullptr).As<AnimationClip>());
         EXPECT_EQ(clip->branch, 3);
         Destroy();
     }

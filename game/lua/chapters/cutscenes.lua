@@ -57,6 +57,8 @@ end
 
 function chapter.play()
     local manager, story, isReady = Draxen.AppFacade.cutsceneManager, storyCommands(), false
+    local warmed = tour.check(manager:WarmCutsceneTemplate("Cutscene/Actors/Keeper.prefab"), "the keeper, loaded ahead")
+    tour.afterwards(function() manager:UnloadCutsceneTemplate(warmed) end)
     playing = tour.check(manager:LoadCutscene("Arrival", story), "the cutscene")
     tour.afterwards(destroy)
     tour.checkEqual(functionKey, "skip", "its function key")

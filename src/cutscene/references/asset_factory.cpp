@@ -32,22 +32,15 @@ namespace
 
 constexpr int NoSession = Manager::LoadSessionKey::InvalidKey;
 
-struct ModelControllClass {
-    Held<ShaderView> shaderView;
-    Held<NPCCombineView> npcCombineView;
-};
-
-auto& controllClassRefMap = *new std::unordered_map<Ref<GameObject>, ModelControllClass>;
-
 bool IsInterfaceSprite(const RefProjectAsset& record)
 {
     return StringUtil::StringContainsIgnoreCase(record.assetPath, "gui/images/");
 }
 
-void DressModel(const ModelAvatar& record, int modelId, int instanceId, const std::vector<Ref<Renderer>>& skins,
-                ModelControllClass& controls)
+/// Returns null for a model that isn't combined from parts.
+Held<NPCCombineView> DressModel(const ModelAvatar& record, int modelId, int instanceId, const std::vector<Ref<Renderer>>& skins,
+                                ShaderView& shaderView)
 {
-    ShaderView& shaderView = *controls.shaderView;
     Ref<Renderer> body, face;
     for (const Ref<Renderer>& skin : skins) {
         shaderView.RegisterRenderer(skin.Get(), Game::ModelPart::Body);
@@ -59,19 +52,20 @@ void DressModel(const ModelAvatar& record, int modelId, int instanceId, const st
             Game::HairDepthDrawer::CreateHairDepthDrawer(skin.Get());
     }
     if (AppFacade::shadowManager) {
-        for (const Ref<Renderer>& caster : body&& face ? std::vector{body, face} : skins)
-            AppFacade::shadowManager->AddModelRenderer(instanceId, caster.Get());
+        const auto casters = body && face ? std::vector{body, face} : skins;
+        for (const Ref<Renderer>& caster : casters) AppFacade::shadowManager->AddModelRenderer(instanceId, caster.Get());
     }
     shaderView.SetReciveShadowActive(true);
     shaderView.SetShadowCastingOn(true);
     if (face) face.As<SkinnedMeshRenderer>()->blendShapeNormalMode = Game::NormalizePerVertex;
 
-    if (!NPCCombineView::IsCombineNPCRenderer(skins)) return;
-    const auto view = controls.npcCombineView = Make<NPCCombineView>(instanceId);
+    if (!NPCCombineView::IsCombineNPCRenderer(skins)) return nullptr;
+    const auto view = Make<NPCCombineView>(instanceId);
     const int subId = Game::CharacterUtil::GetPrefabSubID(record.templateID);
-    if (!view->SetNPCRendererAsync(instanceId, modelId, subId, skins, &shaderView, false)) return;
-    if (const auto look = view->GetCurNPCData())
+    const bool isDressed = view->SetNPCRendererAsync(instanceId, modelId, subId, skins, &shaderView, false);
+    if (const auto look = isDressed ? view->GetCurNPCData() : nullptr)
         shaderView.SetSkinColor(face.Get(), body.Get(), look->skinColor, look->skinSpecIntensity);
+    return view;
 }
 
 }
@@ -88,12 +82,6 @@ std::string AssetFactory::GetModelAvatarResPathRuntime(const ModelAvatar& record
 {
     const std::string path = ModelPath(record, &ToQZ31AssetPath);
     return Update::DzUtil::IsLiteVersion() ? Replace(path, "_lodhd", "") : path;
-}
-
-Held<ShaderView> AssetFactory::GetShaderView(const Ref<GameObject>& model)
-{
-    const auto found = controllClassRefMap.find(model);
-    return found != controllClassRefMap.end() ? found->second.shaderView : Make<ShaderView>();
 }
 
 Ref<RawImage> AssetFactory::CreateSceneRtImage(Transform* parent)
@@ -139,13 +127,13 @@ Ref<GameObject> AssetFactory::CreateModel(ModelAvatar& record)
         shadows->RegisteShadowModel(instance.Id(), &instance->transform(), {});
         shadows->SetForceRealTimeShadow(instance.Id(), true, false);
     }
-    ModelControllClass& controls = controllClassRefMap[instance];
-    controls.shaderView = Make<ShaderView>();
+    const auto shaderView = GetShaderView(instance);
     if (const std::optional<int> modelId = ParseInt(record.modelID)) {
         record.isInstantiateMat = false;
-        DressModel(record, *modelId, instance.Id(), SkinsBelow(*instance, true), controls);
+        if (const auto view = DressModel(record, *modelId, instance.Id(), SkinsBelow(*instance, true), *shaderView))
+            npcCombineViews[instance] = view;
     }
-    if (record.isHairUtralMode) controls.shaderView->SetHairUltraMode();
+    if (record.isHairUtralMode) shaderView->SetHairUltraMode();
     if (!record.isKeepLayer) GameObjectEx::SetLayer(instance.Get(), LayerDefine::LAYER_CUT_CHARACTER1);
     return instance;
 }
@@ -191,13 +179,11 @@ Ref<Transform> AssetFactory::CatchChangedNpc(Game::ModelView* modelView, Animato
 
 // ---- Release
 
-void AssetFactory::ReleaseModel(const ModelAvatar& record, const Ref<GameObject>& instance)
+void AssetFactory::ReleaseModel(const ModelAvatar&, const Ref<GameObject>& instance)
 {
     if (AppFacade::shadowManager) AppFacade::shadowManager->UnregisteShadowModel(instance.Id());
-    const auto entry = controllClassRefMap.extract(instance);
-    if (!entry) return;
-    if (instance) UnregisterRenderers(*entry.mapped().shaderView, *instance);
     Game::CharacterUtil::RemoveAllCharacterAssetByID(instance.Id());
+    npcCombineViews.erase(instance);
 }
 
 void AssetFactory::ReleaseOther(RefAsset& record)

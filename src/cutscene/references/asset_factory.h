@@ -2,6 +2,11 @@
 
 #include "cutscene/references/asset_factory_base.h"
 
+namespace Draxen::NPC
+{
+class NPCCombineView;
+}
+
 namespace Draxen::Timeline
 {
 
@@ -9,10 +14,9 @@ namespace Draxen::Timeline
 class AssetFactory : public AssetFactoryBase
 {
 public:
-    /// Prepares a character again whose model was rebuilt. Answers its animator's transform.
+    /// Prepares a character again whose model was rebuilt. Returns its animator's transform.
     Ref<Transform> CatchChangedNpc(Game::ModelView* modelView, Animator* animator);
 
-    static Held<Game::ShaderView> GetShaderView(const Ref<GameObject>& model);  // an empty one for a model from elsewhere
     static Ref<RawImage> CreateSceneRtImage(Transform* parent);
     static std::string ToQZ31AssetPath(std::string_view path);  // from a path in the project to that of its bundle
     static std::string GetModelAvatarResPathRuntime(const ModelAvatar& record);
@@ -28,6 +32,8 @@ private:
     Ref<Object> LoadProjectAsset(const RefProjectAsset& record);
     Ref<GameObject> CreateModel(ModelAvatar& record);
     void DealAnimator(Game::ModelView* view, Animator* animator, int layer) const;
+
+    std::unordered_map<Ref<GameObject>, Held<NPC::NPCCombineView>> npcCombineViews;  // of the models that have one
 };
 
 }

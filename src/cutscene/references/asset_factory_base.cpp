@@ -18,7 +18,11 @@
 namespace Draxen::Timeline
 {
 
+using Game::ShaderView;
 using Manager::LoadSessionKey;
+
+/// Of the models that all factories have made and not yet released.
+static auto& shaderViews = *new std::unordered_map<Ref<GameObject>, Held<ShaderView>>;
 
 /// The object itself or that of a component; null for a template.
 static Ref<GameObject> InScene(const Ref<Object>& object)
@@ -75,7 +79,14 @@ Ref<GameObject> AssetFactoryBase::InstantiateModel(const ModelAvatar& record, co
 {
     const Ref<GameObject> instance = Manager::ResourcesManager::ResInstantiate(source);
     models.emplace(&record, Model{instance, source});
+    shaderViews[instance] = Make<ShaderView>();
     return instance;
+}
+
+Held<ShaderView> AssetFactoryBase::GetShaderView(const Ref<GameObject>& model)
+{
+    const auto found = shaderViews.find(model);
+    return found != shaderViews.end() ? found->second : Make<ShaderView>();
 }
 
 void AssetFactoryBase::CacheClip(const Ref<Object>& asset)
@@ -209,7 +220,7 @@ void AssetFactoryBase::UnloadAsset(RefAsset& record)
 
     if (const Ref<GameObject> placed = InScene(record.asset())) {
         std::vector<Ref<Renderer>> renderers;
-        placed->Collect(renderers);
+        placed->Collect(renderers, true);
         for (const Ref<Renderer>& renderer : renderers) renderer->SetPropertyBlock(nullptr);
     }
     if (auto* model = record.Exactly<ModelAvatar>()) {
@@ -226,8 +237,15 @@ void AssetFactoryBase::UnloadAsset(RefAsset& record)
 void AssetFactoryBase::DestroyModelAvatar(ModelAvatar& record)
 {
     while (auto made = models.extract(&record)) {
-        ReleaseModel(record, made.mapped().instance);
-        if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(made.mapped().source, LoadSessionKey::InvalidKey);
+        auto& [instance, source] = made.mapped();
+        const auto shaderView = shaderViews.extract(instance);
+        if (instance) {
+            std::vector<Ref<Renderer>> renderers;
+            instance->Collect(renderers, true);
+            for (const Ref<Renderer>& renderer : renderers) shaderView.mapped()->UnregisterRenderer(renderer.Get());
+        }
+        ReleaseModel(record, instance);
+        if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(source, LoadSessionKey::InvalidKey);
     }
 }
 
@@ -236,13 +254,6 @@ void AssetFactoryBase::ReleaseOther(RefAsset& record)
     const auto clip = record.asset().As<AnimationClip>();
     if (clip && !clip->legacy && AppFacade::playableManager)
         AppFacade::playableManager->RemoveClipRef(clip, clipRefDict, Manager::ClipCacheReason{});
-}
-
-void AssetFactoryBase::UnregisterRenderers(Game::ShaderView& shaderView, const GameObject& model)
-{
-    std::vector<Ref<Renderer>> renderers;
-    model.Collect(renderers, true);
-    for (const Ref<Renderer>& renderer : renderers) shaderView.UnregisterRenderer(renderer.Get());
 }
 
 }

@@ -28,6 +28,8 @@ public:
     void UnloadAsset(RefAsset& record);
 
     static Ref<Object> GetRefObject(const RefInfo& entry);  // what the entry binds
+    /// Draws a model that a factory has made. For any other object it is an empty one.
+    static Held<Game::ShaderView> GetShaderView(const Ref<GameObject>& model);
 
 protected:
     using Renderers = std::vector<Ref<Renderer>>;
@@ -49,7 +51,6 @@ protected:
     static std::string ModelPath(const ModelAvatar& record, std::string (*toBundlePath)(std::string_view));
 
     static Renderers SkinsBelow(const GameObject& root, bool inactive);
-    static void UnregisterRenderers(Game::ShaderView& shaderView, const GameObject& model);
     static void TagAsPlayer(GameObject& root);
     static void GatherSkins(const GameObject& root, Transform& modelRoot, int layer);
     static bool StopController(Game::ModelView& view);  // false without an animator view

@@ -15,20 +15,11 @@ namespace Draxen::Timeline
 {
 
 using Game::CharacterUtil;
-using Game::ShaderView;
 using NPC::NPCCombineView;
-
-static auto& shaderViewRefMap = *new std::unordered_map<Ref<GameObject>, Held<ShaderView>>;
 
 std::string AsyncAssetFactory::ToQZ31AssetPath(std::string_view path)
 {
     return Replace(path, "Assets/Res/", "");
-}
-
-Held<ShaderView> AsyncAssetFactory::GetShaderView(const Ref<GameObject>& model)
-{
-    const auto found = shaderViewRefMap.find(model);
-    return found != shaderViewRefMap.end() ? found->second : Make<ShaderView>();
 }
 
 // ---- Creation
@@ -94,7 +85,7 @@ Ref<GameObject> AsyncAssetFactory::CreateModel(ModelAvatar& record, const Ref<Ga
 {
     if (!source) return nullptr;
     const Ref<GameObject> instance = InstantiateModel(record, source);
-    const auto shaderView = shaderViewRefMap[instance] = Make<ShaderView>();
+    const auto shaderView = GetShaderView(instance);
     if (const std::optional<int> modelId = ParseInt(record.modelID)) {
         const Renderers skins = SkinsBelow(*instance, true);
         shaderView->SetReciveShadowActive(record.receiveShadows);
@@ -137,12 +128,10 @@ void AsyncAssetFactory::ClearTask()
 
 void AsyncAssetFactory::ReleaseModel(const ModelAvatar& record, const Ref<GameObject>& instance)
 {
-    const auto entry = shaderViewRefMap.extract(instance);
     const std::optional<int> modelId = ParseInt(record.modelID);
     if (!modelId) return;
     if (!instance) return CharacterUtil::RemoveAllCharacterAssetByID(instance.Id());
 
-    if (entry) UnregisterRenderers(*entry.mapped(), *instance);
     const Renderers skins = SkinsBelow(*instance, true);
     if (NPCCombineView::IsCombineNPCRenderer(skins)) {
         NPCCombineView::UnloadNPCRender(instance.Id(), *modelId, CharacterUtil::GetPrefabSubID(record.templateID), skins,

@@ -16,7 +16,6 @@ public:
     bool CreateAssetAsync(RefAsset* record, Transform* parent, const Arrival& callback);
     void ClearTask();
 
-    static Held<Game::ShaderView> GetShaderView(const Ref<GameObject>& model);  // an empty one for a model from elsewhere
     static std::string ToQZ31AssetPath(std::string_view path);
     static std::string GetModelAvatarResPathRuntime(const ModelAvatar& record) { return ModelPath(record, &ToQZ31AssetPath); }
 

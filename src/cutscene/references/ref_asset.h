@@ -23,7 +23,6 @@ public:
     float loadTime = 0, unloadTime = 0;  // seconds of playback; 0 is from the preparation, and to the end
 
     RefBindingType bindType() const { return bindType_ == RefBindingType::None ? defaultBindType() : bindType_; }
-    void SetBindType(RefBindingType type) { bindType_ = type; }
     bool isCreated() const { return bindType() == RefBindingType::Static || bindType() == RefBindingType::Retarget; }
 
     virtual Ref<Object> asset() const { return asset_; }  // of the present playing

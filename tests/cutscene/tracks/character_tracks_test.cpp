@@ -164,15 +164,43 @@ TEST_ALONE(CharacterTracks, AModelFadesAndTakesShaderValues)
     Bind(fades, model);
     Bind(AddFamily("MultifyMaterialGroup", 2, 3, R"({"template": {"floatProperties": [{"name": "_Wet", "value": 2}, {}]}})"),
          model, "Transform");
-    Begin();
-    const auto renderer = model->asset().As<GameObject>()->InChildren<Renderer>();
-    const Ref<Material> opaque = renderer->sharedMaterial();
+    for (const char* preparation :
+         {"cut:Preload() isReady = true", "isReady = false cut:AsyncPreload(function() isReady = true end)"}) {
+        SCOPED_TRACE(preparation);
+        Load();
+        Run(preparation);
+        ASSERT_TRUE(PlayUntil("isReady"));
+        cut->Play();
+        const auto renderer = model->asset().As<GameObject>()->InChildren<Renderer>();
+        const Ref<Material> opaque = renderer->sharedMaterial();
 
-    for (const auto& [time, isOpaque] : {std::pair{0.5, false}, {1.5, false}, {2.5, true}, {3.5, false}}) {
-        At(time);
-        EXPECT_EQ(renderer->sharedMaterial() == opaque, isOpaque) << time;
+        for (const auto& [time, isOpaque] : {std::pair{0.5, false}, {1.5, false}, {2.5, true}, {3.5, false}}) {
+            At(time);
+            EXPECT_EQ(renderer->sharedMaterial() == opaque, isOpaque) << time;
+        }
+        EXPECT_EQ(renderer->Block()->GetFloat("_Wet"), 2);
+        Destroy();
     }
-    EXPECT_EQ(renderer->Block()->GetFloat("_Wet"), 2);
+}
+
+TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
+{
+    Run("local actors = require 'game.actors' nell = actors.Actor('Nell', Vector4(0, 0, -12, 180), 1, 'neighbour') "
+        "function answers.getTeamModel() return nell.entity.modelView.gameObject end "
+        "function answers.createNpc() return nell.entity.modelView.gameObject end");
+    ASSERT_TRUE(PlayUntil("nell.entity and nell.entity.modelView.skeletonView.skeletonRoot"));
+    const auto view = Lua<Ref<Game::ModelView>>("nell.entity.modelView");
+    while (!view->GetFacePartSkinnedMeshRendererInAllType()) Play(FRAME);
+    for (const std::string family : {"TeamModeFaceAnim", "FaceAnim"}) {
+        timeline->rootTracks.clear();
+        const auto track = AddFamily(family, 1, 2, R"({"category": 4, "animation": "smile"})");
+        if (family == "FaceAnim") Bind(track, Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"));
+        Begin();
+        At(1.5);
+        const auto player = view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::All);
+        EXPECT_NEAR(player->animLength(), 19 / 30.0, 0.05) << family;
+        Destroy();
+    }
 }
 
 TEST_ALONE(CharacterTracks, AnEffectShowsDuringItsClipAndFollowsItsTime)
@@ -270,6 +298,10 @@ TEST_ALONE(CharacterTracks, ComponentsTieBonesAndShowSplashes)
     handler->transform().SetPosition({0, 2, 0});
     Play(1.2);
     EXPECT_FALSE(splash->showEffectObj->activeSelf());
+    handler->SetEnabled(false);
+    handler->transform().SetPosition({0, 5, 0});
+    Play(0.1);
+    EXPECT_EQ(hand->position().y, 2);
 }
 
 TEST_ALONE(CharacterTracks, AQuietFrameOfTheTracksAllocatesNothing)
