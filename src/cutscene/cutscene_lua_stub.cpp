@@ -182,6 +182,7 @@ void CutsceneLuaStub::Describe(TypeBuilder<CutsceneLuaStub>& t)
     t.Method("Evaluate", &CutsceneLuaStub::Evaluate);
     t.Method("Pause", &CutsceneLuaStub::Pause);
     t.Method("Stop", &CutsceneLuaStub::Stop);
+    t.Method("SetSpeed", &CutsceneLuaStub::SetSpeed);
     t.Method("RebuildPlayer", &CutsceneLuaStub::RebuildPlayer);
     t.Method("SetDynamicRef", &CutsceneLuaStub::SetDynamicRef);
     t.Method("DefineCutsceneLocation", &CutsceneLuaStub::DefineCutsceneLocation);

@@ -81,6 +81,7 @@ void CutscenePlayer::StopCut()
 
 void CutscenePlayer::SetSpeed(float speed)
 {
+    if (!std::isfinite(speed)) return GameLog::Error("A cutscene can't play at the speed {0}", speed);
     if (CheckDirector()) director->graph().Root(0).SetSpeed(speed);
 }
 

@@ -91,8 +91,11 @@ TEST_ALONE(StoryTracks, BoundObjectsGetAPlateAndAreHidden)
 
 TEST_ALONE(StoryTracks, VideoIsPreparedAheadAndTeamModelsAtOnce)
 {
-    AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 10, 12,
-            R"({"videoClip": "sea", "preloadTime": 2, "clipInTime": 5})");
+    const auto video = AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 10, 12,
+                               R"({"videoClip": "sea", "preloadTime": 2, "clipInTime": 5})")
+                           ->asset;
+    const std::string installed = HostPaths::streamingAssetsPath() + "/sea";
+    EXPECT_EQ(video->Class()->FindMember("VideoFile")->Get(video.Get()).As<std::string>(), installed);
     AddClip(AddTrack("LuaMessageTrack"), "TeamModeCreatClip", 1, 20, R"({"posIndex": 2})");
     Load();
     cut->Preload();
@@ -136,6 +139,9 @@ TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
     Begin();
     PlayTo(1.5);
     EXPECT_EQ(director().graph().Root(0).speed(), 2);
+    Run("cut:SetSpeed(1) cut:SetSpeed(0 / 0)");
+    EXPECT_EQ(log.Take("can't play at the speed"), 1);
+    EXPECT_EQ(director().graph().Root(0).speed(), 1);
     Press();  // outside the block, and used up
     PlayTo(2);
     EXPECT_LT(time(), 2.2);
