@@ -8,8 +8,8 @@
 namespace Draxen::Timeline
 {
 
-/// The way to a cutscene's table of script commands: `cmdLua("openUIPanel", id, 3)`. It answers the command's first result, and
-/// throws its errors. One that is empty, or whose cutscene has ended, calls nothing and answers none.
+/// Calls a command of the scripts that run the cutscene, such as `cmdLua("openUIPanel", id, 3)`. Returns the command's first
+/// result and throws its errors. Without scripts, and after the cutscene has ended, it does nothing and returns an empty value.
 class CmdLua
 {
 public:

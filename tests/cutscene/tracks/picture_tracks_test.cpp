@@ -118,6 +118,20 @@ TEST_ALONE(PictureTracks, APauseInAFadeLeavesNoDarkness)
     EXPECT_EQ(Alpha("Color"), 0);
 }
 
+TEST_ALONE(PictureTracks, WithoutCommandsTheScreenIsCoveredAllTheSame)
+{
+    AddFamily("BlackScreen", 0, 2);
+    AddFamily("ScreenColor", 0, 2);
+    Run("cut = manager:LoadCutscene('DefaultSplash')");
+    cut = AppFacade::cutsceneManager->currentCutscene();
+    Run("cut:Preload() cut:Play()");
+    At(1);
+    EXPECT_NEAR(Alpha("STORY_CANVAS/BlackScreen/Color"), 0.5, 0.001);
+    EXPECT_EQ(Alpha("STORY_CANVAS/ScreenColor/Color"), 1);
+    Destroy();
+    EXPECT_FALSE(GameObject::Find("Color"));
+}
+
 TEST_ALONE(PictureTracks, ColoursAndPicturesFadeByTheirWeights)
 {
     AddFamily("ScreenColor", 0, 4, R"({"template": {"color": [1, 0, 0, 1]}})")->clips[0]->easeIn = 2;
@@ -205,10 +219,12 @@ TEST_ALONE(PictureTracks, OnlyTheLaterOfTwoBloomsCounts)
 TEST_ALONE(PictureTracks, WeatherChangesAtTheClipsAndIsHandedBack)
 {
     const auto& installed = Weather::WeatherSystem::instance().timelineProfile;
-    const auto own = AddFamily("ChangeWeather", 1, 2, R"({"template": {"hour": 3}})")->clips[0];
-    const auto night = New<Weather::WeatherProfile>();
-    night->hour = Weather::HourType::Night;
-    Set(own, "template.profile", night);
+    const auto own =
+        AddFamily("ChangeWeather", 1, 2, R"({"template": {"hour": 3, "rain": {"isOverride": false}}})")->clips[0]->asset;
+    const Member& design = *own->Class()->FindMember("template");
+    design.field->record->FindMember("UpdateWeather")->Call(design.In(own.Get()), {});
+    const auto night = own->Class()->Path("template.profile").Get(own.Get()).As<Ref<Weather::WeatherProfile>>();
+    EXPECT_TRUE(night->rain.isOverride && night->rain.enabled);
     AddFamily("WeatherExtra", 2, 3, R"({"template": {"isUseFog": true, "fogWeight": 0.75}})");
     AddFamily("SwitchWeather", 3, 4, R"({"template": {"profileName": "eclipse", "useGameWeather": true}})");
     Begin();

@@ -6,6 +6,7 @@
 #include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/field_clip.h"
+#include "cutscene/tracks/script_answers.h"
 
 namespace Draxen::StoryTelling
 {
@@ -176,8 +177,8 @@ public:
         target = track.Binding(graph).As<Transform>();
         root = EnvironmentHandle::GetRoot(track.env);
         const Value answer = track.cmdLua("getPlayerPhysique");
-        const bool isNumber = answer.kind == Kind::Integer || answer.kind == Kind::Number;
-        physique = isNumber ? ToText(answer.As<double>()) : std::string(answer.AsText());
+        const std::optional<double> number = NumberOf(answer);
+        physique = number ? ToText(*number) : std::string(answer.AsText());
     }
 
     void OnPlay(Playable, const FrameData&) override

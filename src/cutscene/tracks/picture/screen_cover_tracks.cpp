@@ -3,6 +3,7 @@
 #include "cutscene/environment_handle.h"
 #include "cutscene/story_utils.h"
 #include "cutscene/tracks/field_clip.h"
+#include "cutscene/tracks/script_answers.h"
 #include "host/device/screen_info.h"
 #include "host/ui/image.h"
 
@@ -95,7 +96,7 @@ public:
 protected:
     void CoverScriptCanvas(Playable node, const Color& color)
     {
-        const auto parent = cmdLua("getCanvasTransform").OrDefault<Ref<Transform>>();
+        const Ref<Transform> parent = ScriptCanvas(cmdLua);
         if (parent && !image && node.IsValid()) CreateImage(*parent, color);
     }
 

@@ -1,33 +1,20 @@
 // The tracks that change the course of the timeline: its speed, stretches that may be skipped, and branches.
 
+#include "cutscene/tracks/field_clip.h"
 #include "cutscene/tracks/story/press_gate.h"
-#include "cutscene/tracks/track_frame.h"
 
 namespace Draxen::StoryTelling
 {
 
 // ---- Speed. Nothing resets it when a clip ends.
 
-class GlobalEvaluateSpeedBehaviour : public PlayableBehaviour
-{
-public:
-    float speedUp = 1;
-};
-
-class GlobalEvaluateSpeedClip : public ClipOf<GlobalEvaluateSpeedBehaviour, Can::Blend>
-{
-public:
+struct GlobalEvaluateSpeedFields {
     float speedUp = 1;
 
-    static void Describe(TypeBuilder<GlobalEvaluateSpeedClip>& t)
-    {
-        t.Name("Draxen.StoryTelling.GlobalEvaluateSpeedClip").Base<TimelineClipAsset>();
-        t.Saved("speedUp", &GlobalEvaluateSpeedClip::speedUp);
-    }
-
-protected:
-    void Fill(GlobalEvaluateSpeedBehaviour& behaviour, PlayableGraph) override { behaviour.speedUp = speedUp; }
+    static void Save(auto& t) { t.Saved("speedUp", &GlobalEvaluateSpeedFields::speedUp); }
 };
+
+struct GlobalEvaluateSpeedBehaviour : PlayableBehaviour, GlobalEvaluateSpeedFields {};
 
 class GlobalEvaluateSpeedMixerBehaviour : public PlayableBehaviour
 {
@@ -40,6 +27,8 @@ public:
     }
 };
 
+using GlobalEvaluateSpeedClip =
+    FieldClip<"Draxen.StoryTelling.GlobalEvaluateSpeedClip", GlobalEvaluateSpeedBehaviour, GlobalEvaluateSpeedFields, Can::Blend>;
 using GlobalEvaluateSpeedTrack = SimpleTrack<"Draxen.StoryTelling.GlobalEvaluateSpeedTrack", GlobalEvaluateSpeedMixerBehaviour>;
 
 // ---- Stretches that a press skips

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/lua_manager.h"
 #include "audio/runtime_manager.h"
-#include "cutscene/tracks/story/story_commands.h"
+#include "cutscene/tracks/script_answers.h"
 #include "cutscene/tracks/track_frame.h"
 #include "script/lua_table.h"
 

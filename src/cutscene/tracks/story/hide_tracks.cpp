@@ -1,6 +1,6 @@
 // The clips that hide somebody while they play.
 
-#include "cutscene/tracks/track_frame.h"
+#include "cutscene/tracks/field_clip.h"
 
 namespace Draxen::StoryTelling
 {
@@ -71,30 +71,20 @@ using HideNpcTrack = SimpleTrack<"Draxen.StoryTelling.HideNpcTrack">;
 
 // ---- The players
 
-class HidePlayerBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct HidePlayerFields {
     std::vector<std::string> categoryMap;
 
+    static void Save(auto& t) { t.Saved("categoryMap", &HidePlayerFields::categoryMap); }
+};
+
+class HidePlayerBehaviour : public PlayableBehaviour, public HidePlayerFields, public ILuaCutsceneCmd
+{
+public:
     void OnPlay(Playable, const FrameData&) override { cmdLua("hidePlayer", true, categoryMap, categoryMap.size()); }
     void OnPause(Playable, const FrameData&) override { cmdLua("hidePlayer", false, categoryMap, categoryMap.size()); }
 };
 
-class HidePlayerClip : public ClipOf<HidePlayerBehaviour, Can::Nothing>
-{
-public:
-    std::vector<std::string> categoryMap;
-
-    static void Describe(TypeBuilder<HidePlayerClip>& t)
-    {
-        t.Name("Draxen.StoryTelling.HidePlayerClip").Base<TimelineClipAsset>();
-        t.Saved("categoryMap", &HidePlayerClip::categoryMap);
-    }
-
-protected:
-    void Fill(HidePlayerBehaviour& behaviour, PlayableGraph) override { behaviour.categoryMap = categoryMap; }
-};
-
+using HidePlayerClip = FieldClip<"Draxen.StoryTelling.HidePlayerClip", HidePlayerBehaviour, HidePlayerFields, Can::Nothing>;
 using HidePlayerTrack = SimpleTrack<"Draxen.StoryTelling.HidePlayerTrack">;
 
 static const Registered<HideModelClip, HideModelTrack, HideNpcBehaviour, HideNpcClip, HideNpcTrack, HidePlayerClip,

@@ -1,6 +1,6 @@
 // The clips that have the scripts show a piece of the interface.
 
-#include "cutscene/tracks/track_frame.h"
+#include "cutscene/tracks/field_clip.h"
 #include "host/object/value_range.h"
 
 namespace Draxen::StoryTelling
@@ -8,30 +8,23 @@ namespace Draxen::StoryTelling
 
 // ---- The introduction of a character
 
-class CharacterAppearUIBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+struct CharacterAppearUIFields {
+    int id = 0;
+
+    static void Save(auto& t) { t.Saved("id", &CharacterAppearUIFields::id); }
+};
+
+class CharacterAppearUIBehaviour : public PlayableBehaviour, public CharacterAppearUIFields, public ILuaCutsceneCmd
 {
 public:
-    int id = 0;
+    using CharacterAppearUIFields::id;
 
     void OnPlay(Playable, const FrameData&) override { cmdLua("showCharacterAppear", id); }
     void OnPause(Playable, const FrameData&) override { cmdLua("hideCharacterAppear", id); }
 };
 
-class CharacterAppearUIClip : public ClipOf<CharacterAppearUIBehaviour, Can::Nothing>
-{
-public:
-    int id = 0;
-
-    static void Describe(TypeBuilder<CharacterAppearUIClip>& t)
-    {
-        t.Name("Draxen.StoryTelling.CharacterAppearUIClip").Base<TimelineClipAsset>();
-        t.Saved("id", &CharacterAppearUIClip::id);
-    }
-
-protected:
-    void Fill(CharacterAppearUIBehaviour& behaviour, PlayableGraph) override { behaviour.id = id; }
-};
-
+using CharacterAppearUIClip =
+    FieldClip<"Draxen.StoryTelling.CharacterAppearUIClip", CharacterAppearUIBehaviour, CharacterAppearUIFields, Can::Nothing>;
 using CharacterAppearUITrack = SimpleTrack<"Draxen.StoryTelling.CharacterAppearUITrack">;
 
 // ---- The name of a place
@@ -100,16 +93,23 @@ using NpcDialogTrack = SimpleTrack<"Draxen.StoryTelling.NpcDialogTrack">;
 
 // ---- Any panel
 
-struct PanelRequest {
+struct OpenUIPanelFields {
     int id = 0;
     bool endClose = false;
     int openParam = 0;
+
+    static void Save(auto& t)
+    {
+        t.Saved("id", &OpenUIPanelFields::id);
+        t.Saved("endClose", &OpenUIPanelFields::endClose);
+        t.Saved("openParam", &OpenUIPanelFields::openParam);
+    }
 };
 
-class OpenUIPanelBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd, public PanelRequest
+class OpenUIPanelBehaviour : public PlayableBehaviour, public OpenUIPanelFields, public ILuaCutsceneCmd
 {
 public:
-    using PanelRequest::id;
+    using OpenUIPanelFields::id;
 
     void OnPlay(Playable, const FrameData&) override { cmdLua("openUIPanel", id, openParam); }
     void OnPause(Playable, const FrameData&) override
@@ -118,21 +118,7 @@ public:
     }
 };
 
-class OpenUIPanelClip : public ClipOf<OpenUIPanelBehaviour>, public PanelRequest
-{
-public:
-    static void Describe(TypeBuilder<OpenUIPanelClip>& t)
-    {
-        t.Name("Draxen.StoryTelling.OpenUIPanelClip").Base<TimelineClipAsset>();
-        t.Saved("id", &PanelRequest::id);
-        t.Saved("endClose", &PanelRequest::endClose);
-        t.Saved("openParam", &PanelRequest::openParam);
-    }
-
-protected:
-    void Fill(OpenUIPanelBehaviour& behaviour, PlayableGraph) override { static_cast<PanelRequest&>(behaviour) = *this; }
-};
-
+using OpenUIPanelClip = FieldClip<"Draxen.StoryTelling.OpenUIPanelClip", OpenUIPanelBehaviour, OpenUIPanelFields>;
 using OpenUIPanelTrack = SimpleTrack<"Draxen.StoryTelling.OpenUIPanelTrack">;
 
 // ---- A chat, and the chapter's title

@@ -2,10 +2,10 @@
 // to the clip's end.
 
 #include "cutscene/story_utils.h"
+#include "cutscene/tracks/field_clip.h"
+#include "cutscene/tracks/script_answers.h"
 #include "cutscene/tracks/story/press_gate.h"
-#include "cutscene/tracks/story/story_commands.h"
 #include "cutscene/tracks/story/subtitle_label.h"
-#include "cutscene/tracks/track_frame.h"
 #include "host/ui/mesh_effect.h"
 #include "host/ui/text.h"
 #include "ui/text/ui_text_type_effect.h"
@@ -29,13 +29,18 @@ struct Subtitle {
 
 // ---- The clip
 
-class MultSubtitleBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+struct MultSubtitleFields {
+    std::vector<Subtitle> subtitleList;
+
+    static void Save(auto& t) { t.Saved("subtitleList", &MultSubtitleFields::subtitleList); }
+};
+
+class MultSubtitleBehaviour : public PlayableBehaviour, public MultSubtitleFields, public ILuaCutsceneCmd
 {
 public:
-    std::vector<Subtitle> subtitleList;
     double stepTextTime = 0;  // seconds since the line began
 
-    // Both answer whether another line is due.
+    // Both return whether another line is due.
     bool CheckAutoChange();
     bool RequestAdvance(Playable node, float letterInterval);
     void StartLine(UITextTypeEffect& typewriter);
@@ -54,20 +59,8 @@ private:
     int audioKey = 0;
 };
 
-class MultSubtitleClip : public ClipOf<MultSubtitleBehaviour, Can::Nothing>
-{
-public:
-    std::vector<Subtitle> subtitleList;
-
-    static void Describe(TypeBuilder<MultSubtitleClip>& t)
-    {
-        t.Name("Draxen.StoryTelling.MultSubtitleClip").Base<TimelineClipAsset>();
-        t.Saved("subtitleList", &MultSubtitleClip::subtitleList);
-    }
-
-protected:
-    void Fill(MultSubtitleBehaviour& behaviour, PlayableGraph) override { behaviour.subtitleList = subtitleList; }
-};
+using MultSubtitleClip =
+    FieldClip<"Draxen.StoryTelling.MultSubtitleClip", MultSubtitleBehaviour, MultSubtitleFields, Can::Nothing>;
 
 void MultSubtitleBehaviour::OnPause(Playable, const FrameData&)
 {

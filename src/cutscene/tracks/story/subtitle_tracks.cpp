@@ -1,8 +1,8 @@
 // One line for each clip. The first press completes its typing; a later one jumps to the clip's end where that is allowed.
 
 #include "cutscene/story_utils.h"
+#include "cutscene/tracks/script_answers.h"
 #include "cutscene/tracks/story/press_gate.h"
-#include "cutscene/tracks/story/story_commands.h"
 #include "cutscene/tracks/story/subtitle_label.h"
 #include "cutscene/tracks/track_frame.h"
 #include "host/ui/canvas.h"
@@ -26,7 +26,7 @@ public:
     bool skip = false;
     double stepTextTime = 0;  // seconds of typing
 
-    /// Answers a press. True when the timeline is to jump.
+    /// For a press. Returns whether the timeline is to jump.
     bool RequestJump(float letterInterval)
     {
         const double typed = FullTypingTime(text, letterInterval);

@@ -4,7 +4,6 @@
 #include "core/game_object_ex.h"
 #include "cutscene/tracks/character/cross_fader.h"
 #include "cutscene/tracks/effect_graph.h"
-#include "cutscene/tracks/story/team_mode_clips.h"
 #include "cutscene/tracks/team/team_model.h"
 #include "host/animation/animator.h"
 
@@ -12,6 +11,24 @@ namespace Draxen::Timeline
 {
 
 // ---- Creation
+
+struct TeamModeCreatFields {
+    Vector3 modelPostion;   // in the world
+    Vector3 modelRotation;  // degrees
+    int posIndex = 0;       // in the party
+
+    static void Save(auto& t)
+    {
+        t.Saved("modelPostion", &TeamModeCreatFields::modelPostion);
+        t.Saved("modelRotation", &TeamModeCreatFields::modelRotation);
+        t.Saved("posIndex", &TeamModeCreatFields::posIndex);
+    }
+};
+
+/// Has the scripts put a member of the party at a place, as soon as the graph is built.
+struct TeamModeCreatClipBehaviour : PlayableBehaviour, TeamModeCreatFields, ILuaCutsceneCmd {
+    void OnCreated(Playable) override { cmdLua("creatTeamModel", posIndex, modelPostion, modelRotation); }
+};
 
 /// Asks once more for the models whose clips are playing when it starts or resumes, each only once.
 class GameModePlayableBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
@@ -39,8 +56,13 @@ struct PosGameModePlayableBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     void OnGraphStart(Playable) override { cmdLua("creatPosTeamModel"); }
 };
 
+using TeamModeCreatClip = FieldClip<"TeamModeCreatClip", TeamModeCreatClipBehaviour, TeamModeCreatFields>;
 using TeamModeCreatTrack = SimpleTrack<"Draxen.Timeline.TeamModeCreatTrack", GameModePlayableBehaviour>;
+
+// The clips of these two are mere markers.
+using MultiGameModeCreatClip = SimpleClip<"MultiGameModeCreatClip", PlayableBehaviour>;
 using MultiGameModeCreatTrack = SimpleTrack<"Draxen.Timeline.MultiGameModeCreatTrack", MultiGameModePlayableBehaviour>;
+using PosGameModeCreatClip = SimpleClip<"PosGameModeCreatClip", PlayableBehaviour>;
 using PosGameModeCreatTrack = SimpleTrack<"Draxen.Timeline.PosGameModeCreatTrack", PosGameModePlayableBehaviour>;
 
 // ---- Place
@@ -149,8 +171,9 @@ using TeamModelAnimatorClip = FieldClip<"Draxen.Timeline.TeamModelAnimatorClip",
                                         TeamModelAnimatorFields, Can::ClipIn | Can::Speed | Can::Blend>;
 using TeamModelAnimatorTrack = TeamTrack<"Draxen.Timeline.TeamModelAnimatorTrack", GameModelAnimaMixerBehaviour>;
 
-static const Registered<TeamModeCreatTrack, MultiGameModeCreatTrack, PosGameModeCreatTrack, TeamModeUpdatePosClip,
-                        TeamModeUpdatePosTrack, TeamModelAnimatorClip, TeamModelAnimatorTrack>
+static const Registered<TeamModeCreatClip, TeamModeCreatTrack, MultiGameModeCreatClip, MultiGameModeCreatTrack,
+                        PosGameModeCreatClip, PosGameModeCreatTrack, TeamModeUpdatePosClip, TeamModeUpdatePosTrack,
+                        TeamModelAnimatorClip, TeamModelAnimatorTrack>
     registered;
 
 }

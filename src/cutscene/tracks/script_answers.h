@@ -4,14 +4,14 @@
 
 #include <optional>
 
-// The answers of the scripts that several tracks use. One of the wrong kind counts as none.
+// What several tracks ask the scripts, and how they read the answers. An answer of the wrong kind counts as none.
 
 namespace Draxen::StoryTelling
 {
 
 std::optional<double> NumberOf(const Value& answer);
 int AudioKeyOf(const Value& answer, int otherwise);
-Ref<Transform> ScriptCanvas(const CmdLua& cmdLua);
+Ref<Transform> ScriptCanvas(const CmdLua& cmdLua);  // where full-screen elements go
 std::string ParseDialogue(const CmdLua& cmdLua, const std::string& text);
 float SubtitleScale(const CmdLua& cmdLua);
 

@@ -1,4 +1,4 @@
-#include "cutscene/tracks/story/story_commands.h"
+#include "cutscene/tracks/script_answers.h"
 
 #include "host/scene/transform.h"
 
