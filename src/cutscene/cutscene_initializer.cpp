@@ -202,7 +202,7 @@ bool CutsceneInitializer::CommonInitFlow(CutsceneLuaStub& stub, bool async)
     links.env = env;
     PresetLinks();
     for (const RefInfo& entry : refData->reference) {
-        if (entry.refAsset) entry.refAsset->SetAsset(nullptr);  // of the last playing
+        if (entry.refAsset) entry.refAsset->SetAsset(nullptr);  // left by the previous playback
     }
     return true;
 }

@@ -22,12 +22,12 @@ public:
     Held<CutscenePlayer> player;
     Ref<StoryTelling::EnvironmentHandle> env;
 
-    // Between the camera tracks.
+    // Shared by the camera tracks.
     Ref<Camera> timeineCamera;
     bool isInTimelineCamera = true;  // false while the player has the camera
 
     // ---- Loading
-    Held<CutsceneLuaStub> LoadCutscene(std::string_view name);  // null when neither it nor a stand-in loads
+    Held<CutsceneLuaStub> LoadCutscene(std::string_view name);  // null when neither it nor the default one loads
     bool TryLoadData(std::string_view name);
     bool IsDataValid() const { return instTimeline && refData; }
     void InitLuaStub(CutsceneLuaStub* stub, Held<LuaTable> cmd);
@@ -89,13 +89,13 @@ private:
 
     CutsceneLinks links;
     Ref<EventTrack> listenerTrack;
-    Held<AssetFactory> factory;  // one of the two, as it was prepared
+    Held<AssetFactory> factory;  // only one of the two exists, depending on the preparation
     Held<AsyncAssetFactory> asyncFactory;
     MutedSet muted;
 
-    std::vector<RefInfo> cacheNeedLoadAsset;  // they wait for their time
+    std::vector<RefInfo> cacheNeedLoadAsset;  // not created before their `loadTime`
     std::vector<bool> isUnloadedByTime;       // for each entry of the table
-    std::vector<RefInfo> dynamicRefList;      // they wait for the scripts
+    std::vector<RefInfo> dynamicRefList;      // the scripts supply their objects
     int assetsToArrive = 0;
     Callback<void()> onAllAssetPreloaded;
 

@@ -94,7 +94,7 @@ void CutsceneInitializer::CreateAsset(const RefInfo& entry)
 void CutsceneInitializer::CreateAssetAsync()
 {
     const std::vector<RefInfo> entries = ValidEntries();
-    assetsToArrive = static_cast<int>(entries.size()) + 1;  // and this walk's end
+    assetsToArrive = static_cast<int>(entries.size()) + 1;  // and one for this loop, so that it can't finish early
     for (const RefInfo& entry : entries) {
         if (player) CreateAssetAsync(entry, true);
     }
@@ -181,7 +181,7 @@ void CutsceneInitializer::UnloadAssetByTime(double time)
 
 // ---- Releasing
 
-/// The resources manager empties the references that it is given, and the table is needed for the next playing.
+/// The resources manager empties the references that it is given, and the table is needed for the next playback.
 void CutsceneInitializer::UnloadRefAsset(const RefInfo& entry)
 {
     Ref<RefKey> key = entry.refKey;

@@ -31,8 +31,8 @@ private:
     Dispatch dispatch;
 };
 
-// What a cutscene hands to its tracks and clips, and these to the behaviours that derive from the same. Tracks and clips stay
-// with their bundle after the cutscene has ended, so none of them keeps anything alive.
+// What a cutscene gives to its tracks and clips. These pass it on to each behaviour that derives from the same structs. Tracks
+// and clips stay loaded after the cutscene has ended, so none of this keeps anything alive.
 
 struct ILuaCutsceneCmd {
     CmdLua cmdLua;

@@ -16,7 +16,7 @@ class CutsceneManager : public DZ::Core::BaseManager
 public:
     using Cutscene = Held<Timeline::CutsceneLuaStub>;
 
-    CutsceneState state = CutsceneState::None;  // kept for others
+    CutsceneState state = CutsceneState::None;  // for other rooms; nothing here sets it
 
     void CommonUpdate() override;
     void Destroy() override;

@@ -115,7 +115,7 @@ bool CutscenePlayer::hasException() const
     return true;
 }
 
-/// The tracks close here and now, while their commands and their environment still answer.
+/// Ends the graph at once, while the commands and the environment of its tracks still work.
 void CutscenePlayer::Dispose()
 {
     onTimelineEnd.Clear();
@@ -123,7 +123,7 @@ void CutscenePlayer::Dispose()
     DestroyLater(&director->gameObject());
     director->asset = nullptr;
     director->Stop();
-    director->graph().Destroy();  // called from one of its closing hooks, it has only begun to end
+    director->graph().Destroy();  // the rest of it, when this is called from one of its closing hooks
 }
 
 void CutscenePlayer::OnPause(Playable, const FrameData&)

@@ -7,7 +7,7 @@
 namespace Draxen::Timeline
 {
 
-/// Steers the director of one cutscene. It hears of the graph's life through the timeline's "Listener" track.
+/// Controls the director of one cutscene. The timeline's "Listener" track forwards the graph's hooks to it.
 class CutscenePlayer : public PlayableBehaviour
 {
 public:

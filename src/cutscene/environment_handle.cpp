@@ -106,7 +106,7 @@ EnvironmentHandle::PostProcessingSet::PostProcessingSet(PostProcessProfile* prof
     if (profile) Switch(profile, 0);
 }
 
-/// The volume gets copies of the profile's settings: the asset has to be there, unchanged, for the next playing.
+/// The volume gets copies of the profile's settings: the asset has to be there, unchanged, for the next playback.
 void EnvironmentHandle::PostProcessingSet::Switch(PostProcessProfile* profile, float fadeTime)
 {
     if (ppv) return;

@@ -20,7 +20,7 @@ struct CharacterModel;
 namespace Draxen::StoryTelling
 {
 
-/// What a cutscene takes over of the world. It remembers nothing to put back: each change lives in an object of its own that
+/// What a cutscene takes over of the world. Nothing has to be restored afterwards: each change lives in an object of its own that
 /// outranks the world's, and disposing a set destroys that object.
 class EnvironmentHandle : public Shared
 {
@@ -100,7 +100,7 @@ public:
     /// The one registered last. While there is none it makes a default on the main camera, which stays for good.
     static Ref<EnvironmentHandle> Peek();
 
-    // Of the handle, or without one of `Peek`. A cutscene that doesn't control the camera has no camera set.
+    // Those of the handle; for a null handle those of `Peek`. A cutscene that doesn't control the camera has no camera set.
     static Ref<Transform> GetRoot(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).root; }
     static Ref<CameraSet> GetCamera(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).cameraSet; }
     static Ref<UserInterfaceSet> GetUI(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).uiSet; }

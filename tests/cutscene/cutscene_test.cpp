@@ -422,4 +422,20 @@ TEST(CutsceneRecords, BranchesAndTimeWindows)
     }
 }
 
+TEST(CutsceneRecords, AnObjectIsCreatedOnlyForCallersOfItsClass)
+{
+    const auto record = New<RefEmptyTransform>();
+    record->name = "post";
+    const Ref<RefAsset> copy = record->Clone();
+    const auto factory = Make<AssetFactory>();
+    EXPECT_FALSE(factory->CreateAsset<AnimationClip>(copy.Get(), nullptr));
+    const auto post = factory->CreateAsset<GameObject>(copy.Get(), nullptr);
+    EXPECT_EQ(post->name, "post");
+    copy->SetAsset(post);
+    EXPECT_EQ(factory->CreateAsset<Object>(copy.Get(), nullptr), post);
+    copy->Dispose();
+    EXPECT_FALSE(post);
+    record->Dispose();
+}
+
 }

@@ -10,7 +10,7 @@ class NPCCombineView;
 namespace Draxen::Timeline
 {
 
-/// Loads and creates within the call.
+/// Returns each object at once.
 class AssetFactory : public AssetFactoryBase
 {
 public:

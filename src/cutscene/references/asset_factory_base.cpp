@@ -21,7 +21,7 @@ namespace Draxen::Timeline
 using Game::ShaderView;
 using Manager::LoadSessionKey;
 
-/// Of the models that all factories have made and not yet released.
+/// Those of all models that the factories have made and not yet released.
 static auto& shaderViews = *new std::unordered_map<Ref<GameObject>, Held<ShaderView>>;
 
 /// The object itself or that of a component; null for a template.

@@ -17,7 +17,8 @@ class AssetFactoryBase : public Shared, public ILuaCutsceneCmd
 public:
     bool useDynamicBone = false;  // for the characters that the scripts make
 
-    Ref<Object> CreateAsset(RefAsset* record, Transform* parent);  // or the record's living object; the caller stores it there
+    /// Returns the record's object if it has one. The caller stores a new one in the record.
+    Ref<Object> CreateAsset(RefAsset* record, Transform* parent);
     template <class T>
     Ref<T> CreateAsset(RefAsset* archive, Transform* parent)
     {
@@ -37,7 +38,7 @@ protected:
     virtual Ref<Object> Generate(RefAsset& record);
     virtual void DealLuaGO(GameObject& character, int layer) = 0;
     virtual void PostDealModelView(Game::ModelView& view, Transform& modelRoot) = 0;
-    virtual void ReleaseModel(const ModelAvatar& record, const Ref<GameObject>& instance) = 0;  // which may have ended
+    virtual void ReleaseModel(const ModelAvatar& record, const Ref<GameObject>& instance) = 0;  // it may have been destroyed
     virtual void ReleaseOther(RefAsset& record);
 
     // ---- Steps of both factories

@@ -11,8 +11,8 @@ class AsyncAssetFactory : public AssetFactoryBase
 public:
     using Arrival = Callback<void(Ref<Object>)>;
 
-    /// True when the callback has got the object (or none), or will unless `ClearTask` comes first. A record is created once,
-    /// however many ask for it while it loads.
+    /// Returns whether the callback has been or will be called, with null when nothing loads. After `ClearTask` it isn't called
+    /// any more. Several calls for a record that is still loading share one object.
     bool CreateAssetAsync(RefAsset* record, Transform* parent, const Arrival& callback);
     void ClearTask();
 

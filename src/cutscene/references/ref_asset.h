@@ -18,16 +18,16 @@ enum class RefBindingType : int {
 class RefAsset : public DataAsset
 {
 public:
-    int slot = 0;  // from 1 on, the scripts are asked for whoever stands on it
+    int slot = 0;  // 1 or more: the scripts are first asked for the object on this slot
     std::string bindName;
-    float loadTime = 0, unloadTime = 0;  // seconds of playback; 0 is from the preparation, and to the end
+    float loadTime = 0, unloadTime = 0;  // seconds of playback; 0: created while preparing, kept to the end
 
     RefBindingType bindType() const { return bindType_ == RefBindingType::None ? defaultBindType() : bindType_; }
     bool isCreated() const { return bindType() == RefBindingType::Static || bindType() == RefBindingType::Retarget; }
 
-    virtual Ref<Object> asset() const { return asset_; }  // of the present playing
+    virtual Ref<Object> asset() const { return asset_; }  // what this playback has created or bound
     void SetAsset(const Ref<Object>& object);
-    virtual bool isMainAsset() const { return true; }  // it is created also when there are too many characters
+    virtual bool isMainAsset() const { return true; }  // created even when the quality allows no more characters
     virtual const Type& assetType() const;
 
     template <class Kind>
@@ -37,7 +37,7 @@ public:
     }
 
     Ref<RefAsset> Clone();
-    void UpdateAssetTime(float load, float unload);  // widens the time in which it is there
+    void UpdateAssetTime(float load, float unload);  // merges another time window into its own
     void Dispose();                                  // destroys its object and itself
 
     static void Describe(TypeBuilder<RefAsset>& t);
@@ -67,7 +67,7 @@ public:
     static void Describe(TypeBuilder<RefEmptyTransform>& t);
 };
 
-/// Comes only by a slot or from the scripts.
+/// Nothing is created for it: its object comes from a slot or from the scripts.
 class RefInstanceAsset : public RefAsset
 {
 public:
@@ -112,7 +112,7 @@ protected:
     void OnEnable() override { subAssetType.OnAfterDeserialize(); }
 };
 
-/// Comes only by a slot or from the scripts.
+/// Nothing is created for it: its object comes from a slot or from the scripts.
 class CharacterAvatar : public RefGameObject
 {
 public:

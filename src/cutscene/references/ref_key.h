@@ -25,7 +25,7 @@ public:
     static void Describe(TypeBuilder<RefKey>& t);
 };
 
-/// Nowhere: its object is never created.
+/// Binds nothing, so its object is never created.
 class NoneRef : public RefKey
 {
 public:
@@ -44,7 +44,7 @@ public:
     static void Describe(TypeBuilder<TrackRef>& t);
 };
 
-/// A name that a clip looks up at the director.
+/// Binds to a name that a clip resolves through the director.
 class ClipExposedRef : public RefKey
 {
 public:
@@ -58,7 +58,7 @@ public:
     static void Describe(TypeBuilder<ClipExposedRef>& t);
 };
 
-/// A field of a clip that is chosen at run time.
+/// Binds into a field of a clip that is chosen at run time.
 class ClipRef : public RefKey
 {
 public:
@@ -71,7 +71,7 @@ public:
     static void Describe(TypeBuilder<ClipRef>& t);
 };
 
-/// One step of the way to a field.
+/// One step of the path to a field.
 struct FieldInfoAndIndex {
     SerializableType serializableType;  // the class that has the field
     std::string fieldName;
@@ -83,7 +83,7 @@ struct FieldInfoAndIndex {
     static void Describe(TypeBuilder<FieldInfoAndIndex>& t);
 };
 
-/// A field of a clip, or of a record or list inside it.
+/// Binds into a field of a clip, or of a record or list inside it.
 class ClipFieldInfoRef : public RefKey
 {
 public:

@@ -5,7 +5,7 @@
 namespace Draxen::Timeline
 {
 
-// Of the cutscene that was loaded last, which need not be the one that asks. Null while there is none.
+// Those of the cutscene that was loaded last, which need not be the caller's. Null while there is none.
 Ref<CutsceneInitializer> CurrentInitializer();
 Ref<Transform> CurrentCutsceneRoot();
 

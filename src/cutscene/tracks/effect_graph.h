@@ -6,14 +6,14 @@
 namespace Draxen::Timeline
 {
 
-/// Where an object stands under its parent.
+/// Position, rotation and scale under a parent.
 struct LocalPose {
     Vector3 position, euler, scale = Vector3::One;
 
     void ApplyTo(Transform& transform) const;
 };
 
-/// What the clips store that show an effect on a model.
+/// The stored fields of the clips that show an effect on a model.
 struct EffectFields {
     ExposedRef sourceObject;         // the effect, or with a template its parent
     Ref<GameObject> templateObject;  // optional
@@ -36,7 +36,7 @@ struct EffectFields {
     }
 };
 
-/// Gathers the nodes by which a clip shows an effect, and joins them under one.
+/// Collects the graph nodes of a clip that shows an effect, and joins them under one node.
 class EffectGraph
 {
 public:

@@ -5,7 +5,7 @@
 namespace Draxen::Timeline
 {
 
-/// Passes everything that it hears on to its listener.
+/// Forwards all its hooks to a listener.
 class TimelineListenerPlayableBehavior : public PlayableBehaviour
 {
 public:
@@ -21,7 +21,7 @@ public:
     void OnDestroyed(Playable node) override;
 };
 
-/// Made at run time: tells a listener of the timeline's life, and carries callbacks.
+/// Added to a timeline at run time, to forward its hooks to a listener or to call back at given times.
 class EventTrack : public TrackOf<TimelineListenerPlayableBehavior>
 {
 public:

@@ -40,7 +40,7 @@ protected:
     void Fill(Mixer& mixer, PlayableGraph graph) override { mixer.Bind(*this, graph); }
 };
 
-/// The part of its clip that has passed.
+/// How much of a clip has played, from 0 to 1.
 inline double Progress(Playable clip)
 {
     return clip.duration() > 0 ? clip.time() / clip.duration() : 1;

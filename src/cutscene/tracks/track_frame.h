@@ -21,7 +21,7 @@
 namespace Draxen::Timeline
 {
 
-/// What a clip tells the sequencer that it can do. Add them up by `|`.
+/// The capabilities that a clip announces to the sequencer, joined by `|`.
 namespace Can
 {
 inline constexpr int Unannounced = -1;  // counts as blending

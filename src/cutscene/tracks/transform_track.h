@@ -5,7 +5,7 @@
 namespace Draxen::Timeline
 {
 
-/// A straight way through the world.
+/// A straight move in world space.
 struct StraightMove {
     Ref<Transform> target;
     Vector3 from, to;

@@ -79,7 +79,7 @@ class BindAdvancedBehaviour : public PlayableBehaviour, public IRequireEnv
 {
 public:
     Vector3 offset, euler, scale = Vector3::One;
-    ExposedRef bindTo;      // only its stored object counts, where the clip's own finds nothing
+    ExposedRef bindTo;      // used when the clip's own finds nothing; it can only hold a stored object
     Ref<Transform> parent;  // without one, the cutscene's root
 
     void OnPlay(Playable, const FrameData&) override
@@ -96,7 +96,8 @@ public:
         LocalPose{offset, euler, scale}.ApplyTo(*target);
     }
 
-    /// Not to the current cutscene: one that is being destroyed is that no longer, and its object has to go with it.
+    /// The object returns to its own cutscene, not to the current one: a cutscene that is being destroyed is no longer current,
+    /// and the object has to go with it.
     void OnPause(Playable, const FrameData&) override { MoveUnder(EnvironmentHandle::GetRoot(env)); }
 
     static void Describe(TypeBuilder<BindAdvancedBehaviour>& t)

@@ -6,7 +6,7 @@
 namespace Draxen::Timeline
 {
 
-/// What a clip asks of a body.
+/// The body animation of a clip.
 struct BodyFields {
     Ref<AnimationClip> clip;
     bool isUseIk = true;  // for the feet

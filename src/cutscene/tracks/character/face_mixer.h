@@ -6,7 +6,7 @@
 namespace Draxen::Timeline
 {
 
-/// What a clip asks of a face.
+/// The facial animation of a clip.
 struct FaceFields {
     FacialAnimation::Category category = FacialAnimation::Category::None;
     std::string animation;
@@ -28,7 +28,7 @@ public:
     virtual void Load(FacialAnimation::FacialAnimationPlayer& player) const { player.Load(face().animation, face().category); }
 };
 
-/// Samples a face by the time of the last clip at full weight. It lets go of the face with each pause.
+/// Samples a face by the time of the last clip at full weight. It releases the face at each pause.
 class FaceMixer : public PlayableBehaviour
 {
 public:

@@ -188,7 +188,7 @@ private:
 
 struct TeamModelEffectInModelClip : TimelineClipAsset, EffectFields {
     int posIndex = 0;
-    std::string sourceObjectName;  // a path below the model's root; it stands for `sourceObject`
+    std::string sourceObjectName;  // a path below the model's root; it replaces `sourceObject`
 
     Playable CreatePlayable(PlayableGraph graph, GameObject&) override
     {
