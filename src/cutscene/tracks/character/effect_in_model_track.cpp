@@ -13,8 +13,9 @@ struct EffectInModelClip : TimelineClipAsset, EffectFields {
     Playable CreatePlayable(PlayableGraph graph, GameObject&) override
     {
         const Ref<GameObject> source = sourceObject.Resolve<GameObject>(graph);
+        const Ref<Camera> camera = followTheMainCamera ? Camera::Main() : nullptr;
         Transform* parent = source ? &source->transform() : nullptr;
-        if (followTheMainCamera && templateObject) parent = &Camera::Main()->transform();
+        if (camera && templateObject) parent = &camera->transform();
         EffectGraph effect(graph);
         effect.Show(*this, source, parent);
         return effect.Join();
