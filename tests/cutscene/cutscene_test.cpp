@@ -13,6 +13,7 @@
 #include "host/object/member_path.h"
 #include "host/render/camera.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "render/postprocess/effects/bloom.h"
 #include "render/postprocess/effects/color_effects.h"
@@ -82,6 +83,7 @@ TEST_ALONE(Cutscenes, TheManagerKeepsThemInOrderWhateverTheirFlagsBecome)
         Lua<bool>("manager.currentCutscene == second and manager.currentPresetCutscene == first and "
                   "manager:FindCutscene('first') == first and #manager:GetAllCutscene() == 2 and "
                   "#manager:GetAllPresetCutscene() == 1"));
+    EXPECT_EQ(Lua<int>("first:GetTick()"), static_cast<int32_t>(Clock::Now()));
     EXPECT_FALSE(manager->CheckPlayingValid());
     Run("manager:DestroyCutscene(second) first:Preload()");
     EXPECT_TRUE(manager->CheckPlayingValid());
@@ -246,9 +248,12 @@ TEST_ALONE(Cutscenes, BrokenFieldPathsAndCommandsEndOnlyTheirOwnStep)
     damaged.data.back() = '?';
     damaged.OnAfterDeserialize();
     EXPECT_EQ(log.Take("Can't find type; 'PropsCli?'"), 1);
-    const FieldInfoAndIndex steps[] = {{damaged, "props", 0},
-                                       {SerializableType(&TypeOf<PropsClip>()), "props", 2},
-                                       {SerializableType(&TypeOf<PropsClip>()), "props", 1}};
+    const auto element = [&](int index) {
+        FieldInfoAndIndex step{.index = index};
+        step.SetFieldInfo(*clip->Class()->FindMember("props"));
+        return step;
+    };
+    const FieldInfoAndIndex steps[] = {{damaged, "props", 0}, element(2), element(1)};
     for (const FieldInfoAndIndex& step : steps) {
         const auto key = New<ClipFieldInfoRef>();
         key->clip = clip;

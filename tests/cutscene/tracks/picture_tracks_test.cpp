@@ -219,8 +219,11 @@ TEST_ALONE(PictureTracks, OnlyTheLaterOfTwoBloomsCounts)
 TEST_ALONE(PictureTracks, WeatherChangesAtTheClipsAndIsHandedBack)
 {
     const auto& installed = Weather::WeatherSystem::instance().timelineProfile;
-    const auto own =
-        AddFamily("ChangeWeather", 1, 2, R"({"template": {"hour": 3, "rain": {"isOverride": false}}})")->clips[0]->asset;
+    const auto track = AddFamily("ChangeWeather", 1, 2, R"({"template": {"hour": 3}})");
+    const auto callByName = [&](std::string_view operation) {
+        return track->Class()->FindMember(operation)->Call(track.Get(), {}).As<bool>();
+    };
+    const Ref<ClipAsset> own = track->clips[0]->asset;
     const Member& design = *own->Class()->FindMember("template");
     design.field->record->FindMember("UpdateWeather")->Call(design.In(own.Get()), {});
     const auto night = own->Class()->Path("template.profile").Get(own.Get()).As<Ref<Weather::WeatherProfile>>();
@@ -229,7 +232,8 @@ TEST_ALONE(PictureTracks, WeatherChangesAtTheClipsAndIsHandedBack)
     AddFamily("SwitchWeather", 3, 4, R"({"template": {"profileName": "eclipse", "useGameWeather": true}})");
     Begin();
     At(0.5);
-    EXPECT_FALSE(installed);
+    EXPECT_FALSE(installed || callByName("ApplyCurrentWeatherProfile"));
+    EXPECT_TRUE(callByName("SaveCurrentWeatherProfile"));
     At(1.5);
     EXPECT_EQ(installed->hour, Weather::HourType::Night);
     At(2.5);
@@ -237,6 +241,7 @@ TEST_ALONE(PictureTracks, WeatherChangesAtTheClipsAndIsHandedBack)
     EXPECT_NE(night->fog.settings.fog.fogWeight, 0.75f);
     At(3.5);
     EXPECT_FALSE(installed);
+    EXPECT_TRUE(callByName("ApplyCurrentWeatherProfile") && installed);
 }
 
 TEST_ALONE(PictureTracks, ALightIsPlacedByItsType)
