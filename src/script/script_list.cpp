@@ -6,6 +6,9 @@ namespace Draxen
 template <>
 const char* const IntList::Name = "Draxen.IntList";
 
-static const Registered<IntList> registered;
+template <>
+const char* const Vector3List::Name = "Draxen.Vector3List";
+
+static const Registered<IntList, Vector3List> registered;
 
 }

@@ -28,4 +28,8 @@ using IntList = ScriptList<int>;
 template <>
 const char* const IntList::Name;
 
+using Vector3List = ScriptList<Vector3>;
+template <>
+const char* const Vector3List::Name;
+
 }

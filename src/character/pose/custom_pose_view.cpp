@@ -14,9 +14,6 @@
 #include "script/lua_arr_access.h"
 #include "script/script_list.h"
 
-template <>
-const char* const Draxen::ScriptList<host::Vector3>::Name = "Draxen.Vector3List";
-
 namespace Draxen::Game
 {
 
@@ -326,9 +323,9 @@ void CustomPoseView::FixIkChainByBoneId(int id)
 
 // ---- Scripts
 
-static Held<ScriptList<Vector3>> ForScripts(CustomPoseView::Dump dump)
+static Held<Vector3List> ForScripts(CustomPoseView::Dump dump)
 {
-    return dump ? Make<ScriptList<Vector3>>(std::move(*dump)) : nullptr;
+    return dump ? Make<Vector3List>(std::move(*dump)) : nullptr;
 }
 
 void CustomPoseView::Describe(TypeBuilder<CustomPoseView>& t)
@@ -365,6 +362,6 @@ void CustomPoseView::Describe(TypeBuilder<CustomPoseView>& t)
     t.Method("FixIkChainByBoneId", &View::FixIkChainByBoneId);
 }
 
-static const Registered<CustomPoseView, ScriptList<Vector3>> registered;
+static const Registered<CustomPoseView> registered;
 
 }
