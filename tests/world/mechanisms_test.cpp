@@ -1,6 +1,7 @@
 #include "app/const/shader_config_data.h"
 #include "camera/camera_manager.h"
 #include "character/lighting/light_manager.h"
+#include "effects/components/scene/manual_cross_fade.h"
 #include "entities/managers/mechanism_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
@@ -207,6 +208,16 @@ TEST_ALONE(Mechanisms, TheTalentStageDoesWhatItCan)
     EXPECT_FALSE(plates->jianying1[2]->gameObject().activeSelf());
     EXPECT_EQ(platform->lights[0]->sharedMaterial(), platform->white);
     EXPECT_EQ(platform->logo->sharedMaterials()[2]->GetVector("_EmissionParam"), platform->brightLogoParam);
+
+    sets->fade = GameObject::Create("fade")->AddComponent<ManualCrossFade>();
+    for (const Ref<Transform>& set : {sets->readyScene, sets->stage2Scene}) set->gameObject().AddComponent<MeshRenderer>();
+    Send(1, "{stage = 0}");
+    Send(2, "{origin = 0, target = 2}");
+    Play(0.5);
+    EXPECT_TRUE(sets->readyScene->gameObject().activeSelf() && sets->stage2Scene->gameObject().activeSelf());
+    EXPECT_NEAR(IRenderEx::GetFade(*sets->readyScene->gameObject().GetComponent<Renderer>()), 7, 1);
+    Play(0.6);
+    EXPECT_TRUE(!sets->readyScene->gameObject().activeSelf() && sets->stage2Scene->gameObject().activeSelf());
 }
 
 TEST_ALONE(Mechanisms, TheWheelsDoorsOpenWhileItSpins)

@@ -80,6 +80,8 @@ void GuildTalentSceneMechanism::SwitchScene(int origin, int target)
     if (!fade) return;
     fade->prefabRootFrom = GetSceneByStage(origin);
     fade->prefabRootTo = GetSceneByStage(target);
+    Show(fade->prefabRootFrom, true);  // the fade passes over hidden renderers
+    Show(fade->prefabRootTo, true);
     fade->StartCrossFade();
 }
 
