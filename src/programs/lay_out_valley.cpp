@@ -15,9 +15,9 @@ namespace
 {
 
 /// By asset id; the prefabs lie in game/assets/Valley.
-enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Stem, Door, Lamp, Board, Swallows, Fern };
-constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball",     "BallCoarse",
-                                 "Stem",   "Door",  "Lamp",        "Board",    "Swallows", "Fern"};
+enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Stem, Door, Lamp, Board, Swallows, Fern, Tree };
+constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball", "BallCoarse", "Stem",
+                                 "Door",   "Lamp",  "Board",       "Swallows", "Fern", "Tree"};
 
 /// Assets of one sort, on a square grid around a place.
 struct Sort {
@@ -41,7 +41,7 @@ constexpr Sort sorts[] = {
     {"hill", 1, Ball, 900, {0, 0, 0}, 2, 320, {90, 60, 90}},
     {"tower", 2, Block, 200, {0, 10, 0}, 2, 130, {6, 20, 6}, BlockLevels},
     {"house", 3, Block, 90, {0, 2, 0}, 4, 56, {8, 4, 6}, BlockLevels},
-    {"tree", 4, Ball, 55, {3, 4, 3}, 8, 30, {4, 6, 4}, BallLevels},
+    {"tree", 4, Tree, 55, {3, 4, 3}, 8, 30, {4, 6, 4}, BallLevels},
     {"stone", 5, Ball, 32, {-2, 0, 1}, 10, 22, {1, 0.5f, 1}},
     {"flower", 6, Stem, 19, {1, 0.2f, -3}, 14, 13, {0.05f, 0.2f, 0.05f}},
     {"door", 5, Door, 35, {0, 1, 6}},

@@ -48,6 +48,11 @@ local function watchFerns()
     tour.check(not fern:GetComponent("SkinnedMeshRenderer").enabled, "that the crowd draws the fern")
 end
 
+local function watchTrees()
+    local leaves = tour.await("a tree", function() return find("tree/tree_27") end):GetComponent("MeshRenderer").sharedMaterial
+    tour.await("the wind in its leaves", function() return leaves:GetVector("_ST_WindAnimation").x > 0 end)
+end
+
 local function teleport(place)
     tour.awaitCall("dz.cmd.sameSceneComplete", function() scene.teleport(place) end)
 end
@@ -60,6 +65,7 @@ function chapter.play()
     openDoor()
     watchSwallows()
     watchFerns()
+    watchTrees()
 
     tour.check(not find("flower/flower_106"), "a far flower isn't there")
     tour.check(dz.me:walkTo(Vector3(12, 0, 0)), "the player walks on the scene's own navigation mesh")
