@@ -1,3 +1,4 @@
+#include "app/const/entities.h"
 #include "host/navigation/nav_agent.h"
 #include "host/navigation/nav_baker.h"
 #include "host/navigation/nav_data.h"
@@ -399,6 +400,58 @@ TEST_F(MotorTest, ADodgeKeepsItsHeadingAndAFloaterAsksForOneStep)
     Run(FRAME);
     const auto above = voxels->ChangePos2VoxelPos({20, 6, 20});
     EXPECT_EQ(joystickCalls.back(), (NativeCall{-1, 127, above.x, above.y, above.z, 0, 0, 1}));
+}
+
+TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
+{
+    EntityMainPlayer::logicControl = true;
+    GiveModel(*me);
+    GiveAnimator(*me, {"idle"});
+    me->isFly = true;
+    me->SetAgentPos({20, 5, 20});
+    me->ChangeFlyCombatState(true);
+    const auto lastCall = [this] {
+        motor->ResetLogicPosReport();
+        Run(2 * FRAME);
+        return joystickCalls.back();
+    };
+    const auto ask = [this](int dir, int yDir, Vector3 target, int useDestination = 1) {
+        const auto voxel = useDestination ? voxels->ChangePos2VoxelPos(target) : VoxelRuntime::VoxelVector3{};
+        return NativeCall{dir, yDir, voxel.x, voxel.y, voxel.z, 0, 0, useDestination};
+    };
+
+    motor->HandleStickMove({0, 1});
+    EXPECT_EQ(lastCall(), ask(0, -1, {20, 5, 25}));
+    motor->HandleStickMove({});
+    motor->OnFlyUpDown(true, true);
+    EXPECT_EQ(lastCall(), ask(-1, 127, {20, 10, 20}));
+    motor->OnFlyUpDown(false, true);
+    EXPECT_EQ(lastCall(), ask(-1, -1, {}, 0));
+    EntityMainPlayer::logicControl = false;  // the logic's own player stands elsewhere
+    motor->DirectFlyTo({30, 5, 20});
+    EXPECT_EQ(lastCall(), ask(-1, -1, {21, 5, 20}));
+    me->isFly = false;
+}
+
+TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
+{
+    int refusals = 0;
+    motor->actionVehicleForbidOutWater = [&] { ++refusals; };
+    me->SetAgentPos({50, -2.5f, 20});
+    me->isInDiving = true;
+    me->SetVehicleStatus(true, Draxen::GameConst::VEHICLE_CONTROL_DIVING, 0);
+    motor->HandleStickMove({0, 1});
+    Run(1);
+    EXPECT_NEAR(Position().z, 21, 0.1f);
+    motor->HandleStickMove({});
+    Run(1.1f);
+    EXPECT_NEAR(Position().z, 22, 0.15f);
+
+    me->diveYBtnValue = 1;
+    Run(1);
+    EXPECT_NEAR(Position().y, -0.7f, 0.07f);
+    EXPECT_GT(refusals, 0);
+    me->isInDiving = false;
 }
 
 TEST_F(MotorTest, TheCamelWalksByItselfAndChangesItsPace)

@@ -1,5 +1,6 @@
 #include "app/const/res_const.h"
 #include "entities/managers/entity_manager.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "movement/rope/fish_rod_component.h"
 #include "movement/rope/wedding_bouquet_throwable_component.h"
 #include "support/allocations.h"
@@ -78,6 +79,35 @@ TEST_F(RopeTest, ACastLandsOnceAndIsReeledIn)
         EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IDLE);
         EXPECT_NEAR(rod->ropeComp().actualRopeLength, 1, 0.05f);
     }
+}
+
+TEST_F(RopeTest, AFishBendsTheRodWithoutStretchingIt)
+{
+    const auto mesh = model->AddComponent<SkinnedMeshRenderer>();
+    for (const float share : {1.0f, 0.0f, 0.5f}) {
+        Transform& bone = GameObject::Create("Bone")->transform();
+        bone.SetParent(&model->transform());
+        bone.SetLocalPosition(Vector3{0, 3, 2} * share);
+        mesh->bones.emplace_back(&bone);
+    }
+    const Ref<Transform> end = mesh->bones[0], grip = mesh->bones[1], middle = mesh->bones[2];
+    const Ref<GameObject> fish = GameObject::Create("fish");
+    fish->transform().SetPosition({6, 0, 6});
+    rod->Init(&model->transform(), 1.1f, 0, true);
+    rod->SetRopeBendMul(1);
+    rod->SetRopeFishTigh(&fish->transform());
+    Play(3);
+    EXPECT_GT(end->position().x, 0.4f);
+    EXPECT_LT(middle->position().x, 0.2f * end->position().x);
+    EXPECT_EQ(grip->position(), Vector3::Zero);
+    EXPECT_NEAR(end->position().Length(), std::sqrt(13.0f), 1e-3f);
+    EXPECT_NEAR(Vector3::Angle(middle->right(), middle->position() - end->position()), 0, 0.1f);
+
+    DestroyNow(fish.Get());
+    Play(0.1f);
+    EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
+    rod->Destroy();
+    EXPECT_EQ(end->position(), (Vector3{0, 3, 2}));
 }
 
 TEST_F(RopeTest, ACallbackMayDestroyTheRod)
