@@ -9,7 +9,7 @@
 namespace Draxen::FreeWalk
 {
 
-inline constexpr int SHADER_SWITCH_FRAMES = 10;  // given to the scripts before the world changes
+inline constexpr int SHADER_SWITCH_FRAMES = 10;  // for the scripts to load the next scene's shaders
 
 template <class T>
 Ref<T> FindPart(GameObject& panel, std::string_view path)

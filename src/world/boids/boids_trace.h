@@ -39,7 +39,7 @@ public:
 
     static bool InRangeFast(float t, float l, float r) { return l < r ? l <= t && t < r : t >= l || t < r; }
 
-    // For those who lay out the zones.
+    // For tools that lay out the zones.
     Vector4 RelocatePoint(Vector3 point) const;  // the nearest point of the path, and its offset
     void RefreshAllSpeedModelRange();            // each speed zone then ends where the next one begins
     float GetSpeedModelRange(int index, float from) const;

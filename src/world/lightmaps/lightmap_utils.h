@@ -58,8 +58,8 @@ public:
     static const Lightmap* GetLightMapData(int id);  // null for an empty slot
 
     // ---- Day and night
-    static void
-    UpdateMultiLightmap();  // follows the weather: warms up when its night weight starts to move, switches at one half
+    /// Follows the weather's night weight: loads the other variant ahead when it starts to move, and switches at one half.
+    static void UpdateMultiLightmap();
     static void StartLightmapWarmUp(LightmapMode mode);
     static void StopLightmapWarmUp();
     static void LoadVolumetricLightmap(LightmapMode mode);
