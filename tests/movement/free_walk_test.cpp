@@ -5,10 +5,12 @@
 #include "host/scene/game_object.h"
 #include "host/ui/button.h"
 #include "host/ui/text.h"
+#include "movement/freewalk/free_walk_login.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/freewalk/free_walk_scene_entity.h"
 #include "movement/freewalk/free_walk_timer_counter.h"
 #include "movement/freewalk/panel_parts.h"
+#include "render/quality/show_quality_info.h"
 #include "support/sample_game.h"
 #include "update/language.h"
 
@@ -16,6 +18,7 @@ using namespace host;
 using namespace Draxen::FreeWalk;
 using Draxen::AppFacade;
 using Draxen::Const::Language;
+using Draxen::Quality::ShowQualityInfo;
 
 namespace
 {
@@ -83,12 +86,41 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
 
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
-    panel = manager.OpenLoginPanel();
-    Play(0.1);
     Run("before = dz.me");
-    Tap("LoginButton");
+    FreeWalkLogin::ConfigInitScene("meadow");
+    manager.OpenLoginPanel();
     ASSERT_TRUE(PlayUntil("dz.me and dz.me ~= before"));
     EXPECT_EQ(Lua<Vector4>("dz.me.position").XYZ(), saved.XYZ());
+}
+
+TEST_ALONE(FreeWalkTest, EachSwitchOfTheHudDoesItsPart)
+{
+    panel = AppFacade::freewalkManager->OpenHudPanel();
+    Play(0.1);
+    const auto press = [this](std::string_view action) {
+        EXPECT_EQ(panel->CallByName(action, {}), 1) << action;
+        Play(0.05);
+    };
+    for (const auto& [action, value, expected] : {std::tuple{"OnClickDush", "dz.me.speed", 8},
+                                                  {"OnClickAddSpeed", "dz.me.speed", 13},
+                                                  {"OnClickReduceSpeed", "dz.me.speed", 8},
+                                                  {"OnClickDush", "dz.me.speed", 4},
+                                                  {"OnClickFlyAddSpeed", "dz.me.flySpeed", 13},
+                                                  {"OnClickFlyReduceSpeed", "dz.me.flySpeed", 8}}) {
+        press(action);
+        EXPECT_EQ(Lua<int>(value), expected) << action;
+    }
+    for (const char* action :
+         {"OnClickFullShadow", "OnClickNoCollider", "OnClickPanelShowSwitch", "OnClickSharpen", "OnClickAA", "OnClickDPIUp",
+          "OnClickDPIDown", "OnClickFPSUp", "OnClickFPSDown", "OnClickHighFps", "OnClickHighFps", "OnClickProfiler"})
+        press(action);
+    EXPECT_TRUE(FreeWalkManager::fullShadow && FreeWalkManager::NO_COLLIDER);
+    EXPECT_FALSE(panel->transform().Find("FunctionArea")->gameObject().activeSelf());
+    EXPECT_TRUE(panel->GetComponent<ShowQualityInfo>()->openQualityInfo);
+
+    const Vector3 before = AppFacade::me()->GetPositionVec3();
+    press("OnClickTranfarButton");
+    EXPECT_GT(Vector3::Distance(AppFacade::me()->GetPositionVec3(), before), 1);
 }
 
 TEST_ALONE(FreeWalkTest, TheStopwatchPausesAndResets)

@@ -209,6 +209,7 @@ void StreamManager::Describe(TypeBuilder<StreamManager>& t)
     t.Name("Draxen.JobStream.StreamManager").Base<DZ::Core::BaseManager>();
     t.Field<Access::Read>("running", &StreamManager::running);
     t.Field<Access::Read>("request", &StreamManager::request);
+    t.Field<Access::Read>("activeScene", &StreamManager::activeScene);
     t.Field("startPos", &StreamManager::startPos);
     t.Field("nightLightmap", &StreamManager::nightLightmap);
     t.Field("enableDupplicateError", &StreamManager::enableDupplicateError);
