@@ -1,95 +1,4 @@
-#include "app/const/entities.h"
-#include "host/navigation/nav_agent.h"
-#include "host/navigation/nav_baker.h"
-#include "host/navigation/nav_data.h"
-#include "host/physics/collision_scene.h"
-#include "host/physics/primitive_colliders.h"
-#include "movement/checks/move_util.h"
-#include "movement/motor/player_motor_view.h"
-#include "script/core_dll.h"
-#include "support/allocations.h"
-#include "support/entity_test.h"
-
-using namespace host;
-using Draxen::Core::CoreDll;
-using Draxen::Entites::ENTITY_STATE;
-using Draxen::Game::PlayerMotorView;
-using Draxen::Utility::MoveUtil;
-
-namespace
-{
-
-using NativeCall = std::vector<int>;
-std::vector<NativeCall> joystickCalls, goCalls, navCalls;
-
-/// The main player on the sand, moved by the client. What it sends to the logic is recorded.
-class MotorTest : public EntityTest
-{
-protected:
-    MotorTest()
-    {
-        joystickCalls = goCalls = navCalls = {};
-        CoreDll::setPlayerJoystickDirAndDirectlyMove.function = [](auto... args) { joystickCalls.push_back({args...}); };
-        CoreDll::PlayerGoDirection.function = [](auto... args) { goCalls.push_back({args...}); };
-        CoreDll::PlayerNavMove.function = [](auto... args) { navCalls.push_back({args...}); };
-        me = Spawn<EntityMainPlayer>(1);
-        EntityMainPlayer::logicControl = false;
-        motor = static_cast<PlayerMotorView*>(me->motorView().Get());
-        motor->SetSpeed(5);
-        motor->checkStickMove = motor->checkStickFly = motor->checkSprintState = [] { return true; };
-        motor->postCheckDiving = [](Vector3) { return true; };
-        motor->actionNaviStopped = [this](bool arrived) { stops.push_back(arrived); };
-    }
-    ~MotorTest() override
-    {
-        CoreDll::setPlayerJoystickDirAndDirectlyMove.function = nullptr;
-        CoreDll::PlayerGoDirection.function = nullptr;
-        CoreDll::PlayerNavMove.function = nullptr;
-        EntityMainPlayer::logicControl = false;
-        NavWorld::RemoveAll();
-        DestroyNow(scenery.Get());
-    }
-
-    void AddBox(Vector3 center, Vector3 size, Vector3 euler = {})
-    {
-        const auto node = AddNode("box", scenery->transform(), center);
-        node->SetLocalEulerAngles(euler);
-        node->SetLocalScale(size);
-        node->gameObject().AddComponent<BoxCollider>();
-    }
-
-    /// A mesh from 12 to 40 on both axes, with a house between (20, 20) and (30, 20).
-    void BuildMesh()
-    {
-        AddBox({26, -0.5f, 26}, {28, 1, 28});
-        AddBox({25, 1.5f, 20}, {2, 3, 6});
-        const auto baker = scenery->AddComponent<NavBaker>();
-        baker->geometry = NavBaker::Colliders;
-        baker->Build();
-        NavWorld::Add(baker->data.Get());
-        me->positionAgent->gameObject().AddComponent<NavAgent>()->SetEnabled(false);
-        motor->InitNaviAgent();
-    }
-
-    /// Steps only the motor, so that the logic's positions don't interfere.
-    void Run(float seconds)
-    {
-        for (int frames = Mathx::RoundToInt(seconds / FRAME); frames > 0 && !me->isTornDown(); --frames) {
-            FrameLoop::Step(FRAME);
-            Draxen::Entites::ActorRenderData& block = me->clientWorldData;  // voxel tests start from here
-            voxels->ChangePos2VoxelPos(Position(), block.x, block.y, block.z);
-            motor->CommonUpdate();
-        }
-    }
-    Vector3 Position() const { return me->positionAgent->position(); }
-
-    Ref<GameObject> scenery = GameObject::Create("scenery");
-    Held<EntityMainPlayer> me;
-    Held<PlayerMotorView> motor;
-    std::vector<bool> stops;
-};
-
-}
+#include "motor_test.h"
 
 TEST_F(MotorTest, TheStickWalksThePlayerUpToAWall)
 {
@@ -195,38 +104,6 @@ TEST_F(MotorTest, SprintAndRideReachTheirSpeedsAndStop)
     me->isInRide = false;
 }
 
-TEST_F(MotorTest, FlightRisesToTheScenesLimitAndWarnsOnceASecond)
-{
-    int warnings = 0;
-    motor->actionFlyOverLimit = [&](bool over) { warnings += over; };
-    motor->InitFlyLimitY(4, -100);
-    me->isFly = true;
-    motor->OnFlyUpDown(true, true);
-    Run(1);
-    EXPECT_NEAR(me->verticalFlySpeed, 5, 0.11f);
-    EXPECT_NEAR(Position().y, 2.5f, 0.15f);
-    Run(1);
-    EXPECT_FLOAT_EQ(Position().y, 4);
-    EXPECT_EQ(warnings, 1);
-    me->isFly = false;
-}
-
-TEST_F(MotorTest, ADiveStartsSlowlyAndEndsAtTheShore)
-{
-    me->SetAgentPos({50, -2.5f, 20});
-    me->isInDiving = true;
-    motor->HandleStickMove({0, 1});
-    Run(0.5f);
-    EXPECT_NEAR(Position().z, 20.5f, 0.06f);
-    Run(0.5f);
-    EXPECT_NEAR(Position().z, 22.5f, 0.15f);
-
-    me->SetAgentEulerAngles(270.0f);
-    Run(3);
-    EXPECT_NEAR(Position().x, 44.3f, 0.4f);
-    me->isInDiving = false;
-}
-
 TEST_F(MotorTest, NavigationGoesRoundTheHouseAndCanBeRestartedOnArrival)
 {
     BuildMesh();
@@ -267,22 +144,6 @@ TEST_F(MotorTest, NavigationFailsOffTheMeshAndYieldsToTheStick)
     EXPECT_EQ(stops, std::vector{false});
 }
 
-TEST_F(MotorTest, AFlightGoesOverAnObstacle)
-{
-    AddBox({22, 1, 20}, {1, 4, 6});
-    me->isFly = true;
-    me->SetAgentPos({20, 1, 20});
-    me->checkSpaceNaviExtendDirect = [] { return true; };
-    ASSERT_TRUE(motor->NaviToPosition({35, 1, 20}, false, true));
-    Vector3 corners[4];
-    ASSERT_EQ(motor->GetFlyNavPath(corners), 4);
-    EXPECT_EQ(corners[1], (Vector3{20, 6, 20}));
-    Run(6);
-    EXPECT_EQ(Position(), (Vector3{35, 1, 20}));
-    EXPECT_FALSE(motor->IsInFlyNaving());
-    me->isFly = false;
-}
-
 TEST_F(MotorTest, ACallbackMayTearThePlayerDown)
 {
     BuildMesh();
@@ -291,43 +152,6 @@ TEST_F(MotorTest, ACallbackMayTearThePlayerDown)
     Run(1);
     EXPECT_TRUE(me->isTornDown());
     EXPECT_FALSE(motor->checkStickMove);
-}
-
-TEST_F(MotorTest, UnderLogicControlAFlightReportsASecondOfTravelAndItsStop)
-{
-    EntityMainPlayer::logicControl = true;
-    me->isFly = true;
-    me->SetAgentPos({20, 5, 20});
-    motor->HandleStickMove({0, 1});
-    Run(1.5f);
-    const auto ahead = voxels->ChangePos2VoxelPos({20, 5, 25});
-    EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, ahead.x, ahead.y, ahead.z, 0, 0, 1}));
-    EXPECT_EQ(Position(), (Vector3{20, 5, 20}));
-
-    motor->HandleStickMove({});
-    Run(FRAME);
-    EXPECT_EQ(joystickCalls.back(), (NativeCall{-1, -1, 0, 0, 0, 0, 0, 0}));
-    EXPECT_EQ(goCalls.back(), (NativeCall{me->GetLogicDir(), 0}));
-    me->isFly = false;
-}
-
-TEST_F(MotorTest, UnderLogicControlARideReportsItsHeadingAndADiveItsTargets)
-{
-    EntityMainPlayer::logicControl = true;
-    me->ChangeRideState(true);
-    motor->HandleStickMove({1, 0});
-    Run(2 * FRAME);
-    EXPECT_EQ(goCalls, (std::vector<NativeCall>{{64, 15}, {64, 15}}));
-    me->ChangeRideState(false);
-
-    me->SetAgentPos({50, -3, 20});
-    me->ChangeDivingState(true, true);
-    motor->HandleStickMove({0, 1});
-    motor->diving.divingStartMoveForwardDelay = 0;
-    Run(0.3f);
-    const auto aSecondAhead = voxels->ChangePos2VoxelPos({50, -3, 24});
-    EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, aSecondAhead.x, aSecondAhead.y, aSecondAhead.z, 0, 0, 1}));
-    EXPECT_EQ(Position(), (Vector3{50, -3, 20}));
 }
 
 TEST_F(MotorTest, ARampIsClimbedAndASteepOneIsAWall)
@@ -402,58 +226,6 @@ TEST_F(MotorTest, ADodgeKeepsItsHeadingAndAFloaterAsksForOneStep)
     EXPECT_EQ(joystickCalls.back(), (NativeCall{-1, 127, above.x, above.y, above.z, 0, 0, 1}));
 }
 
-TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
-{
-    EntityMainPlayer::logicControl = true;
-    GiveModel(*me);
-    GiveAnimator(*me, {"idle"});
-    me->isFly = true;
-    me->SetAgentPos({20, 5, 20});
-    me->ChangeFlyCombatState(true);
-    const auto lastCall = [this] {
-        motor->ResetLogicPosReport();
-        Run(2 * FRAME);
-        return joystickCalls.back();
-    };
-    const auto ask = [this](int dir, int yDir, Vector3 target, int useDestination = 1) {
-        const auto voxel = useDestination ? voxels->ChangePos2VoxelPos(target) : VoxelRuntime::VoxelVector3{};
-        return NativeCall{dir, yDir, voxel.x, voxel.y, voxel.z, 0, 0, useDestination};
-    };
-
-    motor->HandleStickMove({0, 1});
-    EXPECT_EQ(lastCall(), ask(0, -1, {20, 5, 25}));
-    motor->HandleStickMove({});
-    motor->OnFlyUpDown(true, true);
-    EXPECT_EQ(lastCall(), ask(-1, 127, {20, 10, 20}));
-    motor->OnFlyUpDown(false, true);
-    EXPECT_EQ(lastCall(), ask(-1, -1, {}, 0));
-    EntityMainPlayer::logicControl = false;  // the logic's own player stands elsewhere
-    motor->DirectFlyTo({30, 5, 20});
-    EXPECT_EQ(lastCall(), ask(-1, -1, {21, 5, 20}));
-    me->isFly = false;
-}
-
-TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
-{
-    int refusals = 0;
-    motor->actionVehicleForbidOutWater = [&] { ++refusals; };
-    me->SetAgentPos({50, -2.5f, 20});
-    me->isInDiving = true;
-    me->SetVehicleStatus(true, Draxen::GameConst::VEHICLE_CONTROL_DIVING, 0);
-    motor->HandleStickMove({0, 1});
-    Run(1);
-    EXPECT_NEAR(Position().z, 21, 0.1f);
-    motor->HandleStickMove({});
-    Run(1.1f);
-    EXPECT_NEAR(Position().z, 22, 0.15f);
-
-    me->diveYBtnValue = 1;
-    Run(1);
-    EXPECT_NEAR(Position().y, -0.7f, 0.07f);
-    EXPECT_GT(refusals, 0);
-    me->isInDiving = false;
-}
-
 TEST_F(MotorTest, TheCamelWalksByItselfAndChangesItsPace)
 {
     motor->SetVehicleCamel(6, 2, 90, 90);
@@ -482,25 +254,6 @@ TEST_F(MotorTest, AMechanismCombinesWithTheStep)
     }
 }
 
-TEST_F(MotorTest, ScriptedDivesSinkAndFloatUp)
-{
-    std::vector<int> ended;
-    motor->actionDivingMoveEnd = [&](int kind) { ended.push_back(kind); };
-    me->SetAgentPos({50, -0.4f, 20});
-    me->isInDiving = true;
-    me->diveYOffset = 0;
-    motor->diving.prepareDivingDistance = 2;
-    motor->StartDivingPrepareMove();
-    Run(2.2f);
-    EXPECT_NEAR(Position().y, -2.4f, 0.1f);
-
-    motor->StartDivingChockFloatMove(-1, -0.5f);
-    Run(4.5f);
-    EXPECT_NEAR(Position().y, -0.5f, 0.01f);
-    EXPECT_EQ(ended, (std::vector{1, 3}));
-    me->isInDiving = false;
-}
-
 TEST_F(MotorTest, APlatformCarriesThePlayerAndKeepsWhatWasWalked)
 {
     const auto platform = Spawn<Entity>(2, {25, 0, 25});
@@ -516,4 +269,70 @@ TEST_F(MotorTest, APlatformCarriesThePlayerAndKeepsWhatWasWalked)
     Run(FRAME);
     EXPECT_NEAR(Position().x, 31, 0.01f);
     EXPECT_NEAR(Position().z, 27, 0.15f);
+}
+
+TEST_F(MotorTest, ASprintSlowsDownByItsCurveOrStopsAtItsGoal)
+{
+    me->config = scenery->AddComponent<Draxen::Entites::MainPlayerConfig>();
+    me->config->sprintSpeedDownCurve = AnimationCurve::Linear(0, 1, 1, 0);
+    me->isInSprint = true;
+    motor->HandleStickMove({0, 1});
+    Run(0.6f);
+    motor->HandleStickMove({});
+    Run(0.26f);
+    EXPECT_NEAR(motor->GetSpeed(), 4, 0.4f);
+    EXPECT_TRUE(me->StickMoving());
+    Run(0.3f);
+    EXPECT_TRUE(me->Idle());
+
+    BuildMesh();
+    ASSERT_TRUE(motor->NaviToPosition({20, 0, 36}, false, false));
+    Run(1);
+    EXPECT_FLOAT_EQ(motor->navAgent->speed, 8);
+    Run(3);
+    EXPECT_EQ(stops, std::vector{true});
+    EXPECT_EQ(motor->navAgent->speed, motor->speed());
+    me->isInSprint = false;
+    me->config = nullptr;
+}
+
+TEST_F(MotorTest, AForceFieldPushesAndScriptsMayDrive)
+{
+    motor->SetForceFieldOffset(1, 0);
+    Run(1);
+    EXPECT_NEAR(Position().x, 21, 0.05f);
+    motor->SetForceFieldOffset(0, 0);
+
+    int driven = 0, asked = 0;
+    motor->actionStickMove = [&] { ++driven, motor->LerpRotationByStickPan(); };
+    motor->actionGetTurnSpeed = [] { return 90.0f; };
+    motor->UpdateLuaStateActived(true);
+    motor->HandleStickMove({1, 0});
+    Run(0.5f);
+    EXPECT_EQ(driven, 25);
+    EXPECT_NEAR(me->positionAgent->eulerAngles().y, 45, 1);
+    EXPECT_NEAR(me->GetJoyStickRotation(), 90, 0.01f);
+    me->SetRotateBeforeRoll();
+    EXPECT_NEAR(me->positionAgent->eulerAngles().y, 90, 0.01f);
+
+    motor->UpdateLuaStateActived(false);
+    motor->UpdateLuaHasRegisterCommonMotor(true);
+    motor->actionCommonStickMove = [&] { return ++asked > 0; };
+    Run(0.5f);
+    EXPECT_EQ(asked, 25);
+    EXPECT_NEAR(Position().x, 21, 0.05f);
+}
+
+TEST_F(MotorTest, GroundIsFoundAndWallsBlockTheStraightLine)
+{
+    BuildMesh();
+    float height = 0;
+    EXPECT_TRUE(MoveUtil::ActorGetMapHeight(20, 3, 30, 5, height) && std::abs(height) < 1e-3f);
+    EXPECT_FALSE(MoveUtil::ActorGetMapHeight(20, 3, 30, 2, height));
+    EXPECT_TRUE(MoveUtil::CheckGetRideTransHeight({20, 0.2f, 30}));
+    EXPECT_FALSE(MoveUtil::CheckGetRideTransHeight({20, 0.4f, 30}));
+    EXPECT_TRUE(MoveUtil::ActorCanMoveTo(20, 1, 20, 30, 1, 20)) << "round the house";
+    EXPECT_FALSE(MoveUtil::ActorCanMoveTo(20, 1, 20, 20, -90, 20));
+    EXPECT_TRUE(MoveUtil::CheckDirSlope({1, 1.7f, 0}) && MoveUtil::CheckDirSlope(Vector3::Up));
+    EXPECT_FALSE(MoveUtil::CheckDirSlope({1, 1.8f, 0}));
 }

@@ -1,0 +1,267 @@
+#include "motor_test.h"
+
+TEST_F(MotorTest, FlightRisesToTheScenesLimitAndWarnsOnceASecond)
+{
+    int warnings = 0;
+    motor->actionFlyOverLimit = [&](bool over) { warnings += over; };
+    motor->InitFlyLimitY(4, -100);
+    me->isFly = true;
+    motor->OnFlyUpDown(true, true);
+    Run(1);
+    EXPECT_NEAR(me->verticalFlySpeed, 5, 0.11f);
+    EXPECT_NEAR(Position().y, 2.5f, 0.15f);
+    Run(1);
+    EXPECT_FLOAT_EQ(Position().y, 4);
+    EXPECT_EQ(warnings, 1);
+    me->isFly = false;
+}
+
+TEST_F(MotorTest, ADiveStartsSlowlyAndEndsAtTheShore)
+{
+    me->SetAgentPos({50, -2.5f, 20});
+    me->isInDiving = true;
+    motor->HandleStickMove({0, 1});
+    Run(0.5f);
+    EXPECT_NEAR(Position().z, 20.5f, 0.06f);
+    Run(0.5f);
+    EXPECT_NEAR(Position().z, 22.5f, 0.15f);
+
+    me->SetAgentEulerAngles(270.0f);
+    Run(3);
+    EXPECT_NEAR(Position().x, 44.3f, 0.4f);
+    me->isInDiving = false;
+}
+
+TEST_F(MotorTest, AFlightGoesOverAnObstacle)
+{
+    AddBox({22, 1, 20}, {1, 4, 6});
+    me->isFly = true;
+    me->SetAgentPos({20, 1, 20});
+    me->checkSpaceNaviExtendDirect = [] { return true; };
+    ASSERT_TRUE(motor->NaviToPosition({35, 1, 20}, false, true));
+    Vector3 corners[4];
+    ASSERT_EQ(motor->GetFlyNavPath(corners), 4);
+    EXPECT_EQ(corners[1], (Vector3{20, 6, 20}));
+    Run(6);
+    EXPECT_EQ(Position(), (Vector3{35, 1, 20}));
+    EXPECT_FALSE(motor->IsInFlyNaving());
+    me->isFly = false;
+}
+
+TEST_F(MotorTest, UnderLogicControlAFlightReportsASecondOfTravelAndItsStop)
+{
+    EntityMainPlayer::logicControl = true;
+    me->isFly = true;
+    me->SetAgentPos({20, 5, 20});
+    motor->HandleStickMove({0, 1});
+    Run(1.5f);
+    const auto ahead = voxels->ChangePos2VoxelPos({20, 5, 25});
+    EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, ahead.x, ahead.y, ahead.z, 0, 0, 1}));
+    EXPECT_EQ(Position(), (Vector3{20, 5, 20}));
+
+    motor->HandleStickMove({});
+    Run(FRAME);
+    EXPECT_EQ(joystickCalls.back(), (NativeCall{-1, -1, 0, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(goCalls.back(), (NativeCall{me->GetLogicDir(), 0}));
+    me->isFly = false;
+}
+
+TEST_F(MotorTest, UnderLogicControlARideReportsItsHeadingAndADiveItsTargets)
+{
+    EntityMainPlayer::logicControl = true;
+    me->ChangeRideState(true);
+    motor->HandleStickMove({1, 0});
+    Run(2 * FRAME);
+    EXPECT_EQ(goCalls, (std::vector<NativeCall>{{64, 15}, {64, 15}}));
+    me->ChangeRideState(false);
+
+    me->SetAgentPos({50, -3, 20});
+    me->ChangeDivingState(true, true);
+    motor->HandleStickMove({0, 1});
+    motor->diving.divingStartMoveForwardDelay = 0;
+    Run(0.3f);
+    const auto aSecondAhead = voxels->ChangePos2VoxelPos({50, -3, 24});
+    EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, aSecondAhead.x, aSecondAhead.y, aSecondAhead.z, 0, 0, 1}));
+    EXPECT_EQ(Position(), (Vector3{50, -3, 20}));
+}
+
+TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
+{
+    EntityMainPlayer::logicControl = true;
+    GiveModel(*me);
+    GiveAnimator(*me, {"idle"});
+    me->isFly = true;
+    me->SetAgentPos({20, 5, 20});
+    me->ChangeFlyCombatState(true);
+    const auto lastCall = [this] {
+        motor->ResetLogicPosReport();
+        Run(2 * FRAME);
+        return joystickCalls.back();
+    };
+    const auto ask = [this](int dir, int yDir, Vector3 target, int useDestination = 1) {
+        const auto voxel = useDestination ? voxels->ChangePos2VoxelPos(target) : VoxelRuntime::VoxelVector3{};
+        return NativeCall{dir, yDir, voxel.x, voxel.y, voxel.z, 0, 0, useDestination};
+    };
+
+    motor->HandleStickMove({0, 1});
+    EXPECT_EQ(lastCall(), ask(0, -1, {20, 5, 25}));
+    motor->HandleStickMove({});
+    motor->OnFlyUpDown(true, true);
+    EXPECT_EQ(lastCall(), ask(-1, 127, {20, 10, 20}));
+    motor->OnFlyUpDown(false, true);
+    EXPECT_EQ(lastCall(), ask(-1, -1, {}, 0));
+    EntityMainPlayer::logicControl = false;  // the logic's own player stands elsewhere
+    motor->DirectFlyTo({30, 5, 20});
+    EXPECT_EQ(lastCall(), ask(-1, -1, {21, 5, 20}));
+    me->isFly = false;
+}
+
+TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
+{
+    int refusals = 0;
+    motor->actionVehicleForbidOutWater = [&] { ++refusals; };
+    me->SetAgentPos({50, -2.5f, 20});
+    me->isInDiving = true;
+    me->SetVehicleStatus(true, Draxen::GameConst::VEHICLE_CONTROL_DIVING, 0);
+    motor->HandleStickMove({0, 1});
+    Run(1);
+    EXPECT_NEAR(Position().z, 21, 0.1f);
+    motor->HandleStickMove({});
+    Run(1.1f);
+    EXPECT_NEAR(Position().z, 22, 0.15f);
+
+    me->diveYBtnValue = 1;
+    Run(1);
+    EXPECT_NEAR(Position().y, -0.7f, 0.07f);
+    EXPECT_GT(refusals, 0);
+    me->isInDiving = false;
+}
+
+TEST_F(MotorTest, ScriptedDivesSinkAndFloatUp)
+{
+    std::vector<int> ended;
+    motor->actionDivingMoveEnd = [&](int kind) { ended.push_back(kind); };
+    me->SetAgentPos({50, -0.4f, 20});
+    me->isInDiving = true;
+    me->diveYOffset = 0;
+    motor->diving.prepareDivingDistance = 2;
+    motor->StartDivingPrepareMove();
+    Run(2.2f);
+    EXPECT_NEAR(Position().y, -2.4f, 0.1f);
+
+    motor->StartDivingChockFloatMove(-1, -0.5f);
+    Run(4.5f);
+    EXPECT_NEAR(Position().y, -0.5f, 0.01f);
+    EXPECT_EQ(ended, (std::vector{1, 3}));
+    me->isInDiving = false;
+}
+
+TEST_F(MotorTest, AFlightWithoutAStraightWayWalksAndEndsInTheAir)
+{
+    using enum Draxen::Game::FLY_NAVI_STATE;
+    AddBox({50, -0.5f, 20}, {6, 1, 6});
+    BuildMesh();
+    me->isFly = true;
+    me->SetAgentPos({30, 3, 25});
+    ASSERT_TRUE(motor->NaviToPosition({51, 0, 20}, false, false));
+    EXPECT_EQ(motor->flyNaviState, TO_NAVI_START_DOWN);
+    Run(1);
+    EXPECT_EQ(motor->flyNaviState, NAVI);
+    for (int frame = 0; frame < 300 && motor->flyNaviState == NAVI; ++frame) Run(FRAME);
+    EXPECT_EQ(motor->flyNaviState, NAVI_END_FLY);
+    EXPECT_NEAR(Position().x, 39.5f, 0.6f);
+    Run(3);
+    EXPECT_LT(Vector3::Distance(Position(), {51, 0, 20}), 0.6f);
+    EXPECT_FALSE(motor->IsInFlyNaving());
+    me->isFly = false;
+}
+
+TEST_F(MotorTest, HighFlightCanBeForbidden)
+{
+    AddBox({26, -0.5f, 26}, {28, 1, 28});
+    me->isFly = true;
+    me->SetAgentPos({20, 12, 20});
+    me->SetForbidHighFly(true, 10, 0.1f);
+    motor->HandleStickMove({0, 1});
+    Run(1.5f);
+    EXPECT_NEAR(Position().y, 10, 0.1f);
+    motor->HandleStickMove({});
+    Run(FRAME);
+
+    me->getSpaceNaviMaxDistance = [] { return 100.0f; };
+    ASSERT_TRUE(motor->NaviToPosition({30, 15, 30}, false, true));
+    EXPECT_NE(motor->flyNaviState, Draxen::Game::FLY_NAVI_STATE::DIRECT_FLY) << "it would lead too high";
+    motor->StopNavigation(false, true, false);
+    me->SetForbidHighFly(false, 0, 0);
+    ASSERT_TRUE(motor->NaviToPosition({30, 15, 30}, false, true));
+    EXPECT_EQ(motor->flyNaviState, Draxen::Game::FLY_NAVI_STATE::DIRECT_FLY);
+    me->isFly = false;
+}
+
+TEST_F(MotorTest, FlightIsDampedBoostedAndShown)
+{
+    me->isFly = true;
+    me->SetAgentPos({20, 5, 20});
+    motor->SetDamplingFlyMode(true, 1);
+    motor->HandleStickMove({1, 0});
+    Run(0.5f);
+    EXPECT_NEAR(Position().x, 20, 0.01f) << "it keeps its heading";
+    EXPECT_GT(Position().z, 20.5f);
+    motor->SetDamplingFlyMode(false, 0);
+
+    int ended = 0;
+    motor->actionStopFlyShow = [&] { ++ended; };
+    me->flyShow = true;
+    for (const Vector2 pan : {Vector2{1, 0}, {0, -1}}) {
+        me->SetAgentEulerAngles(0.0f);
+        motor->HandleStickMove(pan);
+        Run(FRAME);
+    }
+    EXPECT_EQ(ended, 1);
+    me->flyShow = me->isFly = false;
+}
+
+TEST_F(MotorTest, OthersFlyStraightByFixedSteps)
+{
+    const auto bird = Spawn<MovableEntity>(2, {20, 5, 20});
+    bird->isFly = true;
+    bird->DirectFlyTo({26, 5, 20});
+    for (int frame = 0; frame < 15; ++frame) {
+        FrameLoop::Step(FRAME);
+        bird->motorView()->CommonUpdate();
+    }
+    EXPECT_NEAR(bird->GetPositionVec3().x, 22.5f, 0.01f);
+    EXPECT_NEAR(bird->positionAgent->eulerAngles().y, 90, 1);
+    bird->isFly = false;
+}
+
+TEST_F(MotorTest, ADiverSinksSprintsAndFindsItsWay)
+{
+    std::vector<int> ended;
+    motor->actionDivingMoveEnd = [&](int kind) { ended.push_back(kind); };
+    me->SetAgentPos({50, -1.5f, 10});
+    me->isInDiving = true;
+    me->diveYOffset = 0;
+    me->diveYBtnValue = -1;
+    Run(0.7f);
+    EXPECT_NEAR(Position().y, -2.8f, 0.15f);
+    me->diveYBtnValue = 0;
+
+    me->SetAgentEulerAngles(0.0f);
+    motor->StartDivingSprintMove();
+    Run(2.1f);
+    EXPECT_NEAR(Position().z, 25.8f, 0.6f);
+    EXPECT_EQ(ended, std::vector{2});
+
+    me->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
+    me->actionStopSpaceNavi = [this](bool arrived) {
+        stops.push_back(arrived);
+        me->StopSpaceNavi();
+    };
+    ASSERT_TRUE(motor->NaviToPosition({60, -4, 30}, false, false));
+    Play(8);
+    EXPECT_LT(Vector3::Distance(Position(), {60, -2.5f, 30}), 1);
+    EXPECT_FALSE(me->isSpaceNav || motor->inDivingNav);
+    EXPECT_TRUE(!stops.empty() && stops.front());
+    me->isInDiving = false;
+}
