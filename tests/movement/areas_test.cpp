@@ -1,3 +1,4 @@
+#include "host/physics/primitive_colliders.h"
 #include "movement/areas/area_manager.h"
 #include "movement/areas/shapes.h"
 #include "script/lua_jit_arr_access.h"
@@ -100,4 +101,33 @@ TEST_F(AreasTest, ReadsEveryKindOfRecordAndNoHalfLayer)
     EXPECT_THROW(Create("1, 200,2,0, 4,1,0,0,0,5"), std::exception);
     EXPECT_THROW(Create("1, -1,2,0"), std::exception);
     EXPECT_EQ(areas->GetCastedAreaId(2, {}), AreaManager::NO_LAYER);
+}
+
+TEST_F(AreasTest, AForcedCastReportsAtOnceAndAnEndedWatchItsExits)
+{
+    CreateCircles(1);
+    walker->SetAgentPos({22, 0, 20});
+    areas->ForceCastLayer(1, 7);
+    EXPECT_EQ(std::exchange(events, {}), "+1+2");
+    EXPECT_EQ(MoveTo(22), "");
+    areas->UnregisterListener(1, 7);
+    EXPECT_EQ(std::exchange(events, {}), "-1-2");
+    EXPECT_EQ(MoveTo(25), "");
+    areas->RegisterListnerAllLayer(7, 3);
+    EXPECT_EQ(MoveTo(25), "+2");
+    EXPECT_THROW(areas->RegisterListnerAllLayer(7, INT32_MAX), std::exception);
+}
+
+TEST_F(AreasTest, AnAreaTakesTheColliderOfItsSceneOnceThatIsThere)
+{
+    Create("1, 1,1,0, 5,3,0,0,0, 3, 0,0,0, 1,1,1, '/rock',1, -2,-2,-2, 2,2,2");
+    const Vector3 inside{0.4f, 0, 0.4f}, outside{1.5f, 0, 1.5f};
+    EXPECT_EQ(areas->GetCastedAreaId(1, inside), AreaManager::NO_AREA);
+    const Ref<GameObject> root = GameObject::Create("root");
+    const auto rock = AddNode("rock", root->transform(), {})->gameObject().AddComponent<BoxCollider>();
+    areas->GetCastedAreaId(1, inside);  // finds it
+    EXPECT_EQ(areas->GetCastedAreaId(1, inside), 3);
+    EXPECT_EQ(areas->GetCastedAreaId(1, outside), AreaManager::NO_AREA);
+    EXPECT_FALSE(rock->enabled());
+    DestroyNow(root.Get());
 }
