@@ -1,5 +1,6 @@
 #include "app/const/res_const.h"
 #include "entities/managers/entity_manager.h"
+#include "host/particles/line_renderers.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "movement/rope/fish_rod_component.h"
 #include "movement/rope/wedding_bouquet_throwable_component.h"
@@ -108,6 +109,27 @@ TEST_F(RopeTest, AFishBendsTheRodWithoutStretchingIt)
     EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
     rod->Destroy();
     EXPECT_EQ(end->position(), (Vector3{0, 3, 2}));
+}
+
+TEST_F(RopeTest, TheScriptsTightenDipAndHideTheLine)
+{
+    Transform& tip = *model->transform().Find("HP_lastPoint");
+    rod->Init(&model->transform(), 1.1f, 0, true);
+    const Ref<LineRenderer> line = tip.gameObject().GetComponent<LineRenderer>();
+    for (const auto& [straight, points] : {std::pair{true, 2}, {false, 5}}) {
+        rod->SetRopeToStraightLine(straight);
+        Play(2);
+        EXPECT_EQ(line->positionCount(), points);
+    }
+    rod->SetRopeParticleToTightState();
+    Play(0.5f);
+    const auto particles = rod->ropeComp().particles();
+    EXPECT_NEAR(Vector3::Distance(particles[3].position, particles[4].position), 0.2f, 1e-3f);
+
+    rod->SetRopeActive(false);
+    EXPECT_FALSE(line->enabled());
+    rod->SetRodLastPointDownValue(0.5f);
+    EXPECT_EQ(tip.localPosition(), (Vector3{0, 3, 2})) << "no bone tells which way is down";
 }
 
 TEST_F(RopeTest, ACallbackMayDestroyTheRod)

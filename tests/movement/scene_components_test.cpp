@@ -1,5 +1,6 @@
 #include "host/physics/colliders_2d.h"
 #include "host/physics/dynamic_bone.h"
+#include "host/render/shader_globals.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "movement/areas/area_component.h"
@@ -8,7 +9,7 @@
 #include <gtest/gtest.h>
 
 using namespace host;
-using Draxen::Area::AreaComponent;
+using namespace Draxen::Area;
 using namespace Draxen::Game;
 
 namespace
@@ -64,6 +65,20 @@ TEST_F(SceneComponentsTest, TheAreaEnteredLastAppliesItsValues)
     EXPECT_EQ(applied, "ABA-");
 }
 
+TEST_F(SceneComponentsTest, NoDecalsWithinAnAreaThatDisablesThem)
+{
+    GameObject& object = AddNode().gameObject();
+    object.AddComponent<CircleCollider2D>()->radius = 2;
+    const auto area = object.AddComponent<DisableDepthDecalArea>();
+    AreaComponent::target = &AddNode();
+    ShaderGlobals::EnableKeyword("_DEPTH_DECAL");
+    for (const float x : {5.0f, 1.0f, 5.0f}) {
+        AreaComponent::target->SetPosition({x, 0, 0});
+        for (int frame = 0; frame < 2; ++frame) area->CommonUpdate();
+        EXPECT_EQ(ShaderGlobals::IsKeywordEnabled("_DEPTH_DECAL"), x == 5);
+    }
+}
+
 TEST_F(SceneComponentsTest, APlatformMovesTheSceneryTheOtherWayAndRestoresTheWind)
 {
     float& wind = DynamicBoneSetting::globalWind[DynamicBoneSetting::Weak].power;
@@ -72,6 +87,8 @@ TEST_F(SceneComponentsTest, APlatformMovesTheSceneryTheOtherWayAndRestoresTheWin
     platform->aniRoot = &AddNode();
     platform->loopRoot = &AddNode();
     platform->active = true;
+    Transform& buoy = AddNode();
+    buoy.gameObject().AddComponent<RotateWithPlatform>();
     FrameLoop::Step(0.04f);
 
     platform->aniRoot->SetLocalPosition({0.1f, 0, 0});
@@ -79,6 +96,7 @@ TEST_F(SceneComponentsTest, APlatformMovesTheSceneryTheOtherWayAndRestoresTheWin
     FrameLoop::Step(0.04f);
     EXPECT_EQ(platform->loopRoot->localPosition(), (Vector3{0, 0, -0.1f}));
     EXPECT_NEAR(platform->loopRoot->localEulerAngles().y, 270, 0.01f);
+    EXPECT_NEAR(buoy.eulerAngles().y, 270, 0.01f);
     EXPECT_NEAR(wind, 1.5f, 1e-4f);
 
     platform->SetEnabled(false);

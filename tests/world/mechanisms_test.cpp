@@ -11,6 +11,7 @@
 #include "host/render/light.h"
 #include "host/render/material.h"
 #include "host/render/shader.h"
+#include "host/render/texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
@@ -23,6 +24,7 @@
 #include "world/mechanisms/material_mechanisms.h"
 #include "world/props/boss_lottery_view.h"
 #include "world/props/occlusion_crossfade.h"
+#include "world/props/territory_board.h"
 #include "world/props/tween_path_view.h"
 #include "world/render_ex.h"
 
@@ -285,6 +287,34 @@ TEST_ALONE(Mechanisms, TreesInFrontOfThePlayerThinOut)
     camera->transform().SetPosition({0, 1, -12});
     for (int i = 0; i < 10; ++i) fader->TreeOcclusionUpdate(true);
     EXPECT_FALSE(oak->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+
+    camera->transform().SetPosition({0, 1, -20});
+    Play(0.5);
+    EXPECT_TRUE(oak->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+    fader->SetEnabled(false);
+    EXPECT_FALSE(oak->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+}
+
+TEST_ALONE(Mechanisms, TheScriptsDressBoardsAndNameplates)
+{
+    Run("seen = '' "
+        "function dz.cmd.onTerritoryBoardEnable(it, id) board = it end "
+        "function dz.cmd.onTerritoryBoardDisable(id) seen = seen .. tostring(id == board:GetInstanceID()) end "
+        "function dz.cmd.onGuildNameplateBuild(node) seen = seen .. node.name .. ' ' end "
+        "function dz.cmd.onGuildNameplateDestroy() seen = seen .. 'gone ' end");
+    const auto banner = Painted();
+    const auto board = Place<Tools::TerritoryBoard>([&](auto& it) { it.target = banner; });
+    const Ref<Texture2D> picture = New<Texture2D>(4, 4);
+    board->SetTexture(picture.Get());
+    EXPECT_EQ(MaterialOf(banner).mainTexture(), picture);
+    Run("board:ClearTexture() board:SetTargetVisible(false)");
+    EXPECT_FALSE(MaterialOf(banner).mainTexture() || banner->activeSelf());
+
+    const auto plate = Place<GuildNameplate>([](auto&) {});
+    Play(0.1);
+    DestroyNow(plate.Get());
+    DestroyNow(board.Get());
+    EXPECT_EQ(Lua<std::string>("seen"), "mechanism gone true");
 }
 
 TEST(LodHashTables, KeepOneRecordForEachPath)
