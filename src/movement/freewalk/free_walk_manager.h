@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "app/const/res_const.h"
 #include "entities/names.h"
 #include "host/object/data_asset.h"
 #include "host/object/vectors.h"
@@ -32,7 +33,7 @@ public:
 class FreeWalkManager : public DZ::Core::BaseManager
 {
 public:
-    static constexpr char HUD_UI[] = "Adapter/FreeWalk/FreeWalkHUD.prefab", LOGIN_UI[] = "Adapter/FreeWalk/FreeWalkLogin.prefab";
+    static constexpr std::string_view HUD_UI = Const::ResUIConst::HUD_UI, LOGIN_UI = Const::ResUIConst::LOGIN_UI;
 
     static inline bool FREE_WALK_MODE = false;  // it is on
     static inline bool NO_COLLIDER = false;     // forward flight ignores collisions

@@ -253,6 +253,20 @@ TEST_ALONE(Valley, EndsAProxyByTimeOrDistance)
     EXPECT_FALSE(stream->ProxyEnabled());
 }
 
+TEST_ALONE(Valley, ADowngradeShortensTheRangesOfTheNextScene)
+{
+    Enter();
+    Settle();
+    const int shown = stream->fsmSys->loadedAll();
+    stream->DowngradeStream(0.5f);
+    MoveTo({});
+    Settle();
+    EXPECT_EQ(stream->fsmSys->loadedAll(), shown);
+    Enter();
+    Settle();
+    EXPECT_LT(stream->fsmSys->loadedAll(), shown);
+}
+
 TEST_ALONE(Valley, SwapsItsNavigationMesh)
 {
     Enter();
