@@ -93,6 +93,18 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     EXPECT_EQ(Lua<Vector4>("dz.me.position").XYZ(), saved.XYZ());
 }
 
+TEST_ALONE(FreeWalkTest, TheLoginPanelAlsoLeadsOnline)
+{
+    panel = AppFacade::freewalkManager->OpenLoginPanel();
+    Play(0.1);
+    Run("function dz.cmd.changeScene(id) scene = id end");
+    EXPECT_EQ(panel->CallByName("OnOnLineClick", {}), 1);
+    Play(0.1);
+    EXPECT_FALSE(panel);
+    EXPECT_EQ(Lua<int>("scene"), 6);
+    EXPECT_FALSE(FreeWalkManager::FREE_WALK_MODE || Lua<bool>("FREE_WALK"));
+}
+
 TEST_ALONE(FreeWalkTest, EachSwitchOfTheHudDoesItsPart)
 {
     panel = AppFacade::freewalkManager->OpenHudPanel();

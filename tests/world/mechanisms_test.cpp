@@ -255,6 +255,9 @@ TEST_ALONE(Mechanisms, AWhaleSplashesAndRestsBetweenLaps)
     EXPECT_EQ(whale->transform().localScale(), Vector3::One);
     whale->OnChangeTimeId(4);
     EXPECT_EQ(whale->transform().localScale(), Vector3::Zero);
+    whale->OnChangeTimeId(5);
+    whale->ChangeCutsceneVisible(false);
+    EXPECT_EQ(whale->transform().localScale(), Vector3::Zero);
 }
 
 TEST_ALONE(Mechanisms, TreesInFrontOfThePlayerThinOut)
