@@ -217,6 +217,17 @@ TEST_ALONE(Valley, FadesBetweenLevelsAndFollowsTheNight)
     EXPECT_EQ(RendererOf("ground_0").lightmapIndex, 0);
 }
 
+TEST_ALONE(Valley, FadesOnlyBigObjectsAtTheMiddleQuality)
+{
+    Enter();
+    Settle();
+    AppFacade::qualityManager->current->sceneMat.lodCrossfadeLevel = Quality::LODCrossfadeLevel::BIG_ONLY;
+    const AssetLod& house = Asset("house_10").curLod();
+    EXPECT_FALSE(CrossFadeUtils::NeedCrossFade(&house));
+    house.GetTarget()->name = "farm_building";
+    EXPECT_TRUE(CrossFadeUtils::NeedCrossFade(&house));
+}
+
 TEST_ALONE(Valley, SharesLightmapsThatAreNotStreamed)
 {
     const auto apply = [](const char* path) {
