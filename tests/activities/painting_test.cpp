@@ -6,7 +6,7 @@
 #include "activities/palette/radial_pallets.h"
 #include "activities/puzzle/drag_handles.h"
 #include "activities/puzzle/one_touch_drawing.h"
-#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "core/putil.h"
 #include "effects/components/trails/polyline_render.h"
 #include "host/physics/collision_scene.h"

@@ -1,6 +1,6 @@
 #include "activities/paint/model_painter.h"
 
-#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/physics/collision_scene.h"

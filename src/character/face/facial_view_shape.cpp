@@ -1,8 +1,8 @@
 #include "character/face/facial_view.h"
 
 #include "character/appearance/character_util.h"
-#include "character/face/facial_adjust_view.h"
-#include "character/face/facial_constraint_view.h"
+#include "character/face/sculpting/facial_adjust_view.h"
+#include "character/face/sculpting/facial_constraint_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/text.h"
 #include "host/render/skinned_mesh_renderer.h"

@@ -4,7 +4,7 @@
 #include "app/coroutine_manager.h"
 #include "camera/display/display_light_transfer.h"
 #include "camera/display/display_prefab_light.h"
-#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"

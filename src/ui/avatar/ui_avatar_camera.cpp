@@ -1,5 +1,5 @@
 #include "app/app_facade.h"
-#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "character/model/body/avatar_part_model_loader.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"

@@ -2,7 +2,7 @@
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/lookat_manager.h"
 #include "character/animation/view/animator_view.h"
-#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"

@@ -1,7 +1,7 @@
 #include "character/appearance/npc_combine_view.h"
 
 #include "character/appearance/character_util.h"
-#include "character/face/facial_constraint_view.h"
+#include "character/face/sculpting/facial_constraint_view.h"
 #include "character/facial/facial_animation_component.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/skeleton_view.h"

@@ -1,9 +1,9 @@
 #include "face_test.h"
 
 #include "camera/camera_manager.h"
-#include "character/face/create_face_touch.h"
-#include "character/face/facial_touch.h"
-#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "character/face/picking/create_face_touch.h"
+#include "character/face/picking/facial_touch.h"
+#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "host/device/device_input.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/mesh_collider.h"

@@ -1,8 +1,8 @@
 #include "face_test.h"
 
-#include "character/face/facial_adjust_view.h"
-#include "character/face/facial_constraint_view.h"
-#include "character/face/facial_data.h"
+#include "character/face/sculpting/facial_adjust_view.h"
+#include "character/face/sculpting/facial_constraint_view.h"
+#include "character/face/sculpting/facial_data.h"
 #include "script/lua_arr_access.h"
 
 using namespace Draxen;

@@ -1,6 +1,6 @@
 #include "app/const/layer_define.h"
 #include "character/face/separable_sss.h"
-#include "character/lighting/character_component_manager.h"
+#include "character/physique/character_component_manager.h"
 #include "host/render/shader_globals.h"
 #include "render/pipeline/grab_command_buffer.h"
 #include "render/pipeline/scene_render_target.h"

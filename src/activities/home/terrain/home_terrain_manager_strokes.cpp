@@ -1,6 +1,6 @@
 #include "activities/home/terrain/home_terrain_manager.h"
 #include "camera/camera_manager.h"
-#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "core/game_log.h"
 #include "host/device/device_input.h"
 #include "host/render/camera.h"

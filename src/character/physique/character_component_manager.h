@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "character/lighting/hair_dye_hight_light_show_comp.h"
-#include "character/lighting/skeleton_scale_comp.h"
+#include "character/physique/skeleton_scale_comp.h"
+#include "character/render/effects/hair_dye_hight_light_show_comp.h"
 #include "core/ordered_map.h"
 #include "entities/names.h"
 

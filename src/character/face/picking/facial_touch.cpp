@@ -1,8 +1,8 @@
-#include "character/face/facial_touch.h"
+#include "character/face/picking/facial_touch.h"
 
 #include "camera/camera_manager.h"
 #include "character/appearance/character_shader_util.h"
-#include "character/face/touch_shader_ids.h"
+#include "character/face/picking/touch_shader_ids.h"
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/physics/collision_scene.h"

@@ -1,4 +1,4 @@
-#include "character/face/facial_data.h"
+#include "character/face/sculpting/facial_data.h"
 
 #include "host/object/describe.h"
 

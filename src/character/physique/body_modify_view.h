@@ -1,6 +1,6 @@
 #pragma once
 
-#include "character/lighting/body_modify_data.h"
+#include "character/physique/body_modify_data.h"
 #include "core/ordered_map.h"
 #include "host/object/name_map.h"
 

@@ -1,5 +1,5 @@
-#include "character/lighting/body_modify_view.h"
-#include "character/lighting/character_component_manager.h"
+#include "character/physique/body_modify_view.h"
+#include "character/physique/character_component_manager.h"
 #include "character/model/skeleton_view.h"
 #include "host/render/material.h"
 #include "host/render/skinned_mesh_renderer.h"

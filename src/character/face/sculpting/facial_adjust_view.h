@@ -1,7 +1,7 @@
 #pragma once
 
-#include "character/face/facial_data.h"
-#include "character/face/local_pose.h"
+#include "character/face/sculpting/facial_data.h"
+#include "character/face/sculpting/local_pose.h"
 #include "core/ordered_map.h"
 #include "entities/names.h"
 

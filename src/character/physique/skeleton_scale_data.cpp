@@ -1,4 +1,4 @@
-#include "character/lighting/skeleton_scale_data.h"
+#include "character/physique/skeleton_scale_data.h"
 
 #include "host/object/describe.h"
 

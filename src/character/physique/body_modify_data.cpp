@@ -1,4 +1,4 @@
-#include "character/lighting/body_modify_data.h"
+#include "character/physique/body_modify_data.h"
 
 #include "host/object/describe.h"
 

@@ -1,4 +1,4 @@
-#include "character/lighting/character_component_manager.h"
+#include "character/physique/character_component_manager.h"
 
 #include "camera/camera_manager.h"
 #include "character/face/separable_sss.h"

@@ -1,7 +1,7 @@
-#include "character/face/facial_constraint_view.h"
+#include "character/face/sculpting/facial_constraint_view.h"
 
 #include "character/appearance/character_util.h"
-#include "character/face/facial_data.h"
+#include "character/face/sculpting/facial_data.h"
 #include "core/math_util.h"
 #include "core/matrix_extensions.h"
 #include "host/scene/time.h"

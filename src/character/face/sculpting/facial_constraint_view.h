@@ -1,6 +1,6 @@
 #pragma once
 
-#include "character/face/local_pose.h"
+#include "character/face/sculpting/local_pose.h"
 #include "core/ordered_map.h"
 
 namespace Draxen::Game

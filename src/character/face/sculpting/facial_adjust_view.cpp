@@ -1,4 +1,4 @@
-#include "character/face/facial_adjust_view.h"
+#include "character/face/sculpting/facial_adjust_view.h"
 
 #include "app/app_facade.h"
 #include "character/appearance/character_util.h"

@@ -1,4 +1,4 @@
-#include "character/face/facial_adjust_view.h"
+#include "character/face/sculpting/facial_adjust_view.h"
 
 #include "camera/camera_manager.h"
 #include "character/appearance/character_util.h"

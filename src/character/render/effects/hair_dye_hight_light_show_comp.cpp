@@ -1,4 +1,4 @@
-#include "character/lighting/hair_dye_hight_light_show_comp.h"
+#include "character/render/effects/hair_dye_hight_light_show_comp.h"
 
 #include "character/render/drawers/hair_depth_drawer.h"
 #include "character/render/shared_assets.h"

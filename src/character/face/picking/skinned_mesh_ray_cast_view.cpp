@@ -1,4 +1,4 @@
-#include "character/face/skinned_mesh_ray_cast_view.h"
+#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"

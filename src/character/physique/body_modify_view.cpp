@@ -1,7 +1,8 @@
-#include "character/lighting/body_modify_view.h"
+#include "character/physique/body_modify_view.h"
 
 #include "character/appearance/character_util.h"
 #include "core/game_log.h"
+#include "core/math_util.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/transform.h"
 
@@ -10,11 +11,7 @@
 namespace Draxen::Game
 {
 
-static bool IsNear(Vector3 a, Vector3 b)
-{
-    constexpr float Tolerance = 0.001f;
-    return std::abs(a.x - b.x) < Tolerance && std::abs(a.y - b.y) < Tolerance && std::abs(a.z - b.z) < Tolerance;
-}
+using Utility::MathUtil;
 
 bool BodyModifyView::Init(int physiqueID)
 {
@@ -105,7 +102,7 @@ void BodyModifyView::RefreshBoneScale()
     if (!avatar) return;
     SetBoneScaleByType(curIndex);
     bool isScaled = false;
-    for (const auto& [name, scale] : boneScales) isScaled |= !IsNear(scale, Vector3::One);
+    for (const auto& [name, scale] : boneScales) isScaled |= !MathUtil::Approximately(scale, Vector3::One);
     if (!isScaled) return UseSelfScale(false);
     for (const auto& [name, scale] : boneScales) SetBoneScaleByNameInner(name, scale);
 }
@@ -175,7 +172,8 @@ void BodyModifyView::RefreshRibboneOffset()
 {
     if (!avatar) return;
     for (Ribbon& ribbon : ribbons) {
-        if (ribbon.bone && OffsetOf(ribbon) != 0 && !IsNear(ribbon.bone->localPosition(), ribbon.previous)) Push(ribbon);
+        if (!ribbon.bone || OffsetOf(ribbon) == 0) continue;
+        if (!MathUtil::Approximately(ribbon.bone->localPosition(), ribbon.previous)) Push(ribbon);
     }
 }
 

@@ -1,6 +1,6 @@
-#include "character/lighting/skeleton_scale_comp.h"
+#include "character/physique/skeleton_scale_comp.h"
 
-#include "character/lighting/skeleton_scale_data.h"
+#include "character/physique/skeleton_scale_data.h"
 #include "character/render/shared_assets.h"
 #include "host/scene/transform.h"
 

@@ -1,4 +1,4 @@
-#include "character/face/create_face_touch.h"
+#include "character/face/picking/create_face_touch.h"
 
 #include "app/app_facade.h"
 #include "host/device/device_input.h"
