@@ -117,11 +117,6 @@ Ref<Material> LightManager::envLightSetting()
     return KeepSharedAsset(envLightSetting_, "Shader/Materials/EnvLightSetting.mat");
 }
 
-void LightManager::SetEnvLightSetting(Material* material)
-{
-    envLightSetting_ = material;
-}
-
 void LightManager::SetEnvLight()
 {
     RenderSettings::ambientMode = AmbientMode::ThreeColors;

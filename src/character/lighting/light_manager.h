@@ -31,8 +31,7 @@ public:
     void ShowCloseLight();
     void HideCloseLight();
     Ref<Material> envLightSetting();  // loaded on demand
-    void SetEnvLightSetting(Material* material);
-    void SetEnvLight();  // applies and releases it
+    void SetEnvLight();               // applies and releases it
 
     static void Describe(TypeBuilder<LightManager>& t);
 

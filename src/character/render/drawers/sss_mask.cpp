@@ -103,6 +103,7 @@ void SSSMask::RecordScene()
 {
     FindAll(sceneSkins);
     for (const Ref<SkinnedMeshRenderer>& skin : sceneSkins) Record(*skin, skin->sharedMaterials());
+    isRecording = false;
 }
 
 void SSSMask::Publish()

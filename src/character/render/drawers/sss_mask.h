@@ -33,7 +33,7 @@ public:
     void ForgetLod() { followsLod = false, highLod = true; }
 
     void Record(Renderer& renderer, const Materials& materials);
-    void RecordScene();  // every skinned renderer
+    void RecordScene();  // every skinned renderer, for all views at once
     void Publish();
 
 private:

@@ -17,7 +17,6 @@ public:
     static void ClearAllMaterials();
 
     void RefreshMaterials(const Materials& materials);
-    void Release() { pass.Release(); }
 
     bool highLod = true;  // otherwise nothing is drawn
 

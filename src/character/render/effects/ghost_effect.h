@@ -20,9 +20,6 @@ public:
     static void RecycleGhostMaterial(Ref<Material>& material);
     static void RecycleGhostMaterials(Materials& materials);  // empties the list
 
-    void SetAllColors(const Color& all) { color = {all, all, all, all, all}; }
-
-    bool UpdateTick(float deltaTime) override { return false; }
     void ApplyToMaterial(const Materials& materials) const override;
 
 private:
