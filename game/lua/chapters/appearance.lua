@@ -82,6 +82,19 @@ local function fadeOutAndIn(villager)
     tour.await("his return", function() return materialOf(skin) == opaque end)
 end
 
+local function haunt(villager)
+    local skin = villager:GetBone("villager")
+    local own = materialOf(skin)
+    villager:ChangerModeToGhost(Color(0.5, 0.8, 1, 1))
+    tour.check(materialOf(skin) ~= own, "his ghost")
+    tour.checkNear(materialOf(skin):GetColor("_Color").r, 0.5, 0.01, "the ghost's colour")
+    villager:ClearGhost()
+    tour.check(materialOf(skin) == own, "that he is himself again")
+    villager:HighLightModel(0.2, 1, 1, 0, 1)
+    tour.checkEqual(own:GetColor("_HighlightColor").r, 1, "his highlight")
+    tour.await("the highlight's end", function() return own:GetColor("_HighlightColor").r == 0 end)
+end
+
 local function burnAwayAndRevive(villager)
     local material = materialOf(villager:GetBone("villager"))
     villager:UpdateEntityDeadState(true, 0.4, 0.3)
@@ -109,10 +122,11 @@ function chapter.play()
     local greeted, shy = meetVillager("Ida", Vector4(-2, 0, -16, 180)), meetVillager("Tom", Vector4(-4, 0, -16, 180))
     greet(greeted, shy)
     fadeOutAndIn(shy)
+    haunt(shy)
     burnAwayAndRevive(shy)
     lightUp(dz.me.entity)
     return "the player got a made-up face and a slimmer body, and met a smith who looks as his record says; "
-        .. "one villager glowed, another faded and burnt away; a light came and went"
+        .. "one villager glowed, another faded, haunted the place and burnt away; a light came and went"
 end
 
 return chapter

@@ -197,6 +197,71 @@ TEST_ALONE(MakeupTest, SidesSparkleDecalAndPupilsReachTheirProperties)
     EXPECT_EQ(skin->GetVector("_FacialParams"), Vector4::Zero);
 }
 
+TEST_ALONE(MakeupTest, EachKindFillsItsLayersWithTheSecondFaceBesideThem)
+{
+    Create();
+    constexpr MAKE_UP_TYPE kinds[] = {EYEMAKEUP, EYE_LINE, BLUSHER, LIPSTICK, EYELID, FACE_SHAPE};
+    for (const MAKE_UP_TYPE kind : kinds) face->SetMakeUpTextureArray({Lipstick, Lipstick2}, kind, 0);
+    face->SetMakeUpTextureArray({Eyebrow, Eyebrow2}, FACE_SHAPE, 2);
+    face->SetFaceShapeParams(0.3f, 0.6f);
+    face->SetMakeUpTexture(Eyebrow, EYEBROW, 0);
+    face->ApplyColorAndTextureChange();
+
+    const RecordedValues merged = Merges().at(0).values;
+    const std::pair<std::string, std::string> layers[] = {
+        {"_EyeMakeUpMask", "lipstick"},    {"_EyeMakeUpRightMask", "lipstick"}, {"_EyeLineMask", "lipstick"},
+        {"_EyeLineRightMask", "lipstick"}, {"_BlushMask", "lipstick"},          {"_LipMask", "lipstick"},
+        {"_EyeLidNormalTex", "lipstick"},  {"_FaceShapeAlbedoTex", "lipstick"}, {"_FaceShapeNormalTex", "eyebrow"}};
+    for (const auto& [layer, texture] : layers) {
+        EXPECT_EQ(NameOf(merged.Texture(layer)), "10004_10000_" + texture + "_1") << layer;
+        EXPECT_EQ(NameOf(merged.Texture(layer + "2")), "10004_10000_" + texture + "_2") << layer;
+    }
+    EXPECT_EQ(std::pair(merged.Float("_FaceShapeAlbedoDepth"), merged.Float("_FaceShapeNormalDepth")), std::pair(0.3f, 0.6f));
+    EXPECT_EQ(merged.Float("_EyeLidDepth"), 1);
+
+    for (const MAKE_UP_TYPE kind : kinds) face->SetMakeUpTextureArray({}, kind, 0);
+    EXPECT_EQ(face->facialInfo.mergeTextureDic.Count(), 1) << "the face's shape still has its right textures";
+    face->SetMakeUpTextureArray({}, FACE_SHAPE, 2);
+    EXPECT_TRUE(face->facialInfo.mergeTextureDic.IsEmpty());
+}
+
+TEST_ALONE(MakeupTest, LayersWithoutAKindAndAMergeWithoutNormals)
+{
+    using Merger = Face::FacialMergeTexView;
+    Create();
+    Paint();
+    Merger& merger = *face->facialMergeTexView;
+    const Ref<Texture> mask = Texture2D::white();
+    const struct {
+        void (Merger::*set)(Texture*);
+        const char* layer;
+    } layers[] = {{&Merger::SetDiffuse, "_MainTex"},
+                  {&Merger::SetEyeIrisMaskTex, "_EyeIrisMask"},
+                  {&Merger::SetLipNormalTexture, "_LipNormalTex"},
+                  {&Merger::SetLipNormalTextureMergeTarget, "_LipNormalTex2"},
+                  {&Merger::SetLipNormalAddTextureMergeTarget, "_LipNormalAddTex2"},
+                  {&Merger::SetDecalTex, "_DecalTex"}};
+    for (const auto& [set, layer] : layers) (merger.*set)(mask.Get());
+    merger.SetLipNormalAddDepth(0.5f);
+    merger.BlitDiffuse();
+    const RecordedValues merged = Merges().back().values;
+    for (const auto& [set, layer] : layers) EXPECT_EQ(merged.Texture(layer), mask) << layer;
+    EXPECT_TRUE(merged.Keyword("_NPC_ON"));
+    EXPECT_FALSE(merged.Keyword("_MOUTH_NORMAL_ADD")) << "it has a depth but no texture";
+    merger.SetLipNormalAddTexture(mask.Get());
+    merger.SetLipNormalAddDepth(0.5f);
+    merger.BlitDiffuse();
+    EXPECT_TRUE(Merges().back().values.Keyword("_MOUTH_NORMAL_ADD"));
+
+    const Ref<Texture> bumps = FaceMaterial()->GetTexture("_BumpMap");
+    face->SetFacialTextureCombineSetting(false);
+    Play(FRAME);
+    EXPECT_FALSE(bumps || merger.GetIsNeedNormal());
+    const size_t merges = Merges().size();
+    face->SetSkinColor(Color::Red);
+    EXPECT_EQ(Merges().size(), merges + 1);
+}
+
 TEST_ALONE(MakeupTest, TwoFacesBlend)
 {
     Create();
@@ -271,6 +336,8 @@ TEST(FacialInfo, BlendsHuesTheShortWayAndOnlyWhatBothHave)
     b.textureDic[LIPSTICK].path = "blue";
     a.sparkDic[EYEMAKEUP] = {Color::Red, {}, {2, 2, 2}, {}, false};
     b.sparkDic[EYEMAKEUP] = {Color::Red, Color::Blue, {}, {4, 4, 4}, true};
+    a.boneDic[1] = {10001, 1, 0, {10, 0, 0}};
+    b.boneDic[1] = {10001, 1, 0, {20, 0, 4}};
     a.mergeEyebrowTexPaths = {"brow"};
 
     const CapturedLog log;
@@ -279,6 +346,7 @@ TEST(FacialInfo, BlendsHuesTheShortWayAndOnlyWhatBothHave)
     EXPECT_EQ(half.blendShapeWeightDic.Get("Avatar_Chin"), 30);
     EXPECT_EQ(log.Count(LogType::Warning, "融合的脸一个有blendshape:Avatar_Ear，另一个没有"), 1);
     EXPECT_EQ(half.textureDic.Get(LIPSTICK).path, "blue");
+    EXPECT_EQ(half.boneDic.Get(1).value, (Vector3{15, 0, 2}));
     EXPECT_EQ(half.sparkDic.Get(EYEMAKEUP).sparkRightColor, Color(0.5f, 0, 0.5f));
     EXPECT_EQ(half.sparkDic.Get(EYEMAKEUP).sparkRightPara, (Vector3{3, 3, 3}));
     EXPECT_TRUE(a.DeepClone().mergeEyebrowTexPaths.empty());

@@ -10,6 +10,7 @@
 #include "host/render/camera.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
+#include "host/ui/image.h"
 #include "render/quality/quality_manager.h"
 #include "ui/framework/ui_manager.h"
 
@@ -152,6 +153,9 @@ TEST_ALONE(PickingTest, ATouchedPartGlowsOnTheFaceItself)
     EXPECT_TRUE(skin->IsKeywordEnabled("_FACIALTOUCHMASK_ON"));
     Play(1.2);
     EXPECT_FALSE(skin->IsKeywordEnabled("_FACIALTOUCHMASK_ON"));
+    touch->SelectPart(FacialTouch::AllParts, "", false);
+    touch->SetEnabled(false);
+    EXPECT_FALSE(skin->IsKeywordEnabled("_FACIALTOUCHMASK_ON"));
 }
 
 TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
@@ -163,7 +167,7 @@ TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
         return object;
     };
     const auto root = add("Stick", &AppFacade::uiManager->uiRootCanvas()->transform());
-    add("MoveArea", &root->transform());
+    add("MoveArea", &root->transform())->AddComponent<Image>();
     add("CenterPoint", &root->transform());
     const auto stick = root->AddComponent<GUIs::CreateFaceTouch>();
     std::vector<Vector2> values;
@@ -190,4 +194,17 @@ TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
     InputDriver::Reset();
     Play(1);
     EXPECT_EQ(std::ranges::count(values, Vector2::Zero), 1);
+
+    int begins = 0;
+    stick->actionBeginChange = [&] { ++begins; };
+    InputDriver::TouchDown(0, InputDriver::CentreOf(*root));
+    Play(0.1);
+    InputDriver::TouchUp(0);
+    Play(0.1);
+    EXPECT_EQ(std::pair(begins, ends), std::pair(1, 2));
+    InputDriver::TouchDown(0, InputDriver::CentreOf(*root));
+    Play(0.1);
+    stick->SetEnabled(false);
+    EXPECT_EQ(std::pair(begins, ends), std::pair(2, 3));
+    InputDriver::Reset();
 }

@@ -94,6 +94,12 @@ TEST_ALONE(FaceTest, FacialAnimationBlendsASculptedBoneAwayAndBack)
     model->SetFacialAnimationConstraintActive(false);
     EXPECT_EQ(model->facialConstraintView->updateState, ORIGIN_FINISH);
     EXPECT_NEAR(cheek->localPosition().z, 0.1f, 1e-6f);
+
+    model->SetFacialAnimationConstraintActive(true);
+    Play(0.1);
+    model->facialConstraintView->ResetAllConstraint();
+    Play(0.1);
+    EXPECT_NEAR(cheek->localPosition().z, 0.1f, 1e-6f);
 }
 
 TEST_ALONE(FaceTest, OnlySculptShapesAreWrittenAndTheyGoWithTheFace)

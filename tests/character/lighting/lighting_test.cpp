@@ -49,6 +49,14 @@ TEST_ALONE(SampleGame, CloseModeAndTheAvatarsLightHoldOffTheScenesLight)
     Run("Draxen.AppFacade.lightManager:HideCloseLight()");
     EXPECT_EQ(Global("_CharacterLightDir"), -Vector3::Right);
 
+    const Ref<Light> lamp = NewSun();
+    lighting.SetShadowDir(lamp.Get());
+    EXPECT_EQ(Global("_CharacterShadowDir"), -Vector3::Forward);
+    lamp->useCustomShadowDirection = true;
+    lamp->customShadowDirection = Vector3::Right;
+    lighting.SetShadowDir(lamp.Get());
+    EXPECT_EQ(Global("_CharacterShadowDir"), -Vector3::Right);
+
     WeatherSystem::instance().currentProfile = nullptr;
     lighting.ResetLightColor();
     EXPECT_EQ(Global("_CharacterAmbient"), Vector3::One);
@@ -88,8 +96,11 @@ TEST_ALONE(SampleGame, ScriptsOverrideTheMainLightAndAddTwoPointLights)
     Run(R"(TemporalLightController.Initialize()
            lighting = TemporalLightController.instance
            lighting:ApplyMainLightSettings(Vector3(1, -1, 0), Color(1, 0, 0, 1), 1))");
+    EXPECT_NEAR(sun->transform().forward().y, -0.7071f, 1e-3f);
+    Run("lighting:ApplyMainLightDir(Vector3(0, -3, 4))");
     const Vector3 aim = sun->transform().forward();
-    EXPECT_NEAR(aim.y, -0.7071f, 1e-3f);
+    EXPECT_NEAR(aim.y, -0.6f, 1e-3f);
+    EXPECT_EQ(sun->color, Color::Red);
     Run("lighting:ApplyMainLightColor(Color(0, 1, 0, 1)) lighting:ApplyMainLightIntensity(1)");
     EXPECT_EQ(sun->transform().forward(), aim);
     EXPECT_EQ(Global("_CharacterLightColor"), Vector3::Up);
@@ -98,6 +109,9 @@ TEST_ALONE(SampleGame, ScriptsOverrideTheMainLightAndAddTwoPointLights)
     Run("for i = 1, 3 do lighting:AddPointLight() end lighting:ApplyPointLightSettings(1, Color(0, 0, 1, 1), 10, 20, -1, 3)");
     const Ref<Light> last = TemporalLightController::instance()->pointLights().at(1);
     EXPECT_TRUE(last->name() == "Point Light 2" && last->intensity == 3 && last->cullingMask == 7 << 20);
+    Run("lighting:ApplyPointLightScreenPosition(1, 30, 40, 5)");
+    EXPECT_LT(Vector3::Distance(last->transform().position(), TemporalLightController::ConvertScreenPos2WorldPos(30, 40, 5)),
+              1e-3f);
     for (const char* mistake :
          {"lighting.pointLightCount = 3", "lighting.pointLightCount = -1", "lighting:ApplyPointLightIntensity(2, 1)"})
         EXPECT_FALSE(Lua<bool>(std::string("(pcall(function() ") + mistake + " end))")) << mistake;

@@ -182,6 +182,35 @@ TEST_ALONE(ShaderViewTest, ClothChangesBehindAFrontAndReleasesItsTextures)
     EXPECT_EQ(Holds(burn), holds);
 }
 
+TEST_ALONE(ShaderViewTest, TransparentClothChangesItsStarsAndCanBeTurnedOff)
+{
+    const auto veil = Wear(ModelPart::Body, {Shared("CharacterPBRTransparent")})->gameObject().AddComponent<ChangeCloth>();
+    const auto material = veil->matArr().at(0);
+    ChangeCloth::Clothtype& night = veil->clothTypes[1];
+    night.starScale = 1, night.starDensity = 2, night.starSize = 3, night.starTime = 4;
+    night.changeFresnelRange = 5, night.changeFresnelStrength = 6;
+    veil->SetClothTexture(PatternTexture, PatternTexture, PatternTexture, false);
+    veil->SetClothTexture(BurnTexture, BurnTexture, BurnTexture, true);
+    const auto pattern = veil->clothTypes[0].changeTex;
+    veil->totalTime = 0.2f;
+
+    veil->ChangeFashionColor(true, 1);
+    EXPECT_EQ(material->GetVector("_ChangeStarParam"), (Vector4{3, 2, 1, 4}));
+    Play(0.5);
+    EXPECT_EQ(material->GetVector("_StarParam"), (Vector4{3, 2, 1, 4}));
+    EXPECT_EQ(material->GetVector("_StaticRimParam"), (Vector4{5, 0, 6, 1}));
+    veil->ChangeFashionColor(false, 0);
+    EXPECT_EQ(material->mainTexture(), pattern);
+
+    veil->ChangeFashionColor(true, 1);
+    Play(0.05);
+    EXPECT_TRUE(material->IsKeywordEnabled("_CHANGECOLOREFFECT_0N"));
+    veil->TurnOffChangeCloth();
+    EXPECT_FALSE(material->IsKeywordEnabled("_CHANGECOLOREFFECT_0N"));
+    veil->ChangeFashionColor(true, 0);
+    EXPECT_EQ(material->mainTexture(), pattern);
+}
+
 TEST_ALONE(ShaderViewTest, EffectsWorkAgainAfterTheReturnToLogin)
 {
     const auto cloth = Wear(ModelPart::Body, {Shared("CharacterPBR")})->sharedMaterial();

@@ -1,7 +1,9 @@
 #include "character/model/lod_submesh_mask.h"
 #include "character/render/drawers/late_depth_drawer_behaviour.h"
 #include "entities/movable/movable_entity.h"
+#include "host/kits/native_libraries.h"
 #include "host/render/shader_globals.h"
+#include "render/environment/lightmap/volumetric_lightmap_runtime.h"
 #include "render/environment/water/under_water_set.h"
 #include "render/utility/renderer_subqueue_offset.h"
 #include "shader_view_fixture.h"
@@ -96,6 +98,76 @@ TEST_ALONE(ShaderViewTest, TheMainPlayerIsDarkenedByAnyCauseAndOthersOnlyByAll)
     EXPECT_FALSE(isDarkened());
     view->SetDarkWorldAffectEntity(ShaderView::SKILL, true);
     EXPECT_TRUE(isDarkened());
+}
+
+TEST(ShaderView, AWeakerCauseCannotDarkenTheWorld)
+{
+    using V = ShaderView;
+    const auto world = [] { return ShaderGlobals::GetVector("_DarkWorldScale"); };
+    const auto characters = [] { return ShaderGlobals::GetFloat("_DarkCharacterScale"); };
+    V::ChangeGlobalDarkWorldAndSkyValue(0.25f, 0.5f, V::TIMELINE);
+    V::ChangeGlobalDarkWorldCharValue(0.75f, V::TIMELINE);
+    V::EnableGlobalDarkWorld(true, V::BLINDNESS);
+    V::ChangeGlobalDarkWorldValue(0, V::SKILL);
+    V::ChangeGlobalDarkWorldAndSkyValue(0, 0, V::BLINDNESS);
+    EXPECT_EQ(world(), (Vector4{0.75f, 0.5f, 0, 0}));
+    EXPECT_EQ(characters(), 0.25f);
+
+    V::EnableGlobalDarkWorld(false, V::TIMELINE);
+    V::ChangeGlobalDarkWorldValue(0.75f, V::SKILL);
+    EXPECT_EQ(world(), (Vector4{0.25f, 0.25f, 0, 0}));
+    V::ChangeGlobalDarkWorldValue(0.99999994f, V::SKILL);
+    EXPECT_EQ(V::currentDarkWorldPriority, V::NONE);
+    EXPECT_EQ(characters(), 0);
+}
+
+TEST_ALONE(ShaderViewTest, ACharacterTakesOnTheLightThatIsBakedAroundIt)
+{
+    static bool isInHall = true;
+    NativeLibraries::Find("VolumetricLightmap")
+        .Function("SampleVolumetricLightmap",
+                  [](intptr_t, Vector3, float* harmonics) {
+                      if (isInHall) harmonics[26] = 0.7f;
+                      return isInHall;
+                  })
+        .Function("SampleVolumetricShadowmap", [](intptr_t, Vector3) { return isInHall; });
+    auto& baked = VolumetricLightmap::VolumetricLightmapRuntime::instance();
+    baked.LoadVlmData("hall");
+    baked.LoadVsmData("hall");
+    EXPECT_EQ(log.Take("No such file"), 2) << "there are no such files";
+
+    const auto cloth = Wear(ModelPart::Body, {Shared("CharacterPBR")})->sharedMaterial();
+    view->SetEntityTransform(&camera->transform());
+    for (const bool inside : {true, false}) {
+        isInHall = inside;
+        Play(1.5);
+        EXPECT_EQ(cloth->GetVectorArray("_VlmValues").at(6).z, inside ? 0.7f : 0);
+        EXPECT_NEAR(cloth->GetFloat("_VolumetricShadow"), inside ? 1 : 0, 0.02f);
+    }
+}
+
+TEST_ALONE(ShaderViewTest, ColoursProbesAndDepthReachTheirParts)
+{
+    const auto cloth = Shared("CharacterPBR"), eye = Shared("EyeBall");
+    for (const auto& material : {cloth, eye}) material->SetFloat("_ZWrite", 1);
+    Renderer *body = Wear(ModelPart::Body, {cloth, nullptr}), *eyes = Wear(ModelPart::Eye, {eye});
+    view->SetMainColor(Color::Red);
+    view->DisableEyeballZWrite(true);
+    view->SetProbeActive(false, true);
+    for (const auto& material : {body->sharedMaterial(), eyes->sharedMaterial()})
+        EXPECT_EQ(material->GetColor("_MainColor"), Color::Red);
+    EXPECT_EQ(std::pair(body->sharedMaterial()->GetFloat("_ZWrite"), eyes->sharedMaterial()->GetFloat("_ZWrite")),
+              std::pair(1.0f, 0.0f));
+    EXPECT_EQ(std::pair(eyes->lightProbeUsage, eyes->reflectionProbeUsage), std::pair(0, 2));
+
+    view->SetGhostMode(true, Color::Blue);
+    EXPECT_EQ(view->GetGhostMaterials(eyes), eyes->sharedMaterials());
+    EXPECT_TRUE(view->GetTransparentMaterials(eyes).empty());
+    Materials current, runtime;
+    view->ProcessCurrentMaterials([&](Renderer*, Material* material) { current.emplace_back(material); });
+    view->ProcessRuntimeMaterials([&](Renderer*, Material* material) { runtime.emplace_back(material); });
+    EXPECT_EQ(current, (Materials{body->sharedMaterials()[0], nullptr, eyes->sharedMaterial()}));
+    EXPECT_EQ(runtime, (Materials{view->GetRuntimeMaterials(body)[0], nullptr, view->GetRuntimeMaterials(eyes)[0]}));
 }
 
 TEST_ALONE(ShaderViewTest, OverridesComeOffAndGiveBackTheirLoads)
@@ -237,6 +309,8 @@ TEST_ALONE(ShaderViewTest, TrianglesAndPartsAreSorted)
     view->RegisterRenderer(hair, ModelPart::Hair);
     view->UpdateTriangleSortRenders(&camera->transform(), 64);
     EXPECT_TRUE(hair->triangleSort);
+    view->DisableTriangleSortControlByBitMask(64);
+    EXPECT_FALSE(hair->triangleSort);
 
     view->EnableSubQueueSort(ShaderView::HAIR_QUQUE_SET);
     view->EnableEntitySubQueueSort(true);

@@ -57,6 +57,36 @@ TEST_ALONE(ShaderViewTest, ScatteringAndItsMaskComeAndGoTogether)
     }
 }
 
+TEST_ALONE(ShaderViewTest, ScatteringDrawsWhereItIsToldToAndFollowsItsLight)
+{
+    const auto lamp = GameObject::Create("Lamp");
+    lamp->transform().SetRotation(Quaternion::Euler(90, 0, 0));
+    lamp->AddComponent<Face::CharacterSSSLight>();
+    camera->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
+    view->SetSSSComponentEnabled(true);
+    const auto picture = New<RenderTexture>(8, 8, 0, RenderTextureFormat::ARGB32, true);
+    const auto depth = New<RenderTexture>(8, 8, 24, RenderTextureFormat::Depth, true);
+    picture->name = "picture";
+    camera->gameObject().GetComponent<SeparableSSS>()->SetCustomRenderTargets(picture.Get(), depth.Get());
+    SeparableSSS::SetMode(Quality::SSSQualityLevel::Half);
+    EXPECT_EQ(Drawn("Separable Subsurface Scatter Half").at(0).target, "picture");
+    Play(0.1);
+    EXPECT_EQ(ShaderGlobals::GetVector("_SSSLightDir").XYZ(), Vector3::Up);
+}
+
+/// On the display stage, where each frame draws it anew.
+TEST_ALONE(ShaderViewTest, TheMaskOfTheStageDrawsEachSkinOnce)
+{
+    ShaderGlobals::EnableKeyword("_SHOW_MODE");
+    NewSkin({Shared("CharacterSkin")}, "guest")->gameObject().layer = LayerDefine::LAYER_MAIN_PLAYER;
+    const std::array<Held<ShaderView>, 2> others{NewView(), NewView()};
+    ShaderView::isInPlayer = true;
+    Play(FRAME);
+    auto skins = Drawn("SSSMaskCommandBuffer ");
+    std::erase_if(skins, [](const DrawRecord& draw) { return draw.rendererName != "guest"; });
+    EXPECT_EQ(skins.size(), 1u);
+}
+
 TEST_ALONE(ShaderViewTest, TheMaskHasTheSizeAndSamplesOfTheScene)
 {
     const auto layer = camera->gameObject().AddComponent<PostProcessing::PostProcessLayer>();
