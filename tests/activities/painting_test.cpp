@@ -6,7 +6,6 @@
 #include "activities/palette/radial_pallets.h"
 #include "activities/puzzle/drag_handles.h"
 #include "activities/puzzle/one_touch_drawing.h"
-#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "core/putil.h"
 #include "effects/components/trails/polyline_render.h"
 #include "host/physics/collision_scene.h"
@@ -20,6 +19,7 @@
 #include "script/lua_table.h"
 #include "support/sample_game.h"
 #include "support/ui_test.h"
+#include "ui/framework/window_size_manager.h"
 
 using namespace Draxen;
 using namespace Draxen::GUIs;
@@ -93,7 +93,7 @@ TEST_ALONE(Atelier, AModelKeepsPaintingAndOriginalThroughASecondBegin)
 
     ModelPainter& painter = *ModelPainter::AttachScript(wall.Get());
     const auto middle = [&] { return painter.GetPaintedTexture(false)->GetPixel(16, 16); };
-    const Vector2 screenMiddle = camera->pixelRect().center() / Game::WorldResolutionScale();
+    const Vector2 screenMiddle = camera->pixelRect().center() / Manager::WindowSizeManager::WorldResolutionScale();
     painter.scaleMin = painter.scaleMax = 3;
     painter.colorful = true;
     painter.colorfulChangeRate = 1000;

@@ -1,6 +1,5 @@
 #include "activities/paint/model_painter.h"
 
-#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/physics/collision_scene.h"
@@ -14,6 +13,7 @@
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "script/lua_table.h"
+#include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Painter
 {
@@ -146,7 +146,9 @@ bool ModelPainter::TouchModel(Vector2 screenPos, Vector3& point, Vector3& normal
     point = normal = Vector3::Zero;
     if (!targetCamera || !targetRenderer) return false;
     RayHit hit;
-    if (!CollisionScene::CastRay(targetCamera->ScreenPointToRay(screenPos * Game::WorldResolutionScale()), hit)) return false;
+    if (!CollisionScene::CastRay(targetCamera->ScreenPointToRay(screenPos * Manager::WindowSizeManager::WorldResolutionScale()),
+                                 hit))
+        return false;
     if (&hit.collider->gameObject() != &targetRenderer->gameObject() || !TouchAt(hit.point, hit.normal)) return false;
     point = hit.point;
     normal = hit.normal;

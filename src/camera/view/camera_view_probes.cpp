@@ -43,11 +43,6 @@ static bool IsInVoxelWater(Vector3 place, const Entites::EntityMainPlayer& me)
            me.isInDiving || (me.isSwimming && me.positionAgent && place.y < me.positionAgent->position().y);
 }
 
-static float ResolutionScale()
-{
-    return Manager::WindowSizeManager::instance ? Manager::WindowSizeManager::instance->ResolutionScale() : 1;
-}
-
 void CameraView::CheckCameraUnderWater(bool forceCheck)
 {
     if (processByVCam || FreeWalk::FreeWalkManager::FREE_WALK_MODE) return;
@@ -115,12 +110,14 @@ uint32_t CameraView::CheckScreenRaycastEntity(Vector2 pos) const
 Ray CameraView::ScreenPointToRayWithScale(Vector2 pos) const
 {
     if (!targetCamera) return {};
-    return targetCamera->ScreenPointToRay(AppFacade::qualityManager ? pos * ResolutionScale() : pos);
+    return targetCamera->ScreenPointToRay(AppFacade::qualityManager ? pos * Manager::WindowSizeManager::WorldResolutionScale()
+                                                                    : pos);
 }
 
 Vector2 CameraView::WorldToScreenPositon(Vector3 pos) const
 {
-    return targetCamera ? targetCamera->WorldToScreenPoint(pos).XY() / ResolutionScale() : Vector2::Zero;
+    return targetCamera ? targetCamera->WorldToScreenPoint(pos).XY() / Manager::WindowSizeManager::WorldResolutionScale()
+                        : Vector2::Zero;
 }
 
 }

@@ -33,6 +33,7 @@ public:
 
     void LimitSceneResolution(int limitH, float multiplier);
     float ResolutionScale() const;
+    static float WorldResolutionScale();  // a point of the screen times this is one of the world camera's; 1 without a manager
     void EnableSimpleProcess(bool value) {}
     void LogResolutionInfo() const;
 

@@ -13,6 +13,7 @@
 #include "host/ui/image.h"
 #include "render/quality/quality_manager.h"
 #include "ui/framework/ui_manager.h"
+#include "ui/framework/window_size_manager.h"
 
 using namespace Draxen;
 using namespace Draxen::Game;
@@ -34,7 +35,10 @@ protected:
         Manager::CameraManager::SetWorldCamera(camera.Get());
     }
     Vector3 OnFace(float x, float y) const { return Bone("Bip001 Head")->TransformPoint({x, y, 0.1f}); }
-    Vector2 OnScreen(Vector3 point) const { return camera->WorldToScreenPoint(point).XY() / WorldResolutionScale(); }
+    Vector2 OnScreen(Vector3 point) const
+    {
+        return camera->WorldToScreenPoint(point).XY() / Manager::WindowSizeManager::WorldResolutionScale();
+    }
     static void UseHighQuality(bool on)
     {
         if (!AppFacade::qualityManager->current) AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();

@@ -1,6 +1,5 @@
 #include "activities/home/terrain/home_terrain_manager.h"
 #include "camera/camera_manager.h"
-#include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "core/game_log.h"
 #include "host/device/device_input.h"
 #include "host/render/camera.h"
@@ -12,6 +11,7 @@
 #include "host/terrain/terrain_collider.h"
 #include "render/property_id.h"
 #include "render/utility/texture_baking.h"
+#include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Home::TerrainEdit
 {
@@ -50,7 +50,7 @@ bool HomeTerrainManager::GetRaycastHit()
     if (!cam || !collider) return false;
 
     raycastHit = {};
-    const Ray ray = cam->ScreenPointToRay(DeviceInput::mousePosition() * Game::WorldResolutionScale());
+    const Ray ray = cam->ScreenPointToRay(DeviceInput::mousePosition() * Manager::WindowSizeManager::WorldResolutionScale());
     if (!collider->CastRay(ray, raycastHit)) return false;
     lastRaycastFrame = Time::frameCount;
     return true;

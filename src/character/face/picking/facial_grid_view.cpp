@@ -17,7 +17,9 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
+#include "render/shared_assets.h"
 #include "resources/resources_manager.h"
+#include "ui/framework/window_size_manager.h"
 
 #include <algorithm>
 
@@ -60,12 +62,8 @@ bool FacialGridView::Init(SkinnedMeshRenderer* skinMeshRender, Transform* skelet
 
     Destroy();
     const auto path = [&](std::string_view pattern) { return Format(pattern, physicID, modelID); };
-    if (const auto resources = AppFacade::resManager) {
-        loadMat = resources->LoadAsset<Material>(path("Character/{0}/models/face/{1}/materials/{0}_{1}_grid.mat"),
-                                                 LoadSessionKey::InvalidKey);
-        loadCollider = resources->LoadAsset<GameObject>(path("Character/{0}/prefabs/{0}_{1}_facial_touch.prefab"),
-                                                        LoadSessionKey::InvalidKey);
-    }
+    loadMat = SharedAssets::Load<Material>(path("Character/{0}/models/face/{1}/materials/{0}_{1}_grid.mat"));
+    loadCollider = SharedAssets::Load<GameObject>(path("Character/{0}/prefabs/{0}_{1}_facial_touch.prefab"));
     skeletonInstanceID = skeletonRoot->Id();
     Texture2D* const lines = HoldTexture(path("Character/{0}/models/face/{1}/textures/{0}_{1}_facial_line.tga"));
     Texture2D* const mask = HoldTexture(path("Character/{0}/models/face/{1}/textures/{0}_{1}_facial_mask.tga"));
@@ -250,7 +248,7 @@ int FacialGridView::RayCast(Vector2 screenPos)
     CollisionScene::SyncPlacements();
 
     RayHit hit;
-    const Ray ray = camera->ScreenPointToRay(screenPos * Game::WorldResolutionScale());
+    const Ray ray = camera->ScreenPointToRay(screenPos * Manager::WindowSizeManager::WorldResolutionScale());
     if (!CollisionScene::CastRay(ray, hit, Mathx::Infinity, 1u << (isHighQualityCollision ? SkinLayer : PartLayer)))
         return NoPart;
     return isHighQualityCollision ? ValueOfTexel(hit.uv2) : ValueOfCollider(*hit.collider);

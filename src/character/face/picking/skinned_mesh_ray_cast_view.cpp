@@ -13,7 +13,7 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "resources/resources_manager.h"
+#include "render/shared_assets.h"
 #include "ui/framework/window_size_manager.h"
 
 #include <algorithm>
@@ -21,19 +21,14 @@
 namespace Draxen::Game
 {
 
-using Manager::LoadSessionKey;
+using Manager::WindowSizeManager;
 
 static Ref<Mesh> LoadColliderMesh(std::string_view assetName)
 {
-    if (!AppFacade::entityLodMgr || !AppFacade::resManager) return nullptr;
+    if (!AppFacade::entityLodMgr) return nullptr;
     const auto* entry =
         AppFacade::entityLodMgr->GetColliderMesh(Replace(Replace(assetName, CharacterUtil::LODHD_MODEL_KEY, ""), "_lod", ""));
-    return entry ? AppFacade::resManager->LoadAsset<Mesh>(entry->path, entry->mesh, LoadSessionKey::InvalidKey) : nullptr;
-}
-
-float WorldResolutionScale()
-{
-    return AppFacade::winSizeManager ? AppFacade::winSizeManager->ResolutionScale() : 1;
+    return entry ? SharedAssets::Load(entry->path, TypeOf<Mesh>(), entry->mesh).As<Mesh>() : nullptr;
 }
 
 bool SkinnedMeshRayCastView::Init(Transform* modelTran, SkinnedMeshRenderer* skinnedMesh, std::string_view assetName, int rate,
@@ -82,7 +77,7 @@ void SkinnedMeshRayCastView::DestroyView()
 {
     if (meshCollider) DestroyNow(&meshCollider->gameObject());
     DestroyLater(std::exchange(lodBakeMesh, nullptr).Get());
-    if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(lodShareMesh, LoadSessionKey::InvalidKey);
+    SharedAssets::Unload(std::exchange(lodShareMesh, nullptr));
     disableSubMeshIndexList.clear();
     skinnedMeshName.clear();
     TimerCounter = 0;
@@ -117,8 +112,9 @@ Vector2 SkinnedMeshRayCastView::GetRaycastUV(Vector2 mousePosition, bool isForce
     if (Time::frameCount % 2 == 0) return preUV;
     if (!camera && !AppFacade::cameraManager) return NoHit;
 
-    const Ray ray = camera ? camera->ScreenPointToRay(mousePosition * (isWorldCamera ? WorldResolutionScale() : 1))
-                           : AppFacade::cameraManager->ScreenPointToRayWithScale(mousePosition);
+    const Ray ray =
+        camera ? camera->ScreenPointToRay(mousePosition * (isWorldCamera ? WindowSizeManager::WorldResolutionScale() : 1))
+               : AppFacade::cameraManager->ScreenPointToRayWithScale(mousePosition);
     RayHit hit;
     isHitted = CollisionScene::CastRay(ray, hit, Mathx::Infinity, 1u << LayerDefine::LAYER_CAMERA_COLLISION) &&
                hit.collider.Get() == meshCollider.Get();
@@ -130,7 +126,7 @@ Vector2 SkinnedMeshRayCastView::GetLastRayCastPointScreenPos(const Camera* camer
 {
     if (!isHitted) return NoHit;
     if (!camera) return AppFacade::cameraManager->WorldToScreenPositon(hitWorldPos);
-    return camera->WorldToScreenPoint(hitWorldPos).XY() / (isWorldCamera ? WorldResolutionScale() : 1);
+    return camera->WorldToScreenPoint(hitWorldPos).XY() / (isWorldCamera ? WindowSizeManager::WorldResolutionScale() : 1);
 }
 
 }

@@ -48,7 +48,4 @@ private:
     bool isHitted = false;
 };
 
-/// Screen points from the interface are multiplied by this to reach the world camera's pixels.
-float WorldResolutionScale();
-
 }
