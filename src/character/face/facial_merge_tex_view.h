@@ -113,7 +113,7 @@ private:
     void FinishLoadIfComplete();
     void WriteBaseTextures();
 
-    // Each writes to the material and to the mirror.
+    // Each writes to the material and to `paramCache`.
     void Switch(std::string_view keyword, bool on);
     void Write(PropertyKey property, Texture* texture);
     void Write(PropertyKey property, const Vector4& vector);

@@ -1,7 +1,6 @@
 #include "character/lighting/character_light_controller.h"
 
 #include "character/face/separable_sss.h"
-#include "character/render/shared_assets.h"
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"
 #include "host/render/camera.h"
@@ -9,6 +8,7 @@
 #include "host/render/quality_settings.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/scenes.h"
+#include "render/shared_assets.h"
 #include "weather/weather_lua.h"
 #include "weather/weather_profile.h"
 #include "weather/weather_system.h"
@@ -79,13 +79,13 @@ void CharacterLightController::DestroyInstance()
 
 void CharacterLightController::Start()
 {
-    sssTex = Game::LoadSharedAsset<Texture>("Shader/Textures/sss.tga");
+    sssTex = SharedAssets::Load<Texture>("Shader/Textures/sss.tga");
     ShaderGlobals::SetTexture(sssTexId, sssTex.Get());
 }
 
 void CharacterLightController::OnDestroy()
 {
-    Game::UnloadSharedAsset(sssTex);
+    SharedAssets::Unload(std::exchange(sssTex, nullptr));
 }
 
 // ---- Modes

@@ -1,9 +1,9 @@
 #include "character/lighting/light_manager.h"
 
+#include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "app/const/scene_objects.h"
 #include "character/lighting/character_light_controller.h"
-#include "character/render/shared_assets.h"
 #include "host/object/describe.h"
 #include "host/render/cubemap.h"
 #include "host/render/light.h"
@@ -11,12 +11,11 @@
 #include "host/render/render_settings.h"
 #include "host/scene/scenes.h"
 #include "render/quality/quality_manager.h"
+#include "render/shared_assets.h"
+#include "resources/resources_manager.h"
 
 namespace Draxen::LightSystem
 {
-
-using Game::KeepSharedAsset;
-using Game::UnloadSharedAsset;
 
 // ---- The main light
 
@@ -67,7 +66,7 @@ void LightManager::SetTargetLight(Light& light)
 
 void LightManager::LoadFillLight()
 {
-    if (rig || fillLightPrefab || !KeepSharedAsset(fillLightPrefab, "Adapter/Actors/FillLight.prefab")) return;
+    if (rig || fillLightPrefab || !SharedAssets::LoadOnce(fillLightPrefab, "Adapter/Actors/FillLight.prefab")) return;
     rig = Manager::ResourcesManager::ResInstantiate(fillLightPrefab);
     Scenes::KeepAcrossLoads(rig.Get());
     std::vector<Ref<Light>> lights;
@@ -97,7 +96,7 @@ void LightManager::SetStageMode(bool on)
 void LightManager::OnBackToLogin()
 {
     if (rig) DestroyNow(rig.Get());
-    UnloadSharedAsset(fillLightPrefab);
+    SharedAssets::Unload(std::exchange(fillLightPrefab, nullptr));
 }
 
 // ---- Close mode and the display stage
@@ -114,7 +113,7 @@ void LightManager::HideCloseLight()
 
 Ref<Material> LightManager::envLightSetting()
 {
-    return KeepSharedAsset(envLightSetting_, "Shader/Materials/EnvLightSetting.mat");
+    return SharedAssets::LoadOnce(envLightSetting_, "Shader/Materials/EnvLightSetting.mat");
 }
 
 void LightManager::SetEnvLight()
@@ -128,7 +127,7 @@ void LightManager::SetEnvLight()
     RenderSettings::reflectionMode = ReflectionMode::Custom;
     RenderSettings::customReflection = setting->GetTexture("_ReflectionCubemap").As<Cubemap>();
     RenderSettings::reflectionIntensity = 1;
-    UnloadSharedAsset(envLightSetting_);
+    SharedAssets::Unload(std::exchange(envLightSetting_, nullptr));
 }
 
 void LightManager::Describe(TypeBuilder<LightManager>& t)

@@ -1,8 +1,8 @@
 #include "character/physique/skeleton_scale_comp.h"
 
 #include "character/physique/skeleton_scale_data.h"
-#include "character/render/shared_assets.h"
 #include "host/scene/transform.h"
+#include "render/shared_assets.h"
 
 #include <algorithm>
 
@@ -13,7 +13,7 @@ static Ref<SkeletonScaleData> scaleData;
 
 static const SkeletonScaleData::PhysiqueScaleData* FindEntry(int physiqueId)
 {
-    if (!KeepSharedAsset(scaleData, "Adapter/Prefabs/Character/SkeletonScaleData.asset")) return nullptr;
+    if (!SharedAssets::LoadOnce(scaleData, "Adapter/Prefabs/Character/SkeletonScaleData.asset")) return nullptr;
     const auto found = std::ranges::find(scaleData->scaleDatas, physiqueId, &SkeletonScaleData::PhysiqueScaleData::physiqueId);
     return found == scaleData->scaleDatas.end() ? nullptr : &*found;
 }

@@ -53,7 +53,7 @@ public:
         // Each is empty while its feature is off. Of these five the first that is on counts.
         Materials ghostMaterials, transparentMaterials, replacementMaterials, silhouetteMaterials, ultraHairMaterials;
         Materials separateAlphaMaterials;
-        Materials ultraHairCopies, separateAlphaCopies;  // the entries of those two lists that were made for them
+        Materials ultraHairCopies, separateAlphaCopies;  // among the entries of those two lists, the copies to give back
 
         Materials directRecoverMaterial;  // the runtime materials that `SetRefMaterial` displaced
         struct DirectReplacement {
@@ -127,7 +127,8 @@ public:
     bool RecoverMaterial();
     bool DirectReplaceMaterial(Renderer* renderer, std::string_view materialPath, int submesh);  // one at a time per renderer
     bool RecoverDirectReplaceMaterial(Renderer* renderer, int submesh);
-    void ChangeBlendMode(bool useNewBlend, bool useSeparateAlpha);  // around the interface's pass for coverage
+    // Before and after the extra pass in which the interface draws how much of each pixel the model covers.
+    void ChangeBlendMode(bool useNewBlend, bool useSeparateAlpha);
     void RestoreBlendMode();
 
     // ---- Colours
@@ -215,7 +216,7 @@ public:
     static void SetMainPlayerLateDepthEnabled(bool enabled) { mainPlayerLateDepth = enabled; }
 
     inline static bool mainPlayerLateDepth = true;
-    bool debugtransparentDepth = true;
+    bool debugtransparentDepth = true;  // false switches it off for this model
 
     // ---- Scattering in the skin
     void SetSSSStencilPassEnabled(Renderer* face, Renderer* body, bool enabled);
@@ -268,7 +269,7 @@ public:
     void UpdateCrossfade(float deltaTime);
 
 private:
-    /// An instance and the number of slots that use it. The copies of ultra mode stand under themselves.
+    /// An instance and the number of slots that use it. The copies of ultra mode are their own `shared`.
     struct CachedMaterial {
         Ref<Material> shared, instance;
         int users = 0;

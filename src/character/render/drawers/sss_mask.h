@@ -27,8 +27,8 @@ public:
     void BeginFrame(bool isInPlayer);
     bool CheckSSSMaskSizeChanged() const;
 
-    /// Nothing is recorded while the renderer whose level was set last, in any view, is of low detail. Levels count from the
-    /// first rebuild after `ForgetLod`.
+    /// Skin is recorded only while the renderer whose level was set last, in any view, has high detail. `ForgetLod` ignores the
+    /// levels until the next rebuild.
     void SetHighLod(bool isHigh) { highLod = isHigh || !followsLod; }
     void ForgetLod() { followsLod = false, highLod = true; }
 

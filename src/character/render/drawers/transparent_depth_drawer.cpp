@@ -1,7 +1,7 @@
 #include "character/render/drawers/transparent_depth_drawer.h"
 
-#include "character/render/shared_assets.h"
 #include "host/render/renderer.h"
+#include "render/shared_assets.h"
 
 namespace Draxen::Game
 {
@@ -20,12 +20,12 @@ bool TransparentDepthDrawer::MaterialNeedDepth(const Material* material)
 
 Ref<Material> TransparentDepthDrawer::depthMaterial()
 {
-    return KeepSharedAsset(fallbackMaterial, "Shader/Materials/TransparentDepth.mat");
+    return SharedAssets::LoadOnce(fallbackMaterial, "Shader/Materials/TransparentDepth.mat");
 }
 
 void TransparentDepthDrawer::ClearAllMaterials()
 {
-    UnloadSharedAsset(fallbackMaterial);
+    SharedAssets::Unload(std::exchange(fallbackMaterial, nullptr));
 }
 
 void TransparentDepthDrawer::RefreshMaterials(const Materials& materials)

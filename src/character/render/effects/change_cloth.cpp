@@ -2,7 +2,6 @@
 
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "character/render/shared_assets.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/render/shader.h"
@@ -10,6 +9,7 @@
 #include "host/render/texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "render/shared_assets.h"
 
 namespace Draxen::Game
 {
@@ -61,7 +61,7 @@ void WriteVariant(Material& material, const Slots& slots, const ChangeCloth::Clo
 void UnloadTextures(ChangeCloth::Clothtype& variant)
 {
     for (Ref<Texture>* texture : {&variant.changeTex, &variant.UV2changeTex, &variant.changeParamTex})
-        UnloadSharedAsset(*texture);
+        SharedAssets::Unload(std::exchange(*texture, nullptr));
 }
 
 }
@@ -111,9 +111,9 @@ void ChangeCloth::SetClothTexture(std::string_view url1, std::string_view url2, 
 {
     Clothtype& variant = Variant(clothNumber);
     Clothtype replaced = variant;
-    variant.changeTex = LoadSharedAsset<Texture>(url1);
-    variant.UV2changeTex = LoadSharedAsset<Texture>(url2);
-    variant.changeParamTex = LoadSharedAsset<Texture>(url3);
+    variant.changeTex = SharedAssets::Load<Texture>(url1);
+    variant.UV2changeTex = SharedAssets::Load<Texture>(url2);
+    variant.changeParamTex = SharedAssets::Load<Texture>(url3);
     UnloadTextures(replaced);
 }
 

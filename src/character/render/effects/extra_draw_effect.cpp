@@ -3,9 +3,9 @@
 #include "app/const/shader_const.h"
 #include "camera/camera_manager.h"
 #include "character/render/shader_view.h"
-#include "character/render/shared_assets.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
+#include "render/shared_assets.h"
 
 namespace Draxen::Game
 {
@@ -14,7 +14,7 @@ ExtraMaterial::ExtraMaterial(const Ref<Material>& loaded) : sharedMaterial(loade
 
 ExtraMaterial::~ExtraMaterial()
 {
-    UnloadSharedAsset(sharedMaterial);
+    SharedAssets::Unload(std::exchange(sharedMaterial, nullptr));
     ShaderView::RecycleMaterial(instance);
 }
 
@@ -33,7 +33,7 @@ bool ExtraDrawEffect::AddMaterial(Renderer* renderer, std::string_view materialP
 {
     const Ref<Camera> camera = Manager::CameraManager::worldCamera();
     if (!camera || submeshId < 0) return false;
-    const Ref<Material> loaded = LoadSharedAsset<Material>(materialPath);
+    const Ref<Material> loaded = SharedAssets::Load<Material>(materialPath);
     if (!loaded) return false;
 
     const DrawTaskKey key{renderer, std::string(materialPath), submeshId};

@@ -1,11 +1,12 @@
 #include "character/render/effects/hair_dye_hight_light_show_comp.h"
 
 #include "character/render/drawers/hair_depth_drawer.h"
-#include "character/render/shared_assets.h"
+#include "host/assets/instantiate.h"
 #include "host/render/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "render/shared_assets.h"
 
 namespace Draxen::Game
 {
@@ -19,7 +20,7 @@ bool HairDyeHightLightShowComp::Init(SkinnedMeshRenderer& hair, Transform* skele
 {
     if (&hair == hairSkinnedMesh.Get()) return false;
     DestroyView();
-    loadMat = LoadSharedAsset<Material>("Shader/Materials/HairHighLightShowEffect.mat");
+    loadMat = SharedAssets::Load<Material>("Shader/Materials/HairHighLightShowEffect.mat");
     if (!loadMat) return false;
 
     hairSkinnedMesh = &hair;
@@ -45,7 +46,7 @@ void HairDyeHightLightShowComp::DestroyView()
 {
     if (instanceMat) DestroyLater(instanceMat.Get());
     if (copy) DestroyLater(&copy->gameObject());
-    UnloadSharedAsset(loadMat);
+    SharedAssets::Unload(std::exchange(loadMat, nullptr));
     instanceMat = nullptr;
     copy = hairSkinnedMesh = nullptr;
     curAlpha = 0;

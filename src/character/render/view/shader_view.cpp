@@ -9,7 +9,6 @@
 #include "character/render/drawers/sss_mask.h"
 #include "character/render/effects/extra_draw_effect.h"
 #include "character/render/entity_shader_manager.h"
-#include "character/render/shared_assets.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/movable/movable_entity.h"
 #include "host/render/command_buffer.h"
@@ -18,6 +17,7 @@
 #include "render/environment/trails/flowmap_component.h"
 #include "render/quality/quality_manager.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
+#include "render/shared_assets.h"
 #include "render/utility/renderer_subqueue_offset.h"
 #include "render/utility/swim_wave.h"
 
@@ -136,7 +136,7 @@ void ShaderView::ReleaseRecord(Renderer* renderer, RendererInfo& info)
     ReleaseUltraCopies(renderer, info);
     EndDirectReplacement(info);
     for (const Ref<Material>& shared : info.sharedMaterials) ReleaseInstance(shared);
-    for (Ref<Material>& loaded : info.loadedMaterials) UnloadSharedAsset(loaded);
+    for (const Ref<Material>& loaded : info.loadedMaterials) SharedAssets::Unload(loaded);
     info.transparentDepthDrawer = nullptr;
     SSSMask::instance().ForgetLod();
     if (!renderer) return;

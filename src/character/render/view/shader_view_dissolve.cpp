@@ -1,7 +1,7 @@
 #include "character/render/shader_view.h"
 
-#include "character/render/shared_assets.h"
 #include "host/render/texture.h"
+#include "render/shared_assets.h"
 
 namespace Draxen::Game
 {
@@ -17,8 +17,8 @@ static Ref<Texture> dissolveTex, burnLookUpTex;
 
 void ShaderView::UnloadDissolveTextures()
 {
-    UnloadSharedAsset(burnLookUpTex);
-    UnloadSharedAsset(dissolveTex);
+    SharedAssets::Unload(std::exchange(burnLookUpTex, nullptr));
+    SharedAssets::Unload(std::exchange(dissolveTex, nullptr));
 }
 
 Vector4 ShaderView::GetDissolveParam() const
@@ -50,8 +50,8 @@ void ShaderView::SetDissolveMode(bool isOn)
 void ShaderView::ShowDissolve()
 {
     if (materialCache.empty()) return;
-    KeepSharedAsset(dissolveTex, "Shader/Textures/Dissolve/dissolvePatternUniform.png");
-    KeepSharedAsset(burnLookUpTex, "Shader/Textures/BurnLookup.png");
+    SharedAssets::LoadOnce(dissolveTex, "Shader/Textures/Dissolve/dissolvePatternUniform.png");
+    SharedAssets::LoadOnce(burnLookUpTex, "Shader/Textures/BurnLookup.png");
     const Vector4 param = GetDissolveParam();
     ForEachInstance([&](Material& material) {
         material.EnableKeyword(_BURNEFFECT_ON);

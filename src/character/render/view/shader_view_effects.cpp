@@ -4,13 +4,51 @@
 #include "character/appearance/character_util.h"
 #include "character/model/model_view.h"
 #include "character/render/effects/extra_draw_effect.h"
-#include "character/render/shared_assets.h"
+#include "render/shared_assets.h"
 
 namespace Draxen::Game
 {
 
-static SharedAssetCache<RimConfig> rimConfigCache("Effect/rim.nm", "", ".asset");
-static SharedAssetCache<Material> ufxCache("Effect/ufx.nm", "ufx_", ".mat");
+namespace
+{
+
+/// The assets of one bundle that stay loaded until `UnloadAll`. A name that fails to load is tried again each time.
+template <class T>
+class BundleCache
+{
+public:
+    /// An asset's name in the bundle is `prefix` + name + `suffix`.
+    BundleCache(std::string_view bundle, std::string_view prefix, std::string_view suffix)
+        : bundle(bundle), prefix(prefix), suffix(suffix)
+    {}
+
+    Ref<T> Get(std::string_view name)
+    {
+        if (name.empty()) return nullptr;
+        if (const auto known = assets.find(name); known != assets.end() && known->second) return known->second;
+        const Ref<T> asset = SharedAssets::Load(bundle, TypeOf<T>(), prefix + std::string(name) + suffix).template As<T>();
+        if (asset) assets[std::string(name)] = asset;
+        return asset;
+    }
+    bool IsEmpty() const
+    {
+        return std::none_of(assets.begin(), assets.end(), [](const auto& entry) { return static_cast<bool>(entry.second); });
+    }
+    void UnloadAll()
+    {
+        for (const auto& [name, asset] : assets) SharedAssets::Unload(asset);
+        assets.clear();
+    }
+
+private:
+    const std::string bundle, prefix, suffix;
+    NameMap<Ref<T>> assets;
+};
+
+BundleCache<RimConfig> rimConfigCache("Effect/rim.nm", "", ".asset");
+BundleCache<Material> ufxCache("Effect/ufx.nm", "ufx_", ".mat");
+
+}
 
 void ShaderView::UnloadEffectAssets()
 {

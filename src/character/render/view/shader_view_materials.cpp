@@ -5,8 +5,8 @@
 #include "character/appearance/character_shader_util.h"
 #include "character/model/model_view.h"
 #include "character/render/drawers/hair_depth_drawer.h"
-#include "character/render/shared_assets.h"
 #include "host/render/shader.h"
+#include "render/shared_assets.h"
 #include "ui/avatar/ui_avatar.h"
 
 namespace Draxen::Game
@@ -20,8 +20,8 @@ static const PropertyId skinSpecularId = PropertyKey("_SSSSpecParam").id;  // y 
 
 bool ShaderView::SetReplacementMaterial(std::string_view materialPath)
 {
-    UnloadSharedAsset(replacementMaterial);
-    if (!materialPath.empty()) replacementMaterial = LoadSharedAsset<Material>(materialPath);
+    SharedAssets::Unload(std::exchange(replacementMaterial, nullptr));
+    if (!materialPath.empty()) replacementMaterial = SharedAssets::Load<Material>(materialPath);
     ForEachRenderer([&](Renderer& renderer, RendererInfo& info) { RefreshReplacementMaterial(renderer, info, true); });
     return materialPath.empty() || replacementMaterial;
 }
@@ -44,7 +44,7 @@ void ShaderView::SetRefMaterial(Material* material, bool needRecover)
         if (!renderer) continue;
         if (info.directReplacement || !info.replacementMaterials.empty()) return;
         if (!needRecover) {
-            for (Ref<Material> shown : renderer->sharedMaterials()) UnloadSharedAsset(shown);
+            for (const Ref<Material>& shown : renderer->sharedMaterials()) SharedAssets::Unload(shown);
         } else if (info.directRecoverMaterial.empty()) {
             info.directRecoverMaterial = info.materials;
         }
@@ -74,7 +74,7 @@ bool ShaderView::DirectReplaceMaterial(Renderer* renderer, std::string_view mate
     RendererInfo* info = rendererTable.Find(renderer);
     const auto slot = static_cast<size_t>(submesh);
     if (materialPath.empty() || !info || submesh < 0 || slot >= info->materials.size()) return false;
-    const Ref<Material> loaded = LoadSharedAsset<Material>(materialPath);
+    const Ref<Material> loaded = SharedAssets::Load<Material>(materialPath);
     if (!loaded) return false;
     info->loadedMaterials.push_back(loaded);
     if (info->directReplacement) return true;

@@ -1,10 +1,10 @@
 #include "character/render/shader_view.h"
 
 #include "character/render/drawers/world_camera.h"
-#include "character/render/shared_assets.h"
 #include "character/render/triangle_sort_disable_white_list.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/transform.h"
+#include "render/shared_assets.h"
 #include "render/utility/renderer_subqueue_offset.h"
 
 namespace Draxen::Game
@@ -16,7 +16,7 @@ static Ref<TriangleSortDisableWhiteList> whiteList;
 
 void ShaderView::LoadTriangleSortDisableWhiteList()
 {
-    if (!KeepSharedAsset(whiteList, "Shader/Assets/TriangleSortDisableWhiteList.asset"))
+    if (!SharedAssets::LoadOnce(whiteList, "Shader/Assets/TriangleSortDisableWhiteList.asset"))
         whiteList = New<TriangleSortDisableWhiteList>();
 }
 
@@ -25,7 +25,7 @@ void ShaderView::UnloadTriangleSortDisableWhiteList()
     if (whiteList && !whiteList->isAsset)
         DestroyNow(whiteList.Get());
     else
-        UnloadSharedAsset(whiteList);
+        SharedAssets::Unload(std::exchange(whiteList, nullptr));
 }
 
 bool ShaderView::InTriangleSortDisableWhiteList(std::string_view rendererName)
