@@ -1,0 +1,266 @@
+#include "core/text.h"
+#include "host/physics/colliders_2d.h"
+#include "host/scene/game_object.h"
+#include "host/ui/dropdown.h"
+#include "host/ui/scroll_view.h"
+#include "host/ui/vertex_stream.h"
+#include "support/scoped_manager.h"
+#include "support/ui_test.h"
+#include "ui/framework/ui_manager.h"
+#include "ui/lists/gradual_roll.h"
+#include "ui/lists/scroll_out_border.h"
+#include "ui/lists/ui_scrollbar.h"
+#include "ui/widgets/mouse_event_listen.h"
+#include "ui/widgets/polygon_hot_area.h"
+#include "ui/widgets/puzzle_mesh_modifier.h"
+#include "ui/widgets/ring_slider.h"
+#include "ui/widgets/rotate_and_scale.h"
+#include "ui/widgets/ui_drag_component.h"
+#include "ui/widgets/ui_raycast_filter_button.h"
+#include "ui/widgets/ui_shrink_to_target.h"
+#include "ui/widgets/ui_slider.h"
+#include "ui/widgets/ui_toggle.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+constexpr Vector2 ScreenCentre{960, 540};
+
+class Gestures : public UiTest
+{
+protected:
+    Gestures() { FrameLoop::Step(1); }
+
+    Callback<void()> Note(std::string word)
+    {
+        return [this, word] { heard += word + " "; };
+    }
+    std::string Heard() { return std::exchange(heard, {}); }
+
+    /// A drag through these points, given from the middle of the screen.
+    template <class T>
+    static void DragThrough(T& widget, std::initializer_list<Vector2> points)
+    {
+        const auto event = Make<PointerEvent>();
+        event->delta = points.begin()[1] - points.begin()[0];
+        event->position = ScreenCentre + points.begin()[0];
+        widget.OnBeginDrag(*event);
+        for (const Vector2& point : std::span(points).subspan(1)) {
+            event->delta = ScreenCentre + point - event->position;
+            event->position = ScreenCentre + point;
+            widget.OnDrag(*event);
+        }
+        widget.OnEndDrag(*event);
+    }
+
+    std::string heard;
+};
+
+TEST_F(Gestures, ARingCountsTurnsAcrossItsSeam)
+{
+    const auto ring = Add("ring", {400, 400})->gameObject().AddComponent<RingSlider>();
+    ring->background = ring->gameObject().GetComponent<Image>();
+    ring->handle = &Add("knob", {20, 20}, {}, ring.Get())->rectTransform();
+    ring->startPoint = RingSliderStartPoint::Top;
+    ring->actionBeginChange = Note("begin");
+    ring->actionEndChange = Note("end");
+    Step();
+    EXPECT_LT(Vector2::Distance(ring->handle->anchoredPosition(), {0, 100}), 1e-3f);
+
+    const auto at = [](float degrees) {
+        const float angle = degrees * Mathx::DegreesToRadians;
+        return Vector2{std::cos(angle), std::sin(angle)} * 150;
+    };
+    DragThrough(*ring, {at(170), at(-170)});
+    EXPECT_NEAR(ring->GetTotalRotation(), 20, 1e-3);
+    DragThrough(*ring, {at(0), at(120), at(240), at(0), at(120), at(240), at(0)});
+    EXPECT_NEAR(ring->GetTotalRotation(), 740, 1e-2);
+    EXPECT_NEAR(ring->GetNormalizedRotation(), 20, 1e-2);
+    EXPECT_EQ(Heard(), "begin end begin end ");
+    ring->needReset = true;
+    ring->sensitivity = 0.5f;
+    DragThrough(*ring, {at(0), at(-90)});
+    EXPECT_NEAR(ring->GetTotalRotation(), -45, 1e-3);
+}
+
+TEST_F(Gestures, APictureTurnsAndGrowsWithTheFinger)
+{
+    const auto picture = Add("picture", {200, 100});
+    const auto handle = Add("handle", {20, 20});
+    const auto turner = handle->gameObject().AddComponent<UIRotateByDragComponent>();
+    const auto scaler = handle->gameObject().AddComponent<UIScalerByDragComponent>();
+    std::vector<float> turns, scales;
+    turner->onRotateChanged = [&](float part) { turns.push_back(part); };
+    scaler->onScaleChanged = [&](Vector2 scale) { scales.push_back(scale.x); };
+    Step();
+    turner->SetTarget(&picture->transform());
+    scaler->SetTarget(&picture->transform(), 3, 0.5f);
+    for (const Vector2 point : {Vector2{100, 0}, {0, 100}, {-1000, 0}}) {
+        DragThrough(*turner, {{}, point});
+        DragThrough(*scaler, {{}, point});
+    }
+    EXPECT_EQ(turns, (std::vector{0.5f, 0.75f, 0.0f}));
+    EXPECT_NEAR(scales[0], 0.894f, 1e-3);
+    EXPECT_EQ(scales[2], 3);
+
+    const auto pinch = handle->gameObject().AddComponent<UIScalerByFingerComponent>();
+    Step();
+    pinch->SetTarget(&picture->transform());
+    pinch->SetScale(2, 0.5f);
+    InputDriver::TouchDown(0, ScreenCentre);
+    Step();
+    EXPECT_EQ(picture->transform().localScale().x, 3);
+    InputDriver::TouchDown(1, ScreenCentre + Vector2{-100, 0});
+    Step();
+    EXPECT_NEAR(picture->transform().localScale().x, 0.894f, 1e-3);
+}
+
+TEST_F(Gestures, ADraggedIconKnowsItsPlaceOnTheScreen)
+{
+    const auto icon = Add("icon", {100, 100});
+    const auto drag = icon->gameObject().AddComponent<UIDragComponent>();
+    drag->onDragBegin = Note("begin");
+    drag->onDragEnd = Note("end");
+    drag->onClick = Note("click");
+    drag->SetTarget(&icon->transform());
+    drag->SetNeedDirectionAndAngle(true, false, 0);
+    Step();
+    drag->SetScreenPosition({-10, 5000});
+    EXPECT_EQ(icon->transform().localPosition(), (Vector3{-960, 540, 0}));
+    drag->SetScreenPosition(ScreenCentre);
+    DragThrough(*drag, {{0, 50}, {0, 100}});  // upwards: not its direction
+    EXPECT_EQ(drag->GetScreenPosition(), ScreenCentre);
+    drag->updateType = DragPostionUpdateType::FOLLOW;
+    InputDriver::Drag(ScreenCentre, {100, 0});
+    EXPECT_EQ(drag->GetScreenPosition(), ScreenCentre + Vector2(100, 0));
+    InputDriver::Tap(icon->gameObject());
+    EXPECT_EQ(Heard(), "begin click end click ");
+}
+
+TEST_F(Gestures, AButtonInFrontHandsItsEventsOn)
+{
+    const ScopedManager<Manager::UIManager> ui{AppFacade::uiManager};
+    const auto behind = Add<UIButton>("behind", {400, 400});
+    behind->gameObject().AddComponent<Image>();
+    behind->actionClick = Note("behind");
+    const auto front = Add("front", {400, 400})->gameObject().AddComponent<UISwipeGestureHandler>();
+    front->actionClick = Note("front");
+    front->actionSwipe = [&](int way) { heard += std::to_string(way) + " "; };
+    Step();
+    InputDriver::Tap(ScreenCentre);
+    EXPECT_EQ(Heard(), "front behind ");
+    front->actionClick = behind->actionClick = nullptr;
+    front->enableSwipeLeftOrDown = false;
+    for (const float way : {80.0f, 120.0f, -150.0f}) InputDriver::Drag(ScreenCentre, {0, way});
+    EXPECT_EQ(Heard(), "1 ");
+    behind->actionClick = Note("behind");
+    front->level = 3;
+    InputDriver::Tap(ScreenCentre);
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Gestures, SwitchesTellWhatThePlayerDid)
+{
+    const auto toggle = Add("toggle", {100, 100})->gameObject().AddComponent<UIToggle>();
+    const auto shown = Add("shown", {10, 10}, {}, toggle.Get());
+    toggle->SetBrightObject(&shown->gameObject());
+    toggle->NotifyObject(false);
+    toggle->actionChange = [&](bool on) { heard += on ? "on " : "off "; };
+    Step();
+    InputDriver::Tap(toggle->gameObject());
+    EXPECT_TRUE(shown->gameObject().activeSelf());
+    toggle->onValidateChange = [](bool) { return false; };
+    InputDriver::Tap(toggle->gameObject());
+    toggle->OnClear();
+    toggle->SetIsOn(false, true);
+    EXPECT_EQ(Heard(), "on ");
+    EXPECT_FALSE(shown->gameObject().activeSelf());
+
+    const auto slider = Add("slider", {100, 100}, {300, 0})->gameObject().AddComponent<UISlider>();
+    slider->actionBeginChange = Note("taken");
+    slider->actionEndChange = Note("let go");
+    slider->onValueChanged.Add([&](float value) { heard += Format("{0} ", value); });
+    slider->SetValue(1, false);
+    slider->SetValue(0, true);
+    InputDriver::Tap(slider->gameObject());
+    slider->SetState(false);
+    InputDriver::Tap(slider->gameObject());
+    EXPECT_EQ(Heard(), "0 taken 0.5 let go ");
+
+    const auto bar = Add("bar", {100, 20}, {-300, 0})->gameObject().AddComponent<UIScrollbar>();
+    bar->actionRelease = Note("released");
+    Add("mouse")->AddComponent<MouseEventListen>()->actionClick = Note("anywhere");
+    Step();
+    InputDriver::MouseMove(InputDriver::CentreOf(bar->gameObject()));
+    for (const bool pressed : {true, false}) {
+        InputDriver::Mouse(0, pressed);
+        Step();
+    }
+    EXPECT_EQ(Heard(), "released anywhere ");
+}
+
+TEST_F(Gestures, TouchesCountOnlyInsideThePolygon)
+{
+    const auto area = Add<PolygonHotArea>("area", {200, 200});
+    area->gameObject().AddComponent<PolygonCollider2D>()->points = {{-100, -100}, {-100, 100}, {100, -100}};
+    const auto button = area->gameObject().AddComponent<UIButton>();
+    button->actionClick = Note("hit");
+    Step();
+    InputDriver::Tap(ScreenCentre + Vector2{50, 50});
+    EXPECT_EQ(Heard(), "");
+    InputDriver::Tap(ScreenCentre + Vector2{-50, -50});
+    EXPECT_EQ(Heard(), "hit ");
+
+    VertexStream mesh;
+    mesh.AddRect({0, 0, 10, 20}, {}, {});
+    PuzzleMeshModifier piece;
+    piece.floor = 0.25f, piece.ceil = 0.5f;
+    piece.ModifyMesh(mesh);
+    EXPECT_EQ((Vector2{mesh.At(3).uv1.x, mesh.At(3).uv1.y}), (Vector2{0.25f, 0.5f}));
+}
+
+TEST_F(Gestures, APanelFliesIntoItsIconAndBack)
+{
+    const auto panel = Add("panel", {500, 500})->gameObject().AddComponent<UIShrinkToTarget>();
+    const GameObject& icon = Add("icon", {50, 50}, {300, 200})->gameObject();
+    Step();
+    const Vector3 home = panel->transform().position();
+    EXPECT_EQ(panel->ShrinkToTarget(icon), 0.3f);
+    EXPECT_EQ(panel->ShrinkToTarget(icon), 0);
+    FrameLoop::RunFor(0.15f);
+    EXPECT_NEAR(panel->transform().localScale().x, 0.5f, 0.1f);
+    FrameLoop::RunFor(0.3f);
+    EXPECT_EQ(panel->transform().localScale(), Vector3());
+    EXPECT_EQ(panel->transform().position(), icon.transform().position());
+    panel->ShowFromTarget(icon);
+    FrameLoop::RunFor(0.4f);
+    EXPECT_EQ(panel->transform().position(), home);
+    EXPECT_EQ(panel->transform().localScale().x, 1);
+}
+
+TEST_F(Gestures, AScrollViewMovesItsFarLayerAndTellsOfLongPulls)
+{
+    const auto view = Add("view", {500, 500})->gameObject().AddComponent<ScrollView>();
+    view->content = &Add("content", {500, 1000}, {}, view.Get())->rectTransform();
+    view->horizontal = false;
+    const auto layer = Add("layer", {100, 100}, {7, 7}, view.Get())->gameObject().AddComponent<GradualRoll>();
+    const auto border = view->gameObject().AddComponent<ScrollOutBorder>();
+    border->rect = view;
+    border->offsetThreshold = 50;
+    border->onOutBorderMin = Note("min");
+    border->onOutBorderMax = Note("max");
+    Step();
+    const Vector2 before = view->content->anchoredPosition();
+    InputDriver::Drag(ScreenCentre, {0, 200});
+    EXPECT_NEAR(layer->rectTransform().anchoredPosition().y, 7 - 0.95f * view->content->anchoredPosition().y, 20);
+    EXPECT_NE(view->content->anchoredPosition(), before);
+    EXPECT_EQ(Heard(), "");
+    view->SetNormalizedPosition(1, 1);
+    Step();
+    InputDriver::Drag(ScreenCentre, {0, -400});
+    EXPECT_EQ(Heard(), "max ");
+}
+
+}
