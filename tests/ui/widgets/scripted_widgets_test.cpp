@@ -1,0 +1,250 @@
+#include "host/animation/tween_animation.h"
+#include "host/device/device_input.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas_group.h"
+#include "host/ui/image.h"
+#include "host/ui/scroll_view.h"
+#include "host/ui/slider.h"
+#include "host/ui/text.h"
+#include "support/sounding_game.h"
+#include "ui/widgets/ui_offset_animation_tool.h"
+#include "ui/widgets/ui_play_tween.h"
+
+using namespace Draxen;
+
+namespace
+{
+
+/// The small widgets, as the scripts of panels use them.
+class ScriptedWidgets : public SoundingGame
+{
+protected:
+    void SetUp() override
+    {
+        SoundingGame::SetUp();
+        Run(R"(
+            heard = ""
+            function note(word) return function(...) heard = heard .. table.concat({word, ...}, " ") .. "; " end end
+            function part(class, parent, x, y)
+                local object = Host.GameObject.Create(class)
+                local canvas = Draxen.AppFacade.uiManager.uiRootCanvas
+                object.layer = canvas.gameObject.layer
+                object:AddComponent("Host.RectTransform"):SetParent((parent or canvas).transform, false)
+                object.transform.localPosition = Vector3(x or 0, y or 0, 0)
+                return object:AddComponent(class)
+            end
+            function named(name, component)
+                component.gameObject.name = name
+                return component
+            end)");
+    }
+
+    template <class T>
+    static Ref<T> Part(std::string_view name)
+    {
+        return Lua<Ref<T>>(name);
+    }
+    static std::string Told()
+    {
+        const auto heard = Lua<std::string>("heard");
+        Run("heard = ''");
+        return heard;
+    }
+};
+
+}
+
+TEST_ALONE(ScriptedWidgets, CountAndCoolDownByTheGamesClock)
+{
+    Run(R"(function now() return world.ServerTime() / 1000 end
+           clock = part("Host.UI.Image")
+           label, bar = named("CDTime", part("Host.UI.Text", clock)), named("Progress", part("Host.UI.Slider", clock))
+           count = Draxen.Utility.UIUtil.GetBaseCount(clock.gameObject)
+           count:StartCountDown(now() + 90, 180, 1, true))");
+    const Ref<Text> label = Part<Text>("label");
+    Play(2 * FRAME);
+    EXPECT_EQ(label->text(), "01:30");
+    EXPECT_NEAR(Part<Slider>("bar")->value(), 0.5f, 0.01f);
+    const std::tuple<int, int, const char*> formats[] = {
+        {3725, 3, "01:02:05"}, {30, 0, "30"}, {90061, 2, "1天1小時"}, {7200, 4, "2小時"}};
+    for (const auto& [seconds, format, text] : formats) {
+        Run(Format("count:StopCountDown() count:StartCountDown(now() + {0}, 100000, {1}, false)", seconds, format));
+        Play(2 * FRAME);
+        EXPECT_EQ(label->text(), text);
+    }
+    Run("count:StopCountDown() count:StartCount(5, 8, 0)");
+    Play(1.1);
+    EXPECT_EQ(label->text(), "6");
+    Play(2.2);
+    EXPECT_EQ(label->text(), "");
+
+    Run(R"(slot = part("Host.UI.Image")
+           slot.gameObject:SetActive(false)
+           seconds, overdue = named("CDTime", part("Host.UI.Text", slot)), named("OverdueMask", part("Host.UI.Image", slot))
+           slot = slot.gameObject:AddComponent("Draxen.GUIs.ItemSlot")
+           slot.enableCD, slot.enableExpiryTime = true, true
+           slot.gameObject:SetActive(true)
+           slot:InitItemInfo(7)
+           slot:UpdateNtAndCD(7, now() + 2, 2)
+           slot:UpdateNtAndCD(8, now() + 9, 9)
+           slot:UpdateExpiryTime(now() + 1))");
+    Play(0.3);
+    EXPECT_EQ(Part<Text>("seconds")->text(), "2");
+    EXPECT_FALSE(Part<Image>("overdue")->gameObject().activeSelf());
+    Play(2.5);
+    EXPECT_EQ(Part<Text>("seconds")->text(), "");
+    EXPECT_TRUE(Part<Image>("overdue")->gameObject().activeSelf());
+}
+
+TEST_ALONE(ScriptedWidgets, TweensEndAtTheirTargets)
+{
+    Run(R"(function tween(class, fields)
+               local made = part("Host.UI.Image").gameObject:AddComponent("Host.UI." .. class)
+               for name, value in pairs(fields) do made[name] = value end
+               made._duration, made._style = 0.2, 0
+               made.onComplete = note(class)
+               made:Play()
+               return made
+           end
+           here, there = part("Host.UI.Image", nil, 10, 0), part("Host.UI.Image", nil, 60, 0)
+           alpha = tween("AlphaTween", {from = 1, to = 0.5})
+           colour = tween("ColorTween", {from = Color(0, 0, 0, 1), to = Color(1, 0, 0, 1)})
+           group = tween("CanvasGroupTween", {from = 1, to = 0.25})
+           step = tween("MoveTween", {_add = Vector3(5, 0, 0)})
+           place = tween("PositionTween", {to = Vector3(7, 8, 0)})
+           turn = tween("RotationTween", {to = Vector3(0, 0, 90)})
+           scale = tween("ScaleTweenEx", {from = Vector3(1, 1, 1), to = Vector3(2, 1, 1)})
+           size = tween("SizeDeltaTween", {to = Vector2(40, 30)})
+           way = tween("MovePosition", {target = part("Host.UI.Image").gameObject, from = here.gameObject, to = there.gameObject}))");
+    Play(0.5);
+    EXPECT_EQ(std::ranges::count(Told(), ';'), 9);
+    EXPECT_EQ(Part<Component>("alpha")->gameObject().GetComponent<Image>()->color().a, 0.5f);
+    EXPECT_EQ(Part<Component>("colour")->gameObject().GetComponent<Image>()->color(), Color::Red);
+    EXPECT_EQ(Part<Component>("group")->gameObject().GetComponent<CanvasGroup>()->alpha, 0.25f);
+    EXPECT_EQ(Lua<Vector3>("step.transform.localPosition"), Vector3(5, 0, 0));
+    EXPECT_EQ(Lua<Vector3>("place.transform.localPosition"), Vector3(7, 8, 0));
+    EXPECT_NEAR(Lua<Vector3>("turn.transform.localEulerAngles").z, 90, 1e-2);
+    EXPECT_EQ(Lua<Vector3>("scale.transform.localScale"), Vector3(2, 1, 1));
+    EXPECT_EQ(Part<Component>("size")->gameObject().rectTransform()->sizeDelta(), Vector2(40, 30));
+    EXPECT_EQ(Lua<Vector3>("way.target.transform.position"), Lua<Vector3>("there.transform.position"));
+    Run("way:Reverse() way:Play() step:PauseTween()");
+    Play(0.5);
+    EXPECT_EQ(Lua<Vector3>("way.target.transform.position"), Lua<Vector3>("here.transform.position"));
+    EXPECT_EQ(Lua<Vector3>("step.transform.localPosition"), Vector3());
+}
+
+TEST_ALONE(ScriptedWidgets, PlayersRunTheAnimationsOfTheirTemplates)
+{
+    const auto animated = [](std::string_view name) {
+        const Ref<GameObject> object = GameObject::Create(name);
+        const auto animation = object->AddComponent<TweenAnimation>();
+        animation->end = {10, 0, 0, 0};
+        animation->duration = 0.2f;
+        animation->autoPlay = false;
+        return object;
+    };
+    const Ref<GameObject> first = animated("first"), second = animated("second");
+    second->AddComponent<UIPlayTween>()->playTweenId = "next";
+    first->SetActive(false);
+    const auto player = first->AddComponent<UIPlayTween>();
+    player->isPlayNextTween = player->isPlaySound = true;
+    player->nextPlayTweenTarget = second;
+    player->nextPlayTweenId = "next";
+    first->SetActive(true);
+    Run(R"(player = Host.GameObject.Find("first"):GetComponent("UIPlayTween")
+           player.actionAllFinished = note("finished")
+           player:Play())");
+    Play(0.1);
+    EXPECT_TRUE(Lua<bool>("player:IsPlaying()"));
+    EXPECT_EQ(second->transform().localPosition().x, 0);
+    Play(0.2);
+    EXPECT_EQ(Told(), "finished; ");
+    EXPECT_EQ(first->transform().localPosition().x, 10);
+    Play(0.3);
+    EXPECT_EQ(second->transform().localPosition().x, 10);
+    EXPECT_GT(heard.Onset(0), 0);
+
+    player->PlayDirection(false);
+    Play(0.4);
+    EXPECT_EQ(first->transform().localPosition().x, 0);
+
+    Run(R"(steered = Host.GameObject.Find("second"):AddComponent("Host.UI.UIDOTween") steered:Rewind())");
+    EXPECT_EQ(second->transform().localPosition().x, 0);
+    Run("steered:PlayForward() steered:Complete()");
+    EXPECT_EQ(second->transform().localPosition().x, 10);
+    Run("steered:PlayBackwards()");
+    Play(0.1);
+    Run("steered:TogglePause()");
+    const float stopped = second->transform().localPosition().x;
+    Play(0.3);
+    EXPECT_TRUE(stopped > 0 && stopped < 10);
+    EXPECT_EQ(second->transform().localPosition().x, stopped);
+}
+
+TEST_ALONE(ScriptedWidgets, ButtonsSoundOnceTheyCanBePressed)
+{
+    Run(R"(button = part("Host.UI.Image").gameObject:AddComponent("Host.UI.UIButton")
+           sound = button.gameObject:AddComponent("UIFmodEmitter")
+           button:SetState(false))");
+    const GameObject& button = Part<Component>("button")->gameObject();
+    Play(FRAME);
+    Listen();
+    InputDriver::Tap(button);
+    Play(0.5);
+    EXPECT_LT(heard.Onset(0), 0);
+    Run("button:SetState(true)");
+    InputDriver::Tap(button);
+    Play(0.5);
+    EXPECT_GT(heard.Onset(0), 0);
+}
+
+TEST_ALONE(ScriptedWidgets, RowsComeInOneAfterTheOther)
+{
+    Run(R"(list = part("Host.UI.Image")
+           items = {}
+           for i = 1, 4 do
+               items[i] = part("Host.UI.Image", list)
+               part("Host.UI.Image", items[i])
+           end
+           rows = part("Host.UI.Image").gameObject
+           rows:SetActive(false)
+           rows = rows:AddComponent("Draxen.UiOffsetAnimation.UiOffsetAnimationTool"))");
+    const auto rows = Part<UiOffsetAnimation::UiOffsetAnimationTool>("rows");
+    rows->cacheTransform = Part<Component>("list")->gameObject().rectTransform();
+    rows->rowCount = 2;
+    rows->startOffsetData.duration = 0.4f;
+    rows->startOffsetData.interval = 0.2f;
+    rows->startOffsetData.alpha = AnimationCurve::Linear(0, 0, 1, 1);
+    Run("rows.gameObject:SetActive(true) rows:OnlyPlayStartAnimation()");
+    Play(0.3);
+    const auto alphaOf = [](int item) {
+        return Part<Component>(Format("items[{0}]", item))->gameObject().GetComponent<CanvasGroup>()->alpha;
+    };
+    EXPECT_LT(alphaOf(1), 1);
+    EXPECT_EQ(alphaOf(1), alphaOf(2));
+    EXPECT_NEAR(alphaOf(1) - alphaOf(3), 0.5f, 1e-3);
+    Play(1);
+    EXPECT_EQ(alphaOf(4), 1);
+    Run("rows.gameObject:SetActive(false)");
+    EXPECT_EQ(alphaOf(4), 0);
+}
+
+TEST_ALONE(ScriptedWidgets, AMessageFadesInLineByLine)
+{
+    Run(R"(lines = {part("Host.UI.Text"), part("Host.UI.Text"), part("Host.UI.Text")}
+           centre = part("Host.UI.Image").gameObject:AddComponent("Draxen.GUIs.ScreenCenterText")
+           centre.textLines = lines
+           centre:SetFadeInText("a\nbc", 0.1, 0.5))");
+    const auto alphas = [] {
+        std::string shown;
+        for (const int line : {1, 2, 3}) shown += Format("{0:F1} ", Part<Text>(Format("lines[{0}]", line))->color().a);
+        return shown;
+    };
+    Play(0.25);
+    EXPECT_EQ(alphas(), "0.5 0.0 1.0 ");
+    Play(0.6);
+    EXPECT_EQ(alphas(), "1.0 0.5 1.0 ");
+    Play(0.6);
+    EXPECT_EQ(alphas(), "1.0 1.0 1.0 ");
+    EXPECT_FALSE(Part<Component>("centre")->enabled());
+}
