@@ -24,13 +24,13 @@
 #include "ui/framework/window_size_manager.h"
 #include "ui/hud/controls/skill_slot.h"
 #include "ui/hud/plates/top_logo_manager.h"
+#include "ui/widgets/canvas_scale_adapter.h"
+#include "ui/widgets/card_handlers.h"
 #include "update/language.h"
 #include "update/launcher/message_box_proxy.h"
 #include "update/launcher/update_confirm.h"
 
 #include <limits>
-#include "ui/widgets/canvas_scale_adapter.h"
-#include "ui/widgets/card_handlers.h"
 
 namespace Draxen::Manager
 {

@@ -149,6 +149,26 @@ void WindowSizeManager::Describe(TypeBuilder<WindowSizeManager>& t)
     t.Method("HotkeyTriggered", &WindowSizeManager::HotkeyTriggered);
     t.Method("SetBossKey", &WindowSizeManager::SetBossKey);
     t.Method("Uninit", &WindowSizeManager::Uninit);
+    t.Constant("SW_HIDE", SW_HIDE);
+    t.Constant("SW_SHOWNORMAL", SW_SHOWNORMAL);
+    t.Constant("SW_SHOWMINIMIZED", SW_SHOWMINIMIZED);
+    t.Constant("SW_SHOWMAXIMIZED", SW_SHOWMAXIMIZED);
+    t.Constant("SW_SHOWNOACTIVATE", SW_SHOWNOACTIVATE);
+    t.Constant("SW_SHOW", SW_SHOW);
+    t.Constant("SW_RESTORE", SW_RESTORE);
+    t.Constant("SW_SHOWDEFAULT", SW_SHOWDEFAULT);
+    t.Constant("PROCESS_QUERY_INFORMATION", PROCESS_QUERY_INFORMATION);
+    t.Constant("PROCESS_QUERY_LIMITED_INFORMATION", PROCESS_QUERY_LIMITED_INFORMATION);
+    t.Constant("CUSTOM_PARAM_FORCE_SHOW_WINDOW", CUSTOM_PARAM_FORCE_SHOW_WINDOW);
+    t.Constant("CUSTOM_PARAM_FORCE_HIDE_WINDOW", CUSTOM_PARAM_FORCE_HIDE_WINDOW);
+    t.Constant("FORCED_SYSTEM_TRAY_MESSAGE", FORCED_SYSTEM_TRAY_MESSAGE);
+    t.Constant("MOD_NONE", MOD_NONE);
+    t.Constant("MOD_ALT", MOD_ALT);
+    t.Constant("MOD_CONTROL", MOD_CONTROL);
+    t.Constant("MOD_CONTROL_ALT", MOD_CONTROL_ALT);
+    t.Constant("MOD_SHIFT", MOD_SHIFT);
+    t.Constant("MOD_ALT_SHIFT", MOD_ALT_SHIFT);
+    t.Constant("MOD_CONTROL_SHIFT", MOD_CONTROL_SHIFT);
 }
 
 static const Registered<WindowSizeManager> registered;
