@@ -19,7 +19,7 @@
 #include "ui/hud/minimap/ui_mini_map_manager.h"
 #include "ui/hud/plates/text/head_text_mesh.h"
 #include "ui/lists/ui_mission_list.h"
-#include "ui/widgets/ui_prefab_in_prefab.h"
+#include "ui/widgets/layout/ui_prefab_in_prefab.h"
 
 namespace Draxen::Manager
 {

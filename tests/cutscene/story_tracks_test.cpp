@@ -3,7 +3,7 @@
 #include "support/allocations.h"
 #include "support/cutscene_test.h"
 #include "ui/text/ui_dialogue_text.h"
-#include "ui/widgets/text_pro.h"
+#include "ui/widgets/labels/text_pro.h"
 
 using namespace Draxen;
 using namespace Draxen::Timeline;

@@ -2,7 +2,7 @@
 #include "host/net/scripted_transport.h"
 #include "host/scene/frame_loop.h"
 #include "support/sample_game.h"
-#include "ui/widgets/ui_text.h"
+#include "ui/widgets/labels/ui_text.h"
 #include "update/init_scene_manager.h"
 #include "update/language.h"
 #include "update/launcher/announce_panel.h"

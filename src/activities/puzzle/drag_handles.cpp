@@ -5,7 +5,7 @@
 #include "host/scene/game_object.h"
 #include "host/ui/pointer_event.h"
 #include "host/ui/rect_math.h"
-#include "ui/widgets/drag_helpers.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen::GUIs
 {

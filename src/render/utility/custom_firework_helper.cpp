@@ -13,7 +13,7 @@
 #include "render/utility/custom_firework_utility.h"
 #include "render/utility/texture_baking.h"
 #include "ui/framework/ui_avatar_manager.h"
-#include "ui/widgets/ui_text.h"
+#include "ui/widgets/labels/ui_text.h"
 
 namespace Draxen::GraphicUtility
 {

@@ -1,7 +1,7 @@
 #include "ui/framework/ui_hud_custom_manager.h"
 
 #include "host/object/describe.h"
-#include "ui/widgets/ui_hud_config.h"
+#include "ui/widgets/layout/ui_hud_config.h"
 
 namespace Draxen::Manager
 {

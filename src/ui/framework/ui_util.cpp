@@ -23,7 +23,7 @@
 #include "ui/effects/pelto_sorting_object.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
-#include "ui/widgets/base_count.h"
+#include "ui/widgets/labels/base_count.h"
 
 namespace Draxen::Utility
 {

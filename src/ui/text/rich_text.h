@@ -4,7 +4,7 @@
 #include "host/ui/event_handlers.h"
 #include "ui/framework/i_clear.h"
 #include "ui/text/inline_sprites.h"
-#include "ui/widgets/ui_text.h"
+#include "ui/widgets/labels/ui_text.h"
 
 namespace Draxen
 {

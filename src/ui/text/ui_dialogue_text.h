@@ -2,7 +2,7 @@
 
 #include "ui/text/dialogue_markup.h"
 #include "ui/text/inline_sprites.h"
-#include "ui/widgets/localized_text.h"
+#include "ui/widgets/labels/localized_text.h"
 
 namespace Draxen
 {

@@ -5,8 +5,8 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "ui/widgets/base_tween.h"
 #include "ui/widgets/control_state.h"
+#include "ui/widgets/tweens/base_tween.h"
 
 namespace Draxen
 {

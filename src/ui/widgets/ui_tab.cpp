@@ -7,8 +7,8 @@
 #include "host/scene/time.h"
 #include "ui/effects/ui_play_effect.h"
 #include "ui/widgets/control_state.h"
+#include "ui/widgets/labels/ui_text.h"
 #include "ui/widgets/ui_tab_group.h"
-#include "ui/widgets/ui_text.h"
 
 namespace Draxen
 {

@@ -1,7 +1,7 @@
 #include "ui/widgets/ui_toggle.h"
 
 #include "host/object/describe.h"
-#include "ui/widgets/base_tween.h"
+#include "ui/widgets/tweens/base_tween.h"
 
 namespace Draxen
 {

@@ -10,7 +10,7 @@
 #include "support/sample_game.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/window_size_manager.h"
-#include "ui/widgets/ui_text.h"
+#include "ui/widgets/labels/ui_text.h"
 
 using namespace host;
 using namespace Draxen::GraphicUtility;

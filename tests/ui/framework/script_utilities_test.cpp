@@ -18,8 +18,8 @@
 #include "support/sample_game.h"
 #include "ui/framework/input_manager.h"
 #include "ui/framework/ui_manager.h"
-#include "ui/widgets/card_handlers.h"
-#include "ui/widgets/ui_hud_config.h"
+#include "ui/widgets/drag/card_handlers.h"
+#include "ui/widgets/layout/ui_hud_config.h"
 
 using namespace Draxen;
 

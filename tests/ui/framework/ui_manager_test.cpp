@@ -12,9 +12,9 @@
 #include "ui/framework/ui_util.h"
 #include "ui/framework/window_size_manager.h"
 #include "ui/lists/ui_scroll_rect.h"
-#include "ui/widgets/find_objects_cache.h"
-#include "ui/widgets/ui_adapter.h"
-#include "ui/widgets/ui_prefab_in_prefab.h"
+#include "ui/widgets/layout/find_objects_cache.h"
+#include "ui/widgets/layout/ui_adapter.h"
+#include "ui/widgets/layout/ui_prefab_in_prefab.h"
 
 using namespace Draxen;
 using Utility::UIUtil;

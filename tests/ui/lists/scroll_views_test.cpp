@@ -11,8 +11,8 @@
 #include "ui/lists/ui_loop_scroll_snap.h"
 #include "ui/lists/ui_scroll_rect.h"
 #include "ui/lists/ui_scroll_snap.h"
-#include "ui/widgets/ui_score_increase.h"
-#include "ui/widgets/ui_text.h"
+#include "ui/widgets/labels/ui_score_increase.h"
+#include "ui/widgets/labels/ui_text.h"
 
 using namespace Draxen;
 

@@ -5,7 +5,7 @@
 #include "ui/text/region_adjusters.h"
 #include "ui/text/rich_text.h"
 #include "ui/text/ui_input_field.h"
-#include "ui/widgets/base_count.h"
+#include "ui/widgets/labels/base_count.h"
 
 using namespace Draxen;
 

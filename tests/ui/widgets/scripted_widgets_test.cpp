@@ -7,8 +7,8 @@
 #include "host/ui/slider.h"
 #include "host/ui/text.h"
 #include "support/sounding_game.h"
-#include "ui/widgets/ui_offset_animation_tool.h"
-#include "ui/widgets/ui_play_tween.h"
+#include "ui/widgets/tweens/ui_offset_animation_tool.h"
+#include "ui/widgets/tweens/ui_play_tween.h"
 
 using namespace Draxen;
 

@@ -6,7 +6,7 @@
 #include "host/assets/instantiate.h"
 #include "host/render/camera.h"
 #include "host/scene/time.h"
-#include "ui/widgets/text_pro.h"
+#include "ui/widgets/labels/text_pro.h"
 
 namespace Draxen::StoryTelling
 {

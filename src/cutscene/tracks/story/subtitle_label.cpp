@@ -10,7 +10,7 @@
 #include "resources/resources_manager.h"
 #include "ui/text/ui_dialogue_text.h"
 #include "ui/text/ui_text_type_effect.h"
-#include "ui/widgets/text_pro.h"
+#include "ui/widgets/labels/text_pro.h"
 
 namespace Draxen::StoryTelling
 {

@@ -9,7 +9,7 @@
 #include "host/ui/image.h"
 #include "host/ui/mesh_effect.h"
 #include "ui/text/ui_text_type_effect.h"
-#include "ui/widgets/text_pro.h"
+#include "ui/widgets/labels/text_pro.h"
 
 namespace Draxen::StoryTelling
 {

@@ -6,9 +6,9 @@
 #include "ui/effects/ui_play_effect.h"
 #include "ui/framework/ui_util.h"
 #include "ui/hud/hud_parts.h"
-#include "ui/widgets/tweens.h"
+#include "ui/widgets/layout/ui_prefab_in_prefab.h"
+#include "ui/widgets/tweens/tweens.h"
 #include "ui/widgets/ui_button.h"
-#include "ui/widgets/ui_prefab_in_prefab.h"
 
 namespace Draxen::GUIs
 {

@@ -1,0 +1,200 @@
+#include "ui/widgets/drag/card_handlers.h"
+
+#include "app/app_facade.h"
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/ui/rect_math.h"
+#include "ui/framework/input_manager.h"
+#include "ui/framework/ui_manager.h"
+
+namespace Draxen
+{
+
+Ref<PointerEvent> CardGameTouchManager::GetEventData(int pointerId)
+{
+    const auto found = pointId2EventData.find(pointerId);
+    return found == pointId2EventData.end() ? nullptr : found->second;
+}
+
+static void ReportPress(PointerEvent& event, const Callback<void(int)>& action)
+{
+    CardGameTouchManager::AddEventData(event);
+    action(event.pointerId);
+}
+
+static void ReportRelease(const PointerEvent& event, const Callback<void(int)>& action)
+{
+    CardGameTouchManager::RemoveEventData(event);
+    action(event.pointerId);
+}
+
+void UICheckerboardHandler::OnPointerDown(PointerEvent& event)
+{
+    ReportPress(event, actionPressWithPointId);
+}
+
+void UICheckerboardHandler::OnPointerUp(PointerEvent& event)
+{
+    ReportRelease(event, actionReleaseWithPointId);
+}
+
+void UICheckerboardHandler::OnClear()
+{
+    actionPressWithPointId = actionReleaseWithPointId = nullptr;
+    UIButton::OnClear();
+}
+
+void UICardBlockHandler::OnPointerDown(PointerEvent& event)
+{
+    ReportPress(event, actionPressWithPointId);
+}
+
+void UICardBlockHandler::OnPointerUp(PointerEvent& event)
+{
+    ReportRelease(event, actionReleaseWithPointId);
+}
+
+void UICardBlockHandler::OnClear()
+{
+    actionPressWithPointId = actionReleaseWithPointId = actionEnterWithPointId = actionExitWithPointId = nullptr;
+    UIButton::OnClear();
+}
+
+void UICardHandler::OnPointerDown(PointerEvent& event)
+{
+    UIButton::OnPointerDown(event);
+    pointerId = event.pointerId;
+    pressPos = AppFacade::inputManager->GetInputPosition(pointerId);
+    isTouching = true;
+    moveTriggered = false;
+    ReportPress(event, actionPressWithPointId);
+}
+
+void UICardHandler::OnPointerUp(PointerEvent& event)
+{
+    UIButton::OnPointerUp(event);
+    isTouching = false;
+    ReportRelease(event, actionReleaseWithPointId);
+}
+
+void UICardHandler::OnPointerEnter(PointerEvent& event)
+{
+    UIButton::OnPointerEnter(event);
+    actionEnterWithPointId(event.pointerId);
+}
+
+void UICardHandler::OnPointerExit(PointerEvent& event)
+{
+    UIButton::OnPointerExit(event);
+    actionExitWithPointId(event.pointerId);
+}
+
+void UICardHandler::Update()
+{
+    if (!isTouching || moveTriggered) return;
+    const Vector2 way = AppFacade::inputManager->GetInputPosition(pointerId) - pressPos;
+    moveTriggered = way.SquaredLength() >= moveTriggerDis * moveTriggerDis;
+    if (moveTriggered) actionMoveWithPointId(pointerId);
+}
+
+void UICardHandler::OnClear()
+{
+    actionPressWithPointId = actionReleaseWithPointId = actionEnterWithPointId = actionExitWithPointId = nullptr;
+    actionMoveWithPointId = nullptr;
+    UIButton::OnClear();
+}
+
+void UICardEditHandler::InitCardEditHandler(RectTransform* panel, Transform* shown, RectTransform* origin, RectTransform* target)
+{
+    panelTrans = panel;
+    agent = shown;
+    originRectTransform = origin;
+    targetRectTransform = target;
+}
+
+void UICardEditHandler::PlaceAgent(const PointerEvent& event)
+{
+    agent->SetLocalPosition(AppFacade::uiManager->ScreenPointToLocalPoint(*panelTrans, event.position).WithZ());
+}
+
+void UICardEditHandler::OnBeginDrag(PointerEvent& event)
+{
+    isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
+    if (!isHorizontal) return lists.Pass(DragStep::Begin, event);
+    actionDragStart();
+    if (!enableDrag) return;
+    isDraging = true;
+    if (!agent) return;
+    agent->gameObject().SetActive(true);
+    PlaceAgent(event);
+}
+
+void UICardEditHandler::OnDrag(PointerEvent& event)
+{
+    if (!isHorizontal) return lists.Pass(DragStep::Move, event);
+    if (enableDrag && isDraging && agent) PlaceAgent(event);
+}
+
+void UICardEditHandler::OnEndDrag(PointerEvent& event)
+{
+    if (!isHorizontal) return lists.Pass(DragStep::End, event);
+    if (!enableDrag || !std::exchange(isDraging, false) || !agent) return;
+    const bool isInside = RectMath::Contains(*targetRectTransform, event.position, AppFacade::uiManager->uiCamera().Get());
+    agent->gameObject().SetActive(false);
+    if (isInside) actionDragEnd();
+}
+
+void UICardEditHandler::OnClear()
+{
+    actionDragStart = actionDragEnd = nullptr;
+    UIButton::OnClear();
+}
+
+void UICheckerboardHandler::Describe(TypeBuilder<UICheckerboardHandler>& t)
+{
+    t.Name("Host.UI.UICheckerboardHandler").Base<UIButton>();
+    t.Field<Access::Write>("actionPressWithPointId", &UICheckerboardHandler::actionPressWithPointId);
+    t.Field<Access::Write>("actionReleaseWithPointId", &UICheckerboardHandler::actionReleaseWithPointId);
+}
+
+void UICardBlockHandler::Describe(TypeBuilder<UICardBlockHandler>& t)
+{
+    t.Name("Host.UI.UICardBlockHandler").Base<UIButton>();
+    t.Field<Access::Write>("actionPressWithPointId", &UICardBlockHandler::actionPressWithPointId);
+    t.Field<Access::Write>("actionReleaseWithPointId", &UICardBlockHandler::actionReleaseWithPointId);
+    t.Field<Access::Write>("actionEnterWithPointId", &UICardBlockHandler::actionEnterWithPointId);
+    t.Field<Access::Write>("actionExitWithPointId", &UICardBlockHandler::actionExitWithPointId);
+}
+
+void UICardHandler::Describe(TypeBuilder<UICardHandler>& t)
+{
+    t.Name("Host.UI.UICardHandler").Base<UIButton>();
+    t.Saved<Access::None>("moveTriggerDis", &UICardHandler::moveTriggerDis);
+    t.Field<Access::Write>("actionPressWithPointId", &UICardHandler::actionPressWithPointId);
+    t.Field<Access::Write>("actionReleaseWithPointId", &UICardHandler::actionReleaseWithPointId);
+    t.Field<Access::Write>("actionEnterWithPointId", &UICardHandler::actionEnterWithPointId);
+    t.Field<Access::Write>("actionExitWithPointId", &UICardHandler::actionExitWithPointId);
+    t.Field<Access::Write>("actionMoveWithPointId", &UICardHandler::actionMoveWithPointId);
+}
+
+void UICardEditHandler::Describe(TypeBuilder<UICardEditHandler>& t)
+{
+    t.Name("Host.UI.UICardEditHandler").Base<UIButton>();
+    t.Saved<Access::None>("enableDrag", &UICardEditHandler::enableDrag);
+    t.Saved<Access::None>("horizontalAngle", &UICardEditHandler::horizontalAngle);
+    t.Saved<Access::None>("panelTrans", &UICardEditHandler::panelTrans);
+    t.Saved<Access::None>("agent", &UICardEditHandler::agent);
+    t.Saved<Access::None>("originRectTransform", &UICardEditHandler::originRectTransform);
+    t.Saved<Access::None>("targetRectTransform", &UICardEditHandler::targetRectTransform);
+    t.Field<Access::Write>("actionDragStart", &UICardEditHandler::actionDragStart);
+    t.Field<Access::Write>("actionDragEnd", &UICardEditHandler::actionDragEnd);
+    t.Method("InitCardEditHandler", &UICardEditHandler::InitCardEditHandler);
+    t.Method("SetScrollRect", &UICardEditHandler::SetScrollRect);
+    t.Method("SetLoopScrollRect", &UICardEditHandler::SetLoopScrollRect);
+    t.Method("SetEnableDrag", &UICardEditHandler::SetEnableDrag);
+}
+
+static const Registered<UICheckerboardHandler, UICardBlockHandler, UICardHandler, UICardEditHandler> registered;
+
+}

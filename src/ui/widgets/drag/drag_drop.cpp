@@ -1,0 +1,185 @@
+#include "ui/widgets/drag/drag_drop.h"
+
+#include "host/assets/instantiate.h"
+#include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
+#include "host/ui/canvas_group.h"
+#include "host/ui/layout_element.h"
+#include "host/ui/rect_math.h"
+
+namespace Draxen
+{
+
+static Ref<DragDropContainer> ContainerUnder(const PointerEvent& event)
+{
+    return event.currentHit ? event.currentHit.gameObject->InParents<DragDropContainer>() : nullptr;
+}
+
+template <class T>
+static T& Ensure(GameObject& object)
+{
+    const Ref<T> component = object.GetComponent<T>();
+    return component ? *component : *object.AddComponent<T>();
+}
+
+void DragDropSurface::Register(DragDropItem& item)
+{
+    item.SetSurface(this);
+}
+
+void DragDropItem::Init(DragDropContainer* slot, GameObject* cloneTarget, DragDropSurface* layer)
+{
+    if (slot) container = slot;
+    if (cloneTarget) cloneTargetGameObject = cloneTarget;
+    SetSurface(layer);
+}
+
+void DragDropItem::SetSurface(DragDropSurface* layer)
+{
+    if (layer) surface = layer;
+}
+
+void DragDropItem::SetThirdDrag(ScrollBase* loopScrollRect, ScrollBase* scrollRect)
+{
+    if (loopScrollRect) lists.loopScrollRect = loopScrollRect;
+    if (scrollRect) lists.scrollRect = scrollRect;
+}
+
+void DragDropItem::SetNeedHorizontalAngle(bool need, double angle)
+{
+    needVerticalAngle = false;
+    needHorizontalAngle = need;
+    horizontalAngle = angle;
+}
+
+void DragDropItem::SetNeedVerticalAngle(bool need, double)
+{
+    needHorizontalAngle = false;
+    needVerticalAngle = need;
+}
+
+bool DragDropItem::IsOtherPointer(const PointerEvent& event)
+{
+    return curPointerEventData && curPointerEventData.Get() != &event;
+}
+
+bool DragDropItem::Takes(DragStep step, PointerEvent& event)
+{
+    if (IsOtherPointer(event)) return false;
+    if (step == DragStep::Begin) isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
+    if ((isHorizontal ? needHorizontalAngle : needVerticalAngle) || (!needHorizontalAngle && !needVerticalAngle)) return true;
+    lists.Pass(step, event);
+    return false;
+}
+
+void DragDropItem::PickUp(PointerEvent& event)
+{
+    curPointerEventData = &event;
+    isCarried = true;
+    if (!cloneTargetGameObject) return;
+    moveGo = Instantiate(cloneTargetGameObject.Get(), &surface->transform(), false);
+    Ensure<CanvasGroup>(*moveGo).blocksRaycasts = false;
+    Ensure<LayoutElement>(*moveGo).SetIgnoreLayout(true);
+    moveGo->transform().SetLocalScale(Vector3::One * dragItemScale);
+    surface->curMoveGo = moveGo;
+    hasHiddenTarget = dragingHideTarget;
+    if (dragingHideTarget) cloneTargetGameObject->SetActive(false);
+}
+
+void DragDropItem::PutDown()
+{
+    if (!std::exchange(isCarried, false)) return;
+    curPointerEventData = nullptr;
+    if (moveGo) DestroyLater(moveGo.Get());
+    moveGo = nullptr;
+    if (surface) surface->curMoveGo = nullptr;
+    if (std::exchange(hasHiddenTarget, false) && cloneTargetGameObject) cloneTargetGameObject->SetActive(true);
+}
+
+void DragDropItem::OnBeginDrag(PointerEvent& event)
+{
+    if (!Takes(DragStep::Begin, event)) return;
+    if (canDrag) {
+        PickUp(event);
+        onChangeDrag();
+    }
+    onBeginDrag();
+}
+
+void DragDropItem::OnDrag(PointerEvent& event)
+{
+    if (!Takes(DragStep::Move, event) || !canDrag) return;
+    const Ref<DragDropContainer> hovered = ContainerUnder(event);
+    if (container && hovered.Get() != passContainer.Get()) {
+        const int markId = container->markId;
+        if (passContainer) passContainer->DragDropItemLeave(markId);
+        passContainer = hovered;
+        if (hovered) hovered->DragDropItemEnter(markId);
+    }
+    Vector3 point;
+    const RectTransform* const plane = moveGo ? gameObject().rectTransform() : nullptr;
+    if (plane && RectMath::ScreenToWorld(*plane, event.position, event.pressCamera().Get(), point))
+        moveGo->transform().SetPosition(point);
+}
+
+void DragDropItem::OnEndDrag(PointerEvent& event)
+{
+    if (!IsOtherPointer(event)) PutDown();
+    if (!Takes(DragStep::End, event)) return;
+    if (canDrag) {
+        const Ref<DragDropContainer> drop = ContainerUnder(event);
+        onRestoreDrag();
+        if (surface && container && drop && drop->markId != container->markId) {
+            surface->dropPos = event.position;
+            surface->DragDropSwap(container->markId, drop->markId);
+        }
+    }
+    onEndDrag();
+}
+
+void DragDropContainer::Describe(TypeBuilder<DragDropContainer>& t)
+{
+    t.Name("Host.UI.DragDropContainer").Base<Component>();
+    t.Saved("markId", &DragDropContainer::markId);
+    t.Field<Access::Write>("onDragDropItemEnter", &DragDropContainer::onDragDropItemEnter);
+    t.Field<Access::Write>("onDragDropItemLeave", &DragDropContainer::onDragDropItemLeave);
+}
+
+void DragDropSurface::Describe(TypeBuilder<DragDropSurface>& t)
+{
+    t.Name("Host.UI.DragDropSurface").Base<Component>();
+    t.Field("curMoveGo", &DragDropSurface::curMoveGo);
+    t.Field("dropPos", &DragDropSurface::dropPos);
+    t.Field<Access::Write>("onDragDropSwap", &DragDropSurface::onDragDropSwap);
+    t.Method("Register", &DragDropSurface::Register);
+}
+
+void DragDropItem::Describe(TypeBuilder<DragDropItem>& t)
+{
+    t.Name("Host.UI.DragDropItem").Base<Component>();
+    t.Saved("dragItemScale", &DragDropItem::dragItemScale);
+    t.Saved<Access::None>("container", &DragDropItem::container);
+    t.Saved<Access::None>("surface", &DragDropItem::surface);
+    t.Saved<Access::None>("cloneTargetGameObject", &DragDropItem::cloneTargetGameObject);
+    t.Saved<Access::None>("horizontalAngle", &DragDropItem::horizontalAngle);
+    t.Saved<Access::None>("needHorizontalAngle", &DragDropItem::needHorizontalAngle);
+    t.Saved<Access::None>("needVerticalAngle", &DragDropItem::needVerticalAngle);
+    t.Saved<Access::None>("canDrag", &DragDropItem::canDrag);
+    t.Saved<Access::None>("dragingHideTarget", &DragDropItem::dragingHideTarget);
+    t.Field<Access::Write>("onBeginDrag", &DragDropItem::onBeginDrag);
+    t.Field<Access::Write>("onEndDrag", &DragDropItem::onEndDrag);
+    t.Field<Access::Write>("onChangeDrag", &DragDropItem::onChangeDrag);
+    t.Field<Access::Write>("onRestoreDrag", &DragDropItem::onRestoreDrag);
+    t.Method("Init", &DragDropItem::Init);
+    t.Method("SetSurface", &DragDropItem::SetSurface);
+    t.Method("SetThirdDrag", &DragDropItem::SetThirdDrag);
+    t.Method("SetNeedHorizontalAngle", &DragDropItem::SetNeedHorizontalAngle);
+    t.Method("SetNeedVerticalAngle", &DragDropItem::SetNeedVerticalAngle);
+    t.Method("SetCanDrag", &DragDropItem::SetCanDrag);
+    t.Method("SetDragHideTraget", &DragDropItem::SetDragHideTraget);
+}
+
+static const Registered<DragDropContainer, DragDropSurface, DragDropItem> registered;
+
+}

@@ -1,0 +1,148 @@
+#include "ui/widgets/drag/rotate_and_scale.h"
+
+#include "host/device/device_input.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+
+namespace Draxen
+{
+
+static float DegreesFromRight(Vector2 way)  // 0 to 180
+{
+    return std::abs(std::atan2(way.y, way.x)) * Mathx::RadiansToDegrees;
+}
+
+void UIRotateByDragComponent::Start()
+{
+    reference = ReferenceScale::OfScreen();
+    SetTarget(mTargetTransform.Get());
+}
+
+void UIRotateByDragComponent::SetTarget(Transform* target)
+{
+    if (!target) return;
+    mTargetTransform = target;
+    offsetAngle = DegreesFromRight((target->position() - transform().position()).XY());
+}
+
+void UIRotateByDragComponent::OnClear()
+{
+    onRotateChanged = nullptr;
+    actionBeginChange = actionEndChange = nullptr;
+}
+
+float UIRotateByDragComponent::Turn(Transform& target, Vector2 pointer) const
+{
+    const Vector2 way = target.localPosition().XY() - pointer;
+    const float angle = Mathx::Sign(way.y) * DegreesFromRight(way) - offsetAngle;
+    target.SetLocalEulerAngles({0, target.localEulerAngles().y, angle});
+    return angle;
+}
+
+void UIRotateByDragComponent::OnDrag(PointerEvent& event)
+{
+    const Vector2 pointer = reference.ToCanvas(event.position);
+    if (mTargetTransform) onRotateChanged(Mathx::Repeat(Turn(*mTargetTransform, pointer), 360) / 360);
+    for (const Ref<Transform>& other : otherTargetTransform) {
+        if (other) Turn(*other, pointer);
+    }
+}
+
+void DistanceScaler::Start()
+{
+    reference = ReferenceScale::OfScreen();
+    TakeTarget(mTargetRectTransform.Get());
+}
+
+void DistanceScaler::TakeTarget(Transform* target)
+{
+    if (!target) return;
+    mTargetRectTransform = target->gameObject().rectTransform();
+    if (mTargetRectTransform) originalSize = mTargetRectTransform->sizeDelta();
+}
+
+float DistanceScaler::Scale(Transform& target, Vector2 point) const
+{
+    const float distance = (target.localPosition().XY() - point).Length(), halfDiagonal = originalSize.Length() / 2;
+    const float scale = halfDiagonal > 0 ? Mathx::Clamp(distance / halfDiagonal, fminScale, fmaxScale) : fmaxScale;
+    target.SetLocalScale({scale, scale, 0});
+    return scale;
+}
+
+void UIScalerByDragComponent::SetTarget(Transform* target, float maxScale, float minScale)
+{
+    if (!target) return;
+    TakeTarget(target);
+    fmaxScale = maxScale;
+    fminScale = minScale;
+}
+
+void UIScalerByDragComponent::SetScale(float scale)
+{
+    if (mTargetRectTransform) mTargetRectTransform->SetLocalScale({scale, scale, 0});
+}
+
+void UIScalerByDragComponent::OnClear()
+{
+    onScaleChanged = nullptr;
+    actionBeginChange = actionEndChange = nullptr;
+}
+
+void UIScalerByDragComponent::OnDrag(PointerEvent& event)
+{
+    const Vector2 pointer = reference.ToCanvas(event.position);
+    if (mTargetRectTransform) onScaleChanged(Vector2::One * Scale(*mTargetRectTransform, pointer));
+    for (const Ref<RectTransform>& other : otherTargetRectTransform) {
+        if (other) Scale(*other, pointer);
+    }
+}
+
+void UIScalerByFingerComponent::Update()
+{
+    const std::span<const Touch> touches = DeviceInput::touches();
+    if (touches.size() < 2) return;
+    if (touches[1].phase == TouchPhase::Began) startScaler = true;
+    if (startScaler && mTargetRectTransform)
+        Scale(*mTargetRectTransform, (touches[0].position - touches[1].position) * reference.scale);
+    if (touches[1].phase == TouchPhase::Ended) startScaler = false;
+}
+
+void UIRotateByDragComponent::Describe(TypeBuilder<UIRotateByDragComponent>& t)
+{
+    t.Name("Host.UI.UIRotateByDragComponent").Base<Component>();
+    t.Saved<Access::None>("mTargetTransform", &UIRotateByDragComponent::mTargetTransform);
+    t.Saved<Access::None>("otherTargetTransform", &UIRotateByDragComponent::otherTargetTransform);
+    t.Field<Access::Write>("onRotateChanged", &UIRotateByDragComponent::onRotateChanged);
+    t.Field<Access::Write>("actionBeginChange", &UIRotateByDragComponent::actionBeginChange);
+    t.Field<Access::Write>("actionEndChange", &UIRotateByDragComponent::actionEndChange);
+    t.Method("SetTarget", &UIRotateByDragComponent::SetTarget);
+    t.Method("SetRotate", &UIRotateByDragComponent::SetRotate);
+}
+
+void UIScalerByDragComponent::Describe(TypeBuilder<UIScalerByDragComponent>& t)
+{
+    t.Name("Host.UI.UIScalerByDragComponent").Base<Component>();
+    t.Saved<Access::None>("mTargetRectTransform", &UIScalerByDragComponent::mTargetRectTransform);
+    t.Saved<Access::None>("otherTargetRectTransform", &UIScalerByDragComponent::otherTargetRectTransform);
+    t.Saved<Access::None>("fmaxScale", &UIScalerByDragComponent::fmaxScale);
+    t.Saved<Access::None>("fminScale", &UIScalerByDragComponent::fminScale);
+    t.Field<Access::Write>("onScaleChanged", &UIScalerByDragComponent::onScaleChanged);
+    t.Field<Access::Write>("actionBeginChange", &UIScalerByDragComponent::actionBeginChange);
+    t.Field<Access::Write>("actionEndChange", &UIScalerByDragComponent::actionEndChange);
+    t.Method("SetTarget", &UIScalerByDragComponent::SetTarget);
+    t.Method("SetScale", &UIScalerByDragComponent::SetScale);
+}
+
+void UIScalerByFingerComponent::Describe(TypeBuilder<UIScalerByFingerComponent>& t)
+{
+    t.Name("Host.UI.UIScalerByFingerComponent").Base<Component>();
+    t.Saved<Access::None>("mTargetRectTransform", &UIScalerByFingerComponent::mTargetRectTransform);
+    t.Saved<Access::None>("fmaxScale", &UIScalerByFingerComponent::fmaxScale);
+    t.Saved<Access::None>("fminScale", &UIScalerByFingerComponent::fminScale);
+    t.Method("SetTarget", &UIScalerByFingerComponent::SetTarget);
+    t.Method("SetScale", &UIScalerByFingerComponent::SetScale);
+}
+
+static const Registered<UIRotateByDragComponent, UIScalerByDragComponent, UIScalerByFingerComponent> registered;
+
+}

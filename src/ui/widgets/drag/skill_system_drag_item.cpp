@@ -1,0 +1,65 @@
+#include "ui/widgets/drag/skill_system_drag_item.h"
+
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/ui/scroll_view.h"
+
+namespace Draxen
+{
+
+void SkillSystemDragItem::SetDragTarget(Transform& icon, Held<LuaTable> param, Callback<void(Held<LuaTable>)> dragBegin,
+                                        Callback<void(Vector3, Held<LuaTable>)> dragEnd)
+{
+    scrollRect = gameObject().InParents<ScrollView>().Get();
+    target = icon.gameObject().rectTransform();
+    mParam = std::move(param);
+    onDragBegin = std::move(dragBegin);
+    onDragEnd = std::move(dragEnd);
+    reference = ReferenceScale::OfScreen();
+}
+
+void SkillSystemDragItem::ShowTarget(bool shown)
+{
+    if (target) target->gameObject().SetActive(shown);
+}
+
+void SkillSystemDragItem::OnBeginDrag(PointerEvent& event)
+{
+    isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
+    if (Scrolls()) return scrollRect->OnBeginDrag(event);
+    ShowTarget(true);
+    onDragBegin(mParam);
+}
+
+void SkillSystemDragItem::OnDrag(PointerEvent& event)
+{
+    if (Scrolls()) return scrollRect->OnDrag(event);
+    if (target) target->SetLocalPosition(reference.ToCanvas(event.position).WithZ());
+}
+
+void SkillSystemDragItem::OnEndDrag(PointerEvent& event)
+{
+    if (Scrolls()) return scrollRect->OnEndDrag(event);
+    ShowTarget(false);
+    if (target) onDragEnd(target->position(), mParam);
+}
+
+void SkillSystemDragItem::OnClear()
+{
+    onDragBegin = nullptr;
+    onDragEnd = nullptr;
+    mParam = nullptr;
+}
+
+void SkillSystemDragItem::Describe(TypeBuilder<SkillSystemDragItem>& t)
+{
+    t.Name("Host.UI.SkillSystemDragItem").Base<Component>();
+    t.Saved<Access::None>("horizontalAngle", &SkillSystemDragItem::horizontalAngle);
+    t.Field<Access::Write>("onDragBegin", &SkillSystemDragItem::onDragBegin);
+    t.Field<Access::Write>("onDragEnd", &SkillSystemDragItem::onDragEnd);
+    t.Method("SetDragTarget", &SkillSystemDragItem::SetDragTarget);
+}
+
+static const Registered<SkillSystemDragItem> registered;
+
+}

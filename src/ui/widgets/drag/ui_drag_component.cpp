@@ -1,0 +1,134 @@
+#include "ui/widgets/drag/ui_drag_component.h"
+
+#include "host/device/screen_info.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "ui/lists/ui_scroll_rect.h"
+
+namespace Draxen
+{
+
+void UIDragComponent::Start()
+{
+    reference = ReferenceScale::OfScreen();
+    uiScrollRect = gameObject().InParents<UIScrollRect>().Get();
+}
+
+void UIDragComponent::SetTarget(Transform* target)
+{
+    if (target) mTargetTransform = target;
+}
+
+Vector2 UIDragComponent::GetScreenPosition() const
+{
+    return mTargetTransform ? reference.ToScreen(mTargetTransform->localPosition().XY()) : Vector2();
+}
+
+void UIDragComponent::SetScreenPosition(Vector2 screenPos)
+{
+    const Rect screen{0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
+    if (mTargetTransform) mTargetTransform->SetLocalPosition(reference.ToCanvas(screen.ClosestPoint(screenPos)).WithZ());
+}
+
+void UIDragComponent::SetNeedDirectionAndAngle(bool needHorizontal, bool needVertical, float)
+{
+    dragDirectionType = needHorizontal ? DragDirectionType::Horizontal
+                        : needVertical ? DragDirectionType::Vertical
+                                       : DragDirectionType::All;
+}
+
+void UIDragComponent::OnClear()
+{
+    onDragBegin = onDragEnd = onDraging = onClick = onPointerDown = onPointerUp = onPointerEnter = onPointerExit = nullptr;
+}
+
+bool UIDragComponent::TakesDrag() const
+{
+    return enableDrag &&
+           (dragDirectionType == DragDirectionType::All || isHorizontal == (dragDirectionType == DragDirectionType::Horizontal));
+}
+
+void UIDragComponent::OnBeginDrag(PointerEvent& event)
+{
+    isHorizontal = IsHorizontalDrag(event.delta, limitAngle);
+    if (TakesDrag() && onDragBegin) return onDragBegin();
+    PassDrag(DragStep::Begin, event, uiScrollRect.Get());
+}
+
+void UIDragComponent::OnDrag(PointerEvent& event)
+{
+    if (!TakesDrag()) return PassDrag(DragStep::Move, event, uiScrollRect.Get());
+    if (mTargetTransform) SetTargetPosition(*mTargetTransform, event);
+    for (const Ref<Transform>& other : otherTargetTransform) {
+        if (other) SetTargetPosition(*other, event);
+    }
+    onDraging();
+}
+
+void UIDragComponent::OnEndDrag(PointerEvent& event)
+{
+    if (TakesDrag() && onDragEnd) return onDragEnd();
+    PassDrag(DragStep::End, event, uiScrollRect.Get());
+}
+
+Vector2 UIDragComponent::Moved(const Transform& target, const PointerEvent& event) const
+{
+    return target.localPosition().XY() + event.delta * reference.scale;
+}
+
+void UIDragComponent::SetTargetPosition(Transform& target, const PointerEvent& event)
+{
+    const bool follows = updateType == DragPostionUpdateType::FOLLOW;
+    target.SetLocalPosition((follows ? reference.ToCanvas(event.position) : Moved(target, event)).WithZ());
+}
+
+void UILimitDragComponent::SetLimitTarget(RectTransform* target)
+{
+    if (!target) return;
+    mLimitTransform = target;
+    limit = target->rect();
+}
+
+void UILimitDragComponent::SetTargetPosition(Transform& target, const PointerEvent& event)
+{
+    Vector2 position = Moved(target, event);
+    if (mLimitTransform) {
+        if (limit.size() == Vector2()) limit = mLimitTransform->rect();
+        position = limit.ClosestPoint(position);
+    }
+    target.SetLocalPosition(position.WithZ());
+}
+
+void UIDragComponent::Describe(TypeBuilder<UIDragComponent>& t)
+{
+    t.Name("Host.UI.UIDragComponent").Base<Component>();
+    t.Saved<Access::None>("mTargetTransform", &UIDragComponent::mTargetTransform);
+    t.Saved<Access::None>("otherTargetTransform", &UIDragComponent::otherTargetTransform);
+    t.Saved<Access::None>("updateType", &UIDragComponent::updateType);
+    t.Saved<Access::None>("dragDirectionType", &UIDragComponent::dragDirectionType);
+    t.Saved<Access::None>("limitAngle", &UIDragComponent::limitAngle);
+    t.Saved("enableDrag", &UIDragComponent::enableDrag);
+    t.Field<Access::Write>("onDragBegin", &UIDragComponent::onDragBegin);
+    t.Field<Access::Write>("onDragEnd", &UIDragComponent::onDragEnd);
+    t.Field<Access::Write>("onDraging", &UIDragComponent::onDraging);
+    t.Field<Access::Write>("onClick", &UIDragComponent::onClick);
+    t.Field<Access::Write>("onPointerDown", &UIDragComponent::onPointerDown);
+    t.Field<Access::Write>("onPointerUp", &UIDragComponent::onPointerUp);
+    t.Field<Access::Write>("onPointerEnter", &UIDragComponent::onPointerEnter);
+    t.Field<Access::Write>("onPointerExit", &UIDragComponent::onPointerExit);
+    t.Method("SetTarget", &UIDragComponent::SetTarget);
+    t.Method("GetScreenPosition", &UIDragComponent::GetScreenPosition);
+    t.Method("SetScreenPosition", &UIDragComponent::SetScreenPosition);
+    t.Method("SetNeedDirectionAndAngle", &UIDragComponent::SetNeedDirectionAndAngle);
+}
+
+void UILimitDragComponent::Describe(TypeBuilder<UILimitDragComponent>& t)
+{
+    t.Name("Host.UI.UILimitDragComponent").Base<UIDragComponent>();
+    t.Saved<Access::None>("mLimitTransform", &UILimitDragComponent::mLimitTransform);
+    t.Method("SetLimitTarget", &UILimitDragComponent::SetLimitTarget);
+}
+
+static const Registered<UIDragComponent, UILimitDragComponent> registered;
+
+}

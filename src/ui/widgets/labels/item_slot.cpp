@@ -1,0 +1,85 @@
+#include "ui/widgets/labels/item_slot.h"
+
+#include "app/app_facade.h"
+#include "app/game_manager.h"
+#include "core/game_log.h"
+#include "host/object/describe.h"
+#include "host/scene/time.h"
+#include "host/ui/image.h"
+#include "host/ui/text.h"
+#include "ui/widgets/labels/base_count.h"
+
+namespace Draxen::GUIs
+{
+
+void ItemSlot::Awake()
+{
+    DZBehaviour::Awake();
+    itemNt = 0;
+    if (enableCD) {
+        mask = OnChild<Image>(*this, "Mask");
+        cdTime = OnChild<Text>(*this, "CDTime");
+        ClearCD();
+    }
+    if (enableExpiryTime) overdueMask = OnChild<Image>(*this, "OverdueMask");
+    if (overdueMask) overdueMask->gameObject().SetActive(false);
+}
+
+void ItemSlot::UpdateNtAndCD(int group, double nextTime, double cooldown)
+{
+    if (group != groupId || !(nextTime > itemNt)) return;
+    itemNt = nextTime;
+    itemCD = cooldown;
+}
+
+void ItemSlot::Update()
+{
+    if (Time::frameCount % 5 != 0) return;
+    if (enableCD && itemCD > 0) UpdateCD();
+    if (enableExpiryTime) UpdateExpiry();
+}
+
+void ItemSlot::UpdateCD()
+{
+    const double left = AppFacade::gameManager ? itemNt - Manager::GameManager::GameTime() : 0;
+    if (left > 0) {
+        SetFill(mask.Get(), left / itemCD);
+        const int seconds = Mathx::ToInt(std::nearbyint(left));
+        if (std::exchange(leftTimeCache, seconds) != seconds && cdTime)
+            cdTime->SetText(FormatSeconds(seconds, TimeFormat::DefaultFormat));
+        showCD = true;
+    } else if (showCD) {
+        ClearCD();
+    }
+}
+
+void ItemSlot::ClearCD()
+{
+    SetFill(mask.Get(), 0);
+    if (cdTime) cdTime->SetText("");
+    leftTimeCache = -1;
+    showCD = false;
+}
+
+void ItemSlot::UpdateExpiry()
+{
+    if (!AppFacade::gameManager) return GameLog::Warn("gameManager became null!");
+    if (!(expiryTime > 0 && expiryTime < Manager::GameManager::GameTime())) return;
+    if (overdueMask) overdueMask->gameObject().SetActive(true);
+    enableExpiryTime = false;
+}
+
+void ItemSlot::Describe(TypeBuilder<ItemSlot>& t)
+{
+    t.Name("Draxen.GUIs.ItemSlot").Base<DZBehaviour>();
+    t.Saved("enableCD", &ItemSlot::enableCD);
+    t.Saved("enableExpiryTime", &ItemSlot::enableExpiryTime);
+    t.Field("showCD", &ItemSlot::showCD);
+    t.Method("InitItemInfo", &ItemSlot::InitItemInfo);
+    t.Method("UpdateNtAndCD", &ItemSlot::UpdateNtAndCD);
+    t.Method("UpdateExpiryTime", &ItemSlot::UpdateExpiryTime);
+}
+
+static const Registered<ItemSlot> registered;
+
+}

@@ -1,0 +1,124 @@
+#include "ui/widgets/labels/ui_text.h"
+
+#include "app/app_facade.h"
+#include "host/object/describe.h"
+#include "host/render/material.h"
+#include "host/render/mesh.h"
+#include "host/render/shader.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/ui/canvas.h"
+#include "host/ui/vertex_stream.h"
+#include "resources/resources_manager.h"
+#include "ui/effects/ui_outline.h"
+
+namespace Draxen
+{
+
+static constexpr std::string_view RollShader = "Velmara Shaders/UI/UI Default Roll";
+static constexpr std::string_view OutlineShader = "Velmara Shaders/UI/UIOutline";
+
+void UIText::CopyMesh(Mesh* target)
+{
+    if (!target) return;
+    VertexStream stream;
+    BuildMesh(stream);
+    stream.FillMesh(*target);
+}
+
+void UIText::EnableAutoRoll()
+{
+    if (AppFacade::resManager && !rollMaterial) {
+        if (const Ref<Shader> shader = AppFacade::resManager->GetShaderByName(RollShader))
+            rollMaterial = New<Material>(shader.Get());
+    }
+    SetRollParameters();
+}
+
+void UIText::DisableAutoRoll()
+{
+    if (!rollMaterial) return;
+    DestroyLater(rollMaterial.Get());
+    rollMaterial = nullptr;
+    SetMaterial(nullptr);
+}
+
+void UIText::SetRollParameters()
+{
+    if (!autoRoll || !rollMaterial) return;
+    static const int inclinedId = Shader::PropertyToId("_Inclined"), speedId = Shader::PropertyToId("_RollSpeed"),
+                     rollId = Shader::PropertyToId("_RollParams"), boxId = Shader::PropertyToId("_RollParams1"),
+                     directionId = Shader::PropertyToId("_RollParams2"), cornersId = Shader::PropertyToId("_RollParams3");
+
+    const Vector2 size = rectTransform().rect().size();
+    const float excess = (preferredWidth() - size.x) * transform().localScale().x;
+    const float start = -excess * static_cast<float>(static_cast<int>(alignment()) % 3) / 2;
+
+    Vector3 corners[4];
+    float left = std::numeric_limits<float>::lowest(), right = std::numeric_limits<float>::max();
+    if (canvas()) {
+        rectTransform().GetWorldCorners(corners);
+        for (Vector3& corner : corners) corner = canvas()->rootCanvas()->transform().InverseTransformPoint(corner);
+        left = corners[0].x, right = corners[2].x;
+    }
+    const Vector3 direction = (corners[0] - corners[3]).Normalized();
+    inclined = !Mathx::Approximately(corners[0].y, corners[3].y);
+
+    if (material() != rollMaterial) SetMaterial(rollMaterial.Get());
+    Material& shown = *materialForRendering();
+    shown.SetFloat(inclinedId, inclined ? 1 : 0);
+    shown.SetFloat(speedId, rollSpeed);
+    shown.SetVector(rollId, {rollHeadStopTime, rollTailStopTime, start, start + excess});
+    shown.SetVector(boxId, {size.x, size.y, left, right});
+    shown.SetVector(directionId, {direction.x, direction.y, corners[0].x, corners[0].y});
+    shown.SetVector(cornersId, {corners[1].x, corners[1].y, corners[3].x, corners[3].y});
+}
+
+void UIText::BuildMesh(VertexStream& mesh)
+{
+    AddGlyphs(mesh, 1);
+    SetRollParameters();
+}
+
+Material* UIText::ModifyMaterial(Material* base)
+{
+    if (base && base->shader() && base->shader()->name == OutlineShader) {
+        if (const Ref<UIOutline> outline = gameObject().GetComponent<UIOutline>()) outline->SetParams();
+    }
+    return Text::ModifyMaterial(base);
+}
+
+void UIText::OnEnable()
+{
+    Text::OnEnable();
+    if (autoRoll) EnableAutoRoll();
+}
+
+void UIText::Update()
+{
+    if (updateRollPerFrame || inclined || Time::frameCount % 5 == 0) SetRollParameters();
+}
+
+void UIText::OnDestroy()
+{
+    if (rollMaterial) DestroyLater(rollMaterial.Get());
+}
+
+void UIText::Describe(TypeBuilder<UIText>& t)
+{
+    t.Name("Host.UI.UIText").Base<Text>();
+    t.Saved("textStyle", &UIText::textStyle);
+    t.Saved("autoRoll", &UIText::autoRoll);
+    t.Saved("updateRollPerFrame", &UIText::updateRollPerFrame);
+    t.Saved("rollHeadStopTime", &UIText::rollHeadStopTime);
+    t.Saved("rollTailStopTime", &UIText::rollTailStopTime);
+    t.Saved("rollSpeed", &UIText::rollSpeed);
+    t.Method("CopyMesh", &UIText::CopyMesh);
+    t.Method("EnableAutoRoll", &UIText::EnableAutoRoll);
+    t.Method("DisableAutoRoll", &UIText::DisableAutoRoll);
+    t.Method("SetRollParameters", &UIText::SetRollParameters);
+}
+
+static const Registered<UIText> registered;
+
+}

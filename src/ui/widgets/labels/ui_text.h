@@ -1,0 +1,38 @@
+#pragma once
+
+#include "ui/widgets/labels/localized_text.h"
+
+namespace Draxen
+{
+
+/// The text of the interface. Where it is wider than its box, a shader can roll it through.
+class UIText : public LocalizedText
+{
+public:
+    int textStyle = 0;  // kept for the scripts
+    bool autoRoll = false;
+    bool updateRollPerFrame = false;                   // else every fifth
+    float rollHeadStopTime = 1, rollTailStopTime = 1;  // seconds
+    float rollSpeed = 10;
+
+    void CopyMesh(Mesh* target);
+    void EnableAutoRoll();  // leaves `autoRoll` as it is
+    void DisableAutoRoll();
+    void SetRollParameters();
+
+    void BuildMesh(VertexStream& mesh) override;
+    Material* ModifyMaterial(Material* base) override;
+
+    static void Describe(TypeBuilder<UIText>& t);
+
+protected:
+    void OnEnable() override;
+    void Update() override;
+    void OnDestroy() override;
+
+private:
+    Ref<Material> rollMaterial;  // its own
+    bool inclined = false;       // turned on the root canvas
+};
+
+}

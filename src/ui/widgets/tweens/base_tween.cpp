@@ -1,0 +1,68 @@
+#include "ui/widgets/tweens/base_tween.h"
+
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+
+namespace Draxen
+{
+
+void BaseTween::Play()
+{
+    PauseTween();
+    BeginPlay();
+}
+
+void BaseTween::PauseTween()
+{
+    if (tweener) tweener->Pause();
+    if (needReset()) ResetTween();
+}
+
+void BaseTween::Run(Held<Tween> tween)
+{
+    const TweenLoop loopType = _style == TweenPlayType::Yoyo          ? TweenLoop::Yoyo
+                               : _style == TweenPlayType::Incremental ? TweenLoop::Incremental
+                                                                      : TweenLoop::Restart;
+    tweener = std::move(tween);
+    tweener->SetUpdate(_updateType);
+    tweener->SetEase(_curve);
+    tweener->SetDelay(_delay);
+    tweener->SetSpeed(ignoreTimeScale ? 1 : Time::timeScale);
+    tweener->SetLoops(_loop ? -1 : loopType == TweenLoop::Yoyo ? 2 : 1, loopType);
+    tweener->Play();
+    tweener->onComplete = onComplete;
+    if (!_loop && _style == TweenPlayType::Reset && !onComplete) tweener->onComplete = Call(this, &BaseTween::PauseTween);
+}
+
+void BaseTween::SteerAll(const GameObject& root, void (BaseTween::*how)())
+{
+    std::vector<Ref<BaseTween>> tweens;
+    root.Collect(tweens, true);
+    for (const Ref<BaseTween>& tween : tweens) {
+        if (tween && !tween->ignoreAutoTween) (*tween.*how)();
+    }
+}
+
+void BaseTween::Describe(TypeBuilder<BaseTween>& t)
+{
+    t.Name("Host.UI.BaseTween").Base<Component>();
+    t.Saved("_curve", &BaseTween::_curve);
+    t.Saved("_loop", &BaseTween::_loop);
+    t.Saved("_style", &BaseTween::_style);
+    t.Saved("_duration", &BaseTween::_duration);
+    t.Saved("_delay", &BaseTween::_delay);
+    t.Saved("ignoreTimeScale", &BaseTween::ignoreTimeScale);
+    t.Saved<Access::None>("_updateType", &BaseTween::_updateType);
+    t.Saved<Access::None>("ignoreAutoTween", &BaseTween::ignoreAutoTween);
+    t.Field<Access::Write>("onComplete", &BaseTween::onComplete);
+    t.Method("Play", &BaseTween::Play);
+    t.Method("BeginPlay", &BaseTween::BeginPlay);
+    t.Method("PauseTween", &BaseTween::PauseTween);
+    t.Method("ResetTween", &BaseTween::ResetTween);
+    t.Method("needReset", &BaseTween::needReset);
+}
+
+static const Registered<BaseTween> registered;
+
+}

@@ -1,0 +1,136 @@
+#include "ui/widgets/tweens/ui_offset_animation_tool.h"
+
+#include "app/app_facade.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+#include "host/ui/canvas_group.h"
+#include "ui/framework/ui_manager.h"
+
+namespace Draxen::UiOffsetAnimation
+{
+
+void UiOffsetAnimationTool::StartPlay()
+{
+    items.clear();
+    if (!cacheTransform) return;
+    for (int i = 0; i < cacheTransform->childCount(); ++i) {
+        GameObject& item = cacheTransform->Child(i)->gameObject();
+        GameObject& moving = item.transform().Child(0)->gameObject();
+        moving.SetActive(false);
+        const Ref<CanvasGroup> group = item.GetComponent<CanvasGroup>();
+        items.push_back({group ? group : item.AddComponent<CanvasGroup>(), moving.rectTransform()});
+    }
+    phase = &startOffsetData;
+    isUpdate = true;
+    timeElapsed = 0;
+    const auto lengthOf = [&](const UiOffsetData& data) {
+        return data.delay + data.duration + data.interval * static_cast<float>(items.size());
+    };
+    if (startOffsetData.isEnabled) allTime = lengthOf(startOffsetData);
+    if (endOffsetData.isEnabled) allTime += lengthOf(endOffsetData);
+
+    if (AppFacade::uiManager) AppFacade::uiManager->ForceRebuildLayoutImmediate(*cacheTransform);
+    Update();
+    ShowItems();
+}
+
+void UiOffsetAnimationTool::OnlyPlayStartAnimation()
+{
+    startOffsetData.isEnabled = true;
+    endOffsetData.isEnabled = false;
+    StartPlay();
+}
+
+void UiOffsetAnimationTool::Update()
+{
+    if (!isUpdate) return;
+    timeElapsed += Time::deltaTime;
+    isUpdate = timeElapsed < allTime;
+    if (startOffsetData.isEnabled) {
+        phase = &startOffsetData;
+    } else if (isUpdate && endOffsetData.isEnabled && phase != &endOffsetData) {
+        phase = &endOffsetData;
+        allTime -= std::exchange(timeElapsed, 0.0f);
+    }
+    if (!phase || !phase->isEnabled) return;
+    for (size_t i = 0; i < items.size(); ++i) {
+        const float row = static_cast<float>(i / static_cast<size_t>(std::max(1, rowCount)));
+        const float time = std::max(0.0f, timeElapsed - phase->interval * row - phase->delay);
+        Show(items[i], isUpdate && time < phase->duration ? time / phase->duration : 1);
+    }
+}
+
+void UiOffsetAnimationTool::Show(const Item& item, float progress) const
+{
+    if (!item.moving || !item.group) return;
+    // Templates are made for this: a curve's length counts in keys, not in its own time.
+    const auto sample = [&](const AnimationCurve& curve) {
+        return curve.Evaluate(progress * static_cast<float>(curve.length()) / 2);
+    };
+    item.group->alpha = sample(phase->alpha);
+    item.group->transform().SetLocalScale({sample(phase->scaleX), sample(phase->scaleY), sample(phase->scaleZ)});
+    item.group->transform().SetLocalEulerAngles({sample(phase->rotX), sample(phase->rotY), sample(phase->rotZ)});
+    item.moving->SetAnchoredPosition({sample(phase->posX), sample(phase->posY)});
+}
+
+void UiOffsetAnimationTool::ShowItems()
+{
+    for (const Item& item : std::vector(items)) {
+        if (item.moving) item.moving->gameObject().SetActive(true);
+    }
+}
+
+void UiOffsetAnimationTool::OnDisable()
+{
+    phase = nullptr;
+    isUpdate = false;
+    timeElapsed = allTime = 0;
+    std::vector<Ref<ClipPlayer>> players;
+    for (const Item& item : items) {
+        if (item.group) item.group->alpha = 0;
+        if (!item.moving) continue;
+        item.moving->gameObject().Collect(players, true);
+        for (const Ref<ClipPlayer>& player : players) player->SetEnabled(false);
+    }
+    ShowItems();
+    items.clear();
+}
+
+void UiOffsetData::Describe(TypeBuilder<UiOffsetData>& t)
+{
+    t.Name("Draxen.UiOffsetAnimation.UiOffsetData");
+    t.Saved("isEnabled", &UiOffsetData::isEnabled);
+    t.Saved("duration", &UiOffsetData::duration);
+    t.Saved("delay", &UiOffsetData::delay);
+    t.Saved("interval", &UiOffsetData::interval);
+    t.Saved("posX", &UiOffsetData::posX);
+    t.Saved("posY", &UiOffsetData::posY);
+    t.Saved("rotX", &UiOffsetData::rotX);
+    t.Saved("rotY", &UiOffsetData::rotY);
+    t.Saved("rotZ", &UiOffsetData::rotZ);
+    t.Saved("scaleX", &UiOffsetData::scaleX);
+    t.Saved("scaleY", &UiOffsetData::scaleY);
+    t.Saved("scaleZ", &UiOffsetData::scaleZ);
+    t.Saved("alpha", &UiOffsetData::alpha);
+    t.Saved("isPlayAnimation", &UiOffsetData::isPlayAnimation);
+    t.Saved("playAnimations", &UiOffsetData::playAnimations);
+    t.Saved("animationLenths", &UiOffsetData::animationLenths);
+}
+
+void UiOffsetAnimationTool::Describe(TypeBuilder<UiOffsetAnimationTool>& t)
+{
+    t.Name("Draxen.UiOffsetAnimation.UiOffsetAnimationTool").Base<Component>();
+    t.Saved<Access::None>("cacheTransform", &UiOffsetAnimationTool::cacheTransform);
+    t.Saved<Access::None>("rowCount", &UiOffsetAnimationTool::rowCount);
+    t.Saved<Access::None>("startOffsetData", &UiOffsetAnimationTool::startOffsetData);
+    t.Saved<Access::None>("endOffsetData", &UiOffsetAnimationTool::endOffsetData);
+    t.Method("OnlyPlayStartAnimation", &UiOffsetAnimationTool::OnlyPlayStartAnimation);
+    t.Method("OnlyPlayEndAnimation", &UiOffsetAnimationTool::OnlyPlayEndAnimation);
+}
+
+static const Registered<UiOffsetData, UiOffsetAnimationTool> registered;
+
+}

@@ -1,0 +1,54 @@
+#include "ui/widgets/tweens/ui_shrink_to_target.h"
+
+#include "host/object/describe.h"
+#include "host/scene/game_object.h"
+#include "host/scene/time.h"
+
+namespace Draxen
+{
+
+void UIShrinkToTarget::Awake()
+{
+    original = {transform().position().XY(), transform().localScale().XY()};
+}
+
+float UIShrinkToTarget::ShrinkToTarget(const GameObject& object)
+{
+    return Fly(original, {object.transform().position().XY(), {}}) ? duration : 0;
+}
+
+void UIShrinkToTarget::ShowFromTarget(const GameObject& object)
+{
+    Fly({object.transform().position().XY(), {}}, original);
+}
+
+bool UIShrinkToTarget::Fly(Place from, Place to)
+{
+    if (std::exchange(playAnim, true)) return false;
+    start = from;
+    target = to;
+    passTime = 0;
+    return true;
+}
+
+void UIShrinkToTarget::LateUpdate()
+{
+    if (!playAnim) return;
+    passTime += Time::deltaTime;
+    playAnim = duration > 0 && passTime <= duration;
+    const auto between = [&](Vector2 from, Vector2 to) { return playAnim ? from + (to - from) * (passTime / duration) : to; };
+    transform().SetPosition(between(start.position, target.position).WithZ());
+    transform().SetLocalScale(between(start.scale, target.scale).WithZ());
+}
+
+void UIShrinkToTarget::Describe(TypeBuilder<UIShrinkToTarget>& t)
+{
+    t.Name("Host.UI.UIShrinkToTarget").Base<Component>();
+    t.Saved("duration", &UIShrinkToTarget::duration);
+    t.Method("ShrinkToTarget", &UIShrinkToTarget::ShrinkToTarget);
+    t.Method("ShowFromTarget", &UIShrinkToTarget::ShowFromTarget);
+}
+
+static const Registered<UIShrinkToTarget> registered;
+
+}
