@@ -312,3 +312,59 @@ TEST_F(Lists, AScrollRectFillsWrapsAndAligns)
     const float viewTop = 790, bottomOfAligned = content->Find(std::to_string(aligned))->position().y - 100;
     EXPECT_NEAR(bottomOfAligned, viewTop, 0.5f);
 }
+
+TEST_F(Lists, AHorizontalListTellsItsEndsAtTheOppositeEdges)
+{
+    const auto list = AddLayout<UILoopHorizontalLayout>(0, 20);
+    std::string told;
+    list->onExitFirst = [&] { told += "exit first "; };
+    list->onEnterFirst = [&] { told += "enter first "; };
+    list->onEnterLast = [&] { told += "enter last "; };
+    list->onDragLast = [&](float part) { told += part > 0 && part < 1 ? "drag last " : "? "; };
+    list->ForwardRefresh(20, 0);
+    EXPECT_EQ(list->RightStatus, ContentStatus::EnterLast);
+    EXPECT_EQ(list->LeftStatus, ContentStatus::DragFirst);  // there is more beyond the right edge
+    told.clear();
+    Step();
+    InputDriver::Drag(ScreenCentre, {-3000, 0}, 30);
+    FrameLoop::RunFor(2);
+    EXPECT_EQ(list->EndIndex(), 20);
+    EXPECT_EQ(list->LeftStatus, ContentStatus::EnterFirst);
+    EXPECT_EQ(list->RightStatus, ContentStatus::DragLast);
+    EXPECT_TRUE(told.starts_with("drag last ")) << told;
+    list->OnClear();
+    EXPECT_FALSE(list->onDragLast);
+}
+
+TEST_F(Lists, AScrollRectShowsItsSidesAndKeepsAPinnedCellInView)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 30, 1);
+    std::string told;
+    const auto note = [&](std::string_view word) {
+        return [&told, word](bool top, bool bottom, bool left, bool right) {
+            told += Format("{0}{1}{2}{3}{4} ", word, int{top}, int{bottom}, int{left}, int{right});
+        };
+    };
+    list->dragRemind = note("more");
+    list->onScrollToEnd = note("end");
+    list->RefillCells(0);
+    FrameLoop::RunFor(0.1f);
+    EXPECT_EQ(list->normalizedPosition(1), 0);
+    InputDriver::Drag(ScreenCentre, {0, -100});
+    EXPECT_TRUE(told.ends_with("more0100 end1000 ")) << told;
+    FrameLoop::RunFor(1);
+
+    list->SetNormalizedPosition(0.5f, 1);
+    FrameLoop::RunFor(0.1f);
+    EXPECT_NEAR(list->normalizedPosition(1), 0.5f, 0.05f);
+    list->viewRect().SetPivot({0, 1});
+    Step();
+    const Ref<RectTransform> cell = content->Child(content->childCount() - 1)->gameObject().rectTransform();
+    const float bottom = list->viewRect().rect().position().y;
+    EXPECT_LT(cell->BoundsIn(list->viewRect()).min().y, bottom);
+    list->LockItem(cell.Get(), 0.5f);
+    Step();
+    EXPECT_NEAR(cell->BoundsIn(list->viewRect()).min().y, bottom, 0.1f);
+    list->OnClear();
+    EXPECT_FALSE(list->dragRemind || list->instantiateItem);
+}

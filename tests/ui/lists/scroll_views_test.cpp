@@ -13,6 +13,8 @@
 #include "ui/lists/ui_scroll_snap.h"
 #include "ui/widgets/labels/ui_score_increase.h"
 #include "ui/widgets/labels/ui_text.h"
+#include "ui/widgets/scroll_rect_arrow.h"
+#include "ui/widgets/ui_button.h"
 
 using namespace Draxen;
 
@@ -131,7 +133,9 @@ TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
     }
     InputDriver::Drag(ScreenCentre, {-100, 0});
     EXPECT_EQ(view->GetIndex(), 1);
-    EXPECT_EQ(told, (std::vector{2, 3, 0, 1}));
+    view->StartRoutine(view->DelaySetIndexImmediately(5));
+    Step();
+    EXPECT_EQ(told, (std::vector{2, 3, 0, 1, 5}));
 }
 
 TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
@@ -192,4 +196,31 @@ TEST_F(ScrollViews, ANewCountReplacesTheRunningOne)
     }
     FrameLoop::RunFor(0.2f);
     EXPECT_EQ(text->text(), "-2000000000");
+}
+
+TEST_F(ScrollViews, ArrowsBringTheNextItemIntoView)
+{
+    const auto view = Add<ScrollView>("view", {250, 100});
+    view->vertical = false;
+    view->content = AddContent(view.Get(), {500, 100}, 5);
+    LineUp(*view->content);
+    Step();
+    const Ref<GameObject> holder = &Add("arrows", {10, 10})->gameObject();
+    holder->SetActive(false);
+    const auto arrows = holder->AddComponent<ScrollRectArrow>();
+    arrows->scrollRect = view;
+    arrows->minArrow = Add("back", {50, 50}, {-300, 0})->gameObject().AddComponent<UIButton>();
+    arrows->maxArrow = Add("on", {50, 50}, {300, 0})->gameObject().AddComponent<UIButton>();
+    holder->SetActive(true);
+    arrows->RefreshArrowShow();
+    EXPECT_FALSE(arrows->minArrow->gameObject().activeSelf());
+    for (const float x : {-50.0f, -150.0f, -250.0f, -250.0f}) {
+        arrows->maxArrow->actionClick();
+        FrameLoop::RunFor(0.2f);
+        EXPECT_NEAR(view->content->anchoredPosition().x, x, 0.1f);
+    }
+    EXPECT_FALSE(arrows->maxArrow->gameObject().activeSelf());
+    EXPECT_TRUE(arrows->minArrow->gameObject().activeSelf());
+    InputDriver::Tap(arrows->minArrow->gameObject());
+    EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f);
 }

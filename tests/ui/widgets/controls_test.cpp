@@ -1,5 +1,8 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "host/render/mesh.h"
+#include "host/scene/application.h"
+#include "host/ui/toggle.h"
 #include "host/ui/vertex_stream.h"
 #include "support/scoped_manager.h"
 #include "support/ui_test.h"
@@ -7,10 +10,13 @@
 #include "ui/widgets/drag/drag_drop.h"
 #include "ui/widgets/drag/ui_drag_component.h"
 #include "ui/widgets/labels/text_pro.h"
+#include "ui/widgets/labels/ui_text.h"
+#include "ui/widgets/layout/ui_prefab_in_prefab.h"
 #include "ui/widgets/layout/ui_styles.h"
 #include "ui/widgets/radar_charts.h"
 #include "ui/widgets/tweens/tweens.h"
 #include "ui/widgets/ui_button.h"
+#include "ui/widgets/ui_dropdown.h"
 #include "ui/widgets/ui_tab.h"
 #include "ui/widgets/ui_tab_group.h"
 
@@ -200,6 +206,130 @@ TEST_F(Controls, RadarChartGoesClockwiseFromTheTop)
     chart->BuildMesh(mesh);
     EXPECT_NEAR(mesh.At(1).position.y, 100, 1e-3);
     EXPECT_NEAR(mesh.At(2).position.x, 50, 1e-3);
+}
+
+TEST_F(Controls, APressLostWithTheFocusIsReleased)
+{
+    ScopedManager<Manager::CoroutineManager> routines(AppFacade::coroutineManager);
+    const auto button = Control<UIButton>({-200, 0});
+    const auto tab = Control<UITab>({200, 0});
+    button->actionRelease = Note("button");
+    tab->actionRelease = Note("tab");
+    tab->longPressTime = 0;  // real seconds
+    tab->actionLongPress = Note("long");
+    for (const GameObject* pressed : {&button->gameObject(), &tab->gameObject()}) {
+        InputDriver::TouchDown(0, InputDriver::CentreOf(*pressed));
+        Wait(10);
+        for (const bool focused : {false, true}) {
+            Application::SetFocused(focused);
+            Step();
+        }
+        InputDriver::Reset();
+        Step();
+    }
+    EXPECT_EQ(Heard(), "button long tab ");
+}
+
+TEST_F(Controls, ADropdownTellsOfItsBlockerAndOfAChoiceMadeAgain)
+{
+    const auto dropdown = Control<UIDropdown>();
+    const Ref<Image> list = Add("Template", {200, 90}, {0, -60}, dropdown.Get());
+    Add("Item", {200, 30}, {}, list.Get())->gameObject().AddComponent<Toggle>();
+    dropdown->listTemplate = &list->rectTransform();
+    list->gameObject().SetActive(false);
+    dropdown->onCreateBlocker = Note("open");
+    dropdown->onDestroyBlocker = Note("closed");
+    dropdown->onValueChanged.Add([&](int value) { heard += std::to_string(value) + " "; });
+    for (const char* colour : {"red", "green"}) dropdown->AddOptionByString(colour);
+    dropdown->AddOption("blue");
+    EXPECT_EQ(dropdown->GetOptionCount(), 3);
+    dropdown->SetDefaultTab(0);
+    dropdown->ForceSetValue(2);
+    InputDriver::Tap(dropdown->gameObject());
+    InputDriver::Tap(Vector2{100, 100});
+    EXPECT_EQ(Heard(), "0 2 open closed ");
+    dropdown->OnClear();
+    dropdown->ClearOption();
+    dropdown->SetDefaultTab(0);
+    EXPECT_EQ(Heard(), "");
+}
+
+TEST_F(Controls, StylesPlaceAndHideTheirElement)
+{
+    const auto controller = Control<UIStyleController>();
+    const auto place = controller->gameObject().AddComponent<UIStylePos>();
+    const auto shown = Add("badge", {10, 10})->gameObject().AddComponent<UIStyleActive>();
+    for (const Ref<UIStyleBase>& style : {Ref<UIStyleBase>(place.Get()), Ref<UIStyleBase>(shown.Get())}) {
+        controller->styleItemList.push_back(style);
+        style->InitConfig(controller.Get());
+    }
+    place->configs[1] = {.anchoredPosition = {5, 6}, .pivot = {1, 1}, .sizeDelta = {70, 80}, .safeOffset = {9, 9}};
+    shown->configs[1].isActive = false;
+    EXPECT_FALSE(UIStylePos::CheckConfigEqual(place->CloneConfigList()[0], place->configs[1]));
+    controller->UpdateTargetState(2);
+    EXPECT_EQ(place->gameObject().rectTransform()->anchoredPosition(), Vector2(5, 6));
+    EXPECT_EQ(place->gameObject().rectTransform()->sizeDelta(), Vector2(70, 80));
+    EXPECT_FALSE(shown->gameObject().activeSelf());
+
+    controller->RemoveStyleItem(place.Get());
+    controller->UpdateTargetState(1);
+    EXPECT_EQ(place->curState(), 2);
+    EXPECT_TRUE(shown->gameObject().activeSelf());
+    controller->stateCount = 1;
+    shown->RefreshStateList();
+    EXPECT_EQ(shown->GetCurConfigCount(), 1);
+}
+
+TEST_F(Controls, RadarLabelsStandOutsideAndMarkersGiveTheAxes)
+{
+    const auto chart = Add<MultiDimensionalMap>("chart", {200, 200});
+    std::vector<Ref<RectTransform>> labels;
+    for (int i = 0; i < 5; ++i) {
+        labels.push_back(&Add("label", {20, 20}, {}, chart.Get())->rectTransform());
+        chart->AddNameItem(labels.back().Get());
+    }
+    chart->RemoveNameItem(labels[0].Get());
+    chart->InitConfig(100, 120);
+    chart->UpdateNameItemPosition();
+    EXPECT_LT(Vector3::Distance(labels[2]->localPosition(), {120, 0, 0}), 1e-3f);
+    EXPECT_LT(Vector2::Distance(labels[2]->pivot(), {0, 0.5f}), 1e-3f);
+
+    const Ref<GameObject> object = GameObject::Create("markers");
+    for (const Vector3 end : {Vector3{0, 50, 0}, {50, 0, 0}, {0, -50, 0}}) {
+        Transform& marker = GameObject::Create("marker")->transform();
+        marker.SetParent(&object->transform());
+        marker.SetLocalPosition(end);
+    }
+    const auto map = object->AddComponent<DimensionalMap>();
+    map->Refresh({1, 0.5f, 0});
+    VertexStream mesh;
+    map->BuildMesh(mesh);
+    EXPECT_EQ(mesh.At(2).position, Vector3(25, 0, 0));
+    EXPECT_THROW(map->Refresh({1}), std::out_of_range);
+    DestroyNow(object.Get());
+}
+
+TEST_F(Controls, ComponentsMoveWithTheirSettings)
+{
+    const auto button = Control<UIButton>();
+    button->clickCd = 3;
+    button->actionClick = Note("click");
+    GameObject& other = Add("other", {10, 10}, {300, 0})->gameObject();
+    PrefabInPrefab::UIPrefabInPrefab::MoveComponents(button->gameObject(), other);
+    const auto copy = other.GetComponent<UIButton>();
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->clickCd, 3);
+    copy->actionClick();
+    EXPECT_EQ(Heard(), "click ");
+}
+
+TEST_F(Controls, ATextCopiesItsMesh)
+{
+    const auto text = Add<UIText>("text", {200, 50});
+    text->SetText("abc");
+    const auto mesh = New<Mesh>();
+    text->CopyMesh(mesh.Get());
+    EXPECT_EQ(mesh->vertices().size(), 12u);
 }
 
 }

@@ -22,6 +22,14 @@ TEST_ALONE(SampleGame, MessageBoxShowsItsOneButtonAndIsAnsweredByATap)
     InputDriver::Tap(view->transform().Find("Dialog/Right")->gameObject());
     EXPECT_TRUE(answered);
     EXPECT_FALSE(view);
+
+    answered = false;
+    InitScene::MessageBoxProxy::Instance().Show(InitScene::MessageBoxProxy::Context{
+        .content = "Stay?", .leftBtnLabel = "Yes", .leftBtnAction = [&] { answered = true; }});
+    Play(0.2);
+    InputDriver::Key(KeyCode::Escape, true);
+    Play(2 * FRAME);
+    EXPECT_TRUE(answered);
 }
 
 TEST_ALONE(SampleGame, OpeningAMissionGroupClosesTheOther)
@@ -39,6 +47,10 @@ TEST_ALONE(SampleGame, OpeningAMissionGroupClosesTheOther)
     EXPECT_FALSE(inA->gameObject().activeSelf());
     EXPECT_EQ(list->seleted, inB);
     EXPECT_FALSE(list->DelSubmissionItem(*a, *inB));
+    EXPECT_TRUE(list->DelSubmissionItem(*b, *inB));
+    list->Clear();
+    Play(FRAME);
+    EXPECT_EQ(list->transform().childCount(), 0);
 }
 
 TEST_ALONE(SampleGame, LyricsTakeNumbersAndTextsAndMayLackTimes)

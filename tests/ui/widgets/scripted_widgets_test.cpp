@@ -248,3 +248,58 @@ TEST_ALONE(ScriptedWidgets, AMessageFadesInLineByLine)
     EXPECT_EQ(alphas(), "1.0 1.0 1.0 ");
     EXPECT_FALSE(Part<Component>("centre")->enabled());
 }
+
+TEST_ALONE(ScriptedWidgets, SkillsAndItemsAreDraggedOutOfTheirLists)
+{
+    Run(R"(view = part("Host.UI.ScrollView")
+           view.content = part("Host.UI.Image", view).transform
+           skill, icon = part("Host.UI.Image", view.content), part("Host.UI.Image", nil, 0, 300)
+           icon.raycastTarget = false
+           icon.gameObject:SetActive(false)
+           skill = skill.gameObject:AddComponent("Host.UI.SkillSystemDragItem")
+           skill:SetDragTarget(icon.transform, {id = 7},
+               function(param) heard = heard .. "begin " .. param.id .. "; " end,
+               function(place, param) heard = heard .. "end " .. param.id .. "; " end))");
+    const Vector2 from = InputDriver::CentreOf(Part<Component>("skill")->gameObject());
+    InputDriver::Drag(from, {0, 100});
+    EXPECT_EQ(Told(), "");
+    Run("view:StopMovement() view.content.localPosition = Vector3(0, 0, 0)");
+    InputDriver::Drag(from, {100, 0});
+    EXPECT_EQ(Told(), "begin 7; end 7; ");
+    EXPECT_FALSE(Part<Image>("icon")->gameObject().activeSelf());
+
+    Run(R"(surface = part("Host.UI.Image").gameObject:AddComponent("Host.UI.DragDropSurface")
+           surface.gameObject:GetComponent("Host.UI.Image").raycastTarget = false
+           surface.onDragDropSwap = note("swap")
+           items = {}
+           for slot = 1, 2 do
+               local holder = part("Host.UI.Image", nil, 300 * slot, -300).gameObject
+               local container, item = holder:AddComponent("Host.UI.DragDropContainer"), holder:AddComponent("Host.UI.DragDropItem")
+               container.markId = slot
+               container.onDragDropItemEnter, container.onDragDropItemLeave = note("enter " .. slot), note("leave " .. slot)
+               item:Init(container, part("Host.UI.Image", nil, 0, 400).gameObject, nil)
+               surface:Register(item)
+               item:SetNeedHorizontalAngle(true, 30)
+               item:SetDragHideTraget(true)
+               items[slot] = item
+           end)");
+    const Vector2 first = InputDriver::CentreOf(Part<Component>("items[1]")->gameObject());
+    const Vector2 second = InputDriver::CentreOf(Part<Component>("items[2]")->gameObject());
+    InputDriver::Drag(first, {0, 80});  // not its direction
+    EXPECT_EQ(Told(), "");
+    InputDriver::Drag(first, second - first);
+    EXPECT_EQ(Told(), "enter 2 1; swap 1 2; ");
+    Run("items[1]:SetCanDrag(false)");
+    InputDriver::Drag(first, second - first);
+    EXPECT_EQ(Told(), "");
+}
+
+TEST_ALONE(ScriptedWidgets, ASignStaysOnTheScreen)
+{
+    Run(R"(sign = part("Host.UI.Image").gameObject:AddComponent("Host.UI.UIScreenRangeAdaption")
+           corner = Draxen.AppFacade.uiManager:CanvasPositionToWorldPosition(Vector2(10, 500))
+           sign:SetTargetPosition(Vector3(corner.x, corner.y, sign.transform.position.z)))");
+    const GameObject& sign = Part<Component>("sign")->gameObject();
+    EXPECT_NEAR(InputDriver::CentreOf(sign).x, sign.rectTransform()->rect().width / 2, 1);
+    EXPECT_NEAR(InputDriver::CentreOf(sign).y, 500, 1);
+}
