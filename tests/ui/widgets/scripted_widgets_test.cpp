@@ -1,12 +1,19 @@
 #include "host/animation/tween_animation.h"
 #include "host/device/device_input.h"
+#include "host/render/material.h"
+#include "host/render/renderer.h"
+#include "host/render/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/image.h"
+#include "host/ui/scene_text.h"
 #include "host/ui/scroll_view.h"
 #include "host/ui/slider.h"
 #include "host/ui/text.h"
 #include "support/sounding_game.h"
+#include "ui/framework/guide_utils.h"
+#include "ui/widgets/labels/dynamic_bind_font_texture.h"
+#include "ui/widgets/layout/ui_styles.h"
 #include "ui/widgets/tweens/ui_offset_animation_tool.h"
 #include "ui/widgets/tweens/ui_play_tween.h"
 
@@ -302,4 +309,81 @@ TEST_ALONE(ScriptedWidgets, ASignStaysOnTheScreen)
     const GameObject& sign = Part<Component>("sign")->gameObject();
     EXPECT_NEAR(InputDriver::CentreOf(sign).x, sign.rectTransform()->rect().width / 2, 1);
     EXPECT_NEAR(InputDriver::CentreOf(sign).y, 500, 1);
+}
+
+TEST_ALONE(ScriptedWidgets, LongTextsRollThroughTheirBox)
+{
+    Run(R"(label = part("Host.UI.UIText")
+           label.gameObject.transform.sizeDelta = Vector2(50, 40)
+           label.text, label.alignment = "much wider than its box", 4
+           label.autoRoll = true
+           label:EnableAutoRoll())");
+    const Ref<Text> label = Part<Text>("label");
+    Play(0.3);
+    const float excess = label->preferredWidth() - 50;
+    const Vector4 roll = label->materialForRendering()->GetVector("_RollParams");
+    EXPECT_GT(excess, 50);
+    EXPECT_EQ(roll.x, 1);
+    EXPECT_NEAR(roll.z, -excess / 2, 0.1f);
+    EXPECT_NEAR(roll.w, excess / 2, 0.1f);
+    EXPECT_EQ(label->materialForRendering()->GetFloat("_Inclined"), 0);
+    Run("label.transform.localEulerAngles = Vector3(0, 0, 30)");
+    Play(0.3);
+    EXPECT_EQ(label->materialForRendering()->GetFloat("_Inclined"), 1);
+    Run("label.autoRoll = false label:DisableAutoRoll()");
+    EXPECT_EQ(label->material(), Graphic::defaultMaterial());
+
+    const Ref<GameObject> sign = GameObject::Create("sign");
+    sign->AddComponent<MeshRenderer>()->SetSharedMaterial(New<Material>(*Graphic::defaultMaterial()).Get());
+    sign->AddComponent<SceneText>();
+    sign->AddComponent<DynamicBindFontTexture>();
+    Play(FRAME);
+    EXPECT_TRUE(sign->GetComponent<Renderer>()->sharedMaterial()->mainTexture());
+}
+
+TEST_ALONE(ScriptedWidgets, StylesChangePicturesAndKeepThemLoaded)
+{
+    Run(R"(icon, photo = part("Host.UI.Image"), part("Host.UI.RawImage")
+           states = icon.gameObject:AddComponent("Draxen.UIStyleController"))");
+    const auto states = Part<UIStyleController>("states");
+    const auto add = [&](std::string_view widget) {
+        const auto style = Part<Component>(widget)->gameObject().AddComponent<UIStyleImage>();
+        style->InitConfig(states.Get());
+        states->styleItemList.emplace_back(style.Get());
+        return style;
+    };
+    const auto icon = add("icon"), photo = add("photo");
+    icon->configs = {{"minimap_atlas", "player", true}, {"minimap_atlas", "villager", true}};
+    photo->configs = icon->configs;
+    Play(FRAME);
+    Run("states:UpdateTargetState(2)");
+    EXPECT_EQ(log.Take("RawImage不可防图集中图片"), 1);
+    EXPECT_EQ(icon->GetCurPic().As<Sprite>()->name, "villager");
+    EXPECT_FALSE(photo->GetCurPic());
+    EXPECT_EQ(Lua<int>("states:GetCurState()"), 2);
+}
+
+TEST_ALONE(ScriptedWidgets, TheGuidePointsAtButtonsAndClosesTouchAreas)
+{
+    Run(R"(guide = Draxen.GuideUtils.instance
+           target, frame = part("Host.UI.Image"), part("Host.UI.Image")
+           target.gameObject.transform.sizeDelta = Vector2(-80, 30)
+           guide:SetScale(target.transform, frame.transform)
+           area = part("Draxen.HotArea", target)
+           guide:ControlHotArea(target.transform, false)
+           button = target.gameObject:AddComponent("Host.UI.UIButton")
+           button.actionClick = note("click")
+           copy = part("Host.UI.Image").gameObject:AddComponent("Host.UI.UIButton")
+           copy:CopyActionClick(button)
+           copy.actionClick())");
+    EXPECT_EQ(Part<Component>("frame")->gameObject().rectTransform()->sizeDelta(), Vector2(80, 30));
+    EXPECT_FALSE(Part<Component>("area")->enabled());
+    EXPECT_EQ(Told(), "click; ");
+    GuideUtils::instance().ExecuteButtonEvent(Part<Component>("button")->transform());
+    EXPECT_EQ(Told(), "click; ");
+
+    Run("line = part('Host.MeshRenderer', target)");
+    Part<Renderer>("line")->SetSharedMaterial(Graphic::defaultMaterial().Get());
+    Run("Draxen.Utility.UIUtil.SetAdvenntureSkillILineColor(line, Color(1, 0, 0, 1), 40)");
+    EXPECT_EQ(Part<Renderer>("line")->material()->GetColor("_TintColor"), Color::Red);
 }
