@@ -177,6 +177,7 @@ void UIEffectManager::PoolAndPlay(std::string_view effectPath, GameObject* insta
     if (!instance) return;
     const Held<BaseUIEffect> effect = Make<BaseUIEffect>(instance->transform(), effectPath);
     effect->InitUIEffect();
+    DestroyEffectInEffectPool(effectPath);  // of two plays that waited for one load, the later has it
     effectPool[std::string(effectPath)] = effect;
     effect->Play(true);
 }

@@ -146,6 +146,22 @@ TEST_F(InterfaceAssets, AnEffectMovesBetweenItsUsersAndGoesWithTheLast)
     EXPECT_EQ(Users(asset), 0);
 }
 
+TEST_F(InterfaceAssets, AnEffectPlayedTwiceWhileItLoadsHasOneInstance)
+{
+    const Ref<GameObject> first = AddUser(), second = AddUser();
+    int played = 0;
+    effects->AddEffectRef("spark");
+    for (const Ref<GameObject>& user : {first, second})
+        effects->PlayUIEffectAsync("spark", &user->transform(), true, [&] { ++played; });
+    Frames(20);
+    EXPECT_EQ(played, 2);
+    EXPECT_EQ(first->transform().childCount(), 0);
+    EXPECT_EQ(second->transform().childCount(), 1);
+    effects->RemoveEffectRef("spark");
+    Frames(2);
+    EXPECT_EQ(second->transform().childCount(), 0);
+}
+
 TEST_F(InterfaceAssets, AnEffectThatItsUserDoesntLiveToSeeIsUnloaded)
 {
     const Ref<GameObject> panel = AddUser();
