@@ -348,9 +348,7 @@ void UIUtil::PlayAnimation(ClipPlayer* ani, bool isForward)
 
 Ref<GUIs::BaseCount> UIUtil::GetBaseCount(GameObject* go)
 {
-    if (!go) return nullptr;
-    const Ref<GUIs::BaseCount> count = go->GetComponent<GUIs::BaseCount>();
-    return count ? count : go->AddComponent<GUIs::BaseCount>();
+    return go ? GameObjectEx::GetOrAddComponent<GUIs::BaseCount>(*go) : nullptr;
 }
 
 std::string UIUtil::CDSeconds2Str(int leftTime, int type)

@@ -1,5 +1,6 @@
 #include "ui/widgets/control_state.h"
 
+#include "core/game_object_ex.h"
 #include "host/ui/event_system.h"
 #include "host/ui/selectable.h"
 #include "ui/effects/game_object_gray_state.h"
@@ -10,9 +11,7 @@ namespace Draxen
 void SetControlState(Selectable& control, bool interactable)
 {
     control.SetInteractable(interactable);
-    Ref<GameObjectGrayState> gray = control.gameObject().GetComponent<GameObjectGrayState>();
-    if (!gray) gray = control.gameObject().AddComponent<GameObjectGrayState>();
-    gray->SetGray(!interactable);
+    ComponentEx::GetOrAddComponent<GameObjectGrayState>(control)->SetGray(!interactable);
 }
 
 void ReleaseLostPress(Selectable& control, Held<PointerEvent> event)

@@ -8,7 +8,7 @@
 namespace Draxen
 {
 
-/// Hears of a button's long press when the pointer's press went to its own object.
+/// Is told when a button's long press fires while the press itself was taken by this component's object.
 class IBreakByNextRaycastLongPress
 {
 public:

@@ -263,7 +263,7 @@ TEST_F(Controls, StylesPlaceAndHideTheirElement)
         controller->styleItemList.push_back(style);
         style->InitConfig(controller.Get());
     }
-    place->configs[1] = {.anchoredPosition = {5, 6}, .pivot = {1, 1}, .sizeDelta = {70, 80}, .safeOffset = {9, 9}};
+    place->configs[1] = {{.anchoredPosition = {5, 6}, .pivot = {1, 1}, .sizeDelta = {70, 80}, .safeOffset = {9, 9}}};
     shown->configs[1].isActive = false;
     EXPECT_FALSE(UIStylePos::CheckConfigEqual(place->CloneConfigList()[0], place->configs[1]));
     controller->UpdateTargetState(2);

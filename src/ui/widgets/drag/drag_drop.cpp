@@ -1,5 +1,6 @@
 #include "ui/widgets/drag/drag_drop.h"
 
+#include "core/game_object_ex.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
@@ -14,13 +15,6 @@ namespace Draxen
 static Ref<DragDropContainer> ContainerUnder(const PointerEvent& event)
 {
     return event.currentHit ? event.currentHit.gameObject->InParents<DragDropContainer>() : nullptr;
-}
-
-template <class T>
-static T& Ensure(GameObject& object)
-{
-    const Ref<T> component = object.GetComponent<T>();
-    return component ? *component : *object.AddComponent<T>();
 }
 
 void DragDropSurface::Register(DragDropItem& item)
@@ -79,8 +73,8 @@ void DragDropItem::PickUp(PointerEvent& event)
     isCarried = true;
     if (!cloneTargetGameObject) return;
     moveGo = Instantiate(cloneTargetGameObject.Get(), &surface->transform(), false);
-    Ensure<CanvasGroup>(*moveGo).blocksRaycasts = false;
-    Ensure<LayoutElement>(*moveGo).SetIgnoreLayout(true);
+    GameObjectEx::GetOrAddComponent<CanvasGroup>(*moveGo)->blocksRaycasts = false;
+    GameObjectEx::GetOrAddComponent<LayoutElement>(*moveGo)->SetIgnoreLayout(true);
     moveGo->transform().SetLocalScale(Vector3::One * dragItemScale);
     surface->curMoveGo = moveGo;
     hasHiddenTarget = dragingHideTarget;

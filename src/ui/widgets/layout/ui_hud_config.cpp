@@ -3,9 +3,7 @@
 #include "app/app_facade.h"
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
-#include "host/scene/application.h"
 #include "ui/framework/ui_hud_custom_manager.h"
-#include "ui/framework/ui_manager.h"
 
 namespace Draxen
 {
@@ -29,16 +27,7 @@ void UIHudConfig::OnDestroy()
 
 void UIHudConfig::LoadData(int type)
 {
-    const HudConfigData* data = Preset(configList, type);
-    if (!data) return;
-    const bool avoidsNotch =
-        data->enableIOSSafeArea && Application::platform == "iOS" && AppFacade::uiManager && AppFacade::uiManager->IsNotch();
-    RectTransform& rect = rectTransform();
-    rect.SetAnchoredPosition(data->anchoredPosition + (avoidsNotch ? data->safeOffset : Vector2::Zero));
-    rect.SetAnchorMin(data->anchorMin);
-    rect.SetAnchorMax(data->anchorMax);
-    rect.SetPivot(data->pivot);
-    rect.SetSizeDelta(data->sizeDelta);
+    if (const HudConfigData* data = Preset(configList, type)) data->ApplyTo(rectTransform());
 }
 
 void UIHudConfig::SaveData(int type)
@@ -78,13 +67,7 @@ void UIHudAdapterConfig::LoadData(int type)
 void HudConfigData::Describe(TypeBuilder<HudConfigData>& t)
 {
     t.Name("Host.UI.HudConfigData");
-    t.Saved("anchoredPosition", &HudConfigData::anchoredPosition);
-    t.Saved("anchorMin", &HudConfigData::anchorMin);
-    t.Saved("anchorMax", &HudConfigData::anchorMax);
-    t.Saved("pivot", &HudConfigData::pivot);
-    t.Saved("sizeDelta", &HudConfigData::sizeDelta);
-    t.Saved("safeOffset", &HudConfigData::safeOffset);
-    t.Saved("enableIOSSafeArea", &HudConfigData::enableIOSSafeArea);
+    DescribeFields(t);
 }
 
 void HudAdapterConfigData::Describe(TypeBuilder<HudAdapterConfigData>& t)

@@ -2,17 +2,14 @@
 
 #include "core/names.h"
 #include "host/ui/ui_component.h"
+#include "ui/widgets/layout/safe_placement.h"
 
 #include <optional>
 
 namespace Draxen
 {
 
-struct HudConfigData {
-    Vector2 anchoredPosition, anchorMin, anchorMax, pivot, sizeDelta;
-    Vector2 safeOffset;  // on an iOS device with a notch
-    bool enableIOSSafeArea = false;
-
+struct HudConfigData : SafePlacement {
     static void Describe(TypeBuilder<HudConfigData>& t);
 };
 

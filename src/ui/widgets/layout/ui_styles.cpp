@@ -6,7 +6,6 @@
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
 #include "host/render/texture.h"
-#include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "host/ui/text_markup.h"
@@ -76,13 +75,7 @@ bool UIStylePos::CheckComponentValid()
 
 void UIStylePos::Apply(const UIStylePosInfo& info)
 {
-    const bool avoidsNotch = info.enableIOSSafeArea && Application::platform == "iOS" && AppFacade::uiManager->IsNotch();
-    RectTransform& rect = *gameObject().rectTransform();
-    rect.SetAnchoredPosition(info.anchoredPosition + (avoidsNotch ? info.safeOffset : Vector2()));
-    rect.SetAnchorMin(info.anchorMin);
-    rect.SetAnchorMax(info.anchorMax);
-    rect.SetPivot(info.pivot);
-    rect.SetSizeDelta(info.sizeDelta);
+    info.ApplyTo(*gameObject().rectTransform());
 }
 
 void UIStyleActiveInfo::Describe(TypeBuilder<UIStyleActiveInfo>& t)
@@ -127,13 +120,7 @@ void UIStyleImage::Describe(TypeBuilder<UIStyleImage>& t)
 void UIStylePosInfo::Describe(TypeBuilder<UIStylePosInfo>& t)
 {
     t.Name("Draxen.UIStylePosInfo");
-    t.Saved("anchoredPosition", &UIStylePosInfo::anchoredPosition);
-    t.Saved("anchorMin", &UIStylePosInfo::anchorMin);
-    t.Saved("anchorMax", &UIStylePosInfo::anchorMax);
-    t.Saved("pivot", &UIStylePosInfo::pivot);
-    t.Saved("sizeDelta", &UIStylePosInfo::sizeDelta);
-    t.Saved("safeOffset", &UIStylePosInfo::safeOffset);
-    t.Saved("enableIOSSafeArea", &UIStylePosInfo::enableIOSSafeArea);
+    DescribeFields(t);
 }
 
 void UIStylePos::Describe(TypeBuilder<UIStylePos>& t)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/values.h"
+#include "ui/widgets/layout/safe_placement.h"
 #include "ui/widgets/layout/ui_style_controller.h"
 
 #include <stdexcept>
@@ -88,10 +88,7 @@ private:
     void Apply(const UIStyleImageInfo& info) override;
 };
 
-struct UIStylePosInfo {
-    Vector2 anchoredPosition, anchorMin, anchorMax, pivot, sizeDelta, safeOffset;
-    bool enableIOSSafeArea = false;  // `safeOffset` counts there, on screens with a notch
-
+struct UIStylePosInfo : SafePlacement {
     bool operator==(const UIStylePosInfo&) const = default;
     static void Describe(TypeBuilder<UIStylePosInfo>& t);
 };

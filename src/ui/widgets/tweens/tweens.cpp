@@ -1,5 +1,6 @@
 #include "ui/widgets/tweens/tweens.h"
 
+#include "core/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_group.h"
@@ -43,9 +44,7 @@ void ColorTween::BeginPlay()
 
 CanvasGroup& CanvasGroupTween::Group()
 {
-    GameObject& object = target ? *target : gameObject();
-    const Ref<CanvasGroup> group = object.GetComponent<CanvasGroup>();
-    return group ? *group : *object.AddComponent<CanvasGroup>();
+    return *GameObjectEx::GetOrAddComponent<CanvasGroup>(target ? *target : gameObject());
 }
 
 void CanvasGroupTween::ResetTween()

@@ -1,6 +1,7 @@
 #include "ui/widgets/tweens/ui_offset_animation_tool.h"
 
 #include "app/app_facade.h"
+#include "core/game_object_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
@@ -20,8 +21,7 @@ void UiOffsetAnimationTool::StartPlay()
         GameObject& item = cacheTransform->Child(i)->gameObject();
         GameObject& moving = item.transform().Child(0)->gameObject();
         moving.SetActive(false);
-        const Ref<CanvasGroup> group = item.GetComponent<CanvasGroup>();
-        items.push_back({group ? group : item.AddComponent<CanvasGroup>(), moving.rectTransform()});
+        items.push_back({GameObjectEx::GetOrAddComponent<CanvasGroup>(item), moving.rectTransform()});
     }
     phase = &startOffsetData;
     isUpdate = true;
