@@ -22,6 +22,7 @@ return {
     "weather",
     "world",
     "interface",
+    "controls",
     "portraits",
     "story",
     "hud",
