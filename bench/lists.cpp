@@ -4,7 +4,7 @@
 #include "host/ui/image.h"
 #include "host/ui/scroll_view.h"
 #include "ratio.h"
-#include "ui/lists/ui_loop_vertical_layout.h"
+#include "ui/lists/recycling/ui_loop_vertical_layout.h"
 
 #include <benchmark/benchmark.h>
 

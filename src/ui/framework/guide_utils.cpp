@@ -6,7 +6,7 @@
 #include "host/ui/raycaster.h"
 #include "ui/effects/pelto_sorting_object.h"
 #include "ui/hud/controls/joy_stick.h"
-#include "ui/widgets/hot_area.h"
+#include "ui/widgets/touch/hot_area.h"
 #include "ui/widgets/ui_button.h"
 
 namespace Draxen

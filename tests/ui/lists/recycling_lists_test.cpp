@@ -3,10 +3,10 @@
 #include "host/ui/size_fitter.h"
 #include "support/clean_log.h"
 #include "support/ui_test.h"
-#include "ui/lists/live_list_loop_layout.h"
-#include "ui/lists/loop_scroll_rect.h"
-#include "ui/lists/ui_loop_horizontal_layout.h"
-#include "ui/lists/ui_loop_vertical_layout.h"
+#include "ui/lists/recycling/live_list_loop_layout.h"
+#include "ui/lists/recycling/loop_scroll_rect.h"
+#include "ui/lists/recycling/ui_loop_horizontal_layout.h"
+#include "ui/lists/recycling/ui_loop_vertical_layout.h"
 
 #include <numeric>
 #include <random>

@@ -9,7 +9,7 @@
 #include "host/scene/random.h"
 #include "host/scene/time.h"
 #include "host/ui/image.h"
-#include "ui/widgets/hot_area.h"
+#include "ui/widgets/touch/hot_area.h"
 #include "ui/widgets/ui_button.h"
 
 namespace Draxen

@@ -1,4 +1,4 @@
-#include "ui/widgets/click_listener.h"
+#include "ui/widgets/touch/click_listener.h"
 
 #include "host/object/describe.h"
 

@@ -1,4 +1,4 @@
-#include "ui/lists/content_status.h"
+#include "ui/lists/recycling/content_status.h"
 
 #include "host/object/describe.h"
 

@@ -1,4 +1,4 @@
-#include "ui/lists/ui_loop_layout.h"
+#include "ui/lists/recycling/ui_loop_layout.h"
 
 #include "core/game_log.h"
 #include "core/transform_ex.h"

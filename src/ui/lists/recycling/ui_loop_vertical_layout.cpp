@@ -1,4 +1,4 @@
-#include "ui/lists/ui_loop_vertical_layout.h"
+#include "ui/lists/recycling/ui_loop_vertical_layout.h"
 
 #include "host/object/describe.h"
 

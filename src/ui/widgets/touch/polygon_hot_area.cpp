@@ -1,4 +1,4 @@
-#include "ui/widgets/polygon_hot_area.h"
+#include "ui/widgets/touch/polygon_hot_area.h"
 
 #include "host/object/describe.h"
 #include "host/physics/colliders_2d.h"

@@ -1,4 +1,4 @@
-#include "ui/lists/live_list_loop_layout.h"
+#include "ui/lists/recycling/live_list_loop_layout.h"
 
 #include "core/game_log.h"
 #include "host/object/describe.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/lists/content_status.h"
-#include "ui/lists/ui_loop_layout.h"
+#include "ui/lists/recycling/content_status.h"
+#include "ui/lists/recycling/ui_loop_layout.h"
 
 namespace Draxen
 {

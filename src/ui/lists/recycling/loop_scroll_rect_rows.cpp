@@ -7,7 +7,7 @@
 #include "host/ui/line_layout_group.h"
 #include "ui/framework/ui_util.h"
 #include "ui/lists/list_helpers.h"
-#include "ui/lists/loop_scroll_rect.h"
+#include "ui/lists/recycling/loop_scroll_rect.h"
 
 namespace Draxen
 {

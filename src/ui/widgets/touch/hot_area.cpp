@@ -1,4 +1,4 @@
-#include "ui/widgets/hot_area.h"
+#include "ui/widgets/touch/hot_area.h"
 
 #include "host/object/describe.h"
 

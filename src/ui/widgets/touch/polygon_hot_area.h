@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "ui/widgets/hot_area.h"
+#include "ui/widgets/touch/hot_area.h"
 
 namespace Draxen
 {

@@ -1,4 +1,4 @@
-#include "ui/widgets/ui_raycast_filter_button.h"
+#include "ui/widgets/touch/ui_raycast_filter_button.h"
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"

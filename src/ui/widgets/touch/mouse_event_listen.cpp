@@ -1,4 +1,4 @@
-#include "ui/widgets/mouse_event_listen.h"
+#include "ui/widgets/touch/mouse_event_listen.h"
 
 #include "host/device/device_input.h"
 #include "host/object/describe.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/lists/ui_loop_layout.h"
+#include "ui/lists/recycling/ui_loop_layout.h"
 
 namespace Draxen
 {

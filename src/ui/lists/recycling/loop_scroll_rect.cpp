@@ -1,4 +1,4 @@
-#include "ui/lists/loop_scroll_rect.h"
+#include "ui/lists/recycling/loop_scroll_rect.h"
 
 #include "core/game_log.h"
 #include "host/object/describe.h"
