@@ -20,7 +20,7 @@ namespace Draxen
 
 using Manager::LoadSessionKey;
 
-/// One texture with its free room. Places are pixels from the top left.
+/// One texture and the record of its free areas. Places are pixels from the top left.
 class DynamicAtlasPacker::Page
 {
 public:

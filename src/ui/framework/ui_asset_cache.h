@@ -13,7 +13,7 @@ template <class T>
 class UIAssetCache
 {
 public:
-    /// The cache is a part of `manager`: loads that outlast it call nobody back.
+    /// The cache is a part of `manager`: loads that finish after its destruction call nobody back.
     UIAssetCache(const Shared* manager, const char* conflictMessage) : manager(manager), conflictMessage(conflictMessage) {}
 
     Ref<T> Find(std::string_view path) const;

@@ -15,7 +15,7 @@ namespace Draxen::Manager
 class UIEffectManager : public DZ::Core::BaseManager
 {
 public:
-    /// One instance with the parts that play.
+    /// An instance of an effect, with its particles, animations and sorted parts.
     class BaseUIEffect : public Shared
     {
     public:
@@ -38,7 +38,7 @@ public:
     std::vector<const Type*> GetDeps() override;
     void Destroy() override { ClearAssets(); }
 
-    // With the last user go the pooled instance and the template.
+    // When the last user is removed, the pooled instance is destroyed and its template unloaded.
     void AddEffectRef(std::string_view effectPath);
     void RemoveEffectRef(std::string_view effectPath);
     void DestroyEffectInEffectPool(std::string_view effectPath);

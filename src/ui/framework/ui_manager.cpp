@@ -330,7 +330,7 @@ static R AskScripts(std::string_view function)
     return AppFacade::instance().InvokeLua<R>(function, SystemInfo::current().deviceModel);
 }
 
-/// A plug-in that fails knows of no notch.
+/// Without an answer from the plug-in there is no notch.
 template <class R>
 static R AskPlugin(std::string_view method)
 {
@@ -373,7 +373,7 @@ std::string UIManager::DebugData()
 
 // ---- for the scripts
 
-/// An assignment replaces the listener that was assigned before, and leaves those of the client.
+/// Scripts assign a listener as to a field: it replaces their previous one, and the client's own listeners stay.
 static void Assign(Event<>& event, Callback<void()>& assigned, Callback<void()> listener)
 {
     event.Remove(assigned);

@@ -53,7 +53,7 @@ public:
     Ref<GameObject> topLogoCacheRoot() { return toplogoRoot(); }
     Ref<Transform> GetPanelRootTransform(bool is3D, bool isPortrait);
 
-    // Known from the first `uiRootCanvas` on.
+    // Null until `uiRootCanvas` is first read.
     Ref<Transform> uiPool;  // the default parent of items
     Ref<EventSystem> eventSystem;
 

@@ -74,7 +74,7 @@ int64_t UIManager::GetAtlasSpriteAsync(std::string_view atlasName, std::string_v
 
 void UIManager::OnAtlasSpriteLoaded(const std::string& path, const Loaded<Sprite>& callback, Ref<Sprite> sprite)
 {
-    // Every load of an atlas sprite counts, and the cache will give back only one.
+    // Each load has added a reference to the sprite, and the cache will release only one.
     if (!path2AtlasSprite.Keep(path, sprite) && path2AtlasSprite.Find(path) == sprite) {
         Ref<Sprite> surplus = sprite;
         AppFacade::resManager->UnloadAsset(surplus, LoadSessionKey::InvalidKey);

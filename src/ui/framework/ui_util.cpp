@@ -229,7 +229,7 @@ bool UIUtil::CheckSpriteInAtlasAfterAtlasLoaded(std::string_view bundleName, std
 
 // ---- colour pickers
 
-/// `loaded` keeps the material for the next image.
+/// Copies the material at that path, which `loaded` keeps for the next image.
 static void UseCopyOf(Image& image, std::string_view path, Ref<Material>& loaded)
 {
     if (!loaded) loaded = AppFacade::resManager->LoadAsset<Material>(path, LoadSessionKey::InvalidKey);

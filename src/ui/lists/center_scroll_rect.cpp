@@ -73,7 +73,7 @@ float CenterScrollRect::DistanceFromCentre(const Transform& item) const
     return position() + item.localPosition()[along()] - Centre();
 }
 
-/// With a layout it is worked out, since the items may not have been placed yet.
+/// Computed where a layout group places the items, because it may not have placed them yet.
 float CenterScrollRect::PositionOf(int index) const
 {
     if (index >= contentRect->childCount()) return 0;
@@ -104,7 +104,7 @@ float CenterScrollRect::CalculateOffset(float at) const
     const float direction = ListDirection(along()), halfItem = childSize[along()] / 2;
     const float start = direction * (at - Centre()), end = start + contentRect->rect().size()[along()];
     const float back = std::min(-halfItem - start, 0.0f), on = std::max(halfItem - end, 0.0f);
-    // Both hold for a content shorter than one item: a row then keeps to its end, a column to its start.
+    // A content shorter than one item breaks both limits: a row then keeps to its end, a column to its start.
     const bool keepsToEnd = axis == Axis::Horizontal ? on != 0 : back == 0;
     return direction * (keepsToEnd ? on : back);
 }

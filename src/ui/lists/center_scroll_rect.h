@@ -74,7 +74,7 @@ private:
     bool inDragging = false, inAdsorbing = false;
 };
 
-/// The same with items that shrink away from the centre.
+/// A `CenterScrollRect` whose items shrink with their distance from the centre.
 class CenterScaleScrollRect : public CenterScrollRect
 {
 public:

@@ -94,7 +94,7 @@ void UILoopScrollSnap::OnEndDrag(PointerEvent& event)
     StartSlide();
 }
 
-/// While it moves, the cells that are still coming go before those that have passed.
+/// While the row moves, cells on their way to the origin are preferred to those that have passed it.
 void UILoopScrollSnap::ChooseNearest()
 {
     constexpr float AtRest = 0.001f;

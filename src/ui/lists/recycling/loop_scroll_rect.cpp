@@ -187,8 +187,8 @@ void LoopScrollRect::ChooseAlignment()
     scrollToIndex(WrapIndex(CheckedListNumber(itemTypeStart, "index") + place, totalCount));
 }
 
-/// Takes the nearest low edge of a cell, at speed the nearest of those that the motion will bring to the view's origin.
-/// Returns that cell's place in the content.
+/// Chooses the cell whose lower or left edge will come to rest at the view's origin: the nearest or, in fast motion, the
+/// nearest that is still on its way there. Returns that cell's place in the content.
 int LoopScrollRect::AlignAlong(int axis)
 {
     const int motion = velocity[axis] > inertanceThreshold ? 1 : velocity[axis] < -inertanceThreshold ? -1 : 0;

@@ -288,7 +288,7 @@ void LoopScrollRect::RefillCellsFromEnd(int offset)
     StartRoutine(SettleAtEnd(refill));
 }
 
-/// Takes back what the layouts and the edges did to the content in its first frame.
+/// Restores the content's position after the first frame, in which layouts and edges move it.
 Routine LoopScrollRect::SettleAtEnd(unsigned refill)
 {
     co_await NextFrame{};

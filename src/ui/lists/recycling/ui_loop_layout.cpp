@@ -100,7 +100,7 @@ void UILoopLayout::ContentSizeFit()
     content->SetSizeDelta(size);
 }
 
-/// A drag goes on without a jump, and doesn't take the shift for speed.
+/// Shifts a drag's anchor too, so that the drag neither jumps nor takes the shift for speed.
 void UILoopLayout::AddContentPosition(float towardsEnd)
 {
     Vector2 shift;
@@ -281,7 +281,7 @@ void UILoopLayout::UpdateCount(int newTotalCount)
     CheckedListNumber(newTotalCount, "count", 0);
     for (int surplus = endDataIndex - newTotalCount; surplus > 0; --surplus) RemoveItemByDataIndex(endDataIndex);
     totalCount = newTotalCount;
-    // Those removals still saw the old count: scripts that go by it have supplied the cells again.
+    // During those removals the scripts still saw the old count, and may have supplied cells beyond the new end.
     for (int surplus = endDataIndex - totalCount; surplus > 0; --surplus) RemoveItemByDataIndex(endDataIndex);
     OnUpdate();
 }

@@ -69,7 +69,7 @@ void UILoopVerticalLayout::TellBottom()
         if (before == DragLast) onDragLastEnd();
         BottomStatus = before == DragLast ? DragLastEnd : EnterLast;
     } else if (gap > errorPrecision) {
-        // Below a short list there is a gap anyway: only what lifts its top is a pull.
+        // A list shorter than the view always has a gap below it: it counts as pulled only as far as its top has risen.
         const float pull = std::min(gap, list.max().y - boxes.view.max().y);
         if (before == ExitLast) onEnterLast();
         if (pull <= errorPrecision) return;

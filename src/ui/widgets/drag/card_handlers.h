@@ -35,7 +35,7 @@ public:
     static void Describe(TypeBuilder<UICheckerboardHandler>& t);
 };
 
-/// The same for press, release, enter and exit.
+/// Reports press, release, enter and exit by pointer id, in place of the button's own reactions.
 class UICardBlockHandler : public UIButton
 {
 public:

@@ -56,7 +56,7 @@ void UIHudAdapterConfig::LoadData(int type)
 {
     const HudAdapterConfigData* data = Preset(configList, type);
     if (!data) return;
-    // Offsets don't add up: the last one is taken back, unless the element was placed anew since.
+    // Repeated calls don't add up: the previous offset is taken back first, unless the element was moved since.
     Vector2 place = rectTransform().anchoredPosition();
     if (lastMove && lastMove->to == place) place = lastMove->from;
     const bool isVeryWide = static_cast<float>(ScreenInfo::width) / static_cast<float>(ScreenInfo::height) > Ratio_16_9;

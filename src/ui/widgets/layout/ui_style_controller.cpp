@@ -73,7 +73,7 @@ void UIStyleBase::DoRefreshUIStyle(int)
 
 void UIStyleBase::OnDestroy()
 {
-    // A controller that ended before it, with the same panel, still counts.
+    // A controller that was destroyed first, with the same panel, is no error.
     Require(controller.Id() != 0, "该组件({0})不存在对应controller，请删除该组件或者为此指定controller");
 }
 

@@ -66,7 +66,7 @@ void UiOffsetAnimationTool::Update()
 void UiOffsetAnimationTool::Show(const Item& item, float progress) const
 {
     if (!item.moving || !item.group) return;
-    // Templates are made for this: a curve's length counts in keys, not in its own time.
+    // Templates rely on this: a curve is read up to half the number of its keys, whatever their times are.
     const auto sample = [&](const AnimationCurve& curve) {
         return curve.Evaluate(progress * static_cast<float>(curve.length()) / 2);
     };
