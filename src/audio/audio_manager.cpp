@@ -17,9 +17,16 @@ AudioManager::AudioManager() : idPool(MostAudioIds), nextNewId(MostAudioIds)
     std::iota(idPool.begin(), idPool.end(), 0);
 }
 
-/// The scripts end too, so nobody is left to call back.
+/// The scripts end too: nobody is left to call back, or to give back what they have muted, turned down and measured.
 void AudioManager::Destroy()
 {
+    fadeRequestList.clear();
+    if (cutsceneMode_) SetCutsceneMode(false);
+    for (Category* category : {&music, &sound, &musician, &chatVoice}) {
+        if (!std::exchange(category->pressedRates, {}).empty()) Apply(*category, {}, category->volume);
+    }
+    visualizeMgr().StopAll();
+
     for (auto& [id, audio] : audios) audio.startCallback = audio.stopCallback = nullptr;
     voiceQueue.clear();
     playingVoices.clear();

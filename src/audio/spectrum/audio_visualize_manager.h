@@ -17,6 +17,7 @@ public:
 
     bool StartGrabFmodSpectrumFrame(const std::string& busName, int windowSize);  // throws for a bus that has one
     void StopGrabbFmodSpectrumFrame(const std::string& busName) { spectrumGrabHelpers.erase(busName); }
+    void StopAll() { spectrumGrabHelpers.clear(); }
     const std::vector<float>* UpdateAndGetSpectrum(std::string_view busName);  // null for a bus that has none
 
     void CommonUpdate();
