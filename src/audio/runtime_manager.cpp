@@ -287,12 +287,29 @@ Routine RuntimeManager::checkUpdateLocalResMd5(bool fromAfterInit)
 void RuntimeManager::Describe(TypeBuilder<RuntimeManager>& t)
 {
     t.Name("Host.Sound.RuntimeManager").Base<DZ::Core::BaseMonoManager>();
+    t.Property("Instance", &RuntimeManager::Instance, nullptr);
+    t.Property("IsValid", &RuntimeManager::IsValid, nullptr);
     t.Property("EnableAsyncUpdate", &RuntimeManager::EnableAsyncUpdate, &RuntimeManager::SetEnableAsyncUpdate);
-    t.Method("PlayOneShot", &RuntimeManager::PlayOneShot);
+    t.Field("enableUpdateProfileSample", &RuntimeManager::enableUpdateProfileSample);
+    t.Property("AttachedInstCount", &RuntimeManager::AttachedInstCount, nullptr);
+    t.Method("GetCurEventInstCnt", &RuntimeManager::GetCurEventInstCnt);
     t.Method("PauseAllEvents", &RuntimeManager::PauseAllEvents);
     t.Method("MuteAllEvents", &RuntimeManager::MuteAllEvents);
     t.Method("SetBusVolume", &RuntimeManager::SetBusVolume);
     t.Method("SetBusMute", &RuntimeManager::SetBusMute);
+
+    t.Method("AsyncLoadBank", &RuntimeManager::AsyncLoadBank);
+    t.Method("IsBankLoading", &RuntimeManager::IsBankLoading);
+    t.Method("AnyBankLoading", &RuntimeManager::AnyBankLoading);
+    t.Method("WaitForAllLoads", &RuntimeManager::WaitForAllLoads);
+    t.Method("UnloadBank", &RuntimeManager::UnloadBank);
+    t.Method("WarmUpEvent", &RuntimeManager::WarmUpEvent);
+    t.Method("GetBankNameOfEvent", &RuntimeManager::GetBankNameOfEvent);
+    t.Method("GetEventLength", &RuntimeManager::GetEventLength);
+    t.Method("GetEventIs3D", &RuntimeManager::GetEventIs3D);
+    t.Method("GetEventIsOneShot", &RuntimeManager::GetEventIsOneShot);
+    t.Method("PlayOneShot", &RuntimeManager::PlayOneShot);
+    t.Method("PlayOneShotAttached", &RuntimeManager::PlayOneShotAttached);
 }
 
 static const Registered<RuntimeManager> registered;
