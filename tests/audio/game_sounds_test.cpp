@@ -2,6 +2,9 @@
 #include "audio/bgm_manager.h"
 #include "audio/spectrum/audio_source_get_spectrum_data.h"
 #include "audio/studio_event_emitter.h"
+#include "entities/player/entity_main_player.h"
+#include "host/physics/body.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
@@ -132,6 +135,66 @@ TEST_ALONE(GameSounds, IdsEndWithTheirSoundsAndCallbacksMayPlayAndStop)
     EXPECT_EQ(velocity, 50);
 }
 
+TEST_ALONE(GameSounds, ScriptsSteerASoundByItsId)
+{
+    Run(R"(audio, sounds = Draxen.AppFacade.audioManager, Host.Sound.RuntimeManager
+        assert(audio:GetAudioLength("event:/Ambient/wind") == 4 and audio:GetAudioLength("event:/Nothing") == -1)
+        assert(sounds.GetBankNameOfEvent("event:/Ambient/wind") == "Ambient" and not sounds.GetEventIs3D("event:/Ambient/wind"))
+        audio:WarmUpEvent("event:/Ambient/wind")
+        assert(sounds.IsBankLoading("Ambient")))");
+    Play(0.1);
+    Run(R"(assert(not sounds.IsBankLoading("Ambient") and not sounds.AnyBankLoading())
+        local _, names = share(2, "height")
+        local _, values = share(2, 30)
+        audio:RegAudioParamAccess(names, values)
+        wind = audio:PlayAudioAt("event:/Ambient/wind", Vector3(0, 0, 0), 0, nil, 2)
+        audio:SetVolumeById(wind, 0.5)
+        audio:SetParameterById(wind, 1)
+        thunder = audio:PlayAudioAt("event:/People/hello", Vector3(0, 0, 0), 0, nil, 2))");
+    const EventInst wind = audio().GetEventById(Lua<int>("wind"));
+    float height = 0;
+    wind->getParameterByName("height", height);
+    EXPECT_EQ(height, 30);
+    EXPECT_NEAR(GainAfter(1, 110), 0.5, 0.03);
+
+    const float ground = AppFacade::me()->positionAgent->position().y;
+    for (const float above : {29.0f, 40.0f}) {
+        Run(Format("audio:SetAudioBoundHeight(dz.me.id, wind, {0})", ground - above));
+        Play(1.1);
+        wind->getParameterByName("height", height);
+        EXPECT_NEAR(height, above == 29 ? 30 : 40, 0.01) << "small changes don't count";
+    }
+
+    Run("sounds.MuteAllEvents(true)");
+    EXPECT_EQ(GainAfter(0.2, 110), 0);
+    Run("sounds.MuteAllEvents(false) sounds.UnloadBank('Ambient')");
+    EXPECT_TRUE(wind->HasEnded());
+
+    Run(R"(assert(audio:LockBus("bus:/StoryCmtSound"))
+        audio:FmodCmdFlush()
+        assert(audio:UnLockBus("bus:/StoryCmtSound") and not audio:UnLockBus("bus:/StoryCmtSound"))
+        assert(not audio:LockBus("bus:/Nothing") and not audio:UnLockBus("bus:/Nothing")))");
+    EXPECT_EQ(log.Count(LogType::Warning, "FMOD LockUnLockBusBus 'bus:/StoryCmtSound' error: An argument is out of its range."),
+              1);
+}
+
+TEST_ALONE(GameSounds, ARestartGivesBackWhatTheScriptsHaveTurnedDown)
+{
+    audio().SetMusicVolume(1, false, -1);
+    PlaySound(Meadow);
+    for (int restart = 0; restart < 2; ++restart) {
+        Run("assert(Draxen.AppFacade.audioManager.visualizeMgr:StartGrabFmodSpectrumFrame('bus:/Music', 512))");
+        audio().SetMusicPressedRate(0.5f, 7, false, -1);
+        audio().SetMusicVolume(0, true, 1);
+        audio().OnEnterCutscene();
+        EXPECT_EQ(GainAfter(0.1, MeadowTone), 0);
+        audio().SetMusicVolume(1, true, 0.01f);
+        Play(0.1);
+        audio().Destroy();
+        EXPECT_NEAR(GainAfter(1.5, MeadowTone), 1, 0.03);
+    }
+}
+
 TEST_ALONE(GameSounds, EachVoiceEndsOnceByItsPriority)
 {
     constexpr int Drop = 0, Queue = 1, Interrupt = 2;
@@ -219,6 +282,36 @@ TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
     DestroyNow(object.Get());
     Play(2);
     EXPECT_EQ(InstancesOf("event:/"), 0);
+}
+
+TEST_ALONE(GameSounds, AnEmitterSoundsForThoseWithItsTag)
+{
+    const Ref<GameObject> shrine = GameObject::Create("Shrine"), guest = GameObject::Create("Guest");
+    for (const auto& object : {shrine, guest}) object->transform().SetPosition({0, 500, 0});
+    shrine->AddComponent<SphereCollider>()->trigger = true;
+    const auto emitter = shrine->AddComponent<StudioEventEmitter>();
+    emitter->Event = Meadow;
+    emitter->PlayEvent = EmitterGameEvent::TriggerEnter;
+    emitter->StopEvent = EmitterGameEvent::TriggerExit;
+    emitter->CollisionTag = "Player";
+    guest->AddComponent<SphereCollider>();
+    guest->AddComponent<Body>();
+    Play(0.2);
+    EXPECT_FALSE(emitter->IsPlaying());
+    for (const char* tag : {"Player", "Other"}) {
+        guest->tag = "Player";
+        guest->transform().SetPosition({});
+        Play(0.2);
+        guest->transform().SetPosition({0, 500, 0});
+        Play(0.2);
+        EXPECT_TRUE(emitter->IsPlaying());
+        guest->tag = tag;
+        guest->transform().SetPosition({});
+        Play(0.2);
+        EXPECT_EQ(emitter->IsPlaying(), guest->tag != emitter->CollisionTag);
+    }
+    DestroyNow(shrine.Get());
+    DestroyNow(guest.Get());
 }
 
 TEST_ALONE(GameSounds, ShadersGetTheBandsOfABus)

@@ -90,6 +90,36 @@ TEST_ALONE(Remote, ASoundIsFetchedOnceAndOutlivesBadAnswers)
     EXPECT_TRUE(std::filesystem::exists(RemoteSounds::GetLocalResDir() + "MainTheme.mp3"));
 }
 
+TEST_ALONE(Remote, ADownloadedSoundIsSteeredLikeAnEvent)
+{
+    network->Set("https://cdn.example/Line02.mp3", {.body = Tone(500), .frames = 3});
+    const EventInst line = RuntimeManager::CreateInstanceProxy("event:/remote/Dialog/Line02");
+    const auto hear = [&](double seconds) {
+        Play(seconds);
+        return heard.LevelNow(500);
+    };
+    line->setVolume(0.5f);
+    line->start();
+    line->setPaused(true);
+    EXPECT_EQ(AudioUtils::StateOf(*line), PlaybackState::SUSTAINING);
+    ASSERT_TRUE(Await([&] { return std::filesystem::exists(RemoteSounds::GetLocalResDir() + "Line02.mp3"); }));
+    EXPECT_EQ(hear(0.3), 0);
+    line->setPaused(false);
+    EXPECT_NEAR(hear(0.2), 0.05, 0.01);
+    EXPECT_EQ(AudioUtils::StateOf(*line), PlaybackState::PLAYING);
+    line->setVolume(1);
+    EXPECT_NEAR(hear(0.2), 0.1, 0.01);
+    line->stop(StopMode::ALLOWFADEOUT);
+    EXPECT_EQ(AudioUtils::StateOf(*line), PlaybackState::STOPPED);
+    EXPECT_EQ(hear(0.2), 0);
+
+    line->setTimelinePosition(300);
+    line->start();
+    EXPECT_NEAR(hear(0.15), 0.1, 0.01);
+    hear(0.1);
+    EXPECT_EQ(AudioUtils::StateOf(*line), PlaybackState::STOPPED);
+}
+
 TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)
 {
     const std::string event = "event:/UI/ui_button_confirm", url = "https://cdn.example/UI_7.bank";
@@ -147,6 +177,17 @@ TEST_ALONE(Remote, AFilePlayerPlaysAgainAfterItsEnd)
         EXPECT_NEAR(heard.LevelNow(700), 0.1, 0.01);
         Play(0.1);
     }
+    player->SetPause(true);
+    player->SetVolume(0.5f);
+    EXPECT_TRUE(player->Play());
+    Play(0.2);
+    EXPECT_EQ(player->playedTime(), 0);
+    player->SetPause(false);
+    Play(0.2);
+    EXPECT_NEAR(heard.LevelNow(700), 0.05, 0.01);
+    player->SetMute(true);
+    Play(0.2);
+    EXPECT_EQ(heard.LevelNow(700), 0);
     EXPECT_FALSE(player->SetNewResPath(folder.path + "/missing.wav"));
     EXPECT_FALSE(player->Play());
 }

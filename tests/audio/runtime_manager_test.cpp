@@ -105,6 +105,7 @@ TEST_F(RuntimeManagerTest, WhatWasSetBeforeTheBanksCameHoldsAfterwards)
     EXPECT_GT(Listen(0.3f), 0.09f);
     EXPECT_EQ(log.Count(LogType::Warning), 0);
 
+    EXPECT_TRUE(RuntimeManager::GetVCA("vca:/Main").IsValid());
     RuntimeManager::SetBusVolume("bus:/Thunder", 1);
     EXPECT_EQ(log.Count(LogType::Warning, "Can't found bus: bus:/Thunder"), 1);
 }
@@ -128,6 +129,36 @@ TEST_F(RuntimeManagerTest, AnEventWaitsForItsBankWithAllThatWasAskedOfIt)
     EXPECT_EQ(volume, 0.3f);
     music->setPaused(false);
     EXPECT_GT(Listen(2), 0.02f);
+
+    const EventInst note = RuntimeManager::CreateInstanceProxy(Note);
+    ParameterId release;
+    RuntimeManager::GetEventDescription(Meadow, false).GetParameterId("Release", release);  // ids are the same in all events
+    note->setParameterByID(release, 0.25f);
+    note->setPitch(0.5f);
+    note->setTimelinePosition(100);
+    note->setProperty(EventProperty::MAXIMUM_DISTANCE, 7);
+    note->set3DAttributes({.position = {1, 2, 3}});
+    note->start();
+    note->stop(StopMode::ALLOWFADEOUT);
+    const auto expectAllKept = [&](SoundResult answer) {
+        float pitch, distance;
+        int milliseconds;
+        Attributes3D place;
+        EXPECT_EQ(note->getPitch(pitch), answer);
+        EXPECT_EQ(note->getTimelinePosition(milliseconds), answer);
+        EXPECT_EQ(note->getProperty(EventProperty::MAXIMUM_DISTANCE, distance), answer);
+        EXPECT_EQ(note->get3DAttributes(place), answer);
+        EXPECT_EQ(pitch, 0.5f);
+        EXPECT_EQ(milliseconds, 100);
+        EXPECT_EQ(distance, 7);
+        EXPECT_EQ(place.position, Vector3(1, 2, 3));
+    };
+    expectAllKept(SoundResult::ERR_PROXY_INST_NOT_EXIST);
+    while (!note->isValid()) RuntimeManager::StudioSystem()->Update(), RuntimeManager::Instance()->CommonUpdate();
+    expectAllKept(SoundResult::OK);
+    EXPECT_EQ(State(note), PlaybackState::STOPPING);
+    note->getParameterByName("Release", volume);
+    EXPECT_EQ(volume, 0.25f);
 
     EXPECT_FALSE(RuntimeManager::CreateInstanceProxy("event:/Nothing"));
     EXPECT_EQ(log.Count(LogType::Warning, "CreateInstanceProxy can't find bank of event:event:/Nothing"), 1);

@@ -3,9 +3,11 @@
 #include "audio/voice/kallix_sdk_manager.h"
 #include "audio/voice/kr_voice_manager.h"
 #include "audio/voice/tarn_voice_manager.h"
+#include "core/file_util.h"
 #include "core/text.h"
 #include "host/kits/voice_chat_peer.h"
 #include "platform/kit/kr_info.h"
+#include "platform/kit/rer_e3d.h"
 #include "support/sample_game.h"
 
 using namespace Draxen;
@@ -49,6 +51,14 @@ TEST_ALONE(SampleGame, VoiceChatHoldsCommandsBackAndReportsSpeakers)
     Play(1);
     EXPECT_EQ(Lua<std::string>("notedCalls['dz.cmd.onTarnVoiceGetSpeakList'].text"), "");
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onTarnVoiceGetSpeakList'].times"), 2);
+
+    Run(R"(local chat = Draxen.AppFacade.tarnVoiceManager
+        assert(chat:CheckSessionIsEnable(3) and not chat:CheckSessionIsEnable(4))
+        chat:SetEnabledSessionsPlaybackVol(80)
+        chat:StartCapture(3))");
+    const std::vector<Value> commands = ArgumentsOf("ControlMini", 0);
+    EXPECT_EQ(commands.end()[-2].AsText(), R"({"type":"set-playback-vol","session-id":3,"percent":80})");
+    EXPECT_EQ(commands.back().AsText(), R"({"type":"start-capture","session-id":3,"stereo":1})");
     chat.LogoutEnabledSessions();
     EXPECT_TRUE(peer->loggedIn.empty());
 
@@ -94,4 +104,21 @@ TEST_ALONE(SampleGame, VoiceMessagesStayInTheirFolder)
     voice.StartPlayback("c.amr", R"({{"methodId": "krVoiceStartPlayback", "filePath": "{0}"}})");
     Play(1);
     EXPECT_EQ(played, "-1: 0:q\"\\\n.amr 0:c.amr ");
+
+    std::string results;
+    const auto note = [&](std::string name, Held<Manager::KrInfo> info) {
+        results += Format("{0}:{1}:{2}{3} ", name, info->key, info->fileName, info->message);
+    };
+    voice.onUploadFinishedCallBackAction = voice.onDownloadFinishedCallBackAction = voice.onTranslateFinishedCallBackAction =
+        note;
+    voice.UploadVoiceFile("a.amr", R"({"methodId": "krVoiceUpload", "filePath": "{0}"})");
+    Play(1);
+    KrHubSdk::RerE3d::krExtendFunc(R"({"methodId": "krVoiceDownload", "key": "voice-2"})");
+    Play(1);
+    KrHubSdk::RerE3d::krExtendFunc(R"({"methodId": "krVoiceTranslate", "key": "voice-2"})");
+    Play(1);
+    EXPECT_TRUE(results.starts_with("greeting:voice-1:a.amr voice-2:voice-2:voice-2.amr voice-2:voice-2:")) << results;
+    EXPECT_TRUE(voice.CheckAndRequestPermission());
+    voice.WriteVoiceFileToLocal("received.amr", "clip");
+    EXPECT_EQ(Utility::FileUtil::ReadFile(voice.filePathWithoutFileName + "/received.amr"), "clip");
 }

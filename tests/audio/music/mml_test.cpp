@@ -2,9 +2,9 @@
 #include "audio/music/mml/multi_track_mml_player.h"
 #include "audio/music/singing/musician_singer_helper.h"
 #include "core/text.h"
+#include "host/device/whole_file.h"
 #include "host/scene/time.h"
-
-#include <gtest/gtest.h>
+#include "support/run_folder.h"
 
 using namespace host;
 using namespace MusicianLib;
@@ -132,10 +132,27 @@ TEST(Mml, BeatsAccentAndTiesKeepTheirVolumes)
     EXPECT_THROW(player.LoadTracks(Recorder::SplitTracks("a,b,c,d"), 3), std::invalid_argument);
 }
 
+TEST(Mml, PitchesHaveFrequenciesAndStepAcrossOctaves)
+{
+    Pitch pitch{4, 'a'};
+    EXPECT_DOUBLE_EQ(pitch.GetFrequency(), 440);
+    pitch.StepOffset(-10);
+    EXPECT_EQ(pitch, (Pitch{3, 'b'}));
+    EXPECT_NEAR(pitch.GetFrequency(), 246.94, 0.01);
+    pitch.StepOffset(13);
+    EXPECT_EQ(pitch, (Pitch{5, 'c'}));
+}
+
 TEST(Mml, SeekingKeepsTheNoteAtThePosition)
 {
     Recorder player;
-    player.Load("c4d4");
+    const RunFolder folder;
+    const std::string file = folder.path + "/score.mml";
+    EXPECT_THROW(player.FromFile(file), std::runtime_error);
+    ReplaceFile(file,
+                "\xEF\xBB\xBF"
+                "c4d4");  // with a byte order mark
+    player.FromFile(file);
     player.Seek(player.start, 500 * Millisecond);
     player.Run();
     EXPECT_EQ(Join(player.played, " "), "50@0+500");

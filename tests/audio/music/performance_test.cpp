@@ -146,6 +146,21 @@ TEST_ALONE(Performance, PassedNotesAreSilentAndThePedalHolds)
     EXPECT_LT(heard.LevelNow(659.26), 0.001f);
 
     player->Stop();
+    player->LoadMMLCode("a1 ?? a1");
+    EXPECT_EQ(player->GetErrorCode(0), (std::vector<MusicianLib::MML::FalseCodeSeg>{{2, 4}}));
+    EXPECT_FALSE(player->GetErrorCode(1));
+    player->SetTempo(240);
+    EXPECT_EQ(player->RenewDuration(), 2);
+    player->Mute();
+    player->Play();
+    Play(0.3);
+    EXPECT_EQ(player->PlayOnlineNote(4, "a", 1, 0, 0), -1);
+    EXPECT_LT(heard.LevelNow(440), 0.001f);
+    player->Unmute();
+    Play(1);
+    EXPECT_GT(heard.LevelNow(440), 0.05f);
+
+    player->Stop();
     player->LoadMMLCode("[2] t255 l32 cdefgab>cdefgab>cdefgab>cdefgab r1 r1");
     player->Play();
     Play(1.3);

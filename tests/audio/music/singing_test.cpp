@@ -110,12 +110,15 @@ TEST_ALONE(Singing, TheSubStreamRunsTheDelayBehind)
     EXPECT_EQ(peer->subStreamSamples, 0);
     Play(1);
     EXPECT_NEAR(double(peer->subStreamSamples) / singers().GetFmodSampleRate(), 1, 0.05);
+    EXPECT_FALSE(singers().ReleaseMusicianDspOutputBuffer());
     singers().StopDumpStream();
     peer->subStreamFile = nullptr;
     EXPECT_GT(Read("/sub.wav").Level(440, 0.5), 1);  // clamped, and without holes
     EXPECT_NEAR(heard.Level(440, 0.5), 0.067, 0.01);
     for (const auto& dump : std::filesystem::directory_iterator(Utility::PUtil::persistentDataPath() + "/RemoteSound"))
         EXPECT_EQ(dump.file_size(), peer->subStreamSamples * 2);
+    singers().StopCaptureStreamToSubStream();
+    EXPECT_TRUE(singers().ReleaseMusicianDspOutputBuffer());
     peer->FinishFrames();
 }
 
@@ -148,6 +151,24 @@ TEST_ALONE(Singing, SongsStayInTheirFoldersAndSurviveFailedDownloads)
         assert(singers:GetMMLNoteInfosWithBpm(0) == nil)
         local tempos, notes = singers:LoadMML("t90c t120d t90e"), singers:GetMMLNoteInfosWithBpm(0)
         assert(tempos.Count == 2 and tempos[1] == 120 and notes.Count == 3 and notes[0].pitch == 48))");
+}
+
+TEST(AudioStreamBuffer, GivesBytesInTheirOrderAcrossTheRingsEnd)
+{
+    Audio::AudioStreamBuffer ring(3), other(16);  // the smallest ring has 8 bytes
+    std::string bytes;
+    ring.WriteByteArr("abcdef");
+    EXPECT_EQ(ring.ReadByteArr(bytes, 6), 6);
+    ring.WriteByteArr("ghijk");
+    EXPECT_EQ(ring.GetContentLen(), 5);
+    ring.ReadAllToStreamBuffer(other, true);
+    ring.ReadToBufferStream(3, other);
+    EXPECT_EQ(ring.ReadAll(bytes), 2);
+    EXPECT_EQ(bytes, "jkcdef") << "a longer block is kept";
+    EXPECT_EQ(other.ReadAll(bytes), 8);
+    EXPECT_EQ(bytes, "ghijkghi");
+    ring.WriteByteArr("12345678");
+    EXPECT_EQ(ring.GetContentLen(), 0) << "a full ring looks empty";
 }
 
 TEST(AudioStreamUtils, ResamplesIntoEveryChannelAndClamps)
