@@ -16,7 +16,7 @@ namespace Draxen::Audio
 class AudioVisualizeManager;
 class RawTypeAudioPlayer;
 
-/// What a voice's callback is told.
+/// Why a spoken line has ended, for its callback.
 enum class VoiceStopReason : int {
     PLAY_TO_END = 0,
     ALL_VOICE_STOP = 2,
@@ -37,7 +37,7 @@ public:
 
     static AudioVisualizeManager& visualizeMgr();
 
-    // ---- volumes (audio_manager_mixing.cpp). They are as a slider shows them; fade times are seconds.
+    // ---- volumes (audio_manager_mixing.cpp), as sliders show them. Fade times are seconds.
     void SetVolumeMain(float volume);
     void SetMusicVolume(float volume, bool fade, float fadeTime) { Change(music, {}, volume, fade, fadeTime); }
     void SetSoundVolume(float volume, bool fade, float fadeTime) { Change(sound, {}, volume, fade, fadeTime); }
@@ -82,7 +82,7 @@ public:
     void SetDubLanguage(std::string_view dbl) { dubLanguage = dbl; }
     const std::string& GetDubLanguage() const { return dubLanguage; }
 
-    // Sampled once a second while profiling. The processor's figures are only kept for the scripts.
+    // Sampled once a second while profiling. Those that begin with "cpu" are set and read by scripts only.
     int curMemAlloc = 0, maxMemAlloc = 0, attachedInstCnt = 0, totalInstCnt = 0;
     int bufferCmdQueueCapacity = 0, bufferCmdQueueCurUsage = 0, bufferCmdQueuePeakUsage = 0;
     int bufferHandleCapacity = 0, bufferHandleCurUsage = 0, bufferHandlePeakUsage = 0;
@@ -97,7 +97,7 @@ public:
     void RegAudioParamAccess(Held<LuaCSMemory::LuaArrAccess> keyAccess, Held<LuaCSMemory::LuaArrAccess> valueAccess);
 
     int PlayAudioAt(std::string_view audio, Vector3 position, int audioParamCnt, const Callback<void()>& startCallback, int type);
-    /// With too many sounds that follow objects it stays where it began, and the result is no id.
+    /// When too many sounds follow objects already, it stays where it begins and returns `INVALID_AUDIO_ID`.
     int PlayAudioBind(std::string_view key, Transform* transform, int audioParamCnt, const Callback<void()>& startCallback,
                       int type);
     int PlayAudioBind(std::string_view key, uint32_t entId, int audioParamCnt, const Callback<void()>& startCallback, int type);

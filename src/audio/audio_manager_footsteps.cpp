@@ -12,7 +12,7 @@ namespace
 
 constexpr auto& FootstepParameters = Entites::EntityMainPlayer::FOOTSTEP_PARAM_NAMES;
 
-/// The event of the first call stays, whatever later calls name.
+/// The event of the first call is kept and played again, whatever path later calls pass.
 void PlayKept(EventInst& kept, std::string_view path, Vector3 position, const NameMap<float>& params)
 {
     if (!kept || kept->HasEnded()) kept = AudioUtils::CreateEvent(path, position);

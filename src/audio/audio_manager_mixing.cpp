@@ -1,5 +1,5 @@
 #include "audio/audio_manager.h"
-#include "audio/dsp_capture.h"
+#include "audio/capture/dsp_capture.h"
 #include "audio/runtime_manager.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"

@@ -7,7 +7,7 @@
 namespace Draxen::Audio
 {
 
-/// Small questions about sound events, and what every caller does with them. A null handle is a sound that doesn't play.
+/// Shorthands for sound events: their state, parameters, timeline and names. A null handle is a sound that doesn't play.
 class AudioUtils
 {
 public:

@@ -178,7 +178,7 @@ void RuntimeManager::OnDestroy()
     BaseMonoManager::OnDestroy();
 }
 
-/// The registry knows only the first one.
+/// The manager registry updates the instance that it got at boot. One that was made later updates itself.
 void RuntimeManager::Update()
 {
     if (!mgrInfo && instance.Get() == this) CommonUpdate();

@@ -362,7 +362,7 @@ void RuntimeManager::WarmUpEvent(std::string_view eventPath)
         AsyncLoadBank(bankName);
 }
 
-/// Events made by other threads, whose banks were not there. Their loading starts here.
+/// Only the main thread loads banks. Events that other threads have made without theirs wait for this.
 void RuntimeManager::CheckSubThreadBankLoadRequest()
 {
     BankRequests requests;

@@ -9,7 +9,7 @@ namespace
 
 constexpr char Master[] = "bus:/";
 
-/// A missing one takes what is set, without effect.
+/// A missing bus is logged, and setting something on it has no effect.
 Bus BusToSet(std::string_view path)
 {
     const Bus bus = RuntimeManager::GetBus(path);

@@ -15,7 +15,7 @@ namespace Draxen::Audio
 namespace
 {
 
-/// Unknown events have none. Snapshots are allowed to be unknown.
+/// Empty for an unknown event, which is logged unless it is a snapshot.
 std::string FindBankOf(std::string_view eventPath)
 {
     std::string bankName = RuntimeManager::GetBankNameOfEvent(eventPath);
@@ -119,7 +119,7 @@ EventInstance RuntimeManager::DoCreateInstance(std::string_view path)
     return event;
 }
 
-/// An event less that needs its bank.
+/// The event has gone, so its bank has one user less.
 SoundResult RuntimeManager::EventInstDestroyCallback(uint32_t, EventInstance event)
 {
     if (!event.HasHandle() || !instance) return SoundResult::ERR_CALLBACK_WRONG_RET;

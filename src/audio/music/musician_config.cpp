@@ -45,7 +45,8 @@ std::optional<InstrumentKind> MusicianSettings::KindOf(int instrumentType) const
 {
     const auto found = std::find(INSTRUMENT_TYPES.rbegin(), INSTRUMENT_TYPES.rend(), instrumentType);
     if (found == INSTRUMENT_TYPES.rend()) return std::nullopt;
-    return static_cast<InstrumentKind>((INSTRUMENT_TYPES.rend() - found - 1) % InstrumentCount);  // a repeated batch appends
+    return static_cast<InstrumentKind>((INSTRUMENT_TYPES.rend() - found - 1) %
+                                       InstrumentCount);  // after a second `InitConfigMisc` the ids stand there twice
 }
 
 MusicianConfig& MusicianConfig::Inst()

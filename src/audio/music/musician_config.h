@@ -78,7 +78,7 @@ class MusicianConfig
 public:
     static MusicianConfig& Inst();
 
-    // This one first and the tails last. A table that is there already is an error.
+    // `InitConfigMisc` comes first and `InitConfigNoteTail` last. Filling a table again without `Clear` throws.
     void InitConfigMisc();
     void InitConfigBeatStrength();
     void InitConfigResMap(int resMapId);

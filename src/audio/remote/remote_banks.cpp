@@ -54,7 +54,7 @@ void RemoveLeftover(const std::string& path)
     fs::remove(path, wasNotThere);
 }
 
-/// Of several copies of a bank, only the sum of that one tells whether it is current.
+/// A bank may lie in several folders. The record has the checksum of the copy that is loaded.
 bool IsLoadedCopy(const fs::path& bank)
 {
     std::string found;

@@ -158,7 +158,7 @@ EventInst RemoteSounds::CreateRemoteEventInstProxy(std::string_view path)
     return event;
 }
 
-/// Whatever the server does, those who wait are told, and play the kept file when there is one.
+/// The waiting events are told even when the server fails. They then play the kept file, if there is one.
 Routine RemoteSounds::Provide(std::string url, std::string localPath)
 {
     const bool wasKept = PUtil::CheckFileExists(localPath);

@@ -1,7 +1,7 @@
 #include "audio/voice/kallix_sdk_manager.h"
 
 #include "app/build_settings.h"
-#include "audio/dsp_capture.h"
+#include "audio/capture/dsp_capture.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"

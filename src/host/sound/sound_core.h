@@ -145,9 +145,9 @@ public:
         const std::lock_guard lock(mutex);
         return current && current->Find(handle);
     }
-    /// What a test wants of the calling function; OK for nothing.
+    /// The result that `SoundSystem::FailNext` has set for the calling function, else OK.
     static SoundResult Failure(const char* name = __builtin_FUNCTION());
-    static SoundResult TakeFailure(std::string_view name);  // the same below the lock
+    static SoundResult TakeFailure(std::string_view name);  // the same, for callers that hold the lock
 
     InstanceState* Find(EventInstance handle);  // none for one that waits for its callback
     EventState* Find(EventDescription handle) { return events.Find(handle.raw); }

@@ -1,6 +1,6 @@
 #include "platform/screenrecord/game_voice_feeder.h"
 
-#include "audio/stream_dump_dsp_helper.h"
+#include "audio/capture/stream_dump_dsp_helper.h"
 #include "host/object/mathx.h"
 #include "host/scene/time.h"
 

@@ -1,4 +1,4 @@
-#include "audio/audio_stream_utils.h"
+#include "audio/capture/audio_stream_utils.h"
 #include "audio/music/singing/singer_manager.h"
 #include "core/putil.h"
 #include "host/kits/realtime_voice_peer.h"

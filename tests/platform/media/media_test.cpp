@@ -1,4 +1,4 @@
-#include "audio/stream_dump_dsp_helper.h"
+#include "audio/capture/stream_dump_dsp_helper.h"
 #include "host/kits/host_messages.h"
 #include "host/kits/native_libraries.h"
 #include "host/kits/realtime_voice_peer.h"

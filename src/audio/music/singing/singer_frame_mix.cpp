@@ -1,7 +1,7 @@
 #include "audio/music/singing/singer_frame_mix.h"
 
-#include "audio/audio_stream_utils.h"
-#include "audio/dsp_capture.h"
+#include "audio/capture/audio_stream_utils.h"
+#include "audio/capture/dsp_capture.h"
 #include "core/game_log.h"
 #include "host/scene/time.h"
 

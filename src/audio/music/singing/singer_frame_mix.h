@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/audio_stream_buffer.h"
+#include "audio/capture/audio_stream_buffer.h"
 #include "platform/voice/audio_frame_observer.h"
 
 #include <memory>

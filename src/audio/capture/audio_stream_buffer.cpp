@@ -1,4 +1,4 @@
-#include "audio/audio_stream_buffer.h"
+#include "audio/capture/audio_stream_buffer.h"
 
 #include <algorithm>
 

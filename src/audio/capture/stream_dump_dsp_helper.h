@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/dsp_capture.h"
+#include "audio/capture/dsp_capture.h"
 
 namespace Draxen::Audio
 {

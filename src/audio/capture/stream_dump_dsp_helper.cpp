@@ -1,4 +1,4 @@
-#include "audio/stream_dump_dsp_helper.h"
+#include "audio/capture/stream_dump_dsp_helper.h"
 
 namespace Draxen::Audio
 {

@@ -1,4 +1,4 @@
-#include "audio/dsp_capture.h"
+#include "audio/capture/dsp_capture.h"
 
 #include "audio/runtime_manager.h"
 #include "audio/runtime_utils.h"

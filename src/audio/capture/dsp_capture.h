@@ -1,6 +1,6 @@
 #pragma once
 
-#include "audio/audio_stream_buffer.h"
+#include "audio/capture/audio_stream_buffer.h"
 #include "core/names.h"
 #include "host/sound/sound_handles.h"
 

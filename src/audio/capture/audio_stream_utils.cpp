@@ -1,4 +1,4 @@
-#include "audio/audio_stream_utils.h"
+#include "audio/capture/audio_stream_utils.h"
 
 #include "host/object/mathx.h"
 
