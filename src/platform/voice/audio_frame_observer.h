@@ -28,6 +28,9 @@ class AudioFrameObserver
 public:
     static const JavaObject& Proxy();
 
+    /// The same for a kit that sends its frames by name: "onAudioFrameDidRecord" or "onAudioFrameWillPlayback".
+    static void OnFrame(std::string_view handler, const AudioFrameInfo& frame, int64_t syncTimeStamp);
+
     /// Null withdraws it. It waits for a frame that is being mixed, so the old mix may be destroyed afterwards.
     static void SetMix(IAudioFrameMix* mix);
 };

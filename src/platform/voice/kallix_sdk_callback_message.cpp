@@ -1,9 +1,11 @@
 #include "platform/voice/kallix_sdk_callback_message.h"
 
 #include "app/app_facade.h"
+#include "audio/voice/kallix_sdk_manager.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
+#include "platform/voice/audio_frame_observer.h"
 
 namespace KallixSdk
 {
@@ -70,6 +72,11 @@ void KallixSdkCallbackMessage::OnChatRoomSDKCallBack(std::string_view jsonstr)
     } catch (const std::exception& error) {
         GameLog::Error("KallixSdkManager.OnChatRoomSDKCallBack调用异常, {0}", error.what());
     }
+}
+
+void KallixSdkCallbackMessage::OnFrameCallback(std::string_view key, const AudioFrameInfo& frame, int64_t syncTimeStamp)
+{
+    if (AppFacade::kallixSdkManager->enableFrameCallback()) AudioFrameObserver::OnFrame(key, frame, syncTimeStamp);
 }
 
 void KallixSdkCallbackMessage::Describe(TypeBuilder<KallixSdkCallbackMessage>& t)

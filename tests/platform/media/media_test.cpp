@@ -1,4 +1,5 @@
 #include "audio/capture/stream_dump_dsp_helper.h"
+#include "audio/voice/kallix_sdk_manager.h"
 #include "host/kits/host_messages.h"
 #include "host/kits/native_libraries.h"
 #include "host/kits/realtime_voice_peer.h"
@@ -90,7 +91,7 @@ TEST_ALONE(SampleGame, VoiceEventsReachScriptsAndFramesTakeTheMix)
     } mix;
     const auto kit = RealtimeVoicePeer::Define();
     kit->ownThread = true;
-    GameObject::Create("Voice")->AddComponent<KallixSdkCallbackMessage>();
+    const auto voice = GameObject::Create("Voice")->AddComponent<KallixSdkCallbackMessage>();
     KallixSdkWrapper::SetCallbackModule("Voice");
     KallixSdkWrapper::SetFrameCallbackModule("Voice");
     AudioFrameObserver::SetMix(&mix);
@@ -101,6 +102,14 @@ TEST_ALONE(SampleGame, VoiceEventsReachScriptsAndFramesTakeTheMix)
     EXPECT_EQ(log.Take("OnChatRoomSDKCallBack调用异常"), 1);
     EXPECT_EQ(Lua<std::string>("notedCalls['dz.cmd.onKallixSdkJoinChannel'].json"), R"({"channelName":"hall","uid":5})");
     EXPECT_EQ(kit->microphone.samples.back(), 77);
+
+    int16_t samples[2] = {};
+    for (const bool isOn : {false, true}) {
+        AppFacade::kallixSdkManager->SetEnableFrameCallback(isOn);
+        for (const char* key : {"onAudioFrameWillPlayback", "onAudioFrameDidRecord"})
+            voice->OnFrameCallback(key, {0, 1, 48000, 2, 2, samples}, 0);
+        EXPECT_EQ(samples[1], isOn ? 77 : 0);
+    }
 
     AudioFrameObserver::SetMix(nullptr);
     Play(0.1);
