@@ -30,6 +30,7 @@ struct Token {
 struct Syntax {
     std::string_view first;  // the characters that begin it
     MMLCommandType type;
+    int required;  // tokens that must be there; those behind them may be missing
     Token tokens[8];
 };
 
@@ -43,21 +44,22 @@ constexpr Token tech{Token::Tech}, chord{.kind = Token::Symbol, .field = &Cmd::h
 constexpr Token caret{.kind = Token::Symbol, .symbol = '^'}, bracket{.kind = Token::Symbol, .least = 1, .symbol = ']'};
 
 constexpr Syntax Grammar[] = {
-    {"tT", MMLCommandType::Tempo, {Digits(&Cmd::number, 1, 3)}},
-    {"lL", MMLCommandType::Length, {Digits(&Cmd::value, 1, 2), dots}},
-    {"vV", MMLCommandType::Volume, {Digits(&Cmd::number, 1, 3)}},
-    {"oO", MMLCommandType::Octave, {Digits(&Cmd::number, 1, 1)}},
-    {"&", MMLCommandType::Tie},
-    {"<", MMLCommandType::OctaveDown},
-    {">", MMLCommandType::OctaveUp},
-    {"|", MMLCommandType::SectionLine},
-    {"rR", MMLCommandType::Rest, {Digits(&Cmd::value, 0, 2), dots}},
+    {"tT", MMLCommandType::Tempo, 1, {Digits(&Cmd::number, 1, 3)}},
+    {"lL", MMLCommandType::Length, 1, {Digits(&Cmd::value, 1, 2), dots}},
+    {"vV", MMLCommandType::Volume, 1, {Digits(&Cmd::number, 1, 3)}},
+    {"oO", MMLCommandType::Octave, 1, {Digits(&Cmd::number, 1, 1)}},
+    {"&", MMLCommandType::Tie, 0},
+    {"<", MMLCommandType::OctaveDown, 0},
+    {">", MMLCommandType::OctaveUp, 0},
+    {"|", MMLCommandType::SectionLine, 0},
+    {"rR", MMLCommandType::Rest, 0, {Digits(&Cmd::value, 0, 2), dots}},
     {"mM",
      MMLCommandType::BeatTime,
+     2,
      {Digits(&Cmd::number, 1, 1), Digits(&Cmd::beatsPerBar, 1, 1), caret, Digits(&Cmd::beatLevel, 0, 1)}},
-    {"abcdefgABCDEFG", MMLCommandType::Note, {mark, Digits(&Cmd::value, 0, 2), triplet, dots, tech, tech, chord}},
-    {"nN", MMLCommandType::NoteNumber, {Digits(&Cmd::number, 1, 2), triplet, dots, tech, tech, chord}},
-    {"[", MMLCommandType::PlayMode, {Digits(&Cmd::number, 1, 2), bracket}},
+    {"abcdefgABCDEFG", MMLCommandType::Note, 0, {mark, Digits(&Cmd::value, 0, 2), triplet, dots, tech, tech, chord}},
+    {"nN", MMLCommandType::NoteNumber, 1, {Digits(&Cmd::number, 1, 2), triplet, dots, tech, tech, chord}},
+    {"[", MMLCommandType::PlayMode, 2, {Digits(&Cmd::number, 1, 2), bracket}},
 };
 
 constexpr auto SyntaxByFirst = [] {
@@ -68,21 +70,39 @@ constexpr auto SyntaxByFirst = [] {
     return all;
 }();
 
+/// Whether a command may go on with that character.
+constexpr auto Continues = [] {
+    std::array<bool, 256> all{};
+    for (const char c : std::string_view("0123456789.#+-/*:^]")) all[static_cast<uint8_t>(c)] = true;
+    return all;
+}();
+
 /// A place in a text that ends with a zero. It never goes back: a character that breaks a command may begin the next.
 class Reader
 {
 public:
     explicit Reader(const char* text) : at(text) {}
 
-    bool Read(const Token& token, MMLCommand& command);  // false drops the command
+    bool ReadTokens(const Syntax& syntax, MMLCommand& command);  // false drops the command
 
     const char* at;
 
 private:
+    bool Read(const Token& token, MMLCommand& command);
     bool Take(char wanted) { return *at == wanted && ++at; }
     int ReadNumber(int mostDigits);  // wraps at 32 bits
     void ReadTechnique(MMLCommand& command);
 };
+
+bool Reader::ReadTokens(const Syntax& syntax, MMLCommand& command)
+{
+    const Token* const mayBeMissing = syntax.tokens + syntax.required;
+    for (const Token* token = syntax.tokens; token->kind != Token::End; ++token) {
+        if (token >= mayBeMissing && !Continues[static_cast<uint8_t>(*at)]) return true;
+        if (!Read(*token, command)) return false;
+    }
+    return true;
+}
 
 int Reader::ReadNumber(int mostDigits)
 {
@@ -133,7 +153,9 @@ bool Reader::Read(const Token& token, MMLCommand& command)
 /// Commands are ASCII; any other character only takes its room, which counts 16-bit units.
 std::string OneCharPerUnit(std::string_view code)
 {
-    if (std::ranges::all_of(code, [](char c) { return static_cast<uint8_t>(c) < 0x80; })) return std::string(code);
+    uint8_t bits = 0;
+    for (const char c : code) bits |= static_cast<uint8_t>(c);
+    if (bits < 0x80) return std::string(code);
     std::string narrow;
     for (const char16_t unit : host::ToUtf16(code)) narrow += unit < 0x80 ? static_cast<char>(unit) : ' ';
     return narrow;
@@ -145,7 +167,7 @@ std::vector<MMLCommand> MMLParser::ParseMmlCode(std::string_view code)
 {
     const std::string text = OneCharPerUnit(code);
     std::vector<MMLCommand> commands;
-    commands.reserve(std::ranges::count_if(text, [](char c) { return SyntaxByFirst[static_cast<uint8_t>(c)]; }));
+    commands.reserve(text.size() / 2);  // most have two characters or more
 
     for (Reader reader(text.c_str()); reader.at < text.c_str() + text.size();) {
         const char* const start = reader.at++;
@@ -155,11 +177,10 @@ std::vector<MMLCommand> MMLParser::ParseMmlCode(std::string_view code)
         MMLCommand& command = commands.emplace_back();
         command.Type = syntax->type;
         if (command.Type == MMLCommandType::Note) command.letter = *start < 'a' ? *start - 'A' + 'a' : *start;
-        const Token* token = syntax->tokens;
-        while (token->kind != Token::End && reader.Read(*token, command)) ++token;
+        const bool isWhole = reader.ReadTokens(*syntax, command);
         command.StartIndex = static_cast<int>(start - text.c_str());
         command.Length = static_cast<int>(reader.at - start);
-        if (token->kind != Token::End) commands.pop_back();
+        if (!isWhole) commands.pop_back();
     }
     return commands;
 }
