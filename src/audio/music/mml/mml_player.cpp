@@ -38,9 +38,9 @@ float Loudness(int volume)
     return static_cast<float>(volume) / MMLSettings::MAX_VOLUME;
 }
 
-inline Note MakeNote(const MMLCommand& command, const TrackState& state, int volume, int chordGroupSize)
+inline Note MakeNote(const MMLCommand& command, const TrackState& state, float loudness, int chordGroupSize)
 {
-    return {state.PitchOf(command), state.LengthOf(command).ToTimeTicks(state.spm), Loudness(volume),   command.hasChord != 0,
+    return {state.PitchOf(command), state.LengthOf(command).ToTimeTicks(state.spm), loudness,           command.hasChord != 0,
             chordGroupSize + 1,     {command.techniques[0], command.techniques[1]}, command.StartIndex, command.Length};
 }
 
@@ -54,7 +54,13 @@ void MMLPlayer::Load(std::string_view text)
 }
 
 /// Returns the index of the note that lengthens the one at `index`, and then moves `state` up to it.
-size_t MMLPlayer::FindTiedNote(size_t index, const Pitch& pitch, TrackState& state) const
+inline size_t MMLPlayer::FindTiedNote(size_t index, const Pitch& pitch, TrackState& state) const
+{
+    const bool isFollowedAtOnce = index + 1 < commands.size() && commands[index + 1].TakesTime();
+    return isFollowedAtOnce ? NotTied : FindBehindTie(index, pitch, state);
+}
+
+size_t MMLPlayer::FindBehindTie(size_t index, const Pitch& pitch, TrackState& state) const
 {
     size_t next = index + 1;
     bool isTied = false;
@@ -82,6 +88,7 @@ void MMLPlayer::CalculateDuration()
     std::optional<TrackState> afterTie;  // holds once the chord has ended
     int chordGroupSize = 0;
     int64_t sum = 0, chordLength = 0;
+    const float loudness = Loudness(now.volume);
     for (size_t index = 0; index < commands.size(); ++index) {
         const MMLCommand& command = commands[index];
         if (!command.IsNote()) {
@@ -90,7 +97,7 @@ void MMLPlayer::CalculateDuration()
             continue;
         }
 
-        Note note = MakeNote(command, state, now.volume, chordGroupSize);
+        Note note = MakeNote(command, state, loudness, chordGroupSize);
         chordGroupSize = note.HasChord ? chordGroupSize + 1 : 0;
         if (note.ChordSize > MMLSettings::MAX_CHORD_SIZE) continue;
         TrackState ahead = state;
@@ -201,7 +208,7 @@ void MMLPlayer::NextNote()
             return;
         }
 
-        Note note = MakeNote(command, now.state, now.volume, now.chordGroupSize);
+        Note note = MakeNote(command, now.state, Loudness(now.volume), now.chordGroupSize);
         const double measures = MergeTiedNotes(note);
         ++now.curCmdIndex;
         now.chordGroupSize = note.HasChord ? now.chordGroupSize + 1 : 0;

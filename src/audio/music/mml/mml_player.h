@@ -67,6 +67,7 @@ private:
     };
 
     size_t FindTiedNote(size_t index, const Pitch& pitch, TrackState& state) const;
+    size_t FindBehindTie(size_t index, const Pitch& pitch, TrackState& state) const;
 
     void Step();
     void ProcessCommand(const MMLCommand& command);
