@@ -143,6 +143,7 @@ void RuntimeManager::ReinitEnv()
     if (!ENABLE_ASYNC_UPDATE) {
         DestroyRuntimeMgr();
         InitFmodEnv();
+        InitRemoteSoundCfg();
         return;
     }
     DropLoadingBanks();

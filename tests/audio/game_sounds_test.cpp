@@ -239,6 +239,15 @@ TEST_ALONE(GameSounds, MusicCrossFadesAndIsTakenUpAgain)
     EXPECT_EQ(GainAfter(2.2, MeadowTone), 0);
     EXPECT_FALSE(bgm().StopBgm());
 
+    bgm().SetGlobalBgmCrossFadeDefaultDuration(0);
+    bgm().PlayBgm(Meadow, {}, {}, false, -1);
+    bgm().PlayBgm(Evening, {}, {}, false, -1);
+    bgm().SetBgmTimelinePos(4);
+    EXPECT_NEAR(GainAfter(0.5, EveningTone), 1, 0.03);
+    EXPECT_NEAR(bgm().GetBgmTimelinePos(), 4.5, 0.1);
+    EXPECT_EQ(InstancesOf(Meadow), 0);
+    bgm().StopBgm();
+
     int stops = 0;
     bgm().actionBgmStopped = [&] { stops++ ? void() : bgm().PlayBgm(Warning, {}, {}, false, -1); };
     bgm().PlayBgm(Warning, {}, {}, false, -1);
@@ -260,8 +269,9 @@ TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
     audio().ClearFootstepInstance();
     for (int restart = 0; restart < 2; ++restart) {
         audio().PlayJumpSound(1, {}, {});
+        audio().PlayFallSound(1, {}, {});
         Play(0.1);
-        EXPECT_EQ(InstancesOf("event:/Fx"), 1);
+        EXPECT_EQ(InstancesOf("event:/Fx"), 2);
         RuntimeManager::UnloadBank("Character");
     }
 

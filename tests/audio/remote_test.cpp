@@ -120,6 +120,21 @@ TEST_ALONE(Remote, ADownloadedSoundIsSteeredLikeAnEvent)
     EXPECT_EQ(AudioUtils::StateOf(*line), PlaybackState::STOPPED);
 }
 
+TEST_ALONE(Remote, SoundsOutliveARestartOfTheSoundSystem)
+{
+    Run("clientUtils.getRemoteSoundConfig = always({banks = {'UI'}})");
+    RuntimeManager::InitRemoteSoundCfg();
+    network->Set("https://cdn.example/Line03.mp3", {.stalls = true});
+    const EventInst line = RuntimeManager::CreateInstanceProxy("event:/remote/Dialog/Line03");
+    line->start();
+    Play(0.1);
+    EXPECT_EQ(AudioUtils::StateOf(*line), PlaybackState::STARTING);
+    Run("Host.Sound.RuntimeManager.EnableAsyncUpdate = false");
+    Play(0.1);
+    EXPECT_EQ(AudioUtils::StateOf(*line), PlaybackState::STOPPED);
+    EXPECT_TRUE(RuntimeManager::remoteSounds().IsRemoteEvent("event:/UI/ui_button_cancel"));
+}
+
 TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)
 {
     const std::string event = "event:/UI/ui_button_confirm", url = "https://cdn.example/UI_7.bank";

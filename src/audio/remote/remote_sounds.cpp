@@ -81,6 +81,13 @@ std::vector<std::string> FilesIn(const std::string& folder)
 
 }
 
+RemoteSounds::~RemoteSounds()
+{
+    for (const auto& [url, events] : waiting) {
+        for (const auto& event : events) event->OnRemoteResDownloadFinish(false);
+    }
+}
+
 std::string RemoteSounds::GetLocalResDir()
 {
     return PUtil::persistentDataPath() + "/RemoteSound/";

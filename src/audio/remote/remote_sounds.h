@@ -20,6 +20,8 @@ class RemoteSounds : public Shared
 public:
     static inline bool EnableLocalRemoteEvent = false;  // with their resource pack installed, none is remote
 
+    ~RemoteSounds() override;  // nobody goes on waiting for a file
+
     static std::string GetLocalResDir();
 
     void InitRemoteSoundCfg();
