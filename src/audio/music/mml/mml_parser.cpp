@@ -3,6 +3,7 @@
 #include "host/object/utf16.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdint>
 #include <string>
 
@@ -12,13 +13,36 @@ namespace MusicianLib::MML
 namespace
 {
 
+/// What a character begins.
+constexpr auto TypeByFirst = [] {
+    std::array<MMLCommandType, 256> all;
+    all.fill(MMLCommandType::Unknown);
+    const auto set = [&all](std::string_view characters, MMLCommandType type) {
+        for (const char c : characters) all[static_cast<uint8_t>(c)] = type;
+    };
+    set("tT", MMLCommandType::Tempo);
+    set("lL", MMLCommandType::Length);
+    set("vV", MMLCommandType::Volume);
+    set("oO", MMLCommandType::Octave);
+    set("<", MMLCommandType::OctaveDown);
+    set(">", MMLCommandType::OctaveUp);
+    set("abcdefgABCDEFG", MMLCommandType::Note);
+    set("rR", MMLCommandType::Rest);
+    set("nN", MMLCommandType::NoteNumber);
+    set("&", MMLCommandType::Tie);
+    set("mM", MMLCommandType::BeatTime);
+    set("|", MMLCommandType::SectionLine);
+    set("[", MMLCommandType::PlayMode);
+    return all;
+}();
+
 /// A place in a text that ends with a zero. It never goes back: a character that breaks a command may begin the next.
 class Reader
 {
 public:
     explicit Reader(const char* text) : at(text) {}
 
-    /// Takes one character and what belongs to it. False when that is no command, or not a whole one.
+    /// Takes one character and what belongs to it. False when that is no command, or a broken one.
     bool Read(MMLCommand& command);
 
     const char* at;
@@ -27,9 +51,10 @@ private:
     using Number = MMLCommand::Number;
 
     bool Take(char wanted) { return *at == wanted && ++at; }
-    int ReadNumber(int mostDigits);  // wraps at 32 bits
-    bool ReadDigits(Number& number, int least, int most);
-    void ReadDots(MMLCommand& command);
+    int ReadNumber(int mostDigits);                        // wraps at 32 bits
+    bool ReadDigits(Number& number, int least, int most);  // without a digit, the number stays as it was
+    bool ReadDots(MMLCommand& command);
+    bool ReadBeats(MMLCommand& command);
     bool ReadNoteMarks(MMLCommand& command);
     void ReadTechnique(Technique& technique);
 };
@@ -41,7 +66,6 @@ int Reader::ReadNumber(int mostDigits)
     return static_cast<int>(number);
 }
 
-/// Without a digit the number stays as it was.
 bool Reader::ReadDigits(Number& number, int least, int most)
 {
     const char* const start = at;
@@ -50,10 +74,19 @@ bool Reader::ReadDigits(Number& number, int least, int most)
     return at - start >= least;
 }
 
-void Reader::ReadDots(MMLCommand& command)
+/// Any number of them, also none.
+bool Reader::ReadDots(MMLCommand& command)
 {
     constexpr int Most = 100;  // more add nothing to a length
     while (Take('.')) command.dots += command.dots < Most;
+    return true;
+}
+
+bool Reader::ReadBeats(MMLCommand& command)
+{
+    if (!ReadDigits(command.number, 1, 1) || !ReadDigits(command.beatsPerBar, 1, 1)) return false;
+    Take('^');
+    return ReadDigits(command.beatLevel, 0, 1);
 }
 
 void Reader::ReadTechnique(Technique& technique)
@@ -64,7 +97,7 @@ void Reader::ReadTechnique(Technique& technique)
     if (Take('^')) technique.param = ReadNumber(INT32_MAX);
 }
 
-/// What follows the pitch of a note: "/3", dots, two techniques and ":".
+/// What follows a note's pitch and value: "/3", dots, two techniques and ":".
 bool Reader::ReadNoteMarks(MMLCommand& command)
 {
     command.isTriplet = Take('/');
@@ -77,46 +110,23 @@ bool Reader::ReadNoteMarks(MMLCommand& command)
 
 bool Reader::Read(MMLCommand& command)
 {
-    const char first = *at++, letter = first >= 'A' && first <= 'Z' ? static_cast<char>(first - 'A' + 'a') : first;
-    const auto is = [&command](MMLCommandType type) { return command.Type = type, true; };
-    switch (letter) {
-        case 'a':
-        case 'b':
-        case 'c':
-        case 'd':
-        case 'e':
-        case 'f':
-        case 'g':
-            command.Type = MMLCommandType::Note;
-            command.letter = letter;
+    const char first = *at++;
+    command.Type = TypeByFirst[static_cast<uint8_t>(first)];
+    switch (command.Type) {
+        case MMLCommandType::Tempo:
+        case MMLCommandType::Volume: return ReadDigits(command.number, 1, 3);
+        case MMLCommandType::Octave: return ReadDigits(command.number, 1, 1);
+        case MMLCommandType::Length: return ReadDigits(command.value, 1, 2) && ReadDots(command);
+        case MMLCommandType::Rest: return ReadDigits(command.value, 0, 2) && ReadDots(command);
+        case MMLCommandType::Note:
+            command.letter = first < 'a' ? first - 'A' + 'a' : first;
             if (*at == '#' || *at == '+' || *at == '-') command.mark = *at++;
-            ReadDigits(command.value, 0, 2);
-            return ReadNoteMarks(command);
-        case 'n': return is(MMLCommandType::NoteNumber) && ReadDigits(command.number, 1, 2) && ReadNoteMarks(command);
-        case 'r':
-            command.Type = MMLCommandType::Rest;
-            ReadDigits(command.value, 0, 2);
-            ReadDots(command);
-            return true;
-        case 'l':
-            command.Type = MMLCommandType::Length;
-            if (!ReadDigits(command.value, 1, 2)) return false;
-            ReadDots(command);
-            return true;
-        case 't': return is(MMLCommandType::Tempo) && ReadDigits(command.number, 1, 3);
-        case 'v': return is(MMLCommandType::Volume) && ReadDigits(command.number, 1, 3);
-        case 'o': return is(MMLCommandType::Octave) && ReadDigits(command.number, 1, 1);
-        case '<': return is(MMLCommandType::OctaveDown);
-        case '>': return is(MMLCommandType::OctaveUp);
-        case '&': return is(MMLCommandType::Tie);
-        case '|': return is(MMLCommandType::SectionLine);
-        case '[': return is(MMLCommandType::PlayMode) && ReadDigits(command.number, 1, 2) && Take(']');
-        case 'm':
-            command.Type = MMLCommandType::BeatTime;
-            if (!ReadDigits(command.number, 1, 1) || !ReadDigits(command.beatsPerBar, 1, 1)) return false;
-            Take('^');
-            return ReadDigits(command.beatLevel, 0, 1);
-        default: return false;
+            return ReadDigits(command.value, 0, 2) && ReadNoteMarks(command);
+        case MMLCommandType::NoteNumber: return ReadDigits(command.number, 1, 2) && ReadNoteMarks(command);
+        case MMLCommandType::BeatTime: return ReadBeats(command);
+        case MMLCommandType::PlayMode: return ReadDigits(command.number, 1, 2) && Take(']');
+        case MMLCommandType::Unknown: return false;
+        default: return true;  // one character says it all
     }
 }
 
