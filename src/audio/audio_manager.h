@@ -97,7 +97,8 @@ public:
     void RegAudioParamAccess(Held<LuaCSMemory::LuaArrAccess> keyAccess, Held<LuaCSMemory::LuaArrAccess> valueAccess);
 
     int PlayAudioAt(std::string_view audio, Vector3 position, int audioParamCnt, const Callback<void()>& startCallback, int type);
-    /// When too many sounds follow objects already, it stays where it begins and returns `INVALID_AUDIO_ID`.
+    /// When too many sounds follow objects already, it returns `INVALID_AUDIO_ID`: a sound that ends by itself then stays where
+    /// it begins, and any other doesn't play.
     int PlayAudioBind(std::string_view key, Transform* transform, int audioParamCnt, const Callback<void()>& startCallback,
                       int type);
     int PlayAudioBind(std::string_view key, uint32_t entId, int audioParamCnt, const Callback<void()>& startCallback, int type);

@@ -65,6 +65,8 @@ int AudioManager::PlayAudioAt(std::string_view audio, Vector3 position, int audi
 int AudioManager::PlayAudioBind(std::string_view key, Transform* transform, int audioParamCnt,
                                 const Callback<void()>& startCallback, int type)
 {
+    if (!IsNewAttachedInstEnabled() && !AudioUtils::EndsByItself(key))
+        return INVALID_AUDIO_ID;  // without its id, nobody could stop it
     const int id = PlayAudioAt(key, Ref(transform)->position(), audioParamCnt, startCallback, type);
     if (id == INVALID_AUDIO_ID || !IsNewAttachedInstEnabled()) return INVALID_AUDIO_ID;
     RuntimeManager::AttachInstanceToGameObject(GetEventById(id), transform);

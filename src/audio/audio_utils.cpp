@@ -58,6 +58,11 @@ bool AudioUtils::CheckIsSnapshot(EventInstance event)
     return isSnapshot;
 }
 
+bool AudioUtils::EndsByItself(std::string_view key)
+{
+    return !CheckIsSnapshot(key) && RuntimeManager::GetEventIsOneShot(key);
+}
+
 void AudioUtils::SetParameter(const EventInst& event, const NameMap<float>& params)
 {
     if (!event) return;

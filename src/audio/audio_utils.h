@@ -21,6 +21,7 @@ public:
     static bool CheckIs3D(EventInstance event);  // true for one that has ended
     static bool CheckIsSnapshot(std::string_view path) { return path.starts_with("snapshot"); }
     static bool CheckIsSnapshot(EventInstance event);
+    static bool EndsByItself(std::string_view key);  // false for loops and snapshots, which somebody must stop
 
     static void SetParameter(const EventInst& event, const NameMap<float>& params);
     static NameMap<float> ConvertParam(const LuaTable* table);

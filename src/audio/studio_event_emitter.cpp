@@ -61,8 +61,7 @@ void StudioEventEmitter::OnTriggerExit2D(Collider2D& other)
 void StudioEventEmitter::Play()
 {
     if ((TriggerOnce && hasTriggered) || Event.empty()) return;
-    const bool isOneShot = !AudioUtils::CheckIsSnapshot(Event) && RuntimeManager::GetEventIsOneShot(Event);
-    if (instance && (isOneShot || instance->HasEnded())) std::exchange(instance, nullptr)->release();
+    if (instance && (AudioUtils::EndsByItself(Event) || instance->HasEnded())) std::exchange(instance, nullptr)->release();
     if (!instance) instance = RuntimeManager::CreateInstanceProxy(Event);
     if (!instance) return GameLog::Warn("StudioEventEmitter:Play create eventInst fail, event:{0}", Event);
 

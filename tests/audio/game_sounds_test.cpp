@@ -178,6 +178,23 @@ TEST_ALONE(GameSounds, ScriptsSteerASoundByItsId)
               1);
 }
 
+TEST_ALONE(GameSounds, BeyondTheLimitOnlySoundsThatEndPlayUnattached)
+{
+    Transform* const player = AppFacade::me()->positionAgent.Get();
+    const auto follow = [&](const char* event) {
+        return audio().PlayAudioBind(event, player, 0, nullptr, AudioManager::SE_TYPE_UI);
+    };
+    RuntimeManager::SyncLoadBank("People");
+    int followers = 0;
+    while (follow(Warning) != AudioManager::INVALID_AUDIO_ID) ++followers;
+    EXPECT_EQ(followers, AppFacade::qualityManager->GetMaxAttachedSoundEffectCount());
+    EXPECT_EQ(InstancesOf(Warning), followers + 1);
+    EXPECT_EQ(follow(Meadow), AudioManager::INVALID_AUDIO_ID);
+    Play(3);
+    EXPECT_EQ(InstancesOf("event:/"), 0) << "what nobody can stop must not play for ever";
+    EXPECT_NE(follow(Meadow), AudioManager::INVALID_AUDIO_ID);
+}
+
 TEST_ALONE(GameSounds, ARestartGivesBackWhatTheScriptsHaveTurnedDown)
 {
     audio().SetMusicVolume(1, false, -1);

@@ -24,7 +24,7 @@ bool UIFmodEmitter::SelectableDisabled() const
 
 bool UIFmodEmitter::IsOneShot() const
 {
-    return !Audio::AudioUtils::CheckIsSnapshot(Event) && RuntimeManager::GetEventIsOneShot(Event);
+    return Audio::AudioUtils::EndsByItself(Event);
 }
 
 void UIFmodEmitter::OnEnable()
