@@ -7,8 +7,11 @@ template <>
 const char* const IntList::Name = "Draxen.IntList";
 
 template <>
+const char* const TextList::Name = "Draxen.TextList";
+
+template <>
 const char* const Vector3List::Name = "Draxen.Vector3List";
 
-static const Registered<IntList, Vector3List> registered;
+static const Registered<IntList, TextList, Vector3List> registered;
 
 }

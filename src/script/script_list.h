@@ -28,6 +28,10 @@ using IntList = ScriptList<int>;
 template <>
 const char* const IntList::Name;
 
+using TextList = ScriptList<std::string>;
+template <>
+const char* const TextList::Name;
+
 using Vector3List = ScriptList<Vector3>;
 template <>
 const char* const Vector3List::Name;

@@ -98,6 +98,11 @@ TEST_ALONE(ServerList, FallsBackOnTheCopyTheBuiltInListAndTheReviewServer)
     EXPECT_EQ(Shown(), "9:0");
     EXPECT_EQ(log.Take(""), 4);
 
+    std::filesystem::remove(copy);
+    Run("lists:StartCopyServerListFromStreamingAssets()");
+    EXPECT_EQ(HeardWithin(0.5), "onCopyServerListFromStreamingAssetsDone()");
+    EXPECT_NE(Copy(), "none");
+
     network->Set(ListUrl, {.status = 500});
     std::filesystem::remove(copy);
     EXPECT_EQ(Load(), "onServerListLoaded(false|true)");
@@ -176,6 +181,10 @@ TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)
     }
     EXPECT_EQ(ServerListUpdater::randomNameList, Texts{});
     EXPECT_EQ(ServerListUpdater::usedNameList, (Texts{"A", "B"}));
+    Run(R"(names = Draxen.Manager.ServerListUpdater.usedNameList
+           assert(names.Count == 2 and names[0] == "A" and Draxen.Manager.ServerListUpdater.randomNameList.Count == 0)
+           Draxen.Manager.ServerListUpdater.usedNameList = {"C"})");
+    EXPECT_EQ(ServerListUpdater::usedNameList, Texts{"C"});
 
     const std::string failing = sent("lists:StartDownloadRoleList('https://s/down', '', 'a')").url;
     EXPECT_TRUE(ServerListUpdater::roleList->empty());

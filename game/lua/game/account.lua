@@ -18,6 +18,7 @@ end
 
 local function logIn(kit)
     waitUntil(function() return kit:IsInitFinished() end)
+    answer("dz.cmd.onSdkConfigLoadDone", function() Lists.instance:StartDownloadSdkConfig() end)
     local code = answer("dz.cmd.OnLoginDone", function() kit:TryLogin() end).code
     assert(code == 0, "the login failed")
     local login = notedCalls["dz.cmd.onSdkLoginDoneCallback"]
@@ -42,11 +43,11 @@ local function createRole(kit)
     end)
     local names = Lists.randomNameList
     Draxen.CommonInterface.InitRodADU("sample", "sample")
-    assert(AppFacade.envManager:ReviewNickname(names[1]) == PASSED, "the name is not allowed")
-    account.role = names[1]
+    account.role = names[0]
+    assert(AppFacade.envManager:ReviewNickname(account.role) == PASSED, "the name is not allowed")
     kit:SetRoleInfoToSDK("1", serverId)
     kit:UploadUserInfo({uid = "1", rolename = account.role, level = 1, hostId = serverId, hostName = account.server.serverName})
-    print(("role: %s, chosen from %s and reviewed"):format(account.role, table.concat(names, ", ")))
+    print(("role: %s, chosen from %d names and reviewed"):format(account.role, names.Count))
 end
 
 local function leaveReminder()
