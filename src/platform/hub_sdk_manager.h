@@ -21,7 +21,7 @@ class SdkDeviceInfo;
 class HubSdkManager : public DZ::Core::BaseMonoManager
 {
 public:
-    static inline bool isSDKInited = false;  // once in a process, whatever restarts
+    static inline bool isSDKInited = false;  // stays true when the game restarts
     static inline bool useSdk = false;
     static Held<SDK::SdkDeviceInfo> deviceInfo;
     Ref<KrHubSdk::RerE3dCallbackMessage> callBack;

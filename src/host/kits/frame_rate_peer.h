@@ -5,8 +5,8 @@
 namespace host
 {
 
-/// The plug-in of a display processor that interpolates frames, which a device has only once this is defined. Its calls stand
-/// in the records of the native library and of `JavaHost`.
+/// The plug-in of a display processor that interpolates frames. A device lacks it until `Define` is called. The native library
+/// and `JavaHost` record the calls.
 class FrameRatePeer
 {
 public:
@@ -17,7 +17,7 @@ public:
     int apiLevel = 33, irisGeneration = 7, raApiVersion = 2;
     bool supportsGameFrc = true, supportsSeparateUi = true, supportsSuperResolution = true;
 
-    /// It reaches the handler, if there is one, at the start of the next frame. Switching sends 3 (on) or 2 (off) by itself.
+    /// The client's handler gets the event at the start of the next frame. Switching interpolation sends 3 (on) or 2 (off).
     void Send(int eventId) const;
 
 private:

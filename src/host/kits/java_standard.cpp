@@ -70,8 +70,8 @@ void DefineValues()
     JavaHost::Define("java.io.File")
         .Constructor([](JavaInstance& self, const std::string& path) { self.fields["path"] = Value::Of(path); })
         .Method("toString", [](JavaInstance& self) { return self.fields["path"]; });
-    JavaHost::Define("java.lang.System").AcceptAll();          // loads libraries, all of which are there
-    JavaHost::Define("java.lang.ProcessBuilder").AcceptAll();  // its processes do nothing and have ended at once
+    JavaHost::Define("java.lang.System").AcceptAll();          // "loadLibrary" always succeeds
+    JavaHost::Define("java.lang.ProcessBuilder").AcceptAll();  // its processes do nothing and end at once
 }
 
 /// What Android itself has, as far as the client asks.
@@ -114,12 +114,12 @@ void JavaHost::DefineStandard()
         .Method("isAssetExists", [](const std::string& path) { return AssetPath(path) && fs::is_regular_file(*AssetPath(path)); })
         .Method("copyFile", [](const std::string& from, const std::string& to) { return CopyAsset(from, to); });
 
-    Define("com.draxen.plugin.DiskUtils")  // with and without the external storage: one disk here
+    Define("com.draxen.plugin.DiskUtils")  // the flag asks for the external storage, which is the same disk here
         .Method("availableSpace", [](bool) { return Megabytes(&fs::space_info::available); })
         .Method("totalSpace", [](bool) { return Megabytes(&fs::space_info::capacity); })
         .Method("busySpace", [](bool) { return Megabytes(&fs::space_info::capacity) - Megabytes(&fs::space_info::free); });
 
-    Define("com.draxen.qz31.util.PhoneTools")  // a phone without a card, whose number is its owner's business
+    Define("com.draxen.qz31.util.PhoneTools")  // no SIM card is in, and the IMEI can't be read
         .Method("GetCountryCode", [] { return "HK"; })
         .Method("GetIMSI", [] { return ""; })
         .Method("GetIMEI", [] { return ""; });
@@ -133,7 +133,7 @@ void JavaHost::DefineStandard()
         reviews.Method(method, [](const Value&, const Value&, const std::string&) { return R"({"code":200})"; });
     }
 
-    // Kits whose work shows nowhere here; what was asked of them is recorded.
+    // Kits that have no effect on this device: their calls are only recorded.
     for (const char* name :
          {"com.draxen.RebootUtil", "com.draxen.qz31.ExtentFuncCallback", "com.kerrow.androidcrashhandler.KRCrashWardenKit",
           "com.kerrow.qz31.LagWardenHelper", "com.kerrow.qz31.PostFileHelper", "com.kerrow.krhubsdk.base.HubSdkUtils",

@@ -15,7 +15,8 @@ namespace
 using Handle = intptr_t;
 using TextCallback = void (*)(const char*);
 
-/// Visibility that was computed beforehand. A data file lists what is hidden, wherever one stands: lines of pack and object.
+/// Precomputed visibility. Each line of a data file has a pack and the number of an object in it that can't be seen from
+/// anywhere.
 struct VisibilitySystem {
     using Changed = void (*)(int pack, int object, int isVisible);
     Changed changed = nullptr;
@@ -80,7 +81,7 @@ void DefineVisibility()
         .Function("SetProfilerSampleFunc", [](TextCallback, void (*)()) {});
 }
 
-/// Light or shadow of a whole scene, stored in a volume. This device knows what is loaded and samples nothing.
+/// The light or shadow of a whole scene, stored in a volume. This device loads the file, but has no samples of it.
 struct LightVolume {
     TextCallback onError;
     int bytes = 0;
@@ -124,7 +125,7 @@ void NativeLibraries::DefineStandard()
         .Function("SampleVolumetricShadowmap", [](Handle, Vector3) { return false; })
         .Function("GetVolumetricShadowmapLightDir", [](Handle, Vector3*) { return false; });
     VideoPeer::DefinePictures();
-    // No rich haptics, and nobody who takes pictures of video, camera or screen; what was asked for is recorded.
+    // Libraries that have no effect on this device: their calls are only recorded.
     for (const char* name : {"RichTap", "GreywrenMediaRender", "ScreenShot", "videobuffer"}) Define(name).AcceptAll();
 }
 

@@ -5,7 +5,7 @@
 namespace host
 {
 
-/// When the stand-ins for outside kits act: at the start of the first frame whose clock has reached the time.
+/// Schedules what the peers do. A call runs at the start of the first frame whose clock has reached its time.
 class PeerClock
 {
 public:

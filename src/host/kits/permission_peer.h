@@ -6,8 +6,8 @@
 namespace host
 {
 
-/// The system's dialog for permissions, "com.draxen.qz31.userPermission.UserPermission". The player agrees to everything but
-/// `denied`.
+/// The system's dialog for permissions, "com.draxen.qz31.userPermission.UserPermission". The player grants everything but
+/// what is `denied`.
 class PermissionPeer
 {
 public:

@@ -20,17 +20,17 @@ public:
     static std::string Folder();
     /// The newest first. The kind is "image", "video", or nothing for both.
     static std::vector<std::string> Paths(std::string_view kind);
-    static void Save(const std::string& path);  // a copy; throws `std::filesystem::filesystem_error`
+    static void Save(const std::string& path);  // copies the file; throws `std::filesystem::filesystem_error`
     static void WritePng(const std::string& path, const std::vector<Color32>& pixels, int width, int height);  // anywhere
 
-    /// The player picks the newest picture. The path comes in a later frame: empty where there is none, and without the
-    /// permission to look, which is what it answers.
+    /// The player picks the newest picture. `picked` is called in a later frame, with an empty path if there is no picture or
+    /// no permission to read them. Returns whether there is that permission.
     static bool PickPicture(Callback<void(const std::string& path)> picked);
-    /// Scaled down where it is larger, and for drawing only. None for what is no picture.
+    /// Scaled down to `largestSide`, and not readable. Null when the file is no picture.
     static Ref<Texture2D> LoadPicture(const std::string& path, int largestSide);
 
-    /// The platform kit's commands "openAlbum", "openCamera" and "saveAlbum". The player picks the newest, as many as allowed,
-    /// and takes pictures but no videos.
+    /// Answers the platform kit's commands "openAlbum", "openCamera" and "saveAlbum". The player picks the newest files, as many
+    /// as the command allows, and takes pictures but no videos.
     static void AnswerOn(SdkMediaPeer& kit);
 };
 

@@ -7,7 +7,7 @@
 namespace host
 {
 
-/// The ray-tracing library "rtcoreplugin", which a device has only once this is defined. It traces nothing: it records its calls.
+/// The ray-tracing library "rtcoreplugin". A device lacks it until `Define` is called. It traces nothing and records its calls.
 class RayTracingPeer
 {
 public:
@@ -22,7 +22,7 @@ public:
     std::vector<Call> calls;
 
     bool isSupported = true;
-    std::vector<int> invalidTextures;  // objects that it reports at the next check; it claims all, even where fewer fit
+    std::vector<int> invalidTextures;  // objects that the next check reports; it returns their number even if fewer fit
 };
 
 }

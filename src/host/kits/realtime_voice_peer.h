@@ -34,7 +34,7 @@ public:
     /// 16-bit samples in the format last asked for.
     struct Stream {
         int channels = 1, sampleRate = DefaultRate;
-        std::shared_ptr<const SoundData> source;  // silence without one; begins again at its end
+        std::shared_ptr<const SoundData> source;  // looped; null for silence
         double rate = 0;                          // of the source; 0 for its own
         std::vector<int16_t> samples;             // of the last frame, as the observer left it; see `FinishFrames`
         std::unique_ptr<WavSink> file;            // takes all frames
@@ -53,10 +53,10 @@ public:
     std::unique_ptr<WavSink> subStreamFile;  // what the client publishes besides its voice
     int64_t subStreamSamples = 0;
 
-    /// The frames are made on a thread beside the game's, as the kit does, so that it shares its buffers for real. Those of one
-    /// frame of the game are done when the next begins.
+    /// Makes the voice frames on a thread of its own, as the real kit does, to test how the client shares the buffers. Those that
+    /// are due in one frame of the game are done when its next frame begins.
     bool ownThread = false;
-    void FinishFrames();  // waits for those on the way
+    void FinishFrames();  // waits for the ones in work
 
     double answerDelay = 0.05;  // seconds
     int joinResult = 0;

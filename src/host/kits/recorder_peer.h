@@ -11,8 +11,8 @@ namespace host
 
 class SdkMediaPeer;
 
-/// The phone's screen recorders: "com.kerrow.QXV1.ScreenShot" and the platform kit's own. They keep order and write the
-/// game's sound; no video is written. The editor "com.kerrow.QXV1.VideoEditoUtils" succeeds at everything.
+/// The phone's screen recorders: "com.kerrow.QXV1.ScreenShot" and the platform kit's own. They refuse calls in the wrong order
+/// and write the game's sound, but no video. Every call of the editor "com.kerrow.QXV1.VideoEditoUtils" succeeds.
 class RecorderPeer
 {
 public:
@@ -21,8 +21,8 @@ public:
 
     enum Code : int { Success = 0, CaptureWithoutSetup = -10, RecordWithoutCapture = -11, AlreadyRecording = -12 };
 
-    std::string soundFile;  // where the sound goes, set before it is announced; nowhere when empty
-    int startResult = 0;    // of the next recordings, when all else is in order
+    std::string soundFile;  // takes the sound if it is set before "InitGameVoice"
+    int startResult = 0;    // what "StartRecord" returns when it is called in the right order
 
     bool isSetUp = false, isCapturing = false, isRecording = false, isPaused = false;
     int sampleRate = 0, channels = 0;

@@ -9,8 +9,8 @@ namespace host
 
 class Json;
 
-/// The platform kit's downloader, "extendFuncDL": it takes batches of files, fetches one after the other, and tells how far it
-/// is. Its options only change the speed, which is that of the frames here.
+/// The platform kit's downloader, "extendFuncDL": it takes batches of files, fetches one file after the other and reports its
+/// progress. The options of a batch, which only tune the speed, are ignored.
 class SdkDownloader : public Shared
 {
 public:

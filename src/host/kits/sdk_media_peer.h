@@ -20,14 +20,14 @@ public:
     using Answer = Callback<Json(SdkMediaPeer& peer, const Json& command)>;  // null for none
     /// A rule that is added later replaces the answers of an earlier one. The delay is in seconds; without one it runs at once.
     void On(std::string_view methodId, std::string_view func, double delay, std::vector<Answer> answers);
-    void Send(const Json& answer);  // as the kit does on its own account
+    void Send(const Json& answer);  // without a command
 
-    // What live streaming may tell at any time.
+    // Events that live streaming may send at any time.
     void ExpireTicket() { SendLive("ticketExpiredEvent", 1); }
     void LoseSound() { SendLive("recordAudioStateEvent", 0); }
 
     std::string ticket = "ticket";
-    std::string voiceFolder;  // of recorded and downloaded messages; that of the run when empty
+    std::string voiceFolder;  // of recorded and downloaded messages; empty for the temporary folder
     std::string spokenText = "hello";
     std::vector<Json> commands;  // all that came
 

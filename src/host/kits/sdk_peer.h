@@ -9,8 +9,8 @@
 namespace host
 {
 
-/// The platform kit without its media: it keeps properties, logs in whoever asks, draws and reads codes, and answers by
-/// messages to the object that it was told. Payments fail, for want of a shop.
+/// The platform kit without its media: it stores properties, lets every login succeed, draws and reads QR codes, and sends its
+/// answers to the scene object that "setCallbackModule" has named. Payments fail, as there is no shop.
 class SdkPeer : public std::enable_shared_from_this<SdkPeer>
 {
 public:
@@ -19,7 +19,7 @@ public:
 
     static std::shared_ptr<SdkPeer> Define();  // takes the place of the one before
 
-    // From any part of the kit, to the object that it was told.
+    // For all parts of the kit: these send a message to that object.
     static void Answer(const char* callbackType, int code = 0, Json data = "");
     static void Post(const char* method, const Json& message);
 

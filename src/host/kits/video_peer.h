@@ -21,7 +21,7 @@ public:
         int width = 0, height = 0, stride = 0;
         std::vector<uint8_t> y, u, v;
     };
-    static const Picture* PictureOf(int code);  // by the number that "GetCode" answers
+    static const Picture* PictureOf(int code);  // `code` is the result of "GetCode"
 
     static inline bool hasNewestBackground = true;  // false: only the first of the background players' classes
 };

@@ -10,7 +10,8 @@
 namespace host
 {
 
-/// The voice-chat engine "com.kerrow.tarn.voice.TarnVoiceEngine": takes commands as JSON, answers at once or by its mailbox.
+/// The voice-chat engine "com.kerrow.tarn.voice.TarnVoiceEngine": it takes commands as JSON and answers at once or through its
+/// mailbox.
 class VoiceChatPeer
 {
 public:

@@ -19,7 +19,7 @@ public:
 
     static ServerListUpdater& instance();
 
-    // The optional ones are none until they are first asked for.
+    // The optional ones are empty until their first request.
     static inline Servers serverList;
     static inline std::optional<Servers> recommendServerList;
     static inline std::optional<std::vector<Held<RoleInfo>>> roleList;

@@ -25,7 +25,7 @@ void UniWebManager::Destroy()
     if (webGo) DestroyLater(webGo.Get());
     webGo = nullptr;
     webView = nullptr;
-    ClearMsgAct();  // a function of the scripts, which end too
+    ClearMsgAct();  // a function of the scripts, which end with the managers
 }
 
 void UniWebManager::OpenURL(std::string_view url, bool immersiveMode)

@@ -8,7 +8,7 @@
 namespace KrHubSdk
 {
 
-/// Boxes values for Java methods that take them as objects. Each conversion returns a null handle for what it can't convert.
+/// Boxes values for Java methods that take them as objects. A conversion returns a null handle for a value that it can't convert.
 class JavaValues
 {
 public:

@@ -8,7 +8,7 @@
 namespace KrHubSdk
 {
 
-/// The kit writes numbers and truth values now as such, now in quotes. This gives the same text for both.
+/// The kit writes some numbers and booleans in quotes. This gives the same text with and without them.
 inline std::string TextForm(const Json& value)
 {
     return value.kind() == Json::Kind::Text ? value.AsText() : value.Write();

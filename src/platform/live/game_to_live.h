@@ -7,7 +7,7 @@
 namespace Live::Adapter
 {
 
-/// The game's door into live streaming.
+/// What the rest of the game calls of live streaming.
 class GameToLive : public Draxen::Utility::Singleton<GameToLive>
 {
 public:

@@ -13,7 +13,7 @@ struct VersionConfigure {
     bool newTarnPlayer = false;
 };
 
-/// The door from live streaming into the game: its music, notices, routines and the scripts' switches.
+/// What live streaming calls of the game: the music, notices, routines and the scripts' switches.
 class LiveToGame : public Draxen::Utility::Singleton<LiveToGame>
 {
 public:

@@ -77,7 +77,7 @@ public:
     virtual void RequestStationListWithoutLogin() = 0;
     virtual void QueryZhuBoListResult(std::string_view zhuBoListStr, uint32_t version, uint32_t index, uint32_t total) = 0;
     virtual void QueryZhuBoListResultWithoutRole(std::string_view zhuBoListStr, uint32_t version) = 0;
-    virtual std::optional<StationInfo> ParseZhuboInfo(const Json* streamDict) = 0;  // null for what is no object
+    virtual std::optional<StationInfo> ParseZhuboInfo(const Json* streamDict) = 0;  // null when the list's element is no object
     virtual void OnChangeLiveBlackWhiteListInfo(bool addLivelimitType, int64_t limitUid) = 0;
     virtual void checkAnchorIsLiving(int64_t uid) = 0;
     virtual void checkAnchorIsLivingWithoutRole(int64_t uid) = 0;

@@ -8,7 +8,7 @@
 namespace Live::Game::IM
 {
 
-/// The centre of live streaming.
+/// The live platform in use, and the log of live streaming.
 class ZhiBoMgr : public Draxen::Utility::Singleton<ZhiBoMgr>
 {
 public:

@@ -18,6 +18,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
+#include "platform/kit/rer_e3d.h"
 
 namespace Live::Engine::TarnPlayer
 {
@@ -83,7 +84,7 @@ Routine TarnPlayerAndroidOpenGL::BeginWhenClosed()
     if (DeviceCaps::current().drawsOnOwnThread) InitNDK();
     wrapper = JavaObject("com.kerrow.r38.tarn.TarnWrapperOpenGL");
     managerId = Ask<int>("InitNative", wrapper);
-    Ask("SetEngineActivity", JavaClass("com.draxen.qz31.Player").GetStatic<JavaObject>("currentActivity"));
+    Ask("SetEngineActivity", KrHubSdk::CurrentActivity());
     Run(Step::Init, "InitJniManager");
     Ask("SetSplitOBB", false, nullptr);
     Ask("SetHardwareDecode", settings.hardwareDecode);

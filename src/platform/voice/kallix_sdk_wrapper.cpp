@@ -1,6 +1,7 @@
 #include "platform/voice/kallix_sdk_wrapper.h"
 
 #include "core/game_log.h"
+#include "platform/kit/rer_e3d.h"
 #include "platform/voice/audio_frame_observer.h"
 #include "platform/voice/kallix_sdk_define.h"
 
@@ -22,8 +23,7 @@ int KallixSdkImpl::GetPlatformLogLevel(int logLevel)
 
 int KallixSdkImpl::Init(std::string_view appKey, int platformLogLevel)
 {
-    const auto activity = JavaClass("com.draxen.qz31.Player").GetStatic<JavaObject>("currentActivity");
-    return Ask("kallix_init", activity, appKey, platformLogLevel);
+    return Ask("kallix_init", KrHubSdk::CurrentActivity(), appKey, platformLogLevel);
 }
 
 void KallixSdkImpl::SetFrameCallbackModule(std::string_view)
