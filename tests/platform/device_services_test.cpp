@@ -13,12 +13,17 @@
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "platform/device/acc_kit_manager.h"
 #include "platform/device/cloud_game_helper.h"
 #include "platform/device/location_manager.h"
+#include "platform/device/notification_push_manager.h"
 #include "platform/device/sdk_device_info.h"
 #include "platform/device/uni_web_manager.h"
+#include "platform/device/vibrate_manager.h"
+#include "platform/reporting/crash_warden.h"
 #include "platform/reporting/warden_4cs.h"
 #include "platform/review/rod_adu.h"
+#include "script/lua_table.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
 
@@ -68,6 +73,20 @@ TEST_ALONE(Device, RemindersAreScheduledOnlyInTheBackground)
               (Texts{"doLocalNotification(fest_0||Now|2024|4|6|19|55|0)", "doLocalNotification(fest_1||Now|2024|4|6|19|55|0)",
                      "doLocalNotification(fest_3||Now|2024|4|8|19|55|0)", "doLocalNotification(fest_7||Now|2024|4|12|19|55|0)"}));
     EXPECT_EQ(pause(false), Texts{"CleanNotification()"});
+
+    const auto now = [](std::string_view script) {
+        return CallsOf("com.draxen.qz31.krpush.KrPushManager", [script] { Run(script); });
+    };
+    EXPECT_EQ(now("Draxen.AppFacade.userPermissionManager:GoToAppPermissionSetting(3)"), Texts{"goToNotificationSetting()"});
+    EXPECT_EQ(now("Draxen.AppFacade.userPermissionManager:GoToAppPermissionSetting(1)"), Texts{});
+    EXPECT_EQ(now("assert(push:IsUserAllowedNotification() and push:GetRegId() == '')"), Texts{"checkPermission()"});
+    Run("reminder = {id = 'fest', openTime = '1970-01-01 00:05', pushDes = 'At once', weekly = {0}}");
+    const auto atOnce = [] {
+        AppFacade::notificationPushManager->PushNotificationImmediately(*AppFacade::luaManager->GetLuaTable("reminder"), true);
+    };
+    EXPECT_EQ(CallsOf("com.draxen.qz31.krpush.KrPushManager", atOnce),
+              Texts{"doLocalNotification(fest_0||At once|1970|0|1|0|0|0)"});
+    EXPECT_EQ(pause(true), Texts{}) << "it has taken the place of the one before";
 }
 
 TEST_ALONE(Device, WebPagesTalkToTheScriptsAndOnlyTheNewestCounts)
@@ -88,6 +107,10 @@ TEST_ALONE(Device, WebPagesTalkToTheScriptsAndOnlyTheNewestCounts)
     EXPECT_TRUE(Lua<bool>("web:IsWebViewExist()"));
     newer->Close();
     EXPECT_FALSE(Lua<bool>("web:IsWebViewExist()"));
+
+    for (const char* page : {"https://a/3", "https://a/4"}) AppFacade::uniWebManager->OpenURLWithPreload(page, true);
+    const Ref<WebView> only = GameObject::Find("UniWebView")->GetComponent<WebView>();
+    EXPECT_TRUE(only->isShown() && only->address() == "https://a/4");
 
     const auto token = Lua<std::string>("web:CalWebLoginToken('玩家')");
     EXPECT_EQ(kit().CalWebLoginToken("玩家"), token);
@@ -111,6 +134,37 @@ TEST_ALONE(Device, APatternFileIsReadOnce)
     EXPECT_EQ(JsonFields::ToJson(Value::Of(calls.back().args)).Write(), R"(["thump",2,30,255,60])");
 }
 
+TEST_ALONE(Device, TheHapticsLibraryPlaysWhatItIsTold)
+{
+    Vibrate::VibrateManager& haptics = *AppFacade::vibrateManager;
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[] { Run("haptics = Draxen.AppFacade.vibrateManager haptics:playPattern('p', 1)"); }, R"(playPattern["p",1])"},
+        {[] { Run("haptics:playPattern('p', 1, 255)"); }, R"(playPattern["p",1,255])"},
+        {[] { Run("haptics:playPattern('p', 1, 30, 255)"); }, R"(playPattern["p",1,30,255])"},
+        {[] { Run("haptics:sendLoopParameter(255, 30)"); }, "sendLoopParameter[255,30]"},
+        {[] { Run("haptics:playExtPreBaked(1, 2)"); }, "playExtPreBaked[1,2]"},
+        {[] { Run("haptics:playExtPrebakedForHe(1, 2)"); }, "playExtPrebakedForHe[1,2]"},
+        {[] { Run("haptics:playOneShot(200, 255)"); }, "playOneShot[200,255]"},
+        {[] { Run("haptics:useNonRichTap(true)"); }, "useNonRichTap[true]"},
+        {[] { Run("haptics:stop()"); }, "stop[]"},
+        {[] { Run("assert(not haptics:supportRichTap())"); }, "supportRichTap[]"},
+        {[] { Run("assert(not haptics:isNonRichTapMode())"); }, "isNonRichTapMode[]"},
+        {[] { Run("assert(haptics:getVersionName() == '')"); }, "getVersionName[]"},
+        {[] { Run("assert(haptics:getVersionCode() == 0)"); }, "getVersionCode[]"},
+        {[&] { haptics.playRTPStream("f"); }, R"(playRTPStream["f"])"},
+        {[&] { haptics.playRTPStream("f", 9); }, R"(playRTPStream["f",9])"},
+        {[&] { haptics.playEnvelope({1}, {1}, {1}, true); }, "playEnvelope[null,null,null,true]"},  // arrays aren't recorded
+        {[&] { haptics.playEnvelope({1}, {1}, {1}, true, 9); }, "playEnvelope[null,null,null,true,9]"},
+        {[&] { haptics.playWaveform({1}, 2); }, "playWaveform[null,2]"},
+        {[&] { haptics.playWaveform({1}, {1}, 2); }, "playWaveform[null,null,2]"},
+    };
+    for (const auto& [act, expected] : cases) {
+        act();
+        const NativeLibrary::Call& call = NativeLibraries::Find("RichTap").calls.back();
+        EXPECT_EQ(call.function + JsonFields::ToJson(Value::Of(call.args)).Write(), expected);
+    }
+}
+
 TEST_ALONE(Device, DescribesItselfAndItsPlace)
 {
     const std::pair<const char*, bool> models[] = {
@@ -128,9 +182,21 @@ TEST_ALONE(Device, DescribesItselfAndItsPlace)
     EXPECT_FLOAT_EQ(brightness, 0.2f);
     EXPECT_EQ(Lua<int>("DeviceInfo.GetBrightness()"), 128);
 
+    EXPECT_EQ(
+        Lua<std::string>("(function(d) return table.concat({d.DeviceName(), d.AndroidDeviceName(), d.AndroidProcessorCount(), "
+                         "d.AndroidProcessorFrequency(), d.ScreenWidth(), d.ScreenHeight(), d.AppChannel(), d.GetSDKVersion(), "
+                         "d.GetIMSI(), #d.UDID(), DeviceInfo.GetBatteryLife()}, ' ') end)(Draxen.SDK.SdkDeviceInfo)"),
+        "Phone phone 8 2400 1920 1080 official 1.0.0  32 -1");
+    EXPECT_FALSE(SDK::SdkDeviceInfo::IsMobileSefrin());
+    Run("Draxen.SDK.SdkDeviceInfo.GetAddressAsync()");
+    EXPECT_TRUE(HeardWithin(0.5).starts_with("onGetAddress("));
+
     Run("function dz.cmd.onGetReGEO(place) found = place.city .. place.adCode .. place.country .. place.cityCode end");
     AppFacade::locationManager->OnReqReGEOCallback(R"({"result":{"city":"Tai","adCode":7}})");
     EXPECT_EQ(Lua<std::string>("found"), "Tai70");
+    Run("function dz.cmd.onGetLocation(place) found = place.lat .. ' ' .. place.log end");
+    AppFacade::locationManager->OnReqLocationCallback(R"({"location":{"lat":25.5,"log":121}})");
+    EXPECT_EQ(Lua<std::string>("found"), "25.5 121");
 }
 
 TEST_ALONE(Device, ReviewsUseTheMethodsOfTheApplicationsVersion)
@@ -171,11 +237,21 @@ TEST_ALONE(Device, ErrorsAreReportedOnceAndNotInAFlood)
     EXPECT_EQ(upload[0], "initWithFile(stuck.script|stuck|null)");
     EXPECT_EQ(JavaHost::Count("com.kerrow.qz31.PostFileHelper", "postFile"), 1);
 
+    for (int i = 0; i < 2; ++i) KrHubSdk::LagWarden::StartLagWarden();
+    KrHubSdk::LagWarden::StopLagWarden();
+    EXPECT_EQ(JavaHost::Count("com.kerrow.qz31.LagWardenHelper", "startLagWarden"), 1);
+    EXPECT_EQ(JavaHost::Count("com.kerrow.qz31.LagWardenHelper", "stopLagWarden"), 1);
+    EXPECT_EQ(CallsOf(Crashes, [] { KrHubSdk::CrashWarden::PostMessage("title", "text"); }).at(0),
+              "initWithFile(title.script|text|null)");
+    EXPECT_THROW(KrHubSdk::Warden4CS::ProduceException(), MissingObject);
+
     for (int i = 0; i < 31; ++i) EXPECT_EQ(reports(ToText(i), ""), 1);
     Play(1.1);
     EXPECT_EQ(reports("late", ""), 0);
+    EXPECT_TRUE(KrHubSdk::Warden4CS::filterEnabled() && KrHubSdk::Warden4CS::highFreqCheckEnabled());
     KrHubSdk::Warden4CS::Stop();
     EXPECT_EQ(reports("late", ""), 1);
+    EXPECT_FALSE(KrHubSdk::Warden4CS::filterEnabled() || KrHubSdk::Warden4CS::highFreqCheckEnabled());
 }
 
 namespace
@@ -251,4 +327,24 @@ TEST_ALONE(Device, ACloudHostTellsOfThePlayerAndTakesEvents)
         CloudGameHelper::CommonUpdate();
     }
     EXPECT_EQ(Heard(), "onPlayerInfoChange()");
+
+    FileUtil::WriteFile(CloudGameHelper::GetWebSocketPath(), "wss://host");
+    EXPECT_EQ(CloudGameHelper::GetWSUrlDomain(), "wss://host");
+    std::filesystem::remove(CloudGameHelper::GetWebSocketPath());
+    EXPECT_EQ(CloudGameHelper::GetWSUrlDomain(), "wss://host");
+    CloudGameHelper::OnWSMessage("kind", "text");
+    EXPECT_EQ(Heard(), "onCloudGameWSMessage(kind|text)");
+}
+
+TEST_ALONE(Device, TheAccelerationKitsHintsFollowTheServersSwitch)
+{
+    AccKit::AccKitManager& hints = *AppFacade::accKitManager;
+    Run("hints = Draxen.AppFacade.accKitManager hints:EnableHuaweiCGKit(true) hints:SetGameScene(2)");
+    EXPECT_EQ(hints.curGameScene, 0);
+    Run("hints:EnableTellGameSceneToDevice(true) hints:SetGameScene(2) hints:SetGameScene(21)");
+    EXPECT_EQ(std::pair(hints.lastGameScene, hints.curGameScene), std::pair(2, 21));
+    hints.RevertGameScene();
+    EXPECT_EQ(std::pair(hints.lastGameScene, hints.curGameScene), std::pair(21, 21));
+    hints.OnTempChange(40);
+    EXPECT_EQ(Heard(), "onTempChange(40)");
 }

@@ -114,3 +114,56 @@ TEST_F(ReviewLibrary, HooksCompleteEveryRequest)
     EXPECT_EQ(installed.Method, nullptr);
     EXPECT_FALSE(Library::GetHttpPost());
 }
+
+TEST_F(ReviewLibrary, EachOperationHasItsEntryPoint)
+{
+    library.AcceptAll();
+    std::string message;
+    int number = 0;
+    using L = Library;
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { L::InitSDK("a", "b", "c", message); }, "initSDK abc"},
+        {[&] { L::InitSDKEx("a", "b", "c", "d", message); }, "initSDKEx abcd"},
+        {[&] { L::ReviewNickname("a", "b", message); }, "reviewNicknameByGame ab"},
+        {[&] { L::ReviewNicknameEx("a", "b", message); }, "reviewNicknameEx ab"},
+        {[&] { L::ReviewNicknameEx("a", "b", "c", message); }, "reviewNicknameByGameEx abc"},
+        {[&] { L::ReviewWords("a", "b", "c", message); }, "reviewWords abc"},
+        {[&] { L::ReviewWords("a", "b", "c", "d", message); }, "reviewWordsByGame abcd"},
+        {[&] { L::ReviewWordsEx("a", "b", "c", "d", message); }, "reviewWordsEx abcd"},
+        {[&] { L::MatchOneProfile("a", "b", message); }, "matchOneProfile ab"},
+        {[&] { L::MatchOneProfile("a", "b", "c", message); }, "matchOneProfileByGame abc"},
+        {[&] { L::MatchAllProfile("a", "b", message); }, "matchAllProfile ab"},
+        {[&] { L::MatchAllProfile("a", "b", "c", message); }, "matchAllProfileByGame abc"},
+        {[] { L::InitSDKAsync("a", "b", "c", {}); }, "initSDKAsync abc"},
+        {[] { L::InitSDKExAsync("a", "b", "c", "d", {}); }, "initSDKExAsync abcd"},
+        {[] { L::ReviewNicknameAsync("a", "b", {}); }, "reviewNicknameByGameAsync ab"},
+        {[] { L::ReviewNicknameExAsync("a", "b", {}); }, "reviewNicknameExAsync ab"},
+        {[] { L::ReviewNicknameExAsync("a", "b", "c", {}); }, "reviewNicknameByGameExAsync abc"},
+        {[] { L::ReviewWordsAsync("a", "b", "c", {}); }, "reviewWordsAsync abc"},
+        {[] { L::ReviewWordsAsync("a", "b", "c", "d", {}); }, "reviewWordsByGameAsync abcd"},
+        {[] { L::ReviewWordsExAsync("a", "b", "c", "d", {}); }, "reviewWordsExAsync abcd"},
+        {[] { L::ReviewWordsExAsync("a", "b", "c", "d", "e", {}); }, "reviewWordsByGameExAsync abcde"},
+        {[] { EXPECT_EQ(L::GetVersion(), ""); }, "getVersion "},
+        {[] { EXPECT_EQ(L::GetVersion("a"), ""); }, "getVersionByGame a"},
+        {[&] { L::GetSwitch("a", number); }, "getSwitch a"},
+        {[] { L::SetSwitch("a", 7); }, "setSwitch a"},
+        {[] { L::SetSwitch("a", std::string("b")); }, "setSwitchString ab"},
+        {[] { L::SetExtraInfos("a", std::string("b")); }, "setExtraInfo ab"},
+        {[] { L::SetExtraInfos("a", "b", "c"); }, "setExtraInfoByGame abc"},
+        {[] { L::RemoveExtraInfos("a"); }, "setExtraInfo a"},
+        {[] { L::RemoveExtraInfos("a", std::string("b")); }, "setExtraInfoByGame ab"},
+        {[] { L::RemoveExtraInfos(L::Keys{"a"}); }, "setExtraInfos "},
+        {[] { L::RemoveExtraInfos("a", L::Keys{"b"}); }, "setExtraInfosByGame a"},
+        {[] { L::ClearExtraInfos(); }, "clearExtraInfos "},
+        {[] { L::ClearExtraInfos("a"); }, "clearExtraInfosByGame a"},
+        {[] { L::ClearSDK(); }, "clearSDK "},
+        {[] { L::SetHttpGet({}); }, "setHttpGet "},
+        {[] { EXPECT_FALSE(L::GetHttpGet()); }, "getHttpGet "},
+    };
+    for (const auto& [operation, expected] : cases) {
+        operation();
+        std::string call = library.calls.back().function + " ";
+        for (const Value& arg : library.calls.back().args) call += arg.kind == Kind::Text ? arg.text : "";
+        EXPECT_EQ(call, std::string("RodADU_") + expected);
+    }
+}

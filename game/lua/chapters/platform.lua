@@ -46,6 +46,17 @@ noteCalls(dz.cmd, "dz.cmd.", [[
 
 local SHARE_WITH_FRIEND = 101
 
+local function describePhone()
+    local phone = Draxen.SDK.SdkDeviceInfo
+    local address = tour.awaitCall("dz.cmd.onGetAddress", phone.GetAddressAsync).address
+    tour.checkEqual(phone.GetAddress().ipv4, address.ipv4, "the phone's address")
+    local brightness = DeviceInfo.GetBrightness()
+    DeviceInfo.SetBrightness(255)
+    tour.checkEqual(DeviceInfo.GetBrightness(), brightness, "the system's brightness, which the game's window leaves alone")
+    Draxen.AppFacade.vibrateManager:playOneShot(200, 255)
+    return ("%s with %d cores and %s"):format(phone.OSName(), phone.AndroidProcessorCount(), phone.Network())
+end
+
 function chapter.play()
     local kit = Draxen.AppFacade.hubSdkManager
     tour.checkEqual(account.name, "headless@ad.kerrow.game.example", "the account")
@@ -65,8 +76,8 @@ function chapter.play()
 
     tour.awaitCall("dz.cmd.onSdkLogoutDone", function() kit:Logout() end)
     tour.checkEqual(tour.awaitCall("dz.cmd.OnLoginDone", function() kit:TryLogin() end).code, 0, "the second login's result")
-    return ("%s plays %s on %s; shared a QR code, got a permission, logged out and in"):format(
-        account.name, account.role, account.server.serverName)
+    return ("%s plays %s on %s, %s; shared a QR code, got a permission, logged out and in"):format(
+        account.name, account.role, account.server.serverName, describePhone())
 end
 
 return chapter

@@ -4,6 +4,7 @@
 #include "host/kits/native_libraries.h"
 #include "host/kits/realtime_voice_peer.h"
 #include "host/kits/recorder_peer.h"
+#include "host/object/json_fields.h"
 #include "host/render/device_caps.h"
 #include "host/render/render_texture.h"
 #include "host/scene/frame_loop.h"
@@ -177,4 +178,51 @@ TEST_ALONE(SampleGame, TheWindowsRecorderNeedsItsSettingsAndRemembersAFailedSetu
     recorder->UnInit();
     Play(0.1);
     EXPECT_EQ(reports, 15);
+}
+
+TEST_ALONE(SampleGame, VoiceCommandsKeepTheKitsNamesAndArguments)
+{
+    using Kit = KallixSdk::KallixSdkWrapper;
+    const std::pair<std::function<int()>, const char*> cases[] = {
+        {[] { return Kit::SetAudioProfile(5, 3); }, "setAudioProfile[5,3]"},
+        {[] { return Kit::EnableLocalAudio(true); }, "enableLocalAudio[true]"},
+        {[] { return Kit::SetRecordDeviceMute(true); }, "setRecordDeviceMute[true]"},
+        {[] { return Kit::SetPlayoutDeviceMute(true); }, "setPlayoutDeviceMute[true]"},
+        {[] { return int{!Kit::IsRecordDeviceMute()}; }, "isRecordDeviceMute[]"},
+        {[] { return int{!Kit::IsPlayoutDeviceMute()}; }, "isPlayoutDeviceMute[]"},
+        {[] { return Kit::SetSpeakerphoneOn(true); }, "setSeakerphoneOn[true]"},  // spelled so
+        {[] { return int{!Kit::IsSpeakerphoneOn()}; }, "isSpeakerphoneOn[]"},
+        {[] { return Kit::AdjustRecordingSignalVolume(400); }, "adjustRecordingSignalVolume[400]"},
+        {[] { return Kit::AdjustPlaybackSignalVolume(100); }, "adjustPlaybackSignalVolume[100]"},
+        {[] { return Kit::EnableEarback(false); }, "enableEarback[false,100]"},
+        {[] { return Kit::SetEarbackVolume(50); }, "setEarbackVolume[50]"},
+        {[] { return Kit::EnableAudioVolumeIndication(true, 300); }, "enableAudioVolumeIndication[true,300]"},
+        {[] { return Kit::SetBoolParameter("k", true); }, R"(setBooleanParameter["k",true])"},
+        {[] { return Kit::SetIntParameter("k", 1); }, R"(setIntParameter["k",1])"},
+        {[] { return Kit::SetStringParameter("k", "v"); }, R"(setStringParameter["k","v"])"},
+        {[] { return Kit::SetChannelProfile(1); }, "setChannelProfile[1]"},
+        {[] { return Kit::SetClientRole(1); }, "setClientRole[1]"},
+        {[] { return Kit::MuteLocalAudioStream(true); }, "muteLocalAudioStream[true]"},
+        {[] { return Kit::SubscribeRemoteAudioStream(5'000'000'000, true); }, "subscribeRemoteAudioStream[5000000000,true]"},
+        {[] { return Kit::SubscribeAllRemoteAudioStreams(false); }, "subscribeAllRemoteAudioStreams[false]"},
+        {[] { return Kit::SetExternalAudioSource(true, 48000, 1); }, "setExternalAudioSource[true,48000,1]"},
+        {[] { return Kit::SetExternalSubStreamAudioSource(true, 48000, 2); }, "setExternalSubStreamAudioSource[true,48000,2]"},
+        {[] { return Kit::EnableLocalSubStreamAudio(true); }, "enableLocalSubStreamAudio[true]"},
+        {[] { return Kit::PushExternalSubStreamAudioFrame(0, 1, 48000, 2, 2, nullptr, "pcm!", 9); },
+         R"(pushExternalSubStreamAudioFrame["pcm!",48000,1,2,9])"},
+        {[] { return Kit::SetAudioEffectPreset(2); }, "setAudioEffectPreset[2]"},
+        {[] { return Kit::SetVoiceBeautifierPreset(3); }, "setVoiceBeautifierPreset[3]"},
+        {[] { return Kit::ResetRecordingAudioFrameParameters(); }, "resetRecordingAudioFrameParameters[]"},
+        {[] { return Kit::ResetPlaybackAudioFrameParameters(); }, "resetPlaybackAudioFrameParameters[]"},
+        {[] { return Kit::UploadSdkInfo(); }, "uploadSdkInfo[]"},
+        {[] { return Kit::StartAudioDump(); }, "startAudioDump[]"},
+        {[] { return Kit::StopAudioDump(); }, "stopAudioDump[]"},
+        {[] { return Kit::GetConnectionState() - RealtimeVoicePeer::Disconnected; }, "getConnectionState[]"},
+    };
+    for (const auto& [command, expected] : cases) {
+        EXPECT_EQ(command(), 0) << expected;
+        const JavaHost::Call& call = JavaHost::calls().back();
+        EXPECT_EQ(call.method + JsonFields::ToJson(Value::Of(call.args)).Write(), std::string("kallix_") + expected);
+    }
+    EXPECT_THROW(Kit::SetRecordingAudioFrameParameters(1, 3'000'000'000, 1), std::overflow_error);
 }

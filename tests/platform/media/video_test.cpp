@@ -1,7 +1,14 @@
+#include "host/device/screen_info.h"
 #include "host/device/video_clip.h"
 #include "host/kits/java.h"
+#include "host/kits/native_libraries.h"
+#include "host/kits/video_peer.h"
+#include "host/render/camera.h"
 #include "host/render/device_caps.h"
+#include "host/render/material.h"
 #include "host/render/render_texture.h"
+#include "host/render/renderer.h"
+#include "host/render/shader.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "platform/videoplayer/tarn_player_not_support.h"
@@ -161,4 +168,66 @@ TEST_ALONE(SampleGame, AVideoFitsItsWindowAndMayDestroyItFromAListener)
     video->OnVideoProgressUpdate = [&](float, float) { DestroyNow(object.Get()); };
     Play(0.2);
     EXPECT_FALSE(shown);
+}
+
+TEST_ALONE(SampleGame, ABackgroundPlayerAsksHowToFillTheScreenAndGetsACamerasPicture)
+{
+    using Live::Engine::TarnPlayer::TarnPlayer;
+    VideoClip::Add("a.mp4", {.length = 9});
+    VideoPeer::hasNewestBackground = false;
+    const auto older = TarnPlayer::Init(false, {.playMode = TarnPlayMode::BackGround});
+    older->Play({.url = "a.mp4"});
+    const auto shown = std::ranges::find(JavaHost::calls(), "ShowPlayerBackGround", &JavaHost::Call::method);
+    ASSERT_NE(shown, JavaHost::calls().end());
+    const auto helper = shown->args[0].As<JavaObject>();
+    const std::pair<int, std::vector<float>> widths[] = {{1080, {1, 0.5625f, 0, 0.21875f}}, {3840, {0.5f, 1, 0.25f, 0}}};
+    for (const auto& [width, expected] : widths)
+        EXPECT_EQ(helper.Call<std::vector<float>>("GetScaleAndOffset", width, 1080), expected);
+    Play(0.2);
+    EXPECT_EQ(std::pair(older->GetWidth(), older->GetHeight()), std::pair(ScreenInfo::width, ScreenInfo::height));
+    EXPECT_EQ(older->GetGLESVersion(), "OpenGL ES 3.2");
+    older->Stop();
+    EXPECT_EQ(older->GetWidth(), 0);
+    EXPECT_EQ(older->GetGLESVersion(), "");
+    EXPECT_EQ(log.Take("OpenGL ES version"), 1);
+
+    const auto newer = TarnPlayer::Init(false, {.playMode = TarnPlayMode::NewBackGround});
+    const auto sent = [] {
+        const auto& calls = NativeLibraries::Find("videobuffer").calls;
+        return std::ranges::count(calls, "setBuffer", &NativeLibrary::Call::function);
+    };
+    const auto camera = GameObject::Create("Camera")->AddComponent<Camera>();
+    camera->SetTargetTexture(New<RenderTexture>(64, 36, 0).Get());
+    newer->Play({.url = "a.mp4"});
+    newer->SetNewCamera(camera);
+    Play(0.3);
+    EXPECT_EQ(sent(), 0);
+    newer->ChangeCamera();
+    Play(0.3);
+    const auto pictures = sent();
+    EXPECT_GE(pictures, 3);
+    newer->Stop();
+    Play(0.3);
+    EXPECT_EQ(sent(), pictures);
+}
+
+TEST_ALONE(SampleGame, ASceneObjectShowsTheFramesOfItsController)
+{
+    VideoClip::Add("a.mp4", {.width = 32, .height = 16, .length = 2});
+    DeviceCaps::current().api = GraphicsApi::OpenGLES3;  // whose software decoder turns the frames over
+    const Ref<GameObject> screen = GameObject::Create("Screen");
+    const auto renderer = screen->AddComponent<MeshRenderer>();
+    renderer->SetSharedMaterial(New<Material>().Get());
+    const auto video = screen->AddComponent<SceneVideoPlayerController>();
+    screen->AddComponent<SceneVideoPlayerRenderer>()->Init();
+    int width = 0;
+    video->onResolutionChangeAtion = [&](int newWidth, int) { width = newWidth; };
+    video->Play("a.mp4", true);
+    Play(0.5);
+    EXPECT_EQ(width, 32);
+    EXPECT_TRUE(video->CurTexture());
+    EXPECT_EQ(renderer->material()->mainTexture(), video->CurTexture());
+    EXPECT_EQ(renderer->material()->GetTextureScale("_MainTex"), Vector2(1, video->NeedFlip() ? -1 : 1));
+    DestroyNow(screen.Get());
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onSceneVideoPlayerRendererDestroy'].times"), 1);
 }

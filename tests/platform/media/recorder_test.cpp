@@ -1,0 +1,122 @@
+#include "host/device/host_paths.h"
+#include "host/kits/host_messages.h"
+#include "host/kits/java.h"
+#include "host/kits/native_libraries.h"
+#include "host/object/json_fields.h"
+#include "host/render/device_caps.h"
+#include "host/render/render_texture.h"
+#include "host/scene/frame_loop.h"
+#include "platform/screenrecord/screen_shot.h"
+#include "platform/screenrecord/video_editor_utils.h"
+#include "support/sample_game.h"
+
+using namespace Draxen;
+using namespace Kerrow::QXV1::ScreenShot;
+
+namespace
+{
+
+/// What the phone's recorder or editor was told by `step`, as "method[arguments]".
+template <class F>
+std::vector<std::string> CallsOf(std::string_view className, F step)
+{
+    const size_t before = JavaHost::calls().size();
+    step();
+    std::vector<std::string> texts;
+    for (const JavaHost::Call& call : std::span(JavaHost::calls()).subspan(before)) {
+        if (call.className == className && !call.method.empty())
+            texts.push_back(call.method + JsonFields::ToJson(Value::Of(call.args)).Write());
+    }
+    return texts;
+}
+
+using Texts = std::vector<std::string>;
+constexpr char Recorder[] = "com.kerrow.QXV1.ScreenShot", Editor[] = "com.kerrow.QXV1.VideoEditoUtils";
+
+}
+
+TEST_ALONE(SampleGame, TheRecorderFindsItsPicturesAmongTheAssets)
+{
+    ScreenShot& recorder = ScreenShot::Inst();
+    const std::string assets = HostPaths::streamingAssetsPath();
+    const std::pair<std::function<void()>, Texts> cases[] = {
+        {[&] { recorder.SetWaterMark(true, assets + "/water/mark.png", 1, 2, 3, 4); },
+         {R"(SetWaterMark[true,"water/mark.png",true,1,2,3,4])"}},
+        {[&] { recorder.SetWaterMark(true, "/sdcard/mark.png", 1, 2, 3, 4); },
+         {R"(SetWaterMark[true,"/sdcard/mark.png",false,1,2,3,4])"}},
+        {[&] { recorder.SetLut(assets + "/warm.png", 5); }, {R"(SetLut["warm.png",true,5])"}},
+        {[&] { recorder.SetRecordRect(true, 0, 0, 1, 0.5f); }, {"SetRecordRect[true,0.0,0.0,1.0,0.5]"}},
+        {[&] { recorder.PauseRecord(true); }, {"PauseRecord[true]"}},
+        {[&] { recorder.PushGameVoiceData("pcm", 2); }, {R"(PushGameVoiceData["pcm",2])"}},
+        {[&] {
+             char samples[2] = {};
+             recorder.PushGameVoiceData(samples, 2);
+         },
+         {"PushGameVoiceDataByIntPtr[2]"}},
+        {[&] { recorder.SetCoverSetting("/cover.png", 0.5f, 1); }, {}},
+        {[&] { recorder.StartRecord({.englishName = "a", .cacheTime = 5}); },
+         {"EnableRecordAudio[true]", R"(SetCoverSetting["/cover.png",0.5,1])",
+          R"(StartRecord[5,1920,1080,0,0,0,0,"","a",0,0,0])"}},
+    };
+    for (const auto& [act, calls] : cases) EXPECT_EQ(CallsOf(Recorder, act), calls);
+}
+
+TEST_ALONE(SampleGame, TheRecorderGetsATextureByEitherGraphicsInterface)
+{
+    ScreenShot& recorder = ScreenShot::Inst();
+    const auto picture = New<RenderTexture>(8, 4, 0);
+    const auto copied = [] {
+        const auto& calls = NativeLibraries::Find("ScreenShot").calls;
+        return std::ranges::count(calls, "CopyEngineImageToTarnImageEventFunc", &NativeLibrary::Call::function);
+    };
+    DeviceCaps::current().api = GraphicsApi::OpenGLES3;
+    const Texts calls = CallsOf(Recorder, [&] { recorder.SetTexture(picture, true, false, 90, false); });
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_TRUE(calls[0].starts_with("SetTextureRecord[true,8,4,") && calls[0].ends_with(",true,false,90]")) << calls[0];
+
+    DeviceCaps::current().api = GraphicsApi::Vulkan;
+    recorder.Setup("{}");
+    EXPECT_EQ(CallsOf(Recorder, [&] { recorder.SetTexture(picture, false, false, 0, true); }), Texts{});
+    recorder.StartCapture();
+    Play(0.1);
+    const auto copies = copied();
+    EXPECT_GE(copies, 3);
+    recorder.StopCapture();
+    recorder.UnInit();
+    Play(0.1);
+    EXPECT_EQ(copied(), copies);
+    EXPECT_EQ(log.Take("vulkan record not release"), 1);
+}
+
+TEST_ALONE(SampleGame, TheVideoEditorRepeatsItsResultOneFrameLater)
+{
+    VideoEditorUtils& editor = VideoEditorUtils::Inst();
+    JavaHost::Define(Editor).Method("Trim",
+                                    [](const std::string&, const std::string&, int start, int end) { return end - start; });
+    std::string told;
+    editor.onTrimAction.Add([&](int code) { told += "trim" + std::to_string(code) + " "; });
+    editor.onTranscodeProgress.Add([&](double part) { told += std::to_string(part).substr(0, 4) + " "; });
+    editor.onTranscodeCompleted.Add([&](int code) { told += "done" + std::to_string(code) + " "; });
+
+    EXPECT_EQ(editor.Trim("a", "b", 2, 5), 3);
+    EXPECT_EQ(told, "");
+    Play(0.1);
+    EXPECT_EQ(editor.TransCodeVideoByMediaCodec("ref", {"a"}, {"b"}, 0), 0);
+    Play(0.1);
+    for (const auto& [method, text] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"OnTranscodeProgress", "0.25"}, {"OnTranscodeProgress", "half"}, {"OnTrimEditor", "7"}})
+        HostMessages::Post("ScreenMonoObject", method, text);
+    Play(0.1);
+    EXPECT_EQ(told, "trim3 1.00 done0 0.25 trim7 ");
+    EXPECT_EQ(log.Take("report is no number"), 1);
+
+    EXPECT_EQ(CallsOf(Editor, [&] { editor.MixAudio("v", "a", "o", 1, 0.5, 0, 9, true, false, 1, 1); }),
+              Texts{R"(MixAudio["v","a","o",1.0,0.5,0,9,1,0,1.0,1.0])"});
+    EXPECT_EQ(CallsOf(Editor,
+                      [&] {
+                          editor.MergeVideoList({"a", "b"}, "c", 1);
+                          editor.GetCover("a", "c.png", 0.5f, 2);
+                          editor.AddAudio("a", "b", "c");
+                      }),
+              (Texts{R"(MergeVideoList[["a","b"],"c",1])", R"(GetCover["a","c.png",0.5,2])", R"(AddAudio["a","b","c"])"}));
+}
