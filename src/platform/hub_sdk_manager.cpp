@@ -57,6 +57,7 @@ void HubSdkManager::Init()
 void HubSdkManager::Destroy()
 {
     RerE3d::krLogout();
+    ClearWebViewMsgAct();  // a function of the scripts, which end with the managers
 }
 
 void HubSdkManager::SetSDKCallback()

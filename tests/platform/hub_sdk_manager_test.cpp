@@ -72,12 +72,14 @@ TEST_ALONE(HubSdk, SetsUpTheRegionBeforeTheKitStarts)
 
 TEST_ALONE(HubSdk, RestartLogsOutAndInWithoutStartingTheKitAgain)
 {
-    Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
+    Run("kit:RegistWebViewMsgAct(print) before = true Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
     EXPECT_EQ(JavaHost::Count(SdkPeer::PluginClass, "init"), 1);
     EXPECT_EQ(JavaHost::Count(Kit, "krLogout"), 1);
     EXPECT_EQ(JavaHost::Count(Kit, "krLogin"), 2);
     EXPECT_TRUE(kit().HasLogin());
+    const Texts opened = CallsOf(Kit, [] { kit().OpenURL("u", true, false); });
+    EXPECT_EQ(opened.at(0).find("isCallBackWhenClickWebview"), std::string::npos) << "that function ended with its scripts";
 }
 
 TEST_ALONE(HubSdk, TellsTheScriptsHowALoginWent)
