@@ -226,7 +226,10 @@ TEST_ALONE(Device, ErrorsAreReportedOnceAndNotInAFlood)
     EXPECT_EQ(reports("a", "", LogType::Warning), 0);
     EXPECT_EQ(reports("a", "first\nx\ny\nz"), 1);
     EXPECT_EQ(reports("a", "other\nLuaInterface.Call\nx\ny"), 0);
-    Play(32);
+    KrHubSdk::Warden4CS::SetClearCycle(-5);
+    EXPECT_EQ(KrHubSdk::Warden4CS::clearCycle(), 0);
+    KrHubSdk::Warden4CS::SetClearCycle(10);
+    Play(42);
     EXPECT_EQ(reports("a", "first\nx\ny"), 0);
 
     const Texts silent = CallsOf(Crashes, [] { Run("KrHubSdk.Warden4CS.PostSilentErrorLog('quiet')"); });

@@ -42,6 +42,7 @@ TEST_ALONE(Permissions, GroupsDependOnTheApiLevel)
     PermissionPeer::denied = {"android.permission.WRITE_EXTERNAL_STORAGE"};
     for (const int level : {32, 33}) {
         UseApiLevel(level);
+        EXPECT_EQ(Lua<int>("Draxen.AppFacade.userPermissionManager:GetAndroidSDK_INT()"), level);
         for (const Key key :
              {Key::RecordAudio, Key::Album, Key::Camera, Key::CameraOrAlbum, Key::SaveAlbum, Key::HuaWeiPreDownload})
             EXPECT_EQ(permissions().HasPermission(key), level == 33) << static_cast<int>(key);

@@ -53,7 +53,7 @@ protected:
         return Heard();
     }
 
-    /// The Java calls of one class that `step` makes, as "method(first|second)". Questions to the kit are left out.
+    /// The Java calls of one class that `step` makes, as "method(first|second)". Questions and constructors are left out.
     template <class F>
     static Texts CallsOf(std::string_view className, F step)
     {
@@ -62,7 +62,9 @@ protected:
         Texts texts;
         for (size_t i = before; i < host::JavaHost::calls().size(); ++i) {
             const auto& call = host::JavaHost::calls()[i];
-            if (call.className != className || call.method.starts_with("get") || call.method.starts_with("has")) continue;
+            const bool isQuestion = call.method.starts_with("get") || call.method.starts_with("has");
+            const bool isConstruction = call.method.empty();
+            if (call.className != className || isQuestion || isConstruction) continue;
             Texts args;
             for (const host::Value& arg : call.args)
                 args.push_back(arg.kind == host::Kind::Text ? arg.text : host::JsonFields::ToJson(arg).Write());

@@ -9,6 +9,7 @@
 #include "host/render/render_texture.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
+#include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "platform/videoplayer/tarn_player_not_support.h"
@@ -230,4 +231,73 @@ TEST_ALONE(SampleGame, ASceneObjectShowsTheFramesOfItsController)
     EXPECT_EQ(renderer->material()->GetTextureScale("_MainTex"), Vector2(1, video->NeedFlip() ? -1 : 1));
     DestroyNow(screen.Get());
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onSceneVideoPlayerRendererDestroy'].times"), 1);
+}
+
+TEST_ALONE(SampleGame, AVideoInTheBackgroundIsSilentAndPaused)
+{
+    VideoClip::Add("a.mp4", {.length = 60});
+    const Ref<GameObject> window = GameObject::Create("Window");
+    const auto video = window->AddComponent<VideoPlayerController>();
+    video->_displayUGUI = window->AddComponent<RawImage>();
+    video->PreloadLocalVideoFile("a.mp4", false, true);
+    video->SetLoop(true);
+    video->Play();
+    Play(0.5);
+    const auto lastMute = [] {
+        const auto calls = std::span(JavaHost::calls());
+        const auto last = std::find_if(calls.rbegin(), calls.rend(), [](const auto& call) { return call.method == "MuteAudio"; });
+        return last->args[0].As<bool>();
+    };
+    for (const bool mutes : {false, true}) {
+        VideoPlayerController::MuteBackgroundAudio(mutes);
+        Application::SetFocused(false);
+        Play(0.1);
+        EXPECT_EQ(lastMute(), mutes);
+        Application::SetFocused(true);
+        Play(0.1);
+        EXPECT_FALSE(lastMute());
+    }
+    VideoPlayerController::MuteBackgroundAudio(false);
+
+    Application::SetPaused(true);
+    Play(0.1);
+    const float place = video->GetCurrentTimeMs();
+    Play(1);
+    EXPECT_EQ(video->GetCurrentTimeMs(), place);
+    Application::SetPaused(false);
+    Play(1);
+    EXPECT_GT(video->GetCurrentTimeMs(), place);
+    video->SeekByPercent(30'000);
+    Play(0.1);
+    EXPECT_NEAR(video->GetCurrentTimeMs(), 30'100, 100);
+}
+
+TEST_ALONE(SampleGame, ASecondControllerTakesOverWhatPlays)
+{
+    VideoClip::Add("a.mp4", {.length = 60});
+    const auto create = [](bool takesOver) {
+        const auto video = GameObject::Create("Video")->AddComponent<Player::VideoPlayerController>();
+        video->Init(takesOver, {}, nullptr);
+        return video;
+    };
+    const auto first = create(false), second = create(true);
+    first->Play(std::string("a.mp4"));
+    EXPECT_FALSE(second->IsPlaying());
+    second->PlayFake();
+    Play(0.5);
+    EXPECT_TRUE(first->IsPlaying() && second->IsPlaying());
+    second->Play(std::string("a.mp4"));
+    Play(0.5);
+    EXPECT_FALSE(first->IsPlaying());
+    first->Stop();
+    EXPECT_TRUE(second->IsPlaying());
+
+    const auto speeds = [] { return std::ranges::count(JavaHost::calls(), "SetSpeed", &JavaHost::Call::method); };
+    for (const float speed : {1.1f, 0.48f, 3.2f}) second->SetSpeed(speed);
+    EXPECT_EQ(speeds(), 0);
+    EXPECT_EQ(log.Take("播放器限速超过范围"), 2);
+    for (const float speed : {1.2f, 0.49f, 3.1f}) second->SetSpeed(speed);
+    EXPECT_EQ(speeds(), 3);
+    second->SeekByPercent(0.5f);
+    EXPECT_NEAR(second->GetCurrentTimeMs(), 30'000, 100);
 }
