@@ -139,9 +139,12 @@ TEST_F(MediaPeers, VoiceFramesComeEveryTenMillisecondsAndTakeWhatIsMixedIn)
     EXPECT_EQ(sdk.CallStatic<int>("kallix_pushExternalSubStreamAudioFrame", std::string(8, 'x'), 24000, 1, 4, int64_t(0)), 0);
     EXPECT_NE(sdk.CallStatic<int>("kallix_pushExternalSubStreamAudioFrame", std::string(8, 'x'), 24000, 1, 5, int64_t(0)), 0);
     EXPECT_EQ(voice->subStreamSamples, 4);
+    voice->RemoveUser(7);
+    EXPECT_TRUE(voice->users.empty());
     sdk.CallStatic<int>("kallix_leaveChannel");
     FrameLoop::RunFor(0.1f);
-    EXPECT_EQ(Heard(), (Texts{"on_user_joined", "on_user_audio_start", "on_connection_state_changed", "leave_channel"}));
+    EXPECT_EQ(Heard(), (Texts{"on_user_joined", "on_user_audio_start", "on_user_audio_stop", "on_user_leave",
+                              "on_connection_state_changed", "leave_channel"}));
     EXPECT_LE(recorded, 21);
 
     voice->playback.file = nullptr;
