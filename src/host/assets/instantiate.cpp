@@ -31,7 +31,12 @@ Ref<Object> CopyAsset(Object& source)
     copy->name = source.name;
     ClassPlan::Of(type).Copy(copy, &source);
     if (auto* content = dynamic_cast<CopiedAsset*>(copy)) content->CopyContent(source);
-    ObjectTable::Created(*copy);
+    try {
+        ObjectTable::Created(*copy);
+    } catch (const std::exception&) {
+        DestroyNow(copy);
+        throw;
+    }
     return copy;
 }
 
