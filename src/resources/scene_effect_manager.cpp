@@ -1,8 +1,8 @@
 #include "resources/scene_effect_manager.h"
 
 #include "app/app_facade.h"
-#include "effects/components/effect_fade.h"
 #include "effects/components/effect_level_setting.h"
+#include "effects/components/playback/effect_fade.h"
 #include "host/object/describe.h"
 #include "resources/resources_manager.h"
 

@@ -1,6 +1,6 @@
 #include "app/const/game_config.h"
-#include "effects/components/effect_fade.h"
 #include "effects/components/effect_level_setting.h"
+#include "effects/components/playback/effect_fade.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "host/object/describe.h"

@@ -6,7 +6,7 @@
 namespace Draxen::Utility
 {
 
-/// Lets two effects at most distort the screen. One that is refused stays without its distortion.
+/// Lets at most two effects distort the screen. Any further one hides its distortion until it is enabled again.
 class EffectDistortFilter : public Component
 {
 public:

@@ -10,7 +10,7 @@
 namespace Draxen::EffectLevel
 {
 
-/// `OnlyFunc` parts stand in for the others, and show only at `Func`.
+/// A part of the level `OnlyFunc` is a stand-in for the other parts and shows only at `Func`.
 enum class Level : int { OnlyFunc = -2, Func, Low, Mid, High };
 void Describe(TypeBuilder<Level>& t);
 

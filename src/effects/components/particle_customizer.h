@@ -12,7 +12,7 @@ using namespace ClientNames;
 class ParticleCustomizer : public Component
 {
 public:
-    float minDistance = 5;  // counts up to 1 only; assets are tuned to that
+    float minDistance = 5;  // a value above 1 counts as 1; existing assets rely on that
     float maxDistance = 60;
 
     static void Describe(TypeBuilder<ParticleCustomizer>& t);

@@ -8,18 +8,18 @@
 namespace QXV3::UniversalParticleSystem
 {
 
-/// The four buffers in which a kernel reads the mesh that it emits from. None is ever empty.
+/// The four buffers in which a kernel reads the mesh that it emits from. Each has one element at least, as devices demand.
 class EmitterBuffers
 {
 public:
-    void Resize(int vertices, int indices);  // those that fit already stay
+    void Resize(int vertices, int indices);  // keeps the buffers that already have that size
     void Upload(const Mesh& mesh);           // as much as fits
     void Release();
 
     Held<ComputeBuffer> posBuffer, nrmBuffer, texBuffer, idxBuffer;
 
 private:
-    std::vector<Vector2> uvs;  // for its storage
+    std::vector<Vector2> uvs;  // reused by every upload
 };
 
 /// A mesh of its own, into which a skinned renderer is baked.
@@ -51,7 +51,7 @@ public:
     Ref<Mesh> mesh;
     Matrix4 transform;
     int vertexCount = 0;
-    int triangleCount = 0;  // of the indices: three for each triangle
+    int triangleCount = 0;  // the number of indices: three for each triangle
     bool hasNormal = false;
 
 protected:

@@ -4,7 +4,7 @@
 #include "camera/camera_manager.h"
 #include "core/game_object_ex.h"
 #include "effects/components/screen/particle_effect_behaviour.h"
-#include "effects/components/sr_data_asset.h"
+#include "effects/components/screen/sr_data_asset.h"
 #include "entities/entity.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"

@@ -19,7 +19,7 @@ class EffectGenerator : public Shared
 public:
     // ---- Life
     void Setup(Transform* posProvider, Transform* positionParent);
-    void SetOverridePosSync(Transform* provider);  // null goes back to the usual one
+    void SetOverridePosSync(Transform* provider);  // null: the one of `Setup` again
     void CommonUpdate();
     void OnOwnerDestroy(bool ignoreEffectLifetime);
     void PrepareForReuse();
@@ -31,7 +31,7 @@ public:
     int PlayEffect(std::string_view key, Entites::EffectItemInfo* effect, bool newId, bool forceSync);
     void StopEffect(std::string_view key, bool reclaim);
     void StopEffectById(int id, bool reclaim);
-    void DestroyAllEffect(bool ignoreLifetime);  // without it, those that outlive their owner stay
+    void DestroyAllEffect(bool ignoreLifetime);  // false spares the effects that outlive their owner
     void RemoveEffectsWhenDeform();
     void OnEffectItemLoaded(const Held<Load::EffectItem>& item, const Held<EffectData>& effectData);
 
@@ -91,7 +91,7 @@ public:
     Ref<Transform> posSyncTransform;  // the provider of the owner's position and rotation
     Ref<Transform> positionRoot;      // has that position, and no rotation
     int fallbackLayer = -1;
-    Event<EffectData*> eventCanGetEffectTrans;  // its instance is mounted
+    Event<EffectData*> eventCanGetEffectTrans;  // raised when an instance has been mounted
 
 private:
     using BlendInfo = GraphicUtility::SeparateAlphaUtility::MaterialBlendInfo;
@@ -155,7 +155,7 @@ private:
     bool IsSwitched(const Ref<Material>& material) const;
 
     std::vector<Held<EffectData>> effects;
-    int walks = 0;  // while any runs, ended effects stay in the list
+    int walks = 0;  // how many `Walk`s exist
     bool hasEndedEffects = false;
     bool isVisible = true, isInFrameFreeze = false;
     Ref<Transform> overridePosSyncTransform;
@@ -167,7 +167,7 @@ private:
     std::vector<std::pair<Ref<Material>, BlendInfo>> materialBlendTable;
 };
 
-/// Holds the compaction of the list back, and catches up on it when the outermost one ends.
+/// While one exists, ended effects stay in the list, so that it can be walked. The outermost one removes them when it ends.
 class EffectGenerator::Walk
 {
 public:
@@ -182,7 +182,7 @@ private:
     EffectGenerator& generator;
 };
 
-/// Visits those that have not ended. Effects that are played meanwhile are left out.
+/// Visits the effects that have not ended, but none that begins during the visit.
 template <class F>
 void EffectGenerator::ForEachEffect(F&& visit)
 {

@@ -164,7 +164,7 @@ void EffectGenerator::UpdateEffectTransformOnCharacter(EffectData& effect)
     }
 }
 
-/// First on the bone, which gives it its place and size, then below the parent of its mount type.
+/// Puts the instance on the bone, for its position and size, and then below the parent that its mount type asks for.
 void EffectGenerator::PlaceOnCharacter(EffectData& effect)
 {
     const EffectItemInfo& info = *effect.effectInfo;

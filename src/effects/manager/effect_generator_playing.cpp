@@ -4,10 +4,10 @@
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "core/transform_ex.h"
-#include "effects/components/effect_fade.h"
 #include "effects/components/effect_level_setting.h"
-#include "effects/components/effect_light_param.h"
-#include "effects/components/effect_vanish.h"
+#include "effects/components/playback/effect_fade.h"
+#include "effects/components/playback/effect_light_param.h"
+#include "effects/components/playback/effect_vanish.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/entity.h"
@@ -376,7 +376,7 @@ void EffectGenerator::ReportDeadEffects()
     if (guids.size() == 1) TellScripts(LuaMsgId::onDestroyEffect, guids[0]);
     if (guids.size() > 1) TellScripts(LuaMsgId::onDestroyAllEffect, Make<IntList>(guids));
     guids.clear();
-    if (deadEffectGuidList.empty()) deadEffectGuidList = std::move(guids);  // for its storage
+    if (deadEffectGuidList.empty()) deadEffectGuidList = std::move(guids);  // reuses the memory
 }
 
 }

@@ -18,11 +18,11 @@ public:
     void Destroy() override;
 
     // ---- Generators
-    Held<Game::EffectGenerator> CreateGenerator(int ownerId);  // or the one that the owner still has
+    Held<Game::EffectGenerator> CreateGenerator(int ownerId);  // returns the one that the owner has already, if any
     Held<Game::EffectGenerator> GetGenerator(int id) const;    // null for an unknown owner
     int GetGeneratorsCount() const { return generators.Count(); }
     void OnOwnerDestroy(int generatorId, bool ignoreEffectLifetime);
-    void ClearGeneratorsOnChangeScene();  // ends what destroyed entities left behind, but for the main player's
+    void ClearGeneratorsOnChangeScene();  // ends the effects that destroyed entities left, except the main player's
 
     // ---- Skill effects. Every type that is no hit counts as a cast.
     void InitMaxSkillEffect(int maxCast, int maxHit, bool isPlayImportantInUpperLimit);

@@ -11,7 +11,7 @@ namespace Draxen::Game
 class EffectView : public Shared
 {
 public:
-    static constexpr int DELETE_ALL_ID = -1;  // whichever skill has the bone
+    static constexpr int DELETE_ALL_ID = -1;  // removes the overlay of any skill
 
     explicit EffectView(SkeletonView* skeletonView);
 

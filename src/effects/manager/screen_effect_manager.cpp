@@ -4,7 +4,7 @@
 #include "app/coroutine_manager.h"
 #include "core/game_log.h"
 #include "core/game_object_ex.h"
-#include "effects/components/effect_fade.h"
+#include "effects/components/playback/effect_fade.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/player/entity_main_player.h"
 #include "entities/records/effect_item_info.h"

@@ -37,7 +37,7 @@ public:
 
 private:
     struct ScreenEffectData {
-        bool isPlaying() const;  // its generator may have ended it
+        bool isPlaying() const;  // false also when the generator has ended the effect by itself
 
         std::string key;
         Ref<Game::EffectData> effect;

@@ -1,4 +1,4 @@
-#include "effects/components/sr_data_asset.h"
+#include "effects/components/screen/sr_data_asset.h"
 #include "host/render/device_caps.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/quality/frame_rate/frc_controller.h"

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "core/transform_ex.h"
-#include "effects/components/particle_mask.h"
+#include "effects/components/ui/particle_mask.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
 #include "host/particles/particle_system.h"

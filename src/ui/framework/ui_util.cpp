@@ -6,7 +6,7 @@
 #include "core/game_object_ex.h"
 #include "core/text.h"
 #include "core/transform_ex.h"
-#include "effects/components/particle_mask.h"
+#include "effects/components/ui/particle_mask.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
 #include "host/particles/line_renderers.h"

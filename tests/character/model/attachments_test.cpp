@@ -11,7 +11,7 @@
 #include "character/model/model_view_info.h"
 #include "character/model/skeleton_view.h"
 #include "core/text.h"
-#include "effects/components/move_physics.h"
+#include "effects/components/scene/move_physics.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/managers/entity_cache_manager.h"
 #include "entities/managers/entity_utility.h"

@@ -1,5 +1,4 @@
 #include "component_test.h"
-#include "effects/components/move_physics.h"
 #include "effects/components/scene/animation_linker.h"
 #include "effects/components/scene/bake_grass_shadow.h"
 #include "effects/components/scene/fx_lightbeam.h"
@@ -7,6 +6,7 @@
 #include "effects/components/scene/lightmap_loader_no_stream.h"
 #include "effects/components/scene/liquid_wobble.h"
 #include "effects/components/scene/manual_cross_fade.h"
+#include "effects/components/scene/move_physics.h"
 #include "effects/components/scene/pelto_uv_animation.h"
 #include "effects/components/scene/prop_dressing.h"
 #include "effects/components/scene/random_motion.h"

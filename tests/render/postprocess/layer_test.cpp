@@ -1,6 +1,6 @@
 #include "layer_test.h"
 
-#include "effects/components/sr_data_asset.h"
+#include "effects/components/screen/sr_data_asset.h"
 #include "host/render/command_executor.h"
 #include "support/allocations.h"
 

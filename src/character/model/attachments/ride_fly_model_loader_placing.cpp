@@ -11,7 +11,7 @@
 #include "core/game_log.h"
 #include "core/game_object_ex.h"
 #include "core/putil.h"
-#include "effects/components/move_physics.h"
+#include "effects/components/scene/move_physics.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animator.h"

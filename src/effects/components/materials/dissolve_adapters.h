@@ -32,7 +32,7 @@ private:
     float nextUpdateTime = 0;
 };
 
-/// Shows the amount that it is given, by a clip for example.
+/// Shows `dissolveAmount`, which a clip may animate.
 class CharacterDissolveAdapter : public DissolveAdapter
 {
 public:
@@ -42,7 +42,7 @@ public:
     void SetRefreshRate(RefreshRate rate);
     Vector4 GetDissolveParam() const override;
 
-    bool NeedRecover = false;  // each enabling begins at this amount:
+    bool NeedRecover = false;  // enabling sets the amount to the following:
     float InitDissolveAmount = 0;
 
     static void Describe(TypeBuilder<CharacterDissolveAdapter>& t);
@@ -56,7 +56,7 @@ private:
     float updateTime = 0.06f;
 };
 
-/// Moves the amount at a steady rate from when it is enabled, and on beyond `dissolveAmount`.
+/// Dissolves by time: from the start amount to `dissolveAmount` in `dissolveTime`, and beyond it at the same rate.
 class CharacterFormDisDissolveAdapter : public DissolveAdapter
 {
 public:

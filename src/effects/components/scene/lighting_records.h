@@ -7,7 +7,7 @@
 
 #include <vector>
 
-// What the authoring tools bake from, and keep with a scene.
+// Records of the authoring tools: the settings for baking light, and its results. The game only loads them.
 
 namespace Draxen
 {

@@ -21,7 +21,7 @@ void LightmapLoaderNoStream::SetLightmapMode(LightmapMode mode)
     lightmapMode_ = mode;
 }
 
-/// Those with a valid index. Each gets its vectors afterwards.
+/// Calls `light` for each renderer with a valid lightmap index, then sets the renderer's lightmap vectors.
 template <class F>
 void LightmapLoaderNoStream::ForEachLit(F&& light)
 {
@@ -58,7 +58,7 @@ void LightmapLoaderNoStream::StartWarmUpLightmaps(LightmapMode)
 {
     EndWarmUpLightmaps();
     warmUpCache.emplace();
-    // It also runs once this component is gone, to give the texture back.
+    // Called even when this component is gone, and then only unloads the texture.
     const auto WarmUpTextureLoaded = [self = Ref(this)](Ref<Object> asset) {
         if (self && self->warmUpCache && asset.As<Texture2D>())
             self->warmUpCache->push_back(asset);

@@ -68,7 +68,7 @@ public:
     void UpdateSortingOrder();
 
     int sortIndex = 0;
-    Ref<Renderer> r;  // that beside it, unless another is set
+    Ref<Renderer> r;  // the one on the same object, unless another is set
 
     static void Describe(TypeBuilder<PeltoSortingSceneObject>& t);
 

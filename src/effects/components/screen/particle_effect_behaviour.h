@@ -18,8 +18,8 @@ class RadialBlur;
 namespace Draxen::ParticleEffect
 {
 
-/// On a camera: plays what skill effects do to it. Each accompaniment belongs to the object that started it last, and a stop
-/// by any other is ignored.
+/// Sits on a camera and plays what skill effects do to its picture: darkness, blur, shaking, a lookup texture, rotation. Each
+/// of these belongs to the object that started it last, and a stop by any other object is ignored.
 class ParticleEffectBehaviour : public Component
 {
 public:

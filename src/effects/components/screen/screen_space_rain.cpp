@@ -101,7 +101,7 @@ void ScreenSpaceRain::OnEnable()
 void ScreenSpaceRain::Update()
 {
     if (drawing.Get() != this || !cam) return;
-    commands.Detach();  // it comes last among the camera's buffers again
+    commands.Detach();  // attached again below, so that it runs after the camera's other buffers
     commands.Clear();
     if (Iteration > 0) Record(commands.buffer());
     commands.AttachTo(cam.Get());

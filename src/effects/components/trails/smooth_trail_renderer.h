@@ -47,7 +47,7 @@ private:
     std::vector<TrailPoint> trailPoints;  // the oldest first
     Vector3 lastPosition;                 // where the newest one was created
     bool previousEmittingState = true;
-    std::vector<Vector3> points, positions;  // for their storage
+    std::vector<Vector3> points, positions;  // reused by every frame
 };
 
 }

@@ -7,11 +7,11 @@
 namespace Draxen
 {
 
-/// Wipes what its object leaves behind when that jumps, so that no streak is drawn across the jump.
+/// Clears the trail of its object when the object jumps, so that no streak is drawn across the jump.
 class TrailClear : public Component
 {
 public:
-    float clipDistance = 10;  // a jump is longer than the square of it; assets are tuned to that
+    float clipDistance = 10;  // moving further than its square in one frame is a jump; existing assets rely on that
 
 protected:
     void OnEnable() override;

@@ -26,7 +26,7 @@ private:
     void Drift(Particle& particle) const;
 
     Ref<UIWindField> field;
-    std::vector<Particle> flakes;  // for its storage
+    std::vector<Particle> flakes;  // reused by every frame
 };
 
 }

@@ -48,8 +48,9 @@ public:
     // ---- The change of page
     float interval = 0.08f, dely = 0.3f;  // seconds between two cards, and beyond those
     bool reverse = false;
-    float accelation = 0.02f, lerpspeed = 0.93f;  // of leaving cards; the share of its way that a settling one keeps in a frame
-    float fade = 1, fadedely = 0;                 // alpha by the second, and alpha to wait
+    float accelation = 0.02f,
+          lerpspeed = 0.93f;       // of leaving cards; the share of the distance that a settling card keeps in a frame
+    float fade = 1, fadedely = 0;  // alpha by the second, and alpha to wait
     float swing = 0, rolling = 50, eassing = 0;
 
     // ---- Scenes

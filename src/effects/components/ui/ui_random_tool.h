@@ -62,9 +62,9 @@ private:
     void Step();
 
     float clock = 0;
-    Vector2 randScale_walk{1, 1};  // as drawn
+    Vector2 randScale_walk{1, 1};  // the factors drawn last
     float randScale_rot = 1, randScale_trans = 1, randScale_scale = 1;
-    float currRandScale_rot = 1, currRandScale_trans = 1, currRandScale_scale = 1;  // on their way there
+    float currRandScale_rot = 1, currRandScale_trans = 1, currRandScale_scale = 1;  // these follow the drawn ones smoothly
 };
 
 }

@@ -35,7 +35,7 @@ public:
     Callback<void()> ChimeStart, ChimeStop, SwingStart, SwingStop;
 
     std::vector<float> power;  // the net wind of each cell
-    Vector3 g;                 // the force of the shaking, and gravity
+    Vector3 g;                 // the force that shaking the device and gravity put on the cards
     float vel = 0;             // of the drag, in cells; 0 while nobody drags
     float ratio = 1;           // the screen's, at the start
 

@@ -1,4 +1,4 @@
-#include "effects/components/effect_fade.h"
+#include "effects/components/playback/effect_fade.h"
 
 #include "effects/manager/effect_data.h"
 #include "host/object/describe.h"

@@ -1,4 +1,4 @@
-#include "effects/components/effect_variable_speed.h"
+#include "effects/components/playback/effect_variable_speed.h"
 
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"

@@ -1,4 +1,4 @@
-#include "effects/components/particle_mask.h"
+#include "effects/components/ui/particle_mask.h"
 
 #include "host/object/describe.h"
 #include "host/render/renderer.h"

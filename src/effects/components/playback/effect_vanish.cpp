@@ -1,4 +1,4 @@
-#include "effects/components/effect_vanish.h"
+#include "effects/components/playback/effect_vanish.h"
 
 #include "host/object/describe.h"
 

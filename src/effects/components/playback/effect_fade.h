@@ -26,7 +26,7 @@ public:
 
     struct ParticleSystemAlphaTuple {
         Ref<ParticleSystem> ps;
-        bool isFade = false;  // else it stops emitting when a fade-out begins
+        bool isFade = false;  // otherwise the system stops emitting when a fade-out begins, and its particles die out
 
         static void Describe(TypeBuilder<ParticleSystemAlphaTuple>& t);
     };

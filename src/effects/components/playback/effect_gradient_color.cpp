@@ -1,4 +1,4 @@
-#include "effects/components/effect_gradient_color.h"
+#include "effects/components/playback/effect_gradient_color.h"
 
 #include "host/object/describe.h"
 #include "host/particles/particle_system.h"

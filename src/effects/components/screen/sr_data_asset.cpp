@@ -1,4 +1,4 @@
-#include "effects/components/sr_data_asset.h"
+#include "effects/components/screen/sr_data_asset.h"
 
 #include "host/object/describe.h"
 #include "render/shared_assets.h"

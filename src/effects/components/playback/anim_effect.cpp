@@ -1,4 +1,4 @@
-#include "effects/components/anim_effect.h"
+#include "effects/components/playback/anim_effect.h"
 
 #include "character/model/appearance_effects.h"
 #include "character/model/model_view.h"

@@ -1,4 +1,4 @@
-#include "effects/components/delay_play.h"
+#include "effects/components/playback/delay_play.h"
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"

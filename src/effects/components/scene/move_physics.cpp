@@ -1,4 +1,4 @@
-#include "effects/components/move_physics.h"
+#include "effects/components/scene/move_physics.h"
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"

@@ -1,4 +1,4 @@
-#include "effects/components/effect_light_param.h"
+#include "effects/components/playback/effect_light_param.h"
 
 #include "core/animation_clip_ex.h"
 #include "host/animation/animation_clip.h"
