@@ -15,16 +15,23 @@
 #include "effects/components/playback/delay_play.h"
 #include "effects/components/playback/effect_fade.h"
 #include "effects/components/playback/effect_gradient_color.h"
+#include "effects/components/playback/effect_light_param.h"
 #include "effects/components/screen/screen_effect_auto_adjust.h"
 #include "effects/components/trails/polyline_render.h"
 #include "effects/components/trails/smooth_trail_renderer.h"
 #include "effects/components/trails/trail_clear.h"
 #include "effects/components/trails/trail_stop_in_idle.h"
 #include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
+#include "host/assets/instantiate.h"
+#include "host/object/member_path.h"
 #include "host/particles/line_renderers.h"
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
+#include "host/render/shader_globals.h"
 #include "support/scoped_manager.h"
+
+#include <algorithm>
 
 using namespace Draxen;
 
@@ -56,8 +63,9 @@ TEST_F(ComponentTest, AParticleFadeWaitsForWhatItDoesNotFade)
 TEST_F(ComponentTest, LevelsShowTheirUnits)
 {
     const auto setting = Add("effect")->AddComponent<EffectLevel::EffectLevelSetting>();
-    for (int level = -2; level <= 2; ++level)
+    for (int level = 2; level >= -2; --level)
         setting->units.push_back({.target = Add("unit"), .level = static_cast<EffectLevel::Level>(level)});
+    std::ranges::sort(setting->units, EffectLevel::EffectUnitComparer());
     const std::tuple<int, LODLevel, std::string> cases[] = {{0, LODLevel::LODLevel0, ".####"},
                                                             {2, LODLevel::LODLevel0, ".##.."},
                                                             {7, LODLevel::LODLevel0, "##..."},
@@ -77,6 +85,7 @@ TEST_F(ComponentTest, AuthoredTablesKeepTheirEntriesByName)
 {
     const auto hashes = New<EffectLevel::EffectHashTable>();
     for (const char* path : {"a", "b", "b"}) hashes->UpdateData(path, std::string("of ") + path);
+    EXPECT_LT(*hashes->GetData("a"), *hashes->GetData("b"));
     hashes->RemoveData("a");
     EXPECT_FALSE(hashes->GetData("a"));
     EXPECT_EQ(hashes->GetData("b")->hash, "of b");
@@ -87,6 +96,9 @@ TEST_F(ComponentTest, AuthoredTablesKeepTheirEntriesByName)
     curves->UnRegister("a");
     EXPECT_EQ(curves->GetCurve("b").Evaluate(0), 2);
     EXPECT_THROW(curves->GetCurve("a"), std::out_of_range);
+    curves->RegisterCurve("c", {});
+    TypeOf<ParticleEffect::ParticleEffectData>().Path("animCurves.keys[1]").Set(curves.Get(), Value::Of(std::string("b")));
+    EXPECT_THROW(Instantiate(curves.Get()), std::invalid_argument);
 }
 
 TEST_F(ComponentTest, OnlyTwoEffectsDistortAndADelayHoldsOneBack)
@@ -123,6 +135,27 @@ TEST_F(ComponentTest, OnlyTwoEffectsDistortAndADelayHoldsOneBack)
     EXPECT_EQ(particles->colorOverLifetime.color.Evaluate(0, 0), Color(0.25f, 0.25f, 0.25f));
 }
 
+TEST_F(ComponentTest, OneSkillLightShinesAndFollowsItsClip)
+{
+    const auto first = Add("first"), second = Add("second");
+    const auto clip = New<AnimationClip>();
+    clip->legacy = true;
+    clip->SetCurve("", "EffectLightParam", "intensity", AnimationCurve::Linear(0, 0, 1, 4));
+    first->AddComponent<ClipPlayer>()->defaultClip = clip;
+    const auto animated = first->AddComponent<Game::EffectLightParam>();
+    animated->SetEffectLightEnabled();
+    animated->SampleAnimation(0.5f);
+    EXPECT_EQ(ShaderGlobals::GetVector("_SkillLightAtten"), (Vector4{100, 2, 0, 0}));
+
+    second->AddComponent<Game::EffectLightParam>()->SetEffectLightEnabled();
+    animated->SampleAnimation(1);
+    first->SetActive(false);
+    EXPECT_EQ(ShaderGlobals::GetVector("_SkillLightAtten"), (Vector4{100, 0, 0, 0}));
+    EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("_SKILLLIGHT_ON"));
+    second->SetActive(false);
+    EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_SKILLLIGHT_ON"));
+}
+
 TEST_F(ComponentTest, EffectsMindTheCamera)
 {
     const auto camera = Add("camera")->AddComponent<Camera>();
@@ -150,14 +183,20 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
 TEST_F(ComponentTest, AdaptersDissolveAndClipsReachMaterials)
 {
     Renderer &given = Glowing(), &timed = Glowing();
-    Author<CharacterDissolveAdapter>(given.gameObject(),
-                                     [](auto& adapter) { adapter.dissolveAmount = 0.5f, adapter.dissolveEdge = 0.1f; });
+    const auto burning = Author<CharacterDissolveAdapter>(
+        given.gameObject(), [](auto& adapter) { adapter.dissolveAmount = 0.5f, adapter.dissolveEdge = 0.1f; });
     Author<CharacterFormDisDissolveAdapter>(timed.gameObject(),
                                             [](auto& adapter) { adapter.dissolveAmount = 1, adapter.dissolveTime = 2; });
     Play(3);
     EXPECT_EQ(given.Block()->GetVector("_DissolveParam"), (Vector4{0.5f, 0.6f, -10, 5}));
     EXPECT_NEAR(timed.Block()->GetVector("_DissolveParam").x, 1.5f, 0.05f);
     EXPECT_TRUE(given.material()->IsKeywordEnabled("_BURNEFFECT_ON"));
+    burning->SetRefreshRate(CharacterDissolveAdapter::RefreshRate::Unlimited);
+    for (const float amount : {0.25f, 0.75f}) {
+        burning->dissolveAmount = amount;
+        Play();
+        EXPECT_EQ(given.Block()->GetVector("_DissolveParam").x, amount);
+    }
     given.gameObject().SetActive(false);
     EXPECT_FALSE(given.Block() || given.material()->IsKeywordEnabled("_BURNEFFECT_ON"));
 
@@ -170,8 +209,22 @@ TEST_F(ComponentTest, AdaptersDissolveAndClipsReachMaterials)
     const auto clip = New<AnimationClip>();
     clip->SetCurve("", "MaterialPropertyExposer", "floatProperty1", {{0, 7}});
     clip->Sample(timed.gameObject(), 0);
+    const auto bind = [](auto& handler, const char* property) {
+        handler.AddProperty();
+        handler.propertiesList[0].SetPropertyName(property);
+    };
+    bind(exposer->colorPropertyHandler, "_TintColor");
+    bind(exposer->vectorPropertyHandler, "_Flow");
+    bind(exposer->booleanPropertyHandler, "_Flip");
+    exposer->colorProperty[0] = Color::Red;
+    exposer->vectorProperty[0] = {1, 2, 3, 4};
+    exposer->booleanProperty[0] = true;
     Play();
-    EXPECT_EQ(timed.material()->GetFloat("_Glow"), 7);
+    const Ref<Material> driven = timed.material();
+    EXPECT_EQ(driven->GetFloat("_Glow"), 7);
+    EXPECT_EQ(driven->GetColor("_TintColor"), Color::Red);
+    EXPECT_EQ(driven->GetVector("_Flow"), (Vector4{1, 2, 3, 4}));
+    EXPECT_EQ(driven->GetFloat("_Flip"), 1);
 }
 
 TEST_F(ComponentTest, TrailsAreSmoothedStoppedAndCleared)
@@ -187,11 +240,17 @@ TEST_F(ComponentTest, TrailsAreSmoothedStoppedAndCleared)
 
     const auto trail = Add("plain")->AddComponent<TrailRenderer>();
     trail->gameObject().AddComponent<TrailRendererClear>();
+    const auto sparks = trail->gameObject().AddComponent<ParticleSystem>();
+    sparks->emission.enabled = false;
+    sparks->Emit({.position = Vector3(), .velocity = Vector3()}, 1);
+    trail->gameObject().AddComponent<ParticleSystemTrailClear>();
     trail->gameObject().AddComponent<Utility::TrailStopInIdle>()->posProvider = &trail->transform();
     for (const float jump : {99.0f, 101.0f}) {
+        EXPECT_EQ(sparks->particleCount(), 1);
         trail->transform().Translate({jump, 0, 0});
         Play();
     }
+    EXPECT_EQ(sparks->particleCount(), 0);
     EXPECT_EQ(trail->clears, 1);
     Play(0.2f);
     EXPECT_FALSE(trail->emitting);

@@ -7,10 +7,13 @@
 #include "host/assets/instantiate.h"
 #include "host/render/camera.h"
 #include "host/render/device_caps.h"
+#include "host/render/graphics.h"
 #include "host/render/mesh.h"
 #include "host/render/recording_device.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/ui/debug_gui.h"
+
+#include <array>
 
 using namespace host;
 using namespace QXV3::UniversalParticleSystem;
@@ -95,6 +98,11 @@ TEST_F(GpuParticles, AStepRecordsFourDispatchesAndADraw)
     EXPECT_EQ(shader->Bound(2).GetBuffer("_AliveBuffer_CURRENT"), filled);
     EXPECT_EQ(shader->Bound(2).GetBuffer("_MeshIndexBuffer")->count, 36);
 
+    const Ref<ComputeBuffer> counters = shader->Bound(0).GetBuffer("_CounterBuffer");
+    counters->SetData(std::array{1, 2, 3, 4, 5});
+    system->UpdateKernelBuffers();
+    EXPECT_EQ(counters->GetData<int>(), (std::vector{0, 100000, 0, 0, 0}));
+
     const Ref<Mesh> mesh = system->renderMesh();
     DestroyNow(&system->gameObject());
     Play();
@@ -113,6 +121,8 @@ TEST_F(GpuParticles, EmittersUploadTheirMeshes)
     EXPECT_EQ(buffer.localScale(), 0.5f);
     buffer.Update(nullptr);
     EXPECT_EQ(buffer.idxBuffer->count, 1);
+    buffer.DisposeBuffers();
+    EXPECT_FALSE(buffer.idxBuffer);
 
     Draxen::GpuParticleSystem::SkinnedMeshEmitter baked(*skin);
     baked.Update();
@@ -120,6 +130,14 @@ TEST_F(GpuParticles, EmittersUploadTheirMeshes)
     Draxen::GpuParticleSystem::MeshEmitter fixed(*emitter.gameObject().GetComponent<MeshRenderer>());
     fixed.Update();
     EXPECT_EQ(fixed.MeshPosBuffer()->GetData<Vector3>()[5], fixed.Mesh()->vertices()[5]);
+    EXPECT_TRUE(fixed.HasNormal());
+    EXPECT_EQ(fixed.VertexCount(), fixed.MeshNrmBuffer()->count);
+    EXPECT_EQ(fixed.VertexCount(), fixed.MeshTexBuffer()->count);
+    EXPECT_EQ(fixed.TriangleCount(), fixed.MeshIdxBuffer()->count);
+    fixed.MeshRenderer()->transform().SetPosition({1, 2, 3});
+    EXPECT_EQ(fixed.Transform().position(), (Vector3{1, 2, 3}));
+    fixed.ReleaseBuffers();
+    EXPECT_FALSE(fixed.MeshIdxBuffer());
 }
 
 TEST_F(GpuParticles, NoiseFollowsTheReferenceAndKernelsFollowKeywords)
@@ -129,6 +147,14 @@ TEST_F(GpuParticles, NoiseFollowsTheReferenceAndKernelsFollowKeywords)
     EXPECT_FLOAT_EQ(Perlin::Noise(0.5f), -1);
     EXPECT_FLOAT_EQ(Perlin::Noise(-0.25f, 0.5f), Perlin::Noise(255.75f, 0.5f));
     EXPECT_FLOAT_EQ(Perlin::Fbm(0.25f, 2), Perlin::Noise(0.25f) / 2 + Perlin::Noise(0.5f) / 4);
+    EXPECT_FLOAT_EQ(Perlin::Fbm(Vector2{0.25f, 3.5f}, 1), Perlin::Noise(0.25f, 3.5f) / 2);
+    EXPECT_FLOAT_EQ(Perlin::Fbm(Vector3{0.25f, 3.5f, 7.1f}, 1), Perlin::Noise(0.25f, 3.5f, 7.1f) / 2);
+    NoiseTexture noise;
+    noise.NoiseScale = {2, 4, 1};
+    noise.Setup();
+    EXPECT_FLOAT_EQ(noise.Texture()->GetPixel(128, 256).g, Perlin::Noise(0.5f, 0.5f));
+    noise.Release();
+    EXPECT_FALSE(noise.Texture());
 
     DeviceCaps::current() = DeviceCaps::Full();
     Kernel kernel(*shader, Kernel::KernelsByKeywords{{{}, "Init"}, {{"LAST"}, "Finish"}});
@@ -136,12 +162,26 @@ TEST_F(GpuParticles, NoiseFollowsTheReferenceAndKernelsFollowKeywords)
     CommandBuffer commands;
     kernel.Dispatch(commands, 1, 0, 1);
     EXPECT_TRUE(commands.IsEmpty());
+    kernel.DisableKeyword("LAST");
+    kernel.Set(commands, "_Planes", std::array{Vector4{1, 2, 3, 4}});
+    kernel.Set(commands, "_Bones", std::array{Matrix4::Identity});
+    kernel.Seti(commands, "_Cells", std::array{5, 6});
+    kernel.Setf(commands, "_Weights", std::array{0.5f});
+    Graphics::Execute(commands);
+    EXPECT_EQ(shader->numbers.GetVectorArray("_Planes"), (std::vector{Vector4{1, 2, 3, 4}}));
+    EXPECT_EQ(shader->numbers.GetMatrixArray("_Bones").size(), 1u);
+    EXPECT_EQ(shader->numbers.GetFloatArray("_Cells"), (std::vector{5.0f, 6.0f}));
+    EXPECT_EQ(shader->numbers.GetFloatArray("_Weights"), (std::vector{0.5f}));
     kernel.BindOnce("_Picture", Texture2D::white().Get());
-    EXPECT_TRUE(shader->Bound(4).GetTexture("_Picture"));
+    EXPECT_TRUE(shader->Bound(0).GetTexture("_Picture"));
 }
 
 TEST_F(GpuParticles, CopiesKeepTheSettingsAndTheOverlayCountsFrames)
 {
+    using QXV3::MobileParticleSystem::MobileParticleManager;
+    EXPECT_FALSE(MobileParticleManager::hasInstance());
+    EXPECT_EQ(&MobileParticleManager::instance(), &MobileParticleManager::instance());
+    EXPECT_TRUE(MobileParticleManager::hasInstance());
     const auto original = AddSystem();
     original->gameObject().AddComponent<QXV3::MobileParticleSystem::MobileParticleSystem>()->main.lengthInSec = 3;
     const auto copy = objects.emplace_back(Instantiate(&original->gameObject()));

@@ -13,8 +13,10 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/assets/instantiate.h"
+#include "host/object/member_path.h"
 #include "host/particles/particle_renderer.h"
 #include "host/render/mesh.h"
+#include "host/render/shader_globals.h"
 
 using namespace Draxen;
 
@@ -73,7 +75,8 @@ TEST_F(ComponentTest, ALiquidSloshesAndSurvivesAFrameWithoutTime)
 TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)
 {
     Renderer& prop = Glowing();
-    prop.gameObject().AddComponent<PeltoUvAnimation>()->fScrollSpeedX = 0.5f;
+    const auto scrolling = prop.gameObject().AddComponent<PeltoUvAnimation>();
+    scrolling->fScrollSpeedX = 0.5f;
     prop.gameObject().AddComponent<GrassUVoffset>()->uvOffset = 3;
     prop.gameObject().AddComponent<TreeShadow>()->attachShadowMask = 0.25f;
     prop.gameObject().AddComponent<RandomWaveThings>();
@@ -85,6 +88,11 @@ TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)
     EXPECT_NEAR(lowest, -10, 0.2f);
     EXPECT_NEAR(highest, 10, 0.2f);
     EXPECT_NEAR(prop.material()->GetTextureOffset("_MainTex").x, 5, 0.03f);
+    scrolling->SetIsEnable(false);
+    Play();
+    EXPECT_FALSE(scrolling->enabled());
+    scrolling->SetIsEnable(true);
+    EXPECT_TRUE(scrolling->enabled());
     EXPECT_EQ(prop.Block()->GetFloat("_Voffset"), 0.5f);
     EXPECT_EQ(prop.Block()->GetFloat("_Shadow"), 0.25f);
 
@@ -115,6 +123,8 @@ TEST_F(ComponentTest, ALinkerPlaysItsClipsInTurn)
     linker->Play();
     Play(1.2f);
     EXPECT_TRUE(player->IsPlaying("close"));
+    linker->Stop();
+    EXPECT_FALSE(player->IsPlaying());
 }
 
 TEST_F(ComponentTest, LightmapsFollowTheModeThatWasSetWhileDisabled)
@@ -131,6 +141,12 @@ TEST_F(ComponentTest, LightmapsFollowTheModeThatWasSetWhileDisabled)
     loader->SetLightMap();
     EXPECT_EQ(lit.lightmapColorDir, (Vector4{2, 2, 0, 4}));
     EXPECT_EQ(unlit.lightmapIndex, -1);
+
+    const auto night = Add("night");
+    Author<Utility::SceneKeywordEnabler>(*night, [](auto& enabler) { enabler.keyword = "_NIGHT_ON"; });
+    EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("_NIGHT_ON"));
+    night->SetActive(false);
+    EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_NIGHT_ON"));
 }
 
 TEST_F(ComponentTest, ABeamHasTwoSidesAndRefusesNoSubdivisions)
@@ -149,6 +165,12 @@ TEST_F(ComponentTest, ABeamHasTwoSidesAndRefusesNoSubdivisions)
     EXPECT_EQ(mesh->normals()[0], (Vector3{10, 4, 0}.Normalized()));
     EXPECT_EQ(mesh->normals()[182], -mesh->normals()[0]);
     EXPECT_GT(mesh->tangents()[1].z, 0.98f);
+    beam->Settings->Subdivisions = 25;
+    TypeOf<VELMARA::FXLightbeam>().Path("RadiusTop").Set(beam.Get(), Value::Of(2.0f));
+    const Ref<Mesh> inner = beam->GenerateMesh(true);
+    EXPECT_EQ(inner->vertexCount(), 182);
+    EXPECT_EQ(inner->vertices()[0], (Vector3{2, 0, 0}));
+    DestroyNow(inner.Get());
     DestroyNow(&filter->gameObject());
     Play();
     EXPECT_FALSE(mesh);
@@ -159,9 +181,11 @@ TEST_F(ComponentTest, ARendererIsNeverCulledAndTakesItsOrderAndBakedLightIsCopie
     Renderer& prop = Glowing();
     const Ref<Mesh> mesh = prop.gameObject().GetComponent<MeshFilter>()->sharedMesh = New<Mesh>();
     prop.gameObject().AddComponent<BoundingBoxChange>();
-    Author<PeltoSortingSceneObject>(prop.gameObject(), [](auto& sorting) { sorting.sortIndex = 7; });
+    const auto sorting = Author<PeltoSortingSceneObject>(prop.gameObject(), [](auto& order) { order.sortIndex = 7; });
     EXPECT_TRUE(mesh->bounds.Contains({4e6f, 0, 0}));
     EXPECT_EQ(prop.sortingOrder, 7);
+    sorting->SetSortingOrder(3);
+    EXPECT_EQ(prop.sortingOrder, 3);
 
     const auto light = New<PortableLightingData>();
     light->data.emplace_back().lightmapColorName = "hall";

@@ -17,6 +17,7 @@
 #include "host/render/sprite.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/masks.h"
+#include "host/ui/pointer_event.h"
 #include "support/scoped_manager.h"
 
 using namespace Draxen;
@@ -31,6 +32,7 @@ TEST_F(ComponentTest, ABlurReplacesThePictureWhileItIsEnabled)
     EXPECT_EQ(image->texture()->name, "backdrop Guassian Blur RT");
     EXPECT_EQ(image->texture()->width(), 16);
     for (const int halvings : {-1, 31}) EXPECT_THROW(blur->SetDownSampleNum(halvings), std::out_of_range);
+    EXPECT_THROW(blur->SetBlurIterations(101), std::out_of_range);
     EXPECT_EQ(blur->DownSampleNum(), 2);
     blur->SetEnabled(false);
     EXPECT_EQ(image->texture(), picture);
@@ -70,11 +72,15 @@ TEST_F(ComponentTest, AnElementDriftsAndALightFliesToItsEnd)
     const auto image = Add<Image>("leaf", {10, 10}, {5, 0});
     const auto drift = image->gameObject().AddComponent<UIRandomTool>();
     drift->auto_randomize_seed = false;
-    drift->randomness_walk = drift->randomness_trans = 0;
-    drift->enableWalk = drift->enableTrans = true;
+    drift->randomness_walk = drift->randomness_trans = drift->randomness_rot = drift->randomness_scale = 0;
+    drift->enableWalk = drift->enableTrans = drift->enableRotate = drift->enableScale = true;
     Play(1.02f);
     EXPECT_NEAR(image->transform().localPosition().x, 5 + 200 * std::sin(1.0f), 0.1f);
     EXPECT_NEAR(image->color().a, (std::cos(1.0f) + 1) / 2, 0.01f);
+    EXPECT_NEAR(image->transform().localEulerAngles().z, 30 * std::sin(1.0f), 0.1f);
+    EXPECT_NEAR(image->transform().localScale().x, 0.5f + 1.5f * (std::sin(1.0f) + 1) / 2, 0.01f);
+    drift->RecordDefaultTransparent();
+    EXPECT_EQ(image->color().a, 1);
     drift->enableWalk = false;
     drift->ManualUpdate();
     EXPECT_EQ(image->transform().localPosition().x, 5);
@@ -111,6 +117,11 @@ TEST_F(ComponentTest, WindTakesDragsAndMovesCardsAndFlakes)
     swing->push = 10;
     swing->damptstop = 3;
     swing->Push();
+    const auto label = Add("label"), tip = Add("tip"), tassel = Add("tassel");
+    label->transform().SetParent(&card->transform());
+    label->AddComponent<UIBoneReposition>();
+    tassel->transform().SetPosition({1, 0, 0});
+    Author<UIBoneReposition>(*tassel, [&](auto& follower) { follower.bone = &tip->transform(); });
     const auto flakes = card->AddComponent<ParticleSystem>();
     flakes->emission.enabled = false;
     Author<UIDriftingParticles>(*card, [](auto& drift) { drift.friction = Vector3::One, drift.gravity = 0.01f; });
@@ -125,6 +136,21 @@ TEST_F(ComponentTest, WindTakesDragsAndMovesCardsAndFlakes)
     Particle flake;
     flakes->ReadParticles({&flake, 1});
     EXPECT_NEAR(flake.velocity.y, -0.05f, 0.001f);
+    tip->transform().SetEulerAngles({0, 0, 90});
+    Play();
+    EXPECT_NEAR(Mathx::DeltaAngle(label->transform().localEulerAngles().y, -swing->spin), 0, 0.1f);
+    EXPECT_EQ(tassel->transform().position(), Vector3::Up);
+
+    const auto breeze = Add("breeze")->AddComponent<UIWindField>();
+    breeze->windField.resize(11);
+    breeze->push = 2;
+    const auto drag = Make<PointerEvent>();
+    drag->position = {960, 0};
+    drag->delta = {192, 0};
+    breeze->OnDrag(*drag);
+    EXPECT_FLOAT_EQ(breeze->vel, 1);
+    EXPECT_FLOAT_EQ(breeze->windField[5].x, 1);
+    EXPECT_FLOAT_EQ(breeze->windField[6].x, 1);
 
     Add("calm")->AddComponent<UIWindField>()->TouchFlow(0, 1, 1);
     Play();
@@ -162,6 +188,18 @@ TEST_F(ComponentTest, AFormationChangesPagesAndRefusesWhatDoesNotFit)
     EXPECT_FALSE(shown("aeolian00"));
     EXPECT_TRUE(shown("aeolian21"));
     EXPECT_NEAR(formation->transform().Find("aeolian21")->position().x, 0.2f, 0.01f);
+
+    formation->backDrops = {Add("left"), Add("right")};
+    formation->rectB = {0, 1, 0.5f, 0};
+    formation->rectTransform().SetSizeDelta({400, 100});
+    Play();
+    formation->MoveBackDrops();
+    EXPECT_EQ(formation->backDrops[1]->transform().position(), (Vector3{1920 / 1080.0f * 0.5f, 1, 0})) << "the screen's ratio";
+    EXPECT_FLOAT_EQ(formation->AccelerateToPos(9999, {.gameObject = &card->gameObject(), .bone = swing}, 1), 0.02f);
+    EXPECT_FLOAT_EQ(UIFormationSlots::AccToDis(0.1f, 0.5f, 1), -0.4f) << "it arrives";
+    EXPECT_FLOAT_EQ(UIFormationSlots::AccToDis(5, 4, 1), -1.6f) << "it brakes";
+    swing->Flip(true);
+    EXPECT_TRUE(swing->back->gameObject().activeSelf() && !swing->front->gameObject().activeSelf());
 }
 
 TEST_F(ComponentTest, ACurveListSnapsToAnItemAndNeedsAnAmount)

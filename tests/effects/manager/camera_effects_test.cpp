@@ -2,13 +2,18 @@
 #include "camera/camera_manager.h"
 #include "effect_game.h"
 #include "effects/components/scene/battlefield_change.h"
+#include "effects/components/scene/lightmap_loader_no_stream.h"
+#include "effects/components/scene/random_motion.h"
 #include "effects/components/screen/fake_god_ray_drawer.h"
 #include "effects/components/screen/particle_effect_animation.h"
 #include "effects/components/screen/particle_effect_behaviour.h"
+#include "effects/components/screen/particle_effect_model.h"
 #include "effects/components/screen/screen_space_rain.h"
 #include "effects/manager/camera_effect_manager.h"
 #include "host/animation/animation_clip.h"
+#include "host/animation/animator.h"
 #include "host/animation/clip_player.h"
+#include "host/render/camera.h"
 #include "host/render/recording_device.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
@@ -22,6 +27,7 @@
 #include "render/postprocess/post_process_volume.h"
 #include "render/postprocess/radial_blur_fx.h"
 #include "render/utility/shader_variants_collection_asset.h"
+#include "world/lightmaps/lightmap_utils.h"
 
 using namespace Draxen;
 using namespace PostProcessing;
@@ -92,6 +98,21 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     Play(0.6);
     EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 0, 0.1f);
 
+    Run("dz.me.entity:RefreshSkillSpecialEffSetting(1) Draxen.AppFacade.cameraManager:SetShakeRatio(1, false)");
+    const auto model = second->AddComponent<ParticleEffect::ParticleEffectModel>();
+    model->isCameraShakeEnabled = model->isLutBlendToEnabled = true;
+    model->YAxisShakeCurve = AnimationCurve::Linear(0, 0.5f, 1, 0.5f);
+    model->lutTex = Texture2D::gray();
+    model->lutBlendStrength = {{0, 0.6f}};
+    model->PlayEffect();
+    Play(0.2);
+    EXPECT_NEAR(camera().transform().localPosition().y, 0.5f, 0.1f);
+    EXPECT_EQ(Shown<Lut>().blend.value, 0.6f);
+    model->StopEffect();
+    Play(0.1);
+    EXPECT_NEAR(camera().transform().localPosition().y, 0, 0.01f);
+    EXPECT_FALSE(Shown<Lut>().enabled);
+
     looks().PlayChromaticAberration(true, 1, 2);
     const auto animation = first->AddComponent<ParticleEffect::ParticleEffectAnimation>();
     animation->waveEnabled = true;
@@ -103,6 +124,50 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     Play(FRAME);
     EXPECT_TRUE(!Shown<Wave>().enabled && Shown<ChromaticAberration>().enabled);
     EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0);
+}
+
+TEST_ALONE(CameraEffects, ScriptsSetEachLook)
+{
+    Run(R"(
+        local looks = Draxen.AppFacade.cameraEffectManager
+        looks:SetColorFilter("MEMORIES", Color(0, 0, 0, 0))
+        looks:SetBrightness(0.5)
+        looks:SetContrast(looks:GetBrightness() + 0.5)
+        looks:SetSaturation(looks:GetContrast() + 0.5)
+        looks:SetVignette(true, 0.75, 0.5, 0.25)
+        looks:SetVignetteColor(Color(1, 0, 0, 1), 2)
+        looks:SetSimpleBlindness(true)
+        looks:PlayRadialBlurStatic(true, 2, 0.125, 0.5, 0.25, Vector2(0.5, 0.25))
+        looks:SetDialogDofParams(dz.me.entity, 6, 4.9, 30)
+        looks:SetCameraDOFAutoFocus(true, 3)
+        looks:SetCameraDOFDensity(0.5)
+        looks:SetHuaweiSRState(true)
+        looks.HuaweiSRSharpness = looks.HuaweiSRSharpness + 0.25)");
+    looks().SetGlitchEnabled(true);
+    looks().SetGlitchIntensity(7);
+    Play(FRAME);
+    EXPECT_EQ(Shown<Lut>().userLut.value->name, "Memory");
+    EXPECT_EQ(Shown<ColorFilter>().saturation.value, 1.5f);
+    EXPECT_EQ(Shown<Vignette>().smoothness.value, 0.5f);
+    EXPECT_EQ(Shown<Vignette>().color.value, Color::Red);
+    EXPECT_TRUE(Shown<Blindness>().useLowVersion.value);
+    EXPECT_EQ(Shown<RadialBlur>().sampleDistance.value, 0.125f);
+    EXPECT_EQ(Shown<DepthOfField>().autoFocusMode.value, AutoFocusMode::Far);
+    EXPECT_EQ(Shown<DepthOfField>().nearFieldDensity.value, 0.5f);
+    EXPECT_EQ(Shown<Glitch>().intensity.value, 1);
+    EXPECT_TRUE(looks().GetHuaweiSRState());
+    EXPECT_FLOAT_EQ(Lua<float>("Draxen.AppFacade.cameraEffectManager.HuaweiSRSharpness"), 0.85f);
+
+    EXPECT_EQ(Lua<int>("Draxen.AppFacade.cameraEffectManager:GetCameraDOFAperture()"), 4);
+    looks().SetCameraDOFAperture(2);
+    looks().SetDialogDofParams(nullptr, 1, 1, 1);
+    looks().PauseRender(false);
+    Play(FRAME);
+    EXPECT_FALSE(camera().GetComponent<Camera>()->enabled());
+    looks().ResumeRender();
+    Play(FRAME);
+    EXPECT_FALSE(Shown<DepthOfField>().enabled);
+    EXPECT_EQ(Shown<DepthOfField>().aperture.value, 2);
 }
 
 TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
@@ -190,6 +255,11 @@ TEST_ALONE(CameraEffects, AStaticBlurExcludesATimedOne)
     looks().PlayRadialBlur("dash", 2);
     Play(1);
     EXPECT_TRUE(blur->enabled());
+    const auto player = camera().GetComponent<ClipPlayer>();
+    looks().LoadCameraClip("Character/10004/ani/10004_idle.FBX", "10004_idle");
+    EXPECT_TRUE(player->State("10004_idle"));
+    looks().RemoveCameraClip("10004_idle");
+    EXPECT_FALSE(player->State("10004_idle"));
     looks().SetRadialBlurAvailable(false);
     looks().PlayRadialBlurLoop("dash");
     EXPECT_FALSE(blur->enabled());
@@ -217,6 +287,34 @@ TEST_ALONE(CameraEffects, OnlyTheFirstRainDrawsAndShaftsComeLast)
     const auto rays = DrawsOfAFrame({.renderer = shafts->GetComponent<Renderer>().Get()});
     ASSERT_EQ(rays.size(), 1u);
     EXPECT_EQ(rays[0].stage, CameraEvent::AfterImageEffects);
+    shafts->SetActive(false);
+    EXPECT_TRUE(DrawsOfAFrame({.renderer = shafts->GetComponent<Renderer>().Get()}).empty());
+}
+
+TEST_ALONE(CameraEffects, SceneryLoadsItsAssetsAndGivesThemBack)
+{
+    const auto prop = GameObject::CreatePrimitive(Primitive::Cube), light = GameObject::Create("light");
+    light->SetActive(false);
+    const auto loader = light->AddComponent<Utility::LightmapLoaderNoStream>();
+    loader->lightmaps = {"Level/valley/valley/Daytime/Lightmap-0_comp_light.png"};
+    loader->renderers = {prop->GetComponent<Renderer>()};
+    loader->parameters.resize(1);
+    loader->StartWarmUpLightmaps(loader->lightmapMode());
+    Play(0.5);
+    light->SetActive(true);
+    const int index = loader->renderers[0]->lightmapIndex;
+    EXPECT_TRUE(LightmapUtils::GetLightMapData(index));
+    light->SetActive(false);
+    EXPECT_EQ(loader->renderers[0]->lightmapIndex, -1);
+    loader->EndWarmUpLightmaps();
+
+    const auto dolphin = GameObject::Create("dolphin");
+    dolphin->SetActive(false);
+    const auto animator = dolphin->AddComponent<Animator>();
+    dolphin->AddComponent<RandomDolphin>()->dolphinAni = "Character/10004/ani/10004_simple.controller";
+    dolphin->SetActive(true);
+    EXPECT_TRUE(animator->controller());
+    DestroyNow(dolphin.Get());
 }
 
 TEST_ALONE(CameraEffects, TheBattlefieldChangesBehindAFullColour)

@@ -1,3 +1,4 @@
+#include "audio/studio_event_emitter.h"
 #include "camera/camera_manager.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_view.h"
@@ -7,16 +8,20 @@
 #include "effect_game.h"
 #include "effects/components/playback/anim_effect.h"
 #include "effects/components/playback/effect_fade.h"
+#include "effects/components/playback/effect_gradient_color.h"
 #include "effects/manager/effect_view.h"
 #include "effects/manager/screen_effect_manager.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/particles/line_renderers.h"
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"
+#include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "resources/effect_cache.h"
 #include "support/allocations.h"
 
@@ -220,6 +225,71 @@ TEST_ALONE(EffectGame, FollowsTheLevelOfDetailTheSkillDirectionAndTheLight)
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_SKILLLIGHT_ON"));
 }
 
+TEST_ALONE(EffectGame, GivesAnInstanceWhatItsDescriptionAndTheScriptsAskFor)
+{
+    // The cache lends this instance again, with the parts that it gets here.
+    const Ref<Transform> instance = Start(EffectDescription("meadow/ribbon"))->effectTrans;
+    GameObject& object = instance->gameObject();
+    const auto trail = object.AddComponent<TrailRenderer>();
+    const auto skin = object.AddComponent<SkinnedMeshRenderer>();
+    const auto player = object.AddComponent<ClipPlayer>();
+    const auto clip = New<AnimationClip>();
+    clip->SetCurve("1", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 9, 1));
+    player->AddClip(clip.Get(), "open");
+    const auto emitter = object.AddComponent<Audio::StudioEventEmitter>();
+    emitter->Event = "event:/People/chatter";
+    const auto gradient = object.AddComponent<Game::EffectGradientColor>();
+    gradient->nodeList = {{object.AddComponent<ParticleSystem>(), Color::Black, Color::White}};
+    generator->StopEffect("effect", true);
+
+    const auto blade = GameObject::Create("blade")->AddComponent<SkinnedMeshRenderer>();
+    blade->sharedMesh = Mesh::Primitive(Primitive::Cube);
+    me->modelView->skeletonView->effectReplaceMesh = blade;
+    EffectDescription asking("meadow/ribbon", Mount::FollowBone);
+    asking.Set(Slot::bone, "HP_hand_right").Set(Slot::trail, 1).Set(Slot::trailStopInIdle, 1).Set(Slot::replaceMesh, 1);
+    asking.Set(Slot::anim, "open").Set(Slot::skipFirstFrame, 1).Set(Slot::hasModelScript, 7).Set(Slot::speed, 3);
+    const auto effect = Start(asking);
+    ASSERT_EQ(effect->effectTrans, instance);
+    EXPECT_EQ(trail->clears, 1);
+    EXPECT_EQ(skin->sharedMesh, blade->sharedMesh);
+    EXPECT_TRUE(player->IsPlaying("open"));
+    EXPECT_LT(instance->localScale().x, 0.01f) << "until its first sample";
+    Play(FRAME);
+    EXPECT_EQ(instance->localScale(), Vector3::One);
+    Play(0.4);
+    EXPECT_FALSE(trail->emitting) << "its carrier stands still";
+
+    const auto& particles = gradient->nodeList[0].target->main;
+    const std::string id = std::to_string(effect->effectId);
+    EXPECT_EQ(particles.simulationSpeed, 3);
+    Run("dz.me.entity:PauseAllEffect(true)");
+    EXPECT_EQ(particles.simulationSpeed, 0);
+    Run("dz.me.entity:PauseAllEffect(false)");
+    EXPECT_EQ(particles.simulationSpeed, 3);
+    Run("dz.me.entity:SetEffectSpeedById(" + id + ", 2) dz.me.entity:GradientEffectById(" + id + ", 1, 4)");
+    EXPECT_EQ(particles.simulationSpeed, 2);
+    EXPECT_EQ(particles.duration, 3);
+    Game::EffectGenerator::PauseEffect(*effect);
+    EXPECT_FALSE(player->enabled());
+    Game::EffectGenerator::ResumeEffect(*effect);
+    EXPECT_TRUE(player->enabled());
+
+    EXPECT_EQ(Lua<Ref<Transform>>("dz.me.entity:GetSpecialEffectByType(7)"), instance);
+    const auto mask = Lua<Ref<RenderTexture>>("dz.me.entity:SetSpecialEffectDynamicMask(64, 32, 7)");
+    ASSERT_TRUE(mask);
+    EXPECT_EQ(instance->Find("1")->gameObject().GetComponent<Renderer>()->sharedMaterial()->GetTexture("_Mask"), mask);
+    Run("dz.me.entity:DropEffect('effect') dz.me.entity:DropEffectById(" + id + ")");
+    EXPECT_EQ(instance->parent(), generator->positionRoot->parent());
+
+    const auto hand = me->GetBone("HP_hand_right")->gameObject().AddComponent<ClipPlayer>();
+    hand->AddClip(clip.Get(), "glow");
+    Run("dz.me.entity:StartMatAnim('HP_hand_right', 'glow')");
+    EXPECT_TRUE(hand->IsPlaying("glow"));
+    EXPECT_TRUE(
+        Lua<bool>("(function(manager) return manager:LoadMaterial('Effect/Materials/Glow.mat') == "
+                  "manager:LoadMaterial('effect/materials/glow.mat') end)(Draxen.AppFacade.effectManager)"));
+}
+
 TEST_ALONE(EffectGame, SwitchesMaterialsInTheInterfaceAndDestroysOnlyItsCopies)
 {
     const auto plain = Start(EffectDescription("meadow/ribbon"));
@@ -270,6 +340,8 @@ TEST_ALONE(EffectGame, AScreenEffectFreesItsLayerHoweverItEnds)
     EXPECT_TRUE(screen.PlayEffect("equal", frost(5)));
     Play(0.1);
     EXPECT_FALSE(generator->HasEffect("first"));
+    screen.KillAllEffect();
+    EXPECT_TRUE(generator->IsEmpty());
     EXPECT_FALSE(screen.PlayEffect("nothing", nullptr));
     EXPECT_EQ(log.Take("Invalid screen effect! nothing"), 1);
 }
