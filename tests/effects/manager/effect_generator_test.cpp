@@ -24,6 +24,7 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "resources/effect_cache.h"
 #include "support/allocations.h"
+#include "support/model_test.h"
 
 using namespace Draxen;
 using Game::EffectStatus;
@@ -110,9 +111,12 @@ TEST_ALONE(EffectGame, StretchesALinkAndEndsItWithItsTarget)
     Play(FRAME);
     EXPECT_TRUE(IsAt(effect->effectTrans->position(), feet + Vector3{0.95f, 0, 0}));
     EXPECT_TRUE(effect->effectTrans->Find("2")->gameObject().activeSelf());
+    target.SetPosition(feet + Vector3{0, 3, 4});
+    const auto onFloor = Start(link.Set(Slot::linkParallelWithFloor, 1), "on the floor");
+    EXPECT_TRUE(IsAt(onFloor->effectTrans->position(), feet + Vector3{0, 0, 3}));
     DestroyNow(&target.gameObject());
     Play(FRAME);
-    EXPECT_TRUE(effect->hasEnded());
+    EXPECT_TRUE(effect->hasEnded() && onFloor->hasEnded());
 }
 
 TEST_ALONE(EffectGame, FadesThenVanishesAndLeavesNothingOnTheInstance)
@@ -301,6 +305,9 @@ TEST_ALONE(EffectGame, SwitchesMaterialsInTheInterfaceAndDestroysOnlyItsCopies)
     me->modelView->showInUI = true;
     Start(EffectDescription("meadow/ribbon"));
     glow->SetInt("_DstBlendAlpha", 1);
+    glow->EnableKeyword("_DEPTHFADEONEMINUS_ON");
+    generator->DisableDepthAdeonMinus();
+    EXPECT_FALSE(glow->IsKeywordEnabled("_DEPTHFADEONEMINUS_ON"));
     const Material authored(*glow);
     generator->ChangeBlendMode(false, false);
     generator->ChangeBlendMode(false, false);
@@ -376,4 +383,26 @@ TEST_ALONE(EffectGame, AnAnimatedPartRestartsItsEffectAndABoneBelongsToOneSkill)
     EXPECT_TRUE(player->IsPlaying());
     view.RemoveMatAndAnim(3, "HP_back", shaders, "", 0);
     EXPECT_TRUE(player->states().empty());
+}
+
+TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnAnAddon)
+{
+    const Record record = Person();
+    Entites::AddonItemInfo& zither = record->addonInfo.emplace_back();
+    zither.modelId = 50001;
+    zither.hangData.emplace().hangHp = "HP_back";
+    const Ref<ModelView> model = Dressed(record);
+    Settle(model);
+
+    const auto generator = AppFacade::effectManager->CreateGenerator(-1);
+    generator->modelView = model;
+    generator->skeletonView = model->skeletonView;
+    generator->Setup(&model->transform(), &model->transform());
+    EffectDescription glow("meadow/frost", Game::EffectMountType::FollowBone);
+    glow.Set(EffectDescription::Slot::addonAppendEffect, 1).Set(EffectDescription::Slot::bone, "zither");
+    const Ref<Transform> instance = generator->GetEffectTransform(generator->PlayEffect("glow", glow, true, true));
+    ASSERT_TRUE(instance);
+    EXPECT_EQ(instance->parent()->parent(), model->GetAddonTrans(0).Get());
+    AppFacade::effectManager->OnOwnerDestroy(-1, true);
+    Remove(model);
 }
