@@ -90,6 +90,9 @@ TEST_F(GpuParticles, AStepRecordsFourDispatchesAndADraw)
     const Ref<Texture2D> ramp = system->desc.sizeOverLife.Texture();
     EXPECT_FLOAT_EQ(ramp->GetPixel(1023, 0).r, 1023 / 1024.0f);
 
+    system->desc.shape = UniversalParticleDescriptor::Scan;
+    EXPECT_TRUE(system->desc.enableScanEffect() && system->desc.ValidateChanges());
+    EXPECT_EQ(Step().size(), 1u) << "a scan keeps the kernel that spawned last";
     const Ref<ComputeBuffer> filled = shader->Bound(3).GetBuffer("_AliveBuffer_NEW");
     system->desc.shape = UniversalParticleDescriptor::StaticMesh;
     EXPECT_TRUE(Step().empty()) << "the shader lacks that kernel";
