@@ -1,4 +1,4 @@
-#include "component_test.h"
+#include "effects/components/component_test.h"
 #include "effects/gpu_particles/fps_ui.h"
 #include "effects/gpu_particles/mesh_emitter.h"
 #include "effects/gpu_particles/mobile_particle_system.h"
