@@ -36,7 +36,7 @@
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/config/update_config.h"
 #include "update/dz_manager.h"
-#include "update/init_ui_view.h"
+#include "update/launcher/init_ui_view.h"
 
 namespace Draxen
 {

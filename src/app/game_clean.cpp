@@ -11,7 +11,7 @@
 #include "resources/instance_cache.h"
 #include "resources/preload_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
-#include "update/init_scene_manager.h"
+#include "update/launcher/init_scene_manager.h"
 #include "weather/weather_system.h"
 
 namespace Draxen::GameState

@@ -6,7 +6,7 @@
 #include "audio/runtime_manager.h"
 #include "host/object/describe.h"
 #include "platform/device/acc_kit_manager.h"
-#include "update/init_scene_manager.h"
+#include "update/launcher/init_scene_manager.h"
 
 namespace Draxen::GameState
 {

@@ -34,8 +34,8 @@
 #include "update/config/version_manager.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
-#include "update/init_scene_manager.h"
 #include "update/inject_fix_manager.h"
+#include "update/launcher/init_scene_manager.h"
 #include "update/version_interface.h"
 #include "world/boids/boids_manager.h"
 

@@ -5,7 +5,7 @@
 #include "app/locale_setting.h"
 #include "host/scene/application.h"
 #include "host/scene/scenes.h"
-#include "update/init_scene_manager.h"
+#include "update/launcher/init_scene_manager.h"
 
 namespace Draxen
 {

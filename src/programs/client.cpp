@@ -17,7 +17,7 @@
 #include "programs/client/launcher_user.h"
 #include "programs/client/options.h"
 #include "programs/client/tour.h"
-#include "update/init_scene_manager.h"
+#include "update/launcher/init_scene_manager.h"
 
 #include <unistd.h>
 #include <chrono>

@@ -25,7 +25,7 @@ public:
 
     bool isDone() const
     {
-        if (TimeSource::followsFrames()) future.wait();  // that clock would race ahead of the worker
+        if (TimeSource::followsFrames()) future.wait();  // the frames' clock would run ahead of the worker
         return future.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     }
     decltype(auto) result() const { return future.get(); }

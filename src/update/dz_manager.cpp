@@ -8,7 +8,7 @@
 #include "update/download/md5_checker_request.h"
 #include "update/download/zentro_bridge.h"
 #include "update/dz_util.h"
-#include "update/init_ui_view.h"
+#include "update/launcher/init_ui_view.h"
 #include "update/packs/package_action.h"
 
 #include <algorithm>

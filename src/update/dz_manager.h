@@ -6,12 +6,12 @@
 #include "update/download/download_task.h"
 #include "update/dz_types.h"
 #include "update/index/md5_index.h"
+#include "update/launcher/updater_model.h"
 #include "update/packs/mark_set.h"
 #include "update/packs/res_list_info.h"
 #include "update/patches/patch_list_info.h"
 #include "update/patches/res_index.h"
 #include "update/update_routine_state.h"
-#include "update/updater_model.h"
 
 #include <map>
 #include <optional>
@@ -142,7 +142,7 @@ public:
     HotfixState TryUseHotfix(std::string_view assetBundleName, const std::string& patchBundlePath);
     void ClearHotfix();
 
-    // ---- single files (dz_manager_download.cpp)
+    // ---- single files (download/dz_manager_download.cpp)
     /// Is told `Continue` when the file has arrived, which it may reject by false, and `Break` when the download is given up.
     using DownloadFileCallback = Callback<bool(UpdateRoutineState)>;
     /// Fetches a list or an index. After three attempts the player retries or quits, unless it is silent.
@@ -180,7 +180,7 @@ public:
     ResTypes GenerateResTypeMapping() const;
     void TryUpgradeResVersions();
 
-    // ---- what each file holds on this device (dz_manager_file_index.cpp)
+    // ---- what each file holds on this device (index/dz_manager_file_index.cpp)
     using PendingSums = OrderedMap<std::string, std::string>;
 
     static constexpr int MinFlushFileCount = 200;  // a download commits after as many files, or bytes
@@ -208,7 +208,7 @@ public:
     bool FlushToUpdatedFileIndexToDB();
     Routine FlushToUpdateFileIndexToDBFrameByFrame();
 
-    // ---- what the packs hold (dz_manager_pack_index.cpp)
+    // ---- what the packs hold (index/dz_manager_pack_index.cpp)
     const Held<Md5Index> resTypeFileIndex = Make<Md5Index>();  // of the type that was loaded last
     const Held<Md5Index> resPackFileIndex = Make<Md5Index>();  // of the built-in types and of version-1 packs
 
@@ -221,7 +221,7 @@ public:
     Routine ClearResPackFileIndex(std::string resType);                // forgets those of an uninstalled one
     static void ClearResPackFileRes(std::string_view resType);         // deletes its loose files
 
-    // ---- the server's indexes (dz_manager_res_index.cpp); `nextPatch` means the version announced for a later start
+    // ---- the server's indexes (patches/dz_manager_res_index.cpp); `nextPatch` means the version announced for a later start
     bool EnableCompressBinary = true;
 
     /// Works out what is to be downloaded, for one type or, when it is empty, for all installed ones.
@@ -237,7 +237,7 @@ public:
     int32_t GetPatchVersionTimestamp(bool nextPatch, std::string_view version) const;
     int64_t GetPatchResIndexTotalSize() const;  // of the built-in types
 
-    // ---- what a patch downloads (dz_manager_patch_tasks.cpp)
+    // ---- what a patch downloads (patches/dz_manager_patch_tasks.cpp)
     void GenerateMixedCombineDownloadTasks(bool nextPatch);  // chooses between ranges and whole data files
     const PatchDataInfo* GetPatchDataInfo(bool nextPatch, std::string_view version, int32_t index) const;
     int64_t GetPatchDownloadSize(std::string_view resType) const;
@@ -245,14 +245,14 @@ public:
     int32_t GetPatchReward() const;
     std::string GetPatchUpdateConfirmContent(int64_t& totalSize) const;
 
-    // ---- downloading and applying it (dz_manager_patch_download.cpp, dz_manager_patch_commit.cpp)
+    // ---- downloading and applying it (patches/dz_manager_patch_download.cpp, dz_manager_patch_commit.cpp)
     Routine DoResPatch(bool nextPatch, std::string resType, bool silent);  // after `RefreshResIndex`
     int GenerateUnusedFileCount();
     Routine RemoveUnusedFiles();
     Routine DoResOp();  // may leave only some of the packages mounted
     void OnQuit();      // keeps what an unfinished download has got
 
-    // ---- patches that are already on the device (dz_manager_patch_reuse.cpp)
+    // ---- patches that are already on the device (patches/dz_manager_patch_reuse.cpp)
     static bool IsNextPatchDownload();  // the announced version has been fetched
     static bool HasNextPatch();         // such a fetch was begun
     static void SaveNextPatchVersion(bool start);
@@ -266,7 +266,7 @@ public:
     Routine ProcessNextPatch();
     Routine ProcessOldPatch();
 
-    // ---- the application's own files (dz_manager_binary_patch.cpp)
+    // ---- the application's own files (patches/dz_manager_binary_patch.cpp)
     bool IsAndroidBinaryUpdated = false;  // in this process, which therefore has to end
     int64_t totalBinarySize = 0, currentBinarySize = 0;
 
@@ -276,7 +276,7 @@ public:
     Routine ExtractBinaryPatch(ResIndexes items);
     bool DeployBinaryPatch(const ResIndexes& items);  // all of them or none
 
-    // ---- a pack's way from the server over "temp" and "patch" to its place (dz_manager_pack_download.cpp)
+    // ---- a pack's way from the server over "temp" and "patch" to its place (packs/dz_manager_pack_download.cpp)
     /// `excludeFinish` leaves out the checked files, and `excludeDownload` then also those that wait for their check.
     PackFiles GetAllDownloadResPackFiles(std::string_view resType, bool excludeFinish, bool excludeDownload) const;
     PackFiles GetDownloadFinishResPackFiles(std::string_view resType) const;
@@ -288,7 +288,7 @@ public:
     Routine TryCheckResPackFilesAsync(std::string resType);
     Routine DeployResPackFiles(std::string resType);
 
-    // ---- installing (dz_manager_pack_install.cpp)
+    // ---- installing (packs/dz_manager_pack_install.cpp)
     static bool IsResPackExists(std::string_view resType);
     bool CanInstallResPack(std::string_view resType) const { return IsResTypeValid(resType) == ResTypeValidState::Valid; }
     void SetResPackAllInstalled(bool installed) { AllResPackInstalled = installed; }
@@ -306,7 +306,7 @@ public:
     void OnFuncResMissing(Const::GameConst::FuncType funcType);  // tells the scripts, once for each feature
     void ClearFuncResMissingGuard() { funcResMissingGuard.clear(); }
 
-    // ---- uninstalling, which waits for the next start (dz_manager_pack_uninstall.cpp)
+    // ---- uninstalling, which waits for the next start (packs/dz_manager_pack_uninstall.cpp)
     enum class FashionState { Downloaded = 1, Undownloaded, DownloadWait, UninstallWait };
 
     MarkSet RespackUninstallCache{"uninstall_res_pack.txt"};  // stays marked until the update after the uninstall is through
@@ -329,7 +329,7 @@ public:
     Routine ProcessResPackUninstall(bool fromRepair);
     void FinishUninstalls();  // once the update has removed and fetched what they left to it
 
-    // ---- keeping packages healthy (dz_manager_pack_repair.cpp)
+    // ---- keeping packages healthy (packs/dz_manager_pack_repair.cpp)
     Routine DefragmentAsync();
     void Defragment() const;  // the same, within the call
     Routine DoDzRepair(ResTypes resTypes);
@@ -338,7 +338,7 @@ public:
     /// Finds out which of the listed packs are still usable, and drops the others from the local records.
     Routine ProcessRepairCheck(Callback<void(const RepairCheckResult&)> callback);
 
-    // ---- packs from an archive in the public download folder (dz_manager_pre_download.cpp)
+    // ---- packs from an archive in the public download folder (packs/dz_manager_pre_download.cpp)
     Routine ProcessPreDownloadResPack();  // `Skip` when there is nothing to do
     void OnGetStoragePermission(bool granted);
 

@@ -10,7 +10,7 @@
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
 #include "update/dz_util.h"
-#include "update/init_ui_view.h"
+#include "update/launcher/init_ui_view.h"
 #include "update/res_update.h"
 
 namespace Draxen::GameState

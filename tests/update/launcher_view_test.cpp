@@ -1,11 +1,14 @@
+#include "app/const/interface.h"
 #include "core/text.h"
+#include "host/kits/java.h"
+#include "host/kits/sdk_peer.h"
 #include "host/net/scripted_transport.h"
 #include "host/scene/frame_loop.h"
 #include "support/sample_game.h"
 #include "ui/widgets/labels/ui_text.h"
-#include "update/init_scene_manager.h"
 #include "update/language.h"
 #include "update/launcher/announce_panel.h"
+#include "update/launcher/init_scene_manager.h"
 
 #include <thread>
 
@@ -87,6 +90,25 @@ TEST_ALONE(LauncherViewTest, EachStateShowsItsPart)
     Enter(Step::DEFRAGMENT);
     EXPECT_FALSE(Shows(gift));
     EXPECT_EQ(TextAt("SpeedNodeText"), std::string_view(Language::STAGE_FINISHED));
+}
+
+TEST_ALONE(LauncherViewTest, ThePlatformsButtonsOpenItsAccountAndItsScanner)
+{
+    std::vector<std::string> opened;
+    JavaHost::Define(SdkPeer::ClassName)
+        .Method("krOpenManager", [&] { opened.push_back("account"); })
+        .Method("krPresentQRCodeScanner", [&](const std::string&, int) { opened.push_back("scanner"); });
+    view->ShowHubsdkArea(true);
+    EXPECT_TRUE(Shows("ScanCodeArea/UserBtn") && Shows("ScanCodeArea/ScanBtn"));
+    view->OnManagerBtnClick();
+    view->OnQRCodeBtnClick();
+    Play(0.1);
+    EXPECT_EQ(opened, (std::vector<std::string>{"account", "scanner"}));
+    view->GenerateBackgroundImage();
+    EXPECT_EQ(std::ranges::count(GameConst::LOADING_IMAGE_ID_LIST, InitUIView::currentLoadingImageId), 1);
+    model->ReportError(UpdaterErrorType::VerifyFault, "a.nm", "torn");
+    EXPECT_EQ(log.Take("VerifyFault: a.nm"), 1);
+    EXPECT_NE(model->importentMessage().find("a.nm"), std::string::npos);
 }
 
 TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsToItsPictureAndClosesWithoutAText)

@@ -2,7 +2,7 @@
 
 #include "core/text.h"
 #include "host/net/scripted_transport.h"
-#include "update/init_scene_manager.h"
+#include "update/launcher/init_scene_manager.h"
 #include "update/launcher/message_box_proxy.h"
 #include "update/launcher/update_confirm.h"
 

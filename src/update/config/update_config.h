@@ -13,7 +13,7 @@
 namespace Draxen::Update
 {
 
-/// Where the update's files lie, and what its configuration allows. All switches may be asked before one was read.
+/// Where the update's files lie, and what its configuration allows. The switches work before a configuration is loaded.
 class UpdateConfig : public Utility::TSingleton<UpdateConfig>
 {
 public:

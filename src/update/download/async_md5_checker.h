@@ -18,7 +18,7 @@ public:
     {}
 
     static std::shared_ptr<AsyncMD5Checker> StartCheck(std::string filePath, std::string targetMD5);
-    /// Waits until the running check has ended as not equal. Those that wait behind it are never done.
+    /// Aborts the running check, which ends as not equal, and drops the waiting ones, which are never done. Blocks until then.
     static void StopCheck();
 
     const std::string filePath, targetMD5;

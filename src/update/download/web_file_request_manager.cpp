@@ -85,7 +85,7 @@ void WebFileRequestManager::StartTasks()
     }
 }
 
-/// Whoever hears of an arrival may stop the batch, which empties `activeReqs`.
+/// A listener to an arrival may stop the batch, which empties `activeReqs`.
 void WebFileRequestManager::Tick()
 {
     if (IsComplete || CheckComplete()) return;

@@ -14,8 +14,8 @@
 #include "ui/widgets/ui_button.h"
 #include "ui/widgets/ui_tab.h"
 #include "update/config/json_record.h"
-#include "update/init_ui_view.h"
 #include "update/launcher/announce_config.h"
+#include "update/launcher/init_ui_view.h"
 
 namespace Draxen::InitScene
 {

@@ -6,7 +6,7 @@
 #include "host/assets/builtin_content.h"
 #include "update/config/update_config.h"
 #include "update/dz_manager.h"
-#include "update/init_ui_view.h"
+#include "update/launcher/init_ui_view.h"
 #include "update/launcher/launcher_window.h"
 
 namespace Draxen::InitScene

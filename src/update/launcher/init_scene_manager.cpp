@@ -1,4 +1,4 @@
-#include "update/init_scene_manager.h"
+#include "update/launcher/init_scene_manager.h"
 
 #include "host/object/describe.h"
 #include "host/scene/async_operation.h"

@@ -1,4 +1,4 @@
-#include "update/updater_model.h"
+#include "update/launcher/updater_model.h"
 
 #include "core/game_log.h"
 #include "update/config/version_manager.h"

@@ -4,7 +4,7 @@
 #include "host/ui/slider.h"
 #include "host/ui/text.h"
 #include "update/launcher/launcher_window.h"
-#include "update/updater_model.h"
+#include "update/launcher/updater_model.h"
 
 #include <array>
 #include <optional>

@@ -1,4 +1,4 @@
-#include "update/init_ui_view.h"
+#include "update/launcher/init_ui_view.h"
 
 #include "app/app_facade.h"
 #include "app/const/interface.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/singleton.h"
-#include "update/init_ui_view.h"
 #include "update/launcher/init_scene_ui_manager.h"
-#include "update/updater_model.h"
+#include "update/launcher/init_ui_view.h"
+#include "update/launcher/updater_model.h"
 
 namespace host
 {

@@ -10,8 +10,8 @@
 #include "update/download/download_proxy.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
-#include "update/init_ui_view.h"
 #include "update/language.h"
+#include "update/launcher/init_ui_view.h"
 #include "update/launcher/message_box_proxy.h"
 
 #include <unordered_set>
