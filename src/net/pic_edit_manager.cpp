@@ -13,6 +13,9 @@
 
 #include <filesystem>
 
+template <>
+const char* const Draxen::PicEdit::PicInfoList::Name = "Draxen.PicEdit.PicInfoList";
+
 namespace Draxen::PicEdit
 {
 
@@ -25,13 +28,6 @@ void PicInfo::Describe(TypeBuilder<PicInfo>& t)
     t.Field("uri", &PicInfo::uri);
     t.Field("thumbnailPath", &PicInfo::thumbnailPath);
     t.Field("error", &PicInfo::error);
-}
-
-void PicInfoList::Describe(TypeBuilder<PicInfoList>& t)
-{
-    t.Name("Draxen.PicEdit.PicInfoList").Base<Shared>();
-    t.Property("Count", [](const PicInfoList& list) { return static_cast<int>(list.items.size()); }, nullptr);
-    t.Method("get_Item", [](const PicInfoList& list, int index) { return list.items.at(static_cast<size_t>(index)); });
 }
 
 }
@@ -59,11 +55,11 @@ bool Succeeded(const Json& answer)
     return answer.Int("result") == static_cast<int>(PicResult::SUCCESS);
 }
 
-Held<PicInfoList> ReadItems(const Json& answer)
+std::vector<Held<PicInfo>> ReadItems(const Json& answer)
 {
-    const auto list = Make<PicInfoList>();
+    std::vector<Held<PicInfo>> items;
     const Json* data = answer.Find("data");
-    if (!data) return list;
+    if (!data) return items;
     for (const Json& item : data->Items()) {
         if (item.kind() != Json::Kind::Object) Json::ThrowOther(item.kind(), "an object");
         const auto info = Make<PicInfo>();
@@ -75,9 +71,9 @@ Held<PicInfoList> ReadItems(const Json& answer)
         info->uri = item.Text("uri");
         info->error = item.Text("error");
         info->thumbnailPath = item.Text("thumbnailPath", item.Text("cover"));
-        list->items.push_back(info);
+        items.push_back(info);
     }
-    return list;
+    return items;
 }
 
 std::string UnusedPicturePath()
@@ -180,20 +176,19 @@ void PicEditManager::SaveAlbum(const char* type, const std::string& path)
 void PicEditManager::OnOpenAlbumCallback(const Json& json)
 {
     GameLog::Debug(json.Write());
-    if (Succeeded(json))
-        onOpenAlbumDelegate(true, json.Int("allNum"), ReadItems(json));
-    else
-        onOpenAlbumDelegate(false, 0, Make<PicInfoList>());
+    const bool succeeded = Succeeded(json);
+    const auto picked = succeeded ? ReadItems(json) : std::vector<Held<PicInfo>>();
+    onOpenAlbumDelegate(succeeded, succeeded ? json.Int("allNum") : 0, Make<PicInfoList>(picked));
 }
 
 void PicEditManager::OnOpenCameraCallback(const Json& json)
 {
     GameLog::Debug(json.Write());
-    const Held<PicInfoList> list = ReadItems(json);
-    if (list->items.empty())
+    const std::vector<Held<PicInfo>> taken = ReadItems(json);
+    if (taken.empty())
         onOpenCameraDelegate(false, Make<PicInfo>());
     else
-        onOpenCameraDelegate(Succeeded(json), list->items.front());
+        onOpenCameraDelegate(Succeeded(json), taken.front());
 }
 
 void PicEditManager::OnSaveAlbumCallback(const Json& json)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "script/script_list.h"
 
 #include <set>
 #include <string>
@@ -37,14 +38,8 @@ public:
     static void Describe(TypeBuilder<PicInfo>& t);
 };
 
-/// The player's selection. Scripts read it by `Count` and an index from 0.
-class PicInfoList : public Shared
-{
-public:
-    std::vector<Held<PicInfo>> items;
-
-    static void Describe(TypeBuilder<PicInfoList>& t);
-};
+/// The player's selection.
+using PicInfoList = ScriptList<Held<PicInfo>>;
 
 }
 
@@ -72,7 +67,7 @@ public:
     void OpenMultiCamera(CameraCallback callback, int quality = PicEdit::BEST) { OpenCamera("", callback, quality); }
 
     void SaveImageToAlbum(Texture2D& targetImg, SaveCallback callback);
-    void SaveVideoToAlbum(const std::string& videoPath, SaveCallback callback = {});  // the answer deletes the file
+    void SaveVideoToAlbum(const std::string& videoPath, SaveCallback callback = {});  // an answer that names the file deletes it
 
     Ref<Texture2D> LoadTextureByPicInfo(const PicEdit::PicInfo& picInfo);  // the caller owns it
     bool CheckFileSizeInLimit(const std::string& path, float maxSize);     // MiB, rounded up

@@ -59,10 +59,9 @@ bool QRCodeManager::StartScan(RawImage& image)
 {
     const std::string device = GetDeviceName(false);
     if (device.empty()) return false;
-    if (!webCamTexture) webCamTexture = New<CameraFeed>(device, FeedSide, FeedSide);
     localScale = image.transform().localScale();
     isScanning = true;
-    ShowFeed(image);
+    ShowFeed(image, device, FeedSide, FeedSide, 0);
     AdjustTargetImageWithWebCamTexture();
     return true;
 }
@@ -71,17 +70,20 @@ bool QRCodeManager::StartPhotograph(RawImage& image, int width, int height, bool
 {
     const std::string device = GetDeviceName(frontFacing);
     if (device.empty()) return false;
-    if (!webCamTexture) webCamTexture = New<CameraFeed>(device, width, height, PreviewRate);
-    webCamTexture->deviceName = device;
-    webCamTexture->requestedWidth = width;
-    webCamTexture->requestedHeight = height;
+    ShowFeed(image, device, width, height, PreviewRate);
     image.transform().SetLocalEulerAngles({0, frontFacing ? 180.0f : 0, -static_cast<float>(webCamTexture->rotationAngle())});
-    ShowFeed(image);
     return true;
 }
 
-void QRCodeManager::ShowFeed(RawImage& image)
+/// One feed serves both uses, so each sets its camera and size anew.
+void QRCodeManager::ShowFeed(RawImage& image, const std::string& device, int width, int height, int rate)
 {
+    if (!webCamTexture) webCamTexture = New<CameraFeed>(device, width, height, rate);
+    StopPhotograph();
+    webCamTexture->deviceName = device;
+    webCamTexture->requestedWidth = width;
+    webCamTexture->requestedHeight = height;
+    webCamTexture->requestedRate = rate;
     image.SetTexture(webCamTexture.Get());
     webCamTexture->Play();
     targetImage = &image;

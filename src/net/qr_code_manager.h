@@ -32,7 +32,7 @@ public:
 
 private:
     static std::string GetDeviceName(bool frontFacing);  // empty when no camera may be used
-    void ShowFeed(RawImage& image);
+    void ShowFeed(RawImage& image, const std::string& device, int width, int height, int rate);
     void AdjustTargetImageWithWebCamTexture();
     void Scan();
 

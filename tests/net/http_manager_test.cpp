@@ -101,15 +101,20 @@ TEST_ALONE(NetTest, UploadsArriveWholeAndOnlyAtTrustedServers)
 TEST_ALONE(NetTest, ScriptsSendParametersAndHeaders)
 {
     network->Set("http://a.example/", {.body = "hello"});
-    Run(R"(local http = Draxen.AppFacade.httpManager
+    Run(R"(http = Draxen.AppFacade.httpManager
            first = http:SendGetRequest("http://a.example/", {b = "x"}, function(r) kept, text = r, r.json end, true)
            second = http:SendPostRequestWithHeaders("http://a.example/", {Key = "v"}, "{}", function() error("mine") end, true))");
+    Settle();
+    Run(R"(http:SendGetRequestWithHeaders("http://a.example/", {Key = "w"}, nil, true)
+           http:SendPostParamsRequest("http://a.example/", {c = "y"}, nil, true))");
     Settle();
     log.Take("mine");
     EXPECT_TRUE(Lua<bool>("first == 100 and second == 101 and text == 'hello' and kept.json == '' and kept.url == nil"));
     const auto requests = network->requests();
-    ASSERT_EQ(requests.size(), 2u);
+    ASSERT_EQ(requests.size(), 4u);
     EXPECT_EQ(requests[0].url, "http://a.example/?b=x");
+    EXPECT_EQ(requests[2].headers[0].value, "w");
+    EXPECT_EQ(requests[3].method + requests[3].url, "POSThttp://a.example/?c=y");
     std::string headers;
     for (const auto& [name, value] : requests[1].headers) headers += name + "=" + value.substr(0, 4) + " ";
     EXPECT_EQ(headers, "Key=v Content-Type=appl User-Agent=zvk/ Connection=clos ");

@@ -8,12 +8,14 @@
 #include "host/kits/phone_album.h"
 #include "host/object/json.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
 #include "host/ui/image.h"
 #include "net/mobile_camera_manager.h"
 #include "net/pic_edit_manager.h"
 #include "net/qr_code_manager.h"
 #include "net/texture_manager.h"
 #include "net_test.h"
+#include "ui/framework/ui_manager.h"
 
 using namespace Draxen;
 using namespace Draxen::Manager;
@@ -116,6 +118,37 @@ TEST_ALONE(PicturesTest, BadAnswersAndNamesStayOutOfTheCache)
     EXPECT_TRUE(ReadWholeFile(data + "/outside.jpg"));
 }
 
+TEST_ALONE(PicturesTest, ScriptsKeepAndUploadThePicturesOfARole)
+{
+    const std::string data = Utility::PUtil::persistentDataPath();
+    ReplaceFile(folder.path + "/face.png", png);
+    Run(Format(R"(textures, images = Draxen.AppFacade.textureManager, "{0}/images"
+        face = textures:LoadTextureByPath("{1}/face.png", false)
+        copy = textures:LoadTextureFromBytes(io.open("{1}/face.png", "rb"):read("*a"), "copy")
+        textures:SaveTextureByFile("face", face, "7")
+        textures:WriteTextureConfig("", "mine")
+        files = textures:GetAllFiles(images))",
+               data, folder.path));
+    EXPECT_TRUE(Lua<bool>("face.width == 2 and copy.width == 2 and textures:ReadTextureConfig('') == 'mine'"));
+    EXPECT_TRUE(Lua<bool>("#files == 2 and files[2].Name == 'face.jpg' and files[2].Length > 0"));
+    Run("textures:EmergencyDeleteTexture('7', 'face')");
+    EXPECT_TRUE(Lua<bool>("#textures:GetAllFiles(images) == 1 and not files[2].Exists"));
+
+    std::filesystem::create_directories(data + "/downloadTexture_1");
+    ReplaceFile(data + "/downloadTexture_1/old.jpg", png);
+    Run("textures:DeleteAllLocalTextureDir('7') textures:ResetImageDir()");
+    EXPECT_EQ(ReadWholeFile(data + "/images/old.jpg"), png);
+    EXPECT_FALSE(std::filesystem::exists(data + "/downloadTexture_1"));
+
+    network->Set("http://store.example/", {.body = "kept"});
+    network->Set("http://review.example/", {.body = R"({"review_status": 3})"});
+    Run(R"(Draxen.CommonInterface.RegisterUrl("FileStoreUrl", "http://store.example/")
+           textures:UploadTextureToS3(face, "token", function(result) receipt = result.json end)
+           textures:GetTextureReviewStatus("http://review.example/", function(status) review = status end))");
+    Settle();
+    EXPECT_TRUE(Lua<bool>("receipt == 'kept' and review == 3"));
+}
+
 TEST_ALONE(PicturesTest, EditingGivesKnownPixels)
 {
     const Ref<Texture2D> stripes = Picture(6, "rrrbbbrrrbbb");
@@ -154,6 +187,21 @@ TEST_ALONE(PicturesTest, SavingKeepsBothPicturesAndDeletesOnlyItsOwnFiles)
     EXPECT_EQ(PhoneAlbum::Paths("image").size(), 2u);
 }
 
+TEST_ALONE(PicturesTest, ScriptsSaveAndPickVideosAndTakePhotos)
+{
+    ReplaceFile(folder.path + "/dance.mp4", std::string(3 << 20, 'v'));
+    Run(Format(R"(album, video = Draxen.AppFacade.picEditManager, "{0}/dance.mp4"
+        fits = album:CheckFileSizeInLimit(video, 3) and not album:CheckFileSizeInLimit(video, 2)
+        album:SaveVideoToAlbum(video, function(success) saved = success end))",
+               folder.path));
+    ASSERT_TRUE(PlayUntil("saved and fits"));
+    Run(R"(album:OpenVideoAlbum(2, function(success, count, list) picked = list end)
+           album:OpenImageCamera(function(success, info) photo = info end))");
+    ASSERT_TRUE(PlayUntil("picked and photo"));
+    EXPECT_TRUE(Lua<bool>("picked.Count == 1 and picked[0].path:find('dance.mp4', 1, true) ~= nil"));
+    EXPECT_TRUE(Lua<bool>("not album:LoadTextureByPicInfo(picked[0]) and album:LoadTextureByPicInfo(photo).width > 2"));
+}
+
 TEST_ALONE(PicturesTest, ThePluginsPicturesAndCapturesArrive)
 {
     MobileCameraManager& camera = *AppFacade::mobileCameraManager;
@@ -161,11 +209,23 @@ TEST_ALONE(PicturesTest, ThePluginsPicturesAndCapturesArrive)
     std::string picked;
     camera.CallBackPickImage = [&](const PickedImageInfo& info) { picked = info.key + Letters(info.texture); };
     HostMessages::Post(camera.name(), AlbumConst::pickMultiPictureCallbackName, ">" + folder.path + "/my_pic 1.png>other");
-    int width = 0;
+    int width = 0, partWidth = 0;
     camera.CaptureScreenDelaySave([&](Texture2D* screen) { width = screen->width(); });
+    RawImage& part = ImageOfSize(50, 40);
+    part.transform().SetParent(&AppFacade::uiManager->uiRootCanvas()->transform(), false);
+    camera.CaptureRectDelaySave([&](Texture2D* area) { partWidth = area->width(); }, &part.rectTransform());
     FrameLoop::Step(FRAME);
     EXPECT_EQ(picked, "my(pic)1rgbw");
     EXPECT_GT(width, 0);
+    FrameLoop::Step(FRAME);
+    EXPECT_GT(partWidth, 0);
+    EXPECT_LT(partWidth, width);
+
+    PermissionPeer::denied = {"android.permission.CAMERA"};
+    EXPECT_FALSE(camera.CheckAndRequestCameraPermission());
+    HostMessages::Post(camera.name(), AlbumConst::saveImageToAlbumCallbackName, "no room");
+    FrameLoop::Step(FRAME);
+    EXPECT_TRUE(log.Take("no room"));
 }
 
 TEST_ALONE(PicturesTest, TheCameraScansOnceItIsAllowed)
@@ -182,6 +242,9 @@ TEST_ALONE(PicturesTest, TheCameraScansOnceItIsAllowed)
     EXPECT_TRUE(PlayUntil("notedCalls['dz.cmd.onDenyPhotoPermission'].times == 1"));
 
     PermissionPeer::denied = {};
+    ASSERT_TRUE(codes.StartPhotograph(preview, 64, 48, true));
+    EXPECT_EQ(preview.texture()->width(), 64);
+    codes.StopPhotograph();
     ASSERT_TRUE(codes.StartScan(preview));
     EXPECT_EQ(preview.uvRect(), Rect(0, 0.25f, 1, 0.5f));
     Play(2);
