@@ -1,6 +1,5 @@
 #include "net/http_helper.h"
 
-#include "host/net/http_client.h"
 #include "host/net/http_fetch.h"
 #include "host/scene/time.h"
 
@@ -22,25 +21,15 @@ Routine ClientHttp::DoRequest()
 
 Routine HTTPHeadRequest::DoRequest()
 {
-    struct Work {
-        HttpResponse response;
-        std::optional<std::string> error;
-        std::atomic<bool> isDone = false;  // publishes the other two
-    };
-    const auto work = std::make_shared<Work>();
     isResponseCompleted = false;
-    HttpClient::Start({.method = "HEAD", .url = url}, [work](const HttpResponse& response, const HttpError* failure) {
-        work->response = response;
-        if (failure) work->error = failure->what();
-        work->isDone = true;
-    });
-    while (!work->isDone) co_await NextFrame{};
-
-    if (work->error) {
-        error = *work->error;
-    } else if (work->response.status == 200) {
-        lastModifiedUtcTime = work->response.LastModified().value_or(Clock::UtcNow()) - FileTimeEpoch;
-        contentLength = work->response.length;
+    const auto head = Make<HttpFetch>(url);
+    head->request.method = "HEAD";
+    head->Send();
+    co_await head;
+    error = std::move(head->error);
+    if (head->responseCode == 200) {
+        lastModifiedUtcTime = head->LastModified().value_or(Clock::UtcNow()) - FileTimeEpoch;
+        contentLength = head->contentLength;
     }
     isResponseCompleted = true;
 }

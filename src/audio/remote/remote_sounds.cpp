@@ -15,7 +15,6 @@
 #include "script/lua_table.h"
 #include "update/dz_manager.h"
 
-#include <ctime>
 #include <filesystem>
 
 namespace Draxen::Audio
@@ -38,18 +37,10 @@ Held<HttpFetch> Send(const char* method, std::string_view url, int timeout)
     return fetch;
 }
 
-/// Ticks of "Tue, 15 Nov 1994 08:12:31 GMT"; 0 for anything else.
-int64_t ParseHttpDate(const std::string& text)
-{
-    std::tm parts{};
-    if (!strptime(text.c_str(), "%a, %d %b %Y %H:%M:%S", &parts)) return 0;
-    return Clock::UnixEpoch + timegm(&parts) * Clock::TicksPerSecond;
-}
-
 bool IsOutdated(const std::string& localPath, const HttpFetch& head)
 {
     try {
-        return ParseHttpDate(head.ResponseHeader("Last-Modified")) > TimesOf(localPath).written ||
+        return head.LastModified().value_or(0) > TimesOf(localPath).written ||
                (head.contentLength >= 1 && head.contentLength != FileUtil::GetFileSize(localPath));
     } catch (const std::system_error&) {
         return true;  // it has gone

@@ -14,7 +14,7 @@ namespace host
 namespace
 {
 
-constexpr size_t MostUnread = 16 << 20;  // a server waits while this much has not been fetched
+constexpr size_t MostUnread = 16 << 20;  // bytes; a transfer pauses until its owner has received them
 
 /// A request and what is known of its answer, between the caller and the thread that moves it.
 struct Exchange {
@@ -153,7 +153,7 @@ public:
         thread.join();
     }
 
-    /// Something about this exchange is new: it begins, nobody wants it any more, or its bytes have been fetched.
+    /// Has the thread look at the exchange: it begins, was abandoned, or may go on after a pause.
     void Post(std::shared_ptr<Exchange> exchange)
     {
         const std::lock_guard guard(lock);

@@ -1,11 +1,8 @@
 #include "host/net/http_client.h"
 
 #include "host/jobs/workers.h"
-#include "host/object/no_case.h"
-#include "host/scene/time.h"
 
 #include <chrono>
-#include <ctime>
 
 namespace host
 {
@@ -65,20 +62,6 @@ int Percent(int64_t part, int64_t whole)
 
 }
 
-std::string_view HttpResponse::Header(std::string_view name) const
-{
-    const auto found =
-        std::find_if(headers.begin(), headers.end(), [=](auto& header) { return NoCase::Equal(header.name, name); });
-    return found != headers.end() ? std::string_view(found->value) : std::string_view();
-}
-
-std::optional<int64_t> HttpResponse::LastModified() const
-{
-    std::tm date{};
-    if (!strptime(std::string(Header("Last-Modified")).c_str(), "%a, %d %b %Y %H:%M:%S GMT", &date)) return std::nullopt;
-    return Clock::UnixEpoch + timegm(&date) * Clock::TicksPerSecond;
-}
-
 HttpResponse HttpClient::Send(const HttpRequest& request)
 {
     HttpCall call;
@@ -104,8 +87,6 @@ HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call, int pa
     if (!transfer->error.empty()) throw HttpError(transfer->error, {}, transfer->timedOut);
 
     response.status = transfer->status;
-    response.length = transfer->length;
-    response.headers = std::move(transfer->headers);
     if (response.status >= 400) {
         const std::string text = "status " + std::to_string(response.status);
         throw HttpError(text, std::move(response));

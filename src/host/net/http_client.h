@@ -4,7 +4,6 @@
 
 #include <atomic>
 #include <functional>
-#include <optional>
 #include <stdexcept>
 
 namespace host
@@ -12,12 +11,7 @@ namespace host
 
 struct HttpResponse {
     int status = 0;
-    std::vector<HttpHeader> headers;
-    int64_t length = -1;  // of the body, as the server tells it: the answer to HEAD has none
     std::string body;
-
-    std::string_view Header(std::string_view name) const;  // in any case; empty when missing
-    std::optional<int64_t> LastModified() const;           // UTC in the ticks of `Clock`, when the server tells it
 };
 
 /// No answer, or one with a status from 400 on.
@@ -29,7 +23,7 @@ struct HttpError : std::runtime_error {
     bool timedOut;
 };
 
-/// A request that a worker makes. It goes on when this handle is let go of.
+/// A request that a worker makes. Releasing this handle doesn't end it.
 class HttpCall
 {
 public:

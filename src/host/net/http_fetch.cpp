@@ -6,6 +6,8 @@
 #include "host/object/no_case.h"
 #include "host/scene/time.h"
 
+#include <ctime>
+
 namespace host
 {
 
@@ -37,6 +39,13 @@ std::string HttpFetch::ResponseHeader(std::string_view name) const
         if (NoCase::Equal(header.name, name)) return header.value;
     }
     return {};
+}
+
+std::optional<int64_t> HttpFetch::LastModified() const
+{
+    std::tm date{};
+    if (!strptime(ResponseHeader("Last-Modified").c_str(), "%a, %d %b %Y %H:%M:%S GMT", &date)) return std::nullopt;
+    return Clock::UnixEpoch + timegm(&date) * Clock::TicksPerSecond;
 }
 
 bool HttpFetch::IsReady()

@@ -3,6 +3,8 @@
 #include "host/net/http_transport.h"
 #include "host/scene/async_operation.h"
 
+#include <optional>
+
 namespace host
 {
 
@@ -52,6 +54,7 @@ public:
     // Of a complete answer.
     int64_t contentLength = -1;                               // as the server tells it
     std::string ResponseHeader(std::string_view name) const;  // empty when it is missing
+    std::optional<int64_t> LastModified() const;              // UTC in the ticks of `Clock`, when the server tells it
 
     static void Describe(TypeBuilder<HttpFetch>& t);
 

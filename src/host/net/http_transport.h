@@ -44,7 +44,7 @@ public:
     bool timedOut = false;
 };
 
-/// The way to the network.
+/// What carries requests to servers: the real network, or a scripted one.
 class HttpTransport
 {
 public:

@@ -19,9 +19,9 @@ public:
         int status = 200;
         std::string body;
         std::vector<HttpHeader> headers;
-        std::string error;    // the connection fails, behind the body if there is one
-        int frames = 0;       // beyond the next one; who blocks gets it at once
-        bool stalls = false;  // nothing comes, or nothing more behind the body
+        std::string error;    // why the connection fails, after the body if there is one
+        int frames = 0;       // that it takes beyond the next one; a blocking request gets it at once
+        bool stalls = false;  // no answer comes, or no end after the body
     };
 
     /// An address without a query stands for all queries that have no answer of their own.

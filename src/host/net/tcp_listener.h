@@ -11,7 +11,7 @@
 namespace host
 {
 
-/// One that has connected to this device.
+/// A connection that somebody else has opened to a `TcpListener`.
 class TcpConnection
 {
 public:

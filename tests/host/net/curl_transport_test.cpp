@@ -45,7 +45,6 @@ TEST_F(CurlTransportTest, SendsWhatItIsGivenAndNothingElse)
     request.SetHeader("X-Empty", "");
     const HttpResponse response = HttpClient::Send(request);
     EXPECT_EQ(response.status, 200);
-    EXPECT_EQ(response.Header("last-modified"), "now");
     EXPECT_EQ(FirstLine(response.body), "POST /a?b=x%20y HTTP/1.1");
     EXPECT_TRUE(response.body.ends_with(std::string("\r\n\r\na\0b", 7)));
     EXPECT_NE(response.body.find("Authorization: token\r\n"), std::string::npos);
@@ -58,9 +57,13 @@ TEST_F(CurlTransportTest, SendsWhatItIsGivenAndNothingElse)
     unsetenv("http_proxy");
 
     EXPECT_EQ(FirstLine(HttpClient::Send({.method = "DELETE", .url = server.Url("/c")}).body), "DELETE /c HTTP/1.1");
-    const HttpResponse head = HttpClient::Send({.method = "HEAD", .url = server.Url("/c")});
-    EXPECT_EQ(head.body, "");
-    EXPECT_GT(head.length, 0);
+    const auto head = Make<HttpFetch>(server.Url("/c"));
+    head->request.method = "HEAD";
+    head->Send();
+    while (!head->isDone()) FrameLoop::Step(0.01f);
+    EXPECT_EQ(head->ResponseHeader("last-modified"), "now");
+    EXPECT_EQ(head->data, "");
+    EXPECT_GT(head->contentLength, 0);
 
     request.SetHeader("X-Empty", "a\r\nX-Forged: 1");
     EXPECT_NE(FailureOf(request), "");

@@ -114,9 +114,10 @@ TEST_F(HttpTest, ServersTellWhenAFileChanged)
 {
     network->Set("http://a/new", {.headers = {{"last-modified", "Wed, 01 Jan 2020 00:00:01 GMT"}}});
     network->Set("http://a/odd", {.headers = {{"Last-Modified", "today"}}});
-    EXPECT_EQ(HttpClient::Send({.method = "HEAD", .url = "http://a/new"}).LastModified(),
-              Clock::UnixEpoch + 1577836801 * Clock::TicksPerSecond);
-    EXPECT_EQ(HttpClient::Send({.method = "HEAD", .url = "http://a/odd"}).LastModified(), std::nullopt);
+    const auto dated = Fetch("http://a/new"), odd = Fetch("http://a/odd");
+    FrameLoop::RunFor(0.1f);
+    EXPECT_EQ(dated->LastModified(), Clock::UnixEpoch + 1577836801 * Clock::TicksPerSecond);
+    EXPECT_EQ(odd->LastModified(), std::nullopt);
 }
 
 TEST_F(HttpTest, AddressesAreAbsolute)
