@@ -21,6 +21,7 @@
 #include "script/lua_arr_access.h"
 #include "script/lua_table.h"
 #include "tools/tool_settings.h"
+#include "update/language.h"
 
 #include <filesystem>
 
@@ -157,8 +158,8 @@ Value PUtil::GetCommandLineArgs()
 std::string PUtil::FormatByteSize(int64_t bytes)
 {
     if (bytes < KILO_BYTES) return "1KB";
-    if (bytes >= MEGA_BYTES) return Format("{0:F}M", static_cast<float>(bytes) / MEGA_BYTES);
-    return Format("{0}K", (bytes + KILO_BYTES - 1) / KILO_BYTES);
+    if (bytes >= MEGA_BYTES) return Format(Const::Language::DOWNLOAD_SIZE_M, static_cast<float>(bytes) / MEGA_BYTES);
+    return Format(Const::Language::DOWNLOAD_SIZE_K, (bytes + KILO_BYTES - 1) / KILO_BYTES);
 }
 
 std::string PUtil::BytesCompress(std::string_view bytes)
