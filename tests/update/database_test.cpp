@@ -41,6 +41,20 @@ TEST_F(DatabaseTest, KeepsOneSumForEachPathWhateverItsLetters)
     EXPECT_EQ(log.Count(LogType::Error), 0);
 }
 
+TEST_F(DatabaseTest, ListsOfRowsGoInTogether)
+{
+    table.CreateTableIfNotExists({{"md5", SqliteUtils::paramType::TEXT}, {"fileName", SqliteUtils::paramType::TEXT, "UNIQUE"}});
+    table.InsertValueList({{{"fileName", "a"}, {"md5", "1"}}, {{"fileName", "b"}, {"md5", "2"}}});
+    table.InsertValueList({{{"fileName", "c"}, {"md5", "3"}}, {{"fileName", "b"}, {"md5", "9"}}});  // takes back both
+    table.InsertOrUpdateValueListByUniqueKey({{{"fileName", "b"}, {"md5", "4"}}, {{"fileName", "d"}, {"md5", "5"}}});
+    table.UpdateValueList({{{"fileName", "a"}, {"md5", "6"}}, {{"fileName", "d"}, {"md5", "7"}}}, "fileName = @fileName");
+    table.CustomExcuteMultiSql({"DELETE FROM file_index WHERE fileName = 'b'", "no statement"}, false);
+    table.Vacuum();
+    std::string rows;
+    for (const auto& [path, md5] : Db::ReadAllFileIndexFromDB()) rows += path + md5 + " ";
+    EXPECT_EQ(rows, "a6 b4 d7 ");
+}
+
 TEST_F(DatabaseTest, AFailedBatchLeavesNothingAndADamagedFileThrowsNothing)
 {
     table.CustomExcuteSql("CREATE TABLE file_index (md5 TEXT CHECK (md5 != 'bad'), fileName TEXT UNIQUE)");

@@ -8,6 +8,7 @@
 #include "update/download/md5_checker_request.h"
 #include "update/download/merged_tasks.h"
 #include "update/download/web_file_request_manager.h"
+#include "update/version_interface.h"
 
 using namespace Draxen;
 using namespace Draxen::Update;
@@ -205,6 +206,11 @@ TEST_F(KitDownloadTest, FilesGoOutInBatchesOfFiveHundred)
 
     proxy.StopDownload();
     EXPECT_EQ(calls.at(3).Text("methodId") + " " + calls.at(4).Text("methodId"), "downloadqueueclear downloadcancel");
+
+    DzManager::Instance().SetDownloadSpeed("ext_0", LowSpeed);
+    VersionInterface::EnableBackgroundDownload(true);
+    EXPECT_EQ(calls.at(5)["options"].Text("mode"), "low");
+    EXPECT_EQ(calls.at(6)["options"].Write(), R"({"backgroundalive":true})");
 }
 
 TEST_F(KitDownloadTest, TheFilesCodesDecideTheResult)

@@ -5,6 +5,7 @@
 #include "programs/client/launcher_user.h"
 #include "support/sample_game.h"
 #include "update/config/version_manager.h"
+#include "update/database/sqlite_utils.h"
 #include "update/dynamic_download_patch_manager.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
@@ -90,6 +91,11 @@ TEST_ALONE(InPlayTest, TheFileIndexIsLoadedOnRequestAndAMissingFeatureToldOnce)
 {
     EXPECT_EQ(Told<int>("versions.ReleaseIndex() versions.LoadFileIndex(true, true)", "dz.cmd.onFileIndexLoad", "times"), 1);
     EXPECT_TRUE(Lua<bool>("versions.IsFileIndexLoaded()"));
+    SqliteUtils::disableSqlite = false;
+    Run("SqliteController.FlushAllFileIndexToDB({['a.nm'] = '1'}, true) SqliteController.UpdateFileIndexMD5ByFileName('a.nm', "
+        "'2')");
+    EXPECT_EQ(Lua<std::string>("table.concat(SqliteController.ReadAllFileIndexFromDB()[1], ' ')"), "a.nm 2");
+    SqliteUtils::disableSqlite = true;
 
     for (const int feature : {1, 1, 2}) DzManager::Instance().OnFuncResMissing(static_cast<GameConst::FuncType>(feature));
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onFuncResMissing'].times"), 2);
@@ -133,4 +139,17 @@ TEST_ALONE(InPlayTest, DynamicBundlesMustBeListedAndStayInTheirFolder)
         AppFacade::dynamicPatchManager->AddCustomDownloadTask(url, folder.path + name, "", 1, {}, {});
     Play(1);
     EXPECT_EQ(CountRequests(url), 1);
+
+    const auto listed = Make<DownloadTask>();
+    listed->fileUrl = "http://files.test/listed";
+    listed->filePath = folder.path + "/listed";
+    listed->state = DownloadState::Finish;  // as another batch has left it
+    Network().Set(listed->fileUrl, {.body = "2"});
+    AppFacade::dynamicPatchManager->AddTaskList({listed});
+    Play(1);
+    EXPECT_EQ(ReadWholeFile(listed->filePath), "2");
+    AppFacade::dynamicPatchManager->Stop();
+    AppFacade::dynamicPatchManager->AddTaskList({listed});
+    Play(1);
+    EXPECT_EQ(CountRequests(listed->fileUrl), 1);
 }
