@@ -2,6 +2,7 @@
 #include "core/utils.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
+#include "host/kits/native_libraries.h"
 #include "support/update_test.h"
 #include "update/database/sqlite_controller.h"
 #include "update/database/sqlite_utils.h"
@@ -201,4 +202,20 @@ TEST_F(PackStateTest, TheLocalListReplacesAPartAndNoticesAMissingOne)
     EXPECT_FALSE(Packs().CheckLocalDzSize());
     Packs().RemoveLocalDzListItem("ext_0");
     EXPECT_TRUE(Packs().CheckLocalDzSize());
+}
+
+TEST_F(PackStateTest, AnUnzipLeavesOnlyItsFilesAndTheNativeLibraryAppliesDifferences)
+{
+    for (const char* name : {"res/a/b.tmp", "res/c.PendingOverwrite", "res/kept.txt"}) Write(Sandbox(name), "x");
+    DzUtil::CleanupUnzipCache(Sandbox("res"));
+    EXPECT_EQ(std::ranges::distance(std::filesystem::directory_iterator(Sandbox("res"))), 2);
+    EXPECT_TRUE(std::filesystem::is_empty(Sandbox("res/a")) && ReadWholeFile(Sandbox("res/kept.txt")));
+
+    EXPECT_THROW(DzUtil::ApplyPatch("packs", "difference", "1.0.1"), MissingLibrary);
+    NativeLibraries::Define("patchutil")
+        .Function("ProcessPatchEx", [](const char*, const char*, const char*, const char* prefix) {
+            return std::string_view(prefix) == "res_base_" ? int{DzUtil::SUCCESS} : int{DzUtil::MAGIC_CODE};
+        });
+    EXPECT_EQ(DzUtil::ApplyPatchEx("packs", "difference", "1.0.1", "res_base_"), DzUtil::SUCCESS);
+    NativeLibraries::Reset();
 }

@@ -139,4 +139,6 @@ TEST_F(VersionTest, ToolsFindTheLastFullPackage)
     EXPECT_EQ(UpdateUtil::GeneratePkgVersion(*ParseRecord<VersionInfo>(R"({"version": "1.2.0"})"), *list),
               &list->version_list[0]);
     EXPECT_FALSE(UpdateUtil::GetVersionInfo("http://nowhere.test/"));
+    EXPECT_TRUE(UpdateUtil::DownloadFile("http://lists.test/patches", Sandbox("patches")));
+    EXPECT_TRUE(ReadWholeFile(Sandbox("patches")));
 }

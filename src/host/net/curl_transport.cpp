@@ -14,6 +14,7 @@ namespace host
 namespace
 {
 
+constexpr long LongestSilence = 300;     // seconds; phones leave connections behind that never end
 constexpr size_t MostUnread = 16 << 20;  // bytes; a transfer pauses until its owner has received them
 
 /// A request and what is known of its answer, between the caller and the thread that moves it.
@@ -227,6 +228,8 @@ private:
         curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, request.redirectLimit > 0 ? 1L : 0L);
         curl_easy_setopt(handle, CURLOPT_MAXREDIRS, static_cast<long>(request.redirectLimit));
         curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout));
+        curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+        curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, LongestSilence);
         curl_easy_setopt(handle, CURLOPT_HTTPHEADER, exchange->requestHeaders);
         curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, &OnHeader);
         curl_easy_setopt(handle, CURLOPT_HEADERDATA, exchange.get());
