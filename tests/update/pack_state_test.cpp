@@ -204,6 +204,16 @@ TEST_F(PackStateTest, TheLocalListReplacesAPartAndNoticesAMissingOne)
     EXPECT_TRUE(Packs().CheckLocalDzSize());
 }
 
+TEST_F(PackStateTest, MarksAddUpOverStarts)
+{
+    Write(Sandbox("install_res_pack.txt"), " ext_1 || ext_2");  // by an earlier start
+    EXPECT_EQ(Packs().MarkInstallResPack("ext_3"), DzErrorCode::Ok);
+    EXPECT_EQ(Packs().MarkInstallResPack("base"), DzErrorCode::BuiltinResPack);
+    EXPECT_EQ(ReadWholeFile(Sandbox("install_res_pack.txt")), "ext_1|ext_2|ext_3");
+    EXPECT_TRUE(Packs().RespackInstallCache.Remove("ext_1"));
+    EXPECT_EQ(Packs().RespackInstallCache.ToText(), "ext_2|ext_3");
+}
+
 TEST_F(PackStateTest, AnUnzipLeavesOnlyItsFilesAndTheNativeLibraryAppliesDifferences)
 {
     for (const char* name : {"res/a/b.tmp", "res/c.PendingOverwrite", "res/kept.txt"}) Write(Sandbox(name), "x");

@@ -26,8 +26,9 @@ std::string MarkSet::ToText() const
 
 void MarkSet::Load()
 {
+    const std::string text = DecodeText(ReadWholeFile(UpdateConfig::SandboxPath(fileName)).value_or(""));
     names_.clear();
-    for (const std::string& piece : Split(DecodeText(ReadWholeFile(UpdateConfig::SandboxPath(fileName)).value_or("")), '|')) {
+    for (const std::string& piece : Split(text, '|')) {
         const std::string_view name = Trim(piece);
         if (!name.empty() && !Contains(name)) names_.emplace_back(name);
     }
@@ -35,6 +36,7 @@ void MarkSet::Load()
 
 bool MarkSet::Add(const std::string& name)
 {
+    Load();
     if (Contains(name)) return false;
     std::vector<std::string> names = names_;
     names.push_back(name);
@@ -44,6 +46,7 @@ bool MarkSet::Add(const std::string& name)
 
 bool MarkSet::Remove(const std::string& name)
 {
+    Load();
     std::vector<std::string> names = names_;
     if (std::erase(names, name) == 0) return false;
     Replace(std::move(names));

@@ -20,7 +20,8 @@ public:
 
     void Load();
 
-    // These save the file, and change nothing when that fails. The first two return whether there was something to do.
+    // These save the file, and change nothing when that fails. The first two go by what it holds, and return whether there was
+    // something to do.
     bool Add(const std::string& name);
     bool Remove(const std::string& name);
     void Replace(std::vector<std::string> names);
