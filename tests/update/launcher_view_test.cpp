@@ -4,6 +4,8 @@
 #include "host/kits/sdk_peer.h"
 #include "host/net/scripted_transport.h"
 #include "host/scene/frame_loop.h"
+#include "net/pictures.h"
+#include "net/texture_manager.h"
 #include "support/sample_game.h"
 #include "ui/widgets/labels/ui_text.h"
 #include "update/language.h"
@@ -117,7 +119,7 @@ TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsToItsPictureAndClosesWithoutATe
     const std::string site = "https://notice.game.example/game_notice/";
     network.Set(site + "test_notice_video", {});
     network.Set(site + "test_notice_picture", {.body = R"([{"url": "https://notice.game.example/fair.png"}])"});
-    network.Set("https://notice.game.example/fair.png", {.body = "no picture, but a slide"});
+    network.Set("https://notice.game.example/fair.png", {.body = Pictures::AsText(New<Texture2D>(200, 200)->EncodeToPng())});
     network.Set(site + "test_notice_kerrow", {.body = R"({"payload": [{"tag": "Other", "noticeConfigId": 2}]})"});
     EXPECT_FALSE(OpenAnnouncement());
 
@@ -133,4 +135,9 @@ TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsToItsPictureAndClosesWithoutATe
     EXPECT_FALSE(panel->announceCountent->activeSelf());
     panel->OnRightButtonClick();
     EXPECT_TRUE(panel->announceCountent->activeSelf());
+
+    EXPECT_GT(AppFacade::textureManager->cacheSize(), 0);
+    view->ShowAnnoucePanel(false);
+    Play(0.1);
+    EXPECT_EQ(AppFacade::textureManager->cacheSize(), 0);
 }

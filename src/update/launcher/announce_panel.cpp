@@ -72,6 +72,12 @@ void AnnouncePanel::Update()
     if (!playingVideo && Time::time - lastAutoChangeTime > AUTO_CHANGE_DURATION) OnRightButtonClick();
 }
 
+void AnnouncePanel::OnDestroy()
+{
+    if (AppFacade::textureManager) AppFacade::textureManager->DestroyTextureList(pictureUrls);
+    DZBehaviour::OnDestroy();
+}
+
 void AnnouncePanel::UpdateAnnounceContent(InitUIView* uiView)
 {
     initView = uiView;
@@ -118,6 +124,7 @@ void AnnouncePanel::OnImageDloadCallback(Held<Manager::TextureGetInfo> info)
 {
     const Ref<GameObject> banner = bannerList.emplace_back(Instantiate(bannerPrefab.Get(), &bannerGroup->transform(), false));
     banner->GetComponent<RawImage>()->SetTexture(info->texture ? info->texture.Get() : nullptr);
+    if (info->texture) pictureUrls.push_back(info->url);
     banner->SetActive(false);  // it would cover the picture that shows
     InsertSmallPoint();
     RefreshBannerButton();

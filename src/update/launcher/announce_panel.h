@@ -47,6 +47,7 @@ public:
 protected:
     void Start() override;
     void Update() override;
+    void OnDestroy() override;
 
 private:
     using Answer = Held<DraXen::Http::WebResultBase>;
@@ -71,6 +72,7 @@ private:
     Ref<InitUIView> initView;
     Ref<VideoPlayerController> vpc;
     std::vector<Ref<GameObject>> bannerList;  // in the order in which their pictures came
+    std::vector<std::string> pictureUrls;     // of the textures to give back
     std::vector<Ref<UITab>> smallPointList;   // one for each slide
     int bannerIndex = 0;
     bool hasVideo = false, playingVideo = false;
