@@ -1,6 +1,7 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
+#include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "core/utils.h"
@@ -242,7 +243,7 @@ int64_t DzManager::GetTotalSize(const PackFiles& files)
 
 void DzManager::FilterDataPatch(std::string_view resType)
 {
-    dataPatchFilterEnable = resType.empty() && Utility::PrefsUtil::GetInt("LUA_DATA_MODE", 0) != 1;
+    dataPatchFilterEnable = resType.empty() && Utility::PrefsUtil::GetInt(Utility::PrefsKey::LUA_DATA_MODE, 0) != 1;
 }
 
 std::string DzManager::CheckResUpdate(std::string_view resType, std::string_view version)

@@ -7,6 +7,7 @@
 #include "core/disk_utils.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
+#include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "core/utils.h"
@@ -35,6 +36,7 @@ using DZ::Utils::GameLog;
 using DZ::Utils::Utils;
 using InitScene::MessageBoxProxy;
 using Utility::FileUtil;
+using Utility::PrefsKey;
 using Utility::PrefsUtil;
 using Utility::PUtil;
 
@@ -223,8 +225,8 @@ void DzUtil::StartRepairClient(bool full)
     if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->GenLog("CleanupSandbox");
     StopTransfers();
     ClearBinaryPatch();
-    PrefsUtil::SetIntImmediately("LUA_DATA_MODE", 0);
-    PrefsUtil::SetBoolImmediately(full ? "REPAIR_CLIENT_FULL" : "REPAIR_CLIENT_FAST", true);
+    PrefsUtil::SetIntImmediately(PrefsKey::LUA_DATA_MODE, 0);
+    PrefsUtil::SetBoolImmediately(full ? PrefsKey::REPAIR_CLIENT_FULL : PrefsKey::REPAIR_CLIENT_FAST, true);
     PrefsUtil::Save();
 }
 
@@ -239,13 +241,15 @@ Routine DzUtil::ClearLocalDzFiles(bool fullClear, bool needUnload)
     Plugin::DiskUtils::ClearCacheFolder();
 
     if (fullClear)
-        Utils::DeletePathEx(sandbox + "patch_res");
+        Utils::DeletePathEx(sandbox + DzManager::LOCAL_PATCH_RES_DIR);
     else
         co_await BackupPatchRes();
     ClearBinaryPatch();
     if (!fullClear) co_return;
 
-    for (const char* name : {"temp", "patch", "res", "local_dz_list.json"}) Utils::DeletePathEx(sandbox + name);
+    for (const char* name :
+         {DzManager::DOWNLOAD_DIR, DzManager::PATCH_DIR, DzManager::LOCAL_RES_DIR, DzManager::LOCAL_DZ_DZ_LIST_FILE_NAME})
+        Utils::DeletePathEx(sandbox + name);
     for (const std::string& name : PackFileNames("")) Utils::DeletePathEx(sandbox + name);
 }
 
@@ -253,7 +257,8 @@ Routine DzUtil::BackupPatchRes()
 {
     GameLog::Debug("BackupPatchRes start ");
     needRemoveOldPatch = true;
-    const std::string sandbox = PUtil::persistentDataPath() + "/", from = sandbox + "patch_res", to = sandbox + "patch_res_old";
+    const std::string sandbox = PUtil::persistentDataPath() + "/", from = sandbox + DzManager::LOCAL_PATCH_RES_DIR,
+                      to = sandbox + DzManager::LOCAL_PATCH_RES_OLD_DIR;
     for (const std::string& name : PackFileNames(GetDzPrefix("update"))) {
         FileUtil::CreateDirectory(to);
         FileUtil::MoveFile(sandbox + name, to + "/" + name, true);

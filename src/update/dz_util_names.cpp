@@ -1,5 +1,6 @@
 #include "app/const/scripts.h"
 #include "core/game_log.h"
+#include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/device/host_paths.h"
@@ -13,13 +14,12 @@
 namespace Draxen::Update
 {
 
+using Utility::PrefsKey;
 using Utility::PrefsUtil;
 using Utility::PUtil;
 
 namespace
 {
-
-constexpr char CategoryKey[] = "CurrentResCategory";
 
 std::string PlatformAndBranch()
 {
@@ -142,14 +142,14 @@ std::string DzUtil::FormatDynamicPatchFileName(const std::string& bundleName, in
 void DzUtil::ForgetResCategory()
 {
     CurrentResCategory.clear();
-    PrefsUtil::DeleteKey(CategoryKey);
+    PrefsUtil::DeleteKey(PrefsKey::CURRENT_RES_CATEGORY);
     PrefsUtil::Save();
 }
 
 const std::string& DzUtil::GetResCategory()
 {
     if (CurrentResCategory.empty()) {
-        CurrentResCategory = PrefsUtil::GetString(CategoryKey, ResCategory::None);
+        CurrentResCategory = PrefsUtil::GetString(PrefsKey::CURRENT_RES_CATEGORY, ResCategory::None);
         if (CurrentResCategory == ResCategory::None) CurrentResCategory = ResCategory::Main;
     }
     return CurrentResCategory;
@@ -157,7 +157,7 @@ const std::string& DzUtil::GetResCategory()
 
 bool DzUtil::IsResCategorySelected()
 {
-    return PrefsUtil::GetString(CategoryKey, ResCategory::None) != ResCategory::None;
+    return PrefsUtil::GetString(PrefsKey::CURRENT_RES_CATEGORY, ResCategory::None) != ResCategory::None;
 }
 
 bool DzUtil::IsLiteVersion()
@@ -175,7 +175,7 @@ void DzUtil::SetResCategory(std::string category)
         packs.ClearLocalIndex();
     }
     CurrentResCategory = std::move(category);
-    PrefsUtil::SetStringImmediately(CategoryKey, CurrentResCategory);
+    PrefsUtil::SetStringImmediately(PrefsKey::CURRENT_RES_CATEGORY, CurrentResCategory);
     if (isChanged) packs.RefreshResPackVersionInfo();
 }
 

@@ -81,7 +81,7 @@ void SavePreference(std::string_view key, int value)
 
 void ResetDataMode()
 {
-    SavePreference("LUA_DATA_MODE", 0);
+    SavePreference(PrefsKey::LUA_DATA_MODE, 0);
 }
 
 void ReloadLocalVersion()

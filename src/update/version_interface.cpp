@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/object/describe.h"
@@ -174,7 +175,7 @@ StartInstallResult VersionInterface::StartDownloadNextPatch()
 
 bool VersionInterface::ConfirmUpdate()
 {
-    Utility::PrefsUtil::SetBool("AutoPatch", true);
+    Utility::PrefsUtil::SetBool(Utility::PrefsKey::AUTO_PATCH, true);
     Utility::PrefsUtil::Save();
     Utility::PUtil::RebootGame(1000);
     return true;

@@ -1,6 +1,7 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
+#include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "core/utils.h"
@@ -16,12 +17,11 @@ namespace Draxen::Update
 {
 
 using DZ::Utils::Utils;
+using Utility::PrefsKey;
 using Utility::PrefsUtil;
 
 namespace
 {
-
-constexpr char ResOpVersionKey[] = "RES_OP_VERSION";
 
 /// Where a loose file lies in the application, and below "res".
 std::string WithoutAssetsExtra(std::string_view path)
@@ -166,7 +166,7 @@ Routine DzManager::DoResOp()
     currentDownloadSize = totalDownloadSize = 0;
 
     const VersionManager& versions = VersionManager::Instance();
-    const Version applied = Version::OrInvalid(PrefsUtil::GetString(ResOpVersionKey, Version::INVALID_VERSION));
+    const Version applied = Version::OrInvalid(PrefsUtil::GetString(PrefsKey::RES_OP_VERSION, Version::INVALID_VERSION));
     const bool areDue = resOpsWaitFor.empty() || resOpsWaitFor == TextOf(versions.GetRemoteVersionItem());
     OrderedMap<int32_t, std::vector<std::string>> pathsByOp;
     for (const ResOpItem& item : resOpItems) {
@@ -181,7 +181,7 @@ Routine DzManager::DoResOp()
     }
 
     const std::string version = versions.GetResVersion(ResType::BASE_RES).value_or(Version()).ToString();
-    PrefsUtil::SetStringImmediately(ResOpVersionKey, version);
+    PrefsUtil::SetStringImmediately(PrefsKey::RES_OP_VERSION, version);
     PrefsUtil::Save();
     FlowState = ResFlowState::None;
     CurrentActionType = ActionType::None;

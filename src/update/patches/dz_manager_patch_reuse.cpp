@@ -1,5 +1,6 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
+#include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "core/utils.h"
@@ -18,6 +19,7 @@ namespace Draxen::Update
 
 using DZ::Utils::Utils;
 using Utility::FileUtil;
+using Utility::PrefsKey;
 using Utility::PrefsUtil;
 using Utility::PUtil;
 
@@ -114,7 +116,7 @@ void DzManager::ClearNextPatch()
     }
     try {
         Utils::DeletePathEx(UpdateConfig::SandboxPath(PATCH_DIR));
-        PrefsUtil::DeleteKey("pre_download_progress");
+        PrefsUtil::DeleteKey(PrefsKey::PRE_DOWNLOAD_PROGRESS);
         PrefsUtil::Save();
         GameLog::Debug("ClearNextPatch");
     } catch (const std::exception& error) {

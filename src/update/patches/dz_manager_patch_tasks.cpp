@@ -1,6 +1,7 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
+#include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/device/whole_file.h"
@@ -167,7 +168,8 @@ int32_t DzManager::GetPatchReward() const
     const VersionManager& versions = VersionManager::Instance();
     const std::optional<Version> remote = versions.GetRemoteVersionItem();
     if (!CurrentPatchListInfo || !remote) return 0;
-    Version rewarded = Version::OrInvalid(Utility::PrefsUtil::GetString("PATCH_REWARD_VERSION", Version::INVALID_VERSION));
+    Version rewarded =
+        Version::OrInvalid(Utility::PrefsUtil::GetString(Utility::PrefsKey::PATCH_REWARD_VERSION, Version::INVALID_VERSION));
     for (const auto& owned : {versions.RemotePackageVersion, versions.GetResVersion(ResType::BASE_RES)}) {
         if (owned && owned->Compare(rewarded) > 0) rewarded = *owned;
     }
