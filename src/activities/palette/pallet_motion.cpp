@@ -14,6 +14,7 @@
 #include "host/ui/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "render/property_id.h"
+#include "render/shader_values.h"
 
 #include <optional>
 
@@ -55,11 +56,6 @@ struct Hsv {
     explicit Hsv(const Color& color) { color.ToHsv(hue, saturation, value); }
 };
 
-Vector4 Padded(Vector3 v)
-{
-    return {v.x, v.y, v.z, 0};
-}
-
 }
 
 RadialPallets& PalletMotion::wheel() const
@@ -80,7 +76,7 @@ void PalletMotion::InitWithMat()
     mat = mesh.material();
     mat->SetFloat("_Reslution"_id, mesh.resref.y * 0.5f);
     mat->SetFloat("_Custom"_id, FOLDING);
-    mat->SetVector("_Center"_id, Padded(transform().localPosition()));
+    mat->SetVector("_Center"_id, AsVector4(transform().localPosition()));
 
     const float pitch = mesh.tile.x + mesh.tile.z, side = pitch * (mesh.trim.y - mesh.trim.x + 1);
     square = {(mesh.tile.w + 1) * pitch - side, -side / 2, side, side};
@@ -212,7 +208,7 @@ void PalletMotion::OnDrag(PointerEvent& event)
 void PalletMotion::LateUpdate()
 {
     if (!hasWheel()) return;
-    mat->SetVector("_Center"_id, Padded(transform().localPosition()));
+    mat->SetVector("_Center"_id, AsVector4(transform().localPosition()));
     if (std::abs(turnSpeed) > 1) {
         turnSpeed *= 1 - friction * Time::deltaTime;
         turn += turnSpeed * Time::deltaTime;
@@ -244,8 +240,9 @@ void PalletMotion::ApplyTurn()
 
     const Vector2 centre = transform().position().XY();
     const float sinceTap = radians() - selection.w;
-    mat->SetVector("_Source"_id,
-                   Padded((RadialPallets::Rotate(tapPoint - centre, {std::cos(sinceTap), std::sin(sinceTap)}) + centre).WithZ()));
+    mat->SetVector(
+        "_Source"_id,
+        AsVector4((RadialPallets::Rotate(tapPoint - centre, {std::cos(sinceTap), std::sin(sinceTap)}) + centre).WithZ()));
 
     if (!isCustom || waitsToMatch) return;
     const Hsv before(selectedColor_);
@@ -322,7 +319,7 @@ void PalletMotion::Select(Vector2 point)
     tapPoint = {2 * point.x / static_cast<float>(ScreenInfo::width) - 1,
                 2 * point.y / static_cast<float>(ScreenInfo::height) - 1};
     mat->SetVector("_Select"_id, selection);
-    mat->SetVector("_Source"_id, Padded(tapPoint.WithZ()));
+    mat->SetVector("_Source"_id, AsVector4(tapPoint.WithZ()));
     mat->SetColor("_Color"_id, Color::FromHsv(Hsv(selectedColor_).hue, 1, 1));
 }
 

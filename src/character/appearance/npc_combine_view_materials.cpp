@@ -3,18 +3,17 @@
 #include "app/const/shader_config_data.h"
 #include "character/appearance/character_shader_util.h"
 #include "character/appearance/character_util.h"
-#include "character/model/dyes.h"
 #include "character/render/shader_view.h"
 #include "host/render/cubemap.h"
 #include "host/render/material.h"
 #include "host/render/shader.h"
+#include "render/shader_values.h"
 
 namespace Draxen::NPC
 {
 
 using Game::CharacterShaderUtil;
 using Game::CharacterUtil;
-using Game::SwitchKeyword;
 
 namespace
 {

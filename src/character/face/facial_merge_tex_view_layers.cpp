@@ -1,8 +1,8 @@
 #include "character/face/facial_merge_tex_view.h"
 
-#include "character/model/dyes.h"
 #include "host/render/material.h"
 #include "host/render/texture.h"
+#include "render/shader_values.h"
 
 namespace Draxen::Face
 {
@@ -46,7 +46,7 @@ void FacialMergeTexView::MaterialParamsCache::ApplyToMaterial(Material* material
     if (!material) return;
     for (const std::string_view keyword : {SHADER_NPC_KEYWORD, SHADER_BEARD_KEYWORD, SHADER_DECAL_KEYWORD,
                                            SHADER_LOW_MODE_KEYWORD, SHADER_MOUTH_NORMAL_ADD_KEYWORD, SHADER_LEFT_RIGHT_KEYWORD})
-        Game::SwitchKeyword(*material, keyword, keywords.Has(keyword));
+        SwitchKeyword(*material, keyword, keywords.Has(keyword));
     for (const PropertyKey property : MirroredTextures) material->SetTexture(property, values.GetTexture(property).Get());
     for (const PropertyKey property : MirroredColors) material->SetColor(property, values.GetColor(property));
     for (const PropertyKey property : MirroredVectors) material->SetVector(property, values.GetVector(property));
@@ -56,7 +56,7 @@ void FacialMergeTexView::MaterialParamsCache::ApplyToMaterial(Material* material
 void FacialMergeTexView::Switch(std::string_view keyword, bool on)
 {
     if (!renderMat) return;
-    Game::SwitchKeyword(*renderMat, keyword, on);
+    SwitchKeyword(*renderMat, keyword, on);
     paramCache.keywords.Set(keyword, on);
 }
 

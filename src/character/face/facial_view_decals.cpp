@@ -4,12 +4,12 @@
 #include "character/appearance/character_shader_util.h"
 #include "character/appearance/character_util.h"
 #include "character/face/facial_merge_tex_view.h"
-#include "character/model/dyes.h"
 #include "core/text.h"
 #include "host/device/log.h"
 #include "host/render/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/time.h"
+#include "render/shader_values.h"
 
 #include <algorithm>
 

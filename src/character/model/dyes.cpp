@@ -5,6 +5,7 @@
 #include "host/render/cubemap.h"
 #include "host/render/material.h"
 #include "host/render/shader.h"
+#include "render/shader_values.h"
 #include "render/utility/dye_color_swift.h"
 
 namespace Draxen::Game
@@ -32,14 +33,6 @@ void SetCubemapTint(Material& material, const Vector4& lightDye)
     const bool isLit = lightDye != Vector4::Zero;
     material.SetFloat(Ids::ROTATION_CUBEMAP_SWITCH, isLit ? 1 : 0);
     if (isLit) material.SetVector(Ids::ROTATION_CUBEMAP_COLOR, lightDye);
-}
-
-void SwitchKeyword(Material& material, std::string_view keyword, bool on)
-{
-    if (on)
-        material.EnableKeyword(keyword);
-    else
-        material.DisableKeyword(keyword);
 }
 
 bool TakesFurColor(const Shader& shader)

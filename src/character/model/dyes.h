@@ -34,7 +34,6 @@ inline float OrOwn(float value, float own)
 }
 
 void SetCubemapTint(Material& material, const Vector4& lightDye);  // zero switches the light off
-void SwitchKeyword(Material& material, std::string_view keyword, bool on);
 
 /// Fur and plain character shaders take the colour of a fox's fur.
 bool TakesFurColor(const Shader& shader);

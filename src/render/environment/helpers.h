@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/values.h"
+#include "render/shader_values.h"
 
 #include <array>
 
@@ -9,11 +9,6 @@
 
 namespace Draxen
 {
-
-constexpr Vector4 AsVector4(Vector3 v)
-{
-    return {v.x, v.y, v.z, 0};
-}
 
 Matrix4 MatrixOfRows(const std::array<Vector3, 4>& rows);  // its last column is 0
 float TanOfHalfView(const Camera& camera);                 // of the vertical angle

@@ -18,6 +18,7 @@
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/quality/quality_manager.h"
+#include "render/shader_values.h"
 #include "render/shared_assets.h"
 #include "world/streaming/stream_manager.h"
 
@@ -183,12 +184,9 @@ void ShadowManager::SetShadowMapDecalNormalClip(bool enable)
 
 void ShadowManager::UpdateMaterial()
 {
-    const auto setKeyword = [](Material& material, std::string_view keyword, bool on) {
-        on ? material.EnableKeyword(keyword) : material.DisableKeyword(keyword);
-    };
-    if (loadLowShadowMaterial) setKeyword(*loadLowShadowMaterial, "_DEPTH", isDepthDecal);
+    if (loadLowShadowMaterial) SwitchKeyword(*loadLowShadowMaterial, "_DEPTH", isDepthDecal);
     if (!loadShadowMapMaterial) return;
-    setKeyword(*loadShadowMapMaterial, "_NORMALCLIP_ON", isEnableNormalClip);
+    SwitchKeyword(*loadShadowMapMaterial, "_NORMALCLIP_ON", isEnableNormalClip);
     static constexpr float sampleCounts[] = {36, 12, 8, 4, 1};
     if (const size_t level = static_cast<size_t>(shadowMapDecalLevel); level < std::size(sampleCounts))
         loadShadowMapMaterial->SetFloat("_ShadowSampleCount"_id, sampleCounts[level]);

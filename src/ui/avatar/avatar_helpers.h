@@ -4,6 +4,7 @@
 #include "host/render/material.h"
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
+#include "render/shader_values.h"
 
 #include <stdexcept>
 
@@ -16,11 +17,6 @@ auto& EntryAt(List& list, int index, std::string_view what)
 {
     if (index < 0 || index >= std::ssize(list)) throw std::out_of_range(Format("there is no {0} {1}", what, index));
     return list[static_cast<size_t>(index)];
-}
-
-inline void SwitchKeyword(Material& material, std::string_view keyword, bool on)
-{
-    on ? material.EnableKeyword(keyword) : material.DisableKeyword(keyword);
 }
 
 /// Destroys the object of a node, which may be null, and leaves the field null.

@@ -7,6 +7,7 @@
 #include "host/render/material.h"
 #include "host/scene/game_object.h"
 #include "render/environment/trees/speed_tree_wind_manager.h"
+#include "render/shader_values.h"
 #include "render/shadows/shadow_manager.h"
 #include "world/lightmaps/lightmap_utils.h"
 #include "world/streaming/asset_object.h"
@@ -193,10 +194,7 @@ void AssetLod::RefreshRenderState(int shaderLevel)
         Renderer* renderer = renders_[static_cast<size_t>(i)]->target.Get();
         if (!renderer) continue;
         StreamUtils::SetStreamRenderId(*renderer, GetMeshRenderId(i));
-        if (shaderLv >= 2)
-            renderer->EnableKeyword("_LOD2");
-        else
-            renderer->DisableKeyword("_LOD2");
+        SwitchKeyword(*renderer, "_LOD2", shaderLv >= 2);
         renderer->shadowCastingMode = ShadowCasting::Off;
         RefreshLightmap(i);
     }

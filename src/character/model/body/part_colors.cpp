@@ -14,6 +14,7 @@
 #include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/texture.h"
+#include "render/shader_values.h"
 #include "render/utility/dye_color_swift.h"
 
 #include <algorithm>

@@ -6,6 +6,7 @@
 #include "host/render/texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "render/shader_values.h"
 
 #include <algorithm>
 
@@ -35,7 +36,7 @@ void DissolveAdapter::EnableDissolve(bool on)
 
 void DissolveAdapter::EnableDissolve(Material& material, bool on)
 {
-    on ? material.EnableKeyword(BurnKeyword) : material.DisableKeyword(BurnKeyword);
+    SwitchKeyword(material, BurnKeyword, on);
     material.SetTexture(BURN_LOOKUP_KEY, nullptr);
     material.SetTexture(BURN_DISSOLVE_KEY, nullptr);
 }

@@ -151,10 +151,7 @@ void MirrorRender::ShowReflection()
         material->SetTexture("_Cube3DTex"_id, lowQualityMainTexture.Get());
     } else if (theType != reflType::waterRefl) {
         material->SetShader(FindShader(HighQualityFloorMirror).Get());
-        if (isInInterface())
-            material->EnableKeyword("_UI_MIRROR");
-        else
-            material->DisableKeyword("_UI_MIRROR");
+        SwitchKeyword(*material, "_UI_MIRROR", isInInterface());
     }
     material->SetTexture("_MainTex"_id, mirrorTarget.Get());
     material->SetFloat("_DistanceStart"_id, renderDistance);

@@ -80,9 +80,7 @@ bool SSPRLutCompute::LoadShader()
 
 void SSPRLutCompute::SetShaderKeywords() const
 {
-    const auto set = [&](std::string_view keyword, bool on) {
-        on ? _SSPRcs->EnableKeyword(keyword) : _SSPRcs->DisableKeyword(keyword);
-    };
+    const auto set = [&](std::string_view keyword, bool on) { SwitchKeyword(*_SSPRcs, keyword, on); };
     set("_DRAW_STENCIL", EnableStencilOptimize);
     set("_USE_ROLL_FLAG_CLEAR", _useRollFlagClear);
     set("_NOUAV", testMsk & NoUav);

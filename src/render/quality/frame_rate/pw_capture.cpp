@@ -10,7 +10,7 @@
 #include "host/render/renderer.h"
 #include "host/render/shader_globals.h"
 #include "render/owned_resources.h"
-#include "render/postprocess/post_process_resources.h"
+#include "render/postprocess/drawing/post_process_resources.h"
 #include "render/postprocess/runtime_utilities.h"
 #include "render/property_id.h"
 #include "render/quality/frame_rate/frc_controller.h"

@@ -3,7 +3,7 @@
 #include "character/render/drawers/camera_commands.h"
 #include "host/object/object.h"
 #include "host/object/values.h"
-#include "render/postprocess/property_sheet.h"
+#include "render/postprocess/drawing/property_sheet.h"
 
 namespace Draxen
 {

@@ -3,6 +3,7 @@
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "render/quality/ray_tracing/huawei_rt_core_plugin.h"
 #include "render/quality/ray_tracing/rt_core_config.h"
+#include "render/shader_values.h"
 
 namespace Huawei
 {
@@ -14,11 +15,6 @@ template <class List>
 static auto ElementOrZero(const List& list, size_t index)
 {
     return index < list.size() ? list[index] : typename List::value_type{};
-}
-
-static Vector4 Padded(Vector3 v)
-{
-    return {v.x, v.y, v.z, 0};
 }
 
 void HuaweiRTCore::InitBuffers()
@@ -83,8 +79,8 @@ void HuaweiRTCore::SendObjectMeshToNative(const RTObject& object, int id)
     const std::span<const Vector4> firstUvs = mesh.uvs(0), secondUvs = mesh.uvs(1);
     for (size_t i = 0; i < mesh.vertices().size(); ++i) {
         const Vector4 first = ElementOrZero(firstUvs, i), second = ElementOrZero(secondUvs, i);
-        buffers.vertices[i] = Padded(mesh.vertices()[i]);
-        buffers.normals[i] = Padded(ElementOrZero(mesh.normals(), i));
+        buffers.vertices[i] = Draxen::AsVector4(mesh.vertices()[i]);
+        buffers.normals[i] = Draxen::AsVector4(ElementOrZero(mesh.normals(), i));
         buffers.tangents[i] = ElementOrZero(mesh.tangents(), i);
         buffers.uvs[i] = {first.x, first.y, second.x, second.y};
     }

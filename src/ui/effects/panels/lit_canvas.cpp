@@ -6,6 +6,7 @@
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"
+#include "render/shader_values.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/window_size_manager.h"
 
@@ -54,7 +55,7 @@ Vector3 AnglesTowards(Vector2 point, float distance)
 
 void SetKeyword(Material* material, std::string_view keyword, bool on)
 {
-    if (material) on ? material->EnableKeyword(keyword) : material->DisableKeyword(keyword);
+    if (material) SwitchKeyword(*material, keyword, on);
 }
 
 }
