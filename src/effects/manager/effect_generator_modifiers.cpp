@@ -22,7 +22,7 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
-#include "render/utility/dynamic_mask_generator.h"
+#include "render/utility/textures/dynamic_mask_generator.h"
 #include "resources/effect_cache.h"
 
 namespace Draxen::Game

@@ -29,7 +29,7 @@ void PostProcessLayer::InitBundles()
 void PostProcessLayer::Init()
 {
     camera = gameObject().GetComponent<Camera>();
-    if (!camera) return;  // one that is added later finds the layer before its first picture
+    if (!camera) return;  // `OnPreCull` attaches to a camera that is added later
     camera->AddCommandBuffer(CameraEvent::BeforeForwardAlpha, beforeForwardAlpha);
     camera->AddCommandBuffer(CameraEvent::BeforeImageEffects, beforeImgEffect);
     camera->AddCommandBuffer(CameraEvent::AfterImageEffects, afterImgEffect);
@@ -84,7 +84,7 @@ void PostProcessLayer::OnPreRender()
         bool& needed;
         ~BlendAgain() { needed = true; }
     } blendAgain{settingsUpdateNeeded};
-    if (context.propertySheets) BuildCommandBuffers();  // not when it was first enabled in the middle of this picture
+    if (context.propertySheets) BuildCommandBuffers();  // else the layer was enabled after culling
 }
 
 void PostProcessLayer::SetupContext()

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "host/scene/component.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
+#include "render/postprocess/drawing/target_pool.h"
 #include "render/postprocess/post_process_bundle.h"
-#include "render/postprocess/post_process_render_context.h"
-#include "render/postprocess/target_pool.h"
 
 namespace Draxen
 {

@@ -7,7 +7,7 @@
 namespace Draxen::PostProcessing
 {
 
-static constexpr int PauseLayerControl = 3;  // the pause's slot among those who control the world camera's layers
+static constexpr int PauseLayerControl = 3;  // the id under which a pause hides the world camera's layers
 
 Ref<RenderTexture> PostProcessLayer::TakeCaptureTexture() const
 {

@@ -7,7 +7,7 @@ namespace Draxen::PostProcessing
 
 class PostProcessLayer;
 
-/// Who wins over whom. Any number in between is a priority too.
+/// Volumes of higher priority override those of lower. Any number in between is valid too.
 enum class PostProcessPriority : int {
     GLOBAL = 0,
     WEATHER_SYSTEM = 5,

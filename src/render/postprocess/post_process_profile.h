@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/postprocess/post_process_effect_settings.h"
+#include "render/postprocess/settings/post_process_effect_settings.h"
 
 namespace Draxen::PostProcessing
 {

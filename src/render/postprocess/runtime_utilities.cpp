@@ -8,9 +8,9 @@
 #include "host/render/shader.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
-#include "render/postprocess/post_process_resources.h"
+#include "render/postprocess/drawing/post_process_resources.h"
+#include "render/postprocess/drawing/property_sheet.h"
 #include "render/postprocess/post_process_volume.h"
-#include "render/postprocess/property_sheet.h"
 #include "render/property_id.h"
 
 namespace Draxen::PostProcessing::RuntimeUtilities

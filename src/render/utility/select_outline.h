@@ -9,7 +9,7 @@
 namespace Draxen::Utility
 {
 
-/// Outlines a selected object, as long as the world camera shows its layer. The renderers are those it had when this came.
+/// Outlines a selected object while the world camera shows its layer. Renderers that are added after `Awake` get no outline.
 class SelectOutline : public Component
 {
 public:

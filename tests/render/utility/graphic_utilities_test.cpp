@@ -1,16 +1,18 @@
 #include "app/const/shader_config_data.h"
+#include "host/particles/particle_system.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/render_texture.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "render/utility/dye_color_swift.h"
-#include "render/utility/dynamic_mask_generator.h"
-#include "render/utility/height_data_generater.h"
-#include "render/utility/lut_utility.h"
 #include "render/utility/material_property_modifier.h"
 #include "render/utility/renderer_serialization.h"
 #include "render/utility/separate_alpha_utility.h"
+#include "render/utility/textures/custom_firework_utility.h"
+#include "render/utility/textures/dynamic_mask_generator.h"
+#include "render/utility/textures/height_data_generater.h"
+#include "render/utility/textures/lut_utility.h"
 #include "support/captured_log.h"
 #include "support/loaded_content.h"
 
@@ -103,6 +105,8 @@ TEST_F(GraphicUtilitiesTest, SurplusSlotsDrawTheLastSubMesh)
     remap->overrideMaterialSubMeshRemap = true;
     content.Frames(1);
     EXPECT_EQ(renderer->MaterialSubset(2), 1);
+    remap->CancelOverrideMaterialSubMeshRemap();
+    EXPECT_EQ(renderer->MaterialSubset(2), -1);
 }
 
 TEST_F(GraphicUtilitiesTest, ModifierKeepsOtherValuesAndRefusesMissingSlots)
@@ -112,6 +116,12 @@ TEST_F(GraphicUtilitiesTest, ModifierKeepsOtherValuesAndRefusesMissingSlots)
     Modifier::SetMainColor(renderer.Get(), Color::White);
     EXPECT_EQ(renderer->perDrawReserved.w, 127 + 255 * 256);
     EXPECT_EQ(renderer->perDrawReserved.y, 16777215);
+    Modifier::SetEmissionFinalColor(renderer.Get(), Color::Red);
+    EXPECT_EQ(Modifier::UnpackColorRGB(renderer->perDrawReserved.z), Color::Red);
+
+    character->SetVector("_EmissionParam", {1, 2, 3, 4});
+    Modifier::SetEmission(renderer.Get(), 9);
+    EXPECT_EQ(Modifier::GetVector(renderer.Get(), "_EmissionParam", 0), (Vector4{9, 2, 3, 4}));
 
     Modifier::SetFloat(renderer.Get(), "_A", 2, 0);
     character->EnableKeyword("_HOME_DYE");
@@ -125,6 +135,21 @@ TEST_F(GraphicUtilitiesTest, ModifierKeepsOtherValuesAndRefusesMissingSlots)
     Modifier::SetFloat(renderer.Get(), "_A", 2, 1);
     EXPECT_EQ(renderer->Block(1), nullptr);
     EXPECT_EQ(log.Count(LogType::Error, "no material index 1"), 1);
+}
+
+TEST_F(GraphicUtilitiesTest, FireworksKeepTheirSharedMaterials)
+{
+    const Ref<ParticleSystem> rocket = object->AddComponent<ParticleSystem>();
+    const Ref<Texture2D> picture = New<Texture2D>(2, 2);
+    CustomFireworkUtility::SetTextureToParticleSystem(rocket.Get(), picture.Get());
+    CustomFireworkUtility::SetMaskToParticleSystem(rocket.Get(), picture.Get());
+    CustomFireworkUtility::SetColorToParticleSystem(rocket.Get(), Color::Red);
+    EXPECT_EQ(Modifier::GetTexture(renderer.Get(), "_MaskTex", 0).Get(), picture.Get());
+    CustomFireworkUtility::ClearMaskToGameObject(object.Get());
+    EXPECT_EQ(Modifier::GetTexture(renderer.Get(), "_MaskTex", 0).Get(), Texture2D::white().Get());
+    EXPECT_EQ(Modifier::GetTexture(renderer.Get(), "_MainTex", 0).Get(), picture.Get());
+    EXPECT_EQ(Modifier::GetColor(renderer.Get(), "_TintColor", 0), Color::Red);
+    EXPECT_TRUE(character->IsEmpty());
 }
 
 TEST_F(GraphicUtilitiesTest, DyesBlendInTheirColourSpaces)
@@ -165,6 +190,9 @@ TEST_F(GraphicUtilitiesTest, MasksAndGradingDrawIntoTheirOwnTextures)
     EXPECT_FALSE(RenderTexture::active());
     Draxen::AppFacade::resManager = content.res;
     EXPECT_EQ(LutUtility::GetColorGradingTexture(mask.Get(), "missing.png").Get(), mask.Get());
+    DynamicMaskGenerator::DestroyMask(mask.Get());
+    content.Frames(1);
+    EXPECT_FALSE(mask);
 }
 
 TEST_F(GraphicUtilitiesTest, WaterGridsAreDugIntoTheHeightmap)

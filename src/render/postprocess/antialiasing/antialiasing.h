@@ -66,7 +66,6 @@ public:
 
     static bool IsSupported(const PostProcessRenderContext& context);
     static int GetCameraFlags();
-    Vector2 jitter() const { return jitter_; }  // of the last projection, in fractions of the picture
     Matrix4 GetJitteredProjectionMatrix(Camera& camera, int frameIndex);
     void Render(PostProcessRenderContext& context);
     void ResetHistory() { resetHistory = true; }
@@ -78,7 +77,7 @@ private:
     Ref<RenderTexture> CheckHistory(size_t id, PostProcessRenderContext& context);
     std::array<float, 9> SampleWeights() const;
 
-    Vector2 jitter_;
+    Vector2 jitter;  // of the last projection, in fractions of the picture
     bool resetHistory = true;
     std::array<Ref<RenderTexture>, 2> historyTextures;
     size_t historyPingPong = 0;  // the one that is written next

@@ -1,6 +1,6 @@
 #include "host/object/describe.h"
 #include "render/postprocess/antialiasing/antialiasing.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 
 namespace Draxen::PostProcessing
 {

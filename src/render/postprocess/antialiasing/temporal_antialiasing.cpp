@@ -3,7 +3,7 @@
 #include "host/render/device_caps.h"
 #include "render/owned_resources.h"
 #include "render/postprocess/antialiasing/antialiasing.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 
 namespace Draxen::PostProcessing
 {
@@ -34,7 +34,7 @@ Matrix4 TemporalAntialiasing::GetJitteredProjectionMatrix(Camera& camera, int fr
 {
     const int n = frameIndex % kMaxSampleCount + 1;
     const Vector2 pixels = Vector2{Halton(n, 2) - 0.5f, Halton(n, 3) - 0.5f} * jitterSpread;
-    jitter_ = {pixels.x / static_cast<float>(camera.pixelWidth()), pixels.y / static_cast<float>(camera.pixelHeight())};
+    jitter = {pixels.x / static_cast<float>(camera.pixelWidth()), pixels.y / static_cast<float>(camera.pixelHeight())};
     if (jitteredMatrixFunc) return jitteredMatrixFunc(&camera, pixels);
     return camera.orthographic ? RuntimeUtilities::GetJitteredOrthographicProjectionMatrix(camera, pixels)
                                : RuntimeUtilities::GetJitteredPerspectiveProjectionMatrix(camera, pixels);
@@ -60,7 +60,7 @@ std::array<float, 9> TemporalAntialiasing::SampleWeights() const
     float sum = 0;
     for (int i = 0; i < 9; ++i) {
         const Vector2 offset = ToVector({i % 3 - 1, i / 3 - 1});
-        sum += weights[static_cast<size_t>(i)] = std::exp(-2.29f * (offset - jitter_).SquaredLength());
+        sum += weights[static_cast<size_t>(i)] = std::exp(-2.29f * (offset - jitter).SquaredLength());
     }
     for (float& weight : weights) weight /= sum;
     return weights;
@@ -76,7 +76,7 @@ void TemporalAntialiasing::Render(PostProcessRenderContext& context)
     historyPingPong = 1 - historyPingPong;
 
     sheet.properties.SetFloatArray("_SampleWeights"_id, SampleWeights());
-    sheet.properties.SetVector("_Jitter"_id, {jitter_.x, jitter_.y, 0, 0});
+    sheet.properties.SetVector("_Jitter"_id, {jitter.x, jitter.y, 0, 0});
     sheet.properties.SetFloat("_Sharpness"_id, sharpness);
     sheet.properties.SetVector("_FinalBlendParameters"_id, {stationaryBlending, motionBlending, 6000, 0});
     sheet.properties.SetVector("_TemporalClipBounding"_id, {stationaryAABBScale, motionAABBScale, 3000, 0});

@@ -1,10 +1,10 @@
 #include "render/postprocess/effects/bloom.h"
 
 #include "core/text.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/effects/color_utilities.h"
 #include "render/postprocess/post_process_quality.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {

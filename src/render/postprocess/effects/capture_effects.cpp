@@ -4,8 +4,8 @@
 #include "host/render/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "render/owned_resources.h"
-#include "render/postprocess/describe_effect.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {

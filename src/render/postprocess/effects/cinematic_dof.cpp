@@ -2,9 +2,9 @@
 
 #include "host/render/compute_buffer.h"
 #include "host/render/mesh.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/effects/depth_of_field.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {

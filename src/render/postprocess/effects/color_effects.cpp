@@ -1,7 +1,7 @@
 #include "render/postprocess/effects/color_effects.h"
 
-#include "render/postprocess/describe_effect.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "render/postprocess/post_process_animation_adapter.h"
-#include "render/postprocess/post_process_effect_settings.h"
+#include "render/postprocess/settings/post_process_effect_settings.h"
 
 namespace Draxen::PostProcessing
 {

@@ -4,9 +4,10 @@
 #include "host/render/device_caps.h"
 #include "host/scene/time.h"
 #include "render/owned_resources.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/effects/color_utilities.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
+#include "render/shader_values.h"
 
 #include <cstring>
 
@@ -15,11 +16,6 @@ namespace Draxen::PostProcessing
 
 namespace
 {
-
-Vector4 Padded(Vector3 v)
-{
-    return {v.x, v.y, v.z, 0};
-}
 
 void SetUpLookup(Texture& texture, const char* name)
 {
@@ -79,15 +75,15 @@ private:
         const ColorGrading& s = settings;
         const auto mixer = [](float r, float g, float b) { return Vector4{r, g, b, 0} / 100; };
         baker.SetVector("_Lut2D_Params"_id, {Side, 0.5f / (Side * Side), 0.5f / Side, Side / (Side - 1)});
-        baker.SetVector("_ColorBalance"_id, Padded(ComputeColorBalance(s.temperature, s.tint)));
+        baker.SetVector("_ColorBalance"_id, AsVector4(ComputeColorBalance(s.temperature, s.tint)));
         baker.SetColor("_ColorFilter"_id, s.colorFilter);
         baker.SetVector("_HueSatCon"_id, {s.hueShift / 360, s.saturation / 100 + 1, s.contrast / 100 + 1, 0});
         baker.SetVector("_ChannelMixerRed"_id, mixer(s.mixerRedOutRedIn, s.mixerRedOutGreenIn, s.mixerRedOutBlueIn));
         baker.SetVector("_ChannelMixerGreen"_id, mixer(s.mixerGreenOutRedIn, s.mixerGreenOutGreenIn, s.mixerGreenOutBlueIn));
         baker.SetVector("_ChannelMixerBlue"_id, mixer(s.mixerBlueOutRedIn, s.mixerBlueOutGreenIn, s.mixerBlueOutBlueIn));
-        baker.SetVector("_Lift"_id, Padded(ColorToLift(s.lift)));
-        baker.SetVector("_InvGamma"_id, Padded(ColorToInverseGamma(s.gamma)));
-        baker.SetVector("_Gain"_id, Padded(ColorToGain(s.gain)));
+        baker.SetVector("_Lift"_id, AsVector4(ColorToLift(s.lift)));
+        baker.SetVector("_InvGamma"_id, AsVector4(ColorToInverseGamma(s.gamma)));
+        baker.SetVector("_Gain"_id, AsVector4(ColorToGain(s.gain)));
         baker.SetFloat("_Brightness"_id, (s.brightness + 100) / 100);
         baker.SetTexture("_Curves"_id, GetCurveTexture().Get());
     }

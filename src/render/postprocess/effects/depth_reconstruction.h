@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 
 // Shader values for the effects that find positions from the scene's depth.
 

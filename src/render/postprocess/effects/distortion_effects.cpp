@@ -2,10 +2,11 @@
 
 #include "host/render/graphics.h"
 #include "host/scene/transform.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/postprocess/post_process_quality.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
+#include "render/shader_values.h"
 
 namespace Draxen::PostProcessing
 {
@@ -166,13 +167,12 @@ public:
     {
         if (!settings.fogNoise.value) settings.fogNoise.Override(DefaultNoise(context));
         const Camera& camera = context.camera();
-        const Vector3 position = camera.transform().position();
         PropertySheet& uber = *context.uberSheet;
         uber.EnableKeyword("UNDER_WATER");
         uber.properties.SetTexture("_UnderWaterNoise"_id, settings.fogNoise.value.Get());
         uber.properties.SetFloat("_UnderWaterNoiseAmount"_id, settings.NoiseAmount);
         uber.properties.SetVector("_UnderWaterNoiseSpeed"_id, {settings.NoiseXSpeed, settings.NoiseYSpeed, 0, 0});
-        uber.properties.SetVector("_CameraPosition"_id, {position.x, position.y, position.z, 0});
+        uber.properties.SetVector("_CameraPosition"_id, AsVector4(camera.transform().position()));
         uber.properties.SetMatrix("_ViewProjInv"_id,
                                   (Graphics::GpuProjection(camera.projectionMatrix(), false) * camera.worldToCamera()).Inverse());
     }

@@ -1,10 +1,10 @@
 #include "render/postprocess/effects/ambient_occlusion.h"
 
 #include "host/render/device_caps.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/effects/depth_reconstruction.h"
 #include "render/postprocess/post_process_quality.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {

@@ -2,10 +2,10 @@
 
 #include "host/render/graphics.h"
 #include "render/owned_resources.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/effects/depth_reconstruction.h"
 #include "render/postprocess/post_process_quality.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 #include "render/utility/texture_baking.h"
 
 namespace Draxen::PostProcessing

@@ -1,9 +1,9 @@
 #include "render/postprocess/effects/masking_effects.h"
 
 #include "host/scene/game_object.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/post_process_layer.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {

@@ -1,8 +1,8 @@
 #include "render/postprocess/effects/motion_blur.h"
 
 #include "host/render/device_caps.h"
-#include "render/postprocess/describe_effect.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {

@@ -2,10 +2,10 @@
 
 #include "character/face/separable_sss.h"
 #include "render/owned_resources.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/effects/depth_reconstruction.h"
 #include "render/postprocess/post_process_quality.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {
@@ -71,7 +71,7 @@ private:
         return level >= 0 && level < 4 ? std::max(Mathx::ToInt(settings.downsampleLevel.value[level]), 1) : 8;
     }
 
-    /// It keeps its first size.
+    /// The history keeps the size that it was created with.
     void CheckHistory(const PostProcessRenderContext& context, Vector2Int size)
     {
         if (history && history->IsCreated()) return;

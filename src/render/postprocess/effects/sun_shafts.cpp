@@ -3,9 +3,9 @@
 #include "host/render/light.h"
 #include "host/render/render_settings.h"
 #include "host/scene/transform.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/post_process_quality.h"
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {

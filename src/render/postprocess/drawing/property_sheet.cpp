@@ -1,9 +1,9 @@
-#include "render/postprocess/property_sheet.h"
+#include "render/postprocess/drawing/property_sheet.h"
 
 #include "core/text.h"
 #include "host/object/hide_flags.h"
 #include "host/render/shader.h"
-#include "render/postprocess/post_process_resources.h"
+#include "render/postprocess/drawing/post_process_resources.h"
 
 namespace Draxen::PostProcessing
 {

@@ -1,9 +1,9 @@
-#include "render/postprocess/parameter_override.h"
+#include "render/postprocess/settings/parameter_override.h"
 
 #include "host/render/texture.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
-#include "render/postprocess/describe_effect.h"
+#include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing
 {

@@ -1,4 +1,4 @@
-#include "render/postprocess/post_process_resources.h"
+#include "render/postprocess/drawing/post_process_resources.h"
 
 #include "resources/resources_manager.h"
 

@@ -1,4 +1,4 @@
-#include "render/postprocess/spline.h"
+#include "render/postprocess/settings/spline.h"
 
 #include "host/object/describe.h"
 

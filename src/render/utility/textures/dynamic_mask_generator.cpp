@@ -1,4 +1,4 @@
-#include "render/utility/dynamic_mask_generator.h"
+#include "render/utility/textures/dynamic_mask_generator.h"
 
 #include "core/game_log.h"
 #include "host/object/describe.h"

@@ -1,4 +1,4 @@
-#include "render/utility/custom_firework_helper.h"
+#include "render/utility/textures/custom_firework_helper.h"
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
@@ -10,8 +10,8 @@
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
 #include "host/scene/rect_transform.h"
-#include "render/utility/custom_firework_utility.h"
 #include "render/utility/texture_baking.h"
+#include "render/utility/textures/custom_firework_utility.h"
 #include "ui/framework/ui_avatar_manager.h"
 #include "ui/widgets/labels/ui_text.h"
 

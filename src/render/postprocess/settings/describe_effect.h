@@ -1,8 +1,8 @@
 #pragma once
 
 #include "host/object/describe.h"
-#include "render/postprocess/post_process_effect_renderer.h"
-#include "render/postprocess/post_process_effect_settings.h"
+#include "render/postprocess/settings/post_process_effect_renderer.h"
+#include "render/postprocess/settings/post_process_effect_settings.h"
 
 // For the .cpp files of effects.
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/data_asset.h"
-#include "render/postprocess/parameter_override.h"
+#include "render/postprocess/settings/parameter_override.h"
 
 #include <memory>
 #include <span>

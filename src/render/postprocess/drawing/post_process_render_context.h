@@ -3,8 +3,8 @@
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "render/postprocess/antialiasing/antialiasing.h"
-#include "render/postprocess/post_process_resources.h"
-#include "render/postprocess/property_sheet.h"
+#include "render/postprocess/drawing/post_process_resources.h"
+#include "render/postprocess/drawing/property_sheet.h"
 #include "render/postprocess/runtime_utilities.h"
 #include "render/property_id.h"
 

@@ -1,4 +1,4 @@
-#include "render/utility/height_data_generater.h"
+#include "render/utility/textures/height_data_generater.h"
 
 #include "host/render/graphics.h"
 #include "host/render/material.h"

@@ -1,4 +1,4 @@
-#include "render/postprocess/post_process_render_context.h"
+#include "render/postprocess/drawing/post_process_render_context.h"
 
 #include "host/device/screen_info.h"
 #include "render/postprocess/dynamic_resolution_manager.h"

@@ -1,4 +1,4 @@
-#include "render/postprocess/post_process_effect_settings.h"
+#include "render/postprocess/settings/post_process_effect_settings.h"
 
 #include "host/object/describe.h"
 #include "render/postprocess/runtime_utilities.h"

@@ -1,4 +1,4 @@
-#include "render/utility/custom_firework_utility.h"
+#include "render/utility/textures/custom_firework_utility.h"
 
 #include "app/app_facade.h"
 #include "core/game_log.h"

@@ -2,7 +2,7 @@
 
 #include "host/object/ref.h"
 #include "host/object/values.h"
-#include "render/postprocess/spline.h"
+#include "render/postprocess/settings/spline.h"
 
 #include <bit>
 

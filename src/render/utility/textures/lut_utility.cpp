@@ -1,4 +1,4 @@
-#include "render/utility/lut_utility.h"
+#include "render/utility/textures/lut_utility.h"
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
