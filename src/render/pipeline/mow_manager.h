@@ -17,7 +17,7 @@ class MowManager : public DZ::Core::BaseManager
 {
 public:
     const OrderedMap<int64_t, MowUnit>& cutsInfo() const { return cuts; }   // by the scripts' ids
-    const std::optional<Bounds>& changedRegion() const { return changed; }  // that the grass has yet to hear of
+    const std::optional<Bounds>& changedRegion() const { return changed; }  // not yet passed to the grass
 
     void AddCutInfo(int64_t id, Vector3 position, float radius);  // replaces a cut of that id
     void AddCutInfos(const std::vector<int64_t>& ids, const std::vector<Vector3>& positions, const std::vector<float>& radii);
@@ -28,6 +28,7 @@ public:
     bool IsGrassCuttable(Vector3 position, float radius) const;
     bool IsPositionHasGrass(Vector3 position, float radius) const;
 
+    void Destroy() override { ClearCutsInfo(); }
     void CommonLateUpdate() override;
 
     static void Describe(TypeBuilder<MowManager>& t);

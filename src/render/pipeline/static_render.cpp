@@ -23,7 +23,7 @@ namespace Draxen::StaticScene
 
 using RenderPipeline::SceneRenderTarget;
 
-static constexpr int LayerControl = 1;  // its slot among those who control the world camera's layers
+static constexpr int LayerControl = 1;  // the id under which it hides layers from the world camera
 
 void StaticRender::Awake()
 {

@@ -17,6 +17,7 @@ public:
     static constexpr char SHADOW_CAMERA_NAME[] = "StaticShadowCamera", SHADOW_MAP_NAME[] = "StaticShadowMap";
 
     std::vector<const Type*> GetDeps() override;
+    void Destroy() override { ClearAll(); }
     void CommonLateUpdate() override;
 
     // ---- The atlas. Three cascades become two; numbers out of range are ignored.
@@ -34,10 +35,8 @@ public:
     void SetShadowAABBSphereTest(bool enable) { enableSphereAABBTest = enable; }
     void SetShadowAABBSphereTestMaxCount(int count) { maxTestsPerPass = count; }
     void SetIsUseCommandBuffer(bool use) { isUseCommandBuffer = use; }  // else the camera draws them, in the cascade layer
-    void SetIsUseShadowDepthShaderRender(bool use)
-    {
-        isUseShadowDepthShaderRender = use;
-    }  // materials with holes draw themselves
+    /// Whether alpha-tested materials, and those beyond this render queue, are drawn as they are, not as solid shapes.
+    void SetIsUseShadowDepthShaderRender(bool use) { isUseShadowDepthShaderRender = use; }
     void SetTransparentRenderQueue(int queue) { shadowTransparentRenderQueue = queue; }
     void SetIsTriggerMainPlayerCascade(bool follow) { isTriggerMainPlayerCascade = follow; }
     void SetShadowMainPlayerMoveTolerance(float tolerance) { moveTolerance = tolerance; }
@@ -57,7 +56,8 @@ public:
     bool UpdateMainLightDir();  // false without a main light
     void SetMainLightDir(Vector3 dir);
 
-    // ---- Renderers. The singular takes an object's first renderer, the plural all; they return whether any was new, or known.
+    // ---- Renderers. For an object, the singular takes its first renderer and the plural all of them. Adding returns whether
+    // any was new, removing whether any was registered.
     bool AddRenderer(Renderer* renderer);
     bool AddRenderer(GameObject* object);
     bool AddRenderers(GameObject* object);

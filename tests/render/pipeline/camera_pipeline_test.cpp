@@ -66,6 +66,7 @@ TEST_ALONE(PipelineTest, OffscreenWorkFollowsTheDepthCopy)
     EXPECT_EQ(BuffersAt(CameraEvent::AfterSkybox),
               (Lines{"Depth Resolve Fallback Commandbuffer", "Pre Off-screen Command Buffer",
                      "Grab and Off-screen Command Buffer", "Off-screen Back Command Buffer"}));
+    EXPECT_EQ(grab->commandBufferState(), CommandBuf::CommandBufferState::GRAB_AND_OFFSCREEN);
     EXPECT_EQ(LinesWith("> _OffscreenTex").size(), 2u + Shader::Find("Standard")->passes.size());
     EXPECT_EQ(LinesWith("OffscreenRTBlit"),
               (Lines{"OffscreenRTBlit 1:  > _OffscreenTex 32x16", "OffscreenRTBlit 0:  > RenderTarget 64x32 64x32"}));
@@ -86,7 +87,7 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
     auto& settings = quality->current->postProcess;
     settings.uvnoiseLevel = Quality::UVNoiseQualityLevel::OneDeepClip;
     settings.clearcolorLevel = Quality::ClearColorQualityLevel::DeepClip;
-    grab->SetRendererListDirty();
+    grab->EnableGrab();
     EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnelLow 0:  > _UVNoiseTex 32x16"});
     EXPECT_TRUE(ValuesOf("FresnelLow").Keyword("_DEEPCLIPON") && ValuesOf("FresnelLow").Keyword("UV_NOISE"));
 
@@ -94,6 +95,10 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
     part->refreshPostType();
     EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnel 0:  > _ClearAndFresnelTex 48x24"});
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("UV_NOISE"));
+    part->ResetNoiseMaterialShader();
+    EXPECT_EQ(heat->sharedMaterial()->shader()->name, AddPostPart::UV_NOISE_SHADER);
+    part->ResetClearColorMaterialShader();
+    EXPECT_EQ(heat->sharedMaterial()->shader()->name, AddPostPart::CLEAR_COLOR_SHADER);
     DestroyNow(&heat->gameObject());
     Frame();
     EXPECT_EQ(BuffersAt(CameraEvent::BeforeForwardAlpha), Lines{"Set SRT Command Buffer"});
@@ -124,6 +129,8 @@ TEST_ALONE(PipelineTest, TheTopViewIsDrawnInBatchesWhileItRains)
     EXPECT_FALSE(roofs[0]->enabled());
     mask->AddRenderer(roofs[6].Get());
     for (const size_t count : {2, 2, 2, 0}) EXPECT_EQ(drawnRoofs(), count);
+    EXPECT_TRUE(mask->RemoveRenderer(roofs[6].Get()));
+    for (const size_t count : {2, 2, 1, 0}) EXPECT_EQ(drawnRoofs(), count);
 
     mask->DisableTopViewRendering();
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_TOP_VIEW_MASK"));
@@ -144,6 +151,8 @@ TEST(MowTest, TheChangedRegionCoversOldAndNewCuts)
     mow.Update(1);  // there is no grass to tell yet
     EXPECT_EQ(mow->changedRegion(), Bounds::MinMax({-1, -2, -2}, {12, 2, 2}));
     EXPECT_EQ(mow->cutsInfo().Count(), 1);
+    mow->Destroy();
+    EXPECT_EQ(mow->cutsInfo().Count(), 0) << "the next session has its own";
 }
 
 TEST(BatchCombinerTest, ReportsEachProblemOnce)

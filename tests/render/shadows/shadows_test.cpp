@@ -164,6 +164,26 @@ TEST_ALONE(ShadowTest, OneCharacterGetsAShadowMapOfItsOwn)
     EXPECT_EQ(ShaderGlobals::GetInt("_SoftShadowType"), -1);
 }
 
+TEST_ALONE(ShadowTest, ScriptsForbidShadowsAndTheirSoftness)
+{
+    SetQuality(2, true);
+    for (int id = 1; id <= 3; ++id) AddModel(id);
+    Frames(20);
+    EXPECT_EQ(Kinds(3), "BBo");
+    shadows->SetRealTimeShadowEnable(1, false);
+    shadows->SetForbidUseShadowMapPlane(true);
+    Frames(20);
+    EXPECT_EQ(Kinds(3), "occ");
+
+    const Ref<Material> decal = content.res->LoadAsset<Material>(ResShadowConst::SHADOW_MAP_MATERIAL, -1);
+    EXPECT_TRUE(decal->IsKeywordEnabled("_NORMALCLIP_ON"));
+    shadows->SetShadowMapDecalNormalClip(false);
+    EXPECT_FALSE(decal->IsKeywordEnabled("_NORMALCLIP_ON"));
+    shadows->DisableSoftShadow(true);
+    ShadowManager::SetNotCustomSoftShadowSampleByLevel(false);
+    EXPECT_EQ(ShaderGlobals::GetInt("_SoftShadowType"), -3);
+}
+
 class CascadeTest : public ShadowTest
 {
 protected:
@@ -175,14 +195,19 @@ protected:
         cascades->SetRenderSetting(2, 1, 1);
         for (const char* name : {"a", "b", "c", "d", "e"}) cascades->AddRenderer(props.emplace_back(Cube({}, name)).Get());
     }
-    /// The names of what one update draws.
-    std::string Drawn()
+    /// The names of what is drawn meanwhile.
+    template <class F>
+    std::string DrawnBy(F&& action)
     {
         device.Begin();
-        cascades.Update(FRAME);
+        action();
         std::string names;
         for (const DrawRecord& draw : device.Draws({.target = "StaticShadowMap"})) names += draw.rendererName;
         return names;
+    }
+    std::string Drawn()
+    {
+        return DrawnBy([&] { cascades.Update(FRAME); });
     }
     static Vector4 Sphere(int level) { return ShaderGlobals::values().GetVectorArray("_StaticShadowSplitSpheres").at(level); }
 
@@ -238,4 +263,29 @@ TEST_ALONE(CascadeTest, IgnoreWhatIsOutOfRange)
     cascades->TriggerRenderCascadeShadow({}, 2);
     Drawn();
     EXPECT_NEAR(Sphere(2).w, 35 * 35, 0.01f);
+}
+
+TEST_ALONE(CascadeTest, DrawChosenRenderersAtOnceAndLeaveOthersOut)
+{
+    cascades->TriggerRenderCascadeShadow({3, 0, 0}, 1);
+    for (int i = 0; i < 3; ++i) Drawn();
+    EXPECT_EQ(cascades->GetShadowCenter(1), (Vector3{3, 0, 0}));
+
+    const Ref<Renderer> tree = Cube({}, "tree");
+    EXPECT_EQ(DrawnBy([&] { EXPECT_TRUE(cascades->AddRenderersAndRender(&tree->gameObject(), {1})); }), "tree");
+    EXPECT_EQ(DrawnBy([&] { cascades->RendererSpecificGO(&props[0]->gameObject(), {0, 1, 2}); }), "aa");
+    cascades->SetEnableRenderCascade(&tree->gameObject(), false);
+    cascades->TriggerRenderCascadeShadow({}, 1);
+    for (const char* batch : {"ab", "cd", "eground"}) EXPECT_EQ(Drawn(), batch);
+    EXPECT_TRUE(cascades->RemoveRenderers(&tree->gameObject()));
+    EXPECT_EQ(tree->shadowCastingMode, ShadowCasting::On);
+}
+
+TEST_ALONE(CascadeTest, OpenAnewAfterARestart)
+{
+    cascades->Destroy();
+    EXPECT_EQ(props[0]->shadowCastingMode, ShadowCasting::On);
+    cascades->Init();
+    cascades->OpenCascadeShadow(4, 64);
+    EXPECT_EQ(cascades->GetCurCascadeCount(), 4);
 }
