@@ -63,11 +63,19 @@ local function mowAndShelter()
     tour.check(mask:AddRenderer(Host.GameObject.Find("House")), "the house keeps off the rain")
 end
 
+local function warmShadersUp()
+    local shaders, path = Draxen.Utility.ShaderVariantsCollectionAsset, "Shader/Assets/DZShaderCollection.asset"
+    shaders.SetPatchWarmLevelLimit(path, 500)
+    local count = shaders.GetTotalShaderNum(path)
+    tour.checkEqual(shaders.SyncWarmUpWithProgress(path, 5, 0), count - 1, "the last shader variant that is warm")
+end
+
 function chapter.play()
     tour.frames(2)
     checkPicture()
     checkShadows()
     mowAndShelter()
+    warmShadersUp()
     tour.check(AppFacade.staticRenderMgr.FpsState, "the full frame rate")
     Host.PostProcessing.DynamicResolutionManager.Instance:EnableLerpMode(false, 0)
     return "the meadow has bloom and grading, the house and the characters have shadows"

@@ -80,6 +80,23 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
         EXPECT_EQ(camera->clearFlags, CameraClear::SolidColor);  // as the weather has it
     }
     EXPECT_EQ(Lua<std::string>("table.concat(super, ' ')"), "true false");
+
+    saver.ConfigLowFpsValue(12, 5);
+    saver.OnHideWindowInBossMode(true);
+    EXPECT_EQ(saver.state(), SR_SUPER);
+    EXPECT_EQ(Application::targetFrameRate, 5);
+    saver.OnHideWindowInBossMode(false);
+    EXPECT_EQ(Application::targetFrameRate, 60);
+    saver.EnableInWinPackage(true);
+    saver.OnHideWindowInBossMode(true);
+    EXPECT_EQ(saver.state(), SR_NORMAL);
+    saver.EnterStaticState();
+    saver.ForceBackToNormal();
+    EXPECT_EQ(camera->clearFlags, CameraClear::Sky);
+    saver.EnableInMobile(false);
+    saver.QuickDbg(true);
+    Play(StaticRenderManager::STATIC_PREPARE_TIME + 1);
+    EXPECT_EQ(saver.state(), SR_NORMAL);
 }
 
 TEST_ALONE(SamplePipeline, ARestartGivesBackWhatTheCapturesHeld)
@@ -152,11 +169,18 @@ TEST_ALONE(SamplePipeline, TheInterfaceIsLitAndCapturedForItsUsers)
     EXPECT_EQ(captures, 1);
     EXPECT_EQ(lit->BlurRT->width(), 512);
     EXPECT_NEAR(lit->lightVec.y, -14.93f, 0.01f);
+    int changes = 0;
+    lit->OnLightChange.Add([&changes](Vector3) { ++changes; });
     const Vector4 level = ShaderGlobals::GetVector("_LightVec");
     EXPECT_EQ(level, lit->FlipXY(Quaternion::Euler(lit->lightVec) * Vector3::Forward));
     DeviceInput::gyro().attitude = Quaternion::Euler(0, 20, 0);
     Play(FRAME);
     EXPECT_NE(ShaderGlobals::GetVector("_LightVec"), level);
+    EXPECT_EQ(changes, 1);
+    lit->OnClear();
+    DeviceInput::gyro().attitude = Quaternion::Euler(0, 40, 0);
+    Play(FRAME);
+    EXPECT_EQ(changes, 1);
 
     lit->AddGyroLevel(true);
     lit->AddLayers(false);
@@ -174,6 +198,7 @@ TEST_ALONE(SamplePipeline, DebugPanelsSwitchWhatTheyShowAndClose)
         {&PostProcessing::DynamicResolutionDebug::OpenDebugPanel, "Lock", "DR is locked."},
         {&VRSDebugger::OpenVRSDebugger, "当前: Off", "当前: On"},
         {&TriSortDebugger::OpenTriSortDebugger, "当前: Off", "当前: On"},
+        {&TriSortDebugger::OpenTriSortDebugger, "CustomResolve", "Tri Sort Debugger"},
         {&TopViewMaskDebugger::OpenTopViewMaskDebugger, nullptr, "Renderer per frame"},
         {&SwimWave::SwimWaveDebugger::OpenSwimWaveDebugger, nullptr, "Swim Wave Debugger"}};
     for (const auto& [open, button, shown] : panels) {

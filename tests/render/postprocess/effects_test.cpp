@@ -31,6 +31,8 @@ TEST_ALONE(LayerTest, PyramidsFollowThePicturesSize)
               "3 480x270, 0 240x135, 0 120x67, 0 60x33, 0 30x16, 1 60x33, 1 120x67, 1 240x135, 2 1920x1080, ");
     EXPECT_EQ(passesAndSizes("MotionBlur", ""), "0 1920x1080, 1 960x540, 2 480x270, 2 240x135, 3 34x19, 4 34x19, 5 1920x1080, ");
     EXPECT_EQ(passesAndSizes("Blit", "> frost"), "0 1920x1080, 0 1440x810, 0 1080x607, 0 810x455, 0 607x341, 0 1920x1080, ");
+    layer->ResetHistory();
+    EXPECT_EQ(LinesWith((Frame(), "MotionBlur")).size(), 0u);
 }
 
 TEST_ALONE(LayerTest, TheUberSheetGetsWhatTheEffectsWorkOut)
@@ -107,6 +109,12 @@ TEST_ALONE(LayerTest, TheCinematicBlurBeginsAtHalfAPixel)
                "CinematicDOF 11: scene > _TargetPool0 41x720"}));
     const Vector4 slopes = ValuesOf("CinematicDOF").Vector("_BlurParams");  // 15 m before 2.5 m, and 50 m behind 37.5 m
     ExpectNear(slopes, {1000 / 15.0f, -1 + 12.5f / 15, 20, -0.75f}, 0.01f);
+
+    DepthOfField& mobile = Use<DepthOfField>();
+    mobile.aperture.Override(7);
+    mobile.farFieldDensity.Override(2);
+    Use<CinematicDOF>().OverrideWithDOF(mobile);
+    EXPECT_FLOAT_EQ(Use<CinematicDOF>().farBlurRadius, 30);
 }
 
 TEST_ALONE(LayerTest, OcclusionAndBouncedLightRoundOddSizesTheirOwnWays)
@@ -128,6 +136,8 @@ TEST_ALONE(LayerTest, OcclusionAndBouncedLightRoundOddSizesTheirOwnWays)
     EXPECT_FALSE((Frame(), ValuesOf("HBAO").Keyword("MULTIBOUNCE")));
     PostProcessQuality::MainModel::depthAvaliable = false;
     EXPECT_EQ(Frame().size(), 1u);
+    PostProcessQuality::ResetQuality();
+    EXPECT_GT(Frame().size(), 1u);
 }
 
 TEST_ALONE(LayerTest, TheCrackGetsOnePictureForEachActivation)
@@ -150,6 +160,15 @@ TEST(ColorCurvesTest, AreContinuousAndUndoThemselves)
     for (const float x : {0.001f, 0.18f, 4.0f})
         EXPECT_NEAR(ColorUtilities::LogCToLinear(ColorUtilities::LinearToLogC(x)), x, 1e-4f);
     EXPECT_EQ(ColorUtilities::ToHex(ColorUtilities::ToRGBA(0xff00ff00)), 0xff00ff00);
+    const auto checkThresholds = [](auto& bloom) {
+        bloom.SetThresholdLinear(0.5f);
+        bloom.SetThresholdLinearFar(0.2f);
+        EXPECT_NEAR(Vector2::Distance({bloom.thresholdLinear(), bloom.thresholdLinearFar()}, {0.5f, 0.2f}), 0, 1e-4f);
+        EXPECT_NEAR(bloom.threshold, 0.735f, 1e-3f);
+    };
+    PostProcessAnimationAdapter::BloomModel model;
+    checkThresholds(model);
+    checkThresholds(*New<Bloom>());
 
     const HableCurve curve(
         {.toeStrength = 0.5f, .shoulderStrength = 0.5f, .shoulderLength = 2, .shoulderAngle = 0.3f, .gamma = 1.2f});

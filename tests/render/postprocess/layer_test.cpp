@@ -2,6 +2,7 @@
 
 #include "effects/components/screen/sr_data_asset.h"
 #include "host/render/command_executor.h"
+#include "host/render/graphics.h"
 #include "support/allocations.h"
 
 #include <random>
@@ -89,6 +90,9 @@ TEST_ALONE(LayerTest, TheJitterRepeatsAfterEightFramesAndEndsWithTheLayer)
     EXPECT_NE(shifts[1], shifts[0]);
     EXPECT_EQ(shifts[8], shifts[0]);
     EXPECT_EQ(layer->GetProjectionMatrix()(1, 2), shifts[1]);
+    camera->orthographic = true;
+    EXPECT_NEAR(layer->GetProjectionMatrix()(1, 3), -shifts[1], 1e-5f);
+    camera->orthographic = false;
 
     SetSize(32, 32);
     Frame();
@@ -139,6 +143,31 @@ TEST_ALONE(LayerTest, AMissingAssetCostsOnlyTheFramesOfItsEffect)
     failsUntilSwitchedOff(Use<DiaphragmDOF>());
     AppFacade::resManager = nullptr;
     failsUntilSwitchedOff(Use<Bloom>());
+}
+
+TEST_ALONE(LayerTest, TheCameraIsAskedForTheTexturesThatEffectsRead)
+{
+    const auto asked = [&] { return Frame(), layer->SetCameraFlags(), camera->depthTextureMode; };
+    EXPECT_EQ(asked(), 0);
+    UseEveryEffect();
+    EXPECT_EQ(asked(), MotionVectorTexture) << "the depth comes with the scene's targets";
+    DestroyNow(targets.Get());
+    EXPECT_EQ(asked(), MotionVectorTexture | DepthTexture);
+}
+
+TEST_ALONE(LayerTest, TexturesAreCopiedWhereTheDeviceCanAndElseDrawn)
+{
+    const Ref<RenderTexture> from = New<RenderTexture>(4, 4, 0), to = New<RenderTexture>(4, 4, 0);
+    from->name = "from", to->name = "to";
+    const Held<CommandBuffer> cmd = Make<CommandBuffer>("copy");
+    for (const bool canCopy : {true, false}) {
+        DeviceCaps::current().textureCopy = canCopy;
+        cmd->Clear();
+        RuntimeUtilities::CopyTexture(*cmd, from, to);
+        device.Begin();
+        Graphics::Execute(*cmd);
+        EXPECT_EQ(device.lines, canCopy ? Lines{} : Lines{"Blit 0: from > to 4x4"});
+    }
 }
 
 TEST_ALONE(LayerTest, EveryTargetComesBackAfterRandomSwitching)

@@ -25,6 +25,7 @@ TEST_ALONE(LayerTest, TheHighestVolumeWinsAndTheLaterOfEquals)
     EXPECT_EQ(low->name(), "7");
     EXPECT_EQ(intensity(), 0.3f);
     EXPECT_EQ(PostProcessManager::instance().GetHighestPriorityVolume(), high);
+    EXPECT_EQ(PostProcessManager::instance().GetLowestPriorityVolume(), volume);
 
     high->SetEnabled(false);
     high->SetEnabled(true);
