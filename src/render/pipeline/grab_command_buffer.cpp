@@ -35,7 +35,7 @@ namespace
 
 constexpr CameraEvent AfterSky = CameraEvent::AfterSkybox, BeforeTransparent = CameraEvent::BeforeForwardAlpha;
 
-/// Null while the shader can't be had.
+/// Null while the shader is missing.
 Material* MaterialOf(Ref<Material>& material, std::string_view shaderName)
 {
     if (!material) {

@@ -42,7 +42,7 @@ public:
     void SetRendererListDirty() { isDirty = true; }
     void EnableGrab() { isDirty = true; }
     void DisableGrab() { isDirty = true; }
-    void SetActive(float size);                       // of the copy against the picture, as the quality has it
+    void SetActive(float size);                       // the copy's size relative to the picture, from the quality settings
     void SetForceGrab(bool isForceGrab, float size);  // from the next recording on
     void SetOffscreenParticleEnable(bool enable) { SetOffscreenUser(isOffscreenParticleEnable, enable); }
     void SetRayMarchingCloudEnable(bool enable) { SetOffscreenUser(isRayMarchingCloudEnable, enable); }

@@ -16,7 +16,7 @@ namespace Draxen::RenderPipeline
 class SceneRenderTarget : public Component
 {
 public:
-    /// Who needs a copy of the depth that shaders can read, on any device.
+    /// A bit for each user that needs a depth copy for shaders, whatever the device.
     enum FallbackResolveKey : uint32_t { ByQuality = 1, ByOcean = 2, ByOceanArea = 4, ByClouds = 8 };
 
     int width = 4, height = 4;
@@ -42,7 +42,7 @@ public:
     Ref<RenderTexture> GetDepthTargetForShaders() const { return fallbackDepthTarget ? fallbackDepthTarget : depthTarget; }
 
     RenderTextureFormat HDRFormat() const { return colorFormat; }  // of the colour target, with or without HDR
-    float scale() const { return scale_; }                         // against the interface's camera
+    float scale() const { return scale_; }                         // the targets' height relative to the interface camera's
     bool enableDepthSampling() const { return depthSampling; }
     void SetEnableDepthSampling(bool enable);
 

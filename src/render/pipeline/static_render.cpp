@@ -112,7 +112,7 @@ void StaticRender::StopRender()
 {
     ShowGround();
     if (mainCamera) mainCamera->clearFlags = oldFlag;
-    SetEnabled(false);  // it may be destroyed only after the next picture
+    SetEnabled(false);  // its destruction may come only after the next frame is drawn
 }
 
 void StaticRender::OnDestroy()

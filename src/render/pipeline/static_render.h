@@ -17,7 +17,7 @@ public:
     inline static float STATIC_UPDATE_TIME = 120;  // seconds until it is drawn anew
     static constexpr char SHADER_NAME[] = "Custom/RenderDepth";
 
-    void StopRender();  // gives the camera its ground and its clear flags back
+    void StopRender();  // gives the camera back its ground layer and its clear flags
     static void ShowGround();
     void SetClearFlagIfNotSet();
     static void ChangeGroundAsLayer(int layerTo);  // the object under the main player, unless it is water

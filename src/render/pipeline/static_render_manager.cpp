@@ -38,7 +38,7 @@ void StaticRenderManager::Init()
 
 void StaticRenderManager::Destroy()
 {
-    superRenderEnabled = false;  // the scripts end too
+    superRenderEnabled = false;  // the scripts aren't told: they end too
     BackToNormalState();
     ApplyFPSState(FPS_ST_NORMAL);
 }
@@ -169,7 +169,7 @@ void StaticRenderManager::RemoveStaticRender()
     if (staticRender)
         staticRender->StopRender();
     else
-        StaticRender::ShowGround();  // it has ended with its camera
+        StaticRender::ShowGround();  // it was destroyed with its camera
     DestroyOwned(staticRender);
 }
 

@@ -30,7 +30,7 @@ public:
     void ForceBackToNormal();
     void EnterStaticState();
     void EnterSuperState();
-    bool StaticRenderCheck() const;  // false while the picture changes by itself
+    bool StaticRenderCheck() const;  // false while rain or a dialogue keeps the picture changing
 
     bool FpsState() const { return fpsState == FPSState::FPS_ST_NORMAL; }
     void ChangeFPS(FPSState newState);
@@ -50,7 +50,7 @@ public:
 
 private:
     FPSState ChooseFPSState(double idleSeconds);
-    void ApplyFPSState(FPSState newState);  // with the resolution that goes with it
+    void ApplyFPSState(FPSState newState);  // also switches the power-saving resolution
     void UpdateRenderState();
     void RestartTimer();
     void RemoveStaticRender();

@@ -180,7 +180,7 @@ void TopViewMaskManager::CommonLateUpdate()
 
 void TopViewMaskManager::DrawFromQueue(bool startsMask)
 {
-    if (!topViewCamera) CreateCamera();  // it ends with its scene
+    if (!topViewCamera) CreateCamera();  // it is destroyed with its scene
     Shadows::BeginDepthPass(*cb, *topViewCamera);
     if (startsMask) cb->ClearRenderTarget(true, false, Color::Clear);
 

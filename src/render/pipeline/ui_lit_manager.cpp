@@ -82,7 +82,7 @@ void UILitManager::AddGyroLevel(bool levelUp)
         GyroOff();
 }
 
-/// Takes the way the device is held now as its rest.
+/// Takes the device's present attitude as its rest position.
 void UILitManager::InitGyro()
 {
     gyroInitialized = true;

@@ -12,7 +12,7 @@ namespace Draxen::Manager
 class WindowSizeManager;
 
 /// On the root canvas: gives lit interface shaders their light, which tilts with the device, and captures the screen for
-/// panels with a blurred background. Both run only while somebody counts as a user.
+/// panels with a blurred background. Each runs only while it has users, which `AddGyroLevel` and `AddLayers` count.
 class UILitManager : public Component
 {
 public:

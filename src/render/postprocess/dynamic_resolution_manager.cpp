@@ -50,6 +50,7 @@ void DynamicResolutionManager::EnableEffectMode(DynamicResolutionEffectMode effe
 
 void DynamicResolutionManager::EnableLerpMode(bool enable, float lerp)
 {
+    lerp = Mathx::Clamp01(lerp);
     if (IsOn(Mode::Lerp) == enable && (!enable || lerp == lerp_)) return;
     modes.set(static_cast<size_t>(Mode::Lerp), enable);
     lerp_ = enable ? lerp : 0;

@@ -23,7 +23,7 @@ void PostProcessAnimation::OnEnable()
         ppv = PostProcessManager::instance().QuickVolume(
             PostProcessPriority::ANIMATION, {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(),
                                              New<Outline>(), New<RadialBlur>(), New<Bloom>(), New<SunShafts>()});
-        // Until the first copy they would switch off what the volumes below ask for.
+        // Inactive until the first `Update`: their defaults would override the volumes below.
         for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
     }
     ppv->SetEnabled(true);

@@ -12,7 +12,7 @@ class PostProcessBundle
 public:
     const PostProcessAttribute& attribute;
     const Ref<PostProcessEffectSettings> settings;
-    bool observer = false;  // the state that the renderer was last told
+    bool observer = false;  // whether the renderer was last told that it is enabled
 
     PostProcessBundle(const Type& settingsType, const PostProcessAttribute& attribute);
 

@@ -27,14 +27,15 @@ public:
 
     bool stencilEffect = false;  // pixels with this stencil value get no effects
     int stencilRef = 0, stencilReadMask = 255;
-    bool finalBlitToCameraTarget = false;  // the picture ends in the colour target, not on the display
+    bool finalBlitToCameraTarget = false;  // the final picture goes into the colour target, not to the display
     Ref<RenderTexture> additionalBloomRT;  // gets a copy of the bloom
-    bool rayTracingOn = false;             // somebody else gives the uber shader its ray-traced inputs
+    bool rayTracingOn = false;             // the ray-tracing plug-in sets the uber shader's inputs itself
 
     // ---- Targets
     Ref<RenderTexture> targetTexture() const { return targetTexture_; }
-    void SetTargetTexture(Ref<RenderTexture> texture);  // where the picture ends; the camera takes its aspect
-    void SetTargetBuffers(Ref<RenderTexture> colorBuffer, Ref<RenderTexture> depthBuffer);  // those that the camera draws into
+    void SetTargetTexture(Ref<RenderTexture> texture);  // receives the final picture; the camera takes its aspect
+    /// The scene's own targets, which the camera draws into. Null ends their use.
+    void SetTargetBuffers(Ref<RenderTexture> colorBuffer, Ref<RenderTexture> depthBuffer);
     void SetTargetViewPort(const Rect& rect) { viewportOverride = rect; }
     void EnableDynamicResolution(bool enable) { useDynamicResolution = enable; }
     Matrix4 GetProjectionMatrix();  // jittered where the picture is

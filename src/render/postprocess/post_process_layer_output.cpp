@@ -103,7 +103,7 @@ bool PostProcessLayer::ConverterComposesInterface()
 /// Returns true when the converter alone shows the picture, under the interface that the display gets.
 bool PostProcessLayer::HandToFrameRateConverter()
 {
-    if (output() != Output::Display || !ConverterComposesInterface()) return false;  // a portrait isn't the game's picture
+    if (output() != Output::Display || !ConverterComposesInterface()) return false;  // it takes no portraits
     const FBBlitMode mode = PWFRCManager::uiBlendingMode;
     if (mode == FBBlitMode::G_Off_P_Video || mode == FBBlitMode::G_UI_P_Video)
         context.Draw(context.source, FRCController::colorRT(), context.Sheet(PostProcessResources::copy), 0);

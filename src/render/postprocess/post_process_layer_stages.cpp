@@ -202,7 +202,7 @@ void PostProcessLayer::ComposeForFinalPass(PropertySheet& uber)
             context.Draw(context.source, context.destination, uber, 0);
         }
         if (IsLensOverayRunning()) {
-            std::swap(context.source, context.destination);  // back into what the uber pass has read
+            std::swap(context.source, context.destination);  // the overlay is drawn into the target that the uber pass has read
             HandleLensOverayEffect();
         }
     }));

@@ -15,7 +15,7 @@ struct PostProcessQuality {
     };
     struct DepthOfFieldModel {
         inline static bool avaliable = true;
-        inline static bool captureEnable = false;  // allowed for a photograph all the same
+        inline static bool captureEnable = false;  // allows it for a photograph although `avaliable` is off
         inline static bool exEffect = false;
     };
     struct BloomModel {

@@ -43,12 +43,12 @@ void SetRenderTargetWithLoadStoreAction(CommandBuffer& cmd, const TargetId& targ
 void SetRenderTargetWithLoadStoreAction(CommandBuffer& cmd, const TargetId& color, LoadAction load, StoreAction store,
                                         const TargetId& depth, LoadAction depthLoad, StoreAction depthStore);
 
-// Over the target that is bound.
+// These draw over the target that is bound.
 void DrawFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, bool clear = false, const Viewport& viewport = {});
 void DrawFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, PropertySheet& sheet, int pass, bool clear = false,
                             const Viewport& viewport = {});  // clears the whole target
 
-// Into a destination. Only the viewport is cleared.
+// These bind a destination first. Only the viewport is cleared.
 void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, bool clear = false,
                             const Viewport& viewport = {});
 void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet,

@@ -104,7 +104,8 @@ void CascadeShadowManager::LayOutCascades()
 
 void CascadeShadowManager::CloseCascadeShadow()
 {
-    if (!std::exchange(isCascadeOpen, false)) return;
+    isCascadeOpen = false;
+    if (!staticShadowMap) return;
     Shadows::DestroyDepthCamera(staticShadowCamera);
     DestroyOwned(staticShadowMap);
     DestroyOwned(shadowDepthMaterial);
@@ -123,7 +124,6 @@ void CascadeShadowManager::ClearAll()
     }
     renderDataList.clear();
     renderDic.clear();
-    for (Cascade& cascade : cascades) cascade.queueIndex = 0;
 }
 
 CascadeShadowManager::Cascade* CascadeShadowManager::FindCascade(int level)

@@ -114,7 +114,7 @@ private:
     void UpdateTriggerMainPlayerCascade();
     void RenderObjectCascade();
     void RenderGroundCascade();
-    bool SetupCamera(const Cascade& cascade);  // false when it has gone with its scene
+    bool SetupCamera(const Cascade& cascade);  // false when the camera was destroyed with its scene
     void GatherBatch(Cascade& cascade);
     void DrawBatch(bool clear);
     void AddRenderToCommandBuffer(const RenderData& data);

@@ -170,7 +170,7 @@ void CascadeShadowManager::RenderLayer(int layer, bool clear)
     staticShadowCamera->Render();
 }
 
-/// The shaders keep a cascade's old view until its tile is cleared, and pass over a half-drawn one while a larger is whole.
+/// The shaders keep a cascade's old view until its tile is cleared, and skip a half-drawn one while a larger is complete.
 void CascadeShadowManager::Publish()
 {
     std::array<Vector4, MAX_CASCADE_COUNT> spheres;

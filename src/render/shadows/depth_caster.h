@@ -23,7 +23,7 @@ public:
     explicit DepthCaster(Renderer& renderer) : render(&renderer), shareMats(renderer.sharedMaterials()), bounds(renderer.bounds())
     {}
 
-    // Around its drawing: it casts also while it is disabled.
+    // Call these around drawing it: a disabled renderer casts too.
     void Enable();
     void Restore() const;
 

@@ -24,7 +24,7 @@ bool FindGround(Vector3 from, float length, RayHit& hit)
                                    TriggerRule::Ignore);
 }
 
-/// Around those that some camera sees.
+/// The bounds of the renderers that some camera sees.
 std::optional<Bounds> VisibleBounds(std::vector<Ref<Renderer>>& renderers)
 {
     std::erase(renderers, nullptr);

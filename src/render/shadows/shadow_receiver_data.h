@@ -47,7 +47,7 @@ struct ShadowReceiverData {
     void Remove(ShadowReceiverType type);
     void UpdateShadowStrength();
 
-    void ResetRootMove();  // the next test finds that it has moved
+    void ResetRootMove();  // makes the next `HaveRootMove` return true
     bool HaveRootMove(Vector3 rootPosition, float squaredThreshold);
 
 private:

@@ -26,7 +26,7 @@ public:
     void UnregisterClearColor();
 
     static bool ClearColorOn();   // the mask draws clear-colour parts; else their own renderers do
-    void RefreshClearColorLOD();  // follows that
+    void RefreshClearColorLOD();  // shows or hides the renderer accordingly
     void ResetNoiseMaterialShader();
     void ResetClearColorMaterialShader();
 

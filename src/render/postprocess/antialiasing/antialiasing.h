@@ -21,7 +21,7 @@ enum class Antialiasing : int {
     TemporalAntialiasing
 };
 
-/// The values of the layer's final pass in its mode.
+/// The settings of the layer's final pass in this mode.
 struct FastApproximateAntialiasing {
     struct QualitySettings {
         float subpixelAliasingRemovalAmount, edgeDetectionThreshold, minimumRequiredLuminance;

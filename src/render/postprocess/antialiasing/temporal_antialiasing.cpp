@@ -8,7 +8,7 @@
 namespace Draxen::PostProcessing
 {
 
-/// The digits of `index` in that base, mirrored at the point.
+/// The digits of `index` in that base, mirrored to behind the radix point: evenly spread numbers from 0 to 1.
 static float Halton(int index, int base)
 {
     float result = 0, fraction = 1;

@@ -31,7 +31,7 @@ public:
     CommandBuffer* command = nullptr;
     TargetId source, depth, destination;
     RenderTextureFormat sourceFormat = RenderTextureFormat::ARGB32;
-    bool flip = false;              // the picture ends on the display
+    bool flip = false;              // the final picture goes to the display
     bool dynamicResolution = true;  // temporaries may be scaled
     PropertySheetFactory* propertySheets = nullptr;
     PostResourceFactory* resources = nullptr;

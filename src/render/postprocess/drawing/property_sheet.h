@@ -33,7 +33,7 @@ public:
     void Release();
 
 private:
-    NameMap<Ref<Shader>> shaders;  // asking the resources manager builds texts
+    NameMap<Ref<Shader>> shaders;  // a look-up in the resources manager would allocate strings
     std::unordered_map<Ref<Shader>, PropertySheet> sheets;
 };
 

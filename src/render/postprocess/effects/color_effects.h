@@ -76,8 +76,8 @@ public:
 class Blindness : public PostProcessEffectSettings
 {
 public:
-    BoolParameter useLowVersion{false};           // for its requester: the picture is the same
-    Vector4Parameter center{{0.5f, 0.5f, 2, 1}};  // and shape
+    BoolParameter useLowVersion{false};           // read only by those who request the effect
+    Vector4Parameter center{{0.5f, 0.5f, 2, 1}};  // x and y: the centre of the visible area; z and w: its shape
     FloatParameter colorImpact{1};
     FloatParameter maskScale{0.9f}, cameraDistance{0};  // they are multiplied
     TextureParameter maskTex;

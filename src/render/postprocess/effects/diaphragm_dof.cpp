@@ -15,7 +15,7 @@ namespace
 using RuntimeUtilities::DivideAndRoundUp;
 
 constexpr int TileSide = 8;
-constexpr int MaxSamples = 256, MaxDilations = 64;  // far beyond any profile on any screen
+constexpr int MaxSamples = 256, MaxDilations = 64;  // safety limits, far above what any profile needs
 constexpr RenderTextureFormat ColorFormat = RenderTextureFormat::RGB111110Float, CocFormat = RenderTextureFormat::RHalf;
 
 Vector2Int TilesOf(Vector2Int size)

@@ -178,7 +178,7 @@ public:
     }
 
 private:
-    /// Asked for once in each dive, also when it is missing.
+    /// Looked up once each time the effect is switched on. Black stands in for a missing texture.
     Ref<Texture> DefaultNoise(PostProcessRenderContext& context)
     {
         if (!defaultNoise)

@@ -59,7 +59,7 @@ public:
     static void Describe(TypeBuilder<Glitch>& t);
 };
 
-/// Lets the picture waver.
+/// Makes the picture waver, as if seen under water.
 class UnderWater : public PostProcessEffectSettings
 {
 public:

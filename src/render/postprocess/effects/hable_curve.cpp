@@ -35,7 +35,7 @@ HableCurve::HableCurve(const Shape& shape)
     x0 = toeX / whitePoint;
     x1 = (toeX + straight) / whitePoint;
 
-    const float slope = whitePoint;  // 1, before the curve was narrowed to end at 1
+    const float slope = whitePoint;  // it was 1 before x was divided by the white point
     const auto slopeAt = [&](float y) { return gamma * slope * std::pow(y, gamma - 1); };
     mid = {.offsetX = x0 - toeY / slope, .lnA = gamma * std::log(slope), .B = gamma};
     Fit(toe, x0, std::pow(toeY, gamma), slopeAt(toeY));

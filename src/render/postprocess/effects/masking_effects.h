@@ -52,7 +52,7 @@ class Stencil : public PostProcessEffectSettings
 public:
     IntParameter stencilRef{0}, stencilReadMask{0};
 
-    Ref<PostProcessLayer> postProcessLayer();  // that of the main camera, remembered
+    Ref<PostProcessLayer> postProcessLayer();  // of the main camera; looked up once
     void OverrideWithAnimation(const PostProcessAnimationAdapter::StencilModel& model);
 
     static void Describe(TypeBuilder<Stencil>& t);

@@ -15,7 +15,7 @@ namespace
 
 enum Pass { FragScreen, RadialBlurPass, FragDepth, FragAdd };
 
-/// Its viewport point, while it is in the picture.
+/// The sun's viewport point, or none while it is outside the picture.
 std::optional<Vector3> FindSun(const Camera& camera)
 {
     if (!RenderSettings::sun) return {};

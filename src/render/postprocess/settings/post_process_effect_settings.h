@@ -17,8 +17,8 @@ enum class PostProcessEvent : int { BeforeForwardAlpha, BeforeImgEffect, AfterIm
 
 /// The attribute of every settings class.
 struct PostProcessAttribute {
-    std::unique_ptr<PostProcessEffectRenderer> (*renderer)(PostProcessEffectSettings& settings);  // makes one
-    PostProcessEvent eventType;  // for tools: the layer has its own order
+    std::unique_ptr<PostProcessEffectRenderer> (*renderer)(PostProcessEffectSettings& settings);  // creates the renderer
+    PostProcessEvent eventType;  // for tools only: the layer has a fixed order
     const char* menuItem;
     bool allowInSceneView;
 };
