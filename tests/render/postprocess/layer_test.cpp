@@ -168,6 +168,17 @@ TEST_ALONE(LayerTest, TexturesAreCopiedWhereTheDeviceCanAndElseDrawn)
         Graphics::Execute(*cmd);
         EXPECT_EQ(device.lines, canCopy ? Lines{} : Lines{"Blit 0: from > to 4x4"});
     }
+
+    cmd->Clear();
+    RuntimeUtilities::SetRenderTargetWithLoadStoreAction(*cmd, to, LoadAction::DontCare, StoreAction::Store);
+    RuntimeUtilities::DrawFullscreenTriangle(*cmd, from, RuntimeUtilities::copySheet(), 0);
+    device.Begin();
+    Graphics::Execute(*cmd);
+    EXPECT_EQ(device.lines, Lines{"Copy 0: from > to 4x4"});
+
+    EXPECT_TRUE(RuntimeUtilities::IsResolvedDepthAvailable(*camera));
+    targets->ApplyMSAA(4);
+    EXPECT_FALSE(RuntimeUtilities::IsResolvedDepthAvailable(*camera));
 }
 
 TEST_ALONE(LayerTest, EveryTargetComesBackAfterRandomSwitching)

@@ -30,6 +30,10 @@ TEST_ALONE(LayerTest, TheHighestVolumeWinsAndTheLaterOfEquals)
     high->SetEnabled(false);
     high->SetEnabled(true);
     EXPECT_EQ(intensity(), 0.1f);
+    for (const auto& [latest, expected] : {std::pair(equal, 0.3f), {high, 0.1f}}) {
+        PostProcessManager::instance().UpdateVolumeLayer(latest.Get());
+        EXPECT_EQ(intensity(), expected);
+    }
     low->priority = 11;
     EXPECT_EQ(intensity(), 0.2f);
     low->profile()->GetSettings<Vignette>()->active = false;
