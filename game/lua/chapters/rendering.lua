@@ -14,6 +14,10 @@ local function openCascades()
     local cascades = AppFacade.cascadeShadowManager
     if not cascades:UpdateMainLightDir() then return end
     cascades:SetShadowDistance(SHADOW_DISTANCE)
+    cascades:SetLightOffset(100)
+    cascades:SetShadowSoftness(0.01)
+    cascades:SetShadowType(0)  -- what the scene's shaders make of it
+    cascades:SetDynamicCascadeShadowOpen(true)
     cascades:OpenCascadeShadow(CASCADES, ATLAS_SIZE)
     cascades:SetShadowPercentMeter(Vector3(15, 0, 0))
     cascades:AddRenderers(Host.GameObject.Find("House"))
@@ -27,6 +31,7 @@ function chapter.enterScene(data)
 end
 
 function chapter.leaveScene(data)
+    AppFacade.cascadeShadowManager:SetDynamicCascadeShadowOpen(false)
     AppFacade.cascadeShadowManager:ClearAll()
     AppFacade.mowManager:ClearCutsInfo()
 end

@@ -279,6 +279,13 @@ TEST_ALONE(CascadeTest, DrawChosenRenderersAtOnceAndLeaveOthersOut)
     for (const char* batch : {"ab", "cd", "eground"}) EXPECT_EQ(Drawn(), batch);
     EXPECT_TRUE(cascades->RemoveRenderers(&tree->gameObject()));
     EXPECT_EQ(tree->shadowCastingMode, ShadowCasting::On);
+
+    for (const bool useCommandBuffer : {true, false}) {
+        cascades->SetIsUseCommandBuffer(useCommandBuffer);
+        const int clears = device.counts.clears;
+        cascades->ClearShadow();
+        EXPECT_EQ(device.counts.clears, clears + 1);
+    }
 }
 
 TEST_ALONE(CascadeTest, OpenAnewAfterARestart)
