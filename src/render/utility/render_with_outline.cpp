@@ -41,11 +41,9 @@ void RenderWithOutline::OnEnable()
 
 void RenderWithOutline::OnDisable()
 {
-    if (!render || render->materialCount() <= 1) return;
-
+    if (!render) return;
     std::vector<Ref<Material>> materials = render->sharedMaterials();
-    materials.pop_back();
-    render->SetSharedMaterials(materials);
+    if (std::erase(materials, outlineMaterial) > 0) render->SetSharedMaterials(materials);
 }
 
 void RenderWithOutline::OnDestroy()

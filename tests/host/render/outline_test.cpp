@@ -40,8 +40,11 @@ TEST_F(Outline, IsTheLastMaterialWhileItIsOn)
     EXPECT_EQ(outline->name, "Outline");
     bare->SetOffset(0.5f);
     EXPECT_FLOAT_EQ(outline->GetFloat("_OutlineOffset"), 0.5f);
+    const Ref<Material> other = New<Material>();
+    renderer->SetSharedMaterials(std::vector{own, outline, other});
     DestroyNow(bare.Get());
-    EXPECT_EQ(renderer->sharedMaterials(), std::vector{own});
+    EXPECT_EQ(renderer->sharedMaterials(), (std::vector{own, other}));
+    DestroyNow(other.Get());
     FreeEnded();
     EXPECT_FALSE(outline);
 }
