@@ -5,7 +5,7 @@
 
 #include <array>
 
-// Small steps that several renderers of the environment share.
+// Small steps that several renderers share.
 
 namespace Draxen
 {

@@ -2,11 +2,10 @@
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"
-#include "host/render/graphics.h"
 #include "host/scene/game_object.h"
 #include "host/scene/routine.h"
+#include "render/environment/helpers.h"
 #include "render/owned_resources.h"
-#include "render/utility/texture_baking.h"
 
 namespace Draxen::StaticScene
 {
@@ -45,11 +44,8 @@ void DrawColorAndDepth::ResetRenderTexture()
 void DrawColorAndDepth::Update()
 {
     if (clearState != ClearState::NEED) return;
-    const GraphicUtility::ActiveTargetScope restoreTarget;
     for (const Ref<RenderTexture>& target : {depthRT, colorRT}) {
-        if (!target) continue;
-        RenderTexture::SetActive(target.Get());
-        Graphics::Clear(true, true, Color::Clear);
+        if (target) ClearTexture(*target, Color::Clear);
     }
     clearState = ClearState::FINISH;
 }

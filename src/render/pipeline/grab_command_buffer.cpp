@@ -290,8 +290,7 @@ void GrabCommandBuffer::BuildNoise()
 void GrabCommandBuffer::RecordNoise()
 {
     const PropertyId mask = "_UVNoiseTex"_id;
-    const int divisor = SupportSeparateAlpha() ? 2 : 3;
-    Claim(*noise, mask, {targetCamera->pixelWidth() / divisor, targetCamera->pixelHeight() / divisor},
+    Claim(*noise, mask, ScaledSize(*targetCamera, SupportSeparateAlpha() ? 1 / 2.0f : 1 / 3.0f),
           SupportSeparateAlpha() ? RenderTextureFormat::R8 : RenderTextureFormat::ARGB32);
     noise->SetRenderTarget(mask);
     noise->ClearRenderTarget(true, true, Color::Black);

@@ -16,6 +16,7 @@
 #include "render/owned_resources.h"
 #include "render/pipeline/draw_color_and_depth.h"
 #include "render/pipeline/scene_render_target.h"
+#include "render/utility/texture_baking.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::StaticScene
@@ -92,6 +93,7 @@ void StaticRender::ShowImage()
 void StaticRender::CopyIntoSceneTargets()
 {
     const SceneRenderTarget& targets = *gameObject().GetComponent<SceneRenderTarget>();
+    const GraphicUtility::ActiveTargetScope restoreTarget;
     RenderTexture::SetActive(&*targets.GetDepthTarget());
     Graphics::Clear(true, false, Color::Clear);
     Graphics::Blit(depthRT.Get(), &*targets.GetDepthTarget(), material.Get());

@@ -6,18 +6,17 @@
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/render/command_buffer.h"
-#include "host/render/graphics.h"
 #include "host/render/material.h"
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
+#include "render/environment/helpers.h"
 #include "render/environment/passes/offscreen_render_manager.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/quality/quality_manager.h"
 #include "render/shared_assets.h"
-#include "render/utility/texture_baking.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::GraphicUtility::SwimWave
@@ -39,9 +38,7 @@ Ref<RenderTexture> NewWaveTexture(std::string_view role)
         New<RenderTexture>(SwimWave::resolution, SwimWave::resolution, 0, RenderTextureFormat::ARGB32, true);
     texture->name = Format("SwimWave {0} RT ARGB32 {1}x{2}", role, texture->width(), texture->height());
     texture->wrapMode = TextureWrap::Clamp;
-    const ActiveTargetScope restoreTarget;
-    RenderTexture::SetActive(texture.Get());
-    Graphics::Clear(true, true, Color::Clear);
+    ClearTexture(*texture, Color::Clear);
     return texture;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "render/environment/helpers.h"
 #include "render/postprocess/drawing/post_process_render_context.h"
 
 // Shader values for the effects that find positions from the scene's depth.
@@ -12,11 +13,6 @@ inline Vector4 UVToView(const Camera& camera)
 {
     const Matrix4 projection = camera.projectionMatrix();
     return {2 / projection(0, 0), 2 / projection(1, 1), -1 / projection(0, 0), -1 / projection(1, 1)};
-}
-
-inline float TanHalfFieldOfView(const Camera& camera)
-{
-    return std::tan(camera.fieldOfView * 0.5f * Mathx::DegreesToRadians);
 }
 
 /// Makes up for the half pixel by which a target of half the size is off.

@@ -190,7 +190,7 @@ private:
         const ScopedSample sample(context, "CoC");
         Kernel kernel(*context.command, shaders.coc, settings.autoFocus ? "KMainPhysical" : "KMainManual");
         if (settings.autoFocus) {
-            const float focalMillimetres = settings.filmHeight * 0.5f / TanHalfFieldOfView(context.camera());
+            const float focalMillimetres = settings.filmHeight * 0.5f / TanOfHalfView(context.camera());
             const float focalMetres = focalMillimetres / 1000;
             const float maxCoC = focalMetres * (focalMillimetres / settings.aperture) / (settings.focusDistance - focalMetres);
             kernel.Set("_Params"_id, {settings.focusDistance, maxCoC, 0, 0});

@@ -19,7 +19,7 @@ void UpdateProperty(const GTAO& settings, const PostProcessRenderContext& contex
     const Camera& camera = context.camera();
     const Vector2 size = context.sizeAsVector();
     properties.SetVector("_UVToView"_id, UVToView(camera));
-    properties.SetFloat("_HalfProjScale"_id, size.y / (2 * TanHalfFieldOfView(camera)) * (downsample ? 0.25f : 0.5f));
+    properties.SetFloat("_HalfProjScale"_id, size.y / (2 * TanOfHalfView(camera)) * (downsample ? 0.25f : 0.5f));
     properties.SetVector("_TargetScale"_id, TargetScale(size, downsample));
     properties.SetFloat("_BlurSharpness"_id, camera.farClip * (1 / depthScale) * (settings.blurSharpness * 100));
     properties.SetFloat("_SinDeltaAngle"_id, std::sin(Mathx::Pi / directions));

@@ -1,12 +1,10 @@
 #include "render/postprocess/effects/ambient_occlusion.h"
 
-#include "host/render/graphics.h"
 #include "render/owned_resources.h"
 #include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/effects/depth_reconstruction.h"
 #include "render/postprocess/post_process_quality.h"
 #include "render/postprocess/settings/describe_effect.h"
-#include "render/utility/texture_baking.h"
 
 namespace Draxen::PostProcessing
 {
@@ -62,7 +60,7 @@ private:
     void UpdateMaterialProperties(const PostProcessRenderContext& context, PropertyValues& properties, Vector2Int aoSize) const
     {
         const Vector2 size = context.sizeAsVector();
-        const float tangent = TanHalfFieldOfView(context.camera());
+        const float tangent = TanOfHalfView(context.camera());
         const Vector2 halfView{tangent * size.x / size.y, tangent};
         properties.SetVector("_Input_TexelSize"_id, TexelSize(size));
         properties.SetVector("_AO_TexelSize"_id, TexelSize(ToVector(aoSize)));
@@ -93,9 +91,7 @@ private:
         ReturnToPool(aoHistoryBuffer);
         aoHistoryBuffer =
             context.GetScreenSpaceTemporaryRT({.size = size, .format = RenderTextureFormat::ARGB32, .linear = true});
-        const GraphicUtility::ActiveTargetScope restoreTarget;
-        RenderTexture::SetActive(aoHistoryBuffer.Get());
-        Graphics::Clear(false, true, Color::White);
+        ClearTexture(*aoHistoryBuffer, Color::White);
         frameCount = 0;
     }
 
