@@ -38,6 +38,12 @@ const PropertyValues& BlockToRead(const Renderer* renderer, int materialIndex)
     return block ? *block : empty;
 }
 
+/// What is beyond 0 to 1 would spill into the neighbouring byte.
+float ToByte(float value)
+{
+    return std::floor(Mathx::Clamp01(value) * 255);
+}
+
 Ref<Material> MaterialAt(const Renderer& renderer, int slot)
 {
     return slot >= 0 && slot < renderer.materialCount() ? renderer.sharedMaterials()[static_cast<size_t>(slot)] : nullptr;
@@ -174,7 +180,7 @@ bool MaterialPropertyModifier::SetHomeObjectDye(Renderer* renderer, Color dyeCol
 
 float MaterialPropertyModifier::PackColorRGB(Color color)
 {
-    return PackTwo8BitHalf(color.r, color.g) + std::floor(color.b * 255) * 65536;
+    return PackTwo8BitHalf(color.r, color.g) + ToByte(color.b) * 65536;
 }
 
 Color MaterialPropertyModifier::UnpackColorRGB(float packed)
@@ -187,7 +193,7 @@ Color MaterialPropertyModifier::UnpackColorRGB(float packed)
 
 float MaterialPropertyModifier::PackTwo8BitHalf(float x, float y)
 {
-    return std::floor(x * 255) + std::floor(y * 255) * 256;
+    return ToByte(x) + ToByte(y) * 256;
 }
 
 void MaterialPropertyModifier::UnpackTwo8BitHalf(float packed, float& x, float& y)

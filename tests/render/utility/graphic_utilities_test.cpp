@@ -115,6 +115,8 @@ TEST_F(GraphicUtilitiesTest, ModifierKeepsOtherValuesAndRefusesMissingSlots)
     Modifier::SetRainSnow(object.Get(), true);
     Modifier::SetMainColor(renderer.Get(), Color::White);
     EXPECT_EQ(renderer->perDrawReserved.w, 127 + 255 * 256);
+    Modifier::SetEmissionIntensity(renderer.Get(), 25);
+    EXPECT_EQ(renderer->perDrawReserved.w, 255 + 255 * 256);
     EXPECT_EQ(renderer->perDrawReserved.y, 16777215);
     Modifier::SetEmissionFinalColor(renderer.Get(), Color::Red);
     EXPECT_EQ(Modifier::UnpackColorRGB(renderer->perDrawReserved.z), Color::Red);
