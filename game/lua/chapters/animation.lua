@@ -38,7 +38,7 @@ local function prints()
 end
 
 local function runAndBow(me)
-    wait(0.3)  -- his last step ends
+    wait(0.5)  -- a step that has just begun blends in and out again before he stands
     tour.checkNear(measureSwing(me.entity), 0, 0.1, "the swing of his leg while he stands")
     if prints() then prints():Clear() end
     me:holdStick(NORTH)
