@@ -11,9 +11,11 @@ function chapter.play()
     local stage = UIUtil.InstantiatePlayerSceneDisplayPlayer()
     local isOpen = true
     local function close()
-        if isOpen then UIUtil.DestroyPlayerSceneDisplayPlayer(stage) end
+        if not isOpen then return end
         isOpen = false
+        UIUtil.DestroyPlayerSceneDisplayPlayer(stage)
         Draxen.AppFacade.cameraManager:SetPlayerMode(false)
+        clientQualityUtils.setLevel(clientQualityUtils.levelName)  -- the stage has a bloom and a main light of its own
     end
     tour.afterwards(close)
     Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(false)  -- the stage chooses that distance

@@ -114,6 +114,7 @@ end
 function Player:forceSyncPosition(place)
     self:place(place)
     self.entity:ForceSyncPosition(place)
+    AppFacade.filterManager:ClearFilterData(self.id)  -- or he would glide on where he was, until the logic's next frame
 end
 
 --- Along the navigation mesh. False when there is no way, or he was stopped.
@@ -164,7 +165,7 @@ function Player:stroll(corners, home)
     self.resumeStroll = function() self:stroll(corners, home) end
 end
 
---- Stops the stroll and puts him there. Returns a function that lets him go on as he was.
+--- Stops the stroll and puts him there. Returns a function that lets him go on as he was, with the camera behind him.
 function Player:standAt(place)
     local before, look = self.position, self.look
     local function stop(at)
@@ -183,6 +184,7 @@ function Player:standAt(place)
         self:quitDiving()
         self:dress(look)
         stop(before)
+        camera.setView()
         if self.resumeStroll then self.resumeStroll() end
     end
 end
