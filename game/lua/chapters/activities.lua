@@ -3,6 +3,7 @@
 local AppFacade, InputDriver = Draxen.AppFacade, Host.InputDriver
 local arrays = require "arrays"
 local looks = require "game.looks"
+local scene = require "game.scene"
 
 local chapter = {}
 
@@ -189,7 +190,8 @@ local function march()
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(dz.me.position))
+    dz.me:standAt(dz.me.position)
+    tour.afterwards(function() scene.change(scene.id) end)  -- the home's navigation mesh has displaced the meadow's
     local score = dance()
     buildHome()
     paint()
