@@ -193,7 +193,7 @@ void SceneUIObject::OnDestroy()
 {
     EndRendereringInUI();
     if (ui && cachedUIParent)
-        ui->SetParent(cachedUIParent.Get());
+        ui->SetParent(cachedUIParent.Get(), false);  // it stood before the world's camera, which the interface's doesn't show
     else if (ui)
         DestroyLater(&ui->gameObject());
     DestroyOwned(canvas);

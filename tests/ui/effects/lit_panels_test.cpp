@@ -190,6 +190,7 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     Play(0.5);
     const auto before = state();
     const auto panel = Child(LitCanvas::Root());
+    const Vector3 place = panel->transform().localPosition();
     const auto shown =
         SceneUI::SceneUIObject::CreateUIObject(&panel->transform(), GameObject::CreatePrimitive(Primitive::Cube).Get(), true);
     shown->StartRendereringInUI();
@@ -200,6 +201,7 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     Play(2 * FRAME);
     EXPECT_EQ(state(), before);
     EXPECT_EQ(panel->transform().parent(), &LitCanvas::Root()->transform());
+    EXPECT_EQ(panel->transform().localPosition(), place);
 }
 
 TEST_ALONE(LitPanels, AnUnscaledClipPlaysWhileTimeStandsStill)
