@@ -46,6 +46,7 @@ struct State {
     Gyro gyro;
     AccelerationEvent acceleration;
     std::vector<std::function<void(State&)>> pending;
+    std::vector<int> returning;  // fingers that were lifted and put down again in this frame: the rest waits for the next
 };
 
 State& Now()
@@ -60,6 +61,7 @@ void BeginFrame()
     state.mouse.BeginFrame(), state.keys.BeginFrame();
     state.scroll = 0;
     state.typed.clear();
+    state.returning.clear();
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
     for (Touch& touch : state.touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
     const Vector2 before = state.mousePosition;
@@ -98,6 +100,17 @@ const struct InputFrame {
 void AtNextInput(std::function<void(State&)> change)
 {
     Now().pending.push_back(std::move(change));
+}
+
+/// Keeps what one finger does in order.
+void OfFinger(int finger, std::function<void(State&)> change)
+{
+    AtNextInput([finger, change = std::move(change)](State& state) {
+        if (std::ranges::count(state.returning, finger))
+            OfFinger(finger, change);
+        else
+            change(state);
+    });
 }
 
 /// Changes a finger that is down.
@@ -271,10 +284,13 @@ static const Registered<DeviceInput, InputDriver> registered;
 
 void InputDriver::TouchDown(int finger, Vector2 position)
 {
-    AtNextInput([=](State& state) {
+    OfFinger(finger, [=](State& state) {
         const auto isDown = [](const Touch& touch) { return touch.phase < TouchPhase::Ended; };
         const auto isSame = [finger](const Touch& touch) { return touch.fingerId == finger; };
-        if (std::any_of(state.touches.begin(), state.touches.end(), isSame)) return TouchDown(finger, position);  // just lifted
+        if (std::any_of(state.touches.begin(), state.touches.end(), isSame)) {
+            state.returning.push_back(finger);
+            return TouchDown(finger, position);
+        }
         if (std::none_of(state.touches.begin(), state.touches.end(), isDown)) state.leader = finger;
         state.touches.push_back({finger, position, {}, TouchPhase::Began});
         Change(state, finger, TouchPhase::Began, {});
@@ -283,12 +299,12 @@ void InputDriver::TouchDown(int finger, Vector2 position)
 
 void InputDriver::TouchMove(int finger, Vector2 by)
 {
-    AtNextInput([=](State& state) { Change(state, finger, TouchPhase::Moved, by); });
+    OfFinger(finger, [=](State& state) { Change(state, finger, TouchPhase::Moved, by); });
 }
 
 void InputDriver::TouchUp(int finger)
 {
-    AtNextInput([=](State& state) { Change(state, finger, TouchPhase::Ended, {}); });
+    OfFinger(finger, [=](State& state) { Change(state, finger, TouchPhase::Ended, {}); });
 }
 
 void InputDriver::MouseMove(Vector2 position)

@@ -51,6 +51,23 @@ TEST(DeviceInputTest, LatchesOncePerFrame)
     EXPECT_FALSE(DeviceInput::mouse(0) || DeviceInput::anyKey());
 }
 
+TEST(DeviceInputTest, AFingerMayLiftAndTapAgainWithinAFrame)
+{
+    InputDriver::Reset();
+    InputDriver::TouchDown(0, {100, 50});
+    FrameLoop::Step(0.02f);
+    InputDriver::TouchUp(0);
+    InputDriver::TouchDown(0, {10, 10});
+    InputDriver::TouchMove(0, {5, 0});
+    InputDriver::TouchUp(0);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(DeviceInput::touches()[0].position, (Vector2{100, 50}));
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(DeviceInput::touches()[0].position, (Vector2{15, 10}));
+    FrameLoop::Step(0.02f);
+    EXPECT_TRUE(DeviceInput::touches().empty());
+}
+
 TEST(DeviceInputTest, TheMouseFollowsTheFirstFingerAlone)
 {
     InputDriver::Reset();
