@@ -25,6 +25,7 @@ Tween::Tween(Ref<Referable> owner, std::unique_ptr<TweenTarget> target, float se
 
 float Tween::Length() const
 {
+    if (duration <= 0) return 0;  // also without an end: there is nothing to repeat
     return loops < 0 ? std::numeric_limits<float>::infinity() : duration * static_cast<float>(std::max(loops, 1));
 }
 

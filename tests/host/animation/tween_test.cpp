@@ -64,6 +64,19 @@ TEST_F(TweenTest, LoopsInThreeWays)
     }
 }
 
+TEST_F(TweenTest, IsThereAtOnceWithoutADuration)
+{
+    for (const int loops : {1, -1}) {
+        body->transform().SetLocalPosition({});
+        const Held<Tween> tween = Slide(10, 0);
+        tween->SetLoops(loops, TweenLoop::Restart);
+        tween->Play();
+        FrameLoop::Step(0.1f);
+        EXPECT_FLOAT_EQ(X(body), 10);
+        EXPECT_FALSE(tween->IsPlaying());
+    }
+}
+
 TEST_F(TweenTest, GoesBackAndTellsWhenItIsThere)
 {
     const Held<Tween> tween = Slide(10, 1);
