@@ -192,17 +192,19 @@ TEST_F(Canvases, UnderAGraphicMaskMaterialsAreCopiedOnce)
     const Ref<Image> one = Add("one", {50, 50}, {}, window.Get()), two = Add("two", {50, 50}, {}, window.Get());
     Material* const plain = Graphic::defaultMaterial().Get();
     EXPECT_EQ(one->materialForRendering(), plain);
-    window->gameObject().AddComponent<GraphicMask>();
+    const Ref<GraphicMask> mask = window->gameObject().AddComponent<GraphicMask>();
     Material* const masked = one->materialForRendering();
     EXPECT_NE(masked, plain);
     EXPECT_EQ(two->materialForRendering(), masked);
     EXPECT_EQ(masked->GetFloat("_Stencil"), 1);
     EXPECT_EQ(one->material().Get(), plain);
+    mask->SetShowMaskGraphic(false);
+    EXPECT_EQ(window->materialForRendering()->GetFloat("_ColorMask"), 0);
     one->transform().SetParent(&canvas->transform());
     EXPECT_EQ(one->materialForRendering(), plain);
 }
 
-TEST_F(Canvases, SlicedAndFilledSpritesKeepTheirGeometry)
+TEST_F(Canvases, SpritesAreSlicedTiledFittedAndFilled)
 {
     const Ref<Texture2D> texture = New<Texture2D>(100, 100);
     const Ref<Sprite> sprite =
@@ -214,6 +216,15 @@ TEST_F(Canvases, SlicedAndFilledSpritesKeepTheirGeometry)
     EXPECT_EQ(image->mesh()->vertexCount(), 36);
     EXPECT_EQ(image->mesh()->vertices()[8], Vector3(-100, 30, 0));  // the upper left part
     EXPECT_LT((image->mesh()->uvs(0)[8] - Vector4{0, 0.8f, 0, 0}).SquaredLength(), 1e-9f);
+
+    image->SetType(ImageType::Tiled);
+    Step();
+    EXPECT_EQ(image->mesh()->vertexCount(), 2 * 4);
+    image->SetType(ImageType::Simple);
+    image->SetPreserveAspect(true);
+    Step();
+    EXPECT_EQ(image->mesh()->bounds.max().x, 50);
+    image->SetPreserveAspect(false);
 
     image->SetType(ImageType::Filled);
     image->SetFillMethod(FillMethod::Horizontal);

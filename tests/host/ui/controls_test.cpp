@@ -1,6 +1,8 @@
 #include "host/assets/instantiate.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/mesh.h"
+#include "host/render/sprite.h"
+#include "host/render/texture.h"
 #include "host/ui/button.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/dropdown.h"
@@ -36,6 +38,13 @@ protected:
     {
         for (int i = 0; i < count; ++i) Step();
     }
+    static void Press(KeyCode key)
+    {
+        InputDriver::Key(key, true);
+        Step();
+        InputDriver::Key(key, false);
+        Step();
+    }
 };
 
 }
@@ -68,6 +77,37 @@ TEST_F(Controls, ShowHowTheyAreUsed)
     right.button = PointerButton::Right;
     EventSystem::Send<IPointerClick>(&button->gameObject(), right);
     EXPECT_EQ(heard, "click ");
+}
+
+TEST_F(Controls, TheKeyboardUsesWhatIsSelected)
+{
+    const Ref<Button> button = Control<Button>("button", {100, 50});
+    button->onClick.Add([] { heard += "click "; });
+    const Ref<Toggle> toggle = Control<Toggle>("toggle", {100, 50});
+    button->Select();
+    Press(KeyCode::Return);
+    toggle->Select();
+    Press(KeyCode::Return);
+    EXPECT_EQ(heard, "click ");
+    EXPECT_TRUE(toggle->isOn());
+}
+
+TEST_F(Controls, AnotherSpriteShowsThePress)
+{
+    const Ref<Texture2D> texture = New<Texture2D>(8, 8);
+    const Ref<Sprite> pressed = New<Sprite>(texture.Get(), Rect{0, 0, 8, 8});
+    const Ref<Button> button = Control<Button>("button", {100, 50});
+    const Ref<Image> image = button->targetGraphic().As<Image>();
+    button->SetTransition(Transition::SpriteSwap);
+    button->SetSpriteState({.pressedSprite = pressed});
+    InputDriver::TouchDown(0, {960, 540});
+    Step();
+    EXPECT_EQ(image->overrideSprite(), pressed);
+    InputDriver::TouchUp(0);
+    Step();
+    EXPECT_FALSE(image->overrideSprite());
+    DestroyNow(pressed.Get(), true);
+    DestroyNow(texture.Get(), true);
 }
 
 TEST_F(Controls, ButtonsCallWhatTheirTemplateBinds)
@@ -232,6 +272,11 @@ TEST_F(Controls, ADropdownOpensAndCloses)
 
     InputDriver::Tap(dropdown->gameObject());
     InputDriver::Tap(Vector2{100, 100});  // beside it
+    EXPECT_FALSE(dropdown->isOpen());
+    dropdown->Select();
+    Press(KeyCode::Return);
+    EXPECT_TRUE(dropdown->isOpen());
+    Press(KeyCode::Escape);
     EXPECT_FALSE(dropdown->isOpen());
     EXPECT_EQ(heard, "2 ");
 }
