@@ -36,6 +36,7 @@ end
 local function act(avatar)
     local hand = avatar.modelView.skeletonView:GetBone("Bip001 R Hand")
     avatar:PlayOuterAction("", "10004_wave", true, false)
+    tour.frames(1)  -- until then the skeleton may lie as its last owner left it
     tour.await("the raised hand", function() return hand.localPosition.y > 0.1 end)
     avatar:PauseAnim()
     local height = hand.localPosition.y

@@ -56,7 +56,7 @@ public:
     /// Poses the object and all below at once, active or not. Beyond the end the last pose stays. No events are raised.
     void Sample(GameObject& root, float time) const;
 
-    // for those who play it
+    // for players
     const ClipTracks& tracks() const;
     double CurveTime(double time, bool wraps) const;  // of the playing time, which is never wrapped itself
     RootPlace RootAt(double time) const;              // a looping clip goes on from where it ended
@@ -78,7 +78,7 @@ private:
     void Unpack() const;
 
     mutable std::vector<ClipCurve> curves;
-    mutable Blob packed;  // keys that nobody has needed yet
+    mutable Blob packed;  // keys that haven't been needed yet
     std::vector<AnimationEvent> events_;
     float madeWithRate = 60;
     mutable std::unique_ptr<ClipTracks> tracks_;

@@ -17,7 +17,7 @@ public:
     static const std::string& streamingAssetsPath();  // its assets
     static const std::string& persistentDataPath();
     static const std::string& temporaryCachePath();
-    static std::string desktopPath();     // of who develops the game; made when asked for
+    static std::string desktopPath();     // the developer's; made when asked for
     static std::string deviceTempPath();  // "/data/local/tmp", where a cloud host leaves files; it may not exist
     static std::string initArgsPath();    // what the engine reads before it starts
     static const char* applicationId();

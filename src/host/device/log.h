@@ -59,7 +59,7 @@ public:
     static void SetTrace(LogType type, Trace trace);
 
     static void ToStderr(const Line& line);
-    /// Called on the thread that writes, one line at a time; nullptr silences the log. Answers the output until now.
+    /// Called on the thread that writes, one line at a time; nullptr silences the log. Returns the output until now.
     static Output SetOutput(Output output);
 };
 

@@ -98,11 +98,6 @@ void Preferences::Delete(std::string_view key)
     if (const auto found = settings.find(key); found != settings.end()) settings.erase(found);
 }
 
-void Preferences::DeleteAll()
-{
-    settings.clear();
-}
-
 void Preferences::Save()
 {
     if (file.empty()) return;

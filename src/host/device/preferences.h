@@ -6,7 +6,7 @@
 namespace host
 {
 
-/// The device's small store of settings by name. Reading with another type than the written one answers the default.
+/// The device's small store of settings by name. Reading with another type than the written one returns the default.
 class Preferences
 {
 public:
@@ -23,7 +23,6 @@ public:
 
     static bool Has(std::string_view key);
     static void Delete(std::string_view key);
-    static void DeleteAll();
     static void Save();  // throws `std::system_error` when the file can't be written
 };
 

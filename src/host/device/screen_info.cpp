@@ -21,7 +21,7 @@ bool IsUpright(ScreenOrientation orientation)
     return orientation == ScreenOrientation::Portrait || orientation == ScreenOrientation::PortraitUpsideDown;
 }
 
-/// The present one if it is allowed, for nobody turns the device.
+/// The present one if it is allowed, as nobody turns the device here.
 ScreenOrientation Automatic()
 {
     const std::pair<ScreenOrientation, bool> allowed[] = {

@@ -38,7 +38,7 @@ private:
     bool isCommitted = false;
 };
 
-/// Writes inside an ordinary file, which it makes when it is missing. Answers the number of bytes written.
+/// Writes inside an ordinary file, which it makes when it is missing. Returns the number of bytes written.
 size_t WriteInto(const std::string& path, uint64_t offset, std::string_view bytes);
 
 }

@@ -26,7 +26,7 @@ public:
     void Follow(Vector3 place, int direction);  // the client has moved it there itself
     void SetDoing(uint8_t what);
 
-    void Walk(std::deque<Vector3> points);  // for the scripts, who want to know how it ends
+    void Walk(std::deque<Vector3> points);  // for the scripts, which are told how it ends
     /// On to a point, facing some direction or ahead (-1), with a share of the full speed.
     void Steer(Vector3 point, int facing, float share);
     void HoldHeading(int direction, int frames);  // once no point is left

@@ -53,7 +53,7 @@ struct Axis {
     double next, interval;
 };
 
-/// Visits the columns on the way until the line ends, has left the scene for good, or `visit` answers false.
+/// Visits the columns on the way until the line ends, has left the scene for good, or `visit` returns false.
 template <class Visit>
 void AlongColumns(VoxelPoint from, VoxelPoint to, int columnsX, int columnsZ, Visit visit)
 {
@@ -232,7 +232,7 @@ VoxelTrace VoxelScene::Walk(VoxelPoint from, int toX, int toZ, int climb, int he
 {
     const ColumnSpan* const ground = Below(from, layers & VoxelLayers::Standing);
     const int above = ground ? from.y - ground->maxLayer : climb + 1;
-    const int lowest = above > climb ? from.y : 0;  // who is in the air stays there
+    const int lowest = above > climb ? from.y : 0;  // a walker in the air stays there
     int y = std::abs(above) <= climb ? ground->maxLayer : from.y;
 
     const VoxelPoint to{toX, from.y, toZ};

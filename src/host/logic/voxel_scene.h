@@ -90,12 +90,12 @@ public:
     std::optional<VoxelPoint> FindRoom(VoxelPoint centre, int below, int above, bool ignoreWater) const;
 
     VoxelTrace Raycast(VoxelPoint from, VoxelPoint to, int layers) const;
-    /// On the ground, up steps and down any drop. Who is in the air keeps the height.
+    /// On the ground, up steps and down any drop. A walker in the air keeps the height.
     VoxelTrace Walk(VoxelPoint from, int toX, int toZ, int climb = ClimbHeight, int height = BodyHeight,
                     int layers = VoxelLayers::Solid | VoxelLayers::Water) const;
-    /// Who starts in water isn't stopped by it.
+    /// A flight that starts in water isn't stopped by it.
     VoxelTrace Fly(VoxelPoint from, VoxelPoint to, int layers = VoxelLayers::Solid | VoxelLayers::Water) const;
-    /// Who starts in water stays below its surface.
+    /// A dive that starts in water stays below its surface.
     VoxelTrace Dive(VoxelPoint from, VoxelPoint to) const;
 
 private:

@@ -85,7 +85,7 @@ int Place(lua_State* L)
     return 0;
 }
 
-/// Answers x, y, z and the yaw.
+/// Returns x, y, z and the yaw.
 int Where(lua_State* L)
 {
     const Actor& actor = ActorAt(L, 1);
@@ -118,7 +118,7 @@ int SetDoing(lua_State* L)
     return 0;
 }
 
-/// Answers the scene's id and its minimum corner.
+/// Returns the scene's id and its minimum corner.
 int EnterScene(lua_State* L)
 {
     const char* const name = luaL_checkstring(L, 1);

@@ -25,7 +25,7 @@ public:
     static bool IsUpdatingLayout() { return updatingLayout; }
     static bool IsUpdatingGraphics() { return updatingGraphics; }
 
-    // what waits, for those who look for causes; some of it may have ended
+    // what waits, for tools that look for causes; some of it may have been destroyed
     static const std::vector<Ref<UiComponent>>& pendingLayout() { return layouts; }
     static const std::vector<Ref<UiComponent>>& pendingGraphics() { return graphics; }
 

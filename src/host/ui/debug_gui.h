@@ -74,11 +74,11 @@ public:
     static std::string TextField(std::string text, float width = 0, const GuiStyle* style = nullptr);
     static std::string TextArea(std::string text, float height, const GuiStyle* style = nullptr);
     static float Slider(float value, float from, float to, float width = 0);
-    /// Answers where it stands now. A height of 0 is the rest of the window.
+    /// Returns where it stands now. A height of 0 is the rest of the window.
     static Vector2 BeginScroll(Vector2 position, float height = 0);
     static void EndScroll();
 
-    /// Draws the window's content inside it, and answers its place, which dragging changes.
+    /// Draws the window's content inside it, and returns its place, which dragging changes.
     static Rect Window(int id, const Rect& place, const Callback<void(int)>& content, std::string_view title = {},
                        const GuiStyle* style = nullptr);
     static void DragWindow() { DragWindow({0, 0, 1e6f, 1e6f}); }
@@ -101,7 +101,7 @@ private:
     friend class InputDriver;
     friend struct GuiFrame;
 
-    /// Presses the first element with that label in the next frame. Answers whether the last one was found.
+    /// Presses the first element with that label in the next frame. Returns whether the last one was found.
     static bool Press(std::string_view label);
     static void RunPass(GuiEvent event);
     static void RunFrame();

@@ -25,7 +25,7 @@ public:
     /// Tells the enabled components of that object only. False when there is none.
     template <class H>
     static bool Send(GameObject* object, PointerEvent& event);
-    /// Tells the nearest handler from there upwards, and answers its object.
+    /// Tells the nearest handler from there upwards, and returns its object.
     template <class H>
     static Ref<GameObject> SendUp(GameObject* object, PointerEvent& event);
     /// `H` may be any interface.

@@ -27,9 +27,9 @@ struct PointerHit {
     static void Describe(TypeBuilder<PointerHit>& t);
 };
 
-/// One finger or mouse button. The same record comes with all its events, so whoever keeps one sees it change; each touch
-/// gets a new one, each mouse button has one for good. Handlers may change `currentHit` and send the record on. Who sends one of
-/// his own gets it by `Make`, since others may keep it.
+/// One finger or mouse button. The same record comes with all its events, so one that is kept goes on changing; each touch
+/// gets a new one, each mouse button has one for good. Handlers may change `currentHit` and send the record on. Make
+/// your own records by `Make`, since receivers may keep them.
 class PointerEvent : public Shared
 {
 public:

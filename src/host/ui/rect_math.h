@@ -9,7 +9,7 @@ class Camera;
 class RectTransform;
 
 /// Points of the screen, in pixels from the bottom left, on the planes of rectangles. Without a camera the world's units are
-/// the screen's pixels, as in an overlay canvas. What fails answers false and zero.
+/// the screen's pixels, as in an overlay canvas. On failure they return false and zero.
 struct RectMath {
     static bool ScreenToLocal(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector2& out);
     static bool ScreenToWorld(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector3& out);

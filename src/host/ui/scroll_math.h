@@ -21,7 +21,7 @@ struct ScrollMath {
     Vector2 EdgeOffset(MovementType type, bool horizontal, bool vertical, Vector2 delta) const;
     /// How far it goes when it is pulled `over` an edge.
     static float RubberBand(float over, float viewSize);
-    /// One frame of gliding, or of springing back by `offset`. Answers the new coordinate; the velocity ends at 0.
+    /// One frame of gliding, or of springing back by `offset`. Returns the new coordinate; the velocity ends at 0.
     static float Glide(float position, float& velocity, float deceleration, float deltaTime);
     static float Spring(float position, float offset, float& velocity, float smoothTime, float deltaTime);
 

@@ -34,7 +34,7 @@ private:
 class AtlasRegistry
 {
 public:
-    /// Somebody shows a sprite of this atlas, which isn't there. Raised once, until it comes.
+    /// A sprite of this atlas is shown, but the atlas isn't loaded. Raised once, until it comes.
     inline static Event<std::string_view, Callback<void(SpriteAtlas*)>> requested;
     inline static Event<SpriteAtlas*> registered;
 

@@ -59,7 +59,7 @@ protected:
     std::u16string_view units();  // the text
     /// Generates and adds the glyphs, without the last `omitted` quads.
     void AddGlyphs(VertexStream& mesh, int omitted = 0);
-    std::string text_;  // whoever changes it directly forgets the units
+    std::string text_;  // after changing it directly, call `ForgetUnits`
     void ForgetUnits() { areUnitsStale = true; }
 
 private:

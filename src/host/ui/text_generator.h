@@ -65,7 +65,6 @@ public:
     inline static bool trimVertices = true;
 
     void Generate(std::u16string_view text, const GenerationSettings& settings);  // does nothing for what it did last
-    void Forget() { isDone = false; }
 
     std::span<const GlyphVertex> vertices() const { return vertices_; }
     std::span<const TextLine> lines() const { return lines_; }
