@@ -2,6 +2,7 @@
 -- routine once the player stands in a scene, and returns one line that says what it showed. It fails by a Lua error, and by any
 -- error in the log that it didn't announce. If it restarts the scripts, it is called again with the number of restarts.
 
+local InputDriver = Host.InputDriver
 local subjects = require "subjects"
 
 tour = {}
@@ -81,6 +82,34 @@ function tour.awaitCall(path, cause, seconds)
     if cause then cause() end
     if not poll(function() return note.times > before end, seconds) then fail("waited in vain for a call of %s", path) end
     return note
+end
+
+-- ---- what several chapters do
+
+local FINGER = 0
+
+--- Puts a finger on an object or a point of the screen, moves it by each of the steps, frame by frame, and lifts it.
+function tour.touch(target, steps)
+    local isPoint = getmetatable(target) == Vector2
+    InputDriver.TouchDown(FINGER, isPoint and target or InputDriver.CentreOf(target))
+    tour.frames(2)
+    for _, step in ipairs(steps or {}) do
+        InputDriver.TouchMove(FINGER, step)
+        tour.frames(1)
+    end
+    InputDriver.TouchUp(FINGER)
+    tour.frames(2)
+end
+
+--- A copy of a template, until the chapter's end.
+function tour.place(path)
+    local template = Draxen.CommonInterface.LoadAsset(path, Host.GameObject, "")
+    local object = Draxen.AppFacade.resManager:ResInstantiate(template)
+    tour.afterwards(function()
+        object:Destroy()
+        Draxen.CommonInterface.UnloadAsset(template, -1)
+    end)
+    return object
 end
 
 -- ---- for the program that leads the tour (src/programs/client/tour.cpp)

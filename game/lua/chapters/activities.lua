@@ -7,32 +7,11 @@ local scene = require "game.scene"
 
 local chapter = {}
 
-local FINGER = 0
-
 local function openPanel(name)
     local manager = AppFacade.uiManager
     local panel = manager:InstantiateItem("GUI/prefabs/" .. name .. ".prefab", manager.uiRootCanvas.transform, true)
     tour.frames(2)
     return panel, function(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
-end
-
-local function place(path, position)
-    local object = AppFacade.resManager:ResInstantiate(Draxen.CommonInterface.LoadAsset(path, Host.GameObject, ""))
-    object.transform.position = position
-    tour.afterwards(function() object:Destroy() end)
-    return object
-end
-
---- Puts a finger down, moves it by each of the steps and lifts it.
-local function touch(from, steps)
-    InputDriver.TouchDown(FINGER, from)
-    tour.frames(2)
-    for _, step in ipairs(steps or {}) do
-        InputDriver.TouchMove(FINGER, step)
-        tour.frames(1)
-    end
-    InputDriver.TouchUp(FINGER)
-    tour.frames(2)
 end
 
 local function dance()
@@ -92,11 +71,13 @@ end
 
 local function buildHome()
     local HomeUtils, here = Draxen.Home.HomeUtils, dz.me.entity.positionAgent.position
-    local ground = place("Home/Ground.prefab", Vector3(here.x - 16, -3, here.z - 16))
+    local ground = tour.place("Home/Ground.prefab")
+    ground.transform.position = Vector3(here.x - 16, -3, here.z - 16)
     shapeGround(ground:GetComponent("Draxen.Home.TerrainEdit.HomeTerrainManager"))
 
     local corner = Vector3(here.x + 8, 0, here.z + 8)
-    local tile = place("Home/FloorTile.prefab", corner)
+    local tile = tour.place("Home/FloorTile.prefab")
+    tile.transform.position = corner
     tile.transform.localScale = Vector3(2, 3, 2)
     HomeUtils.CreateMultilayerTile(tile)
     HomeUtils.ChangeMeshColliderWithMeshFilter(tile)
@@ -125,7 +106,7 @@ local function paint()
     wheel:OpenRadialPallet(white)
     wheel.actionColorChanged = function(color) picked = color end
     wait(0.3)
-    touch(InputDriver.CentreOf(wheel.gameObject) + Vector2(-200, 10))
+    tour.touch(InputDriver.CentreOf(wheel.gameObject) + Vector2(-200, 10))
 
     sheet.brushColor = tour.check(picked, "a colour was picked")
     sheet:LoadCheckData("Dash")
@@ -156,7 +137,7 @@ local function solvePuzzle()
     wait(0.5)
 
     local wipe = {Vector2(20, 0), Vector2(160, 0), Vector2(-180, -180), Vector2(180, 0)}
-    touch(InputDriver.CentreOf(avatar.gameObject) + Vector2(-90, 90), wipe)
+    tour.touch(InputDriver.CentreOf(avatar.gameObject) + Vector2(-90, 90), wipe)
     tour.checkEqual(solved, 7, "the clue under the dust")
     puzzle:OnClose()
     AppFacade.uiManager:DestroyItem(panel)

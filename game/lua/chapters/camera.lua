@@ -62,7 +62,6 @@ end
 
 function chapter.play()
     local me = dz.me
-    tour.afterwards(camera.setView)
     tour.afterwards(me:standAt(LAWN))
     followAndKeepOutOfTheHouse(me)
     shakeWithASkill()

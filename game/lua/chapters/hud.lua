@@ -1,6 +1,5 @@
 -- The player walks up to a character by the stick, is greeted, taps her icon and hits her with a skill.
 
-local InputDriver = Host.InputDriver
 local actors = require "game.actors"
 local hud = require "game.hud"
 
@@ -20,13 +19,6 @@ end
 
 chapter.leaveScene = hud.hide
 
-local function tap(screenPoint)
-    InputDriver.TouchDown(0, screenPoint)
-    tour.frames(2)
-    InputDriver.TouchUp(0)
-    tour.frames(2)
-end
-
 local function isShown(transform)
     return transform.localScale.x > 0
 end
@@ -43,11 +35,10 @@ end
 local function useSkillOn(actor)
     local hasEnded = false
     hud.skill.actionCDEnd = function() hasEnded = true end
-    local button = InputDriver.CentreOf(hud.skill.gameObject)
-    tap(button)
+    tour.touch(hud.skill.gameObject)
     tour.checkEqual(actor.plate.health, 75, "her health after the hit")
     tour.check(isShown(hud.skill.transform:Find("Slot/Scale/CD")), "the cooldown shows")
-    tap(button)
+    tour.touch(hud.skill.gameObject)
     tour.checkEqual(actor.plate.health, 75, "her health after a tap in the cooldown")
     tour.await("the end of the cooldown", function() return hasEnded end)
 end
@@ -67,7 +58,7 @@ function chapter.play()
 
     local item = tour.await("her icon, once the bubble has gone", function() return findItem(nell) end)
     wait(0.3)
-    tap(InputDriver.CentreOf(item))
+    tour.touch(item)
     tour.checkEqual(nell.lastWords, "What can I do for you?", "her answer to the tap")
 
     useSkillOn(nell)

@@ -31,7 +31,7 @@ function chapter.close()
 end
 
 local BAG = 17101
-local FINGER, ESCAPE = 0, 27
+local ESCAPE = 27
 local ENTRIES, GIFTS = 500, 3
 
 --- Returns a function that finds the panel's parts.
@@ -40,18 +40,6 @@ local function openBag()
     tour.afterwards(function() dz.global.ui:close(BAG) end)
     tour.frames(2)
     return function(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
-end
-
---- Puts a finger on the widget, moves it by `step` in each of some frames, and lifts it.
-local function touch(widget, step, frames)
-    InputDriver.TouchDown(FINGER, InputDriver.CentreOf(widget.gameObject))
-    tour.frames(2)
-    for _ = 1, frames or 0 do
-        InputDriver.TouchMove(FINGER, step)
-        tour.frames(1)
-    end
-    InputDriver.TouchUp(FINGER)
-    tour.frames(2)
 end
 
 local function closeByEscape()
@@ -107,14 +95,15 @@ local function browseBag()
     goods.actionClick = function() bag.fill(ENTRIES) end
     gifts.actionClick = function() bag.fill(GIFTS) end
 
-    touch(gifts)
+    tour.touch(gifts.gameObject)
     tour.checkEqual(list.EndIndex, GIFTS, "the last gift")
-    touch(goods)
+    tour.touch(goods.gameObject)
     tour.check(goods.isOn and not gifts.isOn, "one tab is on")
-    touch(bag.cells[2].transform)
+    tour.touch(bag.cells[2])
     tour.checkEqual(bag.picked, 2, "the tapped entry")
 
-    touch(list, Vector2(0, 80), 4)
+    local up = Vector2(0, 80)
+    tour.touch(list.gameObject, {up, up, up, up})
     local atRelease = list.StartIndex
     wait(1.5)
     tour.check(list.StartIndex > atRelease, "the list glides on after the fling")

@@ -66,18 +66,8 @@ local function playOnScreen()
     tour.await("the video's end", function() return not video:IsPlaying() end)
 end
 
-local function openPanel(name)
-    local template = Draxen.CommonInterface.LoadAsset("GUI/prefabs/" .. name .. ".prefab", Host.GameObject, "")
-    local panel = Draxen.AppFacade.resManager:ResInstantiate(template)
-    tour.afterwards(function()
-        panel:Destroy()
-        Draxen.CommonInterface.UnloadAsset(template, -1)
-    end)
-    return panel
-end
-
 local function playInWindow()
-    local window = openPanel("VideoWindow")
+    local window = tour.place("GUI/prefabs/VideoWindow.prefab")
     local video, hasEnded = window:GetComponent("Draxen.VideoPlayerController"), false
     video.OnFinishedPlaying = function() hasEnded = true end
     Host.VideoClip.Add("teaser.mp4", 0.4)
@@ -94,7 +84,7 @@ local function playInWindow()
 end
 
 local function watchLiveRoom()
-    local room, hasBegun = openPanel("LiveRoom"):GetComponent("Live.UGUI.PlayerCtrl"), false
+    local room, hasBegun = tour.place("GUI/prefabs/LiveRoom.prefab"):GetComponent("Live.UGUI.PlayerCtrl"), false
     room.OnBeginPlay = function() hasBegun = true end
     Host.VideoClip.Add("room.flv", 60)
     room:Init(TARN)

@@ -98,12 +98,7 @@ local function poseForPhoto(me)
 end
 
 local function watchSign()
-    local template = Draxen.CommonInterface.LoadAsset("Props/Sign.prefab", Host.GameObject, "")
-    local sign = AppFacade.resManager:ResInstantiate(template)
-    tour.afterwards(function()
-        sign:Destroy()
-        Draxen.CommonInterface.UnloadAsset(template, -1)
-    end)
+    local sign = tour.place("Props/Sign.prefab")
     tour.frames(2)
     sign:GetComponent("TessikPackRenderer"):PlayAnimation("stretch")
     tour.await("the sign to stretch", function() return sign:GetComponent("MeshRenderer").bounds.size.y > 1.8 end)

@@ -64,10 +64,7 @@ local function chat()
     local firstFrame = emoji.sprite.name
     tour.await("the emoji's next frame", function() return emoji.sprite.name ~= firstFrame end)
 
-    InputDriver.TouchDown(0, InputDriver.CentreOf(label.gameObject))
-    tour.frames(2)
-    InputDriver.TouchUp(0)
-    tour.frames(2)
+    tour.touch(label.gameObject)
     tour.checkEqual(tapped, "mill", "the tapped link")
 end
 
@@ -107,13 +104,9 @@ local function read()
 
     local from = InputDriver.CentreOf(panel.transform:Find("Book/RightEdge").gameObject)
     local to = InputDriver.CentreOf(panel.transform:Find("Book/LeftEdge").gameObject)
-    InputDriver.TouchDown(0, from)
-    for _ = 1, 10 do
-        tour.frames(1)
-        InputDriver.TouchMove(0, (to - from) / 10)
-    end
-    tour.frames(5)
-    InputDriver.TouchUp(0)
+    local steps = {}
+    for i = 1, 10 do steps[i] = (to - from) / 10 end
+    tour.touch(from, steps)
     tour.await("the turned page", function() return hasTurned end)
     tour.checkEqual(book:GetCurrentPaper(), 1, "the paper on the right")
 end

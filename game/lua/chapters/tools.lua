@@ -45,22 +45,15 @@ local function showMemory()
     tour.check(isOpen, "the memory window opens")
 end
 
-local function press(object)
-    Host.InputDriver.TouchDown(0, Host.InputDriver.CentreOf(object))
-    tour.frames(2)
-    Host.InputDriver.TouchUp(0)
-    tour.frames(2)
-end
-
 local function keyShot()
     local panel = AppFacade.uiManager:InstantiateUIView("CameraTool", false, false)
     tour.afterwards(function() Host.Object.Destroy(panel) end)
     tour.frames(2)
     local function child(path) return panel.transform:Find("Content/" .. path).gameObject end
 
-    press(child("TimeLineArea/TopArea/TimeInfo/bg"))
-    press(child("Btns/Key"))
-    press(child("TimeLineArea/TopArea/play"))
+    tour.touch(child("TimeLineArea/TopArea/TimeInfo/bg"))
+    tour.touch(child("Btns/Key"))
+    tour.touch(child("TimeLineArea/TopArea/play"))
     local path = child("TimeLineArea/Tracks/PosTrack/KeyFrames").transform
     tour.checkEqual(path.childCount, 2, "the number of position keys")
 end
