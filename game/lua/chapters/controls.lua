@@ -4,24 +4,8 @@ local InputDriver = Host.InputDriver
 
 local chapter = {}
 
-local WORKBENCH, FINGER = 17103, 0
+local WORKBENCH = 17103
 local TOOLS = {[0] = "Hoe", "Axe", "Saw", "Key"}
-
---- Drags a finger over these steps, from so far off the widget's middle.
-local function drag(widget, offset, steps)
-    InputDriver.TouchDown(FINGER, InputDriver.CentreOf(widget.gameObject) + offset)
-    tour.frames(2)
-    for _, step in ipairs(steps) do
-        InputDriver.TouchMove(FINGER, step)
-        tour.frames(2)
-    end
-    InputDriver.TouchUp(FINGER)
-    tour.frames(2)
-end
-
-local function tap(widget)
-    drag(widget, Vector2(0, 0), {})
-end
 
 local function forge()
     local panel = dz.global.ui:open(WORKBENCH, "Workbench")
@@ -41,16 +25,16 @@ local function forge()
         quality:Play(true, 0, math.floor(100 * (traits[1] + traits[2] + traits[3]) / 3 + 0.5))
     end
 
-    drag(recipes, Vector2(50, 0), {Vector2(-60, 0), Vector2(-60, 0)})
+    tour.touch(InputDriver.CentreOf(recipes.gameObject) + Vector2(50, 0), {Vector2(-60, 0), Vector2(-60, 0)})
     wait(0.5)
     tour.checkEqual(tool, "Axe", "the tool to which the row has snapped")
     local toRight, toTop = Vector2(80, 80), Vector2(-80, 80)
-    drag(stone, Vector2(0, -80), {toRight, toTop, -toRight, -toTop, toRight, toTop})
+    tour.touch(InputDriver.CentreOf(stone.gameObject) + Vector2(0, -80), {toRight, toTop, -toRight, -toTop, toRight, toTop})
     tour.checkNear(stone:GetTotalRotation(), 450, 1, "the degrees that the grindstone has turned")
-    tap(fire)
-    tap(tempered)
+    tour.touch(fire.gameObject)
+    tour.touch(tempered.gameObject)
     tour.check(tempered.isOn, "the tool is tempered")
-    tap(button)
+    tour.touch(button.gameObject)
     wait(1)
     tour.checkEqual(part("Quality", "UIText").text, "83", "the quality")
     return tool
