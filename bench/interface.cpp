@@ -4,10 +4,10 @@
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
-#include "host/ui/font.h"
+#include "host/ui/events/raycaster.h"
 #include "host/ui/graphic.h"
-#include "host/ui/raycaster.h"
-#include "host/ui/text.h"
+#include "host/ui/text/font.h"
+#include "host/ui/text/text.h"
 #include "ratio.h"
 
 #include <benchmark/benchmark.h>

@@ -1,8 +1,8 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
+#include "host/ui/controls/scroll_view.h"
 #include "host/ui/image.h"
-#include "host/ui/scroll_view.h"
 #include "ratio.h"
 #include "ui/lists/recycling/ui_loop_vertical_layout.h"
 

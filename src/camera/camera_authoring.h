@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/animation/timeline_asset.h"
+#include "host/animation/timeline/timeline_asset.h"
 
 #include <string>
 #include <vector>

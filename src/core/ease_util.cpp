@@ -1,6 +1,6 @@
 #include "core/ease_util.h"
 
-#include "host/animation/ease.h"
+#include "host/animation/tweens/ease.h"
 #include "host/object/values.h"
 
 namespace Draxen::Utility

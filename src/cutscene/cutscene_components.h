@@ -2,7 +2,7 @@
 
 #include "app/logic_update_mono_behaviour_manager.h"
 #include "cutscene/names.h"
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_tracks.h"
 
 // Components that authors put on the objects of a cutscene.
 

@@ -17,7 +17,7 @@
 #include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"
-#include "host/ui/raycaster.h"
+#include "host/ui/events/raycaster.h"
 #include "render/postprocess/post_process_profile.h"
 #include "resources/resources_manager.h"
 #include "script/lua_message.h"

@@ -6,7 +6,7 @@
 #include "cutscene/cutscene_player.h"
 #include "cutscene/references/asset_factory.h"
 #include "cutscene/references/async_asset_factory.h"
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/scene/game_object.h"
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"

@@ -6,7 +6,7 @@
 #include "cutscene/tracks/transform_track.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_tracks.h"
 #include "host/scene/scenes.h"
 
 namespace Draxen::Timeline

@@ -5,7 +5,7 @@
 #include "cutscene/environment_handle.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
-#include "host/ui/raycaster.h"
+#include "host/ui/events/raycaster.h"
 
 namespace Draxen::StoryTelling
 {

@@ -9,7 +9,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/net/scripted_transport.h"
 #include "host/render/camera.h"
 #include "render/shared_assets.h"

@@ -16,7 +16,7 @@
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
-#include "host/ui/text_generator.h"
+#include "host/ui/text/text_generator.h"
 #include "programs/client/launcher_user.h"
 #include "resources/extra_config.h"
 #include "script/lua_file_utils.h"

@@ -8,7 +8,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_tracks.h"
 #include "host/device/whole_file.h"
 #include "host/object/member_path.h"
 #include "host/render/camera.h"

@@ -23,7 +23,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/rect_transform.h"
-#include "host/ui/button.h"
+#include "host/ui/controls/button.h"
 #include "host/ui/graphic.h"
 #include "resources/asset_bundle_manifest_util.h"
 #include "resources/load_utils.h"

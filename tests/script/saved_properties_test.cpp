@@ -1,6 +1,6 @@
 #include "host/scene/game_object.h"
-#include "host/ui/slider.h"
-#include "host/ui/text.h"
+#include "host/ui/controls/slider.h"
+#include "host/ui/text/text.h"
 #include "support/script_test.h"
 
 using namespace host;

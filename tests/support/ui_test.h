@@ -4,9 +4,9 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
-#include "host/ui/event_system.h"
+#include "host/ui/events/event_system.h"
+#include "host/ui/events/raycaster.h"
 #include "host/ui/image.h"
-#include "host/ui/raycaster.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include "host/object/ascii_json.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/camera.h"
-#include "host/ui/input_field.h"
+#include "host/ui/controls/input_field.h"
 #include "render/postprocess/effects/diaphragm_dof.h"
 #include "render/postprocess/post_process_profile.h"
 #include "render/postprocess/post_process_volume.h"

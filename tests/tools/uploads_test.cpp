@@ -3,7 +3,7 @@
 #include "host/jobs/workers.h"
 #include "host/net/scripted_transport.h"
 #include "host/scene/time.h"
-#include "host/ui/mesh_text.h"
+#include "host/ui/text/mesh_text.h"
 #include "support/sample_game.h"
 #include "tool_test.h"
 #include "tools/console/socket_manager.h"

@@ -10,7 +10,7 @@
 #include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/object/describe.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"

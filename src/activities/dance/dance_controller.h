@@ -1,7 +1,7 @@
 #pragma once
 
 #include "entities/names.h"
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_tracks.h"
 #include "host/object/callback.h"
 #include "host/object/curve.h"
 #include "host/object/values.h"

@@ -3,7 +3,7 @@
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
 #include "script/lua_table.h"

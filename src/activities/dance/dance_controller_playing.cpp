@@ -2,7 +2,7 @@
 #include "activities/dance/dance_ribbon_offset_controller.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/render/camera.h"
 
 namespace Draxen::Dancer

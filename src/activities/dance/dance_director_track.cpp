@@ -1,7 +1,7 @@
 #include "activities/dance/dance_director_track.h"
 
 #include "host/animation/animator.h"
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 
@@ -53,11 +53,6 @@ Playable DanceDirectorTrack::CreateMixer(PlayableGraph graph, GameObject&, int i
     const auto mixer = Make<DanceDirectorMixer>();
     if (const auto outer = graph.resolver().As<TimelineDirector>()) mixer->target = outer->Binding(this).As<Animator>();
     return CreateBehaviour(graph, mixer, inputs);
-}
-
-const Type* DanceDirectorTrack::boundType() const
-{
-    return &TypeOf<Animator>();
 }
 
 void DanceCurveTrack::Describe(TypeBuilder<DanceCurveTrack>& t)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/animation/timeline_asset.h"
+#include "host/animation/timeline/timeline_asset.h"
 
 // Plays a whole dance timeline as one clip of another timeline.
 namespace Draxen::Dancer
@@ -60,7 +60,6 @@ class DanceDirectorTrack : public TimelineTrack
 {
 public:
     Playable CreateMixer(PlayableGraph graph, GameObject& owner, int inputs) override;
-    const Type* boundType() const override;
 
     static void Describe(TypeBuilder<DanceDirectorTrack>& t);
 };

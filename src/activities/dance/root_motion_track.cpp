@@ -117,11 +117,6 @@ Playable RootMotionTrack::CreateMixer(PlayableGraph graph, GameObject&, int inpu
     return CreateBehaviour(graph, mixer, inputs);
 }
 
-const Type* RootMotionTrack::boundType() const
-{
-    return &TypeOf<Transform>();
-}
-
 void RootMotion::Describe(TypeBuilder<RootMotion>& t)
 {
     t.Name("Draxen.Dancer.RootMotion").Base<DataAsset>();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/animation/timeline_asset.h"
+#include "host/animation/timeline/timeline_asset.h"
 #include "host/object/data_asset.h"
 #include "host/object/values.h"
 
@@ -87,7 +87,6 @@ public:
     bool m_OffsetX = true, m_OffsetY = true, m_OffsetZ = true, m_Rotation = true;
 
     Playable CreateMixer(PlayableGraph graph, GameObject& owner, int inputs) override;
-    const Type* boundType() const override;
 
     static void Describe(TypeBuilder<RootMotionTrack>& t);
 };

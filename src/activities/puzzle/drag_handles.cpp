@@ -3,7 +3,7 @@
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "ui/widgets/drag/drag_helpers.h"
 

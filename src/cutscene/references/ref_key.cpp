@@ -2,8 +2,8 @@
 
 #include "core/game_log.h"
 #include "host/animation/animator.h"
-#include "host/animation/timeline_director.h"
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_director.h"
+#include "host/animation/timeline/timeline_tracks.h"
 #include "host/object/describe.h"
 #include "host/object/member_path.h"
 

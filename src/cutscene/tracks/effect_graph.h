@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cutscene/names.h"
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_tracks.h"
 
 namespace Draxen::Timeline
 {

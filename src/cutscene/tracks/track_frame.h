@@ -1,8 +1,8 @@
 #pragma once
 
 #include "cutscene/cutscene_links.h"
-#include "host/animation/timeline_asset.h"
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_asset.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/object/describe.h"
 
 #include <algorithm>

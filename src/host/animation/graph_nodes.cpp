@@ -5,7 +5,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/animator_lod.h"
 #include "host/animation/clip_events.h"
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"

@@ -4,7 +4,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/avatar_mask.h"
 #include "host/animation/graph_nodes.h"
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/object/describe.h"
 
 namespace host

@@ -7,7 +7,7 @@
 #include "host/render/texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/passes.h"
-#include "host/ui/text_generator.h"
+#include "host/ui/text/text_generator.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "host/device/key_code.h"
 #include "host/object/callback.h"
 #include "host/object/values.h"
-#include "host/ui/text_options.h"
+#include "host/ui/text/text_options.h"
 
 #include <string>
 

@@ -3,14 +3,14 @@
 #include "host/object/value_range.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"
-#include "host/ui/grid_layout_group.h"
+#include "host/ui/controls/input_field.h"
+#include "host/ui/controls/scroll_view.h"
+#include "host/ui/controls/slider.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/image.h"
-#include "host/ui/input_field.h"
-#include "host/ui/pointer_event.h"
-#include "host/ui/scroll_view.h"
-#include "host/ui/size_fitter.h"
-#include "host/ui/slider.h"
-#include "host/ui/text_options.h"
+#include "host/ui/layout/grid_layout_group.h"
+#include "host/ui/layout/size_fitter.h"
+#include "host/ui/text/text_options.h"
 
 // What scripts write for the numbers of the interface's classes.
 

@@ -5,9 +5,9 @@
 #include "host/scene/layers.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"
-#include "host/ui/event_system.h"
+#include "host/ui/events/event_system.h"
+#include "host/ui/events/raycaster.h"
 #include "host/ui/graphic.h"
-#include "host/ui/raycaster.h"
 
 namespace host
 {

@@ -2,8 +2,8 @@
 
 #include "host/device/preferences.h"
 #include "host/object/describe.h"
-#include "host/ui/dropdown.h"
-#include "host/ui/text.h"
+#include "host/ui/controls/dropdown.h"
+#include "host/ui/text/text.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/freewalk/panel_parts.h"
 #include "render/quality/quality_manager.h"

@@ -15,7 +15,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/freewalk/panel_parts.h"
 #include "movement/motor/player_motor_view.h"

@@ -3,8 +3,8 @@
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
-#include "host/ui/button.h"
-#include "host/ui/text.h"
+#include "host/ui/controls/button.h"
+#include "host/ui/text/text.h"
 #include "movement/freewalk/panel_parts.h"
 
 namespace Draxen::FreeWalk

@@ -10,7 +10,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/image.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "platform/live/live_setting.h"
 #include "platform/live/live_to_game.h"
 

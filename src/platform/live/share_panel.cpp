@@ -5,7 +5,7 @@
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/button.h"
+#include "host/ui/controls/button.h"
 #include "host/ui/image.h"
 #include "net/http_helper.h"
 #include "platform/kit/rer_e3d.h"

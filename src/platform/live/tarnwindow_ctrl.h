@@ -3,7 +3,7 @@
 #include "core/names.h"
 #include "host/object/vectors.h"
 #include "host/scene/component.h"
-#include "host/ui/event_handlers.h"
+#include "host/ui/events/event_handlers.h"
 
 #include <optional>
 

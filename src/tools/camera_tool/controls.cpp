@@ -1,8 +1,8 @@
 #include "tools/camera_tool/controls.h"
 
 #include "host/device/device_input.h"
-#include "host/ui/slider.h"
-#include "host/ui/text.h"
+#include "host/ui/controls/slider.h"
+#include "host/ui/text/text.h"
 #include "tools/child_lookup.h"
 #include "ui/widgets/ui_button.h"
 

@@ -6,7 +6,7 @@
 #include "camera/virtual/explore/super_free_camera.h"
 #include "core/guarded.h"
 #include "host/object/describe.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "tools/camera_tool/const.h"
 #include "tools/camera_tool/depth_of_field_handler.h"
 #include "tools/camera_tool/dialogs/key_fram_adjust_view.h"

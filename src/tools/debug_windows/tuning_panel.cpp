@@ -1,8 +1,8 @@
 #include "tools/debug_windows/tuning_panel.h"
 
 #include "core/game_log.h"
-#include "host/ui/input_field.h"
-#include "host/ui/text.h"
+#include "host/ui/controls/input_field.h"
+#include "host/ui/text/text.h"
 #include "tools/child_lookup.h"
 #include "ui/widgets/ui_button.h"
 

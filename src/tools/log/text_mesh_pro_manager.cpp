@@ -4,7 +4,7 @@
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/scene/time.h"
-#include "host/ui/mesh_text.h"
+#include "host/ui/text/mesh_text.h"
 
 namespace Draxen::Manager
 {

@@ -1,7 +1,7 @@
 #include "tools/profiling/render_electricity_panel.h"
 
 #include "host/object/describe.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "tools/child_lookup.h"
 #include "tools/profiling/scene_mask.h"
 #include "ui/widgets/ui_button.h"

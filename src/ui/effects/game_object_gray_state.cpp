@@ -3,8 +3,8 @@
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/mesh_text.h"
-#include "host/ui/text.h"
+#include "host/ui/text/mesh_text.h"
+#include "host/ui/text/text.h"
 
 namespace Draxen
 {

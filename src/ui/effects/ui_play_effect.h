@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ui/event_handlers.h"
+#include "host/ui/events/event_handlers.h"
 #include "ui/framework/ui_effect_manager.h"
 
 namespace Draxen

@@ -3,7 +3,7 @@
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
-#include "host/ui/slider.h"
+#include "host/ui/controls/slider.h"
 
 namespace Draxen
 {

@@ -3,7 +3,7 @@
 #include "core/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/ui/canvas.h"
-#include "host/ui/raycaster.h"
+#include "host/ui/events/raycaster.h"
 #include "ui/effects/pelto_sorting_object.h"
 #include "ui/hud/controls/joy_stick.h"
 #include "ui/widgets/touch/hot_area.h"

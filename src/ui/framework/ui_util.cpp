@@ -17,7 +17,7 @@
 #include "host/scene/scenes.h"
 #include "host/ui/image.h"
 #include "host/ui/line_graphic.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "resources/resources_manager.h"
 #include "script/lua_table.h"
 #include "ui/effects/pelto_sorting_object.h"

@@ -3,8 +3,8 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/line_layout_group.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
+#include "host/ui/layout/line_layout_group.h"
 #include "ui/lists/list_helpers.h"
 
 namespace Draxen

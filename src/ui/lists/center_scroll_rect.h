@@ -3,7 +3,7 @@
 #include "app/base_manager.h"
 #include "host/object/vectors.h"
 #include "host/scene/routine.h"
-#include "host/ui/event_handlers.h"
+#include "host/ui/events/event_handlers.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen

@@ -3,7 +3,7 @@
 #include "core/text.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 
 namespace Draxen

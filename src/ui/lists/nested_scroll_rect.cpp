@@ -2,8 +2,8 @@
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/pointer_event.h"
-#include "host/ui/scroll_view.h"
+#include "host/ui/controls/scroll_view.h"
+#include "host/ui/events/pointer_event.h"
 
 namespace Draxen
 {

@@ -1,7 +1,7 @@
 #include "ui/lists/scroll_out_border.h"
 
 #include "host/object/describe.h"
-#include "host/ui/scroll_view.h"
+#include "host/ui/controls/scroll_view.h"
 
 namespace Draxen
 {

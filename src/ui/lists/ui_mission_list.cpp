@@ -4,8 +4,8 @@
 #include "app/coroutine_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/scroll_view.h"
-#include "host/ui/text.h"
+#include "host/ui/controls/scroll_view.h"
+#include "host/ui/text/text.h"
 #include "ui/framework/ui_manager.h"
 
 namespace Draxen::GUIs

@@ -3,7 +3,7 @@
 #include "host/object/bounds_record.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 
 namespace Draxen
 {

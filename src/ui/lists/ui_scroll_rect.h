@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/scroll_base.h"
+#include "host/ui/controls/scroll_base.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen

@@ -4,10 +4,10 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/grid_layout_group.h"
-#include "host/ui/pointer_event.h"
-#include "host/ui/scroll_view.h"
-#include "host/ui/size_fitter.h"
+#include "host/ui/controls/scroll_view.h"
+#include "host/ui/events/pointer_event.h"
+#include "host/ui/layout/grid_layout_group.h"
+#include "host/ui/layout/size_fitter.h"
 #include "ui/lists/list_helpers.h"
 
 namespace Draxen

@@ -3,8 +3,8 @@
 #include "core/names.h"
 #include "host/object/callback.h"
 #include "host/scene/component.h"
-#include "host/ui/event_handlers.h"
-#include "host/ui/scroll_math.h"
+#include "host/ui/controls/scroll_math.h"
+#include "host/ui/events/event_handlers.h"
 #include "ui/framework/i_clear.h"
 
 #include <optional>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/scrollbar.h"
+#include "host/ui/controls/scrollbar.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen

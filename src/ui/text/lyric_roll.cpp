@@ -5,7 +5,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/scroll_view.h"
+#include "host/ui/controls/scroll_view.h"
 #include "script/lua_table.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_util.h"

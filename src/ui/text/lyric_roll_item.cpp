@@ -4,8 +4,8 @@
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/size_fitter.h"
-#include "host/ui/text.h"
+#include "host/ui/layout/size_fitter.h"
+#include "host/ui/text/text.h"
 #include "script/lua_table.h"
 #include "ui/framework/ui_manager.h"
 

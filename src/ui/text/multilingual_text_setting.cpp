@@ -4,8 +4,8 @@
 #include "app/locale_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/mesh_text.h"
-#include "host/ui/text.h"
+#include "host/ui/text/mesh_text.h"
+#include "host/ui/text/text.h"
 #include "ui/text/region_adjusters.h"
 
 namespace Draxen

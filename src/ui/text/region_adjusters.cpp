@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/mesh_text.h"
+#include "host/ui/text/mesh_text.h"
 #include "ui/widgets/labels/ui_text.h"
 
 namespace Draxen

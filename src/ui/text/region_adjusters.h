@@ -3,7 +3,7 @@
 #include "core/names.h"
 #include "host/object/values.h"
 #include "host/scene/component.h"
-#include "host/ui/text_options.h"
+#include "host/ui/text/text_options.h"
 
 #include <vector>
 

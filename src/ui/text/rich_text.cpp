@@ -7,7 +7,7 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "host/ui/vertex_stream.h"
 #include "ui/text/even_gradient.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/curve.h"
-#include "host/ui/event_handlers.h"
+#include "host/ui/events/event_handlers.h"
 #include "ui/framework/i_clear.h"
 #include "ui/text/inline_sprites.h"
 #include "ui/widgets/labels/ui_text.h"

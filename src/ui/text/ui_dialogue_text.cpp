@@ -4,7 +4,7 @@
 #include "host/object/utf16.h"
 #include "host/scene/rect_transform.h"
 #include "host/scene/time.h"
-#include "host/ui/font.h"
+#include "host/ui/text/font.h"
 #include "host/ui/vertex_stream.h"
 #include "ui/text/text_pattern.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/input_field.h"
+#include "host/ui/controls/input_field.h"
 #include "ui/framework/i_clear.h"
 #include "ui/text/text_pattern.h"
 

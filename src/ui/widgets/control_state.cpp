@@ -1,8 +1,8 @@
 #include "ui/widgets/control_state.h"
 
 #include "core/game_object_ex.h"
-#include "host/ui/event_system.h"
-#include "host/ui/selectable.h"
+#include "host/ui/controls/selectable.h"
+#include "host/ui/events/event_system.h"
 #include "ui/effects/game_object_gray_state.h"
 
 namespace Draxen

@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "ui/widgets/ui_button.h"
 #include "update/language.h"
 

@@ -2,8 +2,8 @@
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/layout_group.h"
-#include "host/ui/scroll_view.h"
+#include "host/ui/controls/scroll_view.h"
+#include "host/ui/layout/layout_group.h"
 #include "ui/framework/ui_util.h"
 #include "ui/lists/list_helpers.h"
 #include "ui/widgets/ui_button.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/button.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/controls/button.h"
+#include "host/ui/events/pointer_event.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen

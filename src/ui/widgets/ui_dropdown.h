@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/dropdown.h"
+#include "host/ui/controls/dropdown.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen

@@ -4,7 +4,7 @@
 #include "audio/runtime_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/selectable.h"
+#include "host/ui/controls/selectable.h"
 #include "update/dz_manager.h"
 
 namespace Draxen

@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/scene/game_object.h"
-#include "host/ui/selectable.h"
+#include "host/ui/controls/selectable.h"
 
 namespace Draxen
 {

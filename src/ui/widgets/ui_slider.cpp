@@ -1,7 +1,7 @@
 #include "ui/widgets/ui_slider.h"
 
 #include "host/object/describe.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "ui/widgets/control_state.h"
 
 namespace Draxen

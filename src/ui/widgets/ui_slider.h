@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/slider.h"
+#include "host/ui/controls/slider.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "ui/framework/i_clear.h"
 #include "ui/widgets/ui_selectable.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/ui/slider.h"
-#include "host/ui/text.h"
+#include "host/ui/controls/slider.h"
+#include "host/ui/text/text.h"
 #include "update/launcher/launcher_window.h"
 #include "update/launcher/updater_model.h"
 

@@ -2,9 +2,9 @@
 
 #include "app/app_facade.h"
 #include "host/assets/builtin_content.h"
-#include "host/ui/button.h"
 #include "host/ui/canvas.h"
-#include "host/ui/text.h"
+#include "host/ui/controls/button.h"
+#include "host/ui/text/text.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_util.h"
 #include "ui/widgets/ui_button.h"

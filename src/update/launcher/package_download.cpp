@@ -7,7 +7,7 @@
 #include "core/putil.h"
 #include "core/text.h"
 #include "host/scene/application.h"
-#include "host/ui/slider.h"
+#include "host/ui/controls/slider.h"
 #include "update/config/update_config.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"

@@ -3,7 +3,7 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/rect_transform.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "support/sample_game.h"
 #include "ui/framework/ui_manager.h"

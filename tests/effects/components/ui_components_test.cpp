@@ -16,8 +16,8 @@
 #include "host/render/camera.h"
 #include "host/render/sprite.h"
 #include "host/ui/canvas_group.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/masks.h"
-#include "host/ui/pointer_event.h"
 #include "support/scoped_manager.h"
 
 using namespace Draxen;

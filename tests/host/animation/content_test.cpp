@@ -1,6 +1,6 @@
 #include "host/animation/clip_player.h"
-#include "host/animation/timeline_director.h"
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_director.h"
+#include "host/animation/timeline/timeline_tracks.h"
 #include "host/assets/asset_bundle.h"
 #include "host/assets/instantiate.h"
 #include "host/device/whole_file.h"

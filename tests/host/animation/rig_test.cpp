@@ -1,5 +1,5 @@
-#include "host/animation/rig_axis.h"
-#include "host/animation/rig_brain.h"
+#include "host/animation/rigs/rig_axis.h"
+#include "host/animation/rigs/rig_brain.h"
 #include "host/object/describe.h"
 #include "support/animated_scene.h"
 

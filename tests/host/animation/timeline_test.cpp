@@ -1,5 +1,5 @@
-#include "host/animation/timeline_director.h"
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_director.h"
+#include "host/animation/timeline/timeline_tracks.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "support/animated_scene.h"
@@ -309,7 +309,6 @@ TEST_F(TimelineTest, PlacesTheAnimatorByTrackClipAndRootMotion)
     director->Evaluate();
     EXPECT_EQ(body->transform().position(), Vector3(11, 100, 5));
     EXPECT_FLOAT_EQ(X(hip), 2);
-    EXPECT_EQ(track->boundType(), &TypeOf<Animator>());
 }
 
 TEST_F(TimelineTest, LetsADanceBeginWhereTheOneBeforeEnded)

@@ -1,5 +1,5 @@
-#include "host/animation/tween_animation.h"
-#include "host/animation/tween_sequence.h"
+#include "host/animation/tweens/tween_animation.h"
+#include "host/animation/tweens/tween_sequence.h"
 #include "host/object/describe.h"
 #include "host/render/light.h"
 #include "support/animated_scene.h"

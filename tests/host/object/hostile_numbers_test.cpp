@@ -3,7 +3,7 @@
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/image.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
 

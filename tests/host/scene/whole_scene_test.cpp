@@ -22,10 +22,10 @@
 #include "host/sound/sound_sink.h"
 #include "host/sound/sound_system.h"
 #include "host/ui/canvas.h"
-#include "host/ui/event_handlers.h"
-#include "host/ui/event_system.h"
-#include "host/ui/raycaster.h"
-#include "host/ui/text.h"
+#include "host/ui/events/event_handlers.h"
+#include "host/ui/events/event_system.h"
+#include "host/ui/events/raycaster.h"
+#include "host/ui/text/text.h"
 #include "support/run_folder.h"
 
 using namespace host;

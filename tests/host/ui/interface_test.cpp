@@ -3,8 +3,8 @@
 #include "host/render/camera.h"
 #include "host/render/mesh.h"
 #include "host/render/recording_device.h"
-#include "host/ui/size_fitter.h"
-#include "host/ui/text.h"
+#include "host/ui/layout/size_fitter.h"
+#include "host/ui/text/text.h"
 #include "support/ui_test.h"
 
 using namespace host;

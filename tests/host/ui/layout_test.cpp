@@ -1,9 +1,9 @@
 #include "host/ui/canvas_updates.h"
-#include "host/ui/grid_layout_group.h"
-#include "host/ui/layout_element.h"
-#include "host/ui/line_layout_group.h"
-#include "host/ui/size_fitter.h"
-#include "host/ui/text.h"
+#include "host/ui/layout/grid_layout_group.h"
+#include "host/ui/layout/layout_element.h"
+#include "host/ui/layout/line_layout_group.h"
+#include "host/ui/layout/size_fitter.h"
+#include "host/ui/text/text.h"
 #include "support/ui_test.h"
 
 using namespace host;

@@ -1,11 +1,11 @@
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "host/device/whole_file.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/texture.h"
 #include "host/ui/canvas_updates.h"
-#include "host/ui/font.h"
 #include "host/ui/mesh_effect.h"
+#include "host/ui/text/font.h"
 #include "host/ui/vertex_stream.h"
 #include "support/ui_test.h"
 

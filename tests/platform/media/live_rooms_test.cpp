@@ -5,7 +5,7 @@
 #include "host/kits/sdk_media_peer.h"
 #include "host/kits/sdk_peer.h"
 #include "host/scene/game_object.h"
-#include "host/ui/button.h"
+#include "host/ui/controls/button.h"
 #include "platform/live/broadcast_manager.h"
 #include "platform/live/event_manager.h"
 #include "platform/live/game_to_live.h"

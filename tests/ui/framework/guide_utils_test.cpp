@@ -1,7 +1,7 @@
 #include "ui/framework/guide_utils.h"
 #include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
-#include "host/ui/raycaster.h"
+#include "host/ui/events/raycaster.h"
 #include "ui/effects/pelto_sorting_object.h"
 
 using namespace Draxen;

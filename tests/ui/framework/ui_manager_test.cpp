@@ -4,7 +4,7 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
-#include "host/ui/scroll_view.h"
+#include "host/ui/controls/scroll_view.h"
 #include "host/ui/vertex_stream.h"
 #include "support/sample_game.h"
 #include "ui/effects/ui_outline.h"

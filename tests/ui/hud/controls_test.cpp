@@ -4,7 +4,7 @@
 #include "host/device/device_input.h"
 #include "host/scene/application.h"
 #include "host/ui/image.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "script/core_manager.h"
 #include "ui/framework/guide_utils.h"
 #include "ui/hud/controls/joy_stick.h"

@@ -1,6 +1,6 @@
 #include "core/text.h"
-#include "host/ui/grid_layout_group.h"
-#include "host/ui/size_fitter.h"
+#include "host/ui/layout/grid_layout_group.h"
+#include "host/ui/layout/size_fitter.h"
 #include "support/clean_log.h"
 #include "support/ui_test.h"
 #include "ui/lists/recycling/live_list_loop_layout.h"

@@ -1,4 +1,4 @@
-#include "host/ui/mesh_text.h"
+#include "host/ui/text/mesh_text.h"
 #include "host/ui/vertex_stream.h"
 #include "support/ui_test.h"
 #include "ui/text/lyric_roll_item.h"

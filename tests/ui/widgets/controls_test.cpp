@@ -2,7 +2,7 @@
 #include "app/coroutine_manager.h"
 #include "host/render/mesh.h"
 #include "host/scene/application.h"
-#include "host/ui/toggle.h"
+#include "host/ui/controls/toggle.h"
 #include "host/ui/vertex_stream.h"
 #include "support/scoped_manager.h"
 #include "support/ui_test.h"

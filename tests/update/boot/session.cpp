@@ -14,7 +14,7 @@
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
-#include "host/ui/button.h"
+#include "host/ui/controls/button.h"
 #include "programs/client/launcher_user.h"
 #include "update/config/json_record.h"
 #include "update/config/update_config.h"

@@ -4,8 +4,8 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/rect_transform.h"
-#include "host/ui/size_fitter.h"
-#include "host/ui/text.h"
+#include "host/ui/layout/size_fitter.h"
+#include "host/ui/text/text.h"
 
 namespace Draxen::GUIs
 {

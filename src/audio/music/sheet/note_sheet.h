@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/object/callback.h"
-#include "host/ui/scroll_view.h"
+#include "host/ui/controls/scroll_view.h"
 
 namespace Draxen::GUIs
 {

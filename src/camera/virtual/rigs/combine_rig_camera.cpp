@@ -1,8 +1,8 @@
 #include "camera/virtual/rigs/combine_rig_camera.h"
 
 #include "app/app_facade.h"
-#include "host/animation/rig_axis.h"
-#include "host/animation/rig_brain.h"
+#include "host/animation/rigs/rig_axis.h"
+#include "host/animation/rigs/rig_brain.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/animation/rig_axis.h"
-#include "host/animation/rig_camera.h"
+#include "host/animation/rigs/rig_axis.h"
+#include "host/animation/rigs/rig_camera.h"
 
 namespace Draxen::Game
 {

@@ -4,7 +4,7 @@
 #include "host/device/device_input.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "ui/framework/input_manager.h"
 #include "ui/framework/ui_manager.h"
 

@@ -4,7 +4,7 @@
 #include "host/object/callback.h"
 #include "host/object/values.h"
 #include "host/scene/component.h"
-#include "host/ui/event_handlers.h"
+#include "host/ui/events/event_handlers.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen::GUIs

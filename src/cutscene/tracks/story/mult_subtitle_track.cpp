@@ -7,7 +7,7 @@
 #include "cutscene/tracks/story/press_gate.h"
 #include "cutscene/tracks/story/subtitle_label.h"
 #include "host/ui/mesh_effect.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "ui/text/ui_text_type_effect.h"
 
 namespace Draxen::StoryTelling

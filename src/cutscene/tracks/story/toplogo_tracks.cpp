@@ -79,8 +79,6 @@ template <ClassName className>
 class ToplogoTrack final : public TrackOf<ToplogoMixBehaviour>
 {
 public:
-    const Type* boundType() const override { return &TypeOf<Transform>(); }
-
     static void Describe(TypeBuilder<ToplogoTrack>& t) { t.Name(className.text).template Base<CutsceneTrack>(); }
 
 protected:

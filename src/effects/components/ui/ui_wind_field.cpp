@@ -6,7 +6,7 @@
 #include "host/object/describe.h"
 #include "host/scene/random.h"
 #include "host/scene/time.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "host/animation/rig_axis.h"
+#include "host/animation/rigs/rig_axis.h"
 
 #include "host/object/describe.h"
 #include "host/object/values.h"

@@ -1,4 +1,4 @@
-#include "host/animation/rig_brain.h"
+#include "host/animation/rigs/rig_brain.h"
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/animation/rig_camera.h"
+#include "host/animation/rigs/rig_camera.h"
 #include "host/object/callback.h"
 
 namespace host

@@ -1,7 +1,7 @@
-#include "host/animation/rig_camera.h"
+#include "host/animation/rigs/rig_camera.h"
 
-#include "host/animation/rig_axis.h"
-#include "host/animation/rig_brain.h"
+#include "host/animation/rigs/rig_axis.h"
+#include "host/animation/rigs/rig_brain.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 

@@ -1,6 +1,6 @@
-#include "host/animation/timeline_asset.h"
+#include "host/animation/timeline/timeline_asset.h"
 
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/object/describe.h"
 
 namespace host

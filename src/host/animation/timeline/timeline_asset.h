@@ -23,7 +23,7 @@ class ClipAsset : public Object
 public:
     virtual Playable CreatePlayable(PlayableGraph graph, GameObject& owner) { return CreateMixer(graph, 0); }
     virtual double duration() { return std::numeric_limits<double>::infinity(); }
-    virtual std::optional<ClipCaps> Caps() { return {}; }  // who doesn't tell can blend
+    virtual std::optional<ClipCaps> Caps() { return {}; }  // none: it can blend
 
     static void Describe(TypeBuilder<ClipAsset>& t);
 };
@@ -72,7 +72,6 @@ public:
 
     virtual Playable CreateMixer(PlayableGraph graph, GameObject& owner, int inputs) { return host::CreateMixer(graph, inputs); }
     virtual bool hasOutput() const { return true; }
-    virtual const Type* boundType() const { return nullptr; }  // what it is for, where that matters
 
     static void Describe(TypeBuilder<TimelineTrack>& t);
 };

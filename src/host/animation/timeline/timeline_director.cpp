@@ -1,7 +1,7 @@
-#include "host/animation/timeline_director.h"
+#include "host/animation/timeline/timeline_director.h"
 
 #include "host/animation/animation_order.h"
-#include "host/animation/timeline_plan.h"
+#include "host/animation/timeline/timeline_plan.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"

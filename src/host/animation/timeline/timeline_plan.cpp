@@ -1,4 +1,4 @@
-#include "host/animation/timeline_plan.h"
+#include "host/animation/timeline/timeline_plan.h"
 
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"

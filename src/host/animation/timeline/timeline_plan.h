@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/animation/graph_nodes.h"
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_tracks.h"
 #include "host/object/member_path.h"
 
 namespace host

@@ -1,4 +1,4 @@
-#include "host/animation/timeline_tracks.h"
+#include "host/animation/timeline/timeline_tracks.h"
 
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
@@ -62,16 +62,6 @@ struct ControlledTime : PlayableBehaviour {
 Playable ActivationTrack::CreateMixer(PlayableGraph graph, GameObject&, int inputs)
 {
     return CreateScript(graph, ActivationMixer(), inputs);
-}
-
-const Type* ActivationTrack::boundType() const
-{
-    return &TypeOf<GameObject>();
-}
-
-const Type* AnimationTrack::boundType() const
-{
-    return &TypeOf<Animator>();
 }
 
 Animator* AnimationTrack::AnimatorOf(const Ref<Object>& bound)

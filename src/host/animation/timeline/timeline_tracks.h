@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/animation/timeline_asset.h"
+#include "host/animation/timeline/timeline_asset.h"
 #include "host/object/values.h"
 
 namespace host
@@ -22,7 +22,6 @@ class ActivationTrack : public TimelineTrack
 {
 public:
     Playable CreateMixer(PlayableGraph graph, GameObject& owner, int inputs) override;
-    const Type* boundType() const override;
 
     static void Describe(TypeBuilder<ActivationTrack>& t);
 };
@@ -35,7 +34,6 @@ public:
     Vector3 offsetPosition;
     Quaternion offsetRotation;
 
-    const Type* boundType() const override;
     static Animator* AnimatorOf(const Ref<Object>& bound);  // one, or an object that carries one
 
     static void Describe(TypeBuilder<AnimationTrack>& t);

@@ -1,4 +1,4 @@
-#include "host/animation/ease.h"
+#include "host/animation/tweens/ease.h"
 
 #include "host/object/values.h"
 

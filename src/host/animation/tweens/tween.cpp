@@ -1,4 +1,4 @@
-#include "host/animation/tween.h"
+#include "host/animation/tweens/tween.h"
 
 #include "host/device/log.h"
 #include "host/object/describe.h"

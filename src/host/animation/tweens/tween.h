@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/animation/ease.h"
+#include "host/animation/tweens/ease.h"
 #include "host/object/callback.h"
 #include "host/object/object.h"
 #include "host/object/values.h"

@@ -1,4 +1,4 @@
-#include "host/animation/tween_animation.h"
+#include "host/animation/tweens/tween_animation.h"
 
 #include "host/device/log.h"
 #include "host/object/describe.h"

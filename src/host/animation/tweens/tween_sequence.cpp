@@ -1,4 +1,4 @@
-#include "host/animation/tween_sequence.h"
+#include "host/animation/tweens/tween_sequence.h"
 
 #include "host/object/describe.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/animation/tween.h"
+#include "host/animation/tweens/tween.h"
 
 namespace host
 {

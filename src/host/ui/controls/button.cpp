@@ -1,9 +1,9 @@
-#include "host/ui/button.h"
+#include "host/ui/controls/button.h"
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 
 namespace host
 {

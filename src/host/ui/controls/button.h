@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ui/selectable.h"
+#include "host/ui/controls/selectable.h"
 
 namespace host
 {

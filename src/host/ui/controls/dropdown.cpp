@@ -1,17 +1,17 @@
-#include "host/ui/dropdown.h"
+#include "host/ui/controls/dropdown.h"
 
 #include "host/assets/instantiate.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
 #include "host/scene/game_object.h"
-#include "host/ui/button.h"
 #include "host/ui/canvas.h"
+#include "host/ui/controls/button.h"
+#include "host/ui/controls/toggle.h"
+#include "host/ui/events/pointer_event.h"
+#include "host/ui/events/raycaster.h"
 #include "host/ui/image.h"
-#include "host/ui/pointer_event.h"
-#include "host/ui/raycaster.h"
-#include "host/ui/text.h"
-#include "host/ui/toggle.h"
+#include "host/ui/text/text.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
-#include "host/ui/input_field.h"
+#include "host/ui/controls/input_field.h"
 
 #include "host/device/device_input.h"
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/scene/game_object.h"
-#include "host/ui/event_system.h"
-#include "host/ui/text.h"
+#include "host/ui/events/event_system.h"
+#include "host/ui/text/text.h"
 
 #include <algorithm>
 

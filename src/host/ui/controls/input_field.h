@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/device/screen_keyboard.h"
-#include "host/ui/selectable.h"
+#include "host/ui/controls/selectable.h"
 
 namespace host
 {

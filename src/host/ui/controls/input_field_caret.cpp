@@ -2,11 +2,11 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/input_field.h"
-#include "host/ui/layout_element.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/controls/input_field.h"
+#include "host/ui/events/pointer_event.h"
+#include "host/ui/layout/layout_element.h"
 #include "host/ui/rect_math.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "host/ui/vertex_stream.h"
 
 namespace host

@@ -1,9 +1,9 @@
-#include "host/ui/pointer_actions.h"
+#include "host/ui/controls/pointer_actions.h"
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 
 namespace host
 {

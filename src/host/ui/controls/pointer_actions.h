@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/ui/button.h"
-#include "host/ui/event_handlers.h"
+#include "host/ui/controls/button.h"
+#include "host/ui/events/event_handlers.h"
 
 namespace host
 {

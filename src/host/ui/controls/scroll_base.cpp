@@ -1,4 +1,4 @@
-#include "host/ui/scroll_base.h"
+#include "host/ui/controls/scroll_base.h"
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"
@@ -6,9 +6,9 @@
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/controls/scrollbar.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
-#include "host/ui/scrollbar.h"
 
 namespace host
 {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "host/object/event.h"
-#include "host/ui/event_handlers.h"
-#include "host/ui/scroll_math.h"
+#include "host/ui/controls/scroll_math.h"
+#include "host/ui/events/event_handlers.h"
 #include "host/ui/ui_component.h"
 
 namespace host

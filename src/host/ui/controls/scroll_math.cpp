@@ -1,4 +1,4 @@
-#include "host/ui/scroll_math.h"
+#include "host/ui/controls/scroll_math.h"
 
 #include "host/scene/rect_transform.h"
 

@@ -1,4 +1,4 @@
-#include "host/ui/scroll_view.h"
+#include "host/ui/controls/scroll_view.h"
 
 #include "host/object/describe.h"
 

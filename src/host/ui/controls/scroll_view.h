@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ui/scroll_base.h"
+#include "host/ui/controls/scroll_base.h"
 
 namespace host
 {

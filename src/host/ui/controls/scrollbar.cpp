@@ -1,4 +1,4 @@
-#include "host/ui/scrollbar.h"
+#include "host/ui/controls/scrollbar.h"
 
 #include "host/object/describe.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ui/slider.h"
+#include "host/ui/controls/slider.h"
 
 namespace host
 {

@@ -1,10 +1,10 @@
-#include "host/ui/selectable.h"
+#include "host/ui/controls/selectable.h"
 
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_group.h"
-#include "host/ui/event_system.h"
+#include "host/ui/events/event_system.h"
 #include "host/ui/image.h"
 
 namespace host

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/event.h"
-#include "host/ui/event_handlers.h"
+#include "host/ui/events/event_handlers.h"
 #include "host/ui/graphic.h"
 
 namespace host

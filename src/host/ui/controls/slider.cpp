@@ -1,10 +1,10 @@
-#include "host/ui/slider.h"
+#include "host/ui/controls/slider.h"
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/image.h"
-#include "host/ui/pointer_event.h"
 #include "host/ui/rect_math.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
-#include "host/ui/toggle.h"
+#include "host/ui/controls/toggle.h"
 
 #include "host/object/describe.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 
 namespace host
 {

@@ -1,4 +1,4 @@
-#include "host/ui/event_system.h"
+#include "host/ui/events/event_system.h"
 
 #include "host/device/device_input.h"
 #include "host/device/log.h"
@@ -6,7 +6,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/raycaster.h"
+#include "host/ui/events/raycaster.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "host/scene/game_object.h"
-#include "host/ui/event_handlers.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/event_handlers.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/ui_component.h"
 
 namespace host

@@ -1,9 +1,9 @@
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
-#include "host/ui/raycaster.h"
+#include "host/ui/events/raycaster.h"
 
 namespace host
 {

@@ -1,4 +1,4 @@
-#include "host/ui/raycaster.h"
+#include "host/ui/events/raycaster.h"
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/ui_component.h"
 
 namespace host

@@ -1,4 +1,4 @@
-#include "host/ui/grid_layout_group.h"
+#include "host/ui/layout/grid_layout_group.h"
 
 #include "host/object/describe.h"
 

@@ -1,4 +1,4 @@
-#include "host/ui/layout_element.h"
+#include "host/ui/layout/layout_element.h"
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"

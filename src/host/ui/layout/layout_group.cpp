@@ -1,9 +1,9 @@
-#include "host/ui/layout_group.h"
+#include "host/ui/layout/layout_group.h"
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_updates.h"
-#include "host/ui/layout_element.h"
+#include "host/ui/layout/layout_element.h"
 
 namespace host
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ui/text_options.h"
+#include "host/ui/text/text_options.h"
 #include "host/ui/ui_component.h"
 
 #include <vector>

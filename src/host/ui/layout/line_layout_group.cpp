@@ -1,7 +1,7 @@
-#include "host/ui/line_layout_group.h"
+#include "host/ui/layout/line_layout_group.h"
 
 #include "host/object/describe.h"
-#include "host/ui/layout_element.h"
+#include "host/ui/layout/layout_element.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ui/layout_group.h"
+#include "host/ui/layout/layout_group.h"
 
 namespace host
 {

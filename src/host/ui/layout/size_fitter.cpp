@@ -1,8 +1,8 @@
-#include "host/ui/size_fitter.h"
+#include "host/ui/layout/size_fitter.h"
 
 #include "host/object/describe.h"
 #include "host/ui/canvas_updates.h"
-#include "host/ui/layout_element.h"
+#include "host/ui/layout/layout_element.h"
 
 namespace host
 {

@@ -1,4 +1,4 @@
-#include "host/ui/font.h"
+#include "host/ui/text/font.h"
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
@@ -6,7 +6,7 @@
 #include "host/render/material.h"
 #include "host/render/shader.h"
 #include "host/render/texture.h"
-#include "host/ui/font_face.h"
+#include "host/ui/text/font_face.h"
 
 #include <array>
 

@@ -3,7 +3,7 @@
 #include "host/object/data_asset.h"
 #include "host/object/event.h"
 #include "host/object/values.h"
-#include "host/ui/text_options.h"
+#include "host/ui/text/text_options.h"
 
 #include <memory>
 #include <string_view>

@@ -1,4 +1,4 @@
-#include "host/ui/font_face.h"
+#include "host/ui/text/font_face.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/data_asset.h"
-#include "host/ui/font.h"
+#include "host/ui/text/font.h"
 
 struct FT_FaceRec_;
 

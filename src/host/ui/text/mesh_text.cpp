@@ -1,4 +1,4 @@
-#include "host/ui/mesh_text.h"
+#include "host/ui/text/mesh_text.h"
 
 #include "host/object/describe.h"
 

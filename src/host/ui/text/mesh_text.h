@@ -2,7 +2,7 @@
 
 #include "host/object/event.h"
 #include "host/ui/graphic.h"
-#include "host/ui/text_options.h"
+#include "host/ui/text/text_options.h"
 
 namespace host
 {

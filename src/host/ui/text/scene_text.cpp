@@ -1,4 +1,4 @@
-#include "host/ui/scene_text.h"
+#include "host/ui/text/scene_text.h"
 
 #include "host/object/describe.h"
 

@@ -1,11 +1,11 @@
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/render/texture.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
-#include "host/ui/font.h"
+#include "host/ui/text/font.h"
 #include "host/ui/vertex_stream.h"
 
 #include <algorithm>

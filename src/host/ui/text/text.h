@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/ui/graphic.h"
-#include "host/ui/text_generator.h"
+#include "host/ui/text/text_generator.h"
 
 #include <string>
 

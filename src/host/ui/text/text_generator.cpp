@@ -1,9 +1,9 @@
-#include "host/ui/text_generator.h"
+#include "host/ui/text/text_generator.h"
 
 #include "host/object/describe.h"
 #include "host/object/lent.h"
-#include "host/ui/font.h"
-#include "host/ui/text_markup.h"
+#include "host/ui/text/font.h"
+#include "host/ui/text/text_markup.h"
 
 #include <algorithm>
 

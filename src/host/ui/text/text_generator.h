@@ -2,7 +2,7 @@
 
 #include "host/object/ref.h"
 #include "host/object/values.h"
-#include "host/ui/text_options.h"
+#include "host/ui/text/text_options.h"
 
 #include <memory>
 #include <span>

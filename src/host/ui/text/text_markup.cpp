@@ -1,6 +1,6 @@
-#include "host/ui/text_markup.h"
+#include "host/ui/text/text_markup.h"
 
-#include "host/ui/font.h"
+#include "host/ui/text/font.h"
 
 #include <algorithm>
 #include <charconv>

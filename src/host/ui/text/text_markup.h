@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/values.h"
-#include "host/ui/text_options.h"
+#include "host/ui/text/text_options.h"
 
 #include <optional>
 #include <string_view>

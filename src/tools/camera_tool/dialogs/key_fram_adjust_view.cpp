@@ -2,7 +2,7 @@
 
 #include "host/device/device_input.h"
 #include "host/object/describe.h"
-#include "host/ui/input_field.h"
+#include "host/ui/controls/input_field.h"
 #include "tools/camera_tool/const.h"
 #include "tools/camera_tool/utils.h"
 #include "tools/child_lookup.h"

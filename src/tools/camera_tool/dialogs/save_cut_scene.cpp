@@ -1,8 +1,8 @@
 #include "tools/camera_tool/dialogs/save_cut_scene.h"
 
 #include "host/object/describe.h"
-#include "host/ui/input_field.h"
-#include "host/ui/text.h"
+#include "host/ui/controls/input_field.h"
+#include "host/ui/text/text.h"
 #include "tools/camera_tool/controls.h"
 #include "tools/camera_tool/utils.h"
 #include "tools/child_lookup.h"

@@ -4,7 +4,7 @@
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "tools/camera_tool/const.h"
 #include "tools/camera_tool/controls.h"
 #include "tools/camera_tool/utils.h"

@@ -2,8 +2,8 @@
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/button.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/controls/button.h"
+#include "host/ui/events/pointer_event.h"
 #include "tools/camera_tool/timeline/pointer_handlers.h"
 
 namespace Draxen::PCCameraTool

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/callback.h"
-#include "host/ui/event_handlers.h"
+#include "host/ui/events/event_handlers.h"
 #include "host/ui/ui_component.h"
 #include "tools/camera_tool/cut_scene.h"
 

@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 
 namespace Draxen::PCCameraTool

@@ -3,7 +3,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 
 namespace Draxen::PCCameraTool
 {

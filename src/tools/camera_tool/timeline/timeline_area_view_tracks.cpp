@@ -1,6 +1,6 @@
 #include "host/device/device_input.h"
 #include "host/render/camera.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "tools/camera_tool/controls.h"
 #include "tools/camera_tool/timeline/key_frame.h"

@@ -5,7 +5,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas_group.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "ui/effects/gestures/flip_page.h"
 #include "ui/framework/ui_util.h"
 #include "ui/widgets/ui_button.h"

@@ -3,7 +3,7 @@
 #include "core/names.h"
 #include "host/object/callback.h"
 #include "host/object/curve.h"
-#include "host/ui/event_handlers.h"
+#include "host/ui/events/event_handlers.h"
 #include "host/ui/ui_component.h"
 #include "ui/framework/i_clear.h"
 

@@ -6,7 +6,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 
 namespace Draxen

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/event_system.h"
+#include "host/ui/events/event_system.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/widgets/ui_button.h"
 

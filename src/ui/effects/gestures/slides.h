@@ -2,8 +2,8 @@
 
 #include "core/names.h"
 #include "host/object/callback.h"
-#include "host/ui/event_handlers.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/event_handlers.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/ui_component.h"
 #include "ui/framework/i_clear.h"
 

@@ -3,8 +3,8 @@
 #include "app/base_manager.h"
 #include "host/object/color.h"
 #include "host/scene/routine.h"
-#include "host/ui/event_handlers.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/event_handlers.h"
+#include "host/ui/events/pointer_event.h"
 #include "ui/widgets/ui_button.h"
 
 #include <array>

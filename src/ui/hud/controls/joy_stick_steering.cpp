@@ -3,7 +3,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/random.h"
 #include "host/scene/time.h"
-#include "host/ui/event_system.h"
+#include "host/ui/events/event_system.h"
 #include "host/ui/image.h"
 #include "movement/motor/player_motor_view.h"
 #include "ui/framework/ui_manager.h"

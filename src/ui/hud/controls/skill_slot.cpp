@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/ui/image.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "ui/effects/ui_play_effect.h"
 #include "ui/framework/ui_util.h"
 #include "ui/hud/hud_parts.h"

@@ -2,7 +2,7 @@
 #include "app/const/interface.h"
 #include "app/game_manager.h"
 #include "host/ui/image.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "script/core_manager.h"
 #include "ui/framework/ui_util.h"
 #include "ui/hud/controls/skill_slot.h"

@@ -1,7 +1,7 @@
 #include "app/app_facade.h"
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/pointer_event.h"
 #include "platform/device/sdk_device_info.h"
 #include "ui/effects/ui_play_effect.h"
 #include "ui/framework/input_manager.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/ui/event_handlers.h"
-#include "host/ui/pointer_event.h"
+#include "host/ui/events/event_handlers.h"
+#include "host/ui/events/pointer_event.h"
 #include "ui/hud/controls/fingers.h"
 
 namespace Draxen::GUIs

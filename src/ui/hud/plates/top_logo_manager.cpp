@@ -11,7 +11,7 @@
 #include "host/render/material.h"
 #include "host/render/texture.h"
 #include "host/scene/application.h"
-#include "host/ui/font.h"
+#include "host/ui/text/font.h"
 #include "render/shared_assets.h"
 #include "resources/instance_cache.h"
 #include "script/lua_jit_arr_access.h"

@@ -7,9 +7,9 @@
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
-#include "host/ui/grid_layout_group.h"
-#include "host/ui/pointer_event.h"
-#include "host/ui/scrollbar.h"
+#include "host/ui/controls/scrollbar.h"
+#include "host/ui/events/pointer_event.h"
+#include "host/ui/layout/grid_layout_group.h"
 #include "ui/lists/list_helpers.h"
 
 namespace Draxen

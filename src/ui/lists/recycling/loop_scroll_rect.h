@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/scene/routine.h"
-#include "host/ui/scroll_base.h"
+#include "host/ui/controls/scroll_base.h"
 #include "ui/framework/i_clear.h"
 
 #include <array>

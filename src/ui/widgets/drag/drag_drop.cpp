@@ -6,7 +6,7 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_group.h"
-#include "host/ui/layout_element.h"
+#include "host/ui/layout/layout_element.h"
 #include "host/ui/rect_math.h"
 
 namespace Draxen

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/pointer_event.h"
-#include "host/ui/scroll_base.h"
+#include "host/ui/controls/scroll_base.h"
+#include "host/ui/events/pointer_event.h"
 
 namespace Draxen
 {

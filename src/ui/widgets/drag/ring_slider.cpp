@@ -2,8 +2,8 @@
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"
+#include "host/ui/events/pointer_event.h"
 #include "host/ui/image.h"
-#include "host/ui/pointer_event.h"
 #include "host/ui/rect_math.h"
 
 namespace Draxen

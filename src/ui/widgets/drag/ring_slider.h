@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/selectable.h"
+#include "host/ui/controls/selectable.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen

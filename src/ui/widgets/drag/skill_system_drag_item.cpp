@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/scroll_view.h"
+#include "host/ui/controls/scroll_view.h"
 
 namespace Draxen
 {

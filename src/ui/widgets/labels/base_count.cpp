@@ -5,9 +5,9 @@
 #include "core/game_log.h"
 #include "core/text.h"
 #include "host/object/describe.h"
+#include "host/ui/controls/slider.h"
 #include "host/ui/image.h"
-#include "host/ui/slider.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "ui/framework/ui_util.h"
 #include "update/language.h"
 

@@ -5,8 +5,8 @@
 #include "host/render/renderer.h"
 #include "host/render/texture.h"
 #include "host/scene/game_object.h"
-#include "host/ui/font.h"
-#include "host/ui/scene_text.h"
+#include "host/ui/text/font.h"
+#include "host/ui/text/scene_text.h"
 
 namespace Draxen
 {

@@ -6,7 +6,7 @@
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 #include "host/ui/image.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 #include "ui/widgets/labels/base_count.h"
 
 namespace Draxen::GUIs

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 
 namespace Draxen
 {

@@ -4,7 +4,7 @@
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/scene/time.h"
-#include "host/ui/text.h"
+#include "host/ui/text/text.h"
 
 namespace Draxen::GUIs
 {

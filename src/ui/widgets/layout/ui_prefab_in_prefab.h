@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/ui/layout_element.h"
+#include "host/ui/layout/layout_element.h"
 
 namespace Draxen
 {

@@ -8,7 +8,7 @@
 #include "host/render/texture.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
-#include "host/ui/text_markup.h"
+#include "host/ui/text/text_markup.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_util.h"
 

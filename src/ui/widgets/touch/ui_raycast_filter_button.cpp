@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
-#include "host/ui/event_system.h"
+#include "host/ui/events/event_system.h"
 #include "ui/framework/ui_manager.h"
 
 namespace Draxen

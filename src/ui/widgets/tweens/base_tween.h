@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/animation/tween.h"
+#include "host/animation/tweens/tween.h"
 #include "host/scene/component.h"
 
 namespace Draxen

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/animation/tween_animation.h"
+#include "host/animation/tweens/tween_animation.h"
 
 namespace Draxen
 {

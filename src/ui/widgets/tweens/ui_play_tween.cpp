@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "audio/runtime_manager.h"
-#include "host/animation/tween_animation.h"
+#include "host/animation/tweens/tween_animation.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 

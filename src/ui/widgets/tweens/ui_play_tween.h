@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "host/scene/routine.h"
-#include "host/ui/event_handlers.h"
+#include "host/ui/events/event_handlers.h"
 
 namespace Draxen
 {

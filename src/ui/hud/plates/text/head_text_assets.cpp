@@ -4,7 +4,7 @@
 #include "host/render/shader_globals.h"
 #include "host/render/texture.h"
 #include "host/scene/application.h"
-#include "host/ui/font.h"
+#include "host/ui/text/font.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/shared_assets.h"

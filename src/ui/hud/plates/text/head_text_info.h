@@ -3,7 +3,7 @@
 #include "core/names.h"
 #include "host/object/color.h"
 #include "host/render/sprite.h"
-#include "host/ui/font.h"
+#include "host/ui/text/font.h"
 
 #include <optional>
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ui/text_options.h"
+#include "host/ui/text/text_options.h"
 #include "ui/hud/extremes.h"
 #include "ui/hud/plates/text/head_text_info.h"
 
