@@ -8,14 +8,19 @@
 namespace host
 {
 
+void ControlAction::RunAll(const std::vector<ControlAction>& actions, const Value& argument)
+{
+    for (size_t i = 0; i < actions.size(); ++i) {  // a method may change them
+        const ControlAction action = actions[i];
+        if (action.object && !action.object->CallByName(action.method, argument))
+            Log::Write(LogType::Warning, "\"" + action.object->name + "\" has no method " + action.method + " for a control");
+    }
+}
+
 void Button::Press()
 {
     if (!IsActive() || !IsInteractable()) return;
-    for (size_t i = 0; i < actions.size(); ++i) {
-        const ControlAction action = actions[i];
-        if (action.object && !action.object->CallByName(action.method, {}))
-            Log::Write(LogType::Warning, "\"" + action.object->name + "\" has no method " + action.method + " for a button");
-    }
+    ControlAction::RunAll(actions, {});
     onClick.Raise();
 }
 

@@ -5,11 +5,13 @@
 namespace host
 {
 
-/// A method without arguments that its template binds to a control.
+/// A method that its template binds to a control.
 struct ControlAction {
     Ref<GameObject> object;  // whose components are searched for it
     std::string method;
 
+    /// The methods may take the argument. A missing one is logged.
+    static void RunAll(const std::vector<ControlAction>& actions, const Value& argument);
     static void Describe(TypeBuilder<ControlAction>& t);
 };
 

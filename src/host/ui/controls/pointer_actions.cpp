@@ -1,8 +1,6 @@
 #include "host/ui/controls/pointer_actions.h"
 
-#include "host/device/log.h"
 #include "host/object/describe.h"
-#include "host/scene/game_object.h"
 #include "host/ui/events/pointer_event.h"
 
 namespace host
@@ -10,11 +8,7 @@ namespace host
 
 void PointerActions::Run(const std::vector<ControlAction>& actions, PointerEvent& event)
 {
-    for (size_t i = 0; i < actions.size(); ++i) {
-        const ControlAction action = actions[i];
-        if (action.object && !action.object->CallByName(action.method, Value::Of(&event)))
-            Log::Write(LogType::Warning, "\"" + action.object->name + "\" has no method " + action.method + " for a pointer");
-    }
+    ControlAction::RunAll(actions, Value::Of(&event));
 }
 
 void PointerActions::Describe(TypeBuilder<PointerActions>& t)
