@@ -1,12 +1,15 @@
 #include "core/debug_controller.h"
 
+#include "app/app_facade.h"
 #include "core/game_log.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/random.h"
+#include "platform/hub_sdk_manager.h"
 #include "platform/reporting/crash_warden.h"
 #include "platform/reporting/warden_4cs.h"
 #include "script/core_dll.h"
+#include "tools/qa/gdb_util.h"
 
 namespace Draxen::Utility
 {
@@ -54,6 +57,11 @@ void DebugController::SetLagWardenActive(bool active)
         LagWarden::StartLagWarden();
     else
         LagWarden::StopLagWarden();
+}
+
+void DebugController::InitGdbAttach()
+{
+    if (!AppFacade::hubSdkManager || !AppFacade::hubSdkManager->IsEmulator()) GdbUtil::Stop();
 }
 
 void DebugController::Describe(TypeBuilder<DebugController>& t)

@@ -14,7 +14,7 @@ public:
     static void SetCrashWardenActive(bool active);
     static void SetCrashWardenConfig(bool active, int numLimit);
     static void SetLagWardenActive(bool active);
-    static void InitGdbAttach() {}  // no debugger is attached to this build
+    static void InitGdbAttach();  // a native debugger is for emulators only
     static void CloseMTLPanel() {}
 
     static void Describe(TypeBuilder<DebugController>& t);

@@ -20,6 +20,7 @@
 #include "script/core_dll.h"
 #include "script/lua_arr_access.h"
 #include "script/lua_table.h"
+#include "tools/log/client_log.h"
 #include "tools/tool_settings.h"
 #include "update/language.h"
 
@@ -180,6 +181,11 @@ void PUtil::LoadPatchFromLuaHotfix(std::string_view patch)
 void PUtil::SetCommonArrAccess(Held<LuaCSMemory::LuaArrAccess> access)
 {
     luaArrAccess = std::move(access);
+}
+
+void PUtil::LogCombatInfo(std::string_view message, bool active)
+{
+    Game::ClientLog::Instance().SaveCombatLogToFile(message, active);
 }
 
 void PUtil::SendChirpa(std::string_view receiver, std::string_view msg)

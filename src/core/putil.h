@@ -77,7 +77,7 @@ public:
 
     static inline Held<LuaCSMemory::LuaArrAccess> luaArrAccess;  // through which scripts hand over lists
     static void SetCommonArrAccess(Held<LuaCSMemory::LuaArrAccess> access);
-    static void LogCombatInfo(std::string_view, bool) {}  // the client log keeps no combat lines
+    static void LogCombatInfo(std::string_view message, bool active);  // into the client log's files on fights
 
     // ---- messages to the developers
     static void SendChirpa(std::string_view receiver, std::string_view msg);  // receivers joined by "|"

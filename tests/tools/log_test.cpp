@@ -1,3 +1,4 @@
+#include "core/putil.h"
 #include "core/text.h"
 #include "host/kits/java.h"
 #include "support/captured_log.h"
@@ -36,10 +37,25 @@ TEST(ClientLogTest, WritesAllButWarningsUntilItIsClosed)
     EXPECT_EQ(ReadWholeFile(sideLog->path()), "\xEF\xBB\xBF as it is\n");
 }
 
+TEST(ClientLogTest, KeepsTheTwoSidesOfAFightApart)
+{
+    const RunFolder folder;
+    const CapturedLog captured;
+    Utility::PUtil::LogCombatInfo("before the tools ask for it", true);
+    Game::ClientLog::Instance().InitCombatWriter();
+    Utility::PUtil::LogCombatInfo("strikes", true);
+    Utility::PUtil::LogCombatInfo("is struck", false);
+    Game::ClientLog::Instance().Close();
+    for (const auto& [side, line] : {std::pair{"Active", "strikes\n"}, {"Passive", "is struck\n"}}) {
+        const std::filesystem::directory_iterator file(HostPaths::dataPath() + "/../Log/CombatInfo/" + side);
+        EXPECT_EQ(ReadWholeFile(file->path()), std::string("\xEF\xBB\xBF") + line);
+    }
+}
+
 TEST(NetworkFlowTest, KeepsAWindowOfFramesWithItsExtremes)
 {
     const auto add = [](const char* name, int frame, double bytes) {
-        Kit::Add({.name = name, .frame = frame, .figures = {bytes, bytes, bytes}});
+        Kit::Add({.name = name, .frame = frame, .figures = {bytes, bytes, bytes, 2, 2.0 * frame}});
     };
     Kit::SetRecord(true);
     for (int frame = 1; frame <= 70; ++frame) {
@@ -58,6 +74,9 @@ TEST(NetworkFlowTest, KeepsAWindowOfFramesWithItsExtremes)
     EXPECT_EQ(Kit::GetAllLen(71), 80);
     EXPECT_EQ(Kit::GetAllLen(6), 0);
     EXPECT_FLOAT_EQ(Kit::GetAvgLen(134), 40);
+    EXPECT_EQ(Kit::GetCurCount(65), 4);
+    EXPECT_EQ(Kit::GetAllCount(71), 280);
+    EXPECT_EQ(Kit::captureFrame(), 64);
 }
 
 TEST(EditorMemoryGuardTest, ReportsAtItsInterval)
@@ -66,6 +85,8 @@ TEST(EditorMemoryGuardTest, ReportsAtItsInterval)
     EditorMemoryGuard guard(3, 100 * EditorMemoryGuard::GIGA_BYTES);
     for (int i = 0; i < 7; ++i) guard.Check();
     EXPECT_EQ(log.Count(LogType::Message, "UnloadUsed before Total alloc "), 2);
+    guard.Dispose();
+    EXPECT_EQ(log.Count(LogType::Message, "UnloadUsed before Total alloc "), 3);
     for (const auto& [bytes, text] : {std::pair{1023, "1023 B"}, {1024, "1 KB"}, {1536, "1.5 KB"}, {1048576, "1.00 MB"}})
         EXPECT_EQ(EditorMemoryGuard::FormatByte(bytes), text);
 }

@@ -16,6 +16,7 @@ facade, messageName, noticeDef = {}, {SHOW_NOTICE = "showNotice"}, {STATE_CONFLI
 noteCalls(facade, "facade:", "SendMessageCommand(message, arguments)")
 
 function chapter.open()
+    Draxen.Utility.DebugController.InitGdbAttach()
     if AppFacade.socketManager then AppFacade.socketManager:Enable(true) end  -- for this device only, unless the build says more
 end
 
