@@ -25,13 +25,6 @@ bool IsHeightMode(PaintMode mode)
     return mode == PaintMode::Dig || mode == PaintMode::Fill || mode == PaintMode::Smooth || mode == PaintMode::SetHeights;
 }
 
-Ref<Material> MakeOnce(Ref<Material>& material, std::string_view shaderName)
-{
-    if (material) return material;
-    if (const Ref<Shader> shader = ResourcesManager::LoadShader(shaderName)) material = New<Material>(shader.Get());
-    return material;
-}
-
 }
 
 void HomeTerrainManager::Awake()

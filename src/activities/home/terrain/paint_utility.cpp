@@ -23,16 +23,6 @@ namespace
 
 constexpr float PREVIEW_LIFT = 0.1f;  // above the ground
 
-Ref<Material> MaterialOf(Ref<Material>& material, std::string_view shaderName, std::string_view error)
-{
-    if (material) return material;
-    if (const Ref<Shader> shader = Manager::ResourcesManager::LoadShader(shaderName))
-        material = New<Material>(shader.Get());
-    else
-        GameLog::Error(error);
-    return material;
-}
-
 /// For the shader: a place of the picture is offset.xy + u * scales.xy + v * scales.zw, where (u, v) runs over `area`.
 void SetMapping(Material& material, PropertyId scales, PropertyId offset, const BrushTransform& frame, const Rect& area)
 {
@@ -75,14 +65,24 @@ void SetPreviewProperties(Material& material, const PaintContext& context, Rende
 
 }
 
+Ref<Material> MakeOnce(Ref<Material>& material, std::string_view shaderName)
+{
+    if (material) return material;
+    if (const Ref<Shader> shader = Manager::ResourcesManager::LoadShader(shaderName)) material = New<Material>(shader.Get());
+    return material;
+}
+
 Ref<Material> PaintUtility::GetPaintMaterial()
 {
-    return MaterialOf(paintMaterial, HomeTerrainConst::PAINT_SHADER_NAME, "找不到Paint Shader");
+    if (!MakeOnce(paintMaterial, HomeTerrainConst::PAINT_SHADER_NAME)) GameLog::Error("找不到Paint Shader");
+    return paintMaterial;
 }
 
 Ref<Material> PaintUtility::GetBrushPreviewMaterial()
 {
-    return MaterialOf(brushPreviewMaterial, HomeTerrainConst::BRUSH_PREVIEW_SHADER_NAME, "找不到Brush Preview Shader");
+    if (!MakeOnce(brushPreviewMaterial, HomeTerrainConst::BRUSH_PREVIEW_SHADER_NAME))
+        GameLog::Error("找不到Brush Preview Shader");
+    return brushPreviewMaterial;
 }
 
 Rect PaintUtility::CalculatePaintContextParams(const PaintContext& context)
