@@ -1,29 +1,24 @@
 #include "activities/puzzle/puzzle_generate_utility.h"
 
 #include "activities/puzzle/puzzle_raycast_mask.h"
-#include "app/app_facade.h"
 #include "core/game_object_ex.h"
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/render/material.h"
-#include "host/render/shader.h"
 #include "host/scene/random.h"
 #include "host/ui/canvas.h"
 #include "host/ui/image.h"
-#include "resources/resources_manager.h"
+#include "render/property_id.h"
+#include "render/shared_assets.h"
 #include "script/lua_table.h"
 #include "ui/widgets/puzzle_mesh_modifier.h"
 
 namespace Draxen::Utility
 {
 
-static const int maskPassId = Shader::PropertyToId("_MaskPass");
-static const int maskTexId = Shader::PropertyToId("_MaskTex");
-
 Ref<Material> PuzzleGenerateUtility::puzzleMat()
 {
-    if (!_puzzleMat) _puzzleMat = AppFacade::resManager->LoadAsset<Material>(MATERIAL_PATH, -1);
-    return _puzzleMat;
+    return SharedAssets::LoadOnce(_puzzleMat, MATERIAL_PATH);
 }
 
 void PuzzleGenerateUtility::GenerateModifyMaterial(LuaTable& imgObj)
@@ -32,7 +27,7 @@ void PuzzleGenerateUtility::GenerateModifyMaterial(LuaTable& imgObj)
     if (images.empty()) return;
 
     const int count = static_cast<int>(images.size());
-    const Ref<Texture2D> mask = AppFacade::resManager->LoadAsset<Texture2D>(Format("{0}{1}.png", MASK_PATH, count), -1);
+    const Ref<Texture2D> mask = SharedAssets::Load<Texture2D>(Format("{0}{1}.png", MASK_PATH, count));
     Vector4 maskPass;
     maskPass[3 - Random::Range(0, 4)] = 1;  // one of the four patterns
 
@@ -40,8 +35,8 @@ void PuzzleGenerateUtility::GenerateModifyMaterial(LuaTable& imgObj)
     for (int i = 0; i < count; ++i) {
         Image& image = *images[static_cast<size_t>(i)].As<Ref<Image>>();
         image.SetMaterial(puzzleMat().Get());
-        image.material()->SetVector(maskPassId, maskPass);
-        image.material()->SetTexture(maskTexId, mask.Get());
+        image.material()->SetVector("_MaskPass"_id, maskPass);
+        image.material()->SetTexture("_MaskTex"_id, mask.Get());
 
         const float floor = static_cast<float>(i) * share / 256, ceil = static_cast<float>(i + 1) * share / 256;
         const Ref<PuzzleMeshModifier> modifier = ComponentEx::GetOrAddComponent<PuzzleMeshModifier>(image);
