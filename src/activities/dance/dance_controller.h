@@ -26,7 +26,7 @@ class DanceRibbonOffsetController;
 class DanceController : public Shared
 {
 public:
-    // What can't dance gives a controller that is destroyed already.
+    // Without a model or an animator the controller is returned destroyed.
     static Held<DanceController> Create(uint32_t entId);
     static Held<DanceController> Create(GUIs::UIAvatar* avatar, bool cameraFollow);
     DanceController();

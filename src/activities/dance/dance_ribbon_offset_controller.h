@@ -45,7 +45,7 @@ private:
     struct Ribbon {
         Ref<Transform> bone;
         Vector3 offset;
-        Vector3 previousPos;  // while the bone is still there, the animation hasn't written it again
+        Vector3 previousPos;  // as written here; a bone that still has it wasn't animated since
     };
     struct PairConnectTran {
         Ref<Transform> referenceTran, targetTran;

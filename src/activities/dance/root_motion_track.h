@@ -57,7 +57,7 @@ class RootMotionMixer : public PlayableBehaviour
 public:
     static constexpr float ModelHeight = 0.5f;  // is added to the curves' height
 
-    // What counts when the clips are chained. A frame always reads all curves.
+    // Which parts of a clip's motion the next clip goes on from. Each clip always plays all of its curves.
     float OffsetScale = 1;
     bool OffsetX = true, OffsetY = true, OffsetZ = true, Rotation = true;
 

@@ -5,7 +5,7 @@ namespace Draxen::Slg
 
 enum class SlgCampType : int { NONE, SELF, FRIEND, ENEMY };
 
-/// The markers and lines of the strategy map. Their ids are negative, so they never meet those of the scripts.
+/// The markers and lines of the strategy map. Their ids are negative, to differ from the scripts' own.
 struct SlgConst {
     static constexpr float GROUND_HEIGHT = 0.3f;  // at which they all lie
     static constexpr float MARKER_SCALE = 0.7f;

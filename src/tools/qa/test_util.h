@@ -17,7 +17,7 @@ public:
     static constexpr std::string_view SCENE_ROOT = "root/root", SCENE_MODEL = "model", SCENE_WATER = "water",
                                       SCENE_EFFECT = "effect", SCENE_GRASSMANAGER = "grassmanager";
 
-    // Whatever measures reads them: the part that is switched off now.
+    // For an outside profiler: whether to measure now, and the part of the scene that is hidden meanwhile.
     inline static bool scenePointProfileEnable = false;
     inline static std::string currentScenePointNode;
 
