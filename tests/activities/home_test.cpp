@@ -7,13 +7,19 @@
 #include "camera/camera_manager.h"
 #include "host/assets/instantiate.h"
 #include "host/device/device_input.h"
+#include "host/device/whole_file.h"
+#include "host/navigation/nav_baker.h"
+#include "host/navigation/nav_data.h"
 #include "host/physics/collision_scene.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"
 #include "host/render/compute_shader.h"
 #include "host/render/device_caps.h"
+#include "host/render/light.h"
 #include "host/render/mesh.h"
 #include "host/render/pixel_programs.h"
 #include "host/render/renderer.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/shared_assets.h"
@@ -200,6 +206,7 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
         return piece->GetComponent<Renderer>();
     };
     const Ref<Renderer> covered = add(0, 0.1f);
+    HomeOcclusionManager::StartRecord();
     for (int id = 1; id < 7; ++id) add(id, 1);
     Play(0.5);
     EXPECT_TRUE(covered->enabled()) << "seven aren't worth it";
@@ -215,9 +222,73 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
         Play(FRAME);
         EXPECT_TRUE(added->enabled());
     }
+    HomeOcclusionManager::EndRecord();
+    const std::string record = ReadWholeFile(HostPaths::persistentDataPath() + "/_hiz_occlusion_debug.log").value();
+    EXPECT_TRUE(record.starts_with("RequestAsyncReadback 1, ") && record.find("OnQueryRequestDone 1, ") != record.npos) << record;
+
+    covered->transform().SetLocalScale(Vector3::One);
+    EXPECT_TRUE(HomeOcclusionManager::UpdateObject(0, true));
+    EXPECT_FALSE(HomeOcclusionManager::UpdateObject(99, true));
+    Play(0.5);
+    EXPECT_TRUE(covered->enabled()) << "it has grown";
+    covered->transform().SetLocalScale(Vector3::One * 0.1f);
+    HomeOcclusionManager::UpdateObject(0, true);
+    Play(0.5);
+    EXPECT_FALSE(covered->enabled());
     HomeOcclusionManager::SetOcclusionQueryActive(false);
     Play(0.2);
     EXPECT_TRUE(covered->enabled());
+}
+
+TEST_ALONE(HomeGround, TheScriptsWidenTheLimitsAndChangeTheLayers)
+{
+    Run(R"(local editor = Draxen.Home.TerrainEdit.HomeTerrainManager.HomeTerrainRoot:GetComponent("HomeTerrainManager")
+           editor:SetCastShadow(false)
+           editor:SetPaintHeightBorder(-1)
+           editor:SetTerrainHeightRange(Vector2(-2, 14)))");
+    EXPECT_FALSE(editor->activeTerrain->castShadows);
+    editor->SetHeightRange(-1, 2);
+    Enter(PaintMode::Fill);
+    editor->SetMask(Texture2D::white().Get(), {Corner + 1, 0, Corner + 1}, {}, {2, 1, 2});
+    for (int i = 0; i < 20; ++i) editor->Paint(PaintMode::Fill, {0.03f, 0.03f});
+    EXPECT_NEAR(Height(1, 1), 1, 0.01) << "the base is lower than that range says";
+    EXPECT_NEAR(Height(5, 5), 0, 0.001) << "beside the mask";
+
+    EXPECT_FALSE(editor->AddLayer(Sand));
+    EXPECT_TRUE(editor->RemoveLayer(Sand));
+    EXPECT_TRUE(editor->ReplaceLayer(Grass, Sand));
+    EXPECT_TRUE(editor->AddLayer(Grass));
+    EXPECT_EQ(editor->GetAllLayers()[0], "TerrainLayer_jy_01_Edit_Sand");
+    EXPECT_EQ(editor->activeTerrain->layers().size(), 2u);
+}
+
+/// A floor with a lamp post in the middle.
+TEST(HomeNavigation, FurnitureStandsInTheWayUntilItIsSwitchedOff)
+{
+    const auto floor = GameObject::Create("Floor"), post = GameObject::Create("Post");
+    floor->AddComponent<BoxCollider>()->SetSize({20, 1, 20});
+    HomeUtils::SetNavMeshSurfaceConfig(NavBaker::Colliders, 0.25f, -1);
+    HomeUtils::SetBakeVolume({}, {20, 10, 20});
+    HomeUtils::AddOrUpdateCapsuleNavMeshObstacle(post.Get(), {0, 1, 0}, 1, 2, true);
+    for (const bool stands : {true, false}) {
+        HomeUtils::SetNavmeshObstacleEnable(post.Get(), stands);
+        const NavHandle mesh = NavWorld::Add(HomeUtils::BuildNavMeshData().Get());
+        NavHit hit;
+        EXPECT_EQ(NavWorld::WalkStraight({-5, 0.5f, 0}, {5, 0.5f, 0}, hit), stands);
+        HomeUtils::RemoveHomeNavMesh(mesh);
+        EXPECT_FALSE(mesh.IsValid());
+    }
+    const Ref<NavData> unused = HomeUtils::CreateEmptyNavMeshData();
+    const auto baking = HomeUtils::BuildNavMeshDataAsync(unused.Get());
+    EXPECT_TRUE(HomeUtils::StopBuildNavMeshDataAsync(unused.Get()));
+    FrameLoop::Step(0.02f);
+    EXPECT_TRUE(unused->mesh.empty());
+
+    const Ref<Light> lamp = post->AddComponent<Light>();
+    HomeUtils::SetLightEnable(post.Get(), false);
+    EXPECT_FALSE(lamp->enabled());
+    for (const Ref<GameObject>& object : {floor, post, HomeUtils::NavMeshHelperGO()}) DestroyNow(object.Get());
+    FreeEnded();
 }
 
 TEST(HomeTile, HasAStripForEachWholeUnitOfItsHeight)
