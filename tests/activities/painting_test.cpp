@@ -8,12 +8,15 @@
 #include "activities/puzzle/one_touch_drawing.h"
 #include "core/putil.h"
 #include "effects/components/trails/polyline_render.h"
+#include "host/assets/instantiate.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/render/sprite.h"
 #include "host/ui/line_graphic.h"
 #include "net/pictures.h"
 #include "script/lua_table.h"
@@ -51,6 +54,7 @@ protected:
 TEST_ALONE(Atelier, TheSheetIsPaintedErasedAndTraced)
 {
     UIPainter& sheet = *panel->InChildren<UIPainter>();
+    Run("sheet = Host.GameObject.Find('Sheet'):GetComponent('Draxen.Painter.UIPainter')");
     const Vector2 centre = InputDriver::CentreOf(sheet.gameObject());
     sheet.LoadCheckData("Dash");
     sheet.Init(320, 320);
@@ -66,6 +70,12 @@ TEST_ALONE(Atelier, TheSheetIsPaintedErasedAndTraced)
     EXPECT_EQ(picture->GetPixel(100, 140).a, 0);
     EXPECT_EQ(picture->GetPixel(60, 180).a, 0);
 
+    sheet.erasers = false;
+    for (const int y : {-60, -120}) {
+        Run("sheet:SetColorList {Color(0, 0, 1, 1)}  sheet:ResetDrawingState()");
+        sheet.DrawLine(centre + Vector2{-100, static_cast<float>(y)}, centre + Vector2{-97, static_cast<float>(y)});
+        EXPECT_EQ(sheet.GetCopiedTexture2D(false)->GetPixel(60, 160 + y), Color::Red) << "each stroke has a stamp at its start";
+    }
     sheet.drawLerpStep = -1;
     sheet.DrawLine(centre, centre + Vector2{50, 0});
     sheet.Clear(Color::Gray);
@@ -119,6 +129,48 @@ TEST_ALONE(Atelier, AModelKeepsPaintingAndOriginalThroughASecondBegin)
     end)())"));
     painter.EndPaintModel();
     EXPECT_EQ(material->mainTexture().Get(), original.Get());
+
+    painter.erase = painter.colorful = false;
+    painter.brushColor = Color::Red;
+    painter.BeginPaintModel(*wall, camera.Get());
+    painter.TouchModelWithRecord({0, 500, 2}, Vector3::Back);
+    EXPECT_EQ(middle(), Color::Red);
+    painter.Clear();
+    EXPECT_EQ(middle(), Color::Green);
+    painter.SetPaintedTexture(Texture2D::white().Get());
+    painter.EndPaintModelWithoutResotre();
+    EXPECT_EQ(middle(), Color::White) << "it stays on the model";
+    DestroyNow(&painter);
+    EXPECT_EQ(material->mainTexture().Get(), original.Get());
+}
+
+TEST_ALONE(Atelier, ASkinIsPaintedAtItsTrueSize)
+{
+    const Ref<GameObject> figure = GameObject::Create("Figure"), body = GameObject::Create("Body"),
+                          bone = GameObject::Create("Bone");
+    for (const auto& part : {body, bone}) part->transform().SetParent(&figure->transform(), false);
+    figure->transform().SetPosition({0, 500, 2});
+    figure->transform().SetLocalScale({4, 4, 1});
+    body->transform().SetLocalScale({3, 3, 3});  // only the bones move a skin
+    const auto skin = body->AddComponent<SkinnedMeshRenderer>();
+    skin->sharedMesh = Instantiate(Mesh::Primitive(Primitive::Quad).Get());
+    skin->sharedMesh->bindPoses = {Matrix4::Identity};
+    skin->sharedMesh->boneWeights.assign(4, {{1}, {0}});
+    skin->bones = {&bone->transform()};
+    const auto original = New<Texture2D>(32, 32, TextureFormat::RGBA32, false);
+    const auto material = New<Material>(Shader::Find("Standard").Get());
+    material->SetMainTexture(original.Get());
+    skin->SetSharedMaterial(material.Get());
+
+    ModelPainter& painter = *ModelPainter::AttachScript(figure.Get());
+    painter.brushColor = Color::Red;
+    painter.scaleMin = painter.scaleMax = 10;  // a metre, which is a quarter of the figure
+    painter.BeginPaintModel(*figure, GameObject::Create("Eye")->AddComponent<Camera>().Get());
+    painter.TouchModelWithRecord({0, 500, 2}, Vector3::Back);
+    const Ref<Texture2D> painted = painter.GetPaintedTexture(false);
+    for (const auto& [x, isRed] : {std::pair{10, false}, {13, true}, {18, true}, {21, false}})
+        EXPECT_EQ(painted->GetPixel(x, 16) == Color::Red, isRed) << x;
+    EXPECT_EQ(body->transform().localScale(), (Vector3{3, 3, 3}));
 }
 
 TEST_ALONE(Atelier, TheBoardSavesTheMiddleOfItsDrawing)
@@ -146,6 +198,7 @@ TEST_ALONE(Atelier, TheBoardSavesTheMiddleOfItsDrawing)
     EXPECT_EQ(saved->GetPixel(30, 25), Color::Blue);
     EXPECT_EQ(saved->GetPixel(30, 35).a, 0);
     EXPECT_EQ(saved->GetPixel(70, 25).a, 0);
+    DestroyNow(root.Get());
 }
 
 TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
@@ -187,6 +240,32 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     Play(0.5);
     EXPECT_EQ(closes, 1);
 
+    motion.OpenRadialPallet(motion.GetPalletTexture()->GetPixel(0, 3));
+    Play(0.5);
+    motion.GoToCustomColor();
+    Play(0.5);
+    EXPECT_TRUE(motion.colorPicker->gameObject().activeSelf());
+    changes = 0;
+    motion.ChangeCustomColor(Color::Blue);
+    Play(0.1);
+    const Vector2 marker = motion.colorPicker->transform().localPosition().XY();
+    motion.MoveColorPickerPosition({52, -52});
+    EXPECT_LT(Vector2::Distance(motion.colorPicker->transform().localPosition().XY(), marker + Vector2{52, -52}), 0.01f);
+    EXPECT_NEAR(motion.selectedColor().b, 0.75, 0.01);
+    EXPECT_NEAR(motion.selectedColor().r, 0.1875, 0.01) << "three quarters as bright, a quarter paler";
+    motion.GoToRadialPallet();
+    Play(0.5);
+    EXPECT_FALSE(motion.colorPicker->gameObject().activeSelf());
+    motion.CloseRadialPallet();
+    Play(0.5);
+    EXPECT_EQ(closes, 2);
+
+    const int whole = wheel.mesh()->vertexCount();
+    wheel.rectTransform().SetAnchoredPosition({900, 0});
+    wheel.rectTransform().SetSizeDelta({901, 901});
+    Play(0.1);
+    EXPECT_LT(wheel.mesh()->vertexCount(), whole) << "half of it lies beyond the screen's edge";
+
     const auto odd = New<Texture2D>(5, 4);
     odd->SetPixels(std::vector<Color>(20, Color::Red));
     motion.ChangePalletTexture(odd.Get());
@@ -210,10 +289,49 @@ TEST_ALONE(Atelier, AOneStrokeFigureIsMirroredAndShownInTheScene)
     drawing->UpdateMovePath(*Lua<Held<LuaTable>>("{{}, {pos = Vector2(200, 0)}}"), {200, 0}, {200, 400}, 0);
     drawing->UpdateSymmetricPath();
     EXPECT_EQ(mirror->points(), (std::vector<Vector2>{{0, 0}, {-200, 0}, {-200, 0}, {-200, 400}}));
+    drawing->SetLineThickness(7, 3);
+    EXPECT_EQ(mirror->thickness(), 7);
+    const auto arrow = New<Sprite>(), feather = New<Sprite>();
+    drawing->SetLineSprite(arrow.Get(), feather.Get());
+    EXPECT_EQ(mirror->sprite(), feather);
     const auto root = drawing->DisplaySceneEffect({0, 0, 5}, {}, 2, Color::Red, 1, 1);
     const auto last = root->transform().Child(1)->gameObject().GetComponent<Utility::PolylineRender>()->points.back();
     EXPECT_EQ(last.pos, (Vector3{-2, 4, 5}));
     EXPECT_EQ(last.type, Utility::PolylineRender::PointType::END);
+
+    drawing->SetLastPointPos({1, 2}, 0);
+    drawing->SetSymmetricLastPointPos({3, 4}, 0);
+    drawing->SwapPathPoints();
+    EXPECT_EQ(line->points().back(), (Vector2{-3, 4}));
+    EXPECT_EQ(mirror->points().back(), (Vector2{1, 2}));
+    drawing->ClearPathPoints();
+    EXPECT_TRUE(line->points().empty() && mirror->points().empty());
+}
+
+TEST_ALONE(Atelier, TheButtonsOfTheWheelComeAndGo)
+{
+    GameObject& bar = *AddRect(*panel, "Bar", {});
+    const auto add = [&](std::string_view name) { return AddRect(bar, name, {}); };
+    PalletContrl& buttons = *bar.AddComponent<PalletContrl>();
+    buttons.radialPallet = add("Wheel");
+    buttons.colorBtn = add("Colour");
+    buttons.confirmBtn = add("Confirm");
+    buttons.closeBtn = add("Close");
+    buttons.customBtn = &add("Custom")->transform();
+    buttons.title = add("Title")->AddComponent<Image>();
+    buttons.arrow = add("Arrow")->AddComponent<Image>();
+    Play(0.1);
+    for (const auto& [method, shown] : {std::pair{"ClosePallet", "Wheel Colour "},
+                                        {"OpenPallet", "Wheel Confirm Close Custom "},
+                                        {"Custom", "Wheel Confirm Close Custom Title Arrow "},
+                                        {"ClosePallet", "Wheel "}}) {
+        EXPECT_TRUE(bar.CallByName(method, {})) << "as a template binds it";
+        std::string names;
+        for (const Transform* child : bar.transform().children()) {
+            if (child->gameObject().activeSelf()) names += child->name() + " ";
+        }
+        EXPECT_EQ(names, shown) << method;
+    }
 }
 
 TEST(MeshPaint, MakesItsSharedMaterialAgainOnceItIsGone)
@@ -243,8 +361,16 @@ TEST_F(DragHandles, ReportWithinTheirLimits)
     InputDriver::Drag({1560, 540}, {300, -50});
     InputDriver::Drag({980, 540}, {300, 0});
     EXPECT_EQ(moved, (Vector2{-1, 0.5f}));
+    EXPECT_EQ(mover->GetScreenPosition(), (Vector2{-140, 810}));
     EXPECT_EQ(located, (Vector2{1, -0.5f}));
     EXPECT_EQ(turned, (Vector2{360, 1}));
+    mover->SetNormalizeOffsetPosition({0.25f, 7});
+    EXPECT_EQ(mover->GetNormalizeOffsetPosition(), (Vector2{0.25f, 1}));
+    pad->SetHandlePos({0.5f, -9});
+    EXPECT_EQ(pad->handleTransform->localPosition(), (Vector3{50, -100, 0}));
+    turner->SetStandardScale(2);
+    turner->SetNormalizeScale(0.5f);
+    EXPECT_FLOAT_EQ(turner->transform().localScale().x, 2.1f);
     turner->SetNormalizeRotate(90);
     EXPECT_EQ(turner->transform().up(), Vector3::Right);
 }
