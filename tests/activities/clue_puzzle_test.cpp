@@ -76,6 +76,19 @@ TEST_ALONE(CluePuzzle, AClueIsFoundWhileItFacesThePlayer)
     tower->Init(avatar.Get());
     EXPECT_EQ(tower->PickNode(CluePlace().x, CluePlace().y), "Seal");
     EXPECT_EQ(tower->PickNode(Beside.x, Beside.y), std::nullopt);
+    Transform& seal = *tower->GetLevelNode("Seal");
+    seal.gameObject().layer = 0;
+    EXPECT_EQ(tower->PickNode(CluePlace().x, CluePlace().y), std::nullopt);
+    tower->SetLevelNodesLayer(seal.parent()->name());
+    EXPECT_EQ(tower->PickNode(CluePlace().x, CluePlace().y), "Seal");
+
+    for (const bool isOpen : {false, true}) {
+        puzzle->UpdateClueInteractableInfo(Id, isOpen);
+        puzzle->ForceUpdateVisibleInfo();
+        EXPECT_EQ(icon->gameObject().activeSelf(), isOpen);
+    }
+    InputDriver::Tap(CluePlace());
+    EXPECT_EQ(picks, 2);
 
     InputDriver::Drag(Middle, {150, 0}, 10);
     EXPECT_FALSE(icon->gameObject().activeSelf());
@@ -86,6 +99,11 @@ TEST_ALONE(CluePuzzle, AClueIsFoundWhileItFacesThePlayer)
     EXPECT_EQ(avatar->model()->rotation(), Quaternion::Identity);
     puzzle->TransitToFarView(0.2f);
     Play(0.3);
+    EXPECT_TRUE(icon->gameObject().activeSelf());
+
+    InputDriver::Drag(Middle, {150, 0}, 10);
+    puzzle->ResetFarViewRotate();
+    EXPECT_EQ(avatar->model()->localRotation(), Quaternion::Identity);
     EXPECT_TRUE(icon->gameObject().activeSelf());
 }
 
@@ -139,6 +157,14 @@ TEST_ALONE(CluePuzzle, APieceIsTurnedOnceItIsTapped)
     EXPECT_TRUE(report->y > 180 && report->y < 350) << report->y;
     puzzle->OnFinishRotateDrag(false);
     EXPECT_FALSE(IsJoined());
+
+    EXPECT_EQ(puzzle->GetSubModelViewInfo(0)->modelId, Shard);
+    puzzle->SetSubModelRotation(0, {0, 90, 0});
+    puzzle->SetSubModelScale(0, 2);
+    EXPECT_LT(Vector3::Distance(avatar->subModels[0]->forward(), Vector3::Right), 0.001f);
+    puzzle->FinishCombineDirectly();
+    EXPECT_TRUE(IsJoined());
+    EXPECT_EQ(avatar->subModels[0]->localScale(), Vector3::One);
 }
 
 TEST_ALONE(CluePuzzle, AMovedPieceReturnsOrJoins)

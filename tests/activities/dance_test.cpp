@@ -120,6 +120,11 @@ TEST_ALONE(Dance, SurvivesItsCallbacksAndTheLossOfItsEntity)
     Play(0.5);
     EXPECT_GT(pausedAt, 0.3);
     EXPECT_EQ(second->playedTime, pausedAt);
+    second->Seek(3);
+    second->Play();
+    Play(FRAME);
+    EXPECT_NEAR(second->playedTime, 3, 2 * FRAME);
+    EXPECT_GT(second->modelTransform()->localPosition().z, 2);
 
     int stops = 0;
     second->stopCallback = [&] { ++stops; };
@@ -128,6 +133,23 @@ TEST_ALONE(Dance, SurvivesItsCallbacksAndTheLossOfItsEntity)
     Play(5);
     EXPECT_EQ(stops, 1);
     second->Destroy();
+}
+
+TEST_ALONE(Dance, TheScriptsWeighWhatMakesAGoodDance)
+{
+    Run(R"(dz.me:standAt(dz.me.position)
+           local manager, here = Draxen.AppFacade.dancerManager, Vector4(0, 0, 0, 0)
+           manager:LoadMusicBeats {0, 0.5, 1, 1.5, 2}
+           local byBeats = manager:AnalyzeClipScore(nil, "turn", 0, 2, here)
+           assert(manager:AnalyzeClipScore("stride", "turn", 0, 2, here) ~= byBeats)
+           manager:SetScoringWeight {1, 0, 0, 0, 0, 9}
+           assert(manager:AnalyzeClipScore("stride", "turn", 0, 2, here) == byBeats)
+           assert(#manager:GetClipBeats("turn") > 0 and manager:GetClipBeats("unknown") == nil)
+
+           local dance = manager:CreateDanceController(dz.me.id)
+           dance:RegistEventTrackProxy({step = 7})
+           assert(dance.eventTrackProxy.step == 7)
+           dance:Destroy())");
 }
 
 TEST_ALONE(Dance, FetchesANotationOnceAndReportsUploads)

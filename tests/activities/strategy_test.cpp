@@ -111,4 +111,29 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
     EXPECT_LT(Vector3::Distance(line.TransformPoint(Vector3::Forward), {25, 0, 25}), 0.01f);
     Play(1.2);
     EXPECT_TRUE(Shown("ef_1008_05").empty());
+
+    send("{2, 30005, now + 2, 30009, now + 3}");
+    map().SetViewMovingPlayerId(1);
+    map().ClearPlayerMovePath(1);
+    Play(3.5);
+    EXPECT_TRUE(Shown("ef_1008_05").empty()) << "it has stopped after the first leg";
+    map().SetPlayerCurPosition(1, map().GetGridPosition(1, 1));
+    send("{1, 10003, now + 2}");
+    map().SetViewMovingPlayerId(1);
+    Play(1);
+    ASSERT_EQ(Shown("ef_1008_05").size(), 1u);
+    EXPECT_LT(Vector3::Distance(Shown("ef_1008_05")[0]->position(), {15, 0, 5}), 0.7f);
+    map().RemovePlayer(1);
+    EXPECT_NO_THROW(map().AddPlayer(1, nullptr, {}));
+
+    const auto addLines = [] {
+        Run("Draxen.AppFacade.slgManager:SetArgAccess(require('arrays').lend {1, 0, 5, 10001, 10002})");
+        map().AddSimpleMoveLine();
+    };
+    addLines();
+    EXPECT_THROW(addLines(), std::exception) << "the key is taken";
+    map().ClearAllSimpleMoveLine();
+    EXPECT_NO_THROW(addLines());
+    map().ForceSetViewingGrid(3, 4);
+    EXPECT_EQ(map().GetCurViewingGridIndex2Lua(), 30004);
 }
