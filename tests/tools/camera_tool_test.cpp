@@ -5,6 +5,8 @@
 #include "host/particles/line_renderers.h"
 #include "host/render/camera.h"
 #include "host/ui/controls/input_field.h"
+#include "host/ui/text/text.h"
+#include "render/postprocess/effects/bloom.h"
 #include "render/postprocess/effects/diaphragm_dof.h"
 #include "render/postprocess/post_process_profile.h"
 #include "render/postprocess/post_process_volume.h"
@@ -12,6 +14,7 @@
 #include "tool_test.h"
 #include "tools/camera_tool/const.h"
 #include "tools/camera_tool/depth_of_field_handler.h"
+#include "tools/camera_tool/noise_handler.h"
 #include "tools/camera_tool/pc_camera_tool_panel.h"
 #include "tools/camera_tool/timeline/key_frame.h"
 #include "tools/camera_tool/timeline/timeline_area_view.h"
@@ -47,6 +50,38 @@ TEST(CutSceneTest, BendsOnlyPositionsWithThreeKeys)
     EXPECT_EQ(PCCameraTool::Utils::pathRender->positionCount(), 720'000);
     PCCameraTool::Utils::HidePath(true);
     FreeEnded();
+}
+
+TEST(CutSceneTest, TangentsAreChangedOnOneSideOfOneKeyOrEverywhere)
+{
+    PositionCurve curve;
+    for (const float time : {0, 1}) curve.SetPosition(time, {});
+    curve.SetCurveInTangent(1.04f, 3);
+    curve.SetCurveOutTangent(1, 5);
+    float in = 0, out = 0;
+    EXPECT_TRUE(curve.TryGetKeyTangent(1, in, out));
+    EXPECT_EQ((Vector2{in, out}), (Vector2{3, 5}));
+    EXPECT_FLOAT_EQ(curve.components()[CurveBase::Z][0].inTangent, 0.45f);
+    curve.SetCurveTangent(2);
+    EXPECT_EQ(curve.components()[CurveBase::Z][0].inTangent, 2);
+    EXPECT_FALSE(curve.TryGetKeyTangent(0.5f, in, out));
+}
+
+TEST(NoiseHandlerTest, SwaysAnewAfterItsEnd)
+{
+    NoiseHandler noise;
+    const auto turned = [&](float seconds) { return noise.MutateCameraState({}, seconds).eulerAngles(); };
+    const Vector3 first = turned(1);
+    EXPECT_EQ(turned(0), first);
+    noise.Dispose();
+    EXPECT_NE(turned(1), first);
+
+    noise.CustomNoistSetting({.PositionNoise = {{.Y = {1, 2, true}}}});
+    Vector3 place;
+    Quaternion rotation;
+    noise.GetCurNoistSetting().GetSignal(0.5f, place, rotation);
+    EXPECT_LT(Vector3::Distance(place, Vector3::Down), 0.001f);
+    EXPECT_EQ(rotation, Quaternion::Identity);
 }
 
 TEST(CutSceneTest, ItsFileIsPlainAsciiWithRealNumbers)
@@ -171,6 +206,19 @@ TEST_ALONE(CameraTool, KeysAreDraggedAloneOrAsOneAndNeverLost)
     Play(0.1);
     EXPECT_FLOAT_EQ(timeline->viewTimeMin, 0);
     EXPECT_GT(timeline->viewTimeMax, 5.4f);
+
+    const float shown = timeline->viewTimeMax;
+    const Vector2 fifth = At(1) - At(0);
+    InputDriver::Mouse(2, true);
+    for (int i = 0; i < 2; ++i) Play(0.1), InputDriver::MouseMove(At(2) - static_cast<float>(i + 1) * fifth);
+    Play(0.1);
+    InputDriver::Mouse(2, false);
+    Play(0.1);
+    EXPECT_NEAR(timeline->viewTimeMin, 0.4f * shown, 0.01);
+    EXPECT_NEAR(timeline->viewTimeMax, 1.4f * shown, 0.01);
+    InputDriver::Drag(At(1, "TopArea/TimeInfo/bg"), fifth);
+    Play(0.1);
+    EXPECT_NEAR(timeline->curTime(), 0.8f * shown, 0.01);
 }
 
 TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
@@ -222,6 +270,63 @@ TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
     EXPECT_EQ(Manager::CameraManager::worldCamera()->transform().position(), seen);
 }
 
+TEST_ALONE(CameraTool, IsSteeredByItsHotKeys)
+{
+    const auto isLarge = [&](const char* part) { return panel->transform().Find(part)->localScale() == Vector3::One; };
+    const auto withControl = [](KeyCode key) {
+        InputDriver::Key(KeyCode::LeftControl, true);
+        Press(key);
+        InputDriver::Key(KeyCode::LeftControl, false);
+        FrameLoop::Step(0.02f);
+    };
+    const std::tuple<bool, KeyCode, bool, bool> panels[] = {{false, KeyCode::Home, false, true},
+                                                            {false, KeyCode::Insert, true, false},
+                                                            {false, KeyCode::Insert, false, false},
+                                                            {true, KeyCode::F1, true, false},
+                                                            {true, KeyCode::F2, false, false}};
+    Run("dz.global.ui:open(1)");
+    for (const auto& [needsControl, key, showsContent, showsSettings] : panels) {
+        needsControl ? withControl(key) : Press(key);
+        EXPECT_EQ(isLarge("Content"), showsContent) << static_cast<int>(key);
+        EXPECT_EQ(isLarge("SettingPanel"), showsSettings) << static_cast<int>(key);
+    }
+    EXPECT_FALSE(Lua<bool>("dz.global.ui:isShown(1)"));
+    withControl(KeyCode::F1);
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(1)"));
+
+    const Ref<LineRenderer> path = PCCameraTool::Utils::pathRender;
+    Press(KeyCode::F7);
+    EXPECT_TRUE(path->gameObject().activeSelf());
+    Press(KeyCode::F7);
+    EXPECT_FALSE(path->gameObject().activeSelf());
+
+    withControl(KeyCode::S);
+    EXPECT_TRUE(Child("SaveCutScene").activeSelf()) << "it has no name yet";
+    shot().Name = "quick";
+    withControl(KeyCode::S);
+    EXPECT_TRUE(ReadWholeFile(PCCameraTool::Const::QZ31_CUTSCENE_PATH() + "/quick.json"));
+
+    const auto flownIn = [&](int frames) {
+        const Vector3 before = panel->freeCamera().GetCameraState().position;
+        InputDriver::Key(KeyCode::W, true);
+        for (int i = 0; i < frames; ++i) FrameLoop::Step(0.02f);
+        InputDriver::Key(KeyCode::W, false);
+        FrameLoop::Step(0.02f);
+        return Vector3::Distance(before, panel->freeCamera().GetCameraState().position);
+    };
+    const float usual = flownIn(10);
+    for (int i = 0; i < 9; ++i) withControl(KeyCode::Plus);
+    EXPECT_NEAR(flownIn(10) / usual, 10 / 6.0, 0.01);
+    for (int i = 0; i < 9; ++i) withControl(KeyCode::KeypadMinus);
+    EXPECT_NEAR(flownIn(10) / usual, 1 / 6.0, 0.01);
+
+    Click("handheld");
+    EXPECT_TRUE(shot().enableHandheld);
+    EXPECT_EQ(RequiredChild<Text>(Child("handheld").transform(), "Text")->text(), "关闭手持");
+    Press(KeyCode::F12);
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(17004)"));
+}
+
 TEST_ALONE(CameraTool, ClosingGivesEverythingBack)
 {
     Click("Sliders/DOF_2");
@@ -231,6 +336,8 @@ TEST_ALONE(CameraTool, ClosingGivesEverythingBack)
     EXPECT_FLOAT_EQ(Manager::CameraManager::worldCamera()->fieldOfView, 75.75f);
     Press(KeyCode::F8);
     EXPECT_TRUE(dof->debugCoC);
+    DepthOfFieldHandler::ModifyBloom({.enabled = true, .intensity = 0.8f});
+    EXPECT_EQ(DepthOfFieldHandler::volume()->profile()->GetSettings<PostProcessing::Bloom>()->intensity, 0.8f);
     Run("dz.global.ui:open(1)");
     Click("Btns/ShowUI");
     EXPECT_FALSE(Lua<bool>("dz.global.ui:isShown(1)"));
