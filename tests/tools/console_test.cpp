@@ -71,6 +71,8 @@ TEST_ALONE(Console, AnswersCommandsMirrorsTheLogAndDumpsIt)
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onSocketConnected'].times"), 1);
     EXPECT_EQ(developer.Ask("\n"), ">");
 
+    EXPECT_TRUE(Has(developer.Ask("dz.global.socketMgr:GetIPAddress()"), "127.0.0.1\n"));
+
     developer.Ask("log on");
     Log::Write(LogType::Message, "\n  two\nlines");
     EXPECT_TRUE(developer.Read("lines\r\n").ends_with("\r\n  two\r\nlines\r\n"));
@@ -205,6 +207,21 @@ TEST(StateConflictTest, RelatesACommandToTheVisibleStates)
     ride.CheckExecutable(states);
     EXPECT_FALSE(ride.isExecutable);
     EXPECT_EQ(ride.relationTable, (std::vector<std::string>{"0\t(指令无效)", "1\t(打断状态)", "\t(两者共存)"}));
+    for (const bool showsExecutable : {false, true}) {
+        ride.CheckVisible("骑", showsExecutable, false);
+        EXPECT_EQ(ride.isVisible, !showsExecutable);
+    }
+}
+
+TEST(StateConflictTest, SortsAsADictionaryAndKnowsItsOwnPreferencesOnly)
+{
+    std::vector<State> states{{"fly", "", true}, {"SWIM", "", true}, {"Fly", "", true}, {"dive", "", true}};
+    std::ranges::sort(states, [](const State& a, const State& b) { return a.CompareTo(b) < 0; });
+    std::string order;
+    for (const State& state : states) order += state.nameEng + ' ';
+    EXPECT_EQ(order, "dive fly Fly SWIM ");
+    EXPECT_TRUE(StateConflictConst::GetStoreKey(StateConflictConst::IP_STORE_KEY).ends_with(".INJECT_IP_KEY"));
+    EXPECT_THROW(StateConflictConst::GetStoreKey("PASSWORD"), std::out_of_range);
 }
 
 TEST(AddressRangesTest, ABrokenEntryAdmitsNobody)

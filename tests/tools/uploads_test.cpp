@@ -1,6 +1,7 @@
 #include "host/codecs/zip.h"
 #include "host/device/device_input.h"
 #include "host/jobs/workers.h"
+#include "host/kits/phone_album.h"
 #include "host/net/scripted_transport.h"
 #include "host/scene/time.h"
 #include "host/ui/text/mesh_text.h"
@@ -108,6 +109,10 @@ TEST_ALONE(Uploads, GlyphsAndTimersAreCollected)
     EXPECT_EQ(Unpacked(Requests("name=TextMeshPro_").at(0)), "LvGuard;title_words\na<b;title_words\nLvGuard;npc_name_words_01\n");
     for (size_t length = 1; length <= 101; ++length) MeshText::textShown.Raise(std::string(length, 'x'), "title_words");
     EXPECT_EQ(std::ranges::count(Unpacked(Requests("name=TextMeshPro_").at(1)), '\n'), 100);
+    EXPECT_EQ(Requests("name=TextMeshPro_").size(), 2u);
+    Time::time += 1801;
+    AppFacade::textMeshProManager->CommonUpdate();
+    EXPECT_EQ(Requests("name=TextMeshPro_").size(), 3u) << "the last one has waited for half an hour";
 
     Run(R"(local timers = Draxen.AppFacade.timerProfilerManager
            timers:AddTracebackPath(1, "often") timers:AddTracebackPath(2, "slow")
@@ -195,6 +200,9 @@ TEST_ALONE(Uploads, TheFeedbackFormKeepsItsEntriesUntilTheServiceHasThem)
     Play(0.1);
     InputDriver::Tap({1740, 1000});
     Play(0.1);
+    PhoneAlbum::WritePng(PhoneAlbum::Folder() + "/IMG_0.png", std::vector<Color32>(4), 2, 2);
+    InputDriver::Tap({843, 370});  // the empty place beside the screenshot
+    Play(0.1);
     const auto report = [] {
         EXPECT_TRUE(InputDriver::PressDebug("@BUG"));
         Play(0.3);
@@ -214,7 +222,7 @@ TEST_ALONE(Uploads, TheFeedbackFormKeepsItsEntriesUntilTheServiceHasThem)
     report();
     const std::string body = Requests("issues").at(1).body;
     for (const char* part : {"\"project_id\"\r\n\r\nqz31\r\n", "\"keyword_type\"\r\n\r\nbug\r\n", "\r\n\r\nli@studio.example\r\n",
-                             "It rains indoors\r\n设备型号:", "filename=\"img0.png\"", "\x89PNG"})
+                             "It rains indoors\r\n设备型号:", "filename=\"img0.png\"", "\x89PNG", "filename=\"img1.png\""})
         EXPECT_TRUE(Has(body, part)) << part;
     EXPECT_FALSE(DebugGui::Shows("@BUG"));
     EXPECT_EQ(form->issueContent, "");

@@ -3,14 +3,20 @@
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
 #include "host/device/profiler_slots.h"
+#include "host/particles/particle_renderer.h"
+#include "host/particles/particle_system.h"
 #include "host/physics/primitive_colliders.h"
+#include "host/render/camera.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/ui/canvas.h"
 #include "host/ui/controls/input_field.h"
 #include "host/ui/debug_gui.h"
+#include "host/ui/controls/input_field.h"
 #include "host/ui/text/text.h"
+#include "render/environment/grass/grass_manager.h"
+#include "render/postprocess/post_process_volume.h"
 #include "render/quality/quality_manager.h"
 #include "support/sample_game.h"
 #include "tool_test.h"
@@ -21,11 +27,14 @@
 #include "tools/log/network_flow_debug_kit.h"
 #include "tools/profiling/check_what_ui_rebuild.h"
 #include "tools/profiling/render_electricity_panel.h"
+#include "ui/framework/window_size_manager.h"
 #include "ui/hud/controls/touch_pan.h"
 #include "ui/widgets/ui_button.h"
 #include "ui/widgets/ui_toggle.h"
+#include "weather/effects/meteor_shower.h"
+#include "world/boids/boids_group.h"
 
-using namespace Draxen;
+    using namespace Draxen;
 
 namespace
 {
@@ -137,6 +146,8 @@ TEST_ALONE(Windows, TheHierarchyFiltersSortsAndInspects)
 
     Press("Needle 9000");
     EXPECT_FALSE(Node(root, "Needle 9000").activeSelf());
+    Press("i");  // of its scene, which is no object
+    EXPECT_FALSE(DebugGui::Shows("layer: 0"));
     Press("X");
     EXPECT_FALSE(window);
 
@@ -167,6 +178,9 @@ TEST_ALONE(Windows, TheFlightPanelWritesUpToTheFirstBadRow)
 
 TEST_ALONE(Windows, TheCameraPanelKeepsTheEdgeOfTheSticksZone)
 {
+    OpenTuningPanel<GUIs::AdjustCameraPanel>();
+    EXPECT_EQ(log.Count(LogType::Warning, "AdjustCameraPanel cannot find BoxColliderJoyStick"), 1);
+    log.Take("cannot find BoxColliderJoyStick");
     GameObject::Create("HP_camera_target");
     GameObject::Create("TouchPan")->AddComponent<GUIs::TouchPan>();
     const Ref<BoxCollider> zone = GameObject::Create("JoyStick")->AddComponent<BoxCollider>();
@@ -220,20 +234,43 @@ TEST_ALONE(Windows, TheScriptsFlipGraphicsFeatures)
 {
     if (!AppFacade::qualityManager->current) AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
     AppFacade::qualityManager->current->fps = Quality::FPSType::fps_30;
+    Camera::Main()->gameObject().AddComponent<PostProcessing::PostProcessVolume>();
+    GameObject::Create("Lawn")->AddComponent<Gazon::GrassManager>();
+    GameObject::Create("Shoal")->AddComponent<Boids::BoidsGroup>();
+    GameObject& shower = GameObject::Create("Shower")->AddComponent<Weather::MeteorShower>()->gameObject();
+    shower.AddComponent<ParticleSystem>();
+    shower.AddComponent<ParticleRenderer>();
     Run(R"(local helper = Draxen.GUIs.QualitySettingsHelper
            for _, feature in ipairs {"FXAAEnabled", "SREnabled", "DOFEnabled", "GTAOEnabled", "HighFPSOpened", "CustomShadowOn",
-                                     "LODCrossFadeEnabled", "CharacterShadowQuality", "SystraceSupportEnabled"} do
+                                     "LODCrossFadeEnabled", "CharacterShadowQuality", "SystraceSupportEnabled", "BloomEnabled",
+                                     "VolumetricLightmapActive", "VisibilityProfilerEnabled"} do
                for _, on in ipairs {true, true, false} do
                    helper["Set" .. feature](on)
                    assert(helper["Get" .. feature]() == on, feature)
                end
            end
+           for _, dpi in ipairs {264, 300, 330} do
+               helper["SetDPI" .. dpi .. "Enabled"](true)
+               assert(helper.GetDPIEnabled(dpi), dpi)
+           end
+           helper.SetHighResolutionEnabled(true)
+           for _, figure in ipairs {"FXAAOffset", "MeteorMinParticleSize", "MeteorStartSize", "GrassManagerMode"} do
+               helper["Set" .. figure](2)
+               assert(helper["Get" .. figure]() == 2, figure)
+           end
            assert(helper.GetBoidsFishCount(0) == 0)
+           assert(helper.GetBoidsGroupCount() == 1)
+           helper.SetBoidsFishCount(0, 12)
+           assert(helper.GetBoidsFishCount(0) == 12)
+           assert(helper.IsEmulator() == "Not Emulator")
            helper.OpenRenderdocPanel()
-           Draxen.AppFacade.gProfilerManager:SetIntCustomStateAtIndex(15, 4))");
+           Draxen.AppFacade.gProfilerManager:SetIntCustomStateAtIndex(15, 4)
+           Draxen.AppFacade.gProfilerManager:SetFloatCustomStateAtIndex(3, 0.5))");
     EXPECT_EQ(AppFacade::qualityManager->current->fps, Quality::FPSType::fps_30);
+    EXPECT_FLOAT_EQ(AppFacade::winSizeManager->multi, 500 / 330.0f);
     EXPECT_TRUE(GameObject::Find("RenderDoc Capturer"));
     EXPECT_EQ(ProfilerSlots::integers[15], 4);
+    EXPECT_EQ(ProfilerSlots::floats[3], 0.5f);
 }
 
 TEST_ALONE(Windows, TheScriptsReportTrafficWhileItIsRecorded)
