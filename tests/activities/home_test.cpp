@@ -313,4 +313,6 @@ TEST(OBB, TouchingSidesAreApartAndTouchingHeightsAreNot)
     EXPECT_FALSE(box.isCollision({1.9f, 0, 2, 2, 1.01f, 2}));
     EXPECT_TRUE(box.setRotation(Mathx::Pi / 4).isCollision({2.3f, 0, 2, 2, 0, 1}));
     EXPECT_FALSE(box.isCollision({1.9f, 1.9f, 2, 2, 0, 1}));
+    box.UpdateOBB(0, 0, 3, 5, 0, 1);
+    EXPECT_EQ((Vector3{box.getWidth(), box.getLength(), box.getRotation()}), (Vector3{3, 5, 0}));
 }

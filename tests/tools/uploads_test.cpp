@@ -1,10 +1,12 @@
 #include "host/codecs/zip.h"
 #include "host/device/device_input.h"
 #include "host/jobs/workers.h"
+#include "host/kits/java.h"
 #include "host/kits/phone_album.h"
 #include "host/net/scripted_transport.h"
 #include "host/scene/time.h"
 #include "host/ui/text/mesh_text.h"
+#include "platform/kit/rer_e3d.h"
 #include "support/sample_game.h"
 #include "tool_test.h"
 #include "tools/console/socket_manager.h"
@@ -14,7 +16,7 @@
 #include "tools/qa/file_hub_util.h"
 #include "tools/qa/legacy_ui.h"
 
-using namespace Draxen;
+    using namespace Draxen;
 namespace fs = std::filesystem;
 
 namespace
@@ -234,4 +236,9 @@ TEST_ALONE(Uploads, AProbeReportIsPosted)
     Run("Draxen.AppFacade.quillonManager:PostQuillonLog('https://probe/log', '{}')");
     ASSERT_TRUE(StepUntil([&] { return !Requests("probe").empty(); }));
     EXPECT_EQ(Requests("probe")[0].body, "{}");
+
+    const auto extensions = [] { return JavaHost::Count(KrHubSdk::RerE3dImpl::SDK_JAVA_CLASS, "krExtendFunc"); };
+    const int before = extensions();
+    Run(R"(Draxen.AppFacade.quillonManager:DoExtendFunc('{"methodId": "startProbe"}'))");
+    EXPECT_EQ(extensions(), before + 1);
 }

@@ -27,6 +27,7 @@
 #include "tools/log/network_flow_debug_kit.h"
 #include "tools/profiling/check_what_ui_rebuild.h"
 #include "tools/profiling/render_electricity_panel.h"
+#include "tools/qa/diagnostic_placeholders.h"
 #include "ui/framework/window_size_manager.h"
 #include "ui/hud/controls/touch_pan.h"
 #include "ui/widgets/ui_button.h"
@@ -264,13 +265,16 @@ TEST_ALONE(Windows, TheScriptsFlipGraphicsFeatures)
            assert(helper.GetBoidsFishCount(0) == 12)
            assert(helper.IsEmulator() == "Not Emulator")
            helper.OpenRenderdocPanel()
-           Draxen.AppFacade.gProfilerManager:SetIntCustomStateAtIndex(15, 4)
-           Draxen.AppFacade.gProfilerManager:SetFloatCustomStateAtIndex(3, 0.5))");
+           local profiler = Draxen.AppFacade.gProfilerManager
+           profiler:SetIntCustomStateAtIndex(15, 4)
+           profiler:SetFloatCustomStateAtIndex(3, 0.5)
+           profiler:SetCurPlayEffectKey("fireworks"))");
     EXPECT_EQ(AppFacade::qualityManager->current->fps, Quality::FPSType::fps_30);
     EXPECT_FLOAT_EQ(AppFacade::winSizeManager->multi, 500 / 330.0f);
     EXPECT_TRUE(GameObject::Find("RenderDoc Capturer"));
     EXPECT_EQ(ProfilerSlots::integers[15], 4);
     EXPECT_EQ(ProfilerSlots::floats[3], 0.5f);
+    EXPECT_EQ(CustomProfilerData::CurPlayEffectKey, "fireworks");
 }
 
 TEST_ALONE(Windows, TheScriptsReportTrafficWhileItIsRecorded)
