@@ -16,7 +16,7 @@
 #include "tools/qa/file_hub_util.h"
 #include "tools/qa/legacy_ui.h"
 
-    using namespace Draxen;
+using namespace Draxen;
 namespace fs = std::filesystem;
 
 namespace

@@ -13,7 +13,6 @@
 #include "host/ui/canvas.h"
 #include "host/ui/controls/input_field.h"
 #include "host/ui/debug_gui.h"
-#include "host/ui/controls/input_field.h"
 #include "host/ui/text/text.h"
 #include "render/environment/grass/grass_manager.h"
 #include "render/postprocess/post_process_volume.h"
@@ -35,7 +34,7 @@
 #include "weather/effects/meteor_shower.h"
 #include "world/boids/boids_group.h"
 
-    using namespace Draxen;
+using namespace Draxen;
 
 namespace
 {
