@@ -10,7 +10,9 @@
 #include "host/scene/game_object.h"
 #include "host/scene/waiting_routines.h"
 #include "host/sound/sound_core.h"
+#include "script/lua_state.h"
 #include "script/lua_table.h"
+#include "script/message_registry.h"
 
 using namespace Draxen;
 
@@ -30,13 +32,21 @@ int Sum(const std::map<std::string, int>& counts)
     return sum;
 }
 
+/// Compiled code keeps the functions that it was made for, and a callback keeps what its function uses.
+void EndWhatScriptsDropped()
+{
+    for (int round = 0; round < 2; ++round) {
+        AppFacade::luaManager->DoString("jit.flush() collectgarbage() collectgarbage()");
+        FreeEnded();
+        LuaState::current()->messages().CollectLuaMessage();
+    }
+}
+
 }
 
 Census Census::Take()
 {
-    // Scripts hold what they have dropped until it is collected.
-    AppFacade::luaManager->DoString("collectgarbage() collectgarbage()");
-    FreeEnded();
+    EndWhatScriptsDropped();
 
     Census census;
     for (const char* kind : KINDS) census.kinds[kind] = {};
