@@ -9,6 +9,7 @@
 #include "script/lua_stack.h"
 #include "script/lua_table.h"
 #include "script/message_registry.h"
+#include "script/upvalue_stores.h"
 
 #include <lua.hpp>
 
@@ -84,14 +85,11 @@ LuaState::LuaState() : registry(std::make_unique<MessageRegistry>(*this))
     vm = luaL_newstate();
     if (!vm) throw LuaException("no memory for the Lua virtual machine");
     luaL_openlibs(vm);
-#if LUAJIT_VERSION_NUM < 20199
-    // The compiler of the beta releases now and then corrupts the heap, which crashes a later garbage collection.
-    luaJIT_setmode(vm, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
-#endif
 
     lua_pushlightuserdata(vm, &lastTraceback);
     lua_pushcclosure(vm, KeepTraceback, 1);
     errorHandler = luaL_ref(vm, LUA_REGISTRYINDEX);
+    DoString(InterpretUpvalueStores, "=upvalue_stores");
 
     // Modules are preloaded ones or script files. The file layer takes over the patterns that stay below its roots.
     lua_getglobal(vm, "package");

@@ -79,3 +79,39 @@ TEST_F(LuaStateTest, HandlesEndWithTheVirtualMachine)
     EXPECT_THROW(table->Length(), MissingObject);
     EXPECT_THROW(function->Call(), MissingObject);
 }
+
+TEST_F(LuaStateTest, AssignedUpvaluesOutliveTheirCoroutine)
+{
+    lua->DoString(R"(
+        local coroutineOfKept = coroutine.wrap(function()
+            local kept
+            coroutine.yield(function(value) kept = value end)
+        end)
+        keep = coroutineOfKept()
+        local given, weak, other = {{}}, setmetatable({}, {__mode = "v"}), {}
+        local function give() keep(given[1]) end
+        local function callFromC(times) string.gsub(("x"):rep(times), "x", give) end
+        callFromC(200)  -- hot enough to be compiled
+        coroutineOfKept()
+
+        local function stepsToTheEndOfACycle()
+            local steps = 0
+            repeat steps = steps + 1 until collectgarbage "step"
+            return steps
+        end
+        collectgarbage("setstepmul", 1)
+        collectgarbage()
+        for stepsBefore = 1, stepsToTheEndOfACycle(), 10 do
+            collectgarbage()
+            for _ = 1, stepsBefore do collectgarbage "step" end
+            given[1] = {}
+            weak[1] = given[1]
+            callFromC(1)
+            given[1] = other
+            stepsToTheEndOfACycle()
+            local isAlive = weak[1] ~= nil
+            keep(nil)
+            assert(isAlive, "what the upvalue holds was collected")
+        end
+    )");
+}
