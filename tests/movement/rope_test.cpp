@@ -82,6 +82,19 @@ TEST_F(RopeTest, ACastLandsOnceAndIsReeledIn)
     }
 }
 
+TEST_F(RopeTest, AFloatIsCastAgainOutOfTheWater)
+{
+    rod->Init(&model->transform(), 1.1f, 0, true);
+    rod->SetRopeThrow({0, 0, 14}, 5);
+    Play(3);
+    rod->SetRopeThrow({0, 0, 8}, 5);
+    Play(0.4f);
+    EXPECT_GT(rod->ropeComp().particles().back().position.y, 0.8f);
+    Play(3);
+    EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
+    EXPECT_NEAR(rod->ropeComp().particles().back().position.y, 0, 0.05f);
+}
+
 TEST_F(RopeTest, AFishBendsTheRodWithoutStretchingIt)
 {
     const auto mesh = model->AddComponent<SkinnedMeshRenderer>();

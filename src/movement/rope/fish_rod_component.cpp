@@ -199,7 +199,10 @@ void FishRodComponent::SetRopeThrow(Vector3 target, float beginUpSpeed)
     rope.isUseSimplePenetrationResolve = false;
 
     RopeParticle& end = rope.GetLastParticle();
-    if (beginUpSpeed != 0) end.velocity.y = beginUpSpeed;
+    if (beginUpSpeed != 0) {
+        end.velocity.y = beginUpSpeed;
+        end.isKinematic = false;  // it may still float from the last cast
+    }
     end.isNotAffectByContactAndSpring = true;
     inWaterFixPoint = castStart = end.position;
     castDuration = rope.GetLastParticleFallOnGrounTimeCost(target);
