@@ -81,6 +81,17 @@ TEST_F(AreasTest, AnExclusiveLayerReportsOneAtATime)
     EXPECT_EQ(events, "-2");
 }
 
+TEST_F(AreasTest, AnExitThatAForcedCastReportedIsNotRepeatedWithTheLayersEnd)
+{
+    CreateCircles(0);
+    EXPECT_EQ(MoveTo(20), "+1");
+    walker->SetAgentPos({90, 0, 20});
+    areas->ForceCastLayer(1, 7);
+    EXPECT_EQ(std::exchange(events, {}), "-1");
+    areas->RemoveAllAreaLayer();
+    EXPECT_EQ(events, "x");
+}
+
 TEST_F(AreasTest, ACallbackMayClearEverything)
 {
     CreateCircles(1);

@@ -155,6 +155,8 @@ void AreaManager::RemoveAllAreaLayer()
         for (const ListenerPtr& listener : std::vector(listeners)) {
             const LayerPtr layer = FindLayer(listener->layerId);
             if (!layer || !listener->registered) continue;
+            // A forced cast may have reported the exit already.
+            if (listener->lastArea && !layer->areas[*listener->lastArea].Contains(listener->entId)) listener->lastArea.reset();
             Guarded("RemoveAllAreaLayer: ", [&] {
                 LeaveLayer(*listener, layer);
                 actionLayerRemove(listener->entId, listener->layerId);
