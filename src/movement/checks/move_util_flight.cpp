@@ -51,7 +51,7 @@ float FreeReach(Vector3 from, Vector3 direction, float reach)
 {
     Vector3 blocked;
     if (AppFacade::voxelManager->VoxelTestFly(from, from + direction * reach, blocked)) return reach;
-    return Vector3::Distance(blocked, from);
+    return std::min(reach, Vector3::Distance(blocked, from));
 }
 
 bool CanFlyTo(const Entites::MovableEntity& entity, Vector3 target)
@@ -121,8 +121,7 @@ bool MoveUtil::CheckCanFlyNavi(MovableEntity* entity, Vector3 targetPos, bool ex
 
     const Vector3 right = RightOf((to - from).Normalized());
     for (const Vector3 side : {Vector3::Up, right, -right}) {
-        float reach = FreeReach(from, side, MaxDirectFlyCheckDis);
-        reach = std::min(reach, FreeReach(to, side, reach));
+        const float reach = FreeReach(to, side, FreeReach(from, side, MaxDirectFlyCheckDis));
         if (float shift = 0; SearchDirectFlyPoint(entity, to, from, side, reach, shift, point, desChanged)) {
             needTransit = true;
             transitVec = side * shift;
