@@ -195,6 +195,18 @@ TEST_ALONE(GameSounds, BeyondTheLimitOnlySoundsThatEndPlayUnattached)
     EXPECT_NE(follow(Meadow), AudioManager::INVALID_AUDIO_ID);
 }
 
+TEST_ALONE(GameSounds, AMountFallsSilentAlsoWhenItsSoundHasTheIdZero)
+{
+    const auto me = AppFacade::me();
+    me->rideSound = Meadow;
+    while (PlaySound(Warning) > 1) {}
+    me->PlayRideSound();
+    EXPECT_TRUE(AudioUtils::IsPlaying(audio().GetEventById(0)));
+    me->StopRideSound();
+    Play(3);
+    EXPECT_EQ(InstancesOf(Meadow), 0);
+}
+
 TEST_ALONE(GameSounds, ARestartGivesBackWhatTheScriptsHaveTurnedDown)
 {
     audio().SetMusicVolume(1, false, -1);

@@ -9,16 +9,12 @@
 namespace Draxen::Entites
 {
 
+using Audio::AudioManager;
 using Game::ANIM_TYPE;
 
 static ANIM_TYPE AnimTypeOf(int vehicleType)
 {
     return vehicleType == 0 ? ANIM_TYPE::HORSE : ANIM_TYPE::WING;
-}
-
-static void StopSound(int& soundId)
-{
-    if (soundId != 0) AppFacade::audioManager->StopAudio(std::exchange(soundId, 0));
 }
 
 // ---- Animators
@@ -79,21 +75,29 @@ void CombatEntity::LuaStopVehicleOuterAnim(int vehicleType)
 
 // ---- Sounds
 
+// The ids count only while their state isn't `None`: a sound may have the id 0.
+
+static void StopSound(int soundId)
+{
+    if (soundId != AudioManager::INVALID_AUDIO_ID) AppFacade::audioManager->StopAudio(soundId);
+}
+
 void CombatEntity::PlayFlySound()
 {
     const auto wanted = isFlyBoost ? FlyRideSoundSt::Boost : FlyRideSoundSt::Normal;
     if (flySoundState == wanted) return;
     StopFlySound();
     flySoundState = wanted;
+    flySoundId = flySnapshotId = AudioManager::INVALID_AUDIO_ID;
     if (const std::string& sound = isFlyBoost ? boostFlySound : flySound; !sound.empty()) flySoundId = PlayAudioBind(sound);
     if (isFlyBoost && !boostFlySnapshot.empty()) flySnapshotId = PlayAudioBind(boostFlySnapshot);
 }
 
 void CombatEntity::StopFlySound()
 {
+    if (std::exchange(flySoundState, FlyRideSoundSt::None) == FlyRideSoundSt::None) return;
     StopSound(flySoundId);
     StopSound(flySnapshotId);
-    flySoundState = FlyRideSoundSt::None;
 }
 
 void CombatEntity::PlayRideSound()
@@ -102,14 +106,13 @@ void CombatEntity::PlayRideSound()
     if (rideSoundState == wanted) return;
     StopRideSound();
     rideSoundState = wanted;
+    rideSoundId = AudioManager::INVALID_AUDIO_ID;
     if (const std::string& sound = isRideBoost ? boostRideSound : rideSound; !sound.empty()) rideSoundId = PlayAudioBind(sound);
 }
 
 void CombatEntity::StopRideSound()
 {
-    if (rideSoundId == 0) return;
-    StopSound(rideSoundId);
-    rideSoundState = FlyRideSoundSt::None;
+    if (std::exchange(rideSoundState, FlyRideSoundSt::None) != FlyRideSoundSt::None) StopSound(rideSoundId);
 }
 
 void CombatEntity::PlayMountAudio(int audioId)
