@@ -85,11 +85,11 @@ void EntityManager::ReportTrigger(const TriggerBase& trigger, bool entered) cons
 void EntityManager::ReportPlatform(const TriggerBase& trigger, bool entered) const
 {
     if (!Entites::Live(mainPlayer)) return;
-    Entity* const platform = GetEntity(trigger.ownerId).Get();
+    const Held<Entity> platform = entityDict.Get(trigger.ownerId);  // also when its scene object has gone
     if (entered)
-        mainPlayer->EnterMobilePlatform(platform);
+        mainPlayer->EnterMobilePlatform(platform.Get());
     else
-        mainPlayer->ExitMobilePlatform(platform);
+        mainPlayer->ExitMobilePlatform(platform.Get());
 }
 
 }

@@ -155,6 +155,7 @@ TEST_F(MainPlayerTest, AJumpCatchesAMovingPlatformWhichThenCarriesThePlayer)
 
     me->ExitMobilePlatform(Spawn(3).Get());
     EXPECT_TRUE(exits.empty());
+    DestroyNow(platform->gameObject.Get());  // its scene may go first
     platform->OnDestroyEntity();
     EXPECT_EQ(exits, std::vector<uint32_t>{2});
 }
