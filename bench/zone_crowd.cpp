@@ -3,7 +3,7 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/playable.h"
-#include "host/render/render_device.h"
+#include "host/render/device/render_device.h"
 #include "host/scene/game_object.h"
 #include "ratio.h"
 #include "resources/resources_manager.h"

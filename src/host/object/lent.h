@@ -6,7 +6,7 @@
 namespace host
 {
 
-/// Working storage that has grown already. Who needs one while another is in use gets the next.
+/// Borrows working storage for a scope. It keeps its memory for the next borrower; nested scopes get separate ones.
 template <class T>
 class Lent
 {

@@ -2,8 +2,8 @@
 
 #include "host/object/describe.h"
 #include "host/render/command_buffer.h"
-#include "host/render/command_executor.h"
-#include "host/render/frame_renderer.h"
+#include "host/render/drawing/command_executor.h"
+#include "host/render/drawing/frame_renderer.h"
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
 

@@ -1,10 +1,10 @@
 #include "host/render/command_buffer.h"
 
 #include "host/object/describe.h"
-#include "host/render/command_executor.h"
 #include "host/render/compute_buffer.h"
 #include "host/render/compute_shader.h"
-#include "host/render/kept_blocks.h"
+#include "host/render/drawing/command_executor.h"
+#include "host/render/drawing/kept_blocks.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/readback.h"

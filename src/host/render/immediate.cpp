@@ -1,6 +1,6 @@
 #include "host/render/immediate.h"
 
-#include "host/render/command_executor.h"
+#include "host/render/drawing/command_executor.h"
 #include "host/render/shader.h"
 
 namespace host

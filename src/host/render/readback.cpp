@@ -2,7 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/render/compute_buffer.h"
-#include "host/render/render_device.h"
+#include "host/render/device/render_device.h"
 
 #include <vector>
 

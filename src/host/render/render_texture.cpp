@@ -2,7 +2,7 @@
 
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
-#include "host/render/command_executor.h"
+#include "host/render/drawing/command_executor.h"
 
 #include <algorithm>
 

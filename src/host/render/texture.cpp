@@ -2,8 +2,8 @@
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/render/device/render_device.h"
 #include "host/render/image_codec.h"
-#include "host/render/render_device.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
-#include "host/render/command_executor.h"
+#include "host/render/drawing/command_executor.h"
 #include "host/render/render_texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"

@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/object/lent.h"
-#include "host/render/command_executor.h"
+#include "host/render/drawing/command_executor.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/shader.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/render/recording_device.h"
+#include "host/render/device/recording_device.h"
 
 #include <fstream>
 

@@ -5,7 +5,7 @@
 #include "character/render/shader_view.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/recording_device.h"
+#include "host/render/device/recording_device.h"
 #include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "resources/asset_cache_base.h"

@@ -6,10 +6,10 @@
 #include "effects/gpu_particles/universal_particle_system_manager.h"
 #include "host/assets/instantiate.h"
 #include "host/render/camera.h"
+#include "host/render/device/recording_device.h"
 #include "host/render/device_caps.h"
 #include "host/render/graphics.h"
 #include "host/render/mesh.h"
-#include "host/render/recording_device.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/ui/debug_gui.h"
 

@@ -14,7 +14,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/clip_player.h"
 #include "host/render/camera.h"
-#include "host/render/recording_device.h"
+#include "host/render/device/recording_device.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"

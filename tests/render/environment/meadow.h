@@ -2,9 +2,9 @@
 
 #include "camera/camera_manager.h"
 #include "host/render/camera.h"
+#include "host/render/device/recording_device.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
-#include "host/render/recording_device.h"
 #include "host/render/render_texture.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"

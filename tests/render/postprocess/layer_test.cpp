@@ -1,7 +1,7 @@
 #include "layer_test.h"
 
 #include "effects/components/screen/sr_data_asset.h"
-#include "host/render/command_executor.h"
+#include "host/render/drawing/command_executor.h"
 #include "host/render/graphics.h"
 #include "support/allocations.h"
 

@@ -2,7 +2,7 @@
 #include "host/kits/frame_rate_peer.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/recording_device.h"
+#include "host/render/device/recording_device.h"
 #include "host/render/render_texture.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/frame_loop.h"

@@ -1,7 +1,7 @@
 #include "host/device/device_input.h"
 #include "host/render/camera.h"
+#include "host/render/device/recording_device.h"
 #include "host/render/material.h"
-#include "host/render/recording_device.h"
 #include "host/render/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"

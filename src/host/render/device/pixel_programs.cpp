@@ -1,4 +1,4 @@
-#include "host/render/pixel_programs.h"
+#include "host/render/device/pixel_programs.h"
 
 #include <algorithm>
 

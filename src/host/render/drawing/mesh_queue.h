@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/render/kept_blocks.h"
+#include "host/render/drawing/kept_blocks.h"
 #include "host/render/renderer.h"
 
 namespace host

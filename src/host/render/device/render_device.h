@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/render/camera_event.h"
-#include "host/render/shader_values.h"
+#include "host/render/device/shader_values.h"
 #include "host/render/target_id.h"
 
 namespace host

@@ -1,4 +1,4 @@
-#include "host/render/kept_blocks.h"
+#include "host/render/drawing/kept_blocks.h"
 
 #include "host/render/compute_buffer.h"
 #include "host/render/texture.h"

@@ -1,6 +1,6 @@
-#include "host/render/render_device.h"
+#include "host/render/device/render_device.h"
 
-#include "host/render/recording_device.h"
+#include "host/render/device/recording_device.h"
 
 namespace host
 {

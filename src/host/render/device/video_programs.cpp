@@ -1,4 +1,4 @@
-#include "host/render/pixel_programs.h"
+#include "host/render/device/pixel_programs.h"
 #include "host/render/texture.h"
 
 // The shaders that turn a decoder's planes into a picture, and lay that picture into a widget's texture.

@@ -1,4 +1,4 @@
-#include "host/render/shader_values.h"
+#include "host/render/device/shader_values.h"
 
 #include "host/render/compute_buffer.h"
 #include "host/render/shader.h"

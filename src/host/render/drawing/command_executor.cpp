@@ -1,4 +1,4 @@
-#include "host/render/command_executor.h"
+#include "host/render/drawing/command_executor.h"
 
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/render/render_device.h"
+#include "host/render/device/render_device.h"
 
 namespace host
 {

@@ -1,4 +1,4 @@
-#include "host/render/mesh_queue.h"
+#include "host/render/drawing/mesh_queue.h"
 
 #include "host/render/camera.h"
 #include "host/render/compute_buffer.h"

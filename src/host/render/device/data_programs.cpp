@@ -1,4 +1,4 @@
-#include "host/render/pixel_programs.h"
+#include "host/render/device/pixel_programs.h"
 #include "host/render/texture.h"
 
 // The game's shaders whose result is data: the ground of a home that players shape, the height map of a playground, and

@@ -1,14 +1,15 @@
-#include "host/render/frame_renderer.h"
+#include "host/render/drawing/frame_renderer.h"
 
 #include "host/device/log.h"
+#include "host/object/lent.h"
 #include "host/render/camera.h"
 #include "host/render/camera_layer.h"
 #include "host/render/command_buffer.h"
-#include "host/render/command_executor.h"
 #include "host/render/compute_buffer.h"
+#include "host/render/drawing/command_executor.h"
+#include "host/render/drawing/mesh_queue.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
-#include "host/render/mesh_queue.h"
 #include "host/render/readback.h"
 #include "host/render/render_settings.h"
 #include "host/render/renderer.h"
@@ -18,7 +19,6 @@
 #include "host/scene/time.h"
 
 #include <algorithm>
-#include <memory>
 
 namespace host
 {
@@ -63,7 +63,7 @@ struct FrameRenderer::Item {
     static bool Earlier(const Item& a, const Item& b) { return a.number != b.number ? a.number < b.number : a.slot < b.slot; }
 };
 
-/// What one camera draws. A camera inside another's callback takes the next one.
+/// What one camera draws.
 struct FrameRenderer::Work {
     struct Visible {
         Renderer* renderer;
@@ -81,14 +81,6 @@ struct FrameRenderer::Work {
         const Vector3 seen = view.TransformPoint(center);
         return isByDepth ? -seen.z : seen.SquaredLength();
     }
-
-    static Work& Take(size_t level)
-    {
-        static auto& levels = *new std::vector<std::unique_ptr<Work>>;
-        while (levels.size() <= level) levels.push_back(std::make_unique<Work>());
-        return *levels[level];
-    }
-    inline static size_t depth = 0;
 };
 
 void FrameRenderer::RenderFrame()
@@ -112,11 +104,8 @@ void FrameRenderer::Render(Camera& camera)
 {
     CommandExecutor& executor = CommandExecutor::Get();
     const CommandExecutor::Scope scope(executor);
-    const struct Nested {
-        Nested() { ++Work::depth; }
-        ~Nested() { --Work::depth; }
-    } nested;
-    Work& work = Work::Take(Work::depth - 1);
+    const Lent<Work> lent;  // a callback may render another camera
+    Work& work = *lent;
     executor.state.camera = &camera;
     executor.state.stage = CameraEvent::None;
     executor.state.buffer = {};
