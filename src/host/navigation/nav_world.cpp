@@ -42,7 +42,7 @@ public:
             if (dtStatusFailed(query.closestPointOnPoly(polygons[i], &point.x, &closest.x, nullptr))) continue;
             const Vector3 away = closest - point;
             if (std::abs(away.x) > reach.x || std::abs(away.y) > reach.y || std::abs(away.z) > reach.z) continue;
-            if (away.SquaredLength() >= squaredDistance) continue;
+            if (!(away.SquaredLength() < squaredDistance)) continue;  // nor is a point of which a number is missing
             squaredDistance = away.SquaredLength();
             nearest = {polygons[i], closest};
         }
@@ -291,7 +291,7 @@ bool NavWorld::FindNearest(Vector3 point, float limit, NavHit& hit)
     float nearest = limit * limit;
     for (const auto& mesh : Meshes()) {
         const NearestPolygon search = mesh->Find(point, Vector3::One * std::sqrt(nearest));
-        if (search.squaredDistance > nearest) continue;
+        if (!search.nearest.polygon || search.squaredDistance > nearest) continue;
         nearest = search.squaredDistance;
         hit = {true, search.nearest.position, {}, std::sqrt(nearest), 1};
     }

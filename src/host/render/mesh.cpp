@@ -55,11 +55,16 @@ void Mesh::SetSubMeshCount(int count)
     ++changes;
 }
 
+static bool HasVertex(const Mesh& mesh, int index, int baseVertex)
+{
+    return index >= 0 && baseVertex >= 0 && index < mesh.vertexCount() - baseVertex;
+}
+
 void Mesh::SetIndices(std::span<const int> indices, MeshTopology topology, int subMesh, int baseVertex)
 {
     SubMesh& to = subMeshes.at(static_cast<size_t>(subMesh));
     for (const int index : indices) {
-        if (index < 0 || baseVertex < 0 || index >= vertexCount() - baseVertex) {
+        if (!HasVertex(*this, index, baseVertex)) {
             Log::Write(LogType::Error, "Mesh '" + name + "' has no vertex " + std::to_string(index) + " for its triangles");
             return;
         }
@@ -168,10 +173,12 @@ void Mesh::Clear(bool)
 
 void Mesh::OnCreated()
 {
-    const int highest = HighestIndex();  // content may be damaged
-    if (highest >= vertexCount()) {
-        Log::Write(LogType::Error, "Mesh '" + name + "' has no vertex " + std::to_string(highest) + " for its triangles");
-        for (SubMesh& part : subMeshes) part.indices.clear();
+    for (SubMesh& part : subMeshes) {  // content may be damaged
+        const auto wrong = std::find_if_not(part.indices.begin(), part.indices.end(),
+                                            [&](int index) { return HasVertex(*this, index, part.baseVertex); });
+        if (wrong == part.indices.end()) continue;
+        Log::Write(LogType::Error, "Mesh '" + name + "' has no vertex " + std::to_string(*wrong) + " for its triangles");
+        part.indices.clear();
     }
     if (bounds == Bounds()) RecalculateBounds();
     ++changes;

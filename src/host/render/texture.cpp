@@ -254,6 +254,7 @@ void Texture2D::OnCreated()
     if (file.bytes.empty() || !rawWidth) return;
     const Blob data = std::exchange(file, {});
     CheckFormat(rawFormat);
+    CheckSides(rawWidth, rawHeight);
     const int levelCount = rawMips ? LevelCount(rawWidth, rawHeight) : 1;
     CheckSize(SizeOfLevels(rawFormat, rawWidth, rawHeight, levelCount), data.bytes.size());
     Resize(rawWidth, rawHeight, rawFormat, rawMips);

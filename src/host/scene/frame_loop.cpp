@@ -7,6 +7,7 @@
 #include "host/scene/routine.h"
 #include "host/scene/time.h"
 
+#include <algorithm>
 #include <array>
 #include <limits>
 
@@ -95,6 +96,8 @@ void FrameLoop::RunFor(float seconds)
 
 void FrameLoop::AdvanceClocks(float seconds)
 {
+    constexpr float Fastest = 100;  // a frame runs all the fixed steps of its game time
+    Time::timeScale = Time::timeScale > 0 ? std::min(Time::timeScale, Fastest) : 0;
     TimeSource::Advance(seconds);
     ++Time::frameCount;
     unscaledNow += seconds;

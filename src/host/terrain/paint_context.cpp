@@ -16,10 +16,12 @@ bool PaintContext::Cover(Terrain& onto, const Rect& area, int border, int mapWid
     this->mapHeight = mapHeight;
     const float less = edgesTouch ? 1 : 0;
     pixelSize = {onto.size().x / (static_cast<float>(mapWidth) - less), onto.size().z / (static_cast<float>(mapHeight) - less)};
-    xMin = Mathx::FloorToInt(area.x / pixelSize.x) - border;
-    yMin = Mathx::FloorToInt(area.y / pixelSize.y) - border;
-    width = Mathx::CeilToInt(area.xMax() / pixelSize.x) + border - xMin + 1;
-    height = Mathx::CeilToInt(area.yMax() / pixelSize.y) + border - yMin + 1;
+    constexpr float Farthest = 1 << 20;  // beyond it no texture is large enough
+    const auto pixelAt = [](float place, float size) { return Mathx::Clamp(place / size, -Farthest, Farthest); };
+    xMin = Mathx::FloorToInt(pixelAt(area.x, pixelSize.x)) - border;
+    yMin = Mathx::FloorToInt(pixelAt(area.y, pixelSize.y)) - border;
+    width = Mathx::CeilToInt(pixelAt(area.xMax(), pixelSize.x)) + border - xMin + 1;
+    height = Mathx::CeilToInt(pixelAt(area.yMax(), pixelSize.y)) + border - yMin + 1;
     return xMin < mapWidth && yMin < mapHeight && xMin + width > 0 && yMin + height > 0;
 }
 

@@ -1,5 +1,6 @@
 #include "host/terrain/terrain.h"
 
+#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/shader.h"
 #include "host/render/texture.h"
@@ -10,6 +11,8 @@
 
 namespace host
 {
+
+static constexpr int MostSamples = 4097;  // a side, of heights and weights
 
 static std::vector<Ref<Terrain>>& Enabled()
 {
@@ -25,6 +28,13 @@ const std::vector<Ref<Terrain>>& Terrain::All()
 /// Content may leave out what the sizes say: the ground is flat then and shows its first layer.
 void Terrain::Awake()
 {
+    if (std::max({resolution, weights_.width, weights_.height}) > MostSamples) {
+        Log::Write(LogType::Error, "The terrain '" + name() + "' has a map of more than " + std::to_string(MostSamples) +
+                                       " samples a side. It becomes flat.");
+        resolution = 33;
+        heights.clear();
+        weights_ = {};
+    }
     resolution = std::max(resolution, 2);
     heights.resize(PlaceOf(resolution, 0));
     const TerrainWeights whole(std::max(weights_.width, 1), std::max(weights_.height, 1), static_cast<int>(layers_.size()));

@@ -105,6 +105,11 @@ TEST_F(NavigationTest, TheNearestPointIsLimitedInAllDimensions)
     EXPECT_FALSE(NavWorld::FindNearest({-13, ground + 3, -13}, 5, hit)) << "inside the box, but farther";
     EXPECT_TRUE(NavWorld::FindNearest({-12, ground, -5}, 5, hit));
     EXPECT_NEAR(hit.position.x, -9.5f, 0.3f);
+    EXPECT_TRUE(NavWorld::FindNearest({-500, ground, -5}, Mathx::Infinity, hit));
+    EXPECT_FALSE(NavWorld::FindNearest({-5, std::nanf(""), -5}, 5, hit));
+    NavWorld::RemoveAll();
+    NavWorld::Add(New<NavData>().Get());
+    EXPECT_FALSE(NavWorld::FindNearest({}, Mathx::Infinity, hit)) << "nobody can stand on an empty mesh";
 }
 
 TEST_F(NavigationTest, MeshesComeAndGo)
@@ -282,6 +287,30 @@ TEST_F(NavigationTest, SlowWalkersArriveOnUnevenGround)
         for (int frame = 0; frame < 400; ++frame) FrameLoop::Step(1 / 60.0f);
         EXPECT_LE(agent->remainingDistance(), agent->stopDistance) << i;
         EXPECT_EQ(agent->velocity().SquaredLength(), 0) << i;
+    }
+}
+
+/// What is shown counts, or what is solid: here round things on the floor, of which only one kind is there for each.
+TEST_F(NavigationTest, BakingTakesWhatIsShownOrWhatIsSolid)
+{
+    const Vector3 shown{5, 1, 5}, solid{5, 1, -5};
+    const Ref<GameObject> floor = GameObject::CreatePrimitive(Primitive::Cube),
+                          pillar = GameObject::CreatePrimitive(Primitive::Cylinder);
+    objects.insert(objects.end(), {floor, pillar});
+    floor->transform().SetPosition({0, 0.5f, 0});
+    floor->transform().SetLocalScale({20, 1, 20});
+    pillar->transform().SetPosition(shown);
+    pillar->transform().SetLocalScale({3, 1, 3});
+    DestroyNow(pillar->GetComponent<Collider>().Get());
+    Add(solid)->AddComponent<SphereCollider>()->SetRadius(2);
+
+    for (const NavBaker::Geometry geometry : {NavBaker::RenderMeshes, NavBaker::Colliders}) {
+        baker->geometry = geometry;
+        Bake();
+        EXPECT_EQ(NavWorld::IsOnMesh(shown), geometry == NavBaker::Colliders);
+        EXPECT_EQ(NavWorld::IsOnMesh(solid), geometry == NavBaker::RenderMeshes);
+        EXPECT_TRUE(NavWorld::IsOnMesh({8, 1, 0}));
+        NavWorld::RemoveAll();
     }
 }
 

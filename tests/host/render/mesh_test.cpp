@@ -36,6 +36,14 @@ TEST(Mesh, ComesWithContent)
     EXPECT_EQ(mesh->uvs(1)[2], Vector4(0, 1, 0, 0));
     EXPECT_EQ(mesh->boneWeights[0].bone[1], 2);
     EXPECT_EQ(mesh->bindPoses[0].position(), Vector3(1, 2, 3));
+
+    const CapturedLog log;
+    const Json damaged = Json::Parse(R"({"subMeshes": [{"indices": [0, 1, 2]}, {"indices": [0, -1, 2]},
+        {"indices": [0, 2147483647, 2], "baseVertex": 1}]})");
+    JsonFields::Read(damaged, TypeOf<Mesh>(), mesh.Get());
+    ObjectTable::Created(*mesh);
+    EXPECT_EQ(log.Count(LogType::Error), 2);
+    EXPECT_EQ(mesh->AllTriangles(), (std::vector<int>{0, 1, 2})) << "the sound part stays";
 }
 
 TEST(Mesh, PlainShapesLookOutwards)

@@ -125,6 +125,20 @@ TEST_F(Frame, RunsEverythingInItsOrder)
     Time::timeScale = 1;
 }
 
+TEST_F(Frame, NoTimeScaleHoldsItUp)
+{
+    const struct {
+        float given, kept;
+    } cases[] = {{Mathx::Infinity, 100}, {1e9f, 100}, {-1, 0}, {std::nanf(""), 0}, {1, 1}};
+    for (const auto& [given, kept] : cases) {
+        const double before = Time::timeAsDouble;
+        Time::timeScale = given;
+        FrameLoop::Step(0.02f);
+        EXPECT_EQ(Time::timeScale, kept);
+        EXPECT_NEAR(Time::timeAsDouble - before, 0.02 * kept, 1e-5) << given;
+    }
+}
+
 TEST_F(Frame, AHookMayWithdrawItselfAndTheNext)
 {
     static int first, second;

@@ -2,6 +2,8 @@
 #include "host/assets/asset_bundle.h"
 #include "host/assets/instantiate.h"
 #include "host/device/whole_file.h"
+#include "host/object/json.h"
+#include "host/object/json_fields.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/graphics.h"
 #include "host/render/material.h"
@@ -10,6 +12,7 @@
 #include "host/scene/game_object.h"
 #include "host/terrain/paint_context.h"
 #include "host/terrain/terrain_collider.h"
+#include "support/captured_log.h"
 #include "support/run_folder.h"
 
 #include <gtest/gtest.h>
@@ -107,6 +110,7 @@ TEST_F(TerrainTest, StrokesShapeTheGroundAndTheColliderFollowsTheirEnd)
     context->Close("raise");
     EXPECT_EQ(terrain->GetHeights(2, 5, 2, 1), (std::vector<float>{0, 0.2f})) << "the rim of three stays";
     EXPECT_FALSE(PaintContext::OpenHeights(*terrain, {40, 0, 4, 4}, 0));
+    EXPECT_THROW(PaintContext::OpenHeights(*terrain, {-1e30f, -1e30f, 2e30f, 2e30f}, 1), std::invalid_argument);
     EXPECT_EQ(RenderTexture::lentCount(), lent);
 }
 
@@ -158,6 +162,19 @@ TEST(TerrainContent, MayLeaveItsMapsOut)
     EXPECT_TRUE(home->GetComponent<TerrainCollider>()->CastRay(Ray({60, 9, 60}, Vector3::Down), hit));
     DestroyNow(home.Get());
     AssetBundle::UnloadAllAssetBundles(true);
+}
+
+TEST(TerrainContent, CantAskForMoreThanMemoryHolds)
+{
+    const CapturedLog log;
+    const Ref<GameObject> object = GameObject::Create("home");
+    object->SetActive(false);
+    const Ref<Terrain> ground = object->AddComponent<Terrain>();
+    JsonFields::Read(Json::Parse(R"({"resolution": 60000, "heights": [1, 1]})"), TypeOf<Terrain>(), ground.Get());
+    object->SetActive(true);
+    EXPECT_EQ(log.Count(LogType::Error), 1);
+    EXPECT_EQ(ground->HeightAt(0, 0), 0);
+    DestroyNow(object.Get());
 }
 
 }
