@@ -11,7 +11,7 @@
 namespace host
 {
 
-/// One file, read by whoever comes first: a worker, or the main thread when it can't wait for its turn.
+/// One file, read by a worker, or by the main thread if that needs it before a worker has begun.
 struct BundleRequest::Reading {
     std::packaged_task<AssetBundle::File()> task;
     std::future<AssetBundle::File> file = task.get_future();
@@ -63,7 +63,7 @@ Ref<Object> AssetRequest::result()
     return allAssets().empty() ? nullptr : assets[0];
 }
 
-/// They are made only now that somebody takes them: else others might unload what they refer to before he can hold it.
+/// The assets are made only when they are read: if they were made earlier, what they refer to could be unloaded in between.
 const std::vector<Ref<Object>>& AssetRequest::allAssets()
 {
     FinishNow();

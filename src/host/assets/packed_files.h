@@ -41,7 +41,7 @@ public:
     static int64_t DoFileCopy(std::string_view path, int64_t offset, const std::string& target, int64_t targetOffset,
                               int64_t size);
 
-    /// For who can't use what he read: if the file is damaged, its package is to be repaired.
+    /// For callers who can't parse what they read: logs the package as damaged if the file's checksum is wrong.
     static void ReportUnusable(std::string_view path);
 
     static void SetAssetBundleRootPath(std::string_view root);

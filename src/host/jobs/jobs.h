@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/jobs/entity_store.h"
-#include "host/jobs/native_multi_map.h"
+#include "host/jobs/native_array.h"
 
 #include <functional>
 #include <initializer_list>
@@ -60,14 +60,6 @@ struct Jobs {
         const std::vector<EntityBlock*> blocks = query.Blocks();
         const auto visit = [blocks, body, walk = EntityWalk()](int i) { body(*blocks[static_cast<size_t>(i)]); };
         return Schedule(static_cast<int>(blocks.size()), 1, visit, after);
-    }
-    /// As `NativeMultiMap::VisitKeys`. One key is never split between threads.
-    template <class F, class G>
-    static JobHandle SchedulePerKey(const NativeMultiMap& map, const F& first, const G& next, JobHandle after = {})
-    {
-        constexpr int Parts = 16;
-        const JobHandle sorted = ScheduleOnce([map] { map.Sort(); }, after);
-        return Schedule(Parts, 1, [map, first, next](int part) { map.VisitKeys(part, Parts, first, next); }, sorted);
     }
     static JobHandle Combine(std::initializer_list<JobHandle> jobs);
 

@@ -32,8 +32,8 @@ public:
     bool Uint(unsigned value) { return AddInteger(value <= INT32_MAX ? Json::Kind::Int : Json::Kind::Long, value); }
     bool Int64(int64_t value) { return AddInteger(Json::Kind::Long, value); }
     bool Uint64(uint64_t value) { return value <= INT64_MAX ? Int64(static_cast<int64_t>(value)) : Double(double(value)); }
-    /// The reader's value may be off by the last bit, and its exact mode doubles the time for all numbers. It still stands at
-    /// the beginning of this one.
+    /// The reader's value may be off by the last bit, and its exact mode takes twice as long for all numbers. The stream still
+    /// stands at the beginning of this number, which is parsed again.
     bool Double(double value)
     {
         std::from_chars(stream.src_, end, value);

@@ -13,19 +13,6 @@ ClothSettings& ClothSettings::current()
     return settings;
 }
 
-void ClothSettings::AddColliderPriorityGroup()
-{
-    colliderPriorityGroups.emplace_back();
-    colliderPriorityGroupNames.emplace_back();
-}
-
-void ClothSettings::RemoveColliderPriorityGroupByIndex(int index)
-{
-    if (index < 0 || static_cast<size_t>(index) >= colliderPriorityGroups.size()) return;
-    colliderPriorityGroups.erase(colliderPriorityGroups.begin() + index);
-    colliderPriorityGroupNames.erase(colliderPriorityGroupNames.begin() + index);
-}
-
 int ClothSettings::GetTurbulenceWavesConfigIndexByName(std::string_view name, bool create)
 {
     const auto found =

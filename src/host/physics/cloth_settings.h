@@ -90,8 +90,6 @@ struct ClothSettings {
     std::vector<std::string> colliderPriorityGroupNames;
     std::vector<ColliderPriorityGroup> colliderPriorityGroups;
     int colliderPriorityDisplayIdx = 0;
-    void AddColliderPriorityGroup();
-    void RemoveColliderPriorityGroupByIndex(int index);
     void UpdateColliderPriorityCache(bool) {}  // it keeps none
 
     struct WaveSet {

@@ -154,22 +154,6 @@ void CommandBuffer::DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material*
     });
 }
 
-void CommandBuffer::DrawProcedural(const Matrix4& model, Material* material, int pass, MeshTopology topology, int vertexCount,
-                                   int instances, const PropertyValues* block)
-{
-    const Commands::Part part = Commands::Keep(commands->matrices, {&model, 1});
-    commands->Add([material = Ref<Material>(material), pass, topology, vertexCount, instances, part,
-                   kept = commands->blocks.Keep(block)](CommandExecutor& e, const Commands& c) {
-        e.DrawMesh({.material = material.Get(),
-                    .pass = pass,
-                    .models = c.Models(part),
-                    .instances = instances,
-                    .block = c.blocks.Find(kept),
-                    .topology = topology,
-                    .vertexCount = vertexCount});
-    });
-}
-
 void CommandBuffer::DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, MeshTopology topology,
                                            ComputeBuffer* arguments, int offset, const PropertyValues* block)
 {
@@ -282,34 +266,6 @@ void CommandBuffer::SetGlobalTexture(PropertyKey key, const TargetId& texture)
         [id = key.id, texture](CommandExecutor& e, const Commands&) { ShaderGlobals::SetTexture(id, e.Find(texture)); });
 }
 
-void CommandBuffer::SetGlobalBuffer(PropertyKey key, ComputeBuffer* buffer)
-{
-    commands->Add([id = key.id, buffer = Ref<ComputeBuffer>(buffer)](CommandExecutor&, const Commands&) {
-        ShaderGlobals::SetBuffer(id, buffer.Get());
-    });
-}
-
-void CommandBuffer::SetGlobalFloatArray(PropertyKey key, std::span<const float> values)
-{
-    commands->Add([id = key.id, part = commands->KeepNumbers(values)](CommandExecutor&, const Commands& c) {
-        ShaderGlobals::SetFloatArray(id, c.Numbers<float>(part));
-    });
-}
-
-void CommandBuffer::SetGlobalVectorArray(PropertyKey key, std::span<const Vector4> values)
-{
-    commands->Add([id = key.id, part = commands->KeepNumbers(values)](CommandExecutor&, const Commands& c) {
-        ShaderGlobals::SetVectorArray(id, c.Numbers<Vector4>(part));
-    });
-}
-
-void CommandBuffer::SetGlobalMatrixArray(PropertyKey key, std::span<const Matrix4> values)
-{
-    commands->Add([id = key.id, part = commands->KeepNumbers(values)](CommandExecutor&, const Commands& c) {
-        ShaderGlobals::SetMatrixArray(id, c.Numbers<Matrix4>(part));
-    });
-}
-
 void CommandBuffer::SetKeyword(std::string_view keyword, bool on)
 {
     commands->Add([id = PropertyKey(keyword).id, on](CommandExecutor&, const Commands&) {
@@ -413,11 +369,6 @@ void CommandBuffer::CopyCounter(ComputeBuffer* source, ComputeBuffer* destinatio
     });
 }
 
-void CommandBuffer::SetRandomWriteTarget(int slot, const TargetId& target)
-{
-    commands->Add([slot, target](CommandExecutor& e, const Commands&) { e.SetRandomWriteTarget(slot, e.Find(target)); });
-}
-
 void CommandBuffer::SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter)
 {
     commands->Add([slot, buffer = Ref<ComputeBuffer>(buffer), keepCounter](CommandExecutor& e, const Commands&) {
@@ -428,14 +379,6 @@ void CommandBuffer::SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool k
 void CommandBuffer::ClearRandomWriteTargets()
 {
     commands->Add([](CommandExecutor& e, const Commands&) { e.ClearRandomWriteTargets(); });
-}
-
-void CommandBuffer::RequestReadback(const TargetId& source, int tag, Callback<void(const Readback&)> done)
-{
-    commands->readbacks.push_back(std::move(done));
-    commands->Add([source, tag, which = commands->readbacks.size() - 1](CommandExecutor& e, const Commands& c) {
-        Readback::Request(e.Find(source), tag, c.readbacks[which]);
-    });
 }
 
 void CommandBuffer::RequestReadback(ComputeBuffer* source, int tag, Callback<void(const Readback&)> done)

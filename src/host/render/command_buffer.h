@@ -38,8 +38,6 @@ public:
                            const PropertyValues* block = nullptr);
     void DrawMeshInstancedIndirect(Mesh* mesh, int subMesh, Material* material, int pass, ComputeBuffer* arguments,
                                    int offset = 0, const PropertyValues* block = nullptr);
-    void DrawProcedural(const Matrix4& model, Material* material, int pass, MeshTopology topology, int vertexCount,
-                        int instances = 1, const PropertyValues* block = nullptr);
     void DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, MeshTopology topology,
                                 ComputeBuffer* arguments, int offset = 0, const PropertyValues* block = nullptr);
     void DrawOcclusionQuery(Mesh* mesh, const Matrix4& model, Material* material, int query);  // see `Graphics::PollOcclusion`
@@ -64,13 +62,8 @@ public:
     void SetGlobalFloat(PropertyKey key, float value);
     void SetGlobalInt(PropertyKey key, int value) { SetGlobalFloat(key, static_cast<float>(value)); }
     void SetGlobalVector(PropertyKey key, const Vector4& value);
-    void SetGlobalColor(PropertyKey key, const Color& value) { SetGlobalVector(key, {value.r, value.g, value.b, value.a}); }
     void SetGlobalMatrix(PropertyKey key, const Matrix4& value);
     void SetGlobalTexture(PropertyKey key, const TargetId& texture);
-    void SetGlobalBuffer(PropertyKey key, ComputeBuffer* buffer);
-    void SetGlobalFloatArray(PropertyKey key, std::span<const float> values);
-    void SetGlobalVectorArray(PropertyKey key, std::span<const Vector4> values);
-    void SetGlobalMatrixArray(PropertyKey key, std::span<const Matrix4> values);
     void EnableKeyword(std::string_view keyword) { SetKeyword(keyword, true); }
     void DisableKeyword(std::string_view keyword) { SetKeyword(keyword, false); }
 
@@ -92,12 +85,10 @@ public:
     void DispatchIndirect(ComputeShader* shader, int kernel, ComputeBuffer* arguments, int offset = 0);
     void SetCounter(ComputeBuffer* buffer, uint32_t value);
     void CopyCounter(ComputeBuffer* source, ComputeBuffer* destination, int offset);
-    void SetRandomWriteTarget(int slot, const TargetId& target);
     void SetRandomWriteTarget(int slot, ComputeBuffer* buffer, bool keepCounter = false);
     void ClearRandomWriteTargets();
 
-    /// The pixels arrive in a later frame. `tag` comes back with them.
-    void RequestReadback(const TargetId& source, int tag, Callback<void(const Readback&)> done);
+    /// The numbers arrive in a later frame. `tag` comes back with them.
     void RequestReadback(ComputeBuffer* source, int tag, Callback<void(const Readback&)> done);
     void PluginEvent(void (*function)(int id), int id);  // calls what a native library has given for its own drawing
     void BeginSample(std::string_view name);

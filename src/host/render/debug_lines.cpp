@@ -32,21 +32,6 @@ void DebugLines::AddBox(const Matrix4& place, const Bounds& box, const Color& co
     }
 }
 
-void DebugLines::AddSphere(Vector3 center, float radius, const Color& color)
-{
-    constexpr int Pieces = 24;
-    const Vector3 axes[] = {Vector3::Right, Vector3::Up, Vector3::Forward};
-    for (int axis = 0; axis < 3; ++axis) {
-        const Quaternion turn = Quaternion::AngleAxis(360.0f / Pieces, axes[axis]);
-        Vector3 from = axes[(axis + 1) % 3] * radius;
-        for (int i = 0; i < Pieces; ++i) {
-            const Vector3 to = turn * from;
-            Add(center + from, center + to, color);
-            from = to;
-        }
-    }
-}
-
 std::span<const DebugLines::Line> DebugLines::Shown()
 {
     return Lines();

@@ -20,7 +20,6 @@ public:
 
     static void Add(Vector3 from, Vector3 to, const Color& color, float seconds = 0, bool depthTest = true);  // 0: this frame
     static void AddBox(const Matrix4& place, const Bounds& box, const Color& color);                          // its edges
-    static void AddSphere(Vector3 center, float radius, const Color& color);  // three circles around it
     static std::span<const Line> Shown();
 };
 

@@ -56,11 +56,6 @@ void Immediate::PopMatrix()
     state.stack.pop_back();
 }
 
-void Immediate::LoadOrtho()
-{
-    LoadPixelMatrix(0, 1, 0, 1);
-}
-
 void Immediate::LoadPixelMatrix()
 {
     const Vector2 size = TargetSize();

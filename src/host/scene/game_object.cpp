@@ -10,7 +10,7 @@ namespace host
 namespace
 {
 
-/// Components whose turn comes one after the other, while their hooks may ask for the same with others.
+/// The components whose hooks run next. Hooks may change the tree and so begin another such list, on top of this one.
 class Turns
 {
 public:
@@ -237,7 +237,7 @@ static GameObject* Follow(GameObject& at, std::string_view path)
     return nullptr;
 }
 
-/// A leading "/" begins at the top, which is found without a look at all the others: some ask for it in every frame.
+/// A leading "/" starts at the top-most objects, which spares the search of the whole tree: some callers do it in every frame.
 Ref<GameObject> GameObject::Find(std::string_view nameOrPath)
 {
     GameObject* found = nullptr;

@@ -2,55 +2,23 @@
 
 #include "host/scene/game_object.h"
 
-#include <array>
+#include <utility>
 
 namespace host
 {
 
-using LayerNames = std::array<std::string, 32>;
-
-static LayerNames StandardNames()
-{
-    LayerNames names;
-    names[0] = "Default";
-    names[1] = "TransparentFX";
-    names[2] = "Ignore Raycast";
-    names[4] = "Water";
-    names[5] = "UI";
-    names[9] = "UI3DModel";
-    names[10] = "Ground";
-    names[14] = "WaterRefl";
-    names[17] = "OceanWater";
-    names[20] = "MainPlayer";
-    names[21] = "Player";
-    names[22] = "NPC";
-    names[29] = "VirtualOcclusion";
-    names[30] = "Monster";
-    names[31] = "HideEntity";
-    return names;
-}
-
-static LayerNames& Names()
-{
-    static LayerNames& names = *new LayerNames(StandardNames());
-    return names;
-}
+static constexpr std::pair<std::string_view, int> numbers[] = {
+    {"Default", 0},   {"TransparentFX", 1}, {"Ignore Raycast", 2},    {"Water", 4},       {"UI", 5},
+    {"UI3DModel", 9}, {"Ground", 10},       {"WaterRefl", 14},        {"OceanWater", 17}, {"MainPlayer", 20},
+    {"Player", 21},   {"NPC", 22},          {"VirtualOcclusion", 29}, {"Monster", 30},    {"HideEntity", 31},
+};
 
 int Layers::Index(std::string_view name)
 {
-    const LayerNames& names = Names();
-    const auto found = name.empty() ? names.end() : std::find(names.begin(), names.end(), name);
-    return found == names.end() ? -1 : static_cast<int>(found - names.begin());
-}
-
-std::string_view Layers::Name(int layer)
-{
-    return layer >= 0 && layer < 32 ? Names()[static_cast<size_t>(layer)] : std::string_view();
-}
-
-void Layers::SetName(int layer, std::string_view name)
-{
-    Names().at(static_cast<size_t>(layer)) = name;
+    for (const auto& [its, number] : numbers) {
+        if (its == name) return number;
+    }
+    return -1;
 }
 
 void Layers::Change(Transform& root, int to, int from)

@@ -136,6 +136,9 @@ TEST_F(AssetBundleTest, CopiesPointIntoThemselves)
     EXPECT_EQ(copy->pins[1], Ref<Transform>(&copy->transform()));
     EXPECT_EQ(copy->chain.branches[0].end, copy->door);
     EXPECT_EQ(copy->notes, original->notes);  // other assets stay shared
+    const Ref<TextAsset> ownNotes = Instantiate(copy->notes.Get());
+    EXPECT_EQ(ownNotes->text(), "oil them");
+    DestroyNow(ownNotes.Get());
     EXPECT_EQ(copy->partner->steps, (std::vector{1.0f, 2.5f}));
     EXPECT_EQ(copy->label, "left");
     EXPECT_EQ(copy->cache, 5);  // not saved

@@ -59,61 +59,35 @@ TEST(EntityStore, KeepsRowsThroughComingAndGoing)
     EXPECT_FALSE(EntityStore::Exists(one));
 }
 
-TEST(Jobs, MultiMapsGroupNumbersByKey)
-{
-    const int before = NativeMemory::living(Lifetime::Job);
-    NativeMultiMap map(6, Lifetime::Job);
-    const std::pair<uint32_t, int> entries[] = {{9, 4}, {2, 7}, {9, 1}, {2, 3}, {9, 8}, {5, 0}};
-    for (const auto& [key, value] : entries) map.Add(key, value);
-    EXPECT_THROW(map.Add(1, 1), std::length_error);
-    std::string order;
-    const auto first = [&](int value) { order += "|" + std::to_string(value); };
-    const auto next = [&](int firstValue, int value) { order += std::to_string(firstValue) + std::to_string(value); };
-    Jobs::SchedulePerKey(map, first, next).Complete();
-    EXPECT_EQ(order, "|337|0|11418");
-    map.Clear();
-    map.Add(1, 2);
-    EXPECT_EQ(map.count(), 1);
-    map.Dispose();
-    EXPECT_EQ(NativeMemory::living(Lifetime::Job), before);
-}
-
 /// What a swarm does each frame: it moves, gathers by cell, and turns towards the others there.
 std::vector<float> Swarm()
 {
-    constexpr int Count = 5000;
-    NativeArray<float> places(Count, Lifetime::Job), sums(Count, Lifetime::Job);
-    NativeArray<int> firsts(Count, Lifetime::Job);
-    NativeMultiMap cells(Count, Lifetime::Job);
+    constexpr int Count = 5000, Cells = 100;
+    const auto cellOf = [](float place) { return static_cast<int>(place) / 10; };
+    NativeArray<float> places(Count, Lifetime::Job), sums(Cells, Lifetime::Job);
     const JobHandle moved = Jobs::Schedule(Count, 64, [=](int i) { places[i] += static_cast<float>(i * 37 % 1000); });
-    const JobHandle gathered =
-        Jobs::Schedule(Count, 64, [=](int i) { cells.Add(static_cast<uint32_t>(places[i]) / 10, i); }, moved);
-    const auto first = [=](int i) {
-        firsts[i] = i;
-        sums[i] = places[i];
-    };
-    const auto next = [=](int first, int i) {
-        firsts[i] = first;
-        sums[first] += places[i];
-    };
-    const JobHandle merged = Jobs::SchedulePerKey(cells, first, next, gathered);
+    const JobHandle gathered = Jobs::ScheduleOnce(
+        [=] {
+            for (const float place : places) sums[cellOf(place)] += place;
+        },
+        moved);
     const JobHandle turned =
-        Jobs::Schedule(Count, 64, [=](int i) { places[i] += sums[firsts[i]] * 0.1f; }, Jobs::Combine({moved, merged}));
+        Jobs::Schedule(Count, 64, [=](int i) { places[i] += sums[cellOf(places[i])] * 0.1f; }, Jobs::Combine({moved, gathered}));
     turned.Complete();
-    EXPECT_TRUE(merged.isDone());
+    EXPECT_TRUE(gathered.isDone());
     std::vector<float> result(places.begin(), places.end());
     places.Dispose();
     sums.Dispose();
-    firsts.Dispose();
-    cells.Dispose();
     return result;
 }
 
 TEST(Jobs, ThreadsGiveTheSameResults)
 {
+    const int before = NativeMemory::living(Lifetime::Job);
     const std::vector<float> alone = Swarm();
     Jobs::SetThreads(3);
     for (int i = 0; i < 20; ++i) ASSERT_EQ(Swarm(), alone);
+    EXPECT_EQ(NativeMemory::living(Lifetime::Job), before);
 
     const EntityId id = EntityStore::Create(EntityStore::CreateArchetype<Number>());
     std::atomic<bool> mayEnd = false;

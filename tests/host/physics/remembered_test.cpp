@@ -52,6 +52,8 @@ TEST(DynamicBones, KeepTheValuesOfAPropertyThatHasGone)
     bone->RelocateColliders(second->transform());
     ASSERT_EQ(bone->colliders().size(), 1u);
     EXPECT_EQ(bone->colliders()[0], thighs[1]);
+    bone->RemoveCollider(thighs[1].Get());
+    EXPECT_TRUE(bone->colliders().empty());
     for (const Ref<GameObject>& each : {object, first, second}) DestroyNow(each.Get());
     FreeEnded();
 }

@@ -99,6 +99,13 @@ TEST(Transforms, SiblingsNamesAndChanges)
     EXPECT_EQ(root.Indexed("deep").Get(), deep);
     EXPECT_EQ(root.Indexed("top").Get(), &root);
     EXPECT_EQ(root.Indexed("b/deep").Get(), deep);
+
+    const Ref<GameObject> other = GameObject::Create("other");
+    add("deep", *add("between", other->transform()))->SetLocalPosition({0, 7, 0});
+    root.CopySameNamed(other->transform());
+    EXPECT_EQ(deep->localPosition(), Vector3(0, 7, 0)) << "wherever the name stands below";
+    EXPECT_EQ(b->localPosition(), Vector3::Zero);
+    DestroyNow(other.Get());
     DestroyNow(&deep->gameObject());
     EXPECT_FALSE(root.Indexed("deep"));
 

@@ -9,7 +9,8 @@ TEST(ClothSettingData, ReplacesTheHostsSettingsAndReadsThemBack)
 {
     ClothSettings& settings = ClothSettings::current();
     const ClothSettings before = settings;
-    for (int i = 0; i < 5; ++i) settings.AddColliderPriorityGroup();
+    settings.colliderPriorityGroups.resize(5);
+    settings.colliderPriorityGroupNames.resize(5);
     const Ref<ClothSettingData> written = New<ClothSettingData>(), read = New<ClothSettingData>();
     written->m_TBXFreq = 7;
     written->m_TBWaveConfigs = {{"gusts", {{}, {}}}};
