@@ -40,7 +40,7 @@ private:
 class Crypto
 {
 public:
-    static std::string Random(size_t size);  // that nobody can guess
+    static std::string Random(size_t size);  // safe for keys
     static std::string Sha1(std::string_view bytes);
     static std::string HmacSha256(std::string_view key, std::string_view bytes);
     /// RSA with PKCS #1 v1.5; the private key as "RSAKeyValue" element with Base64 fields.

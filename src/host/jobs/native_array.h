@@ -8,10 +8,10 @@
 namespace host
 {
 
-/// How long an array is meant to live; whoever made it disposes of it in any case.
+/// How long an array is meant to live. It has to be disposed of in any case.
 enum class Lifetime : uint8_t { Frame, Job, Persistent };
 
-/// The memory of all native arrays. What was returned serves the next array of about the size, unless it is for long.
+/// The memory of all native arrays. Returned blocks are used again for arrays of about their size, except persistent ones.
 class NativeMemory
 {
 public:

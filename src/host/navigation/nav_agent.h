@@ -35,7 +35,7 @@ public:
     bool onLink() const { return isOnLink; }
     NavCrossing currentLink() const;    // an empty one elsewhere
     void ActivateLink(bool activated);  // the current one
-    Ref<GameObject> meshOwner() const;  // whoever the mesh below was added for
+    Ref<GameObject> meshOwner() const;  // of the mesh below, as it was added
 
     static void Describe(TypeBuilder<NavAgent>& t);
 

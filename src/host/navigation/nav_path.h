@@ -20,7 +20,7 @@ struct NavCrossing {
     Vector3 startPoint, endPoint;  // of the link, as it is crossed
 };
 
-/// A way on the mesh. Kept and used again by whoever asks for ways.
+/// A way on the mesh. Callers keep one for all their searches, which spares its memory.
 class NavPath : public Shared
 {
 public:

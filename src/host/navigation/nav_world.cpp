@@ -291,7 +291,7 @@ bool NavWorld::FindNearest(Vector3 point, float limit, NavHit& hit)
     float nearest = limit * limit;
     for (const auto& mesh : Meshes()) {
         const NearestPolygon search = mesh->Find(point, Vector3::One * std::sqrt(nearest));
-        if (!search.nearest.polygon || search.squaredDistance > nearest) continue;
+        if (!search.nearest.polygon || !(search.squaredDistance <= nearest)) continue;
         nearest = search.squaredDistance;
         hit = {true, search.nearest.position, {}, std::sqrt(nearest), 1};
     }

@@ -8,7 +8,7 @@
 namespace host
 {
 
-/// What would move in a real simulation. Here only its velocity is known, to whoever writes it.
+/// An object that a real simulation would move. Here it only keeps the velocity that is written to it.
 class Body : public Component
 {
 public:

@@ -46,7 +46,7 @@ struct ClothSettingsData {
     static void Describe(TypeBuilder<ClothSettingsData>& t);
 };
 
-/// The settings of the cloth simulation, for all cloth at once. They are kept for whoever reads them back.
+/// The settings of the cloth simulation, for all cloth at once. Here they are only kept.
 struct ClothSettings {
     static ClothSettings& current();
 

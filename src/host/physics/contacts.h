@@ -10,7 +10,7 @@ class Collider2D;
 class GameObject;
 
 /// A component that is told what its object's colliders run into. Triggers are told while one of the two has a body.
-/// Without simulated bodies nothing collides or meets on a plane: these come only from those who raise them.
+/// Collisions and contacts on a plane need simulated bodies: here only tests raise them.
 class IContactListener
 {
 public:

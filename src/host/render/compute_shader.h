@@ -26,8 +26,6 @@ public:
     int FindKernel(std::string_view name) const;  // throws `std::invalid_argument` for a missing one
 
     void SetFloat(PropertyKey key, float value) { numbers.SetFloat(key, value); }
-    void SetInt(PropertyKey key, int value) { numbers.SetInt(key, value); }
-    void SetBool(PropertyKey key, bool value) { numbers.SetFloat(key, value); }
     void SetVector(PropertyKey key, const Vector4& value) { numbers.SetVector(key, value); }
     void SetMatrix(PropertyKey key, const Matrix4& value) { numbers.SetMatrix(key, value); }
     void SetFloats(PropertyKey key, std::span<const float> values) { numbers.SetFloatArray(key, values); }
@@ -39,7 +37,6 @@ public:
 
     void EnableKeyword(std::string_view keyword) { keywords_.Set(keyword, true); }
     void DisableKeyword(std::string_view keyword) { keywords_.Set(keyword, false); }
-    bool IsKeywordEnabled(std::string_view keyword) const { return keywords_.Has(keyword); }
     const Keywords& keywords() const { return keywords_; }
 
     static void Describe(TypeBuilder<ComputeShader>& t);

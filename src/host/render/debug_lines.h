@@ -7,7 +7,7 @@
 namespace host
 {
 
-/// Lines in the world that show developers what code works out. They are kept for whoever draws them.
+/// Lines in the world that show developers what code works out. They are only kept here.
 class DebugLines
 {
 public:

@@ -20,11 +20,6 @@ void Graphics::Execute(const CommandBuffer& buffer)
     CommandExecutor::Get().Run(buffer);
 }
 
-void Graphics::SetRenderTarget(const RenderBuffer& color, const RenderBuffer& depth)
-{
-    CommandExecutor::Get().SetRenderTarget(color, depth);
-}
-
 void Graphics::Clear(bool depth, bool color, const Color& background)
 {
     if (!RenderTexture::active()) RenderTexture::SetActive(nullptr);

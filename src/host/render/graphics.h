@@ -19,8 +19,6 @@ public:
     static void Execute(const CommandBuffer& buffer);
     static void ExecuteAsync(const CommandBuffer& buffer, ComputeQueue queue) { Execute(buffer); }
 
-    /// For both halves of one texture there is `RenderTexture::SetActive`.
-    static void SetRenderTarget(const RenderBuffer& color, const RenderBuffer& depth);
     static void Clear(bool depth, bool color, const Color& background);
 
     /// No destination is the screen. What was drawn to stays the target.

@@ -56,12 +56,6 @@ void Immediate::PopMatrix()
     state.stack.pop_back();
 }
 
-void Immediate::LoadPixelMatrix()
-{
-    const Vector2 size = TargetSize();
-    LoadPixelMatrix(0, size.x, 0, size.y);
-}
-
 void Immediate::LoadPixelMatrix(float left, float right, float bottom, float top)
 {
     LoadProjection(Matrix4::Orthographic(left, right, bottom, top, -1, 100));

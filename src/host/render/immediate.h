@@ -14,7 +14,6 @@ public:
 
     static void PushMatrix(), PopMatrix();
     static void LoadIdentity() { SetModel(Matrix4::Identity); }
-    static void LoadPixelMatrix();
     static void LoadPixelMatrix(float left, float right, float bottom, float top);
     static void LoadProjection(const Matrix4& projection);
     static void SetModel(const Matrix4& model);

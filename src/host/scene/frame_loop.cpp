@@ -110,8 +110,10 @@ void FrameLoop::AdvanceClocks(float seconds)
 
 void FrameLoop::RunFixedSteps()
 {
+    constexpr double MostSeconds = 20;  // the first frame after a night in the background would run millions of steps
     const double now = Time::timeAsDouble;
     const float delta = Time::deltaTime;
+    fixedNow = std::max(fixedNow, now - MostSeconds);
     while (Time::fixedDeltaTime > 0 && fixedNow + Time::fixedDeltaTime <= now) {
         fixedNow += Time::fixedDeltaTime;
         Time::fixedUnscaledDeltaTime = Time::timeScale > 0 ? Time::fixedDeltaTime / Time::timeScale : Time::fixedDeltaTime;

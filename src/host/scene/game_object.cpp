@@ -147,7 +147,7 @@ void GameObject::Remove(Component& component)
 {
     for (Component* c = &node; c; c = c->next) {
         if (c->next != &component) continue;
-        c->next = component.next;  // that of the removed one stays: someone may stand on it
+        c->next = component.next;  // the removed one keeps its own: a loop may have reached it
         return;
     }
 }

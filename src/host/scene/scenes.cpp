@@ -96,7 +96,7 @@ std::vector<Scene*>& Scenes::All()
     if (scenes.empty()) {
         const Ref<Scene> kept = New<Scene>();
         kept->name = KeptName;
-        kept->isPart = true;  // nobody destroys it, and the managers with it
+        kept->isPart = true;  // it can't be destroyed, and the managers with it
         scenes.push_back(kept.Get());
     }
     return scenes;

@@ -125,7 +125,7 @@ TEST_F(Frame, RunsEverythingInItsOrder)
     Time::timeScale = 1;
 }
 
-TEST_F(Frame, NoTimeScaleHoldsItUp)
+TEST_F(Frame, NoTimeScaleOrPauseHoldsItUp)
 {
     const struct {
         float given, kept;
@@ -137,6 +137,10 @@ TEST_F(Frame, NoTimeScaleHoldsItUp)
         EXPECT_EQ(Time::timeScale, kept);
         EXPECT_NEAR(Time::timeAsDouble - before, 0.02 * kept, 1e-5) << given;
     }
+    GameObject::Create("reporter")->AddComponent<Reporter>();
+    FrameLoop::Step(3600);
+    EXPECT_NEAR(static_cast<double>(lines.size()), 1000, 5) << "fixed steps, and the frame's other calls";
+    EXPECT_NEAR(Time::time - Time::fixedTime, 0, 0.05f);
 }
 
 TEST_F(Frame, AHookMayWithdrawItselfAndTheNext)
