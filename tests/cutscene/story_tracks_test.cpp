@@ -226,6 +226,31 @@ TEST_ALONE(StoryTracks, AnInputSubtitleIsFramedWithTheScriptsText)
     EXPECT_EQ(allocations.count(), 0u);
 }
 
+TEST_ALONE(StoryTracks, ALineInAFrameReplacesTheBandAndABandFollowsAPause)
+{
+    const auto track = AddTrack("SubtitleTrack", R"({"template": {"typeEffect": false}})");
+    AddClip(track, "SubtitleClip", 0, 1, R"({"template": {"text": "band"}})");
+    AddClip(track, "SubtitleClip", 1, 2, R"({"template": {"text": "frame", "rect": [5, 6, 70, 80]}})");
+    AddClip(track, "SubtitleClip", 2, 3, R"({"template": {"text": "band again"}})");
+    const auto shown = [] {
+        std::vector<Ref<TextPro>> labels;
+        GameObject::Find("STORY_CANVAS")->Collect(labels);
+        std::string lines;
+        for (const auto& label : labels) {
+            if (label->enabled() && label->color().a > 0 && !label->text().empty()) lines += label->text() + ";";
+        }
+        return lines;
+    };
+    Begin();
+    PlayTo(0.5);
+    EXPECT_EQ(shown(), "band;");
+    PlayTo(1.5);
+    EXPECT_EQ(shown(), "frame;");
+    Run("cut:Pause() cut:PlayByTime(1.5)");
+    PlayTo(2.5);
+    EXPECT_EQ(shown(), "band again;");
+}
+
 TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)
 {
     AddFamily("MultSubtitle", 0, 10, R"({"subtitleList": [{"text": "one", "duration": 1, "fmod": "a"},

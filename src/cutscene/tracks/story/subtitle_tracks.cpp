@@ -110,12 +110,13 @@ protected:
     bool isInputTrack = false;  // its canvas has no order of its own, and its label is never disabled
 
 private:
-    bool isSubtitle() const { return rect.width <= 0 && rect.height <= 0 && backgroundColor.a <= 0 && !bg; }
+    bool hasBackground() const { return backgroundColor.a > 0 || bg; }
+    bool isSubtitle() const { return rect.width <= 0 && rect.height <= 0 && !hasBackground(); }
     Ref<Text> textComponent() const { return isSubtitle() ? luaTextCom : cutsceneTextCom; }
     float runtimeScale() const { return isSubtitle() ? SubtitleScale(cmdLua) : 1; }
 
     Ref<Text> CreateText(Transform& parent);
-    void HideLine() const;
+    void Hide(const Ref<Text>& label) const;
     void ApplyStyle(Text& label, const SubtitleBehaviour& line) const;
     void LayOutAsFrame(Text& label, TextAnchor anchor) const;
 
@@ -144,9 +145,10 @@ void SubtitleMixer::OnCreated(Playable)
     cutsceneTextCom = CreateText(subtitleCanvas->transform());
 }
 
+/// It may resume in a framed line, and still have others to show on the scripts' canvas.
 void SubtitleMixer::OnPlay(Playable node, const FrameData&)
 {
-    const Ref<Transform> canvas = isSubtitle() ? ScriptCanvas(cmdLua) : nullptr;
+    const Ref<Transform> canvas = hasBackground() ? nullptr : ScriptCanvas(cmdLua);
     if (canvas && node.IsValid()) luaTextCom = CreateText(*canvas);
 }
 
@@ -176,10 +178,15 @@ void SubtitleMixer::PrepareFrame(Playable node, const FrameData&)
         clip = input.node;
     }
     SubtitleBehaviour* const line = clip.Behaviour<SubtitleBehaviour>();
-    if (!line) return HideLine();
+    const Ref<Text> lastLabel = textComponent();
+    if (!line) {
+        if (bg) bg->SetColor(Color::Clear);
+        return Hide(lastLabel);
+    }
 
     rect = line->rect;
     const Ref<Text> label = textComponent();
+    if (label != lastLabel) Hide(lastLabel);
     const auto typewriter = label ? label->gameObject().GetComponent<UITextTypeEffect>() : nullptr;
     if (label) ApplyStyle(*label, *line);
     if (line->stepTextTime <= 0) {
@@ -193,13 +200,11 @@ void SubtitleMixer::PrepareFrame(Playable node, const FrameData&)
     if (isPressed && line->RequestJump(letterInterval)) JumpToClipEnd(clip);
 }
 
-void SubtitleMixer::HideLine() const
+void SubtitleMixer::Hide(const Ref<Text>& label) const
 {
-    if (const Ref<Text> label = textComponent()) {
-        label->SetColor(Color::Clear);
-        if (!isInputTrack) label->SetEnabled(false);
-    }
-    if (bg) bg->SetColor(Color::Clear);
+    if (!label) return;
+    label->SetColor(Color::Clear);
+    if (!isInputTrack) label->SetEnabled(false);
 }
 
 void SubtitleMixer::ApplyStyle(Text& label, const SubtitleBehaviour& line) const
