@@ -268,15 +268,18 @@ TEST_ALONE(PictureTracks, ALightIsPlacedByItsType)
 TEST_ALONE(PictureTracks, OverlappingMainLightsGiveTheShadowsBack)
 {
     const auto track = AddTrack("MainLightTrack");
-    CrossFade(
-        AddClip(track, "MainLightClip", 0, 3, R"({"template": {"wouldHandleCharacterAndShadow": true, "presetIntensity": 1,
+    CrossFade(AddClip(track, "MainLightClip", 0, 3, R"({"template": {"wouldHandleCharacterAndShadow": true, "presetIntensity": 1,
                  "wouldOverrideSkin": true, "wouldOverrideEye": true, "wouldOverrideHair": true, "wouldOverrideClothing": true}})"),
-        AddClip(track, "MainLightClip", 1, 4, R"({"template": {"wouldHandleCharacterAndShadow": true, "shadowDistance": 9}})"));
+              AddClip(track, "MainLightClip", 1, 4,
+                      R"({"template": {"wouldHandleCharacterAndShadow": true, "shadowDistance": 9, "shadowInstensity": 0.2}})"));
     const float before = QualitySettings::shadowDistance;
+    const Ref<Light> sun = Weather::WeatherSystem::context().light;
+    const float strength = sun->shadowStrength;
     Begin();
     At(0.5);
     At(2);
     EXPECT_NEAR(QualitySettings::shadowDistance, 7, 0.001);
+    EXPECT_NEAR(sun->shadowStrength, 0.6, 0.001);
     EXPECT_NEAR(ShaderGlobals::GetFloat("_DarkCharacterScale"), 0.5, 0.001);
     EXPECT_TRUE(Weather::WeatherSystem::context().useCustomCharacterLight);
 
@@ -285,6 +288,7 @@ TEST_ALONE(PictureTracks, OverlappingMainLightsGiveTheShadowsBack)
     At(2.5);
     Destroy();
     EXPECT_EQ(QualitySettings::shadowDistance, before);
+    EXPECT_EQ(sun->shadowStrength, strength);
     EXPECT_EQ(ShaderGlobals::GetFloat("_DarkCharacterCtrlTimeline"), 0);
     EXPECT_FALSE(Weather::WeatherSystem::context().useCustomCharacterLight);
 }

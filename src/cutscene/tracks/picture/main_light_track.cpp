@@ -33,6 +33,14 @@ struct ShadowNearPlaneSetting {
     static void Set(float offset) { Manager::ShadowManager::UpdateShadowNearPlaneOffset(offset); }
 };
 
+struct ShadowStrengthSetting {
+    static float Get() { return MainLight() ? MainLight()->shadowStrength : 1; }
+    static void Set(float strength)
+    {
+        if (const auto light = MainLight()) light->shadowStrength = strength;
+    }
+};
+
 struct ShadowTypeSetting {
     static LightShadows Get() { return MainLight() ? MainLight()->shadows : LightShadows::Hard; }
     static void Set(LightShadows type)
@@ -94,6 +102,7 @@ public:
         if (wouldHandleCharacterAndShadow) {
             originalShadowDistance.Borrow();
             originalShadowNearPlaneOffset.Borrow();
+            originalShadowStrength.Borrow();
         }
         if (wouldHandleShadowType) originalShadowType.Borrow();
     }
@@ -112,6 +121,7 @@ private:
         hasLit = false;
         originalShadowDistance.GiveBack();
         originalShadowNearPlaneOffset.GiveBack();
+        originalShadowStrength.GiveBack();
         originalShadowType.GiveBack();
         UseCustomCharacterLight(false);
         CharacterLightController::instance().ResetLightColor();
@@ -120,6 +130,7 @@ private:
     bool hasLit = false;
     BorrowedSetting<ShadowDistanceSetting> originalShadowDistance;
     BorrowedSetting<ShadowNearPlaneSetting> originalShadowNearPlaneOffset;
+    BorrowedSetting<ShadowStrengthSetting> originalShadowStrength;
     BorrowedSetting<ShadowTypeSetting> originalShadowType;
 };
 
