@@ -68,6 +68,19 @@ TEST_ALONE(PictureTracks, TheCameraCrossFadesBetweenShotsAndGoesBackToThePlayer)
     EXPECT_EQ(QualitySettings::shadowDistance, shadowDistance);
 }
 
+TEST_ALONE(PictureTracks, ACrossFadeTurnsTheShortWay)
+{
+    for (const char* family : {"CameraAnimTrack", "SecondCameraAnimTrack"}) {
+        const auto shots = AddTrack(family);
+        CrossFade(AddClip(shots, "CameraAnimClip", 0, 3, R"({"template": {"euler": [0, 200, 0]}})"),
+                  AddClip(shots, "CameraAnimClip", 1, 4, R"({"template": {"euler": [0, -170, 0]}})"));
+    }
+    Begin();
+    At(2);
+    EXPECT_NEAR(camera().transform().eulerAngles().y, 195, 0.1);
+    EXPECT_NEAR(Find("SecondCamera")->eulerAngles().y, 195, 0.1);
+}
+
 TEST_ALONE(PictureTracks, ASecondCameraShowsInAnImageOfItsShape)
 {
     AddClip(AddTrack("SecondCameraAnimTrack"), "CameraAnimClip", 0, 2, R"({"template": {"offset": [0, 9, 0]}})");

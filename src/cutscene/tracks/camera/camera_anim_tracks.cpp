@@ -33,6 +33,12 @@ static bool PlayerHasCamera()
     return initializer && !initializer->isInTimelineCamera;
 }
 
+/// A rotation has two quaternions. Only parts of similar ones add up to something between them.
+static Quaternion NearTo(const Quaternion& reference, const Quaternion& turn)
+{
+    return Quaternion::Dot(reference, turn) < 0 ? Quaternion{-turn.x, -turn.y, -turn.z, -turn.w} : turn;
+}
+
 // ---- The rig
 
 class CameraAnimBehaviour : public PlayableBehaviour, public ITrackBranchID
@@ -207,9 +213,9 @@ private:
             shot.streamingRange += input.weight * static_cast<float>(rig.loadSceneRange);
             shot.shadowDistance += input.weight * rig.shadowDistance;
 
-            const CameraState pose{rig.currentPosition(), rig.currentRotation(), rig.currentFieldOfView(), CameraState::All,
-                                   input.weight};
             const bool isFirst = sum.weight == 0;
+            const Quaternion turn = NearTo(isFirst ? Quaternion::Identity : shot.state.rotation, rig.currentRotation());
+            const CameraState pose{rig.currentPosition(), turn, rig.currentFieldOfView(), CameraState::All, input.weight};
             sum.Add(pose);
             shot.state = isFirst ? pose : sum.GetActualState();
         }
@@ -281,7 +287,7 @@ public:
         bool hasInput = false;
         for (const auto& input : Inputs<CameraAnimBehaviour>(node)) {
             if (input.weight == 0) continue;
-            const Quaternion turn = input.behaviour.currentRotation();
+            const Quaternion turn = NearTo({rotation.x, rotation.y, rotation.z, rotation.w}, input.behaviour.currentRotation());
             position += input.behaviour.currentPosition() * input.weight;
             rotation = rotation + Vector4{turn.x, turn.y, turn.z, turn.w} * input.weight;
             fov += input.behaviour.currentFieldOfView() * input.weight;
