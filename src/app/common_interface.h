@@ -12,7 +12,7 @@ namespace Draxen
 class CommonInterface
 {
 public:
-    // the player, as the scripts report him
+    // the player, as the scripts report it
     static inline std::string Username, GbId;
     static inline int Lv = -1, ServerId = -1;
 

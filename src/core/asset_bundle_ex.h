@@ -37,7 +37,7 @@ public:
     {
         ab.Unload(unloadAllLoadedObjects, removeFromPersistentManager);
     }
-    /// The next load makes another one. What didn't come from a bundle stays.
+    /// Destroys an asset that came from a bundle; the next load makes a new one. Other objects stay.
     static void UnloadAsset(Object* assetToUnload)
     {
         if (assetToUnload && assetToUnload->isAsset) DestroyNow(assetToUnload, true);

@@ -36,7 +36,7 @@ public:
     }
 };
 
-/// The same for whoever holds a component of the object.
+/// The same, by any component of the object.
 class ComponentEx
 {
 public:

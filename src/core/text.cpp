@@ -11,8 +11,8 @@ namespace
 
 constexpr int MAX_WIDTH = 999999;
 
-/// A number in decimal: its significant digits and the place of the point among them. The system rounds from these,
-/// with halves away from zero, and keeps 7 of a float and 15 of a double.
+/// A number in decimal: its significant digits and the place of the point among them. Formats round from these,
+/// with halves away from zero, and keep 7 of a float and 15 of a double.
 struct Decimal {
     bool negative = false;
     std::string digits;  // empty for zero

@@ -72,7 +72,7 @@ void AssetCacheBase::TryShrinkCache(bool force)
     }
     for (const int assetId : unused) {
         if (!force && currentCacheSize() < maxCacheSize) return;
-        const auto counted = assets.find(assetId);  // those who hear of the others may have taken it
+        const auto counted = assets.find(assetId);  // a callback of the others may have taken it
         if (counted == assets.end() || counted->second.refCount > 0) continue;
         if (!counted->second.asset) {
             GameLog::DevError("AssetCacheBase.TryShrinkCache asset is null {0} frame {1} time {2}", assetId, Time::frameCount,
