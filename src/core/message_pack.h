@@ -2,6 +2,10 @@
 
 #include "core/binary.h"
 
+#include <bit>
+#include <string>
+#include <vector>
+
 namespace host
 {
 
@@ -36,6 +40,36 @@ private:
     uint64_t BigEndian(int length);
 
     BinaryReader bytes;
+};
+
+/// Writes what `MessagePackReader` reads, each value in its 32-bit form.
+class MessagePackWriter
+{
+public:
+    std::string bytes;
+
+    void Map(size_t count) { Head(0xDF, count); }   // as many pairs of a key and a value follow
+    void List(size_t count) { Head(0xDD, count); }  // as many values follow
+    void Write(int value) { Head(0xD2, static_cast<uint32_t>(value)); }
+    void Write(float value) { Head(0xCA, std::bit_cast<uint32_t>(value)); }
+    void Write(std::string_view text)
+    {
+        Head(0xDB, text.size());
+        bytes += text;
+    }
+    template <class T>
+    void Write(const std::vector<T>& items)
+    {
+        List(items.size());
+        for (const T& item : items) Write(item);
+    }
+
+private:
+    void Head(int kind, size_t number)
+    {
+        bytes += static_cast<char>(kind);
+        for (int shift = 24; shift >= 0; shift -= 8) bytes += static_cast<char>(number >> shift);
+    }
 };
 
 }

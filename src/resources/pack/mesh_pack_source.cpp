@@ -1,65 +1,36 @@
 #include "resources/pack/mesh_pack_source.h"
 
+#include "core/message_pack.h"
 #include "host/object/describe.h"
-
-#include <bit>
 
 namespace Draxen::Pack
 {
-
-namespace
-{
-
-// MessagePack values, each in its 32-bit form.
-enum Kind : uint8_t { Float32 = 0xCA, Int32 = 0xD2, Text32 = 0xDB, List32 = 0xDD };
-
-std::string Head(Kind kind, size_t number)
-{
-    std::string bytes(1, static_cast<char>(kind));
-    for (int shift = 24; shift >= 0; shift -= 8) bytes += static_cast<char>(number >> shift);
-    return bytes;
-}
-
-std::string Packed(int value)
-{
-    return Head(Int32, static_cast<uint32_t>(value));
-}
-
-std::string Packed(float value)
-{
-    return Head(Float32, std::bit_cast<uint32_t>(value));
-}
-
-std::string Packed(const std::string& text)
-{
-    return Head(Text32, text.size()) + text;
-}
-
-template <class T>
-std::string Packed(const std::vector<T>& items)
-{
-    std::string bytes = Head(List32, items.size());
-    for (const T& item : items) bytes += Packed(item);
-    return bytes;
-}
-
-}
 
 std::string MeshPackSource::Bake() const
 {
     size_t count = 5;  // the header, the clips' ranges and the base mesh's three lists come first
     std::vector<int> ranges;
-    std::string body;
+    MessagePackWriter body;
     for (const MeshClipSource& clip : clips) {
         ranges.push_back(static_cast<int>(count));
-        body += Packed(clip.name);
-        for (const MeshKeySource& key : clip.keys)
-            body += Packed(key.time) + Packed(key.points) + Packed(key.uvs) + Packed(key.colors);
+        body.Write(clip.name);
+        for (const MeshKeySource& key : clip.keys) {
+            body.Write(key.time);
+            body.Write(key.points);
+            body.Write(key.uvs);
+            body.Write(key.colors);
+        }
         count += 1 + 4 * clip.keys.size();
         ranges.push_back(static_cast<int>(count));
     }
-    const std::vector<std::string> header(clips.size(), "animation");
-    return Head(List32, count) + Packed(header) + Packed(ranges) + Packed(indices) + Packed(points) + Packed(uvs) + body;
+    MessagePackWriter pack;
+    pack.List(count);
+    pack.Write(std::vector<std::string>(clips.size(), "animation"));
+    pack.Write(ranges);
+    pack.Write(indices);
+    pack.Write(points);
+    pack.Write(uvs);
+    return pack.bytes + body.bytes;
 }
 
 void MeshKeySource::Describe(TypeBuilder<MeshKeySource>& t)

@@ -1,5 +1,6 @@
 #include "resources/pack/sound_builder.h"
 
+#include "core/message_pack.h"
 #include "core/names.h"
 #include "host/assets/bundle_file.h"
 #include "host/codecs/compression.h"
@@ -18,29 +19,6 @@ namespace fs = std::filesystem;
 namespace
 {
 
-/// The few kinds of MessagePack that the event map needs, each in its widest form.
-class MessagePack
-{
-public:
-    void Map(size_t count) { Head(0xDF, static_cast<uint32_t>(count)); }
-    void Array(size_t count) { Head(0xDD, static_cast<uint32_t>(count)); }
-    void Int(int value) { Head(0xD2, static_cast<uint32_t>(value)); }
-    void Text(std::string_view text)
-    {
-        Head(0xDB, static_cast<uint32_t>(text.size()));
-        bytes += text;
-    }
-
-    std::string bytes;
-
-private:
-    void Head(int kind, uint32_t value)  // big-endian
-    {
-        bytes += static_cast<char>(kind);
-        for (int shift = 24; shift >= 0; shift -= 8) bytes += static_cast<char>(value >> shift);
-    }
-};
-
 using Banks = std::vector<std::shared_ptr<const BankContent>>;
 
 /// What the client knows of events before it loads their banks.
@@ -49,22 +27,22 @@ std::string EventMap(const Banks& banks)
     size_t count = 0;
     for (const auto& bank : banks) count += bank->events.size();
 
-    MessagePack map;
+    MessagePackWriter map;
     map.Map(2);
-    map.Text("events");
+    map.Write("events");
     map.Map(count);
     for (size_t i = 0; i < banks.size(); ++i) {
         for (const EventContent& event : banks[i]->events) {
-            map.Text(event.path);
-            map.Array(3);
-            map.Int(static_cast<int>(i));
-            map.Int(event.length);
-            map.Int(event.flags);
+            map.Write(event.path);
+            map.List(3);
+            map.Write(static_cast<int>(i));
+            map.Write(event.length);
+            map.Write(event.flags);
         }
     }
-    map.Text("bankNames");
-    map.Array(banks.size());
-    for (const auto& bank : banks) map.Text(bank->name);
+    map.Write("bankNames");
+    map.List(banks.size());
+    for (const auto& bank : banks) map.Write(bank->name);
     return Compression::ToZlib(map.bytes);
 }
 
