@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/app_facade.h"
+#include "app/boot/launch.h"
 #include "app/build_settings.h"
-#include "app/launch.h"
 #include "app/lua_manager.h"
 #include "host/assets/installation.h"
 #include "host/device/host_paths.h"

@@ -14,10 +14,10 @@
 #include "host/scene/time.h"
 #include "ratio.h"
 #include "resources/extra_config.h"
-#include "script/core_manager.h"
+#include "script/logic/core_manager.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_utils.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 #include "standing.h"
 
 #include <benchmark/benchmark.h>

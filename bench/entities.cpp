@@ -7,9 +7,9 @@
 #include "host/scene/time.h"
 #include "ratio.h"
 #include "render/quality/quality_manager.h"
-#include "script/core_manager.h"
+#include "script/logic/core_manager.h"
 #include "script/lua_arr_access.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 #include "standing.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,7 @@
 #include "host/object/describe.h"
 #include "ratio.h"
 #include "resources/extra_config.h"
-#include "script/lua_binder.h"
+#include "script/binding/lua_binder.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_function.h"
 #include "script/lua_jit_arr_access.h"

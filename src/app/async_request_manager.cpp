@@ -2,7 +2,7 @@
 
 #include "core/guarded.h"
 #include "host/object/describe.h"
-#include "resources/async_request.h"
+#include "resources/requests/async_request.h"
 
 namespace Draxen::Manager
 {

@@ -28,7 +28,7 @@ public:
 
     void ResetInputIdleTime();                                       // the player has just done something
     double GetIdleTimeInterval() const { return idleTimeInterval; }  // seconds
-    /// Tells when the player has been away for that many seconds, and when he is back.
+    /// Tells when the player has been away for that many seconds, and when the player is back.
     void OpenAutoWhisperAFK(float autoAFKTime, Callback<void(bool isAway)> onChangeAfkState);
     void CloseAutoWhisperAFk();
     void RegisterPlayerInfo(std::string_view rolename, std::string_view username, std::string_view gbId, std::string_view ezk,

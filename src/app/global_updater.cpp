@@ -12,7 +12,7 @@
 #include "host/scene/scenes.h"
 #include "platform/device/acc_kit_manager.h"
 #include "platform/device/notification_push_manager.h"
-#include "resources/asset_bundle_manager.h"
+#include "resources/bundles/asset_bundle_manager.h"
 #include "resources/collect/asset_uploader.h"
 #include "tools/log/client_log.h"
 #include "ui/framework/ui_manager.h"

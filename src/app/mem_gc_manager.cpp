@@ -8,7 +8,7 @@
 #include "host/object/describe.h"
 #include "host/scene/application.h"
 #include "net/texture_manager.h"
-#include "resources/asset_bundle_manager.h"
+#include "resources/bundles/asset_bundle_manager.h"
 #include "resources/resources_manager.h"
 #include "world/streaming/stream_utils.h"
 

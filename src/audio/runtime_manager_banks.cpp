@@ -10,8 +10,8 @@
 #include "host/device/whole_file.h"
 #include "host/net/http_fetch.h"
 #include "host/scene/time.h"
-#include "resources/build_in_file_loader.h"
 #include "resources/collect/dz_base_collect.h"
+#include "resources/requests/build_in_file_loader.h"
 #include "resources/resources_manager.h"
 #include "script/lua_table.h"
 

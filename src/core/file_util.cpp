@@ -9,7 +9,7 @@
 #include "host/device/whole_file.h"
 #include "host/scene/time.h"
 #include "platform/hub_sdk_manager.h"
-#include "resources/build_in_file_loader.h"
+#include "resources/requests/build_in_file_loader.h"
 #include "update/database/sqlite_controller.h"
 #include "update/dz_util.h"
 

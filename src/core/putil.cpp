@@ -17,7 +17,7 @@
 #include "host/object/describe.h"
 #include "host/physics/physics_settings.h"
 #include "host/scene/application.h"
-#include "script/core_dll.h"
+#include "script/logic/core_dll.h"
 #include "script/lua_arr_access.h"
 #include "script/lua_table.h"
 #include "tools/log/client_log.h"

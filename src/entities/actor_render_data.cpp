@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
 {

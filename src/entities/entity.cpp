@@ -15,9 +15,9 @@
 #include "movement/freewalk/free_walk_manager.h"
 #include "render/environment/trails/flowmap_component.h"
 #include "render/utility/swim_wave.h"
-#include "script/core_dll.h"
+#include "script/logic/core_dll.h"
 #include "script/lua_arr_access.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
 {

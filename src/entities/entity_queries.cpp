@@ -10,8 +10,8 @@
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
 #include "host/scene/transform.h"
-#include "script/voxel_data.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_data.h"
+#include "script/voxels/voxel_manager.h"
 #include "ui/framework/ui_manager.h"
 #include "weather/weather_context.h"
 

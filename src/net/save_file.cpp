@@ -1,6 +1,6 @@
 #include "net/save_file.h"
 
-#include "core/disk_utils.h"
+#include "core/device/disk_utils.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
 

@@ -1,4 +1,4 @@
-#include "app/launch.h"
+#include "app/boot/launch.h"
 #include "core/putil.h"
 #include "core/text.h"
 #include "host/assets/installation.h"

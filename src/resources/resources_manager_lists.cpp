@@ -1,6 +1,6 @@
 #include "app/app_facade.h"
+#include "app/boot/root.h"
 #include "app/common_interface.h"
-#include "app/root.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "host/device/host_paths.h"

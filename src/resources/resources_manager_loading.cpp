@@ -4,8 +4,8 @@
 #include "host/render/mesh.h"
 #include "host/render/sprite.h"
 #include "host/scene/game_object.h"
-#include "resources/asset_bundle_manager.h"
-#include "resources/load_utils.h"
+#include "resources/bundles/asset_bundle_manager.h"
+#include "resources/bundles/load_utils.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 

@@ -9,7 +9,7 @@
 #include "host/scene/layers.h"
 #include "host/ui/image.h"
 #include "render/quality/shader_quality.h"
-#include "resources/asset_bundle_manager.h"
+#include "resources/bundles/asset_bundle_manager.h"
 #include "resources/pack_const.h"
 #include "resources/resources_manager.h"
 #include "resources/shader_map.h"

@@ -1,9 +1,9 @@
 #include "script/lua_arr_access.h"
 
 #include "host/object/describe.h"
+#include "script/binding/lua_stack.h"
 #include "script/lua_arr_access_53.h"
 #include "script/lua_jit_arr_access.h"
-#include "script/lua_stack.h"
 #include "script/lua_state.h"
 
 namespace LuaCSMemory

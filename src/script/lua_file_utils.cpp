@@ -8,7 +8,7 @@
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "resources/extra_config.h"
-#include "script/core_dll.h"
+#include "script/logic/core_dll.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -117,7 +117,7 @@ std::optional<std::string> LuaFileUtils::ReadFile(std::string_view fileName) con
     auto plain = Core::CoreDll::DeserializeLua(*stored, Const::GameConst::GetAESLuaKey(), Const::GameConst::GetAESLuaIV());
     if (!plain) GameLog::Error("script {0} can't be deciphered: it is damaged, or the keys are wrong", path);
     if (plain && method == LoadMethod::PatchFile && *plain == *stored) {
-        // Whoever can write to the data folder could run anything.
+        // Plain text is refused: anyone who can write to the data folder could run anything.
         GameLog::Error("script patch {0} is not enciphered and is left out", path);
         return {};
     }

@@ -2,7 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
-#include "script/lua_stack.h"
+#include "script/binding/lua_stack.h"
 #include "script/lua_state.h"
 #include "script/lua_table.h"
 

@@ -2,11 +2,11 @@
 
 #include "core/text.h"
 #include "host/device/log.h"
+#include "script/binding/lua_stack.h"
 #include "script/lua_exception.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_function.h"
 #include "script/lua_jit_arr_access.h"
-#include "script/lua_stack.h"
 #include "script/lua_table.h"
 #include "script/message_registry.h"
 #include "script/upvalue_stores.h"

@@ -1,8 +1,8 @@
 #include "host/device/log.h"
 #include "host/object/member.h"
-#include "script/lua_binder.h"
+#include "script/binding/lua_binder.h"
+#include "script/binding/lua_stack.h"
 #include "script/lua_file_utils.h"
-#include "script/lua_stack.h"
 #include "script/lua_state.h"
 #include "script/message_registry.h"
 

@@ -1,8 +1,8 @@
 #include "script/lua_table.h"
 
 #include "host/object/describe.h"
+#include "script/binding/lua_stack.h"
 #include "script/lua_exception.h"
-#include "script/lua_stack.h"
 
 #include <lua.hpp>
 

@@ -5,7 +5,7 @@
 #include "app/lua_manager.h"
 #include "host/assets/packed_files.h"
 #include "host/device/log.h"
-#include "script/core_manager.h"
+#include "script/logic/core_manager.h"
 
 namespace Draxen
 {

@@ -1,9 +1,9 @@
 #include "script/message_registry.h"
 
 #include "host/object/member.h"
+#include "script/binding/lua_stack.h"
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_message.h"
-#include "script/lua_stack.h"
 #include "script/lua_state.h"
 
 #include <lua.hpp>

@@ -4,7 +4,7 @@
 #include "app/async_request_manager.h"
 #include "audio/runtime_manager.h"
 #include "core/binary.h"
-#include "core/disk_utils.h"
+#include "core/device/disk_utils.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/prefs_key.h"

@@ -1,8 +1,8 @@
 #include "update/res_update.h"
 
 #include "app/app_facade.h"
-#include "app/game_setup.h"
-#include "app/root.h"
+#include "app/boot/game_setup.h"
+#include "app/boot/root.h"
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "host/device/device_input.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/state_machine.h"
+#include "app/boot/state_machine.h"
 #include "host/scene/routine.h"
 #include "update/dz_manager.h"
 

@@ -1,4 +1,4 @@
-#include "core/disk_utils.h"
+#include "core/device/disk_utils.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/prefs_key.h"

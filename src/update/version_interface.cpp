@@ -6,7 +6,7 @@
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/object/describe.h"
-#include "resources/asset_bundle_manifest_util.h"
+#include "resources/bundles/asset_bundle_manifest_util.h"
 #include "resources/resources_manager.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"

@@ -1,6 +1,6 @@
 #include "app/async_request_manager.h"
 #include "app/app_facade.h"
-#include "resources/async_request.h"
+#include "resources/requests/async_request.h"
 #include "support/captured_log.h"
 #include "support/manager_test.h"
 

@@ -1,8 +1,8 @@
 #include "app/game_manager.h"
 
 #include "app/async_request_manager.h"
+#include "app/boot/root.h"
 #include "app/coroutine_manager.h"
-#include "app/root.h"
 #include "core/putil.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"

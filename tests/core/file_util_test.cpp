@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "app/async_request_manager.h"
-#include "core/disk_utils.h"
-#include "core/native_interface.h"
+#include "core/device/disk_utils.h"
+#include "core/device/native_interface.h"
 #include "host/device/whole_file.h"
 #include "host/kits/java.h"
 #include "host/scene/frame_loop.h"

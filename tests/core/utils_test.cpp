@@ -1,7 +1,7 @@
 #include "core/utils.h"
 
-#include "core/init_args_util.h"
-#include "core/log_process_util.h"
+#include "core/device/init_args_util.h"
+#include "core/device/log_process_util.h"
 #include "core/prefs_key.h"
 #include "host/device/preferences.h"
 #include "host/device/whole_file.h"

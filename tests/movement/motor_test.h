@@ -9,7 +9,7 @@
 #include "host/physics/primitive_colliders.h"
 #include "movement/checks/move_util.h"
 #include "movement/motor/player_motor_view.h"
-#include "script/core_dll.h"
+#include "script/logic/core_dll.h"
 #include "support/allocations.h"
 #include "support/entity_test.h"
 

@@ -5,7 +5,7 @@
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/logic/script_codec.h"
-#include "script/core_manager.h"
+#include "script/logic/core_manager.h"
 #include "script/lua_utils.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"

@@ -3,8 +3,8 @@
 #include "host/device/whole_file.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
-#include "resources/asset_bundle_manager.h"
-#include "resources/load_utils.h"
+#include "resources/bundles/asset_bundle_manager.h"
+#include "resources/bundles/load_utils.h"
 #include "resources/resources_manager.h"
 #include "support/running_scripts.h"
 

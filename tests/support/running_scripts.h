@@ -5,7 +5,7 @@
 #include "app/lua_manager.h"
 #include "host/scene/game_object.h"
 #include "resources/extra_config.h"
-#include "script/core_manager.h"
+#include "script/logic/core_manager.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_utils.h"
 #include "support/run_folder.h"

@@ -1,6 +1,6 @@
 #include "support/sample_game.h"
 
-#include "app/launch.h"
+#include "app/boot/launch.h"
 #include "host/assets/installation.h"
 #include "host/device/preferences.h"
 #include "host/scene/frame_loop.h"

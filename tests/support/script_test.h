@@ -1,7 +1,7 @@
 #pragma once
 
 #include "resources/extra_config.h"
-#include "script/lua_binder.h"
+#include "script/binding/lua_binder.h"
 #include "script/lua_file_utils.h"
 #include "script/lua_state.h"
 

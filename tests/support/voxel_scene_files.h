@@ -2,7 +2,7 @@
 
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
-#include "script/core_dll.h"
+#include "script/logic/core_dll.h"
 #include "support/run_folder.h"
 
 /// Voxel scenes in a package, from which the client and the logic library read them.

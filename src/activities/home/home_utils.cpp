@@ -11,7 +11,7 @@
 #include "host/scene/async_operation.h"
 #include "host/scene/game_object.h"
 #include "render/shared_assets.h"
-#include "script/voxel_runtime.h"
+#include "script/voxels/voxel_runtime.h"
 
 namespace Draxen::Home
 {

@@ -14,7 +14,7 @@
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
 #include "host/object/no_case.h"
-#include "resources/build_in_file_loader.h"
+#include "resources/requests/build_in_file_loader.h"
 #include "resources/resources_manager.h"
 #include "update/download/md5_checker_request.h"
 #include "update/dynamic_download_patch_manager.h"

@@ -14,7 +14,7 @@
 #include "host/scene/transform.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "render/quality/quality_manager.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 #include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Game

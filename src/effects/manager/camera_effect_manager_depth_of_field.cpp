@@ -8,7 +8,7 @@
 #include "host/scene/game_object.h"
 #include "render/postprocess/effects/depth_of_field.h"
 #include "render/postprocess/post_process_quality.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 #include <algorithm>
 #include <limits>

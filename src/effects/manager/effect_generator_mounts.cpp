@@ -13,7 +13,7 @@
 #include "host/physics/collision_scene.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Game
 {

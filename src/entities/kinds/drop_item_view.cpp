@@ -9,7 +9,7 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "resources/instance_pools.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Game
 {

@@ -6,7 +6,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
-#include "script/core_manager.h"
+#include "script/logic/core_manager.h"
 
 namespace Draxen::Manager
 {

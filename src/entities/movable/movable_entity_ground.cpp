@@ -6,7 +6,7 @@
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"
 #include "movement/freewalk/free_walk_manager.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
 {

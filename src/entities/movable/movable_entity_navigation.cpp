@@ -4,8 +4,8 @@
 #include "host/navigation/nav_agent.h"
 #include "host/scene/transform.h"
 #include "movement/motor/motor_view.h"
-#include "script/voxel_data.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_data.h"
+#include "script/voxels/voxel_manager.h"
 
 #include <algorithm>
 

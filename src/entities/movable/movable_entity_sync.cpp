@@ -8,7 +8,7 @@
 #include "host/scene/transform.h"
 #include "movement/motor/motor_view.h"
 #include "render/quality/quality_manager.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
 {

@@ -6,7 +6,7 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/motor/motor_view.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
 {

@@ -2,7 +2,7 @@
 
 #include "entities/names.h"
 #include "host/scene/routine.h"
-#include "script/space_nav_path.h"
+#include "script/voxels/space_nav_path.h"
 
 namespace Draxen::Entites
 {

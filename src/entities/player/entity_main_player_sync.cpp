@@ -10,9 +10,9 @@
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/motor/player_motor_view.h"
 #include "render/pipeline/static_render_manager.h"
-#include "script/core_dll.h"
-#include "script/core_manager.h"
-#include "script/voxel_manager.h"
+#include "script/logic/core_dll.h"
+#include "script/logic/core_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
 {

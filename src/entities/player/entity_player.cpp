@@ -10,7 +10,7 @@
 #include "host/scene/game_object.h"
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_table.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
 {

@@ -6,7 +6,7 @@
 #include "host/scene/transform.h"
 #include "movement/motor/player_motor_view.h"
 #include "script/lua_table.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
 {

@@ -5,7 +5,7 @@
 #include "movement/checks/rays.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/motor/motor_view.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Utility
 {

@@ -22,7 +22,7 @@
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
 #include "script/lua_table.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 #include "ui/framework/window_size_manager.h"
 #include "update/language.h"
 #include "weather/weather_context.h"

@@ -9,8 +9,8 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "script/core_dll.h"
-#include "script/voxel_manager.h"
+#include "script/logic/core_dll.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Game
 {

@@ -5,7 +5,7 @@
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"
 #include "movement/motor/motor_view.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 #include <algorithm>
 

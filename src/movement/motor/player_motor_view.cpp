@@ -11,8 +11,8 @@
 #include "movement/checks/move_util.h"
 #include "movement/checks/rays.h"
 #include "movement/freewalk/free_walk_manager.h"
-#include "script/core_dll.h"
-#include "script/voxel_manager.h"
+#include "script/logic/core_dll.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Game
 {

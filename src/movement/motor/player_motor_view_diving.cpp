@@ -11,8 +11,8 @@
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/motor/player_motor_view.h"
 #include "movement/slot_cursor.h"
-#include "script/voxel_data.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_data.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Game
 {

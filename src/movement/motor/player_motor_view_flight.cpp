@@ -9,7 +9,7 @@
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/motor/player_motor_view.h"
 #include "movement/slot_cursor.h"
-#include "script/voxel_manager.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Game
 {

@@ -4,8 +4,8 @@
 #include "host/scene/time.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/motor/player_motor_view.h"
-#include "script/core_dll.h"
-#include "script/voxel_manager.h"
+#include "script/logic/core_dll.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Game
 {

@@ -9,7 +9,7 @@
 #include "movement/checks/move_util.h"
 #include "movement/motor/player_motor_view.h"
 #include "movement/slot_cursor.h"
-#include "script/core_dll.h"
+#include "script/logic/core_dll.h"
 
 namespace Draxen::Game
 {

@@ -1,8 +1,8 @@
 #include "net/http/connections.h"
 
 #include "app/app_facade.h"
+#include "app/boot/root.h"
 #include "app/coroutine_manager.h"
-#include "app/root.h"
 #include "core/game_log.h"
 #include "host/jobs/main_thread.h"
 #include "host/net/http_fetch.h"

@@ -13,7 +13,7 @@
 #include "host/object/json.h"
 #include "platform/account/service_query.h"
 #include "platform/hub_sdk_manager.h"
-#include "resources/build_in_file_loader.h"
+#include "resources/requests/build_in_file_loader.h"
 #include "script/script_list.h"
 #include "update/config/global_update_config.h"
 #include "update/config/update_config.h"

@@ -11,7 +11,7 @@
 #include "host/object/json_fields.h"
 #include "platform/account/service_query.h"
 #include "platform/hub_sdk_manager.h"
-#include "resources/web_request.h"
+#include "resources/requests/web_request.h"
 
 namespace Draxen::Manager
 {

@@ -15,7 +15,7 @@
 #include "host/render/texture.h"
 #include "host/scene/time.h"
 #include "platform/account/server_records.h"
-#include "resources/web_request.h"
+#include "resources/requests/web_request.h"
 #include "update/config/json_record.h"
 #include "update/config/update_config.h"
 

@@ -9,7 +9,7 @@
 #include "host/render/device_caps.h"
 #include "host/scene/application.h"
 #include "platform/hub_sdk_manager.h"
-#include "script/core_manager.h"
+#include "script/logic/core_manager.h"
 #include "update/reboot_util.h"
 
 #include <regex>

@@ -1,10 +1,10 @@
 #include "platform/reporting/warden_4cs.h"
 
 #include "app/app_facade.h"
-#include "app/root.h"
+#include "app/boot/root.h"
+#include "core/device/log_process_util.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
-#include "core/log_process_util.h"
 #include "core/putil.h"
 #include "core/text.h"
 #include "core/utils.h"

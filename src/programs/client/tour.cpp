@@ -1,9 +1,9 @@
 #include "programs/client/tour.h"
 
 #include "app/app_facade.h"
-#include "app/game_play.h"
+#include "app/boot/game_play.h"
+#include "app/boot/root.h"
 #include "app/lua_manager.h"
-#include "app/root.h"
 #include "core/text.h"
 #include "host/scene/application.h"
 #include "script/lua_utils.h"

@@ -19,7 +19,7 @@
 #include "render/environment/trails/flowmap_component.h"
 #include "render/pipeline/grab_command_buffer.h"
 #include "render/quality/quality_manager.h"
-#include "resources/instantiate_queue_multi_frame.h"
+#include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "ui/framework/ui_avatar_manager.h"
 #include "weather/weather_manager.h"
 #include "weather/weather_system.h"

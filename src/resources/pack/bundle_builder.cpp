@@ -10,7 +10,7 @@
 #include "host/render/image_codec.h"
 #include "host/render/shader.h"
 #include "render/environment/grass/grass_planting.h"
-#include "resources/asset_bundle_manifest_util.h"
+#include "resources/bundles/asset_bundle_manifest_util.h"
 #include "resources/pack/asset_checker.h"
 #include "resources/pack/controller_baker.h"
 #include "resources/pack/crowd_source.h"

@@ -6,7 +6,7 @@
 #include "host/device/whole_file.h"
 #include "host/logic/script_codec.h"
 #include "host/object/json.h"
-#include "resources/asset_bundle_manifest_util.h"
+#include "resources/bundles/asset_bundle_manifest_util.h"
 #include "update/dz_util.h"
 
 #include <filesystem>

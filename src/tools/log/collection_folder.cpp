@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/game_manager.h"
 #include "core/date.h"
-#include "core/device_util.h"
+#include "core/device/device_util.h"
 #include "core/text.h"
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"

@@ -11,8 +11,8 @@
 #include "host/sound/sound_system.h"
 #include "render/environment/culling/visibility_runtime.h"
 #include "render/environment/lightmap/volumetric_lightmap_runtime.h"
-#include "script/core_dll.h"
-#include "script/voxel_manager.h"
+#include "script/logic/core_dll.h"
+#include "script/voxels/voxel_manager.h"
 #include "tools/hidden_window.h"
 
 namespace Draxen::Profile

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
-#include "core/init_args_util.h"
+#include "core/device/init_args_util.h"
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/particles/particle_renderer.h"

@@ -1,7 +1,7 @@
 #include "tools/qa/auto_check_memory.h"
 
 #include "app/game_manager.h"
-#include "core/device_util.h"
+#include "core/device/device_util.h"
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "host/codecs/zip.h"

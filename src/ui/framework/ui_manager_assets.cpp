@@ -11,7 +11,7 @@
 #include "host/ui/controls/slider.h"
 #include "host/ui/text/font.h"
 #include "host/ui/text/text.h"
-#include "resources/load_utils.h"
+#include "resources/bundles/load_utils.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/dynamic_atlas_packer.h"
 #include "ui/framework/i_clear.h"

@@ -8,7 +8,7 @@
 #include "core/utils.h"
 #include "host/device/log.h"
 #include "host/device/whole_file.h"
-#include "resources/build_in_file_loader.h"
+#include "resources/requests/build_in_file_loader.h"
 #include "update/config/json_record.h"
 #include "update/config/update_config.h"
 #include "update/download/download_proxy.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "resources/async_request.h"
+#include "resources/requests/async_request.h"
 #include "update/download/download_task.h"
 
 #include <memory>

@@ -2,7 +2,7 @@
 
 #include "core/singleton.h"
 #include "host/scene/routine.h"
-#include "resources/message_box_request.h"
+#include "resources/requests/message_box_request.h"
 
 #include <string>
 #include <vector>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/singleton.h"
-#include "resources/message_box_request.h"
+#include "resources/requests/message_box_request.h"
 #include "update/launcher/launcher_window.h"
 
 namespace Draxen::InitScene

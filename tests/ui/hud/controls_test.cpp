@@ -5,7 +5,7 @@
 #include "host/scene/application.h"
 #include "host/ui/image.h"
 #include "host/ui/text/text.h"
-#include "script/core_manager.h"
+#include "script/logic/core_manager.h"
 #include "ui/framework/guide_utils.h"
 #include "ui/hud/controls/joy_stick.h"
 #include "ui/hud/controls/skill_markers.h"

@@ -1,8 +1,8 @@
 #include "phone.h"
 
 #include "app/app_facade.h"
-#include "app/root.h"
-#include "core/disk_utils.h"
+#include "app/boot/root.h"
+#include "core/device/disk_utils.h"
 #include "core/file_util.h"
 #include "core/putil.h"
 #include "core/text.h"

@@ -1,9 +1,9 @@
 #include "session.h"
 
-#include "app/game_clean.h"
-#include "app/game_setup.h"
-#include "app/launch.h"
-#include "app/root.h"
+#include "app/boot/game_clean.h"
+#include "app/boot/game_setup.h"
+#include "app/boot/launch.h"
+#include "app/boot/root.h"
 #include "core/putil.h"
 #include "host/assets/packed_files.h"
 #include "host/codecs/compression.h"

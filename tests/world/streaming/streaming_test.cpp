@@ -2,7 +2,7 @@
 #include "host/render/shader_globals.h"
 #include "host/render/texture.h"
 #include "render/environment/culling/visibility_runtime.h"
-#include "resources/instantiate_queue_multi_frame.h"
+#include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "support/allocations.h"
 #include "valley.h"
 #include "weather/weather_context.h"

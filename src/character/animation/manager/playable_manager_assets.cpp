@@ -10,7 +10,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
 #include "host/animation/avatar_mask.h"
-#include "resources/asset_bundle_manager.h"
+#include "resources/bundles/asset_bundle_manager.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Manager

@@ -1,7 +1,7 @@
 #include "character/model/tasks/asset_load_task.h"
 
 #include "app/app_facade.h"
-#include "resources/async_request.h"
+#include "resources/requests/async_request.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Game

@@ -3,7 +3,7 @@
 #include "app/game_manager.h"
 #include "host/ui/image.h"
 #include "host/ui/text/text.h"
-#include "script/core_manager.h"
+#include "script/logic/core_manager.h"
 #include "ui/framework/ui_util.h"
 #include "ui/hud/controls/skill_slot.h"
 #include "ui/hud/hud_parts.h"

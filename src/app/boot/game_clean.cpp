@@ -1,0 +1,66 @@
+#include "app/boot/game_clean.h"
+
+#include "app/app_facade.h"
+#include "app/boot/manager_init.h"
+#include "app/boot/root.h"
+#include "audio/music/musician_config.h"
+#include "character/animation/look_at_view.h"
+#include "host/object/describe.h"
+#include "host/scene/async_operation.h"
+#include "resources/effect_cache.h"
+#include "resources/instance_cache.h"
+#include "resources/preload_manager.h"
+#include "ui/framework/ui_sprite_atlas_manager.h"
+#include "update/launcher/init_scene_manager.h"
+#include "weather/weather_system.h"
+
+namespace Draxen::GameState
+{
+
+using InitScene::InitSceneManager;
+
+void GameClean::OnEnter()
+{
+    cleaning = Root::Instance().StartCoroutineJob(StartGameClean());
+}
+
+void GameClean::OnExit()
+{
+    Root::Instance().StopCoroutineJob(cleaning);  // when another restart comes before this one is done
+    InitSceneManager::Instance().CloseLoading();
+}
+
+Routine GameClean::StartGameClean()
+{
+    co_await InitSceneManager::Instance().LoadInitScene();
+    InitSceneManager::Instance().ShowLoading();
+    co_await DoGameClean();
+    Controller->ChangeStateAsync<ManagerInit>(Value::Of(false));
+}
+
+Routine GameClean::DoGameClean()
+{
+    Weather::WeatherSystem::DestroyInstance();
+    Game::LookAtView::Clear();
+    Musician::MusicianConfig::Inst().Clear();
+    AppFacade::instance().DestroyAllManager();
+    ResetSingleton();
+    co_await NextFrame{};
+}
+
+void GameClean::ResetSingleton()
+{
+    Load::InstanceCache::TryResetInstance();
+    Manager::UISpriteAtlasManager::TryResetInstance();
+    Manager::PreloadManager::TryResetInstance();
+    Load::EffectCache::TryResetInstance();
+}
+
+void GameClean::Describe(TypeBuilder<GameClean>& t)
+{
+    t.Name("Draxen.GameState.GameClean").Base<State>();
+}
+
+static const Registered<GameClean> registered;
+
+}
