@@ -1,9 +1,14 @@
 #include "app/common_interface.h"
 #include "character/pose/custom_pose_config.h"
+#include "core/string_util.h"
 #include "host/render/device_caps.h"
+#include "resources/bundles/asset_bundle_manager.h"
 #include "resources/collect/asset_uploader.h"
+#include "resources/scene_effect_manager.h"
 #include "support/captured_log.h"
 #include "support/running_scripts.h"
+#include "ui/framework/ui_sprite_atlas_manager.h"
+#include "update/config/update_config.h"
 
 using namespace Draxen;
 
@@ -61,4 +66,44 @@ TEST_F(CommonInterfaceTest, TablesComeThroughTheSharedArray)
         "Draxen.Utility.PUtil.SetCommonArrAccess(access) "
         "common.LoadCustomPoseCfg()");
     EXPECT_EQ(Game::CustomPoseConfig::Inst().BASE_POSE_ACTION_10005, "sit");
+}
+
+TEST_F(CommonInterfaceTest, AnswersWithoutItsManagers)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"common.LoadAssetEx('a', Host.Material, 'b', -1, false)", "nil"},
+        {"common.UnloadAsset(nil, -1)", "nil"},
+        {"common.CancelAssetAsyncTask(7)", "nil"},
+        {"common.IsAssetsExtraFileExists('none')", "false"},
+        {"common.GetEffectCacheCount() + common.GetEffectCacheMaxCount()", "0"},
+        {"common.CheckLODActive(1, 'Character/10001')", "false"},
+        {"common.PlaySceneEffect(nil)", "-1"},
+        {"common.StopSceneEffect(4)", "-1"},
+        {"common.GetSceneEffectTran(4)", "nil"},
+        {"common.GenLogStatus('a', 1, true)", "nil"},
+        {"common.GenInstallResPack('base', 1)", "nil"},
+        {"common.InitRodADU('game', 'key')", "nil"},
+        {"common.GetAndroidChannelOverrideRegionKey()", ""},
+    };
+    for (const auto& [call, answer] : cases) EXPECT_EQ(Run("return tostring((" + std::string(call) + "))"), answer) << call;
+    Manager::SceneEffectManager::TryResetInstance();
+}
+
+TEST_F(CommonInterfaceTest, SwitchesReachTheirServices)
+{
+    scripts->DoString(
+        "common.EnableSyncOverAsync(false) common.EnableSample(true) common.EnableForceRequestAtlas(true) "
+        "common.RegisterUrl('shop', 'https://shop')");
+    EXPECT_FALSE(std::exchange(Load::AssetBundles::AssetBundleManager::EnableSyncOverAsync, true));
+    EXPECT_EQ(std::exchange(SampleUtil::mode, SampleUtil::Off), SampleUtil::EngineProfiler);
+    EXPECT_TRUE(std::exchange(Manager::UISpriteAtlasManager::EnableForceRequestAtlas, false));
+    EXPECT_EQ(Update::UpdateConfig::Instance().GetUrl("shop"), "https://shop");
+}
+
+TEST_F(CommonInterfaceTest, TheRhythmEditorPicksNoFile)
+{
+    EXPECT_EQ(Run("editor = Host.GameObject.Create('editor') local files = editor:AddComponent(Draxen.RhythmEditorBridge) "
+                  "local answer = files:OpenMusicFile() .. files:LoadRhythmFile() .. tostring(files:SaveRhythmFile('a')) "
+                  "editor:Destroy() return answer"),
+              "false");
 }

@@ -14,6 +14,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
+#include "platform/reporting/warden_4cs.h"
 #include "support/captured_log.h"
 #include "support/running_scripts.h"
 #include "support/scoped_manager.h"
@@ -66,6 +67,8 @@ TEST_F(GameManagerTest, AsksTheScriptsOnceForEachSwitch)
     EXPECT_TRUE(game.GetGameConfig(25014));
     EXPECT_EQ(Run("answer = 0.25 return asked"), 2);
     EXPECT_EQ(game.GetFGameConfig(25048), 0.25f);
+    game.UpdateFGameConfig(25048, 0.5f);
+    EXPECT_EQ(game.GetFGameConfig(25048), 0.5f);
     game.ClearGameConfig();
     game.GetFGameConfig(25048);
     EXPECT_EQ(Run("return asked"), 4);
@@ -205,4 +208,12 @@ TEST_F(GameManagerTest, FilesOfTheScripts)
     game.SaveText(path, "星");
     EXPECT_EQ(game.LoadText(path), "星");
     EXPECT_EQ(game.ListAllFiles(folder.path + "/notes"), std::vector{path});
+}
+
+TEST_F(GameManagerTest, ReportsNameThePlayer)
+{
+    using KrHubSdk::Warden4CS;
+    const std::string before = Warden4CS::playerInfo;
+    game.RegisterPlayerInfo("Ada", "ada", "g7", "e1", "North", 3);
+    EXPECT_EQ(std::exchange(Warden4CS::playerInfo, before), "Ada<-ada-e1> @server:[North]");
 }

@@ -42,7 +42,7 @@ TEST_F(LocaleTest, TheFirstStartDecides)
     EXPECT_TRUE(Restart().SetCurLocale(0));
     EXPECT_FALSE(LocaleSetting::Instance().SetCurLocale(2));
     EXPECT_EQ(Restart().GetCurLocale(), 0);
-    EXPECT_FALSE(LocaleSetting::Instance().DecideLocale(true));
+    EXPECT_FALSE(locale->DecideLocale(true));
     EXPECT_EQ(Const::Language::locale(), 0);
 
     Preferences::SetInt("CurrentLocale", 5);

@@ -3,6 +3,7 @@
 #include "host/device/system_info.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
+#include "host/scene/waiting_routines.h"
 #include "support/manager_test.h"
 #include "support/running_scripts.h"
 #include "world/streaming/stream_utils.h"
@@ -44,6 +45,17 @@ TEST(MemGCManagerTest, CleansOnceForAllWarnings)
     memory->SetLowMemoryOptions(MemGCManager::ClearStreamUtils);
     memory.Update(30);  // still due
     EXPECT_EQ(templates.Count(), 0);
+
+    const int routines = CountWaitingRoutines();
+    memory->SetLowMemoryOptions(MemGCManager::EightTimesGC);
+    Application::ReportLowMemory();
+    FrameLoop::Step(0.1f);
+    memory.Update(30);
+    memory->StartEightTimesGCCollect();  // it runs already
+    FrameLoop::Step(0.1f);
+    EXPECT_EQ(CountWaitingRoutines(), routines + 1);
+    for (int second = 0; second < 9; ++second) FrameLoop::Step(1);
+    EXPECT_EQ(CountWaitingRoutines(), routines);
 
     memory->Destroy();
     templates.Set(1, nullptr);

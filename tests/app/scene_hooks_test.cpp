@@ -4,12 +4,15 @@
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
 #include "host/animation/clip_player.h"
+#include "host/object/no_case.h"
 #include "host/particles/particle_system.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/material.h"
+#include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/scenes.h"
+#include "support/loaded_content.h"
 #include "world/streaming/stream_manager.h"
 
 using namespace Draxen;
@@ -80,4 +83,23 @@ TEST(SceneHooks, FreezeTheSceneAtTheStartOfItsClips)
     EXPECT_EQ(particles->state(), ParticleState::Stopped);
     Scenes::UnloadAll();
     FreeEnded();
+}
+
+TEST(SceneHooks, ShowBoxesAndBallsInTheirSize)
+{
+    LoadedContent content;
+    for (const std::string shape : {"Cube", "Sphere"})
+        content.Write("shader/assets/" + NoCase::Lower(shape) + ".asset",
+                      R"("type": "Host.Mesh", "vertices": [[1, 1, 1], [-1, -1, -1]])", "Shader/Assets/" + shape + ".asset");
+    content.Write("shader/materials/simplegreen.mat", R"("type": "Host.Material")", "Shader/Materials/SimpleGreen.mat");
+    const Ref<GameObject> box = GameObject::Create("box"), ball = GameObject::Create("ball");
+    box->tag = ball->tag = "Collider";
+    box->AddComponent<BoxCollider>()->SetSize({2, 3, 4});
+    ball->AddComponent<SphereCollider>()->SetRadius(5);
+
+    AppFacade::gameManager->ShowColliderInScene(true);
+    EXPECT_EQ(box->GetComponent<MeshFilter>()->sharedMesh->bounds.extents, Vector3(2, 3, 4));
+    EXPECT_EQ(ball->GetComponent<MeshFilter>()->sharedMesh->bounds.extents, Vector3(5, 5, 5));
+    EXPECT_TRUE(ball->GetComponent<MeshRenderer>()->sharedMaterial());
+    for (const Ref<GameObject>& object : {box, ball}) DestroyNow(object.Get());
 }

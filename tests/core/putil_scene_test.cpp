@@ -11,6 +11,7 @@
 #include "host/render/shader_globals.h"
 #include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
+#include "render/utility/select_outline.h"
 #include "ui/framework/ui_manager.h"
 #include "world/props/static_vehicle.h"
 
@@ -166,4 +167,34 @@ TEST_F(SceneHelpers, CollidersOnTheInterface)
 
     AppFacade::uiManager = nullptr;
     CameraManager::SetWorldCamera(nullptr);
+}
+
+TEST_F(SceneHelpers, TurnAndOutlineObjectsForTheScripts)
+{
+    const Ref<GameObject> object = GameObject::Create("statue");
+    Transform& place = object->transform();
+    PUtil::SetTransPosAndRot(&place, 1, 2, 3, 90);
+    EXPECT_EQ(place.position(), Vector3(1, 2, 3));
+    EXPECT_LT(Vector3::Distance(place.forward(), Vector3::Right), 0.001f);
+    PUtil::SetTransRot(&place, 180);
+    EXPECT_LT(Vector3::Distance(place.forward(), -Vector3::Forward), 0.001f);
+    PUtil::SetTransRotXYZ(&place, 90, 0, 0);
+    EXPECT_LT(Vector3::Distance(place.forward(), -Vector3::Up), 0.001f);
+    PUtil::SetTransRot(nullptr, 180);
+    const Quaternion turned = PUtil::QuaternionAddAngle(PUtil::EulerToQuaternion(0, 30, 0), {0, 60, 0});
+    EXPECT_NEAR(PUtil::QuaternionToEuler(turned).y, 90, 0.01);
+
+    PUtil::SetSelectOutline(*object, true);
+    PUtil::SetSelectOutlineColor(*object, Color::Red);
+    PUtil::SetSelectOutlineWidth(*object, 2);
+    PUtil::SetSelectOutlineGroup(*object, 7);
+    const auto outline = object->GetComponent<Utility::SelectOutline>();
+    EXPECT_TRUE(outline->enabled());
+    EXPECT_EQ(outline->outlineColor, Color::Red);
+    EXPECT_EQ(outline->outlineWidth * static_cast<float>(outline->outlineGroup), 14);
+    PUtil::SetSelectOutline(*object, false);
+    EXPECT_FALSE(outline->enabled());
+
+    EXPECT_TRUE(PUtil::AddComponent(*object, "Host.MeshRenderer").As<MeshRenderer>());
+    EXPECT_THROW(PUtil::AddComponent(*object, "Host.Nothing"), std::invalid_argument);
 }

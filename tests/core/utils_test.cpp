@@ -3,12 +3,14 @@
 #include "core/device/init_args_util.h"
 #include "core/device/log_process_util.h"
 #include "core/prefs_key.h"
+#include "host/codecs/crypto.h"
 #include "host/device/preferences.h"
 #include "host/device/whole_file.h"
 #include "host/scene/application.h"
 #include "host/scene/time.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
+#include "support/test_key.h"
 
 #include <unistd.h>
 
@@ -110,4 +112,25 @@ TEST_F(UtilsTest, BootArguments)
     EXPECT_EQ(log.Count(LogType::Warning, "Having no permission to write initArgs " + HostPaths::initArgsPath()), 1);
     EXPECT_EQ(ReadWholeFile(HostPaths::initArgsPath()), "force-gles=1\nother=x\n");
     InitArgsUtil::Set("long", "", false);
+}
+
+TEST_F(UtilsTest, SignsForTheNetwork)
+{
+    EXPECT_EQ(Utils::GetMD5Bytes("abc"), Crypto::FromBase64("kAFQmDzST7DWlj99KOF/cg=="));
+    EXPECT_EQ(Utils::HMAC_SHA256("key", "The quick brown fox jumps over the lazy dog"),
+              "f7bc83f430538424b13298e6aa6fb143ef4d59a14946175997479dbc2d1a3cd8");
+    const std::string signature = Crypto::FromBase64(Utils::SHA256WithRsa(TestRsaKey, "text"));
+    EXPECT_TRUE(Crypto::EndsWithSignature(TestRsaKey, "text" + signature));
+}
+
+TEST_F(UtilsTest, APhoneHasNoDesktopChannel)
+{
+    EXPECT_FALSE(Utils::Is360PCChannel() || Utils::IsAliYunGame());
+    Application::openedUrls.clear();
+    Utils::Launch360Game("https://game");
+    EXPECT_EQ(Application::openedUrls, std::vector<std::string>{"https://game"}) << "there is no launcher that could do it";
+    const std::string flag = HostPaths::persistentDataPath() + "/aliyun_patch_finish.txt";
+    ReplaceFile(flag, "");
+    Utils::ClearAliYunGamePatchFlag();
+    EXPECT_FALSE(std::filesystem::exists(flag));
 }

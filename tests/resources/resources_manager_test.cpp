@@ -1,4 +1,5 @@
 #include "resources/resources_manager.h"
+#include "resources/preload_manager.h"
 
 #include "app/const/game_config.h"
 #include "core/asset_bundle_ex.h"
@@ -485,4 +486,22 @@ TEST_F(ResourcesManagerTest, EveryCountEndsAtZero)
         if (round == 1) living = ObjectTable::living();
     }
     EXPECT_EQ(ObjectTable::living(), living) << "seed " << seed;
+}
+
+TEST_F(ResourcesManagerTest, PreparesWhatTheScriptsExpectToNeed)
+{
+    Manager::PreloadManager& preloaded = Manager::PreloadManager::Instance();
+    res->Preload("lock", true, 2);
+    const Ref<GameObject> lock = preloaded.TryGetInstance("lock", false);
+    ASSERT_TRUE(lock);
+    DestroyNow(lock.Get());
+    preloaded.ReturnInstance("lock");
+    res->RemovePreload("lock");
+    EXPECT_FALSE(preloaded.TryGetPrefab("lock"));
+
+    const int limit = AssetBundleManager::MaxAssetLoadingRequest;
+    res->SpeedUpAsyncLoad(true);
+    EXPECT_EQ(AssetBundleManager::MaxAssetLoadingRequest, 2000);
+    res->SpeedUpAsyncLoad(false);
+    EXPECT_EQ(AssetBundleManager::MaxAssetLoadingRequest, limit);
 }

@@ -98,6 +98,8 @@ TEST_F(ShadersTest, AreMadeReadyByAnObjectOnAPanel)
     ASSERT_EQ(panel->transform().childCount(), 1);
     const Ref<Shader> glow = res->GetShaderByName("Effect/Glow"), plain = res->GetShaderByName("Util/Plain");
     EXPECT_EQ(panel->InChildren<MeshRenderer>()->sharedMaterials()[0]->shader(), glow);
+    res->PreLoadAndCompileShader(names.Get());
+    EXPECT_NE(res->DumpShaderCache().find("Effect/Glow Effect/Glow\n"), std::string::npos) << res->DumpShaderCache();
     res->ClearCache();
     EXPECT_FALSE(glow);
     EXPECT_TRUE(plain);

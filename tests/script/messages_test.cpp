@@ -62,6 +62,12 @@ TEST_F(MessageTest, TravelThroughTheBuffer)
     LuaMessage::CallMsg(LuaMsgId::setFunctionKey, "jump");
     EXPECT_EQ(lua->DoString("return key").As<std::string>(), "jump");
 
+    lua->DoString("function jump() jumps = (jumps or 0) + 1 end onMessage(13, 0, jump)");
+    LuaMessage::CallMsg(LuaMsgId::updateDuration);
+    lua->DoString("offMessage(13, jump)");
+    LuaMessage::CallMsg(LuaMsgId::updateDuration);
+    EXPECT_EQ(lua->DoString("return jumps").As<int>(), 1);
+
     lua->DoString("buffer[1] = true");  // nobody answers this one
     EXPECT_FALSE(LuaMessage::InvokeMsg<bool>(LuaMsgId::useDynamicBone));
 }

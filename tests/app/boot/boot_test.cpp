@@ -1,7 +1,11 @@
 #include "app/app_facade.h"
 #include "app/boot/game_clean.h"
 #include "app/boot/game_play.h"
+#include "app/boot/game_setup.h"
 #include "app/boot/launch.h"
+#include "app/boot/manager_init.h"
+#include "app/boot/offline_game.h"
+#include "app/boot/plugin_init.h"
 #include "app/boot/root.h"
 #include "app/build_settings.h"
 #include "app/lua_manager.h"
@@ -18,6 +22,7 @@
 #include "host/scene/time.h"
 #include "host/ui/text/text_generator.h"
 #include "programs/client/launcher_user.h"
+#include "resources/collect/asset_collector.h"
 #include "resources/extra_config.h"
 #include "script/lua_file_utils.h"
 #include "support/captured_log.h"
@@ -194,4 +199,31 @@ TEST_ALONE(Booted, ScriptsThatDontStartEndTheGameAndItsEndReachesEveryone)
     EXPECT_TRUE(AppFacade::luaManager);  // the slots stay set
     EXPECT_EQ(Preferences::GetInt("level"), 3);
     EXPECT_EQ(JavaHost::Count("com.draxen.RebootUtil", "RebootWithName"), 1);
+}
+
+TEST_ALONE(Boot, AnOfflineGameStopsBeforeItsPlugins)
+{
+    Root::Instance().StartGame(Root::GameMode::Offline);
+    for (int frame = 0; frame < 30; ++frame) FrameLoop::Step(1 / 30.0f);
+    EXPECT_TRUE(dynamic_cast<GameState::OfflineGame*>(Root::Instance().GetCurrentState().Get()));
+    EXPECT_FALSE(AppFacade::luaManager);
+}
+
+TEST_ALONE(Booted, StepsThatTheStartLeavesOut)
+{
+    const std::string library = HostPaths::dataPath() + "/Plugins/KrHubSdkBase.dll";
+    std::filesystem::create_directories(HostPaths::dataPath() + "/Plugins");
+    ReplaceFile(library, "");
+    Make<GameState::PluginInit>()->TryRemoveInvalidDlls();
+    EXPECT_FALSE(std::filesystem::exists(library));
+
+    Make<GameState::ManagerInit>()->InitAssetCollect();
+    EXPECT_NE(DZ::AssetCollect::AssetCollector::Instance().Session, "");
+    DZ::AssetCollect::AssetCollector::Instance().Stop();
+
+    const CapturedLog log;
+    Root::Instance().StartCoroutineJob(Make<GameState::GameSetup>()->WarmupAllShaders());
+    for (int frame = 0; frame < 100 && !log.Count(LogType::Message, "WarmupAllShaders end at "); ++frame)
+        FrameLoop::Step(1 / 30.0f);
+    EXPECT_EQ(log.Count(LogType::Message, "WarmupAllShaders end at "), 1);
 }

@@ -13,6 +13,7 @@
 #include "update/dz_manager.h"
 
 #include <deque>
+#include <map>
 #include <random>
 
 using namespace Draxen;
@@ -442,4 +443,19 @@ TEST_F(AssetBundleManagerTest, EveryCountEndsAtZero)
         if (below(2) || name == "missing" || name == "broken") continue;
         EXPECT_TRUE(AssetBundle::LoadFromFile(name)) << name << " is still open";
     }
+}
+
+TEST_F(AssetBundleManagerTest, GivesEverythingOfABundle)
+{
+    Write("a");
+    Start();
+    EXPECT_EQ(AssetBundleManager::LoadAllAssetSync("a", TypeOf<TextAsset>(), false).size(), 1u);
+    EXPECT_TRUE(AssetBundleManager::LoadAllAssetSync("missing", TypeOf<TextAsset>(), false).empty());
+    std::map<std::string, size_t> counts;
+    for (const std::string name : {"a", "missing"}) {
+        const auto count = [&counts, name](const std::vector<Ref<Object>>& assets) { counts[name] = assets.size(); };
+        AssetBundleManager::LoadAllAssetAsync(name, TypeOf<TextAsset>(), count, true);
+    }
+    Frames(8);
+    EXPECT_EQ(counts, (std::map<std::string, size_t>{{"a", 1}, {"missing", 0}}));
 }

@@ -1,11 +1,15 @@
 #include "core/text.h"
+#include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
+#include "host/scene/time.h"
+#include "resources/instantiate/instantiate_profiler.h"
 #include "resources/instantiate/instantiate_queue_async.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "support/captured_log.h"
+#include "support/run_folder.h"
 
 #include <gtest/gtest.h>
 #include <map>
@@ -234,4 +238,23 @@ TEST_F(InstantiateQueueTest, LosesNothingWhateverHappens)
             if (component) DestroyNow(&component->gameObject());
         }
     }
+}
+
+TEST(InstantiateProfilerTest, WritesATableOfWhatItHasNoted)
+{
+    using Game::InstantiateProfiler;
+    const RunFolder folder;
+    TimeSource::UseFrames(Clock::UnixEpoch);
+    std::filesystem::current_path(folder.path);
+    InstantiateProfiler::AddRecord({"early", 1, 1, 1, 1});  // nothing records yet
+    InstantiateProfiler::EndRecord();
+    const char* const file = "instantiate_profilter_log_multiFrame_19700101000000.csv";
+    EXPECT_FALSE(std::filesystem::exists(file));
+    InstantiateProfiler::StartRecord();
+    InstantiateProfiler::AddRecord({"lamp", 0.5f, 2, 3, 4});
+    InstantiateProfiler::EndRecord();
+    const std::string table = ReadWholeFile(file).value_or("");
+    EXPECT_EQ(table.substr(table.find('\n') + 1), "1,lamp,0.5,2,3,4,7\n");
+    std::filesystem::current_path("/");
+    TimeSource::UseMachine();
 }

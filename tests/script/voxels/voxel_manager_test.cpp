@@ -6,6 +6,7 @@
 #include "host/logic/client_world.h"
 #include "host/logic/entries.h"
 #include "host/scene/game_object.h"
+#include "movement/checks/move_util.h"
 #include "resources/resources_manager.h"
 #include "script/lua_table.h"
 #include "script/voxels/around_voxel_info_handler.h"
@@ -244,4 +245,32 @@ TEST_F(VoxelManagerTest, TellsThePlayerOfWaterNearby)
     voxels->NotifyMainPlayerMove({43, 0, 30});  // failed, but not asked again
     EXPECT_EQ(asked, 1);
     Voxels::GetAroundSpanInfoAtPoint.function = nullptr;
+}
+
+TEST_F(VoxelManagerTest, AnswersTheScriptsAndWhoeverPlansAWay)
+{
+    lua->SetGlobal("voxels", Value::Of(voxels));
+    const int climb = Utility::MoveUtil::actorRayHeightCm;
+    lua->DoString("voxels:SetClimbHeight(80)");
+    EXPECT_FLOAT_EQ(Utility::MoveUtil::actorRayHeight, 0.8f);
+    voxels->SetClimbHeight(climb);
+
+    Vector3 normal;
+    EXPECT_TRUE(voxels->Raycast({5, 1, 5}, {15, 1, 5}, point, data));
+    EXPECT_NEAR(point.x, 10, 0.001);
+    EXPECT_TRUE(voxels->RaycastWithNormal({5, 1, 5}, {1, 0, 0}, 20, VoxelManager::GetMoveColliderLayer(), point, data, normal));
+    EXPECT_EQ(normal, -Vector3::Right);
+
+    int low = 0, high = 0;
+    EXPECT_FALSE(voxels->CheckVoxelExistAtPoint({20, -1, 5}, low, high, data));
+    EXPECT_FALSE(voxels->SetSpaceNavMaxSearchCount(500));
+    voxels->NotifySceneLoadingStateChange(false);
+    voxels->onBornInNewSpace();
+    EXPECT_TRUE(voxels->CheckVoxelExistAtPoint({20, -1, 5}, low, high, data));
+    EXPECT_EQ(high, 5000);  // the ground's height
+    EXPECT_TRUE(voxels->SetSpaceNavMaxSearchCount(500));
+    EXPECT_TRUE(voxels->CheckSpaceNavHasPath({5, 1, 5}, {15, 1, 5}, 50, true));
+    EXPECT_FALSE(voxels->CheckSpaceNavHasPath({5, 1, 5}, {15, 1, 5}, 9, true));
+    EXPECT_TRUE(voxels->GetVoxelAvoidColliderPos({20, 1, 5}, 0.5f, 2, true, point));
+    EXPECT_LT(Vector3::Distance(point, {20, 1, 5}), 1);
 }
