@@ -208,6 +208,11 @@ TEST_F(GameManagerTest, FilesOfTheScripts)
     game.SaveText(path, "星");
     EXPECT_EQ(game.LoadText(path), "星");
     EXPECT_EQ(game.ListAllFiles(folder.path + "/notes"), std::vector{path});
+
+    Start();
+    const std::string list = "local files = Draxen.AppFacade.gameManager:ListAllFiles('" + folder.path;
+    EXPECT_EQ(scripts->DoString<std::string>(list + "/notes') return files.Count .. files[0]"), "1" + path);
+    EXPECT_TRUE(scripts->DoString<bool>(list + "/none') return files == nil"));
 }
 
 TEST_F(GameManagerTest, ReportsNameThePlayer)
