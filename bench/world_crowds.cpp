@@ -1,7 +1,7 @@
 #include "booted_game.h"
 #include "camera/camera_manager.h"
 #include "character/instancing/anim_instancing_mgr.h"
-#include "core/frustum_planes.h"
+#include "core/engine/frustum_planes.h"
 #include "host/render/camera.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"

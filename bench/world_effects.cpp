@@ -5,7 +5,7 @@
 #include "effects/manager/effect_manager.h"
 #include "host/scene/game_object.h"
 #include "ratio.h"
-#include "resources/effect_cache.h"
+#include "resources/caches/effect_cache.h"
 
 #include <benchmark/benchmark.h>
 

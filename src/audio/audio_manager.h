@@ -3,7 +3,7 @@
 #include "app/base_manager.h"
 #include "app/const/sound.h"
 #include "audio/audio_utils.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "script/lua_arr_access.h"
 
 #include <deque>

@@ -4,7 +4,7 @@
 #include "camera/layer_mask_controller.h"
 #include "camera/names.h"
 #include "camera/virtual/blend_state.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "host/object/event.h"
 #include "host/object/values.h"
 #include "script/names.h"

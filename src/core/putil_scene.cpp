@@ -2,7 +2,7 @@
 #include "app/const/shader_config_data.h"
 #include "camera/camera_manager.h"
 #include "character/render/shader_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "core/putil.h"
 #include "entities/player/entity_main_player.h"
 #include "host/object/bounds_record.h"

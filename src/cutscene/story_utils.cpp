@@ -1,7 +1,7 @@
 #include "cutscene/story_utils.h"
 
 #include "app/const/layer_define.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "cutscene/environment_handle.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"

@@ -3,7 +3,7 @@
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "entities/entity.h"
 #include "host/render/renderer.h"
 #include "render/shadows/shadow_manager.h"

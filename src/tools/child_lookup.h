@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "core/names.h"
 #include "core/text.h"
 #include "host/scene/game_object.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "update/download/download_task.h"
 #include "update/patches/patch_list_info.h"
 

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/res_const.h"
-#include "core/reference_count.h"
+#include "core/containers/reference_count.h"
 #include "host/assets/instantiate.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"

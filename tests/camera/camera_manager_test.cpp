@@ -9,7 +9,7 @@
 #include "host/animation/animation_clip.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/sample_game.h"
 #include "ui/framework/input_manager.h"

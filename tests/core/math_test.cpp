@@ -1,6 +1,6 @@
-#include "core/frustum_planes.h"
+#include "core/engine/frustum_planes.h"
+#include "core/engine/matrix_extensions.h"
 #include "core/math_util.h"
-#include "core/matrix_extensions.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 

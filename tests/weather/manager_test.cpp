@@ -1,6 +1,6 @@
 #include "host/render/mesh.h"
 #include "host/scene/time.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
 #include "weather/effects/lightning_player.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "activities/home/home_object.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "host/render/command_buffer.h"
 #include "host/render/compute_buffer.h"
 #include "host/scene/component.h"

@@ -2,7 +2,7 @@
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "entities/records/view_info_entity.h"
 #include "host/physics/mesh_collider.h"
 #include "host/render/renderer.h"

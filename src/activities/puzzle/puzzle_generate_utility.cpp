@@ -1,7 +1,7 @@
 #include "activities/puzzle/puzzle_generate_utility.h"
 
 #include "activities/puzzle/puzzle_raycast_mask.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/render/material.h"

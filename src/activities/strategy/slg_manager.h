@@ -4,7 +4,7 @@
 #include "activities/strategy/slg_grid.h"
 #include "activities/strategy/slg_player_entity.h"
 #include "app/base_manager.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 
 #include <deque>
 #include <memory>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/keyed_object_pools.h"
+#include "core/containers/keyed_object_pools.h"
 #include "host/object/value.h"
 
 namespace Draxen::Common::StateMachine

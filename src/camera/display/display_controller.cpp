@@ -10,7 +10,7 @@
 #include "character/lighting/light_manager.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/records/view_info_entity.h"
 #include "host/animation/animator_lod.h"

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/physics/collider.h"

@@ -1,8 +1,8 @@
 #include "camera/view/camera_view.h"
 
 #include "app/app_facade.h"
+#include "core/engine/transform_ex.h"
 #include "core/game_log.h"
-#include "core/transform_ex.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

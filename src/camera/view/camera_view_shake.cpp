@@ -1,7 +1,7 @@
 #include "camera/view/camera_view.h"
 
 #include "camera/camera_skill_curve.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/scene/transform.h"

@@ -10,7 +10,7 @@
 #include "host/object/no_case.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
-#include "resources/effect_cache.h"
+#include "resources/caches/effect_cache.h"
 #include "script/lua_table.h"
 #include "weather/weather_context.h"
 

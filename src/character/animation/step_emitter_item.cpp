@@ -1,11 +1,11 @@
 #include "character/animation/step_emitter_item.h"
 
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "host/particles/particle_renderer.h"
 #include "host/particles/particle_system.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
-#include "resources/effect_cache.h"
+#include "resources/caches/effect_cache.h"
 
 namespace Draxen::Manager
 {

@@ -2,7 +2,7 @@
 
 #include "app/const/shader_config_data.h"
 #include "character/render/materials.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/res_const.h"
 #include "camera/camera_manager.h"
-#include "core/frustum_planes.h"
+#include "core/engine/frustum_planes.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"

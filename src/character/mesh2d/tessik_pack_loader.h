@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/mesh2d/tessik_pack_file.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 
 #include <span>
 

@@ -1,7 +1,7 @@
 #include "character/model/model_nodes.h"
 
+#include "core/engine/transform_ex.h"
 #include "core/putil.h"
-#include "core/transform_ex.h"
 
 namespace Draxen::Game
 {

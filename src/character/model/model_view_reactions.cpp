@@ -16,7 +16,7 @@
 #include "character/model/skeleton_view.h"
 #include "character/physique/body_modify_view.h"
 #include "character/render/shader_view.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "host/animation/animator.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"

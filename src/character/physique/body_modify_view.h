@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/physique/body_modify_data.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "host/object/name_map.h"
 
 #include <array>

@@ -3,7 +3,7 @@
 #include "app/base_manager.h"
 #include "character/physique/skeleton_scale_comp.h"
 #include "character/render/effects/hair_dye_hight_light_show_comp.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "entities/names.h"
 
 #include <memory>

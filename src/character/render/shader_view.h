@@ -7,7 +7,7 @@
 #include "character/render/effects/rim_effect.h"
 #include "character/render/effects/transparent_effect.h"
 #include "character/render/effects/ufx_effect.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "entities/lod_types.h"
 #include "entities/names.h"
 #include "host/render/renderer.h"

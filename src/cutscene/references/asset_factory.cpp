@@ -8,7 +8,7 @@
 #include "character/model/model_view.h"
 #include "character/render/drawers/hair_depth_drawer.h"
 #include "character/render/shader_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "core/string_util.h"
 #include "core/text.h"
 #include "cutscene/story_utils.h"

@@ -6,7 +6,7 @@
 #include "character/appearance/npc_combine_view.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "core/text.h"
 #include "host/animation/animator.h"
 #include "resources/resources_manager.h"

@@ -1,6 +1,6 @@
 #include "cutscene/tracks/transform_track.h"
 
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 
 namespace Draxen::Timeline
 {

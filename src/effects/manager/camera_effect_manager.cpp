@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "effects/components/screen/particle_effect_behaviour.h"
 #include "effects/components/screen/sr_data_asset.h"
 #include "entities/entity.h"

@@ -5,7 +5,7 @@
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/scene/game_object.h"
-#include "resources/effect_cache.h"
+#include "resources/caches/effect_cache.h"
 #include "ui/avatar/ui_avatar.h"
 
 #include <algorithm>

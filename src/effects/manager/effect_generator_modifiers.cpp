@@ -4,7 +4,7 @@
 #include "character/model/lod_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "effects/components/effect_level_setting.h"
 #include "effects/components/playback/effect_gradient_color.h"
 #include "effects/components/playback/effect_light_param.h"
@@ -23,7 +23,7 @@
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
 #include "render/utility/textures/dynamic_mask_generator.h"
-#include "resources/effect_cache.h"
+#include "resources/caches/effect_cache.h"
 
 namespace Draxen::Game
 {

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/render/skinned_mesh_renderer.h"

@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
-#include "core/game_object_ex.h"
 #include "effects/components/playback/effect_fade.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/player/entity_main_player.h"

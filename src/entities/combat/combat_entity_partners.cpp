@@ -5,7 +5,7 @@
 #include "camera/camera_manager.h"
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "host/scene/game_object.h"
 #include "resources/resources_manager.h"
 

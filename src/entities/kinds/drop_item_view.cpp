@@ -8,7 +8,7 @@
 #include "host/scene/random.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
-#include "resources/instance_pools.h"
+#include "resources/caches/instance_pools.h"
 #include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Game

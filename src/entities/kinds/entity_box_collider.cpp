@@ -1,6 +1,6 @@
 #include "entities/kinds/entity_box_collider.h"
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/scene/game_object.h"

@@ -2,7 +2,7 @@
 
 #include "app/const/entities.h"
 #include "character/animation/view/animator_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "entities/records/view_info_entity.h"
 #include "entities/triggers.h"
 #include "host/object/describe.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "host/scene/routine.h"
 
 #include <deque>

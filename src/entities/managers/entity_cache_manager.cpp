@@ -7,7 +7,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
-#include "resources/preload_manager.h"
+#include "resources/caches/preload_manager.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Manager

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "core/lru_cache.h"
-#include "core/ordered_map.h"
+#include "core/containers/lru_cache.h"
+#include "core/containers/ordered_map.h"
 #include "host/object/no_case.h"
 
 #include <set>

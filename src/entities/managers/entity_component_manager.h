@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "character/model/names.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 
 namespace Draxen::Manager
 {

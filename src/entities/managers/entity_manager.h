@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "entities/names.h"
 #include "entities/records/appearance_arrays.h"
 #include "host/object/name_map.h"

@@ -1,5 +1,5 @@
+#include "core/engine/transform_ex.h"
 #include "core/game_log.h"
-#include "core/transform_ex.h"
 #include "entities/kinds/creatures/entity_pet.h"
 #include "entities/kinds/creatures/entity_puppet.h"
 #include "entities/kinds/creatures/entity_puppet_coll.h"

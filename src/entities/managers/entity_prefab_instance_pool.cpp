@@ -4,7 +4,7 @@
 #include "core/game_log.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "resources/preload_manager.h"
+#include "resources/caches/preload_manager.h"
 #include "resources/resources_manager.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/player/entity_player.h"

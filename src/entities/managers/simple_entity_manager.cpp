@@ -8,7 +8,7 @@
 #include "host/physics/primitive_colliders.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
-#include "resources/preload_manager.h"
+#include "resources/caches/preload_manager.h"
 
 #include <algorithm>
 

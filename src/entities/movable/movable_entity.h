@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/animation/names.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "entities/entity.h"
 #include "entities/movable/damage_shake.h"
 #include "entities/movable/entity_state.h"

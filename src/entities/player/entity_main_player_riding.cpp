@@ -6,7 +6,7 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"

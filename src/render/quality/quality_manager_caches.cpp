@@ -3,10 +3,10 @@
 #include "character/animation/manager/playable_manager.h"
 #include "entities/managers/entity_cache_manager.h"
 #include "render/quality/quality_manager.h"
-#include "resources/asset_cache_base.h"
 #include "resources/bundles/asset_bundle_manager.h"
-#include "resources/effect_cache.h"
-#include "resources/instance_cache.h"
+#include "resources/caches/asset_cache_base.h"
+#include "resources/caches/effect_cache.h"
+#include "resources/caches/instance_cache.h"
 #include "resources/resources_manager.h"
 #include "world/streaming/stream_utils.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "render/quality/quality_levels.h"
 #include "render/shadows/shadow_receiver_data.h"
 

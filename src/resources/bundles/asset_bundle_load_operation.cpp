@@ -1,6 +1,6 @@
 #include "resources/bundles/asset_bundle_load_operation.h"
 
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 #include "core/guarded.h"
 
 namespace Draxen::Load::AssetBundles

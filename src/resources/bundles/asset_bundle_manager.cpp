@@ -1,6 +1,6 @@
 #include "resources/bundles/asset_bundle_manager.h"
 
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 #include "core/guarded.h"
 #include "host/assets/bundle_manifest.h"
 #include "host/object/describe.h"

@@ -1,6 +1,6 @@
 #include "resources/bundles/loaded_asset_bundle.h"
 
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 
 #include <algorithm>
 

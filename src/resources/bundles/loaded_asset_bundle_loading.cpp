@@ -1,4 +1,4 @@
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 #include "core/game_log.h"
 #include "host/scene/time.h"
 #include "resources/bundles/load_utils.h"

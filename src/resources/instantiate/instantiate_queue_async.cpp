@@ -1,7 +1,7 @@
 #include "resources/instantiate/instantiate_queue_async.h"
 
+#include "core/engine/transform_ex.h"
 #include "core/guarded.h"
-#include "core/transform_ex.h"
 #include "host/assets/instantiate_operation.h"
 #include "host/scene/game_object.h"
 

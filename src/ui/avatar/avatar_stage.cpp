@@ -7,7 +7,7 @@
 #include "character/face/separable_sss.h"
 #include "character/lighting/character_light_controller.h"
 #include "character/model/model_nodes.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "host/render/light.h"
 #include "host/scene/scenes.h"
 #include "render/quality/custom_detail_quality.h"

@@ -4,7 +4,7 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/lod_types.h"

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"

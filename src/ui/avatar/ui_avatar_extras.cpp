@@ -1,7 +1,7 @@
 #include "app/app_facade.h"
 #include "character/model/model_nodes.h"
+#include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
-#include "core/game_object_ex.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/device_caps.h"

@@ -3,7 +3,7 @@
 #include "character/animation/manager/playable_manager.h"
 #include "character/appearance/npc_combine_view.h"
 #include "character/model/model_nodes.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "effects/components/scene/lightmap_loader_no_stream.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"

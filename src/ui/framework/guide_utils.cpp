@@ -1,6 +1,6 @@
 #include "ui/framework/guide_utils.h"
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/ui/canvas.h"
 #include "host/ui/events/raycaster.h"

@@ -1,7 +1,7 @@
 #include "ui/framework/ui_effect_manager.h"
 
 #include "app/app_facade.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "effects/components/ui/particle_mask.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"

@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "app/const/scene_objects.h"
+#include "core/engine/transform_ex.h"
 #include "core/text.h"
-#include "core/transform_ex.h"
 #include "host/assets/builtin_content.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"

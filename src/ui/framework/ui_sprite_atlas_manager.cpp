@@ -1,7 +1,7 @@
 #include "ui/framework/ui_sprite_atlas_manager.h"
 
 #include "app/app_facade.h"
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 #include "core/game_log.h"
 #include "host/render/sprite.h"
 #include "host/ui/sprite_atlas.h"

@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
-#include "core/game_object_ex.h"
 #include "core/putil.h"
 #include "host/device/screen_info.h"
 #include "host/device/system_info.h"

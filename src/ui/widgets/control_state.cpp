@@ -1,6 +1,6 @@
 #include "ui/widgets/control_state.h"
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/ui/controls/selectable.h"
 #include "host/ui/events/event_system.h"
 #include "ui/effects/game_object_gray_state.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/binary.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "host/object/no_case.h"
 #include "host/scene/routine.h"
 

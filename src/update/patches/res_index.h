@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "host/object/no_case.h"
 #include "host/scene/routine.h"
 #include "update/download/download_task.h"

@@ -1,7 +1,7 @@
 #include "weather/effects/fake_god_ray.h"
 
 #include "app/app_facade.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/renderer.h"

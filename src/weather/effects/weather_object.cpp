@@ -1,6 +1,6 @@
 #include "weather/effects/weather_object.h"
 
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "host/object/describe.h"
 #include "host/particles/particle_system.h"
 #include "host/physics/body.h"

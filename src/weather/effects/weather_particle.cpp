@@ -1,6 +1,6 @@
 #include "weather/effects/weather_particle.h"
 
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "host/object/describe.h"
 #include "weather/weather_system.h"
 

@@ -1,6 +1,6 @@
 #include "world/boids/boids_culling.h"
 
-#include "core/frustum_planes.h"
+#include "core/engine/frustum_planes.h"
 #include "host/render/camera.h"
 #include "host/scene/transform.h"
 #include "world/boids/boids_simulation.h"

@@ -1,6 +1,6 @@
 #include "world/mechanisms/mechanism_helpers.h"
 
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"

@@ -1,7 +1,7 @@
 #include "world/props/territory_board.h"
 
 #include "app/app_facade.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "audio/audio_manager.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/containers/ordered_map.h"
 #include "core/names.h"
-#include "core/ordered_map.h"
 #include "host/object/object.h"
 
 #include <array>

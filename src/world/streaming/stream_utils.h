@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/lru_cache.h"
-#include "core/reference_count.h"
+#include "core/containers/lru_cache.h"
+#include "core/containers/reference_count.h"
 #include "host/scene/game_object.h"
 
 #include <memory>

@@ -8,7 +8,7 @@
 #include "host/render/device/recording_device.h"
 #include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/model_test.h"
 

@@ -4,7 +4,7 @@
 #include "effect_game.h"
 #include "host/scene/scenes.h"
 #include "render/postprocess/post_process_volume.h"
-#include "resources/effect_cache.h"
+#include "resources/caches/effect_cache.h"
 
 #include <random>
 

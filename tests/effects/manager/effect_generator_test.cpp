@@ -22,7 +22,7 @@
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "resources/effect_cache.h"
+#include "resources/caches/effect_cache.h"
 #include "support/allocations.h"
 #include "support/model_test.h"
 

@@ -1,6 +1,6 @@
 #include "entities/managers/entity_cache_manager.h"
-#include "resources/asset_cache_base.h"
-#include "resources/preload_manager.h"
+#include "resources/caches/asset_cache_base.h"
+#include "resources/caches/preload_manager.h"
 #include "support/captured_log.h"
 #include "support/loaded_content.h"
 

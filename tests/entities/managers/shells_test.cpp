@@ -6,7 +6,7 @@
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
 #include "host/scene/scenes.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/sample_game.h"
 

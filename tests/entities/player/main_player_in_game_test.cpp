@@ -21,7 +21,7 @@
 #include "host/scene/time.h"
 #include "movement/motor/player_motor_view.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
-#include "resources/effect_cache.h"
+#include "resources/caches/effect_cache.h"
 #include "resources/resources_manager.h"
 #include "support/sample_game.h"
 

@@ -18,7 +18,7 @@
 #include "render/environment/reflection/water_reflection.h"
 #include "render/environment/trails/flowmap_component.h"
 #include "render/environment/water/caustics.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 
 using namespace Draxen;

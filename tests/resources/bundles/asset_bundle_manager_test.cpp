@@ -1,6 +1,6 @@
 #include "resources/bundles/asset_bundle_manager.h"
 
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 #include "core/text.h"
 #include "host/device/whole_file.h"
 #include "host/object/data_asset.h"

@@ -2,7 +2,7 @@
 #include "host/render/render_texture.h"
 #include "host/render/sprite.h"
 #include "host/ui/image.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "support/captured_log.h"
 #include "support/loaded_content.h"
 #include "support/scoped_manager.h"

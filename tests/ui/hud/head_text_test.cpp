@@ -1,6 +1,6 @@
 #include "hud_test.h"
 
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/object/utf16.h"
 #include "host/render/material.h"

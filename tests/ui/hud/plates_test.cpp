@@ -5,7 +5,7 @@
 #include "host/physics/primitive_colliders.h"
 #include "host/render/device/recording_device.h"
 #include "host/render/material.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
 #include "ui/hud/plates/position_jobs.h"

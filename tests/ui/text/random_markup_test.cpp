@@ -1,7 +1,7 @@
 #include "host/render/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/sample_game.h"
 #include "ui/framework/ui_manager.h"

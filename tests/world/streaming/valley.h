@@ -6,7 +6,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "render/quality/quality_manager.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/sample_game.h"
 #include "world/lightmaps/lightmap_utils.h"

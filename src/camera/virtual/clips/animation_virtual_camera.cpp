@@ -1,6 +1,6 @@
 #include "camera/virtual/clips/animation_virtual_camera.h"
 
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"

@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "camera/virtual/clips/animation_virtual_camera.h"
-#include "core/animation_clip_ex.h"
-#include "core/transform_ex.h"
+#include "core/engine/animation_clip_ex.h"
+#include "core/engine/transform_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/object/hide_flags.h"
 #include "host/scene/game_object.h"

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 #include "core/game_log.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"

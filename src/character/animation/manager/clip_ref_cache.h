@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/ordered_map.h"
-#include "core/reference_count.h"
+#include "core/containers/ordered_map.h"
+#include "core/containers/reference_count.h"
 #include "host/object/object.h"
 
 namespace Draxen::Manager

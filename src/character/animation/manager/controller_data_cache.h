@@ -1,8 +1,8 @@
 #pragma once
 
 #include "character/animation/names.h"
-#include "core/ordered_map.h"
-#include "core/reference_count.h"
+#include "core/containers/ordered_map.h"
+#include "core/containers/reference_count.h"
 #include "host/object/name_map.h"
 
 namespace Draxen::Manager

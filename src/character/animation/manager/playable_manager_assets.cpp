@@ -4,7 +4,7 @@
 #include "character/animation/data/clip_paths.h"
 #include "character/animation/data/playable_mask_asset.h"
 #include "character/animation/manager/playable_manager.h"
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"

@@ -2,7 +2,7 @@
 
 #include "character/face/sculpting/facial_data.h"
 #include "character/face/sculpting/local_pose.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "entities/names.h"
 
 #include <array>

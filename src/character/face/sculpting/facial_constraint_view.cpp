@@ -2,8 +2,8 @@
 
 #include "character/appearance/character_util.h"
 #include "character/face/sculpting/facial_data.h"
+#include "core/engine/matrix_extensions.h"
 #include "core/math_util.h"
-#include "core/matrix_extensions.h"
 #include "host/scene/time.h"
 
 namespace Draxen::Game

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/face/sculpting/local_pose.h"
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 
 namespace Draxen::Game
 {

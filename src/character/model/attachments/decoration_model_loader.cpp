@@ -6,7 +6,7 @@
 #include "character/model/dyes.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/render/material.h"

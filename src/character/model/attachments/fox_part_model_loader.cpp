@@ -7,7 +7,7 @@
 #include "character/model/dyes.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/shader.h"

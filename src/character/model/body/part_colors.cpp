@@ -7,7 +7,7 @@
 #include "character/model/dyes.h"
 #include "character/model/model_nodes.h"
 #include "character/model/model_view.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "effects/manager/effect_generator.h"
 #include "host/particles/particle_system.h"
 #include "host/render/material.h"

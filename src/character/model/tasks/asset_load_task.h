@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/model/tasks/task_body.h"
-#include "core/object_pools.h"
+#include "core/containers/object_pools.h"
 
 #include <string>
 

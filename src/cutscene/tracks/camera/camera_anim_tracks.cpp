@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "camera/virtual/virtual_camera_base.h"
 #include "camera/virtual/virtual_camera_processor.h"
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/references/asset_factory.h"

@@ -1,6 +1,6 @@
 // The tracks that change how the camera renders, and who controls it.
 
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/tracks/current_cutscene.h"

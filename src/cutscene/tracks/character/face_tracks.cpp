@@ -4,7 +4,7 @@
 #include "character/animation/look_at_view.h"
 #include "character/facial/facial_animation_manager.h"
 #include "character/model/model_view.h"
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/story_utils.h"
 #include "cutscene/tracks/character/face_mixer.h"

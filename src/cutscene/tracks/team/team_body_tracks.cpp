@@ -1,7 +1,7 @@
 // The tracks that have team models created, and place and animate them.
 
 #include "app/const/layer_define.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "cutscene/tracks/character/cross_fader.h"
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/team/team_model.h"

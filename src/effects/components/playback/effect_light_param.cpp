@@ -1,6 +1,6 @@
 #include "effects/components/playback/effect_light_param.h"
 
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"

@@ -1,7 +1,7 @@
 #include "effects/components/screen/particle_effect_model.h"
 
 #include "app/app_facade.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "effects/components/screen/particle_effect_behaviour.h"
 #include "effects/manager/camera_effect_manager.h"
 #include "entities/managers/entity_manager.h"

@@ -1,6 +1,6 @@
 #include "effects/components/trails/polyline_render.h"
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/material.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/native_list.h"
+#include "core/containers/native_list.h"
 #include "render/environment/grass/grass_info.h"
 
 namespace Gazon

@@ -16,7 +16,7 @@
 #include "render/environment/ocean/ocean_material.h"
 #include "render/environment/water/under_water_set.h"
 #include "render/quality/scene_settings.h"
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 
 namespace FastOcean

@@ -1,6 +1,6 @@
 #include "render/environment/reflection/water_reflection.h"
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "effects/third_lib_const.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"

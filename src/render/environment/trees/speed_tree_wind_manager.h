@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/containers/ordered_map.h"
 #include "core/names.h"
-#include "core/ordered_map.h"
 #include "host/render/property_block.h"
 #include "host/scene/component.h"
 #include "world/streaming/material_group.h"

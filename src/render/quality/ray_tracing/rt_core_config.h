@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 #include "host/object/data_asset.h"
 #include "render/quality/ray_tracing/rt_object.h"
 

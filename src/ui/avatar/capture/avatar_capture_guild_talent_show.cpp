@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "character/model/model_view.h"
+#include "core/engine/transform_ex.h"
 #include "core/game_log.h"
-#include "core/transform_ex.h"
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"

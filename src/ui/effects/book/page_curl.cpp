@@ -1,6 +1,6 @@
 #include "ui/effects/book/page_curl.h"
 
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"

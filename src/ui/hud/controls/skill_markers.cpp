@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 #include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animation_clip.h"

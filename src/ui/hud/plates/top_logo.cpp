@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "host/object/describe.h"
-#include "resources/instance_pools.h"
+#include "resources/caches/instance_pools.h"
 #include "script/script_list.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/hud_parts.h"

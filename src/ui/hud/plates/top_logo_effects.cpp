@@ -9,7 +9,7 @@
 #include "host/render/material.h"
 #include "host/scene/time.h"
 #include "render/owned_resources.h"
-#include "resources/instance_pools.h"
+#include "resources/caches/instance_pools.h"
 #include "ui/effects/pelto_sorting_object.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_util.h"

@@ -13,7 +13,7 @@
 #include "host/scene/application.h"
 #include "host/ui/text/font.h"
 #include "render/shared_assets.h"
-#include "resources/instance_cache.h"
+#include "resources/caches/instance_cache.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/plates/interaction/interaction_node.h"

@@ -3,7 +3,7 @@
 #include "core/math_util.h"
 #include "core/text.h"
 #include "host/object/describe.h"
-#include "resources/instance_pools.h"
+#include "resources/caches/instance_pools.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/hud/hud_parts.h"
 #include "ui/hud/plates/text/head_text_mesh.h"

@@ -1,7 +1,7 @@
 #include "ui/lists/recycling/ui_loop_layout.h"
 
+#include "core/engine/transform_ex.h"
 #include "core/game_log.h"
-#include "core/transform_ex.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "ui/lists/list_helpers.h"

@@ -1,6 +1,6 @@
 #include "ui/widgets/drag/drag_drop.h"
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"

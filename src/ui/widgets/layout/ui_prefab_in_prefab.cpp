@@ -1,6 +1,6 @@
 #include "ui/widgets/layout/ui_prefab_in_prefab.h"
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "ui/effects/panels/gyro_light.h"

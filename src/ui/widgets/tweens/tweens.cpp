@@ -1,6 +1,6 @@
 #include "ui/widgets/tweens/tweens.h"
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_group.h"

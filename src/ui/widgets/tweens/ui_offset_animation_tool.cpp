@@ -1,7 +1,7 @@
 #include "ui/widgets/tweens/ui_offset_animation_tool.h"
 
 #include "app/app_facade.h"
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"

@@ -1,8 +1,8 @@
 #include "character/animation/footsteps_manager.h"
 #include "host/particles/particle_system.h"
 #include "host/scene/transform.h"
-#include "resources/effect_cache.h"
-#include "resources/preload_manager.h"
+#include "resources/caches/effect_cache.h"
+#include "resources/caches/preload_manager.h"
 #include "support/loaded_content.h"
 #include "support/scoped_manager.h"
 

@@ -1,10 +1,10 @@
 #include "ui/hud/plates/interaction/interaction_part.h"
 
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/scene/time.h"
-#include "resources/instance_pools.h"
+#include "resources/caches/instance_pools.h"
 #include "ui/hud/hud_parts.h"
 #include "ui/hud/plates/top_logo_manager.h"
 

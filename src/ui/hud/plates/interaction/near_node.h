@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/object_pools.h"
+#include "core/containers/object_pools.h"
 #include "ui/hud/plates/alpha_table.h"
 #include "ui/hud/plates/interaction/interaction_part.h"
 

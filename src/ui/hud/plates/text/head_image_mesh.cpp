@@ -1,6 +1,6 @@
 #include "ui/hud/plates/text/head_image_mesh.h"
 
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"
 #include "host/render/material.h"

@@ -1,6 +1,6 @@
-#include "core/keyed_object_pools.h"
+#include "core/containers/keyed_object_pools.h"
 
-#include "core/object_pools.h"
+#include "core/containers/object_pools.h"
 
 #include <algorithm>
 

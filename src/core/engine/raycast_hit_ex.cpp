@@ -1,4 +1,4 @@
-#include "core/raycast_hit_ex.h"
+#include "core/engine/raycast_hit_ex.h"
 
 #include "host/physics/collider.h"
 #include "host/physics/ray_hit.h"

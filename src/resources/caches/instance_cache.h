@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/singleton.h"
-#include "resources/instance_pools.h"
+#include "resources/caches/instance_pools.h"
 
 #include <string_view>
 

@@ -1,4 +1,4 @@
-#include "core/game_object_ex.h"
+#include "core/engine/game_object_ex.h"
 
 #include "host/render/renderer.h"
 

@@ -1,4 +1,4 @@
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 
 namespace Draxen
 {

@@ -1,5 +1,5 @@
-#include "core/object_pools.h"
-#include "core/keyed_object_pools.h"
+#include "core/containers/object_pools.h"
+#include "core/containers/keyed_object_pools.h"
 #include "host/object/describe.h"
 #include "support/captured_log.h"
 

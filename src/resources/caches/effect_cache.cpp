@@ -1,4 +1,4 @@
-#include "resources/effect_cache.h"
+#include "resources/caches/effect_cache.h"
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
@@ -7,7 +7,7 @@
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "host/scene/game_object.h"
-#include "resources/preload_manager.h"
+#include "resources/caches/preload_manager.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Load

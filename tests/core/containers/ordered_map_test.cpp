@@ -1,4 +1,4 @@
-#include "core/ordered_map.h"
+#include "core/containers/ordered_map.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "core/native_string.h"
+#include "core/containers/native_string.h"
 
 #include <gtest/gtest.h>
 

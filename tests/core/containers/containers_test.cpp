@@ -1,7 +1,7 @@
-#include "core/better_list.h"
-#include "core/lru_cache.h"
-#include "core/native_list.h"
-#include "core/reference_count.h"
+#include "core/containers/better_list.h"
+#include "core/containers/lru_cache.h"
+#include "core/containers/native_list.h"
+#include "core/containers/reference_count.h"
 
 #include <gtest/gtest.h>
 

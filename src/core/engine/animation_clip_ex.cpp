@@ -1,4 +1,4 @@
-#include "core/animation_clip_ex.h"
+#include "core/engine/animation_clip_ex.h"
 
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"

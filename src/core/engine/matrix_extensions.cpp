@@ -1,4 +1,4 @@
-#include "core/matrix_extensions.h"
+#include "core/engine/matrix_extensions.h"
 
 namespace Draxen
 {

@@ -1,4 +1,4 @@
-#include "resources/preload_manager.h"
+#include "resources/caches/preload_manager.h"
 
 #include "app/app_facade.h"
 #include "core/game_log.h"

@@ -1,8 +1,8 @@
-#include "resources/instance_cache.h"
+#include "resources/caches/instance_cache.h"
 
 #include "core/game_log.h"
 #include "host/scene/game_object.h"
-#include "resources/preload_manager.h"
+#include "resources/caches/preload_manager.h"
 
 namespace Draxen::Load
 {

@@ -1,4 +1,4 @@
-#include "core/transform_ex.h"
+#include "core/engine/transform_ex.h"
 
 #include "core/game_log.h"
 #include "host/object/describe.h"

@@ -1,4 +1,4 @@
-#include "core/frustum_planes.h"
+#include "core/engine/frustum_planes.h"
 
 #include "host/render/camera.h"
 

@@ -1,7 +1,7 @@
-#include "resources/instance_pools.h"
+#include "resources/caches/instance_pools.h"
 
 #include "host/scene/game_object.h"
-#include "resources/preload_manager.h"
+#include "resources/caches/preload_manager.h"
 
 namespace Draxen::Load
 {

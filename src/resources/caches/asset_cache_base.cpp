@@ -1,7 +1,7 @@
-#include "resources/asset_cache_base.h"
+#include "resources/caches/asset_cache_base.h"
 
 #include "app/app_facade.h"
-#include "core/asset_bundle_ex.h"
+#include "core/engine/asset_bundle_ex.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/render/sprite.h"
