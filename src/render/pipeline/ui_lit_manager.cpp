@@ -130,12 +130,11 @@ void UILitManager::InitMipBlur()
 
 void UILitManager::UpdateMipBlur()
 {
-    if (layers != lastLayers) {
+    if (std::exchange(layersChanged, false)) {
         if (layers > 0)
             MipBlurOn();
         else
             MipBlurOff();
-        lastLayers = layers;
     }
     if (!BlurRT) return;
     if (captured)

@@ -42,7 +42,8 @@ public:
     Ref<RenderTexture> BlurRT;  // its mip levels are the degrees of blur
     Event<> OnStartBlurTexCapture, OnBlurTexCaptured;
 
-    void AddLayers(bool add) { layers += add ? 1 : -1; }
+    /// Each user that comes or goes makes a new capture.
+    void AddLayers(bool add) { layers += add ? 1 : -1, layersChanged = true; }
 
     static void Describe(TypeBuilder<UILitManager>& t);
 
@@ -78,8 +79,8 @@ private:
 
     bool mipBlurInitialized = false;
     Ref<Camera> cam;  // null where the blur is switched off
-    int layers = 0, lastLayers = 0;
-    bool captured = false;
+    int layers = 0;
+    bool layersChanged = false, captured = false;
     Held<CommandBuffer> captureBuffer;  // attached for one frame
 };
 

@@ -121,6 +121,31 @@ TEST_ALONE(LitPanels, GiveBackWhatTheyBorrowedAtLowQuality)
     OpenAndCloseInEveryOrder(false);
 }
 
+TEST_ALONE(LitPanels, APanelIsCoveredUntilItsOwnBlurIsCaptured)
+{
+    UIBkgCapture::uiBkgBlurEnabled = true;
+    DestroyNow(LitCanvas::LightManager().Get());  // it reads its switch once
+    LitCanvas::Root()->AddComponent<Manager::UILitManager>();
+    const auto open = [] {
+        const auto blur = Picture(Child(LitCanvas::Root()))->AddComponent<UIBkgCapture>();
+        blur->mask = Child(LitCanvas::Root())->AddComponent<Image>();
+        return blur;
+    };
+    const auto first = open();
+    Play(5 * FRAME);
+    const auto second = open();
+    Play(FRAME);
+    DestroyNow(&first->gameObject());  // as many users as before
+    Play(5 * FRAME);
+    EXPECT_EQ(second->mask->color(), Color::Clear);
+
+    second->gameObject().SetActive(false);
+    EXPECT_EQ(second->mask->color(), Color::White);
+    second->gameObject().SetActive(true);
+    Play(5 * FRAME);
+    EXPECT_EQ(second->mask->color(), Color::Clear);
+}
+
 TEST_ALONE(LitPanels, TheBurnRunsWithTheClosingClipAndWaterSurvivesAnUprightDevice)
 {
     const int lent = RenderTexture::lentCount();

@@ -29,20 +29,23 @@ void UIBkgCapture::Update()
 {
     if (!litManager || !background) return;
     if (!std::exchange(registered, true)) litManager->AddLayers(true);
-    if (hasBlur == showsBlur) return;
+    if (hasBlur != showsBlur) ShowBlur(hasBlur);
+}
 
-    showsBlur = hasBlur;
-    background->SetEnabled(showsBlur);
-    if (showsBlur) background->material()->SetTexture("_BlurTex"_id, litManager->BlurRT.Get());
-    if (mask) mask->SetColor(showsBlur ? Color::Clear : Color::White);
+void UIBkgCapture::ShowBlur(bool shown)
+{
+    showsBlur = shown;
+    if (background) background->SetEnabled(shown);
+    if (shown) background->material()->SetTexture("_BlurTex"_id, litManager->BlurRT.Get());
+    if (mask) mask->SetColor(shown ? Color::Clear : Color::White);
 }
 
 void UIBkgCapture::OnDisable()
 {
     if (!std::exchange(registered, false)) return;
     if (litManager) litManager->AddLayers(false);
-    if (showsBlur && background) background->SetEnabled(false);  // its texture goes back to the pool
-    hasBlur = showsBlur = false;
+    hasBlur = false;
+    if (showsBlur) ShowBlur(false);  // its texture goes back to the pool
 }
 
 void UIBkgCapture::OnDestroy()

@@ -32,6 +32,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    void ShowBlur(bool shown);
+
     Ref<Manager::UILitManager> litManager;
     Ref<Image> background;
     bool registered = false;
