@@ -64,7 +64,7 @@ void UISliderEffect::Fill()
 {
     Show(expBackSlider, backValue());
     if (curValue < backValue()) curValue = std::min(curValue + expIncreaseSpeed, backValue());
-    if (curValue >= 1) {
+    if (curValue >= 1 && curLoop < targetLoop) {
         curLoop = enableMultipleLoop ? Mathx::ToInt(curLoop + 1.0) : targetLoop;
         curValue = 0;
     }

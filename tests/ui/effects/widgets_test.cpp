@@ -112,6 +112,12 @@ TEST_F(EffectWidgets, TheBarFillsOnceForEachLevel)
     EXPECT_TRUE(shown.empty());
     Steps(20);
     EXPECT_EQ(shown, (std::vector<float>{0.75f, 0, 0.5f, 0, 0.25f}));
+
+    bar->enableMultipleLoop = false;
+    shown.clear();
+    bar->SetTarget(3, 1);
+    Steps(99);
+    EXPECT_EQ(shown, (std::vector<float>{0.75f, 1}));  // a full bar stays full
 }
 
 TEST_F(EffectWidgets, ADisabledButtonGreysWhatItsTemplateNames)
