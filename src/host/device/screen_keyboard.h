@@ -26,16 +26,16 @@ struct KeyboardRequest {
     std::string placeholder;
 };
 
-/// The keyboard on the screen. It opens, and takes no room: what is typed comes as from any other.
+/// The keyboard on the screen. It opens, but covers nothing: what is typed comes as from any other.
 class ScreenKeyboard
 {
 public:
     static void Open(KeyboardRequest request) { last = std::move(request), isVisible = true; }
     static void Close() { isVisible = false; }
-    static Rect area() { return {}; }  // pixels
 
     inline static KeyboardRequest last;  // recorded
     inline static bool isVisible = false;
+    inline static Rect area;  // what it covers of the screen, in pixels
 };
 
 }

@@ -1,6 +1,8 @@
 #include "ui/text/ui_input_field.h"
 
 #include "app/app_facade.h"
+#include "app/const/interface.h"
+#include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "ui/framework/input_manager.h"
@@ -21,6 +23,11 @@ void UIInputField::Awake()
     for (const std::string& pattern : patten) refused.emplace_back(ToUtf16(pattern));
     filters.emplace_back(Call(this, &UIInputField::RefuseEmoji));
     if (replaceNewLine) filters.emplace_back([](char16_t added) { return added == u'\n' ? u' ' : added; });
+}
+
+float UIInputField::keyBoardHeight() const
+{
+    return ScreenKeyboard::area.height * GameConst::DESIGN_LAND_W / static_cast<float>(ScreenInfo::width);
 }
 
 void UIInputField::LimitWideChar()

@@ -18,8 +18,8 @@ public:
     bool replaceNewLine = true;  // by a space
     std::vector<std::string> patten{R"(\p{Cs})", R"(\p{Co})", R"(\p{Cn})", R"([\u2702-\u27B0])"};  // refused; read when it wakes
 
-    float keyBoardHeight() const { return 0; }  // the host's keyboard takes no room
-    void LimitWideChar();                       // all beyond ASCII become spaces
+    float keyBoardHeight() const;  // units of the landscape design
+    void LimitWideChar();          // all beyond ASCII become spaces
     void OnClear() override { actionSelect = actionDeselect = actionClick = onInputCharacterOverLimit = nullptr; }
 
     void OnSelect(PointerEvent& event) override;

@@ -1,5 +1,6 @@
 #include "app/locale_manager.h"
 #include "host/device/device_input.h"
+#include "host/device/screen_info.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/render_texture.h"
@@ -120,6 +121,8 @@ TEST_ALONE(TextsInGame, HotKeysRestWhileAFieldIsSelected)
     Play(FRAME);
     InputDriver::Tap(InputDriver::CentreOf(field->gameObject()));
     EXPECT_FALSE(hotKeys);
+    ScreenKeyboard::area.height = static_cast<float>(ScreenInfo::width) / 4;
+    EXPECT_EQ(field->keyBoardHeight(), 480);
     EventSystem::current()->Select(nullptr);
     EXPECT_TRUE(hotKeys);
     EXPECT_EQ(heard, "select click deselect ");
