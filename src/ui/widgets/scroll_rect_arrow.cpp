@@ -25,12 +25,12 @@ void ScrollRectArrow::Awake()
     maxArrow->actionClick = Call(this, &ScrollRectArrow::HandleArrowClick, false);
 }
 
-bool ScrollRectArrow::SticksOut(const RectTransform& rect, bool isMin) const
+bool ScrollRectArrow::SticksOut(const RectTransform& rect, bool isMin, bool horizontal) const
 {
     const Rect area = rect.RectIn(scrollRect->viewRect());
     const Vector2 beyond =
         isMin ? view.position() - area.position() : Vector2{area.xMax() - view.xMax(), area.yMax() - view.yMax()};
-    return (scrollRect->horizontal ? beyond.x : beyond.y) > distance;
+    return (horizontal ? beyond.x : beyond.y) > distance;
 }
 
 void ScrollRectArrow::OnScrolled(Vector2)
@@ -41,8 +41,17 @@ void ScrollRectArrow::OnScrolled(Vector2)
 void ScrollRectArrow::RefreshArrowShow()
 {
     if (!scrollRect->horizontal && !scrollRect->vertical) return;
-    minArrow->gameObject().SetActive(SticksOut(*scrollRect->content, true));
-    maxArrow->gameObject().SetActive(SticksOut(*scrollRect->content, false));
+    minArrow->gameObject().SetActive(SticksOut(*scrollRect->content, true, scrollRect->horizontal));
+    maxArrow->gameObject().SetActive(SticksOut(*scrollRect->content, false, scrollRect->horizontal));
+}
+
+int ScrollRectArrow::GetVisibleIndex(bool isMin, bool horizontal) const
+{
+    const std::vector<Ref<RectTransform>> items = ActiveChildrenOf(*scrollRect->content);
+    const auto isSeen = [&](const Ref<RectTransform>& item) { return !SticksOut(*item, isMin, horizontal); };
+    if (isMin) return static_cast<int>(std::ranges::find_if(items, isSeen) - items.begin());
+    const auto last = std::find_if(items.rbegin(), items.rend(), isSeen);
+    return last == items.rend() ? 0 : static_cast<int>(items.rend() - last) - 1;
 }
 
 void ScrollRectArrow::HandleArrowClick(bool isMin)
@@ -51,12 +60,9 @@ void ScrollRectArrow::HandleArrowClick(bool isMin)
     if (!content) return;
     const std::vector<Ref<RectTransform>> items = ActiveChildrenOf(*content);
     if (items.empty()) return;
-    const auto item = [&](int index) -> RectTransform& { return *items[static_cast<size_t>(index)]; };
-    const int last = static_cast<int>(items.size()) - 1;
-    int seen = isMin ? 0 : last;
-    while ((isMin ? seen <= last : seen > 0) && SticksOut(item(seen), isMin)) seen += isMin ? 1 : -1;
-
-    const Rect target = item(std::clamp(isMin ? seen - 1 : seen + 1, 0, last)).RectIn(scrollRect->viewRect());
+    const int next = GetVisibleIndex(isMin, scrollRect->horizontal) + (isMin ? -1 : 1);
+    const auto index = static_cast<size_t>(std::clamp(next, 0, static_cast<int>(items.size()) - 1));
+    const Rect target = items[index]->RectIn(scrollRect->viewRect());
     Vector2 offset = Utility::UIUtil::GetOffset(target.position(), target.position() + target.size(), view.position(),
                                                 view.position() + view.size());
     const Padding padding = layoutGroup->padding();
@@ -75,6 +81,7 @@ void ScrollRectArrow::Describe(TypeBuilder<ScrollRectArrow>& t)
     t.Saved("distance", &ScrollRectArrow::distance);
     t.Saved("scrollRect", &ScrollRectArrow::scrollRect);
     t.Saved("layoutGroup", &ScrollRectArrow::layoutGroup);
+    t.Method("GetVisibleIndex", &ScrollRectArrow::GetVisibleIndex);
     t.Method("HandleArrowClick", &ScrollRectArrow::HandleArrowClick);
     t.Method("RefreshArrowShow", &ScrollRectArrow::RefreshArrowShow);
 }

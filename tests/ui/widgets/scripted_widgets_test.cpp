@@ -254,6 +254,7 @@ TEST_ALONE(ScriptedWidgets, AMessageFadesInLineByLine)
     Play(0.6);
     EXPECT_EQ(alphas(), "1.0 1.0 1.0 ");
     EXPECT_FALSE(Part<Component>("centre")->enabled());
+    EXPECT_NEAR(Lua<double>("centre:CalcDuration({'a', 'bc', ''}, 0.1, 0.5)"), 1.4, 1e-5);
 }
 
 TEST_ALONE(ScriptedWidgets, SkillsAndItemsAreDraggedOutOfTheirLists)

@@ -14,15 +14,23 @@ void ScreenCenterText::SetFadeInText(std::string_view text, float stepPerCharact
     const std::vector<std::string> lines = Split(text, '\n');
     if (text.empty() || lines.size() > textLines.size()) return;
     if (std::ranges::any_of(textLines, [](const Ref<Text>& line) { return !line; })) return;
-    textTimeArray.clear();
-    for (const std::string& line : lines) {
-        SetText(static_cast<int>(textTimeArray.size()), line);
-        const float seconds = line.empty() ? 0 : static_cast<float>(ToUtf16(line).size()) * stepPerCharacter + stepPerLine;
-        textTimeArray.push_back(std::max(seconds, 0.1f));
-    }
+    CalcDuration(lines, stepPerCharacter, stepPerLine, textTimeArray);
+    for (int i = 0; const std::string& line : lines) SetText(i++, line);
     fadeTimePerLine = stepPerLine;
     startTime = Time::time;
     SetEnabled(true);
+}
+
+float ScreenCenterText::CalcDuration(const std::vector<std::string>& lines, float stepPerCharacter, float stepPerLine,
+                                     std::vector<float>& textTimeArray)
+{
+    textTimeArray.clear();
+    float total = 0;
+    for (const std::string& line : lines) {
+        const float seconds = line.empty() ? 0 : static_cast<float>(ToUtf16(line).size()) * stepPerCharacter + stepPerLine;
+        total += textTimeArray.emplace_back(std::max(seconds, 0.1f));
+    }
+    return total;
 }
 
 void ScreenCenterText::SetText(int index, std::string_view text)
@@ -61,6 +69,10 @@ void ScreenCenterText::Describe(TypeBuilder<ScreenCenterText>& t)
     t.Name("Draxen.GUIs.ScreenCenterText").Base<Component>();
     t.Saved("textLines", &ScreenCenterText::textLines);
     t.Method("SetFadeInText", &ScreenCenterText::SetFadeInText);
+    t.Method("CalcDuration", [](ScreenCenterText&, const std::vector<std::string>& lines, float perCharacter, float perLine) {
+        std::vector<float> times;
+        return CalcDuration(lines, perCharacter, perLine, times);
+    });
     t.Method("SetText", &ScreenCenterText::SetText);
     t.Method("SetTextColor", &ScreenCenterText::SetTextColor);
     t.Method("UpdateText", &ScreenCenterText::UpdateText);

@@ -3,6 +3,7 @@
 #include "core/names.h"
 #include "host/scene/component.h"
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -17,6 +18,9 @@ public:
 
     /// Ignores a message with more lines than it has. The steps are seconds.
     void SetFadeInText(std::string_view text, float stepPerCharacter, float stepPerLine);
+    /// How long a message takes. `textTimeArray` gets the time from the start of each line to that of the next.
+    static float CalcDuration(const std::vector<std::string>& lines, float stepPerCharacter, float stepPerLine,
+                              std::vector<float>& textTimeArray);
     void SetText(int index, std::string_view text);  // transparent
     static void SetTextColor(Text& line, float alpha);
     void UpdateText(float now);
@@ -27,7 +31,7 @@ protected:
     void Update() override;
 
 private:
-    std::vector<float> textTimeArray;  // from the start of each line to that of the next
+    std::vector<float> textTimeArray;
     float startTime = 0, fadeTimePerLine = 0;
 };
 
