@@ -46,16 +46,26 @@ protected:
         object->AddComponent<Image>()->SetMaterial(NewMaterial().Get());
         return object;
     }
-    static Ref<GameObject> Open()
+    /// The materials of a template, which its copies share.
+    struct Rays {
+        Ref<Material> visible = NewMaterial(), background = NewMaterial();
+
+        Rays()
+        {
+            visible->SetFloat("_Darkness", 0.7f);
+            background->SetFloat("_UStrength", 3);
+            background->SetFloat("_CamDis", 2);
+        }
+    };
+    static Ref<GameObject> Open(const Rays& materials = Rays())
     {
         const auto panel = Child(LitCanvas::Root());
         Child(panel, "sun")->rectTransform()->SetAnchoredPosition({300, 200});
         const auto rays = panel->AddComponent<UIGodrayRender>();
         rays->target = "sun";
         rays->doubleBuffer = true;
-        (rays->RenderMat = NewMaterial())->SetFloat("_Darkness", 0.7f);
-        (rays->BkgMat = NewMaterial())->SetFloat("_UStrength", 3);
-        rays->BkgMat->SetFloat("_CamDis", 2);
+        rays->RenderMat = materials.visible;
+        rays->BkgMat = materials.background;
         const auto caster = Picture(Child(Child(panel)))->AddComponent<UIGodRayShadow>();
         caster->gridsSize = {44, 84};
         caster->_shadowMaterial = caster->_lightMaterial = NewMaterial();
@@ -65,8 +75,10 @@ protected:
         flares->AddComponent<CanvasGroup>();
         Picture(flares)->AddComponent<FlareOffset>()->offset = 1;
         Picture(panel)->AddComponent<UIBkgCapture>();
-        panel->AddComponent<GyroLight>();
+        const auto gyro = panel->AddComponent<GyroLight>();
+        gyro->bufferg = 0.1f;
         Play(5 * FRAME);
+        gyro->UpdateAngle();  // as while it opens
         return panel;
     }
     /// The pool, the camera's buffers, and whether the light still has users: then it follows a tilt.
@@ -79,6 +91,11 @@ protected:
         return {RenderTexture::lentCount(), camera->CommandBuffers(CameraEvent::BeforeForwardOpaque).size(),
                 camera->CommandBuffers(CameraEvent::AfterForwardAlpha).size(), light != ShaderGlobals::GetVector("_LightVec")};
     }
+    static std::tuple<Vector3, Vector2, float, float> Light()
+    {
+        const auto light = LitCanvas::LightManager();
+        return {light->defultAngle, light->defultPos, light->cone, light->Eass};
+    }
     static void OpenAndCloseInEveryOrder(bool quality)
     {
         UIBkgCapture::uiBkgBlurEnabled = UIGodrayRender::uiGodrayEnabled = HaloArray::uiHaloEnabled = quality;
@@ -86,11 +103,12 @@ protected:
         LitCanvas::Root()->AddComponent<Manager::UILitManager>();
         Play(3 * FRAME);
         const auto before = Borrowed();
+        const auto light = Light();
         std::array<size_t, 3> order{0, 1, 2};
         do {
-            const Ref<GameObject> panels[] = {Open(), Open(), Open()};
-            const auto rays = panels[0]->GetComponent<UIGodrayRender>();
-            const Ref<Material> background = rays->BkgMat, visible = rays->RenderMat;
+            const Rays rays;
+            const auto& [visible, background] = rays;
+            const Ref<GameObject> panels[] = {Open(rays), Open(rays), Open(rays)};
             EXPECT_EQ(RenderTexture::lentCount() - std::get<0>(before), quality ? 7 : 0);
             EXPECT_TRUE(std::get<3>(Borrowed()));
             EXPECT_EQ(background->GetFloat("_UStrength"), quality ? 3 : 6);
@@ -106,6 +124,7 @@ protected:
                 Play(2 * FRAME);
             }
             EXPECT_EQ(Borrowed(), before);
+            EXPECT_EQ(Light(), light);
             EXPECT_EQ(std::pair(background->GetFloat("_UStrength"), visible->GetFloat("_Darkness")), std::pair(3.0f, 0.7f));
         } while (std::ranges::next_permutation(order).found);
     }

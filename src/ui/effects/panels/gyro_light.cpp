@@ -28,8 +28,10 @@ void GyroLight::Init()
 {
     if (!bkganim) bkganim = gameObject().GetComponent<ClipPlayer>();
     if (!gyro || std::exchange(initialized, true)) return;
-    savedCone = gyro->cone;
-    savedEasing = gyro->Eass;
+    if (openPanels++ == 0) {
+        savedCone = gyro->cone;
+        savedEasing = gyro->Eass;
+    }
     savedSource = gyro->source;
     initangle = gyro->defultAngle;
     if (!std::exchange(hasSaved, true)) gyro->OnLightChange.Add(this, &GyroLight::UpdateLight);
@@ -79,12 +81,12 @@ void GyroLight::RestoreDamping()
 
 void GyroLight::Recover()
 {
+    if (std::exchange(initialized, false)) --openPanels;
     if (!gyro || !hasSaved) return;
     gyro->lightVec = initangle;
     gyro->source = savedSource;
     gyro->Animating = gyro->recover = true;
     RestoreDamping();
-    initialized = false;
 }
 
 void GyroLight::ReportHidden()

@@ -52,7 +52,9 @@ private:
 
     Ref<Manager::UILitManager> gyro;
     Vector3 savedSource;
-    float savedCone = 0, savedEasing = 0;
+    // The light's damping as the first of the open panels found it.
+    inline static int openPanels = 0;
+    inline static float savedCone = 0, savedEasing = 0;
     bool initialized = false, hasSaved = false, recovered = false, reportedHidden = false;
 };
 

@@ -22,6 +22,7 @@ using LitCanvas::SetKeyword;
 void UIGodrayRender::Init()
 {
     if (std::exchange(initialized, true)) return;
+    open.push_back(this);
     CheckFormats();
     if (AppFacade::uiManager) {
         uiCamera = AppFacade::uiManager->uiCamera();
@@ -38,16 +39,28 @@ void UIGodrayRender::Init()
     if (BkgMat) {
         SetKeyword(BkgMat.Get(), "_RecieveShadow", separateLight);
         CamDis = BkgMat->GetFloat("_CamDis"_id);
-        bkgBrightness = BkgMat->GetFloat("_UStrength"_id);
+        const UIGodrayRender* sharer = SharerOf(&UIGodrayRender::BkgMat);
+        bkgBrightness = sharer ? sharer->bkgBrightness : BkgMat->GetFloat("_UStrength"_id);
         if (!effectSupported) BkgMat->SetFloat("_UStrength"_id, bkgBrightness * 2);
     }
-    if (RenderMat) renderBrightness = RenderMat->GetFloat("_Darkness"_id);
+    if (RenderMat) {
+        const UIGodrayRender* sharer = SharerOf(&UIGodrayRender::RenderMat);
+        renderBrightness = sharer ? sharer->renderBrightness : RenderMat->GetFloat("_Darkness"_id);
+    }
     commands.buffer();
     commands.AttachTo(uiCamera.Get());
     if (effectSupported && uiCamera)
         CreateTextures();
     else
         SwitchOff();
+}
+
+/// Copies of one template have the same materials. Null where no other open screen has this one.
+const UIGodrayRender* UIGodrayRender::SharerOf(Ref<Material> UIGodrayRender::* material) const
+{
+    const auto shares = [&](const UIGodrayRender* other) { return other != this && other->*material == this->*material; };
+    const auto found = std::ranges::find_if(open, shares);
+    return found == open.end() ? nullptr : *found;
 }
 
 void UIGodrayRender::CheckFormats()
@@ -93,16 +106,24 @@ void UIGodrayRender::OnDestroy()
     textures.Release();
     commands.Release();
     lightVolumes.clear();
+    const auto next = open.erase(std::ranges::find(open, this));
     if (gyro) {
-        FixLight(defaultAngle, defaultPos);
-        gyro->center = {};
-        gyro->Animating = false;
+        if (next != open.end()) {  // it found this screen's light
+            (*next)->defaultAngle = defaultAngle;
+            (*next)->defaultPos = defaultPos;
+        } else {
+            FixLight(defaultAngle, defaultPos);
+            gyro->center = {};
+            gyro->Animating = false;
+        }
         gyro->AddGyroLevel(false);
         gyro->OnCanvasScaleChange.Remove(this);
     }
-    SetKeyword(BkgMat.Get(), "_RecieveShadow", false);
-    if (BkgMat) BkgMat->SetFloat("_UStrength"_id, bkgBrightness);
-    if (RenderMat) RenderMat->SetFloat("_Darkness"_id, renderBrightness);
+    if (BkgMat && !SharerOf(&UIGodrayRender::BkgMat)) {
+        SetKeyword(BkgMat.Get(), "_RecieveShadow", false);
+        BkgMat->SetFloat("_UStrength"_id, bkgBrightness);
+    }
+    if (RenderMat && !SharerOf(&UIGodrayRender::RenderMat)) RenderMat->SetFloat("_Darkness"_id, renderBrightness);
 }
 
 int UIGodrayRender::AddVolume(Mesh* mesh, Material* material, const Matrix4& transform, bool)

@@ -53,6 +53,7 @@ private:
         bool enabled = false;
     };
 
+    const UIGodrayRender* SharerOf(Ref<Material> UIGodrayRender::* material) const;
     bool HasVolume(int id) const { return effectSupported && id >= 0 && id < std::ssize(lightVolumes); }
     void CheckFormats();
     void CreateTextures();
@@ -67,6 +68,7 @@ private:
     Vector3 constAngle;
     bool initialized = false, angleInitialized = false, sourceGiven = false, hasBuffer = false, restsThisFrame = true;
 
+    inline static std::vector<UIGodrayRender*> open;  // they may end in any order
     // As they were before this screen.
     Vector3 defaultAngle;
     Vector2 defaultPos;
