@@ -165,9 +165,8 @@ void VideoPlayerController::MuteAudio(bool mute)
 
 void VideoPlayerController::SetVolume(float value)
 {
-    if (!IsCurrentStopAction()) return;
-    if (!isMute) player->SetVolume(value);
     volume = value;
+    if (IsCurrentStopAction() && !isMute) player->SetVolume(value);
 }
 
 void VideoPlayerController::Update()

@@ -10,11 +10,6 @@
 namespace Draxen
 {
 
-static void EnableHotKeys(bool enable)
-{
-    if (AppFacade::inputManager) AppFacade::inputManager->enableHotKey = enable;
-}
-
 void UIInputField::Awake()
 {
     realCharacterLimit = std::exchange(characterLimit, 0);
@@ -49,17 +44,23 @@ void UIInputField::CheckLength(std::string_view entry)
     onInputCharacterOverLimit();
 }
 
+/// Leaves them alone where another field has been selected.
+void UIInputField::RestHotKeys(bool rest)
+{
+    if (std::exchange(restsHotKeys, rest) != rest && AppFacade::inputManager) AppFacade::inputManager->enableHotKey = !rest;
+}
+
 void UIInputField::OnSelect(PointerEvent& event)
 {
     InputField::OnSelect(event);  // opens the keyboard with the field's settings
-    EnableHotKeys(false);
+    RestHotKeys(true);
     actionSelect();
 }
 
 void UIInputField::OnDeselect(PointerEvent& event)
 {
     InputField::OnDeselect(event);
-    EnableHotKeys(true);
+    RestHotKeys(false);
     actionDeselect();
 }
 
@@ -69,13 +70,19 @@ void UIInputField::OnPointerClick(PointerEvent& event)
     actionClick();
 }
 
+void UIInputField::OnDisable()
+{
+    Deactivate();        // else a tap wouldn't select it when it is shown again
+    RestHotKeys(false);  // a hidden field isn't told that it is deselected
+    InputField::OnDisable();
+}
+
 void UIInputField::OnDestroy()
 {
     InputField::OnDestroy();
     OnClear();
     filters.clear();
     onValueChanged.Clear();
-    EnableHotKeys(true);
 }
 
 void UIInputField::Describe(TypeBuilder<UIInputField>& t)

@@ -30,13 +30,16 @@ public:
 
 protected:
     void Awake() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:
     char16_t RefuseEmoji(char16_t added) const;
     void CheckLength(std::string_view entry);
+    void RestHotKeys(bool rest);
 
     std::vector<TextPattern> refused;
+    bool restsHotKeys = false;
 };
 
 }

@@ -241,8 +241,10 @@ TEST_ALONE(SampleGame, AVideoInTheBackgroundIsSilentAndPaused)
     video->_displayUGUI = window->AddComponent<RawImage>();
     video->PreloadLocalVideoFile("a.mp4", false, true);
     video->SetLoop(true);
+    video->SetVolume(0.5f);
     video->Play();
     Play(0.5);
+    EXPECT_EQ(std::ranges::find(JavaHost::calls(), "SetVolume", &JavaHost::Call::method)->args[0].As<float>(), 0.5f);
     const auto lastMute = [] {
         const auto calls = std::span(JavaHost::calls());
         const auto last = std::find_if(calls.rbegin(), calls.rend(), [](const auto& call) { return call.method == "MuteAudio"; });

@@ -126,9 +126,15 @@ TEST_ALONE(TextsInGame, HotKeysRestWhileAFieldIsSelected)
     EventSystem::current()->Select(nullptr);
     EXPECT_TRUE(hotKeys);
     EXPECT_EQ(heard, "select click deselect ");
-    InputDriver::Tap(InputDriver::CentreOf(field->gameObject()));
-    DestroyNow(&field->gameObject());
-    EXPECT_TRUE(hotKeys);
+    const auto other = InPanel("other")->AddComponent<UIInputField>();
+    for (const bool ends : {false, true}) {
+        InputDriver::Tap(InputDriver::CentreOf(field->gameObject()));
+        if (ends) DestroyNow(&other->gameObject());
+        EXPECT_FALSE(hotKeys);
+        field->gameObject().SetActive(false);
+        EXPECT_TRUE(hotKeys);
+        field->gameObject().SetActive(true);
+    }
 }
 
 TEST_ALONE(TextsInGame, ASingleLineShowsTheVerseOfItsTime)

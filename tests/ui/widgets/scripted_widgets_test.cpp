@@ -79,6 +79,9 @@ TEST_ALONE(ScriptedWidgets, CountAndCoolDownByTheGamesClock)
         Play(2 * FRAME);
         EXPECT_EQ(label->text(), text);
     }
+    Run("count:StartCountDown(now() + 7200, 100000, 1, false)");  // as many seconds in another format
+    Play(2 * FRAME);
+    EXPECT_EQ(label->text(), "120:00");
     Run("count:StopCountDown() count:StartCount(5, 8, 0)");
     Play(1.1);
     EXPECT_EQ(label->text(), "6");

@@ -74,6 +74,7 @@ void BaseCount::StartCountDown(double end, double length, int format, bool fromF
     allTime = length;
     timeFormat = static_cast<TimeFormat>(format);
     direction = fromFull;
+    leftTimeCache = -1;
     enableCountDown = true;
 }
 
@@ -91,6 +92,7 @@ void BaseCount::StartCount(int start, int end, int format)
     startCount = start;
     endCount = end;
     timeFormat = static_cast<TimeFormat>(format);
+    passTimeCache = -1;
     enableCount = true;
     startTimestamp = GameManager::GameTime();
 }
