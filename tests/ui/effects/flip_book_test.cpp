@@ -112,6 +112,15 @@ TEST_ALONE(Book, ClosingReportsOnlyAfterACoverHasClosed)
     EXPECT_EQ(reports, 1);
     Play(0.3);
     EXPECT_EQ(reports, 2);
+
+    const auto group = book->gameObject().GetComponent<CanvasGroup>();
+    for (const bool opens : {false, true}) {
+        opens ? book->CloseBook(0, {}) : book->OpenBook(0, {});
+        Play(FRAME);
+        opens ? book->OpenBook(0, {}) : book->CloseBook(0, {});
+        Play(3);
+        EXPECT_EQ(group->alpha, opens);
+    }
 }
 
 }

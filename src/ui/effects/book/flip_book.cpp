@@ -320,12 +320,13 @@ Ref<SpriteAnimator> FlipBook::Cover(int index) const
 
 void FlipBook::Fade(float alpha, float seconds, Callback<void()> done)
 {
+    if (fading) fading->Kill();
     const Ref<CanvasGroup> group = gameObject().GetComponent<CanvasGroup>();
     if (!group) return done();
-    const Held<Tween> tween = TweenEngine::To<float>(
+    fading = TweenEngine::To<float>(
         group.Get(), [group] { return group->alpha; }, [group](float value) { group->alpha = value; }, alpha, seconds);
-    tween->onComplete = std::move(done);
-    tween->Play();
+    fading->onComplete = std::move(done);
+    fading->Play();
 }
 
 void FlipBook::OpenBook(int index, Callback<void()> onFinished)
@@ -333,15 +334,16 @@ void FlipBook::OpenBook(int index, Callback<void()> onFinished)
     const Ref<SpriteAnimator> cover = Cover(index);
     pageOpened = !cover;
     if (!cover) return;
+    if (fading) fading->Kill();
     if (const Ref<CanvasGroup> group = gameObject().GetComponent<CanvasGroup>()) group->alpha = 0;
     cover->gameObject().SetActive(true);
-    cover->Play(BOOK_OPEN_ANIM, Call(this, &FlipBook::OnCoverOpened, onFinished));
+    cover->Play(BOOK_OPEN_ANIM, Call(this, &FlipBook::OnCoverOpened, ++lastOpening, onFinished));
     PlayAudio(BOOK_OPEN_SHOT);
 }
 
-void FlipBook::OnCoverOpened(const Callback<void()>& onFinished)
+void FlipBook::OnCoverOpened(int opening, const Callback<void()>& onFinished)
 {
-    Fade(1, 1, Call(this, &FlipBook::OnFadedIn, onFinished));
+    if (opening == lastOpening) Fade(1, 1, Call(this, &FlipBook::OnFadedIn, onFinished));
 }
 
 void FlipBook::OnFadedIn(const Callback<void()>& onFinished)
@@ -353,6 +355,7 @@ void FlipBook::OnFadedIn(const Callback<void()>& onFinished)
 void FlipBook::CloseBook(int index, Callback<void()> onFinished)
 {
     pageOpened = false;
+    ++lastOpening;
     Fade(0, 0.45f, Call(this, &FlipBook::OnFadedOut, index, onFinished));
 }
 

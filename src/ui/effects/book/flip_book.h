@@ -52,7 +52,7 @@ public:
     int GetLastPaper() const { return Mathx::ToInt(endPaper + 1.0); }
     void SetLastPaper(int lastPaper) { endPaper = Mathx::ToInt(lastPaper - 1.0); }
 
-    // Without that cover, `onFinished` is never called.
+    // Without that cover, `onFinished` is never called. Either takes the place of the other.
     void OpenBook(int cover, Callback<void()> onFinished);
     void CloseBook(int cover, Callback<void()> onFinished);
 
@@ -95,7 +95,7 @@ private:
 
     Ref<SpriteAnimator> Cover(int index) const;
     void Fade(float alpha, float seconds, Callback<void()> done);
-    void OnCoverOpened(const Callback<void()>& onFinished);
+    void OnCoverOpened(int opening, const Callback<void()>& onFinished);
     void OnFadedIn(const Callback<void()>& onFinished);
     void OnFadedOut(int cover, const Callback<void()>& onFinished);
 
@@ -106,6 +106,8 @@ private:
     Ref<RectTransform> front, back;  // of the paper that is turned
     Vector2 followPoint, pageCorner;
     Vector2 lastPointer;  // pixels
+    Held<Tween> fading;
+    int lastOpening = 0;
     bool pageDragging = false, tweening = false, pageOpened = false, tapMove = false;
 };
 
