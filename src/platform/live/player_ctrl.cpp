@@ -101,11 +101,6 @@ void PlayerCtrl::Update()
     if (!ended()) UpdateDecode(false);
 }
 
-void PlayerCtrl::OnApplicationPause(bool isPaused)
-{
-    if (controller) isPaused ? controller->Pause() : controller->Resume();
-}
-
 void PlayerCtrl::OnDestroy()
 {
     Engine::TarnPlayer::Discard(renderTexture);

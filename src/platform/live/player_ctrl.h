@@ -41,7 +41,6 @@ public:
     void ProcessVideoReadyToPlay(const std::string& path);
 
     void Update() override;
-    void OnApplicationPause(bool isPaused) override;
     void OnDestroy() override;
 
     static void Describe(TypeBuilder<PlayerCtrl>& t);

@@ -173,7 +173,7 @@ void VideoPlayerController::Update()
 {
     if (player && player->IsError()) onError();
     if (!IsPlaying()) {
-        if (!hasStarted || !IsCurrentStopAction() || IsPause()) return;
+        if (!hasStarted || !IsCurrentStopAction() || IsPause() || isInBackground) return;
         hasStarted = false;
         return onFinishPlayingAction();
     }
@@ -227,7 +227,9 @@ void VideoPlayerController::Fit(int width, int height)
 
 void VideoPlayerController::OnApplicationPause(bool isPaused)
 {
-    if (IsCurrentStopAction()) isPaused ? player->Pause() : player->Resume();
+    isInBackground = isPaused;
+    if (isPaused && IsCurrentStopAction()) player->Pause();
+    if (!isPaused && !pause.isPaused) Resume();  // what the owner paused stays so
 }
 
 void VideoPlayerController::OnDestroy()

@@ -19,7 +19,6 @@ public:
     void Seek(float timeMs) { if (player) player->Seek(timeMs); }
     void SeekByPercent(float percent) { Seek(percent); }  // scripts pass milliseconds here too
     bool IsPlaying() const { return player && player->IsPlaying(); }
-    void OnApplicationPause(bool isPaused) override { if (player) isPaused ? player->Pause() : player->Resume(); }
     // clang-format on
 
 protected:

@@ -261,14 +261,21 @@ TEST_ALONE(SampleGame, AVideoInTheBackgroundIsSilentAndPaused)
     }
     VideoPlayerController::MuteBackgroundAudio(false);
 
-    Application::SetPaused(true);
-    Play(0.1);
-    const float place = video->GetCurrentTimeMs();
-    Play(1);
-    EXPECT_EQ(video->GetCurrentTimeMs(), place);
-    Application::SetPaused(false);
-    Play(1);
-    EXPECT_GT(video->GetCurrentTimeMs(), place);
+    int ends = 0;
+    video->OnFinishedPlaying = [&] { ++ends; };
+    for (const bool byPlayer : {false, true}) {
+        if (byPlayer) video->Pause();
+        Application::SetPaused(true);
+        Play(0.1);
+        const float place = video->GetCurrentTimeMs();
+        Play(1);
+        EXPECT_EQ(video->GetCurrentTimeMs(), place);
+        Application::SetPaused(false);
+        Play(1);
+        EXPECT_EQ(video->GetCurrentTimeMs() > place, !byPlayer);
+    }
+    EXPECT_EQ(ends, 0);
+    video->Resume();
     video->SeekByPercent(30'000);
     Play(0.1);
     EXPECT_NEAR(video->GetCurrentTimeMs(), 30'100, 100);
