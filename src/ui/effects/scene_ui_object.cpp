@@ -95,14 +95,14 @@ void SceneUIObject::StartRendereringInUI()
     if (AppFacade::cameraManager)
         AppFacade::cameraManager->ControlLayer(cam->cullingMask | 1 << Const::LayerDefine::LAYER_UI, LayerControlSlot);
     commands.buffer().Clear();
-    isRendering = true;
+    if (!std::exchange(isRendering, true)) ++renderingObjects;
 }
 
 void SceneUIObject::EndRendereringInUI()
 {
     if (!std::exchange(isRendering, false)) return;
     commands.Release();
-    if (AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);
+    if (--renderingObjects == 0 && AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);
 }
 
 void SceneUIObject::SetCamera(Camera* camera)

@@ -241,6 +241,10 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     Play(3 * FRAME);
     EXPECT_EQ(panel->InParents<Canvas>()->worldCamera, camera);
     EXPECT_EQ(state(), std::pair(before.first + 1, before.second | 1 << 5));
+    const auto other = SceneUI::SceneUIObject::CreateUIObject(nullptr, panel.Get(), false);
+    other->StartRendereringInUI();
+    other->EndRendereringInUI();
+    EXPECT_EQ(camera->cullingMask, before.second | 1 << 5);
     DestroyNow(&shown->gameObject());
     Play(2 * FRAME);
     EXPECT_EQ(state(), before);
