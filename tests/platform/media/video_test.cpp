@@ -276,6 +276,16 @@ TEST_ALONE(SampleGame, AVideoInTheBackgroundIsSilentAndPaused)
     }
     EXPECT_EQ(ends, 0);
     video->Resume();
+
+    const auto live = GameObject::Create("Live")->AddComponent<SceneVideoPlayerController>();
+    live->Play("a.mp4", false);
+    live->Pause();
+    live->Play("a.mp4", "", "", 7, "", "", "");
+    Application::SetPaused(true);
+    Play(0.1);
+    Application::SetPaused(false);
+    Play(0.5);
+    EXPECT_GT(live->GetCurrentTimeMs(), 300);
     video->SeekByPercent(30'000);
     Play(0.1);
     EXPECT_NEAR(video->GetCurrentTimeMs(), 30'100, 100);
