@@ -53,6 +53,16 @@ TEST_ALONE(Gestures, AFingerSlidesFromKeyToKey)
     InputDriver::Drag(from, way);
     EXPECT_EQ(heard, "+a-a+b-b");
     EXPECT_NEAR(slid.x, way.x, 0.01f);
+
+    InputDriver::TouchDown(0, from);
+    Play(FRAME);
+    cover->SetActive(false);  // under the finger
+    InputDriver::TouchUp(0);
+    Play(FRAME);
+    cover->SetActive(true);
+    heard.clear();
+    InputDriver::Tap(from);
+    EXPECT_EQ(heard, "+a-a");
 }
 
 TEST_ALONE(Gestures, APanSpinsOnAfterTheDragAndReportsItsEndOnce)

@@ -20,6 +20,9 @@ public:
 
     static void Describe(TypeBuilder<SlidePlay>& t);
 
+protected:
+    void OnDisable() override { LeaveFocus(); }
+
 private:
     Ref<GameObject> ButtonUnder(const PointerEvent& event);
     void LeaveFocus();
