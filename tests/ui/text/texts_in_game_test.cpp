@@ -107,6 +107,12 @@ TEST_ALONE(TextsInGame, ALongPressOnATextIsNoTapOnItsLink)
         Play(2 * FRAME);
     }
     EXPECT_EQ(heard, "long tap ");
+
+    InputDriver::TouchDown(0, InputDriver::CentreOf(label->gameObject()));
+    Play(0.1);
+    label->gameObject().SetActive(false);
+    Play(1);
+    EXPECT_EQ(heard, "long tap ");
 }
 
 TEST_ALONE(TextsInGame, HotKeysRestWhileAFieldIsSelected)

@@ -39,6 +39,7 @@ public:
 
 protected:
     void Start() override;
+    void OnDisable() override { isPress = false; }
     void LateUpdate() override;
 
 private:
