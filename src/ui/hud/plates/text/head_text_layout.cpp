@@ -77,7 +77,7 @@ private:
     {
         float width = BreakWidthOf(items[space]);
         for (const HeadTextInfo& item : items.subspan(space + 1)) {
-            if (!item.isText() || IsSpace(item)) break;
+            if (!item.isText() || IsSpace(item) || IsLineFeed(item)) break;
             width += BreakWidthOf(item);
             if (penX + width > layout.autoBreakWidth) return true;
         }
