@@ -40,6 +40,7 @@ void Plates::StandsOnItsAnchor()
     const Vector3 place = HOME + Vector3{2, 1, 6};
     const auto plate = PlateAt(place);
     const auto info = NewNode("info");
+    EXPECT_EQ(info->root()->localScale(), Vector3::Zero);
     plate->AttachNode(28, *info, true);
     EXPECT_EQ(ScaleOf(plate), 0);
 

@@ -69,6 +69,7 @@ void TopLogoNode::Load(std::string_view path, Transform* parent)
     root_ = cache->target;
     SetParent(parent);
     root_->gameObject().Collect(textMeshList, true);
+    UpdateScale();  // it stays hidden until a plate places it
 }
 
 void TopLogoNode::UnLoad()
