@@ -18,6 +18,7 @@ void CameraView::UpdateLerpTargetY()
     };
     if (needUpdateSwimTargetY) return ease(needUpdateSwimTargetY, swimTargetY, WaterHeightLerp);
     if (needUpdateDivingTargetY) return ease(needUpdateDivingTargetY, divingTargetY, WaterHeightLerp);
+    if (inNearMode) return;  // the heights of a flight wait for its end
     if (needUpdateEnterFlyTargetY) return ease(needUpdateEnterFlyTargetY, flyTargetY, enterFlyTargetYLerp);
     if (needUpdateExitFlyTargetY) return ease(needUpdateExitFlyTargetY, flyTargetY, exitFlyTargetYLerp);
 }
@@ -88,9 +89,10 @@ float CameraView::GetTargetY(float dist) const
     return ground + (usesCurve ? CloseViewTargetY() * threeDYCurve.Evaluate(dist) : targetY);
 }
 
+// A frozen look-at point has no player below it, so its height is one in the world and stays.
 void CameraView::SetLookAtHeight(float height)
 {
-    if (!lookAtTransform) return;
+    if (!lookAtTransform || lookAtTransform == tempLookAtTransform) return;
     const Vector3 place = lookAtTransform->localPosition();
     if (place.y != height) lookAtTransform->SetLocalPosition({place.x, height, place.z});
 }

@@ -145,14 +145,17 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
 
 TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
 {
+    me->SetAgentPos({20, 30, 20});
+    Frames(3);
     cameras->StopCameraLookAt();
     const Ref<Transform> frozen = view->lookAtTransform;
-    me->SetAgentPos({22, 0, 20});
-    Frames(0.5f);
-    EXPECT_AT(Place(), 20, 1.5f, 12);
+    me->SetAgentPos({22, 30, 20});
+    input->InGameCameraDrag({180, 0});
+    Frames(1);
+    EXPECT_AT(Place(), 12, 31.5f, 20);
     cameras->RestoreCameraLookAt();
     Frames(0.5f);
-    EXPECT_AT(Place(), 22, 1.5f, 12);
+    EXPECT_AT(Place(), 14, 31.5f, 20);
     EXPECT_FALSE(frozen);
 }
 
