@@ -16,7 +16,7 @@ void CameraView::SetCameraFov(float fov)
 void CameraView::SetSceneCameraFov(float fov)
 {
     luaSceneFov = fov > 0 ? fov : -1;
-    targetFOV = GetLuaFov();
+    targetFOV = GetLuaFov() > 0 ? GetLuaFov() : CameraFov();
     SetCameraFov(targetFOV);
 }
 

@@ -108,6 +108,7 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
                             Quaternion::Angle(transform().rotation(), targetRotation) < 0.1f;
     if (hasArrived || elapsed > LongestViewChange) {
         currentDistance = targetDistance;
+        SetCameraFov(targetFOV);
         SnapToTarget();
         changeViewMode = false;
     }

@@ -111,7 +111,7 @@ void CameraView::SetCameraPosition(Vector3 position, Vector3 angle)
 
 void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
 {
-    SetCameraFov(GetLuaFov());
+    ResetCameraFov();
     SetCameraPosition(angle, distance);
     currentDistance = distance;
     SnapToTarget();

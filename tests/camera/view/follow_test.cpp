@@ -104,6 +104,9 @@ TEST_F(FollowTest, NewParametersAreGlidedToAndBadOnesAreErrors)
     EXPECT_FALSE(view->changeViewMode);
     EXPECT_AT(Place(), 16, 1.5f, 20);
     EXPECT_EQ(view->currentSavedDistance(), 4);
+    lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, yaw = 90, distance = 4, fov = 65})");
+    Frames(0.1f);
+    EXPECT_EQ(camera->fieldOfView, 65);  // also when there is no way to go
 
     for (const char* call : {"OnChangeViewMode(array {false, 1003, 720})", "OnChangeViewMode(parameters {count = 4})",
                              "OnChangeViewMode(parameters {count = -1})", "SetFixCamera {angle = 'north'}",
@@ -187,7 +190,10 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     EXPECT_EQ(view->targetY, 1.5f);
     settlesAt(2.25f);
     me->isFly = false;
+    view->inNearMode = true;
     cameras->OnFlyEnd();
+    settlesAt(2.25f);
+    view->inNearMode = false;
     settlesAt(1.5f);
 }
 
@@ -261,6 +267,11 @@ TEST_F(FollowTest, ItCanBeAimedAtOnceOrByGoals)
     EXPECT_EQ(cameras->GetCurrentFOV(), 50);
     cameras->SetSceneCameraFov(0);
     EXPECT_EQ(cameras->GetCurrentFOV(), 45);
+    lua->DoString("cameras:OnChangeViewMode(parameters {fov = -1})");  // keeps what the camera has
+    EXPECT_EQ(cameras->GetCurrentFOV(), 45);
+    cameras->SetSceneCameraFov(60);
+    cameras->SetSceneCameraFov(0);
+    EXPECT_EQ(cameras->GetCurrentFOV(), 60);
 }
 
 TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
