@@ -55,6 +55,7 @@ void WriteRecord(const std::string& path, std::string_view text)
 
 void DzUtil::ClearBinaryPatch()
 {
+    PUtil::DeleteFile(PatchFolder() + PatchInfoName);  // first: without it the engine leaves a half-deleted patch alone
     DZ::Utils::Utils::DeletePathEx(PatchFolder());
     ClearAndroidPatchInfo();
 }

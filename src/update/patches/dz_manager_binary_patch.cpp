@@ -1,13 +1,17 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
+#include "core/guarded.h"
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/codecs/compression.h"
 #include "host/device/whole_file.h"
+#include "host/device/whole_folder.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
+
+#include <filesystem>
 
 namespace Draxen::Update
 {
@@ -15,6 +19,7 @@ namespace Draxen::Update
 using DZ::Utils::Utils;
 using Utility::FileUtil;
 using Utility::PUtil;
+namespace fs = std::filesystem;
 
 namespace
 {
@@ -36,11 +41,6 @@ std::string InflatedPath(const ResIndex& file)
     return DzUtil::GetLoosePatchPath(std::string(BinaryFolder) + NameInPatchFolder(file));
 }
 
-std::string DeployedPath(const ResIndex& file)
-{
-    return UpdateConfig::SandboxPath(Format("{0}/{1}", DzManager::LOCAL_BIN_PATCH_DIR, NameInPatchFolder(file)));
-}
-
 bool MoveIntoPlace(const std::string& source, const std::string& destination)
 {
     if (!PUtil::CheckFileExists(source)) {
@@ -54,6 +54,20 @@ bool MoveIntoPlace(const std::string& source, const std::string& destination)
         return true;
     } catch (const std::exception& error) {
         GameLog::Error("DeployBinaryPatch Error {0} {1} {2}", source, destination, error.what());
+        return false;
+    }
+}
+
+/// Completes the next set by the files that don't change, and has it replace the current one.
+bool PutInForce(const std::string& next, const std::string& current)
+{
+    try {
+        fs::create_directories(current);
+        fs::copy(current, next, fs::copy_options::recursive | fs::copy_options::skip_existing);
+        ExchangeFolders(next, current);
+        return true;
+    } catch (const std::exception& error) {
+        GameLog::Error("DeployBinaryPatch Error {0} {1} {2}", next, current, error.what());
         return false;
     }
 }
@@ -112,6 +126,7 @@ Routine DzManager::InitBinaryFileIndex()
     if (DzUtil::IsAndroidPatchInfoValid()) co_return;
     co_await IndexBinaryFiles(TextOf(VersionManager::Instance().AppVersion));
     if (IsBroken()) co_return;
+    DzUtil::ClearBinaryPatch();  // files that the engine doesn't use must not mix with the application's own
     if (!DzUtil::CopyIL2CPPManaged()) {
         co_await DzUtil::QuitWithoutManagedData();
         currentRoutineState = UpdateRoutineState::Break;
@@ -166,20 +181,19 @@ Routine DzManager::ExtractBinaryPatch(ResIndexes items)
     co_await NextFrame{};
 }
 
+/// The engine may start again after a kill at any moment, and must never find old files among new ones.
 bool DzManager::DeployBinaryPatch(const ResIndexes& items)
 {
-    const auto deploy = [&](const Held<ResIndex>& item) {
-        return MoveIntoPlace(EnableCompressBinary ? InflatedPath(*item) : item->filePath, DeployedPath(*item));
+    const std::string current = UpdateConfig::SandboxPath(LOCAL_BIN_PATCH_DIR), next = current + "_next";
+    const auto removeNext = [&] { Guarded("DeployBinaryPatch Error", [&] { Utils::DeletePath(next); }); };
+    const auto prepare = [&](const Held<ResIndex>& item) {
+        return MoveIntoPlace(EnableCompressBinary ? InflatedPath(*item) : item->filePath, next + "/" + NameInPatchFolder(*item));
     };
-    if (!std::ranges::all_of(items, deploy)) {
-        for (const Held<ResIndex>& item : items) {
-            const std::string destination = DeployedPath(*item);
-            if (!PUtil::CheckFileExists(destination)) continue;
-            GameLog::Error("DeployBinaryPatch Error rollback {0}", destination);
-            Utils::DeletePath(destination);
-        }
-        return false;
-    }
+    removeNext();  // a kill may have left one
+    const bool isDeployed = std::ranges::all_of(items, prepare) && PutInForce(next, current);
+    if (!isDeployed) GameLog::Error("DeployBinaryPatch Error rollback {0}", next);
+    removeNext();
+    if (!isDeployed) return false;
 
     for (const Held<ResIndex>& item : items) {
         GameLog::Debug("DeployBinaryPatch, UpdateFileIndex {0} {1}", item->absRelPath, item->md5);

@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <sys/sendfile.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -86,6 +87,12 @@ size_t fwrite(const void* items, size_t size, size_t count, FILE* file)
     return MayWrite(fileno(file), writeHalf) ? real(items, size, count, file) : 0;
 }
 
+ssize_t sendfile(int to, int from, off_t* offset, size_t size) noexcept  // as the standard library copies files
+{
+    const auto put = [&](size_t count) { return syscall(SYS_sendfile, to, from, offset, count); };
+    return MayWrite(to, [&] { put(size / 2); }) ? put(size) : -1;
+}
+
 int ftruncate(int descriptor, off_t size) noexcept
 {
     BeforeChange(AT_FDCWD, ".");
@@ -96,6 +103,12 @@ int rename(const char* from, const char* to) noexcept
 {
     BeforeChange(AT_FDCWD, from);
     return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+
+int renameat2(int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept
+{
+    BeforeChange(fromFolder, from);
+    return static_cast<int>(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
 }
 
 int unlinkat(int folder, const char* path, int flags) noexcept
@@ -116,8 +129,14 @@ int remove(const char* path) noexcept
     return real(path);
 }
 
+// A kill loses nothing that was written, and thousands of starts would wait for the disk.
 int fdatasync(int)
 {
-    return 0;  // a kill loses nothing that was written, and thousands of starts would wait for the disk
+    return 0;
+}
+
+int syncfs(int) noexcept
+{
+    return 0;
 }
 }

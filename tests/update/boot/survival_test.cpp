@@ -1,8 +1,11 @@
 #include "disk_faults.h"
 #include "phone.h"
 
+#include "core/file_util.h"
 #include "core/text.h"
+#include "host/device/whole_file.h"
 #include "host/object/json.h"
+#include "update/dz_util.h"
 
 using namespace Draxen;
 namespace fs = std::filesystem;
@@ -172,4 +175,46 @@ TEST_F(Survival, PatchToTheApplication)
 {
     StartAndUpdate("1.0.2");
     Sweep({.site = "1.1.0", .resTypes = {"base"}, .restarts = true});
+}
+
+TEST_F(Survival, TheApplicationsFilesAreReplacedTogether)
+{
+    const std::string patch = Sandbox("bin_patch/"), names[] = {"lib/engine.so", "lib/sound.so"};
+    const auto deploy = [&](bool succeeds, const std::function<void()>& breakDisk) {
+        return Start("1.0.0", [&](Session&) {
+            Update::ResIndexes items;
+            for (const std::string& name : names) {
+                const auto item = items.emplace_back(Make<Update::ResIndex>());
+                item->absRelPath = Format("binary_files/{0}.cbin", name);
+                item->resType = Update::ResType::COMPRESS_BIN_PATCH;
+                item->filePath = Update::DzUtil::GetLoosePatchPath(item->absRelPath);
+                Utility::FileUtil::WriteText(Replace(item->filePath, ".cbin", ""), "new");
+            }
+            breakDisk();
+            EXPECT_EQ(Session::Packs().DeployBinaryPatch(items), succeeds);
+        });
+    };
+    const auto deployed = [&] {
+        const std::string engine = ReadWholeFile(patch + names[0]).value_or("");
+        EXPECT_EQ(ReadWholeFile(patch + names[1]), engine);
+        EXPECT_EQ(ReadWholeFile(patch + "il2cpp/Managed/metadata"), "unchanged");
+        return engine;
+    };
+
+    std::map<std::string, int> outcomes;
+    for (bool isThrough = false; !isThrough && !HasFailure();) {
+        for (const std::string& name : names) Utility::FileUtil::WriteText(patch + name, "old");
+        Utility::FileUtil::WriteText(patch + "il2cpp/Managed/metadata", "unchanged");
+        if (outcomes.empty()) {
+            deploy(false, [] { DiskFaults::FillAt(1); });
+            EXPECT_EQ(deployed(), "old");
+        }
+        const int change = 1 + outcomes["old"] + outcomes["new"];
+        isThrough = deploy(true, [&] { DiskFaults::KillAt(change); });
+        ++outcomes[deployed()];
+    }
+    EXPECT_EQ(outcomes.size(), 2);
+    EXPECT_GT(outcomes["old"], 2);
+    EXPECT_GT(outcomes["new"], 2);
+    EXPECT_FALSE(fs::exists(Sandbox("bin_patch_next")));
 }

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+namespace host
+{
+
+/// The two folders take each other's name, in one step and with all they hold on the disk: a crash or a power cut at any moment
+/// leaves either both as they were or both exchanged. They lie on one storage. Throws `std::system_error`.
+void ExchangeFolders(const std::string& one, const std::string& other);
+
+}
