@@ -115,6 +115,7 @@ Routine DzManager::TryReGenerateResPackFileIndex()
         for (const auto& [path, md5] : resTypeFileIndex->entries) resPackFileIndex->Set(path, md5);
         count += resTypeFileIndex->entries.Count();
     }
+    currentRoutineState = UpdateRoutineState::Continue;  // a damaged index only costs its type's entries
     FlushResPackFileIndex();
     GameLog::Debug("TryReGenerateResPackFileIndex finish, add {0} files ", count);
 }

@@ -133,7 +133,11 @@ Routine DzManager::RemoveResPack(std::string resType)
 {
     GameLog::Debug("ProcessResPackUninstall clear file index {0}", resType);
     if (PUtil::CheckFileExists(DzUtil::GetResTypeIndexPath(resType, "file_index"))) co_await ClearResPackFileIndex(resType);
-    if (IsBroken()) co_return GameLog::Error("ProcessResPackUninstall clear file index error");
+    if (IsBroken()) {  // the index is damaged; the next update's clean-up forgets its files
+        GameLog::Error("ProcessResPackUninstall clear file index error");
+        ClearLastError();
+        currentRoutineState = UpdateRoutineState::Continue;
+    }
 
     GameLog::Debug("ProcessResPackUninstall clear res pack res {0}", resType);
     ClearResPackFileRes(resType);

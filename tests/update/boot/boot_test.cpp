@@ -205,6 +205,26 @@ TEST_F(BootTest, APreFetchedPatchIsNotDownloadedAgain)
     }
 }
 
+TEST_F(BootTest, AnApplicationPatchThatTheEngineHasGivenUpIsFetchedAnew)
+{
+    StartAndUpdate("1.0.2");
+    Start("1.1.0", [](Session& session) { EXPECT_EQ(session.Boot(), End::Quit); });
+    ExpectNothingNew("1.1.0");
+    fs::remove(Sandbox("bin_patch/version.bin"));
+    ReplaceFile(Sandbox("bin_patch/lib/engine.so"), "an engine that crashes");
+    Start("1.1.0", [](Session& session) { EXPECT_EQ(session.Boot(), End::Quit) << "for the application's new files"; });
+    ExpectNothingNew("1.1.0");
+}
+
+TEST_F(BootTest, APackWithADamagedFileIndexCanBeUninstalled)
+{
+    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    fs::resize_file(Sandbox("res/index/ext_0_file_index.txt"), 10);
+    ReplaceFile(Sandbox("uninstall_res_pack.txt"), "ext_0");
+    StartAndUpdate("1.0.1");
+    ExpectNothingNew("1.0.1");
+}
+
 TEST_F(BootTest, ACutUpdatePackageIsRepairedByTheNextStart)
 {
     StartAndUpdate("1.0.1");
