@@ -38,13 +38,6 @@ bool IsDeclined(DzErrorCode error)
     return error == DzErrorCode::DisableDownload || error == DzErrorCode::DisableCellarDownload;
 }
 
-/// No box has told the player of these, and another attempt may find room on the disk.
-bool IsLocalFailure(DzErrorCode error)
-{
-    using enum DzErrorCode;
-    return error == SpaceNotEnough || error == UnknownDownloadError || error == UnzipError || error == MoveFileError;
-}
-
 }
 
 void ResUpdate::OnEnter()
@@ -122,10 +115,8 @@ Routine ResUpdate::StartUpdateRoutine()
         GameLog::Error("StartUpdateRoutine currentUpdateRoutineState break");
     } else if (currentUpdateRoutineState != UpdateRoutineState::Break) {
         co_await AfterResUpdate();
-    } else if (IsDeclined(packs.GetLastError())) {
-        packs.ClearLastError();
-        OfferDownload();
-    } else if (IsLocalFailure(packs.GetLastError())) {
+    } else {
+        if (IsDeclined(packs.GetLastError())) packs.ClearLastError();
         OfferDownload();
     }
 }

@@ -185,6 +185,23 @@ TEST_F(BootTest, TheSmallApplicationFetchesItsBaseAfterOneCombinedQuestion)
     });
 }
 
+TEST_F(BootTest, AfterADamagedBasePackTheButtonFetchesAnother)
+{
+    Install("1.0.0", false);
+    Start("1.0.1", [&](Session& session) {
+        session.redirect = [&, isDamaged = false](const std::string& name) mutable -> std::optional<std::string> {
+            if (!name.ends_with(".dz") || std::exchange(isDamaged, true)) return std::nullopt;
+            std::string bytes = *ReadWholeFile(folder.path + "/1.0.1/" + name);
+            bytes[1] ^= 1;
+            ReplaceFile(folder.path + "/damaged", bytes);
+            return "damaged";
+        };
+        ASSERT_EQ(session.Boot(), End::DownloadButton);
+        ASSERT_EQ(session.PressDownloadButton(), End::Game);
+        session.ExpectCurrent(Build("1.0.1"), {"base"});
+    });
+}
+
 TEST_F(BootTest, APreFetchedPatchIsNotDownloadedAgain)
 {
     for (const double wholeFileRatio : {0.5, 2.0}) {
