@@ -95,6 +95,7 @@ public:
     static void UpdateAndroidPatchInfo(bool clear);  // ties the patch to the installed build, or to none
     static void ClearAndroidPatchInfo() { UpdateAndroidPatchInfo(true); }
     static bool IsAndroidPatchInfoValid();  // the patch that the engine took at this start is of the installed build
+    static bool IsBinaryPatchCleared();     // as by a repair in this start
     static bool CopyIL2CPPManaged();
     static Routine QuitWithoutManagedData();  // after that copy has failed
     static void ClearAndroidIl2cppLoadSession();

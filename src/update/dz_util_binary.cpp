@@ -84,6 +84,11 @@ bool DzUtil::IsAndroidPatchInfoValid()
     return isValid;
 }
 
+bool DzUtil::IsBinaryPatchCleared()
+{
+    return FileUtil::ReadText(PatchFolder() + PatchInfoName) == PatchInfo(Version::INVALID_VERSION);
+}
+
 bool DzUtil::CopyIL2CPPManaged()
 {
     return NativeInterface::CopyFile("bin/Data/Managed", PatchFolder() + "/il2cpp/Managed") ==

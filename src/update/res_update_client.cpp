@@ -134,7 +134,6 @@ Routine ResUpdate::UpdatePreCheck()
     co_await ProcessInitClient();
     if (GoesOn() && DzUtil::IsOverwriteInstall()) {
         ResetDataMode();
-        DzUtil::ClearBinaryPatch();
         SavePreference(PrefsKey::REPAIR_CLIENT_FAST, true);
         DzUtil::SetOverwriteInstallFlag(false);  // the preference stands for it now
         co_await ProcessRepairClientFast(true);
@@ -271,6 +270,7 @@ Routine ResUpdate::BeginRepair(bool overInstall)
 {
     updaterModel->ChangeStage(overInstall ? UpdaterStage::OverwriteInstall : UpdaterStage::ProcessRepairClient);
     co_await NextFrame{};
+    DzUtil::ClearBinaryPatch();  // a repair copies the application's own data there, which fits no patched file
     DzManager::Instance().ShowStep(Step::BACKUP_PATCH_RES);
     co_await DzUtil::BackupPatchRes();
     initUI->ShowDownLoadPanel(false);

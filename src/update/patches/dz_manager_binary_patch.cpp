@@ -123,7 +123,7 @@ Routine DzManager::IndexBinaryFiles(std::string version)
 
 Routine DzManager::InitBinaryFileIndex()
 {
-    if (DzUtil::IsAndroidPatchInfoValid()) co_return;
+    if (DzUtil::IsAndroidPatchInfoValid() && !DzUtil::IsBinaryPatchCleared()) co_return;
     co_await IndexBinaryFiles(TextOf(VersionManager::Instance().AppVersion));
     if (IsBroken()) co_return;
     DzUtil::ClearBinaryPatch();  // files that the engine doesn't use must not mix with the application's own

@@ -233,6 +233,20 @@ TEST_F(BootTest, AnApplicationPatchThatTheEngineHasGivenUpIsFetchedAnew)
     ExpectNothingNew("1.1.0");
 }
 
+TEST_F(BootTest, ARepairPutsTheApplicationsOwnFilesBackInForce)
+{
+    StartAndUpdate("1.0.2");
+    Start("1.1.0", [](Session& session) { EXPECT_EQ(session.Boot(), End::Quit); });
+    SetPreference("REPAIR_CLIENT_FAST", 1);
+    Start("1.1.0", [&](Session& session) {
+        session.confirmsDownloads = false;
+        EXPECT_EQ(session.Boot(), End::DownloadButton);
+        EXPECT_FALSE(fs::exists(Sandbox("bin_patch/lib/engine.so"))) << "beside data of another version";
+    });
+    Start("1.1.0", [](Session& session) { EXPECT_EQ(session.Boot(), End::Quit); });
+    ExpectNothingNew("1.1.0");
+}
+
 TEST_F(BootTest, APackWithADamagedFileIndexCanBeUninstalled)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
