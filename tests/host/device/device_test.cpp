@@ -1,6 +1,7 @@
 #include "host/device/memory_snapshot.h"
 #include "host/device/web_view.h"
 #include "host/device/whole_file.h"
+#include "host/device/whole_folder.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "support/run_folder.h"
@@ -65,4 +66,19 @@ TEST(WholeFile, AStartRemovesWhatAKilledReplacementLeft)
     HostPaths::Use(run.path);
     EXPECT_FALSE(ReadWholeFile(file + ".4711-0.new"));
     EXPECT_TRUE(ReadWholeFile(file + ".new"));
+}
+
+TEST(WholeFolder, TwoFoldersTakeEachOthersNameOrBothStay)
+{
+    const RunFolder run;
+    const std::string one = run.path + "/one", other = run.path + "/other";
+    for (const std::string& folder : {one, other}) {
+        std::filesystem::create_directory(folder);
+        ReplaceFile(folder + "/origin", folder);
+    }
+    ExchangeFolders(one, other);
+    EXPECT_EQ(ReadWholeFile(one + "/origin"), other);
+    EXPECT_EQ(ReadWholeFile(other + "/origin"), one);
+    EXPECT_THROW(ExchangeFolders(one, run.path + "/none"), std::system_error);
+    EXPECT_EQ(ReadWholeFile(one + "/origin"), other);
 }
