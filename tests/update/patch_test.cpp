@@ -213,3 +213,15 @@ TEST_F(PatchTest, APreFetchCommitsNothingAndIsNotRepeated)
     Play(Packs().RefreshResIndex(true, "", true));
     EXPECT_EQ(Packs().GetPatchDownloadSize(""), 0);
 }
+
+TEST_F(PatchTest, OnlyAWholePatchRaisesTheApplicationsVersion)
+{
+    Publish({{"bundles/a", "first"}});
+    Versions().RemotePackageVersion = Version::Create("1.1.0");
+    Play(Packs().RefreshResIndex(false, "base", true));
+    Play(Packs().DoResPatch(false, "base", true));
+    EXPECT_EQ(KwolFileUtil::ReadAllBytes("bundles/a"), "first");
+    EXPECT_EQ(Versions().GetLocalBinaryVersion(), "1.0.0");
+    RunUpdate();
+    EXPECT_EQ(Versions().GetLocalBinaryVersion(), "1.1.0");
+}

@@ -94,7 +94,8 @@ Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool
     currentDownloadSize = nextPatchDownloadFinishedSize;
     co_await DownloadBinaryPatch(nextPatch, silent);
     if (IsBroken()) co_return;
-    if (!RecordBinaryVersion()) {
+    const bool isOfApplication = !nextPatch && targetResType.empty();  // other patches leave its files alone
+    if (isOfApplication && !RecordBinaryVersion()) {
         Fail(DzErrorCode::SpaceNotEnough);
         co_return;
     }
