@@ -34,7 +34,7 @@ void GameVoiceFeeder::Stop()
 int GameVoiceFeeder::ReadFrame()
 {
     Audio::AudioStreamBuffer* const captured = StreamDumpDspHelper::Inst().outputBuffer();
-    const int wantedSamples = Mathx::CeilToInt(Time::deltaTime * FullRate) * ChannelCount;
+    const int wantedSamples = Mathx::CeilToInt(Time::unscaledDeltaTime * FullRate) * ChannelCount;
     return captured ? captured->ReadByteArr(samples, wantedSamples * (BitsPerSample / 8)) : 0;
 }
 

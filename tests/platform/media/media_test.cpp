@@ -9,6 +9,7 @@
 #include "host/render/render_texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "platform/live/broadcast_manager.h"
 #include "platform/live/event_manager.h"
 #include "platform/live/game_to_live.h"
@@ -122,6 +123,7 @@ TEST_ALONE(SampleGame, VoiceEventsReachScriptsAndFramesTakeTheMix)
 TEST_ALONE(SampleGame, BothRecordersGetAllOfTheSound)
 {
     const auto recorder = RecorderPeer::Define();
+    Time::timeScale = 0.25f;  // slow motion doesn't slow the sound down
     const auto expectTwoSeconds = [&] {
         for (int i = 0; i < 20; ++i) {
             for (const float seconds : {0.011f, 1 / 30.0f, 0.0557f}) FrameLoop::Step(seconds);
