@@ -45,7 +45,7 @@ void PlayerCtrl::PlayVideo(std::string address)
     else
         controller->Play(url);
     needUpdateVbr = true;
-    LiveToGame::Inst().CloseGameMusic();
+    SilenceGame(true);
 }
 
 void PlayerCtrl::Play(std::string address)
@@ -69,28 +69,34 @@ void PlayerCtrl::Stop()
 {
     if (!controller) return;
     controller->Stop();
-    LiveToGame::Inst().OpenGameMusic();
+    SilenceGame(false);
 }
 
 void PlayerCtrl::Pause()
 {
     if (!controller) return;
     controller->Pause();
-    LiveToGame::Inst().OpenGameMusic();
+    SilenceGame(false);
 }
 
 void PlayerCtrl::Resume()
 {
     if (!controller) return;
     controller->Resume();
-    LiveToGame::Inst().CloseGameMusic();
+    SilenceGame(true);
 }
 
 void PlayerCtrl::SetMute(bool mute)
 {
     if (!controller) return;
-    mute ? LiveToGame::Inst().OpenGameMusic() : LiveToGame::Inst().CloseGameMusic();
+    SilenceGame(!mute);
     controller->MuteAudio(mute);
+}
+
+void PlayerCtrl::SilenceGame(bool silent)
+{
+    isGameSilent = silent;
+    silent ? LiveToGame::Inst().CloseGameMusic() : LiveToGame::Inst().OpenGameMusic();
 }
 
 void PlayerCtrl::Update()
@@ -104,6 +110,7 @@ void PlayerCtrl::Update()
 void PlayerCtrl::OnDestroy()
 {
     Engine::TarnPlayer::Discard(renderTexture);
+    if (isGameSilent && AppFacade::audioManager) SilenceGame(false);
 }
 
 // ---- Definitions

@@ -47,6 +47,7 @@ public:
 
 private:
     bool isTarn() const { return playerPlatform == LivePlatform::Tarn; }
+    void SilenceGame(bool silent);
     void PlayTarnStream();
     void TakeRoomDefinitions();
     bool BeginVbrChange(std::string vbr);
@@ -60,7 +61,8 @@ private:
     std::string url, currentVbr, vbrList;
     bool needUpdateVbr = false, isVbrChanging = false;
     double lastUpdateTime = 0;
-    bool lastDecode = false;  // by hardware
+    bool lastDecode = false;    // by hardware
+    bool isGameSilent = false;  // by this panel
 };
 
 }

@@ -65,9 +65,13 @@ TEST_ALONE(LivePanel, ShowsTheTestCardWithoutPaddingWhileTheMusicIsSilent)
     panel->SetMute(true);
     Play(0.5);
     EXPECT_GT(heard.LevelNow(MusicTone), 0.005);
+    panel->SetMute(false);
+    Play(0.5);
+    EXPECT_LT(heard.LevelNow(MusicTone), 0.001);
     DestroyNow(room.Get());
-    Play(0.1);
+    Play(0.5);
     EXPECT_FALSE(shown);
+    EXPECT_GT(heard.LevelNow(MusicTone), 0.005) << "a panel that is gone silences nothing";
 }
 
 TEST_ALONE(LivePanel, ChangesTheDefinitionByPlayingAgain)
