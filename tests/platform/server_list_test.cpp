@@ -79,9 +79,11 @@ TEST_ALONE(ServerList, SortsTheRemoteListAndAsksTheQueues)
     EXPECT_EQ(RequestsOf(StatusUrl), 1 + 3 + 1);
 
     network->Set(ListUrl, {.body = "<html>Log in to this network</html>"});
-    EXPECT_EQ(Load(), "onServerListLoaded(true|true)");
-    EXPECT_EQ(Shown(), "");
+    EXPECT_EQ(Load(), "onServerListLoaded(false|true)");
+    EXPECT_EQ(Shown(), "3:0 1:0 4:-1 2:2 5:-1") << "from the copy";
     EXPECT_EQ(Copy(), text);
+    EXPECT_EQ(log.Take("lists no server"), 3);
+    EXPECT_EQ(log.Take("can't be had"), 1);
     network->Set(ListUrl, {});
     Load();
     EXPECT_EQ(Copy(), "");

@@ -124,9 +124,10 @@ Routine ServerListUpdater::DownloadServerList(std::string serverStatusUrl, bool 
     serverList.clear();
     std::optional<ServerListInfo> remote;
     const auto read = [&remote](const std::string& text) {
-        remote = ServerListInfo::Parse(text);
-        const bool isErrorPage = remote->payload.empty() && !Trim(text).empty();
-        if (!isErrorPage) FileUtil::WriteFile(SandboxFile(), text);
+        ServerListInfo list = ServerListInfo::Parse(text);
+        if (list.payload.empty() && !Trim(text).empty()) throw JsonError("it lists no server");  // some error page
+        FileUtil::WriteFile(SandboxFile(), text);
+        remote = std::move(list);
     };
     if (const std::string url = GetServerListURL(); !url.empty()) {  // a build without one has only the local list
         co_await Ask({.url = url,
@@ -134,7 +135,8 @@ Routine ServerListUpdater::DownloadServerList(std::string serverStatusUrl, bool 
                       .attempts = MAX_RETRY_TIMES,
                       .read = read,
                       .urlLabel = "uniqueServerListUrl",
-                      .failed = {RequestFailed}});
+                      .failed = {RequestFailed},
+                      .unreadable = {"The answer of {0} is of no use: {2}"}});
         if (!remote) GameLog::Error("The remote server list can't be had; the local one is shown");
     }
     if (remote) {
