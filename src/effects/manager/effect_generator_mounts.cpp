@@ -368,7 +368,7 @@ void EffectGenerator::BindEffectsToNewBones()
     ForEachEffect([this](EffectData& effect) {
         if (!effect.IsValid() || !effect.effectTrans) return;
         const EffectItemInfo& info = *effect.effectInfo;
-        if (effect.mountType == EffectMountType::FollowBone) {
+        if (IsOnBone(effect.mountType)) {
             UpdateEffectTransformOnCharacter(effect);
         } else if (effect.mountType == EffectMountType::Link && !info.bone.empty()) {
             effect.linkStartTrans = FindBone(info.bone, &info);

@@ -89,7 +89,10 @@ void ScreenEffectManager::KillEffect(std::string_view key)
         if (!*layer || (*layer)->key != wanted) continue;
         const ScreenEffectData killed = *std::exchange(*layer, std::nullopt);
         try {
-            if (killed.isPlaying() && killed.fadeCtrl) killed.fadeCtrl->ResetFade();
+            if (killed.isPlaying()) {
+                if (killed.fadeCtrl) killed.fadeCtrl->ResetFade();
+                killed.effect->effectFade = nullptr;  // the generator would show it again, to fade it once more
+            }
             AppFacade::me()->StopEffect(wanted, true);
         } catch (const std::exception& error) {
             GameLog::DevError("ScreenEffectManager.KillEffect error {0}", error.what());

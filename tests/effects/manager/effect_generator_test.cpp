@@ -89,6 +89,7 @@ TEST_ALONE(EffectGame, MountsByType)
     generator->HideAllEffects();
     generator->OnChangeModelEnd();
     EXPECT_EQ(instances[Mount::FollowBone]->parent(), hand.Get());
+    EXPECT_EQ(instances[Mount::FollowBonePosition]->parent(), hand->parent());
     EXPECT_FALSE(instances[Mount::FollowBone]->gameObject().activeSelf()) << "both reasons must be gone";
     generator->ShowAllEffects();
     EXPECT_TRUE(instances[Mount::FollowBone]->gameObject().activeSelf());
@@ -349,6 +350,17 @@ TEST_ALONE(EffectGame, AScreenEffectFreesItsLayerHoweverItEnds)
     EXPECT_FALSE(generator->HasEffect("first"));
     screen.KillAllEffect();
     EXPECT_TRUE(generator->IsEmpty());
+
+    const EffectDescription fading = EffectDescription("meadow/spark", Mount::Camera).Set(Slot::priority, -1);
+    ASSERT_TRUE(screen.PlayEffect("fading", fading));
+    screen.KillEffect("fading");
+    EXPECT_TRUE(generator->IsEmpty()) << "its own fade doesn't hold it up";
+    ASSERT_TRUE(screen.PlayEffect("fading", fading));
+    generator->StopEffect("fading", true);
+    screen.KillEffect("fading");
+    Play(FRAME);
+    EXPECT_TRUE(generator->IsEmpty()) << "nor does one that was under way";
+
     EXPECT_FALSE(screen.PlayEffect("nothing", nullptr));
     EXPECT_EQ(log.Take("Invalid screen effect! nothing"), 1);
 }
