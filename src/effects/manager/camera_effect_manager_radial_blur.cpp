@@ -92,7 +92,7 @@ void CameraEffectManager::KillRadialBlurLoop()
 
 void CameraEffectManager::PlayRadialBlurStatic(bool enabled, float strength, Vector2 movingCenter)
 {
-    if (!isRadialBlurAvailable || !radialBlur) return;
+    if (!radialBlur || (enabled && !isRadialBlurAvailable)) return;
     if (enabled) {
         KillRadialBlur();
         radialBlur->blurStrength = strength;
@@ -105,7 +105,7 @@ void CameraEffectManager::PlayRadialBlurStatic(bool enabled, float strength, Vec
 void CameraEffectManager::PlayRadialBlurStatic(bool enabled, float strength, float distance, float colorImpact, float mask,
                                                Vector2 movingCenter)
 {
-    if (!MayBlur()) return;
+    if (enabled && !MayBlur()) return;
     PlayRadialBlurStatic(enabled, strength, movingCenter);
     if (!enabled) return;
     radialBlur->sampleDistance = distance;

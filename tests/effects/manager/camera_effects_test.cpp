@@ -257,6 +257,9 @@ TEST_ALONE(CameraEffects, AStaticBlurExcludesATimedOne)
     looks().PlayRadialBlur("dash", 2);
     Play(1);
     EXPECT_TRUE(blur->enabled());
+    AppFacade::cameraManager->shakeLimitFovAndBlur = true;
+    looks().PlayRadialBlurStatic(false, 0, 0, 0, 0, {});
+    EXPECT_FALSE(blur->enabled()) << "the limit refuses only what begins";
     const auto player = camera().GetComponent<ClipPlayer>();
     looks().LoadCameraClip("Character/10004/ani/10004_idle.FBX", "10004_idle");
     EXPECT_TRUE(player->State("10004_idle"));
