@@ -11,7 +11,7 @@ namespace Draxen
 class TreeBillboardScriptableObject : public DataAsset
 {
 public:
-    int xCeilCount = 0, yCeilCount = 0;  // columns and rows
+    int xCeilCount = 4, yCeilCount = 4;  // columns and rows
     int version = 0;                     // below 2 the first tile always shows
     std::vector<int> tileIndex;          // for each sector around the tree
 
