@@ -209,8 +209,9 @@ void EffectGenerator::UpdateSingleEffect(EffectData& effect, float deltaTime)
         if (effect.delayTime <= 0) PlayEffectInternal(&effect, true);
         return;
     }
-    // A fade that was destroyed with the effect's bone never calls back.
-    if (effect.status == EffectStatus::Faded && !effect.effectFade) return DestroyEffect(effect, Report::WithOthers);
+    // A fade that is hidden, or was destroyed with the effect's bone, never calls back.
+    const bool isFading = effect.effectFade && effect.effectFade->IsActiveAndEnabled();
+    if (effect.status == EffectStatus::Faded && !isFading) return DestroyEffect(effect, Report::WithOthers);
     if (effect.status != EffectStatus::Playing) return;
 
     if (effect.skipTask) CheckRevertSpecialAnimScale(effect);

@@ -75,10 +75,11 @@ void ScreenEffectManager::StopEffect(std::string_view key)
         const auto kill = [this, layer] {
             if (*layer) KillEffect((*layer)->key);
         };
-        if (const ScreenEffectData& shown = **layer; shown.isPlaying() && shown.fadeCtrl)
-            shown.fadeCtrl->Play(1, 0, shown.fadeOutTime, kill);
-        else
+        ScreenEffectData& shown = **layer;
+        if (!shown.isPlaying() || !shown.fadeCtrl)
             kill();
+        else if (!std::exchange(shown.isFadingOut, true))  // its timer may run out meanwhile
+            shown.fadeCtrl->Play(1, 0, shown.fadeOutTime, kill);
     }
 }
 

@@ -44,6 +44,7 @@ private:
         Ref<Utility::EffectFade> fadeCtrl;
         int priority = 0;
         float fadeOutTime = 0;
+        bool isFadingOut = false;
     };
     using Layer = std::optional<ScreenEffectData>;
 

@@ -154,7 +154,13 @@ TEST_ALONE(EffectGame, FadesThenVanishesAndLeavesNothingOnTheInstance)
     Play(1);
     EXPECT_EQ(third->status, EffectStatus::Playing);
     EXPECT_FALSE(core.Block()) << "the fade of the one before is over";
-    third->effectFade->delay = -1;
+    generator->StopEffect("effect", true);
+    generator->HideAllEffects();
+    Play(FRAME);
+    EXPECT_TRUE(generator->IsEmpty()) << "a hidden fade doesn't run on";
+    generator->ShowAllEffects();
+
+    Start(EffectDescription("meadow/spark"))->effectFade->delay = -1;
     generator->StopEffect("effect", true);
     EXPECT_TRUE(generator->IsEmpty()) << "a fade that can't start counts as none";
 }
@@ -350,6 +356,11 @@ TEST_ALONE(EffectGame, AScreenEffectFreesItsLayerHoweverItEnds)
     EXPECT_FALSE(generator->HasEffect("first"));
     screen.KillAllEffect();
     EXPECT_TRUE(generator->IsEmpty());
+
+    ASSERT_TRUE(screen.PlayEffect("brief", frost(-1).Set(Slot::lastTime, 0.1)));
+    screen.StopEffect("brief");
+    Play(0.25);
+    EXPECT_TRUE(generator->IsEmpty()) << "the end of its time doesn't begin the fade anew";
 
     const EffectDescription fading = EffectDescription("meadow/spark", Mount::Camera).Set(Slot::priority, -1);
     ASSERT_TRUE(screen.PlayEffect("fading", fading));
