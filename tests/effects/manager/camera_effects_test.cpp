@@ -1,5 +1,6 @@
 #include "app/coroutine_manager.h"
 #include "camera/camera_manager.h"
+#include "character/model/model_view.h"
 #include "effect_game.h"
 #include "effects/components/scene/battlefield_change.h"
 #include "effects/components/scene/lightmap_loader_no_stream.h"
@@ -10,11 +11,13 @@
 #include "effects/components/screen/particle_effect_model.h"
 #include "effects/components/screen/screen_space_rain.h"
 #include "effects/manager/camera_effect_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/clip_player.h"
 #include "host/render/camera.h"
 #include "host/render/device/recording_device.h"
+#include "host/render/material.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
 #include "host/render/shader_globals.h"
@@ -75,6 +78,28 @@ TEST_ALONE(CameraEffects, ASkillDarkensAndBlursThePictureUntilItEnds)
     EXPECT_FALSE(uber().Keyword("RADIAL_BLUR"));
     EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0);
     EXPECT_EQ(AppFacade::effectManager->castEffectCount(), 0);
+}
+
+TEST_ALONE(CameraEffects, ATargetThatASkillSparesDarkensAgainThoughAnotherIsLockedByThen)
+{
+    Run("rawset(_G, 'nell', require('game.actors').Actor('Nell', Vector4(0, 0, -13, 180), 1))");
+    ASSERT_TRUE(PlayUntil("nell.entity and nell.entity:GetBone('villager')"));
+    const auto target = AppFacade::entityManager->GetEntity(Lua<uint32_t>("nell.entity.id"));
+    const auto skin = target->modelView->gameObject().InChildren<Renderer>(true);
+    const auto isDarkened = [&] { return skin->sharedMaterial()->GetFloat("_DarkCharacterCtrl") == 1; };
+    ASSERT_TRUE(isDarkened());
+
+    EffectDescription locked("");
+    me->RegLockIdAccess(locked.info->shareMem.Get());
+    locked.Set(Slot(1), target->id);
+    const auto model = GameObject::Create("skill")->AddComponent<ParticleEffect::ParticleEffectModel>();
+    model->isDarkWorldEnabled = model->forceEnableDarkWorld = true;
+    model->PlayEffect(me.Get(), true);
+    EXPECT_FALSE(isDarkened());
+    locked.Set(Slot(1), 0);
+    model->StopEffect();
+    EXPECT_TRUE(isDarkened());
+    me->RegLockIdAccess(nullptr);
 }
 
 TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOverTheManager)

@@ -65,19 +65,18 @@ void ParticleEffectModel::StopEffect()
     effectBehaviour->StopCameraShake(owner);
     effectBehaviour->StopLutBlendTo(owner);
     if (isCameraRotateEnabled) effectBehaviour->StopCameraRotate();
-    entity = nullptr;
+    entity = target = nullptr;
     effectBehaviour = nullptr;
 }
 
 /// The caster stays lit, and so does the main player's target.
 void ParticleEffectModel::SetDarkWorldOn(bool on)
 {
-    const auto light = [on](const Ref<Entity>& lit) {
+    const auto me = Entites::Live(entity).As<EntityMainPlayer>();
+    if (on) target = me && AppFacade::entityManager ? AppFacade::entityManager->GetEntity(me->lockedId()) : nullptr;
+    for (const Ref<Entity>& lit : {entity, target}) {
         if (Entites::Live(lit)) on ? lit->RestoreDarkWorldAffectedEntityWithSkill() : lit->SetDarkWorldAffectedEntityWithSkill();
-    };
-    light(entity);
-    if (const auto me = Entites::Live(entity).As<EntityMainPlayer>(); me && AppFacade::entityManager)
-        light(AppFacade::entityManager->GetEntity(me->lockedId()));
+    }
     PostProcessing::DynamicResolutionManager::Instance().EnableEffectMode(PostProcessing::DynamicResolutionEffectMode::DarkWorld,
                                                                           on);
 }

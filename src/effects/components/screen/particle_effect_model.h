@@ -53,7 +53,7 @@ private:
     void SetDarkWorldOn(bool on);
     Ref<AnimationClip> BuildShakeClip();
 
-    Ref<Entites::Entity> entity;
+    Ref<Entites::Entity> entity, target;  // the latter as it was locked when the world went dark
     Ref<ParticleEffectBehaviour> effectBehaviour;
     Ref<AnimationClip> cameraShakeClip;
     bool isPlayed = false;  // in a preview scene
