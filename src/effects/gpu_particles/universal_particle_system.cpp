@@ -75,11 +75,13 @@ void UniversalParticleSystem::OnEnable()
     desc.sizeOverLife.Setup();
     desc.colorOverLife.Setup();
     FlushRenderMesh();
+    if (hasStarted) FlushMeshBuffers();  // the buffers are new
     ParticleRenderSystem::instance().RegisterParticleSystem(*this);
 }
 
 void UniversalParticleSystem::Start()
 {
+    hasStarted = true;
     FlushMeshBuffers();
 }
 

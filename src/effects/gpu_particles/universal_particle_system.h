@@ -72,6 +72,7 @@ private:
 
     Ref<ComputeShader> loadedShader;
     std::optional<Resources> running;
+    bool hasStarted = false;
     size_t aliveBufferIndex = 0;
     Vector3 prevPos;
     Ref<Mesh> mesh;

@@ -28,6 +28,8 @@ TEST_F(ComponentTest, ABlurReplacesThePictureWhileItIsEnabled)
     const auto picture = New<Texture2D>(64, 32);
     image->SetTexture(picture.Get());
     const int lent = RenderTexture::lentCount();
+    const auto idle = Add<RawImage>("empty", {10, 10})->gameObject().AddComponent<Utility::GaussianBlur>();
+    for (int turn = 1; turn <= 11; ++turn) idle->SetEnabled(turn % 2 == 0);  // six times without a picture
     const auto blur = image->gameObject().AddComponent<Utility::GaussianBlur>();
     EXPECT_EQ(image->texture()->name, "backdrop Guassian Blur RT");
     EXPECT_EQ(image->texture()->width(), 16);

@@ -106,6 +106,11 @@ TEST_F(GpuParticles, AStepRecordsFourDispatchesAndADraw)
     system->UpdateKernelBuffers();
     EXPECT_EQ(counters->GetData<int>(), (std::vector{0, 100000, 0, 0, 0}));
 
+    system->SetEnabled(false);
+    system->SetEnabled(true);
+    EXPECT_EQ(Step().size(), 1u);
+    EXPECT_EQ(shader->Bound(2).GetBuffer("_MeshIndexBuffer")->count, 36) << "it goes on emitting from its mesh";
+
     const Ref<Mesh> mesh = system->renderMesh();
     DestroyNow(&system->gameObject());
     Play();

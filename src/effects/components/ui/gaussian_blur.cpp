@@ -79,6 +79,7 @@ void GaussianBlur::OnEnable()
     if (!image) return;
     originTex = image->texture();
     ++currentBlurCount;
+    isCounted = true;
     if (ENABLE_GAUSSIAN_BLUR && currentBlurCount != MAX_GUASSIAN_BLUR_COUNT) {
         if (!originTex) return;
         blurTex = DoGuassianBlur(*originTex);
@@ -94,9 +95,9 @@ void GaussianBlur::OnEnable()
 
 void GaussianBlur::OnDisable()
 {
-    if (!std::exchange(replacedTex, false)) return;
-    if (image) image->SetTexture(originTex.Get());
-    if (currentBlurCount > 0) --currentBlurCount;
+    if (!std::exchange(isCounted, false)) return;
+    --currentBlurCount;
+    if (std::exchange(replacedTex, false) && image) image->SetTexture(originTex.Get());
     if (currentBlurCount == 0) SharedAssets::Unload(std::exchange(blurTexDefault, nullptr));
     ReturnToPool(blurTex);
 }

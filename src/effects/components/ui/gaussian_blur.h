@@ -42,7 +42,7 @@ private:
     Ref<Texture> originTex;
     Ref<RenderTexture> blurTex;
     Ref<Texture2D> blurTexDefault;
-    bool replacedTex = false;
+    bool isCounted = false, replacedTex = false;
     Ref<Material> material_;
 };
 
