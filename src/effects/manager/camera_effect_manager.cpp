@@ -53,6 +53,7 @@ void CameraEffectManager::InitializeView()
     if (AppFacade::qualityManager) isRadialBlurAvailable = AppFacade::qualityManager->settings().postProcess.radialBlurOn;
     radialBlur = GameObjectEx::GetOrAddComponent<RadialBlurFX>(camera);
     radialBlur->SetEnabled(false);
+    isRadialBlurStatic = false;
     InitView = true;
 }
 
@@ -70,6 +71,7 @@ void CameraEffectManager::Destroy()
 {
     DestroyVolume();
     DestroyLater(crushObj.Get());
+    ForgetStyles();
     InitView = false;
 }
 

@@ -142,6 +142,7 @@ private:
     void UpdateBlindnessScale();
     void UpdateChromaticAberration(float deltaTime);
 
+    void ForgetStyles();
     void ApplyStyle(std::string_view key, float fadeTime, float mask, Color color);
     void UpdateColorFilterState();
     void UpdateColorFilter(float deltaTime);

@@ -94,6 +94,15 @@ void CameraEffectManager::ApplyStyle(std::string_view key, float fadeTime, float
     if (fadesIn) UpdateColorFilterState();
 }
 
+void CameraEffectManager::ForgetStyles()
+{
+    curMode = targetMode = Normal;
+    fadeSpeed = 0;
+    cameraColorFilterEnabled = photoColorFilterEnabled = playerDeadColorFilterEnabled = false;
+    filterMaskAnim = {};
+    colorLutBlending = colorLutBlendingToNull = false;
+}
+
 void CameraEffectManager::UpdateColorFilterState()
 {
     if (!targetCamera || !colorFilterSettings) return;

@@ -228,6 +228,14 @@ TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
     looks().SetStencilPost(false, "");
     Play(FRAME);
     EXPECT_FALSE(filter.enabled || Shown<Lut>().enabled);
+
+    looks().SetColorFilter("GRAY", 0, 0);
+    looks().SetPlayerDeadMode(true);
+    looks().Destroy();
+    looks().InitializeView();
+    looks().SetPlayerDeadMode(false);
+    Play(FRAME);
+    EXPECT_FALSE(filter.enabled) << "a restart forgets the style";
 }
 
 TEST_ALONE(CameraEffects, OverlaysEndByThemselvesAndANewViewLeavesNoVolume)
@@ -285,6 +293,11 @@ TEST_ALONE(CameraEffects, AStaticBlurExcludesATimedOne)
     AppFacade::cameraManager->shakeLimitFovAndBlur = true;
     looks().PlayRadialBlurStatic(false, 0, 0, 0, 0, {});
     EXPECT_FALSE(blur->enabled()) << "the limit refuses only what begins";
+    AppFacade::cameraManager->shakeLimitFovAndBlur = false;
+    looks().PlayRadialBlurStatic(true, 4, {0.5f, 0.5f});
+    looks().InitializeView();
+    looks().PlayRadialBlur("dash", 2);
+    EXPECT_TRUE(blur->enabled()) << "a new view has no static blur";
     const auto player = camera().GetComponent<ClipPlayer>();
     looks().LoadCameraClip("Character/10004/ani/10004_idle.FBX", "10004_idle");
     EXPECT_TRUE(player->State("10004_idle"));
