@@ -58,14 +58,14 @@ ScreenEffectManager::Layer ScreenEffectManager::Start(const std::string& key, Ef
     const auto fade = ComponentEx::GetOrAddComponent<Utility::EffectFade>(*played->effectTrans);
     const float fadeInTime = effect.Float(EffectMemId::fadeinTime), lastTime = effect.Float(EffectMemId::lastTime);
     fade->Play(0, 1, fadeInTime, nullptr);
-    if (lastTime > 0) AppFacade::coroutineManager->BeginCoroutine(StopAfter(key, lastTime + fadeInTime));
+    if (lastTime > 0) AppFacade::coroutineManager->BeginCoroutine(StopAfter(played, lastTime + fadeInTime));
     return ScreenEffectData{key, played, fade, effect.Int(EffectMemId::priority), effect.Float(EffectMemId::fadeoutTime)};
 }
 
-Routine ScreenEffectManager::StopAfter(std::string key, float seconds)
+Routine ScreenEffectManager::StopAfter(Ref<Game::EffectData> effect, float seconds)
 {
     co_await WaitSeconds{seconds};
-    StopEffect(key);
+    if (effect && !effect->hasEnded()) StopEffect(effect->key);  // another of that key has its own timer
 }
 
 void ScreenEffectManager::StopEffect(std::string_view key)

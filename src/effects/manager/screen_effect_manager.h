@@ -49,7 +49,7 @@ private:
     using Layer = std::optional<ScreenEffectData>;
 
     Layer Start(const std::string& key, Entites::EffectItemInfo& effect);
-    Routine StopAfter(std::string key, float seconds);
+    Routine StopAfter(Ref<Game::EffectData> effect, float seconds);
 
     Layer basicLayer, additiveLayer;
 };

@@ -362,6 +362,15 @@ TEST_ALONE(EffectGame, AScreenEffectFreesItsLayerHoweverItEnds)
     Play(0.25);
     EXPECT_TRUE(generator->IsEmpty()) << "the end of its time doesn't begin the fade anew";
 
+    for (int time = 0; time < 2; ++time) {
+        ASSERT_TRUE(screen.PlayEffect("again", frost(5).Set(Slot::lastTime, 0.4)));
+        Play(0.3);
+    }
+    Play(0.1);
+    EXPECT_TRUE(generator->HasEffect("again")) << "its time counts from the second start";
+    Play(0.4);
+    EXPECT_TRUE(generator->IsEmpty());
+
     const EffectDescription fading = EffectDescription("meadow/spark", Mount::Camera).Set(Slot::priority, -1);
     ASSERT_TRUE(screen.PlayEffect("fading", fading));
     screen.KillEffect("fading");
