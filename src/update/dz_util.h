@@ -91,7 +91,8 @@ public:
     // ---- patches to the application itself (dz_util_binary.cpp); the engine's start-up loads them from "bin_patch"
     static constexpr char BinaryFormatV2[] = "2";
 
-    static void ClearBinaryPatch();
+    static void DeleteBinaryPatch();
+    static void ClearBinaryPatch();                  // and records that there is none
     static void UpdateAndroidPatchInfo(bool clear);  // ties the patch to the installed build, or to none
     static void ClearAndroidPatchInfo() { UpdateAndroidPatchInfo(true); }
     static bool IsAndroidPatchInfoValid();  // the patch that the engine took at this start is of the installed build

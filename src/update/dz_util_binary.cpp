@@ -53,10 +53,15 @@ void WriteRecord(const std::string& path, std::string_view text)
 
 }
 
-void DzUtil::ClearBinaryPatch()
+void DzUtil::DeleteBinaryPatch()
 {
     PUtil::DeleteFile(PatchFolder() + PatchInfoName);  // first: without it the engine leaves a half-deleted patch alone
     DZ::Utils::Utils::DeletePathEx(PatchFolder());
+}
+
+void DzUtil::ClearBinaryPatch()
+{
+    DeleteBinaryPatch();
     ClearAndroidPatchInfo();
 }
 

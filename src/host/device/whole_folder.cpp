@@ -9,14 +9,15 @@
 namespace host
 {
 
-void ExchangeFolders(const std::string& one, const std::string& other)
+bool ExchangeFolders(const std::string& one, const std::string& other)
 {
     const int folder = open(one.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     const bool isExchanged =
         folder >= 0 && syncfs(folder) == 0 && renameat2(AT_FDCWD, one.c_str(), AT_FDCWD, other.c_str(), RENAME_EXCHANGE) == 0;
     const int error = errno;
     if (folder >= 0) close(folder);
-    if (!isExchanged) throw std::system_error(error, std::generic_category(), one);
+    if (!isExchanged && error != EINVAL && error != ENOSYS) throw std::system_error(error, std::generic_category(), one);
+    return isExchanged;
 }
 
 }

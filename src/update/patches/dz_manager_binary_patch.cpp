@@ -64,7 +64,11 @@ bool PutInForce(const std::string& next, const std::string& current)
     try {
         fs::create_directories(current);
         fs::copy(current, next, fs::copy_options::recursive | fs::copy_options::skip_existing);
-        ExchangeFolders(next, current);
+        if (!ExchangeFolders(next, current)) {
+            DzUtil::DeleteBinaryPatch();  // a kill right after this leaves the application without a patch, which is fetched
+                                          // again
+            fs::rename(next, current);
+        }
         return true;
     } catch (const std::exception& error) {
         GameLog::Error("DeployBinaryPatch Error {0} {1} {2}", next, current, error.what());

@@ -107,6 +107,10 @@ int rename(const char* from, const char* to) noexcept
 
 int renameat2(int fromFolder, const char* from, int toFolder, const char* to, unsigned flags) noexcept
 {
+    if (flags == RENAME_EXCHANGE && !DiskFaults::exchangesFolders) {
+        errno = EINVAL;
+        return -1;
+    }
     BeforeChange(fromFolder, from);
     return static_cast<int>(syscall(SYS_renameat2, fromFolder, from, toFolder, to, flags));
 }

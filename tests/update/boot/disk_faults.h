@@ -11,4 +11,6 @@ void KillAt(int change);  // counted from 1 and from now; half of a write still 
 void FillAt(int write);   // from that one on, each write fails for lack of space
 bool Heal();              // returns whether a write has failed
 
+inline bool exchangesFolders = true;  // not every storage does
+
 }

@@ -180,6 +180,7 @@ TEST_F(Survival, PatchToTheApplication)
 TEST_F(Survival, TheApplicationsFilesAreReplacedTogether)
 {
     const std::string patch = Sandbox("bin_patch/"), names[] = {"lib/engine.so", "lib/sound.so"};
+    bool exchangesFolders = true;
     const auto deploy = [&](bool succeeds, const std::function<void()>& breakDisk) {
         return Start("1.0.0", [&](Session&) {
             Update::ResIndexes items;
@@ -190,31 +191,37 @@ TEST_F(Survival, TheApplicationsFilesAreReplacedTogether)
                 item->filePath = Update::DzUtil::GetLoosePatchPath(item->absRelPath);
                 Utility::FileUtil::WriteText(Replace(item->filePath, ".cbin", ""), "new");
             }
+            DiskFaults::exchangesFolders = exchangesFolders;
             breakDisk();
             EXPECT_EQ(Session::Packs().DeployBinaryPatch(items), succeeds);
         });
     };
-    const auto deployed = [&] {
+    const auto deployed = [&]() -> std::string {
+        if (!fs::exists(patch + "version.bin")) return "none";  // whatever is left there, the engine starts without it
         const std::string engine = ReadWholeFile(patch + names[0]).value_or("");
         EXPECT_EQ(ReadWholeFile(patch + names[1]), engine);
         EXPECT_EQ(ReadWholeFile(patch + "il2cpp/Managed/metadata"), "unchanged");
         return engine;
     };
 
-    std::map<std::string, int> outcomes;
-    for (bool isThrough = false; !isThrough && !HasFailure();) {
-        for (const std::string& name : names) Utility::FileUtil::WriteText(patch + name, "old");
-        Utility::FileUtil::WriteText(patch + "il2cpp/Managed/metadata", "unchanged");
-        if (outcomes.empty()) {
-            deploy(false, [] { DiskFaults::FillAt(1); });
-            EXPECT_EQ(deployed(), "old");
+    for (const bool exchanges : {true, false}) {
+        exchangesFolders = exchanges;
+        std::map<std::string, int> outcomes;
+        for (bool isThrough = false; !isThrough && !HasFailure();) {
+            for (const std::string& name : names) Utility::FileUtil::WriteText(patch + name, "old");
+            for (const auto* name : {"il2cpp/Managed/metadata", "version.bin"})
+                Utility::FileUtil::WriteText(patch + name, "unchanged");
+            if (outcomes.empty()) {
+                deploy(false, [] { DiskFaults::FillAt(1); });
+                EXPECT_EQ(deployed(), "old");
+            }
+            const int change = 1 + outcomes["old"] + outcomes["none"] + outcomes["new"];
+            isThrough = deploy(true, [&] { DiskFaults::KillAt(change); });
+            ++outcomes[deployed()];
         }
-        const int change = 1 + outcomes["old"] + outcomes["new"];
-        isThrough = deploy(true, [&] { DiskFaults::KillAt(change); });
-        ++outcomes[deployed()];
+        EXPECT_GT(outcomes["old"], 2);
+        EXPECT_EQ(outcomes["none"] > 0, !exchanges);
+        EXPECT_GT(outcomes["new"], exchanges ? 2 : 0);
     }
-    EXPECT_EQ(outcomes.size(), 2);
-    EXPECT_GT(outcomes["old"], 2);
-    EXPECT_GT(outcomes["new"], 2);
     EXPECT_FALSE(fs::exists(Sandbox("bin_patch_next")));
 }
