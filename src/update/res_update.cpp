@@ -5,7 +5,6 @@
 #include "app/boot/root.h"
 #include "core/game_log.h"
 #include "core/putil.h"
-#include "host/device/device_input.h"
 #include "host/object/describe.h"
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/sdk_login_manager.h"
@@ -17,7 +16,6 @@
 #include "update/launcher/init_scene_manager.h"
 #include "update/launcher/message_box_proxy.h"
 #include "update/launcher/package_download.h"
-#include "update/launcher/update_confirm.h"
 #include "weather/weather_context.h"
 
 namespace Draxen::GameState
@@ -74,10 +72,6 @@ void ResUpdate::Update(float)
     }
     if (DzManager::HasInstance()) DzManager::Instance().OnUpdateUI(*updaterModel);
     if (PackageDownload::HasInstance()) PackageDownload::Instance().OnUpdate();
-
-    if (!DeviceInput::keyDown(KeyCode::Escape)) return;
-    if (UpdateConfirm::Instance().CheckShow()) UpdateConfirm::Instance().EscapeClick();
-    MessageBoxProxy::Instance().EscapeClick();
 }
 
 void ResUpdate::OnRepairBtnClick()

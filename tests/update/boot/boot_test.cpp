@@ -8,9 +8,11 @@
 #include "core/text.h"
 #include "core/utils.h"
 #include "host/codecs/zip.h"
+#include "host/device/device_input.h"
 #include "host/device/system_info.h"
 #include "host/device/whole_file.h"
 #include "host/object/json.h"
+#include "host/scene/frame_loop.h"
 #include "update/config/version_manager.h"
 #include "update/dz_util.h"
 #include "update/language.h"
@@ -128,6 +130,24 @@ TEST_F(BootTest, WithoutANetworkThePlayerRetriesOrQuits)
             return ButtonEvent::RightBtnClick;
         };
         Update(session, Build("1.0.1"), {"base"});
+    });
+}
+
+TEST_F(BootTest, TheBackKeyAnswersOnlyTheTopBox)
+{
+    Start("1.0.0", [&](Session& session) {
+        SystemInfo::current().reachability = Reachability::None;
+        std::string below;
+        session.answer = [&] {
+            auto& boxes = InitScene::MessageBoxProxy::Instance();
+            boxes.ShowRepairMessageBox();
+            InputDriver::Key(KeyCode::Escape, true);
+            FrameLoop::Step(0.02f);
+            if (boxes.CheckShow()) below = boxes.CurrentContext()->content;
+            return ButtonEvent::LeftBtnClick;
+        };
+        EXPECT_EQ(session.Boot(), End::Quit);
+        EXPECT_EQ(below, std::string_view(Language::NETWORK_UNREACHABLE));
     });
 }
 
