@@ -40,11 +40,22 @@ StartInstallResult Begin(Routine routine)
     return StartInstallResult::Success;
 }
 
+/// Held by the check that runs: a second one would stop its downloads.
+struct Turn {
+    static inline bool isTaken = false;
+
+    Turn() { isTaken = true; }
+    ~Turn() { isTaken = false; }
+};
+
 /// Refreshes the configuration and the remote versions without a box. `judge` is asked when both have come and updates are on.
 template <class Result>
 Routine AskServer(Callback<Result()> judge, Callback<void(Result)> answer)
 {
-    co_await NextFrame{};
+    do {
+        co_await NextFrame{};
+    } while (Turn::isTaken);
+    const Turn turn;
     co_await Config().RefreshUpdateConfig(true);
     if (!Config().LastError.empty()) co_return answer(Result::UpdateConfigError);
     if (!Config().EnableUpdate) co_return answer(Result{});

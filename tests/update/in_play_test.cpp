@@ -67,6 +67,14 @@ TEST_ALONE(InPlayTest, TheUpdateCheckTellsWhatTheServerHas)
     log.Take("");
 }
 
+TEST_ALONE(InPlayTest, ChecksOfOneFrameAllGetTheirAnswer)
+{
+    Run("versions.CheckForceUpdate() versions.CheckUpdate(true)");
+    EXPECT_EQ(Told<int>("versions.CheckNextPatchUpdate()", "dz.cmd.nextVersionCheck", "result"), 0);
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.versionForceUpdate'].result"), 0);
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.versionRecheck'].result"), 0);
+}
+
 TEST_ALONE(InPlayTest, AStoppedInstallCanBeStartedAgain)
 {
     const auto isTold = [](StartInstallResult code) {
