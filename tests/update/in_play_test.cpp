@@ -10,6 +10,8 @@
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
 
+#include <filesystem>
+
 using namespace Draxen;
 using namespace Draxen::Update;
 
@@ -73,6 +75,21 @@ TEST_ALONE(InPlayTest, ChecksOfOneFrameAllGetTheirAnswer)
     EXPECT_EQ(Told<int>("versions.CheckNextPatchUpdate()", "dz.cmd.nextVersionCheck", "result"), 0);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.versionForceUpdate'].result"), 0);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.versionRecheck'].result"), 0);
+}
+
+TEST_ALONE(InPlayTest, AnInstallGoesOnAfterAnUpdateCheck)
+{
+    const std::string site = Format("{0}/../site/", getenv("GAME_APPLICATION"));
+    for (const auto& file : std::filesystem::directory_iterator(site)) {
+        const std::string name = file.path().filename().string();
+        if (name.find("ext_0") != name.npos) AnswerWith(name, {.body = *ReadWholeFile(file.path().string()), .frames = 60});
+    }
+    Run("versions.StartInstallResPack('ext_0')");
+    ASSERT_TRUE(PlayUntil("notedCalls['clientUtils.onStartInstallResult'].code == 1000"));
+    Play(0.5);
+    EXPECT_EQ(Told<int>("versions.CheckUpdate(true)", "dz.cmd.versionRecheck", "result"), 0);
+    EXPECT_TRUE(PlayUntil("notedCalls['clientUtils.onStartInstallResult'].code == 1007"));
+    EXPECT_EQ(Lua<std::string>("versions.GetResVersion('ext_0')"), "1.0.1");
 }
 
 TEST_ALONE(InPlayTest, AStoppedInstallCanBeStartedAgain)

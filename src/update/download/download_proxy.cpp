@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/async_request_manager.h"
+#include "app/const/time.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/utils.h"
@@ -54,6 +55,7 @@ Held<DownloadProxyRequest> DownloadProxy::StartDownloadAsync(DownloadType type, 
             return CurrentRequest;
         }
         GameLog::Debug("Stop Current Request {0}", CurrentRequest->downloadID);
+        CurrentRequest->isInterrupted = CurrentRequest->IsRunning() && type == DownloadType::List;
         StopDownload();
     }
 
@@ -91,6 +93,14 @@ Held<DownloadProxyRequest> DownloadProxy::FetchAnew(DownloadType type, std::stri
 void DownloadProxy::StopDownload()
 {
     if (CurrentRequest) CurrentRequest->Stop(ResultCode::Stop);
+}
+
+/// A list is often followed by another one.
+Routine DownloadProxy::AwaitLists() const
+{
+    do {
+        co_await GameConst::WAIT_SEC_ONE;
+    } while (IsRunning() && CurrentRequest->type == DownloadType::List);
 }
 
 void DownloadProxy::ReqOnComplete(std::string downloadID)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/singleton.h"
+#include "host/scene/routine.h"
 #include "update/download/download_proxy_request.h"
 
 namespace Draxen::Update
@@ -36,6 +37,10 @@ public:
     Held<DownloadProxyRequest> FetchAnew(DownloadType type, std::string_view fileUrl, const std::string& filePath,
                                          std::string_view md5 = {}, int64_t size = 0);
     void StopDownload();
+
+    /// Waits until an interrupted batch may go on. If one is running by then, it has taken over.
+    Routine AwaitLists() const;
+    bool IsRunning() const { return CurrentRequest && CurrentRequest->IsRunning(); }
 
     void OnAppPause(bool pause);
 

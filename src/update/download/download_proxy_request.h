@@ -25,8 +25,9 @@ public:
     bool isNextPatch = false;  // the files are those of the next version
 
     DownloadResult resultCode = DownloadResult::None;
-    int64_t downloadSpeed = 0;  // bytes a second, smoothed
-    int64_t remainTime = 0;     // seconds; -1 while nothing arrives
+    bool isInterrupted = false;  // stopped for a list, which takes a moment
+    int64_t downloadSpeed = 0;   // bytes a second, smoothed
+    int64_t remainTime = 0;      // seconds; -1 while nothing arrives
     DownloadTasks processedTasks;
 
     Event<std::string> OnComplete;                         // with the id, when the runner has ended by itself

@@ -226,6 +226,10 @@ Routine DzManager::DownloadResPackRound(DownloadTasks tasks, int speedType)
             currentReq = nullptr;
             currentDownloadSize += request->TotalFileSize;
         }
+        if (request->isInterrupted) {
+            co_await DownloadProxy::Instance().AwaitLists();
+            if (!DownloadProxy::Instance().IsRunning()) continue;
+        }
         if (roundResult == Success || roundResult == Stop || roundResult == SpaceNotEnough) co_return;
         if (roundResult == NetworkLost && IsCarrierDownloadEnable) co_return;
 

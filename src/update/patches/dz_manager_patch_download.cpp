@@ -202,6 +202,10 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
             currentReq = nullptr;
         }
         request->Dispose();
+        if (request->isInterrupted) {
+            co_await DownloadProxy::Instance().AwaitLists();
+            if (!DownloadProxy::Instance().IsRunning()) continue;
+        }
         if (roundResult == Success || roundResult == Stop || roundResult == SpaceNotEnough) co_return;
 
         if (roundResult == Restart) {
