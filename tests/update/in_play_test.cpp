@@ -75,6 +75,12 @@ TEST_ALONE(InPlayTest, ChecksOfOneFrameAllGetTheirAnswer)
     EXPECT_EQ(Told<int>("versions.CheckNextPatchUpdate()", "dz.cmd.nextVersionCheck", "result"), 0);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.versionForceUpdate'].result"), 0);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.versionRecheck'].result"), 0);
+
+    Run("versions.CheckUpdate(true)");
+    Play(2 * FRAME);
+    Run("old = true Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not old and dz and dz.me"));
+    EXPECT_EQ(Told<int>("Draxen.Update.VersionInterface.CheckUpdate(true)", "dz.cmd.versionRecheck", "result"), 0);
 }
 
 TEST_ALONE(InPlayTest, AnInstallGoesOnAfterAnUpdateCheck)
