@@ -22,6 +22,8 @@ end
 
 local function useConsole()
     tour.checkEqual(console.run("6 * 7\r\n\0\0"), "42", "the console's answer")
+    tour.checkEqual(console.run("print(1, nil) return 2"), "1\tnil\n2", "what a script prints in the console")
+    tour.check(console.run("members(Draxen.AppFacade)"):find("luaManager"), "the console lists members")
     console.run("log on")
     tour.check(AppFacade.socketManager.logTrace, "the log is mirrored")
     console.run("dump")
@@ -64,7 +66,7 @@ function chapter.play()
     profileTimers()
     showMemory()
     keyShot()
-    return "the console listens from port 8890 on; timers were profiled, the memory shown and a camera shot keyed"
+    return "the console answered, timers were profiled, the memory shown and a camera shot keyed"
 end
 
 return chapter
