@@ -103,7 +103,7 @@ end
 
 --- A copy of a template, until the chapter's end.
 function tour.place(path)
-    local template = Draxen.CommonInterface.LoadAsset(path, Host.GameObject, "")
+    local template = tour.check(Draxen.CommonInterface.LoadAsset(path, Host.GameObject, ""), "there is a template " .. path)
     local object = Draxen.AppFacade.resManager:ResInstantiate(template)
     tour.afterwards(function()
         object:Destroy()

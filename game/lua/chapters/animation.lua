@@ -119,7 +119,7 @@ function chapter.play()
     getGreeted(me)
     standOnStep(me)
     beFollowed(me)
-    return "the player ran, bowed, left prints and stood on a step; one strolled, one waved and looked at him, and a doll followed him"
+    return "the player ran, bowed and left prints; a villager strolled, another waved at him, and a doll followed him"
 end
 
 return chapter

@@ -62,7 +62,7 @@ function chapter.play()
     tour.checkEqual(nell.lastWords, "What can I do for you?", "her answer to the tap")
 
     useSkillOn(nell)
-    return "he walked by the stick, tapped Nell's icon and hit her for 25"
+    return "the player walked by the stick, tapped Nell's icon and hit her for 25"
 end
 
 return chapter

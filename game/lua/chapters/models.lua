@@ -101,7 +101,7 @@ function chapter.play()
     tour.check(neighbour:GetBone("villager"), "the whole model")
     loseDetail(player, neighbour)
     showBubble()
-    return "the player dyed his hair, put on a hat, drew a sword, rode and lost detail; one played the zither; a bubble showed an avatar"
+    return "the player dyed his hair, put on a hat, drew a sword and rode; a villager played the zither"
 end
 
 return chapter
