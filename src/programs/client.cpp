@@ -1,3 +1,4 @@
+#include "app/app_facade.h"
 #include "app/boot/launch.h"
 #include "core/putil.h"
 #include "core/text.h"
@@ -17,6 +18,7 @@
 #include "programs/client/launcher_user.h"
 #include "programs/client/options.h"
 #include "programs/client/tour.h"
+#include "tools/console/socket_manager.h"
 #include "update/launcher/init_scene_manager.h"
 
 #include <unistd.h>
@@ -63,6 +65,14 @@ void PrintUpdate()
     }
     if (line != shown) std::printf("update: %s\n", line.c_str());
     shown = line;
+}
+
+/// After the tour, when nothing more would be printed.
+void PrintWhatIsNext()
+{
+    std::puts("The game goes on until Ctrl-C.");
+    const Ref<Draxen::Manager::SocketManager>& console = Draxen::AppFacade::socketManager;
+    if (console && console->port()) std::puts(Format("Its debug console: nc 127.0.0.1 {0}", console->port()).c_str());
 }
 
 bool WantsRestart()
@@ -124,6 +134,7 @@ std::optional<std::string> Play(const Options& options)
     std::optional<DrawsFile> draws;
     if (!options.drawsFile.empty()) draws.emplace(options.drawsFile);
     Draxen::Launch();
+    bool hasPlayedTour = false;
     for (int64_t frame = 0; !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {
         const float seconds = options.isCheck ? CHECK_FRAME : AwaitFrame();
         FrameLoop::Step(seconds);
@@ -132,7 +143,9 @@ std::optional<std::string> Play(const Options& options)
         if (!options.isQuiet) PrintUpdate();
         if (const auto box = LauncherUser::AnswerBox(); box && !options.isQuiet) std::printf("box: %s\n", box->c_str());
         tour.AfterFrame(seconds);
-        if (tour.isOver() && (options.isCheck || tour.hasFailed())) break;
+        if (!tour.isOver()) continue;
+        if (options.isCheck || tour.hasFailed()) break;
+        if (!std::exchange(hasPlayedTour, true)) PrintWhatIsNext();
     }
     const std::optional<std::string> verdict = tour.Verdict(Application::hasQuit() && !WantsRestart());
 

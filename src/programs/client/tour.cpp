@@ -8,6 +8,7 @@
 #include "host/scene/application.h"
 #include "script/lua_utils.h"
 
+#include <unistd.h>
 #include <algorithm>
 #include <cstdio>
 
@@ -27,6 +28,13 @@ bool IsPlaying()
     if (Application::hasQuit()) return false;
     const Held<Common::StateMachine::State> state = GameState::Root::Instance().GetCurrentState();
     return dynamic_cast<GameState::GamePlay*>(state.Get()) && LuaUtils::initialized();
+}
+
+/// Where a person reads along, the tour's own lines stand out from the log.
+void Announce(const std::string& line)
+{
+    static const bool isTerminal = isatty(STDOUT_FILENO);
+    std::puts(isTerminal ? ("\033[1m" + line + "\033[0m").c_str() : line.c_str());
 }
 
 template <class R, class... A>
@@ -113,9 +121,9 @@ void Tour::EndChapter(const std::string& report)
     if (report.empty()) NoteFault("it didn't come through");
     const std::string& name = chapters.front();
     if (fault.empty()) {
-        std::puts(Format("chapter {0}: {1} ({2:0.0} s)", name, report, elapsed).c_str());
+        Announce(Format("chapter {0}: {1} ({2:0.0} s)", name, report, elapsed));
     } else {
-        std::puts(Format("chapter {0} FAILED: {1}", name, fault).c_str());
+        Announce(Format("chapter {0} FAILED: {1}", name, fault));
         failedChapters.push_back(name);
     }
     chapters.pop_front();
