@@ -41,6 +41,34 @@ struct Layout {
     }
 };
 
+/// Pushes a call's parameters out of the message's slots, which lie on the stack from `slot` on. Returns the place behind them.
+int PushParameters(lua_State* L, const Layout& layout, int slot)
+{
+    for (int param = 0; param < layout.params(); ++param) {
+        if (const int code = layout.Code(param)) {
+            Value value;
+            value.kind = KindOfCode[code];
+            for (int f = 0; f < SlotsOfCode[code]; ++f) value.floats[f] = static_cast<float>(lua_tonumber(L, slot++));
+            PushValue(L, value);
+        } else {
+            lua_pushvalue(L, slot++);
+        }
+    }
+    return slot;
+}
+
+/// Pops a handler's result into the shared array.
+void StoreResult(lua_State* L, int code, LuaJitArrAccess& buffer, int index)
+{
+    Value vector;
+    if (code && ReadValue(L, lua_gettop(L), {KindOfCode[code]}, vector)) {
+        for (int f = 0; f < SlotsOfCode[code]; ++f) buffer.SetDouble(index + f, vector.floats[f]);
+        lua_pop(L, 1);
+    } else {
+        buffer.SetObject(L, index);
+    }
+}
+
 }
 
 MessageRegistry::Sign MessageRegistry::SignOf(const Holds& function)
@@ -141,29 +169,10 @@ bool MessageRegistry::TriggerLuaMessage(int id)
         if (!handler.function) continue;
         const Layout layout{handler.sign};
         lua_rawgeti(L, LUA_REGISTRYINDEX, handler.function);
-        int slot = table + 1;
-        for (int param = 0; param < layout.params(); ++param) {
-            const int code = layout.Code(param);
-            if (code) {
-                Value value;
-                value.kind = KindOfCode[code];
-                for (int f = 0; f < SlotsOfCode[code]; ++f) value.floats[f] = static_cast<float>(lua_tonumber(L, slot++));
-                PushValue(L, value);
-            } else {
-                lua_pushvalue(L, slot++);
-            }
-        }
+        const int behind = PushParameters(L, layout, table + 1) - table;
         state.Run(layout.params(), layout.hasResult());
         if (!layout.hasResult()) continue;
-
-        const int code = layout.ResultCode(), behind = slot - table;
-        Value vector;
-        if (code && ReadValue(L, lua_gettop(L), {KindOfCode[code]}, vector)) {
-            for (int f = 0; f < SlotsOfCode[code]; ++f) msgBufferAccess->SetDouble(behind + f, vector.floats[f]);
-            lua_pop(L, 1);
-        } else {
-            msgBufferAccess->SetObject(L, behind);
-        }
+        StoreResult(L, layout.ResultCode(), *msgBufferAccess, behind);
         answered = true;
     }
     return answered;

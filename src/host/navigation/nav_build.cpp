@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 
 namespace host
 {
@@ -74,10 +75,9 @@ std::string Pack(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, const r
 
 }
 
-std::string BuildNavMesh(const NavInput& input)
+/// None for an area that is too large.
+static std::optional<rcConfig> Configure(const NavInput& input)
 {
-    if (input.triangles.empty()) return {};
-
     rcConfig config{};
     config.cs = std::max(input.voxelSize, 0.01f);
     config.ch = config.cs * 0.5f;
@@ -102,19 +102,35 @@ std::string BuildNavMesh(const NavInput& input)
         return {};
     }
     rcCalcGridSize(config.bmin, config.bmax, config.cs, &config.width, &config.height);
+    return config;
+}
 
-    rcContext context(false);
-    const Owned<rcHeightfield, rcFreeHeightField> solid(rcAllocHeightfield());
-    if (!rcCreateHeightfield(&context, *solid, config.width, config.height, config.bmin, config.bmax, config.cs, config.ch))
-        return {};
+/// Fills the voxels that the triangles touch, and marks those that one can stand on.
+static bool Rasterize(const NavInput& input, const rcConfig& config, rcContext& context, rcHeightfield& solid)
+{
+    if (!rcCreateHeightfield(&context, solid, config.width, config.height, config.bmin, config.bmax, config.cs, config.ch))
+        return false;
     const float flattest = std::cos(input.slope * Mathx::DegreesToRadians);
     for (const Triangle& t : input.triangles) {
         const unsigned char area = t.Normal().Normalized().y > flattest ? RC_WALKABLE_AREA : RC_NULL_AREA;
-        rcRasterizeTriangle(&context, &t.a.x, &t.b.x, &t.c.x, area, *solid, config.walkableClimb);
+        rcRasterizeTriangle(&context, &t.a.x, &t.b.x, &t.c.x, area, solid, config.walkableClimb);
     }
-    rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, *solid);
-    rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, *solid);
-    rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, *solid);
+    rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, solid);
+    rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, solid);
+    rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, solid);
+    return true;
+}
+
+std::string BuildNavMesh(const NavInput& input)
+{
+    if (input.triangles.empty()) return {};
+    const std::optional<rcConfig> wanted = Configure(input);
+    if (!wanted) return {};
+    const rcConfig& config = *wanted;
+
+    rcContext context(false);
+    const Owned<rcHeightfield, rcFreeHeightField> solid(rcAllocHeightfield());
+    if (!Rasterize(input, config, context, *solid)) return {};
 
     const Owned<rcCompactHeightfield, rcFreeCompactHeightfield> field(rcAllocCompactHeightfield());
     const Owned<rcContourSet, rcFreeContourSet> contours(rcAllocContourSet());
