@@ -194,7 +194,8 @@ static std::string TargetText(const TargetPart& part)
 {
     if (!part.texture) return " none";
     const RenderTexture& texture = *part.texture;
-    std::string text = " '" + texture.name + "'" + std::to_string(texture.width()) + 'x' + std::to_string(texture.height()) + ' ';
+    std::string text =
+        " '" + texture.name + "' " + std::to_string(texture.width()) + 'x' + std::to_string(texture.height()) + ' ';
     text += FormatName(texture.format());
     if (texture.samples() > 1) text += " x" + std::to_string(texture.samples());
     if (part.mip) text << " mip" << part.mip;
