@@ -22,7 +22,7 @@
 namespace Draxen
 {
 
-/// Calls a manager that is there. Its failure keeps nobody else from hearing.
+/// Calls a manager if there is one. Its failure doesn't keep the others from being called.
 template <class T, class C, class... A>
 static void Tell(const char* failure, const Ref<T>& manager, void (C::*notice)(A...), A... args)
 {

@@ -20,7 +20,7 @@ public:
     int GetCurLocale() const { return curLocale; }
     std::string_view GetCurLocaleName() const { return SupportLocales[curLocale]; }
     bool SetCurLocale(int locale);  // false for an unknown one
-    /// Settles on a language while nobody has chosen one. True when that changed it.
+    /// Chooses a language if the player hasn't. Returns true when that changed it.
     bool DecideLocale(bool isDefault);
     bool IsUsingLocalLang() const { return isUsingLocalLang; }
 

@@ -55,7 +55,7 @@ private:
 
     static void RegisterInternal(const Held<CTick>& tick);
     static void TickStep();
-    static int Cascade(int level);  // answers the slot that it emptied
+    static int Cascade(int level);  // returns the slot that it emptied
 
     inline static uint64_t now_ = 0;
     inline static uint64_t nextStep = 0;  // the first one whose timers have not been taken yet

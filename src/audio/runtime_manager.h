@@ -55,7 +55,7 @@ public:
     static SoundSystem* StudioSystem();
     static SoundSystem* CoreSystem() { return StudioSystem(); }
     static bool EnableAsyncUpdate() { return ENABLE_ASYNC_UPDATE; }
-    static void SetEnableAsyncUpdate(bool enable);  // the system moves on a thread of its own; starts it anew
+    static void SetEnableAsyncUpdate(bool enable);  // the system moves on a thread of its own; restarts it
     static void UpdateFromAnyThread();              // what was started sounds without waiting for the next frame
 
     // ---- places

@@ -16,7 +16,7 @@ public:
     virtual std::optional<std::string> ReadAllText(const std::string& path) = 0;
     virtual std::optional<std::string> ReadAllBytes(const std::string& path) = 0;
     virtual int64_t GetFileSize(const std::string& path) = 0;
-    /// Answers the number of bytes copied.
+    /// Returns the number of bytes copied.
     virtual int64_t CopyFile(const std::string& sourcePath, int64_t sourceOffset, const std::string& targetPath,
                              int64_t targetOffset, int64_t size) = 0;
 };

@@ -44,7 +44,7 @@ bool Attempt(const char* what, const std::string& path, Work work)
     }
 }
 
-/// Answers the first content that `accepts` likes.
+/// Returns the first content that `accepts` likes.
 template <class Accepts>
 std::optional<std::string> Read(const std::string& path, Accepts accepts)
 {

@@ -34,7 +34,7 @@ public:
     static Routine CopyBuiltinFile(std::string from, std::string to);
     static Routine CopyBuiltinFile(std::string from, std::string to, Callback<void(bool)> callback);
 
-    /// Forgets what updates have written, so that the next start begins anew.
+    /// Forgets what updates have written, so that the next start begins again.
     static Routine ClearAllLocalData(bool fullClear, bool needUnload);
 
     // CBC mode with PKCS #7 padding. Key and vector are the bytes of the texts.

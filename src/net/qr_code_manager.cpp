@@ -75,7 +75,7 @@ bool QRCodeManager::StartPhotograph(RawImage& image, int width, int height, bool
     return true;
 }
 
-/// One feed serves both uses, so each sets its camera and size anew.
+/// One feed serves both uses, so each sets its camera and size again.
 void QRCodeManager::ShowFeed(RawImage& image, const std::string& device, int width, int height, int rate)
 {
     if (!webCamTexture) webCamTexture = New<CameraFeed>(device, width, height, rate);

@@ -101,7 +101,7 @@ Ref<Shader> ResourcesManager::GetShaderInternal(std::string_view shaderName)
     return shader;
 }
 
-/// Answers the variant of a shader bundle that is to be opened, whichever was asked for.
+/// Returns the variant of a shader bundle that is to be opened, whichever was asked for.
 std::string ResourcesManager::OnLoadShaderBundle(std::string_view assetBundleName, bool& manualUnload) const
 {
     manualUnload = false;

@@ -91,7 +91,7 @@ public:
     /// Looks how the virtual machine writes its values. A probe of numbers alone can't tell every form of false.
     static void SetEncoding(lua_State* L);
     static void UnpinAll();  // when the virtual machine closes
-    /// Pushes a shared table by its address. For anything else it pushes nil and answers false.
+    /// Pushes a shared table by its address. For anything else it pushes nil and returns false.
     static bool PushTable(lua_State* L, const void* address);
     /// Unpins the accessors of the table at the top of the stack when it is collected, also if the script doesn't.
     static void GuardTable(lua_State* L);

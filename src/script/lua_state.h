@@ -34,7 +34,7 @@ public:
     Value DoString(std::string_view chunk, const char* chunkName = "LuaState");
     Value DoFile(std::string_view fileName);
     Value Call(const LuaFunction& function, std::span<const Value> args);
-    /// Calls the global function at a dotted path, for example "dz.cmd.changeScene". A missing one is logged and answers none.
+    /// Calls the global function at a dotted path, for example "dz.cmd.changeScene". A missing one is logged and returns none.
     /// One that was found is remembered until more scripts are loaded: those may put others in their place.
     Value Call(std::string_view path, std::span<const Value> args);
     void ForgetFunctions();

@@ -5,7 +5,7 @@
 namespace LuaCSMemory
 {
 
-// What scripts tell of an entity in its shared array. Each answer is read anew, so it is what the scripts say now.
+// What scripts tell of an entity in its shared array. Each answer is read again, so it is what the scripts say now.
 
 struct ShareMemEmpty {
     Held<LuaJitArrAccess> arrAcc;

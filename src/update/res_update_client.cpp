@@ -276,7 +276,7 @@ Routine ResUpdate::BeginRepair(bool overInstall)
     initUI->ShowDownLoadPanel(false);
 }
 
-/// Keeps the downloaded packs, and builds indexes and versions anew from what a check of them finds.
+/// Keeps the downloaded packs, and builds indexes and versions again from what a check of them finds.
 Routine ResUpdate::ProcessRepairClientFast(bool overInstall)
 {
     GameLog::Debug("ProcessRepairClientFast");

@@ -129,7 +129,7 @@ private:
         }
     }
 
-    /// Sets the global `it`, anew when a step has destroyed it.
+    /// Sets the global `it`, again when a step has destroyed it.
     bool HasSubject(const HostileStep& step)
     {
         if (step.type == type && step.subject == kind && (it || !hadSubject)) return hadSubject;

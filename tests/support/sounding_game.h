@@ -60,7 +60,7 @@ protected:
     }
     void TearDown() override { RuntimeManager::StudioSystem()->SetSink(nullptr); }
 
-    /// `heard` begins anew.
+    /// `heard` begins again.
     void Listen()
     {
         RuntimeManager::StudioSystem()->SetSink(std::make_unique<Ear>(heard));

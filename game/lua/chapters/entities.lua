@@ -11,7 +11,7 @@ noteCalls(dz.cmd, "dz.cmd.", [[
     onOnOffMeshLink(start, stop, destination, owner)
 ]])
 
---- By these the client learns how an entity looks. Each record has an array for itself, filled anew for every entity.
+--- By these the client learns how an entity looks. Each record has an array for itself, filled again for every entity.
 local records = {
     viewInfoAcc = 6, modelInfoAcc = 9, skinInfoAcc = 7, npcMakeupAcc = 6,
     hairColorAcc = 43, hairBalayageColorAcc = 17,

@@ -27,9 +27,9 @@ public:
     static constexpr char CS_CULLING_KERNEL[] = "VisibilityQueryAABB";
 
     static void AddObject(int id, GameObject* object);
-    static bool UpdateObject(int id, bool onlyBounds);  // false for an unknown id, like the next
-    static bool RemoveObject(int id);
-    static void ResetAllObjects();  // shows them
+    static bool UpdateObject(int id, bool onlyBounds);  // false for an unknown id
+    static bool RemoveObject(int id);                   // likewise
+    static void ResetAllObjects();                      // shows them
 
     static void SetOcclusionQueryActive(bool active);
     static void SetGpuQueryOcclusionActive() { objectsChanged = true; }

@@ -14,7 +14,7 @@ namespace Draxen::Home
 class HomeUtils
 {
 public:
-    // ---- The home's navigation mesh, which is baked anew when furniture moves
+    // ---- The home's navigation mesh, which is baked again when furniture moves
     static Ref<GameObject> NavMeshHelperGO();  // made on first use
     static NavBaker& Surface();
     static void InitNavMeshSurfaceConfig(NavBaker* surface);

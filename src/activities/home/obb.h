@@ -22,8 +22,8 @@ public:
     float getWidth() const { return 2 * halfWidth; }
     float getLength() const { return 2 * halfLength; }
 
-    bool isCollision(const OBB& other) const;            // sides that only touch are apart
-    bool checkCollisionOnAxisY(const OBB& other) const;  // heights that only touch are not
+    bool isCollision(const OBB& other) const;            // sides that only touch don't collide
+    bool checkCollisionOnAxisY(const OBB& other) const;  // heights that only touch do
     float getProjectionRadius(Vector2 axis) const { return dot(axis, axisX) * halfWidth + dot(axis, axisZ) * halfLength; }
     static float dot(Vector2 axisA, Vector2 axisB) { return std::abs(Vector2::Dot(axisA, axisB)); }
 

@@ -20,7 +20,7 @@ class RemoteSounds : public Shared
 public:
     static inline bool EnableLocalRemoteEvent = false;  // with their resource pack installed, none is remote
 
-    ~RemoteSounds() override;  // nobody goes on waiting for a file
+    ~RemoteSounds() override;  // ends all waits for files
 
     static std::string GetLocalResDir();
 

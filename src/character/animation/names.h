@@ -21,7 +21,7 @@ using ReplaceClipInfo = std::vector<std::string>;
 
 enum class ParameterType : int { Float = 1, Int = 3, Bool = 4, Trigger = 9 };
 
-/// What a state plays just now.
+/// What a state plays at the moment.
 struct AnimatorStateInfo {
     int nameHash = 0;
     bool loop = false;

@@ -224,7 +224,7 @@ public:
     void SetSSSComponentEnabled(bool enabled);
     static void ClearSSSMaskCommandBuffer();  // before the ticks of each frame
 
-    inline static bool isInPlayer = false;  // on the display stage: the mask covers the whole scene, anew in every frame
+    inline static bool isInPlayer = false;  // on the display stage: the mask covers the whole scene and is drawn in every frame
     bool SSSStencilEnable = false;
 
     // ---- Transparency and ghost

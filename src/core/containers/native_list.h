@@ -46,7 +46,7 @@ public:
         data[size++] = elem;
     }
 
-    /// Takes the next place and answers its index. It never grows the list: the owner has reserved enough.
+    /// Takes the next place and returns its index. It never grows the list: the owner has reserved enough.
     int AddThreadSafe() { return std::atomic_ref(size).fetch_add(1); }
     int AddThreadSafe(T elem)
     {

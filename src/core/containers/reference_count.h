@@ -6,7 +6,7 @@
 namespace DZ::Utils
 {
 
-/// Counts the users of a shared resource. Whoever keeps it disposes of the resource when nobody is left.
+/// Counts the users of a shared resource. Its owner disposes of the resource when the count is 0.
 template <class T>
 class ReferenceCount
 {

@@ -364,7 +364,7 @@ void EffectGenerator::ReleaseInstance(EffectData& effect)
 
     if (const auto instance = std::exchange(effect.effectTrans, nullptr)) {
         if (effect.isNewInstance) return DestroyLater(&instance->gameObject());
-        // Looked up anew: a screen effect gets its fade after loading.
+        // Looked up again: a screen effect gets its fade after loading.
         if (const auto fade = instance->gameObject().GetComponent<EffectFade>()) fade->Undo();
     }
     const Held<EffectItem> item = std::exchange(effect.effectItem, nullptr);

@@ -214,7 +214,7 @@ private:
         Ref<Transform> vehicle;
         RoutineRef search;                        // while the vehicle hasn't appeared
         std::optional<SeatNodes> awaitingAction;  // the bone is in place only once an outer action plays
-        std::optional<SeatNodes> following;       // it is placed anew in every frame
+        std::optional<SeatNodes> following;       // it is placed again in every frame
     };
 
     void SetInCombat(bool combat);

@@ -34,7 +34,7 @@ public:
     void UnRegistAll(int instanceId) { dataDic.Remove(instanceId); }
 
     // ---- Budgets
-    bool IsEnableDynamicBoneHighCollision();  // also reads the server's switch anew for the passes to come
+    bool IsEnableDynamicBoneHighCollision();  // also reads the server's switch again for the passes to come
     bool CanCreateMoreDynamicBoneHighCollision() const;
     bool CanCreateMoreCloth() const;
 

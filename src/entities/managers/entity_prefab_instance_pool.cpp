@@ -56,7 +56,7 @@ void EntityPrefabInstancePool::StartAllInstantiateRequest()
     while (auto request = TakeRequest([](const Request& r) { return !r.isRunning; })) RequestInstantiate(std::move(*request));
 }
 
-/// What the callbacks request anew belongs to the next load.
+/// What the callbacks request in turn belongs to the next load.
 void EntityPrefabInstancePool::HandleAssetLoadFailed(const std::optional<Request>& request)
 {
     GameLog::DevError("EntityCacheManager.HandleAssetLoadFailed:{0}", bundlePath);

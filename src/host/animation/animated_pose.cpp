@@ -130,7 +130,7 @@ static bool Differs(const AnimatedProperty& property, Float4 value, Float4 now)
     return false;
 }
 
-/// Last of all, as whoever hears of it may bind everything anew.
+/// Last of all, as a listener may bind everything again.
 void AnimatedPose::WriteFields(const PoseSum& pose, uint64_t writer)
 {
     const std::shared_ptr<PoseLayout> layout = layout_;

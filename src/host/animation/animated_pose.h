@@ -33,7 +33,7 @@ public:
     };
 
     explicit operator bool() const { return layout_ != nullptr; }
-    /// Looks at the hierarchy anew. What it had written before is put back first.
+    /// Looks at the hierarchy again. What it had written before is put back first.
     void Bind(GameObject& root, std::span<const Ref<Transform>> excluded = {});
     void SetWriteModes(std::span<const WriteMode> modes);
 

@@ -35,7 +35,7 @@ struct ClipCurve {
     static void Describe(TypeBuilder<ClipCurve>& t);
 };
 
-/// Curves bound to members by name, and events. Clips are shared: whoever plays one keeps the time.
+/// Curves bound to members by name, and events. Clips are shared, so their player keeps the time.
 class AnimationClip : public Object, public BlobAsset, public CopiedAsset
 {
 public:

@@ -22,7 +22,7 @@ public:
     static void Describe(TypeBuilder<AnimationSetBindings>& t);
 };
 
-/// What a state of a controller plays just now.
+/// What a state of a controller plays at the moment.
 struct PlayingState {
     int32_t nameHash = 0;
     float normalizedTime = 0;  // never wrapped

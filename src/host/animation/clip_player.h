@@ -51,7 +51,7 @@ public:
     bool Play(std::string_view name);
     void CrossFade(std::string_view name, float seconds);
     void PlayQueued(std::string_view name, QueueMode mode);  // always from its beginning
-    void Stop();                                             // all begin anew next time, but the pose stays
+    void Stop();                                             // all begin again next time, but the pose stays
     void Sample();                                           // shows at once what the states say
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;

@@ -13,7 +13,7 @@ class AvatarMask;
 class PlayableBehaviour;
 class PlayableGraph;
 
-/// What a behaviour is told of the frame.
+/// The frame's data as a behaviour sees it.
 struct FrameData {
     float deltaTime = 0;
     float weight = 0;  // of its node at the node above
@@ -98,7 +98,7 @@ public:
     static void Describe(TypeBuilder<PlayableBehaviour>& t);
 };
 
-/// Leads poses from a graph to an animator.
+/// Writes the poses of a graph to an animator.
 class AnimationOutput
 {
 public:

@@ -7,7 +7,7 @@
 namespace host
 {
 
-/// A pose that clips add up to. A value counts by its weight; without one nothing animates it.
+/// The weighted sum of the poses of clips. A value without a weight isn't animated.
 struct PoseSum {
     std::vector<Float4> values;
     std::vector<float> weights;

@@ -5,7 +5,7 @@
 namespace host
 {
 
-/// Up to four numbers that are worked on together.
+/// Up to four numbers that are processed together.
 using Float4 = float __attribute__((vector_size(16)));
 
 inline Float4 ToFloat4(Vector3 v)

@@ -11,7 +11,7 @@ class AssetRequest;
 class BundleRequest;
 
 /// One open file of assets. An asset is made when it is first asked for, and then answered again with the same identity, also
-/// after the bundle was closed and opened anew. References into other bundles find what lives or stands in an open one;
+/// after the bundle was closed and opened again. References into other bundles find what lives or stands in an open one;
 /// nothing is opened for them.
 class AssetBundle : public Object
 {

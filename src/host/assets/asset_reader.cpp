@@ -166,7 +166,7 @@ void AssetReader::MakeObject(JsonView json, Transform* parent, std::vector<GameO
     for (const JsonView child : json.Find("children")) MakeObject(child, &object->transform());
 }
 
-/// Read anew, not copied: the other template's own objects may still be waiting for their fields.
+/// Read again, not copied: the other template's own objects may still be waiting for their fields.
 GameObject* AssetReader::MakeIncluded(std::string_view reference, Transform* parent)
 {
     const AssetName name(reference);

@@ -6,7 +6,7 @@
 namespace host
 {
 
-/// A bundle on its way. The file is read and parsed on a worker.
+/// A bundle that is being loaded. The file is read and parsed on a worker.
 class BundleRequest : public AsyncOperation
 {
 public:
@@ -27,7 +27,7 @@ private:
     Ref<AssetBundle> bundle;
 };
 
-/// Assets of an open bundle on their way: one by its name, or all of a class.
+/// Assets that are being loaded from an open bundle: one by its name, or all of a class.
 class AssetRequest : public AsyncOperation
 {
 public:

@@ -71,7 +71,7 @@ private:
     size_t filled = 0;
 };
 
-/// Answers where the content lies. After a failure nothing of the entry stays.
+/// Returns where the content lies. After a failure nothing of the entry stays.
 uint64_t AppendEntry(PartFiles& parts, EntryKind kind, std::string_view path, std::string_view bytes, const Md5Digest& content)
 {
     EntryHead head;

@@ -26,7 +26,7 @@ struct FilePlace {
     void LogDamage() const;
 };
 
-/// Tells how far a long work on a package is, each time it grew enough.
+/// Reports the progress of a long operation on a package, whenever it has grown noticeably.
 class PackageProgress
 {
 public:
@@ -69,7 +69,7 @@ public:
     void Drop(std::string_view path);
 
     bool HasHoles() const;
-    /// The same files written anew without holes, ready for `Use`.
+    /// The same files written again without holes, ready for `Use`.
     struct Copy {
         std::shared_ptr<PartFiles> parts;
         std::vector<std::pair<File*, uint64_t>> offsets;

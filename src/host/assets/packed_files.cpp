@@ -132,7 +132,7 @@ int Change(Package& package, Work work)
     }
 }
 
-/// The same for an id, or for all packages. Answers the first failure.
+/// The same for an id, or for all packages. Returns the first failure.
 template <class Work>
 int Change(int id, Work work)
 {

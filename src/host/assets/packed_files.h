@@ -37,7 +37,7 @@ public:
     static std::optional<int64_t> GetFileSize(std::string_view path);
     static std::optional<std::string> ReadAllBytes(std::string_view path);
     static std::optional<std::string> ReadAllText(std::string_view path);
-    /// Copies a range into an ordinary file and answers the number of bytes.
+    /// Copies a range into an ordinary file and returns the number of bytes.
     static int64_t DoFileCopy(std::string_view path, int64_t offset, const std::string& target, int64_t targetOffset,
                               int64_t size);
 

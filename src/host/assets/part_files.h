@@ -26,7 +26,7 @@ public:
     uint64_t promisedSize() const { return promisedSize_; }
     std::string PathAt(uint64_t offset) const;
 
-    /// Answers the number of bytes read: fewer at the end, and when a part is damaged.
+    /// Returns the number of bytes read: fewer at the end, and when a part is damaged.
     size_t Read(uint64_t offset, char* to, size_t length) const;
 
     void Append(std::string_view bytes);

@@ -18,7 +18,7 @@ std::string WrongClass(const Type& found, const Type& wanted);
 /// Whether a field of that kind refers to objects, be it inside lists and records.
 bool HasReferences(const FieldKind& kind);
 
-/// Shows `visit` the references in a field until it answers true.
+/// Calls `visit` for each reference in a field until it returns true.
 template <class F>
 bool VisitReferences(const FieldKind& kind, void* field, F&& visit)
 {

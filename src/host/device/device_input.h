@@ -68,7 +68,7 @@ public:
     static void Describe(TypeBuilder<DeviceInput>& t);
 };
 
-/// Plays the player's hands. What it is told happens at the next frame's input.
+/// Simulates the player's fingers and keys. They take effect at the next frame's input.
 class InputDriver
 {
 public:

@@ -70,7 +70,7 @@ void Log::Write(LogType type, std::string_view text, std::string_view tag)
     received().RaiseWith([&](const auto& listener) {
         try {
             listener(text, stack, type);
-        } catch (const std::exception& error) {  // not the fault of whoever logs
+        } catch (const std::exception& error) {  // not the logging code's fault
             const std::lock_guard lock(outputLock);
             if (output) output({LogType::Exception, error.what(), "log receiver", {}});
         }

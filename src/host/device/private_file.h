@@ -6,7 +6,7 @@
 namespace host
 {
 
-/// Makes the file anew, so that only its owner may ever read or write it: for tokens. Throws `std::system_error`.
+/// Creates the file afresh, so that only its owner may ever read or write it: for tokens. Throws `std::system_error`.
 void WritePrivateFile(const std::string& path, std::string_view bytes);
 
 }

@@ -5,7 +5,7 @@
 namespace host
 {
 
-/// The way back from other threads.
+/// Runs functions on the main thread for callers on other threads.
 class MainThread
 {
 public:

@@ -39,7 +39,7 @@ std::optional<std::string> Scan(const std::string& what)
     return QrCode::Read(CameraFeed::Snap(Size, Size), Size, Size);
 }
 
-/// Answers where the picture lies.
+/// Returns where the picture lies.
 std::string DrawCode(const std::string& text, int width, int height, const std::string& name)
 {
     constexpr int Margin = 2;

@@ -28,7 +28,7 @@ public:
     std::vector<Vector3> corners;  // from start to end
     std::vector<NavCrossing> crossings;
 
-    int CopyCorners(std::span<Vector3> to) const;  // answers how many
+    int CopyCorners(std::span<Vector3> to) const;  // returns how many
     float Length(size_t fromCorner = 0) const;
     void Clear();
 

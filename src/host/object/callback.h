@@ -10,7 +10,7 @@ namespace host
 template <class F>
 class Callback;
 
-/// The type of every callback field. It is called without a test: an empty one does nothing and answers the default.
+/// The type of every callback field. It is called without a test: an empty one does nothing and returns the default.
 /// It may be cleared, replaced or destroyed from inside its own call.
 template <class R, class... A>
 class Callback<R(A...)>

@@ -25,7 +25,7 @@ public:
     int64_t AsLong() const { return kind() == Json::Kind::Int ? node->integer : Need(Json::Kind::Long, "a long").integer; }
     double AsDouble() const;
     std::string_view AsText() const;
-    size_t AsFloats(std::span<float> floats) const;  // a list of numbers, no longer than that; answers how many
+    size_t AsFloats(std::span<float> floats) const;  // a list of numbers, no longer than that; returns how many
 
     // These answer the default for a missing member and for another kind.
     bool Bool(std::string_view name, bool otherwise = false) const;

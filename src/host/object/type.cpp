@@ -105,7 +105,7 @@ void Type::Build() const
             while (last->overload) last = const_cast<Member*>(last->overload);
             last->overload = member;
         } else {
-            *same = member;  // described anew by the derived class
+            *same = member;  // described again by the derived class
         }
     }
 }

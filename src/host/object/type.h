@@ -99,7 +99,7 @@ const Type& TypeOf()
 {
     return typeOf<std::remove_const_t<T>>.Built();
 }
-/// The run-time class. An object whose class has no description answers its nearest described base.
+/// The run-time class. For a class without a description it is the nearest described base.
 inline const Type* TypeOf(const Referable* object)
 {
     return object ? object->Class() : nullptr;

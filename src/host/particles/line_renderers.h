@@ -10,7 +10,7 @@ namespace host
 
 enum class LineAlignment : int { View, Transform };
 
-/// A band, as wide as its curve says from start to end.
+/// A ribbon whose width follows a curve from its start to its end.
 class BandRenderer : public Renderer
 {
 public:
@@ -36,7 +36,7 @@ private:
     void SetColors(const Color& start, const Color& end);
 };
 
-/// A band through points.
+/// A ribbon through given points.
 class LineRenderer : public BandRenderer
 {
 public:
@@ -55,7 +55,7 @@ private:
     std::vector<Vector3> positions_;
 };
 
-/// The way that its object has come. What it would draw is left to a real engine.
+/// A trail behind its moving object. Drawing it is left to a real engine.
 class TrailRenderer : public BandRenderer
 {
 public:

@@ -33,7 +33,7 @@ struct ClothCubeCollider {
     static void Describe(TypeBuilder<ClothCubeCollider>& t);
 };
 
-/// The colliders of a mount, for the clothes of whoever sits on it.
+/// The colliders of a mount, for the clothes of its rider.
 class ClothCollider : public Component
 {
 public:

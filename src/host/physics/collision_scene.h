@@ -22,7 +22,7 @@ public:
 
     static bool CastRay(const Ray& ray, RayHit& hit, float length = Mathx::Infinity, uint32_t layers = DefaultRayLayers,
                         TriggerRule triggers = TriggerRule::Hit);
-    /// One hit for each collider, the nearest first. Answers how many; the nearest ones where there is no room for all.
+    /// One hit for each collider, the nearest first. Returns how many; the nearest ones where there is no room for all.
     static int CastRay(const Ray& ray, std::span<RayHit> hits, float length = Mathx::Infinity, uint32_t layers = DefaultRayLayers,
                        TriggerRule triggers = TriggerRule::Hit);
     static bool CastSphere(const Ray& ray, float radius, RayHit& hit, float length = Mathx::Infinity,

@@ -90,7 +90,7 @@ struct DynamicBoneWind {
     float power = 0, fluctuation = 0, turbulenceIntensity = 0, turbulenceFrequency = 0;
 };
 
-/// What holds for all chains.
+/// The settings that all chains share.
 class DynamicBoneSetting
 {
 public:

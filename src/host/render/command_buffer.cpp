@@ -98,7 +98,7 @@ bool CommandBuffer::IsEmpty() const
 void CommandBuffer::Run(CommandExecutor& executor) const
 {
     const auto& bytes = commands->bytes;
-    const uint32_t recording = commands->clears;  // a command may call back into code that records this buffer anew
+    const uint32_t recording = commands->clears;  // a command may call back into code that records this buffer again
     for (size_t at = 0; at < bytes.size() && commands->clears == recording;) {
         Commands::Header header;
         std::memcpy(&header, &bytes[at], sizeof header);

@@ -6,7 +6,7 @@
 namespace host
 {
 
-/// Work that is done at the start of a later frame: a load, a request, a bake. The frame loop holds it until then.
+/// Work that completes at the start of a later frame: a load, a request, a bake. The frame loop holds it until then.
 class AsyncOperation : public Shared
 {
 public:

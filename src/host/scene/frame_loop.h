@@ -20,7 +20,7 @@ enum class FramePoint : uint8_t {
     FrameEnd,  // routines that wait for it; what has ended is freed
 };
 
-/// Runs everything else.
+/// Runs the frames: at each `FramePoint` the frame's own work, then the hooks.
 class FrameLoop
 {
 public:

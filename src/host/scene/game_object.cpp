@@ -195,7 +195,7 @@ void GameObject::OnEnding()
     EndTree();
 }
 
-/// Once more after it answers true: the hooks may have brought others in.
+/// Once more after it returns true: the hooks may have brought others in.
 bool GameObject::EndAwake()
 {
     const Turns turns;

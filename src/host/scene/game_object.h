@@ -50,10 +50,10 @@ public:
     template <class T>
     void AddComponentsTo(std::vector<Ref<T>>& found) const;  // only its own
 
-    /// Calls a described method on each component that has it, private ones too. Answers how many did.
+    /// Calls a described method on each component that has it, private ones too. Returns how many did.
     int CallByName(std::string_view method, const Value& argument);
 
-    /// Shows `visit` the objects of the subtree, itself first. One that answers true ends it.
+    /// Shows `visit` the objects of the subtree, itself first. One that returns true ends it.
     template <class F>
     bool Visit(bool inactive, F&& visit) const;
     /// Shows `visit` its components that override one of `hooks`. They may add, end and disable others meanwhile.

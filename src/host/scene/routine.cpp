@@ -211,7 +211,7 @@ void Routines::StopEverything()
     StopThose([](const RoutineRef& routine) { return static_cast<bool>(routine); });
 }
 
-/// Shows `step` all that wait. Those it answers true for stay where they are, ahead of those that begin to wait meanwhile.
+/// Shows `step` all that wait. Those it returns true for stay where they are, ahead of those that begin to wait meanwhile.
 template <class Step>
 static void Pass(Step step)
 {

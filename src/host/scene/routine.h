@@ -138,7 +138,7 @@ public:
             if constexpr (requires { it.isDone(); })
                 return it.isDone();
             else
-                return !it || it->isDone();  // what has ended keeps nobody waiting
+                return !it || it->isDone();  // a routine that has ended is done
         }
     };
     struct SuspendInto {

@@ -34,7 +34,7 @@ public:
 
     /// Makes a scene's top-most objects, blank as `GameObject::Blank` leaves them; they wake once all are there.
     using Maker = Callback<void(Scene& scene, std::vector<GameObject*>& roots)>;
-    /// Answers none for names that it doesn't know.
+    /// Returns none for names that it doesn't know.
     using Source = Callback<Maker(std::string_view name)>;
     static void AddSource(Source source);  // asked in the order of adding, before those built in
     static void AddBuiltIn(std::string_view name, Maker maker);
@@ -60,7 +60,7 @@ public:
     template <class F>
     static bool Visit(bool inactive, F&& visit);
     template <class F>
-    static bool VisitRoots(F&& visit);  // the top-most ones, inactive ones too, until it answers true
+    static bool VisitRoots(F&& visit);  // the top-most ones, inactive ones too, until it returns true
 
 private:
     static void UnloadThose();

@@ -84,7 +84,7 @@ public:
     SoundResult GetBufferUsage(BufferUsage& usage);
     static SoundResult GetMemoryStats(int& now, int& peak, bool blocking);
 
-    /// The next call of that name answers `result`, of any class of the sound system.
+    /// The next call of that name returns `result`, of any class of the sound system.
     static void FailNext(std::string_view call, SoundResult result);
 
 private:

@@ -44,7 +44,7 @@ struct GuiSkin {
     GuiStyle window, box, button, toggle, label, textField, textArea, slider;
 };
 
-/// Windows for developers, drawn anew in every pass by the `OnGui` of components: there is one pass for each event of a key or
+/// Windows for developers, drawn again in every pass by the `OnGui` of components: there is one pass for each event of a key or
 /// pointer, then one that draws. Elements stand at given places, or one below the other, in rows side by side. Where windows
 /// overlap, the one drawn last gets the pointer; elsewhere its events look as if they had been used.
 class DebugGui

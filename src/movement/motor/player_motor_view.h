@@ -24,7 +24,7 @@ enum class DODGE_CURVE : int {
     CRASH
 };
 
-/// What the scripts install on the main player's motor. A predicate that is missing answers false.
+/// What the scripts install on the main player's motor. A predicate that is missing returns false.
 struct PlayerMotorHooks {
     Callback<bool()> checkStickMove, checkStickFly, checkSprintState;
     Callback<void(bool)> actionMoveInputChanged, actionStickMoveChanged;

@@ -21,7 +21,7 @@ public:
     const int taskId;
 
     void Run();
-    void BreakTask();  // a task that still waits is sent all the same, but nobody hears of it
+    void BreakTask();  // a task that still waits is sent all the same, but calls nothing back
     bool IsFree() const { return statusCode == TaskStatusCode::Free; }
 
 private:

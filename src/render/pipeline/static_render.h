@@ -14,7 +14,7 @@ class StaticRender : public Component
 {
 public:
     inline static float renderRTScale = 1;         // of the still picture against the scene's targets
-    inline static float STATIC_UPDATE_TIME = 120;  // seconds until it is drawn anew
+    inline static float STATIC_UPDATE_TIME = 120;  // seconds until it is drawn again
     static constexpr char SHADER_NAME[] = "Custom/RenderDepth";
 
     void StopRender();  // gives the camera back its ground layer and its clear flags

@@ -77,7 +77,7 @@ public:
     ShadowQualityLevel curShadowQuality = ShadowQualityLevel::LEVEL_0_4096;
     float shadowDistanceMul = 1;
     bool isUpdateShadowDistanceByCamera = true;
-    void InitShadowLevel();  // the scripts apply their shadow settings anew
+    void InitShadowLevel();  // the scripts apply their shadow settings again
     void OnApplyShadowQuality();
     void OnMainLightChanged(Light* light);  // ignores null
     void SetInDialogueShadow(bool inDialog);

@@ -31,7 +31,7 @@ public:
     static inline Callback<bool(std::string_view assetBundleName)> IsBundleExists;  // asked when one can't be opened
     /// An asset came to a session that didn't have it yet. Session -1 has none, and hears of every load.
     static inline Callback<void(std::string_view assetBundleName, std::string_view assetName, Ref<Object> asset)> OnAssetLoaded;
-    static inline Callback<void(Ref<Object> asset)> OnAssetAsyncLoadCancel;  // loaded for nobody: to be released
+    static inline Callback<void(Ref<Object> asset)> OnAssetAsyncLoadCancel;  // loaded after it was cancelled: to be released
     /// The variant to open for a bundle below "shader/shaders/".
     static inline Callback<std::string(std::string_view assetBundleName, bool& manualUnload)> OnLoadShaderBundle;
 

@@ -59,7 +59,7 @@ void InstantiateQueue::StopInstantiateTask(Component* behaviour)
 
 void InstantiateQueue::StopEntityInstantiateTask(int64_t entityId)
 {
-    if (entityId == 0) return;  // the tasks of nobody in particular
+    if (entityId == 0) return;  // tasks without an owner
     for (TaskDict* dict : {&taskDict, &newTaskDict}) dict->Stop(entityId);
 }
 

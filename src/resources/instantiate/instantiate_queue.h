@@ -56,7 +56,7 @@ protected:
         ~Task() override { MarkObsolete(); }
         bool IsAwaited() const;  // nobody has stopped it, and neither its component nor the owner of its action has ended
         void Finish(const Ref<GameObject>& instance);
-        void MarkObsolete();  // a copy that nobody has got goes too
+        void MarkObsolete();  // a copy that wasn't handed out is destroyed too
     };
 
     /// Tasks by owner. The owners have their turns in the order of their coming, and so have the tasks of each.

@@ -16,7 +16,7 @@ void InstantiateQueueAsync::OnUpdate()
     MergeTask(newSceneTaskDict, sceneTaskDict, MAX_ASYNC_COUNT - inFlight - scenesInFlight);
 }
 
-/// Hands over what the engine has made, an owner's newest copy first. Answers how many are still on their way.
+/// Hands over what the engine has made, an owner's newest copy first. Returns how many are still on their way.
 int InstantiateQueueAsync::InnerUpdate(TaskDict& tasks)
 {
     int inFlight = 0;

@@ -32,7 +32,7 @@ void InstantiateQueueMultiFrame::OnUpdate()
     InnerUpdate(sceneTaskDict, TOTAL_PER_FRAME - count);
 }
 
-/// Answers how many copies it has made.
+/// Returns how many copies it has made.
 int InstantiateQueueMultiFrame::InnerUpdate(TaskDict& tasks, int budget)
 {
     int count = 0;

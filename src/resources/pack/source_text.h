@@ -31,7 +31,7 @@ public:
     };
     void CheckKeys(const Json& object, std::span<const Key> known) const;  // refuses other keys, and values of other kinds
 
-    /// Shows `visit` a value and all those in it, in the order of their text, until it answers true.
+    /// Shows `visit` a value and all those in it, in the order of their text, until it returns true.
     template <class F>
     static bool Visit(const Json& value, F&& visit)
     {

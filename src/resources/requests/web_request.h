@@ -18,7 +18,7 @@ public:
     };
 
     WebRequest(std::string_view url, float waitContinuedTime);                         // GET
-    WebRequest(std::string_view url, std::string_view json, float waitContinuedTime);  // POST, like the next one
+    WebRequest(std::string_view url, std::string_view json, float waitContinuedTime);  // POST
     WebRequest(std::string_view url, const std::vector<FormField>& form, float waitContinuedTime);
 
     RequestState state() const { return _state; }

@@ -11,8 +11,8 @@ namespace Draxen
 class AroundVoxelInfoHandler;
 struct SpaceNavPath;
 
-/// Answers where one can walk, fly and dive. Places are in world units unless they are voxels; while a scene is loading every
-/// query answers what it answers for a failure.
+/// Tells where one can walk, fly and dive. Places are in world units unless they are voxels; while a scene is loading every
+/// query returns the same as for a failure.
 class VoxelManager : public DZ::Core::BaseManager
 {
 public:

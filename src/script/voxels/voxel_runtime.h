@@ -7,7 +7,7 @@
 namespace VoxelRuntime
 {
 
-/// The way into the native library's voxel world. Places and heights are in voxel units; a query answers false when it can't
+/// The way into the native library's voxel world. Places and heights are in voxel units; a query returns false when it can't
 /// tell. `lastX` and so on go in as the caller's last free place and come back as that of the test.
 class VoxelRuntime
 {

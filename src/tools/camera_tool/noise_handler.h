@@ -43,7 +43,7 @@ public:
 
     void Initialize();
     void ReSeed();
-    void Dispose();  // the next use starts anew, at the same strength
+    void Dispose();  // the next use starts again, at the same strength
 
     static NoiseSetting GetDefultNoistSetting();  // a mild sway in pitch and yaw
     void CustomNoistSetting(NoiseSetting setting) { _handheldNormal = std::move(setting); }

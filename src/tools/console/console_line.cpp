@@ -43,7 +43,7 @@ void ConsoleLine::Listen(int lastPort)
     }
 }
 
-/// The present port stays open unless a lower one has become free: the next developer may already be knocking.
+/// The present port stays open unless a lower one has become free: the next developer may already be connecting.
 void ConsoleLine::ListenAnewAfterHangUp()
 {
     {

@@ -10,7 +10,7 @@
 namespace Draxen::Profile
 {
 
-/// Shows who holds how much memory, anew twice a second.
+/// Shows who holds how much memory, and refreshes that twice a second.
 class MemoryWindow : public Component
 {
 public:

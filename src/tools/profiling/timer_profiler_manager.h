@@ -13,10 +13,10 @@ class TimerProfilerManager : public DZ::Core::BaseManager
 public:
     static constexpr size_t uploadCount = 20;  // paths in each ranking
 
-    void AddTracebackPath(int id, std::string path);  // a known id means that the scripts have begun anew
+    void AddTracebackPath(int id, std::string path);  // a known id means that the scripts have begun again
     void RecordTickCost(int pathId, float cost, float costThreshold);
     void RecordSceneTimerCount(int sceneId, int count);
-    void UploadRecord();        // and counts anew; file errors are thrown
+    void UploadRecord();        // and counts again; file errors are thrown
     void OutputRecord() const;  // to the log
 
     static void Describe(TypeBuilder<TimerProfilerManager>& t);

@@ -24,7 +24,7 @@ public:
     static void Describe(TypeBuilder<UWAManager>& t);
 };
 
-/// Marks an object in a scene with an entity's number, for whoever inspects it.
+/// Marks an object in a scene with an entity's number, for those who inspect the scene.
 class AssetDebug : public Component
 {
 public:

@@ -21,7 +21,7 @@ public:
     /// Connects to `url`, and blocks until the server agrees. `serverUrl` is only reported. A failure is logged.
     void Init(std::string projectId, ReceiveMessageHandler onReceiveMessage, std::string version, std::string serverUrl,
               std::string entityId, std::string url);
-    /// When the connection is lost, connects anew and sends it once more.
+    /// When the connection is lost, connects again and sends it once more.
     void SendMessageByJson(bool isClient, std::string_view funcName, std::string_view funcParams);
     void Destroy();  // nothing is received or sent any more
 

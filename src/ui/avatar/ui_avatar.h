@@ -223,7 +223,7 @@ protected:
     void OnDestroy() override;
     void OnRectDimensionsChanged() override { CaculateUVRect(); }
 
-    /// Fills both lists anew with slots under `parent`, named by the prefix and their index. Earlier slots stay on the stage.
+    /// Fills both lists again with slots under `parent`, named by the prefix and their index. Earlier slots stay on the stage.
     void CreateUnits(Transform& parent, std::string_view prefix, int count, std::vector<Ref<Transform>>& slots,
                      std::vector<Held<UIMultiAvatarUnit>>& units);
 

@@ -26,7 +26,7 @@ public:
     bool useInertance = false;  // a swipe flings, and may pass several pages
 
     int totalCount() const { return _totalCount; }
-    void SetTotalCount(int count);  // loads anew
+    void SetTotalCount(int count);  // loads again
 
     void JumpToPage(int page);  // at once
     void ScrollToPage(int page);

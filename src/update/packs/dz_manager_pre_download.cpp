@@ -92,7 +92,7 @@ std::string Listed(const DzManager::ResTypes& resTypes)
     return Format("{0} {1}{2}", resTypes.size(), Join(resTypes, ","), resTypes.empty() ? "" : ",");
 }
 
-/// Moves a good file on and deletes a bad one, which the next run then unpacks anew. Returns whether it has moved.
+/// Moves a good file on and deletes a bad one, which the next run then unpacks again. Returns whether it has moved.
 bool SortUnpackedFile(const DownloadResFileItem& file, bool isGood, const std::string& md5)
 {
     const std::string from = file.DownloadedPath(), to = file.CheckedPath();

@@ -5,7 +5,7 @@
 namespace Draxen::Weather
 {
 
-/// Shows a `FakeGodRay`: after each picture of its camera it places the shafts and the floating particles anew.
+/// Shows a `FakeGodRay`: after each picture of its camera it places the shafts and the floating particles again.
 class FakeGodRayUpdater : public Component
 {
 public:

@@ -28,7 +28,7 @@ public:
     bool isPlaying() const { return isPlaying_; }
 
     virtual bool Apply(float amount);         // returns whether it is wanted on
-    virtual bool PrepareParticleResources();  // true when the instance was created just now
+    virtual bool PrepareParticleResources();  // true when the instance was just created
     virtual void ReleaseParticleResources();  // its template stays in the weather's cache
     void Update(float deltaTime)
     {

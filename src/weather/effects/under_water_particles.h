@@ -57,7 +57,7 @@ private:
 class UnderWaterParticleForExtraCamera : public Component
 {
 public:
-    void UpdateUnderWaterParticlePosition() { cluster.UpdatePosition(); }  // for whoever moves the camera
+    void UpdateUnderWaterParticlePosition() { cluster.UpdatePosition(); }  // for code that moves the camera
     void ReleaseUnderWaterParticles() { cluster.Destroy(); }
 
     static void SetChildrenLock(GameObject& go, bool enable);  // against selection in an editor

@@ -22,7 +22,7 @@ public:
         : path(path), use(use), renderQueue(renderQueue)
     {}
 
-    bool Prepare();  // true when it was created just now; it starts hidden
+    bool Prepare();  // true when it was just created; it starts hidden
     void Destroy();  // and releases the template
     bool isShown() const;
     void Show(bool on);

@@ -50,7 +50,7 @@ public:
     void OnQualityChanged();
     void AddObstacleModel(const Vector4& obstacle) { _obstacles.push_back(obstacle); }  // for the next update
     void SetSpeedFactor(float factor) { speedFactor = factor; }
-    void ResetTargets() { validCount = 0; }  // all are spawned anew
+    void ResetTargets() { validCount = 0; }  // all are spawned again
     void ResetMeshSizeCache() { _cachedMesh = nullptr; }
     float CalcMeshSize(Mesh* source);
     Vector3 CalcBoidsPosition();

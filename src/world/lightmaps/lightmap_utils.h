@@ -34,7 +34,7 @@ public:
     static inline Ref<Stream::SceneAssetMap> sceneAssetMap;
 
     static void Setup(Stream::SceneAssetMap* map);
-    static void CleanUp(bool cleanupNoStream);  // empties the slots, whoever uses them
+    static void CleanUp(bool cleanupNoStream);  // empties the slots, even those in use
     static void SetShaderParameter(int config);
     static void SetLoadDirectionalTexture(bool isToLoad);  // for the slots loaded from now on
 

@@ -43,7 +43,7 @@ class CrossFadeUtils
 public:
     static bool CrossFadeEnabled();
     static bool NeedCrossFade(const AssetLod* lod);
-    static void StartCrossFade(AssetLod* lod, bool fadeIn);  // anew, if it fades already
+    static void StartCrossFade(AssetLod* lod, bool fadeIn);  // restarts one that is running
     static void FinishCrossFade(AssetLod* lod);
 };
 

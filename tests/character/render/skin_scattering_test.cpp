@@ -74,7 +74,7 @@ TEST_ALONE(ShaderViewTest, ScatteringDrawsWhereItIsToldToAndFollowsItsLight)
     EXPECT_EQ(ShaderGlobals::GetVector("_SSSLightDir").XYZ(), Vector3::Up);
 }
 
-/// On the display stage, where each frame draws it anew.
+/// On the display stage, where each frame draws it again.
 TEST_ALONE(ShaderViewTest, TheMaskOfTheStageDrawsEachSkinOnce)
 {
     ShaderGlobals::EnableKeyword("_SHOW_MODE");

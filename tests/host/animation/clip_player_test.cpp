@@ -101,7 +101,7 @@ TEST_F(ClipPlayerTest, FadesAndQueues)
     player->PlayQueued("shake", QueueMode::PlayNow);
     player->PlayQueued("open", QueueMode::CompleteOthers);
     FrameLoop::Step(0.5f);
-    player->PlayQueued("shake", QueueMode::PlayNow);  // anew
+    player->PlayQueued("shake", QueueMode::PlayNow);  // from its start
     EXPECT_EQ(player->State("shake")->time, 0);
     player->PlayQueued("open", QueueMode::CompleteOthers);
     FrameLoop::Step(1);

@@ -496,7 +496,7 @@ TEST_F(TimelineTest, ShowsThingsWhileTheirClipPlays)
     const int vanished = clock->vanished;
     director->Stop();
     EXPECT_TRUE(body->activeSelf());
-    EXPECT_EQ(clock->vanished, vanished);  // it begins nothing anew
+    EXPECT_EQ(clock->vanished, vanished);  // it begins nothing again
     FrameLoop::Step(0.1f);
     EXPECT_FALSE(effect->shown);
 }

@@ -99,7 +99,7 @@ TEST_F(Canvases, BeforeACameraTheyFillItsView)
     const Vector3 centre = corner->transform().position();
     const uint32_t version = corner->transform().version();
     Step();
-    EXPECT_EQ(corner->transform().version(), version);  // nothing is placed anew before a still camera
+    EXPECT_EQ(corner->transform().version(), version);  // nothing is placed again before a still camera
     EXPECT_EQ(corner->transform().position(), centre);
 }
 

@@ -51,7 +51,7 @@ protected:
     virtual float GetStrengthRate(int level, VolStrength strength) const { return 1; }
 
 private:
-    /// All that starts anew with the track.
+    /// All that starts again with the track.
     struct Position {
         TrackState state;
         int volume = 12;

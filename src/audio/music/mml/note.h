@@ -38,7 +38,7 @@ private:
     bool HasLetter() const { return Type >= 'a' && Type <= 'g'; }
 };
 
-/// What a player hands to whoever makes the sound. Times are ticks of 100 ns.
+/// What a player hands to the code that makes the sound. Times are ticks of 100 ns.
 struct Note : Pitch {
     struct Part {
         int64_t LengthTicks;

@@ -12,7 +12,7 @@ public:
     static constexpr float TAIL_TOTAL_TIME = 6.3f;  // seconds
 
     void Configure(AnimationClip* clip, int modelId, std::string_view animName) override;
-    void PlayWhaleEffect(int effectId);  // 0 starts the tail effect anew, 1 the other
+    void PlayWhaleEffect(int effectId);  // 0 starts the tail effect again, 1 the other
     void Dispose() override;
 
 private:

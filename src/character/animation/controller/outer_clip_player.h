@@ -27,7 +27,7 @@ public:
     /// Throws `std::invalid_argument`, and changes nothing, when a clip can't be given a bundle.
     void PlaySequence(std::vector<std::string> paths, std::vector<std::string> clips, bool keepLastLoop, float fadeInTime);
     void Stop(bool restoreBindings);
-    void Discard();  // with the graph: tells nobody
+    void Discard();  // when the graph ends; calls nothing back
 
     bool Update();                   // true while the clip alone holds the model
     void SetFadeOut(float seconds);  // counted from the clip's end

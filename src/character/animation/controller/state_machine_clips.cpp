@@ -6,7 +6,7 @@
 namespace DZ::Animations
 {
 
-/// The state's clips begin anew, each leaf at its own input of the state's mixer.
+/// The state's clips begin again, each leaf at its own input of the state's mixer.
 void StateMachine::StartState(bool currentState)
 {
     const StateConstant& state = constant.states[(currentState ? current : next).index];

@@ -10,7 +10,7 @@ namespace Draxen::Manager
 /// How many references one owner holds on each clip.
 using ClipRefDict = std::unordered_map<Ref<AnimationClip>, int>;
 
-/// Who releases a clip; only messages tell them apart.
+/// The user that releases a clip, for log messages.
 enum class ClipCacheReason : int { Timeline, AnimatorLoader, PlayableController, PetDrawCard, Preload };
 
 /// The clips in use, by name. Those that nobody references stay until there are many, and then go a few at a time.

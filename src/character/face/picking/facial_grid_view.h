@@ -23,7 +23,7 @@ public:
 
     bool isInit = false;
 
-    /// True only when the grid was built anew.
+    /// True only when the grid was built again.
     bool Init(SkinnedMeshRenderer* skinMeshRender, Transform* skeletonRoot, Transform* headRoot, int physicID, int modelID);
     void Destroy();
     void LateUpdate();

@@ -12,7 +12,7 @@ namespace Draxen::Game
 class TaskQueuedScheduler : public Shared
 {
 public:
-    /// A predicate that answers false drops the record. After a body has run, the after-action decides what becomes of it.
+    /// A predicate that returns false drops the record. After a body has run, the after-action decides what becomes of it.
     void PushTask(Held<ITaskBody> body, Callback<bool()> beforeTaskAction, Callback<void()> afterTaskAction);
     void PushAction(Callback<void()> action) { PushTask(nullptr, nullptr, std::move(action)); }
     void PushAsyncAction(Routine routine);

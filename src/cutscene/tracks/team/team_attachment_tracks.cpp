@@ -148,7 +148,7 @@ using TeamModelBindTrack = SimpleTrack<"Draxen.Timeline.TeamModelBindTrack">;
 
 // ---- An effect
 
-/// A node of a team model. Each search asks the scripts anew.
+/// A node of a team model. Each search asks the scripts again.
 struct TeamModelNode {
     CmdLua cmdLua;
     int posIndex = 0;

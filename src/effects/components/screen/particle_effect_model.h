@@ -19,7 +19,7 @@ public:
     void StopEffect();
     Ref<ParticleEffectBehaviour> effectPlayer();  // that of the main camera, added when it is missing
 
-    bool isGlobalEffect = false;  // plays whoever casts it
+    bool isGlobalEffect = false;  // plays regardless of the caster
 
     bool isDarkWorldEnabled = false;
     bool forceEnableDarkWorld = false;  // even when the player has switched the special effects of skills off

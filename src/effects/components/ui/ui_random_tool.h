@@ -8,7 +8,7 @@ namespace Draxen
 {
 
 /// Lets an element of the interface wander, sway, pulse and breathe without ever repeating. Each of the four channels is a
-/// wave whose speed is multiplied by a factor from its `randomRange`, drawn anew now and then; `randomness` says how much of
+/// wave whose speed is multiplied by a factor from its `randomRange`, drawn again now and then; `randomness` says how much of
 /// that factor counts.
 class UIRandomTool : public Component
 {

@@ -28,14 +28,14 @@ struct RigAxis {
     Ref<RigAxisProvider> provider;
     int providerAxis = 0;
 
-    /// Who answers for an axis by its name.
+    /// Returns the input of an axis by its name.
     inline static Callback<float(std::string_view)> getInput;
 
     bool Update(float deltaTime);  // whether input moved it
-    void Validate();               // brings senseless settings in order
+    void Validate();               // corrects settings that make no sense
     float Limited(float value) const;
 
-    float speed = 0;  // just now
+    float speed = 0;  // at the moment
 
     static void Describe(TypeBuilder<RigAxis>& t);
 };

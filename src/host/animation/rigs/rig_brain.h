@@ -12,9 +12,9 @@ class Camera;
 class RigBrain : public Component
 {
 public:
-    bool updatesItself = true;  // late in each frame; otherwise whoever owns it calls `ManualUpdate`
+    bool updatesItself = true;  // late in each frame; otherwise its owner calls `ManualUpdate`
     float defaultBlendTime = 2;
-    Ref<Camera> outputCamera;  // gets the state where nobody takes it by `onPush`
+    Ref<Camera> outputCamera;  // gets the state unless `onPush` is set
 
     // each update calls one or the other
     Callback<void(const RigCameraState&)> onPush;

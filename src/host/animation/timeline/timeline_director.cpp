@@ -164,7 +164,7 @@ void TimelineDirector::Stop()
     std::erase(running, Ref<TimelineDirector>(this));
     isTimeSet = isDeferred = false;
     EndGraph();
-    if (state_ != PlayState::Stopped) return;  // a hook has begun anew
+    if (state_ != PlayState::Stopped) return;  // a hook has begun again
     time_ = 0;
     if (wasPlaying) Log::Raise(stopped, *this);
 }

@@ -7,7 +7,7 @@
 namespace host
 {
 
-/// The graph of one playing, and which node stands for what. Hooks may end it: whoever calls them holds it and looks again.
+/// The graph of one playing, and which node stands for what. Hooks may end it, so their callers hold it and check it again.
 struct TimelinePlan {
     struct Clip {
         Ref<TimelineClip> clip;

@@ -52,7 +52,7 @@ public:
     void GoToEnd();    // the same at the end, which has to exist
     void StartHere();  // as if it hadn't moved yet, from the present value
     void Complete();   // not without an end
-    void Kill();       // for good; nobody hears of it
+    void Kill();       // for good, without a callback
     bool IsActive() const { return isActive; }
     bool IsPlaying() const { return isActive && isPlaying; }
 
@@ -80,7 +80,7 @@ private:
     bool isActive = true, isPlaying = false, isBackwards = false, hasBegun = false;
 };
 
-/// Moves those that play.
+/// Advances the tweens that play.
 class TweenEngine
 {
 public:

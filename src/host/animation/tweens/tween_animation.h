@@ -36,7 +36,7 @@ public:
 
     void Reset() { Rewind(); }                     // shows the start
     void ResetToEnd() { Steer(&Tween::GoToEnd); }  // shows the end
-    /// It begins anew, from the member's present value. With `moveEnd` the way stays as long as it was.
+    /// It begins again, from the member's present value. With `moveEnd` the way stays as long as it was.
     void ChangeStartValue(bool moveEnd = false);
 
     static void Describe(TypeBuilder<TweenAnimation>& t);

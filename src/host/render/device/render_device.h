@@ -39,7 +39,7 @@ struct ClearDesc {
     Color background;
 };
 
-/// What asked for a draw.
+/// The origin of a draw.
 struct DrawOrigin {
     const Object* camera = nullptr;
     const Object* renderer = nullptr;
@@ -87,7 +87,7 @@ struct DeviceEvent {
     int number = 0;
 };
 
-/// What draws. It gets the work of cameras, command buffers and single blits in the same few forms.
+/// Draws. It gets the work of cameras, command buffers and single blits in the same few forms.
 /// Pointers serve the call and no longer.
 class RenderDevice
 {

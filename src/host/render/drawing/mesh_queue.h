@@ -24,7 +24,7 @@ public:
         Ref<ComputeBuffer> arguments;  // of an indirect draw
         int argumentsOffset = 0;
 
-        size_t firstModel = 0, modelCount = 0;  // set by `Add`, like the next
+        size_t firstModel = 0, modelCount = 0;  // set by `Add`
         int block = -1;
     };
     std::vector<Entry> entries;

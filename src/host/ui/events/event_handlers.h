@@ -65,7 +65,7 @@ public:
     virtual void OnEndDrag(PointerEvent& event) = 0;
     static constexpr auto handlerFunction = &IEndDrag::OnEndDrag;
 };
-/// Something else was dragged here and let go.
+/// Something else was dropped here.
 class IDrop
 {
 public:

@@ -53,7 +53,7 @@ public:
     Material* material();
     Texture2D* texture();
 
-    /// The texture was filled anew: of the characters asked for earlier, it may have none. Raised within `Request`.
+    /// The texture was filled again: of the characters asked for earlier, it may have none. Raised within `Request`.
     inline static Event<Font&> textureRebuilt;
     uint32_t rebuilds() const { return rebuildCount; }
 

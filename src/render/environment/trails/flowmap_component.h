@@ -37,7 +37,7 @@ public:
     Ref<RenderTexture> flowmapDst() const { return flowmapRTs[rtIndexCurrentFrame]; }
     Ref<RenderTexture> flowmapSrc() const { return flowmapRTs[(rtIndexCurrentFrame + 2) % 3]; }
     Ref<RenderTexture> flowmapUsedInGPU() const { return flowmapRTs[(rtIndexCurrentFrame + 1) % 3]; }
-    void ChangeFlowmapResolution();  // makes them anew, at `flowmapResolution`
+    void ChangeFlowmapResolution();  // makes them again, at `flowmapResolution`
     void UpdateRenderTextureArray() { std::ranges::rotate(flowmapRTs, flowmapRTs.end() - 1); }
 
 private:

@@ -29,7 +29,7 @@ public:
     void UnregisterMaterial(Caustics* user, const Ref<Material>& material);
 
     int globalFrameCount() const { return globalFrameCount_; }
-    void SetGlobalFrameCount(int count);  // loads the frames anew
+    void SetGlobalFrameCount(int count);  // loads the frames again
 
     void Update();
     void OnSceneUnloaded();

@@ -23,7 +23,7 @@ void ParameterValues::Interp(Spline& value, const Spline& from, const Spline& to
 
 void ParameterValues::Copy(Spline& value, const Spline& from)
 {
-    from.Cache(Time::frameCount);  // the source keeps its samples from frame to frame, the copy would take them anew
+    from.Cache(Time::frameCount);  // the source keeps its samples from frame to frame, the copy would take them again
     value = from;
 }
 

@@ -31,7 +31,7 @@ public:
     explicit EffectRenderer(T& settings) : settings(settings) {}
 
 protected:
-    T& settings;  // the layer's own, blended anew for each frame: a renderer may change them
+    T& settings;  // the layer's own, blended again for each frame: a renderer may change them
 };
 
 /// The renderer of an effect that keeps nothing between frames.

@@ -8,7 +8,7 @@ namespace Draxen
 {
 
 /// The frame-rate converter's plug-in. Its native functions throw `MissingLibrary` on a device without it; its Java side
-/// answers -1 or false while it isn't loaded.
+/// returns -1 or false while it isn't loaded.
 class PWPlugin
 {
 public:

@@ -218,7 +218,7 @@ void HuaweiRTCore::SendMovingObject(const std::shared_ptr<RTObject>& object, int
     }
 }
 
-/// Blend shapes count only in close-ups. On entering one, the next pass creates the face anew before its weights flow.
+/// Blend shapes count only in close-ups. On entering one, the next pass creates the face again before its weights flow.
 void HuaweiRTCore::SendFace(const std::shared_ptr<RTObject>& face, int id)
 {
     if (!enterCloseShot && !enterPhotographMode) {

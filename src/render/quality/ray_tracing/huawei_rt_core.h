@@ -18,7 +18,7 @@ class HuaweiRTCore : public Draxen::Utility::TSingletonMono<HuaweiRTCore>
 public:
     // ---- Set by other rooms
     static inline bool enterCloseShot = false, enterPhotographMode = false;
-    static inline bool sceneLoadFinish = false;   // the plug-in's copy of the scene is to be made anew
+    static inline bool sceneLoadFinish = false;   // the plug-in's copy of the scene is to be made again
     static inline bool needRefreshFace = false;   // a face has new merged textures
     static inline bool skinColorChanged = false;  // the last change of a skin colour was a large one
     static inline bool weatherChanged = false;    // a fade of the weather has ended
@@ -100,7 +100,7 @@ private:
     static inline bool waitReady = false;   // that wait is over: passes may run
     static inline int timer = 0;
     static inline bool objectsChanged = false;                   // the lists of ids are to be sent
-    static inline bool faceReFreshed = false;                    // the face was created anew for its blend shapes
+    static inline bool faceReFreshed = false;                    // the face was created again for its blend shapes
     static inline int changedObjCnt = 0, lastChangedObjCnt = 0;  // moving objects of this pass and of the last
     static inline Vector2Int lastScreenSize;
     static inline std::string curScene;

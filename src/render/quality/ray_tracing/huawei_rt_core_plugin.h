@@ -31,7 +31,7 @@ struct TextureDesc {
 static_assert(sizeof(TextureDesc) == 32);
 static_assert(sizeof(BoneWeight) == 32 && sizeof(Matrix4) == 64);
 
-/// The library "rtcoreplugin". While it isn't valid, every call does nothing and answers 0. It copies each array during the
+/// The library "rtcoreplugin". While it isn't valid, every call does nothing and returns 0. It copies each array during the
 /// call. Truth values are integers.
 class HuaweiRTCorePlugin
 {

@@ -19,7 +19,7 @@ public:
     void PushHUDVertex(const HudVertex& quad);
     void EraseHUDVertex(const HudVertex& quad);
 
-    /// Rebuilds the meshes that have changed from the quads that `fill` writes to them, and records the commands anew when
+    /// Rebuilds the meshes that have changed from the quads that `fill` writes to them, and records the commands again when
     /// others are to be drawn.
     template <class F>
     void FillMesh(bool isVisible, F&& fill)

@@ -28,7 +28,7 @@ namespace Draxen::TopLogos
 class TopLogoNode;
 
 /// Keeps name plates above entities and places. Scripts and plates use its static operations, and its settings outlast a
-/// restart. Each frame only so many plates are projected anew; the others glide towards their last result.
+/// restart. Each frame only so many plates are projected again; the others glide towards their last result.
 class TopLogoManager : public DZ::Core::BaseManager
 {
 public:

@@ -51,7 +51,7 @@ struct HeadTextLook {
     int alphaIndex = 0;
 };
 
-/// Writes the chosen `HeadMeshInfo::Streams` anew and leaves the others. `images` has a record for each `meshIndex`.
+/// Writes the chosen `HeadMeshInfo::Streams` again and leaves the others. `images` has a record for each `meshIndex`.
 void WriteVertices(std::span<const HeadTextInfo> items, const HeadTextLook& look, unsigned streams, HeadMeshInfo& own,
                    std::span<HeadImageInfo> images);
 
