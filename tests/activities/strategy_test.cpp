@@ -112,6 +112,12 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
     Play(1.2);
     EXPECT_TRUE(Shown("ef_1008_05").empty());
 
+    send("{3, 30005, now + 1, 30005, now + 1.5, 30007, now + 4}");
+    map().SetViewMovingPlayerId(1);
+    Play(2.5);
+    EXPECT_EQ(Shown("ef_1008_05").size(), 1u) << "of a waypoint that comes twice, both lines are eaten";
+    Play(2);
+
     send("{2, 30005, now + 2, 30009, now + 3}");
     map().SetViewMovingPlayerId(1);
     map().ClearPlayerMovePath(1);

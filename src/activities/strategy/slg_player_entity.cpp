@@ -62,9 +62,9 @@ bool SlgPlayerEntity::ToNextTgtPosition()
     if (queued.empty()) return false;
     const Waypoint next = queued.front();
     queued.pop_front();
+    if (isChosen()) map.OnDetailMoveLineMoveNextPosition();  // a waypoint that is skipped has a line, too
     if (MathUtil::Approximately(next.position, curPosition)) return false;
     HeadFor(next);
-    if (isChosen()) map.OnDetailMoveLineMoveNextPosition();
     return true;
 }
 
