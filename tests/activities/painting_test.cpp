@@ -229,6 +229,23 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     Play(2);
     EXPECT_NE(wheel.material()->GetFloat("_Rotation"), 0);
 
+    const auto turn = [&] { return wheel.material()->GetFloatArray("_Rotf")[1] * wheel.rings[1].arc; };
+    const auto source = [&] {
+        const Vector4 place = wheel.material()->GetVector("_Source");
+        return Vector2{place.x, place.y} - wheel.transform().position().XY();
+    };
+    InputDriver::Tap(centre + Vector2{-250, 10});
+    EXPECT_EQ(changes, 2);
+    const float turnThen = turn();
+    const Vector2 sourceThen = source();
+    InputDriver::Tap(centre + Vector2{-251, 10});
+    InputDriver::Drag(centre + Vector2{-250, 0}, {0, 20});
+    Play(2);
+    const float since = turn() - turnThen;
+    EXPECT_GT(std::abs(since), 0.01f);
+    EXPECT_LT(Vector2::Distance(source(), RadialPallets::Rotate(sourceThen, {std::cos(since), std::sin(since)})), 0.001f)
+        << "it turns with the wheel, whatever has been tapped in vain";
+
     motion.OpenCustomColorWithNoAnim(Color::Blue);
     Play(0.1);
     EXPECT_LT(Vector2::Distance(motion.colorPicker->transform().localPosition().XY(), {-104, 104}), 0.01f);

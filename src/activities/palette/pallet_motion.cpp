@@ -306,16 +306,14 @@ void PalletMotion::Select(Vector2 point)
     if (group >= std::ssize(mesh.colorGroupList)) return;
     const std::vector<Color>& cells = mesh.colorGroupList[static_cast<size_t>(group)];
     const Color color = cell < static_cast<float>(cells.size()) ? cells[static_cast<size_t>(cell)] : Color::Clear;
-    if (color == Color::Clear) return;
-
-    selection = {column / columns, (cell + 1) / static_cast<float>(mesh.layerCount() - RadialPallets::INNER_LAYERS)};
     const Vector2 tapped{column, cell + RadialPallets::INNER_LAYERS};
-    if (tapped == selectedCell || !(point.y > selectableArea.x && point.y < selectableArea.y)) return;
+    if (color == Color::Clear || tapped == selectedCell) return;
+    if (!(point.y > selectableArea.x && point.y < selectableArea.y)) return;
 
     selectedCell = tapped;
     SetSelectColor(color);
-    selection.z = Time::time;
-    selection.w = radians();
+    selection = {column / columns, (cell + 1) / static_cast<float>(mesh.layerCount() - RadialPallets::INNER_LAYERS), Time::time,
+                 radians()};
     tapPoint = {2 * point.x / static_cast<float>(ScreenInfo::width) - 1,
                 2 * point.y / static_cast<float>(ScreenInfo::height) - 1};
     mat->SetVector("_Select"_id, selection);
