@@ -192,6 +192,12 @@ TEST_ALONE(Atelier, TheBoardSavesTheMiddleOfItsDrawing)
 
     InputDriver::Drag(Vector2{960, 540} - Vector2{140, 50}, {40, 0});
     EXPECT_EQ(releases, 1);
+    const Ref<GameObject> frame = AddRect(*root, "Frame", {100, 100});
+    frame->rectTransform()->SetAnchoredPosition({50, -50});
+    frame->AddComponent<Image>();
+    Play(0.1);
+    InputDriver::Drag(Vector2{960, 540} + Vector2{20, -50}, {-40, 0});  // begins beside the board: a stroke of its own
+    EXPECT_EQ(releases, 2);
     board.SetShowPic();
     board.GetPaintPicToPNG();
     const auto saved = Pictures::FromFile(Utility::PUtil::persistentDataPath() + "/MakeWish/MakeWishPic.png", "Wish");

@@ -96,19 +96,20 @@ void PaintBoard::OnPointerDown(PointerEvent& event)
 {
     if (currentPointer) return;
     currentPointer = &event;
-    if (const auto pixel = ScreenToPaint(event.position)) DrawCircle(lastPos = *pixel);
+    lastPos = ScreenToPaint(event.position);
+    if (lastPos) DrawCircle(*lastPos);
 }
 
 void PaintBoard::OnDrag(PointerEvent& event)
 {
     if (currentPointer != &event) return;
-    if (const auto pixel = ScreenToPaint(event.position)) DrawLine(std::exchange(lastPos, *pixel), *pixel);
+    if (const auto pixel = ScreenToPaint(event.position)) DrawLine(std::exchange(lastPos, pixel).value_or(*pixel), *pixel);
 }
 
 void PaintBoard::OnPointerUp(PointerEvent& event)
 {
     if (currentPointer != &event) return;
-    if (const auto pixel = ScreenToPaint(event.position)) DrawLine(lastPos, *pixel);
+    if (const auto pixel = ScreenToPaint(event.position)) DrawLine(lastPos.value_or(*pixel), *pixel);
     OnPointerExit(event);
 }
 

@@ -56,7 +56,7 @@ private:
     Ref<Collider> paintCollider;
     Ref<Camera> uiCamera;
     Ref<PointerEvent> currentPointer;
-    Vector2Int lastPos;
+    std::optional<Vector2Int> lastPos;  // of this stroke; none before it has come to the board
 };
 
 }
