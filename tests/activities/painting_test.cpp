@@ -198,12 +198,28 @@ TEST_ALONE(Atelier, TheBoardSavesTheMiddleOfItsDrawing)
     Play(0.1);
     InputDriver::Drag(Vector2{960, 540} + Vector2{20, -50}, {-40, 0});  // begins beside the board: a stroke of its own
     EXPECT_EQ(releases, 2);
+
+    const auto press = [](bool pressed) {
+        InputDriver::Mouse(0, pressed);
+        Play(0.1);
+    };
+    InputDriver::MouseMove(Vector2{960, 540} - Vector2{140, 65});
+    press(true);
+    root->SetActive(false);
+    press(false);
+    root->SetActive(true);
+    InputDriver::MouseMove(Vector2{960, 540} - Vector2{60, 65});
+    press(true);
+    press(false);
+    EXPECT_EQ(releases, 3);
     board.SetShowPic();
     board.GetPaintPicToPNG();
     const auto saved = Pictures::FromFile(Utility::PUtil::persistentDataPath() + "/MakeWish/MakeWishPic.png", "Wish");
     EXPECT_EQ(saved->GetPixel(30, 25), Color::Blue);
     EXPECT_EQ(saved->GetPixel(30, 35).a, 0);
     EXPECT_EQ(saved->GetPixel(70, 25).a, 0);
+    EXPECT_EQ(saved->GetPixel(90, 10), Color::Blue);
+    EXPECT_EQ(saved->GetPixel(50, 10).a, 0) << "the board was hidden between these two";
     DestroyNow(root.Get());
 }
 
