@@ -172,6 +172,24 @@ TEST_ALONE(CluePuzzle, AMovedPieceReturnsOrJoins)
     Open(ClueModeMoveCombine, "Inscription");
     puzzle->StartMoveCombine(Id);
     const Vector3 before = avatar->subModels[0]->position();
+
+    GameObject& pan = panel->InChildren<TouchPan>()->gameObject();
+    InputDriver::TouchDown(0, Beside);
+    Play(0.1);
+    for (int step = 0; step < 5; ++step) {
+        InputDriver::TouchMove(0, {0, 10});
+        Play(FRAME);
+    }
+    EXPECT_NE(avatar->subModels[0]->position(), before);
+    pan.SetActive(false);
+    InputDriver::TouchUp(0);
+    Play(0.1);
+    pan.SetActive(true);
+    InputDriver::Drag(Middle, {60, 0});
+    EXPECT_FALSE(report) << "the piece isn't under this finger";
+    puzzle->OnFinishMoveDrag(false);
+    Play(1);
+
     InputDriver::Drag(Beside, {0, 200}, 20);
     ASSERT_TRUE(report);
     EXPECT_GT(report->y, 0.8);

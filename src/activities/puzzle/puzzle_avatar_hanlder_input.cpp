@@ -47,6 +47,8 @@ void PuzzleAvatarHanlder::HandleDrag(Vector2 delta)
 
 void PuzzleAvatarHanlder::HandleDragBegin(Vector2 pos)
 {
+    twist.reset();  // the last drag has had no end if the pad was hidden meanwhile
+    dragOffset.reset();
     if (dragType == DragType::RotateCenterZ) BeginTwist(pos);
     if (dragType == DragType::Move) BeginMove(pos);
 }
