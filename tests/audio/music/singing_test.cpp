@@ -65,7 +65,10 @@ protected:
         EXPECT_NEAR(sent.Onset(0), 0.53, 0.08);
         EXPECT_NEAR(sent.Level(440, 1.25), 0.067, 0.01);  // past the stop
         EXPECT_EQ(sent.Onset(1.6), -1);
-        EXPECT_NEAR(played.Level(440, 0.5), 0.033, 0.01);
+        if (peer->ownThread)
+            EXPECT_NE(played.Onset(0), -1);  // with gaps: the thread may take its sound before the frame brings it
+        else
+            EXPECT_NEAR(played.Level(440, 0.5), 0.033, 0.01);
         EXPECT_EQ(played.Onset(1.1), -1);
         EXPECT_NEAR(heard.Onset(0), stop, 0.05);
     }
