@@ -117,7 +117,11 @@ TEST_F(Grass, BakedVisibilityHidesItsSubtrees)
     const RunFolder folder;
     grass->fullVisibility = true;
     Load();
-    ASSERT_EQ(Drawn().size(), 3600u);
+    grass->gfxMode = InstancedDrawMode::DrawIndirect;
+    for (const float heading : {180, 90, 0}) {
+        camera->transform().SetEulerAngles({0, heading, 0});
+        ASSERT_EQ(Drawn().size(), 3600u);
+    }
 
     std::string hidden;
     for (int node = 0; node < 48; ++node) hidden += Format("1000 {0}\n", node);

@@ -30,13 +30,15 @@ void GrassManager::SetFrustum(const Camera& cam)
                                                {Vector3::Down, Far},
                                                {Vector3::Forward, Far},
                                                {Vector3::Back, Far}}};
-    const std::array<Plane, 6> planes = fullVisibility ? everywhere : cam.FrustumPlanes();
+    std::array<Plane, 6> planes = fullVisibility ? everywhere : cam.FrustumPlanes();
     camPosition = cam.transform().position();
-
-    const Vector3 normal = planes[5].normal.Normalized();
-    const Vector3 farthest = camPosition + cam.transform().forward() * levels.back().x;
+    if (!fullVisibility) {
+        const Vector3 normal = planes[5].normal.Normalized();
+        const Vector3 farthest = camPosition + cam.transform().forward() * levels.back().x;
+        planes[5] = {normal, -Vector3::Dot(normal, farthest)};
+    }
     camFrustum.SetCone(planes);
-    camFrustum.SetFrontAndBack(planes[4], {normal, -Vector3::Dot(normal, farthest)});
+    camFrustum.SetFrontAndBack(planes[4], planes[5]);
 }
 
 void GrassManager::ResetSenders()
