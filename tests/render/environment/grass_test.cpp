@@ -171,6 +171,26 @@ TEST_F(Grass, ARunningJobSurvivesAChangeOfQualityAndTheEnd)
     Frames();
 }
 
+TEST_F(Grass, TheNextAreasGrassStaysWhenTheLastAreasGoes)
+{
+    const auto lawn = New<GrassManagerData>();
+    int type = 0;
+    lawn->AddGrassRenderInfo(data->grassRenderInfos[0], type);
+    lawn->AddGrassInfo(Matrix4::Translate({0, 1, 5}), type, {});
+    lawn->grassesBinary = New<TextAsset>();
+    lawn->grassesBinary->SetText(lawn->Pack());
+
+    Load();
+    const auto next = Asleep<GrassManager>();
+    next->data = lawn;
+    Wake(next);
+    grass->SetEnabled(false);
+    Frames();
+    EXPECT_EQ(device.Draws({.material = "Grass"}).size(), 1u);
+    next->SetEnabled(false);
+    EXPECT_FALSE(GrassManager::instance || GrassManagerData::active);
+}
+
 TEST_F(Grass, ADamagedFileIsRefused)
 {
     const std::string whole = file;

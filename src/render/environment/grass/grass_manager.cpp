@@ -120,7 +120,7 @@ void GrassManager::OnDisable()
         }
         data->Unload();
     }
-    instance = nullptr;
+    if (instance.Get() == this) instance = nullptr;  // the next area's may be there already
 }
 
 void GrassManager::PreUpdate()

@@ -84,7 +84,7 @@ void GrassManagerData::Unload()
 {
     grassesBinary = nullptr;
     Clear();
-    active = nullptr;
+    if (active.Get() == this) active = nullptr;
 }
 
 bool GrassManagerData::isLoaded() const
