@@ -225,9 +225,11 @@ TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
     Weather::WeatherLua::SetHour(3, 0);
     EXPECT_EQ(Rendered(), "Cube");
     EXPECT_FALSE(Scenery("DayCloud").GetComponent<Renderer>()->enabled());
+    EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("CLOUD_SEA_ON"));
 
     CloudRenderPipeline::disableDraw = true;
     EXPECT_EQ(Rendered(), "");
+    EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("CLOUD_SEA_ON"));
     CloudRenderPipeline::disableDraw = false;
     CloudRenderPipeline::overrideDownScale = 0.25f;
     EXPECT_EQ(Rendered(), "Cube");

@@ -3,7 +3,6 @@
 #include "host/object/describe.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"
-#include "host/render/shader_globals.h"
 #include "host/render/texture_3d.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
@@ -75,7 +74,7 @@ void CloudController::RefreshActivation()
         CloudRenderPipeline::ActivateController(*this);
         if (fades() && isShown()) StartFade(Fade::On);
     }
-    if (!isShown()) ShaderGlobals::DisableKeyword(CloudRenderPipeline::CLOUD_SEA_ON);
+    if (!isShown()) CloudRenderPipeline::OnHidden();
 }
 
 void CloudController::Update()

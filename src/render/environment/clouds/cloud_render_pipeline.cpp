@@ -16,6 +16,8 @@
 namespace Draxen
 {
 
+static constexpr char CLOUD_SEA_ON[] = "CLOUD_SEA_ON";
+
 CloudRenderPipeline::CloudRenderPipeline() : depthResolve(RenderPipeline::SceneRenderTarget::ByClouds) {}
 
 void CloudRenderPipeline::RegisterController(CloudController& c, bool forceActivate)
@@ -31,7 +33,7 @@ void CloudRenderPipeline::UnregisterController(CloudController& c)
 {
     if (activeController_.Get() == &c) activeController_ = nullptr;
     std::erase(controllers, Ref<CloudController>(&c));
-    ShaderGlobals::DisableKeyword(CLOUD_SEA_ON);
+    OnHidden();
     Ensure();
 }
 
@@ -52,7 +54,12 @@ void CloudRenderPipeline::DeactiveController(CloudController& c)
     c.Show(false);
     c.ClearTempMaterial();
     if (activeController_.Get() == &c) activeController_ = nullptr;
-    ShaderGlobals::DisableKeyword(CLOUD_SEA_ON);
+    OnHidden();
+}
+
+void CloudRenderPipeline::OnHidden()
+{
+    if (!activeController_ || !activeController_->isShown()) ShaderGlobals::DisableKeyword(CLOUD_SEA_ON);
 }
 
 void CloudRenderPipeline::Ensure()

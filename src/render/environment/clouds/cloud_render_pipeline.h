@@ -18,8 +18,6 @@ class CloudController;
 class CloudRenderPipeline : public Component
 {
 public:
-    static constexpr char CLOUD_SEA_ON[] = "CLOUD_SEA_ON";
-
     // From the quality settings.
     inline static bool disableDraw = false;
     inline static std::optional<bool> overrideSampleDetail;
@@ -39,7 +37,8 @@ public:
     static void UnregisterController(CloudController& c);
     static void ActivateController(CloudController& c);  // while an avatar shows clouds only its volumes, else only the world's
     static void DeactiveController(CloudController& c);
-    static void Ensure();  // adds or removes the pipeline
+    static void OnHidden();  // switches "CLOUD_SEA_ON" off, unless another volume shows
+    static void Ensure();    // adds or removes the pipeline
     bool PointInCloud(Vector3 point) const;
 
     static void ShowUIAvatarCloud(Camera* uiavatarcam);                           // null goes back to the main camera
