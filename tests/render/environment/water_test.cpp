@@ -295,4 +295,30 @@ TEST_ALONE(Meadow, TheMirrorRendersWhileTheCameraIsNear)
     EXPECT_FALSE(mirror->isRendering());
 }
 
+TEST_ALONE(Meadow, AMirrorInTheInterfaceShowsItsOwnViewOnDemand)
+{
+    GameObject& floor = Cube({0, 500, 0});
+    floor.layer = 9;
+    const auto mirror = floor.AddComponent<Mirror::MirrorRender>();
+    mirror->theType = Mirror::MirrorRender::reflType::UImirror;
+    mirror->theDirection = Mirror::MirrorRender::reflDirection::positiveY;
+    const Ref<Camera> viewer = GameObject::Create("Viewer")->AddComponent<Camera>();
+    viewer->SetEnabled(false);
+    viewer->transform().SetPosition({0, 502, -3});
+    mirror->SetMirrorCamera(viewer.Get());
+    mirror->SetUIMirrorResolution(1024, 768);
+    floor.SetActive(true);
+    for (const bool on : {true, false, true}) {
+        quality().mirrorReflectionOn = on;
+        Play(0.2);
+        ASSERT_EQ(static_cast<bool>(mirror->GetMirrorCamera()), on);
+    }
+    const Camera& mirrored = *mirror->GetMirrorCamera();
+    EXPECT_EQ(mirrored.transform().position(), (Vector3{0, 498, -3}));
+    EXPECT_EQ(mirrored.targetTexture()->width(), 512);
+    EXPECT_TRUE(Record({.target = "_MirrorRenderer"}).empty());
+    mirror->UIMirrorCameraRender();
+    EXPECT_FALSE(device.Draws({.target = "_MirrorRenderer"}).empty());
+}
+
 }

@@ -160,7 +160,7 @@ void MirrorRender::ShowReflection()
 
 void MirrorRender::EndMirrorRender()
 {
-    theCamera = nullptr;
+    if (!isInInterface()) theCamera = nullptr;  // an interface sets its own, once
     if (!std::exchange(isRendering_, false)) return;
     if (theType == reflType::mirror && material) {
         material->SetShader(lowQualityShader.Get());
