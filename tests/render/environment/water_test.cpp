@@ -43,6 +43,9 @@ TEST(OceanTiles, TheWindowReplacesTheLowTilesUnderTheCamera)
     EXPECT_EQ(tiles.lowTiles()[0].position().y, -0.01f);
     EXPECT_EQ(tiles.highTiles().size(), 140u);
     EXPECT_EQ(tiles.noZWriteTiles().size(), 4u);
+    tiles.PlaceWindow(layout, origin, eye, eye + Vector3::Forward * 30);  // too far apart for four tiles to join them
+    cull(tiles, all, eye);
+    EXPECT_EQ(tiles.highTiles().size() + tiles.noZWriteTiles().size(), 144u);
     cull(tiles, nothing, eye);
     EXPECT_EQ(tiles.lowTiles().size(), 256u);
 

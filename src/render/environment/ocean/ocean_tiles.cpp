@@ -124,7 +124,8 @@ void OceanTiles::PlaceWindow(const OceanLayout& layout, Vector3 origin, Vector3 
 void OceanTiles::PlaceNoZWriteEdge(Vector3 player, Vector3 camera)
 {
     const Vector3 low = Vector3::Min(player, camera), high = Vector3::Max(player, camera);
-    const bool isCameraFar = std::max(high.x - low.x, high.y - low.y) >= highTileSize - 2;
+    const Vector3 apart = high - low;
+    const bool isCameraFar = std::max({apart.x, apart.y, apart.z}) >= highTileSize - 2;
     if (scheme.noZWriteSpansCamera && !isCameraFar) {
         const Vector2 margin = Vector2::One * (highTileSize / 2 + 1);
         highLodNoZWriteEdge = {low.XZ() - margin, high.XZ() + margin};
