@@ -1,4 +1,6 @@
+#include "character/model/model_view.h"
 #include "effects/manager/camera_effect_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "meadow.h"
 #include "render/environment/ocean/fft_focean_lod.h"
@@ -14,6 +16,7 @@
 #include "render/environment/reflection/water_reflection.h"
 #include "render/environment/water/caustics.h"
 #include "render/environment/water/caustics_manager.h"
+#include "render/environment/water/wate_range_for_rend_fix.h"
 #include "render/shared_assets.h"
 #include "ui/framework/ui_manager.h"
 
@@ -100,6 +103,36 @@ TEST_ALONE(Water, TheSeaPlaysItsFramesInOrderAndFallsBackWithTheQuality)
     EXPECT_TRUE(flat[0].values.Keyword("_NOWAVEOCEAN"));
     EXPECT_EQ(flat[0].model.scale(), (Vector3{128, 1, 128}));
     EXPECT_EQ(sceneTarget().fallbackDepthResolveForced() & 2, 0u);
+
+    quality().lodOceanOn = true;
+    for (int frame = 0; frame < 60; ++frame) {
+        for (const DrawRecord& tiles : Record({.camera = camera.Get(), .material = "Sea"})) {
+            for (const char* slot : {"_FoamTex0", "_FoamTex1"})
+                ASSERT_EQ(tiles.values.Texture(slot), sea()->GetTexture(slot)) << "in frame " << frame;
+        }
+    }
+}
+
+TEST_ALONE(Water, AHeadIsUnderWaterWithinARangeAndBelowItsSurface)
+{
+    const auto isUnder = [] { return AppFacade::me()->modelView->CheckHeadUnderWater(); };
+    isUnder();  // finds the head
+    GameObject& pools = *GameObject::Create("Pools");
+    for (const auto& [height, under] : {std::pair{1.0f, false}, {3.0f, true}}) {
+        GameObject& pool = Cube({1, 0, -18});
+        pool.transform().SetParent(&pools.transform());
+        const auto range = pool.AddComponent<UnderWaterSpace::WateRangeForRendFix>();
+        range->size = {-4, 2}, range->offset = {0, height, 0};
+        pool.SetActive(true);
+        Play(0.1);
+        EXPECT_EQ(isUnder(), under);
+    }
+    for (const auto& [x, z] : {std::pair{0.0f, -16.5f}, {4.0f, -18.0f}}) {
+        StandAt(x, z);
+        EXPECT_FALSE(isUnder());
+    }
+    pools.SetActive(false);
+    EXPECT_TRUE(UnderWaterSpace::WaterRangeManager::waterRangeDataList.empty());
 }
 
 TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)

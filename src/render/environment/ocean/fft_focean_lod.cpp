@@ -160,11 +160,12 @@ void FFTFoceanLod::InitWaveData()
     zeroToOne = true;
     currentTexNumber = {0, 1};
     animLerp = 0;
-    if (!frontMaterial) return;
-    frontMaterial->SetFloat(shapeLerp, 0);
-    if (!HasFrame(0) || !HasFrame(1)) return;
-    BindFrame(*frontMaterial, 0);
-    BindFrame(*frontMaterial, 1);
+    ForBothMaterials([&](Material& material) {
+        material.SetFloat(shapeLerp, 0);
+        if (!HasFrame(0) || !HasFrame(1)) return;
+        BindFrame(material, 0);
+        BindFrame(material, 1);
+    });
 }
 
 void FFTFoceanLod::UpdateWaveData()
