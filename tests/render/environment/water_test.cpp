@@ -300,7 +300,7 @@ TEST_ALONE(Water, FloorReflectionsFollowTheQuality)
     EXPECT_TRUE(floor.activeSelf() && ShaderGlobals::IsKeywordEnabled("_SSRFLOOR") && ShaderGlobals::IsKeywordEnabled("_SSR"));
 }
 
-TEST_ALONE(Meadow, TheMirrorRendersWhileTheCameraIsNear)
+TEST_ALONE(Water, TheMirrorRendersWhileTheCameraIsNear)
 {
     const auto mirror = Scenery("Mirror").GetComponent<Mirror::MirrorRender>();
     EXPECT_FALSE(Mirror::MirrorRenderManager::LoadPath("Scene/meadow/Nothing.prefab"));
@@ -327,11 +327,13 @@ TEST_ALONE(Meadow, TheMirrorRendersWhileTheCameraIsNear)
     quality().mirrorReflectionOn = true;
     Play(0.2);
     EXPECT_EQ(mirror->GetMirrorCamera()->cullingMask.value, 1 << 14 | 1 << 20);
+    const Ref<Material> pool = MaterialOf(mirror->gameObject());
+    EXPECT_EQ(NameOf(pool->GetTexture("_MainTex")), "_MirrorRenderer");
     mirror->RefreshRender();
-    EXPECT_FALSE(mirror->isRendering());
+    EXPECT_FALSE(mirror->isRendering() || pool->GetTexture("_MainTex"));
 }
 
-TEST_ALONE(Meadow, AMirrorInTheInterfaceShowsItsOwnViewOnDemand)
+TEST_ALONE(Water, AMirrorInTheInterfaceShowsItsOwnViewOnDemand)
 {
     GameObject& floor = Cube({0, 500, 0});
     floor.layer = 9;

@@ -162,6 +162,7 @@ void MirrorRender::EndMirrorRender()
 {
     if (!isInInterface()) theCamera = nullptr;  // an interface sets its own, once
     if (!std::exchange(isRendering_, false)) return;
+    if (material) material->SetTexture("_MainTex"_id, nullptr);
     if (theType == reflType::mirror && material) {
         material->SetShader(lowQualityShader.Get());
         material->SetTexture("_MainCubeTex"_id, lowQualityMainTexture.Get());
