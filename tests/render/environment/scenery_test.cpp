@@ -2,6 +2,7 @@
 #include "app/const/shader_config_data.h"
 #include "app/game_manager.h"
 #include "core/text.h"
+#include "host/particles/particle_renderer.h"
 #include "host/particles/particle_system.h"
 #include "host/particles/wind.h"
 #include "host/physics/colliders_2d.h"
@@ -12,6 +13,7 @@
 #include "render/environment/clouds/cloud_render_pipeline.h"
 #include "render/environment/clouds/cloud_sea_vision_area.h"
 #include "render/environment/clouds/ray_marching_cloud.h"
+#include "render/environment/clouds/vol_decal_update.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/environment/grass/grass_manager.h"
 #include "render/environment/passes/offscreen_object.h"
@@ -275,6 +277,20 @@ TEST_ALONE(Clouds, AnAreasVolumeFadesWithItsProfileAndKnowsWhatIsInside)
     Play(1.2);
     EXPECT_FALSE(cloud->isShown());
     EXPECT_EQ(cloud->cloudMaterial, authored);
+}
+
+TEST_ALONE(Clouds, AVolumeDecalFollowsItsObject)
+{
+    const Ref<GameObject> decal = GameObject::Create("Decal");
+    decal->AddComponent<ParticleSystem>();
+    const auto renderer = decal->AddComponent<ParticleRenderer>();
+    renderer->SetSharedMaterial(New<Material>().Get());
+    decal->AddComponent<VolDecalUpdate>();
+    for (const float x : {1, 2}) {
+        decal->transform().SetPosition({x, 0, 0});
+        Play(0.1);
+        EXPECT_EQ(renderer->sharedMaterial()->GetMatrix("_W2O"), Matrix4::Translate({-x, 0, 0}));
+    }
 }
 
 class Passes : public Meadow
