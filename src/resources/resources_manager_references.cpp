@@ -14,6 +14,7 @@
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
+#include "ui/avatar/render_guards.h"
 #include "ui/effects/ui_play_effect.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "ui/hud/minimap/ui_mini_map_manager.h"
@@ -111,11 +112,15 @@ void ResourcesManager::RegisterTextures(const Ref<Material>& material)
     ForEachTexture(*material, [&](const Ref<Texture>& texture) { textureCache->Register(material, texture); });
 }
 
-/// The template holds what it uses, other templates too.
+/// The template holds what it uses, other templates too, but none that it is a part of itself.
 void ResourcesManager::RegisterUsedAssets(std::string_view assetBundleName, const Ref<GameObject>& prefab, bool fromCache)
 {
+    static std::vector<Ref<GameObject>> path;  // from the outermost template to this one
+    path.push_back(prefab);
+    const Finally leave([] { path.pop_back(); });
+
     const auto registerNested = [&](const Ref<GameObject>& nested) {
-        if (!nested) return;
+        if (!nested || std::ranges::count(path, nested)) return;
         RegisterUsedAssets({}, nested, false);
         prefabCache->Register(prefab, nested);
     };

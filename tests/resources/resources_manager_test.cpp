@@ -22,6 +22,7 @@
 #include "resources/requests/level_request.h"
 #include "support/captured_log.h"
 #include "support/running_scripts.h"
+#include "ui/effects/ui_play_effect.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/dz_manager.h"
 
@@ -76,7 +77,8 @@ struct ResourcesManagerTest : testing::Test {
         ReplaceFile(PathOf("bundles"), R"({"assets": [{"id": 1, "type": "BundleManifest", "names": ["manifest"], "bundles": [
             {"name": "oak", "dependencies": ["wood", "bark"]}, {"name": "star", "dependencies": ["wood"]},
             {"name": "lock", "dependencies": ["oak", "board"]}, {"name": "gate", "dependencies": ["lock"]},
-            {"name": "door", "dependencies": ["lock"]}, {"name": "panel", "dependencies": ["star", "gui/atlas/icons"]}]}]})");
+            {"name": "door", "dependencies": ["lock"]}, {"name": "hen", "dependencies": ["egg"]},
+            {"name": "egg", "dependencies": ["hen"]}, {"name": "panel", "dependencies": ["star", "gui/atlas/icons"]}]}]})");
         res->InitResourcesManager();
         res->InitAssetManager();
     }
@@ -223,6 +225,17 @@ TEST_F(ResourcesManagerTest, ATemplateTakesWithItWhatItAloneUses)
     gate = Load<GameObject>("gate");
     EXPECT_TRUE(gate->GetComponent<Renderer>()->sharedMaterial()->mainTexture());
     Unload(gate);
+}
+
+TEST_F(ResourcesManagerTest, TemplatesMayReferToOneAnother)
+{
+    WriteTemplate("hen", R"({"type": "UIPlayEffect", "fields": {"effectPrefab": "egg"}})");
+    WriteTemplate("egg", R"({"type": "UIPlayEffect", "fields": {"effectPrefab": "hen"}})");
+    const auto hen = Load<GameObject>("hen");
+    const Ref<GameObject> egg = hen->GetComponent<GUIs::UIPlayEffect>()->effectPrefab;
+    EXPECT_EQ(egg->GetComponent<GUIs::UIPlayEffect>()->effectPrefab, hen);
+    Unload(hen);
+    EXPECT_FALSE(hen || egg);
 }
 
 TEST_F(ResourcesManagerTest, LoadsOverSeveralFrames)
