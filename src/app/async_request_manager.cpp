@@ -66,6 +66,9 @@ void AsyncRequestManager::CommonLateUpdate()
 void AsyncRequestManager::Describe(TypeBuilder<AsyncRequestManager>& t)
 {
     t.Name("Draxen.Manager.AsyncRequestManager").Base<DZ::Core::BaseManager>();
+    t.Method("StartRequest", &AsyncRequestManager::StartRequest);
+    t.Method("HoldRequest", &AsyncRequestManager::HoldRequest);
+    t.Method("StopRequest", &AsyncRequestManager::StopRequest);
 }
 
 static const Registered<AsyncRequestManager> registered;

@@ -115,6 +115,11 @@ void SceneEffectItemData::Describe(TypeBuilder<SceneEffectItemData>& t)
 {
     t.Name("Draxen.Manager.SceneEffectItemData").Base<Shared>();
     t.Constructor<>();
+    t.Field("key", &SceneEffectItemData::key);
+    t.Field("targetSceneID", &SceneEffectItemData::targetSceneID);
+    t.Field("path", &SceneEffectItemData::path);
+    t.Field("position", &SceneEffectItemData::position);
+    t.Field("rotation", &SceneEffectItemData::rotation);
     t.Method("SetData", &SceneEffectItemData::SetData);
     t.Method("SetTransform", &SceneEffectItemData::SetTransform);
 }

@@ -10,6 +10,7 @@
 #include "resources/caches/effect_cache.h"
 #include "resources/caches/instance_cache.h"
 #include "resources/caches/preload_manager.h"
+#include "resources/scene_effect_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/launcher/init_scene_manager.h"
 #include "weather/weather_system.h"
@@ -54,6 +55,7 @@ void GameClean::ResetSingleton()
     Manager::UISpriteAtlasManager::TryResetInstance();
     Manager::PreloadManager::TryResetInstance();
     Load::EffectCache::TryResetInstance();
+    Manager::SceneEffectManager::TryResetInstance();  // the next start may begin in the same scene
 }
 
 void GameClean::Describe(TypeBuilder<GameClean>& t)

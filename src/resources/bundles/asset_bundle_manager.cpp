@@ -7,6 +7,7 @@
 #include "resources/bundles/asset_bundle_load_operation.h"
 #include "resources/bundles/asset_bundle_manifest_util.h"
 #include "resources/bundles/load_utils.h"
+#include "script/script_list.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/config/update_config.h"
 
@@ -234,7 +235,32 @@ bool AssetBundleManager::UnRegisterSession(int sessionKey, int assetInstanceID)
 
 void AssetBundleManager::Describe(TypeBuilder<AssetBundleManager>& t)
 {
+    using T = AssetBundleManager;
     t.Name("Draxen.Load.AssetBundles.AssetBundleManager").Base<DZ::Core::BaseMonoManager>();
+    t.Field("MaxBundleLoadingRequest", &T::MaxBundleLoadingRequest);
+    t.Field("MaxAssetLoadingRequest", &T::MaxAssetLoadingRequest);
+    t.Field("MaxAssetBundleCache", &T::MaxAssetBundleCache);
+    t.Field("UnloadCountPerFrame", &T::UnloadCountPerFrame);
+    t.Field("cacheTexureBundle", &T::cacheTexureBundle);
+    t.Field("EnableSyncOverAsync", &T::EnableSyncOverAsync);
+    t.Method("IsReady", &T::IsReady);
+    t.Method("LoadAssetAsync", &T::LoadAssetAsync);
+    t.Method("CancelAssetAsyncTask", &T::CancelAssetAsyncTask);
+    t.Method("LoadLevelAsync", [](std::string_view bundle, std::string_view level, bool isAdditive, LoadLevelCallback callback) {
+        LoadLevelAsync(bundle, level, isAdditive, std::move(callback));
+    });
+    t.Method("LoadAssetSync", &T::LoadAssetSync);
+    t.Method("UnloadAssetBundle", &T::UnloadAssetBundle);
+    t.Method("UnloadAssetBundleImmediately", &T::UnloadAssetBundleImmediately);
+    t.Method("ClearCache", &T::ClearCache);
+    t.Method("UnloadAllAssetBundles", &T::UnloadAllAssetBundles);
+    t.Method("ClearLocalLoadingErrors", &T::ClearLocalLoadingErrors);
+    t.Method("TryRegisterSession", &T::TryRegisterSession);
+    t.Method("UnRegisterSession", &T::UnRegisterSession);
+    t.Method("GetAllDependencies", [](std::string_view bundle) { return Make<TextList>(GetAllDependencies(bundle)); });
+    t.Method("GetAssetBundleLocation", &T::GetAssetBundleLocation);
+    t.Method("IsAssetBundleValidForLoadAsset", &T::IsAssetBundleValidForLoadAsset);
+    t.Method("DebugBundleInfo", &T::DebugBundleInfo);
 }
 
 static const Registered<AssetBundleManager> registered;
