@@ -226,6 +226,7 @@ void MovableEntity::Surface()
 {
     if (const auto motor = motorView().As<Game::PlayerMotorView>()) motor->ResetDivingEndPos();
     ResetDivingParas();
+    isInDivingSprint = false;
     if (const auto view = animatorView()) {
         StopDivingMoveAni();
         view->SetBool(AnimatorView::SPRINT_HASH, false);

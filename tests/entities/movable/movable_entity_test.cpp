@@ -214,6 +214,7 @@ TEST_F(MovableEntityTest, WaterLocksTheAnimationsUntilItIsLeft)
     for (const bool jumpPrepare : {false, true}) {
         entity->ChangeDivingState(true, jumpPrepare);
         EXPECT_TRUE(plays(jumpPrepare ? "dive_idle" : "dive_start"));
+        EXPECT_TRUE(entity->SetDivingSprint(true)) << "surfacing ends a sprint";
         entity->ChangeDivingState(false, false);
     }
 
