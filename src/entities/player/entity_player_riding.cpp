@@ -82,8 +82,9 @@ void EntityPlayer::SetMultiplayerHorse(uint32_t entId, std::string_view bone, fl
     }
     if (!passenger) return;
 
-    const auto sitDown = [passenger, offset, footBottomOffset] {
-        if (!Live(passenger)) return;
+    const auto sitDown = [rider = Ref(this), entId, passenger, offset, footBottomOffset] {
+        const bool hasLeft = !rider || !rider->multiplayerHorseDict.Contains(entId);  // while its model was loading
+        if (hasLeft || !Live(passenger)) return;
         AnimateAlways(*passenger);
         passenger->SetMultiplayerHorseToplogo(true, offset);
         passenger->SetMultiplayerHorseFootBottom(true, footBottomOffset);

@@ -46,6 +46,18 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
     EXPECT_NE(passenger->GetPositionVec3().x, 25);
 }
 
+TEST_F(PlayerTest, APassengerWhoLeavesWhileItsModelLoadsStaysOnItsFeet)
+{
+    const auto rider = Spawn<EntityPlayer>(1), passenger = Spawn<EntityPlayer>(2);
+    GiveModel(*passenger);
+    for (const bool leaves : {true, false}) {
+        rider->SetMultiplayerHorse(2, "head", 0, 0);
+        if (leaves) rider->DeleteMultiplayerHorse(2);
+        passenger->modelView->queue->ImmediatelyRunAllTask();
+        EXPECT_EQ(passenger->onMultiplayerHorse, !leaves);
+    }
+}
+
 TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
 {
     const auto bearer = Spawn<EntityPlayer>(1);
