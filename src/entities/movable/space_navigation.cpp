@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
@@ -21,6 +22,14 @@ constexpr float REVERT_TIME_LIMIT = 2;                // seconds
 
 /// What `canSpaceNavMove` returns; anything else allows the step.
 enum StepVerdict { GiveUp = -1, Wait = 0 };
+
+/// Whose way the voxel world seeks in the background. It seeks one at a time, so the others wait for their turn.
+Ref<MovableEntity> searcher;
+
+bool IsWorldSearching()
+{
+    return searcher && AppFacade::entityManager->GetEntity(searcher->id).Get() == searcher.Get();
+}
 
 /// Turns the entity upright.
 Routine SpaceFollowRevertRot(Ref<MovableEntity> entity)
@@ -46,6 +55,7 @@ bool SpaceNavigation::Start(Vector3 target, bool ignoreWater, float maxDistance,
 {
     if (IsHeadingFor(target)) return true;
     if (!entity.positionAgent) return false;
+    EndSearch();
     path.Reset();
     if (!AppFacade::voxelManager->GetSpaceNavPath(entity.positionAgent->position(), target, maxDistance, ignoreWater, &path)) {
         entity.actionSpaceNaviFailed(target);
@@ -61,22 +71,30 @@ bool SpaceNavigation::StartSearch(Vector3 target, bool ignoreWater, float maxDis
 {
     if (IsHeadingFor(target)) return true;
     if (!entity.positionAgent) return false;
+    EndSearch();
     path.Reset();
-    if (!AppFacade::voxelManager->AsyncGetSpaceNavPath(entity.positionAgent->position(), target, maxDistance, ignoreWater)) {
+    path.des = target;
+    search = Search{ignoreWater, maxDistance};
+    if (!IsWorldSearching() && !BeginSearch()) {
+        search.reset();
         entity.actionSpaceNaviFailed(target);
         return false;
     }
-    path.des = target;
-    isSearching = true;
     Accept(target, rotate);
     return true;
 }
 
 void SpaceNavigation::PollSearch()
 {
+    if (!search) return;
+    if (flightTarget && flightTarget != MotorFlightTarget()) return EndSearch();  // it was stopped, or leads elsewhere
     bool success = false;
-    if (!isSearching || !AppFacade::voxelManager->HasSpaceNaviEnd(success)) return;
-    isSearching = false;
+    if (searcher.Get() == &entity) {
+        if (!AppFacade::voxelManager->HasSpaceNaviEnd(success)) return;
+    } else if (IsWorldSearching() || BeginSearch()) {
+        return;
+    }
+    EndSearch();
     if (!success) {
         entity.actionSpaceNaviFailed(path.des);
         if (!entity.isTornDown()) Stop();
@@ -86,15 +104,39 @@ void SpaceNavigation::PollSearch()
     }
 }
 
+bool SpaceNavigation::BeginSearch()
+{
+    if (!entity.positionAgent || !AppFacade::voxelManager->AsyncGetSpaceNavPath(entity.positionAgent->position(), path.des,
+                                                                                search->maxDistance, search->ignoreWater))
+        return false;
+    searcher = &entity;
+    return true;
+}
+
+void SpaceNavigation::EndSearch()
+{
+    search.reset();
+    if (searcher.Get() != &entity) return;
+    searcher = nullptr;
+    AppFacade::voxelManager->StopAsyncSpaceNav();
+}
+
+std::optional<Vector3> SpaceNavigation::MotorFlightTarget() const
+{
+    const auto motor = entity.motorView();
+    return motor && motor->inFlyNav ? std::optional(motor->navDest) : std::nullopt;
+}
+
 void SpaceNavigation::Stop()
 {
     path.Reset();
-    isSearching = false;
+    EndSearch();
     SetFollowing(false);
-    AppFacade::voxelManager->StopAsyncSpaceNav();
     entity.StopMoveAnim();
     StartRevertRotation();
-    entity.ChangeState(ENTITY_STATE::IDLE);
+    // A skill, a lock or death ends the way, and isn't ended by it.
+    const bool goesIdle = entity.entityState() != ENTITY_STATE::SKILL && !entity.MoveLocked() && !entity.InDeadState();
+    if (goesIdle) entity.ChangeState(ENTITY_STATE::IDLE);
 }
 
 bool SpaceNavigation::IsHeadingFor(Vector3 target) const
@@ -106,6 +148,7 @@ void SpaceNavigation::Accept(Vector3 target, bool rotate)
 {
     if (entity.isNpc) entity.serverPos = {target.x, target.y, target.z, 0};
     rotates = rotate;
+    flightTarget = MotorFlightTarget();
     StopRevertRotation();
 }
 
@@ -120,6 +163,10 @@ void SpaceNavigation::SetFollowing(bool following)
 void SpaceNavigation::Follow()
 {
     if (!entity.isSpaceNav || !path.isInited() || !entity.positionAgent) return;
+    if (const auto current = MotorFlightTarget(); flightTarget && current && current != flightTarget) {
+        path.Reset();
+        return SetFollowing(false);  // the motor flies elsewhere
+    }
     const Vector3 position = entity.positionAgent->position();
     if ((path.GetNextPathPos(position) - position).SquaredLength() < SQR_POINT_REACHED && path.MoveNextIndex())
         Finish();

@@ -4,6 +4,8 @@
 #include "host/scene/routine.h"
 #include "script/voxels/space_nav_path.h"
 
+#include <optional>
+
 namespace Draxen::Entites
 {
 
@@ -26,7 +28,15 @@ public:
     void StopRevertRotation();
 
 private:
+    struct Search {
+        bool ignoreWater;
+        float maxDistance;
+    };
+
     bool IsHeadingFor(Vector3 target) const;
+    bool BeginSearch();
+    void EndSearch();
+    std::optional<Vector3> MotorFlightTarget() const;
     void Accept(Vector3 target, bool rotate);
     void SetFollowing(bool following);
     bool Aim(Vector3 way);
@@ -37,7 +47,8 @@ private:
     SpaceNavPath path;
     Vector3 lastDirection;  // zero before the first
     bool rotates = false;
-    bool isSearching = false;
+    std::optional<Search> search;         // in the background, or waiting for its turn there
+    std::optional<Vector3> flightTarget;  // where the motor's flight led that needs this way
     RoutineRef revertRotation;
 };
 

@@ -84,6 +84,31 @@ TEST_F(SpaceNavigationTest, StartsOnceABackgroundSearchHasEnded)
     EXPECT_LT(Remaining(), 0.4f);
 }
 
+TEST_F(SpaceNavigationTest, EntitiesThatSearchTogetherEachGoTheirOwnWay)
+{
+    const Vector3 elsewhere{15, 1, 30};
+    const auto other = Spawn(2, {5, 1, 30}), third = Spawn(3, {5, 1, 40});
+    other->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
+    ASSERT_TRUE(bird->AsyncSpaceNaviToPosition(BEHIND_WALL, 0, true, 50, false));
+    ASSERT_TRUE(other->AsyncSpaceNaviToPosition(elsewhere, 0, true, 50, false));
+    third->StopSpaceNavi();
+    Play(8);
+    EXPECT_LT(Remaining(), 0.4f);
+    EXPECT_LT(Vector3::Distance(other->GetPositionVec3(), elsewhere), 0.4f);
+    EXPECT_EQ(Failures(), 0);
+}
+
+TEST_F(SpaceNavigationTest, EndsWithASkillALockOrDeathAndLeavesThoseAlone)
+{
+    for (const ENTITY_STATE state : {ENTITY_STATE::SKILL, ENTITY_STATE::LOCKED, ENTITY_STATE::DEAD}) {
+        ASSERT_TRUE(Fly());
+        bird->ChangeState(state);
+        bird->StopSpaceNavi();
+        EXPECT_EQ(bird->entityState(), state);
+        bird->ChangeState(ENTITY_STATE::IDLE);
+    }
+}
+
 TEST_F(SpaceNavigationTest, FailsWithoutAWayAndWhileLocked)
 {
     EXPECT_FALSE(Fly(9));
