@@ -198,6 +198,44 @@ TEST_F(MotorTest, HighFlightCanBeForbidden)
     me->isFly = false;
 }
 
+TEST_F(MotorTest, AFlightThatEndsWhileItsWayIsSoughtDoesNotGoOn)
+{
+    me->isFly = true;
+    me->SetAgentPos({20, 12, 20});
+    me->getSpaceNaviMaxDistance = [] { return 100.0f; };
+    me->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
+    me->SetForbidHighFly(true, 14, 0.1f);
+    ASSERT_TRUE(motor->NaviToPosition({30, 12, 20}, false, true));
+    EXPECT_EQ(motor->flyNaviState, Draxen::Game::FLY_NAVI_STATE::DIRECT_FLY);
+    ASSERT_TRUE(motor->NaviToPosition({30, 18, 30}, false, true));  // too high for a straight flight
+    EXPECT_EQ(motor->flyNaviState, Draxen::Game::FLY_NAVI_STATE::NONE);
+
+    motor->StopNavigation(false, true, false);
+    const Vector3 stopped = Position();
+    Play(1);
+    EXPECT_FALSE(me->isSpaceNav);
+    EXPECT_LT(Vector3::Distance(Position(), stopped), 0.1f);
+    me->SetForbidHighFly(false, 0, 0);
+    me->isFly = false;
+}
+
+TEST_F(MotorTest, AFlightLeavesItsWayForANewTarget)
+{
+    me->isFly = true;
+    me->SetAgentPos({20, 12, 20});
+    me->getSpaceNaviMaxDistance = [] { return 100.0f; };
+    me->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
+    me->SetForbidHighFly(true, 14, 0.1f);
+    ASSERT_TRUE(motor->NaviToPosition({20, 18, 40}, false, true));
+    Play(1);
+    EXPECT_TRUE(me->isSpaceNav);
+    ASSERT_TRUE(motor->NaviToPosition({30, 12, 20}, false, true));
+    Play(4);
+    EXPECT_LT(Vector3::Distance(Position(), {30, 12, 20}), 0.1f);
+    me->SetForbidHighFly(false, 0, 0);
+    me->isFly = false;
+}
+
 TEST_F(MotorTest, FlightIsDampedBoostedAndShown)
 {
     me->isFly = true;

@@ -44,8 +44,10 @@ void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
     inFlyNav = true;
     pos.y = std::max(pos.y, entity->GetMapHeight(pos.x, pos.y, pos.z, 50, false));
     navDest = pos;
-    if (direct && !TryDirectFly(pos) && isCurrent())
+    if (direct && !TryDirectFly(pos) && isCurrent()) {
+        flyNaviState = NONE;  // a straight flight to the former target doesn't go on meanwhile
         entity->AsyncSpaceNaviToPosition(pos, speed_, true, SpaceNaviMaxDistance(), true);
+    }
     if (isCurrent()) CheckNaviCamera();
 }
 
