@@ -39,7 +39,7 @@ void CombatEntity::UpdateVehicleEnt()
 {
     if (!hasVehicleEnt) return;
     const auto vehicle = GetVehicleEntity();
-    if (!vehicle) return;
+    if (!vehicle || vehicle->Carries(id)) return;  // or each would push the other
     if (isMainPlayer())
         vehicle->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
     else if (playerVehicleBone)

@@ -74,6 +74,30 @@ TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
     EXPECT_EQ(sledge->GetPositionVec3(), Vector3(21, 0, 20));
 }
 
+TEST_F(PlayerTest, WhoeverSitsOnACarriedVehicleIsFreeOnceHeGetsOff)
+{
+    const auto bearer = Spawn<EntityPlayer>(1), passenger = Spawn<EntityPlayer>(2);
+    const auto litter = Spawn<Draxen::Entites::EntityVehicle>(3, {30, 0, 30});
+    litter->VehicleLoadPlayer(bearer.Get(), "", "", {}, false, true, false);
+    litter->VehicleLoadPlayer(passenger.Get(), "", "", {}, false, false, false);
+    litter->VehicleUnloadPlayer(2, passenger.Get(), false);
+    EXPECT_FALSE(passenger->IsForbidPosSync() || passenger->vehicleForbidMoveAnim);
+    EXPECT_EQ(litter->GetPositionVec3(), Vector3(30, 0, 30));
+    EXPECT_TRUE(bearer->hasVehicleEnt);
+}
+
+TEST_F(PlayerTest, TheMainPlayerSitsStillOnAVehicleThatCopiesHisMoves)
+{
+    const auto me = Spawn<EntityMainPlayer>(1);
+    const auto boat = Spawn<Draxen::Entites::EntityVehicle>(2, {30, 0, 30});
+    GiveModel(*boat);
+    boat->copyVehicle = true;
+    boat->VehicleLoadPlayer(me.Get(), "", "head", {}, false, false, false);
+    Play(0.2f);
+    EXPECT_EQ(boat->GetPositionVec3(), Vector3(30, 0, 30));
+    EXPECT_EQ(me->GetPositionVec3(), Vector3(30, 1.8f, 30));
+}
+
 TEST_F(PlayerTest, FollowsAStaticVehicleUntilItGetsOff)
 {
     const auto player = Spawn<EntityPlayer>(1);

@@ -82,18 +82,19 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
 {
     entitySet.erase(entityId);
     if (entitySet.empty()) SetMoveDir(0);
+    const bool followedRider = vehicleToMan && !Carries(entityId);
     seats.Remove(entityId);
     if (!entity || !entity->positionAgent) return;
 
     if (auto* const player = dynamic_cast<EntityMainPlayer*>(entity); player && moveWithPlayer) {
         moveWithPlayer = false;
         player->HangOffVehicle(skeletonView()->transform.Get());
-    } else if (vehicleToMan) {
+    } else if (followedRider) {
         entity->RemoveVehicleEnt();
         const Vector3 place = entity->positionAgent->position();
         SetAgentPositionAndRotation({place.x, place.y, place.z, entity->GetServerPosAngle()});
     }
-    if (vehicleToMan) return;
+    if (followedRider) return;
 
     entity->ForbidPosSync(false);
     if (copyVehicle) entity->RemoveVehicleEnt();

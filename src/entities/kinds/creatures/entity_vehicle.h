@@ -21,6 +21,7 @@ public:
     void VehicleLoadPlayer(CombatEntity* entity, std::string_view playerBone, std::string_view vehicleBone, Vector3 offset,
                            bool withPlayer, bool toMan, bool hasRoute);
     void VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity, bool changeSeat);
+    bool Carries(uint32_t entityId) const { return seats.Contains(entityId); }  // on its own bones
     void SetForbidUpdateRot(uint32_t entityId, bool forbidUpdateRot);
     void ChangeVehicleLayer(int layer);
     void ProcessOwnerMove(const ActorRenderData& actorRenderData);  // moves to where the logic has put its rider
