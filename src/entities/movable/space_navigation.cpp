@@ -96,8 +96,8 @@ void SpaceNavigation::PollSearch()
     }
     EndSearch();
     if (!success) {
-        entity.actionSpaceNaviFailed(path.des);
-        if (!entity.isTornDown()) Stop();
+        Stop();
+        entity.actionSpaceNaviFailed(path.des);  // may send it elsewhere
     } else if (entity.ChangeState(ENTITY_STATE::NAVI_MOVE)) {
         SetFollowing(true);
         AppFacade::voxelManager->QueryAsyncSpaceNavPath(&path);
@@ -208,11 +208,11 @@ void SpaceNavigation::Step(Vector3 from)
 void SpaceNavigation::Finish()
 {
     const bool hasArrived = (path.des - entity.positionAgent->position()).SquaredLength() < SQR_TARGET_REACHED;
+    path.Reset();  // not afterwards: the scripts may send it on at once
     if (const auto motor = entity.motorView())
         motor->StopNavigation(hasArrived, false, false);
     else
         Stop();
-    path.Reset();
 }
 
 // ---- Turning upright

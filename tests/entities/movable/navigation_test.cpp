@@ -18,9 +18,11 @@ public:
     {
         arrivals.push_back(naviEnd);
         entity->StopSpaceNavi();
+        if (next) std::exchange(next, nullptr)();
     }
 
     std::vector<bool> arrivals;
+    std::function<void()> next;  // what the scripts do when it stops
 };
 
 /// A bird before the wall, whose script allows each step unless told otherwise.
@@ -37,7 +39,10 @@ protected:
         lua->DoString(R"(
             verdict, failures = 1, 0
             bird.canSpaceNavMove = function(from, to) if onStep then onStep() end return verdict end
-            bird.actionSpaceNaviFailed = function(target) failures = failures + 1 end)");
+            bird.actionSpaceNaviFailed = function(target) 
+                failures = failures + 1
+                if onFailure then onFailure() end
+            end)");
     }
     bool Fly(float maxDistance = 50) { return bird->SpaceNaviToPosition(BEHIND_WALL, 0, true, maxDistance, true); }
     float Remaining() const { return Vector3::Distance(bird->GetPositionVec3(), BEHIND_WALL); }
@@ -84,6 +89,15 @@ TEST_F(SpaceNavigationTest, StartsOnceABackgroundSearchHasEnded)
     EXPECT_LT(Remaining(), 0.4f);
 }
 
+TEST_F(SpaceNavigationTest, GoesOnWhenItIsSentOnAtItsArrival)
+{
+    motor->next = [&] { EXPECT_TRUE(bird->SpaceNaviToPosition(START, 0, true, 50, false)); };
+    ASSERT_TRUE(Fly());
+    Play(12);
+    EXPECT_LT(Vector3::Distance(bird->GetPositionVec3(), START), 0.4f);
+    EXPECT_EQ(motor->arrivals.size(), 2u);
+}
+
 TEST_F(SpaceNavigationTest, EntitiesThatSearchTogetherEachGoTheirOwnWay)
 {
     const Vector3 elsewhere{15, 1, 30};
@@ -116,6 +130,15 @@ TEST_F(SpaceNavigationTest, FailsWithoutAWayAndWhileLocked)
     bird->AsyncSpaceNaviToPosition({20, -3, 5}, 0, true, 50, false);  // inside the ground
     Play(1);
     EXPECT_EQ(Failures(), 2);
+
+    lua->DoString("onFailure = function() bird:SpaceNaviToPosition(Vector3(5, 2, 9), 0, true, 50, true) end");
+    bird->AsyncSpaceNaviToPosition({20, -3, 5}, 0, true, 50, false);
+    Play(0.2f);
+    EXPECT_TRUE(bird->isSpaceNav);
+    lua->DoString("onFailure, failures = nil, 2");
+    bird->StopSpaceNavi();
+    Play(2);
+    bird->SetAgentPos(START);
 
     bird->ChangeState(ENTITY_STATE::LOCKED);
     EXPECT_FALSE(Fly());
