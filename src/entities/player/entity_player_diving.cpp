@@ -62,6 +62,7 @@ void EntityPlayer::SetDivingChocking(bool chocking, bool needChockingMove)
 void EntityPlayer::CheckExitDivingRoomPos(LuaTable* paras)
 {
     constexpr float CHARACTER_HEIGHT = 1.8f;
+    constexpr float MAX_PROBES = 10000;
 
     const auto motor = PlayerMotor();
     if (!motor || !paras) return;
@@ -69,10 +70,8 @@ void EntityPlayer::CheckExitDivingRoomPos(LuaTable* paras)
     const Vector3 start = paras->RawGet("startPos", Vector3::Zero);
     const Vector3 dir = paras->RawGet("dir", Vector3::Zero).Normalized();
     paras->RawSet("hasResult", Value::Of(false));
-    if (distance > 0 && !(distance + interval > distance)) {
-        GameLog::Error("CheckExitDivingRoomPos: the check interval must be above 0");
-        return;
-    }
+    if (distance > 0 && !(interval > 0 && distance / interval <= MAX_PROBES))
+        return GameLog::Error("CheckExitDivingRoomPos: the check interval {0} is too small", interval);
 
     const auto voxels = AppFacade::voxelManager;
     for (float along = 0; along < distance; along += interval) {

@@ -279,4 +279,10 @@ TEST_F(MainPlayerTest, ADiverLearnsWhereHeCanSurface)
     EXPECT_NEAR(surfaceFrom("Vector3(50, -1, 20), Vector3(0, -1, 0)"), -0.2f, 0.3f);
     EXPECT_EQ(surfaceFrom("Vector3(50, -1, 20), Vector3(0, 1, 0)"), 99) << "too shallow to stand up in";
     EXPECT_EQ(surfaceFrom("Vector3(20, 1, 20), Vector3(-1, 0, 0)"), 99) << "on land";
+
+    for (const float interval : {1e-5f, 0.0f, -1.0f}) {
+        me->playerMotorView->diving.divingRoomCheckInterval = interval;
+        EXPECT_EQ(surfaceFrom("Vector3(50, -1, 20), Vector3(0, -1, 0)"), 99);
+        EXPECT_EQ(log.Take("check interval"), 1) << interval;
+    }
 }
