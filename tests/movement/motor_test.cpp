@@ -126,6 +126,20 @@ TEST_F(MotorTest, NavigationGoesRoundTheHouseAndCanBeRestartedOnArrival)
     EXPECT_EQ(motor->navDest, Vector3::Zero);
 }
 
+TEST_F(MotorTest, APlayerWhoIsPutElsewhereGoesOnFromThereIfThereIsAMesh)
+{
+    BuildMesh();
+    for (const auto& [place, goesOn] : {std::pair{Vector4{35, 0, 25, 0}, true}, {{5, 0, 20, 0}, false}}) {
+        me->SetAgentPos({20, 0, 20});
+        ASSERT_TRUE(motor->NaviToPosition({30, 0, 35}, false, false));
+        Run(0.2f);
+        me->ForceSyncPosition(place);
+        EXPECT_EQ(motor->IsAgentActive(), goesOn);
+        Run(4);
+        EXPECT_NEAR(Position().x, goesOn ? 30 : 5, 0.2f);
+    }
+}
+
 TEST_F(MotorTest, NavigationFailsOffTheMeshAndYieldsToTheStick)
 {
     BuildMesh();
