@@ -70,3 +70,28 @@ TEST_F(CreatureTest, APuppetMovesOnceItHasTakenOff)
     EXPECT_TRUE(plays("fly_idle"));
     EXPECT_FALSE(npc->flyForbidMove);
 }
+
+TEST_F(CreatureTest, ACharacterWalksWhereItsKindDoesAndWhileItIsSlow)
+{
+    const auto npc = Spawn<Entites::EntitySprite>(1);
+    GiveModel(*npc);
+    const auto animator = GiveAnimator(*npc, {"idle_p"});
+    npc->SetRunAnimSpeed(5, 8, 2, 4, 0.5f);
+
+    struct Case {
+        int walkStateType;
+        bool combat;
+        float speed, clipSpeed;
+    };
+    for (const Case& c :
+         {Case{0, false, 4, 5}, {1, false, 4, 2}, {1, false, 4.1f, 5}, {1, true, 4, 8}, {2, false, 4, 5}, {2, true, 4, 4}}) {
+        npc->SetWalkStateType(c.walkStateType);
+        npc->inCombat = c.combat;
+        npc->StartMoveAnim();
+        npc->SetMoveSpeed(c.speed);  // also on the way
+        EXPECT_FLOAT_EQ(animator->speed, c.speed / (c.clipSpeed * 0.5f)) << c.walkStateType << " " << c.combat << " " << c.speed;
+    }
+    npc->SetRunAnimSpeed(0, 0, 0, 0, 1);
+    npc->StartMoveAnim();
+    EXPECT_EQ(animator->speed, 1);
+}

@@ -113,14 +113,26 @@ void EntitySprite::StartMoveAnim()
         return StartFlyMove(Vector3::Zero);
     }
 
+    const auto startMove = [&](float clipSpeed) {
+        const float scaled = clipSpeed * modelScale;
+        view->StartMove(scaled != 0 ? moveSpeed / scaled : 1);
+    };
     const float runSpeed = InCombat() ? combatRunAnimSpeed : normalRunAnimSpeed;
-    if (walkStateType != WALKS_IN_PEACE && walkStateType != WALKS_IN_COMBAT)
-        return view->StartMove(NeedKeepAnimSpeed() ? 1 : moveSpeed / (runSpeed * modelScale));
+    if (!MayWalk()) return NeedKeepAnimSpeed() ? view->StartMove(1) : startMove(runSpeed);
 
     const bool walk = walkStateType == (InCombat() ? WALKS_IN_COMBAT : WALKS_IN_PEACE) && moveSpeed <= walkSpeedLimit;
     const float walkSpeed = InCombat() ? combatWalkAnimSpeed : normalWalkAnimSpeed;
-    view->StartMove(moveSpeed / ((walk ? walkSpeed : runSpeed) * modelScale));
+    startMove(walk ? walkSpeed : runSpeed);
     SetAnimatorBool(AnimatorView::NPC_WALK_HASH, walk);
+}
+
+void EntitySprite::OnChangeSpeed()
+{
+    const auto view = animatorView();
+    if (MayWalk() && view && view->isRunning && !isInRide && !isFly && !isSwimming)
+        StartMoveAnim();  // it may have to walk now, or to run
+    else
+        Creature::OnChangeSpeed();
 }
 
 void EntitySprite::SetMaskMoveAnim(float moveAnimType)

@@ -23,6 +23,7 @@ public:
     void SetWalkOrRun(bool walk) {}
     void OnNpcStatusChanged(bool npc);
     void StartMoveAnim() override;
+    void OnChangeSpeed() override;
     void SetMaskMoveAnim(float moveAnimType) override;
     void UpdateEntityDeadState(bool state, float delay, float duration) override;
 
@@ -54,6 +55,8 @@ protected:
 
 private:
     enum WalkStateType : int { WALKS_IN_PEACE = 1, WALKS_IN_COMBAT = 2 };  // with any other it only runs
+
+    bool MayWalk() const { return walkStateType == WALKS_IN_PEACE || walkStateType == WALKS_IN_COMBAT; }
 
     int walkStateType = 0;
     bool isBoss = false;
