@@ -74,6 +74,41 @@ TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
     EXPECT_EQ(sledge->GetPositionVec3(), Vector3(21, 0, 20));
 }
 
+TEST_F(PlayerTest, ASwingTurnsItsRidersUnlessTheyAreToLookAhead)
+{
+    const auto rider = Spawn<EntityPlayer>(1), guest = Spawn<EntityPlayer>(2);
+    const auto swing = Spawn<Draxen::Entites::EntityVehicle>(3, {30, 0, 30});
+    GiveModel(*swing);
+    swing->isSwing = true;
+    for (const auto& passenger : {rider, guest})
+        swing->VehicleLoadPlayer(passenger.Get(), "", "head", {0, 1, 0}, false, false, false);
+    swing->SetForbidUpdateRot(2, true);
+    swing->FaceTo(90);
+    swing->CommonUpdate();
+    EXPECT_NEAR(rider->positionAgent->eulerAngles().y, 90, 0.01f);
+    EXPECT_NEAR(guest->positionAgent->eulerAngles().y, 0, 0.01f);
+    EXPECT_EQ(guest->GetPositionVec3(), Vector3(30, 2.8f, 30));
+
+    swing->VehicleUnloadPlayer(1, rider.Get(), true);
+    EXPECT_EQ(rider->GetPositionVec3(), Vector3(30, 0, 30));
+}
+
+TEST_F(PlayerTest, TheRevivedMayMoveAgainUnlessTheyFlyOrDive)
+{
+    const auto player = Spawn<EntityPlayer>(1);
+    GiveModel(*player);
+    GiveAnimator(*player, {"idle_p", "die", "fly_idle", "dive_idle"});
+    for (const auto& [isFly, isInDiving] : {std::pair{false, false}, {true, false}, {false, true}}) {
+        player->UpdateEntityDeadState(true, 0, 0);
+        EXPECT_TRUE(player->animatorView()->forbidAnim);
+        player->UpdateEntityDeadState(false, 0, 0);
+        player->isFly = isFly;
+        player->isInDiving = isInDiving;
+        player->OnAliveAction();
+        EXPECT_EQ(player->animatorView()->forbidAnim, isFly || isInDiving);
+    }
+}
+
 TEST_F(PlayerTest, WhoeverSitsOnACarriedVehicleIsFreeOnceHeGetsOff)
 {
     const auto bearer = Spawn<EntityPlayer>(1), passenger = Spawn<EntityPlayer>(2);
