@@ -91,6 +91,14 @@ void ApplyLightmap(IRender& owner, int id)
     SlotOf(id)->targets.insert(owner.Id());
 }
 
+/// The slot that counts the handle as a user.
+int SlotUsedBy(const IRender& owner)
+{
+    const auto found =
+        std::ranges::find_if(lightMapList, [&](const auto& slot) { return slot && slot->targets.contains(owner.Id()); });
+    return found == lightMapList.end() ? LightmapUtils::EMPTY_LIGHTMAP_INDEX : static_cast<int>(found - lightMapList.begin());
+}
+
 std::string TexturePath(const char* pattern, LightmapMode mode, int id)
 {
     const std::string& scene = LightmapUtils::sceneAssetMap->sceneName;
@@ -217,8 +225,11 @@ Held<IRender> LightmapUtils::LoadAndApplyLightmapNoStream(Renderer* renderer, st
 
 void LightmapUtils::UnloadLightmap(IRender* owner, int id)
 {
-    if (!owner || !owner->valid()) return;
-    owner->target->lightmapIndex = EMPTY_LIGHTMAP_INDEX;
+    if (!owner) return;
+    if (owner->valid())
+        owner->target->lightmapIndex = EMPTY_LIGHTMAP_INDEX;
+    else
+        id = SlotUsedBy(*owner);  // the renderer can't tell its index any more
     LightmapInfo* slot = SlotOf(id);
     if (!slot || slot->targets.erase(owner->Id()) == 0 || !slot->targets.empty()) return;
     ReleaseSlot(static_cast<size_t>(id));

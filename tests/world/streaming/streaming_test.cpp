@@ -244,6 +244,11 @@ TEST_ALONE(Valley, SharesLightmapsThatAreNotStreamed)
     EXPECT_TRUE(LightmapSettings::lightmaps.at(32).direction);
     LightmapUtils::UnloadLightmap(second.Get(), 32);
     EXPECT_FALSE(LightmapUtils::CheckLightmapAvailable(32) || LightmapSettings::lightmaps.at(32).color);
+
+    const Held<IRender> orphan = apply(path);
+    DestroyNow(&orphan->target->gameObject());
+    LightmapUtils::UnloadLightmap(orphan.Get(), orphan->lightmapIndex());
+    EXPECT_FALSE(LightmapUtils::CheckLightmapAvailable(32)) << "its renderer went first, as when a scene ends";
 }
 
 TEST_ALONE(Valley, EndsAProxyByTimeOrDistance)
