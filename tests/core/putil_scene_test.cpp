@@ -96,7 +96,14 @@ TEST_F(SceneHelpers, StaticVehiclesAreFoundWhereTheyStand)
     const Ref<StaticVehicle> vehicle = boat->AddComponent<StaticVehicle>();
     EXPECT_EQ(StaticVehicle::GetPosCode(12.34f, -3.2f, 100), 123ull * 10'000'000'000'000 + 100032ull * 10'000'000 + 1000);
     EXPECT_EQ(PUtil::GetStaticVehicle(12.34f, -3.2f, 100).Get(), &boat->transform());
+
+    const Ref<StaticVehicle> finer = GameObject::Create("boat, from close by")->AddComponent<StaticVehicle>();
+    finer->SetEnabled(false);
+    finer->transform().SetPosition(boat->transform().position());
+    finer->SetEnabled(true);
     vehicle->SetEnabled(false);
+    EXPECT_EQ(PUtil::GetStaticVehicle(12.34f, -3.2f, 100).Get(), &finer->transform());
+    finer->SetEnabled(false);
     EXPECT_FALSE(PUtil::GetStaticVehicle(12.34f, -3.2f, 100));
 }
 

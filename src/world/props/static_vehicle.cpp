@@ -35,7 +35,9 @@ void StaticVehicle::OnEnable()
 
 void StaticVehicle::OnDisable()
 {
-    staticVehicleDict.erase(code);
+    // Another may have taken its place, as when a level of detail replaces the one before.
+    if (const auto found = staticVehicleDict.find(code); found != staticVehicleDict.end() && found->second == &transform())
+        staticVehicleDict.erase(found);
 }
 
 void StaticVehicle::Describe(TypeBuilder<StaticVehicle>& t)
