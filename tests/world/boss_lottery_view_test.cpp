@@ -23,6 +23,12 @@ TEST(BossLotteryViewTest, SpinsToThePlaceThatTheScriptsChoose)
     FrameLoop::RunFor(3);
     EXPECT_NEAR(wheel->transform().localEulerAngles().y, 225, 0.01f);
 
+    manager->StartLottery(7);
+    FrameLoop::RunFor(2);
+    manager->StartLottery(2);  // before it has come to rest
+    FrameLoop::RunFor(6);
+    EXPECT_NEAR(wheel->transform().localEulerAngles().y, 270, 0.01f);
+
     DestroyNow(wall.Get());
     manager->StartLottery(1);
     DestroyNow(wheel.Get());

@@ -40,6 +40,7 @@ void BossLotteryView::OnDestroy()
 void BossLotteryView::StartLottery(int endPos)
 {
     if (totalPos == 0) return GameLog::Error("the wheel {0} has no positions", name());
+    if (inRotate) Rest();
     const int64_t steps =
         int64_t{currentPos} - endPos + (currentPos > endPos ? 0 : totalPos);  // a full turn to where it is already
     rotateAngle = minRotateAngle + static_cast<float>(steps * 360 / totalPos);
@@ -58,13 +59,18 @@ void BossLotteryView::SetDoorStatus(bool open)
         AppFacade::audioManager->PlayAudioAt(closeDoorAudio, me->positionAgent->position(), 0, nullptr, 0);
 }
 
+void BossLotteryView::Rest()
+{
+    currentAngle = std::fmod(currentAngle + rotateAngle, 360.0f);
+    rotateRoot->SetLocalEulerAngles({0, currentAngle, 0});
+    inRotate = false;
+}
+
 void BossLotteryView::Update()
 {
     if (!inRotate) return;
     if (rotateCurrentTime >= rotateTime) {
-        currentAngle = std::fmod(currentAngle + rotateAngle, 360.0f);
-        rotateRoot->SetLocalEulerAngles({0, currentAngle, 0});
-        inRotate = false;
+        Rest();
         return SetDoorStatus(false);
     }
     rotateCurrentTime += Time::deltaTime;

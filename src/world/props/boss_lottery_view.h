@@ -29,6 +29,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    void Rest();  // where the spin ends
+
     std::vector<Ref<ClipPlayer>> doors;
     bool inRotate = false;
     int currentPos = 0;
