@@ -220,6 +220,14 @@ TEST_ALONE(Mechanisms, TheTalentStageDoesWhatItCan)
     EXPECT_NEAR(IRenderEx::GetFade(*sets->readyScene->gameObject().GetComponent<Renderer>()), 7, 1);
     Play(0.6);
     EXPECT_TRUE(!sets->readyScene->gameObject().activeSelf() && sets->stage2Scene->gameObject().activeSelf());
+
+    for (const auto& [state, table] : {std::pair{2, "{origin = 0, target = 2}"}, {1, "{stage = 2}"}}) {
+        Send(2, "{origin = 2, target = 0}");
+        Play(0.5);
+        Send(state, table);
+        Play(1.1);
+        EXPECT_TRUE(!sets->readyScene->gameObject().activeSelf() && sets->stage2Scene->gameObject().activeSelf()) << state;
+    }
 }
 
 TEST_ALONE(Mechanisms, TheWheelsDoorsOpenWhileItSpins)
@@ -290,6 +298,16 @@ TEST_ALONE(Mechanisms, TreesInFrontOfThePlayerThinOut)
     camera->transform().SetPosition({0, 1, -12});
     for (int i = 0; i < 10; ++i) fader->TreeOcclusionUpdate(true);
     EXPECT_FALSE(oak->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+
+    camera->transform().SetPosition({0, 1, -20});
+    const Ref<GameObject> twig = Painted(New<Material>(Shader::Find(fading).Get()));
+    twig->transform().SetParent(&oak->transform());
+    Play(0.5);
+    EXPECT_TRUE(oak->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+    DestroyNow(twig.Get());
+    camera->transform().SetPosition({0, 1, -12});
+    Play(0.5);
+    EXPECT_FALSE(oak->IsKeywordEnabled("_ALPHATEST_FADE_ON")) << "although it has lost a part";
 
     camera->transform().SetPosition({0, 1, -20});
     Play(0.5);

@@ -63,6 +63,7 @@ void GuildTalentSceneMechanism::DoEvent(int state, LuaTable* param, bool)
 
 void GuildTalentSceneMechanism::SetCurScene(int stage)
 {
+    if (fade) fade->FinishCrossFade();  // its end would hide a set that may be shown again now
     Show(readyScene, stage == 0 || stage == 4);
     Show(stage1Scene, stage == 1);
     Show(stage2Scene, stage == 2);
@@ -78,6 +79,7 @@ Ref<GameObject> GuildTalentSceneMechanism::GetSceneByStage(int stage) const
 void GuildTalentSceneMechanism::SwitchScene(int origin, int target)
 {
     if (!fade) return;
+    fade->FinishCrossFade();  // while it knows the set to hide
     fade->prefabRootFrom = GetSceneByStage(origin);
     fade->prefabRootTo = GetSceneByStage(target);
     Show(fade->prefabRootFrom, true);  // the fade passes over hidden renderers

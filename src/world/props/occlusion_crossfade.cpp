@@ -30,6 +30,13 @@ static bool CanFade(const Ref<Renderer>& renderer)
     });
 }
 
+static void StopFading(const std::vector<Ref<Renderer>>& renderers)
+{
+    for (const Ref<Renderer>& renderer : renderers) {
+        if (renderer) renderer->DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
+    }
+}
+
 Ref<Camera> OcclusionCrossfade::targetCamera()
 {
     if (!_targetCamera) _targetCamera = Manager::CameraManager::worldCamera();
@@ -75,12 +82,13 @@ void OcclusionCrossfade::RecoverTrees()
             if (renderer) {
                 IRenderEx::SetFade(*renderer, std::min(IRenderEx::GetFade(*renderer) + Time::deltaTime * FadeSpeed, Solid));
                 if (IRenderEx::GetFade(*renderer) < Solid) continue;
-                renderer->DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
                 renderer->SetPropertyBlock(nullptr);
             }
             isDone = true;
         }
-        if (isDone) objToHide.Remove(tree);
+        if (!isDone) continue;
+        StopFading(renderers);  // also those that have not recovered, when the tree has lost a part
+        objToHide.Remove(tree);
     }
 }
 
@@ -112,11 +120,7 @@ const OcclusionCrossfade::Renderers* OcclusionCrossfade::Track(const RayHit& hit
 
 void OcclusionCrossfade::OnDisable()
 {
-    for (const auto& [tree, renderers] : objToHide) {
-        for (const Ref<Renderer>& renderer : renderers) {
-            if (renderer) renderer->DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
-        }
-    }
+    for (const auto& [tree, renderers] : objToHide) StopFading(renderers);
     objToHide.Clear();
 }
 
