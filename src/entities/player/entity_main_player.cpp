@@ -197,27 +197,20 @@ static bool SortsHairTriangles()
 void EntityMainPlayer::UpdateHairTriangleSort()
 {
     const bool on = SortsHairTriangles();
-    if (std::exchange(preBigWorldHairTriangleSortOnState, on) != on) SetHairTriangleSort(on);
-    if (!on || !shaderView()) return;
-    if (const Ref<Camera> camera = CameraManager::worldCamera())
-        shaderView()->UpdateTriangleSortRenders(&camera->transform(), triangleSortBitMask);
+    if (std::exchange(preBigWorldHairTriangleSortOnState, on) && !on) StopHairTriangleSort();
+    const Ref<Camera> camera = on && shaderView() ? CameraManager::worldCamera() : nullptr;
+    if (camera) shaderView()->UpdateTriangleSortRenders(&camera->transform(), triangleSortBitMask);
 }
 
-void EntityMainPlayer::SetHairTriangleSort(bool on)
+void EntityMainPlayer::StopHairTriangleSort()
 {
-    const auto view = shaderView();
-    if (!view) return;
-    if (!on) return view->DisableTriangleSortControlByBitMask(triangleSortBitMask);
-    if (const Ref<Camera> camera = CameraManager::worldCamera())
-        view->EnableTriangleSortControlByBitMask(&camera->transform(), triangleSortBitMask);
+    if (const auto view = shaderView()) view->DisableTriangleSortControlByBitMask(triangleSortBitMask);
 }
 
 void EntityMainPlayer::SetTriangleSortBitMask(uint32_t mask)
 {
+    if (SortsHairTriangles()) StopHairTriangleSort();  // the next update sorts the new parts
     triangleSortBitMask = mask;
-    if (!SortsHairTriangles()) return;
-    SetHairTriangleSort(false);
-    SetHairTriangleSort(true);
 }
 
 // ---- What others ask
@@ -246,7 +239,7 @@ void EntityMainPlayer::OnDestroyEntity()
     for (auto shot = shots.rbegin(); shot != shots.rend(); ++shot) Guarded("BossDeadCamera.Abort: ", [&] { (*shot)->Abort(); });
     if (isTornDown()) return;
 
-    if (SortsHairTriangles()) SetHairTriangleSort(false);
+    if (SortsHairTriangles()) StopHairTriangleSort();
     OnDestroyCameraView();
     WeatherContext::onCoverSnowChanged.Remove(this);
     if (AppFacade::bgmManager) AppFacade::bgmManager->KillBgm();

@@ -329,7 +329,7 @@ private:
     void OnCoverSnowChanged(bool coverSnow) { actionCoverSnow(coverSnow); }
     bool IsShadowAlwaysOn() const;
     void UpdateHairTriangleSort();
-    void SetHairTriangleSort(bool on);
+    void StopHairTriangleSort();
     void UpdateSkillMaskAnim();
 
     void UpdateJump();

@@ -1,6 +1,7 @@
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
 #include "character/animation/ik/ilookat_view.h"
+#include "character/model/body/hair_part_model_loader.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
@@ -16,10 +17,13 @@
 #include "host/physics/dynamic_bone.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
 #include "movement/motor/player_motor_view.h"
+#include "render/quality/custom_detail_quality.h"
+#include "render/quality/quality_manager.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "resources/caches/effect_cache.h"
 #include "resources/resources_manager.h"
@@ -138,6 +142,27 @@ TEST_ALONE(PlayerInGameTest, ACloseShotTellsTheScriptsAndIsUndone)
     me->OnExitCloseShot();
     EXPECT_FALSE(me->lookAtView()->lookCamera || Huawei::HuaweiRTCore::enterCloseShot);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onEnterNearModeAnim'].times * notedCalls['dz.cmd.onOutNearModeAnim'].times"), 1);
+}
+
+TEST_ALONE(PlayerInGameTest, HairIsSortedWheneverItComesAndAgainAfterACloseShot)
+{
+    const auto sorts = [&](bool setting) {
+        AppFacade::qualityManager->current->charMeshTex.bigWorldHairTriangleSortOn = setting;
+        Play(0.1);
+        const Ref<SkinnedMeshRenderer> hair = me->modelView->hairPartModel->skinnedMeshRenderer;
+        return hair && hair->triangleSort;
+    };
+    Run("dz.me:dress {hair = 0}");
+    Play(0.5);
+    EXPECT_FALSE(sorts(true));
+    Run("dz.me:dress {hair = 2}");
+    Play(1);
+    EXPECT_TRUE(sorts(true));
+
+    me->OnEnterCloseShot();
+    me->OnExitCloseShot();
+    EXPECT_TRUE(sorts(true));
+    EXPECT_FALSE(sorts(false));
 }
 
 TEST_ALONE(PlayerInGameTest, PicksVisibleTargetsThenPetsAndTheGround)

@@ -64,6 +64,7 @@ void ShaderView::DisableTriangleSort()
 {
     ForEachRenderer([&](Renderer& renderer, const RendererInfo&) { SetRendererTriangleSort(renderer, false); });
     triangleSort.isEnabled = false;
+    triangleSort.maskedRenderers.Clear();  // whoever still sorts a part gathers and sorts it again
 }
 
 void ShaderView::UpdateTriangleSort()
@@ -95,11 +96,12 @@ void ShaderView::DisableTriangleSortControlByBitMask(uint32_t triangleSortBitMas
     });
 }
 
-/// A part that has lost all its renderers was replaced, so the renderers are gathered again.
+/// Gathers the renderers again while it knows none, and when a part has lost all its renderers, for then it was replaced.
 void ShaderView::UpdateTriangleSortRenders(Transform* cameraTransform, uint32_t triangleSortBitMask)
 {
     if (!cameraTransform) return;
     triangleSort.camera = cameraTransform;
+    if (triangleSort.maskedRenderers.IsEmpty()) EnableTriangleSortControlByBitMask(cameraTransform, triangleSortBitMask);
     for (auto& [part, renderers] : triangleSort.maskedRenderers) {
         std::erase(renderers, nullptr);
         if (renderers.empty()) return EnableTriangleSortControlByBitMask(cameraTransform, triangleSortBitMask);
