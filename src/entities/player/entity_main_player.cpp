@@ -237,6 +237,7 @@ void EntityMainPlayer::OnDestroyEntity()
     // The latest shot first: it remembers the camera as an earlier one had placed it.
     const auto shots = std::exchange(bossShots, {});
     for (auto shot = shots.rbegin(); shot != shots.rend(); ++shot) Guarded("BossDeadCamera.Abort: ", [&] { (*shot)->Abort(); });
+    if (inCameraCloseShot) Guarded("EntityMainPlayer.OnExitCloseShot: ", [this] { OnExitCloseShot(); });  // its view ends too
     if (isTornDown()) return;
 
     if (SortsHairTriangles()) StopHairTriangleSort();

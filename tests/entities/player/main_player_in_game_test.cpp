@@ -94,12 +94,13 @@ TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
 {
     ASSERT_TRUE(me->config && me->playerMotorView->cameraViewTrans && me->modelView->grounderView);
     const Ref<Object> parts[] = {me->gameObject.Get(), me->config.Get(), CameraManager::worldCamera().Get()};
+    me->OnEnterCloseShot();
     Run("local held = me  me.getSpaceNaviMaxDistance = function() return held and 1 end");
 
     Run("dz.me:remove() me:OnDestroyEntity()");
     Play(0.1);
     for (const Ref<Object>& part : parts) EXPECT_FALSE(part);
-    EXPECT_FALSE(AppFacade::me());
+    EXPECT_FALSE(AppFacade::me() || Huawei::HuaweiRTCore::enterCloseShot);
     EXPECT_FALSE(me->getSpaceNaviMaxDistance || me->actionTriggerEnter || me->playerMotorView->checkStickMove);
     for (const char* path : {"adapter/actors/EntityConfig.prefab", "adapter/actors/CameraBody.prefab"})
         EXPECT_FALSE(AppFacade::resManager->TryGetFromCache(path, path, TypeOf<GameObject>(), -1)) << path;
