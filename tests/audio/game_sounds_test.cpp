@@ -195,7 +195,7 @@ TEST_ALONE(GameSounds, BeyondTheLimitOnlySoundsThatEndPlayUnattached)
     EXPECT_NE(follow(Meadow), AudioManager::INVALID_AUDIO_ID);
 }
 
-TEST_ALONE(GameSounds, AMountFallsSilentAlsoWhenItsSoundHasTheIdZero)
+TEST_ALONE(GameSounds, AMountFallsSilentWhateverItsSoundsIdAndWithItsRider)
 {
     const auto me = AppFacade::me();
     me->rideSound = Meadow;
@@ -203,6 +203,13 @@ TEST_ALONE(GameSounds, AMountFallsSilentAlsoWhenItsSoundHasTheIdZero)
     me->PlayRideSound();
     EXPECT_TRUE(AudioUtils::IsPlaying(audio().GetEventById(0)));
     me->StopRideSound();
+    Play(3);
+    EXPECT_EQ(InstancesOf(Meadow), 0);
+
+    me->PlayRideSound();
+    Play(1);
+    EXPECT_EQ(InstancesOf(Meadow), 1);
+    Run("dz.me:remove()");
     Play(3);
     EXPECT_EQ(InstancesOf(Meadow), 0);
 }

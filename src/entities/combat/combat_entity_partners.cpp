@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
+#include "audio/audio_manager.h"
 #include "camera/camera_manager.h"
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"
@@ -137,6 +138,10 @@ void CombatEntity::OnDestroyEntity()
     // The body copy hangs on the biter and would outlive its entity.
     if (bodyCopy || !biteTaskIds.empty()) StopBitten();
     StopDoubleInteractiveAction();  // the partner would stay frozen
+    if (AppFacade::audioManager) {  // these are loops
+        StopFlySound();
+        StopRideSound();
+    }
     MovableEntity::OnDestroyEntity();
 }
 
