@@ -245,6 +245,7 @@ void EntityMainPlayer::OnDestroyEntity()
     WeatherContext::onCoverSnowChanged.Remove(this);
     if (AppFacade::bgmManager) AppFacade::bgmManager->KillBgm();
     if (AppFacade::audioManager) AppFacade::audioManager->ClearFootstepInstance();
+    SetCameraHitCheckEnable(false);  // shows those whom it has hidden
     cameraHitCheck = nullptr;
     if (AppFacade::playableManager) AppFacade::playableManager->ClearRideFlyAnimCache();
     if (vehicleTrans) HangOffVehicle(vehicleHome.Get());  // its model belongs to another entity

@@ -1,3 +1,4 @@
+#include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
 #include "character/animation/ik/ilookat_view.h"
@@ -105,6 +106,19 @@ TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
     for (const char* path : {"adapter/actors/EntityConfig.prefab", "adapter/actors/CameraBody.prefab"})
         EXPECT_FALSE(AppFacade::resManager->TryGetFromCache(path, path, TypeOf<GameObject>(), -1)) << path;
     EXPECT_FALSE(Lua<bool>("pcall(me.HasPathTo, me, Vector3(0, 0, 0))"));
+}
+
+TEST_ALONE(PlayerInGameTest, WhoStandsInTheCamerasWayIsHiddenUntilThePlayerGoes)
+{
+    Run("npc = bring('Npc', 20001, Vector3(4, 0, -15))");
+    const auto npc = AppFacade::entityManager->GetMovableEntity(20001);
+    const int layer = npc->positionAgent->gameObject().layer;
+    npc->ForbidPosSync(true);
+    npc->SetAgentPos(CameraManager::worldCamera()->transform().position());
+    Play(0.5);
+    EXPECT_EQ(npc->positionAgent->gameObject().layer, LayerDefine::LAYER_HIDE_ENTITY);
+    Run("dz.me:remove()");
+    EXPECT_EQ(npc->positionAgent->gameObject().layer, layer);
 }
 
 TEST_ALONE(PlayerInGameTest, TheBossShotSlowsAndDarkensTheWorldAndGivesItBack)
