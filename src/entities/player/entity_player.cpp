@@ -60,6 +60,7 @@ void EntityPlayer::CommonLateUpdate()
 
 void EntityPlayer::OnDestroyEntity()
 {
+    DeleteAllMultiplayerHorse();
     CombatEntity::OnDestroyEntity();
     actionSkillAnimEnd = nullptr;
 }

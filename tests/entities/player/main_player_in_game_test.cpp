@@ -360,6 +360,23 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
     EXPECT_EQ(model->parent(), cart->modelRoot.Get());
 }
 
+TEST_ALONE(PlayerInGameTest, AVehicleThatIsRemovedLetsItsRidersGo)
+{
+    for (const bool withPlayer : {true, false}) {
+        Run("cart = bring('Vehicle', 20001, Vector3(2, 0, -18))");
+        Play(1);
+        const Ref<Transform> body = me->skeletonView()->skeletonRoot;
+        Run(Format("cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), {0}, false, false)",
+                   withPlayer ? "true" : "false"));
+        Play(0.2);
+        Run("cart:OnDestroyEntity()");
+        Play(0.2);
+        ASSERT_TRUE(body) << withPlayer;
+        EXPECT_EQ(body->parent(), me->modelRoot.Get());
+        EXPECT_FALSE(me->hasVehicleEnt || me->vehicleForbidMoveAnim || me->IsForbidPosSync());
+    }
+}
+
 TEST_ALONE(PlayerInGameTest, StepsLeaveThePrintsOfTheirGroundButNoneInTheAir)
 {
     Run(R"(

@@ -44,6 +44,11 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
     rider->SetAgentPos({25, 0, 25});
     rider->CommonLateUpdate();
     EXPECT_NE(passenger->GetPositionVec3().x, 25);
+
+    rider->SetMultiplayerHorse(2, "head", 0, 0);
+    EXPECT_TRUE(passenger->onMultiplayerHorse);
+    rider->OnDestroyEntity();
+    EXPECT_FALSE(passenger->onMultiplayerHorse);
 }
 
 TEST_F(PlayerTest, APassengerWhoLeavesWhileItsModelLoadsStaysOnItsFeet)

@@ -103,6 +103,14 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
     if (changeSeat) entity->SetAgentPositionAndRotation(GetPositionVec4());
 }
 
+void EntityVehicle::OnDestroyEntity()
+{
+    // Riders would stay where they sat, and the body of a player that hangs on the vehicle would end with it.
+    for (const uint32_t riderId : std::set(entitySet))
+        VehicleUnloadPlayer(riderId, AppFacade::entityManager->GetCombatEntity(riderId).Get(), false);
+    EntitySprite::OnDestroyEntity();
+}
+
 // ---- Seats
 
 void EntityVehicle::SetForbidUpdateRot(uint32_t entityId, bool forbidUpdateRot)

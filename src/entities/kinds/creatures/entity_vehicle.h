@@ -17,6 +17,7 @@ public:
     void CommonUpdate() override;
     void CommonLateUpdate() override;
     void StartMoveAnim() override;
+    void OnDestroyEntity() override;
 
     void VehicleLoadPlayer(CombatEntity* entity, std::string_view playerBone, std::string_view vehicleBone, Vector3 offset,
                            bool withPlayer, bool toMan, bool hasRoute);
