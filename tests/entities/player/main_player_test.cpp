@@ -136,6 +136,17 @@ TEST_F(MainPlayerTest, AJumpLandsOnVoxelsOrOnAColliderAndEndsBelowACeiling)
     EXPECT_EQ(landings, 3);
 }
 
+TEST_F(MainPlayerTest, AJumpGoesOnFromWhereThePlayerIsPut)
+{
+    me->SetInMobileArea(true);
+    me->SetSpecialJump(5, 10);
+    me->PlayJumpAction(false, false);
+    Play(0.1f);
+    me->ForceSyncPosition({25, 6, 25, 0});
+    Play(0.1f);
+    EXPECT_NEAR(Position().y, 6.4f, 0.2f);
+}
+
 TEST_F(MainPlayerTest, AJumpCatchesAMovingPlatformWhichThenCarriesThePlayer)
 {
     const auto platform = Spawn(2, {20, 2, 20});
