@@ -112,6 +112,7 @@ public:
     void CheckFreeFall(float x, float y, float z, float checkLength);
     void CheckMobileFreeFall();
 
+    void ContinueFromHere();  // after it was put elsewhere, with its own jump and its place on a platform
     void SetInMobileArea(bool inArea);
     void EnterMobilePlatform(Entity* platform);
     void ExitMobilePlatform(Entity* platform);

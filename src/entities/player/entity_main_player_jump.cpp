@@ -208,6 +208,12 @@ void EntityMainPlayer::ExitMobilePlatform(Entity* platform)
     if (platform && platform->id == platformEntId) actionExitMobilePlatform(std::exchange(platformEntId, 0));
 }
 
+void EntityMainPlayer::ContinueFromHere()
+{
+    jumpHeight = GetPositionVec3().y;
+    if (inMobileArea) RebasePlatformOffset();  // or the platform would take it back
+}
+
 void EntityMainPlayer::SetInMobileArea(bool inArea)
 {
     inMobileArea = inArea;

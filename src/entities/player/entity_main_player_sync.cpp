@@ -62,7 +62,7 @@ void EntityMainPlayer::OnLeaveSpace()
 void EntityMainPlayer::ForceSyncPosition(Vector4 pos)
 {
     EntityPlayer::ForceSyncPosition(pos);
-    jumpHeight = GetPositionVec3().y;  // a jump of its own goes on from there
+    ContinueFromHere();
     ResetCurrentSpeed();
     AppFacade::voxelManager->NotifyMainPlayerMove(GetPositionVec3());
 }

@@ -147,6 +147,24 @@ TEST_F(MainPlayerTest, AJumpGoesOnFromWhereThePlayerIsPut)
     EXPECT_NEAR(Position().y, 6.4f, 0.2f);
 }
 
+TEST_F(MainPlayerTest, WhoIsPutElsewhereLeavesTheMovingPlatform)
+{
+    const auto platform = Spawn(2, {20, 0, 20});
+    platform->CreateMobileTrigger(1, {4, 8, 4}, -3);
+    me->SetInMobileArea(true);
+    const std::function<void()> placings[] = {[&] { me->ForceSyncPosition({30, 0, 30, 0}); },
+                                              [&] { me->ForceSetPos(30, 0, 30); }};
+    for (const auto& put : placings) {
+        me->SetAgentPos({20, 0, 20});
+        Play();
+        ASSERT_EQ(me->platformEntId, 2u);
+        put();
+        Play();
+        EXPECT_EQ(Position(), (Vector3{30, 0, 30}));
+        EXPECT_EQ(me->platformEntId, 0u);
+    }
+}
+
 TEST_F(MainPlayerTest, AJumpCatchesAMovingPlatformWhichThenCarriesThePlayer)
 {
     const auto platform = Spawn(2, {20, 2, 20});
