@@ -373,4 +373,10 @@ TEST_ALONE(Performance, ScoresAreUploadedAndOnlyGoodOnesCached)
     EXPECT_EQ(musicians().LoadTempText("7"), "unfinished");
     musicians().ClearTempText("7");
     EXPECT_EQ(musicians().LoadTempText("7"), "");
+
+    Utility::FileUtil::WriteText(Utility::PUtil::persistentDataPath() + "/MusicianCache/empty.mml", "");
+    TimeSource::UseMachine();
+    const double start = Time::realtimeSinceStartup();
+    musicians().LoadMusic(site + "empty.mml", nullptr, nullptr);
+    EXPECT_LT(Time::realtimeSinceStartup() - start, 1) << "the game stands still for an empty file";
 }
