@@ -12,6 +12,20 @@ namespace Draxen::StoryTelling
 
 using namespace Weather;
 
+static Ref<WeatherProfile> CopyOfShownWeather()
+{
+    const WeatherSystem& weather = WeatherSystem::instance();
+    const Ref<WeatherProfile> copy = New<WeatherProfile>();
+    weather.GetCurrentWeather(copy.Get());
+    // The hour tells day from night, and volumes of cloud go by the name.
+    if (const auto& shown = weather.currentProfile) {
+        copy->hour = shown->hour;
+        copy->weather = shown->weather;
+        copy->name = shown->name;
+    }
+    return copy;
+}
+
 EnvironmentHandle::WeatherSet::WeatherSet(const Data* data)
 {
     if (data) originProfile = data->weather;
@@ -22,10 +36,7 @@ void EnvironmentHandle::WeatherSet::Switch(WeatherProfile* weather, float fadeTi
 {
     DestroyLater(std::exchange(profile, nullptr).Get());
     Clone(weather ? weather : originProfile.Get());
-    if (!profile) {
-        profile = New<WeatherProfile>();
-        WeatherSystem::instance().GetCurrentWeather(profile.Get());
-    }
+    if (!profile) profile = CopyOfShownWeather();
     if (characterModel)
         RefereshProfile(characterModel, fadeTime);
     else

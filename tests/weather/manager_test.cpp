@@ -1,3 +1,4 @@
+#include "cutscene/environment_handle.h"
 #include "host/render/mesh.h"
 #include "host/scene/time.h"
 #include "resources/caches/asset_cache_base.h"
@@ -156,6 +157,19 @@ TEST_ALONE(WeatherTest, ASceneChangeResetsTheWeatherUnlessACutsceneHoldsIt)
     EXPECT_FALSE(WeatherContext::isRaining());
     WeatherLua::CleanTimelineWeather(0);
     EXPECT_TRUE(WeatherContext::underRain());
+}
+
+TEST_ALONE(WeatherTest, ACutsceneWithoutAWeatherGoesOnInTheSameNight)
+{
+    WeatherLua::SetHour(3, 0);
+    system().currentProfile->name = "meadow_night";  // volumes of cloud go by the name
+    StoryTelling::EnvironmentHandle::WeatherSet weather(nullptr);
+    weather.ModifyMianlight({50, 0, 0}, Color::White, 2, 1, 1);
+    EXPECT_FLOAT_EQ(sun().intensity, 2);
+    EXPECT_EQ(WeatherContext::night, 1);
+    EXPECT_TRUE(system().currentProfile->NameContains("meadow_night"));
+    weather.Dispose();
+    EXPECT_EQ(WeatherContext::night, 1);
 }
 
 TEST_ALONE(WeatherTest, BackToLoginInAStormLeavesNothingAndBeginsAnew)
