@@ -206,6 +206,7 @@ void WeatherLua::SetWeatherLayer(int layer)
 
 void WeatherLua::SetCustomWindDir(bool on, Vector3 dir)
 {
+    if (!std::isfinite(dir.Length())) throw std::invalid_argument(Format("The wind can't blow along {0}", dir));
     if (const Ref<Transform> view = AppFacade::cameraManager ? AppFacade::cameraManager->GetCameraParentTrans() : nullptr)
         dir = view->TransformDirection(dir);
     WeatherContext::customWind = on;

@@ -1,4 +1,5 @@
 #include "cutscene/environment_handle.h"
+#include "host/physics/dynamic_bone.h"
 #include "host/render/mesh.h"
 #include "host/scene/time.h"
 #include "resources/caches/asset_cache_base.h"
@@ -109,6 +110,9 @@ TEST_ALONE(WeatherTest, WrongNamesAndNumbersLeaveTheWeatherRunning)
     }
     Run("weather.PlayLightning(Vector3(0, 9, 0), Vector3(0, 9, 0), 2000000000)");
     EXPECT_EQ(log.Take("at most 100 bolts"), 1);
+    Run("weather.SetCustomWindDir(true, Vector3(20, 0, 0)) pcall(weather.SetCustomWindDir, true, Vector3(0/0, 0, 0))");
+    Play(1);
+    EXPECT_TRUE(DynamicBoneSetting::globalWindEnabled);
     WeatherLua::SetWeather(Rain, 0);
     EXPECT_TRUE(WeatherContext::underRain());
 }
