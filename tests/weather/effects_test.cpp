@@ -66,6 +66,15 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
         EXPECT_EQ(detail->activeSelf(), level == 0);
     }
 
+    // What was hidden at dawn has gone out when it shows again.
+    for (const bool shown : {false, true}) {
+        if (shown) WeatherLua::SetHour(1, 0);
+        lamp->SetActive(shown);
+        sparks->gameObject().SetActive(shown);
+    }
+    EXPECT_FALSE(glow->enabled() || sparks->amount > 0);
+    WeatherLua::SetHour(3, 0);
+
     WeatherLua::SetUnderWater(true);
     EXPECT_EQ(bubbles->amount, 1);
     Run("weather.PlayWonderParticle(0, 1)");

@@ -51,8 +51,15 @@ void WeatherObject::RefreshResources(bool force)
 
 void WeatherTrigger::Start()
 {
+    hasStarted = true;
     UpdateObjectFade();
     UpdateUnderWaterChanged();
+}
+
+void WeatherTrigger::OnEnable()
+{
+    WeatherObject::OnEnable();
+    if (hasStarted) Start();  // the weather may have changed meanwhile
 }
 
 void WeatherTrigger::UpdateObjectFade()

@@ -47,6 +47,10 @@ public:
 
 protected:
     void Start() override;
+    void OnEnable() override;
+
+private:
+    bool hasStarted = false;
 };
 
 }

@@ -26,13 +26,19 @@ void WeatherParticle::Start()
     renderer.root = &transform();
     renderer.SetParticlePath(particlePath);
     hasStarted = true;
-    UpdateParticleFade(1);
-    UpdateUnderWaterChanged();
+    CatchUp();
 }
 
 void WeatherParticle::OnEnable()
 {
     particles.Set(Id(), this);
+    if (hasStarted) CatchUp();
+}
+
+void WeatherParticle::CatchUp()
+{
+    UpdateParticleFade(1);
+    UpdateUnderWaterChanged();
 }
 
 void WeatherParticle::OnDisable()

@@ -50,6 +50,7 @@ protected:
 
 private:
     static void UpdateAllWonderFade(float deltaTime);
+    void CatchUp();  // with the changes while it was disabled
     void UpdateParticleFade(float t);
     void UpdateParticle(float deltaTime);
     void UpdateWonderFade();
