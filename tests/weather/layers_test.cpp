@@ -2,6 +2,7 @@
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/quality/quality_manager.h"
+#include "weather/effects/lightning_player.h"
 #include "weather/layers/rain_component.h"
 #include "weather/layers/screen_components.h"
 #include "weather/layers/sky_components.h"
@@ -190,6 +191,21 @@ TEST_ALONE(WeatherTest, GustsFollowTheScriptsAndDieDownIndoors)
     GoTo(House);
     Play(6);
     EXPECT_EQ(Lua<int>("gust + 10"), 10);
+}
+
+TEST_ALONE(WeatherTest, TheAmbientLightComesBackAfterLightningThatDoesNotBrightenTheSun)
+{
+    const Ref<WeatherProfile> dim = New<WeatherProfile>();
+    system().GetCurrentWeather(dim.Get());
+    dim->light.settings.scene.brightenByLightning = 0;
+    WeatherManager::SetTimelineWeather(dim.Get(), 0);
+    const Color ambient = ShaderGlobals::GetColor("_AmbientColor");
+    const Held<LightningPlayer> strike = LightningPlayer::PlayLightning({0, 90, 0}, {}, 3);
+    Play(0.1);
+    EXPECT_LT(ShaderGlobals::GetColor("_AmbientColor").r, ambient.r);
+    strike->StopLightning();
+    Play(0.1);
+    EXPECT_EQ(ShaderGlobals::GetColor("_AmbientColor"), ambient);
 }
 
 TEST_ALONE(WeatherTest, TheInterfacesCharacterLightIgnoresLightning)

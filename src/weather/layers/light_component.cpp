@@ -65,7 +65,7 @@ void LightComponent::UpdateFade(float t)
 void LightComponent::ApplyValue(float amount)
 {
     const SceneLightSettings& s = current.settings.scene;
-    lightningStrength = s.brightenByLightning * WeatherContext::lightningStrength;
+    lightningStrength = WeatherContext::lightningStrength;
     WeatherContext::nightLightmap = s.nightLightmap;
     WeatherContext::caustic = s.caustic;
 
@@ -85,7 +85,7 @@ void LightComponent::ApplyAmbient(const SceneLightSettings& s) const
     // Half-way between the day's and the night's lightmaps neither shows, and the ambient light is this grey.
     constexpr Color grey{0.3f, 0.3f, 0.3f};
     const float lightmapWeight = WeatherUtils::SmoothStep(std::abs(s.nightLightmap - 0.5f) * 2);
-    const float dimming = 1 - s.ambientImpactByLightning * Mathx::Clamp01(WeatherContext::lightningStrength / 3);
+    const float dimming = 1 - s.ambientImpactByLightning * Mathx::Clamp01(lightningStrength / 3);
     const float brightness = s.intensity * WeatherUtils::Luminance(s.color);
 
     ShaderGlobals::SetFloat(Ids::SCENE_NIGHT_SCALE, s.nightLightmap);
@@ -102,7 +102,7 @@ void LightComponent::ApplyAmbient(const SceneLightSettings& s) const
 void LightComponent::ApplyWater(const SceneLightSettings& s) const
 {
     ShaderGlobals::SetVector(Ids::WATER_GLOBAL_PARAMS,
-                             {lightningStrength * 0.1f + 1, followsSunOrMoon ? customOceanDir.w : 1, 1, s.riverEnvScale});
+                             {Brightening() * 0.1f + 1, followsSunOrMoon ? customOceanDir.w : 1, 1, s.riverEnvScale});
     ShaderGlobals::SetColor(Ids::OCEAN_SHALLOW_COLOR, s.oceanShallowColor);
     ShaderGlobals::SetColor(Ids::OCEAN_DEEP_COLOR, s.oceanDeepColor);
     ShaderGlobals::SetVector(Ids::OCEAN_GLOBAL_PARAMS, {s.oceanAlpha, s.oceanDye, s.oceanRefl, s.oceanSpecScale});
@@ -139,7 +139,7 @@ void LightComponent::ApplyMainLight(const SceneLightSettings& s)
 
     light->transform().SetRotation(s.rotation);
     const Vector3 dir = context->lightDir = light->transform().forward();
-    light->intensity = s.intensity + lightningStrength;
+    light->intensity = s.intensity + Brightening();
     light->color = s.color;
     if (light->shadows == LightShadows::None) light->shadows = LightShadows::Hard;
     if (WeatherContext::lockShadowBias) light->shadowBias = 0.03f;

@@ -30,8 +30,9 @@ private:
     void ApplyWater(const SceneLightSettings& s) const;
     void ApplyEnvironment(const SceneLightSettings& s);
     void ApplyMainLight(const SceneLightSettings& s);
+    float Brightening() const { return current.settings.scene.brightenByLightning * lightningStrength; }  // by flashes
 
-    float lightningStrength = 0;  // what flashes add to the intensity
+    float lightningStrength = 0;  // at the last apply
     CachedAsset<Texture2D> envTex, envMatcapTex, envSeaTex;
     CachedAsset<Cubemap> envCubemapTex, env3DSeaTex;
     CachedAsset<FlareAsset> flareAsset;
