@@ -112,8 +112,8 @@ void DynamicPhysicManager::UpdateDynamicBoneWind(WindLevel windLevel)
 
 void DynamicPhysicManager::UpdateWind()
 {
-    if (WeatherContext::customWind) targetWindPower = WeatherContext::customWindDir.Length() / 10;
-    curWindPower = Mathx::Lerp(curWindPower, targetWindPower, windPowerChangeSpeed * Time::deltaTime);
+    const float power = WeatherContext::customWind ? WeatherContext::customWindDir.Length() / 10 : targetWindPower;
+    curWindPower = Mathx::Lerp(curWindPower, power, windPowerChangeSpeed * Time::deltaTime);
 
     // Below the smallest normal float the decay would stall by rounding, and the wind never go off.
     DynamicBoneSetting::globalWindEnabled = curWindPower >= std::numeric_limits<float>::min();

@@ -82,14 +82,14 @@ TEST(DynamicPhysicTest, WindRisesSmoothlyAndDiesAway)
 {
     Managed<DynamicPhysicManager> physics;
     Time::deltaTime = 0.1f;
+    DynamicPhysicManager::UpdateDynamicBoneWind(DynamicPhysicManager::WindLevel::NoWind);
     Weather::WeatherContext::customWind = true;
     Weather::WeatherContext::customWindDir = {30, 0, 40};
     physics.Update(0);
     EXPECT_TRUE(DynamicBoneSetting::globalWindEnabled);
     EXPECT_FLOAT_EQ(DynamicBoneSetting::globalWind[DynamicBoneSetting::Weak].power, 0.5f);
 
-    Weather::WeatherContext::customWind = false;
-    DynamicPhysicManager::UpdateDynamicBoneWind(DynamicPhysicManager::WindLevel::NoWind);
+    Weather::WeatherContext::customWind = false;  // the weather's level counts again
     for (int i = 0; i < 1000; ++i) physics.Update(0);
     EXPECT_FALSE(DynamicBoneSetting::globalWindEnabled);
 }
