@@ -182,6 +182,11 @@ TEST_ALONE(WeatherTest, GustsFollowTheScriptsAndDieDownIndoors)
 {
     WeatherLua::SetWeather(Rain, 0);
     EXPECT_FLOAT_EQ(WindZone::First()->strength, 0.6f);
+    const Ref<WeatherProfile> steady = New<WeatherProfile>();
+    system().GetCurrentWeather(steady.Get());
+    steady->wind.settings.wind.dirVariantAngle = 0;
+    WeatherManager::SetTimelineWeather(steady.Get(), 0);
+    const Vector3 direction = WeatherContext::windDir;
     Run("weather.SetCustomWindDir(true, Vector3(0, 5, 0))");
     for (int i = 0; i < 600 && WeatherContext::windStrength < 1; ++i) Play(FRAME);
     EXPECT_EQ(WeatherContext::windLevel, WindLevel::Wind2);
@@ -191,6 +196,11 @@ TEST_ALONE(WeatherTest, GustsFollowTheScriptsAndDieDownIndoors)
     GoTo(House);
     Play(6);
     EXPECT_EQ(Lua<int>("gust + 10"), 10);
+
+    GoTo(Lawn);
+    Run("weather.SetCustomWindDir(false, Vector3(0, 0, 0))");
+    for (int i = 0; i < 600 && WeatherContext::windDir != direction; ++i) Play(FRAME);
+    EXPECT_EQ(WeatherContext::windDir, direction);
 }
 
 TEST_ALONE(WeatherTest, TheAmbientLightComesBackAfterLightningThatDoesNotBrightenTheSun)

@@ -111,10 +111,14 @@ void WindComponent::DrawGust()
     if (WeatherContext::customWind) {
         SetWindDir(WeatherContext::customWindDir);
         targetWind = WeatherContext::customWindDir.Length();
-    } else if (s.dirVariantAngle > 0.1f) {
-        const Quaternion towards = Random::Rotation();
-        SetWindDir(Quaternion::RotateTowards(s.rotation, towards, Random::Range(0.0f, s.dirVariantAngle)) * Vector3::Forward);
+        return;
     }
+    Quaternion rotation = s.rotation;
+    if (s.dirVariantAngle > 0.1f) {
+        const Quaternion towards = Random::Rotation();
+        rotation = Quaternion::RotateTowards(rotation, towards, Random::Range(0.0f, s.dirVariantAngle));
+    }
+    SetWindDir(rotation * Vector3::Forward);
 }
 
 void WindComponent::Reset()
