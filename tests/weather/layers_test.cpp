@@ -76,6 +76,13 @@ TEST_ALONE(WeatherTest, RainComesBackAsItWasAfterSheltersAndWater)
     Play(FRAME);
     expectRainOutside();
 
+    WeatherLua::OnEnterDynamicShelter(&boat->transform());
+    GoTo(House);
+    WeatherLua::OnLeaveDynamicShelter();
+    EXPECT_TRUE(WeatherContext::isInShelter);
+    GoTo(Lawn);
+    expectRainOutside();
+
     WeatherLua::LockUIAvatarUnderWater(true);
     WeatherLua::SetUnderWater(false);
     EXPECT_TRUE(Shown("rain").empty() && !ShaderGlobals::IsKeywordEnabled("_RAINMAP"));
@@ -83,8 +90,8 @@ TEST_ALONE(WeatherTest, RainComesBackAsItWasAfterSheltersAndWater)
     WeatherLua::UnlockUIAvatarUnderWater();
     WeatherLua::SetUnderWater(false);
     expectRainOutside();
-    EXPECT_EQ(events, "+-+-+-+");
-    EXPECT_EQ(Lua<std::string>("told"), "ioio");
+    EXPECT_EQ(events, "+-+-+-+-+");
+    EXPECT_EQ(Lua<std::string>("told"), "ioioiio");
 
     // Rain that begins during a dive is there afterwards.
     WeatherLua::SetWeather(Sunny, 0);

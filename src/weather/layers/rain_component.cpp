@@ -5,8 +5,10 @@
 #include "host/scene/transform.h"
 #include "weather/effects/fake_god_ray.h"
 #include "weather/effects/lightning_renderer.h"
+#include "weather/weather_area_data.h"
 #include "weather/weather_const.h"
 #include "weather/weather_lua.h"
+#include "weather/weather_manager.h"
 #include "weather/weather_utils.h"
 
 namespace Draxen::Weather
@@ -278,7 +280,12 @@ void RainComponent::OnLeaveDynamicShelter()
 {
     WeatherContext::inDynamicShelter = false;
     dynamicShelterRainPointsRoot = nullptr;
-    OnLeaveShelter();
+    // Interiors were held off, and the player may have come into one.
+    const Ref<WeatherManager> manager = WeatherManager::instance;
+    if (manager && manager->state.interior)
+        manager->state.interior->ApplyValue();
+    else
+        OnLeaveShelter();
 }
 
 }
