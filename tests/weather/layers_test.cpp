@@ -32,6 +32,21 @@ TEST_ALONE(WeatherTest, TheLightPassesTheHorizonAtSunsetAndSunrise)
     }
 }
 
+TEST_ALONE(WeatherTest, NightGoesOnFallingForWhoEntersAnotherArea)
+{
+    for (const int hour : {3, 1}) {
+        GoTo(Lawn);
+        WeatherLua::SetHour(hour, 2);
+        Play(1.2);
+        const float night = WeatherContext::night;
+        EXPECT_TRUE(night > 0.2f && night < 0.8f) << night;
+        GoTo(Hollow);
+        EXPECT_TRUE(hour == 3 ? WeatherContext::night >= night : WeatherContext::night <= night) << WeatherContext::night;
+        while (system().inFade()) Play(FRAME);
+        EXPECT_EQ(WeatherContext::night, hour == 3 ? 1 : 0);
+    }
+}
+
 TEST_ALONE(WeatherTest, RainComesBackAsItWasAfterSheltersAndWater)
 {
     std::string events;

@@ -54,7 +54,9 @@ void LightComponent::UpdateFade(float t)
         transition.UpdateLight(*isSunrise, current, from, to, t);
         customOceanDir = transition.UpdateWaterLight();
         customFlareDir = transition.UpdateFlareLight(*isSunrise, t);
-        WeatherContext::night = *isSunrise ? 1 - t : t;
+        // Where this fade cut off another, night goes on from there: lamps would go out and come on again.
+        float& night = WeatherContext::night;
+        night = *isSunrise ? std::min(night, 1 - t) : std::max(night, t);
     } else {
         if (const auto wasSunrise = WeatherTransitionSettings::IsSunriseAt(0)) WeatherContext::night = *wasSunrise ? 0 : 1;
         ShaderGlobals::DisableKeyword(WeatherConst::KEYWORD_MOON_SCATTERING);
