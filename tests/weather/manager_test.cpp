@@ -102,6 +102,13 @@ TEST_ALONE(WeatherTest, WrongNamesAndNumbersLeaveTheWeatherRunning)
 {
     Run("weather.ApplyCustomProfile('nowhere', 0) weather.SetSpecialWeather('nothing', 0)");
     EXPECT_FALSE(system().customProfile);
+    const auto resources = std::exchange(AppFacade::resManager, nullptr);
+    for (const bool available : {false, true}) {
+        if (available) AppFacade::resManager = resources;
+        WeatherLua::ApplyCustomProfile("eclipse", 0);
+        EXPECT_EQ(static_cast<bool>(system().customProfile), available);
+    }
+    WeatherLua::CleanCustomProfile(0);
     for (const char* mistake : {"SetHour(9, 0)", "SetHour(-1)", "SetHour(1, 0/0)", "SetWeather(-5)", "SetWeather(2147483647, 0)",
                                 "SetWeather(77, 0)"}) {
         Run(std::string("weather.") + mistake);
