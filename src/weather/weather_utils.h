@@ -64,7 +64,7 @@ public:
             if (!defaultAssetPath.empty()) asset = defaultAsset_ = WeatherUtils::LoadResources<T>(defaultAssetPath);
         }
         if (path != assetPath) {
-            if (asset && asset != defaultAsset_) WeatherUtils::UnloadResources(assetPath);
+            if (!asset || asset != defaultAsset_) WeatherUtils::UnloadResources(assetPath);  // a failed load counts too
             assetPath = path;
             asset = path.empty() ? defaultAsset_ : WeatherUtils::LoadResources<T>(path);
         }

@@ -8,6 +8,7 @@
 #include "weather/effects/lightning_player.h"
 #include "weather/weather_system_loop.h"
 #include "weather/weather_template.h"
+#include "weather/weather_utils.h"
 #include "weather_fixture.h"
 
 #include <algorithm>
@@ -122,6 +123,16 @@ TEST_ALONE(WeatherTest, WrongNamesAndNumbersLeaveTheWeatherRunning)
     EXPECT_TRUE(DynamicBoneSetting::globalWindEnabled);
     WeatherLua::SetWeather(Rain, 0);
     EXPECT_TRUE(WeatherContext::underRain());
+}
+
+TEST_ALONE(WeatherTest, ATextureThatWasMissingIsLoadedWhenItIsWantedAgain)
+{
+    CachedAsset<Texture2D> slot("");
+    const auto resources = std::exchange(AppFacade::resManager, nullptr);
+    EXPECT_FALSE(slot.Get(ResSceneConst::WEATHER_MOON_TEX_PATH));
+    AppFacade::resManager = resources;
+    EXPECT_FALSE(slot.Get(""));
+    EXPECT_TRUE(slot.Get(ResSceneConst::WEATHER_MOON_TEX_PATH));
 }
 
 TEST_ALONE(WeatherTest, WithoutAnyAssetsTheLayersStillRun)
