@@ -180,7 +180,8 @@ void WeatherLua::ForceCloseCharacterComponent()
 
 void WeatherLua::ResetCharacerComponent()
 {
-    WeatherContext::closeCharacterComponent = false;
+    const bool wasClosed = std::exchange(WeatherContext::closeCharacterComponent, false);
+    if (wasClosed && WeatherSystem::ready()) WeatherSystem::instance().character->ApplyValue(1);  // the hour may have changed
 }
 
 void WeatherLua::SetCloudSunShaftOn(bool active)
