@@ -2,6 +2,7 @@
 
 #include "cutscene/references/data.h"
 #include "host/assets/instantiate.h"
+#include "weather/layers/character_component.h"
 #include "weather/weather_lua.h"
 #include "weather/weather_manager.h"
 #include "weather/weather_profile.h"
@@ -17,6 +18,7 @@ static Ref<WeatherProfile> CopyOfShownWeather()
     const WeatherSystem& weather = WeatherSystem::instance();
     const Ref<WeatherProfile> copy = New<WeatherProfile>();
     weather.GetCurrentWeather(copy.Get());
+    copy->character.enabled = weather.character->current.enabled;  // copying a preset's key enables it
     // The hour tells day from night, and volumes of cloud go by the name.
     if (const auto& shown = weather.currentProfile) {
         copy->hour = shown->hour;

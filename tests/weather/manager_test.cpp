@@ -6,6 +6,7 @@
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
 #include "weather/effects/lightning_player.h"
+#include "weather/layers/character_component.h"
 #include "weather/weather_system_loop.h"
 #include "weather/weather_template.h"
 #include "weather/weather_utils.h"
@@ -185,8 +186,10 @@ TEST_ALONE(WeatherTest, ACutsceneWithoutAWeatherGoesOnInTheSameNight)
 {
     WeatherLua::SetHour(3, 0);
     system().currentProfile->name = "meadow_night";  // volumes of cloud go by the name
+    system().character->current.enabled = false;
     StoryTelling::EnvironmentHandle::WeatherSet weather(nullptr);
     weather.ModifyMianlight({50, 0, 0}, Color::White, 2, 1, 1);
+    EXPECT_FALSE(system().character->current.enabled);
     EXPECT_FLOAT_EQ(sun().intensity, 2);
     EXPECT_EQ(WeatherContext::night, 1);
     EXPECT_TRUE(system().currentProfile->NameContains("meadow_night"));
