@@ -195,11 +195,26 @@ TEST_ALONE(CameraTool, KeysAreDraggedAloneOrAsOneAndNeverLost)
     EXPECT_EQ(shot().dofCurve.GetKeyTimes(0, 5), Times{1});
 
     Click(At(3));
-    Drag(2, 4);  // the markers change their keys
+    Drag(2, 4);                               // the markers change their keys
+    InputDriver::Drag(At(1), At(2) - At(1));  // on the empty track
+    Play(0.4);
     EXPECT_EQ(Highlighted(), Times{3});
-    Press(KeyCode::Delete);
+
+    InputDriver::TouchDown(0, At(4));
+    for (int i = 0; i < 4; ++i) {
+        Play(0.1);
+        if (i == 2) Press(KeyCode::Delete);  // rebuilds the tracks while a marker is dragged
+        InputDriver::TouchMove(0, (At(0) - At(1)) / 2);
+    }
+    Play(0.1);
+    InputDriver::TouchUp(0);
+    Play(0.4);
     EXPECT_EQ(PositionKeys(), (Times{0, 4, 4.5f}));
     EXPECT_EQ(Highlighted(), Times{});
+    Click(At(4.5f));
+    EXPECT_EQ(Highlighted(), Times{4.5f});
+    panel->SetCutScene(Make<CutScene>());
+    EXPECT_TRUE(timeline->selection().empty()) << "its keys are another shot's";
 
     InputDriver::MouseMove(At(2));
     InputDriver::Scroll(-10);
@@ -248,14 +263,20 @@ TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
     EXPECT_NEAR(time, 1.3, 0.1);
     EXPECT_LT((seen - shot().GetTimeInfo(time).pos).Length(), 0.001);
 
+    Click("Btns/Load");
+    Click("SelectCutScene/close");
     Click("Btns/Save");
-    for (const char* name : {"../flight", "flight"}) {
+    const std::string folder = PCCameraTool::Const::QZ31_CUTSCENE_PATH();
+    ReplaceFile(folder, "in the folder's place");
+    for (const char* name : {"../flight", "flight", "flight"}) {
         EXPECT_TRUE(Child("SaveCutScene").activeSelf());
         Child("SaveCutScene/InputField").GetComponent<InputField>()->SetText(name);
         Click("SaveCutScene/confirm");
+        if (log.Take("CutScenes") > 0) std::filesystem::remove(folder);
     }
+    EXPECT_EQ(Child("SelectCutScene/Viewport/Content").transform().childCount(), 2);
     const Json saved = shot().ToJson();
-    ReplaceFile(PCCameraTool::Const::QZ31_CUTSCENE_PATH() + "/a note.txt", "no shot");
+    ReplaceFile(folder + "/a note.txt", "no shot");
     DestroyNow(&panel->gameObject());
 
     Open();

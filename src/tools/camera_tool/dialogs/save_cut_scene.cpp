@@ -38,10 +38,15 @@ void SaveCutScene::Save()
     if (!cutScene) return;
     const std::string& shotName = inputField->text();
     if (!Utils::IsPlainFileName(shotName)) return state->SetText("请输入镜头名称...");
-    const bool isNew = std::exchange(cutScene->Name, shotName) != shotName;
-    Utils::SaveCutScene(cutScene.Get());
+    const std::string oldName = std::exchange(cutScene->Name, shotName);
+    try {
+        Utils::SaveCutScene(cutScene.Get());
+    } catch (const std::exception&) {
+        cutScene->Name = oldName;  // the next attempt is under a new name too
+        throw;
+    }
     state->SetText("保存成功...");
-    if (isNew) OnSave();
+    if (shotName != oldName) OnSave();
     Hide();
 }
 

@@ -74,6 +74,7 @@ void KeyFrame::OnBeginDrag(PointerEvent& event)
 
 void KeyFrame::OnDrag(PointerEvent& event)
 {
+    if (!isDragged) return;  // a rebuild of the tracks has given this marker to any key
     const float position = GetCurTimePos(event);
     SetPos(position);
     OnDraging(*this, position);
@@ -81,7 +82,6 @@ void KeyFrame::OnDrag(PointerEvent& event)
 
 void KeyFrame::OnEndDrag(PointerEvent& event)
 {
-    // A rebuild of the tracks in between has given this marker to any key.
     if (std::exchange(isDragged, false)) OnDragEnd(*this, GetCurTimePos(event));
 }
 

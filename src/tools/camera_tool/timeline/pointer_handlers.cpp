@@ -48,7 +48,7 @@ void TimelineScrollHandler::OnDrag(PointerEvent& event)
 
 void TimelineScrollHandler::OnPointerClick(PointerEvent& event)
 {
-    if (event.button != PointerButton::Left) return;
+    if (event.button != PointerButton::Left || event.dragging) return;
     if (event.clickCount == 1) OnClick();
     if (event.clickCount == 2) OnDoubleClick(event);
 }

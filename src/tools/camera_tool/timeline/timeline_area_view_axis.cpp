@@ -44,6 +44,7 @@ void TimelineAreaView::Awake()
 void TimelineAreaView::SetCutScene(Held<CutScene> scene)
 {
     cutScene = std::move(scene);
+    selectKeyInfos.clear();
     RefreshKeyFrame();
     if (cutScene) cutScene->curTime = 0;
     SetCurTime(0);
