@@ -168,17 +168,23 @@ TEST_ALONE(Uploads, AScreenshotReachesTheHubAndItsLinkTheReceivers)
     EXPECT_EQ(log.Take("GetAuthTokenSync, WebException"), 1);
     EXPECT_EQ(Requests("").size(), 1u);
 
-    network->Set("https://auth/api/v2/tokens", {.body = R"({"token": "t1", "expire": 2147483647})"});
+    network->Set("https://auth/api/v2/tokens", {.body = R"({"token": "t0", "expire": 1})"});
     network->Set("https://hub/filehub/api/v1/file", {});
+    fs::create_directory("fileHubConfig.json");  // an installed application can't write there either
+    share();
+    EXPECT_EQ(Requests("hub").size(), 1u);
+    fs::remove("fileHubConfig.json");
+
+    network->Set("https://auth/api/v2/tokens", {.body = R"({"token": "t1", "expire": 2147483647})"});
     share();
     share();
-    EXPECT_EQ(Requests("auth").size(), 2u);
+    EXPECT_EQ(Requests("auth").size(), 3u);
     EXPECT_EQ(Requests("auth").back().body, R"({"user": "qa", "key": "secret"})");
-    const HttpRequest upload = Requests("https://hub/filehub/api/v1/file?path=%2Fgsf%2Fscreenshot%2F").at(0);
+    const HttpRequest upload = Requests("https://hub/filehub/api/v1/file?path=%2Fgsf%2Fscreenshot%2F").back();
     EXPECT_TRUE(Has(upload.url, "%2FSCREENSHOT_.._a_b_") && upload.url.ends_with(".png&force=1")) << upload.url;
     EXPECT_TRUE(upload.body.starts_with("\x89PNG"));
     EXPECT_EQ(std::ranges::find(upload.headers, "X-Access-Token", &HttpHeader::name)->value, "t1");
-    ASSERT_EQ(Requests("chirpa_qatool").size(), 4u);
+    ASSERT_EQ(Requests("chirpa_qatool").size(), 6u);
     EXPECT_TRUE(Requests("chirpa_qatool")[1].body.starts_with("receiver=bob&msg="));
 
     EXPECT_EQ(ReadWholeFile("fileHubConfig.json"),

@@ -4,6 +4,7 @@
 #include "app/coroutine_manager.h"
 #include "core/date.h"
 #include "core/game_log.h"
+#include "core/guarded.h"
 #include "core/utils.h"
 #include "host/device/host_paths.h"
 #include "host/device/private_file.h"
@@ -97,7 +98,7 @@ std::optional<std::string> FileHubUtil::GetAuthTokenSync()
         const Json granted = Json::Parse(reply);
         config.token_v2 = granted["token"].AsText();
         config.expireTime = granted["expire"].AsInt();
-        SaveConfig(config);
+        Guarded("FileHubUtil.SaveConfig ", [&config] { SaveConfig(config); });
         return reply;
     } catch (const HttpError& error) {
         GameLog::Error("GetAuthTokenSync, WebException{0}", error.what());
