@@ -213,6 +213,10 @@ TEST_ALONE(CameraTool, KeysAreDraggedAloneOrAsOneAndNeverLost)
     EXPECT_EQ(Highlighted(), Times{});
     Click(At(4.5f));
     EXPECT_EQ(Highlighted(), Times{4.5f});
+    Click("Btns/Save");
+    Click("SaveCutScene/InputField");
+    Press(KeyCode::Delete);
+    EXPECT_EQ(PositionKeys(), (Times{0, 4, 4.5f})) << "the key was for the text";
     panel->SetCutScene(Make<CutScene>());
     EXPECT_TRUE(timeline->selection().empty()) << "its keys are another shot's";
 

@@ -96,7 +96,7 @@ void TimelineAreaView::OnDoubleClick(PointerEvent& event)
 
 void TimelineAreaView::Update()
 {
-    if (!cutScene || !DeviceInput::keyDown(KeyCode::Delete) || selectKeyInfos.empty()) return;
+    if (!cutScene || selectKeyInfos.empty() || !DeviceInput::keyDown(KeyCode::Delete) || IsTextEdited()) return;
     for (const KeyInfo& key : std::exchange(selectKeyInfos, {})) cutScene->RemoveKey(key.time, key.keyFramType);
     RefreshKeyFrame();
 }
