@@ -19,8 +19,12 @@ TEST(ClientLogTest, WritesAllButWarningsUntilItIsClosed)
 {
     const RunFolder folder;
     const CapturedLog captured;
+    const std::string earlier = Game::ClientLog::GetLogPath() + "/2024_05_01_13_45_09.123.log";
+    std::filesystem::create_directories(Game::ClientLog::GetLogPath() + "ClientWorld");
+    for (const std::string& path : {earlier, Replace(earlier, "2024", "2023"), earlier + ".dump"}) ReplaceFile(path, "");
     const auto log = Make<Game::ClientLog>();
     log->Open();
+    EXPECT_EQ(log->GetPreLogFileName(), earlier);
     Log::Write(LogType::Warning, "unseen");
     Log::Write(LogType::Error, "  first");
     log->SwitchLogTrace("trunk");

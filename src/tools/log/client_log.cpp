@@ -30,18 +30,24 @@ std::string ClientLog::GetFileName()
     return FormatDate(Clock::Now(), "yyyy_MM_dd_HH_mm_ss.fff") + ".log";
 }
 
-std::string ClientLog::GetPreLogFileName() const
+/// The names begin with the time, so that the last one is the newest.
+static std::string NewestLogIn(const std::string& folder)
 {
-    return PreLogName(fileName);
+    std::string newest;
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        if (entry.path().extension() == ".log") newest = std::max(newest, entry.path().filename().string());
+    }
+    return newest.empty() ? newest : folder + "/" + newest;
 }
 
 void ClientLog::Open()
 {
     Close();
     const std::string logPath = GetLogPath();
-    fileName = logPath + "/" + GetFileName();
+    fileName = preLogFileName = logPath + "/" + GetFileName();
     try {
         ClearOldLogs(logPath, fileName);
+        if (const std::string earlier = NewestLogIn(logPath); !earlier.empty()) preLogFileName = earlier;
         ClearClientWorldLogs(logPath + "/ClientWorld");
     } catch (const fs::filesystem_error&) {}  // the log may open all the same
     mainLog = OpenWriter(fileName);

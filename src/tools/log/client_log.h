@@ -23,7 +23,7 @@ public:
     void SwitchLogTrace(std::string_view branchName);  // with stack traces on the developers' branches
     void EnableLogTrace(bool enabled) { enableStackTrace = enabled; }
     const std::string& GetLogFileName() const { return fileName; }
-    std::string GetPreLogFileName() const;  // of the run before, where the log is named "current.log"
+    const std::string& GetPreLogFileName() const { return preLogFileName; }  // of the run before; this one's when there is none
     void SaveLogToFile(LogType type, std::string_view message, std::string_view stackTrace);
 
     void InitSkillEditorWriter();
@@ -46,7 +46,7 @@ private:
     static void Write(const Writer& writer, std::string_view text);
     void OnApplicationMessageReceived(std::string_view condition, std::string_view stackTrace, LogType type);
 
-    std::string fileName;
+    std::string fileName, preLogFileName;
     Writer mainLog, activeCombatLog, passiveCombatLog, skillEditorLog;
     bool enableStackTrace = false;
 };
