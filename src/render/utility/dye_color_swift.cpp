@@ -4,6 +4,7 @@
 #include "host/object/describe.h"
 #include "host/render/material.h"
 #include "host/render/shader.h"
+#include "host/scene/game_object.h"
 #include "host/scene/time.h"
 
 #include <algorithm>
@@ -110,6 +111,13 @@ void DyeColorSwift::SetDyeNode(int nodeIndex, int dyeArea, int lerpType, bool en
         *old = std::move(node);
     else
         nodes.push_back(std::move(node));
+}
+
+void DyeColorSwift::Forget(GameObject& object, const std::vector<Ref<Material>>& materials)
+{
+    const Ref<DyeColorSwift> swift = object.GetComponent<DyeColorSwift>();
+    if (!swift) return;
+    std::erase_if(swift->Mat, [&](const auto& material) { return std::ranges::find(materials, material) != materials.end(); });
 }
 
 void DyeColorSwift::Update()

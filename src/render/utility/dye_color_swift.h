@@ -29,6 +29,9 @@ public:
     /// Replaces the node of that index. `speed` counts colours a second.
     void SetDyeNode(int nodeIndex, int dyeArea, int lerpType, bool enable, float speed, std::vector<Color> colorList);
 
+    /// Has the component on that object, if any, write no more to those materials: they go back to a pool.
+    static void Forget(GameObject& object, const std::vector<Ref<Material>>& materials);
+
     std::vector<Ref<Material>> Mat;
     bool ColorSwiftEnable = false;
 

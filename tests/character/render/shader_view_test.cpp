@@ -5,6 +5,7 @@
 #include "host/render/shader_globals.h"
 #include "render/environment/lightmap/volumetric_lightmap_runtime.h"
 #include "render/environment/water/under_water_set.h"
+#include "render/utility/dye_color_swift.h"
 #include "render/utility/renderer_subqueue_offset.h"
 #include "shader_view_fixture.h"
 #include "support/allocations.h"
@@ -258,6 +259,19 @@ TEST_ALONE(ShaderViewTest, UltraHairSplitsEachSlotOfHairInTwo)
     view->ClearHairUltraMode();
     EXPECT_EQ(Shaders(hair), "Hair Hair CharacterPBRTransparentPPLL");
     EXPECT_EQ(hair->MaterialSubset(4), -1);
+}
+
+TEST_ALONE(ShaderViewTest, CyclingDyesReachTheMaterialsInUseAndNoneFromThePool)
+{
+    Renderer* hair = Wear(ModelPart::Hair, {Shared("Hair/Hair")});
+    const auto dyes = hair->gameObject().AddComponent<GraphicUtility::DyeColorSwift>();
+    const Materials own = dyes->Mat = hair->sharedMaterials();
+    view->SetHairUltraMode();
+    EXPECT_EQ(dyes->Mat, (Materials{own[0], hair->sharedMaterials()[0], hair->sharedMaterials()[1]}));
+    view->ClearHairUltraMode();
+    EXPECT_EQ(dyes->Mat, own);
+    view->UnregisterRenderer(hair);
+    EXPECT_TRUE(dyes->Mat.empty());
 }
 
 TEST_ALONE(ShaderViewTest, HairHasItsDepthDrawnFirstAndGoesBeforeWater)

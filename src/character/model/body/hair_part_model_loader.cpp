@@ -150,10 +150,9 @@ void HairPartModelLoader::ApplyColorfulDye(std::vector<Ref<Material>> hairMateri
     }
     ShaderView& shaderView = *modelView->shaderView;
     shaderView.RefreshHairMaterials();
-    if (!hairColorfulColor || !shaderView.hairUltraMode) return;
-    for (const Ref<Material>& material : shaderView.FindRenderer(skinnedMeshRenderer.Get())->ultraHairMaterials) {
-        if (material && material->shader() && IsUltraHair(*material->shader())) swift.Mat.push_back(material);
-    }
+    if (!hairColorfulColor) return;
+    const std::vector<Ref<Material>>& copies = shaderView.FindRenderer(skinnedMeshRenderer.Get())->ultraHairCopies;
+    swift.Mat.insert(swift.Mat.end(), copies.begin(), copies.end());
 }
 
 }

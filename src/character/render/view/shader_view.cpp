@@ -18,6 +18,7 @@
 #include "render/quality/quality_manager.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "render/shared_assets.h"
+#include "render/utility/dye_color_swift.h"
 #include "render/utility/renderer_subqueue_offset.h"
 #include "render/utility/swim_wave.h"
 
@@ -135,6 +136,7 @@ void ShaderView::ReleaseRecord(Renderer* renderer, RendererInfo& info)
     ReleaseSeparateAlphaMaterials(info);
     ReleaseUltraCopies(renderer, info);
     EndDirectReplacement(info);
+    if (renderer) GraphicUtility::DyeColorSwift::Forget(renderer->gameObject(), info.materials);
     for (const Ref<Material>& shared : info.sharedMaterials) ReleaseInstance(shared);
     for (const Ref<Material>& loaded : info.loadedMaterials) SharedAssets::Unload(loaded);
     info.transparentDepthDrawer = nullptr;

@@ -9,10 +9,12 @@
 #include "entities/movable/movable_entity.h"
 #include "host/render/camera.h"
 #include "host/render/shader.h"
+#include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
 #include "render/environment/water/under_water_set.h"
 #include "render/quality/quality_manager.h"
+#include "render/utility/dye_color_swift.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Game
@@ -166,6 +168,8 @@ void ShaderView::SetHairUltraMode(Renderer& renderer, RendererInfo& info)
         renderer.BindMaterialSubset(static_cast<int>(slots.size()), static_cast<int>(slot));
         slots.push_back(keep(GetHairUltraTransparentMaterial(hair, IsPPLLOITEnabled())));
     }
+    if (const auto dyes = renderer.gameObject().GetComponent<GraphicUtility::DyeColorSwift>(); dyes && !dyes->Mat.empty())
+        dyes->Mat.insert(dyes->Mat.end(), info.ultraHairCopies.begin(), info.ultraHairCopies.end());
     if (!info.separateAlphaMaterials.empty()) SetSeparateAlphaMaterials(info);
     ShowCurrentMaterials(renderer, info);
 }
@@ -182,6 +186,7 @@ void ShaderView::ReleaseUltraCopies(Renderer* renderer, RendererInfo& info)
     if (info.ultraHairMaterials.empty()) return;
     for (size_t slot = info.materials.size(); renderer && slot < info.ultraHairMaterials.size(); ++slot)
         renderer->UnbindMaterialSubset(static_cast<int>(slot));
+    if (renderer) GraphicUtility::DyeColorSwift::Forget(renderer->gameObject(), info.ultraHairCopies);
     for (const Ref<Material>& copy : info.ultraHairCopies) ReleaseInstance(copy);
     info.ultraHairCopies.clear();
     info.ultraHairMaterials.clear();
