@@ -316,8 +316,11 @@ TEST_ALONE(ShaderViewTest, TrianglesAndPartsAreSorted)
 
     view->EnableTriangleSortControlByBitMask(&camera->transform(), 64);
     EXPECT_TRUE(hair->triangleSort && !body->triangleSort);
+    view->DisableTriangleSort();  // as after a close-up
+    view->UpdateTriangleSortRenders(&camera->transform(), 64);
+    EXPECT_TRUE(hair->triangleSort && !body->triangleSort);
     view->UnregisterRenderer(hair);
-    DestroyNow(&hair->gameObject());
+    view->UpdateTriangleSortRenders(&camera->transform(), 64);
     hair = NewSkin({cloth});
     hair->gameObject().AddComponent<GraphicUtility::RendererSubqueueOffset>()->subQueueOffset = 3;
     view->RegisterRenderer(hair, ModelPart::Hair);

@@ -103,7 +103,7 @@ void ShaderView::UpdateTriangleSortRenders(Transform* cameraTransform, uint32_t 
     triangleSort.camera = cameraTransform;
     if (triangleSort.maskedRenderers.IsEmpty()) EnableTriangleSortControlByBitMask(cameraTransform, triangleSortBitMask);
     for (auto& [part, renderers] : triangleSort.maskedRenderers) {
-        std::erase(renderers, nullptr);
+        std::erase_if(renderers, [&](const Ref<Renderer>& renderer) { return !FindRenderer(renderer.Get()); });
         if (renderers.empty()) return EnableTriangleSortControlByBitMask(cameraTransform, triangleSortBitMask);
         for (const Ref<Renderer>& renderer : renderers) UpdateRendererTriangleSort(*renderer, cameraTransform->position());
     }
