@@ -244,7 +244,7 @@ void ModelView::RefreshModelVisible(bool allowHideEffects)
     RefreshNoneBodyModelVisible(allowHideEffects);
     eventRefreshModelVisible();
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetLowShadowEnable(instanceId(), visible);
-    if (shaderView && shaderView->IsOutlineEnabled()) shaderView->HideOutline(!visible);
+    if (shaderView) shaderView->HideOutline(!visible);
 }
 
 void ModelView::RefreshNoneBodyModelVisible(bool allowHideEffects)

@@ -233,6 +233,13 @@ TEST_ALONE(ShaderViewTest, TheOutlineSurroundsBodyAndHairWhileTheyAreShown)
     view->HideOutline(false);
     Play(0.3);
     EXPECT_EQ(Attached("Outline"), 1u);
+    view->modelView->shaderView = view;
+    for (const bool isVisible : {false, true}) {
+        view->DisableOutline();
+        view->modelView->SetModelVisible(isVisible);
+        view->EnableOutline(Color::Red);
+        EXPECT_EQ(Attached("Outline"), isVisible ? 1u : 0u);
+    }
     Manager::CameraManager::SetWorldCamera(GameObject::Create("Other")->AddComponent<Camera>().Get());
     view->DisableOutline();
     EXPECT_EQ(Attached("Outline"), 0u);
