@@ -94,6 +94,7 @@ TEST_ALONE(ShaderViewTest, TheMaskHasTheSizeAndSamplesOfTheScene)
     const auto scene = camera->gameObject().AddComponent<RenderPipeline::SceneRenderTarget>();
     camera->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
     view->SetSSSComponentEnabled(true);
+    Play(FRAME);  // without targets yet
     for (const int width : {320, 640}) {
         scene->ApplySceneRT(width, 180, true, {0, 0, 1, 1});
         Play(0.1);

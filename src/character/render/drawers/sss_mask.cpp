@@ -29,7 +29,7 @@ void SSSMask::BeginFrame(bool isInPlayer)
     isRecording = false;
     if (!isInPlayer && !isWanted)
         SwitchOff();
-    else if (isInPlayer || !commands.hasBuffer() || CheckSSSMaskSizeChanged())
+    else if (isInPlayer || !texture || CheckSSSMaskSizeChanged())
         isRecording = Rebuild();
 }
 
