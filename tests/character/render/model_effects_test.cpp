@@ -54,6 +54,11 @@ TEST_ALONE(ShaderViewTest, GlowAndUfxFadeOnTheirTargetAlone)
     EXPECT_TRUE(blade->IsKeywordEnabled("_UNIVERSAL_FX_ON"));
     view->LowUpdateTick(0.25f);
     EXPECT_FALSE(blade->IsKeywordEnabled("_UNIVERSAL_FX_ON"));
+
+    for (const int target : {0, 1}) view->PlayUfx("frost", 0, target);
+    view->PlayUfx("", 0, 1);
+    view->LowUpdateTick(0.1f);
+    EXPECT_TRUE(blade->IsKeywordEnabled("_UNIVERSAL_FX_ON")) << "the whole model still has one";
 }
 
 TEST_ALONE(ShaderViewTest, TransparentCopiesDependOnTheShader)

@@ -77,16 +77,14 @@ public:
 
     bool isIdle() const { return narrower.empty() && !whole.active && !whole.isFading; }
 
-    /// Returns the parts whose materials must be written again.
+    /// Returns the parts whose materials must be written again. Those of an effect that has ended show the next wider one.
     ModelPart UpdateTick(float deltaTime)
     {
-        ModelPart changed = ModelPart::None;
-        const auto advance = [&](T& effect) {
-            if (effect.UpdateTick(deltaTime)) changed = changed | effect.part;
-            if (!effect.active) effect.Destroy();
-        };
-        advance(whole);
-        for (T& effect : narrower) advance(effect);
+        ModelPart changed = whole.UpdateTick(deltaTime) ? whole.part : ModelPart::None;
+        if (!whole.active) whole.Destroy();
+        for (T& effect : narrower) {
+            if (effect.UpdateTick(deltaTime) || !effect.active) changed = changed | effect.part;
+        }
         std::erase_if(narrower, [](const T& effect) { return !effect.active; });
         return changed;
     }
