@@ -138,6 +138,7 @@ TEST_ALONE(ShaderViewTest, CrossfadeCallbacksMayStartAndStopFades)
     view->InitCrossfadeEffect(body);
     std::string calls;
     view->StartCrossFade(true, ModelPart::Body, [&] { calls += "a"; });
+    EXPECT_EQ(materials[1]->GetVector("_LODFade"), Vector4());
     view->UpdateCrossfade(0.085f);
     EXPECT_EQ(materials[0]->GetVector("_LODFade"), (Vector4{8, 1, 0, 0}));
     EXPECT_EQ(materials[1]->GetVector("_LODFade"), (Vector4{8, 0, 0, 0}));

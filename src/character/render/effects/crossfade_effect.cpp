@@ -38,11 +38,11 @@ bool Crossfade::CommonUpdate(float deltaTime)
 
 void CrossfadeEffect::ApplyToMaterial(const Materials& materials)
 {
-    ApplyProperty(materials);
     if (speed > 0 && progress >= 1)
         RestoreKeywords(materials);
     else if ((speed > 0 && progress <= 0) || (speed < 0 && progress >= 1))
         EnableKeywords(materials);
+    ApplyProperty(materials);
 }
 
 void CrossfadeEffect::ApplyProperty(const Materials& materials) const
