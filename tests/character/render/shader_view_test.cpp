@@ -1,3 +1,4 @@
+#include "app/const/shader_config_data.h"
 #include "character/model/lod_submesh_mask.h"
 #include "character/render/drawers/late_depth_drawer_behaviour.h"
 #include "entities/movable/movable_entity.h"
@@ -64,6 +65,9 @@ TEST_ALONE(ShaderViewTest, LevelsOfDetailChooseSubmeshesAndShaders)
     view->SetRendererLod(hair, LODLevel::LODLevel1);
     EXPECT_EQ(Shaders(hair), "HairLOD1");
     EXPECT_EQ(hair->sharedMaterial()->GetFloat("_Cutoff"), 0.45f);
+    Const::ShaderConfigData::instance()->defaultHairQueue = 2990;
+    view->SetRendererLod(hair, LODLevel::LODLevel0);
+    EXPECT_EQ(hair->sharedMaterial()->renderQueue(), 2990) << "not that of the shader";
 }
 
 TEST_ALONE(ShaderViewTest, AuthoredShadowModesSurviveSwitching)

@@ -263,7 +263,7 @@ void ShaderView::SetRendererLod(Renderer* renderer, LODLevel level)
     const bool highLod = info->isHighLod();
     if (info->hairDepthDrawer && !hairUltraMode) {
         SetHairHighLod(highLod, info->materials);
-        ResetUnderWater();
+        RefreshHairRenderQueue(*info);  // the other shader brought its own queue
         info->hairDepthDrawer->RefreshMaterials();
     }
     SSSMask::instance().SetHighLod(highLod);
