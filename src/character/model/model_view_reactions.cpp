@@ -49,6 +49,7 @@ void ModelView::OnBodyModelChange()
     bodyPartModel->colors->ApplyBodyDecalColor();
     bodyPartModel->colors->ApplyEffectColor();
     shaderView->SetSkinColor(nullptr, mesh.Get(), shaderView->skinColor, shaderView->skinSpecIntensity);
+    shaderView->RefreshTransparentMaterials();
     shaderView->RefreshSSSStencilPassEnabled(GetFacePartSkinnedMeshRenderer().Get(), mesh.Get());
 
     if (dynamicBoneView) {
@@ -115,6 +116,7 @@ void ModelView::OnHairModelChanged()
     AddVisiblityForSkinnedMesh(hairPartModel->skinnedMeshRenderer.Get());
     if (npcCombineView && npcCombineView->isNPCNeedDefaultHair)
         hairPartModel->SetHairColor(npcCombineView->GetHairColorByCurNPCData(npcCombineView->GetCurNPCData().Get()), {}, {});
+    shaderView->RefreshTransparentMaterials();
     UpdateCombineNPCBodyAdditionBone();
     eventHairLoaded.Raise();
     UseConversionMotionVectors(hairPartModel->skinnedMeshRenderer);

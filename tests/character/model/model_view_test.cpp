@@ -86,10 +86,14 @@ TEST_ALONE(ModelTest, DyeAndHatLineOutlastTheHairAndStayOnOneModel)
     red->modelInfo->hairColor->tiaoRanAreaIndex = 3;
     const auto model = Dressed(red), neighbour = Dressed();
     model->hairPartModel->SetHairHatLine({{0, 1, 0}, 0.5f});
+    model->shaderView->SetTransparentAlpha(0.5f);
     model->hairPartModel->ChangeModel(true, "hair", Physique, 2, "", LODType::NoLod);
     Settle(model);
+    const auto hair = model->hairPartModel->skinnedMeshRenderer;
+    EXPECT_EQ(hair->sharedMaterial()->GetVector("_DyeColor1"), (Vector4{1, 0, 0, 1})) << "also while it is transparent";
+    model->shaderView->SetTransparentAlpha(1);
 
-    const auto material = model->hairPartModel->skinnedMeshRenderer->sharedMaterial();
+    const auto material = hair->sharedMaterial();
     EXPECT_EQ(model->hairPartModel->ModelID(), 2);
     EXPECT_EQ(material->GetVector("_DyeColor1"), (Vector4{1, 0, 0, 1}));
     EXPECT_EQ(material->GetVector("_DyeMaskRange"), (Vector4{0.25f, 0.375f, 0, 3}));

@@ -72,6 +72,10 @@ TEST_ALONE(ShaderViewTest, TransparentCopiesDependOnTheShader)
     EXPECT_EQ(copies[1]->GetColor("_MainColor").a, 0.25f);
     EXPECT_EQ(std::pair(copies[2]->renderQueue(), copies[2]->GetInt("_DstBlend")), std::pair(3002, 10));
     EXPECT_EQ(copies[3]->GetFloat("_FurAlpha"), 0.25f);
+    view->SetSkinColor(head, nullptr, Color::Red, -1);
+    view->RefreshTransparentMaterials();
+    EXPECT_EQ(head->sharedMaterial()->GetColor("_MainColor"), Color::Red);
+    EXPECT_EQ(head->sharedMaterial()->GetFloat("_Alpha"), 0.25f);
     view->SetTransparentAlpha(0.999f);
     EXPECT_EQ(Shaders(head), "CharacterSkin Eyelash");
 

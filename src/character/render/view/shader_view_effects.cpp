@@ -149,13 +149,14 @@ void ShaderView::SetInstrumentTransparent(bool on, const Color& mainColor)
     UpdateEffects(transparentEffects, ModelPart::Instrument);
 }
 
+/// Makes the copies anew, with the colours that the model has by now.
 void ShaderView::RefreshTransparentMaterials()
 {
     ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
         const TransparentEffect& effect = transparentEffects.DispatchEffect(info.part);
         if (!effect.active) return;
+        TransparentEffect::ReleaseMaterials(info.transparentMaterials);
         ShowEffect(effect, renderer, info);
-        renderer.SetSharedMaterials(GetRendererMaterials(info));
     });
 }
 
