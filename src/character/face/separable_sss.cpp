@@ -71,6 +71,11 @@ void SeparableSSS::OnDisable()
     DestroyLater(std::exchange(material, nullptr).Get());
 }
 
+void SeparableSSS::OnDestroy()
+{
+    if (enabled()) SSSon = false;  // it has gone with its camera
+}
+
 void SeparableSSS::OnPreRender()
 {
     UpdateKernel();

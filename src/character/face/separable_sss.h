@@ -36,6 +36,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override;
     void OnPreRender() override;
 
 private:

@@ -72,6 +72,13 @@ TEST_ALONE(ShaderViewTest, ScatteringDrawsWhereItIsToldToAndFollowsItsLight)
     EXPECT_EQ(Drawn("Separable Subsurface Scatter Half").at(0).target, "picture");
     Play(0.1);
     EXPECT_EQ(ShaderGlobals::GetVector("_SSSLightDir").XYZ(), Vector3::Up);
+
+    DestroyNow(&camera->gameObject());
+    camera = GameObject::Create("Next")->AddComponent<Camera>();
+    camera->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
+    Manager::CameraManager::SetWorldCamera(camera.Get());
+    view->SetSSSComponentEnabled(true);
+    EXPECT_TRUE(camera->gameObject().GetComponent<SeparableSSS>()) << "the former camera took its own along";
 }
 
 /// On the display stage, where each frame draws it again.
