@@ -202,6 +202,10 @@ TEST_ALONE(ShaderViewTest, OverridesComeOffAndGiveBackTheirLoads)
     EXPECT_EQ(hat->sharedMaterials(), own);
     view->UnregisterRenderer(hat);
     EXPECT_EQ(Holds(eye), holds);
+
+    view->SetRefMaterial(Load<Material>(EyeAsset).Get(), false);
+    view->SetRefMaterial(Shared("Beard").Get(), false);
+    EXPECT_EQ(Holds(eye), holds) << "one load, however many renderers showed it";
 }
 
 TEST_ALONE(ShaderViewTest, TheInterfaceDrawsCoverageWithOtherMaterialsAndBlends)

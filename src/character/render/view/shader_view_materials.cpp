@@ -40,11 +40,14 @@ void ShaderView::RefreshReplacementMaterial(Renderer& renderer, RendererInfo& in
 /// Stops at the first renderer that has a replacement of either kind.
 void ShaderView::SetRefMaterial(Material* material, bool needRecover)
 {
+    Materials displaced;  // for good. Each was loaded once, however many slots show it
     for (auto& [renderer, info] : rendererTable) {
         if (!renderer) continue;
-        if (info.directReplacement || !info.replacementMaterials.empty()) return;
+        if (info.directReplacement || !info.replacementMaterials.empty()) break;
         if (!needRecover) {
-            for (const Ref<Material>& shown : renderer->sharedMaterials()) SharedAssets::Unload(shown);
+            for (const Ref<Material>& shown : renderer->sharedMaterials()) {
+                if (std::ranges::find(displaced, shown) == displaced.end()) displaced.push_back(shown);
+            }
         } else if (info.directRecoverMaterial.empty()) {
             info.directRecoverMaterial = info.materials;
         }
@@ -52,6 +55,7 @@ void ShaderView::SetRefMaterial(Material* material, bool needRecover)
         if (modelView) modelView->RefreshGPUSkinningWithDisable();
         renderer->SetSharedMaterials(info.materials);
     }
+    for (const Ref<Material>& material : displaced) SharedAssets::Unload(material);
 }
 
 /// Stops at the first renderer that has nothing to recover.
