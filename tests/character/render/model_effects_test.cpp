@@ -229,7 +229,9 @@ TEST_ALONE(ShaderViewTest, EffectsWorkAgainAfterTheReturnToLogin)
         view->PlayUfx("frost", 0.0f, 0);
         view->SetDissolveMode(true);
         EXPECT_TRUE(cloth->IsKeywordEnabled("_RIMEFFECT_ON") && cloth->GetTexture("_UFX_Tex") && cloth->GetTexture("_BurnRamp"));
+        ShaderView::EnableGlobalDarkWorld(true, ShaderView::TIMELINE);
         AppFacade::resManager->OnBackToLogin();
+        EXPECT_EQ(ShaderView::currentDarkWorldPriority, ShaderView::NONE);
         Play(0.3);
     }
 }

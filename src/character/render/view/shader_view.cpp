@@ -67,6 +67,8 @@ void ShaderView::UnloadAllResources()
     ClearMaterialPool();
     UnloadTriangleSortDisableWhiteList();
     TransparentDepthDrawer::ClearAllMaterials();
+    EnableGlobalDarkWorld(false, TIMELINE);  // what darkened the world has gone, and may not have said so
+    isInPlayer = false;
 }
 
 // ---- Registering
