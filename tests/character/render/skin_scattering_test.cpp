@@ -59,6 +59,7 @@ TEST_ALONE(ShaderViewTest, ScatteringAndItsMaskComeAndGoTogether)
 
 TEST_ALONE(ShaderViewTest, ScatteringDrawsWhereItIsToldToAndFollowsItsLight)
 {
+    ShaderGlobals::EnableKeyword("_SHOW_MODE");
     const auto lamp = GameObject::Create("Lamp");
     lamp->transform().SetRotation(Quaternion::Euler(90, 0, 0));
     lamp->AddComponent<Face::CharacterSSSLight>();
@@ -79,6 +80,8 @@ TEST_ALONE(ShaderViewTest, ScatteringDrawsWhereItIsToldToAndFollowsItsLight)
     Manager::CameraManager::SetWorldCamera(camera.Get());
     view->SetSSSComponentEnabled(true);
     EXPECT_TRUE(camera->gameObject().GetComponent<SeparableSSS>()) << "the former camera took its own along";
+    Play(FRAME);
+    EXPECT_EQ(Attached("SSSMask"), 1u);
 }
 
 /// On the display stage, where each frame draws it again.

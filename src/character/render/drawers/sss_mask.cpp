@@ -29,7 +29,7 @@ void SSSMask::BeginFrame(bool isInPlayer)
     isRecording = false;
     if (!isInPlayer && !isWanted)
         SwitchOff();
-    else if (isInPlayer || !texture || CheckSSSMaskSizeChanged())
+    else if (isInPlayer || !texture || !commands.IsAttachedTo(camera.Get()) || CheckSSSMaskSizeChanged())
         isRecording = Rebuild();
 }
 
