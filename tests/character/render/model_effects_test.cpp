@@ -61,6 +61,24 @@ TEST_ALONE(ShaderViewTest, GlowAndUfxFadeOnTheirTargetAlone)
     EXPECT_TRUE(blade->IsKeywordEnabled("_UNIVERSAL_FX_ON")) << "the whole model still has one";
 }
 
+TEST_ALONE(ShaderViewTest, WhatWasCopiedWithAnEffectEndsItToo)
+{
+    Renderer *hair = Wear(ModelPart::Hair, {Shared("Hair/Hair")}), *hat = Wear(ModelPart::AddOn, {Shared("CharacterPBR")});
+    const auto glows = [](const Renderer* worn) { return worn->sharedMaterial()->IsKeywordEnabled("_RIMEFFECT_ON"); };
+    view->PlayGlow("greeting", 0);
+    view->SetHairUltraMode();
+    view->PlayHighlight(Color::Red, 1);
+    view->PlayDissolve(1, false);
+    view->SetTransparentAlpha(0.5f, ModelPart::AddOn);
+    EXPECT_TRUE(glows(hair) && glows(hat));
+    view->StopGlow(0);
+    view->ResetDissolve();
+    view->LowUpdateTick(5);
+    EXPECT_FALSE(glows(hair) || glows(hat));
+    EXPECT_EQ(hat->sharedMaterial()->GetColor("_HighlightColor"), Color::Clear);
+    EXPECT_FALSE(hat->sharedMaterial()->IsKeywordEnabled("_BURNEFFECT_ON"));
+}
+
 TEST_ALONE(ShaderViewTest, TransparentCopiesDependOnTheShader)
 {
     Renderer* body = Wear(ModelPart::Body, {Shared("CharacterPBR"), Shared("Hair/Hair"), Shared("EyeBall"), Shared("FurShader")});

@@ -64,11 +64,13 @@ void ShaderView::ShowDissolve()
 void ShaderView::ResetDissolve()
 {
     dissolve.isPlaying = false;
-    ForEachInstance([](Material& material) {
+    const auto stop = [](Material& material) {
         material.DisableKeyword(_BURNEFFECT_ON);
         material.SetTexture(dissolveTexId, nullptr);
         material.SetTexture(burnLookUpId, nullptr);
-    });
+    };
+    ForEachInstance(stop);
+    ForEachRenderer([&](Renderer&, const RendererInfo& info) { ForEachMaterial(info.transparentMaterials, stop); });
 }
 
 void ShaderView::UpdateDissolve(float deltaTime)

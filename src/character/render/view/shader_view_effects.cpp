@@ -78,6 +78,8 @@ void ShaderView::UpdateModelEffects(float deltaTime)
 void ShaderView::ShowEffect(const ModelEffect& effect, Renderer&, RendererInfo& info)
 {
     effect.ApplyToMaterial(info.materials);
+    effect.ApplyToMaterial(info.ultraHairCopies);
+    if (!effect.active) effect.ApplyToMaterial(info.transparentMaterials);  // they may have been copied while it was on
 }
 
 // ---- Transparency

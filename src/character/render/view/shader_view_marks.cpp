@@ -104,7 +104,9 @@ void ShaderView::PlayHighlight(const Color& color, float duration)
 
 void ShaderView::StopHighlight()
 {
-    ForEachInstance([](Material& material) { material.SetColor(ShaderConst::ID_HIGHLIGHTCOLOR, Color::Clear); });
+    const auto stop = [](Material& material) { material.SetColor(ShaderConst::ID_HIGHLIGHTCOLOR, Color::Clear); };
+    ForEachInstance(stop);
+    ForEachRenderer([&](Renderer&, const RendererInfo& info) { ForEachMaterial(info.transparentMaterials, stop); });
 }
 
 void ShaderView::UpdateHighlight(float deltaTime)
