@@ -271,6 +271,19 @@ TEST_ALONE(ShaderViewTest, UltraHairSplitsEachSlotOfHairInTwo)
     Play(0.3);
     EXPECT_EQ(second->GetColor("_HighlightColor"), Color::Clear);
 
+    const Materials ultra = hair->sharedMaterials();
+    view->SetReplacementMaterial(EyeAsset);
+    view->SetReplacementMaterial("");
+    EXPECT_EQ(hair->sharedMaterials(), ultra);
+    for (const bool on : {true, false}) view->SetSilhouetteMode(on, Color::Red);
+    EXPECT_EQ(hair->sharedMaterials(), ultra);
+    view->SetRefMaterial(Shared("Beard").Get(), true);
+    view->RecoverMaterial();
+    EXPECT_EQ(hair->sharedMaterials(), ultra);
+    view->DirectReplaceMaterial(hair, EyeAsset, 2);
+    view->RecoverDirectReplaceMaterial(hair, 2);
+    EXPECT_EQ(hair->sharedMaterials(), ultra);
+
     view->ClearHairUltraMode();
     EXPECT_EQ(Shaders(hair), "Hair Hair CharacterPBRTransparentPPLL");
     EXPECT_EQ(hair->MaterialSubset(4), -1);

@@ -79,9 +79,9 @@ void ShaderView::SetSilhouetteMode(bool on, const Color& color)
             renderer.SetSharedMaterials(info.silhouetteMaterials);
         });
     } else if (!on && silhouetteMaterial) {
-        ForEachRenderer([](Renderer& renderer, RendererInfo& info) {
+        ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
             info.silhouetteMaterials.clear();
-            renderer.SetSharedMaterials(info.materials);
+            ShowCurrentMaterials(renderer, info);
         });
         RecycleMaterial(silhouetteMaterial);
     }

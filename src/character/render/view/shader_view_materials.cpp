@@ -4,7 +4,6 @@
 #include "app/const/shader_const.h"
 #include "character/appearance/character_shader_util.h"
 #include "character/model/model_view.h"
-#include "character/render/drawers/hair_depth_drawer.h"
 #include "host/render/shader.h"
 #include "render/shared_assets.h"
 #include "ui/avatar/ui_avatar.h"
@@ -33,7 +32,7 @@ void ShaderView::RefreshReplacementMaterial(Renderer& renderer, RendererInfo& in
         renderer.SetSharedMaterials(info.replacementMaterials);
     } else if (force) {
         info.replacementMaterials.clear();
-        renderer.SetSharedMaterials(info.materials);
+        ShowCurrentMaterials(renderer, info);
     }
 }
 
@@ -65,7 +64,7 @@ bool ShaderView::RecoverMaterial()
         if (!renderer) continue;
         if (info.directRecoverMaterial.empty()) return false;
         info.materials = std::exchange(info.directRecoverMaterial, {});
-        renderer->SetSharedMaterials(info.materials);
+        ShowCurrentMaterials(*renderer, info);
         if (modelView) modelView->RefreshGPUSkinningWithDisable();
     }
     return true;
@@ -97,8 +96,7 @@ bool ShaderView::RecoverDirectReplaceMaterial(Renderer* renderer, int submesh)
     if (static_cast<int>(info->directReplacement->submesh) != submesh || !info->directReplacement->displaced) return false;
 
     EndDirectReplacement(*info);
-    renderer->SetSharedMaterials(info->materials);
-    if (info->hairDepthDrawer) info->hairDepthDrawer->RefreshMaterials();
+    ShowCurrentMaterials(*renderer, *info);
     if (modelView) modelView->RefreshGPUSkinning();
     return true;
 }
