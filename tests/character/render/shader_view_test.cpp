@@ -4,6 +4,7 @@
 #include "entities/movable/movable_entity.h"
 #include "host/kits/native_libraries.h"
 #include "host/render/shader_globals.h"
+#include "host/scene/frame_loop.h"
 #include "render/environment/lightmap/volumetric_lightmap_runtime.h"
 #include "render/environment/water/under_water_set.h"
 #include "render/utility/dye_color_swift.h"
@@ -145,9 +146,12 @@ TEST_ALONE(ShaderViewTest, ACharacterTakesOnTheLightThatIsBakedAroundIt)
     view->SetEntityTransform(&camera->transform());
     for (const bool inside : {true, false}) {
         isInHall = inside;
-        Play(1.5);
+        for (int frame = 0; frame < 120; ++frame) FrameLoop::Step(0.05f);
         EXPECT_EQ(cloth->GetVectorArray("_VlmValues").at(6).z, inside ? 0.7f : 0);
         EXPECT_NEAR(cloth->GetFloat("_VolumetricShadow"), inside ? 1 : 0, 0.02f);
+        const auto hat = Wear(ModelPart::AddOn, {Shared("CharacterPBR")})->sharedMaterial();
+        Play(0.1);
+        EXPECT_NEAR(hat->GetFloat("_VolumetricShadow"), inside ? 1 : 0, 0.02f);
     }
 }
 

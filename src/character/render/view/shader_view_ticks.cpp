@@ -85,7 +85,7 @@ void ShaderView::UpdateVolumetricLight()
 
     light.shadowValue = Mathx::SmoothDamp(light.shadowValue, lightmap.SampleShadow(chest) ? 1 : 0, light.shadowFadeVelocity,
                                           shadowFadeTime, std::numeric_limits<float>::infinity(), Time::deltaTime);
-    if (light.shadowFadeVelocity != 0)
+    if (light.shadowFadeVelocity != 0 || light.shadowValue > 0)  // in the shadow also for what was put on meanwhile
         ForEachInstance([&](Material& material) { material.SetFloat(volumetricShadowId, light.shadowValue); });
 }
 
