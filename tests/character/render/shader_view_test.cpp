@@ -96,7 +96,13 @@ TEST_ALONE(ShaderViewTest, AuthoredShadowModesSurviveSwitching)
 TEST_ALONE(ShaderViewTest, TheMainPlayerIsDarkenedByAnyCauseAndOthersOnlyByAll)
 {
     const auto material = Wear(ModelPart::Body, {Shared("CharacterPBR")})->sharedMaterial();
-    const auto isDarkened = [&] { return material->GetFloat("_DarkCharacterCtrl") == 1; };
+    const Renderer* wings = Wear(ModelPart::Fly, {Shared("CharacterPBR")});
+    view->SetTransparentAlpha(0.5f, ModelPart::Fly);
+    const auto isDarkened = [&] {
+        const bool isDark = material->GetFloat("_DarkCharacterCtrl") == 1;
+        EXPECT_EQ(wings->sharedMaterial()->GetFloat("_DarkCharacterCtrl"), isDark ? 1 : 0);
+        return isDark;
+    };
     EXPECT_TRUE(isDarkened());
     view->SetDarkWorldAffectEntity(ShaderView::BLINDNESS, false);
     EXPECT_FALSE(isDarkened());
@@ -143,12 +149,16 @@ TEST_ALONE(ShaderViewTest, ACharacterTakesOnTheLightThatIsBakedAroundIt)
     EXPECT_EQ(log.Take("No such file"), 2) << "there are no such files";
 
     const auto cloth = Wear(ModelPart::Body, {Shared("CharacterPBR")})->sharedMaterial();
+    const Renderer* wings = Wear(ModelPart::Fly, {Shared("CharacterPBR")});
+    view->SetTransparentAlpha(0.5f, ModelPart::Fly);
     view->SetEntityTransform(&camera->transform());
     for (const bool inside : {true, false}) {
         isInHall = inside;
         for (int frame = 0; frame < 120; ++frame) FrameLoop::Step(0.05f);
-        EXPECT_EQ(cloth->GetVectorArray("_VlmValues").at(6).z, inside ? 0.7f : 0);
-        EXPECT_NEAR(cloth->GetFloat("_VolumetricShadow"), inside ? 1 : 0, 0.02f);
+        for (const auto& material : {cloth, wings->sharedMaterial()}) {
+            EXPECT_EQ(material->GetVectorArray("_VlmValues").at(6).z, inside ? 0.7f : 0);
+            EXPECT_NEAR(material->GetFloat("_VolumetricShadow"), inside ? 1 : 0, 0.02f);
+        }
         const auto hat = Wear(ModelPart::AddOn, {Shared("CharacterPBR")})->sharedMaterial();
         Play(0.1);
         EXPECT_NEAR(hat->GetFloat("_VolumetricShadow"), inside ? 1 : 0, 0.02f);

@@ -1,6 +1,7 @@
 #include "character/render/shader_view.h"
 
 #include "app/const/shader_const.h"
+#include "character/render/view/transparent_copies.h"
 #include "host/object/values.h"
 #include "host/render/shader_globals.h"
 
@@ -61,7 +62,9 @@ void ShaderView::ResetDarkWorldAffectEntity()
 
 void ShaderView::RefreshAffectDarkWorldState()
 {
-    ForEachInstance([&](Material& material) { WriteDarkWorldState(material); });
+    const auto write = [&](Material& material) { WriteDarkWorldState(material); };
+    ForEachInstance(write);
+    ForEachTransparentCopy(*this, write);
 }
 
 void ShaderView::WriteDarkWorldState(Material& material) const

@@ -1,5 +1,6 @@
 #include "character/render/shader_view.h"
 
+#include "character/render/view/transparent_copies.h"
 #include "host/render/texture.h"
 #include "render/shared_assets.h"
 
@@ -70,7 +71,7 @@ void ShaderView::ResetDissolve()
         material.SetTexture(burnLookUpId, nullptr);
     };
     ForEachInstance(stop);
-    ForEachRenderer([&](Renderer&, const RendererInfo& info) { ForEachMaterial(info.transparentMaterials, stop); });
+    ForEachTransparentCopy(*this, stop);
 }
 
 void ShaderView::UpdateDissolve(float deltaTime)

@@ -4,6 +4,7 @@
 #include "app/const/shader_const.h"
 #include "camera/camera_manager.h"
 #include "character/model/model_view.h"
+#include "character/render/view/transparent_copies.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/shader.h"
@@ -106,7 +107,7 @@ void ShaderView::StopHighlight()
 {
     const auto stop = [](Material& material) { material.SetColor(ShaderConst::ID_HIGHLIGHTCOLOR, Color::Clear); };
     ForEachInstance(stop);
-    ForEachRenderer([&](Renderer&, const RendererInfo& info) { ForEachMaterial(info.transparentMaterials, stop); });
+    ForEachTransparentCopy(*this, stop);
 }
 
 void ShaderView::UpdateHighlight(float deltaTime)

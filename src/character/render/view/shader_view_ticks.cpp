@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "character/render/drawers/sss_mask.h"
 #include "character/render/effects/extra_draw_effect.h"
+#include "character/render/view/transparent_copies.h"
 #include "entities/player/entity_main_player.h"
 #include "host/render/shader_globals.h"
 #include "host/scene/time.h"
@@ -79,14 +80,18 @@ void ShaderView::UpdateVolumetricLight()
     const bool isCovered = lightmap.SampleSH(chest, sh);
     if (isCovered || light.wasCovered) {
         const Vector4 values[] = {sh.shAr, sh.shBr, sh.shAg, sh.shBg, sh.shAb, sh.shBb, {sh.shC.x, sh.shC.y, sh.shC.z, 0}};
-        ForEachInstance([&](Material& material) { material.SetVectorArray(vlmValuesId, values); });
+        const auto write = [&](Material& material) { material.SetVectorArray(vlmValuesId, values); };
+        ForEachInstance(write);
+        ForEachTransparentCopy(*this, write);
         light.wasCovered = isCovered;
     }
 
     light.shadowValue = Mathx::SmoothDamp(light.shadowValue, lightmap.SampleShadow(chest) ? 1 : 0, light.shadowFadeVelocity,
                                           shadowFadeTime, std::numeric_limits<float>::infinity(), Time::deltaTime);
-    if (light.shadowFadeVelocity != 0 || light.shadowValue > 0)  // in the shadow also for what was put on meanwhile
-        ForEachInstance([&](Material& material) { material.SetFloat(volumetricShadowId, light.shadowValue); });
+    if (light.shadowFadeVelocity == 0 && light.shadowValue == 0) return;  // a settled shadow falls on what is put on later too
+    const auto write = [&](Material& material) { material.SetFloat(volumetricShadowId, light.shadowValue); };
+    ForEachInstance(write);
+    ForEachTransparentCopy(*this, write);
 }
 
 }
