@@ -1,6 +1,7 @@
 #include "character/animation/manager/playable_manager.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/body/part_cloth.h"
+#include "character/model/body/part_colors.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"
@@ -181,6 +182,29 @@ TEST_ALONE(ModelTest, ScriptsDyeTheGlowOfClothesAndGrowABeard)
     EXPECT_FALSE(model->beardPartModel->modelObj);
     Run("model:ChangeBeardModel(10004, 1, Vector4(1, 1, 1, 1))");
     EXPECT_TRUE(model->beardPartModel->modelObj);
+}
+
+TEST_ALONE(ModelTest, SilkShowsADecalAndLosesIt)
+{
+    const auto model = Dressed();
+    PartColors& colors = *model->bodyPartModel->colors;
+    const Ref<Material> cloth = model->bodyPartModel->RuntimeMaterials().at(0);
+    cloth->SetShader(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get());
+    cloth->EnableKeyword("_SILK_ON");
+    const auto keywords = [&] {
+        std::string on;
+        for (const char* keyword : {"_SILK_ON", "_DECAL_SILK_ON", "_DECAL_ON"})
+            on += cloth->IsKeywordEnabled(keyword) ? '1' : '0';
+        return on;
+    };
+    std::optional<Entites::BodyDecal> decal(std::in_place);
+    decal->bodyDecalInfo.path = "character/10004/models/face/10000/textures.nm/10004_10000_facial_mask.tga";
+    colors.SetBodyDecalColor(decal, {}, {}, {});
+    colors.ApplyBodyDecalColor();
+    EXPECT_EQ(keywords(), "010");
+    decal->bodyDecalInfo.path.clear();
+    colors.SetBodyDecalColor(decal, {}, {}, {});
+    EXPECT_EQ(keywords(), "100");
 }
 
 TEST_ALONE(ModelTest, ScriptsChooseTheDetailOfHairAndCloth)

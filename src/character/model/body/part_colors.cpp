@@ -83,11 +83,11 @@ void ApplyDye(Material& material, const std::optional<BodyColor>& color)
 /// Silk takes its decal by a keyword that stands in place of its own.
 void SwitchDecal(Material& material, bool on)
 {
-    const std::string_view from = on ? Shaders::SILK_KEYWORLD : Shaders::SILK_DECAL_KEYWORLD;
-    const std::string_view to = on ? Shaders::SILK_DECAL_KEYWORLD : Shaders::SILK_KEYWORLD;
-    if (!material.IsKeywordEnabled(from)) return SwitchKeyword(material, Shaders::DECAL_KEYWORLD, on);
-    material.DisableKeyword(from);
-    material.EnableKeyword(to);
+    const bool isSilk =
+        material.IsKeywordEnabled(Shaders::SILK_KEYWORLD) || material.IsKeywordEnabled(Shaders::SILK_DECAL_KEYWORLD);
+    SwitchKeyword(material, Shaders::SILK_KEYWORLD, isSilk && !on);
+    SwitchKeyword(material, Shaders::SILK_DECAL_KEYWORLD, isSilk && on);
+    SwitchKeyword(material, Shaders::DECAL_KEYWORLD, !isSilk && on);
 }
 
 void PlaceDecal(Material& material, const BodyDecal& decal)
