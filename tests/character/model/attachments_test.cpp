@@ -371,15 +371,21 @@ TEST_ALONE(AttachmentTest, TheScriptsNameTheEffectsOfWhatIsWorn)
     const auto generator = model->GetEffectGenerator();
     const Record record = Person();
     record->modelInfo->bodyEffect = "sheen";
+    record->modelInfo->hairEffect = "gleam";
     record->weaponsInfo = Swords();
     record->weaponsInfo[0].baseEffectId = 7;
     record->decorationInfo = {Decoration(Hat, 1, 11)};
     record->decorationInfo[0].baseEffect = "halo";
     Change(model, record);
-    for (const char* effect : {"sheen", "7", "halo"}) EXPECT_TRUE(generator->HasEffect(effect)) << effect;
+    for (const char* effect : {"sheen", "gleam", "7", "halo"}) EXPECT_TRUE(generator->HasEffect(effect)) << effect;
 
-    Change(model, Person(2));
+    Change(model, Person(2, 2));
     Play(2);
+    EXPECT_TRUE(generator->IsEmpty());
+    model->hairPartModel->Destroy();
+    model->hairPartModel->SetForceLodHD(true, true, "hair");
+    Settle(model);
+    EXPECT_TRUE(model->hairPartModel->modelObj);
     EXPECT_TRUE(generator->IsEmpty());
 }
 

@@ -157,7 +157,7 @@ void AvatarPartModelLoader::PlayAppearanceEffect(const std::string& effect)
     if (!generator) return;
     generator->eventCanGetEffectTrans.Remove(colors.Get());
     generator->eventCanGetEffectTrans.Add(colors.Get(), &PartColors::OnCanGetEffectTrans);
-    if (!lastEffect.empty()) generator->StopEffect(lastEffect, true);
+    if (!lastEffect.empty()) generator->StopEffect(std::exchange(lastEffect, {}), true);
     if (effect.empty()) return;
 
     for (const auto& item : AppearanceEffects::OfAppearance(effect, -1, true, EffectAppearanceLODType::Body))
