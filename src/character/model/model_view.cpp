@@ -63,6 +63,7 @@ void ModelView::Initialize(Transform* root)
     physiqueModel->Initialize(this);
     physiqueModel->eventSkeletonLoaded.Remove(this);
     physiqueModel->eventSkeletonLoaded.Add(this, &ModelView::EventSkeletonLoaded);
+    physiqueModel->animatorLoader->onAnimatorChanged = Call(this, &ModelView::OnAnimatorChanged);
     if (showInUI && AppFacade::uiAvatarManager) AppFacade::uiAvatarManager->RegistModelView(this);
 }
 

@@ -447,6 +447,7 @@ private:
 
     // Skeleton
     void EventSkeletonLoaded();
+    void OnAnimatorChanged();
     void ProtectBonesFromAnimator();
     void RegisterShadow(float xzRadius);
 

@@ -1,6 +1,8 @@
 #include "character/model/model_view.h"
 
 #include "app/app_facade.h"
+#include "character/animation/ik/grounder_view.h"
+#include "character/animation/ik/ilookat_view.h"
 #include "character/animation/view/animator_event_view.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/attachments/weapon_model_loader.h"
@@ -59,6 +61,13 @@ void ModelView::CutsceneEventSkeletonLoaded()
     if (showInUI) return;
     if (AppFacade::instanceSortManager) AppFacade::instanceSortManager->RegistSortData(instanceId(), modelRoot.Get());
     if (AppFacade::shadowManager && radius >= SmallestWithShadow && radius <= LargestWithShadow) RegisterShadow(xzRadius);
+}
+
+/// These followed the animator view that has been replaced.
+void ModelView::OnAnimatorChanged()
+{
+    if (lookAtView) RegistOnClipChangeEvent(Call(lookAtView.Get(), &IK::ILookatView::OnAnimationClipChangeCallBack));
+    if (grounderView) grounderView->animatorView = animatorView();
 }
 
 /// The face and the body's modification pose these bones.

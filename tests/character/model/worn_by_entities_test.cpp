@@ -1,5 +1,7 @@
 #include "character/animation/controller/playable_controller.h"
+#include "character/animation/lookat_manager.h"
 #include "character/animation/manager/playable_manager.h"
+#include "character/animation/view/animator_view.h"
 #include "character/model/skeleton_view.h"
 #include "entities/combat/combat_entity.h"
 #include "host/scene/passes.h"
@@ -109,6 +111,29 @@ TEST_ALONE(FighterTest, AWholeModelChangesOnlyItsController)
     EXPECT_EQ(Controllers(), controllers + 1);
     fighter->ChangeAnimator(Whole(Zither).Get());  // not his model
     EXPECT_TRUE(model->queue->IsIdle());
+}
+
+TEST_ALONE(FighterTest, ANewControllerTakesOverWeaponPostureAndListeners)
+{
+    WeaponItemInfo& zither = record->weaponsInfo.emplace_back();
+    zither.modelId = Zither, zither.folder = 1;
+    zither.hangData.emplace().hangHp = "HP_back";
+    zither.hangData->animator = "50001/ani/50001_ani";
+    Change();
+    ASSERT_TRUE(AppFacade::lookatManager->CreateLookatView(model.Get()));
+    const Ref<Game::AnimatorView> former = model->animatorView();
+    const auto weapon = former->GetPlayableControllerByType(Game::ANIMATOR_TYPE::WEAPON1);
+    ASSERT_TRUE(weapon);
+    former->isFloating = true;
+
+    record->playableMode = 2;
+    record->animClipInfo = {"idle_p", "", "10004_bow"};
+    Change();
+    const Ref<Game::AnimatorView> view = model->animatorView();
+    ASSERT_FALSE(former);
+    EXPECT_EQ(view->GetPlayableControllerByType(Game::ANIMATOR_TYPE::WEAPON1), weapon);
+    EXPECT_TRUE(view->isFloating);
+    EXPECT_FALSE(view->playableController->OnChangeClipCallBack.empty());
 }
 
 TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsControllerAlong)

@@ -19,6 +19,8 @@ public:
     bool CheckIsEnable();  // destroys the view when a leg has lost a bone
     void LegIKUpdateProperty();
 
+    Ref<AnimatorView> animatorView;  // whose clips may rule it out
+
 private:
     struct Leg {
         Ref<Transform> foot;      // the toe when that is active
@@ -33,7 +35,6 @@ private:
     void OnPostSolverUpdate();
 
     Ref<IK::FootIKData> footData;
-    Ref<AnimatorView> animatorView;
     Ref<Transform> pelvis;
     IK::Grounding groundSolver;
     std::vector<Held<IK::IKSolverLeg>> legSolvers;

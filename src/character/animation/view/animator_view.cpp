@@ -76,6 +76,18 @@ void AnimatorView::DestroyAllPlayable()
     ChooseDriver();
 }
 
+/// All but `forbidAnim`: the scripts pose the entity anew before they lock it again.
+void AnimatorView::TakeOver(AnimatorView& former)
+{
+    slots = std::exchange(former.slots, {});
+    curSkipFrameMode = former.curSkipFrameMode;
+    curCullingMode = former.curCullingMode;
+    entityDead = former.entityDead;
+    isJumping = former.isJumping;
+    isSwimming = former.isSwimming;
+    isFloating = former.isFloating;
+}
+
 void AnimatorView::OnDestroy()
 {
     anim = nullptr;

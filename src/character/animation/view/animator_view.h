@@ -42,7 +42,8 @@ public:
     virtual void InitAnimatorView(bool playable, bool isMainPlayer, uint32_t entityId, Animator* animator);
     virtual void InitPlayable(const DZ::Animations::ControllerData& constant, const ReplaceClipInfo* replaceClipInfo,
                               bool isMainPlayer, bool forceSyncLoad);
-    virtual void DestroyAllPlayable();  // the weapons keep theirs
+    virtual void DestroyAllPlayable();    // the weapons keep theirs
+    void TakeOver(AnimatorView& former);  // the weapons, wings and posture of the view that it replaces
     void OnDestroy();
 
     /// A view counts as present only while it exists and has an animator.

@@ -137,8 +137,11 @@ bool AnimatorLoader::InitAnimatorController(const InitAnimTask& task)
 
 void AnimatorLoader::ReplaceView(bool playable, AnimatorController* controller)
 {
-    if (animatorView) animatorView->DestroyAllPlayable();
-    animatorView = Make<AnimatorView>();
+    const Held<AnimatorView> former = std::exchange(animatorView, Make<AnimatorView>());
+    if (former) {
+        former->DestroyAllPlayable();
+        animatorView->TakeOver(*former);
+    }
     animator->SetController(controller);
     animatorView->InitAnimatorView(playable, isMainPlayer, entityId, animator.Get());
 }
