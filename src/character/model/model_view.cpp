@@ -115,6 +115,7 @@ void ModelView::DestroyAttachments()
     if (weaponModel) weaponModel->DestroyAllModel();
     if (rideFlyModel) rideFlyModel->DestroyAllModel();
     if (vehicleModel) vehicleModel->DestroyAllModel();
+    isMounted = isInVehicle = false;
     if (grounderView) grounderView->DestroyView();
     isGrounderInitiated = false;
     DestroyGrounderQuadView();

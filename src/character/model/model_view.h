@@ -430,6 +430,7 @@ private:
     // Life
     Ref<Entites::MovableEntity> entity() const;
     std::array<AvatarPartModelLoader*, 5> partLoaders() const;  // null for those that don't exist
+    bool IsCarried() const { return isMounted || isInVehicle; }
     void LeaveWorld();
     void DestroyAttachments();
     void DestroyBodyViews();
@@ -504,6 +505,7 @@ private:
     bool isNeedFacialConstrainView = false;
     bool isGrounderInitiated = false;  // on the present skeleton
     bool existDecoration = false;
+    bool isMounted = false, isInVehicle = false;  // by the latest records, also while that loads
 };
 
 }

@@ -216,7 +216,8 @@ void ModelView::ChangeAttachments(const ViewInfoEntity& viewInfo)
 void ModelView::ChangeRideFly(const RideFlyInfo* rideFlyInfo)
 {
     const bool isWing = rideFlyInfo && rideFlyInfo->isWing;
-    SetOnRidePhysic(rideFlyInfo && !isWing, isWing);
+    isMounted = rideFlyInfo != nullptr;
+    SetOnRidePhysic(IsCarried() && !isWing, isWing);
     if (!rideFlyModel) {
         rideFlyModel = Make<RideFlyModelLoader>();
         rideFlyModel->Initialize(this);
@@ -245,7 +246,8 @@ void ModelView::SetOnRidePhysic(bool isOnRide, bool isOnFly)
 
 void ModelView::ChangeVehicle(const VehicleInfo* vehicleInfo)
 {
-    SetOnRidePhysic(vehicleInfo != nullptr, false);
+    isInVehicle = vehicleInfo != nullptr;
+    SetOnRidePhysic(IsCarried(), false);
     if (!vehicleModel) {
         vehicleModel = Make<VehicleModelLoader>();
         vehicleModel->Initialize(this);

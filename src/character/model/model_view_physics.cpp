@@ -49,6 +49,7 @@ void ModelView::CreateDynamicBoneView(bool isForceCreate)
     dynamicBoneView->SetInUIState(isInUI);
     SetDynamicBoneRenderRoots();
     dynamicBoneView->Initialize(modelRoot.Get(), bones, ComponentsBelow<DynamicBoneCollider>(skeleton, Search::All));
+    if (IsCarried()) dynamicBoneView->SetDynamicBoneEnableByState(false, DYNAMIC_BONE_TYPE::LOWER_BODY);
     DelayUpdateDynamicBoneState(DYNAMIC_BONE_TYPE::ALL);
     manager->RegistDynamicBone(instanceId(), dynamicBoneView.Get());
     dynamicBoneView->SetHighCollision(manager->IsEnableDynamicBoneHighCollision() &&
@@ -66,7 +67,10 @@ void ModelView::SetDynamicBoneRenderRoots()
         dynamicBoneView->SetBodyTransform(&whole.bodySkinMesh->transform());
         dynamicBoneView->SetHairTransform(&whole.hairSkinMesh->transform());
     } else if (isMainPlayer || showInUI || bodyPartModel) {
-        dynamicBoneView->SetNeedAllThreeTypeTransform(true);  // the parts bring them
+        dynamicBoneView->SetNeedAllThreeTypeTransform(true);  // later parts bring theirs
+        if (const auto face = GetFacePartSkinnedMeshRenderer()) dynamicBoneView->SetHeadTransform(&face->transform());
+        if (const auto body = GetBodyPartSkinnedMeshRenderer()) dynamicBoneView->SetBodyTransform(&body->transform());
+        if (hairPartModel && hairPartModel->modelObj) dynamicBoneView->SetHairTransform(&hairPartModel->modelObj->transform());
     } else {
         dynamicBoneView->SetBodyTransform(modelRoot.Get());
     }
@@ -76,6 +80,8 @@ void ModelView::LoadDynamicBoneProperty(int physique, int bodyId, int hairId)
 {
     CharacterUtil::GetBodyModelIDAndSubID(physique, bodyId);
     dynamicBoneView->LoadDynamicBoneProperty(physique, bodyId, hairId, skeletonView.Get());
+    // Again, as it depends on the outfit whether its chains rest on a mount.
+    if (IsCarried()) dynamicBoneView->SetDynamicBoneEnableByState(false, DYNAMIC_BONE_TYPE::LOWER_BODY);
 }
 
 // ---- The bones that pieces bring

@@ -56,7 +56,8 @@ void ModelView::CutsceneEventSkeletonLoaded()
 
     if (const auto components = AppFacade::characterComponentManager; components && root && (isPlayer || entityId == 0)) {
         components->RegistSkeletonScale(instanceId(), physiqueId, root.Get(), root.Get());
-        if (owner && (owner->isInRide || owner->isFly)) components->SetSkeletonScaleOffsetEnable(instanceId(), false);
+        const bool isOffGround = IsCarried() || (owner && (owner->isInRide || owner->isFly));
+        if (isOffGround) components->SetSkeletonScaleOffsetEnable(instanceId(), false);
     }
     if (showInUI) return;
     if (AppFacade::instanceSortManager) AppFacade::instanceSortManager->RegistSortData(instanceId(), modelRoot.Get());

@@ -1,6 +1,7 @@
 #include "app/const/shader_config_data.h"
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/manager/playable_manager.h"
+#include "character/animation/physics/dynamic_bone_view.h"
 #include "character/model/attachments/float_decoration_view.h"
 #include "character/model/attachments/fox_part_model_loader.h"
 #include "character/model/attachments/ride_fly_model_loader.h"
@@ -252,6 +253,27 @@ TEST_ALONE(AttachmentTest, BodyAndMountAreAnimatedApart)
     model->SetVehicleAnimSpeed(1, ANIM_TYPE::HORSE);
     model->PlayVehicleAnim("idle", ANIM_TYPE::HORSE);
     EXPECT_EQ(movers(), std::pair(true, true));
+}
+
+TEST_ALONE(AttachmentTest, ASkirtSwingsUnlessItsWearerIsCarried)
+{
+    const Record rider = Person();
+    rider->rideFlyInfo = Ride(Horse);
+    const auto model = NewModel();
+    Change(model, rider);
+    const auto skirt = model->skeletonView->GetBone("Bip001 Pelvis")->gameObject().AddComponent<DynamicBoneBuiltin>();
+    const auto swings = [&] {
+        Settle(model);
+        Play(1);
+        return skirt->enabled();
+    };
+    model->AddDyanmicBoneByType(skirt.Get(), DynamicBone::DYNAMIC_BONE_TYPE::LOWER_BODY);
+    EXPECT_EQ(model->dynamicBoneView->GetTotalDynamicBoneCount(), 1);
+    EXPECT_FALSE(swings());
+    model->ChangeVehicle(nullptr);
+    EXPECT_FALSE(swings());
+    model->ChangeRideFly(nullptr);
+    EXPECT_TRUE(swings());
 }
 
 TEST_ALONE(AttachmentTest, AnEmptySlotRemembersWhereTheNextAddonHangs)

@@ -47,6 +47,7 @@ void DynamicBoneView::DestroyView()
 void DynamicBoneView::AddDynamicBoneToDic(DynamicBoneBuiltin* chain, int type)
 {
     if (!isInitiliaze || !chain || !IsType(type)) return;
+    for (Chains& list : chains) std::erase(list, Ref(chain));  // `Initialize` may have found it on the skeleton
     ListOf(type).push_back(chain);
     DelayUpdateDynamicBone(true, type);
 }
