@@ -325,6 +325,22 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
     EXPECT_FALSE(hair->IsKeywordEnabled(Const::ShaderConfigData::HAIR_HAT_KEYWORLD));
 }
 
+TEST_ALONE(AttachmentTest, AnOrnamentInTheHairStaysSingle)
+{
+    const Record record = Person(1, 2);
+    record->decorationInfo = {Decoration(Hat, 1, 11)};
+    record->decorationInfo[0].hangData->hangHp = "HP_Hair_Center";
+    const auto model = NewModel();
+    Change(model, record);
+    const auto ornament = model->GetDecorationTransform(11);
+    ASSERT_EQ(ParentOf(ornament), "HP_Hair_Center");
+    record->modelInfo->hair = 1;
+    Change(model, record);
+
+    const std::string tree = Tree(*model->modelRoot);
+    EXPECT_EQ(tree.find(ornament->name()), tree.rfind(ornament->name())) << tree;
+}
+
 TEST_ALONE(AttachmentTest, ScriptsDyeTheFurAndShapeTheEars)
 {
     const Record record = Person();

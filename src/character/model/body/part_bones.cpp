@@ -37,6 +37,18 @@ void PlaceAt(Transform& node, const Transform& place)
     node.SetLocalScale(Vector3::One);
 }
 
+/// Takes out of a copy of the skeleton's own node what only hung on the original: ornaments and effects.
+void RemoveGuests(Transform& copy, const Transform& original, const SkeletonView& skeleton)
+{
+    for (int i = original.childCount() - 1; i >= 0; --i) {
+        const Transform& child = *original.Child(i);
+        if (skeleton.GetBoneInMainRoot(child.name()).Get() == &child)
+            RemoveGuests(*copy.Child(i), child, skeleton);
+        else
+            DetachAndDestroy(*copy.Child(i));
+    }
+}
+
 const CharacterData::PrefabSkeletonData* ConfiguredBones(const AvatarPartModelLoadTask& task, LODType lodType)
 {
     const Ref<CharacterData> data = CharacterUtil::GetCharacterData();
@@ -93,6 +105,7 @@ void PartBones::AddHairCenter(ModelView& model, SkinnedMeshRenderer& skin)
 {
     Transform& center = *model.skeletonView->hairCenterNode;
     Transform& root = CloneNode(center, center.parent(), true, HairRootName);
+    RemoveGuests(root, center, *model.skeletonView);
     PlaceAt(root, center);
     Add(model, root);
     if (skin.rootBone && skin.rootBone->NameEquals(HairRootName)) skin.rootBone = &root;
