@@ -58,6 +58,34 @@ Callback<void()> Keeping(ModelPiece* piece, F method, Held<LodMeshLoadTask> task
 ModelPiece::ModelPiece(ModelView& wearer, GameObject& instance) : object(&instance), wearer(&wearer)
 {
     instance.SetActive(true);
+    KeepSettings();
+}
+
+/// Those that views of the model change on the instance itself.
+void ModelPiece::KeepSettings()
+{
+    for (const auto& animator : ComponentsBelow<Animator>(*object, Search::All)) {
+        settings.emplace_back([animator, speed = animator->speed, culling = animator->culling, skip = animator->skipFrame] {
+            if (!animator) return;
+            animator->speed = speed;
+            animator->culling = culling;
+            animator->skipFrame = skip;
+        });
+    }
+    for (const auto& collider : ComponentsBelow<DynamicBoneCollider>(*object, Search::All)) {
+        settings.emplace_back([collider, scale = collider->radiuScale] {
+            if (collider) collider->radiuScale = scale;
+        });
+    }
+    for (const auto& skin : ComponentsBelow<SkinnedMeshRenderer>(*object, Search::All)) {
+        std::vector<float> weights(skin->sharedMesh ? skin->sharedMesh->blendShapes.size() : 0);
+        for (size_t i = 0; i < weights.size(); ++i) weights[i] = skin->GetBlendShapeWeight(static_cast<int>(i));
+        settings.emplace_back([skin, weights = std::move(weights)] {
+            const size_t count = skin && skin->sharedMesh ? skin->sharedMesh->blendShapes.size() : 0;
+            for (size_t i = 0; i < count; ++i)
+                skin->SetBlendShapeWeight(static_cast<int>(i), i < weights.size() ? weights[i] : 0);
+        });
+    }
 }
 
 void ModelPiece::Release()
@@ -72,6 +100,7 @@ void ModelPiece::Release()
     }
     ReleaseSkin();
     ReleaseRenderers();
+    for (const auto& putBack : std::exchange(settings, {})) putBack();  // shapes are those of the mesh that is shown
     ReleaseLodMeshes();
 }
 

@@ -68,6 +68,7 @@ private:
         std::vector<Ref<Transform>> ownBones;
     };
 
+    void KeepSettings();
     void EvictGuests();
     void ReleaseSkin();
     void OnLodMeshLoaded(const Held<LodMeshLoadTask>& task);
@@ -76,6 +77,7 @@ private:
     void ReleaseLodMeshes();
 
     const Ref<ModelView> wearer;
+    std::vector<Callback<void()>> settings;  // each puts one back
     std::vector<Ref<Renderer>> renderers_;
     std::vector<Ref<DynamicBoneBuiltin>> chains;
     std::vector<Ref<Transform>> ownNodes;  // once its skeleton is registered

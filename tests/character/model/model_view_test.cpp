@@ -1,7 +1,9 @@
 #include "character/animation/manager/playable_manager.h"
+#include "character/animation/view/animator_event_view.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/body/part_cloth.h"
 #include "character/model/body/part_colors.h"
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"
@@ -9,6 +11,7 @@
 #include "character/render/shader_view.h"
 #include "entities/managers/entity_cache_manager.h"
 #include "host/animation/animator.h"
+#include "host/physics/dynamic_bone.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/shader.h"
@@ -247,6 +250,41 @@ TEST_ALONE(ModelTest, ModelsShareAControllerOfTheHostUntilTheLastLeavesIt)
     EXPECT_TRUE(moves(second));
     Play(1);
     EXPECT_FALSE(shared);
+}
+
+TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
+{
+    constexpr int Smith = 20001;
+    const Record smith = Whole(Smith);
+    smith->animFolder = Physique;
+    smith->animatorName = "10004_ani";
+    Dressed(smith);  // another one, who keeps the pool alive
+    const auto model = Dressed(smith);
+    const auto body = model->skeletonView->skeletonRoot;
+    const auto change = [&] {
+        model->DestroyAllModel(true);
+        model->ChangeModel(smith.Get());
+        ASSERT_EQ(model->skeletonView->skeletonRoot, body);
+    };
+    const auto collider = body->gameObject().AddComponent<DynamicBoneCollider>();
+    change();
+    const auto face = model->physiqueModel->faceSkinMesh;
+    const int smile = static_cast<int>(face->sharedMesh->blendShapes.size()) - 1;
+    const float calm = face->GetBlendShapeWeight(smile);
+
+    face->SetBlendShapeWeight(smile, calm + 50);
+    collider->radiuScale = 2;
+    model->animator()->speed = 0;
+    model->animator()->culling = AnimatorCulling::NeverCull;
+    model->animator()->skipFrame = SkipFrameMode::ForceNotSkip;
+    model->animatorEventView()->enablePlayAudio = false;
+    change();
+    EXPECT_EQ(face->GetBlendShapeWeight(smile), calm);
+    EXPECT_EQ(collider->radiuScale, 1);
+    EXPECT_EQ(model->animator()->speed, 1);
+    EXPECT_NE(model->animator()->culling, AnimatorCulling::NeverCull);
+    EXPECT_NE(model->animator()->skipFrame, SkipFrameMode::ForceNotSkip);
+    EXPECT_TRUE(model->animatorEventView()->enablePlayAudio);
 }
 
 TEST_ALONE(ModelTest, AHandReachesForItsTarget)

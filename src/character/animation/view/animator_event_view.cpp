@@ -21,6 +21,7 @@ void AnimatorEventView::OnDestroyView()
 {
     modelView = nullptr;
     entityId = 0;
+    enablePlayAudio = true;
 }
 
 template <class T>
