@@ -88,6 +88,20 @@ void ModelPiece::KeepSettings()
     }
 }
 
+void ModelPiece::KeepPlaces(const Transform& root)
+{
+    for (Transform* node : root.children()) {
+        settings.emplace_back(
+            [bone = Ref(node), position = node->localPosition(), rotation = node->localRotation(), scale = node->localScale()] {
+                if (!bone) return;
+                bone->SetLocalPosition(position);
+                bone->SetLocalRotation(rotation);
+                bone->SetLocalScale(scale);
+            });
+        KeepPlaces(*node);
+    }
+}
+
 void ModelPiece::Release()
 {
     EndController();

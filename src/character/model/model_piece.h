@@ -24,8 +24,9 @@ public:
     void Release();
 
     void TakeModelLayer();
-    void RegisterSkeleton();  // the model finds its bones by name, so others may hang on them until the release
-    void BindSkinToWearer();  // its first skin follows the wearer's bones of the same names
+    void KeepPlaces(const Transform& root);  // of the bones below it, which no animation writes to
+    void RegisterSkeleton();                 // the model finds its bones by name, so others may hang on them until the release
+    void BindSkinToWearer();                 // its first skin follows the wearer's bones of the same names
     Ref<Transform> FindHangBone(std::string_view name) const;  // a bone of the model, but none within this piece
 
     // ---- Renderers

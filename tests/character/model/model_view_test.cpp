@@ -272,6 +272,10 @@ TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
     const int smile = static_cast<int>(face->sharedMesh->blendShapes.size()) - 1;
     const float calm = face->GetBlendShapeWeight(smile);
 
+    const Ref<Transform> cheek = model->skeletonView->GetBone("Bn_Cheek_L");
+    const Vector3 place = cheek->localPosition();
+
+    cheek->SetLocalPosition(place * 2);
     face->SetBlendShapeWeight(smile, calm + 50);
     collider->radiuScale = 2;
     model->animator()->speed = 0;
@@ -279,6 +283,7 @@ TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
     model->animator()->skipFrame = SkipFrameMode::ForceNotSkip;
     model->animatorEventView()->enablePlayAudio = false;
     change();
+    EXPECT_EQ(cheek->localPosition(), place);
     EXPECT_EQ(face->GetBlendShapeWeight(smile), calm);
     EXPECT_EQ(collider->radiuScale, 1);
     EXPECT_EQ(model->animator()->speed, 1);

@@ -89,6 +89,7 @@ void PhysiqueModelLoader::OnPhysiqueLoaded(const Held<PhysiqueModelLoadTask>& ta
     ModelPiece& piece = task->Wear(*modelView);
     PlaceUnder(piece.transform(), modelView->modelRoot.Get());
     modelView->skeletonView->Init(&piece.transform());
+    if (const Ref<Transform> face = modelView->skeletonView->headBnRoot) piece.KeepPlaces(*face);
     piece.FindLodMeshes(Search::Active, true);
     piece.onLodMeshLoaded = Call(this, &PhysiqueModelLoader::OnLodMeshLoaded);
     RegisterRenderers(piece);
