@@ -77,6 +77,11 @@ void ModelPiece::KeepSettings()
             if (collider) collider->radiuScale = scale;
         });
     }
+    for (const auto& renderer : ComponentsBelow<Renderer>(*object, Search::All)) {
+        settings.emplace_back([renderer, mask = renderer->excludedMaterialMask] {
+            if (renderer) renderer->excludedMaterialMask = mask;
+        });
+    }
     for (const auto& skin : ComponentsBelow<SkinnedMeshRenderer>(*object, Search::All)) {
         std::vector<float> weights(skin->sharedMesh ? skin->sharedMesh->blendShapes.size() : 0);
         for (size_t i = 0; i < weights.size(); ++i) weights[i] = skin->GetBlendShapeWeight(static_cast<int>(i));

@@ -277,6 +277,7 @@ TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
 
     cheek->SetLocalPosition(place * 2);
     face->SetBlendShapeWeight(smile, calm + 50);
+    face->excludedMaterialMask = 1;
     collider->radiuScale = 2;
     model->animator()->speed = 0;
     model->animator()->culling = AnimatorCulling::NeverCull;
@@ -285,6 +286,7 @@ TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
     change();
     EXPECT_EQ(cheek->localPosition(), place);
     EXPECT_EQ(face->GetBlendShapeWeight(smile), calm);
+    EXPECT_EQ(face->excludedMaterialMask, 0u);
     EXPECT_EQ(collider->radiuScale, 1);
     EXPECT_EQ(model->animator()->speed, 1);
     EXPECT_NE(model->animator()->culling, AnimatorCulling::NeverCull);
