@@ -61,6 +61,7 @@ void SceneRenderTarget::SetEnableDepthSampling(bool enable)
 {
     depthSampling = enable;
     ShaderGlobals::keywords().Set("_DEPTH_RESOLVE_DISABLED", !enable);
+    HizDepthDrawer::enableDepthSampling = enable;
 }
 
 void SceneRenderTarget::DepthSamplingCheck()
@@ -76,7 +77,6 @@ void SceneRenderTarget::DepthSamplingCheck()
 
     SetEnableDepthSampling(sampling);
     if (AppFacade::toplogoManager) AppFacade::toplogoManager->SetEnableSceneDepth(sampling);
-    HizDepthDrawer::enableDepthSampling = sampling;
     fallbackDepthResolveRatio = ratio;
     ApplySceneRT();
 }
@@ -86,6 +86,7 @@ void SceneRenderTarget::DepthSamplingCheck()
 void SceneRenderTarget::ApplySceneRT()
 {
     if (!targetCamera) targetCamera = gameObject().GetComponent<Camera>();
+    SetEnableDepthSampling(depthSampling);  // the last world camera may have left it otherwise
     targetCamera->SetTargetTexture(nullptr);
     ReturnToPool(renderTarget);
     ReturnToPool(depthTarget);

@@ -1,4 +1,5 @@
 #include "host/render/shader_globals.h"
+#include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/environment/passes/offscreen_render_manager.h"
 #include "render/environment/passes/uv_noise_manager.h"
 #include "render/pipeline/batch_combiner.h"
@@ -50,6 +51,11 @@ TEST_ALONE(PipelineTest, ShadersGetACopyOfTheDepthOnlyWhereNeeded)
     targets->ApplySceneRT();
     EXPECT_NE(targets->GetDepthTargetForShaders(), targets->GetDepthTarget());
     EXPECT_EQ(RenderTexture::lentCount(), 2);
+
+    DestroyNow(&camera->gameObject());
+    const Ref<Camera> next = GameObject::Create("The camera after a restart")->AddComponent<Camera>();
+    next->gameObject().AddComponent<RenderPipeline::SceneRenderTarget>()->ApplySceneRT(64, 32, true, {0, 0, 64, 32});
+    EXPECT_TRUE(HizDepthDrawer::enableDepthSampling && !ShaderGlobals::IsKeywordEnabled("_DEPTH_RESOLVE_DISABLED"));
 }
 
 TEST_ALONE(PipelineTest, OffscreenWorkFollowsTheDepthCopy)
