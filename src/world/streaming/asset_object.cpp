@@ -119,6 +119,13 @@ void AssetObject::CheckLodAsset()
     AsyncUtils::LoadAssetAsync(*loadingLod);
 }
 
+/// Without a new variant the shown level stands, and the next evaluation of the layer asks for the wanted one again.
+void AssetObject::EndLoadInVain()
+{
+    loadingLod = nullptr;
+    lodInfo().lastAssetLodLv = curLv;
+}
+
 void AssetObject::OnAssetAsyncDone(AssetLod& lod)
 {
     loadingLod = nullptr;
@@ -128,14 +135,14 @@ void AssetObject::OnAssetAsyncDone(AssetLod& lod)
 
 void AssetObject::OnAssetAsyncFailed(AssetLod& lod)
 {
-    loadingLod = nullptr;
+    EndLoadInVain();
     reserved = &lod;
     fsm.FireEvent(AssetEvent::ASYNC_FAILED, id);
 }
 
 void AssetObject::OnAssetAsyncCanceled()
 {
-    loadingLod = nullptr;
+    EndLoadInVain();
     fsm.FireEvent(AssetEvent::ASYNC_CANCEL, id);
 }
 
@@ -210,6 +217,7 @@ void AssetObject::FinishCrossFade()
 {
     fsm.TransTo(AssetState::LOADED, *this);
     DestroyCrossFadeObject(true);
+    CheckLodAsset();  // the variant that faded out may be wanted again
 }
 
 void AssetObject::DestroyCrossFadeObject(bool checkUse)

@@ -49,6 +49,7 @@ private:
     LodInfo& lodInfo() const { return EntityStore::Get<LodInfo>(entity); }
     uint8_t WantedLevel() const;
     void CheckLodAsset();
+    void EndLoadInVain();
     void AsyncToLoadedNoFade();
     void AsyncToLoadedCrossFade();
     void MakeReservedCurrent();

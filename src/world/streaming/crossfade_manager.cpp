@@ -86,7 +86,9 @@ void CrossfadeManager::CrossfadeUpdate(float deltaTime)
         lod->ForEachRenderer(
             [&](Renderer& renderer) { IRenderEx::SetFade(renderer, std::floor(std::min(fade, LOD_CROSSFADE_MAX))); });
     }
-    for (const Ref<AssetLod>& lod : finishedItems) lod->FinishCrossFade();
+    for (const Ref<AssetLod>& lod : finishedItems) {
+        if (lod) lod->FinishCrossFade();  // may show another variant, whose script may leave the scene
+    }
     finishedItems.clear();
 }
 

@@ -25,6 +25,11 @@ struct Probe : IVisible {
     Ref<GameObject> GetTarget() const override { return nullptr; }
 };
 
+int AssetIdOf(const AssetObject& object, int level)
+{
+    return level == 0 ? object.meta.assetId : object.meta.lodAssets.at(static_cast<size_t>(level) - 1);
+}
+
 void SetNight(float weight)
 {
     const float weathers = std::exchange(Weather::WeatherContext::nightLightmap, weight);
@@ -84,6 +89,9 @@ TEST_ALONE(Valley, ShowsEachAssetOnceWhateverCrosses)
             if (isBase || beyond <= 0) EXPECT_EQ(object->state(), LOADED) << name;
             if (!isBase && beyond > 6) EXPECT_EQ(object->state(), INIT) << name;
             EXPECT_EQ(instances[name], object->state() == LOADED) << name;
+            if (object->state() == LOADED)
+                EXPECT_EQ(object->curLod().assetId(), AssetIdOf(*object, EntityStore::Get<LodInfo>(object->entity).assetLodLv))
+                    << name;
             ++counted[size_t(object->state())];
         }
         EXPECT_EQ(counted, stream->fsmSys->stateCountAll);
