@@ -185,6 +185,9 @@ TEST_ALONE(Plants, AtNightSparksRiseFromTheGrassBehindARunner)
     Weather::WeatherLua::SetHour(3, 0);
     EXPECT_TRUE(sparksAfter(0.1f));
     EXPECT_FALSE(sparksAfter(0));
+    EXPECT_TRUE(sparksAfter(0.1f));
+    FlowmapComponent::flowmapOn = false;
+    EXPECT_FALSE(sparksAfter(0.1f)) << "the quality has no trail any more";
 }
 
 TEST(FlowmapRecorder, TellsTheTexelsThatOnlyOneOfTwoPicturesHas)

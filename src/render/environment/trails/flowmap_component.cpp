@@ -107,10 +107,12 @@ void FlowmapComponent::Update()
     const bool isWanted = flowmapOn && isInGrassSea;
     ShaderGlobals::SetFloat("_InFlowmapArea"_id, isWanted);
     calculateFlowmap = isWanted && flowmapMaterial && transform;
-    if (calculateFlowmap)
+    if (calculateFlowmap) {
         Step();
-    else
+    } else {
         ShowTrail(Texture2D::black());
+        effect.StopEmit();
+    }
     OffscreenRenderManager::GetInstance().setAllGrabCommandBufferDirty();
 }
 
