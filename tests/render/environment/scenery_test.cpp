@@ -202,6 +202,20 @@ TEST(FlowmapRecorder, TellsTheTexelsThatOnlyOneOfTwoPicturesHas)
     EXPECT_EQ(recorder.GetNewPixelValue(1, 5), 0);
 }
 
+TEST_ALONE(Plants, LeavesFallAlsoWhereTheyWereHiddenAtOnce)
+{
+    GameObject& tree = Cube();
+    tree.AddComponent<ParticleSystem>();
+    const auto leaves = tree.AddComponent<LeafDrop>();
+    for (const bool shown : {true, false, true}) {
+        tree.SetActive(shown);
+        Play(0.5);
+    }
+    EXPECT_FALSE(leaves->leafPar);
+    Play(0.6);
+    EXPECT_TRUE(leaves->leafPar);
+}
+
 class Clouds : public Meadow
 {
 protected:

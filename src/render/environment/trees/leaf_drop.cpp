@@ -18,6 +18,12 @@ static PropertyId ForceField()
     return "_ForceFieldPositionForceOnLeaf"_id;  // the player's place, and the strength
 }
 
+/// Hiding the object within that second ends the routine, so the next showing begins it anew.
+void LeafDrop::OnEnable()
+{
+    if (!leafParMaterial) binding = StartRoutine(BindAfterASecond());
+}
+
 Routine LeafDrop::BindAfterASecond()
 {
     co_await WaitSeconds{1};

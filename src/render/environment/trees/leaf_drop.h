@@ -33,7 +33,7 @@ public:
     static void Describe(TypeBuilder<LeafDrop>& t);
 
 protected:
-    void Start() override { binding = StartRoutine(BindAfterASecond()); }
+    void OnEnable() override;
     void Update() override;
 
 private:
