@@ -358,7 +358,7 @@ TEST_ALONE(Passes, RenderersAreListedInOrderAndAlwaysGivenBack)
 
 TEST_ALONE(Passes, AnAreaShowsItsSeaOfCloudsWhileThePlayerIsInside)
 {
-    camera->gameObject().AddComponent<RayMarchingCloud>();
+    const auto clouds = camera->gameObject().AddComponent<RayMarchingCloud>();
     GameObject& place = Cube({0, 0, 0});
     place.AddComponent<CircleCollider2D>()->radius = 3;
     place.AddComponent<CloudSeaVisionArea>()->cloudData = New<RayMarchingCloudData>();
@@ -369,6 +369,11 @@ TEST_ALONE(Passes, AnAreaShowsItsSeaOfCloudsWhileThePlayerIsInside)
     const DrawRecord quad = device.Draws({.shader = "RayMarchingClouds"}).at(0);
     EXPECT_EQ(quad.values.Float("_SampleTime"), 13);
     EXPECT_FLOAT_EQ(quad.values.Float("_Brightness"), 1.1f);
+    for (const bool on : {false, true}) {
+        clouds->SetEnabled(on);
+        Tick();
+        EXPECT_EQ(device.Draws({.shader = "RayMarchingClouds"}).empty(), !on);
+    }
     StandAt(0, -18);
     Tick();
     EXPECT_TRUE(device.Draws({.shader = "RayMarchingClouds"}).empty());

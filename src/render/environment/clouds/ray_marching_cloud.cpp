@@ -115,7 +115,9 @@ void RayMarchingCloud::OnDisable()
 {
     DestroyNow(_cloudMaterial.Get());
     DestroyNow(_customQuad.Get());
-    OffscreenRenderManager::GetInstance().setAllGrabCommandBufferDirty();  // they draw with both
+    OffscreenRenderManager& passes = OffscreenRenderManager::GetInstance();
+    if (std::exchange(preRayMarchingOn, false)) passes.SetRayMarchingCloudEnable(false);
+    passes.setAllGrabCommandBufferDirty();  // they draw with both
 }
 
 template <class T>
