@@ -107,7 +107,12 @@ void AssetObject::RefreshLod()
     nextLv = WantedLevel();
     lodInfo().MarkLodUpdated();
     CheckLodAsset();
-    if (!ended() && !loadingLod) curLod().RefreshRenderState(lodInfo().shaderLodLv);  // a new instance may have ended the scene
+    if (!ended() && !loadingLod) ApplyShaderLevel(curLod());  // a new instance may have ended the scene
+}
+
+void AssetObject::ApplyShaderLevel(AssetLod& lod)
+{
+    lod.RefreshRenderState(lodInfo().lastShaderLodLv = lodInfo().shaderLodLv);
 }
 
 void AssetObject::CheckLodAsset()
@@ -119,11 +124,11 @@ void AssetObject::CheckLodAsset()
     AsyncUtils::LoadAssetAsync(*loadingLod);
 }
 
-/// Without a new variant the shown level stands, and the next evaluation of the layer asks for the wanted one again.
+/// The shown variant stands, and the next evaluation of the layer asks for the wanted levels again.
 void AssetObject::EndLoadInVain()
 {
     loadingLod = nullptr;
-    lodInfo().lastAssetLodLv = curLv;
+    lodInfo().MarkLodOutdated();
 }
 
 void AssetObject::OnAssetAsyncDone(AssetLod& lod)
@@ -163,10 +168,9 @@ void AssetObject::DestroyCurLod()
 
 void AssetObject::UpdateLoaded()
 {
-    if (nextLv != curLv)
-        AsyncToLoaded();
-    else if (reserved && reserved->level != nextLv)
-        DiscardAsyncResult();
+    if (nextLv != curLv) return AsyncToLoaded();
+    if (reserved && reserved->level != nextLv) DiscardAsyncResult();
+    ApplyShaderLevel(curLod());  // left alone while the other variant was loading
 }
 
 void AssetObject::AsyncToLoaded()
@@ -183,7 +187,7 @@ void AssetObject::AsyncToLoaded()
 
 void AssetObject::AsyncToLoadedNoFade()
 {
-    reserved->RefreshRenderState(lodInfo().shaderLodLv);
+    ApplyShaderLevel(*reserved);
     if (reserved->assetId() != curLod().assetId()) DestroyCurLod();
     MakeReservedCurrent();
 }
@@ -196,7 +200,7 @@ void AssetObject::AsyncToLoadedCrossFade()
     }
     fsm.TransTo(AssetState::CROSSFADE, *this);
     crossFadeLast = &curLod();
-    reserved->RefreshRenderState(lodInfo().shaderLodLv);
+    ApplyShaderLevel(*reserved);
 
     // The finer of the two reports the end.
     const Callback<void()> finish = Call(this, &AssetObject::FinishCrossFade);

@@ -48,6 +48,7 @@ public:
 private:
     LodInfo& lodInfo() const { return EntityStore::Get<LodInfo>(entity); }
     uint8_t WantedLevel() const;
+    void ApplyShaderLevel(AssetLod& lod);
     void CheckLodAsset();
     void EndLoadInVain();
     void AsyncToLoadedNoFade();

@@ -52,6 +52,7 @@ struct LodInfo {
         lastAssetLodLv = assetLodLv;
         lastShaderLodLv = shaderLodLv;
     }
+    void MarkLodOutdated() { lastAssetLodLv = UINT8_MAX; }  // it counts as changed until it is marked as updated
 };
 
 enum class AssetState : uint8_t {

@@ -25,9 +25,15 @@ struct Probe : IVisible {
     Ref<GameObject> GetTarget() const override { return nullptr; }
 };
 
-int AssetIdOf(const AssetObject& object, int level)
+void ExpectItsLevels(const AssetObject& object)
 {
-    return level == 0 ? object.meta.assetId : object.meta.lodAssets.at(static_cast<size_t>(level) - 1);
+    const LodInfo wanted = EntityStore::Get<LodInfo>(object.entity);
+    const Stream::AssetInfo& meta = object.meta;
+    EXPECT_EQ(object.curLod().assetId(), wanted.assetLodLv == 0 ? meta.assetId : meta.lodAssets.at(wanted.assetLodLv - 1u));
+    object.curLod().ForEachRenderer([&](const Renderer& renderer) {
+        EXPECT_EQ(renderer.IsKeywordEnabled("_LOD2"), wanted.shaderLodLv == 2) << meta.propVals[0];
+        EXPECT_FALSE(renderer.IsKeywordEnabled("_ALPHATEST_FADE_ON")) << meta.propVals[0];
+    });
 }
 
 void SetNight(float weight)
@@ -89,9 +95,7 @@ TEST_ALONE(Valley, ShowsEachAssetOnceWhateverCrosses)
             if (isBase || beyond <= 0) EXPECT_EQ(object->state(), LOADED) << name;
             if (!isBase && beyond > 6) EXPECT_EQ(object->state(), INIT) << name;
             EXPECT_EQ(instances[name], object->state() == LOADED) << name;
-            if (object->state() == LOADED)
-                EXPECT_EQ(object->curLod().assetId(), AssetIdOf(*object, EntityStore::Get<LodInfo>(object->entity).assetLodLv))
-                    << name;
+            if (object->state() == LOADED) ExpectItsLevels(*object);
             ++counted[size_t(object->state())];
         }
         EXPECT_EQ(counted, stream->fsmSys->stateCountAll);
