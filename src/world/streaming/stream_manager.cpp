@@ -176,7 +176,8 @@ Vector3 StreamManager::TickPosition()
 
 void StreamManager::OpenProxy(float duration, Vector3 pos)
 {
-    const Vector3 mainPosition = TickPosition();
+    proxy = {};
+    const Vector3 mainPosition = TickPosition();  // the player's, also when another proxy was open
     proxy = {
         .enabled = true, .expireTime = Time::realtimeSinceStartup() + duration, .position = pos, .mainPosition = mainPosition};
 }

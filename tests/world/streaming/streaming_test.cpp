@@ -268,7 +268,7 @@ TEST_ALONE(Valley, EndsAProxyByTimeOrDistance)
     Enter();
     Settle();
     const Vector3 far{90, 0, 90};
-    stream->OpenProxy(1, far);
+    for (const float seconds : {0.5f, 1.0f}) stream->OpenProxy(seconds, far);
     stream->startPos.x = 5;
     Play(0.9);
     EXPECT_EQ(stream->TickPosition(), far);
