@@ -36,8 +36,12 @@ TEST_F(Culling, BakedVisibilityReachesTheRegisteredObjects)
     VisibilityRuntime::RegisterTarget(120001, &wall);
 
     const auto runtime = Place<VisibilityRuntime>();
-    Place<VisibilityData>()->dataPath = "town";
-    Frames();
+    for (Ref<VisibilityData> last; const char* scene : {"gone", "town"}) {
+        const auto data = Place<VisibilityData>();
+        data->dataPath = scene;
+        Frames();
+        DestroyNow(std::exchange(last, data).Get());  // the last scene goes after the next has come
+    }
     VisibilityRuntime::RegisterTarget(130001, &late);
     EXPECT_EQ(std::tie(tower.isShown, wall.isShown, late.isShown), std::tuple(false, true, false));
     EXPECT_TRUE(VisibilityRuntime::QueryVisibility(12, -1));

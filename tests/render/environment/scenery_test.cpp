@@ -108,6 +108,10 @@ TEST_ALONE(Plants, TheDepthPyramidLivesFromItsFirstUserToItsLast)
     drawer->CloseHizDepth(HizDepthDrawer::HizDepthBoids);
     EXPECT_EQ(dispatches(), "");
     EXPECT_EQ(RenderTexture::lentCount(), lent);
+
+    const auto next = GameObject::Create("The next camera")->AddComponent<HizDepthDrawer>();
+    drawer->SetEnabled(false);
+    EXPECT_EQ(HizDepthDrawer::main, next);
 }
 
 TEST_ALONE(Plants, TreesSwayWhileTheirGroupHasUsersAndBillboardsFaceTheCamera)

@@ -120,7 +120,7 @@ void HizDepthDrawer::OnDisable()
     CloseHizDepth(HizDepthAll);
     if (targetCamera) targetCamera->RemoveCommandBuffer(hizCommandEvent, buffer.Get());
     buffer = nullptr;
-    main = nullptr;
+    if (main.Get() == this) main = nullptr;  // the next camera's may be there already
 }
 
 void HizDepthDrawer::OpenHizDepth(uint32_t usage)

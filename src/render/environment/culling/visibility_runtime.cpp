@@ -162,14 +162,16 @@ void VisibilityRuntime::LogError(const char* msg)
 
 void VisibilityData::Start()
 {
-    _instance = this;
+    if (std::exchange(_instance, this)) VisibilityRuntime::UnloadVisibilityData();
     VisibilityRuntime::LoadVisibilityData(dataPath);
 }
 
 void VisibilityData::OnDestroy()
 {
-    VisibilityRuntime::UnloadVisibilityData();
-    _instance = nullptr;
+    if (_instance.Get() == this) {  // the next scene's may be there already
+        VisibilityRuntime::UnloadVisibilityData();
+        _instance = nullptr;
+    }
     DZBehaviour::OnDestroy();
 }
 
