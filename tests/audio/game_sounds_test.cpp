@@ -273,6 +273,7 @@ TEST_ALONE(GameSounds, MusicCrossFadesAndIsTakenUpAgain)
     EXPECT_EQ(InstancesOf(Evening), 0);
     bgm().PlayBgm(std::nullopt, {}, {}, true, -1);
     EXPECT_EQ(GainAfter(2.2, MeadowTone), 0);
+    EXPECT_EQ(InstancesOf(Meadow), 0);
     EXPECT_FALSE(bgm().StopBgm());
 
     bgm().SetGlobalBgmCrossFadeDefaultDuration(0);
