@@ -164,6 +164,7 @@ private:
     void CheckLoadingBank();
     void CleanUnusedBank();
     void CheckSubThreadBankLoadRequest();
+    static void CollectEventUse(std::string_view bankName, std::string_view eventPath);
 
     static EventInstance DoCreateInstance(std::string_view path);
     static SoundResult EventInstDestroyCallback(uint32_t type, EventInstance instance);

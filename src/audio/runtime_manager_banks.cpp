@@ -10,6 +10,7 @@
 #include "host/device/whole_file.h"
 #include "host/net/http_fetch.h"
 #include "host/scene/time.h"
+#include "resources/collect/collector_util.h"
 #include "resources/collect/dz_base_collect.h"
 #include "resources/requests/build_in_file_loader.h"
 #include "resources/resources_manager.h"
@@ -341,12 +342,20 @@ std::shared_ptr<LoadedBank> RuntimeManager::LoadBankOfEvent(std::string_view eve
         if (!eventPath.starts_with("snapshot")) GameLog::DevError("Fmod LoadBankOfEvent: can not find event: {0}!", eventPath);
         return nullptr;
     }
+    CollectBankUse(bankName);
     if (const auto loaded = GetLoadedBank(bankName)) {
         loaded->TouchTime = curFrameTime.load();
         return loaded;
     }
-    CollectBankUse(bankName);
     return SyncLoadBank(bankName);
+}
+
+/// Writes an event and its bank into the lists of what play uses. Only for the main thread: of the events that other threads
+/// make, those are listed that wait for their bank.
+void RuntimeManager::CollectEventUse(std::string_view bankName, std::string_view eventPath)
+{
+    DZ::AssetCollect::CollectorUtil::CollectUse(bankName, eventPath);
+    CollectBankUse(bankName);
 }
 
 void RuntimeManager::WarmUpEvent(std::string_view eventPath)
@@ -372,6 +381,7 @@ void RuntimeManager::CheckSubThreadBankLoadRequest()
     }
     try {
         for (const auto& [bankName, events] : requests) {
+            for (const auto& event : events) CollectEventUse(bankName, event->eventPath());
             if (GetLoadedBank(bankName)) {
                 GiveInstances(events);
                 continue;

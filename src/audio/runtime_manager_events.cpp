@@ -6,8 +6,6 @@
 #include "host/device/call_stack.h"
 #include "host/physics/body.h"
 #include "host/scene/game_object.h"
-#include "resources/collect/collector_util.h"
-#include "resources/resources_manager.h"
 
 namespace Draxen::Audio
 {
@@ -63,7 +61,7 @@ EventInst RuntimeManager::CreateInstanceProxy(std::string_view eventPath)
     if (remoteSounds().IsRemoteEvent(eventPath)) return remoteSounds().CreateRemoteEventInstProxy(eventPath);
     const std::string bankName = FindBankOf(eventPath);
     if (bankName.empty()) return nullptr;
-    DZ::AssetCollect::CollectorUtil::CollectUse(bankName, eventPath);
+    CollectEventUse(bankName, eventPath);
     if (GetLoadedBank(bankName)) return Handle(DoCreateInstance(eventPath));
 
     const auto event = std::make_shared<LocalEventInstProxy>(eventPath);
@@ -95,22 +93,24 @@ EventInstance RuntimeManager::CreateInstance(std::string_view path)
 {
     if (!IsValid()) return {};
     LoadBankOfEvent(path);
-    DZ::AssetCollect::CollectorUtil::CollectUse(GetBankNameOfEvent(path), path);
+    CollectEventUse(GetBankNameOfEvent(path), path);
     return DoCreateInstance(path);
 }
 
+/// From any thread, once the event's bank is loaded.
 EventInstance RuntimeManager::DoCreateInstance(std::string_view path)
 {
     EventInstance event;
     if (!IsValid()) return event;
     RuntimeManager& manager = *instance;
     const std::lock_guard lock(tablesLock);
-    GetEventDescription(path, true).CreateInstance(event);
+    GetEventDescription(path, false).CreateInstance(event);
     if (!event.HasHandle()) {
         GameLog::DevError("RuntimeManager DoCreateInstance, Event Not Found Exception:\n{0}", path);
         return event;
     }
     if (const auto bank = GetLoadedBank(GetBankNameOfEvent(path))) {
+        bank->TouchTime = curFrameTime.load();
         ++bank->InstCount;
         const std::string& keptPath = manager.cachedDescriptions.find(path)->first;
         event.SetUserData(const_cast<std::string*>(&keptPath));

@@ -2,6 +2,8 @@
 #include "audio/bgm_manager.h"
 #include "audio/spectrum/audio_source_get_spectrum_data.h"
 #include "audio/studio_event_emitter.h"
+#include "core/file_util.h"
+#include "core/putil.h"
 #include "entities/player/entity_main_player.h"
 #include "host/physics/body.h"
 #include "host/physics/primitive_colliders.h"
@@ -9,6 +11,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
+#include "resources/resources_manager.h"
 #include "support/sounding_game.h"
 
 using namespace Draxen;
@@ -137,6 +140,7 @@ TEST_ALONE(GameSounds, IdsEndWithTheirSoundsAndCallbacksMayPlayAndStop)
 
 TEST_ALONE(GameSounds, ScriptsSteerASoundByItsId)
 {
+    AppFacade::resManager->EnableGamePlayResCollect(true, "sounds");
     Run(R"(audio, sounds = Draxen.AppFacade.audioManager, Host.Sound.RuntimeManager
         assert(audio:GetAudioLength("event:/Ambient/wind") == 4 and audio:GetAudioLength("event:/Nothing") == -1)
         assert(sounds.GetBankNameOfEvent("event:/Ambient/wind") == "Ambient" and not sounds.GetEventIs3D("event:/Ambient/wind"))
@@ -156,6 +160,13 @@ TEST_ALONE(GameSounds, ScriptsSteerASoundByItsId)
     wind->getParameterByName("height", height);
     EXPECT_EQ(height, 30);
     EXPECT_NEAR(GainAfter(1, 110), 0.5, 0.03);
+    AppFacade::resManager->EnableGamePlayResCollect(false, "");
+    std::string used;
+    for (const auto& file : std::filesystem::directory_iterator(Utility::PUtil::persistentDataPath() + "/event_logs")) {
+        if (file.path().filename().string().starts_with("sounds_")) used += *Utility::FileUtil::ReadFile(file.path());
+    }
+    EXPECT_NE(used.find("Ambient;event:/Ambient/wind\n"), used.npos) << used;
+    EXPECT_NE(used.find("FMODAssets/Ambient.bank\n"), used.npos) << used;
 
     const float ground = AppFacade::me()->positionAgent->position().y;
     for (const float above : {29.0f, 40.0f}) {
