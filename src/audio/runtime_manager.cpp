@@ -294,16 +294,24 @@ void RuntimeManager::Describe(TypeBuilder<RuntimeManager>& t)
     t.Field("enableUpdateProfileSample", &RuntimeManager::enableUpdateProfileSample);
     t.Property("AttachedInstCount", &RuntimeManager::AttachedInstCount, nullptr);
     t.Method("GetCurEventInstCnt", &RuntimeManager::GetCurEventInstCnt);
+    t.Method("SetEnableInitAsset", &RuntimeManager::SetEnableInitAsset);
+    t.Method("InitFmodEnv", &RuntimeManager::InitFmodEnv);
+    t.Method("DestroyRuntimeMgr", &RuntimeManager::DestroyRuntimeMgr);
+    t.Method("SpecialAudioPause", &RuntimeManager::SpecialAudioPause);
     t.Method("PauseAllEvents", &RuntimeManager::PauseAllEvents);
     t.Method("MuteAllEvents", &RuntimeManager::MuteAllEvents);
     t.Method("SetBusVolume", &RuntimeManager::SetBusVolume);
     t.Method("SetBusMute", &RuntimeManager::SetBusMute);
 
+    t.Method("SyncLoadBank", +[](std::string_view bankName) { SyncLoadBank(bankName); });
     t.Method("AsyncLoadBank", &RuntimeManager::AsyncLoadBank);
     t.Method("IsBankLoading", &RuntimeManager::IsBankLoading);
     t.Method("AnyBankLoading", &RuntimeManager::AnyBankLoading);
     t.Method("WaitForAllLoads", &RuntimeManager::WaitForAllLoads);
     t.Method("UnloadBank", &RuntimeManager::UnloadBank);
+    t.Method("ForceUnloadBank", &RuntimeManager::UnloadBank);
+    t.Method("UnloadAllBank", &RuntimeManager::UnloadAllBank);
+    t.Method("UnloadInitSceneBank", &RuntimeManager::UnloadInitSceneBank);
     t.Method("WarmUpEvent", &RuntimeManager::WarmUpEvent);
     t.Method("GetBankNameOfEvent", &RuntimeManager::GetBankNameOfEvent);
     t.Method("GetEventLength", &RuntimeManager::GetEventLength);
@@ -311,6 +319,23 @@ void RuntimeManager::Describe(TypeBuilder<RuntimeManager>& t)
     t.Method("GetEventIsOneShot", &RuntimeManager::GetEventIsOneShot);
     t.Method("PlayOneShot", &RuntimeManager::PlayOneShot);
     t.Method("PlayOneShotAttached", &RuntimeManager::PlayOneShotAttached);
+
+    t.Property(
+        "ENABLE_PLAY_REMOTE_AUDIO", +[] { return remoteSounds().IsEnabled(); },
+        +[](bool enable) { remoteSounds().SetEnabled(enable); });
+    t.Property(
+        "ENABLE_REMOTE_BANK", +[] { return remoteBanks().IsEnabled(); }, +[](bool enable) { remoteBanks().SetEnabled(enable); });
+    t.Property("FuncResTypeInt", &RemoteSounds::FuncResType, +[](int value) { remoteSounds().SetFuncResType(value); });
+    t.Field("EnableLocalRemoteEvent", &RemoteSounds::EnableLocalRemoteEvent);
+    t.Method("GetLocalResDir", &RemoteSounds::GetLocalResDir);
+    t.Method("IsRemoteEvent", +[](std::string_view path) { return remoteSounds().IsRemoteEvent(path); });
+    t.Method("IsRemoteBank", +[](std::string_view bankName) { return remoteBanks().IsRemoteBank(bankName); });
+    t.Method("IsFuncResInstalled", +[] { return remoteSounds().IsFuncResInstalled(); });
+    t.Method("OnResPackInstalled", +[] { remoteSounds().OnResPackInstalled(); });
+    t.Method("RefreshRemoteSoundUrlPrefix", +[] { remoteSounds().RefreshRemoteSoundUrlPrefix(); });
+    t.Method("InitRemoteSoundCfg", &RuntimeManager::InitRemoteSoundCfg);
+    t.Method("OnRemoteConfigChange", &RuntimeManager::OnRemoteConfigChange);
+    t.Method("OnCheckNeedPatch", &RuntimeManager::OnCheckNeedPatch);
 }
 
 static const Registered<RuntimeManager> registered;

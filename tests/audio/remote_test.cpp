@@ -81,8 +81,10 @@ TEST_ALONE(Remote, ASoundIsFetchedOnceAndOutlivesBadAnswers)
 
     Run(R"(clientUtils.getRemoteSoundConfig = always({banks = {"UI", "People"}, extPackBanks = {"People"}, persistentPattern = {"Theme"}}))");
     RuntimeManager::InitRemoteSoundCfg();
-    EXPECT_TRUE(RuntimeManager::remoteSounds().IsRemoteEvent("event:/UI/ui_button_cancel"));
-    EXPECT_FALSE(RuntimeManager::remoteSounds().IsRemoteEvent("event:/People/hello"));
+    Run(R"(local sounds = Host.Sound.RuntimeManager
+        assert(sounds.IsRemoteEvent("event:/UI/ui_button_cancel") and not sounds.IsRemoteEvent("event:/People/hello"))
+        sounds.FuncResTypeInt = 77
+        assert(sounds.FuncResTypeInt == 8 and sounds.ENABLE_PLAY_REMOTE_AUDIO and not sounds.EnableLocalRemoteEvent))");
     FileUtil::WriteFile(RemoteSounds::GetLocalResDir() + "MainTheme.mp3", first);
     Run("Draxen.AppFacade.audioManager:ClearOldRemoteSoundRes(true)");
     Play(0.2);

@@ -29,7 +29,8 @@ public:
     void SetEnabled(std::optional<bool> enable) { isEnabled = enable; }  // none has them asked again
     void RefreshRemoteSoundUrlPrefix() { urlPrefix.reset(); }
 
-    void SetFuncResType(int value);  // the kind of resource pack that holds these sounds too
+    static int FuncResType() { return static_cast<int>(funcResType); }  // the resource pack that holds these sounds too
+    void SetFuncResType(int value);
     bool IsFuncResInstalled();
     void OnResPackInstalled() { isPackInstalled.reset(); }
 
