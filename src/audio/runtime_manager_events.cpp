@@ -123,16 +123,16 @@ EventInstance RuntimeManager::DoCreateInstance(std::string_view path)
 SoundResult RuntimeManager::EventInstDestroyCallback(uint32_t, EventInstance event)
 {
     if (!event.HasHandle() || !instance) return SoundResult::ERR_CALLBACK_WRONG_RET;
+    EventDescription description;
+    event.GetDescription(description);
+    if (!description.IsValid()) return SoundResult::ERR_BANK_NOT_LOADED;  // it may have been loaded anew, with other events
     void* keptPath;
     SoundResult result = event.GetUserData(keptPath);
     std::string_view path;
-    if (keptPath) {
+    if (keptPath)
         path = *static_cast<const std::string*>(keptPath);
-    } else if (result == SoundResult::OK) {
-        EventDescription description;
-        event.GetDescription(description);
+    else if (result == SoundResult::OK)
         result = description.GetPath(path);
-    }
     if (result != SoundResult::OK) return result;
     const std::string bankName = GetBankNameOfEvent(path);
     if (bankName.empty()) return SoundResult::ERR_EVENT_NOTFOUND;

@@ -188,6 +188,11 @@ TEST_F(RuntimeManagerTest, ABankStaysWhileItsEventsLiveAndTwoMinutesMore)
     EXPECT_FALSE(RuntimeManager::GetLoadedBank("Piano"));
     EXPECT_TRUE(RuntimeManager::GetLoadedBank("Music_bgm"));
     EXPECT_TRUE(RuntimeManager::CreateInstance(Note).IsValid());  // loads it again
+
+    RuntimeManager::UnloadBank("Piano");
+    RuntimeManager::CreateInstance(Note);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(RuntimeManager::GetLoadedBank("Piano")->InstCount, 1) << "the old bank's event doesn't count";
 }
 
 TEST_F(RuntimeManagerTest, EventsFollowTheirObjectsPastTheListener)
