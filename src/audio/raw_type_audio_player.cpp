@@ -31,8 +31,10 @@ bool RawTypeAudioPlayer::SetNewResPath(std::string_view path)
 bool RawTypeAudioPlayer::PrepareFmodSound()
 {
     if (!RuntimeManager::IsValid() || !settings.isResValid) return false;
+    uint32_t length;
+    if (sound.GetLength(length) == SoundResult::OK) return true;  // it ends with the sound system that has made it
     const uint32_t mode = Sound::ACCURATETIME | (settings.isStreaming ? Sound::CREATESTREAM : Sound::CREATESAMPLE);
-    return sound.HasHandle() || Check(RuntimeManager::CoreSystem()->CreateSound(settings.resPath, mode, sound));
+    return Check(RuntimeManager::CoreSystem()->CreateSound(settings.resPath, mode, sound));
 }
 
 bool RawTypeAudioPlayer::FindGroup(ChannelGroup& group) const

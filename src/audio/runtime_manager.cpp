@@ -170,6 +170,9 @@ void RuntimeManager::OnDestroy()
     if (instance.Get() == this) {
         DropLoadingBanks();
         const std::lock_guard lock(tablesLock);
+        for (const auto& [bankName, events] : subThreadLoadBankRequests) {
+            for (const auto& event : events) event->Abandon();
+        }
         UnloadAllBank();
         if (StudioSystem()) GameLog::Debug("FMOD Studio: Destroying runtime system instance");
         ReleaseSystem();

@@ -66,7 +66,7 @@ public:
     static int AttachedInstCount();
     static inline bool HasListener[SoundSystem::MostListeners] = {};
 
-    // ---- buses. What is set before the banks are loaded is applied then.
+    // ---- buses. What is set is applied whenever the first banks have been loaded, also after a restart.
     static Bus GetBus(std::string_view path);
     static Vca GetVCA(std::string_view path);
     static void SetBusVolume(std::string_view path, float volume);  // as a slider shows it: the gain is its square

@@ -17,9 +17,19 @@ Bus BusToSet(std::string_view path)
     return bus;
 }
 
-void ApplyVolume(std::string_view path, float volume)
+bool ApplyVolume(std::string_view path, float volume)
 {
-    BusToSet(path).SetVolume(volume * volume);
+    return BusToSet(path).SetVolume(volume * volume) == SoundResult::OK;
+}
+
+/// A running fade sets a volume in every frame.
+template <class T>
+void Keep(std::map<std::string, T, std::less<>>& cache, std::string_view path, T value)
+{
+    if (const auto kept = cache.find(path); kept != cache.end())
+        kept->second = value;
+    else
+        cache.emplace(path, value);
 }
 
 }
@@ -42,19 +52,15 @@ Vca RuntimeManager::GetVCA(std::string_view path)
 
 void RuntimeManager::SetBusVolume(std::string_view path, float volume)
 {
-    if (IsValid())
-        ApplyVolume(path, volume);
-    else
-        busVolCache[std::string(path)] = volume;
+    if (!IsValid() || ApplyVolume(path, volume)) Keep(busVolCache, path, volume);
 }
 
 void RuntimeManager::SetBusMute(std::string_view path, bool mute)
 {
     if (IsValid()) BusToSet(path).SetMute(mute);
-    busMuteCache[std::string(path)] = mute;
+    Keep(busMuteCache, path, mute);
 }
 
-/// Mutes are kept: the next start applies them again.
 void RuntimeManager::ApplyBusMuteCache()
 {
     for (const auto& [path, mute] : busMuteCache) BusToSet(path).SetMute(mute);
@@ -63,7 +69,6 @@ void RuntimeManager::ApplyBusMuteCache()
 void RuntimeManager::ApplyBusVolCache()
 {
     for (const auto& [path, volume] : busVolCache) ApplyVolume(path, volume);
-    busVolCache.clear();
 }
 
 /// Their channel groups exist from now on, even while nothing plays on them.

@@ -124,8 +124,11 @@ TEST_ALONE(Remote, ADownloadedSoundIsSteeredLikeAnEvent)
 
 TEST_ALONE(Remote, SoundsOutliveARestartOfTheSoundSystem)
 {
-    Run("clientUtils.getRemoteSoundConfig = always({banks = {'UI'}})");
+    Run("clientUtils.getRemoteSoundConfig = always({banks = {'UI'}}) Draxen.AppFacade.audioManager:SetSoundVolume(0.5)");
     RuntimeManager::InitRemoteSoundCfg();
+    Tone(700);
+    const auto player = Make<RawTypeAudioPlayer>(folder.path + "/tone.wav");
+    player->SetBus("bus:/Sound");
     network->Set("https://cdn.example/Line03.mp3", {.stalls = true});
     const EventInst line = RuntimeManager::CreateInstanceProxy("event:/remote/Dialog/Line03");
     line->start();
@@ -135,6 +138,11 @@ TEST_ALONE(Remote, SoundsOutliveARestartOfTheSoundSystem)
     Play(0.1);
     EXPECT_EQ(AudioUtils::StateOf(*line), PlaybackState::STOPPED);
     EXPECT_TRUE(RuntimeManager::remoteSounds().IsRemoteEvent("event:/UI/ui_button_cancel"));
+
+    Listen();
+    EXPECT_TRUE(player->Play());
+    Play(0.2);
+    EXPECT_NEAR(heard.LevelNow(700), 0.1 * 0.25, 0.002) << "at the volume that the player has chosen";
 }
 
 TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)

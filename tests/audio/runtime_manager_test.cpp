@@ -108,6 +108,7 @@ TEST_F(RuntimeManagerTest, WhatWasSetBeforeTheBanksCameHoldsAfterwards)
     EXPECT_TRUE(RuntimeManager::GetVCA("vca:/Main").IsValid());
     RuntimeManager::SetBusVolume("bus:/Thunder", 1);
     EXPECT_EQ(log.Count(LogType::Warning, "Can't found bus: bus:/Thunder"), 1);
+    RuntimeManager::SetBusVolume("bus:/Sound", 1);
 }
 
 TEST_F(RuntimeManagerTest, AnEventWaitsForItsBankWithAllThatWasAskedOfIt)
@@ -250,8 +251,11 @@ TEST_F(RuntimeManagerTest, ItCanEndAndStartAgain)
     Start();
     const EventInst note = RuntimeManager::CreateInstanceProxy(Note);
     FrameLoop::Step(0.02f);
+    const EventInst waiting = RuntimeManager::DoCreateLocalInstProxyFromSubThread(Meadow);
+    waiting->start();
     RuntimeManager::DestroyRuntimeMgr();
     EXPECT_FALSE(note->isValid());
+    EXPECT_TRUE(waiting->HasEnded());
     EXPECT_FALSE(RuntimeManager::IsValid());
     Start();  // this one isn't in the registry
     RuntimeManager::PlayOneShot(Click, {});
