@@ -79,17 +79,18 @@ TEST_ALONE(Remote, ASoundIsFetchedOnceAndOutlivesBadAnswers)
     EXPECT_EQ(Requests("HEAD", url), 4);
     EXPECT_EQ(Requests("GET", url), 4);
 
-    Run(R"(clientUtils.getRemoteSoundConfig = always({banks = {"UI", "People"}, extPackBanks = {"People"}, persistentPattern = {"Theme"}}))");
+    Run(R"(clientUtils.getRemoteSoundConfig = always({banks = {"UI", "People"}, extPackBanks = {"People"}, persistentPattern = {"Theme", 330}}))");
     RuntimeManager::InitRemoteSoundCfg();
     Run(R"(local sounds = Host.Sound.RuntimeManager
         assert(sounds.IsRemoteEvent("event:/UI/ui_button_cancel") and not sounds.IsRemoteEvent("event:/People/hello"))
         sounds.FuncResTypeInt = 77
         assert(sounds.FuncResTypeInt == 8 and sounds.ENABLE_PLAY_REMOTE_AUDIO and not sounds.EnableLocalRemoteEvent))");
-    FileUtil::WriteFile(RemoteSounds::GetLocalResDir() + "MainTheme.mp3", first);
+    for (const char* kept : {"MainTheme.mp3", "0330UE.mp3"}) FileUtil::WriteFile(RemoteSounds::GetLocalResDir() + kept, first);
     Run("Draxen.AppFacade.audioManager:ClearOldRemoteSoundRes(true)");
     Play(0.2);
     EXPECT_FALSE(std::filesystem::exists(file));
-    EXPECT_TRUE(std::filesystem::exists(RemoteSounds::GetLocalResDir() + "MainTheme.mp3"));
+    for (const char* kept : {"MainTheme.mp3", "0330UE.mp3"})
+        EXPECT_TRUE(std::filesystem::exists(RemoteSounds::GetLocalResDir() + kept));
 }
 
 TEST_ALONE(Remote, ADownloadedSoundIsSteeredLikeAnEvent)

@@ -100,7 +100,8 @@ void RemoteSounds::InitRemoteSoundCfg()
         const Held<LuaTable> list = config->GetTable(key);
         if (!list) return;
         names.clear();
-        for (const Value& name : list->ToArray()) names.insert(name.OrDefault<std::string>());
+        for (const Value& name : list->ToArray())
+            names.insert(name.kind == Kind::Number ? ToText(name.number) : name.OrDefault<std::string>());
     };
     read("banks", REMOTE_SOUND_BANKS);
     read("extPackBanks", REMOTE_EXT_RES_BANKS);
