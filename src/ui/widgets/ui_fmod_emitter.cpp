@@ -42,7 +42,7 @@ void UIFmodEmitter::Play()
 {
     const bool isOneShot = IsOneShot(), isLast = trigger == TriggerType::disable;
     if (isLast && !isOneShot) return;  // nothing would stop it
-    if (instance && instance->InstIsValid() && !instance->isValid()) instance = nullptr;
+    if (instance && instance->HasEnded()) instance = nullptr;
     if (isOneShot) Release();
     if (!instance) instance = RuntimeManager::CreateInstanceProxy(Event);
     if (!instance) return;
