@@ -56,7 +56,8 @@ void AudioManager::PlayVoice(int mode, int priority, uint32_t entId, bool recove
 
 void AudioManager::AddVoiceEvent(ChatVoice voice)
 {
-    if (!voice.IgnorePriority()) {
+    const bool isFirst = curPriority == 0 && playingVoices.empty() && voiceQueue.empty();
+    if (!voice.IgnorePriority() && !isFirst) {
         const int choice = voice.priority > curPriority   ? VoiceModeInterrupt
                            : voice.priority < curPriority ? VoiceModeQueue
                                                           : voice.mode;

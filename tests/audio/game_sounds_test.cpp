@@ -256,6 +256,9 @@ TEST_ALONE(GameSounds, EachVoiceEndsOnceByItsPriority)
     Say('g', 2, Drop, Warning, [&] { Say('h', 9, Drop, Warning, [&] { Say('i', 0, Queue); }); });
     Play(10);
     EXPECT_EQ(std::exchange(reasons, ""), "e0 f5 g0 h0 i0 ");
+    for (const char name : {'x', 'y'}) Say(name, 0, Drop);
+    Play(3);
+    EXPECT_EQ(std::exchange(reasons, ""), "y3 x0 ") << "silence has the priority 0, but drops nobody";
 
     Say('j', 1, Drop, Chatter, [] { audio().StopVoice(); });
     Say('k', -1, Drop, Chatter);
