@@ -1,3 +1,4 @@
+#include "character/animation/ik/debug_drawer.h"
 #include "character/animation/ik/grounder_quadruped_view.h"
 #include "character/animation/ik/grounder_view.h"
 #include "character/animation/ik/ik_solver_hand.h"
@@ -5,6 +6,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/primitive_colliders.h"
+#include "host/render/debug_lines.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "support/clean_log.h"
@@ -181,6 +183,26 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
     EXPECT_FALSE(grounder->IsIKEnable());
     grounder->DestroyView();
     entities->UnRegisterMainPlayer();
+}
+
+TEST_F(Limbs, ShowsABoxByItsTwelveEdges)
+{
+    const size_t before = DebugLines::Shown().size();
+    DebugDrawer::DrawBounds({.center = {1, 2, 3}, .extents = {2, 4, 6}}, Color{1, 0, 0}, 0.5f);
+    const auto edges = DebugLines::Shown().subspan(before);
+    ASSERT_EQ(edges.size(), 12u);
+    std::map<std::array<float, 3>, int> corners;  // each joins three edges
+    for (const DebugLines::Line& edge : edges) {
+        EXPECT_EQ(edge.seconds, 0.5f);
+        for (const Vector3 end : {edge.from, edge.to}) ++corners[{end.x, end.y, end.z}];
+    }
+    EXPECT_EQ(corners.size(), 8u);
+    for (const auto& [corner, count] : corners) {
+        EXPECT_EQ(count, 3);
+        EXPECT_EQ(std::abs(corner[0] - 1), 2);
+        EXPECT_EQ(std::abs(corner[1] - 2), 4);
+        EXPECT_EQ(std::abs(corner[2] - 3), 6);
+    }
 }
 
 }
