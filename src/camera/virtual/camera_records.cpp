@@ -29,6 +29,8 @@ void CameraStateRecord::Describe(TypeBuilder<CameraStateRecord>& t)
         const Ref<Record> same = other.As<Record>();
         return same && state.Equals(*same);
     });
+    t.Method("__add", [](const Record& a, Ref<Record> b) { return Make<Record>(CameraState(a) + CameraState(*b)); });
+    t.Method("__eq", [](const Record& a, Ref<Record> b) { return CameraState(a) == CameraState(*b); });
     t.Method("GetHashCode", &CameraState::GetHashCode);
     t.Method("ToString", &CameraState::ToString);
 }

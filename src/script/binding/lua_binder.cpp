@@ -47,6 +47,10 @@ void PushNewMetatable(lua_State* L, const Type& type, int classes)
     const luaL_Reg events[] = {{"__add", Safe<AddListener>}, {"__sub", Safe<RemoveListener>}, {nullptr, nullptr}};
     lua_pushvalue(L, metatable);
     luaL_register(L, nullptr, always);
+    for (const char* name : {"__add", "__eq"}) {
+        lua_getfield(L, members.methods, name);
+        lua_setfield(L, -2, name);
+    }
     if (&type == &typeOf<LuaEvent>) luaL_register(L, nullptr, events);
     lua_rawseti(L, classes, static_cast<int>(type.Number()));
 

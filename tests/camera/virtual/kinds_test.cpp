@@ -40,7 +40,9 @@ TEST_F(KindsTest, AHomeCameraPansAndZoomsWithinItsLimits)
     Play(0.3f);
     EXPECT_AT(position(), -4, 9, 4);
     EXPECT_EQ(lua->DoString("return table.concat({edges, home:MakePositionInRange(7, 1)}, ' ')").As<std::string>(), "4 2 4 1");
-    EXPECT_EQ(lua->DoString("return home:GetCurrentCameraState().fov").As<float>(), 50);
+    EXPECT_TRUE(lua->DoString(R"(local state, same = home:GetCurrentCameraState(), home:GetCurrentCameraState()
+        return state.fov == 50 and state == same and (state + same).fov == 100)")
+                    .As<bool>());
 
     home->QuitHomeCamera();
     Play(1.1f);

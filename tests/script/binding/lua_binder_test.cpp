@@ -57,11 +57,19 @@ class Street : public Shared
 {
 public:
     std::string label = "high street";
+    Held<Street> Meet(Ref<Street> other) const
+    {
+        const auto both = Make<Street>();
+        both->label = label + " and " + other->label;
+        return both;
+    }
     static void Describe(TypeBuilder<Street>& t)
     {
         t.Name("Test.Lights.Lamp.Street").Base<Shared>();  // a class and a module at once
         t.Constructor<>();
         t.Field("label", &Street::label);
+        t.Method("__add", &Street::Meet);
+        t.Method("__eq", [](const Street& a, Ref<Street> b) { return a.label == b->label; });
     }
 };
 const Registered<Lamp, Street> registered;
@@ -99,6 +107,18 @@ TEST_F(LuaBinderTest, ScriptsUseObjects)
         assert(keys[lamp] and tostring(lamp):find("Test.Lights.Lamp"))
     )");
     EXPECT_EQ(Lamp::made, 3);
+}
+
+TEST_F(LuaBinderTest, DescribedOperatorsWorkOnObjects)
+{
+    lua->DoString(R"(
+        local Street = Test.Lights.Lamp.Street
+        local high, low = Street(), Street()
+        assert(high == low and high ~= nil and high ~= Test.Lights.Lamp())
+        low.label = "low street"
+        assert(high ~= low and (high + low).label == "high street and low street")
+        assert(not pcall(function() return high + 1 end) and not pcall(function() return 1 + high end))
+    )");
 }
 
 TEST_F(LuaBinderTest, WrongUseIsALuaError)
