@@ -90,12 +90,14 @@ TEST_ALONE(Dance, HasNoSeamsForAnAvatarWhoseCameraFollows)
     const auto avatar = Lua<Ref<GUIs::UIAvatar>>("avatar");
     const Transform& camera = avatar->avatarCamera()->transform();
     const Vector3 before = camera.position();
-    const auto dance = Lua<Held<DanceController>>("Draxen.AppFacade.dancerManager:CreateDanceControllerOnUIAvatar(avatar, true)");
+    Run("_G.dance = Draxen.AppFacade.dancerManager:CreateDanceControllerOnUIAvatar(avatar, true)");
+    const auto dance = Lua<Held<DanceController>>("dance");
     float farthest = 0;
     dance->actionUpdate = [&](float) { farthest = std::max(farthest, Vector3::Distance(camera.position(), before)); };
     ExpectSeamless(*dance);
     EXPECT_NEAR(farthest, 3, 0.1);
     EXPECT_EQ(camera.position(), before);
+    EXPECT_TRUE(Lua<bool>("dance.offsetList.Count == 2 and dance.offsetList[0] ~= dance.offsetList[1]"));
     EXPECT_TRUE(Lua<bool>("Draxen.Dancer.DanceController.New(nil, true).isDestroyed"));
 }
 
