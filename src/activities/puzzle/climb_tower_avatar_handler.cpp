@@ -48,6 +48,7 @@ void ClimbTowerAvatarHandler::Describe(TypeBuilder<ClimbTowerAvatarHandler>& t)
     t.Constructor<>();
     t.Method("Init", &ClimbTowerAvatarHandler::Init);
     t.Method("PickNode", &ClimbTowerAvatarHandler::PickNode);
+    t.Method("SetLevelNodesLayer", &ClimbTowerAvatarHandler::SetLevelNodesLayer);
     t.Method("GetLevelNode", &ClimbTowerAvatarHandler::GetLevelNode);
     t.Method("Destroy", &ClimbTowerAvatarHandler::Destroy);
 }
