@@ -179,6 +179,8 @@ void TarnBroadcastLive::OnLiveMessage(const Json& message)
 void BroadcastManager::Describe(TypeBuilder<BroadcastManager>& t)
 {
     t.Name("Live.Engine.Broadcast.BroadcastManager");
+    t.Field<Access::Read>("currentPlatform", &currentPlatform);
+    t.Field<Access::Read>("m_IsTarnBroadcastLiveStarted", &m_IsTarnBroadcastLiveStarted);
     t.Method("ShowBroadcastLive", &BroadcastManager::ShowBroadcastLive);
     t.Method("ShowTarnBroadcastLive", &BroadcastManager::ShowTarnBroadcastLive);
     t.Method("TarnBroadcastLiveEnabled", &BroadcastManager::TarnBroadcastLiveEnabled);
