@@ -111,20 +111,24 @@ void FacialView::LateUpdate()
 {
     if (facialGridView) facialGridView->LateUpdate();
     UpdateFacialMergeFactor();
-    if (isFacialMode || !isFaceAsyncReady || makeup.isClearMakeupCount < 0) return;
+    if (isFacialMode || isDefaultMakeup || !isFaceAsyncReady || makeup.isClearMakeupCount < 0) return;
     if (makeup.isClearMakeupCount-- > 0) return;
     ReleaseMergedTextures();
-    if (facialMergeTexView) facialMergeTexView->UnloadUnuseResource();
+    if (!facialMergeTexView) return;
+    facialMergeTexView->UnloadUnuseResource();
+    if (!facialMergeTexView->GetIsNeedNormal()) RestoreNormalMap();
 }
 
 void FacialView::OnDestroyView()
 {
+    eyeballRenderer = nullptr;
     ClearFaceRenderer();
-    faceRenderer = eyeballRenderer = nullptr;
+    faceRenderer = nullptr;
     facialInfo.sparkDic.Clear();
     facialInfo.textureDic.Clear();
     facialInfo.mergeTextureDic.Clear();
     facialInfo.boneDic.Clear();
+    ReleaseReplacedTextures();
     DestroyHelpers();
     facialMergeTexView = nullptr;
     isInitialize = isNeedInitialize = false;

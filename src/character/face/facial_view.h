@@ -141,10 +141,14 @@ private:
     Texture* LoadTexture(std::string_view path) const;
     void ReleaseTexture(std::string_view path) const;
     void ReplacePath(std::string& path, std::string_view newPath) const;
-    void RecordTexture(FacialTexture& entry, std::string_view path, int leftRightType) const;
+    void RecordTexture(FacialTexture& entry, std::string_view path, int leftRightType);
+    void ReplaceMakeupPath(std::string& path, std::string_view newPath);
     std::vector<const FacialTexture*> makeupTextures() const;
+    std::vector<std::string_view> recordedPaths() const;
     void ReleaseAllTextures();
     void ReleaseMergedTextures();
+    void ReleaseReplacedTextures();
+    void RestoreNormalMap();
 
     // Applying makeup
     void ApplyDefaultMakeup();
@@ -185,7 +189,8 @@ private:
 
     struct {
         ArrivalCounter textures;
-        int isClearMakeupCount = -1;  // late updates until the merge's inputs are released; -1 is idle
+        int isClearMakeupCount = -1;             // late updates until the merge's inputs are released; -1 is idle
+        std::vector<std::string> replacedPaths;  // still shown by a material
         Color skinColor = Color::White;
     } makeup;
 

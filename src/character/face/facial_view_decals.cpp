@@ -149,7 +149,10 @@ void FacialView::RefreshDecal()
 void FacialView::SetIsInFacialMerge(bool on)
 {
     merge.isOn = on;
-    for (const Ref<Material>& material : faceMaterials()) SwitchKeyword(*material, ShaderConfigData::FACIAL_MERGE_KEYWORD, on);
+    for (const Ref<Material>& material : faceMaterials()) {
+        SwitchKeyword(*material, ShaderConfigData::FACIAL_MERGE_KEYWORD, on);
+        if (!on) material->DisableKeyword(ShaderConfigData::DECAL_KEYWORLD);  // the single face may have no decal
+    }
     if (on) return;
     RefreshDecal();
     RefreshFacialCombineView();

@@ -126,6 +126,7 @@ void FacialView::OnFinishMakeupTextureCallBack()
         ApplyFacialMergeDecal();
         ApplyFacialMergeMakeup();
     }
+    ReleaseReplacedTextures();
 
     if (faceMaterials().empty()) return;
     for (const Ref<Material>& skin : skinMaterials()) facialMergeTexView->BlitAndSet(*skin);

@@ -1,6 +1,7 @@
 #include "character/face/facial_view.h"
 
 #include "character/appearance/character_util.h"
+#include "host/render/material.h"
 #include "host/render/texture.h"
 
 #include <algorithm>
@@ -83,10 +84,17 @@ void FacialView::SetNormalDiffuseTexture(std::string_view diffusePath, std::stri
     SetMakeUpTextureInner(maskType);
 }
 
-void FacialView::RecordTexture(FacialTexture& entry, std::string_view path, int leftRightType) const
+void FacialView::RecordTexture(FacialTexture& entry, std::string_view path, int leftRightType)
 {
-    ReplacePath(TakesLeft(leftRightType) ? entry.path : entry.path2, path);
-    if (leftRightType == CharacterUtil::FACIAL_MIDDLE_TYPE) ReplacePath(entry.path2, {});
+    ReplaceMakeupPath(TakesLeft(leftRightType) ? entry.path : entry.path2, path);
+    if (leftRightType == CharacterUtil::FACIAL_MIDDLE_TYPE) ReplaceMakeupPath(entry.path2, {});
+}
+
+/// What a material shows directly stays until the next application puts another texture in its place.
+void FacialView::ReplaceMakeupPath(std::string& path, std::string_view newPath)
+{
+    if (path != newPath && !IsTexOnlyUseOnce(path)) makeup.replacedPaths.push_back(std::exchange(path, {}));
+    ReplacePath(path, newPath);
 }
 
 void FacialView::ReplacePath(std::string& path, std::string_view newPath) const
@@ -131,21 +139,44 @@ void FacialView::ReleaseMergedTextures()
     }
 }
 
+std::vector<std::string_view> FacialView::recordedPaths() const
+{
+    std::vector<std::string_view> paths;
+    const auto addDecal = [&](const std::optional<FacialDecal>& decal) {
+        if (decal) paths.insert(paths.end(), {decal->path, decal->normalPath});
+    };
+    addDecal(facialInfo.facialDecalData);
+    std::ranges::for_each(facialInfo.mergeFacialDecals, addDecal);
+    for (const FacialTexture* entry : makeupTextures()) paths.insert(paths.end(), {entry->path, entry->path2});
+    std::ranges::copy(facialInfo.mergeEyebrowTexPaths, std::back_inserter(paths));
+    std::ranges::copy(facialInfo.mergeEyelashTexPaths, std::back_inserter(paths));
+    return paths;
+}
+
+/// The eyes stay when only the face goes, and keep their pupils.
 void FacialView::ReleaseAllTextures()
 {
-    const auto releaseDecal = [this](const std::optional<FacialDecal>& decal) {
-        if (!decal) return;
-        ReleaseTexture(decal->path);
-        ReleaseTexture(decal->normalPath);
-    };
-    releaseDecal(facialInfo.facialDecalData);
-    std::ranges::for_each(facialInfo.mergeFacialDecals, releaseDecal);
-    for (const FacialTexture* entry : makeupTextures()) {
-        ReleaseTexture(entry->path);
-        ReleaseTexture(entry->path2);
+    const FacialTexture* shown = eyeballRenderer ? facialInfo.textureDic.Find(PUPIL) : nullptr;
+    for (const std::string_view path : recordedPaths()) {
+        if (!shown || (path != shown->path && path != shown->path2)) ReleaseTexture(path);
     }
-    for (const std::string& path : facialInfo.mergeEyebrowTexPaths) ReleaseTexture(path);
-    for (const std::string& path : facialInfo.mergeEyelashTexPaths) ReleaseTexture(path);
+}
+
+void FacialView::ReleaseReplacedTextures()
+{
+    const std::vector<std::string_view> recorded = recordedPaths();
+    for (const std::string& path : std::exchange(makeup.replacedPaths, {})) {
+        if (!std::ranges::count(recorded, path)) ReleaseTexture(path);
+    }
+}
+
+/// Without a merged normal map the skin shows that of the bare face, which has gone with the merge's inputs.
+void FacialView::RestoreNormalMap()
+{
+    const FacialTexture* bare = facialInfo.textureDic.Find(DEFAULT);
+    Texture* const normal = bare ? LoadTexture(bare->path2) : nullptr;
+    if (!normal) return;
+    for (const Ref<Material>& skin : skinMaterials()) skin->SetTexture(CharacterUtil::SHADER_BUMP_TEX, normal);
 }
 
 // ---- Colours and numbers

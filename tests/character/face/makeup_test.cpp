@@ -5,6 +5,7 @@
 #include "host/render/device/recording_device.h"
 #include "host/render/render_texture.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
+#include "resources/resources_manager.h"
 
 using namespace Draxen;
 using namespace Draxen::Game;
@@ -262,6 +263,58 @@ TEST_ALONE(MakeupTest, LayersWithoutAKindAndAMergeWithoutNormals)
     EXPECT_EQ(Merges().size(), merges + 1);
 }
 
+TEST_ALONE(MakeupTest, AFaceShowsItsLastLookUntilTheNextHasLoaded)
+{
+    Create(false);
+    Paint();
+    AwaitFace();
+    Play(0.5);
+
+    // Another character may hold what the merge needs, so that it is ready before the makeup.
+    for (const char* name : {"head_d_game.tga", "head_n.tga"})
+        CharacterUtil::GetTextureByID(model->instanceId(), FacePath("surface", name));
+    const auto merge = AppFacade::resManager->LoadAsset<Material>(
+        "Character/10000/facial_merge_mat/10004_10000_FacialMergeMat.mat", Manager::LoadSessionKey::InvalidKey);
+    ASSERT_TRUE(merge);
+    face->SetMakeUpTexture(Lipstick2, LIPSTICK, 0);
+    face->SetMakeUpTexture(Eyebrow2, EYEBROW, 0);
+    face->ApplyColorAndTextureChange();
+    ASSERT_FALSE(face->isFaceAsyncReady);
+    while (!face->isFaceAsyncReady) {
+        EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_EyebrowMask")), "10004_10000_eyebrow_1");
+        Play(FRAME);
+        EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_MainTex")), "FacialDiffuseTex");
+    }
+    EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_EyebrowMask")), "10004_10000_eyebrow_2");
+    Play(0.5);
+    EXPECT_EQ(Held(), std::vector{Eyebrow2});
+}
+
+TEST_ALONE(MakeupTest, WhatMaterialsShowUnmergedStaysLoaded)
+{
+    Create();
+    const Ref<Material> eyes = model->shaderView->GetRuntimeMaterials(model->eyeballPartModel->skinnedMeshRenderer.Get()).at(0);
+    face->SetMakeUpTexture("Character/10004/models/eyeball/10000/textures/10004_10000_eyeball_d_1.tga", PUPIL, 0);
+    face->SetNormalDiffuseTexture(FacePath("surface", "head_d.tga"), FacePath("surface", "head_n.tga"), DEFAULT);
+    face->SetFacialTextureCombineSetting(false);
+    Paint();
+    Play(0.5);
+    EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_MainTex")), "FacialDiffuseTex");
+    EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_BumpMap")), "10004_10000_head_n");
+
+    Paint();
+    face->SetShowDefaultFace(true);
+    Play(0.5);
+    EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_MainTex")), "10004_10000_head_d");
+    model->ChangeModel(WithFace(1).Get());
+    Play(0.5);
+    EXPECT_EQ(NameOf(eyes->GetTexture("_MainTex")), "10004_10000_eyeball_d_1");
+
+    const int id = model->instanceId();
+    face->OnDestroyView();
+    EXPECT_TRUE(CharacterUtil::HeldPaths(id).empty());
+}
+
 TEST_ALONE(MakeupTest, TwoFacesBlend)
 {
     Create();
@@ -298,6 +351,7 @@ TEST_ALONE(MakeupTest, TwoFacesBlend)
 
     face->SetIsInFacialMerge(false);
     EXPECT_FALSE(skin->IsKeywordEnabled("_FACIAL_MERGE_ON"));
+    EXPECT_FALSE(skin->IsKeywordEnabled("_DECAL_ON")) << "it was the other face's";
     EXPECT_EQ(NameOf(skin->GetTexture("_EyebrowMask")), "10004_10000_eyebrow_1");
 }
 
