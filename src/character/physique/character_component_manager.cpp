@@ -35,6 +35,12 @@ void CharacterComponentManager::RegistSkeletonScale(int instanceId, int physique
         skeletonScales[instanceId].Init(physiqueId, rootBone, skeletonRoot);
 }
 
+void CharacterComponentManager::UnregistSkeletonScale(int instanceId)
+{
+    if (SkeletonScaleComp* scale = skeletonScales.Find(instanceId)) scale->DestroyComp();
+    skeletonScales.Remove(instanceId);
+}
+
 void CharacterComponentManager::SetSkeletonScaleEnable(ModelView* modelView, bool enable)
 {
     if (SkeletonScaleComp* scale = modelView ? skeletonScales.Find(modelView->instanceId()) : nullptr)

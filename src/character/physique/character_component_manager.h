@@ -21,7 +21,7 @@ public:
     // ---- The proportions of skeletons
     void RegistSkeletonScale(int instanceId, int physiqueId, Transform* rootBone,
                              Transform* skeletonRoot);  // the first one stays
-    void UnregistSkeletonScale(int instanceId) { skeletonScales.Remove(instanceId); }
+    void UnregistSkeletonScale(int instanceId);  // another model may wear the skeleton next, so it gets its own proportions back
     void SetSkeletonScaleEnable(Game::ModelView* modelView, bool enable);
     void SetSkeletonScaleOffsetEnable(Game::ModelView* modelView, bool enable);
     void SetSkeletonScaleOffsetEnable(int instanceId, bool enable);

@@ -1,3 +1,4 @@
+#include "character/model/body/hair_part_model_loader.h"
 #include "character/model/skeleton_view.h"
 #include "character/physique/body_modify_view.h"
 #include "character/physique/character_component_manager.h"
@@ -80,6 +81,11 @@ TEST_ALONE(ModelTest, ASkeletonKeepsItsProportionsAgainstTheAnimation)
     Play(0.1);
     EXPECT_EQ(head.localScale(), Vector3::One);
     EXPECT_FLOAT_EQ(root.localPosition().y, -0.05f);
+
+    components.SetSkeletonScaleEnable(model.Get(), true);
+    components.UnregistSkeletonScale(id);
+    EXPECT_EQ(head.localScale(), Vector3::One) << "another model may wear the skeleton next";
+    EXPECT_EQ(root.localPosition().y, 0);
 }
 
 TEST(SkeletonScaleComp, TakesNewValuesAndRestoresTheSkeleton)
@@ -125,7 +131,8 @@ TEST_ALONE(ModelTest, ADyeAreaBlinksOnceOnACopyOfTheHair)
     EXPECT_TRUE(copy->enabled());
     Play(0.8);
     EXPECT_FALSE(copy->enabled());
+    model->hairPartModel->Destroy();
+    Play(0.1);
+    EXPECT_FALSE(copy || material) << "they go with the hair";
     components.UnregistHairDyeHightLight(model.Get());
-    Play(FRAME);
-    EXPECT_FALSE(copy || material);
 }

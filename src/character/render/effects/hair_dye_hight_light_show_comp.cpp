@@ -80,8 +80,8 @@ void HairDyeHightLightShowComp::SetCurColorByAlpha(float alpha)
 
 void HairDyeHightLightShowComp::LateUpdate()
 {
+    if (copy && !hairSkinnedMesh) return DestroyView();
     if (!isActiveShow) return;
-    if (!hairSkinnedMesh) return DestroyView();
     curAlpha += blinkSpeed * Time::deltaTime;
     if (curAlpha <= 0) {
         curAlpha = 0;
