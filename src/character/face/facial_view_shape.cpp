@@ -52,7 +52,6 @@ void FacialView::ApplyBoneChange()
 
     if (!facialAdjustView->isInit) {
         InitAdjustView();
-        shape.isClearAvatar = false;
         if (!facialAdjustView->isInit) return;
     }
     MoveHandles();
@@ -73,6 +72,7 @@ void FacialView::ApplyBoneChange()
 void FacialView::InitAdjustView()
 {
     facialAdjustView->Init(skeletonView ? skeletonView->skeletonRoot.Get() : nullptr, skeletonView.Get(), physiqueId, modelId);
+    shape.isClearAvatar = false;
 }
 
 /// The scales come first, because a move is measured through the scale of the handle's parent.

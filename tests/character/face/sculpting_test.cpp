@@ -40,6 +40,10 @@ TEST_ALONE(FaceTest, RecordsMoveTurnAndScaleTheBonesAndTheHandlesGoAfterwards)
     face->ApplyBoneChange();
     EXPECT_EQ(Bone("Bn_Cheek_L")->localPosition(), (Vector3{-0.03f, -0.01f, 0.1f}));
     EXPECT_EQ(Bone("Bn_Cheek_R")->localPosition(), (Vector3{0.06f, 0, 0.08f}));
+
+    model->InitFacialView(64, false, false);
+    face->ApplyBoneChange();
+    EXPECT_FALSE(Bone("PtCon_Nose")) << "the handles of a second set-up go too";
     const auto isRig = [](const Transform* node) { return node->NameEquals("PtCon_Head_Center"); };
     EXPECT_EQ(std::ranges::count_if(Bone("Bip001 Head")->children(), isRig), 1);
 }
