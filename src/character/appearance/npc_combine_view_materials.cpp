@@ -28,11 +28,6 @@ Color RgbOf(const Vector4& hsv, float alpha = 1)
     return Color::FromHsv(hsv.x, hsv.y, hsv.z).WithAlpha(alpha);
 }
 
-Color AsColor(const Vector4& vector)
-{
-    return {vector.x, vector.y, vector.z, vector.w};
-}
-
 void WriteDecal(Material& skin, const NPCRenderData::DecalData& decal, Texture* albedo, Texture* normal)
 {
     SwitchKeyword(skin, ShaderConfigData::DECAL_KEYWORLD, albedo);
@@ -181,11 +176,14 @@ Entites::HairColor NPCCombineView::GetHairColorByCurNPCData(const NPCRenderData*
     color.SetSpecColor(hair.hairSpecColor);
     if (!hair.isFashionOn) return color;
 
-    // Unlike on a combined model, these two reach the material unconverted.
-    color.SetGradColor(AsColor(hair.dye1Color));
-    color.SetTiaoRanColor(AsColor(hair.dyeMaskColor));
+    const Vector4 &streaks = hair.dyeMaskColor, &perm = hair._LengthAndPermParams;
+    color.isOpenGradual = true;
+    color.isOpenTiaoRan = streaks.w > 0;
+    color.isOpenTanfa = perm != Vector4::Zero;
+    color.SetGradColor(RgbOf(hair.dye1Color));
     color.SetHairGradPos(hair.dye1Color.w);
-    color.SetHairTanfa(hair._LengthAndPermParams.z, hair._LengthAndPermParams.w, hair._LengthAndPermParams.x);
+    color.SetTiaoRanColor(RgbOf(streaks, streaks.w));
+    color.SetHairTanfa(perm.z, perm.w, perm.x);
     return color;
 }
 

@@ -134,8 +134,12 @@ TEST_ALONE(NpcTest, AnNpcOfPartsGetsFaceEyesHairAndMakeup)
         EXPECT_EQ(TextureName(skin, "_MainTex"), "weathered");
         EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_1");
         EXPECT_EQ(MaterialOf(model, model->eyeballPartModel->skinnedMeshRenderer)->GetVector("_CombinedProps0").x, 0.8f);
-        EXPECT_EQ(MaterialOf(model, model->hairPartModel->skinnedMeshRenderer)->GetVector("_DyeColor0").XYZ(),
-                  (Vector3{0, 1, 1}));
+        const Ref<Material> hair = MaterialOf(model, model->hairPartModel->skinnedMeshRenderer);
+        EXPECT_EQ(hair->GetVector("_DyeColor0").XYZ(), (Vector3{0, 1, 1}));
+        EXPECT_TRUE(hair->IsKeywordEnabled("_FASHION_ON"));
+        EXPECT_EQ(hair->GetVector("_DyeColor1"), (Vector4{1, 0, 0, 0.4f}));
+        EXPECT_EQ(hair->GetColor("_DyeMaskColor"), Color(0.5f, 0.5f, 0.5f));
+        EXPECT_EQ(hair->GetVector("_LengthAndPermParams"), (Vector4{0.9f, 0, 2, 0.3f}));
 
         record->modelInfo->npcMakeUp = Entites::NpcMakeUp{1, 2, {0.1f, 0.2f, 0.3f, 1}};
         model->ChangeModel(record.Get());
