@@ -159,6 +159,7 @@ bool NPCCombineView::SetNPCRender(int instanceID, int modelId, int modelSubId, c
                           materialsOf(parts.eye), *npc);
     SetNPCBeardMaterial(materialsOf(parts.beard), *npc);
     Game::ShowMaterialChanges(*parts.head);
+    if (shaderView) shaderView->RefreshTransparentMaterials();  // an NPC often fades in while its textures load
     return true;
 }
 

@@ -56,7 +56,9 @@ void NPCCombineView::WriteFace(const WaitingPart& face)
 {
     const std::vector<Ref<Material>> materials = face.materials();
     const Ref<NPCRenderData> npc = GetCurNPCData();
-    if (npc && !materials.empty()) SetNPCFaceMaterial(instanceId, materials, *npc, this, isNPCNeedDefaultFace);
+    if (!npc || materials.empty()) return;
+    SetNPCFaceMaterial(instanceId, materials, *npc, this, isNPCNeedDefaultFace);
+    face.shaderView->RefreshTransparentMaterials();
 }
 
 void NPCCombineView::SetNPCEyeballMaterialAsync(int newInstanceId, ShaderView* shaderView, Renderer* eyeballs, bool isAsync)
@@ -74,7 +76,10 @@ void NPCCombineView::SetNPCEyeballMaterialAsync(int newInstanceId, ShaderView* s
 
 void NPCCombineView::OnPupilTextureLoaded(const WaitingPart& eyeballs, Ref<Object>)
 {
-    if (const Ref<NPCRenderData> npc = GetCurNPCData()) SetNPCEyeballMaterial(instanceId, pupilPath, eyeballs.materials(), *npc);
+    const Ref<NPCRenderData> npc = GetCurNPCData();
+    if (!npc || !eyeballs.shaderView) return;
+    SetNPCEyeballMaterial(instanceId, pupilPath, eyeballs.materials(), *npc);
+    eyeballs.shaderView->RefreshTransparentMaterials();
 }
 
 // ---- Makeup
@@ -110,6 +115,7 @@ void NPCCombineView::OnNPCFaceTextureLoaded(const WaitingPart& face, Ref<Object>
         material->SetVector(CharacterUtil::FACE_EYEBROW_HSV, makeup.eyebrowHSV);
     }
     Game::ShowMaterialChanges(*face.renderer);
+    face.shaderView->RefreshTransparentMaterials();
 }
 
 void NPCCombineView::RefreshNPCChangeFaceTexture(ShaderView* shaderView, Renderer* faceRender)

@@ -4,6 +4,7 @@
 #include "character/appearance/character_shader_util.h"
 #include "character/appearance/character_util.h"
 #include "character/face/facial_merge_tex_view.h"
+#include "character/render/shader_view.h"
 #include "host/render/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
@@ -130,6 +131,7 @@ void FacialView::OnFinishMakeupTextureCallBack()
 
     if (faceMaterials().empty()) return;
     for (const Ref<Material>& skin : skinMaterials()) facialMergeTexView->BlitAndSet(*skin);
+    shaderView->RefreshTransparentMaterials();
     isFaceAsyncReady = true;
     Huawei::HuaweiRTCore::needRefreshFace = true;
 }

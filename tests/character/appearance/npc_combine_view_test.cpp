@@ -90,6 +90,26 @@ TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
     }
 }
 
+TEST_ALONE(NpcTest, ATransparentNpcShowsTheTexturesThatArrive)
+{
+    const auto whole = NewModel(false), parted = NewModel(false);
+    const Record record = NpcOfParts();
+    record->modelInfo->npcMakeUp = Entites::NpcMakeUp{1, 2, {0.1f, 0.2f, 0.3f, 1}};
+    whole->shaderView->SetTransparentAlpha(0.5f);
+    parted->shaderView->SetTransparentAlpha(0.5f);
+    whole->ChangeModel(Whole(Smith).Get());
+    parted->ChangeModel(record.Get());
+    Settle(whole);
+    Settle(parted);
+    Play(1);
+    const auto parts = NPCCombineView::GetPartSkinnedMesh(RenderersOf(whole));
+    EXPECT_EQ(TextureName(parts.head->sharedMaterial(), "_MainTex"), "weathered");
+    EXPECT_EQ(parts.eye->sharedMaterial()->GetVector("_CombinedProps3"), (Vector4{1.2f, 0.3f, 0, 0}));
+    EXPECT_EQ(TextureName(parted->GetFacePartSkinnedMeshRenderer()->sharedMaterial(), "_MainTex"), "10004_10000_npcmakeup_1");
+    EXPECT_EQ(TextureName(parted->GetFacePartSkinnedMeshRenderer()->sharedMaterial(), "_BumpMap"), "10004_10000_head_n_lod");
+    EXPECT_EQ(parted->eyeballPartModel->skinnedMeshRenderer->sharedMaterial()->GetVector("_CombinedProps0").x, 0.8f);
+}
+
 TEST_ALONE(NpcTest, ScriptsReadTheColorsOfARecord)
 {
     ShowToScripts(Dressed(Whole(Smith)));

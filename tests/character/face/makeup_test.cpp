@@ -288,6 +288,12 @@ TEST_ALONE(MakeupTest, AFaceShowsItsLastLookUntilTheNextHasLoaded)
     EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_EyebrowMask")), "10004_10000_eyebrow_2");
     Play(0.5);
     EXPECT_EQ(Held(), std::vector{Eyebrow2});
+
+    model->shaderView->SetTransparentAlpha(0.5f);
+    Paint();
+    Play(0.5);
+    EXPECT_EQ(NameOf(model->GetFacePartSkinnedMeshRenderer()->sharedMaterial()->GetTexture("_EyebrowMask")),
+              "10004_10000_eyebrow_1");
 }
 
 TEST_ALONE(MakeupTest, WhatMaterialsShowUnmergedStaysLoaded)
