@@ -95,6 +95,7 @@ void LightManager::SetStageMode(bool on)
 
 void LightManager::OnBackToLogin()
 {
+    inStageMode = false;  // who returns from the photo mode doesn't leave it first
     if (rig) DestroyNow(rig.Get());
     SharedAssets::Unload(std::exchange(fillLightPrefab, nullptr));
 }

@@ -82,6 +82,7 @@ TEST_ALONE(SampleGame, OneMainLightStaysOnAndTheLightsReturnAfterLogin)
         EXPECT_EQ(RenderSettings::ambientGround, Color(0.3f, 0.25f, 0.2f));
         Play(0.1);
         EXPECT_TRUE(ShaderGlobals::GetTexture("_SSSTex"));
+        lights.ShowFillLight();
         const Ref<CharacterLightController> controller = &CharacterLightController::instance();
         AppFacade::resManager->OnBackToLogin();
         EXPECT_FALSE(rig || controller);
