@@ -127,6 +127,7 @@ void ModelView::OnEyeballModelChanged()
     if (!eyeballPartModel->modelObj) return;
     if (facialView) facialView->SetEyeballs(eyeballPartModel->skinnedMeshRenderer.Get());
     if (npcCombineView) SetNPCEyeballMaterials();
+    shaderView->RefreshTransparentMaterials();
     if (showInUI)
         TransformEx::ChangeLayersRecursively(eyeballPartModel->modelObj->transform(), LayerDefine::LAYER_UI_3D_MODEL_EYE);
     eventEyeballLoaded.Raise();
@@ -137,6 +138,7 @@ void ModelView::OnBeardModelChange()
 {
     if (!beardPartModel->modelObj) return;
     beardPartModel->colors->ApplyBeardColor();
+    shaderView->RefreshTransparentMaterials();
     if (facialAnimationComponent) facialAnimationComponent->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
 }
 

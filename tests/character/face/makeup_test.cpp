@@ -316,6 +316,12 @@ TEST_ALONE(MakeupTest, WhatMaterialsShowUnmergedStaysLoaded)
     Play(0.5);
     EXPECT_EQ(NameOf(eyes->GetTexture("_MainTex")), "10004_10000_eyeball_d_1");
 
+    model->shaderView->SetTransparentAlpha(0.5f);
+    model->eyeballPartModel->Destroy();
+    model->ChangeModel(WithFace(1).Get());
+    EXPECT_EQ(NameOf(model->eyeballPartModel->skinnedMeshRenderer->sharedMaterial()->GetTexture("_MainTex")),
+              "10004_10000_eyeball_d_1");
+
     const int id = model->instanceId();
     face->OnDestroyView();
     EXPECT_TRUE(CharacterUtil::HeldPaths(id).empty());
