@@ -142,7 +142,7 @@ void FacialMergeTexView::DestroyView()
 void FacialMergeTexView::SetIsNeedNormal(bool needNormal)
 {
     isNeedNormal = needNormal;
-    InitRT(needNormal);
+    if (RTs[Albedo]) InitRT(needNormal);  // a face that is never merged needs no targets
 }
 
 void FacialMergeTexView::InitRT(bool needNormal)

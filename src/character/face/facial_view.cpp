@@ -111,7 +111,8 @@ void FacialView::LateUpdate()
 {
     if (facialGridView) facialGridView->LateUpdate();
     UpdateFacialMergeFactor();
-    if (isFacialMode || isDefaultMakeup || !isFaceAsyncReady || makeup.isClearMakeupCount < 0) return;
+    if (isFacialMode || isDefaultMakeup) return;  // the plain face shows its textures unmerged
+    if (!isFaceAsyncReady || makeup.isClearMakeupCount < 0) return;
     if (makeup.isClearMakeupCount-- > 0) return;
     ReleaseMergedTextures();
     if (!facialMergeTexView) return;

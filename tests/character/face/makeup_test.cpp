@@ -230,8 +230,10 @@ TEST_ALONE(MakeupTest, LayersWithoutAKindAndAMergeWithoutNormals)
 {
     using Merger = Face::FacialMergeTexView;
     Create();
-    Paint();
     Merger& merger = *face->facialMergeTexView;
+    merger.SetIsNeedNormal(true);
+    EXPECT_FALSE(merger.RTs[0]) << "nothing is merged yet";
+    Paint();
     const Ref<Texture> mask = Texture2D::white();
     const struct {
         void (Merger::*set)(Texture*);
