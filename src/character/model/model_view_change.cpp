@@ -17,6 +17,7 @@
 #include "character/model/lod_view.h"
 #include "character/model/tasks/task_queued_scheduler.h"
 #include "character/physique/character_component_manager.h"
+#include "character/render/shader_view.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_utility.h"
@@ -71,6 +72,7 @@ void ModelView::OnChangeDone(bool needReparentEffect)
 {
     if (const auto generator = GetEffectGenerator(); generator && needReparentEffect) generator->OnChangeModelEnd();
     RefreshNoneBodyModelVisible(true);
+    shaderView->RefreshTransparentMaterials();  // the attachments were dyed after they had been registered
     eventFinishTask.Raise();
 }
 

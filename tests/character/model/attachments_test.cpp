@@ -325,6 +325,21 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
     EXPECT_FALSE(hair->IsKeywordEnabled(Const::ShaderConfigData::HAIR_HAT_KEYWORLD));
 }
 
+TEST_ALONE(AttachmentTest, WhatAFadingModelPutsOnIsDyed)
+{
+    const Record record = Person();
+    record->modelInfo->hairColor.emplace().dye0Color = {1, 0, 0, 1};
+    record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "Bip001 Head");
+    record->decorationInfo = {Decoration(Hat, 1, 11)};
+    record->decorationInfo[0].decorationColor.emplace().color3 = {0, 1, 0, 1};
+    const auto model = NewModel();
+    model->shaderView->SetTransparentAlpha(0.5f);
+    Change(model, record);
+    const auto shown = [](const Ref<Transform>& node) { return node->gameObject().InChildren<Renderer>(true)->sharedMaterial(); };
+    EXPECT_EQ(shown(model->skeletonView->GetBone("fur"))->GetVector("_DyeColor0"), (Vector4{1, 0, 0, 1}));
+    EXPECT_EQ(shown(model->GetDecorationTransform(-Hat * 1000))->GetVector("_DyeColor1"), (Vector4{0, 1, 0, 1}));
+}
+
 TEST_ALONE(AttachmentTest, AnOrnamentInTheHairStaysSingle)
 {
     const Record record = Person(1, 2);
