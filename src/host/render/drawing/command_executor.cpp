@@ -161,9 +161,9 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
     DrawPasses(draw, *wanted.material, wanted.pass, {state.camera, wanted.origin, state.buffer, state.stage, -1});
 }
 
-static ResolvedDraw DrawOf(const Renderer& renderer, int slot, int subMesh)
+static ResolvedDraw DrawOf(const Renderer& renderer, const Mesh* mesh, int slot, int subMesh)
 {
-    ResolvedDraw draw{.mesh = renderer.mesh(),
+    ResolvedDraw draw{.mesh = mesh,
                       .subMesh = subMesh,
                       .models = {&renderer.localToWorldMatrix(), 1},
                       .receivesShadows = renderer.receiveShadows,
@@ -177,15 +177,16 @@ static ResolvedDraw DrawOf(const Renderer& renderer, int slot, int subMesh)
 void CommandExecutor::DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass)
 {
     if (!renderer || !material || !material->shader()) return void(++skipped);
-    ResolvedDraw draw = DrawOf(*renderer, subMesh, subMesh);
+    ResolvedDraw draw = DrawOf(*renderer, renderer->mesh(), subMesh, subMesh);
     DrawPasses(draw, *material, pass, {state.camera, renderer, state.buffer, state.stage, -1});
 }
 
-void CommandExecutor::DrawSlot(const Renderer& renderer, Material& material, const Shader* replacement, int slot, int subMesh)
+void CommandExecutor::DrawSlot(const Renderer& renderer, const Mesh* mesh, Material& material, const Shader* replacement,
+                               int slot, int subMesh)
 {
     const Shader* shader = replacement ? replacement : material.shader().Get();
     if (!shader) return;
-    ResolvedDraw draw = DrawOf(renderer, slot, subMesh);
+    ResolvedDraw draw = DrawOf(renderer, mesh, slot, subMesh);
     draw.values.shader = shader;
     DrawPasses(draw, material, ForwardPasses, {state.camera, &renderer, {}, state.stage, slot});
 }

@@ -73,7 +73,8 @@ public:
     void DrawMesh(const MeshDraw& draw);
     void DrawRenderer(const Renderer* renderer, Material* material, int subMesh, int pass);
     /// One of the renderer's own slots, as a camera draws it.
-    void DrawSlot(const Renderer& renderer, Material& material, const Shader* replacement, int slot, int subMesh);
+    void DrawSlot(const Renderer& renderer, const Mesh* mesh, Material& material, const Shader* replacement, int slot,
+                  int subMesh);
 
     void Blit(const TargetId& source, const TargetId& destination, Material* material, int pass);
     /// A part of a picture, from 0 to 1 across it, over an area of the target in pixels.

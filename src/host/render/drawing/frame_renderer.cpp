@@ -2,6 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/object/lent.h"
+#include "host/object/prefetch.h"
 #include "host/render/camera.h"
 #include "host/render/camera_layer.h"
 #include "host/render/command_buffer.h"
@@ -40,7 +41,9 @@ std::vector<Ref<Renderer>>& Seen()
 struct FrameRenderer::Item {
     const Renderer* renderer = nullptr;  // none: a queued mesh
     Material* material = nullptr;        // none: a layer
-    int slot = 0;                        // or the place in the queue, or among the layers
+    const Mesh* mesh = nullptr;          // the renderer's
+    int subMesh = 0;
+    int slot = 0;  // or the place in the queue, or among the layers
     int queue = TransparentQueue, sortingLayer = 0, sortingOrder = 0, subQueue = 0;
     float distance = 0;
     int32_t number = 0;  // objects made earlier come first
@@ -70,6 +73,7 @@ struct FrameRenderer::Work {
         Vector3 center;
     };
     std::array<Plane, 6> planes;
+    std::vector<Renderer*> candidates;  // on the camera's layers
     std::vector<Visible> visible;
     Matrix4 view;
     bool isByDepth = false;  // else by distance
@@ -166,12 +170,23 @@ void FrameRenderer::BindTarget(const Camera& camera)
 void FrameRenderer::Cull(const Camera& camera, Work& work)
 {
     work.planes = camera.FrustumPlanes();
+    work.candidates.clear();
+    WalkAhead(
+        Renderer::All(), [](const Renderer* renderer) { Prefetch<Component>(renderer); },
+        [&](Renderer* renderer) {
+            if (camera.cullingMask.Contains(renderer->gameObject().layer)) work.candidates.push_back(renderer);
+        });
     work.visible.clear();
-    for (Renderer* renderer : Renderer::All()) {
-        if (!camera.cullingMask.Contains(renderer->gameObject().layer)) continue;
-        const Bounds bounds = renderer->bounds();
-        if (Camera::Sees(work.planes, bounds)) work.visible.push_back({renderer, bounds.center});
-    }
+    WalkAhead(
+        work.candidates,
+        [](const Renderer* renderer) {
+            Prefetch(renderer);
+            Prefetch(&renderer->transform());
+        },
+        [&](Renderer* renderer) {
+            const Bounds bounds = renderer->bounds();
+            if (Camera::Sees(work.planes, bounds)) work.visible.push_back({renderer, bounds.center});
+        });
 }
 
 void FrameRenderer::Announce(Work& work)
@@ -226,10 +241,12 @@ void FrameRenderer::Collect(const Camera& camera, Work& work)
 
 void FrameRenderer::CollectRenderers(Work& work)
 {
-    for (const auto& [renderer, center] : work.visible) {
+    const auto add = [&work](const Work::Visible& visible) {
+        const auto& [renderer, center] = visible;
         if (renderer->place < 0 || renderer->shadowCastingMode == ShadowCasting::ShadowsOnly)
-            continue;  // switched off by a callback
+            return;  // switched off by a callback
         Item item{.renderer = renderer,
+                  .mesh = renderer->mesh(),
                   .sortingLayer = renderer->sortingLayerId,
                   .sortingOrder = renderer->sortingOrder,
                   .subQueue = renderer->subQueue(),
@@ -239,9 +256,11 @@ void FrameRenderer::CollectRenderers(Work& work)
             item.material = renderer->materials_[static_cast<size_t>(item.slot)].Get();
             if (!item.material || renderer->IsExcluded(item.slot)) continue;
             item.queue = item.material->renderQueue();
+            item.subMesh = renderer->SubMeshOf(item.slot);
             work.Add(item);
         }
-    }
+    };
+    WalkAhead(work.visible, [](const Work::Visible& visible) { Prefetch(visible.renderer); }, add);
 }
 
 void FrameRenderer::CollectMeshes(const Camera& camera, Work& work)
@@ -279,15 +298,14 @@ void FrameRenderer::Draw(const Camera& camera, const std::vector<Item>& items)
     CommandExecutor& executor = CommandExecutor::Get();
     const MeshQueue& queue = MeshQueue::Get();
     const Shader* replacement = camera.replacement.Get();
-    for (const Item& item : items) {
-        if (item.renderer) {
-            executor.DrawSlot(*item.renderer, *item.material, replacement, item.slot, item.renderer->SubMeshOf(item.slot));
-            continue;
-        }
-        if (!item.material) {
-            CameraLayer::all[static_cast<size_t>(item.slot)]->Draw();
-            continue;
-        }
+    const auto prepare = [](const Item& item) {
+        if (item.renderer) Prefetch(item.renderer);
+        if (item.material) Prefetch(item.material);
+    };
+    WalkAhead(items, prepare, [&](const Item& item) {
+        if (item.renderer)
+            return executor.DrawSlot(*item.renderer, item.mesh, *item.material, replacement, item.slot, item.subMesh);
+        if (!item.material) return CameraLayer::all[static_cast<size_t>(item.slot)]->Draw();
         const MeshQueue::Entry& queued = queue.entries[static_cast<size_t>(item.slot)];
         executor.DrawMesh({.mesh = queued.mesh.Get(),
                            .subMesh = queued.subMesh,
@@ -300,7 +318,7 @@ void FrameRenderer::Draw(const Camera& camera, const std::vector<Item>& items)
                            .argumentsOffset = queued.argumentsOffset,
                            .receivesShadows = queued.receiveShadows,
                            .lightProbeUsage = queued.lightProbeUsage});
-    }
+    });
 }
 
 /// Those attached by now: earlier callbacks of the same camera may have brought them.
