@@ -5,7 +5,10 @@
 #include "host/object/living_objects.h"
 
 #include <algorithm>
+#include <mutex>
 #include <vector>
+
+#include <sys/mman.h>
 
 namespace host
 {
@@ -84,11 +87,34 @@ namespace
 {
 
 constexpr size_t Step = 16, Largest = 1024, BlocksAtOnce = 32;
+constexpr size_t CacheLine = 64, Small = 256;
 
 struct FreeBlock {
     FreeBlock* next;
 };
 thread_local FreeBlock* freeBlocks[Largest / Step + 1];
+
+/// From large pages: who walks thousands of objects would otherwise wait for the tables of pages as long as for the objects.
+char* TakeMemory(size_t size)
+{
+    constexpr size_t Page = 2 << 20;
+    static std::mutex mutex;
+    static char *next, *end;
+    const std::lock_guard lock(mutex);
+    if (static_cast<size_t>(end - next) < size) {
+        next = static_cast<char*>(::operator new(Page, std::align_val_t(Page)));
+        end = next + Page;
+        madvise(next, Page, MADV_HUGEPAGE);
+    }
+    return std::exchange(next, next + size);
+}
+
+/// The size of a block in steps. Larger ones are whole cache lines, so that all lie alike in them.
+constexpr size_t StepsOf(size_t size)
+{
+    const size_t unit = size > Small ? CacheLine : Step;
+    return (size + unit - 1) / unit * (unit / Step);
+}
 
 /// By address, so that objects which are made together lie together.
 void SortFreeBlocks()
@@ -108,10 +134,11 @@ void SortFreeBlocks()
 void* Referable::operator new(size_t size)
 {
     if (size > Largest) return ::operator new(size);
-    const size_t steps = (size + Step - 1) / Step;
+    const size_t steps = StepsOf(size);
     FreeBlock*& first = freeBlocks[steps];
     if (!first) {
-        char* const memory = static_cast<char*>(::operator new(BlocksAtOnce * steps * Step));
+        // One step into a line, what a frame touches of a scene object's transform fills two lines instead of parts of three.
+        char* const memory = TakeMemory(BlocksAtOnce * steps * Step + CacheLine) + Step;
         for (size_t i = BlocksAtOnce; i-- > 0;) first = new (memory + i * steps * Step) FreeBlock{first};
     }
     return std::exchange(first, first->next);
@@ -120,7 +147,7 @@ void* Referable::operator new(size_t size)
 void Referable::operator delete(void* memory, size_t size)
 {
     if (size > Largest) return ::operator delete(memory);
-    FreeBlock*& first = freeBlocks[(size + Step - 1) / Step];
+    FreeBlock*& first = freeBlocks[StepsOf(size)];
     first = new (memory) FreeBlock{first};
 }
 #endif
