@@ -3,6 +3,7 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/object/name_map.h"
+#include "host/object/prefetch.h"
 #include "host/scene/scenes.h"
 
 namespace host
@@ -41,8 +42,12 @@ bool IsTurned(const Quaternion& rotation)
 }
 
 struct Transform::Matrices {
-    Matrix4 toWorld, toLocal;
     uint32_t toWorldVersion = 0, toLocalVersion = 0;  // of the pose that they show
+    Matrix4 toWorld, toLocal;
+
+    // beside those of the neighbours, like the objects
+    static void* operator new(size_t size) { return Referable::operator new(size); }
+    static void operator delete(void* memory, size_t size) { Referable::operator delete(memory, size); }
 };
 
 struct Transform::NameIndex {
@@ -99,11 +104,22 @@ void Transform::SetPositionAndRotation(Vector3 position, const Quaternion& rotat
     SetRotation(rotation);
 }
 
+/// Level by level: while one is marked, the memory of the next ones is on its way.
 void Transform::MarkStale()
 {
     isStale = true;
-    for (Transform* child : children_) {
-        if (!child->isStale) child->MarkStale();
+    if (children_.empty()) return;
+    static auto& below = *new std::vector<Transform*>;
+    const auto addChildren = [](const Transform& at) {
+        for (Transform* const child : at.children_) {
+            Prefetch(&child->children_);
+            below.push_back(child);
+        }
+    };
+    below.clear();
+    addChildren(*this);
+    for (size_t i = 0; i < below.size(); ++i) {
+        if (!std::exchange(below[i]->isStale, true)) addChildren(*below[i]);
     }
 }
 
