@@ -8,6 +8,7 @@
 #include "host/animation/timeline/timeline_director.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/object/prefetch.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 
@@ -330,9 +331,11 @@ void GraphNodes::UpdateAll()
         const GraphNodes& graph = *graphs.places[place];
         if (graph.isPlaying && graph.timeMode == GraphTime::GameTime && !graph.director) turns.push_back(graph.handle());
     }
-    for (size_t i = 0; i < turns.size(); ++i) {
-        if (const auto graph = Of(turns[i]); graph && graph->isPlaying) graph->Evaluate(Time::deltaTime, true);
-    }
+    WalkAhead(
+        turns, [&](PlayableGraph turn) { Prefetch(graphs.places[turn.index].get()); },
+        [](PlayableGraph turn) {
+            if (const auto graph = Of(turn); graph && graph->isPlaying) graph->Evaluate(Time::deltaTime, true);
+        });
     AnimatorLod::costMs = static_cast<float>((Time::realtimeSinceStartup() - start) * 1000);
 }
 

@@ -103,16 +103,25 @@ public:
     void RaiseEvents(const Output& output);
 
 private:
-    /// They keep their addresses.
+    /// They keep their addresses. The first ones are part of the graph, as each frame visits them all.
     class NodeList
     {
     public:
-        Node& operator[](uint32_t place) const { return *all[place]; }
-        uint32_t size() const { return static_cast<uint32_t>(all.size()); }
-        void Add() { all.push_back(std::make_unique<Node>()); }
+        Node& operator[](uint32_t place) { return place < Block ? first[place] : further[place / Block - 1][place % Block]; }
+        const Node& operator[](uint32_t place) const { return const_cast<NodeList&>(*this)[place]; }
+        uint32_t size() const { return count; }
+        void Add()
+        {
+            if (count && count % Block == 0) further.push_back(std::make_unique<Node[]>(Block));
+            ++count;
+        }
 
     private:
-        std::vector<std::unique_ptr<Node>> all;
+        static constexpr uint32_t Block = 16;
+
+        uint32_t count = 0;
+        std::vector<std::unique_ptr<Node[]>> further;
+        Node first[Block];
     };
 
     float WeightOf(uint32_t node) const;
