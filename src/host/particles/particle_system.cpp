@@ -1,6 +1,7 @@
 #include "host/particles/particle_system.h"
 
 #include "host/object/describe.h"
+#include "host/object/prefetch.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
@@ -180,7 +181,11 @@ void ParticleSystem::Add(const EmitParams& params)
 
 void ParticleSystem::UpdateAll()
 {
-    for (ParticleSystem* system : all) system->Advance(Time::deltaTime * system->main.simulationSpeed);
+    const auto prepare = [](const ParticleSystem* system) {
+        Prefetch(system);
+        Prefetch(&system->transform());
+    };
+    WalkAhead(all, prepare, [](ParticleSystem* system) { system->Advance(Time::deltaTime * system->main.simulationSpeed); });
 }
 
 void ParticleSystem::Advance(float seconds)

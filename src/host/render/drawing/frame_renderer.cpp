@@ -210,6 +210,9 @@ void FrameRenderer::NoticeHidden()
 {
     auto& seen = Seen();
     for (size_t i = 0; i < seen.size();) {
+        if (i + 8 < seen.size()) {
+            if (const Renderer* const next = seen[i + 8].Get()) Prefetch(&next->seenInFrame);
+        }
         Renderer* const renderer = seen[i].Get();
         if (renderer && renderer->seenInFrame == Time::frameCount) {
             ++i;
