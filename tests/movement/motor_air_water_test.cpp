@@ -176,6 +176,22 @@ TEST_F(MotorTest, AFlightWithoutAStraightWayWalksAndEndsInTheAir)
     me->isFly = false;
 }
 
+TEST_F(MotorTest, AFlightLandsOnTheMeshThatLiesTowardsItsGoal)
+{
+    AddBox({30, -1.5f, 25}, {5, 1, 5});  // nearer, but under the ground
+    AddBox({36, -0.5f, 25}, {6, 1, 5});
+    BakeMesh();
+    me->isFly = true;
+    me->SetAgentPos({30, 2.5f, 25});
+    motor->navDest = {30, 0, 60};  // of a former flight
+    ASSERT_TRUE(motor->NaviToPosition({38, 0, 25}, false, false));
+    Vector3 corners[4];
+    ASSERT_EQ(motor->GetFlyNavPath(corners), 2);
+    EXPECT_EQ(motor->flyNaviState, Draxen::Game::FLY_NAVI_STATE::TO_NAVI_START_DOWN);
+    EXPECT_NEAR(corners[1].x, 33.5f, 0.3f);
+    me->isFly = false;
+}
+
 TEST_F(MotorTest, HighFlightCanBeForbidden)
 {
     AddBox({26, -0.5f, 26}, {28, 1, 28});

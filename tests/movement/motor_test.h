@@ -63,6 +63,11 @@ protected:
     {
         AddBox({26, -0.5f, 26}, {28, 1, 28});
         AddBox({25, 1.5f, 20}, {2, 3, 6});
+        BakeMesh();
+    }
+
+    void BakeMesh()
+    {
         const auto baker = scenery->AddComponent<NavBaker>();
         baker->geometry = NavBaker::Colliders;
         baker->Build();

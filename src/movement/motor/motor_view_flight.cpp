@@ -36,6 +36,7 @@ void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
     const uint32_t navigation = ++navigationCount;
     const auto isCurrent = [&] { return HasEntity() && navigation == navigationCount; };
     if (IsAgentActive()) StopNavAgent();
+    navDest = pos;  // the way down to the mesh is sought in its direction
     const bool direct = useSpaceNavi || !StartNavMeshFly();
     if (!isCurrent()) return;
 
