@@ -289,6 +289,21 @@ TEST_F(MotorTest, OthersFlyStraightByFixedSteps)
     bird->isFly = false;
 }
 
+TEST_F(MotorTest, SurfacingEndsADivingSprint)
+{
+    std::vector<int> ended;
+    motor->actionDivingMoveEnd = [&](int kind) { ended.push_back(kind); };
+    for (const bool sprints : {true, false}) {
+        me->SetAgentPos({50, -2.5f, 20});
+        me->isInDiving = true;
+        if (sprints) motor->StartDivingSprintMove();
+        Run(0.2f);
+        EXPECT_NEAR(Position().z, sprints ? 20.8f : 20, 0.1f);
+        me->ChangeDivingState(false, false);
+        EXPECT_EQ(ended, std::vector{2});
+    }
+}
+
 TEST_F(MotorTest, ADiverSinksSprintsAndFindsItsWay)
 {
     std::vector<int> ended;

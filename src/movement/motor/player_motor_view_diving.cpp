@@ -314,9 +314,11 @@ void PlayerMotorView::ResetDivingEndPos()
     const Vector3 here = position();
     float reachable = 0;
     Vector3 surface = here;
-    if (!AppFacade::voxelManager->GetDiveFloatPos(here, reachable, surface.y)) return;
-    SetOrReportPos(surface, Vector3::Distance(here, surface), true);
-    actionDiveTo(here, surface);  // the origin comes first here, unlike in the other moves
+    if (AppFacade::voxelManager->GetDiveFloatPos(here, reachable, surface.y)) {
+        SetOrReportPos(surface, Vector3::Distance(here, surface), true);
+        actionDiveTo(here, surface);  // the origin comes first here, unlike in the other moves
+    }
+    if (std::exchange(divingSprint, {})) actionDivingMoveEnd(SPRINT);  // or the next dive would go on with it
 }
 
 // ---- Placing a step
