@@ -277,9 +277,11 @@ TEST_F(MotorTest, FlightIsDampedBoostedAndShown)
 
 TEST_F(MotorTest, OthersFlyStraightByFixedSteps)
 {
-    const auto bird = Spawn<MovableEntity>(2, {20, 5, 20});
+    EntityMainPlayer::logicControl = true;  // of the player, who stands behind a wall
+    me->SetAgentPos({5, 0, 20});
+    const auto bird = Spawn<MovableEntity>(2, {20, 1, 20});
     bird->isFly = true;
-    bird->DirectFlyTo({26, 5, 20});
+    bird->DirectFlyTo({26, 1, 20});
     for (int frame = 0; frame < 15; ++frame) {
         FrameLoop::Step(FRAME);
         bird->motorView()->CommonUpdate();

@@ -101,6 +101,16 @@ bool VoxelManager::ChangeVoxelPos2Pos(int vx, int vy, int vz, float& x, float& y
 
 // ---- moves
 
+/// The logic tests a move of the player whom it controls from where it has him: that tells nothing about any other start.
+static bool IsMoveOfControlledPlayer(VoxelVector3 start, Vector3 minPosition)
+{
+    constexpr float Reach = 1;  // tests begin up to 0.5 above his feet
+    const auto me = EntityMainPlayer::logicControl ? AppFacade::me() : nullptr;
+    if (!me) return false;
+    const Vector3 place = start.ToWorld(minPosition), logicPlace = me->GetVoxelPosition().ToWorld(minPosition);
+    return std::min(Vector3::Distance(place, me->GetPositionVec3()), Vector3::Distance(place, logicPlace)) < Reach;
+}
+
 bool VoxelManager::VoxelTestMove(Entites::Entity* entity, Vector3 endPos, Vector3& lastPos) const
 {
     return CheckInterfaceValid() && TestMove(entity->GetVoxelPosition(), endPos, lastPos);
@@ -115,9 +125,10 @@ bool VoxelManager::TestMove(VoxelVector3 start, Vector3 endPos, Vector3& lastPos
 {
     const VoxelVector3 end = ChangePos2VoxelPos(endPos);
     VoxelVector3 last = ChangePos2VoxelPos(lastPos);
-    const bool isFree = EntityMainPlayer::logicControl ? Voxels::PlayerVoxelTestMove(end.x, end.z, last.x, last.y, last.z)
-                                                       : Voxels::VoxelTestMoveEx(start.x, start.y, start.z, end.x, end.z, last.x,
-                                                                                 last.y, last.z, MoveUtil::actorRayHeightCm);
+    const bool isFree = IsMoveOfControlledPlayer(start, minPosition)
+                            ? Voxels::PlayerVoxelTestMove(end.x, end.z, last.x, last.y, last.z)
+                            : Voxels::VoxelTestMoveEx(start.x, start.y, start.z, end.x, end.z, last.x, last.y, last.z,
+                                                      MoveUtil::actorRayHeightCm);
     lastPos = last.ToWorld(minPosition);
     return isFree;
 }
@@ -127,7 +138,7 @@ bool VoxelManager::VoxelTestFly(VoxelVector3 start, Vector3 endPos, Vector3& las
     if (!CheckInterfaceValid()) return false;
     const VoxelVector3 end = ChangePos2VoxelPos(endPos);
     VoxelVector3 last = ChangePos2VoxelPos(lastPos);
-    const bool isFree = EntityMainPlayer::logicControl
+    const bool isFree = IsMoveOfControlledPlayer(start, minPosition)
                             ? Voxels::PlayerVoxelTestFly(end.x, end.y, end.z, last.x, last.y, last.z)
                             : Voxels::VoxelTestFly(start.x, start.y, start.z, end.x, end.y, end.z, last.x, last.y, last.z);
     lastPos = last.ToWorld(minPosition);
