@@ -57,6 +57,14 @@ local function flyOverTheHouse(me)
     end)
     me:holdStick(nil)
     tour.check(lowest > ROOF_HEIGHT and math.abs(me.position.x) < 4, "he flew over the roof")
+
+    local goal = Vector3(-10, me.position.y, 20)
+    me.entity:NaviTo(goal, true)
+    tour.await("the end of his flight", function() return Vector3.Distance(me.position, goal) < 0.5 end)
+    me:holdStick(WEST)
+    tour.frames(5)
+    me:holdStick(nil)
+    tour.checkNear(me.position, goal, 2, "where he flies on from")
     me:onSetFlyState(false)
 end
 

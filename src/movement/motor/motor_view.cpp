@@ -121,7 +121,6 @@ bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
     ++navigationCount;
     if (!forceNavi && entity->CanFlyNavi()) {
         FlyNavi(pos, useSpaceNavi);
-        RestartSteeringReports();
         return true;
     }
     if (!forceNavi && entity->isInDiving) {
@@ -232,7 +231,7 @@ void MotorView::HandleNavigation()
     }
     FollowAgent();
     if (!HasEntity() || !IsAgentActive()) return;
-    if (entity->isMainPlayer()) ReportSteeringTarget();
+    if (entity->isMainPlayer()) ReportSteeringTarget(navAgent->steeringTarget());
     if (!HasArrived()) return;
     StopNavigation(true, false, false);
     navAgentMoved = false;
@@ -259,9 +258,8 @@ void MotorView::FollowAgent()
     entity->SetAgentPositionAndRotation(next, agent().rotation());
 }
 
-void MotorView::ReportSteeringTarget()
+void MotorView::ReportSteeringTarget(Vector3 target)
 {
-    Vector3 target = navAgent->steeringTarget();
     if (Utility::MathUtil::Approximately(target, lastReportTgtPos, 0.1f)) return;
     const Vector3 here = position();
     if (longReportCheck && Vector3::Distance(here, lastReportTgtPos) > NEXT_REPORT_DISTANCE) return;

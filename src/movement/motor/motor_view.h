@@ -88,6 +88,7 @@ protected:
     virtual void UpdateFlyNavi();
     virtual void UpdateFlyMoveState() {}
     virtual bool CheckForbidHighFlyLimit(Vector3 pos) const { return false; }
+    virtual bool LogicMovesPlayer() const { return false; }
 
     bool HasEntity() const;  // and it isn't torn down
     Transform& agent() const;
@@ -107,7 +108,7 @@ private:
     void CleanStuck();
     void RestartSteeringReports();
     void FollowAgent();
-    void ReportSteeringTarget();
+    void ReportSteeringTarget(Vector3 target);
     bool HasArrived();
     void StopSpaceNavigation(bool naviEnd);
     void CheckNaviCamera();
@@ -116,6 +117,8 @@ private:
     bool TryDirectFly(Vector3 pos);
     void StartDirectFly(Vector3 pos, const Vector3* transit);
     void SetFlyNaviAnim(Vector3 diff);
+    bool IsWithinStep(Vector3 way, float step) const;
+    void MoveInFlight(Vector3 end, Vector3 target);
     void FlyToMesh(float step);
     void FlyDirect(float flySpeed);
     void FlyLastStretch(float step);

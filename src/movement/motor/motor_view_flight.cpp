@@ -16,6 +16,7 @@ using Utility::MoveUtil;
 using enum FLY_NAVI_STATE;
 
 static constexpr float DIVING_SEARCH_DISTANCE = 121;
+static constexpr float FLIGHT_TOLERANCE = 0.5f;
 
 // The scripts' rules for a search hang on the main player, whichever entity flies.
 static float SpaceNaviMaxDistance()
@@ -35,6 +36,7 @@ void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
     const Held<MotorView> keep = this;
     const uint32_t navigation = ++navigationCount;
     const auto isCurrent = [&] { return HasEntity() && navigation == navigationCount; };
+    RestartSteeringReports();
     if (IsAgentActive()) StopNavAgent();
     navDest = pos;  // the way down to the mesh is sought in its direction
     const bool direct = useSpaceNavi || !StartNavMeshFly();
@@ -88,6 +90,7 @@ bool MotorView::TryDirectFly(Vector3 pos)
 void MotorView::DirectFlyTo(Vector3 pos)
 {
     ++navigationCount;
+    RestartSteeringReports();
     navDest = pos;
     inFlyNav = true;
     StartDirectFly(pos, nullptr);
@@ -124,18 +127,33 @@ void MotorView::UpdateFlyNavi()
     }
 }
 
+/// The logic may stop a little beside the point that it is sent to.
+bool MotorView::IsWithinStep(Vector3 way, float step) const
+{
+    return way.Length() < (LogicMovesPlayer() ? std::max(step, FLIGHT_TOLERANCE) : step);
+}
+
+/// The logic flies the player whom it controls: it only has to know the target.
+void MotorView::MoveInFlight(Vector3 end, Vector3 target)
+{
+    if (LogicMovesPlayer())
+        ReportSteeringTarget(target);
+    else
+        entity->SetAgentPos(end);
+}
+
 void MotorView::FlyToMesh(float step)
 {
     if (entity->InNpcFollowState()) step = std::max(step, 1.0f);
     const Vector3 way = flyNaviMeshStart - position();
-    if (step > way.Length()) {
-        entity->SetAgentPos(flyNaviMeshStart);
+    if (IsWithinStep(way, step)) {
+        MoveInFlight(flyNaviMeshStart, flyNaviMeshStart);
         flyNaviState = NAVI;
         NaviToPosition(navDest, true, false);
         return;
     }
     LerpRotation(way.Normalized());
-    entity->SetAgentPos(position() + way.Normalized() * step);
+    MoveInFlight(position() + way.Normalized() * step, flyNaviMeshStart);
 }
 
 void MotorView::FlyDirect(float flySpeed)
@@ -146,17 +164,18 @@ void MotorView::FlyDirect(float flySpeed)
     const Vector3 way = target - position(), direction = way.Normalized();
     const float step = flySpeed * Time::deltaTime;
     LerpRotation(direction);
-    if (step > way.Length()) {
-        entity->SetAgentPos(target);
+    const bool isThere = IsWithinStep(way, step);
+    if (isThere) {
+        MoveInFlight(target, target);
         if (directFlySegment == 0 || ++directFlySegment > 3) return EndFlight();
     }
 
     const bool followsFrames = entity->isMainPlayer() && !entity->InNpcFollowState();
     const float length = followsFrames ? step : flySpeed / 30;
     // A fixed step that is longer than the frame's would swing round the target without ever landing on it.
-    const Vector3 end = position() + direction * (step > way.Length() ? length : std::min(length, way.Length()));
+    const Vector3 end = position() + direction * (isThere ? length : std::min(length, way.Length()));
     if (CanFlyTo(end))
-        entity->SetAgentPos(end);
+        MoveInFlight(end, target);
     else
         CancelNavigation();
 }
@@ -174,8 +193,8 @@ void MotorView::FlyLastStretch(float step)
     }
     LerpRotation(direction);
     SetFlyNaviAnim(direction);
-    entity->SetAgentPos(end);
-    if ((end - navDest).SquaredLength() < 0.25f) EndFlight();
+    MoveInFlight(end, navDest);
+    if (Vector3::Distance(end, navDest) < FLIGHT_TOLERANCE) EndFlight();
 }
 
 bool MotorView::CanFlyTo(Vector3 target)

@@ -163,6 +163,7 @@ protected:
     void UpdateFlyNavi() override;
     void UpdateFlyMoveState() override;
     bool CheckForbidHighFlyLimit(Vector3 pos) const override;
+    bool LogicMovesPlayer() const override;
 
 private:
     enum Vertical : int { DOWN = -1, LEVEL, UP };
@@ -203,7 +204,6 @@ private:
 
     static Vector3 SlowedDown(Vector3 velocity, float loss);  // not past 0
     static float TimeSince(double& last);                     // the frame's after a pause; renews `last`
-    bool LogicMovesPlayer() const;
     Vector3 StickDirection() const { return GetMoveForward(stickPan); }
     Vertical FlyInput() const;
     Vertical FloatInput() const;
