@@ -58,13 +58,13 @@ local function flyOverTheHouse(me)
     me:holdStick(nil)
     tour.check(lowest > ROOF_HEIGHT and math.abs(me.position.x) < 4, "he flew over the roof")
 
-    local goal = Vector3(-10, me.position.y, 20)
-    me.entity:NaviTo(goal, true)
-    tour.await("the end of his flight", function() return Vector3.Distance(me.position, goal) < 0.5 end)
+    local garden = Vector3(-10, me.position.y, 20)
+    me:flyTo(garden)
     me:holdStick(WEST)
     tour.frames(5)
     me:holdStick(nil)
-    tour.checkNear(me.position, goal, 2, "where he flies on from")
+    tour.checkNear(me.position, garden, 2, "where he flies on from")
+    me:flyTo(Vector3(0, 2, 10))  -- the house is in the way
     me:onSetFlyState(false)
 end
 

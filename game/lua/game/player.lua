@@ -98,8 +98,11 @@ function Player:listen()
     motor.checkSprintState = function() return self.isSprinting end
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
     motor.actionNaviInvalid = function() self.walk.hasArrived = false end
-    self.entity.actionTriggerEnter = actors.onPlayerNear
-    self.entity.getFootStepInfo = function(print) return print ~= "" and {effects.describeLasting(print)} or {} end
+    local entity = self.entity
+    entity.canSpaceNavMove, entity.getSpaceNaviMaxDistance = always(1), always(100)
+    entity.actionStopSpaceNavi = function() entity:StopSpaceNavi() end
+    entity.actionTriggerEnter = actors.onPlayerNear
+    entity.getFootStepInfo = function(print) return print ~= "" and {effects.describeLasting(print)} or {} end
 end
 
 --- `look` as for game/looks.lua. His mount or wings stay.
@@ -125,6 +128,12 @@ function Player:walkTo(place)
     self.entity:NaviTo(place, false)
     waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk end)
     return walk.hasArrived == true
+end
+
+--- Through the air, round whatever is in the way.
+function Player:flyTo(place)
+    self.entity:NaviTo(place, true)
+    waitUntil(function() return Vector3.Distance(self.position, place) < 0.5 end)
 end
 
 --- How to push the stick so that he heads that way, wherever the camera looks.

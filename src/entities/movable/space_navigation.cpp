@@ -195,8 +195,12 @@ void SpaceNavigation::Step(Vector3 from)
     const int verdict = entity.canSpaceNavMove(from, to);
     if (entity.isTornDown() || !entity.isSpaceNav) return;  // the script has ended it
     if (verdict == GiveUp) return Finish();
-    if (verdict == Wait) return entity.StopMoveAnim();
-    if (entity.isMainPlayer() && EntityMainPlayer::logicControl) return;
+    if (verdict == Wait) entity.StopMoveAnim();
+    if (entity.isMainPlayer() && EntityMainPlayer::logicControl) {
+        if (!entity.isInDiving) motor->ReportSteeringTarget(verdict == Wait ? from : path.GetNextPathPos(from));
+        return;  // a diver's motor reports his steps
+    }
+    if (verdict == Wait) return;
 
     entity.StartMoveAnim();
     if (!rotates) return entity.SetAgentPosition(to, false);

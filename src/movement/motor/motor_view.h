@@ -47,6 +47,7 @@ public:
     virtual void StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua);
     virtual bool CanStateNaviState();  // enters that state if it can
     virtual void HandleNavigation();
+    void ReportSteeringTarget(Vector3 target);  // of the main player; the logic is told of each only once
     void ResetNavAgent();
     void StopNavAgent();
     bool IsAgentActive() const;
@@ -108,7 +109,6 @@ private:
     void CleanStuck();
     void RestartSteeringReports();
     void FollowAgent();
-    void ReportSteeringTarget(Vector3 target);
     bool HasArrived();
     void StopSpaceNavigation(bool naviEnd);
     void CheckNaviCamera();
