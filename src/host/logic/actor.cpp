@@ -65,6 +65,7 @@ void Actor::HoldHeading(int direction, int frames)
 {
     heading = direction & 255;
     headingFrames = frames;
+    if (frames <= 0 && !isWalk) points.clear();  // no more steps of the client's making
 }
 
 void Actor::Face(int direction)

@@ -184,6 +184,11 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     Play(2);
     EXPECT_NEAR(player.position.x, 1500, 1);
     move(64, -1, 2500, 1100, 1000, 0, 0, 1);
+    Play(0.2);
+    hold(64, 0);
+    Play(1);
+    EXPECT_NEAR(player.position.x, 1600, 1);
+    move(64, -1, 2500, 1100, 1000, 0, 0, 1);
     Play(3);
     EXPECT_EQ(player.place().x, 1899);
     for (int i = 0; i < 10; ++i) {
