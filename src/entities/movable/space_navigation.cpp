@@ -197,7 +197,7 @@ void SpaceNavigation::Step(Vector3 from)
     if (verdict == GiveUp) return Finish();
     if (verdict == Wait) entity.StopMoveAnim();
     if (entity.isMainPlayer() && EntityMainPlayer::logicControl) {
-        if (!entity.isInDiving) motor->ReportSteeringTarget(verdict == Wait ? from : path.GetNextPathPos(from));
+        if (entity.CanFlyNavi()) motor->ReportSteeringTarget(verdict == Wait ? from : path.GetNextPathPos(from));
         return;  // a diver's motor reports his steps
     }
     if (verdict == Wait) return;
