@@ -41,7 +41,9 @@ void Actor::Follow(Vector3 place, int direction)
 
 void Actor::SetDoing(uint8_t what)
 {
+    const bool flew = doing == DoingFly || doing == DoingFlyStand;
     lastDoing = std::exchange(doing, what);
+    if (flew) hasLanded = IsOnGround();
     change = std::max(change, Change::Moved);
 }
 
@@ -86,6 +88,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     const int dirBefore = dir;
     Arrival arrival = Arrival::None;
     float left = speed * share / ClientWorld::FramesPerSecond;
+    if (std::exchange(hasLanded, false)) Move(scene, {});
 
     while (left > 0 && !points.empty()) {
         Vector3 way = points.front() - position;
