@@ -19,10 +19,12 @@ static constexpr double REPORT_INTERVAL = 0.1;
 void PlayerMotorView::ReportGoDirection(bool move, bool force)
 {
     if (!EntityMainPlayer::logicControl) return;
-    if (move)
+    if (move) {
         CoreDll::PlayerGoDirection(GetDir(), GO_FRAMES);
-    else if (force || reportGoDirection)
+    } else if (force || reportGoDirection) {
         CoreDll::PlayerGoDirection(p->GetLogicDir(), 0);
+        reportAtOnce = true;  // the logic has dropped its target: a current would have to wait for the next report
+    }
     reportGoDirection = move;
 }
 
