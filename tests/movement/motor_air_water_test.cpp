@@ -59,6 +59,13 @@ TEST_F(MotorTest, UnderLogicControlAFlightReportsASecondOfTravelAndItsStop)
     EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, ahead.x, ahead.y, ahead.z, 0, 0, 1}));
     EXPECT_EQ(Position(), (Vector3{20, 5, 20}));
 
+    motor->EnterEnvMechanism(Vector3::Right, 5, PlayerMotorView::EnviromentMechanismSpeedType::VectorAdd, 20, -1);
+    motor->ResetLogicPosReport();
+    Run(FRAME);
+    const auto aside = voxels->ChangePos2VoxelPos(Vector3{20, 5, 20} + Vector3{1, 0, 1}.Normalized() * 5);
+    EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, aside.x, aside.y, aside.z, 0, 0, 1})) << "a second of the wind, too";
+    motor->ExitAllEnvMechanism();
+
     motor->HandleStickMove({});
     Run(FRAME);
     EXPECT_EQ(joystickCalls.back(), (NativeCall{-1, -1, 0, 0, 0, 0, 0, 0}));

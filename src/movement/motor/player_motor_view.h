@@ -115,7 +115,7 @@ public:
     void ChangeEnvMechanismPara(Vector3 dir, float pushSpeed, EnviromentMechanismSpeedType speedType, float maxSpeed,
                                 float minSpeed);
     void ExitAllEnvMechanism() { mechanism.reset(); }
-    bool GetEnvMechanismProcessedSpeed(Vector3& vecDelta, float& delta) const;  // false without a mechanism
+    bool GetEnvMechanismProcessedSpeed(Vector3& vecDelta, float& delta) const;  // of one frame; false without a mechanism
 
     // ---- Flight
     void InitFlyParams(SharedArray* array, int& index);
@@ -243,6 +243,7 @@ private:
     float GetCamelSpeed() const;
     void StickCamelMove();
     void UpdateEnvMechanism();
+    bool Push(Vector3& step, float& length, float seconds) const;  // false without a mechanism
 
     Vector3 GetForwardWithCameraDir(Vector2 pan) const;
     Vector3 SteeredDirection() const;  // level in the new flight combat

@@ -96,7 +96,7 @@ void PlayerMotorView::DiveVertically(Vector3 direction, float deltaTime)
     isInDivingIdle2Down = DivingInput() == DOWN;
     float length = deltaTime * HandleStickDivingStartMoveSpeed(true);
     Vector3 step = direction * length;
-    GetEnvMechanismProcessedSpeed(step, length);
+    Push(step, length, deltaTime);
     CheckSetDivPos(step, std::max(direction.y > 0 ? RISE_LOOK_AHEAD : p->diveYOffset, length), p->diveYOffset);
     releaseStick = false;
     newMoveInputStatus = true;
@@ -108,7 +108,7 @@ void PlayerMotorView::DiveByStick(Vector3 direction, float deltaTime)
     p->StartMoveAnim();
     float length = deltaTime * HandleStickDivingStartMoveSpeed(false);
     Vector3 step = direction * length;
-    GetEnvMechanismProcessedSpeed(step, length);
+    Push(step, length, deltaTime);
     CheckSetDivPos(step, 1.2f * length, p->diveYOffset);
 }
 

@@ -361,7 +361,7 @@ std::optional<Vector3> PlayerMotorView::ForwardFlyStep(Vector3 direction, float 
 
 bool PlayerMotorView::PushFlyStep(Vector3& step, float& length, float deltaTime)
 {
-    if (!GetEnvMechanismProcessedSpeed(step, length)) return false;
+    if (!Push(step, length, deltaTime)) return false;
     if (deltaTime > 0) actionEnvMechanismFlyBoost(length / deltaTime);
     return true;
 }

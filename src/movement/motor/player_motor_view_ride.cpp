@@ -81,17 +81,22 @@ void PlayerMotorView::ChangeEnvMechanismPara(Vector3 dir, float pushSpeed, Envir
 
 bool PlayerMotorView::GetEnvMechanismProcessedSpeed(Vector3& vecDelta, float& delta) const
 {
+    return Push(vecDelta, delta, Time::deltaTime);
+}
+
+bool PlayerMotorView::Push(Vector3& step, float& length, float seconds) const
+{
     using enum EnviromentMechanismSpeedType;
     if (!mechanism) return false;
-    const float push = mechanism->speed * Time::deltaTime;
-    if (mechanism->type == VectorAdd) vecDelta += mechanism->direction * push;
-    if (mechanism->type == ScalarAdd) vecDelta += vecDelta.Normalized() * push;
-    if (mechanism->type == EnvOnly) vecDelta = mechanism->direction * push;
+    const float push = mechanism->speed * seconds;
+    if (mechanism->type == VectorAdd) step += mechanism->direction * push;
+    if (mechanism->type == ScalarAdd) step += step.Normalized() * push;
+    if (mechanism->type == EnvOnly) step = mechanism->direction * push;
 
-    delta = vecDelta.Length();
-    if (mechanism->maxSpeed >= 0) delta = std::min(delta, mechanism->maxSpeed * Time::deltaTime);
-    if (mechanism->minSpeed >= 0) delta = std::max(delta, mechanism->minSpeed * Time::deltaTime);
-    if (!Mathx::Approximately(delta, vecDelta.Length())) vecDelta = vecDelta.Normalized() * delta;
+    length = step.Length();
+    if (mechanism->maxSpeed >= 0) length = std::min(length, mechanism->maxSpeed * seconds);
+    if (mechanism->minSpeed >= 0) length = std::max(length, mechanism->minSpeed * seconds);
+    if (!Mathx::Approximately(length, step.Length())) step = step.Normalized() * length;
     return true;
 }
 
