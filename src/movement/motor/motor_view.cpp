@@ -266,7 +266,10 @@ void MotorView::ReportSteeringTarget(Vector3 target)
     longReportCheck = Vector3::Distance(here, target) > LONGEST_REPORT;
     if (longReportCheck) target = here + (target - here).Normalized() * LONGEST_REPORT;
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
-    Core::CoreDll::PlayerNavMove(voxel.x, voxel.y, voxel.z, 0);
+    if (IsAgentActive())
+        Core::CoreDll::PlayerNavMove(voxel.x, voxel.y, voxel.z, 0);
+    else  // through the air, as by the stick
+        Core::CoreDll::setPlayerJoystickDirAndDirectlyMove(-1, -1, voxel.x, voxel.y, voxel.z, 0, 0, 1);
     lastReportTgtPos = target;
 }
 
