@@ -103,14 +103,17 @@ void CustomPoseView::EnterCustomPoseMode(const std::string& posAnimName, float n
 
     const Ref<AnimatorView> animator = animatorView();
     if (!animator) return;
-    isEntering = true;
-    animator->RegistOnClipChangeEvent(Call(this, &CustomPoseView::OnBasePoseLoaded));
     const std::string clip = posAnimName.empty() ? Config::Inst().BasePoseAction(physiqueId()) : posAnimName;
+    isEntering = true;
+    hasBasePose = !clip.empty();
+    animator->RegistOnClipChangeEvent(Call(this, &CustomPoseView::OnClipChange));
     animator->PlayOuterAction("", clip, /*quitLoop*/ true, /*forceLoop*/ false, /*fadeInTime*/ 0, /*force*/ true);
 }
 
-void CustomPoseView::OnBasePoseLoaded()
+void CustomPoseView::OnClipChange()
 {
+    const Ref<AnimatorView> animator = animatorView();
+    if (hasBasePose && animator && !animator->InOuterAction()) return;  // another clip has ended, or a state got its own
     CancelEntry();
     isEntering = true;
     jumpAndFreeze = AppFacade::coroutineManager->BeginCoroutine(JumpAndFreeze());
@@ -135,7 +138,7 @@ Routine CustomPoseView::JumpAndFreeze()
 void CustomPoseView::CancelEntry()
 {
     if (!std::exchange(isEntering, false)) return;
-    if (const auto animator = animatorView()) animator->UnRegistOnClipChangeEvent(Call(this, &CustomPoseView::OnBasePoseLoaded));
+    if (const auto animator = animatorView()) animator->UnRegistOnClipChangeEvent(Call(this, &CustomPoseView::OnClipChange));
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->EndCoroutine(std::exchange(jumpAndFreeze, {}));
 }
 

@@ -85,7 +85,7 @@ private:
     void InitBones();
     void FindFingers();
 
-    void OnBasePoseLoaded();
+    void OnClipChange();
     Routine JumpAndFreeze();
     void CancelEntry();
     void ResumeAnimation();
@@ -98,6 +98,7 @@ private:
 
     Ref<ModelView> modelView;
     bool isEntering = false, isInCustomPoseMode_ = false;
+    bool hasBasePose = false;  // the mode waits for its clip
     float basePoseAnimNormalizedTime = 0;
     RoutineRef jumpAndFreeze;
 

@@ -88,6 +88,17 @@ TEST_ALONE(Pose, HoldsTheBonesUntilItIsQuitOrTheSkeletonChanges)
     EXPECT_EQ(std::pair(entered, left), std::pair(4, 3));
 }
 
+TEST_ALONE(Pose, AnotherActionMayPlayUntilTheBasePoseHasLoaded)
+{
+    constexpr int Spine = 1;
+    model->animatorView()->PlayOuterAction("", "10004_wave", false, true, 0, true);
+    Play(20 * FRAME);
+    view->EnterCustomPoseMode("10004_bow", 0.5f, false);
+    Play(20 * FRAME);
+    EXPECT_EQ(entered, 1);
+    EXPECT_NEAR(view->GetBodyBoneById(Spine)->localEulerAngles().x, 50, 0.5f);  // the clip's middle
+}
+
 TEST_ALONE(Pose, ADumpLoadsBackAndFingersKeepTheirPlaces)
 {
     const Ref<Transform> head = view->GetBodyBoneById(Head);
