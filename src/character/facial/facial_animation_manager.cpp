@@ -176,7 +176,7 @@ void FacialAnimationManager::PlayGameFacialSpecificFrameOnModelView(ModelView* v
 void FacialAnimationManager::PlayAdditiveAnimation(ModelView* view, MaskType mask, std::string_view name, Category category)
 {
     if (!view) return;
-    if (!FaceOf(view)) view->CreateFacialAnimationComponent();
+    view->CreateFacialAnimationComponent();  // keeps that of an unchanged face
     const auto player = PlayerOf(view, mask);
     if (!player) return;
     player->Load(name, category);
@@ -240,7 +240,7 @@ void FacialAnimationManager::PlayDialogueFacialAnimation(Entity* entity, uint32_
 {
     ModelView* view = ViewOf(entity);
     if (!view) return;
-    if (!FaceOf(view)) view->CreateFacialAnimationComponent();
+    view->CreateFacialAnimationComponent();
     const auto player = PlayerOf(view, MaskType::All);
     auto& loader = FacialAnimationLoader::instance();
     if (auto clip =

@@ -1,5 +1,7 @@
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_event_view.h"
+#include "character/facial/facial_animation_component.h"
+#include "character/facial/facial_animation_manager.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/body/part_cloth.h"
 #include "character/model/body/part_colors.h"
@@ -326,6 +328,21 @@ TEST_ALONE(ModelTest, AnOutfitChangesItsVariant)
     model->TurnOffChangeCloth();
     Run("model:ChangeFashionColor(false, 0)");
     EXPECT_TRUE(outfit->current);
+}
+
+TEST_ALONE(ModelTest, AFacePutOnLaterSpeaksToo)
+{
+    const auto model = NewModel();
+    const Record record = Person();
+    for (const int face : {1, 10000}) {
+        record->modelInfo->face = face;
+        model->ChangeModel(record.Get());
+        Settle(model);
+        AppFacade::facialAnimationManager->PlayAdditiveAnimation(model.Get(), FacialAnimation::MaskType::All, "smile",
+                                                                 FacialAnimation::Category::GAME_FACIAL);
+        Play(10 * FRAME);
+    }
+    EXPECT_GT(model->GetFacePartSkinnedMeshRenderer()->GetBlendShapeWeight(0), 10);
 }
 
 TEST_ALONE(ModelTest, AFailureCostsOnlyItsOwnRecord)
