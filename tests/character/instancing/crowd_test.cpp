@@ -175,6 +175,31 @@ TEST_F(Crowd, WithoutInstancingAnObjectPlaysTheClipOfTheWind)
     item->Unregister();
 }
 
+TEST_F(Crowd, AnObjectWithoutBonesIsDrawnWhereItsClipMovesIt)
+{
+    placed = GameObject::Create("Mill");
+    placed->transform().SetParent(&scene->transform());
+    placed->transform().SetLocalPosition({0, 0, 10});
+    const auto sail = GameObject::Create("Sail");
+    sail->transform().SetParent(&placed->transform());
+    sail->transform().SetLocalPosition({});
+    sail->AddComponent<MeshFilter>()->sharedMesh = mesh;
+    const auto renderer = sail->AddComponent<MeshRenderer>();
+    renderer->SetSharedMaterial(material.Get());
+    const auto player = placed->AddComponent<ClipPlayer>();
+    const auto clip = New<AnimationClip>();
+    clip->SetCurve("Sail", "Transform", "localPosition.x", AnimationCurve::Linear(0, 1, 5, 2));
+    player->AddClip(clip.Get(), "a_idle01");
+    const auto item = Make<AnimInstancingItem>();
+    item->Init(*placed, "fern", "");
+    EXPECT_FALSE(renderer->enabled());
+    EXPECT_EQ(InstancesByDraw(), std::vector{1});
+    for (int i = 0; i < 20; ++i) InstancesByDraw();
+    EXPECT_GT(sail->transform().localPosition().x, 1);
+    item->Unregister();
+    EXPECT_TRUE(InstancesByDraw().empty());
+}
+
 TEST_F(Crowd, ThePassesAllocateNothing)
 {
     Place(10);
