@@ -12,7 +12,7 @@
 #include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"
-#include "host/render/renderer.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "support/allocations.h"
 #include "support/cutscene_stage.h"
 
@@ -191,6 +191,9 @@ TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
     ASSERT_TRUE(PlayUntil("nell.entity and nell.entity.modelView.skeletonView.skeletonRoot"));
     const auto view = Lua<Ref<Game::ModelView>>("nell.entity.modelView");
     while (!view->GetFacePartSkinnedMeshRendererInAllType()) Play(FRAME);
+    view->CreateFacialAnimationComponent();
+    view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::Mouth);  // it once spoke
+    const auto face = view->GetFacePartSkinnedMeshRendererInAllType();
     for (const std::string family : {"TeamModeFaceAnim", "FaceAnim"}) {
         timeline->rootTracks.clear();
         const auto track = AddFamily(family, 1, 2, R"({"category": 4, "animation": "smile"})");
@@ -199,6 +202,8 @@ TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
         At(1.5);
         const auto player = view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::All);
         EXPECT_NEAR(player->animLength(), 19 / 30.0, 0.05) << family;
+        EXPECT_GT(face->GetBlendShapeWeight(0), 50) << family;
+        face->SetBlendShapeWeight(0, 0);
         Destroy();
     }
 }
