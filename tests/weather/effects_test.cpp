@@ -42,6 +42,7 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     const auto moths = AddParticle(*GameObject::Create("Moths"), VisiableTag::TagNight);
     const auto bubbles = AddParticle(*GameObject::Create("Bubbles"), VisiableTag::TagUnderWater);
     const auto aurora = AddParticle(*GameObject::Create("Aurora"), VisiableTag::TagWonder);
+    const auto gulls = AddParticle(*GameObject::Create("Gulls"), VisiableTag::TagAboveWater);
     moths->particleLayer = 33;
     Play(FRAME);
     EXPECT_FALSE(beside->enabled() || glow->enabled() || moths->transform().childCount());
@@ -54,8 +55,14 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     Play(0.3);
     EXPECT_NEAR(moths->gameObject().InChildren<Renderer>()->sharedMaterial()->GetFloat("_VertexAlpha"), 0.55f, 0.1f);
     Play(1);
+    EXPECT_FALSE(moths->gameObject().InChildren<ParticleSystem>() || gulls->amount > 0);
+    WeatherLua::SetTimelineWeather("studio", 4);
+    Play(0.1);
     EXPECT_FALSE(moths->gameObject().InChildren<ParticleSystem>());
+    WeatherLua::CleanTimelineWeather(0);
     GoTo(Lawn);
+    Play(2);
+    EXPECT_EQ(gulls->amount, 1);
 
     const auto sparks = AddParticle(*GameObject::Create("Sparks"), VisiableTag::TagNight);
     sparks->particlePath = "Effect/Prefabs/meadow/spark.prefab";

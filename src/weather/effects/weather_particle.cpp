@@ -66,6 +66,7 @@ void WeatherParticle::SetFadeParticleLayerMask(int mask)
 void WeatherParticle::UpdateAllParticleFade(float t)
 {
     for (const auto& [id, particle] : particles) particle->UpdateParticleFade(t);
+    if (t >= 1) particleLayerFrom = particleLayerTo;  // the next fade may stay in this area
 }
 
 void WeatherParticle::UpdateParticleFade(float t)
@@ -73,7 +74,8 @@ void WeatherParticle::UpdateParticleFade(float t)
     if (visibleTag == VisiableTag::TagWonder) return;
     const float allowed =
         Mathx::LerpUnclamped(particleLayerFrom.Contains(particleLayer), particleLayerTo.Contains(particleLayer), t);
-    Show(AmountOf(visibleTag).value_or(amount) * allowed);
+    const auto onSideOfWater = IsOnSideOfWater(visibleTag);
+    Show((onSideOfWater ? float(*onSideOfWater) : AmountOf(visibleTag).value_or(amount)) * allowed);
 }
 
 void WeatherParticle::UpdateAllParticle(float deltaTime)
