@@ -207,6 +207,11 @@ TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
     EXPECT_EQ(foam->emission.rateOverTime.constant, 0);
     GoTo(Lawn);
     EXPECT_GT(foam->emission.rateOverTime.constant, 0);
+    rays->SetGodRayEnable(false);
+    rays->SetScreenParticlePaths({"Effect/prefabs/scene/water/ef_rushui_001.prefab"});
+    EXPECT_FALSE(camera->gameObject().InChildren<ParticleSystem>());
+    rays->SetGodRayEnable(true);
+    EXPECT_TRUE(camera->gameObject().InChildren<ParticleSystem>());
 
     const Ref<WeatherProfile> murky = New<WeatherProfile>();
     system().GetCurrentWeather(murky.Get());

@@ -79,7 +79,9 @@ void FakeGodRayUpdater::OnDestroy()
 
 void FakeGodRayUpdater::SetScreenParticlePaths(const std::vector<std::string>& paths)
 {
-    if (paths != cluster.paths()) cluster.Init(theCamera.Get(), paths);
+    if (paths == cluster.paths()) return;
+    cluster.Init(theCamera.Get(), paths);
+    cluster.SetActive(godRayIsOn);
 }
 
 void FakeGodRayUpdater::OnPostRender()
