@@ -190,6 +190,7 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     WeatherLua::SetSpecialWeather("Festival", 2);
     Play(1);
     EXPECT_NEAR(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.4f, 0.02f);
+    EXPECT_EQ(Shown("painted_hills(Clone)").at(0)->layer, 9);
     system().paintingSky->SetPaintingSkyOn(false);
     Play(FRAME);
     EXPECT_TRUE(Shown("painted_hills(Clone)").empty());

@@ -28,6 +28,7 @@ void PaintingSky::ChangePaintingSky(Path path)
     resSlot = 1 - resSlot;
     skyRes[resSlot].Load(path.value_or(""));
     skyRes[resSlot].SetAlpha(0);
+    if (layer) skyRes[resSlot].SetLayer(*layer);
     isFading = true;
 }
 
@@ -53,11 +54,10 @@ void PaintingSky::Update(float deltaTime) const
     }
 }
 
-void PaintingSky::ChangeLayer(int layer) const
+void PaintingSky::ChangeLayer(int newLayer)
 {
-    for (const PaintingSkyRes& slot : skyRes) {
-        if (slot.root) slot.root->Visit(true, [layer](GameObject& object) { object.layer = layer; });
-    }
+    layer = newLayer;
+    for (const PaintingSkyRes& slot : skyRes) slot.SetLayer(newLayer);
 }
 
 void PaintingSky::Clear()
@@ -98,6 +98,11 @@ void PaintingSky::PaintingSkyRes::SetAlpha(float alpha) const
     for (const Ref<Material>& material : materials) {
         if (material) material->SetFloat(Ids::PAINTING_SKY_ALPHA, alpha);
     }
+}
+
+void PaintingSky::PaintingSkyRes::SetLayer(int layer) const
+{
+    if (root) root->Visit(true, [layer](GameObject& object) { object.layer = layer; });
 }
 
 void PaintingSkyLayer::OnEnable()

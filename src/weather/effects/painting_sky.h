@@ -23,7 +23,7 @@ public:
     void ChangePaintingSkyImmediatly(Path path);
     void UpdatePaintingSkyFade(float t);
     void Update(float deltaTime) const;
-    void ChangeLayer(int layer) const;
+    void ChangeLayer(int newLayer);  // of these backdrops and all later ones
     void Clear();
     void Dispose() { Clear(); }
 
@@ -37,12 +37,14 @@ private:
         void Clear();
         void PrepareMaterials();
         void SetAlpha(float alpha) const;
+        void SetLayer(int layer) const;
     };
 
     PaintingSkyRes skyRes[2];
     std::optional<std::string> resPath;  // shown, or being faded to
     int resSlot = 0;                     // that has it
     bool isFading = false;
+    std::optional<int> layer;  // nothing: the templates' own
 };
 
 /// A part of a painted sky that shows only while its layer is the one chosen in the weather's context.
