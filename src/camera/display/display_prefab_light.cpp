@@ -11,12 +11,14 @@ namespace Draxen
 
 static constexpr size_t LiveSlots = 4, AuthoredSlots = 3;
 
+/// Without an authored light the live one goes out: it may still shine for another body type.
 static void CopyLight(const Ref<Light>& live, const Ref<Light>& authored, const Transform* relativeRoot)
 {
-    if (!live || !authored) return;
+    if (!live) return;
+    live->gameObject().SetActive(static_cast<bool>(authored));
+    if (!authored) return;
     DisplayPrefabLight::SetTransform(&live->transform(), &authored->transform(), relativeRoot);
     DisplayLightTransfer::SetLightData(live.Get(), authored.Get());
-    live->gameObject().SetActive(true);
 }
 
 void DisplayPrefabLight::Init(const Transform& prefabLightRoot, bool useInUI)
@@ -66,8 +68,8 @@ bool DisplayPrefabLight::SetPhysicLight(bool useInUI, const Transform* relativeR
     const LightData& live = curPrefabLightData;
     CopyLight(live.dirlight, authored->dirlight, relativeRoot);
     CopyLight(live.eyelight, authored->eyelight, relativeRoot);
-    for (size_t slot = 0; slot < std::min(live.lights.size(), authored->lights.size()); ++slot)
-        CopyLight(live.lights[slot], authored->lights[slot], relativeRoot);
+    for (size_t slot = 0; slot < live.lights.size(); ++slot)
+        CopyLight(live.lights[slot], slot < authored->lights.size() ? authored->lights[slot] : nullptr, relativeRoot);
     return true;
 }
 

@@ -274,6 +274,7 @@ TEST(DisplayLights, AnAvatarsLightsAreCopiedUnderItsRootAndTheFourthIsMissing)
         Lamp("lamp", body, LightType::Point, x);
     }
     Node("empty", &body);
+    Lamp("lamp", Node("6", &root));
 
     DisplayPrefabLight lights;
     lights.Init(root, true);
@@ -283,6 +284,9 @@ TEST(DisplayLights, AnAvatarsLightsAreCopiedUnderItsRootAndTheFourthIsMissing)
     EXPECT_TRUE(lights.SetPhysicLight(true, &anchor));
     EXPECT_AT(lamps[2]->transform(), 0, 9, -3);
     EXPECT_TRUE(lamps[2]->IsActiveAndEnabled() && !lamps[3]->IsActiveAndEnabled());
+    lights.SetPhysicID(6);
+    EXPECT_TRUE(lights.SetPhysicLight(true, &anchor));
+    EXPECT_TRUE(lamps[0]->IsActiveAndEnabled() && !lamps[2]->IsActiveAndEnabled());
     DestroyNow(&root.gameObject());
 }
 
