@@ -90,22 +90,23 @@ void DisplayCameraTransfer::SetCameraIndex(int index, bool changeImmediate, bool
 {
     ClampCamIndex(index);
     RefreshTarget(isTriggerRotation);
-    if (!isTriggerRotation) {
-        targetBeginRotation = 0;
-        isBeginRotate = true;
-    }
+    if (!isTriggerRotation) isBeginRotate = true;  // to face the camera
     if (changeImmediate) JumpToFraming();
 }
 
 void DisplayCameraTransfer::JumpToFraming()
 {
+    if (isResetDragCameraY) dragCameraY = 0;
+    curRotateCenter = targetRotateCenter;
+    curRotateOffset = targetRotateOffset;
     if (const DisplayCameraSettingBase* const framing = Framing(curCamIndex_); framing && displayCamera) {
+        PlaceFraming(*framing);
         displayCamera->transform().SetPositionAndRotation(framing->transform().position(), framing->transform().rotation());
         displayCamera->fieldOfView = framing->fov;
     }
     if (!avatarTransform) return;
-    avatarTransform->SetLocalEulerAngles({0, targetBeginRotation + rootRotation.EulerAngles().y, 0});
-    avatarTransform->SetPosition(rootPosition + targetRotateCenter - avatarTransform->forward() * targetRotateOffset);
+    avatarTransform->SetLocalEulerAngles({0, targetBeginRotation, 0});
+    PlaceAvatar();
 }
 
 void DisplayCameraTransfer::ScaleCamera(float delta)
@@ -171,8 +172,13 @@ bool DisplayCameraTransfer::UpdateCameraPosition(float speedInCurve)
     moving |= EaseCentre(share);
     moving |= EaseTurn(share);
     moving |= EaseCamera(*framing, share);
-    avatarTransform->SetPosition(GetCurRotateCenter() - avatarTransform->forward() * curRotateOffset);
+    PlaceAvatar();
     return moving;
+}
+
+void DisplayCameraTransfer::PlaceAvatar() const
+{
+    avatarTransform->SetPosition(GetCurRotateCenter() - avatarTransform->forward() * curRotateOffset);
 }
 
 void DisplayCameraTransfer::PlaceFraming(const DisplayCameraSettingBase& framing) const

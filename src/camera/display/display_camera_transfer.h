@@ -62,6 +62,7 @@ private:
     void AimClose(bool isTriggerRotation);
     void StartTurn(float degrees) { isBeginRotate = true, targetBeginRotation += degrees; }
     void JumpToFraming();
+    void PlaceAvatar() const;
 
     // The steps of `UpdateCameraPosition`. Those with a share return whether they still move.
     void PlaceFraming(const DisplayCameraSettingBase& framing) const;

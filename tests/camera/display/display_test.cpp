@@ -106,6 +106,11 @@ TEST_ALONE(StageTest, ZoomsThroughTheFramingsAndReachesTheCloseUpOnlyWhileTheFac
     ASSERT_TRUE(Settles());
     EXPECT_AT(camera->transform(), 0, 0.9f, 1);
     EXPECT_NEAR(avatar->eulerAngles().y, 200, 0.02f);
+
+    stage->ResetPlayerModel(2, true, false);
+    stage->SetCameraYOffset(0.1f);
+    FrameLoop::Step(1 / 60.0f);
+    EXPECT_AT(*avatar, 0.3f, 0, 0);
 }
 
 TEST_ALONE(StageTest, DragsTurnTheCharacterOrTiltTheCameraUpToItsLimit)
@@ -123,6 +128,11 @@ TEST_ALONE(StageTest, DragsTurnTheCharacterOrTiltTheCameraUpToItsLimit)
     stage->ResetPlayerModel(2, false, false);
     ASSERT_TRUE(Settles());
     EXPECT_AT(camera->transform(), 0, 1, 4);
+
+    AppFacade::inputManager->InGameAvaterDrag({1, -5});
+    ASSERT_TRUE(Settles());
+    stage->ResetPlayerModel(2, true, false);
+    EXPECT_AT(camera->transform(), 0, 1, 4);
 }
 
 TEST_ALONE(StageTest, LightsAndCameraSettleAlsoFarFromTheOrigin)
@@ -138,6 +148,13 @@ TEST_ALONE(StageTest, LightsAndCameraSettleAlsoFarFromTheOrigin)
     EXPECT_NEAR(Live("StageSun").intensity, 0.7f, 1e-4f);
     EXPECT_NEAR(Live("StageSun").transform().eulerAngles().y, 340, 0.3f);
     EXPECT_FALSE(Live("StageFill").gameObject().activeSelf());
+
+    for (const bool atOnce : {true, false}) {
+        stage->ResetPlayerModel(2, atOnce, false);
+        ASSERT_TRUE(Settles());
+        EXPECT_AT(camera->transform(), 6004, 1, 6000);
+        EXPECT_NEAR(avatar->eulerAngles().y, 90, 0.02f);
+    }
 }
 
 TEST_ALONE(StageTest, ScriptsMoveTheFramingMeetTheLookAndPutTheStageAside)
