@@ -231,6 +231,7 @@ void CameraManager::DescribeFollowOperations(TypeBuilder<CameraManager>& t)
     t.Method("FloatRotateCamera", &CameraManager::FloatRotateCamera);
     t.Method("StartCameraAutoRotate", &CameraManager::StartCameraAutoRotate);
     t.Method("StopCameraAutoRatate", &CameraManager::StopCameraAutoRatate);
+    t.Method("OnNaviStart", &CameraManager::OnNaviStart);
     t.Method("SetAutoRotateSpeedScale", &CameraManager::SetAutoRotateSpeedScale);
 }
 
