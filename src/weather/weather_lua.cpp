@@ -29,10 +29,7 @@ namespace Draxen::Weather
 static WeatherProfile* LoadProfile(std::string_view name)
 {
     if (name.empty()) return nullptr;
-    const std::string path = Format(ResSceneConst::WEATHER_PROFILE_PATH_FORMAT, name);
-    const Ref<WeatherProfile> profile = WeatherUtils::LoadResources<WeatherProfile>(path);
-    if (!profile) WeatherUtils::UnloadResources(path);  // the cache remembers failures, and its package may still come
-    return profile.Get();
+    return WeatherUtils::TryLoadResources<WeatherProfile>(Format(ResSceneConst::WEATHER_PROFILE_PATH_FORMAT, name)).Get();
 }
 
 static bool IsWeatherReady()

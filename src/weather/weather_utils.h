@@ -18,6 +18,14 @@ public:
         return LoadResources(path, TypeOf<T>()).template As<T>();
     }
     static Ref<Object> LoadResources(std::string_view path, const Type& type);
+    /// For what may still be downloaded: a failed load leaves nothing behind, and the next call tries again.
+    template <class T>
+    static Ref<T> TryLoadResources(std::string_view path)
+    {
+        const Ref<T> asset = LoadResources<T>(path);
+        if (!asset) UnloadResources(path);
+        return asset;
+    }
     static void UnloadResources(std::string_view path);
     static void ReleaseAllResources();
     static void WarmupResources();  // the rain's templates

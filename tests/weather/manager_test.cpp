@@ -6,7 +6,11 @@
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
 #include "weather/effects/lightning_player.h"
+#include "weather/effects/painting_sky.h"
+#include "weather/effects/particle_renderers.h"
+#include "weather/effects/rain_splash_particles.h"
 #include "weather/layers/character_component.h"
+#include "weather/weather_scene_data.h"
 #include "weather/weather_system_loop.h"
 #include "weather/weather_template.h"
 #include "weather/weather_utils.h"
@@ -126,14 +130,31 @@ TEST_ALONE(WeatherTest, WrongNamesAndNumbersLeaveTheWeatherRunning)
     EXPECT_TRUE(WeatherContext::underRain());
 }
 
-TEST_ALONE(WeatherTest, ATextureThatWasMissingIsLoadedWhenItIsWantedAgain)
+TEST_ALONE(WeatherTest, WhatWasMissingIsLoadedWhenItIsWantedAgain)
 {
     CachedAsset<Texture2D> slot("");
+    WeatherParticleRenderer moths;
+    moths.root = &walker->transform();
+    moths.SetParticlePath("Scene/common/weather/fireflies.prefab");
+    PaintingSky backdrop;
+    WeatherSceneData& scene = *WeatherManager::instance->data;
+    RainSplashParticles::ResetSplashHeightMap();
+
     const auto resources = std::exchange(AppFacade::resManager, nullptr);
-    EXPECT_FALSE(slot.Get(ResSceneConst::WEATHER_MOON_TEX_PATH));
-    AppFacade::resManager = resources;
-    EXPECT_FALSE(slot.Get(""));
-    EXPECT_TRUE(slot.Get(ResSceneConst::WEATHER_MOON_TEX_PATH));
+    for (const bool available : {false, true}) {
+        if (available) AppFacade::resManager = resources;
+        EXPECT_EQ(slot.Get(ResSceneConst::WEATHER_MOON_TEX_PATH) != nullptr, available);
+        slot.Get("");
+        moths.Apply(1);
+        EXPECT_EQ(walker->transform().childCount() != 0, available);
+        moths.ReleaseParticleResources();
+        backdrop.ChangePaintingSkyImmediatly("Scene/common/weather/painted_hills.prefab");
+        EXPECT_NE(Shown("painted_hills(Clone)").empty(), available);
+        RainSplashParticles::SetSplashHeightMap(scene.splashHeightMap, scene.splashHeightBounds, false);
+    }
+    backdrop.Dispose();
+    WeatherLua::SetWeather(Rain, 0);
+    EXPECT_FALSE(Shown("splash").empty());
 }
 
 TEST_ALONE(WeatherTest, WithoutAnyAssetsTheLayersStillRun)

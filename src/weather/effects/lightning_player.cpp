@@ -24,7 +24,7 @@ static const LightningProceduralModel& DefaultModel()
 {
     static const LightningProceduralModel withoutAsset;
     if (!defaultLightning)
-        defaultLightning = WeatherUtils::LoadResources<LightningAsset>(ResSceneConst::WEATHER_DEFAULT_LIGHTNING_MODEL);
+        defaultLightning = WeatherUtils::TryLoadResources<LightningAsset>(ResSceneConst::WEATHER_DEFAULT_LIGHTNING_MODEL);
     return defaultLightning ? defaultLightning->model : withoutAsset;
 }
 

@@ -71,7 +71,7 @@ void PaintingSky::PaintingSkyRes::Load(std::string_view path)
     if (path == prefabPath) return;
     Clear();
     if (path.empty()) return;
-    root = WeatherUtils::InstantiateObject(WeatherUtils::LoadResources<GameObject>(path).Get());
+    root = WeatherUtils::InstantiateObject(WeatherUtils::TryLoadResources<GameObject>(path).Get());
     if (!root) return;
     prefabPath = path;
     root->transform().SetLocalScale(root->transform().localScale() * BACKDROP_SCALE);

@@ -28,7 +28,7 @@ bool ParticleRendererBase::Apply(float amount)
 bool ParticleRendererBase::PrepareParticleResources()
 {
     if (particleObj || resMissing || particlePath_.empty()) return false;
-    const Ref<GameObject> prefab = WeatherUtils::LoadResources<GameObject>(particlePath_);
+    const Ref<GameObject> prefab = WeatherUtils::TryLoadResources<GameObject>(particlePath_);
     resMissing = !prefab;
     if (resMissing) return false;
 

@@ -20,7 +20,7 @@ void RainSplashParticles::SetSplashHeightMap(const std::string& path, const Boun
     ResetSplashHeightMap();
     if (path.empty()) return;
 
-    splashHeightMap = WeatherUtils::LoadResources<Texture2D>(path);
+    splashHeightMap = WeatherUtils::TryLoadResources<Texture2D>(path);
     if (splashHeightMap) splashHeightMapPath = path;
     const Vector3 corner = bounds.min(), size = bounds.size();
     splashHeightOffset = {corner.x, corner.y, corner.z, 0};
