@@ -155,7 +155,7 @@ struct SwitchWeatherBehaviour : PlayableBehaviour, IRequireEnv {
     void OnPlay(Playable, const FrameData&) override
     {
         if (!profileName.empty()) {
-            const auto profile = WeatherUtils::LoadResources<WeatherProfile>(Format("Scene/weather/{0}.asset", profileName));
+            const auto profile = WeatherUtils::TryLoadResources<WeatherProfile>(Format("Scene/weather/{0}.asset", profileName));
             EnvironmentHandle::GetWeather(env)->Switch(profile.Get(), fadeTime);
         }
         if (useGameWeather) WeatherManager::SetTimelineWeather(nullptr, fadeTime);
