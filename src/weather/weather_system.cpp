@@ -158,6 +158,7 @@ void WeatherSystem::StartFade(float duration)
     ++fadesBegun;
     fadeTime = std::isnan(duration) ? 0 : duration;
     startFadeTime = Time::timeAsDouble;
+    WeatherParticle::BeginFade();
     if (fadeTime <= 0.001f) FadeTick(0);
 }
 

@@ -54,6 +54,9 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     GoTo(Hollow);  // which allows no particles
     Play(0.3);
     EXPECT_NEAR(moths->gameObject().InChildren<Renderer>()->sharedMaterial()->GetFloat("_VertexAlpha"), 0.55f, 0.1f);
+    GoTo(Lawn);
+    EXPECT_GT(moths->amount, 0.4f);  // from where the fade was cut off
+    GoTo(Hollow);
     Play(1);
     EXPECT_FALSE(moths->gameObject().InChildren<ParticleSystem>() || gulls->amount > 0);
     WeatherLua::SetTimelineWeather("studio", 4);

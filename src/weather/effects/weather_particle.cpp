@@ -4,6 +4,8 @@
 #include "host/object/describe.h"
 #include "weather/weather_system.h"
 
+#include <array>
+
 namespace Draxen::Weather
 {
 
@@ -15,8 +17,21 @@ struct WonderFade {
     float duration = 0, time = 0;  // seconds
 };
 
+/// How far the area allows each layer, from 0 to 1.
+using LayerAmounts = std::array<float, 32>;
+
+constexpr LayerAmounts AmountsOf(LayerMask mask)
+{
+    LayerAmounts amounts{};
+    for (int layer = 0; layer < std::ssize(amounts); ++layer) amounts[layer] = mask.Contains(layer);
+    return amounts;
+}
+
 OrderedMap<int, Ref<WeatherParticle>> particles;  // the enabled ones by id
-LayerMask particleLayerFrom = WeatherParticle::PARTICLE_LAYER_MASK_DEFAULT, particleLayerTo = particleLayerFrom;
+LayerMask particleLayerTo = WeatherParticle::PARTICLE_LAYER_MASK_DEFAULT;
+LayerAmounts layerAmounts = AmountsOf(WeatherParticle::PARTICLE_LAYER_MASK_DEFAULT);  // now
+LayerAmounts layerAmountsFrom = layerAmounts;                                         // when the fade began
+
 std::optional<WonderFade> wonderFade;  // it stays after its end
 
 }
@@ -37,7 +52,7 @@ void WeatherParticle::OnEnable()
 
 void WeatherParticle::CatchUp()
 {
-    UpdateParticleFade(1);
+    UpdateParticleFade(particleLayerTo.Contains(particleLayer));
     UpdateUnderWaterChanged();
 }
 
@@ -60,20 +75,24 @@ void WeatherParticle::ReleaseParticle()
 
 void WeatherParticle::SetFadeParticleLayerMask(int mask)
 {
-    particleLayerFrom = std::exchange(particleLayerTo, mask);
+    particleLayerTo = mask;
+}
+
+void WeatherParticle::BeginFade()
+{
+    layerAmountsFrom = layerAmounts;
 }
 
 void WeatherParticle::UpdateAllParticleFade(float t)
 {
-    for (const auto& [id, particle] : particles) particle->UpdateParticleFade(t);
-    if (t >= 1) particleLayerFrom = particleLayerTo;  // the next fade may stay in this area
+    for (int layer = 0; layer < std::ssize(layerAmounts); ++layer)
+        layerAmounts[layer] = Mathx::LerpUnclamped(layerAmountsFrom[layer], particleLayerTo.Contains(layer), t);
+    for (const auto& [id, particle] : particles) particle->UpdateParticleFade(layerAmounts[particle->particleLayer & 31]);
 }
 
-void WeatherParticle::UpdateParticleFade(float t)
+void WeatherParticle::UpdateParticleFade(float allowed)
 {
     if (visibleTag == VisiableTag::TagWonder) return;
-    const float allowed =
-        Mathx::LerpUnclamped(particleLayerFrom.Contains(particleLayer), particleLayerTo.Contains(particleLayer), t);
     const auto onSideOfWater = IsOnSideOfWater(visibleTag);
     Show((onSideOfWater ? float(*onSideOfWater) : AmountOf(visibleTag).value_or(amount)) * allowed);
 }

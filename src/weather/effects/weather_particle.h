@@ -24,6 +24,7 @@ public:
 
     // ---- For all enabled ones. They may be enabled and disabled meanwhile.
     static void SetFadeParticleLayerMask(int mask);  // of the area that the next fade leads to
+    static void BeginFade();                         // from what shows now, also where that fade was cut off
     static void UpdateAllParticleFade(float t);
     static void UpdateAllParticle(float deltaTime);
     static void UpdateAllUnderWaterChanged();
@@ -50,8 +51,8 @@ protected:
 
 private:
     static void UpdateAllWonderFade(float deltaTime);
-    void CatchUp();  // with the changes while it was disabled
-    void UpdateParticleFade(float t);
+    void CatchUp();                          // with the changes while it was disabled
+    void UpdateParticleFade(float allowed);  // by the area
     void UpdateParticle(float deltaTime);
     void UpdateWonderFade();
     void UpdateUnderWaterChanged();
