@@ -90,6 +90,9 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     Run("weather.PlayWonderParticle(0, 1)");
     Play(0.5);
     EXPECT_NEAR(aurora->amount, 0.5f, 0.04f);
+    Run("weather.StopWonderParticle(10)");
+    Play(FRAME);
+    EXPECT_NEAR(aurora->amount, 0.5f, 0.04f);
     WeatherLua::ApplyCustomProfile("studio", 0);
     EXPECT_EQ(aurora->amount, 0);
     Run("weather.StopWonderParticle(0)");

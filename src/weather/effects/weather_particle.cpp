@@ -13,7 +13,7 @@ namespace
 {
 
 struct WonderFade {
-    bool isIn = false;
+    float from = 0, to = 0;
     float duration = 0, time = 0;  // seconds
 };
 
@@ -138,13 +138,13 @@ void WeatherParticle::ChangeTransformType(TransformType type)
 
 void WeatherParticle::PlayWonder(int tag, float fadeTime)
 {
-    WeatherContext::wonderTag = tag;
-    wonderFade = WonderFade{.isIn = true, .duration = fadeTime};
+    const bool shows = std::exchange(WeatherContext::wonderTag, tag) == tag;
+    wonderFade = WonderFade{.from = shows ? WeatherContext::wonderAmount : 0, .to = 1, .duration = fadeTime};
 }
 
 void WeatherParticle::StopWonder(float fadeTime)
 {
-    wonderFade = WonderFade{.isIn = false, .duration = fadeTime};
+    wonderFade = WonderFade{.from = WeatherContext::wonderAmount, .to = 0, .duration = fadeTime};
 }
 
 void WeatherParticle::ClearWonder()
@@ -165,8 +165,8 @@ void WeatherParticle::UpdateAllWonderFade(float deltaTime)
     wonderFade->time += deltaTime;
     const bool isRunning = wonderFade->time < wonderFade->duration;
     const float progress = isRunning ? wonderFade->time / wonderFade->duration : 1;
-    WeatherContext::wonderAmount = wonderFade->isIn ? progress : 1 - progress;
-    if (!wonderFade->isIn && !isRunning) WeatherContext::wonderTag = -1;
+    WeatherContext::wonderAmount = Mathx::Lerp(wonderFade->from, wonderFade->to, progress);
+    if (wonderFade->to == 0 && !isRunning) WeatherContext::wonderTag = -1;
     for (const auto& [id, particle] : particles) particle->UpdateWonderFade();
 }
 
