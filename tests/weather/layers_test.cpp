@@ -198,6 +198,9 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     PaintingSky backdrop;
     backdrop.ChangePaintingSkyImmediatly("Scene/common/weather/painted_hills.prefab");
     EXPECT_FLOAT_EQ(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.8f);
+    backdrop.UpdateFade(0.5f, 1, std::nullopt);
+    backdrop.UpdateFade(0, 1, "Scene/common/weather/painted_hills.prefab");  // it was cut off
+    EXPECT_FLOAT_EQ(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.4f);
     backdrop.Dispose();
 }
 

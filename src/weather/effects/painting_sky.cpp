@@ -27,8 +27,8 @@ void PaintingSky::ChangePaintingSky(Path path)
     resPath = path;
     resSlot = 1 - resSlot;
     skyRes[resSlot].Load(path.value_or(""));
-    skyRes[resSlot].SetAlpha(0);
     if (layer) skyRes[resSlot].SetLayer(*layer);
+    for (PaintingSkyRes& slot : skyRes) slot.alphaFrom = slot.alpha;  // the last fade may have been cut off
     isFading = true;
 }
 
@@ -41,10 +41,11 @@ void PaintingSky::ChangePaintingSkyImmediatly(Path path)
 void PaintingSky::UpdatePaintingSkyFade(float t)
 {
     if (!isFading) return;
-    skyRes[resSlot].SetAlpha(FULL_ALPHA * t);
-    skyRes[1 - resSlot].SetAlpha(FULL_ALPHA - FULL_ALPHA * t);
+    PaintingSkyRes &next = skyRes[resSlot], &last = skyRes[1 - resSlot];
+    next.SetAlpha(Mathx::LerpUnclamped(next.alphaFrom, FULL_ALPHA, t));
+    last.SetAlpha(Mathx::LerpUnclamped(last.alphaFrom, 0, t));
     isFading = t < 1;
-    if (!isFading) skyRes[1 - resSlot].Clear();
+    if (!isFading) last.Clear();
 }
 
 void PaintingSky::Update(float deltaTime) const
@@ -76,6 +77,7 @@ void PaintingSky::PaintingSkyRes::Load(std::string_view path)
     prefabPath = path;
     root->transform().SetLocalScale(root->transform().localScale() * BACKDROP_SCALE);
     PrepareMaterials();
+    SetAlpha(0);
 }
 
 void PaintingSky::PaintingSkyRes::Clear()
@@ -93,8 +95,9 @@ void PaintingSky::PaintingSkyRes::PrepareMaterials()
     for (const Ref<Renderer>& renderer : renderers) materials.push_back(WeatherUtils::GetRuntimeSharedMaterial(renderer.Get()));
 }
 
-void PaintingSky::PaintingSkyRes::SetAlpha(float alpha) const
+void PaintingSky::PaintingSkyRes::SetAlpha(float newAlpha)
 {
+    alpha = newAlpha;
     for (const Ref<Material>& material : materials) {
         if (material) material->SetFloat(Ids::PAINTING_SKY_ALPHA, alpha);
     }

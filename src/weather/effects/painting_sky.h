@@ -32,11 +32,12 @@ private:
         std::string prefabPath;
         Ref<GameObject> root;
         std::vector<Ref<Material>> materials;
+        float alpha = 0, alphaFrom = 0;  // now, and when the fade began
 
         void Load(std::string_view path);
         void Clear();
         void PrepareMaterials();
-        void SetAlpha(float alpha) const;
+        void SetAlpha(float newAlpha);
         void SetLayer(int layer) const;
     };
 
