@@ -201,6 +201,10 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     backdrop.UpdateFade(0.5f, 1, std::nullopt);
     backdrop.UpdateFade(0, 1, "Scene/common/weather/painted_hills.prefab");  // it was cut off
     EXPECT_FLOAT_EQ(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.4f);
+    for (const float t : {0.5f, 0.0f}) {  // another fade, with the same backdrop
+        backdrop.UpdateFade(t, 1, "Scene/common/weather/painted_hills.prefab");
+        EXPECT_FLOAT_EQ(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.6f);
+    }
     backdrop.Dispose();
 }
 

@@ -28,7 +28,13 @@ void PaintingSky::ChangePaintingSky(Path path)
     resSlot = 1 - resSlot;
     skyRes[resSlot].Load(path.value_or(""));
     if (layer) skyRes[resSlot].SetLayer(*layer);
-    for (PaintingSkyRes& slot : skyRes) slot.alphaFrom = slot.alpha;  // the last fade may have been cut off
+    BeginFade();
+}
+
+void PaintingSky::BeginFade()
+{
+    for (PaintingSkyRes& slot : skyRes) slot.alphaFrom = slot.alpha;
+    progress = 0;
     isFading = true;
 }
 
@@ -41,6 +47,8 @@ void PaintingSky::ChangePaintingSkyImmediatly(Path path)
 void PaintingSky::UpdatePaintingSkyFade(float t)
 {
     if (!isFading) return;
+    if (t < progress) BeginFade();
+    progress = t;
     PaintingSkyRes &next = skyRes[resSlot], &last = skyRes[1 - resSlot];
     next.SetAlpha(Mathx::LerpUnclamped(next.alphaFrom, FULL_ALPHA, t));
     last.SetAlpha(Mathx::LerpUnclamped(last.alphaFrom, 0, t));

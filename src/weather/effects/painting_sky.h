@@ -41,10 +41,13 @@ private:
         void SetLayer(int layer) const;
     };
 
+    void BeginFade();  // from what shows now: the last fade may have been cut off
+
     PaintingSkyRes skyRes[2];
     std::optional<std::string> resPath;  // shown, or being faded to
     int resSlot = 0;                     // that has it
     bool isFading = false;
+    float progress = 0;        // of the fade
     std::optional<int> layer;  // nothing: the templates' own
 };
 
