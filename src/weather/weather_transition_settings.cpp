@@ -54,6 +54,11 @@ float WeatherTransitionSettings::LightFadeTime(bool isSunrise) const
 void WeatherTransitionSettings::PrepareFade(bool isSunrise, const Quaternion& fromRot, const Quaternion& toRot)
 {
     const auto& [sunrise, sunset] = model.settings;
+    const bool cutsOffAnother = WeatherContext::night > 0.001f && WeatherContext::night < 0.999f;
+    risenSun = cutsOffAnother ? sun : 0;
+    risenMoon = cutsOffAnother ? moon : 0;
+    risenStars = cutsOffAnother ? starry : 0;
+
     moonDir = (isSunrise ? fromRot : toRot) * Vector3::Forward;
     moonFadeDir = Turned(moonDir, Vector3::Up, isSunrise ? sunrise.moonHideAngle : sunset.moonShowAngle);
     sunDir = (isSunrise ? toRot : fromRot) * Vector3::Forward;
@@ -65,9 +70,9 @@ void WeatherTransitionSettings::PrepareFade(bool isSunrise, const Quaternion& fr
 void WeatherTransitionSettings::PreUpdate(bool isSunrise, float t)
 {
     const auto& [sunrise, sunset] = model.settings;
-    sun = isSunrise ? Appearing(t, sunrise.sunRiseTime) : Vanishing(t, sunset.sunDownTime);
-    moon = isSunrise ? Vanishing(t, sunrise.moonHideTime) : Appearing(t, sunset.moonShowTime);
-    starry = isSunrise ? Vanishing(t, sunrise.starHideTime) : Appearing(t, sunset.starShowTime);
+    sun = isSunrise ? std::max(risenSun, Appearing(t, sunrise.sunRiseTime)) : Vanishing(t, sunset.sunDownTime);
+    moon = isSunrise ? Vanishing(t, sunrise.moonHideTime) : std::max(risenMoon, Appearing(t, sunset.moonShowTime));
+    starry = isSunrise ? Vanishing(t, sunrise.starHideTime) : std::max(risenStars, Appearing(t, sunset.starShowTime));
 
     sunCurrentDir_ = WithWeight(Vector3::Slerp(sunFadeDir, sunDir, sun), sun);
     moonCurrentDir_ = WithWeight(Vector3::Slerp(moonFadeDir, moonDir, moon), moon);

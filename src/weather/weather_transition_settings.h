@@ -46,7 +46,8 @@ private:
 
     static inline Ref<WeatherTransitionSettings> _instance;
 
-    Quaternion lightFadeRotation;  // of the main light when it changes hands
+    float risenSun = 0, risenMoon = 0, risenStars = 0;  // what a fade that was cut off had brought up, and stays up
+    Quaternion lightFadeRotation;                       // of the main light when it changes hands
     Vector3 sunDir, moonDir;
     Vector3 sunFadeDir, moonFadeDir;  // when hidden
     Vector4 sunCurrentDir_, moonCurrentDir_;

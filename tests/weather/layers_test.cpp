@@ -40,7 +40,11 @@ TEST_ALONE(WeatherTest, NightGoesOnFallingForWhoEntersAnotherArea)
         Play(1.2);
         const float night = WeatherContext::night;
         EXPECT_TRUE(night > 0.2f && night < 0.8f) << night;
+        const char* const rising = hour == 3 ? "_SkyboxMoonDir" : "_SkyboxSunDir";
+        const float risen = ShaderGlobals::GetVector(rising).w;
+        EXPECT_GT(risen, 0.2f);
         GoTo(Hollow);
+        EXPECT_GE(ShaderGlobals::GetVector(rising).w, risen);
         EXPECT_TRUE(hour == 3 ? WeatherContext::night >= night : WeatherContext::night <= night) << WeatherContext::night;
         while (system().inFade()) Play(FRAME);
         EXPECT_EQ(WeatherContext::night, hour == 3 ? 1 : 0);
