@@ -132,6 +132,9 @@ TEST_ALONE(WeatherTest, SnowFallsAtOnceAndSettlesSlowly)
     EXPECT_TRUE(WeatherContext::coverSnow());
     EXPECT_EQ(ShaderGlobals::GetTexture("_RainRippleNormalTex")->name, "snow_params_tex");
     EXPECT_EQ(RateOf("flow1"), 5);
+    GoTo(House);
+    GoTo(Lawn);
+    EXPECT_EQ(ShaderGlobals::GetFloat("_RainRippleStrength"), 0);
     system().rain->SetSnowScreenActive(false);
     EXPECT_TRUE(Shown("flow1").empty());
 

@@ -246,7 +246,7 @@ void RainComponent::OnLeaveShelter()
     if (IsFalling()) {
         PrepareRainParticles();
         ApplyRainParticles();
-        ShaderGlobals::SetFloat(Ids::RAIN_RIPPLE_STRENGTH, current.settings.rippleStrength);
+        ShaderGlobals::SetFloat(Ids::RAIN_RIPPLE_STRENGTH, current.settings.rippleStrength * WeatherContext::rainAmount);
     }
     rainScreenParticles.OnLeaveShelter();
     snowScreenParticles.OnLeaveShelter();
