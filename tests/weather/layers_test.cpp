@@ -88,7 +88,6 @@ TEST_ALONE(WeatherTest, RainComesBackAsItWasAfterSheltersAndWater)
     GoTo(Lawn);
     boat->transform().SetPosition({50, 0, 0});
     WeatherLua::UpdateDynamicShelterRainPoints();
-    WeatherManager::RefreshHourAndWeather(0);
     Play(FRAME);
     EXPECT_EQ(Shown("rain").at(0)->transform().position(), (Vector3{50, 0, 0}));
     WeatherLua::OnLeaveDynamicShelter();

@@ -273,7 +273,11 @@ void RainComponent::OnEnterDynamicShelter(Transform* pointsRoot)
 
 void RainComponent::UpdateDynamicShelterRainPoints()
 {
-    if (WeatherContext::inDynamicShelter) shelterWindows = DynamicShelterPoints();
+    if (!WeatherContext::inDynamicShelter) return;
+    shelterWindows = DynamicShelterPoints();
+    if (!IsFalling()) return;
+    PrepareRainParticles();
+    ApplyRainParticles();
 }
 
 void RainComponent::OnLeaveDynamicShelter()

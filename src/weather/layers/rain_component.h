@@ -31,7 +31,7 @@ public:
     void OnEnterShelter(const std::vector<Vector3>& points);
     void OnLeaveShelter();
     void OnEnterDynamicShelter(Transform* pointsRoot);  // its children are the windows
-    void UpdateDynamicShelterRainPoints();              // the rain moves there at the next apply
+    void UpdateDynamicShelterRainPoints();              // the rain follows them
     void OnLeaveDynamicShelter();
 
 private:
