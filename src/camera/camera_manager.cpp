@@ -49,6 +49,12 @@ void CameraManager::CommonUpdate()
     if (cameraView && !disableCameraView) cameraView->CommonUpdate();
 }
 
+void CameraManager::OnBackToLogin()
+{
+    ClearVirtualCamera();
+    disableCameraView = forceUnderWaterEffect = false;
+}
+
 void CameraManager::SetCameraView(CameraView* view)
 {
     cameraView = view;
@@ -88,6 +94,7 @@ void CameraManager::InitCameraDelegate(float height, Transform* cameraTarget, Tr
 void CameraManager::UninitCameraView()
 {
     _worldCamera = nullptr;
+    isSlgMode = false;  // that was a mode of the view
     if (!cameraView) return;
     DisconnectView();
     DestroyLater(&cameraView->gameObject());

@@ -26,9 +26,9 @@ public:
     static constexpr float AREA_UPDATE_INTERVAL = 0.5f;  // seconds
 
     void Init() override { InitRigEnv(); }
-    void Destroy() override { ClearVirtualCamera(); }
+    void Destroy() override { OnBackToLogin(); }
     void CommonUpdate() override;
-    void OnBackToLogin() { ClearVirtualCamera(); }
+    void OnBackToLogin();  // the next session begins with the player's own view
 
     static Ref<Camera> worldCamera();  // the scene's main camera unless another was set
     static void SetWorldCamera(Camera* camera);

@@ -75,15 +75,23 @@ TEST_ALONE(CameraInGame, ANewPlayerALoginAndARestartEachLeaveAWorkingCamera)
     ASSERT_TRUE(View()->shakeAni->State("jump_end"));
     const Ref<Game::CameraView> first = View();
 
+    Run("Draxen.AppFacade.cameraManager:StartSlgMode(Vector3(0, 0, 0), Vector3(60, 0, 0), 20, 10, 30, 1)");
     Run("require('game.scene').change(101)");
     ExpectWorkingCamera();
-    EXPECT_FALSE(first);
+    EXPECT_FALSE(first || AppFacade::cameraManager->isSlgMode);
 
+    const auto disturb = [] {
+        Run("Draxen.AppFacade.cameraManager:SetCameraViewEnable(false)");
+        Run("Draxen.AppFacade.cameraManager:SetCameraUnderWaterEffectStatus(true)");
+    };
     Run("require('game.scene').change(6)");
+    disturb();
     AppFacade::cameraManager->OnBackToLogin();
     ExpectWorkingCamera();
 
+    disturb();
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     Play(5);
     ExpectWorkingCamera();
+    EXPECT_FALSE(AppFacade::cameraManager->forceUnderWaterEffect);
 }
