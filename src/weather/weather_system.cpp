@@ -88,6 +88,15 @@ void WeatherSystem::Awake()
     FrameSystems::Ensure();
 }
 
+/// What only scripts set. Those of the next session expect it unset.
+static void DropScriptsOverrides()
+{
+    using C = WeatherContext;
+    C::underWaterLock = C::closeCharacterComponent = C::customWind = false;
+    C::cloudSunShaftOn = true;
+    C::meteorShower = 0;
+}
+
 void WeatherSystem::OnDestroy()
 {
     Scenes::unloaded.Remove(this);
@@ -98,6 +107,7 @@ void WeatherSystem::OnDestroy()
 
     if (context_.fakeGodRay) context_.fakeGodRay->ReleaseResources();
     LightningPlayer::DestroyAll();
+    DropScriptsOverrides();
     WeatherTemplate::ClearStaticAssets();
     WeatherTransitionSettings::ClearStaticAssets();
     WeatherUtils::DestroyAllMaterial();

@@ -258,10 +258,12 @@ TEST_ALONE(WeatherTest, ARestartOnAMovingShelterBringsTheStormBack)
     WeatherLua::OnEnterDynamicShelter(&walker->transform());
     WeatherLua::PlayLightning({0, 90, 0}, {}, 2);
     const Ref<WeatherSystem> first = &system();
+    Run("weather.LockUIAvatarUnderWater(true) weather.ForceCloseCharacterComponent()");
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     Play(5);
     ASSERT_TRUE(PlayUntil("dz.me"));
     Play(0.2);
+    EXPECT_FALSE(WeatherContext::underWater || WeatherContext::closeCharacterComponent);
     EXPECT_FALSE(first);
     EXPECT_TRUE(WeatherContext::underRain() && WeatherContext::isThunderStorm);
     EXPECT_EQ(Shown("splash").size(), 1u);
