@@ -314,7 +314,9 @@ void DisplayLightTransfer::SetPointLightEnable(bool enable)
 
 void DisplayLightTransfer::SetFastPointLightEnable(bool enable)
 {
-    if (FirstLive(LightType::FastPoint)) QualitySettings::fastPointLights = fastPointLightActive = enable;
+    if (!FirstLive(LightType::FastPoint) || std::exchange(fastPointLightActive, enable) == enable) return;
+    if (enable) worldHasFastLights = QualitySettings::fastPointLights;
+    QualitySettings::fastPointLights = enable || worldHasFastLights;
 }
 
 void DisplayLightTransfer::SetLightsCullingMask(int mask)

@@ -267,6 +267,9 @@ TEST(DisplayLights, GroupsFillThreeSlotsAndEyeLightsKeepToTheirNumber)
     EXPECT_TRUE(leftEye.IsActiveAndEnabled() && !rightEye.IsActiveAndEnabled());
     EXPECT_FALSE(lights.SetLightImediate("2", false));
 
+    QualitySettings::fastPointLights = true;  // in a home
+    lights.SetFastPointLightEnable(false);
+    EXPECT_TRUE(QualitySettings::fastPointLights);
     lights.SetFastPointLightEnable(true);
     FrameLoop::Step(0.25f);
     EXPECT_TRUE(lights.Update());
@@ -276,6 +279,7 @@ TEST(DisplayLights, GroupsFillThreeSlotsAndEyeLightsKeepToTheirNumber)
     EXPECT_AT(sun.transform(), 2, 0, 0);
     lights.SetFastPointLightEnable(false);
     EXPECT_FALSE(lights.Update() || fast.enabled());
+    EXPECT_TRUE(std::exchange(QualitySettings::fastPointLights, false));
     DestroyNow(&root.gameObject());
 }
 
