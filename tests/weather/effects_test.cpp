@@ -43,6 +43,8 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     const auto bubbles = AddParticle(*GameObject::Create("Bubbles"), VisiableTag::TagUnderWater);
     const auto aurora = AddParticle(*GameObject::Create("Aurora"), VisiableTag::TagWonder);
     const auto gulls = AddParticle(*GameObject::Create("Gulls"), VisiableTag::TagAboveWater);
+    const auto kites = AddParticle(*GameObject::Create("Kites"), VisiableTag::TagCustom);
+    kites->amount = 1;
     moths->particleLayer = 33;
     Play(FRAME);
     EXPECT_FALSE(beside->enabled() || glow->enabled() || moths->transform().childCount());
@@ -59,13 +61,14 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     GoTo(Hollow);
     Play(1);
     EXPECT_FALSE(moths->gameObject().InChildren<ParticleSystem>() || gulls->amount > 0);
+    EXPECT_FALSE(kites->gameObject().InChildren<ParticleSystem>());
     WeatherLua::SetTimelineWeather("studio", 4);
     Play(0.1);
     EXPECT_FALSE(moths->gameObject().InChildren<ParticleSystem>());
     WeatherLua::CleanTimelineWeather(0);
     GoTo(Lawn);
     Play(2);
-    EXPECT_EQ(gulls->amount, 1);
+    EXPECT_TRUE(gulls->amount == 1 && kites->gameObject().InChildren<ParticleSystem>());
 
     const auto sparks = AddParticle(*GameObject::Create("Sparks"), VisiableTag::TagNight);
     sparks->particlePath = "Effect/Prefabs/meadow/spark.prefab";

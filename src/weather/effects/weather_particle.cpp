@@ -93,8 +93,12 @@ void WeatherParticle::UpdateAllParticleFade(float t)
 void WeatherParticle::UpdateParticleFade(float allowed)
 {
     if (visibleTag == VisiableTag::TagWonder) return;
-    const auto onSideOfWater = IsOnSideOfWater(visibleTag);
-    Show((onSideOfWater ? float(*onSideOfWater) : AmountOf(visibleTag).value_or(amount)) * allowed);
+    if (const auto onSideOfWater = IsOnSideOfWater(visibleTag))
+        Show(*onSideOfWater * allowed);
+    else if (const auto byWeather = AmountOf(visibleTag))
+        Show(*byWeather * allowed);
+    else if (hasStarted)
+        renderer.Apply(amount * allowed);  // the amount is the author's
 }
 
 void WeatherParticle::UpdateAllParticle(float deltaTime)

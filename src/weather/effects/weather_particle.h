@@ -18,7 +18,7 @@ public:
     VisiableTag visibleTag = VisiableTag::TagAny;
     int wonderTag = 0;          // with `TagWonder`: which wonder it belongs to
     int particleAreaMask = -1;  // for the authoring tools
-    float amount = 0;           // as last applied
+    float amount = 0;           // as last applied; the author's with a tag that the weather doesn't drive
     TransformType transformType = TransformType::WorldSpace;
     int particleLayer = 0;  // its bit in the areas' masks
 
