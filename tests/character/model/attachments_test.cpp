@@ -637,6 +637,11 @@ TEST_ALONE(AttachmentTest, BubblesTakeAStageEachAndGiveItBack)
     first->gameObject().SetActive(true);
     EXPECT_THROW(first->InitAvatar(Person().Get(), -1, 5, {}), std::out_of_range);
     EXPECT_EQ(stageOf(show()), 0);
+
+    first->gameObject().SetActive(false);
+    first->InitAvatar(Person().Get(), 64, 64, {});  // the scripts' answer comes too late
+    DestroyNow(&first->gameObject());
+    EXPECT_EQ(stageOf(show()), 100);
 }
 
 TEST_ALONE(AttachmentTest, StatisticsCountThePassesOfHairAndASharedMeshOnce)

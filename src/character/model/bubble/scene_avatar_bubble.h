@@ -23,6 +23,7 @@ protected:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
+    void OnDestroy() override { DestroyAvatar(); }  // one that a script gave it while it was disabled
     void Update() override;
 
 private:
