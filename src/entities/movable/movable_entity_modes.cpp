@@ -24,7 +24,10 @@ void MovableEntity::ChangeFlyState(bool fly)
     if (fly == isFly) return;
     if (!fly) StopFlyMove();
     isFly = fly;
-    if (const auto view = animatorView()) view->isFly = fly;
+    if (const auto view = animatorView()) {
+        view->isFly = fly;
+        view->SetDisengageLayer();
+    }
     ShowLowShadow(!fly);
     if (fly)
         TakeOff();

@@ -58,6 +58,20 @@ TEST_F(CombatEntityTest, AFlierShowsItsReadyStanceAndHoldsItsFlightAgain)
     EXPECT_TRUE(Plays(animator, AnimatorNames::FLY_ENGAGE));
 }
 
+TEST_F(CombatEntityTest, AFlierHoldsHisWeaponAgainOnceHeHasLanded)
+{
+    GiveModel(*fighter);
+    const auto animator = GiveAnimator(*fighter, {"idle_p", "fly_idle"});
+    for (const char* layer : {AnimatorNames::DISENGAGE_IDLE_LAYER, AnimatorNames::DISENGAGE_RUN_LAYER})
+        controllers[0]->layers.emplace_back().name = layer;
+    animator->SetController(controllers[0].Get());
+    fighter->animatorView()->InitAnimatorView(false, false, fighter->id, animator.Get());
+    for (const bool flies : {true, false}) {
+        fighter->ChangeFlyState(flies);
+        EXPECT_EQ(animator->LayerWeight(1), flies ? 0 : 1);
+    }
+}
+
 TEST_F(CombatEntityTest, BlowsAreMeasuredFromItsBonesAndItsFacing)
 {
     Expose("fighter", fighter);
