@@ -84,7 +84,7 @@ void ShadowManager::AddModelRenderer(int instanceId, Renderer* renderer)
 {
     ShadowReceiverData* const model = models.Find(instanceId);
     if (!model || !renderer) return;
-    model->rendererList.push_back(renderer);
+    if (std::ranges::count(model->rendererList, Ref<Renderer>(renderer)) == 0) model->rendererList.push_back(renderer);
     model->UpdateModelValid();
 }
 
