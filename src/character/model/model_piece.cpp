@@ -65,8 +65,10 @@ ModelPiece::ModelPiece(ModelView& wearer, GameObject& instance) : object(&instan
 void ModelPiece::KeepSettings()
 {
     for (const auto& animator : ComponentsBelow<Animator>(*object, Search::All)) {
-        settings.emplace_back([animator, speed = animator->speed, culling = animator->culling, skip = animator->skipFrame] {
+        settings.emplace_back([animator, enabled = animator->enabled(), speed = animator->speed, culling = animator->culling,
+                               skip = animator->skipFrame] {
             if (!animator) return;
+            animator->SetEnabled(enabled);  // the end of its controller has switched it off
             animator->speed = speed;
             animator->culling = culling;
             animator->skipFrame = skip;

@@ -136,6 +136,24 @@ TEST_ALONE(FighterTest, ANewControllerTakesOverWeaponPostureAndListeners)
     EXPECT_FALSE(view->playableController->OnChangeClipCallBack.empty());
 }
 
+TEST_ALONE(FighterTest, AFloatingWeaponMovesAlsoWhenItIsWornAgain)
+{
+    const Record armed = Person();
+    WeaponItemInfo& orb = armed->weaponsInfo.emplace_back();
+    orb.modelId = Horse, orb.folder = 1, orb.secondAnim = "character/40001/ani/40001_ani.bytes";
+    orb.hangData.emplace().hangOnRoot = 1;
+    Dressed(armed);  // his weapon keeps the pool
+    for (const Record& worn : {armed, record, armed}) {
+        model->ChangeModel(worn.Get());
+        Settle(model);
+        Play(0.5);
+    }
+    const auto horse = model->GetWeaponTransform(0)->Find("horse");
+    const Vector3 before = horse->localPosition();
+    Play(0.3);
+    EXPECT_NE(horse->localPosition(), before);
+}
+
 TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsControllerAlong)
 {
     Change();
