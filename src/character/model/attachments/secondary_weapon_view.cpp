@@ -46,7 +46,8 @@ void SecondaryWeaponView::Init(Entites::Entity* entity, int id, Vector3 offset, 
 void SecondaryWeaponView::Clear()
 {
     entityId = 0;
-    followArgs.isInAttachStatus = active = false;
+    followArgs = {};
+    active = false;
     attachHp.clear();
     restoreOffset = {};
     if (loadTaskId != 0 && AppFacade::resManager) AppFacade::resManager->CancelAssetAsyncTask(loadTaskId);
