@@ -16,6 +16,7 @@
 #include "core/engine/game_object_ex.h"
 #include "core/engine/transform_ex.h"
 #include "host/animation/animator.h"
+#include "host/animation/clip_player.h"
 #include "host/particles/particle_system.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -121,6 +122,9 @@ void ModelPiece::Release()
     }
     ReleaseSkin();
     ReleaseRenderers();
+    if (object) {
+        for (const auto& player : ComponentsBelow<ClipPlayer>(*object, Search::All)) player->Stop();
+    }
     for (const auto& putBack : std::exchange(settings, {})) putBack();  // shapes are those of the mesh that is shown
     ReleaseLodMeshes();
 }

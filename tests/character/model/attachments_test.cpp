@@ -411,6 +411,13 @@ TEST_ALONE(AttachmentTest, DecorationsObeyByTheirAppearanceId)
     EXPECT_TRUE(player->IsPlaying("spin"));
     Play(0.7);
     EXPECT_TRUE(player->IsPlaying("rest"));
+
+    Run("model:PlayDecorationAnimOnce(11, 'spin')");
+    const std::vector onlyMask{record->decorationInfo[1]};
+    model->ChangeDecotarion(&onlyMask);
+    Change(model, record);
+    EXPECT_EQ(model->GetDecorationTransform(11), hat);
+    EXPECT_FALSE(player->IsPlaying("spin"));
 }
 
 TEST_ALONE(AttachmentTest, TheScriptsNameTheEffectsOfWhatIsWorn)
