@@ -16,6 +16,23 @@ TEST_F(MotorTest, FlightRisesToTheScenesLimitAndWarnsOnceASecond)
     me->isFly = false;
 }
 
+TEST_F(MotorTest, TheLogicIsSentNoFartherThanTheScenesLimitsOfFlight)
+{
+    EntityMainPlayer::logicControl = true;
+    std::vector<bool> warnings;
+    motor->actionFlyOverLimit = [&](bool over) { warnings.push_back(over); };
+    motor->InitFlyLimitY(8, 4);
+    me->isFly = true;
+    for (const auto& [height, up, target] : {std::tuple{5.0f, true, 8.0f}, {8.0f, true, 8.0f}, {7.0f, false, 4.0f}}) {
+        me->SetAgentPos({20, height, 20});
+        motor->OnFlyUpDown(true, up);
+        Run(2);
+        EXPECT_EQ(joystickCalls.back()[3], voxels->ChangePos2VoxelPos({20, target, 20}).y) << height;
+    }
+    EXPECT_EQ(warnings, (std::vector{true, true})) << "one a second, at the upper limit";
+    me->isFly = false;
+}
+
 TEST_F(MotorTest, ADiveStartsSlowlyAndEndsAtTheShore)
 {
     me->SetAgentPos({50, -2.5f, 20});

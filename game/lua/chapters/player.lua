@@ -1,5 +1,7 @@
 -- The player finds his way, is steered by the stick, sprints, rides, flies and dives. The client reports, the logic moves him.
 
+local actors = require "game.actors"
+
 local chapter = {}
 
 local NORTH, WEST = Vector3(0, 0, 1), Vector3(-1, 0, 0)
@@ -16,6 +18,16 @@ local function goRoundTheHouse(me)
     end, 15)
     tour.check(me.walk.hasArrived and widest > 4, "he went round the house")
     tour.checkNear(me.position, BACKYARD, 0.5, "where he is")
+end
+
+local function followVillager(me)
+    local guide = actors.Actor("Eve", Vector4(4, 0, -18, 0), 2)
+    tour.afterwards(function() guide:remove() end)
+    local body = tour.await("his guide", function() return guide.entity end).positionAgent
+    me.entity:StartFollowEntity(guide.id)
+    guide:walkTo(Vector3(4, 0, -14))
+    tour.checkNear(me.position, body.position, 0.1, "where he was led")
+    me.entity:StopFollowEntity()
 end
 
 --- Holds the stick for a while, and returns how far he came in the last second.
@@ -45,9 +57,15 @@ end
 local function flyOverTheHouse(me)
     me:forceSyncPosition(FRONT_YARD)
     me:onSetFlyState(true)
+    local ceiling, warnings = ROOF_HEIGHT + 4, 0
+    me.motor.actionFlyOverLimit = function() warnings = warnings + 1 end
+    me.entity:InitFlyLimitY(ceiling, -100)
     me.entity:OnFlyUpDown(true, true)
-    tour.await("a height above the roof", function() return me.position.y > ROOF_HEIGHT + 3 end)
+    tour.await("the warning at the ceiling", function() return warnings > 0 end)
+    wait(0.5)
+    tour.checkNear(me.position.y, ceiling, 0.1, "how high he came")
     me.entity:OnFlyUpDown(false, true)
+    me.entity:InitFlyLimitY(100, -100)
 
     local lowest = math.huge
     tour.await("the air behind the house", function()
@@ -77,16 +95,21 @@ local function diveInThePond(me)
     end)
     tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
     tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.5, 0.02, "the pond's surface")
+
+    me:holdStick(nil)
+    me.entity:SetDivingChocking(true, true)
+    tour.await("his way up for air", function() return me.position.y > -0.55 end)
 end
 
 function chapter.play()
     local me = dz.me
     tour.afterwards(me:standAt(FRONT_YARD))
     goRoundTheHouse(me)
+    followVillager(me)
     runAndRide(me)
     flyOverTheHouse(me)
     diveInThePond(me)
-    return "the player went round the house, ran, sprinted, rode, flew over the roof and dived in the pond"
+    return "the player went round the house, followed a villager, ran, sprinted, rode, flew over the roof and dived in the pond"
 end
 
 return chapter

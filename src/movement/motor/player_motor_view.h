@@ -269,7 +269,9 @@ private:
     void SetVerticalFlyAnim(bool up);
     void CheckSetFlyPos(Vector3 delta);
     std::optional<Vector3> CheckVoxelFly(float lookAhead, Vector3 probe);
+    void EndWithinHeights(Vector3& step);
     void CheckFlyOver();
+    void WarnFlyOverLimitY(bool over);  // at most once a second
 
     void StickDiving();
     void FollowDivingNavigation(float deltaTime);

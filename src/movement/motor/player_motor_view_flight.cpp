@@ -310,9 +310,10 @@ void PlayerMotorView::StickFly()
         p->StopFlySound();
 
     const bool verticalOnly = p->forwardFlySpeed == Vector3::Zero && p->verticalFlySpeed != 0;
-    const std::optional<Vector3> step =
+    std::optional<Vector3> step =
         verticalOnly ? VerticalFlyStep(deltaTime) : ForwardFlyStep(Damped(SteeredDirection(), deltaTime), deltaTime);
     if (!step) return StopReportPos();
+    if (LogicMovesPlayer()) EndWithinHeights(*step);
     CheckSetFlyPos(*step);
     CheckFlyOver();
     AppFacade::voxelManager->NotifyMainPlayerMove(position());
@@ -411,12 +412,29 @@ std::optional<Vector3> PlayerMotorView::CheckVoxelFly(float lookAhead, Vector3 p
     return {};
 }
 
+/// The logic takes the body all the way to the end of a step, whatever height `CheckFlyOver` gives it meanwhile.
+void PlayerMotorView::EndWithinHeights(Vector3& step)
+{
+    constexpr float AT_LIMIT = 0.1f;
+
+    const float height = position().y, wanted = height + step.y;
+    const float allowed = Mathx::Clamp(wanted, sceneMinY, sceneMaxY);
+    if (allowed == wanted) return;
+    step.y = allowed - height;
+    if (std::abs(step.y) < AT_LIMIT) WarnFlyOverLimitY(wanted > allowed);
+}
+
 void PlayerMotorView::CheckFlyOver()
 {
     const Vector3 here = position();
     const bool over = here.y > sceneMaxY;
     if (FreeWalkManager::FREE_WALK_MODE || (!over && here.y >= sceneMinY)) return;
     p->SetAgentPosition({here.x, over ? sceneMaxY : sceneMinY, here.z}, false);
+    WarnFlyOverLimitY(over);
+}
+
+void PlayerMotorView::WarnFlyOverLimitY(bool over)
+{
     const double now = Time::realtimeSinceStartup();
     if (now - lastOverMaxYWarnTime < 1) return;
     lastOverMaxYWarnTime = now;
