@@ -1,7 +1,9 @@
+#include "app/build_settings.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
 #include "host/device/preferences.h"
+#include "host/device/whole_file.h"
 #include "host/scene/game_object.h"
 #include "host/ui/controls/button.h"
 #include "host/ui/text/text.h"
@@ -133,6 +135,18 @@ TEST_ALONE(FreeWalkTest, EachSwitchOfTheHudDoesItsPart)
     const Vector3 before = AppFacade::me()->GetPositionVec3();
     press("OnClickTranfarButton");
     EXPECT_GT(Vector3::Distance(AppFacade::me()->GetPositionVec3(), before), 1);
+
+    press("OnClickPhysiqueButton");
+    EXPECT_EQ(Lua<int>("notedCalls['clientEntityUtils.genFreeWalkEntity'].times"), 1);
+    for (const bool isOn : {true, false}) {
+        press("OnClickUnserWaterEffect");
+        EXPECT_EQ(AppFacade::freewalkManager->underWaterEffectIsOn, isOn);
+    }
+    ReplaceFile(HostPaths::streamingAssetsPath() + "/build_settings.json", R"({"freeWalkTestVideoUrl": "https://site/a\"b"})");
+    Draxen::Const::BuildSetting::ReadFile();
+    press("OnClickOpenVideoPlayerPanel");
+    Play(3);
+    EXPECT_EQ(Lua<std::string>("notedCalls['dz.global.ui.video_player:onPlayVideo'].video.videoPath"), "https://site/a\"b");
 }
 
 TEST_ALONE(FreeWalkTest, TheStopwatchPausesAndResets)
@@ -146,6 +160,9 @@ TEST_ALONE(FreeWalkTest, TheStopwatchPausesAndResets)
     Play(2);
     EXPECT_EQ(Label("Timer/Time"), "01:02:05");
     EXPECT_FALSE(FindPart<Button>(*panel, "Timer/ButtonList/BeginButton")->interactable());
+    Tap("Timer/ButtonList/RecoverButton");
+    Play(1);
+    EXPECT_EQ(Label("Timer/Time"), "01:02:06");
     Tap("Timer/ButtonList/ResetButton");
     EXPECT_EQ(Label("Timer/Time"), "00:00:00");
 }

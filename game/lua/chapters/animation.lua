@@ -79,6 +79,35 @@ local function getGreeted(me)
     tour.checkNear(head.forward, Vector3(0, 0, -1), 0.02, "where she looks afterwards")
 end
 
+--- One clip after another, with a pause in the first.
+local function waveAndBow(player)
+    player:PlayOuterActions({"", ""}, {"10004_wave", "10004_bow"}, false, 0.1)
+    tour.await("the wave", function() return player:GetOuterTime() > 0.2 end)
+    player:PauseAnim()
+    local pausedAt = player:GetOuterTime()
+    wait(0.3)
+    tour.checkEqual(player:GetOuterTime(), pausedAt, "the time of the paused wave")
+    player:ResumeAnim()
+    player:JumpOuterTime(0.9)
+    tour.await("the bow", function() return player:GetOuterAnimName() == "10004_bow" end, 0.5)
+    tour.await("its end", function() return player:GetOuterFrame() == -1 end)
+end
+
+local function reachOut(player)
+    local LEFT, goal = true, player:GetBone("Bip001 Head").position + Vector3(0.2, -0.2, 0.3)
+    for _, name in ipairs {"Bip001 L Forearm", "Bip001 L UpperArm"} do  -- no clip moves them back
+        local bone = player:GetBone(name)
+        local before = bone.localRotation
+        tour.afterwards(function() bone.localRotation = before end)
+    end
+    player:InitHandIK("Bip001 L Hand", "Bip001 L Forearm", "Bip001 L UpperArm", LEFT)
+    player:SetHandIKTarget(goal, Quaternion.Euler(0, 0, 0), LEFT)
+    player:SetHandIKWeight(1, 0, LEFT)
+    tour.frames(2)
+    tour.checkNear(player:GetBone("Bip001 L Hand").position, goal, 0.01, "where his hand is")
+    player:SetHandIKWeight(0, 0, LEFT)
+end
+
 --- A slab lies where his left foot will stand.
 local function standOnStep(me)
     local HEIGHT, place = 0.2, Vector3(0, 0, -12)
@@ -115,11 +144,13 @@ function chapter.play()
     local me = dz.me
     tour.afterwards(me:standAt(Vector4(0, 0, -18, 0)))
     runAndBow(me)
+    waveAndBow(me.entity)
+    reachOut(me.entity)
     watchStroller(me)
     getGreeted(me)
     standOnStep(me)
     beFollowed(me)
-    return "the player ran, bowed and left prints; a villager strolled, another waved at him, and a doll followed him"
+    return "the player ran, bowed, reached out and left prints; a villager strolled, another waved at him, and a doll followed him"
 end
 
 return chapter
