@@ -145,6 +145,34 @@ TEST_F(CombatEntityTest, AFrozenBlowTakesNoOtherSpeedAndNobodyAnEndlessOne)
     fighter->RestoreSkillSpeed();
     fighter->SetAnimSpeed(Mathx::Infinity);  // a script's speed divided by nothing
     EXPECT_EQ(animator->speed, 1);
+
+    fighter->FrameFreeze(0.1f);
+    Play();
+    EXPECT_EQ(animator->speed, 0);
+    Play(0.15f);
+    EXPECT_EQ(animator->speed, 1);
+}
+
+TEST_F(CombatEntityTest, ARidersLeapIsThatOfAllOnTheMount)
+{
+    const auto passenger = Spawn<EntityPlayer>(2), left = Spawn<EntityPlayer>(3);
+    std::vector<Ref<Animator>> animators;
+    for (const auto& player : {fighter, passenger, left}) {
+        GiveModel(*player);
+        animators.push_back(GiveAnimator(*player, {"idle_p", "leap", "leap_h"}));
+        if (player != fighter) fighter->SetMultiplayerHorse(player->id, "head", 0, 0);
+    }
+    fighter->DeleteMultiplayerHorse(left->id);
+    EXPECT_FALSE(left->onMultiplayerHorse);
+
+    fighter->ChangeRideState(true);
+    fighter->SetRideJumpAnim("leap", true);
+    fighter->PlayJumpAction(false, false);
+    EXPECT_TRUE(Plays(animators[0], NameHash("leap")));
+    EXPECT_EQ(animators[1]->CurrentState(0).nameHash, NameHash("leap_h"));
+    EXPECT_EQ(animators[2]->CurrentState(0).nameHash, AnimatorNames::IDLE_HASH);
+    fighter->OnJumpEnd();
+    EXPECT_FALSE(fighter->IsJumping());
 }
 
 TEST_F(CombatEntityTest, AFallenPlayerLiesStillUntilHeRises)

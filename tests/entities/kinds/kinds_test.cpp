@@ -1,5 +1,7 @@
 #include "core/text.h"
 #include "entities/entity.h"
+#include "host/particles/line_renderers.h"
+#include "host/scene/game_object.h"
 #include "support/sample_game.h"
 
 using namespace host;
@@ -86,4 +88,41 @@ TEST_ALONE(KindsTest, AMiniGamePieceHasOneTriggerOfItsLatestSize)
     EXPECT_EQ(Lua<int>("manager:GetTriggerCount() - before"), 1);
     Run("piece:OnDestroyEntity()");
     EXPECT_EQ(Lua<int>("manager:GetTriggerCount()"), Lua<int>("before"));
+}
+
+TEST_ALONE(KindsTest, AMiniGamePieceTellsWhetherItArrivedOrCouldNotSetOut)
+{
+    Run(R"(
+        piece, heard = bring("MiniGameObject", "villager"), ""
+        piece.actionNaviStopped = function() heard = heard .. "stopped " end
+        piece.actionNaviFailed = function() heard = heard .. "failed " end
+        piece:SetAgentPos(Vector3(0, 0, -20))
+        piece:NaviToPosition(Vector3(0, 0, -10), 5))");
+    Play(1);
+    EXPECT_EQ(Lua<std::string>("heard"), "");
+    Run("piece:StopNavi()");
+    EXPECT_EQ(Lua<std::string>("heard"), "stopped ");
+    const float stoppedAt = Lua<float>("piece.positionAgent.position.z");
+    Play(0.5);
+    EXPECT_NEAR(stoppedAt, -15, 1);
+    EXPECT_EQ(Lua<float>("piece.positionAgent.position.z"), stoppedAt);
+    Run("piece:NaviToPosition(Vector3(500, 0, 500), 5)");
+    EXPECT_EQ(Lua<std::string>("heard"), "stopped failed ");
+}
+
+TEST_ALONE(KindsTest, AnOpenedBoxBurnsAwayAndAThrowShowsItsWay)
+{
+    Run("box = bring('TreasureBox', 'villager')");
+    ASSERT_TRUE(PlayUntil("box:GetBone('villager')"));
+    Run("skin = box:GetBone('villager'):GetComponent('SkinnedMeshRenderer').sharedMaterial  box:OnEnterOpenedStatus(1, 0.5)");
+    Play(0.4);
+    EXPECT_FALSE(Lua<bool>("skin:IsKeywordEnabled('_BURNEFFECT_ON')"));
+    Play(0.7);
+    EXPECT_GE(Lua<float>("skin:GetVector('_DissolveParam').x"), 0.99f);
+
+    Run("missile = bring('Missile')  missile:DrawThrowLine {Vector3(0, 0, 0), Vector3(1, 2, 0), Vector3(2, 0, 0)}");
+    const Ref<LineRenderer> line = Lua<Ref<GameObject>>("missile.throwLineGo")->GetComponent<LineRenderer>();
+    EXPECT_EQ(line->positionCount(), 3);
+    Run("missile:DrawThrowLine {}");
+    EXPECT_EQ(line->positionCount(), 0);
 }

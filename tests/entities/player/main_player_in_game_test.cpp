@@ -1,4 +1,6 @@
+#include "app/const/entities.h"
 #include "app/const/layer_define.h"
+#include "app/const/physics.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
 #include "character/animation/ik/ilookat_view.h"
@@ -12,6 +14,7 @@
 #include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"
 #include "entities/records/effect_mem_id.h"
+#include "host/animation/animator.h"
 #include "host/device/screen_info.h"
 #include "host/particles/particle_system.h"
 #include "host/physics/collision_scene.h"
@@ -404,4 +407,52 @@ TEST_ALONE(PlayerInGameTest, StepsLeaveThePrintsOfTheirGroundButNoneInTheAir)
         me->PlayFootsteps(0);
         EXPECT_EQ(Lua<std::string>("asked"), flies ? "" : "ski ");
     }
+}
+
+TEST_ALONE(PlayerInGameTest, AMountPrintsWithTheFeetThatTouchTheGround)
+{
+    Run(R"(
+        Draxen.AppFacade.footstepsManager:SetRideSpecialFootsteps(true, "hoof")
+        me.getFootStepInfo = function() return {require("game.effects").describeLasting("leftPrint")} end
+        me:InitRideFootBones {"HP_saddlebag", '40001_skeleton(Clone)'}
+        dz.me:setRide(true))");
+    Play(1);
+    const auto prints = [this](int foot) {
+        me->materialId = PhysxDef::DEFAULT;
+        me->PlayFootsteps(foot);
+        Play(FRAME);
+        const Ref<GameObject> emitter = GameObject::Find("footprint(Clone)");
+        return emitter ? emitter->GetComponent<ParticleSystem>()->particleCount() : 0;
+    };
+    EXPECT_EQ(prints(1), 0);
+    EXPECT_GT(prints(2), 0);
+}
+
+TEST_ALONE(PlayerInGameTest, TheNearCameraKeepsOffTheMount)
+{
+    EXPECT_FALSE(me->EnterCloseShotWithRide());
+    Run("dz.me:setRide(true)");
+    Play(1);
+    EXPECT_FALSE(me->EnterCloseShotWithRide());
+    const Ref<GameObject> guard = GameObject::Create("NearCameraCollider");
+    guard->transform().SetParent(&me->modelView->horseAnim->transform());
+    guard->SetActive(false);
+    EXPECT_TRUE(me->EnterCloseShotWithRide());
+    EXPECT_TRUE(guard->activeSelf() && guard->layer == LayerDefine::LAYER_CAMERA_COLLISION);
+    me->ExitCloseShotWithRide();
+    EXPECT_FALSE(guard->activeSelf());
+}
+
+TEST_ALONE(PlayerInGameTest, ThePlateFollowsTheHeadOfWhoJumpsOutOfTheWater)
+{
+    Run("me:ChangeSwimState(true, true, false, 0.3)");
+    Play(1);
+    const float swimming = me->headNode()->position().y;
+    me->clientWorldData.doing_type = GameConst::DOING_SWIM;
+    me->PlayJumpAction(false, true);
+    me->CommonUpdate();
+    EXPECT_NEAR(me->headNode()->position().y, me->GetBone("Bip001 Head")->position().y + me->jumpToplogoOffset, 0.01f);
+    me->OnJumpEnd();
+    EXPECT_FALSE(me->updateToplogoHeight);
+    EXPECT_NE(me->headNode()->position().y, swimming);
 }
