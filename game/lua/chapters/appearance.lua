@@ -95,6 +95,21 @@ local function haunt(villager)
     tour.await("the highlight's end", function() return own:GetColor("_HighlightColor").r == 0 end)
 end
 
+local function disguise(villager)
+    local skin, OTHER = villager:GetBone("villager"), "Character/10004/materials/hair.mat"
+    local own = materialOf(skin)
+    for _, change in ipairs {
+        {function() villager:DirectReplaceMaterial("villager", OTHER, 0) end, function() villager:RecoverDirectReplaceMaterial("villager", 0) end},
+        {function() villager:SetReplacementMaterial(OTHER) end, function() villager:SetReplacementMaterial("") end},
+    } do
+        local putOn, takeOff = unpack(change)
+        putOn()
+        tour.await("his disguise", function() return materialOf(skin).name == "Hair" end)
+        takeOff()
+        tour.await("his own looks", function() return materialOf(skin) == own end)
+    end
+end
+
 local function burnAwayAndRevive(villager)
     local material = materialOf(villager:GetBone("villager"))
     villager:UpdateEntityDeadState(true, 0.4, 0.3)
@@ -123,10 +138,11 @@ function chapter.play()
     greet(greeted, shy)
     fadeOutAndIn(shy)
     haunt(shy)
+    disguise(shy)
     burnAwayAndRevive(shy)
     lightUp(dz.me.entity)
     return "the player got a made-up face and a slimmer body, and met a smith who looks as his record says; "
-        .. "one villager glowed, another faded, haunted the place and burnt away; a light came and went"
+        .. "one villager glowed, another faded, haunted the place, disguised himself and burnt away; a light came and went"
 end
 
 return chapter

@@ -53,7 +53,26 @@ end
 local function drawSword(entity)
     tour.checkEqual(entity:GetBone("HP_back").childCount, 1, "weapons on the back")
     entity:ChangeWeaponState(0, true)
-    tour.checkEqual(entity:GetBone("HP_hand_right").childCount, 1, "weapons in the hand")
+    local hand = entity:GetBone("HP_hand_right")
+    tour.checkEqual(hand.childCount, 1, "weapons in the hand")
+    for _, isShown in ipairs {false, true} do
+        entity:SetWeaponVisible(0, isShown)
+        tour.checkEqual(hand:Child(0).gameObject.activeSelf, isShown, "whether the sword shows")
+    end
+end
+
+--- His head, and the hat on it.
+local function swellHead(entity)
+    local head, hat = entity:GetBone("Bip001 Head"), entity.modelView:GetDecorationTransform(HAT)
+    entity:AddBoneScaleInfo("Bip001 Head", 2, 2, 2)
+    entity:ChangeDecorationVisible(HAT, false)
+    tour.frames(2)
+    tour.checkEqual(head.localScale.x, 2, "the scale of his head")
+    tour.check(not hat.gameObject.activeSelf, "the hat is hidden")
+    entity:RemoveBoneScaleInfo("Bip001 Head")
+    entity:ChangeDecorationVisible(HAT, true)
+    tour.checkEqual(head.localScale.x, 1, "the scale of his head afterwards")
+    tour.check(hat.gameObject.activeSelf, "the hat is back")
 end
 
 local function ride(model)
@@ -95,6 +114,7 @@ function chapter.play()
     tour.afterwards(dz.me:standAt(Vector4(2, 0, 2, 0)))
     changeHairAndHat(player.modelView)
     drawSword(player)
+    swellHead(player)
     ride(player.modelView)
     makeMusic(bring(MUSICIAN, {instrument = ZITHER}, Vector3(4, 0, 2)).modelView)
     local neighbour = bring(NEIGHBOUR, {model = VILLAGER}, Vector3(6, 0, 2))

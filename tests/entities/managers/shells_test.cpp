@@ -9,6 +9,7 @@
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/sample_game.h"
+#include "ui/hud/plates/top_logo.h"
 
 using namespace Draxen;
 using namespace host;
@@ -156,7 +157,13 @@ TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
         drops.OnFollow = function() heard = heard .. " follow" end
         drops.OnAquire = function() caughtAt = root.position error("the bag is full") end
         drops.OnRemove = function() heard = heard .. " remove" end
-        root = drops:CreateDropItem(access))");
+        root = drops:CreateDropItem(access)
+        plate = Draxen.TopLogos.TopLogoManager.GetTopLogoInstance()
+        drops:AddToplogo(root, plate))");
+    const auto plate = Lua<Ref<TopLogos::TopLogo>>("plate");
+    EXPECT_FALSE(plate->isPresent());
+    ASSERT_TRUE(PlayUntil("heard:find('ground')"));
+    EXPECT_TRUE(plate->isPresent());
     ASSERT_TRUE(PlayUntil("IsNull(root)"));
     EXPECT_EQ(Lua<std::string>("heard"), "ground5 follow remove");
     EXPECT_NEAR(Lua<float>("Vector3.Distance(caughtAt, Vector3(0, 1, 0))"), 0, 0.01f);
