@@ -261,10 +261,14 @@ TEST_ALONE(Mechanisms, AWhaleSplashesAndRestsBetweenLaps)
     EXPECT_EQ(whale->transform().localScale(), Vector3::Zero);
     Play(1);
     EXPECT_EQ(whale->transform().localScale(), Vector3::One);
-    whale->OnChangeTimeId(4);
+
+    Run("npc = Draxen.AppFacade.entityManager:LoadEntityModelSync('Npc')");
+    whale->transform().SetParent(Lua<Ref<Transform>>("npc.transform").Get());
+    Run("npc:OnChangeTimeId(4)");
     EXPECT_EQ(whale->transform().localScale(), Vector3::Zero);
-    whale->OnChangeTimeId(5);
-    whale->ChangeCutsceneVisible(false);
+    Run("npc:OnChangeTimeId(5)");
+    EXPECT_EQ(whale->transform().localScale(), Vector3::One);
+    Run("npc:ChangeWhaleVisible(false)");
     EXPECT_EQ(whale->transform().localScale(), Vector3::Zero);
 }
 

@@ -17,7 +17,6 @@ public:
 
     void RegisterScheduler(Game::TaskQueuedScheduler* scheduler);
     void UnregisterScheduler(Game::TaskQueuedScheduler* scheduler);
-    int schedulerCount() const { return schedulers.Count(); }
 
     static void Describe(TypeBuilder<EntityComponentManager>& t);
 

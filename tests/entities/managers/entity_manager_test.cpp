@@ -73,6 +73,43 @@ TEST_F(EntityManagerTest, FilterGlidesTheShortWayRoundWithoutAllocating)
 namespace
 {
 
+/// Notes how its legs are to move while its upper body plays a skill.
+struct Fencer : Entites::MovableEntity {
+    using MovableEntity::MovableEntity;
+
+    void SetMaskMoveAnim(float type) override { legs = type; }
+    void SetMaskMoveStop() override { legs = -1; }
+
+    float legs = -1;
+};
+
+}
+
+TEST_F(EntityManagerTest, AFilterMovesTheLegsTheWayTheBodyGoes)
+{
+    const auto fencer = Spawn<Fencer>(10001);
+    filters->AddFilter(fencer->id);
+    const Vector3 start = fencer->GetVoxelViewPosition().XYZ();
+    for (const auto& [step, legs] :
+         {std::pair{Vector3::Forward, 4.0f}, {Vector3::Right, 2.0f}, {Vector3::Left, 6.0f}, {Vector3::Back, 0.0f}}) {
+        filters->AddFilterData(fencer.Get(), start + step, 0, 0);
+        FrameLoop::Step(0.04f);
+        filters->CommonUpdate();
+        EXPECT_EQ(fencer->legs, -1) << "without a skill";
+        fencer->inMaskSkillAnim = true;
+        FrameLoop::Step(0.02f);
+        filters->CommonUpdate();
+        EXPECT_NEAR(fencer->legs, legs, 0.01f);
+        filters->ClearFilterData(fencer->id);
+        EXPECT_EQ(fencer->legs, -1);
+        fencer->inMaskSkillAnim = false;
+        fencer->SetAgentPos(start);
+    }
+}
+
+namespace
+{
+
 struct Rod : Shared {
     bool LateUpdate()
     {
