@@ -8,6 +8,7 @@
 
 using namespace host;
 using Draxen::Entites::VerticalBtnState;
+using Draxen::Game::AnimatorNames;
 
 namespace
 {
@@ -103,6 +104,36 @@ TEST_F(MainPlayerTest, ASkillOfTheWholeBodyKeepsItsPlaceForThatLogicFrame)
     EXPECT_FALSE(me->NeedUpdateActorPos());
     Play(0.1f);
     EXPECT_TRUE(me->NeedUpdateActorPos());
+}
+
+TEST_F(MainPlayerTest, ASkillOfTheUpperBodyTakesTheLegsTooWhileHeStands)
+{
+    GiveModel(*me);
+    const auto animator = GiveAnimator(*me, {"idle_p", "slash", "empty"});
+    AnimatorController& controller = *controllers.back();
+    controller.layers.resize(3, controller.layers[0]);  // the skill's layers: of the whole and of the upper body
+    controller.layers[1].name = AnimatorNames::SKILL_LAYER;
+    controller.FindPlaces();
+    animator->SetController(&controller);
+    me->animatorView()->InitAnimatorView(false, true, me->id, animator.Get());
+
+    const auto weights = [&] {
+        Play();
+        return std::pair{animator->LayerWeight(1), animator->LayerWeight(2)};
+    };
+    const std::pair<float, float> wholeBody{1, 0}, upperBody{0, 1};
+    const auto motor = me->playerMotorView;
+    motor->HandleStickMove({0, 1});
+    me->PlaySkillMaskAnim(NameHash("slash"), 0, 1);
+    EXPECT_EQ(weights(), upperBody);
+    motor->HandleStickMove({});
+    EXPECT_EQ(weights(), wholeBody);
+    for (const int layer : {1, 2}) EXPECT_EQ(animator->CurrentState(layer).nameHash, NameHash("slash"));
+    motor->HandleStickMove({0, 1});
+    EXPECT_EQ(weights(), upperBody);
+    me->StopMaskMove();
+    EXPECT_EQ(weights(), wholeBody);
+    motor->HandleStickMove({});
 }
 
 TEST_F(MainPlayerTest, ReportsItsYawIn256thsAndSnapsOnlyToNearGround)
