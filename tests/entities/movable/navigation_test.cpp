@@ -56,6 +56,8 @@ protected:
 
 TEST_F(SpaceNavigationTest, ArrivesOverTheWall)
 {
+    EXPECT_TRUE(bird->CheckSpaceNaviHasPath(START, BEHIND_WALL, 50, true));
+    EXPECT_FALSE(bird->CheckSpaceNaviHasPath(START, BEHIND_WALL, 1, true));
     ASSERT_TRUE(Fly());
     EXPECT_EQ(bird->entityState(), ENTITY_STATE::NAVI_MOVE);
     EXPECT_TRUE(motor->inSpaceFlyNav);

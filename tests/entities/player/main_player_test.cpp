@@ -2,6 +2,7 @@
 #include "host/physics/primitive_colliders.h"
 #include "movement/motor/player_motor_view.h"
 #include "script/lua_jit_arr_access.h"
+#include "script/lua_table.h"
 #include "support/entity_test.h"
 #include "world/boids/boids_group.h"
 #include "world/props/static_vehicle.h"
@@ -321,6 +322,9 @@ TEST_F(MainPlayerTest, AFlockIsCulledAtTheNearerOfTheTwoLimits)
         ASSERT_TRUE(me->OnCheckBoidsCullingInfoNew(flock.Get(), info.Get(), asked));
         EXPECT_EQ(info->GetBool(2), culled);
         EXPECT_NEAR(info->GetDouble(3), 100, 0.3);
+        const auto table = lua->DoString("return {}").As<Held<Draxen::LuaTable>>();
+        ASSERT_TRUE(me->OnCheckBoidsCullingInfo(flock.Get(), table.Get(), asked));
+        EXPECT_EQ(table->Get("isCulled", !culled), culled);
     }
 }
 
