@@ -80,11 +80,22 @@ TEST_ALONE(FighterTest, EachAddonEndsItsOwnControllerAndTheEntityNamesTheLatest)
     addon.hangData.emplace();
     addon.hangData->attachHp = addon.hangData->hangHp = "HP_back";
     record->addonInfo = {addon, addon};
+    fighter->SkipInteractiveAddonStart();
+    EXPECT_TRUE(fighter->addonSkip);
     Change();
+    EXPECT_FALSE(fighter->addonSkip);
     const int controllers = Controllers();
     model->ChangeAddonState(1, true, false);
     EXPECT_EQ(Controllers(), controllers);
     const Held<DZ::Animations::PlayableController> latest(fighter->addonController.Get());
+    fighter->PlayInteractiveAddonOuterClip("", "50001_idle", false, true);
+    Play(0.3);
+    EXPECT_GT(latest->GetOutClipTime(), 0.2);
+    fighter->PauseAnim();
+    const double pausedAt = latest->GetOutClipTime();
+    Play(0.3);
+    EXPECT_EQ(latest->GetOutClipTime(), pausedAt);
+    fighter->ResumeAnim();
 
     record->addonInfo = {{}};
     Change();
