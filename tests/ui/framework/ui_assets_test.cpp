@@ -64,6 +64,7 @@ TEST_F(InterfaceAssets, APictureStaysExactlyWhileAPanelUsesIt)
         const std::string name = random() % 2 ? "key" : "coin";
         if (random() % 2) {
             sprites[name] = UIUtil::GetAtlasSprite(panel, name, random() % 2 ? "icons" : "ICONS");
+            ASSERT_TRUE(sprites[name]->texture) << round;
             owners[name].insert(panel);
         } else {
             ui->RemoveAssetRef(panel);

@@ -368,3 +368,41 @@ TEST_F(Lists, AScrollRectShowsItsSidesAndKeepsAPinnedCellInView)
     list->OnClear();
     EXPECT_FALSE(list->dragRemind || list->instantiateItem);
 }
+
+TEST_F(Lists, AScrollRectJumpsBothWays)
+{
+    for (const bool rebinds : {false, true}) {
+        const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 100, 1);
+        list->movementType = MovementType::Clamped;
+        if (rebinds) {
+            list->moveItem = [&](int from, int to) {
+                content->Find(std::to_string(from))->gameObject().name = std::to_string(to);
+            };
+        }
+        list->RefillCells(0);
+        Step();
+        for (const float place : {1.0f, 0.3f, 0.5f, 0.0f}) {
+            list->SetNormalizedPosition(place, 1);
+            Step();
+            EXPECT_NEAR(list->normalizedPosition(1), place, 1e-4f);
+            ASSERT_NO_FATAL_FAILURE(ExpectCells(list->itemTypeStart, list->itemTypeEnd));
+            EXPECT_LT(content->childCount(), 14);
+        }
+        DestroyNow(&list->gameObject());
+    }
+}
+
+TEST_F(Lists, AGridReachesItsFirstEntryFromAnywhere)
+{
+    using Refill = void (LoopScrollRect::*)(int);
+    for (const auto [refill, offset] :
+         {std::pair<Refill, int>{&LoopScrollRect::RefillCells, 32}, {&LoopScrollRect::RefillCellsFromEnd, 0}}) {
+        const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 40, 3);
+        (*list.*refill)(offset);
+        Step(), Step();
+        InputDriver::Drag(ScreenCentre, {0, -2000});
+        FrameLoop::RunFor(2);
+        ExpectCells(0, list->itemTypeEnd);
+        DestroyNow(&list->gameObject());
+    }
+}

@@ -70,11 +70,23 @@ LoopScrollRect::Span LoopScrollRect::Span::Of(const Bounds& box, int axis)
 
 void LoopScrollRect::UpdateBounds(bool updateItems)
 {
-    if (updateItems && content && init && Application::playing && !isInCellCallback && !CanvasUpdates::IsUpdatingLayout()) {
-        const Bounds view = ScrollMath::Of(viewRect(), nullptr).view;
-        if (UpdateItems(Span::Of(view, along), Span::Of(content->BoundsIn(viewRect()), along))) Canvas::ForceUpdate();
-    }
+    if (updateItems && content && init && Application::playing && !isInCellCallback && !CanvasUpdates::IsUpdatingLayout())
+        FollowView();
     UpdateBounds();
+}
+
+/// One update is enough while the cells cover the view. After a jump they don't: those beyond it go, the rows up to it come, and
+/// those that it doesn't show go again.
+void LoopScrollRect::FollowView()
+{
+    constexpr int MaxUpdates = 8;
+    for (int i = 0; i < MaxUpdates && content; ++i) {
+        const Span view = Span::Of(ScrollMath::Of(viewRect(), nullptr).view, along);
+        const Span cells = Span::Of(content->BoundsIn(viewRect()), along);
+        if (!UpdateItems(view, cells)) return;
+        Canvas::ForceUpdate();
+        if (cells.start <= view.start && cells.end >= view.end) return;
+    }
 }
 
 const ScrollMath& LoopScrollRect::UpdateBounds()

@@ -110,6 +110,7 @@ private:
     float MoveItemFromStartToEnd();
     float MoveItemFromEndToStart();
     float Step(RowStep step);
+    void FollowView();
     bool UpdateItems(Span view, Span cells);
     bool Grow(RowStep make, RowStep move, float missing, float spare, int maxRounds);
     bool Shrink(RowStep drop, float spare);

@@ -80,13 +80,12 @@ bool LoopScrollRect::InstantiateCell(int index, bool atStart)
 
 float LoopScrollRect::NewItemAtStart()
 {
-    const int perRow = arrangement().cellsPerRow;
-    if (!instantiateItem || totalCount == 0 || (totalCount > 0 && itemTypeStart < perRow && !loop)) return 0;
+    if (!instantiateItem || totalCount == 0 || (totalCount > 0 && itemTypeStart <= 0 && !loop)) return 0;
     float size = 0;
-    for (int i = 0; i < perRow; ++i) {
+    do {  // a list that is filled from its end begins with the part of a row that is there
         if (!InstantiateCell(--itemTypeStart, true)) return 0;
         size = std::max(size, SizeOfCell(true));
-    }
+    } while (itemTypeStart % arrangement().cellsPerRow != 0);
     if (!reverseDirection) ShiftContent(size, true);
     return size;
 }
@@ -244,7 +243,8 @@ void LoopScrollRect::RefillCells(int offset)
 {
     if (!Application::playing) return;
     const int fromEnd = CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset");
-    if (!ReturnAllCells(reverseDirection ? fromEnd : offset)) return;
+    const int rowStart = offset - WrapIndex(offset, arrangement().cellsPerRow);  // else the first entries would never fill a row
+    if (!ReturnAllCells(reverseDirection ? fromEnd : rowStart)) return;
 
     const unsigned refill = refills;
     const RowStep onward = reverseDirection ? &LoopScrollRect::NewItemAtStart : &LoopScrollRect::NewItemAtEnd;
