@@ -11,6 +11,7 @@
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "ui/framework/ui_util.h"
+#include "ui/widgets/layout/ui_styles.h"
 
 #include <random>
 #include <set>
@@ -104,6 +105,26 @@ TEST_F(InterfaceAssets, APictureThatItsPanelsDontLiveToSeeIsUnloaded)
         Frames(20);
         EXPECT_EQ(Users(loaded), users);
         ui->RemoveAsset(Path);
+    }
+}
+
+TEST_F(InterfaceAssets, AStyleLetsGoOfItsPicturesWithItsElement)
+{
+    const Ref<GameObject> element = AddUser();
+    const Ref<Image> icon = element->AddComponent<Image>();
+    const auto states = element->AddComponent<UIStyleController>();
+    const auto style = element->AddComponent<UIStyleImage>();
+    states->styleItemList = {style.Get()};
+    style->InitConfig(states.Get());
+    style->configs = {{"icons", "key", true}, {"icons", "coin", true}};
+    std::vector<Ref<Sprite>> shown;
+    for (const int state : {1, 2}) {
+        states->UpdateTargetState(state);
+        shown.push_back(icon->sprite());
+    }
+    for (const int users : {1, 0}) {
+        for (const Ref<Sprite>& sprite : shown) EXPECT_EQ(Users(sprite), users);
+        DestroyNow(element.Get());
     }
 }
 

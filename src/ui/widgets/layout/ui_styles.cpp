@@ -61,11 +61,17 @@ void UIStyleImage::Apply(const UIStyleImageInfo& info)
     using Utility::UIUtil;
     if (const Ref<Image> image = gameObject().GetComponent<Image>()) {
         const auto load = info.isAtlas ? &UIUtil::GetAtlasSprite : &UIUtil::GetImageSprite;
-        image->SetSprite(load(Ref<Object>(this).Id(), info.imageName, info.imageFolder).Get());
+        image->SetSprite(load(Id(), info.imageName, info.imageFolder).Get());
     } else if (Require(!info.isAtlas, "RawImage不可防图集中图片")) {
         gameObject().GetComponent<RawImage>()->SetTexture(
             AppFacade::uiManager->LoadTexture(info.imageFolder, info.imageName).Get());
     }
+}
+
+void UIStyleImage::OnDestroy()
+{
+    UIStyleBase::OnDestroy();
+    if (AppFacade::uiManager) AppFacade::uiManager->RemoveAssetRef(Id());
 }
 
 bool UIStylePos::CheckComponentValid()

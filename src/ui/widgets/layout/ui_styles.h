@@ -84,6 +84,9 @@ public:
     bool CheckComponentValid() override;
     static void Describe(TypeBuilder<UIStyleImage>& t);
 
+protected:
+    void OnDestroy() override;
+
 private:
     void Apply(const UIStyleImageInfo& info) override;
 };
