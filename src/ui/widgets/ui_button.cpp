@@ -14,9 +14,7 @@ namespace Draxen
 void UIButton::Press()
 {
     if (!IsActive() || !IsInteractable()) return;
-    for (const ControlAction& action : std::vector(actions)) {
-        if (action.object) action.object->CallByName(action.method, {});
-    }
+    ControlAction::RunAll(actions, {});
     onClick.Raise();
 }
 
