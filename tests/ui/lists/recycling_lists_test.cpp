@@ -1,5 +1,6 @@
 #include "core/text.h"
 #include "host/ui/layout/grid_layout_group.h"
+#include "host/ui/layout/line_layout_group.h"
 #include "host/ui/layout/size_fitter.h"
 #include "support/clean_log.h"
 #include "support/ui_test.h"
@@ -215,6 +216,34 @@ TEST_F(Lists, RowsComeAndGoWithoutMovingTheOthers)
             DestroyNow(&list->gameObject());
         }
     }
+}
+
+TEST_F(Lists, ReboundCellsMayChangeTheirHeight)
+{
+    const auto list = AddView<LoopVerticalScrollRect>(1, 300);
+    const auto column = content->gameObject().AddComponent<VerticalLayoutGroup>();
+    for (const int axis : {0, 1}) column->SetControlsSize(axis, false), column->SetForcesExpand(axis, false);
+    content->gameObject().AddComponent<SizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
+    const auto show = [](RectTransform& cell, int index) {
+        cell.gameObject().name = std::to_string(index);
+        cell.SetSizeDelta({100, static_cast<float>(50 + index * 37 % 150)});
+    };
+    list->movementType = MovementType::Unrestricted;
+    list->totalCount = 300;
+    list->instantiateItem = [&](int index, bool atStart) {
+        const Ref<RectTransform> cell = AddCell(index);
+        show(*cell, index);
+        if (atStart) cell->SetAsFirstSibling();
+    };
+    int moved = 0;
+    list->moveItem = [&](int from, int to) {
+        show(*content->Find(std::to_string(from))->gameObject().rectTransform(), to);
+        ++moved;
+    };
+    list->RefillCells(100);
+    Step();
+    for (const float step : {37.0f, -37.0f}) ExpectCellsFollowDrag(1, step);
+    EXPECT_GT(moved, 10);
 }
 
 TEST_F(Lists, TheEndsOfAVerticalListAreToldInOrder)

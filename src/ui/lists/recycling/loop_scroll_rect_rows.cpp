@@ -135,32 +135,36 @@ float LoopScrollRect::DeleteItemAtEnd()
     return size;
 }
 
+// A moved cell may change its size with its entry.
+
 float LoopScrollRect::MoveItemFromStartToEnd()
 {
     const int perRow = arrangement().cellsPerRow;
     if (!moveItem || content->childCount() == 0 || int64_t{totalCount} - itemTypeEnd < perRow) return 0;
-    float size = 0;
+    float oldSize = 0, newSize = 0;
     for (int i = 0; i < perRow; ++i) {
-        size = std::max(size, SizeOfCell(true));
+        oldSize = std::max(oldSize, SizeOfCell(true));
         content->Child(0)->SetAsLastSibling();
         if (!Tell(moveItem, itemTypeStart++, itemTypeEnd++)) return 0;
+        newSize = std::max(newSize, SizeOfCell(false));
     }
-    ShiftContent(-size, !reverseDirection);
-    return size;
+    ShiftContent(reverseDirection ? -newSize : -oldSize, !reverseDirection);
+    return newSize;
 }
 
 float LoopScrollRect::MoveItemFromEndToStart()
 {
     const int perRow = arrangement().cellsPerRow;
     if (!moveItem || content->childCount() == 0 || itemTypeStart < perRow) return 0;
-    float size = 0;
+    float oldSize = 0, newSize = 0;
     for (int i = 0; i < perRow; ++i) {
-        size = std::max(size, SizeOfCell(false));
+        oldSize = std::max(oldSize, SizeOfCell(false));
         content->Child(content->childCount() - 1)->SetAsFirstSibling();
         if (!Tell(moveItem, --itemTypeEnd, --itemTypeStart)) return 0;
+        newSize = std::max(newSize, SizeOfCell(true));
     }
-    ShiftContent(size, !reverseDirection);
-    return size;
+    ShiftContent(reverseDirection ? oldSize : newSize, !reverseDirection);
+    return newSize;
 }
 
 float LoopScrollRect::Step(RowStep step)
