@@ -3,6 +3,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_updates.h"
+#include "host/ui/layout/line_layout_group.h"
 #include "ui/lists/list_helpers.h"
 
 namespace Draxen
@@ -128,7 +129,8 @@ void UILoopScrollSnap::KeepNeighbours()
     const bool isFirst = place == 0;
     RectTransform& cell = CellAt(isFirst ? last : 0);
     cell.SetSiblingIndex(isFirst ? 0 : content->childCount() - 1);
-    const float shift = isFirst ? -cell.rect().width : cell.rect().width;
+    const Ref<LineLayoutGroup> row = content->gameObject().GetComponent<LineLayoutGroup>();
+    const float width = cell.rect().width + (row ? row->spacing() : 0), shift = isFirst ? -width : width;
     if (content->localPosition().x + shift != 0) MoveContent(shift);
     startIndex = WrapIndex(startIndex + (isFirst ? -1 : 1), totalCount());
 }

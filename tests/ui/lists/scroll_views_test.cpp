@@ -71,6 +71,7 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
     const auto snap = Add<UILoopScrollSnap>("snap", {100, 100});
     snap->content = AddContent(snap.Get(), {500, 100}, 5);
     LineUp(*snap->content);
+    snap->content->gameObject().GetComponent<HorizontalLayoutGroup>()->SetSpacing(20);
     snap->onValueChanged = Note();
     snap->Init();
     for (const int target : {-1, 3, 4, 5, 6, 7}) {
