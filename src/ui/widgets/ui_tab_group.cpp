@@ -31,7 +31,12 @@ void UITabGroup::InitTabs()
 
 void UITabGroup::RegisterTab(UITab& tab)
 {
-    if (!Has(tab)) tabList.emplace_back(&tab);
+    if (Has(tab)) return;
+    tabList.emplace_back(&tab);
+    const Ref<UITab> selected = seleted;
+    if (!tab.isOn() || !selected || selected.Get() == &tab || !selected->isOn() || !Has(*selected)) return;
+    tab.Set(false);  // another was selected while this one was hidden
+    if (selected) selected->NotifyObject(true);
 }
 
 void UITabGroup::UnRegisterTab(UITab& tab)

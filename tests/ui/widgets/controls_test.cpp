@@ -123,6 +123,23 @@ TEST_F(Controls, TabsExcludeEachOtherAndMayBeRemovedWhileSwitching)
     EXPECT_FALSE(a);
 }
 
+TEST_F(Controls, ATabThatWasHiddenWhileOnComesBackOff)
+{
+    const auto group = Add("group")->AddComponent<UITabGroup>();
+    const auto a = Control<UITab>({-200, 0}), b = Control<UITab>({200, 0});
+    const Ref<GameObject> page = Add("page");  // of both
+    for (const auto& tab : {a, b}) tab->SetGroup(group.Get()), tab->SetContent(page.Get());
+    group->InitTabs();
+    a->gameObject().SetActive(false);
+    InputDriver::Tap(b->gameObject());
+    a->gameObject().SetActive(true);
+    EXPECT_FALSE(a->isOn());
+    EXPECT_TRUE(b->isOn() && page->activeSelf());
+    Step();
+    InputDriver::Tap(a->gameObject());
+    EXPECT_TRUE(a->isOn() && !b->isOn());
+}
+
 TEST_F(Controls, TweenEndsWhereItsStyleSays)
 {
     const auto tween = Control<ScaleTween>();
