@@ -400,8 +400,8 @@ TEST_F(Lists, AScrollRectShowsItsSidesAndKeepsAPinnedCellInView)
 
 TEST_F(Lists, AScrollRectJumpsBothWays)
 {
-    for (const bool rebinds : {false, true}) {
-        const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 100, 1);
+    for (const auto [perRow, rebinds] : {std::pair{1, false}, {1, true}, {3, false}, {3, true}}) {
+        const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 100, perRow);
         list->movementType = MovementType::Clamped;
         if (rebinds) {
             list->moveItem = [&](int from, int to) {
@@ -415,8 +415,27 @@ TEST_F(Lists, AScrollRectJumpsBothWays)
             Step();
             EXPECT_NEAR(list->normalizedPosition(1), place, 1e-4f);
             ASSERT_NO_FATAL_FAILURE(ExpectCells(list->itemTypeStart, list->itemTypeEnd));
-            EXPECT_LT(content->childCount(), 14);
+            EXPECT_LT(content->childCount(), 14 * perRow);
         }
+        DestroyNow(&list->gameObject());
+    }
+}
+
+TEST_F(Lists, AScrollRectGoesToAnyEntry)
+{
+    for (const bool clamps : {false, true}) {
+        const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 100, 3);
+        (clamps ? list->forceClampInView : list->inertanceAlign) = true;
+        list->RefillCells(0);
+        Step();
+        const auto topAfterGoingTo = [&](int entry) {
+            EXPECT_TRUE(list->ScrollToContent(entry));
+            FrameLoop::RunFor(3);
+            const Ref<Transform> cell = content->Find(std::to_string(entry));
+            return cell ? 790 - cell->position().y : NAN;
+        };
+        for (const int entry : {45, 6, 60, 0}) EXPECT_NEAR(topAfterGoingTo(entry), 0, 0.1f) << entry;
+        EXPECT_NEAR(topAfterGoingTo(99), clamps ? 400 : 0, 0.1f);
         DestroyNow(&list->gameObject());
     }
 }

@@ -109,20 +109,33 @@ Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
 {
     const Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();
     if (inertanceAlign) return toTarget;
-    Vector2 offset = ViewOffsetAt(position);
+    Vector2 offset = ScrollBase::EdgeOffsetAt(position);
     for (const int axis : {0, 1}) {
         if (forceClampInView && offset[axis] == 0) offset[axis] = toTarget[axis];
     }
     return offset;
 }
 
+/// What keeps the view inside the list, whose ends may have no cells yet.
+Vector2 LoopScrollRect::ListOffsetAt(Vector2 position) const
+{
+    if (loop || !hasEstimate()) return {};
+    const Span list = WholeList(along);
+    ScrollMath whole = boxes;
+    whole.content.center[along] = ListDirection(along) * (list.start + list.end) / 2;
+    whole.content.extents[along] = (list.end - list.start) / 2;
+    return whole.EdgeOffset(movementType, horizontal, vertical, position - content->anchoredPosition());
+}
+
 // ---- the place in the whole list
 
 LoopScrollRect::Span LoopScrollRect::WholeList(int axis) const
 {
-    const float entry = boxes.content.size()[axis] / (static_cast<float>(itemTypeEnd) - static_cast<float>(itemTypeStart));
-    const float start = Span::Of(boxes.content, axis).start - entry * static_cast<float>(itemTypeStart);
-    return {start, start + entry * static_cast<float>(totalCount)};
+    const auto rows = [this](int entries) { return static_cast<float>(entries) / static_cast<float>(arrangement_.cellsPerRow); };
+    const float firstRow = std::floor(rows(itemTypeStart));
+    const float row = boxes.content.size()[axis] / (std::ceil(rows(itemTypeEnd)) - firstRow);
+    const float start = Span::Of(boxes.content, axis).start - row * firstRow;
+    return {start, start + row * std::ceil(rows(totalCount))};
 }
 
 float LoopScrollRect::normalizedPosition(int axis)
@@ -195,7 +208,7 @@ void LoopScrollRect::ChooseAlignment()
     int place = 0;
     if (horizontal) place = AlignAlong(0);
     if (vertical) place = AlignAlong(1);
-    if (forceClampInView) inertanceTargetPos += ViewOffsetAt(inertanceTargetPos);
+    if (forceClampInView) inertanceTargetPos += ListOffsetAt(inertanceTargetPos);
     scrollToIndex(WrapIndex(CheckedListNumber(itemTypeStart, "index") + place, totalCount));
 }
 
@@ -223,13 +236,15 @@ int LoopScrollRect::AlignAlong(int axis)
 bool LoopScrollRect::ScrollToContent(int index)
 {
     if (totalCount == 0 || transform().childCount() == 0 || isDragging()) return false;
-    const int perRow = arrangement().cellsPerRow;
-    const int rows = CheckedListNumber(index, "index") / perRow - CheckedListNumber(itemTypeStart, "index") / perRow;
-    inertanceTargetPos = GetVector(GetSize(*transform().Child(0))) * static_cast<float>(WrapIndex(rows, totalCount / perRow));
+    const int perRow = arrangement().cellsPerRow, firstRow = CheckedListNumber(itemTypeStart, "index") / perRow;
+    CheckedListNumber(index, "index");
+    const int rows = loop ? WrapIndex(index / perRow - firstRow, totalCount / perRow)  // always onwards
+                          : WrapIndex(index, totalCount) / perRow - firstRow;
+    inertanceTargetPos = GetVector(GetSize(*transform().Child(0))) * static_cast<float>(rows);
     if (forceClampInView) {
         UpdateLayout();
         UpdateBounds();
-        inertanceTargetPos += ViewOffsetAt(inertanceTargetPos);
+        inertanceTargetPos += ListOffsetAt(inertanceTargetPos);
     }
     return true;
 }

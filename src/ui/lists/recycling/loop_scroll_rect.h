@@ -121,7 +121,7 @@ private:
     // the motion
     Span WholeList(int axis) const;  // as if all entries had cells
     bool hasEstimate() const { return totalCount > 0 && itemTypeEnd > itemTypeStart; }
-    Vector2 ViewOffsetAt(Vector2 position) const { return ScrollBase::EdgeOffsetAt(position); }
+    Vector2 ListOffsetAt(Vector2 position) const;
     void RemindOfSides();
     void ChooseAlignment();
     int AlignAlong(int axis);
