@@ -332,6 +332,8 @@ TEST_F(Lists, AScrollRectFillsWrapsAndAligns)
     Step();
     InputDriver::Drag(ScreenCentre, {0, -100});
     EXPECT_EQ(content->Child(-1 - list->itemTypeStart)->name(), "19");
+    list->RefillCells(19);
+    EXPECT_EQ(content->Child(1)->name(), "0");
 
     int aligned = -1;
     list->scrollToIndex = [&](int index) { aligned = index; };

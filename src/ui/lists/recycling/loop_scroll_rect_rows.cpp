@@ -229,8 +229,9 @@ bool LoopScrollRect::ReturnAllCells(int firstIndex)
     StopMovement();
     ++refills;
     itemTypeStart = itemTypeEnd = firstIndex;
+    const int oldCount = std::exchange(filledCount, totalCount);
     for (int index = start; index < end && returnItem; ++index) {
-        if (!Tell(returnItem, index)) return false;
+        if (!Tell(returnItem, loop ? WrapIndex(index, oldCount) : index)) return false;
     }
     Utility::UIUtil::DestroyChildren(content.Get());
     return true;
