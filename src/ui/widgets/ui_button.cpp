@@ -81,10 +81,9 @@ void UIButton::OnPointerUp(PointerEvent& event)
     Selectable::OnPointerUp(event);
     isValidClick = !startPointerDate || (event.clickTime - startPointerDate->clickTime < clickValidTime &&
                                          (event.position - startPointerDate->position).Length() < clickValidDistance);
-    isPressing = false;
+    isPressing = isPressInside = false;
     eventData = &event;
     if (!interactable()) return;
-    isPressInside = false;
     CountRelease();
     actionRelease();
     if (autoTween) PauseTween();
@@ -115,9 +114,10 @@ void UIButton::OnPointerExit(PointerEvent& event)
     Selectable::OnPointerExit(event);
     if (autoTween) PauseTween();
     eventData = &event;
-    if (!interactable()) return;
-    actionExit();
-    if (isLongPress) actionLongPressEnd();
+    if (interactable()) {
+        actionExit();
+        if (isLongPress) actionLongPressEnd();
+    }
     isPressInside = isLongPress = false;
 }
 

@@ -84,11 +84,9 @@ Routine UITab::TrackLongPress()
 void UITab::OnPointerUp(PointerEvent& event)
 {
     eventData = &event;
-    isPressing = false;
+    isPressing = isLongPress = false;
     UISelectable::OnPointerUp(event);
-    if (!interactable()) return;
-    isLongPress = false;
-    actionRelease();
+    if (interactable()) actionRelease();
 }
 
 void UITab::OnPointerClick(PointerEvent&)

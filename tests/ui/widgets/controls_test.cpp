@@ -2,6 +2,7 @@
 #include "app/coroutine_manager.h"
 #include "host/render/mesh.h"
 #include "host/scene/application.h"
+#include "host/scene/time.h"
 #include "host/ui/controls/toggle.h"
 #include "host/ui/vertex_stream.h"
 #include "support/scoped_manager.h"
@@ -28,7 +29,12 @@ namespace
 class Controls : public UiTest
 {
 protected:
-    Controls() { FrameLoop::Step(1); }
+    Controls()
+    {
+        TimeSource::UseFrames(Clock::UnixEpoch);
+        FrameLoop::Step(1);
+    }
+    ~Controls() override { TimeSource::UseMachine(); }
 
     template <class T>
     Ref<T> Control(Vector2 centre = {})
@@ -83,6 +89,23 @@ TEST_F(Controls, LongPressTakesThePlaceOfTheClick)
     InputDriver::TouchUp(0);
     Wait(2);
     EXPECT_EQ(Heard(), "enter press long release end event ");
+}
+
+TEST_F(Controls, NoLongPressFollowsTheReleaseOfAControlThatWasLocked)
+{
+    ScopedManager<Manager::CoroutineManager> routines(AppFacade::coroutineManager);
+    const auto button = Control<UIButton>({-200, 0});
+    const auto tab = Control<UITab>({200, 0});
+    button->longPressTime = tab->longPressTime = 0.1;
+    button->actionLongPress = Note("button"), tab->actionLongPress = Note("tab");
+    for (const Ref<Selectable>& control : {Ref<Selectable>(button.Get()), Ref<Selectable>(tab.Get())}) {
+        InputDriver::TouchDown(0, InputDriver::CentreOf(control->gameObject()));
+        Step();
+        control->SetInteractable(false);
+        InputDriver::TouchUp(0);
+        Wait(20);
+    }
+    EXPECT_EQ(Heard(), "");
 }
 
 TEST_F(Controls, ButtonMayBeDestroyedByItsCallbacks)
@@ -232,7 +255,7 @@ TEST_F(Controls, APressLostWithTheFocusIsReleased)
     const auto tab = Control<UITab>({200, 0});
     button->actionRelease = Note("button");
     tab->actionRelease = Note("tab");
-    tab->longPressTime = 0;  // real seconds
+    tab->longPressTime = 0;
     tab->actionLongPress = Note("long");
     for (const GameObject* pressed : {&button->gameObject(), &tab->gameObject()}) {
         InputDriver::TouchDown(0, InputDriver::CentreOf(*pressed));
