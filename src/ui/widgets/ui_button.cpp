@@ -129,7 +129,7 @@ Routine UIButton::TrackLongPress()
         actionLongPressThresholdTick(Time::time - start);
         co_await NextFrame{};
     }
-    if (!isPressInside) {
+    if (!isPressInside || !IsActive()) {
         actionLongPressBrake();
         co_return;
     }

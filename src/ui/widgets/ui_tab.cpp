@@ -78,7 +78,7 @@ Routine UITab::TrackLongPress()
 {
     const double start = Time::realtimeSinceStartup();
     while (isLongPress && Time::realtimeSinceStartup() - start <= longPressTime) co_await NextFrame{};
-    if (isLongPress) actionLongPress();
+    if (isLongPress && IsActive()) actionLongPress();
 }
 
 void UITab::OnPointerUp(PointerEvent& event)

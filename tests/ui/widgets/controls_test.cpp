@@ -91,19 +91,22 @@ TEST_F(Controls, LongPressTakesThePlaceOfTheClick)
     EXPECT_EQ(Heard(), "enter press long release end event ");
 }
 
-TEST_F(Controls, NoLongPressFollowsTheReleaseOfAControlThatWasLocked)
+TEST_F(Controls, AControlThatIsLockedOrHiddenWhileItIsHeldReportsNoLongPress)
 {
     ScopedManager<Manager::CoroutineManager> routines(AppFacade::coroutineManager);
     const auto button = Control<UIButton>({-200, 0});
     const auto tab = Control<UITab>({200, 0});
     button->longPressTime = tab->longPressTime = 0.1;
     button->actionLongPress = Note("button"), tab->actionLongPress = Note("tab");
-    for (const Ref<Selectable>& control : {Ref<Selectable>(button.Get()), Ref<Selectable>(tab.Get())}) {
-        InputDriver::TouchDown(0, InputDriver::CentreOf(control->gameObject()));
-        Step();
-        control->SetInteractable(false);
-        InputDriver::TouchUp(0);
-        Wait(20);
+    for (const bool hides : {false, true}) {
+        for (const Ref<Selectable>& control : {Ref<Selectable>(button.Get()), Ref<Selectable>(tab.Get())}) {
+            InputDriver::TouchDown(0, InputDriver::CentreOf(control->gameObject()));
+            Step();
+            hides ? control->gameObject().SetActive(false) : control->SetInteractable(false);
+            InputDriver::TouchUp(0);
+            Wait(20);
+            control->SetInteractable(true);
+        }
     }
     EXPECT_EQ(Heard(), "");
 }
