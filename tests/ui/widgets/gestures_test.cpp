@@ -185,9 +185,14 @@ TEST_F(Gestures, SwitchesTellWhatThePlayerDid)
     slider->SetValue(1, false);
     slider->SetValue(0, true);
     InputDriver::Tap(slider->gameObject());
-    slider->SetState(false);
-    InputDriver::Tap(slider->gameObject());
     EXPECT_EQ(Heard(), "0 taken 0.5 let go ");
+    InputDriver::TouchDown(0, InputDriver::CentreOf(slider->gameObject()));
+    Step();
+    slider->SetState(false);
+    InputDriver::TouchUp(0);
+    Step();
+    InputDriver::Tap(slider->gameObject());
+    EXPECT_EQ(Heard(), "taken let go ");
 
     const auto bar = Add("bar", {100, 20}, {-300, 0})->gameObject().AddComponent<UIScrollbar>();
     bar->actionRelease = Note("released");
