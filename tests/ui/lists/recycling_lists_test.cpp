@@ -423,6 +423,21 @@ TEST_F(Lists, AScrollRectJumpsBothWays)
     }
 }
 
+TEST_F(Lists, AGridThatGrowsFromItsEndFillsItsView)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 48, 3);
+    content->SetAnchorMin({0, 0}), content->SetAnchorMax({0, 0}), content->SetPivot({0, 0});
+    list->reverseDirection = true;
+    list->movementType = MovementType::Clamped;
+    for (const auto refill : {&LoopScrollRect::RefillCells, &LoopScrollRect::RefillCellsFromEnd}) {
+        (*list.*refill)(refill == &LoopScrollRect::RefillCells ? 46 : 1);
+        Step(), Step();
+        const Bounds cells = content->BoundsIn(list->viewRect());
+        EXPECT_LE(cells.min().y, -250);
+        EXPECT_GE(cells.max().y, 250);
+    }
+}
+
 TEST_F(Lists, AScrollRectGoesToAnyEntry)
 {
     for (const bool clamps : {false, true}) {

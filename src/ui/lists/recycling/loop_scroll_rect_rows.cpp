@@ -93,15 +93,15 @@ float LoopScrollRect::NewItemAtStart()
 float LoopScrollRect::NewItemAtEnd()
 {
     if (!instantiateItem || totalCount == 0 || (totalCount > 0 && itemTypeEnd >= totalCount && !loop)) return 0;
-    const int perRow = arrangement().cellsPerRow;
+    const int perRow = arrangement().cellsPerRow, inLastRow = content->childCount() % perRow;
     float size = 0;
-    for (int missing = perRow - content->childCount() % perRow; missing > 0; --missing) {
+    for (int missing = perRow - inLastRow; missing > 0; --missing) {
         if (!InstantiateCell(itemTypeEnd, false)) return 0;
         ++itemTypeEnd;
         size = std::max(size, SizeOfCell(false));
         if (totalCount >= 0 && itemTypeEnd >= totalCount) break;
     }
-    if (reverseDirection) ShiftContent(-size, false);
+    if (reverseDirection && inLastRow == 0) ShiftContent(-size, false);
     return size;
 }
 
@@ -260,10 +260,11 @@ void LoopScrollRect::RefillCells(int offset)
         const float viewLength = viewRect().rect().size()[along];
         float filled = 0;
         for (int round = 0; round < MaxRounds && filled < viewLength; ++round) {
+            const bool completesRow = content->childCount() % arrangement().cellsPerRow != 0;
             float size = Step(onward);
             if (size <= 0 && refills == refill) size = Step(back);
             if (size <= 0) break;
-            filled += size;
+            if (!completesRow) filled += size;
         }
     }
     if (refills != refill) return;
