@@ -48,6 +48,7 @@ void PostProcessAnimation::Update()
 void PostProcessAnimation::OnDisable()
 {
     if (ppv) ppv->SetEnabled(false);
+    if (stencil) stencil->SwitchOff();
 }
 
 void PostProcessAnimation::OnDestroy()

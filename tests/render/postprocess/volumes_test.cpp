@@ -107,9 +107,16 @@ TEST_ALONE(LayerTest, AnimatedFieldsReachTheLayerWhileTimeRuns)
     animation->bloomSettings.intensity = 1;
     Frame();
     EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 2);
+    animation->SetEnabled(false);
+    EXPECT_FALSE(layer->stencilEffect);
+    Time::timeScale = 1;
+    animation->SetEnabled(true);
+    Frame();
+    EXPECT_TRUE(layer->stencilEffect);
     DestroyNow(animation.Get());
     Frame();
     EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 3);
+    EXPECT_FALSE(layer->stencilEffect);
 }
 
 TEST_ALONE(LayerTest, TheSmallestRequestedResolutionApplies)

@@ -87,9 +87,14 @@ void Stencil::OverrideWithAnimation(const PostProcessAnimationAdapter::StencilMo
     stencilRef.Override(model.stencilRef);
     stencilReadMask.Override(model.stencilReadMask);
     if (!postProcessLayer()) return;
-    layer->stencilEffect = model.enabled;
+    layer->stencilEffect = isOn = model.enabled;
     layer->stencilRef = model.stencilRef;
     layer->stencilReadMask = model.stencilReadMask;
+}
+
+void Stencil::SwitchOff()
+{
+    if (std::exchange(isOn, false) && layer) layer->stencilEffect = false;
 }
 
 void Stencil::Describe(TypeBuilder<Stencil>& t)

@@ -54,11 +54,16 @@ public:
 
     Ref<PostProcessLayer> postProcessLayer();  // of the main camera; looked up once
     void OverrideWithAnimation(const PostProcessAnimationAdapter::StencilModel& model);
+    void SwitchOff();  // if these settings switched it on
 
     static void Describe(TypeBuilder<Stencil>& t);
 
+protected:
+    void OnEnding() override { SwitchOff(); }
+
 private:
     Ref<PostProcessLayer> layer;
+    bool isOn = false;
 };
 
 }
