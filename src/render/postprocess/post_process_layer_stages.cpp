@@ -201,11 +201,9 @@ void PostProcessLayer::ComposeForFinalPass(PropertySheet& uber)
             SetStencil(*uber.material, StencilTest::Always);
             context.Draw(context.source, context.destination, uber, 0);
         }
-        if (IsLensOverayRunning()) {
-            std::swap(context.source, context.destination);  // the overlay is drawn into the target that the uber pass has read
-            HandleLensOverayEffect();
-        }
     }));
+    // Not into what the uber pass has read: that may be the target of the last draw.
+    if (IsLensOverayRunning()) context.preserveTempRT.push_back(RenderToTemporary(composed, [&] { HandleLensOverayEffect(); }));
 }
 
 }

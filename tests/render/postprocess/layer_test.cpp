@@ -118,6 +118,14 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     EXPECT_EQ(layer->SetTarnLiveRecordState(false), nullptr);
     layer->SetTargetTexture(nullptr);
 
+    layer->antialiasingMode = Mode::FastApproximateAntialiasing;
+    layer->finalBlitToCameraTarget = true;
+    layer->LensOverayEffect(FRAME);
+    EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: scene > _TargetPool0 64x32", "Blit 0: _TargetPool0 > TempBuffer 64x32",
+                              "LensOveray 0: _TargetPool0 > _TargetPool1 64x32", "FXAA 0: _TargetPool1 > scene 64x32"}));
+    layer->finalBlitToCameraTarget = false;
+    layer->antialiasingMode = Mode::None;
+
     Write("Shader/Assets/SRSetting.asset", R"("type": "SRDataAsset", "sharpness": 0.49)");
     layer->SetHuaweiSRState(true);
     EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: scene > _TargetPool0 64x32", "LIFE-SR 0: _TargetPool0 > display 64x32"}));
