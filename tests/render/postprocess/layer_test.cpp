@@ -36,6 +36,8 @@ TEST_ALONE(LayerTest, EachModeEndsOnTheDisplay)
     layer->antialiasingMode = Mode::None;
     DestroyNow(targets.Get());
     EXPECT_EQ(Frame(), Lines{"Uber Shader 0: POST TempRT > display 64x32"});
+    Use<OIT>();
+    EXPECT_EQ(Frame(), (Lines{"OIT_Blend 0: POST TempRT > POST TempRT 64x32", "Uber Shader 0: POST TempRT > display 64x32"}));
 }
 
 TEST_ALONE(LayerTest, EveryEffectRunsInItsTurnOnWhatWasWritten)

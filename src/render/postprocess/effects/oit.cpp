@@ -32,6 +32,7 @@ public:
         nodes->counter = 0;
 
         const ScopedSample sample(context, "OIT Blend");
+        context.command->SetRenderTarget(context.source, context.depth, LoadAction::Load, StoreAction::Store);
         RuntimeUtilities::DrawFullscreenTriangle(*context.command, context.source, context.Sheet("Hidden/OIT/OIT_Blend"),
                                                  static_cast<int>(settings.blendType.value));
     }
