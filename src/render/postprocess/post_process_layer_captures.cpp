@@ -79,7 +79,6 @@ void PostProcessLayer::HandleLensOverayEffect()
     context.Draw(context.source, context.destination, sheet, 0, true);
 
     durationTimer -= Time::deltaTime;
-    if (!IsLensOverayRunning()) ReturnToPool(lensOverayTexture);
 }
 
 // ---- Live stream

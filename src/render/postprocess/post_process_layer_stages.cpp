@@ -81,6 +81,7 @@ void PostProcessLayer::BuildCommandBuffers()
     beforeForwardAlpha->Clear();
     beforeImgEffect->Clear();
     afterImgEffect->Clear();
+    if (!IsLensOverayRunning()) ReturnToPool(lensOverayTexture);  // only now has its last frame been drawn
     ShaderGlobals::keywords().Set("NO_POST_DYNAMIC_RESOLUTION", !context.dynamicResolution);
     if (pauseFinalBlit) return RenderPausedImage();
 

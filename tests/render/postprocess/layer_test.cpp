@@ -3,6 +3,7 @@
 #include "effects/components/screen/sr_data_asset.h"
 #include "host/render/drawing/command_executor.h"
 #include "host/render/graphics.h"
+#include "render/postprocess/dynamic_resolution_manager.h"
 #include "support/allocations.h"
 
 #include <random>
@@ -115,8 +116,13 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     EXPECT_EQ(Frame(),
               (Lines{"Blit 0: scene > TempBuffer 64x32", "LensOveray 0: scene > _TargetPool0 64x32",
                      "Uber Shader 0: _TargetPool0 > TarnLiveTexture 64x32", "Uber Shader 0: _TargetPool0 > photo 16x16"}));
-    for (const float mix : {0.6f, 0.2f})
+    Use<AmbientOcclusion>().downsampling.Override(false);  // takes temporaries like the captured picture
+    DynamicResolutionManager::Instance().Enable(false);
+    for (const float mix : {0.6f, 0.2f}) {
         EXPECT_NEAR((Frame(), ValuesOf("LensOveray").Float("_LensOverayMixPrecent")), mix, 1e-4f);
+        EXPECT_EQ(ValuesOf("LensOveray").Texture("_LensOverayTexture")->name, "TempBuffer");
+    }
+    Use<AmbientOcclusion>().active = false;
     EXPECT_EQ(layer->SetTarnLiveRecordState(false), nullptr);
     layer->SetTargetTexture(nullptr);
 
