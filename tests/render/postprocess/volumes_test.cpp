@@ -132,6 +132,13 @@ TEST_ALONE(LayerTest, TheSmallestRequestedResolutionApplies)
     Frame();
     EXPECT_EQ(ScalableBuffers::scaleX, 0.6f);
     EXPECT_EQ(resolution.GetDebugInfo(), "Saving power : 0.8\nDarkWorld : 1\nRadialBlur : 0.6\nLerp : 1\t(0.5, 1)\n");
+
+    const auto portrait = GameObject::Create("portrait");
+    portrait->AddComponent<Camera>();
+    portrait->AddComponent<PostProcessLayer>();
+    Frame();
+    DestroyNow(portrait.Get());
+    EXPECT_EQ(ScalableBuffers::scaleX, 0.6f) << "the world is still blurred";
     blur->SetEnabled(false);
     Frame();
     EXPECT_EQ(ScalableBuffers::scaleX, 0.8f);

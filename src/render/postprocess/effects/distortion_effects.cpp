@@ -51,14 +51,8 @@ class RadialBlurRenderer final : public EffectRenderer<RadialBlur>
 public:
     using EffectRenderer::EffectRenderer;
 
-    void OnEnable() override
-    {
-        DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, true);
-    }
-    void OnDisable() override
-    {
-        DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, false);
-    }
+    void OnEnable() override { CountLayer(1); }
+    void OnDisable() override { CountLayer(-1); }
 
     void Render(PostProcessRenderContext& context) override
     {
@@ -69,6 +63,15 @@ public:
         uber.properties.SetFloat("_ColorImpact"_id, settings.colorImpact);
         uber.properties.SetFloat("_RadiusMask"_id, settings.radiusMask);
         uber.properties.SetVector("_MovingCenter"_id, {settings.movingCenter.value.x, settings.movingCenter.value.y, 0, 0});
+    }
+
+private:
+    /// A portrait's layer blurs along with the world's, and may end before it.
+    static void CountLayer(int change)
+    {
+        static int layers = 0;
+        layers += change;
+        DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, layers > 0);
     }
 };
 
