@@ -71,6 +71,8 @@ void GrounderView::InitiateGrounding()
 void GrounderView::DestroyView()
 {
     initiated = false;
+    weight = 0;
+    if (std::exchange(preWeight, 0.0f) > 0) TellCamera(0, Stop);
     if (footData && AppFacade::resManager) AppFacade::resManager->UnloadAsset(footData, true, -1);
     footData = nullptr;
 }

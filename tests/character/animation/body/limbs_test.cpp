@@ -1,3 +1,5 @@
+#include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
 #include "character/animation/ik/debug_drawer.h"
 #include "character/animation/ik/grounder_quadruped_view.h"
 #include "character/animation/ik/grounder_view.h"
@@ -9,6 +11,7 @@
 #include "host/render/debug_lines.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
+#include "render/quality/quality_manager.h"
 #include "support/clean_log.h"
 #include "support/loaded_content.h"
 #include "support/scoped_manager.h"
@@ -142,6 +145,66 @@ TEST_F(Limbs, AMountTiltsAlongTheSlopeAndIsCountedUntilItLosesABone)
     EXPECT_EQ(GrounderQuadrupedView::quadIKTotalNum, 0);
 }
 
+TEST_F(Limbs, AtTheHighestQualityAStandingMountPutsEachFootOnItsOwnGround)
+{
+    LoadedContent content;
+    content.Write("adapter/prefabs/footik/footikdata_setting.asset",
+                  R"("type": "Draxen.IK.IKSettingData", "footIKOpenList": [9])");
+    content.Write("adapter/prefabs/footik/footikdata_9.asset", R"("type": "Draxen.IK.QuadFootIKData", "layers": -1,
+        "isEnableLeg": true, "pelvis": "pelvis", "lastSpineBone": "chest", "head": "head", "legs": [
+        {"thigh": "thigh0", "calf": "calf0", "foot": "foot0", "toe": "toe0"},
+        {"thigh": "thigh1", "calf": "calf1", "foot": "foot1", "toe": "toe1"},
+        {"thigh": "thigh2", "calf": "calf2", "foot": "foot2", "toe": "toe2"},
+        {"thigh": "thigh3", "calf": "calf3", "foot": "foot3", "toe": "toe3"}])");
+    ScopedManager<Quality::QualityManager> quality{AppFacade::qualityManager, false};
+    quality->current = Make<Quality::CustomDetailQuality>();
+    quality->current->charAnim.quadIKLevel = Quality::QuadIKLevel::SIX_IK;
+
+    Transform* pelvis = Node("pelvis", root, {0, 1, -1});
+    Transform* chest = Node("chest", pelvis, {0, 1, 1});
+    Transform* head = Node("head", chest, {0, 1.5f, 1.5f});
+    std::array<Transform*, 4> feet;
+    const float ground[] = {0, 0, 0, -0.2f};
+    for (int i = 0; i < 4; ++i) {
+        const float x = i % 2 ? 1 : -1, z = i < 2 ? -1 : 1;
+        const std::string leg = std::to_string(i);
+        Transform* thigh = Node("thigh" + leg, i < 2 ? pelvis : chest, {x, 1, z});
+        feet[i] = Node("foot" + leg, Node("calf" + leg, thigh, {x, 0.5f, z + 0.1f}), {x, 0, z});
+        Node("toe" + leg, feet[i], {x, 0, z + 0.2f});
+        Floor({x, ground[i], z});
+    }
+    std::vector<std::pair<Transform*, Vector3>> animation;
+    pelvis->gameObject().Visit(true, [&](GameObject& bone) {
+        animation.emplace_back(&bone.transform(), bone.transform().localPosition());
+        return false;
+    });
+
+    const auto grounder = Make<Game::GrounderQuadrupedView>();
+    grounder->Initiate(root, nullptr, true, 9);
+    const auto play = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            content.Frames(1);
+            grounder->CommonUpdate();
+            for (const auto& [bone, position] : animation) {
+                bone->SetLocalPosition(position);
+                bone->SetLocalRotation(Quaternion::Identity);
+            }
+            grounder->CommonLateUpdate();
+        }
+    };
+    play(300);
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(feet[i]->position().y, ground[i], 1e-3) << i;
+    EXPECT_NEAR(chest->position().y, 0.8f, 0.01f);
+    const float nod = Quaternion::Angle(chest->rotation(), Quaternion::Identity);
+    EXPECT_NEAR(Quaternion::Angle(head->rotation(), Quaternion::Identity), nod / 2, 0.1f);
+
+    root->SetPosition({0, 0, 0.1f});  // a walking one is left to its animation
+    play(1);
+    EXPECT_NEAR(feet[3]->position().y, 0, 1e-3);
+    EXPECT_NEAR(chest->position().y, 1, 1e-3);
+    grounder->DestroyView();
+}
+
 TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
 {
     LoadedContent content;
@@ -164,20 +227,32 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
     const auto me = Make<IdlePlayer>(&Node("me", root, {})->gameObject());
     entities->RegisterMainPlayer(me.Get());
 
+    ScopedManager<Manager::CameraManager> cameras{AppFacade::cameraManager, false};
+    const auto camera = world->AddComponent<Game::CameraView>();
+    cameras->SetCameraView(camera.Get());
+    camera->targetY = 1.5f;
+
     const auto grounder = Make<Game::GrounderView>();
-    grounder->Initiate(root, nullptr, 8);
-    for (int i = 0; i < 150; ++i) {
-        content.Frames(1);
-        grounder->CommonUpdate();
-        hips->SetLocalPosition({0, 1, 0});  // as an animation would
-        upper->SetLocalRotation(Quaternion::Identity);
-        foot->parent()->parent()->SetLocalRotation(Quaternion::Identity);
-        grounder->CommonLateUpdate();
-    }
+    const auto stand = [&] {
+        grounder->Initiate(root, nullptr, 8);
+        for (int i = 0; i < 150; ++i) {
+            content.Frames(1);
+            grounder->CommonUpdate();
+            hips->SetLocalPosition({0, 1, 0});  // as an animation would
+            upper->SetLocalRotation(Quaternion::Identity);
+            foot->parent()->parent()->SetLocalRotation(Quaternion::Identity);
+            grounder->CommonLateUpdate();
+        }
+    };
+    stand();
     EXPECT_NEAR(foot->position().y, -0.3f, 0.01f);
     EXPECT_NEAR(end->position().y, 0, 0.01f);
     EXPECT_NEAR(hips->position().y, 0.7f, 0.01f);
 
+    camera->targetY = 1.2f;  // where it has followed the pelvis to
+    grounder->DestroyView();
+    EXPECT_EQ(camera->targetY, 1.5f);
+    stand();
     me->isFly = true;
     grounder->CommonUpdate();
     EXPECT_FALSE(grounder->IsIKEnable());
