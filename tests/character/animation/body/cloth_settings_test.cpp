@@ -1,8 +1,10 @@
+#include "character/animation/physics/cloth_physics_data.h"
 #include "character/animation/physics/cloth_setting_data.h"
-
-#include <gtest/gtest.h>
+#include "resources/resources_manager.h"
+#include "support/loaded_content.h"
 
 using namespace host;
+using Draxen::ClothPhysic::ClothPhysicsData;
 using Draxen::ClothPhysic::ClothSettingData;
 
 TEST(ClothSettingData, ReplacesTheHostsSettingsAndReadsThemBack)
@@ -31,4 +33,17 @@ TEST(ClothSettingData, ReplacesTheHostsSettingsAndReadsThemBack)
     settings = before;
     DestroyNow(written.Get());
     DestroyNow(read.Get());
+}
+
+TEST(ClothPhysicsData, IsSearchedByBothNamesOfItsClothing)
+{
+    LoadedContent content;
+    content.Write("cloth.asset", R"("type": "Draxen.ClothPhysic.ClothPhysicsData", "clothDataArray": [
+        {"ouputAssetName": "", "ouputAssetLodName": "lost"}, {"ouputAssetName": "skirt", "simulateAssetPath": "old"},
+        {"ouputAssetName": "skirt", "ouputAssetLodName": "skirt_lod", "simulateAssetPath": "new"}])");
+    const auto data = Draxen::AppFacade::resManager->LoadAsset<ClothPhysicsData>("cloth.asset", -1);
+    ASSERT_TRUE(data);
+    EXPECT_EQ(data->GetClothData("skirt")->simulateAssetPath, "new");
+    EXPECT_EQ(data->GetClothData("skirt_lod"), data->GetClothData("skirt"));
+    EXPECT_FALSE(data->ContainClothData("") || data->ContainClothData("lost"));
 }
