@@ -121,6 +121,8 @@ local function standOnStep(me)
     me:walkTo(place)
     local left, right = me.entity:GetBone("Bip001 L Foot"), me.entity:GetBone("Bip001 R Foot")
     tour.await("his foot on the slab", function() return left.position.y - right.position.y > HEIGHT - 0.02 end)
+    tour.frames(30)
+    tour.checkNear(left.position - right.position, Vector3(-0.2, HEIGHT, 0), 0.01, "the left foot, seen from the right one")
     me:walkTo(Vector3(0, 0, -16))
     tour.await("both feet on the lawn", function() return math.abs(left.position.y - right.position.y) < 0.001 end)
 end
