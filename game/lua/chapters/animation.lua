@@ -108,7 +108,7 @@ local function reachOut(player)
     player:SetHandIKWeight(0, 0, LEFT)
 end
 
---- A slab lies where his left foot will stand.
+--- A slab lies where his left foot will stand, and then his horse's fore feet.
 local function standOnStep(me)
     local HEIGHT, place = 0.2, Vector3(0, 0, -12)
     local slab = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CUBE)
@@ -125,6 +125,14 @@ local function standOnStep(me)
     tour.checkNear(left.position - right.position, Vector3(-0.2, HEIGHT, 0), 0.01, "the left foot, seen from the right one")
     me:walkTo(Vector3(0, 0, -16))
     tour.await("both feet on the lawn", function() return math.abs(left.position.y - right.position.y) < 0.001 end)
+
+    me:setRide(true)
+    local rider = me.entity.modelView.skeletonView.skeletonRoot
+    tour.await("his seat", function() return rider.parent.name == "HP_ride" end)
+    local horse = rider.parent.parent
+    me:walkTo(place - Vector3(0, 0, 0.7))
+    tour.await("the horse, tilted by the slab", function() return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01 end)
+    me:setRide(false)
 end
 
 local function beFollowed(me)
