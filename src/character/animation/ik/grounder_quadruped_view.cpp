@@ -114,6 +114,7 @@ void GrounderQuadrupedView::DestroyView()
     if (forefeetRoot) DestroyLater(&forefeetRoot->gameObject());
     forefeetRoot = nullptr;
     footData = nullptr;
+    angle = 0;
 }
 
 void GrounderQuadrupedView::CommonUpdate()

@@ -137,6 +137,14 @@ TEST_F(Limbs, AMountTiltsAlongTheSlopeAndIsCountedUntilItLosesABone)
     }
     EXPECT_NEAR(root->forward().y, 0.15f, 0.01f);
 
+    Floor({10, 0, -1});
+    Floor({10, 0, 1});
+    root->SetPosition({10, 0, 0});
+    grounder->Initiate(root, nullptr, false, 7);
+    content.Frames(1);
+    grounder->CommonLateUpdate();
+    EXPECT_NEAR(root->forward().y, 0, 0.001f);  // the next mount doesn't begin with this one's tilt
+
     DestroyNow(&middle->gameObject());
     grounder->CommonUpdate();
     EXPECT_EQ(GrounderQuadrupedView::quadIKTotalNum, 0);
