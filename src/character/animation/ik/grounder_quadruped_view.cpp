@@ -105,12 +105,15 @@ bool GrounderQuadrupedView::IsReadyToInitiate()
     return false;
 }
 
+void GrounderQuadrupedView::StopCounting()
+{
+    if (initiated && !isHighQuality) --quadIKTotalNum;
+}
+
 void GrounderQuadrupedView::DestroyView()
 {
-    if (std::exchange(initiated, false)) {
-        if (!isHighQuality) --quadIKTotalNum;
-        if (rootTran) rootTran->SetLocalRotation(Quaternion::Identity);
-    }
+    StopCounting();
+    if (std::exchange(initiated, false) && rootTran) rootTran->SetLocalRotation(Quaternion::Identity);
     if (forefeetRoot) DestroyLater(&forefeetRoot->gameObject());
     forefeetRoot = nullptr;
     footData = nullptr;

@@ -20,6 +20,8 @@ public:
     inline static int quadIKTotalNum = 0;  // initiated ones that aren't of high quality
     static bool IsOverSettingNum();
 
+    ~GrounderQuadrupedView() override { StopCounting(); }  // a restart drops models without tearing them down
+
     /// One of high quality, the main player's, is exempt from the limit on their number.
     void Initiate(Transform* mountRoot, ModelView* rider, bool highQuality, int modelId);
     void CommonUpdate();
@@ -29,6 +31,7 @@ public:
 private:
     static constexpr size_t LegCount = 4;  // the back pair, then the fore pair
 
+    void StopCounting();
     bool InitiateFeet();
     bool IsReadyToInitiate();  // destroys the view when not
     void UpdateWeights();

@@ -145,6 +145,14 @@ TEST_F(Limbs, AMountTiltsAlongTheSlopeAndIsCountedUntilItLosesABone)
     grounder->CommonLateUpdate();
     EXPECT_NEAR(root->forward().y, 0, 0.001f);  // the next mount doesn't begin with this one's tilt
 
+    {
+        const auto dropped = Make<GrounderQuadrupedView>();  // as a restart drops the models
+        dropped->Initiate(root, nullptr, false, 7);
+        ASSERT_EQ(GrounderQuadrupedView::quadIKTotalNum, 2);
+    }
+    FreeEnded();
+    EXPECT_EQ(GrounderQuadrupedView::quadIKTotalNum, 1);
+
     DestroyNow(&middle->gameObject());
     grounder->CommonUpdate();
     EXPECT_EQ(GrounderQuadrupedView::quadIKTotalNum, 0);
