@@ -1,6 +1,7 @@
 #include "app/logic_update_mono_behaviour_manager.h"
 
 #include "host/object/describe.h"
+#include "host/scene/component.h"
 
 #include <algorithm>
 
@@ -29,9 +30,18 @@ void LogicUpdateMonoBehaviourManager::UpdateAll(void (ICommonUpdateComponent::*u
     } catch (const std::exception&) {}
 }
 
+static ICommonUpdateComponent& Updated(Component& component)
+{
+    if (const auto updated = dynamic_cast<ICommonUpdateComponent*>(&component)) return *updated;
+    throw std::invalid_argument(std::string(component.Class()->name) + " is not updated with the managers");
+}
+
 void LogicUpdateMonoBehaviourManager::Describe(TypeBuilder<LogicUpdateMonoBehaviourManager>& t)
 {
+    using T = LogicUpdateMonoBehaviourManager;
     t.Name("Draxen.Manager.LogicUpdateMonoBehaviourManager").Base<DZ::Core::BaseManager>();
+    t.Method("Register", [](T& manager, Component& component) { manager.Register(&Updated(component)); });
+    t.Method("UnRegister", [](T& manager, Component& component) { manager.UnRegister(&Updated(component)); });
 }
 
 static const Registered<LogicUpdateMonoBehaviourManager> registered;

@@ -104,6 +104,12 @@ void TickManager::UpdateTick::OnTick(uint32_t milliseconds)
 void TickManager::Describe(TypeBuilder<TickManager>& t)
 {
     t.Name("Draxen.Manager.TickManager").Base<DZ::Core::BaseManager>();
+    t.Method("Register", [](Callback<void()> action, int64_t interval, ETickType type) {
+        if (interval < 0 || interval > UINT32_MAX) throw std::invalid_argument("no timer waits that long");
+        return Register(std::move(action), static_cast<uint32_t>(interval), type);
+    });
+    t.Method("RegisterUpdate", &TickManager::RegisterUpdate);
+    t.Property("now", &TickManager::now, nullptr);
 }
 
 static const Registered<TickManager> registered;
