@@ -160,3 +160,19 @@ TEST_F(ExportedClassesTest, StandInTheirModules)
     }
     EXPECT_EQ(missing, " LuaProfiler StoryMode.BezierPath StoryMode.Path") << "only these are names without a class";
 }
+
+TEST_F(ExportedClassesTest, MembersOfAnObjectTakeAColon)
+{
+    lua->DoString(R"(
+        local function Child(name) return Host.GameObject.Create(name) end
+        local centre, line = Child("centre"):AddComponent("Draxen.GUIs.ScreenCenterText"), Child("line"):AddComponent("Host.UI.Text")
+        centre:SetTextColor(line, 0.5)
+        assert(line.color.a == 0.5)
+        local total, times = centre:CalcDuration({"two", ""}, 1, 1)
+        assert(math.abs(total - 4.1) < 0.001 and times[1] == 4)
+
+        local place = Child("place"):AddComponent("Draxen.PrefabInPrefab.UIPrefabInPrefab")
+        line.transform:SetParent(centre.transform)
+        place:MoveChildren(centre.transform, place.transform)
+        assert(line.transform.parent == place.transform))");
+}

@@ -69,12 +69,10 @@ void ScreenCenterText::Describe(TypeBuilder<ScreenCenterText>& t)
     t.Name("Draxen.GUIs.ScreenCenterText").Base<Component>();
     t.Saved("textLines", &ScreenCenterText::textLines);
     t.Method("SetFadeInText", &ScreenCenterText::SetFadeInText);
-    t.Method("CalcDuration", [](ScreenCenterText&, const std::vector<std::string>& lines, float perCharacter, float perLine) {
-        std::vector<float> times;
-        return CalcDuration(lines, perCharacter, perLine, times);
-    });
+    t.Method("CalcDuration", [](ScreenCenterText&, const std::vector<std::string>& lines, float perCharacter, float perLine,
+                                std::vector<float>& times) { return CalcDuration(lines, perCharacter, perLine, times); });
     t.Method("SetText", &ScreenCenterText::SetText);
-    t.Method("SetTextColor", &ScreenCenterText::SetTextColor);
+    t.Method("SetTextColor", [](ScreenCenterText&, Text& line, float alpha) { SetTextColor(line, alpha); });
     t.Method("UpdateText", &ScreenCenterText::UpdateText);
 }
 

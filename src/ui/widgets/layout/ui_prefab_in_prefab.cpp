@@ -86,8 +86,8 @@ void UIPrefabInPrefab::Describe(TypeBuilder<UIPrefabInPrefab>& t)
     t.Method("Init", &UIPrefabInPrefab::Init);
     t.Method("InstantiatePrefab", &UIPrefabInPrefab::InstantiatePrefab);
     t.Method("RegisterFindObjectsCache", &UIPrefabInPrefab::RegisterFindObjectsCache);
-    t.Method("MoveChildren", &UIPrefabInPrefab::MoveChildren);
-    t.Method("MoveComponents", &UIPrefabInPrefab::MoveComponents);
+    t.Method("MoveChildren", [](UIPrefabInPrefab&, Transform& from, Transform& to) { MoveChildren(from, to); });
+    t.Method("MoveComponents", [](UIPrefabInPrefab&, GameObject& from, GameObject& to) { MoveComponents(from, to); });
 }
 
 static const Registered<UIPrefabInPrefab> registered;
