@@ -31,7 +31,6 @@
 #include "script/logic/core_dll.h"
 #include "script/lua_message.h"
 #include "script/lua_utils.h"
-#include "script/script_list.h"
 #include "update/download/download_proxy.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
@@ -328,10 +327,7 @@ void GameManager::Describe(TypeBuilder<GameManager>& t)
     t.Method("SetBorderWindow", &GameManager::SetBorderWindow);
     t.Method("SaveText", &GameManager::SaveText);
     t.Method("LoadText", &GameManager::LoadText);
-    t.Method("ListAllFiles", [](GameManager& game, const std::string& folderPath) {
-        const auto files = game.ListAllFiles(folderPath);
-        return files ? Make<TextList>(*files) : Held<TextList>();
-    });
+    t.Method("ListAllFiles", &GameManager::ListAllFiles);
     t.Method("UploadAssetCollectFileFromLua", &GameManager::UploadAssetCollectFileFromLua);
     t.Field("isInnerNet", &GameManager::isInnerNet);
     t.Method<Access::None>("SystemAudioSessionCallBack", &GameManager::SystemAudioSessionCallBack);

@@ -305,6 +305,9 @@ void RuntimeManager::Describe(TypeBuilder<RuntimeManager>& t)
     t.Method("MuteAllEvents", &RuntimeManager::MuteAllEvents);
     t.Method("SetBusVolume", &RuntimeManager::SetBusVolume);
     t.Method("SetBusMute", &RuntimeManager::SetBusMute);
+    t.Method("SetListenerLocation", [](const Transform& object) { SetListenerLocation(object); });
+    t.Method("SetListenerLocation",
+             [](int listener, const Transform& object) { SetListenerLocation(object, nullptr, listener); });
 
     t.Method("SyncLoadBank", +[](std::string_view bankName) { SyncLoadBank(bankName); });
     t.Method("AsyncLoadBank", &RuntimeManager::AsyncLoadBank);

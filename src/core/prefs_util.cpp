@@ -9,7 +9,6 @@
 #include "host/device/preferences.h"
 #include "host/object/describe.h"
 #include "host/scene/routine.h"
-#include "script/script_list.h"
 
 namespace Draxen::Utility
 {
@@ -209,7 +208,7 @@ void PrefsUtil::Describe(TypeBuilder<PrefsUtil>& t)
     t.Method("GetBool", &PrefsUtil::GetBool);
     t.Method("GetFloat", &PrefsUtil::GetFloat);
     t.Method("GetInt", &PrefsUtil::GetInt);
-    t.Method("GetPlayerPrefsKeys", [](std::string_view path) { return Make<TextList>(GetPlayerPrefsKeys(path)); });
+    t.Method("GetPlayerPrefsKeys", &PrefsUtil::GetPlayerPrefsKeys);
     t.Method("GetString", &PrefsUtil::GetString);
     t.Method("Save", &PrefsUtil::Save);
     t.Method("SetBool", &PrefsUtil::SetBool);

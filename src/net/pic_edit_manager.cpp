@@ -13,9 +13,6 @@
 
 #include <filesystem>
 
-template <>
-const char* const Draxen::PicEdit::PicInfoList::Name = "Draxen.PicEdit.PicInfoList";
-
 namespace Draxen::PicEdit
 {
 
@@ -178,7 +175,7 @@ void PicEditManager::OnOpenAlbumCallback(const Json& json)
     GameLog::Debug(json.Write());
     const bool succeeded = Succeeded(json);
     const auto picked = succeeded ? ReadItems(json) : std::vector<Held<PicInfo>>();
-    onOpenAlbumDelegate(succeeded, succeeded ? json.Int("allNum") : 0, Make<PicInfoList>(picked));
+    onOpenAlbumDelegate(succeeded, succeeded ? json.Int("allNum") : 0, picked);
 }
 
 void PicEditManager::OnOpenCameraCallback(const Json& json)
@@ -225,6 +222,6 @@ void PicEditManager::Describe(TypeBuilder<PicEditManager>& t)
     t.Method("GetEditorVideoGalleryPath", [](PicEditManager&) { return std::string(); });
 }
 
-static const Registered<PicEditManager, PicInfo, PicInfoList> registered;
+static const Registered<PicEditManager, PicInfo> registered;
 
 }

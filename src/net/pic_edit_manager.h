@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "script/script_list.h"
 
 #include <set>
 #include <string>
@@ -38,9 +37,6 @@ public:
     static void Describe(TypeBuilder<PicInfo>& t);
 };
 
-/// The player's selection.
-using PicInfoList = ScriptList<Held<PicInfo>>;
-
 }
 
 namespace Draxen::Manager
@@ -50,7 +46,7 @@ namespace Draxen::Manager
 class PicEditManager : public DZ::Core::BaseMonoManager
 {
 public:
-    using AlbumCallback = Callback<void(bool success, int allNum, Held<PicEdit::PicInfoList>)>;
+    using AlbumCallback = Callback<void(bool success, int allNum, const std::vector<Held<PicEdit::PicInfo>>& picked)>;
     using CameraCallback = Callback<void(bool success, Held<PicEdit::PicInfo>)>;
     using SaveCallback = Callback<void(bool success)>;
 

@@ -146,7 +146,7 @@ TEST_ALONE(Dance, TheScriptsWeighWhatMakesAGoodDance)
            assert(manager:AnalyzeClipScore("stride", "turn", 0, 2, here) ~= byBeats)
            manager:SetScoringWeight {1, 0, 0, 0, 0, 9}
            assert(manager:AnalyzeClipScore("stride", "turn", 0, 2, here) == byBeats)
-           assert(#manager:GetClipBeats("turn") > 0 and manager:GetClipBeats("unknown") == nil)
+           assert(manager:GetClipBeats("turn").Count > 0 and manager:GetClipBeats("unknown") == nil)
 
            local dance = manager:CreateDanceController(dz.me.id)
            dance:RegistEventTrackProxy({step = 7})

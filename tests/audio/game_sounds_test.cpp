@@ -394,7 +394,7 @@ TEST_ALONE(GameSounds, ShadersGetTheBandsOfABus)
     const auto bands = ShaderGlobals::values().GetFloatArray("band");
     ASSERT_EQ(bands.size(), 8u);
     EXPECT_EQ(std::ranges::max_element(bands) - bands.begin(), heard.rate == 48000 ? 4 : 5);
-    EXPECT_EQ(Lua<int>("#Draxen.Audio.AudioVisualizeManager.Inst:UpdateAndGetSpectrum('bus:/Dialog')"), 1024);
+    EXPECT_EQ(Lua<int>("Draxen.Audio.AudioVisualizeManager.Inst:UpdateAndGetSpectrum('bus:/Dialog').Count"), 1024);
     DestroyNow(object.Get());
     EXPECT_TRUE(Lua<bool>("Draxen.AppFacade.audioManager.visualizeMgr:UpdateAndGetSpectrum('bus:/Dialog') == nil"));
 }

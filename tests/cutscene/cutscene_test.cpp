@@ -81,8 +81,8 @@ TEST_ALONE(Cutscenes, TheManagerKeepsThemInOrderWhateverTheirFlagsBecome)
     log.Take("脚本动画资源不存在");
     EXPECT_TRUE(
         Lua<bool>("manager.currentCutscene == second and manager.currentPresetCutscene == first and "
-                  "manager:FindCutscene('first') == first and #manager:GetAllCutscene() == 2 and "
-                  "#manager:GetAllPresetCutscene() == 1"));
+                  "manager:FindCutscene('first') == first and manager:GetAllCutscene().Count == 2 and "
+                  "manager:GetAllPresetCutscene().Count == 1"));
     EXPECT_EQ(Lua<int>("first:GetTick()"), static_cast<int32_t>(Clock::Now()));
     EXPECT_FALSE(manager->CheckPlayingValid());
     Run("manager:DestroyCutscene(second) first:Preload()");

@@ -130,9 +130,9 @@ TEST_ALONE(PicturesTest, ScriptsKeepAndUploadThePicturesOfARole)
         files = textures:GetAllFiles(images))",
                data, folder.path));
     EXPECT_TRUE(Lua<bool>("face.width == 2 and copy.width == 2 and textures:ReadTextureConfig('') == 'mine'"));
-    EXPECT_TRUE(Lua<bool>("#files == 2 and files[2].Name == 'face.jpg' and files[2].Length > 0"));
+    EXPECT_TRUE(Lua<bool>("files.Count == 2 and files[1].Name == 'face.jpg' and files[1].Length > 0"));
     Run("textures:EmergencyDeleteTexture('7', 'face')");
-    EXPECT_TRUE(Lua<bool>("#textures:GetAllFiles(images) == 1 and not files[2].Exists"));
+    EXPECT_TRUE(Lua<bool>("textures:GetAllFiles(images).Count == 1 and not files[1].Exists"));
 
     std::filesystem::create_directories(data + "/downloadTexture_1");
     ReplaceFile(data + "/downloadTexture_1/old.jpg", png);

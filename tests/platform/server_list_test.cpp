@@ -68,8 +68,8 @@ TEST_ALONE(ServerList, SortsTheRemoteListAndAsksTheQueues)
     EXPECT_EQ(ServerListUpdater::queueStatusInfos.size(), 1u);
     EXPECT_EQ(Copy(), text);
     EXPECT_EQ(RequestsOf(std::string(ListUrl) + "?timestamp="), 1);
-    Run("server = Draxen.Manager.ServerListUpdater.serverList[1]");
-    EXPECT_EQ(Lua<std::string>("server.region.name .. server.gameAddr[2] .. server.maintainPrompt.content"), "Regionb:2content");
+    Run("server = Draxen.Manager.ServerListUpdater.serverList[0]");
+    EXPECT_EQ(Lua<std::string>("server.region.name .. server.gameAddr[1] .. server.maintainPrompt.content"), "Regionb:2content");
 
     network->Set(StatusUrl, {.body = "{"});
     Load();
@@ -161,7 +161,7 @@ TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)
     const std::string signature = Utils::GetMD5("accountId=a&b#c@x" + rest + "sample-salt-0123456789abcdefghij");
     EXPECT_EQ(sent("lists:StartDownloadRoleList('https://s/roles', 'old', 'a&b#c@x')").url,
               "https://s/roles?accountId=a%26b%23c@x" + rest + "&signature=" + signature);
-    EXPECT_EQ(Lua<int64_t>("Draxen.Manager.ServerListUpdater.roleList[1].gbId"), 5'000'000'000);
+    EXPECT_EQ(Lua<int64_t>("Draxen.Manager.ServerListUpdater.roleList[0].gbId"), 5'000'000'000);
 
     const struct {
         const char *call, *url, *signedText, *heard;

@@ -169,7 +169,7 @@ TEST_F(ExportedClassesTest, MembersOfAnObjectTakeAColon)
         centre:SetTextColor(line, 0.5)
         assert(line.color.a == 0.5)
         local total, times = centre:CalcDuration({"two", ""}, 1, 1)
-        assert(math.abs(total - 4.1) < 0.001 and times[1] == 4)
+        assert(math.abs(total - 4.1) < 0.001 and times[0] == 4)
 
         local place = Child("place"):AddComponent("Draxen.PrefabInPrefab.UIPrefabInPrefab")
         line.transform:SetParent(centre.transform)

@@ -32,6 +32,11 @@ protected:
             manager, heard, answers = Draxen.AppFacade.cutsceneManager, {}, {}
             local function text(value)
                 if type(value) == "number" then return tostring(math.floor(value * 100 + 0.5) / 100) end
+                if tostring(value):find("Draxen.List", 1, true) == 1 and value.Count > 0 then
+                    local items = {}
+                    for i = 1, value.Count do items[i] = value[i - 1] end
+                    value = items
+                end
                 if type(value) == "table" and value[1] then return "{" .. table.concat(value, ",") .. "}" end
                 return (type(value) == "table" or type(value) == "userdata") and "?" or tostring(value)
             end

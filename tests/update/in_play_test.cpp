@@ -125,7 +125,7 @@ TEST_ALONE(InPlayTest, TheFileIndexIsLoadedOnRequestAndAMissingFeatureToldOnce)
     SqliteUtils::disableSqlite = false;
     Run("SqliteController.FlushAllFileIndexToDB({['a.nm'] = '1'}, true) SqliteController.UpdateFileIndexMD5ByFileName('a.nm', "
         "'2')");
-    EXPECT_EQ(Lua<std::string>("table.concat(SqliteController.ReadAllFileIndexFromDB()[1], ' ')"), "a.nm 2");
+    EXPECT_EQ(Lua<std::string>("SqliteController.ReadAllFileIndexFromDB()[0][1]"), "2");
     SqliteUtils::disableSqlite = true;
 
     for (const int feature : {1, 1, 2}) DzManager::Instance().OnFuncResMissing(static_cast<GameConst::FuncType>(feature));

@@ -89,7 +89,7 @@ local function meetFriend(avatar)
     local FRIEND = 0  -- a slot
     avatar:InitMultiModels(1)
     avatar:SetMultiViewInfo(FRIEND, looks.record {hair = 2, mount = HORSE})
-    tour.await("the friend", function() return avatar.multiModelTargets[1].isModelReady end)
+    tour.await("the friend", function() return avatar.multiModelTargets[FRIEND].isModelReady end)
     local foot = avatar:GetMultiModelViewInfo(FRIEND).skeletonView:GetBone("HP_foot_bottom")
     tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the friend's feet hang")
     avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)

@@ -31,8 +31,8 @@ end
 local function chooseServer()
     answer("dz.cmd.onServerListLoaded", function() Lists.instance:StartDownloadList("", true) end)
     local servers = Lists.serverList
-    account.server = assert(servers[1], "there is no server")
-    print(("server: %s, the first of %d"):format(account.server.serverName, #servers))
+    account.server = assert(servers[0], "there is no server")
+    print(("server: %s, the first of %d"):format(account.server.serverName, servers.Count))
 end
 
 local function createRole(kit)

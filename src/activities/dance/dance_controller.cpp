@@ -17,7 +17,6 @@
 #include "host/scene/game_object.h"
 #include "render/owned_resources.h"
 #include "script/lua_table.h"
-#include "script/script_list.h"
 #include "ui/avatar/ui_avatar.h"
 
 namespace Draxen::Dancer
@@ -169,9 +168,7 @@ void DanceController::Describe(TypeBuilder<DanceController>& t)
     t.Field<Access::Read>("modelView", &D::modelView);
     t.Field<Access::Read>("eventTrackProxy", &D::eventTrackProxy);
     t.Field("physique", &D::physique);
-    t.Property(
-        "offsetList", [](const D& dance) { return Make<Vector3List>(dance.offsetList); },
-        [](D& dance, Ref<Vector3List> offsets) { dance.offsetList = offsets->items; });
+    t.Field("offsetList", &D::offsetList);
     t.Field<Access::Write>("stopCallback", &D::stopCallback);
     t.Field<Access::Write>("actionPlay", &D::actionPlay);
     t.Field<Access::Write>("actionPause", &D::actionPause);

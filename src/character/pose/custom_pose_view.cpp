@@ -12,7 +12,6 @@
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
 #include "script/lua_arr_access.h"
-#include "script/script_list.h"
 
 namespace Draxen::Game
 {
@@ -326,11 +325,6 @@ void CustomPoseView::FixIkChainByBoneId(int id)
 
 // ---- Scripts
 
-static Held<Vector3List> ForScripts(CustomPoseView::Dump dump)
-{
-    return dump ? Make<Vector3List>(std::move(*dump)) : nullptr;
-}
-
 void CustomPoseView::Describe(TypeBuilder<CustomPoseView>& t)
 {
     using View = CustomPoseView;
@@ -350,9 +344,9 @@ void CustomPoseView::Describe(TypeBuilder<CustomPoseView>& t)
     t.Method("RefreshHandPose", &View::RefreshHandPose, {no});
     t.Method("LoadBodyBoneInfoFromShareMem", &View::LoadBodyBoneInfoFromShareMem, {no, no});
     t.Method("LoadHandPoseBoneInfoFromShareMem", &View::LoadHandPoseBoneInfoFromShareMem, {no, no});
-    t.Method("DumpBodyBoneInfo", [](View& view, bool withPos) { return ForScripts(view.DumpBodyBoneInfo(withPos)); }, {no});
-    t.Method("DumpHandBoneInfo", [](View& view, bool withPos) { return ForScripts(view.DumpHandBoneInfo(withPos)); }, {no});
-    t.Method("DumpBodyBoneWorldPos", [](View& view) { return ForScripts(view.DumpBodyBoneWorldPos()); });
+    t.Method("DumpBodyBoneInfo", &View::DumpBodyBoneInfo, {no});
+    t.Method("DumpHandBoneInfo", &View::DumpHandBoneInfo, {no});
+    t.Method("DumpBodyBoneWorldPos", &View::DumpBodyBoneWorldPos);
     t.Method("ResetBoneIkCfgs", &View::ResetBoneIkCfgs);
     t.Method("SetBoneIkSolveType", &View::SetBoneIkSolveType);
     t.Method("SetIkBoneByBoneId", &View::SetIkBoneByBoneId);

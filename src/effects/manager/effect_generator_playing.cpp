@@ -18,7 +18,6 @@
 #include "resources/caches/effect_cache.h"
 #include "resources/resources_manager.h"
 #include "script/lua_message.h"
-#include "script/script_list.h"
 
 #include <limits>
 
@@ -375,7 +374,7 @@ void EffectGenerator::ReportDeadEffects()
 {
     std::vector<int> guids = std::exchange(deadEffectGuidList, {});  // scripts may end further effects
     if (guids.size() == 1) TellScripts(LuaMsgId::onDestroyEffect, guids[0]);
-    if (guids.size() > 1) TellScripts(LuaMsgId::onDestroyAllEffect, Make<IntList>(guids));
+    if (guids.size() > 1) TellScripts(LuaMsgId::onDestroyAllEffect, guids);
     guids.clear();
     if (deadEffectGuidList.empty()) deadEffectGuidList = std::move(guids);  // reuses the memory
 }

@@ -3,22 +3,10 @@
 #include "host/scene/game_object.h"
 #include "movement/motor/player_motor_view.h"
 #include "script/lua_table.h"
-#include "script/script_list.h"
 #include "world/boids/boids_group.h"
 
 namespace Draxen::Entites
 {
-
-using IdsHook = Callback<void(int id, Held<IntList> ids)>;
-
-/// Scripts get ids as a list, not as a table.
-template <class Ids>
-static void SetHook(Callback<void(int, Ids)>& hook, const IdsHook& script)
-{
-    hook = nullptr;
-    if (!script) return;
-    hook = [script](int id, std::optional<std::vector<int>> ids) { script(id, ids ? Make<IntList>(std::move(*ids)) : nullptr); };
-}
 
 void EntityMainPlayer::Describe(TypeBuilder<EntityMainPlayer>& t)
 {
@@ -74,11 +62,9 @@ void EntityMainPlayer::DescribeHooks(TypeBuilder<EntityMainPlayer>& t)
     t.Field<Access::Write>("getSpaceNaviMaxDistance", &EntityMainPlayer::getSpaceNaviMaxDistance);
     t.Field<Access::Write>("checkSpaceNaviExtendDirect", &EntityMainPlayer::checkSpaceNaviExtendDirect);
     t.Field<Access::Write>("actionClickMove", &EntityMainPlayer::actionClickMove);
-    t.Property("actionClickHomeObject", nullptr,
-               [](EntityMainPlayer& self, IdsHook script) { SetHook(self.actionClickHomeObject, script); });
+    t.Field<Access::Write>("actionClickHomeObject", &EntityMainPlayer::actionClickHomeObject);
     t.Field<Access::Write>("actionClickInteractive", &EntityMainPlayer::actionClickInteractive);
-    t.Property("actionShowInteractive", nullptr,
-               [](EntityMainPlayer& self, IdsHook script) { SetHook(self.actionShowInteractive, script); });
+    t.Field<Access::Write>("actionShowInteractive", &EntityMainPlayer::actionShowInteractive);
     t.Field<Access::Write>("actionKeyDown", &EntityMainPlayer::actionKeyDown);
     t.Field<Access::Write>("actionPanelKeyDown", &EntityMainPlayer::actionPanelKeyDown);
     t.Field<Access::Write>("actionPanelKeyUp", &EntityMainPlayer::actionPanelKeyUp);

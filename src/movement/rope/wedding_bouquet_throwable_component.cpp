@@ -7,7 +7,6 @@
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
-#include "script/script_list.h"
 
 namespace Draxen::PhysicThrowable
 {
@@ -72,9 +71,7 @@ void WeddingBouquetThrowableComponent::Describe(TypeBuilder<WeddingBouquetThrowa
     t.Method("Init", &Bouquet::Init);
     t.Method("Destroy", &Bouquet::Destroy);
     t.Method("SetBouquetThrow", &Bouquet::SetBouquetThrow);
-    t.Method("SimulateBouquetThrow", [](Bouquet& bouquet, Vector3 target, float beginUpSpeed, int trajectorySampleNum) {
-        return Make<Vector3List>(bouquet.SimulateBouquetThrow(target, beginUpSpeed, trajectorySampleNum));
-    });
+    t.Method("SimulateBouquetThrow", &Bouquet::SimulateBouquetThrow);
     t.Field<Access::Write>("OnReachTargetCallBack", &Bouquet::OnReachTargetCallBack);
 }
 

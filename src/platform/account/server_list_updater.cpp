@@ -14,7 +14,6 @@
 #include "platform/account/service_query.h"
 #include "platform/hub_sdk_manager.h"
 #include "resources/requests/build_in_file_loader.h"
-#include "script/script_list.h"
 #include "update/config/global_update_config.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
@@ -60,15 +59,6 @@ Held<ServerInfo> ReviewServer()
     server->region->name = ServerListUpdater::GetReviewBackUpRegionName();
     server->keyType = 1;
     return server;
-}
-
-/// Scripts read names as a list, and may write a table in its place.
-template <std::optional<ServerListUpdater::Names>& names>
-void DescribeNames(TypeBuilder<ServerListUpdater>& t, const char* member)
-{
-    t.Property(
-        member, [] { return names ? Make<TextList>(*names) : Held<TextList>(); },
-        [](std::optional<ServerListUpdater::Names> written) { names = std::move(written); });
 }
 
 }
@@ -202,8 +192,8 @@ void ServerListUpdater::Describe(TypeBuilder<ServerListUpdater>& t)
     t.Field("serverList", &serverList);
     t.Field("recommendServerList", &recommendServerList);
     t.Field("roleList", &roleList);
-    DescribeNames<randomNameList>(t, "randomNameList");
-    DescribeNames<usedNameList>(t, "usedNameList");
+    t.Field("randomNameList", &ServerListUpdater::randomNameList);
+    t.Field("usedNameList", &ServerListUpdater::usedNameList);
     t.Field("recommendedQueueStatusInfos", &recommendedQueueStatusInfos);
     t.Field("currentServerStatus", &currentServerStatus);
     t.Method("GetServerListURL", &ServerListUpdater::GetServerListURL);

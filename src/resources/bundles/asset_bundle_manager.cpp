@@ -7,7 +7,6 @@
 #include "resources/bundles/asset_bundle_load_operation.h"
 #include "resources/bundles/asset_bundle_manifest_util.h"
 #include "resources/bundles/load_utils.h"
-#include "script/script_list.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/config/update_config.h"
 
@@ -257,7 +256,7 @@ void AssetBundleManager::Describe(TypeBuilder<AssetBundleManager>& t)
     t.Method("ClearLocalLoadingErrors", &T::ClearLocalLoadingErrors);
     t.Method("TryRegisterSession", &T::TryRegisterSession);
     t.Method("UnRegisterSession", &T::UnRegisterSession);
-    t.Method("GetAllDependencies", [](std::string_view bundle) { return Make<TextList>(GetAllDependencies(bundle)); });
+    t.Method("GetAllDependencies", &T::GetAllDependencies);
     t.Method("GetAssetBundleLocation", &T::GetAssetBundleLocation);
     t.Method("IsAssetBundleValidForLoadAsset", &T::IsAssetBundleValidForLoadAsset);
     t.Method("DebugBundleInfo", &T::DebugBundleInfo);

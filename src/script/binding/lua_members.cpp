@@ -79,9 +79,9 @@ inline bool ReadOpen(lua_State* L, int& position, const Holds& holds, Value& val
     return true;
 }
 
-inline int PushOpen(lua_State* L, const Value& value)
+inline int PushOpen(lua_State* L, const Holds& holds, const Value& value)
 {
-    const int count = FloatCount(value.kind);
+    const int count = value.kind == holds.kind ? FloatCount(value.kind) : 0;
     for (int i = 0; i < count; ++i) lua_pushnumber(L, value.floats[i]);
     if (!count) Push(L, value);
     return std::max(count, 1);
@@ -110,7 +110,7 @@ int CallMethod(lua_State* L)
     }
     Value result;
     member.call(member.target, self, args.All(), result);
-    return PushOpen(L, result);
+    return PushOpen(L, member.signature->result, result);
 }
 
 /// Calls a method that has overloads, default values or further results. Its vectors are tables.
@@ -168,7 +168,7 @@ int GetMember(lua_State* L)
         member.field->get(member.In(self), value);
     else
         member.call(member.target, self, nullptr, value);
-    return PushOpen(L, value);
+    return PushOpen(L, HoldsOf(member), value);
 }
 
 int SetMember(lua_State* L)

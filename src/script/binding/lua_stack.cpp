@@ -3,9 +3,11 @@
 #include "host/object/type.h"
 #include "host/object/value_range.h"
 #include "script/binding/lua_binder.h"
+#include "script/binding/lua_members.h"
 #include "script/lua_function.h"
 #include "script/lua_table.h"
 #include "script/message_registry.h"
+#include "script/value_list.h"
 
 #include <lua.hpp>
 
@@ -79,14 +81,25 @@ bool ReadFloats(lua_State* L, int position, Kind kind, Value& value)
     return true;
 }
 
+Held<ValueList> ValueListAt(lua_State* L, int position)
+{
+    const ScriptObject* object = ScriptObject::At(L, position);
+    return object ? object->held.As<ValueList>() : nullptr;
+}
+
+/// From a table, or from a list that the client has handed out.
 bool ReadList(lua_State* L, int position, const Holds* element, Value& value)
 {
-    if (!lua_istable(L, position)) return false;
-    const int count = static_cast<int>(lua_objlen(L, position));
+    const Held<ValueList> list = lua_isuserdata(L, position) ? ValueListAt(L, position) : nullptr;
+    if (!list && !lua_istable(L, position)) return false;
+    const int count = list ? list->Count() : static_cast<int>(lua_objlen(L, position));
     value.list = new std::vector<Value>(count);
     value.kind = Kind::List;
     for (int i = 0; i < count; ++i) {
-        lua_rawgeti(L, position, i + 1);
+        if (list)
+            PushValue(L, list->At(i));
+        else
+            lua_rawgeti(L, position, i + 1);
         Value& item = (*value.list)[i];
         const bool fits = !element || ReadValue(L, lua_gettop(L), *element, item);
         if (item.kind == Kind::View) item = Value(item);  // the text leaves the stack
@@ -141,13 +154,7 @@ void PushValue(lua_State* L, const Value& value)
         case Kind::Text: lua_pushlstring(L, value.AsText().data(), value.AsText().size()); break;
         case Kind::Object: LuaBinder::Push(L, static_cast<Referable*>(value.object)); break;
         case Kind::Shared: LuaBinder::Push(L, value.shared.Untyped()); break;
-        case Kind::List:
-            lua_createtable(L, static_cast<int>(value.list->size()), 0);
-            for (size_t i = 0; i < value.list->size(); ++i) {
-                PushValue(L, (*value.list)[i]);
-                lua_rawseti(L, -2, static_cast<int>(i) + 1);
-            }
-            break;
+        case Kind::List: LuaBinder::Push(L, Make<ValueList>(*value.list).Get()); break;
         case Kind::Script:
             if (const auto* function = dynamic_cast<const LuaFunction*>(value.script.Get())) {
                 function->Push();

@@ -380,7 +380,7 @@ TEST_ALONE(PlayerMakeupTest, ThePlayerIsDrawnWithTheFaceThatScriptsGiveHim)
            view:SetAllBoneWithBoneIDKey({})
            view:SetTextureMergeWeights {0.3, 0.7})");
     Play(1);
-    EXPECT_EQ(Lua<float>("dz.me.entity.modelView.facialView.facialMergeFactorTarget[2]"), 1);
+    EXPECT_EQ(Lua<float>("dz.me.entity.modelView.facialView.facialMergeFactorTarget[1]"), 1);
     EXPECT_EQ(Merges().at(0).values.Vector("_LipHSV"), (Vector4{0.5f, 1, 1, 1}));
 
     const std::vector<DrawRecord> draws = RecordingDevice::Get().Draws({.shader = "CharacterSkin", .pass = "FORWARD"});

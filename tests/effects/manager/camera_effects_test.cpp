@@ -66,7 +66,7 @@ TEST_ALONE(CameraEffects, ASkillDarkensAndBlursThePictureUntilItEnds)
 {
     const auto uber = [] { return DrawsOfAFrame({.shader = "Uber Shader"}).at(0).values; };
     Run("effects.play(dz.me.entity, 'eclipse')");
-    ASSERT_TRUE(PlayUntil("dz.me.entity:GetAllEffectsByKey('eclipse')[1] ~= nil"));
+    ASSERT_TRUE(PlayUntil("dz.me.entity:GetAllEffectsByKey('eclipse').Count > 0"));
     Play(0.5);
     const RecordedValues during = uber();
     EXPECT_TRUE(during.Keyword("RADIAL_BLUR"));

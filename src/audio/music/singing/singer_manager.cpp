@@ -10,16 +10,11 @@
 #include "host/scene/time.h"
 #include "platform/voice/kallix_sdk_define.h"
 #include "platform/voice/kallix_sdk_wrapper.h"
-#include "script/script_list.h"
-
-template <>
-const char* const Draxen::ScriptList<host::Held<Draxen::Musician::SingerNoteInfo>>::Name = "Draxen.Musician.SingerNoteInfoList";
 
 namespace Draxen::Manager
 {
 
 using Capture = Musician::MusicianSingerDspHelper;
-using NoteList = ScriptList<Held<Musician::SingerNoteInfo>>;
 
 namespace
 {
@@ -227,15 +222,12 @@ void SingerManager::Describe(TypeBuilder<SingerManager>& t)
     t.Method("LoadSongRemote", &SingerManager::LoadSongRemote, {Value()});
     t.Method("SaveVocalLocal", &SingerManager::SaveVocalLocal);
     t.Method("LoadVocalLocal", &SingerManager::LoadVocalLocal);
-    t.Method("LoadMML", [](SingerManager& self, std::string_view mmlStr) { return Make<IntList>(self.LoadMML(mmlStr)); });
-    t.Method("GetMMLNoteInfosWithBpm", [](SingerManager& self, int bpm) {
-        auto melody = self.GetMMLNoteInfosWithBpm(bpm);
-        return melody ? Make<NoteList>(std::move(*melody)) : nullptr;
-    });
+    t.Method("LoadMML", &SingerManager::LoadMML);
+    t.Method("GetMMLNoteInfosWithBpm", &SingerManager::GetMMLNoteInfosWithBpm);
     t.Method("ClearMML", &SingerManager::ClearMML);
     t.Method("ReleaseMMLHelperMemory", &SingerManager::ReleaseMMLHelperMemory);
 }
 
-static const Registered<SingerManager, NoteList> registered;
+static const Registered<SingerManager> registered;
 
 }

@@ -4,7 +4,6 @@
 #include "app/const/layer_define.h"
 #include "host/object/describe.h"
 #include "resources/caches/instance_pools.h"
-#include "script/script_list.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/hud_parts.h"
 #include "ui/hud/plates/interaction/interaction_node.h"
@@ -203,10 +202,7 @@ void TopLogo::Describe(TypeBuilder<TopLogo>& t)
     t.Method("AddInteractiveInfo", &TopLogo::AddInteractiveInfo);
     t.Method("RemoveInteractiveInfo", &TopLogo::RemoveInteractiveInfo);
     t.Method("SetInteractionConfig", &TopLogo::SetInteractionConfig);
-    t.Method("GetForceHideIdList", [](const TopLogo& self) {
-        auto ids = self.GetForceHideIdList();
-        return ids ? Make<IntList>(std::move(*ids)) : nullptr;
-    });
+    t.Method("GetForceHideIdList", &TopLogo::GetForceHideIdList);
 }
 
 static const Registered<TopLogo> registered;
