@@ -69,7 +69,10 @@ void MowManager::CommonLateUpdate()
     const Ref<GrassManager> grass = GrassManager::instance;
     if (!changed || !grass || !grass->data || !grass->data->isLoaded()) return;
     if (!AppFacade::me() || !AppFacade::me()->hasCameraViewInit()) return;
-    grass->updateGrassIsCut(*changed);
+    if (cuts.IsEmpty())
+        grass->ClearGrassCut();  // an update without a cut changes nothing
+    else
+        grass->updateGrassIsCut(*changed);
     changed.reset();
 }
 

@@ -71,6 +71,11 @@ TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)
     AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0.75f);  // a tuft and its eight neighbours
     Play(0.2);
     EXPECT_EQ(DrawnTufts(), 256 - 9);
+    AppFacade::mowManager->RemoveCutInfo(1);
+    Play(0.2);
+    EXPECT_EQ(DrawnTufts(), 256);
+    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0.75f);
+    Play(0.2);
     AppFacade::mowManager->ClearCutsInfo();
     EXPECT_EQ(DrawnTufts(), 256);
 }
