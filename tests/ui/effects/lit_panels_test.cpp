@@ -160,7 +160,12 @@ TEST_ALONE(LitPanels, APanelIsCoveredUntilItsOwnBlurIsCaptured)
 
     second->gameObject().SetActive(false);
     EXPECT_EQ(second->mask->color(), Color::White);
+    const auto third = open();
+    Play(5 * FRAME);
+    DestroyNow(&third->gameObject());
     second->gameObject().SetActive(true);
+    Play(FRAME);
+    EXPECT_EQ(second->mask->color(), Color::White) << "the third panel's blur is none of its own";
     Play(5 * FRAME);
     EXPECT_EQ(second->mask->color(), Color::Clear);
 }

@@ -21,7 +21,7 @@ public:
 
     void Init();
     void HideMask() { hasBlur = false; }
-    void ApplayBlurRT() { hasBlur = true; }
+    void ApplayBlurRT() { hasBlur = registered; }  // a hidden panel hears of the others' captures
 
     static void Describe(TypeBuilder<UIBkgCapture>& t);
 
