@@ -108,10 +108,14 @@ static void SetHorizontalShadows(bool on)
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetShadowHorizontalMode(on);
 }
 
-void HorizontalShadowCastArea::Awake()
+void HorizontalShadowCastArea::ApplyValue(bool)
 {
-    actionEnterArea.Add([] { SetHorizontalShadows(true); });
-    actionLeaveArea.Add([] { SetHorizontalShadows(false); });
+    SetHorizontalShadows(true);
+}
+
+void HorizontalShadowCastArea::ApplyDefault(bool)
+{
+    SetHorizontalShadows(false);
 }
 
 AreaComponent::AreaList* HorizontalShadowCastArea::areaList()

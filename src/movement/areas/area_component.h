@@ -65,8 +65,9 @@ public:
     static void Describe(TypeBuilder<HorizontalShadowCastArea>& t);
 
 protected:
-    void Awake() override;
     AreaList* areaList() override;
+    void ApplyValue(bool) override;
+    void ApplyDefault(bool) override;
 };
 
 }

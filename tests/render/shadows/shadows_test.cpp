@@ -5,9 +5,11 @@
 #include "entities/managers/entity_manager.h"
 #include "entities/managers/instance_sort_manager.h"
 #include "entities/player/entity_main_player.h"
+#include "host/physics/colliders_2d.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/light.h"
 #include "host/render/shader_globals.h"
+#include "movement/areas/area_component.h"
 #include "render/shadows/cascade_shadow_manager.h"
 #include "render/shadows/shadow_manager.h"
 #include "support/allocations.h"
@@ -97,7 +99,15 @@ TEST_ALONE(ShadowTest, TheNearestCastUpToTheLimit)
     Frames(20);
     EXPECT_EQ(Kinds(4), "ccoo");
     shadows->SetForceRealTimeShadow(4, true, true);
-    shadows->SetShadowHorizontalMode(true);
+    std::vector<Ref<Area::AreaComponent>> decks;
+    for (const float x : {0.0f, 99.0f}) {
+        const Ref<GameObject> deck = GameObject::Create("deck");
+        deck->transform().SetPosition({x, 0, 0});
+        deck->AddComponent<CircleCollider2D>()->radius = 9;
+        decks.push_back(deck->AddComponent<Area::HorizontalShadowCastArea>());
+    }
+    for (const auto& deck : decks) deck->CommonUpdate();
+    DestroyNow(&decks[1]->gameObject());  // a distant one is unloaded
     Frames(3);
     EXPECT_EQ(Kinds(4), "cc-c");
 
