@@ -62,6 +62,7 @@ void SceneRenderTarget::SetEnableDepthSampling(bool enable)
     depthSampling = enable;
     ShaderGlobals::keywords().Set("_DEPTH_RESOLVE_DISABLED", !enable);
     HizDepthDrawer::enableDepthSampling = enable;
+    TopLogos::TopLogoManager::SetEnableSceneDepth(enable);
 }
 
 void SceneRenderTarget::DepthSamplingCheck()
@@ -76,7 +77,6 @@ void SceneRenderTarget::DepthSamplingCheck()
     if (sampling == depthSampling && ratio == fallbackDepthResolveRatio) return;
 
     SetEnableDepthSampling(sampling);
-    if (AppFacade::toplogoManager) AppFacade::toplogoManager->SetEnableSceneDepth(sampling);
     fallbackDepthResolveRatio = ratio;
     ApplySceneRT();
 }
