@@ -79,7 +79,7 @@ void SeparableSSS::OnDestroy()
 void SeparableSSS::OnPreRender()
 {
     UpdateKernel();
-    if (recordedVersion != modeVersion) Record();
+    if (FindSceneTargets() || recordedVersion != modeVersion) Record();
 }
 
 // ---- The kernel
@@ -208,10 +208,20 @@ void SeparableSSS::RecordSceneTarget()
     CommandBuffer& buffer = commands.buffer();
     if (customColorRT && customDepthRT)
         buffer.SetRenderTarget(customColorRT, customDepthRT);
-    else if (const auto scene = gameObject().GetComponent<RenderPipeline::SceneRenderTarget>())
-        buffer.SetRenderTarget(scene->GetColorTarget(), scene->GetDepthTarget());
+    else if (sceneColor && sceneDepth)
+        buffer.SetRenderTarget(sceneColor, sceneDepth);
     else
         buffer.SetRenderTarget(TargetId::CameraTarget);
+}
+
+bool SeparableSSS::FindSceneTargets()
+{
+    const auto scene = gameObject().GetComponent<RenderPipeline::SceneRenderTarget>();
+    const Ref<RenderTexture> color = scene ? scene->GetColorTarget() : nullptr, depth = scene ? scene->GetDepthTarget() : nullptr;
+    if (color == sceneColor && depth == sceneDepth) return false;
+    sceneColor = color;
+    sceneDepth = depth;
+    return true;
 }
 
 void SeparableSSS::ReleaseTexture()

@@ -45,6 +45,7 @@ private:
     void Record();
     void RecordPass(int pass);
     void RecordSceneTarget();
+    bool FindSceneTargets();  // true when they are new ones
     void ReleaseTexture();
 
     inline static Quality::SSSQualityLevel mode_ = Quality::SSSQualityLevel::Half;
@@ -56,6 +57,7 @@ private:
     Ref<Material> material;
     Ref<RenderTexture> sssTexture;  // between the two passes of the full mode
     Ref<RenderTexture> customColorRT, customDepthRT;
+    Ref<RenderTexture> sceneColor, sceneDepth;  // as recorded
     std::vector<Vector4> kernel;
     Vector3 kernelStrength, kernelFalloff;  // what `kernel` was built from
 };

@@ -104,6 +104,7 @@ TEST_ALONE(ShaderViewTest, TheMaskHasTheSizeAndSamplesOfTheScene)
     const auto scene = camera->gameObject().AddComponent<RenderPipeline::SceneRenderTarget>();
     camera->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
     view->SetSSSComponentEnabled(true);
+    SeparableSSS::SetMode(Quality::SSSQualityLevel::Half);
     Play(FRAME);  // without targets yet
     for (const int width : {320, 640}) {
         scene->ApplySceneRT(width, 180, true, {0, 0, 1, 1});
@@ -111,5 +112,6 @@ TEST_ALONE(ShaderViewTest, TheMaskHasTheSizeAndSamplesOfTheScene)
         const auto mask = ShaderGlobals::GetTexture("_SSS_Mask").As<RenderTexture>();
         EXPECT_EQ(mask->name, "SSS mask renderTexture " + std::to_string(width) + " X 180");
         EXPECT_EQ(std::pair(mask->format(), mask->samples()), std::pair(RenderTextureFormat::RG16, 4));
+        EXPECT_EQ(Drawn("Separable Subsurface Scatter Half").at(0).target, scene->GetColorTarget()->name);
     }
 }
