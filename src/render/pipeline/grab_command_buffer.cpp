@@ -138,9 +138,10 @@ void GrabCommandBuffer::Register()
 void GrabCommandBuffer::OnPreRender()
 {
     UVnoiseManager& masks = UVnoiseManager::GetInstance();
-    if (!OffscreenRenderManager::GetInstance().CheckGrabCBRegistered(this)) Register();
-    if (masks.noiseSupported && masks.dirty) isDirty = true;
-    if (masks.UpdateDistance()) isDirty = true;
+    OffscreenRenderManager& passes = OffscreenRenderManager::GetInstance();
+    if (!passes.CheckGrabCBRegistered(this)) Register();
+    const bool isReordered = masks.UpdateDistance();
+    if (isReordered || (masks.noiseSupported && masks.dirty)) passes.setAllGrabCommandBufferDirty();  // all draw the masks
     if (!isDirty) return;
     CleanUp();
     Rebuild();

@@ -108,6 +108,12 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
     DestroyNow(&heat->gameObject());
     Frame();
     EXPECT_EQ(BuffersAt(CameraEvent::BeforeForwardAlpha), Lines{"Set SRT Command Buffer"});
+
+    GameObject::Create("stage")->AddComponent<Camera>()->gameObject().AddComponent<CommandBuf::GrabCommandBuffer>();
+    Frame();
+    Cube({0, 0, 9})->gameObject().AddComponent<AddPostPart>();
+    Frame();
+    EXPECT_EQ(LinesWith("> _UVNoiseTex").size(), 2 * Shader::Find("Standard")->passes.size()) << "for each camera";
 }
 
 TEST_ALONE(PipelineTest, TheTopViewIsDrawnInBatchesWhileItRains)
