@@ -93,9 +93,9 @@ void CharacterShadowCasterData::UpdateMatrix(float bias)
     ShaderGlobals::SetVector("_CharacterGlobalParams"_id, {1, 0, 0, 0});
     ShadowManager::UpdateCharacterShadowSoftness(curData.shadowSoftness);
 
-    block.SetInt("_SoftShadowType"_id, static_cast<int>(CustomTypeOf(AppFacade::qualityManager->GetCloseSoftShadowLevel())));
+    const SOFT_SHADOW_TYPE type = CustomTypeOf(AppFacade::qualityManager->GetCloseSoftShadowLevel());
     for (const Ref<Renderer>& renderer : allRenderers) {
-        if (renderer) renderer->SetPropertyBlock(&block);
+        if (renderer) renderer->EditBlock().SetInt("_SoftShadowType"_id, static_cast<int>(type));
     }
 }
 
@@ -104,7 +104,7 @@ void CharacterShadowCasterData::DestroyView()
     Shadows::DestroyDepthCamera(depthCam);
     ReturnToPool(depthTexture);
     for (const Ref<Renderer>& renderer : allRenderers) {
-        if (renderer) renderer->SetPropertyBlock(nullptr);
+        if (renderer) renderer->EditBlock().RemoveNumbers("_SoftShadowType"_id);
     }
     ShadowManager::SetNotCustomSoftShadowSampleByLevel(true);
     ShadowManager::UpdateDefaultShadow();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "character/lighting/character_shadow_data.h"
-#include "host/render/property_block.h"
 #include "host/scene/transform.h"
 
 namespace Draxen::Manager
@@ -51,7 +50,6 @@ private:
     Ref<RenderTexture> depthTexture;
     Ref<Camera> depthCam, worldCam;
     Ref<Light> mainLight;
-    PropertyBlock block;
 };
 
 }

@@ -156,6 +156,7 @@ TEST_ALONE(ShadowTest, OneCharacterGetsAShadowMapOfItsOwn)
     settings.characterShadowQuality = Quality::CharacterShadowQualityLevel::EXTRA_MAP;
     settings.extraShadowMapResolution = Quality::ShadowQualityLevel::LEVEL_5_128;
     const Ref<Renderer> body = Cube({});
+    body->EditBlock().SetFloat("_Burn", 1);
     ShadowManager::InitCharacterCustomShadow(7, {body}, &body->transform(), 5, true);
     Frames(1);
     const Ref<Camera> caster = GameObject::Find("CharacterShadowCasterGO")->GetComponent<Camera>();
@@ -163,6 +164,7 @@ TEST_ALONE(ShadowTest, OneCharacterGetsAShadowMapOfItsOwn)
     EXPECT_EQ(ShaderGlobals::GetTexture("_CustomShadowTex")->width(), 128);
     EXPECT_LT(Vector2::Distance(ShaderGlobals::GetMatrix("_CustomShadowMatrix").TransformPoint({}).XY(), {0.5f, 0.5f}), 1e-4f);
     EXPECT_EQ(body->Block()->GetInt("_SoftShadowType"), 4);
+    EXPECT_EQ(body->Block()->GetInt("_Burn"), 1) << "an effect's own value";
 
     ShadowManager::InitCharacterCustomShadow(8, {}, &body->transform(), 5, true);
     ShadowManager::IsCustomShadowModelDestroy(8);
@@ -170,7 +172,10 @@ TEST_ALONE(ShadowTest, OneCharacterGetsAShadowMapOfItsOwn)
     EXPECT_TRUE(caster) << "the same target keeps its caster, and its id";
     ShadowManager::IsCustomShadowModelDestroy(7);
     Frames(1);
-    EXPECT_FALSE(caster || body->Block() || RenderTexture::lentCount());
+    EXPECT_FALSE(caster || RenderTexture::lentCount());
+    EXPECT_EQ(body->Block() ? body->Block()->GetInt("_Burn") : 0, 1);
+    body->EditBlock().RemoveNumbers("_Burn");
+    EXPECT_FALSE(body->Block());
     EXPECT_EQ(ShaderGlobals::GetInt("_SoftShadowType"), -1);
 }
 
