@@ -300,6 +300,7 @@ void ShadowManager::TryToGetOneShadowReceiver(ShadowReceiverData& model, ShadowR
         ++curInitShadowCount;
     }
     model.updateCount = 0;
+    model.isRendererActive = true;  // a new receiver is shown; its placement may hide it
     model.ResetRootMove();
     if (!loadShareCubeMesh) loadShareCubeMesh = SharedAssets::Load<Mesh>(ResShadowConst::CUBE_MESH);
 

@@ -128,9 +128,14 @@ TEST_ALONE(ShadowTest, ReceiversAreMadeFourAFrameAndLieOnTheGround)
     std::vector<Ref<Renderer>> bodies;
     for (int id = 1; id <= 5; ++id) bodies.push_back(AddModel(id));
     shadows->SetModelRadius(5, 3);
+    bodies[2]->SetEnabled(false);
+    AddModel(6, 9);
     while (!shadows->FindModel(1)->box && Time::frameCount < 50) Frames(1);
     EXPECT_EQ(Kinds(5), "BBBB-");
     Frames(20);
+
+    EXPECT_FALSE(shadows->FindModel(3)->box.IsActive()) << "nobody sees that model";
+    EXPECT_FALSE(shadows->FindModel(6)->blob.IsActive()) << "that one is in the air";
 
     const ShadowReceiverData& player = *shadows->FindModel(1);
     EXPECT_LT(Vector3::Distance(player.box.renderer->transform().position(), {2.5f, 1, 0}), 1e-3f);
