@@ -48,7 +48,7 @@ void StaticRenderManager::CommonUpdate()
     if (!enableInMobile || isEmulator) return;
     if (!AppFacade::me()) {
         BackToNormalState();
-        return ChangeFPS(FPS_ST_NORMAL);
+        return ApplyFPSState(FPS_ST_NORMAL);
     }
     if (!AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_ENABLE_STATICRENDER)) return;
 

@@ -2,6 +2,7 @@
 #include "app/const/layer_define.h"
 #include "app/game_manager.h"
 #include "camera/camera_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
 #include "host/render/camera.h"
@@ -97,6 +98,15 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
     saver.QuickDbg(true);
     Play(StaticRenderManager::STATIC_PREPARE_TIME + 1);
     EXPECT_EQ(saver.state(), SR_NORMAL);
+
+    auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
+    resolution.SetResolution(PostProcessing::DynamicResolutionLevel::SavingPower, 0.5f);
+    resolution.EnableDynamicResolutionMode(PostProcessing::DynamicResolutionMode::SavingPower, true);
+    EXPECT_EQ(resolution.CurrentResolution(), 0.5f);
+    AppFacade::entityManager->UnRegisterMainPlayer();
+    saver.EnableInMobile(true);
+    saver.CommonUpdate();
+    EXPECT_EQ(resolution.CurrentResolution(), 1);
 }
 
 TEST_ALONE(SamplePipeline, ARestartGivesBackWhatTheCapturesHeld)
