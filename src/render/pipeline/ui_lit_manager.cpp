@@ -29,10 +29,10 @@ void UILitManager::Update()
     if (checkResolution) RecomputeLightAngles();
     if (!gyroInitialized) InitGyro();
     if (gyroLevel >= 1) UpdateGyro();
-    if (!mipBlurInitialized)
-        InitMipBlur();
-    else if (cam)
+    if (cam)
         UpdateMipBlur();
+    else if (UIBkgCapture::uiBkgBlurEnabled && AppFacade::uiManager)
+        cam = AppFacade::uiManager->uiCamera();
 }
 
 void UILitManager::OnDestroy()
@@ -121,12 +121,6 @@ void UILitManager::UpdateGyro()
 }
 
 // ---- The background
-
-void UILitManager::InitMipBlur()
-{
-    if (UIBkgCapture::uiBkgBlurEnabled && AppFacade::uiManager) cam = AppFacade::uiManager->uiCamera();
-    mipBlurInitialized = cam || !UIBkgCapture::uiBkgBlurEnabled;
-}
 
 void UILitManager::UpdateMipBlur()
 {

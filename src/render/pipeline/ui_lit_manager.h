@@ -59,7 +59,6 @@ private:
     void GyroOff();
     void UpdateGyro();
 
-    void InitMipBlur();
     void UpdateMipBlur();
     void MipBlurOn();
     void MipBlurOff();
@@ -77,8 +76,7 @@ private:
     Quaternion tilt{0, 0, 0, 0}, easedTilt{0, 0, 0, 0};   // between the two
     Vector3 publishedSource;
 
-    bool mipBlurInitialized = false;
-    Ref<Camera> cam;  // null where the blur is switched off
+    Ref<Camera> cam;  // null until the quality settings switch the blur on
     int layers = 0;
     bool layersChanged = false, captured = false;
     Held<CommandBuffer> captureBuffer;  // attached for one frame

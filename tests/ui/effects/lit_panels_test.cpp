@@ -99,8 +99,6 @@ protected:
     static void OpenAndCloseInEveryOrder(bool quality)
     {
         UIBkgCapture::uiBkgBlurEnabled = UIGodrayRender::uiGodrayEnabled = HaloArray::uiHaloEnabled = quality;
-        DestroyNow(LitCanvas::LightManager().Get());  // it reads its switch once
-        LitCanvas::Root()->AddComponent<Manager::UILitManager>();
         Play(3 * FRAME);
         const auto before = Borrowed();
         const auto light = Light();
@@ -142,9 +140,7 @@ TEST_ALONE(LitPanels, GiveBackWhatTheyBorrowedAtLowQuality)
 
 TEST_ALONE(LitPanels, APanelIsCoveredUntilItsOwnBlurIsCaptured)
 {
-    UIBkgCapture::uiBkgBlurEnabled = true;
-    DestroyNow(LitCanvas::LightManager().Get());  // it reads its switch once
-    LitCanvas::Root()->AddComponent<Manager::UILitManager>();
+    UIBkgCapture::uiBkgBlurEnabled = true;  // the canvas is older than the quality settings
     const auto open = [] {
         const auto blur = Picture(Child(LitCanvas::Root()))->AddComponent<UIBkgCapture>();
         blur->mask = Child(LitCanvas::Root())->AddComponent<Image>();
