@@ -41,6 +41,11 @@ void StaticRenderManager::Destroy()
     superRenderEnabled = false;  // the scripts aren't told: they end too
     BackToNormalState();
     ApplyFPSState(FPS_ST_NORMAL);
+
+    // What only scripts set. Those of the next session expect the defaults.
+    enableInMobile = true;
+    enableInWinPkg = false;
+    ConfigLowFpsValue(15, 10);
 }
 
 void StaticRenderManager::CommonUpdate()

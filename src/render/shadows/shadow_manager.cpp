@@ -44,6 +44,11 @@ void ShadowManager::Destroy()
     if (AppFacade::qualityManager) AppFacade::qualityManager->onShadowQualiyChanged.Remove(this);
     DestroyCharacterCustomShadow();
     DestroyOwned(shadowMapReceiverParent);
+
+    // The scripts of the next session have forbidden nothing.
+    isForbidUseShadowMapPlane = false;
+    SetShadowMapDecalNormalClip(true);
+    DisableSoftShadow(false);
 }
 
 void ShadowManager::CommonLateUpdate()

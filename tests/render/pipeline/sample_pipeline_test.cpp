@@ -99,12 +99,14 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
     Play(StaticRenderManager::STATIC_PREPARE_TIME + 1);
     EXPECT_EQ(saver.state(), SR_NORMAL);
 
+    saver.Destroy();
+    saver.Init();
+    EXPECT_EQ(StaticRenderManager::FPS_VALUE_LOW, 15) << "as the next session's scripts expect it";
     auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
     resolution.SetResolution(PostProcessing::DynamicResolutionLevel::SavingPower, 0.5f);
     resolution.EnableDynamicResolutionMode(PostProcessing::DynamicResolutionMode::SavingPower, true);
     EXPECT_EQ(resolution.CurrentResolution(), 0.5f);
     AppFacade::entityManager->UnRegisterMainPlayer();
-    saver.EnableInMobile(true);
     saver.CommonUpdate();
     EXPECT_EQ(resolution.CurrentResolution(), 1);
 }

@@ -202,6 +202,13 @@ TEST_ALONE(ShadowTest, ScriptsForbidShadowsAndTheirSoftness)
     shadows->DisableSoftShadow(true);
     ShadowManager::SetNotCustomSoftShadowSampleByLevel(false);
     EXPECT_EQ(ShaderGlobals::GetInt("_SoftShadowType"), -3);
+
+    shadows->Destroy();
+    shadows->Init();
+    quality->OnShadowQualityChanged();
+    ShadowManager::SetNotCustomSoftShadowSampleByLevel(false);
+    EXPECT_TRUE(decal->IsKeywordEnabled("_NORMALCLIP_ON") && ShadowManager::GetUseShadowMapDecalPlane());
+    EXPECT_NE(ShaderGlobals::GetInt("_SoftShadowType"), -3) << "the next session's scripts have forbidden nothing";
 }
 
 class CascadeTest : public ShadowTest
