@@ -114,6 +114,27 @@ TEST_F(ClipsTest, PausesJumpsAndSpeedMoveAnOuterClipsEnd)
     EXPECT_EQ(framesLeftAfter([&] { controller->SetSpeed(0.5); }), 9);
 }
 
+TEST_F(ClipsTest, AnOuterClipPlaysInFullAroundAndAfterAPause)
+{
+    controller->PlayOuterClip("", "10004_wave", false, false, 0.25f);
+    controller->SetOuterClipFade(0.5f);
+    EXPECT_EQ(Xs(1), Floats{4});
+    controller->Pause();
+    Frames(20);
+    controller->Resume();
+    controller->SetSpeed(1);
+    EXPECT_EQ(Xs(7), (Floats{8, 8, 8, 8, 4, 2, 0}));
+
+    controller->Pause();
+    controller->PlayOuterClip("", "10004_wave", false, false, 0.25f);
+    Frames(20);
+    controller->Resume();
+    EXPECT_EQ(Xs(4), (Floats{4, 8, 8, 8}));
+    Frames(2);
+    EXPECT_FALSE(controller->outerClipPlaying());
+    EXPECT_EQ(controller->speed(), 1);
+}
+
 TEST_F(ClipsTest, ResumeAndJumpMovesTheStatesClipByThePause)
 {
     const Playable clip = controller->layerMixer.Input(0).Input(0).Input(0);

@@ -62,6 +62,7 @@ void OuterClipPlayer::Start(const Ref<AnimationClip>& clip, Options options)
                .length = clip->length(),
                .loops = options.forceLoop || (clip->Loops() && !options.quitLoop),
                .startTime = Time::time,
+               .beganPaused = isPaused(),
                .fadeInTime = options.fadeInTime};
     playing->endTime = Time::time + PlayTime(controller.speed());
     playing->playable.SetFootIK(!controller.isPlayer);
@@ -189,9 +190,9 @@ void OuterClipPlayer::UpdateLoop()
 
 void OuterClipPlayer::UpdateFadeOut()
 {
-    if (Time::time >= playing->fadeEndTime) return Stop(true);
+    if (!(Time::time < playing->endTime + playing->fadeOutTime)) return Stop(true);
     if (playing->fade != Fade::Out) return BeginFade(Fade::Out, playing->playable, controller.layerMixer);
-    if (playing->fadeOutTime <= 0 || !SetFadeWeight(Time::time - playing->endTime, playing->fadeOutTime)) Stop(true);
+    SetFadeWeight(Time::time - playing->endTime, playing->fadeOutTime);
 }
 
 void OuterClipPlayer::BeginFade(Fade fade, Playable from, Playable to)
@@ -215,9 +216,7 @@ bool OuterClipPlayer::SetFadeWeight(float elapsed, float duration)
 
 void OuterClipPlayer::SetFadeOut(float seconds)
 {
-    if (!playing) return;
-    playing->fadeOutTime = seconds;
-    playing->fadeEndTime = playing->endTime + seconds;
+    if (playing) playing->fadeOutTime = seconds;
 }
 
 // ---- Time
@@ -237,15 +236,25 @@ float OuterClipPlayer::PlayTime(double atSpeed) const
 void OuterClipPlayer::Pause()
 {
     Source().SetSpeed(0);
-    if (!pauseStartTime) pauseStartTime = Time::time;
+    if (isPaused()) return;
+    pauseStartTime = Time::time;
+    pausedSource = Source();
 }
 
 float OuterClipPlayer::Resume()
 {
     const float pausedTime = Time::time - pauseStartTime.value_or(Time::time);
     pauseStartTime.reset();
+    std::exchange(pausedSource, {}).SetSpeed(1);  // the layers, when a clip has begun over them since
     Source().SetSpeed(1);
-    if (playing) playing->endTime += pausedTime;
+    if (playing && std::exchange(playing->beganPaused, false)) {
+        playing->playable.SetSpeed(1);
+        playing->startTime = Time::time;
+        playing->endTime = Time::time + std::max(0.0f, playing->length - static_cast<float>(playing->playable.time()));
+    } else if (playing) {
+        playing->startTime += pausedTime;
+        playing->endTime += pausedTime;
+    }
     return pausedTime;
 }
 

@@ -57,10 +57,10 @@ private:
         float length = 0;
         bool loops = false;
         float startTime = 0, endTime = 0;
+        bool beganPaused = false;
         Fade fade = Fade::None;
         Playable fadeMixer;
         float fadeInTime = 0, fadeOutTime = 0;  // seconds
-        float fadeEndTime = 0;
     };
     struct Sequence {
         std::vector<std::string> paths, clips;
@@ -94,6 +94,7 @@ private:
     std::optional<Playing> playing;
     std::optional<Sequence> sequence;
     std::optional<float> pauseStartTime;
+    Playable pausedSource;
 };
 
 }
