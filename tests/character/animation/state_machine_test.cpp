@@ -188,6 +188,10 @@ TEST_F(StateMachineTest, RequestsPlayRestartOrOnlySetTheTime)
     EXPECT_EQ(Record(1), Lines{"b@0.25 x=8"});
     controller->Reset();
     EXPECT_EQ(Record(1), Lines{"b@0 x=8 +b@0/2"});
+    for (const float noDuration : {-1.0f, NAN}) {
+        controller->CrossFade("b", noDuration, 0);
+        EXPECT_EQ(Record(1), Lines{"b@0 x=8 +b@0/2"}) << noDuration;
+    }
 
     controller->SetSpeed(2);
     controller->CrossFade("a", 1, 0);  // b takes 1 second now, and the fade's own clock runs twice as fast too

@@ -138,7 +138,7 @@ void StateMachine::DoInTransition(const Step& step)
     const float unit = step.isFixed || current.duration == 0 ? 1 : current.duration;
     const float advance = step.doTransition ? 0 : step.scaledDelta / unit;
     const float overshoot = step.relativeTimeError * (step.isFixed && !std::isinf(current.duration) ? current.duration : 1);
-    transition->progress += transition->duration == 0 ? 1 : (advance + overshoot) / transition->duration;
+    transition->progress += transition->duration > 0 ? (advance + overshoot) / transition->duration : 1;
 
     EvaluateState(false, step.scaledDelta, step.start);
     if (step.start) SendEnter(next);
