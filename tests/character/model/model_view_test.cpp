@@ -254,6 +254,19 @@ TEST_ALONE(ModelTest, ModelsShareAControllerOfTheHostUntilTheLastLeavesIt)
     EXPECT_FALSE(shared);
 }
 
+TEST_ALONE(ModelTest, ModelsThatWaitForOneControllerShareItsData)
+{
+    const Record record = Whole();
+    record->animFolder = 40001;
+    record->animatorName = "40001_ani";
+    const char* path = "character/40001/ani/40001_ani.bytes";
+    ASSERT_FALSE(AppFacade::playableManager->HasCtrlCache(path));
+    const Ref<ModelView> models[] = {NewModel(false), NewModel(false)};
+    for (const auto& model : models) model->ChangeModel(record.Get());
+    for (const auto& model : models) Settle(model);
+    EXPECT_EQ(AppFacade::playableManager->GetCtrlCache(path).use_count(), 4);  // with the cache and this call
+}
+
 TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
 {
     constexpr int Smith = 20001;

@@ -96,20 +96,22 @@ void AnimatorLoader::TryInitController(const Held<InitAnimTask>& task)
 bool AnimatorLoader::InitPlayable(const InitAnimTask& task)
 {
     Manager::PlayableManager& manager = *AppFacade::playableManager;
-    if (task.useCache && !manager.HasCtrlCache(lastBundlePath)) return false;
+    const bool isCached = manager.HasCtrlCache(lastBundlePath);  // maybe by a model that waited for the same asset
+    if (task.useCache && !isCached) return false;
 
     // Taken first: ending the old controller may release the last reference to the same data.
-    DZ::Animations::ControllerData data = task.useCache ? manager.GetCtrlCache(lastBundlePath) : nullptr;
+    DZ::Animations::ControllerData data = isCached ? manager.GetCtrlCache(lastBundlePath) : nullptr;
     ReleaseController();
     ReplaceView(true, nullptr);
-    if (const auto bytes = task.asset().As<TextAsset>()) data = DZ::Animations::ControllerFile::Read(bytes->bytes());
+    const auto bytes = task.asset().As<TextAsset>();
+    if (!data && bytes) data = DZ::Animations::ControllerFile::Read(bytes->bytes());
     if (!data) {
         GameLog::Warn("Playable bytes asset not found {0}", lastBundlePath);
         return true;
     }
     animatorEventView = ComponentEx::GetOrAddComponent<AnimatorEventView>(*animator);
     animatorView->InitPlayable(data, replaceClipInfo.empty() ? nullptr : &replaceClipInfo, isMainPlayer, forceSyncLoad);
-    if (!task.useCache) manager.AddCtrlCache(lastBundlePath, data, cacheAnimator);
+    if (!isCached) manager.AddCtrlCache(lastBundlePath, data, cacheAnimator);
     return true;
 }
 
