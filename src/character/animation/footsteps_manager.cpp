@@ -226,6 +226,9 @@ void FootstepsManager::Destroy()
 {
     StopFootStep(true);
     Unload(pathPointEmitterItem);
+    SetupPathPoint({}, 0);
+    for (Records* const records : {&footstepsDic, &npcFootstepsDic, &replaceFootsteps}) records->clear();
+    bInitFootsteps = isUsingSpecial = isUsingRideSpecial = false;
     BaseManager::Destroy();
 }
 

@@ -41,8 +41,10 @@ StepEmitterItem::StepEmitterItem(std::string path, Held<Load::EffectItem> effect
 {
     std::vector<Ref<ParticleSystem>> systems;
     effectItem->targetObj->Collect(systems);
-    for (const Ref<ParticleSystem>& system : systems) emitterUnits.push_back({system, system->transform().localPosition()});
-    if (const auto ofRoot = effectItem->targetObj->GetComponent<ParticleSystem>()) emitterUnits.push_back({ofRoot, {}});
+    for (const Ref<ParticleSystem>& system : systems)
+        emitterUnits.push_back({system, system->transform().localPosition(), system->main.ringBufferMode});
+    if (const auto ofRoot = effectItem->targetObj->GetComponent<ParticleSystem>())
+        emitterUnits.push_back({ofRoot, {}, ofRoot->main.ringBufferMode});
 }
 
 StepEmitterItem::~StepEmitterItem() = default;
@@ -93,7 +95,9 @@ int StepEmitterItem::GetParticleCount() const
 void StepEmitterItem::Unload()
 {
     Clear(true);
-    emitterUnits.clear();
+    for (const EmitterUnit& unit : std::exchange(emitterUnits, {})) {
+        if (unit.ps) unit.ps->main.ringBufferMode = unit.ringBufferMode;
+    }
     if (effectItem && Load::EffectCache::HasInstance()) Load::EffectCache::Instance().Return(effectItem);
     effectItem = nullptr;
 }

@@ -3,6 +3,7 @@
 #include "core/names.h"
 #include "host/object/object.h"
 #include "host/object/values.h"
+#include "host/particles/particle_modules.h"
 
 #include <string>
 #include <vector>
@@ -37,6 +38,7 @@ private:
     struct EmitterUnit {
         Ref<ParticleSystem> ps;
         Vector3 posOffset;
+        RingBufferMode ringBufferMode;  // of the asset
     };
 
     Held<Load::EffectItem> effectItem;

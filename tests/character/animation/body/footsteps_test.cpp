@@ -10,7 +10,7 @@
 
 using namespace Draxen;
 
-TEST(Footsteps, SpecialRecordsOverrideTheGround)
+TEST(Footsteps, SpecialRecordsOverrideTheGroundUntilARestart)
 {
     ScopedManager<Manager::FootstepsManager> steps{AppFacade::footstepsManager};
     steps->SetSpecialFootsteps(true, 3, "left", "right");
@@ -18,6 +18,12 @@ TEST(Footsteps, SpecialRecordsOverrideTheGround)
     EXPECT_EQ(steps->GetFootstepInfo(2, false)->leftFx, "left");
     EXPECT_EQ(steps->GetFootstepInfo(0, true)->rideFx, "hoof");
     EXPECT_EQ(steps->GetFootstepInfo(2, true), nullptr);
+
+    steps->bInitFootsteps = true;
+    steps->Destroy();
+    EXPECT_EQ(steps->GetFootstepInfo(2, false), nullptr);
+    EXPECT_EQ(steps->GetFootstepInfo(0, true), nullptr);
+    EXPECT_FALSE(steps->bInitFootsteps);
 }
 
 TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)
@@ -34,6 +40,7 @@ TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)
         const auto particles = child.AddComponent<ParticleSystem>();
         particles->emission.bursts.emplace_back().count = 1;
         particles->emission.bursts[0].time = 1000;  // only on request
+        particles->main.ringBufferMode = RingBufferMode::PauseUntilReplaced;
         Load::EffectCache::Instance().Return(effect);
     }
     {
@@ -56,6 +63,9 @@ TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)
         EXPECT_EQ(parked(), 2);
         steps->StopFootStep(true);
         EXPECT_EQ(parked(), 0);
+        const auto grass = Load::EffectCache::Instance().TryGet("grass", true);  // as it was before it was parked
+        EXPECT_EQ(grass->targetObj->InChildren<ParticleSystem>()->main.ringBufferMode, RingBufferMode::PauseUntilReplaced);
+        Load::EffectCache::Instance().Return(grass);
     }
     Load::EffectCache::TryResetInstance();
     Manager::PreloadManager::TryResetInstance();
