@@ -116,6 +116,17 @@ TEST_F(PlayableManagerTest, APreloadReleasesWhatItHoldsItself)
     EXPECT_FALSE(manager->HasCtrlCache("skills.bytes"));
 }
 
+TEST_F(PlayableManagerTest, TheBattleRoyalesControllersArePreloadedWhereTheyExist)
+{
+    const char* path = "character/10006/ani/10006_tz_ani_pubg.bytes";
+    WriteController(path, "{}");
+    content.res->PreloadPubgAnim(true);
+    EXPECT_TRUE(manager->HasCtrlCache(path));
+    content.res->PreloadPubgAnim(false);
+    EXPECT_FALSE(manager->HasCtrlCache(path));
+    log.Take("_ani_pubg");
+}
+
 TEST_F(PlayableManagerTest, AnOuterActionIsAnnouncedOnlyOnceItHasLoaded)
 {
     WriteClip("10004_wave", 1, 0), CacheClip("10004_bow", 1, 0);

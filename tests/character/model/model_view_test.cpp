@@ -18,6 +18,7 @@
 #include "host/render/mesh.h"
 #include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "resources/resources_manager.h"
 #include "support/model_test.h"
 
 #include <random>
@@ -252,6 +253,29 @@ TEST_ALONE(ModelTest, ModelsShareAControllerOfTheHostUntilTheLastLeavesIt)
     EXPECT_TRUE(moves(second));
     Play(1);
     EXPECT_FALSE(shared);
+}
+
+TEST_ALONE(ModelTest, APreloadedControllerOfTheHostOutlivesItsModels)
+{
+    const char* path = "character/10004/ani/10004_simple.controller";
+    const Manager::ClipRefCache& clips = AppFacade::playableManager->animClipCache();
+    const int before = clips.aliveCount();
+    AppFacade::resManager->PreloadAnim(path);
+    const int held = clips.aliveCount();
+    EXPECT_GT(held, before);
+
+    const Record record = Person();
+    record->animatorName = "10004_simple";
+    record->playableMode = 1;
+    const auto model = Dressed(record);
+    const auto controller = model->animator()->controller();
+    Remove(model);
+    Play(1);
+    EXPECT_TRUE(controller);
+    EXPECT_EQ(clips.aliveCount(), held);
+    AppFacade::resManager->RemovePreloadAnim(path);
+    EXPECT_FALSE(AppFacade::playableManager->HasAnimatorControllerCache(path));
+    EXPECT_EQ(clips.aliveCount(), before);
 }
 
 TEST_ALONE(ModelTest, ModelsThatWaitForOneControllerShareItsData)
