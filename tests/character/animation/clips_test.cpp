@@ -91,7 +91,10 @@ TEST_F(ClipsTest, AnOuterClipFadesInHoldsTheLayersAndFadesOut)
     EXPECT_EQ(controller->GetCurrentAnimatorStateInfo(0).normalizedTime, stateTime);
     EXPECT_EQ(controller->GetOutClipFrame(), 15);
     EXPECT_EQ(controller->GetOutClipStatus(), 2);
-    EXPECT_EQ(Xs(4), (Floats{8, 4, 2, 0}));
+    EXPECT_EQ(Xs(2), (Floats{8, 4}));
+    EXPECT_EQ(controller->GetOutClipStatus(), 2);
+    controller->SetSpeed(0.5);  // he begins to walk: the fade goes on
+    EXPECT_EQ(Xs(2), (Floats{2, 0}));
     EXPECT_FALSE(controller->outerClipPlaying());
     EXPECT_EQ(changes, 2);
     EXPECT_EQ(Referenced(), 1);
@@ -112,6 +115,15 @@ TEST_F(ClipsTest, PausesJumpsAndSpeedMoveAnOuterClipsEnd)
     EXPECT_EQ(framesLeftAfter([&] { controller->JumpOuterClipTime(0.5f); }), 3);
     EXPECT_EQ(framesLeftAfter([&] { controller->JumpOuterCipFrame(1000); }), 1);
     EXPECT_EQ(framesLeftAfter([&] { controller->SetSpeed(0.5); }), 9);
+    controller->SetSpeed(1);
+    EXPECT_EQ(framesLeftAfter([&] { Frames(2), controller->SetSpeed(0.5); }), 5);
+    controller->SetSpeed(1);
+
+    controller->PlayOuterClip("", "10004_wave", false, false, 0.25f);
+    controller->JumpOuterClipTime(0.5f);
+    EXPECT_EQ(controller->GetOutClipFrame(), 7);
+    Frames(2);  // it has faded in
+    EXPECT_EQ(controller->GetOutClipFrame(), 15);
 }
 
 TEST_F(ClipsTest, AnOuterClipPlaysInFullAroundAndAfterAPause)

@@ -33,6 +33,8 @@ TEST_F(ControllerFileTest, KeepsItsLayoutAndTellsNullFromEmpty)
     EXPECT_TRUE(idle.name == "Idle" && idle.stateId == 1 && idle.loop && !idle.blendTree && idle.behaviourIndex == -1);
     EXPECT_EQ(read->parameters[0].id, 7);
     EXPECT_EQ(ControllerFile::Write(*read), bytes);
+    ControllerUtil::SaveControllerConst(*read, ControllerUtil::fileName);
+    EXPECT_EQ(ControllerFile::Write(*ControllerUtil::LoadControllerConst()), bytes);
     EXPECT_EQ(ControllerFile::Read(zero + zero + zero + zero + one + "\xFF")->name, "\uFFFD");
 
     const std::string shape = none + one + one + zero + one + one + one + one + zero + none;

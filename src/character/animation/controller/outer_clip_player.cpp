@@ -62,11 +62,10 @@ void OuterClipPlayer::Start(const Ref<AnimationClip>& clip, Options options)
                .length = clip->length(),
                .loops = options.forceLoop || (clip->Loops() && !options.quitLoop),
                .startTime = Time::time,
-               .beganPaused = isPaused(),
                .fadeInTime = options.fadeInTime};
-    playing->endTime = Time::time + PlayTime(controller.speed());
     playing->playable.SetFootIK(!controller.isPlayer);
     playing->playable.SetSpeed(std::max(MinSpeed, controller.speed()));
+    PlaceEnd();
     SetFadeOut(sequence ? 0 : DefaultFadeOut);
     if (options.fadeInTime != 0)
         BeginFade(Fade::In, controller.layerMixer, playing->playable);
@@ -166,7 +165,9 @@ bool OuterClipPlayer::Update()
         UpdateFadeIn();
     } else if (playing->loops) {
         UpdateLoop();
-    } else if (Time::time > playing->endTime && !(sequence && PlayNextOfSequence())) {
+    } else if (Time::time > playing->endTime) {
+        playing->isOver = true;
+        if (sequence && PlayNextOfSequence()) return true;
         UpdateFadeOut();
         return false;  // the pose that it fades to is a live one
     }
@@ -185,7 +186,7 @@ void OuterClipPlayer::UpdateLoop()
 {
     if ((playing->clip && playing->clip->Loops()) || Time::time < playing->endTime) return;
     playing->playable.SetTime(0);
-    playing->endTime = Time::time + PlayTime(controller.speed());
+    PlaceEnd();
 }
 
 void OuterClipPlayer::UpdateFadeOut()
@@ -225,12 +226,15 @@ void OuterClipPlayer::SetSpeed(double value)
 {
     if (!isRunning()) return;
     playing->playable.SetSpeed(value);
-    playing->endTime = playing->startTime + PlayTime(value);
+    PlaceEnd();
 }
 
-float OuterClipPlayer::PlayTime(double atSpeed) const
+/// From where the clip stands, at its present speed.
+void OuterClipPlayer::PlaceEnd()
 {
-    return static_cast<float>(playing->length / std::max(MinSpeed, atSpeed));
+    if (playing->isOver) return;
+    const double left = std::max(0.0, playing->length - playing->playable.time());
+    playing->endTime = Time::time + static_cast<float>(left / std::max(MinSpeed, playing->playable.speed()));
 }
 
 void OuterClipPlayer::Pause()
@@ -246,21 +250,19 @@ float OuterClipPlayer::Resume()
     const float pausedTime = Time::time - pauseStartTime.value_or(Time::time);
     pauseStartTime.reset();
     std::exchange(pausedSource, {}).SetSpeed(1);  // the layers, when a clip has begun over them since
+    if (playing) playing->playable.SetSpeed(std::max(MinSpeed, controller.speed()));
     Source().SetSpeed(1);
-    if (playing && std::exchange(playing->beganPaused, false)) {
-        playing->playable.SetSpeed(1);
-        playing->startTime = Time::time;
-        playing->endTime = Time::time + std::max(0.0f, playing->length - static_cast<float>(playing->playable.time()));
-    } else if (playing) {
-        playing->startTime += pausedTime;
+    if (playing) {
+        playing->startTime = std::min(Time::time, playing->startTime + pausedTime);
         playing->endTime += pausedTime;
+        PlaceEnd();
     }
     return pausedTime;
 }
 
 void OuterClipPlayer::JumpBy(double seconds)
 {
-    if (playing) SetTime(Source().time() + seconds);
+    if (playing) SetTime(time() + seconds);
 }
 
 void OuterClipPlayer::JumpTo(float normalizedTime)
@@ -270,15 +272,13 @@ void OuterClipPlayer::JumpTo(float normalizedTime)
 
 void OuterClipPlayer::SetTime(double time)
 {
-    Playable source = Source();
-    time = std::clamp<double>(time, 0, playing->length);
-    playing->endTime -= static_cast<float>(time - source.time());
-    source.SetTime(time);
+    playing->playable.SetTime(std::clamp<double>(time, 0, playing->length));
+    PlaceEnd();
 }
 
 int OuterClipPlayer::Status() const
 {
-    if (!playing || !Source().IsValid()) return -1;
+    if (!playing || !playing->playable.IsValid()) return -1;
     return time() <= 0 ? 0 : time() < playing->length ? 1 : 2;
 }
 

@@ -41,7 +41,7 @@ public:
     bool isPaused() const { return pauseStartTime.has_value(); }
     bool isRunning() const { return isPlaying() && !isPaused(); }
     const std::string& clipName() const { return outerClipName; }
-    double time() const { return playing ? Source().time() : 0; }
+    double time() const { return playing ? playing->playable.time() : 0; }
     double speed() const { return isRunning() ? playing->playable.speed() : 1; }
     int Status() const;
     int Frame() const;
@@ -57,7 +57,7 @@ private:
         float length = 0;
         bool loops = false;
         float startTime = 0, endTime = 0;
-        bool beganPaused = false;
+        bool isOver = false;  // it fades out, or stays until the next of its sequence has loaded
         Fade fade = Fade::None;
         Playable fadeMixer;
         float fadeInTime = 0, fadeOutTime = 0;  // seconds
@@ -86,7 +86,7 @@ private:
     Playable Source() const;
     void Show(Playable source);
     void SetTime(double time);
-    float PlayTime(double atSpeed) const;
+    void PlaceEnd();
 
     PlayableController& controller;  // owns this
     std::string outerClipName;       // asked for last
