@@ -41,7 +41,9 @@ void Show(Target target)
 
 void PerformanceManager::Destroy()
 {
-    lowFpsAction = nullptr;  // it belongs to the scripts that end
+    // What the scripts that end have asked for.
+    lowFpsAction = nullptr;
+    isPlayerHiding = isEffectHiding = isAnimHiding = false;
 }
 
 void PerformanceManager::CommonUpdate()

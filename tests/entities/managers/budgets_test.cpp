@@ -151,6 +151,10 @@ TEST(PerformanceTest, HidesModelsAndEffectsApart)
     perf->SetHideEffectFlag(false);
     EXPECT_EQ(layers(), (std::array{LAYER_MONSTER, LAYER_MONSTER, LAYER_HIDE_ENTITY}));
 
+    perf->SetHidePlayerFlag(true), perf->SetHideEffectFlag(true), perf->SetHideAnimFlag(true);
+    perf->Destroy();  // the scripts that hid them end too
+    EXPECT_FALSE(perf->GetPlayerFlag() || perf->GetEffectFlag() || perf->GetAnimFlag());
+
     DestroyNow(monsters.Get());
     DestroyNow(world.Get());
 }
