@@ -90,6 +90,7 @@ TEST_F(PlayableManagerTest, UnreferencedClipsAreUnloadedLateAndAFewAtATime)
     me->inDungeon = true;
     EXPECT_EQ(countAfter(4), 1);
     EXPECT_TRUE(!first && taken && last);
+    EXPECT_TRUE(manager->GetOrLoadClip("Character/10004/ani/10004_0.FBX", "10004_0"));
 
     manager->UnloadSingleClip(owner, taken), manager->UnloadSingleClip(owner, taken);
     EXPECT_EQ(log.Take("RemoveClipCache Error PetDrawCard, clip 10004_1"), 1);
