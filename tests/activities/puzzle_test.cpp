@@ -27,9 +27,7 @@ TEST(Puzzle, APieceTakesTouchesWhereItsMaskSaysSo)
     const Ref<GameObject> piece = GameObject::Create("piece");
     piece->transform().SetParent(&canvas->transform(), false);
     const Ref<Image> image = piece->AddComponent<Image>();
-    image->SetSprite(sprite.Get());
     const Ref<PuzzleRaycastMask> touches = piece->AddComponent<PuzzleRaycastMask>();
-    FrameLoop::Step(0.02f);
 
     const Vector3 middle = piece->transform().position();
     const auto hits = [&](float dx) { return touches->IsHitAt({middle.x + dx, middle.y}, nullptr); };
@@ -37,8 +35,11 @@ TEST(Puzzle, APieceTakesTouchesWhereItsMaskSaysSo)
     touches->mask = mask;
     touches->maskPass = {0, 0, 1, 0};
     touches->floor = 0.25f, touches->ceil = 0.5f;
-    EXPECT_FALSE(hits(-25));
-    EXPECT_TRUE(hits(25));
+    for (Sprite* shown : {static_cast<Sprite*>(nullptr), sprite.Get()}) {  // the picture may come later
+        image->SetSprite(shown);
+        EXPECT_FALSE(hits(-25));
+        EXPECT_TRUE(hits(25));
+    }
     touches->ceil = 0.4f;  // an edge belongs to nobody
     EXPECT_FALSE(hits(25));
 

@@ -9,14 +9,14 @@
 namespace Draxen::Utility
 {
 
-void PuzzleRaycastMask::Start()
+void PuzzleRaycastMask::Awake()
 {
     image = gameObject().GetComponent<Image>();
 }
 
 bool PuzzleRaycastMask::IsRaycastLocationValid(Vector2 screenPoint, const Camera* eventCamera)
 {
-    if (!mask) return true;
+    if (!mask || !image) return true;
     if (!mask->isReadable()) {
         DestroyLater(this);
         return false;
@@ -24,7 +24,7 @@ bool PuzzleRaycastMask::IsRaycastLocationValid(Vector2 screenPoint, const Camera
     Vector2 local;
     RectMath::ScreenToLocal(image->rectTransform(), screenPoint, eventCamera, local);
     const Rect rect = image->rectTransform().rect();  // its corner lies the pivot away from the origin
-    const Rect& sprite = image->sprite()->rect;
+    const Rect sprite = image->sprite() ? image->sprite()->rect : Rect{0, 0, 1, 1};
     const auto texel = [](float inRect, float size, float start, float length, int maskSize) {
         return Mathx::FloorToInt((start + inRect * length / size) / length * static_cast<float>(maskSize));
     };

@@ -27,7 +27,7 @@ public:
     static void Describe(TypeBuilder<PuzzleRaycastMask>& t);
 
 protected:
-    void Start() override;
+    void Awake() override;
 
 private:
     Ref<Image> image;
