@@ -35,7 +35,7 @@ namespace
 {
 
 using ToolSettings::CHIRPA_URL;
-constexpr char CHIRPA_FORMAT[] = "{0}?receiver={1}&msg={2}";
+constexpr char CHIRPA_FORMAT[] = "{0}/sendchirpa?receiver={1}&msg={2}";
 
 }
 

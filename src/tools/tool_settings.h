@@ -18,6 +18,6 @@ inline constexpr BuildSetting QA_SECOND_MAIL_DOMAIN{"QA_SECOND_MAIL_DOMAIN"};  /
 inline constexpr BuildSetting FILE_HUB_URL{"FILE_HUB_URL"}, FILE_HUB_AUTH_URL{"FILE_HUB_AUTH_URL"};
 inline constexpr BuildSetting FILE_HUB_USER{"FILE_HUB_USER"}, FILE_HUB_AUTH_KEY{"FILE_HUB_AUTH_KEY"};
 inline constexpr BuildSetting FILE_HUB_DOWNLOAD_URL{"FILE_HUB_DOWNLOAD_URL"};  // ends with "/screenshot/"
-inline constexpr BuildSetting CHIRPA_URL{"CHIRPA_URL"};                        // the message relay; ends with "/chirpa_qatool"
+inline constexpr BuildSetting CHIRPA_URL{"CHIRPA_URL"};                        // the message relay
 
 }

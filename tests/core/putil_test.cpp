@@ -75,7 +75,7 @@ TEST(PUtil, SendsMessagesToEachDeveloper)
     const auto network = std::make_shared<ScriptedTransport>();
     const auto before = HttpTransport::current();
     HttpTransport::Use(network);
-    ReplaceFile(HostPaths::streamingAssetsPath() + "/build_settings.json", R"({"CHIRPA_URL":"http://relay/sendchirpa"})");
+    ReplaceFile(HostPaths::streamingAssetsPath() + "/build_settings.json", R"({"CHIRPA_URL":"http://relay"})");
     Draxen::Const::BuildSetting::ReadFile();
     PUtil::SendChirpa("a||b c", "hi?");
     PUtil::SendChirpa("a", "");

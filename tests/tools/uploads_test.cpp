@@ -159,7 +159,7 @@ TEST_ALONE(Uploads, AScreenshotReachesTheHubAndItsLinkTheReceivers)
                  {"FILE_HUB_USER", "qa"},
                  {"FILE_HUB_AUTH_KEY", "secret"},
                  {"FILE_HUB_DOWNLOAD_URL", "https://files/screenshot/"},
-                 {"CHIRPA_URL", "https://relay/chirpa_qatool"}});
+                 {"CHIRPA_URL", "https://relay"}});
     const auto share = [] {
         Run("Draxen.Utility.FileHubUtil.ScreenShotAndSendChirpa('../a&b||bob')");
         Play(1);
@@ -184,8 +184,8 @@ TEST_ALONE(Uploads, AScreenshotReachesTheHubAndItsLinkTheReceivers)
     EXPECT_TRUE(Has(upload.url, "%2FSCREENSHOT_.._a_b_") && upload.url.ends_with(".png&force=1")) << upload.url;
     EXPECT_TRUE(upload.body.starts_with("\x89PNG"));
     EXPECT_EQ(std::ranges::find(upload.headers, "X-Access-Token", &HttpHeader::name)->value, "t1");
-    ASSERT_EQ(Requests("chirpa_qatool").size(), 6u);
-    EXPECT_TRUE(Requests("chirpa_qatool")[1].body.starts_with("receiver=bob&msg="));
+    ASSERT_EQ(Requests("https://relay/chirpa_qatool").size(), 6u);
+    EXPECT_TRUE(Requests("https://relay/chirpa_qatool")[1].body.starts_with("receiver=bob&msg="));
 
     EXPECT_EQ(ReadWholeFile("fileHubConfig.json"),
               R"({"user":"qa","token_v2":"t1","expireTime":2147483647,"project":"qz31","location":"hz"})");

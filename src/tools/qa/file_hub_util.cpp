@@ -136,8 +136,8 @@ void FileHubUtil::SendChirpaMsg(std::string_view receiver, std::string_view msg)
     using DZ::Utils::Utils;
     if (receiver.empty() || msg.empty() || CHIRPA_URL.empty()) return;
     const auto fetch = Make<HttpFetch>("");
-    fetch->request =
-        Post(CHIRPA_URL, "", FormType, Format("receiver={0}&msg={1}", Utils::UrlEncode(receiver), Utils::UrlEncode(msg)));
+    fetch->request = Post(CHIRPA_URL, "/chirpa_qatool", FormType,
+                          Format("receiver={0}&msg={1}", Utils::UrlEncode(receiver), Utils::UrlEncode(msg)));
     fetch->Send();
 }
 
