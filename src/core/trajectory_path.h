@@ -43,7 +43,7 @@ public:
 
     int Count() const { return static_cast<int>(points.size()); }
     Vector3 operator[](int index) const;
-    bool HasLength() const { return totalLength > 0 && !points.empty() && sectionLength.size() == points.size(); }
+    bool HasLength() const { return totalLength > 0 && !points.empty() && sectionLength.size() >= points.size(); }
     float pathLength();
     void SetPathLengthDirty() { _pathLength = 0; }
     float GetRangeLength(float l, float r) const;

@@ -47,7 +47,7 @@ Ref<BoidsTrace> AddSquarePath(GameObject& object)
 {
     const Ref<BoidsTrace> path = object.AddComponent<BoidsTrace>();
     path->points = {{-12, 0, 10}, {-12, 0, 35}, {13, 0, 35}, {13, 0, 10}};
-    path->sectionLength = {25, 25, 25, 25};
+    path->sectionLength = {25, 25, 25, 25, 0};  // one more than it needs
     path->totalLength = 100;
     return path;
 }
