@@ -83,5 +83,7 @@ TEST(Puzzle, PicturesThatAreShownBecomeItsPieces)
         EXPECT_EQ(touches->mask, pieces[i]->material()->GetTexture("_MaskTex"));
         EXPECT_TRUE(touches->mask);
     }
+    EXPECT_EQ(content.run.scripts->DoString<Ref<Material>>("return Draxen.Utility.PuzzleGenerateUtility.puzzleMat"),
+              PuzzleGenerateUtility::puzzleMat());
     DestroyNow(&canvas->gameObject());
 }

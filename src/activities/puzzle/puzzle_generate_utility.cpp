@@ -52,6 +52,7 @@ void PuzzleGenerateUtility::GenerateModifyMaterial(LuaTable& imgObj)
 void PuzzleGenerateUtility::Describe(TypeBuilder<PuzzleGenerateUtility>& t)
 {
     t.Name("Draxen.Utility.PuzzleGenerateUtility");
+    t.Property("puzzleMat", &PuzzleGenerateUtility::puzzleMat, nullptr);
     t.Method("GenerateModifyMaterial", &PuzzleGenerateUtility::GenerateModifyMaterial);
 }
 
