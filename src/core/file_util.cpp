@@ -144,6 +144,7 @@ void FileUtil::MoveFile(const std::string& fromPath, const std::string& toPath, 
     if (!fs::is_regular_file(fromPath)) return;
     const bool exists = fs::exists(toPath);
     if (exists && (!overwrite || fs::equivalent(fromPath, toPath))) return;
+    if (fs::is_directory(toPath)) fs::remove_all(toPath);  // a rename replaces only files
 
     std::error_code error;
     fs::rename(fromPath, toPath, error);

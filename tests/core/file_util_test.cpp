@@ -76,6 +76,9 @@ TEST_F(Files, MoveReplacesOnlyWhenAsked)
     FileUtil::MoveFile(Path("missing"), Path("to"), true);
     EXPECT_EQ(ReadWholeFile(Path("to")), "new");
     EXPECT_THROW(FileUtil::MoveFile(Path("to"), Path("none/to"), true), std::exception);
+    std::filesystem::create_directories(Path("folder/inside"));
+    FileUtil::MoveFile(Path("to"), Path("folder"), true);
+    EXPECT_EQ(ReadWholeFile(Path("folder")), "new");
 }
 
 TEST_F(Files, CiphersNameTheMissingArgument)
