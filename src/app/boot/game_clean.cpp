@@ -3,6 +3,8 @@
 #include "app/app_facade.h"
 #include "app/boot/manager_init.h"
 #include "app/boot/root.h"
+#include "app/const/entities.h"
+#include "app/game_manager.h"
 #include "audio/music/musician_config.h"
 #include "character/animation/look_at_view.h"
 #include "host/object/describe.h"
@@ -46,6 +48,7 @@ Routine GameClean::DoGameClean()
     Musician::MusicianConfig::Inst().Clear();
     AppFacade::instance().DestroyAllManager();
     ResetSingleton();
+    Manager::GameManager::currentSceneId = Const::GameConst::SCENE_INIT_ID;  // no scripts are left to confirm that the game quits
     co_await NextFrame{};
 }
 

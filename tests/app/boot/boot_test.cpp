@@ -8,6 +8,7 @@
 #include "app/boot/plugin_init.h"
 #include "app/boot/root.h"
 #include "app/build_settings.h"
+#include "app/game_manager.h"
 #include "app/lua_manager.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
@@ -160,11 +161,13 @@ TEST_ALONE(Boot, NamesEventLogsByTheirTime)
 TEST_ALONE(Booted, ARestartDuringTheSetupStopsIt)
 {
     const CapturedLog log;
+    Manager::GameManager::currentSceneId = 101;
     Root::Instance().ChangeStateAsync<GameState::GameClean>();
     const auto entered = [&](const char* state) {
         return log.Count(LogType::Message, std::string("State.Enter Draxen.GameState.") + state);
     };
     while (!entered("GameSetup")) FrameLoop::Step(1 / 30.0f);
+    EXPECT_TRUE(Manager::GameManager::WantsToQuitEvent()) << "the launcher waits for scripts that have ended";
     Root::Instance().ChangeStateAsync<GameState::GameClean>();
     RunToGamePlay();
     EXPECT_EQ(entered("GameSetup"), 2);
