@@ -46,7 +46,9 @@ struct CollectTest : testing::Test {
 TEST_F(CollectTest, CountsTheUsesOfEachAsset)
 {
     AssetUploader& uploader = AssetUploader::Instance();
-    uploader.Collect("early.prefab");  // nothing is enabled yet
+    uploader.SetEnable(true);  // scripts do so too in a build without an upload service
+    uploader.Collect("early.prefab");
+    EXPECT_EQ(uploader.PendingCount(), 0) << "nobody would ever take it";
     const auto newSerializer = [] { return std::make_unique<AssetPathFileSerializer>("device"); };
     for (const int count : {0, 17})
         EXPECT_THROW(uploader.Start("qz31", "trunk", "11", newSerializer(), count), std::logic_error) << count;

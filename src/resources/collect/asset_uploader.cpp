@@ -24,7 +24,7 @@ Serialize::PathSerializer* PathUploader::pathSerializer() const
 void PathUploader::SetEnable(bool enable)
 {
     if (!enable && pathSerializer()) pathSerializer()->Clear();
-    Enable = enable;
+    Enable = enable && serializer;
 }
 
 void PathUploader::Login(std::string_view udid, std::string_view account, std::string_view server, int level)

@@ -19,7 +19,8 @@ public:
 
     void Start(std::string_view project, std::string_view branch, std::string_view platform,
                std::unique_ptr<Serialize::ISerializer> newSerializer, int threadCount);
-    void SetEnable(bool enable);  // switched off, it drops what it has gathered since the last flush
+    /// Only one that was started can be switched on. Switched off, it drops what it has gathered since the last flush.
+    void SetEnable(bool enable);
     void Login(std::string_view udid, std::string_view account, std::string_view server, int level);
     void Flush(std::string_view server, int level);
     void Clear();
