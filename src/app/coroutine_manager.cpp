@@ -3,10 +3,28 @@
 #include "app/app_facade.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
+#include "host/scene/game_object.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Manager
 {
+
+/// The first step may end the owner, and the owner its routines: then the place that was kept for this one has gone.
+static RoutineRef Begin(CoroutineManager& manager, auto& coroutines, int64_t owner, Routine routine)
+{
+    if (!manager.gameObject().activeInHierarchy()) return {};
+    coroutines[owner].emplace_back();
+    const RoutineRef coroutine = manager.StartRoutine(std::move(routine));
+    if (const auto found = coroutines.find(owner); found != coroutines.end()) {
+        const auto place = std::ranges::find(found->second, RoutineRef());
+        if (place != found->second.end()) {
+            *place = coroutine;
+            return coroutine;
+        }
+    }
+    manager.StopRoutine(coroutine);
+    return coroutine;
+}
 
 RoutineRef CoroutineManager::BeginCoroutine(Routine routine, DZBehaviour* owner)
 {
@@ -16,9 +34,7 @@ RoutineRef CoroutineManager::BeginCoroutine(Routine routine, DZBehaviour* owner)
 
 RoutineRef CoroutineManager::BeginMonoCoroutine(Routine routine, Component* owner)
 {
-    const RoutineRef coroutine = StartRoutine(std::move(routine));
-    if (coroutine && owner) coroutineDict[owner->Id()].push_back(coroutine);
-    return coroutine;
+    return owner ? Begin(*this, coroutineDict, owner->Id(), std::move(routine)) : StartRoutine(std::move(routine));
 }
 
 void CoroutineManager::EndCoroutine(const RoutineRef& coroutine, Component* owner)
@@ -34,9 +50,7 @@ void CoroutineManager::OnObjectDestroy(Component* owner)
 
 RoutineRef CoroutineManager::BeginEntityCoroutine(Routine routine, uint32_t entityId)
 {
-    const RoutineRef coroutine = StartRoutine(std::move(routine));
-    if (coroutine) entityCoroutineDict[entityId].push_back(coroutine);
-    return coroutine;
+    return Begin(*this, entityCoroutineDict, entityId, std::move(routine));
 }
 
 void CoroutineManager::EndEntityCoroutine(const RoutineRef& coroutine, uint32_t entityId)

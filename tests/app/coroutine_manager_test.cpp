@@ -14,6 +14,11 @@ struct Lamp : DZ::Core::DZBehaviour {
     {
         while (frames-- > 0) co_await NextFrame{};
     }
+    Routine FlickerAfter(Callback<void()> firstStep)
+    {
+        firstStep();
+        for (;;) co_await NextFrame{};
+    }
 };
 
 struct CoroutineManagerTest : testing::Test {
@@ -53,6 +58,20 @@ TEST_F(CoroutineManagerTest, StopWithTheirOwner)
 
     holder->SetActive(false);
     EXPECT_FALSE(coroutines->BeginCoroutine(lamp->Flicker(1)));
+}
+
+TEST_F(CoroutineManagerTest, StopWhenTheirFirstStepEndsTheOwner)
+{
+    const auto endOwner = [&] { DestroyNow(&owner->gameObject()); };
+    EXPECT_TRUE(coroutines->BeginCoroutine(lamp->FlickerAfter(endOwner), owner.Get()).finished());
+
+    RoutineRef ofNext;  // of another entity with the same id
+    const auto replaceEntity = [&] {
+        coroutines->OnDestroyEntity(7);
+        ofNext = coroutines->BeginEntityCoroutine(lamp->Flicker(100), 7);
+    };
+    EXPECT_TRUE(coroutines->BeginEntityCoroutine(lamp->FlickerAfter(replaceEntity), 7).finished());
+    EXPECT_FALSE(ofNext.finished());
 }
 
 TEST_F(CoroutineManagerTest, ForgetsTheFinishedOnes)
