@@ -259,6 +259,7 @@ void GameManager::InitScreenScale()
 
 void GameManager::SetScreenScale(int scale)
 {
+    if (scale < 1) throw std::invalid_argument(Format("the screen can't be scaled to {0}%", scale));
     const auto scaled = [scale](int size) {
         return Mathx::RoundToInt(static_cast<float>(static_cast<int64_t>(scale) * size) * 0.01f);
     };

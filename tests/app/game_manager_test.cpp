@@ -3,6 +3,7 @@
 #include "app/async_request_manager.h"
 #include "app/boot/root.h"
 #include "app/coroutine_manager.h"
+#include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
@@ -126,6 +127,8 @@ TEST_F(GameManagerTest, ScalesTheScreen)
         Frames(0.1f);
         EXPECT_EQ(ScreenInfo::width, c.width) << c.origin;
     }
+    EXPECT_THROW(game.SetScreenScale(0), std::invalid_argument);
+    EXPECT_EQ(Utility::PrefsUtil::GetInt("ScreenScale", 100), 50) << "the last good one is kept for the next start";
 
     ScreenInfo::SetResolution(800, 600, false);
     Frames(0.1f);
