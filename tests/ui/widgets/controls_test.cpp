@@ -1,8 +1,10 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "host/assets/instantiate.h"
 #include "host/render/mesh.h"
 #include "host/scene/application.h"
 #include "host/scene/time.h"
+#include "host/ui/controls/scroll_view.h"
 #include "host/ui/controls/toggle.h"
 #include "host/ui/vertex_stream.h"
 #include "support/scoped_manager.h"
@@ -210,6 +212,21 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
     InputDriver::Drag(InputDriver::CentreOf(items[1]->gameObject()), {-200, 0});
     EXPECT_FALSE(copy);
     EXPECT_EQ(Heard(), "2>1");
+}
+
+TEST_F(Controls, ACopiedItemStillScrollsItsList)
+{
+    const auto list = Add<ScrollView>("list", {500, 500});
+    list->content = &Add("content", {500, 2000}, {}, list.Get())->rectTransform();
+    const auto item = Control<DragDropItem>();
+    item->SetThirdDrag(nullptr, list.Get());
+    item->SetNeedHorizontalAngle(true, 30);
+    const Ref<GameObject> copy = Instantiate(&item->gameObject(), &canvas->transform(), false);
+    DestroyNow(&item->gameObject());
+    Step();
+    const float before = list->content->anchoredPosition().y;
+    InputDriver::Drag(InputDriver::CentreOf(*copy), {0, 100});
+    EXPECT_GT(list->content->anchoredPosition().y, before + 50);
 }
 
 TEST_F(Controls, StyleFollowsTheStatesThatItsControllerHas)

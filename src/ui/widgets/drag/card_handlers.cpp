@@ -121,7 +121,7 @@ void UICardEditHandler::PlaceAgent(const PointerEvent& event)
 void UICardEditHandler::OnBeginDrag(PointerEvent& event)
 {
     isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
-    if (!isHorizontal) return lists.Pass(DragStep::Begin, event);
+    if (!isHorizontal) return PassToLists(DragStep::Begin, event);
     actionDragStart();
     if (!enableDrag) return;
     isDraging = true;
@@ -132,13 +132,13 @@ void UICardEditHandler::OnBeginDrag(PointerEvent& event)
 
 void UICardEditHandler::OnDrag(PointerEvent& event)
 {
-    if (!isHorizontal) return lists.Pass(DragStep::Move, event);
+    if (!isHorizontal) return PassToLists(DragStep::Move, event);
     if (enableDrag && isDraging && agent) PlaceAgent(event);
 }
 
 void UICardEditHandler::OnEndDrag(PointerEvent& event)
 {
-    if (!isHorizontal) return lists.Pass(DragStep::End, event);
+    if (!isHorizontal) return PassToLists(DragStep::End, event);
     if (!enableDrag || !std::exchange(isDraging, false) || !agent) return;
     const bool isInside = RectMath::Contains(*targetRectTransform, event.position, AppFacade::uiManager->uiCamera().Get());
     agent->gameObject().SetActive(false);
@@ -183,6 +183,8 @@ void UICardEditHandler::Describe(TypeBuilder<UICardEditHandler>& t)
     t.Name("Host.UI.UICardEditHandler").Base<UIButton>();
     t.Saved<Access::None>("enableDrag", &UICardEditHandler::enableDrag);
     t.Saved<Access::None>("horizontalAngle", &UICardEditHandler::horizontalAngle);
+    t.Saved<Access::None>("loopScrollRect", &UICardEditHandler::loopScrollRect);
+    t.Saved<Access::None>("scrollRect", &UICardEditHandler::scrollRect);
     t.Saved<Access::None>("panelTrans", &UICardEditHandler::panelTrans);
     t.Saved<Access::None>("agent", &UICardEditHandler::agent);
     t.Saved<Access::None>("originRectTransform", &UICardEditHandler::originRectTransform);

@@ -76,15 +76,15 @@ private:
 };
 
 /// A card in a vertical list, which the player drags sideways onto a target area.
-class UICardEditHandler : public UIButton, public IBeginDrag, public IDrag, public IEndDrag
+class UICardEditHandler : public UIButton, public IBeginDrag, public IDrag, public IEndDrag, public SurroundingLists
 {
 public:
     Callback<void()> actionDragStart;
     Callback<void()> actionDragEnd;  // only inside the target area
 
     void InitCardEditHandler(RectTransform* panel, Transform* shown, RectTransform* origin, RectTransform* target);
-    void SetScrollRect(ScrollBase* list) { lists.scrollRect = list; }
-    void SetLoopScrollRect(ScrollBase* list) { lists.loopScrollRect = list; }
+    void SetScrollRect(ScrollBase* list) { scrollRect = list; }
+    void SetLoopScrollRect(ScrollBase* list) { loopScrollRect = list; }
     void SetEnableDrag(bool enable) { enableDrag = enable; }
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -98,7 +98,6 @@ private:
 
     Ref<RectTransform> panelTrans, originRectTransform, targetRectTransform;
     Ref<Transform> agent;  // shown under the finger
-    SurroundingLists lists;
     double horizontalAngle = 45;
     bool enableDrag = false, isDraging = false, isHorizontal = false;
 };

@@ -34,10 +34,10 @@ void DragDropItem::SetSurface(DragDropSurface* layer)
     if (layer) surface = layer;
 }
 
-void DragDropItem::SetThirdDrag(ScrollBase* loopScrollRect, ScrollBase* scrollRect)
+void DragDropItem::SetThirdDrag(ScrollBase* loopList, ScrollBase* list)
 {
-    if (loopScrollRect) lists.loopScrollRect = loopScrollRect;
-    if (scrollRect) lists.scrollRect = scrollRect;
+    if (loopList) loopScrollRect = loopList;
+    if (list) scrollRect = list;
 }
 
 void DragDropItem::SetNeedHorizontalAngle(bool need, double angle)
@@ -63,7 +63,7 @@ bool DragDropItem::Takes(DragStep step, PointerEvent& event)
     if (IsOtherPointer(event)) return false;
     if (step == DragStep::Begin) isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
     if ((isHorizontal ? needHorizontalAngle : needVerticalAngle) || (!needHorizontalAngle && !needVerticalAngle)) return true;
-    lists.Pass(step, event);
+    PassToLists(step, event);
     return false;
 }
 
@@ -156,6 +156,8 @@ void DragDropItem::Describe(TypeBuilder<DragDropItem>& t)
     t.Saved<Access::None>("container", &DragDropItem::container);
     t.Saved<Access::None>("surface", &DragDropItem::surface);
     t.Saved<Access::None>("cloneTargetGameObject", &DragDropItem::cloneTargetGameObject);
+    t.Saved<Access::None>("loopScrollRect", &DragDropItem::loopScrollRect);
+    t.Saved<Access::None>("scrollRect", &DragDropItem::scrollRect);
     t.Saved<Access::None>("horizontalAngle", &DragDropItem::horizontalAngle);
     t.Saved<Access::None>("needHorizontalAngle", &DragDropItem::needHorizontalAngle);
     t.Saved<Access::None>("needVerticalAngle", &DragDropItem::needVerticalAngle);

@@ -44,7 +44,7 @@ protected:
 };
 
 /// Something that the player can carry from one slot to another. Only one is carried at a time.
-class DragDropItem : public Component, public IBeginDrag, public IDrag, public IEndDrag, public IClear
+class DragDropItem : public Component, public IBeginDrag, public IDrag, public IEndDrag, public IClear, public SurroundingLists
 {
 public:
     Callback<void()> onBeginDrag, onEndDrag;
@@ -54,7 +54,7 @@ public:
     // Null arguments change nothing.
     void Init(DragDropContainer* slot, GameObject* cloneTarget, DragDropSurface* layer);
     void SetSurface(DragDropSurface* layer);
-    void SetThirdDrag(ScrollBase* loopScrollRect, ScrollBase* scrollRect);
+    void SetThirdDrag(ScrollBase* loopList, ScrollBase* list);
 
     void SetNeedHorizontalAngle(bool need, double angle);
     void SetNeedVerticalAngle(bool need, double unusedAngle);  // vertical is what is not horizontal
@@ -83,7 +83,6 @@ private:
     Ref<DragDropContainer> container, passContainer;  // its own; the one under the pointer
     Ref<DragDropSurface> surface;
     Ref<GameObject> cloneTargetGameObject, moveGo;
-    SurroundingLists lists;
     double horizontalAngle = 30;
     bool needHorizontalAngle = false, needVerticalAngle = false;
     bool canDrag = true, dragingHideTarget = false;

@@ -29,7 +29,7 @@ void PassDrag(DragStep step, PointerEvent& event, ScrollBase* list)
     }
 }
 
-void SurroundingLists::Pass(DragStep step, PointerEvent& event) const
+void SurroundingLists::PassToLists(DragStep step, PointerEvent& event) const
 {
     PassDrag(step, event, loopScrollRect.Get());
     PassDrag(step, event, scrollRect.Get());

@@ -25,11 +25,11 @@ enum class DragStep { Begin, Move, End };
 /// Hands a step of a drag to a list, if there is one.
 void PassDrag(DragStep step, PointerEvent& event, ScrollBase* list);
 
-/// The lists around an item, which get the drags that it doesn't take.
+/// The lists around an item, which get the drags that it doesn't take. Templates or scripts name them.
 struct SurroundingLists {
     Ref<ScrollBase> loopScrollRect, scrollRect;
 
-    void Pass(DragStep step, PointerEvent& event) const;
+    void PassToLists(DragStep step, PointerEvent& event) const;
 };
 
 }

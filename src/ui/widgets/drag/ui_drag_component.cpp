@@ -126,6 +126,7 @@ void UILimitDragComponent::Describe(TypeBuilder<UILimitDragComponent>& t)
 {
     t.Name("Host.UI.UILimitDragComponent").Base<UIDragComponent>();
     t.Saved<Access::None>("mLimitTransform", &UILimitDragComponent::mLimitTransform);
+    t.Saved<Access::None>("limit", &UILimitDragComponent::limit);
     t.Method("SetLimitTarget", &UILimitDragComponent::SetLimitTarget);
 }
 

@@ -74,7 +74,7 @@ protected:
 
 private:
     Ref<RectTransform> mLimitTransform;
-    Rect limit;  // as it was when first needed
+    Rect limit;  // without one in the template that of `mLimitTransform`, as it was when first needed
 };
 
 }
