@@ -24,6 +24,8 @@ void ExtraClassManager::StartLottery(int endPos)
 void ExtraClassManager::Describe(TypeBuilder<ExtraClassManager>& t)
 {
     t.Name("ExtraClassManager").Base<DZ::Core::BaseManager>();
+    t.Method("RegisterBossLottery", &ExtraClassManager::RegisterBossLottery);
+    t.Method("UnregisterBossLottery", &ExtraClassManager::UnregisterBossLottery);
     t.Method("StartLottery", &ExtraClassManager::StartLottery);
 }
 

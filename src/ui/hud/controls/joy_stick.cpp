@@ -216,13 +216,23 @@ void UIJoyStick::Update()
 {
     const KeySteering steering = ReadKeys();
     if (steering == KeySteering::Active) {
-        ResetZeroCount();
-        actionKeyNavigateChange(naviValue.x, naviValue.y);
+        NotifyKeyNaviChange(naviValue.x, naviValue.y);
         CheckKeySprint();
-    } else if (steering == KeySteering::Ended && CountZero()) {
-        actionJoyStickZero();
+    } else if (steering == KeySteering::Ended) {
+        NotifyJoyStickZero();
     }
     if (!ended()) JoyStick::Update();
+}
+
+void UIJoyStick::NotifyKeyNaviChange(float x, float y)
+{
+    ResetZeroCount();
+    actionKeyNavigateChange(x, y);
+}
+
+void UIJoyStick::NotifyJoyStickZero()
+{
+    if (CountZero()) actionJoyStickZero();
 }
 
 void UIJoyStick::OnDestroy()
@@ -235,6 +245,8 @@ void UIJoyStick::Describe(TypeBuilder<UIJoyStick>& t)
 {
     t.Name("Host.UI.UIJoyStick").Base<JoyStick>();
     t.Field("actionKeyNavigateChange", &UIJoyStick::actionKeyNavigateChange);
+    t.Method("NotifyKeyNaviChange", &UIJoyStick::NotifyKeyNaviChange);
+    t.Method("NotifyJoyStickZero", &UIJoyStick::NotifyJoyStickZero);
 }
 
 void GuideJoystick::OnPointerDown(PointerEvent& event)

@@ -154,6 +154,9 @@ class UIJoyStick : public JoyStick
 public:
     Callback<void(float x, float y)> actionKeyNavigateChange;
 
+    void NotifyKeyNaviChange(float x, float y);
+    void NotifyJoyStickZero();  // not once enough zeros have been reported
+
     static void Describe(TypeBuilder<UIJoyStick>& t);
 
 protected:

@@ -85,6 +85,7 @@ void UIPrefabInPrefab::Describe(TypeBuilder<UIPrefabInPrefab>& t)
     t.Saved("prefab", &UIPrefabInPrefab::prefab);
     t.Method("Init", &UIPrefabInPrefab::Init);
     t.Method("InstantiatePrefab", &UIPrefabInPrefab::InstantiatePrefab);
+    t.Method("checkShowSlotEffect", &UIPrefabInPrefab::checkShowSlotEffect);
     t.Method("RegisterFindObjectsCache", &UIPrefabInPrefab::RegisterFindObjectsCache);
     t.Method("MoveChildren", [](UIPrefabInPrefab&, Transform& from, Transform& to) { MoveChildren(from, to); });
     t.Method("MoveComponents", [](UIPrefabInPrefab&, GameObject& from, GameObject& to) { MoveComponents(from, to); });

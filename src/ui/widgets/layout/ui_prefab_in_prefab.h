@@ -20,6 +20,7 @@ public:
 
     void Init();  // once; destroys its own object
     Ref<GameObject> InstantiatePrefab();
+    void checkShowSlotEffect(const GameObject& instance) const;
     void RegisterFindObjectsCache(FindObjectsCache* cache, int index);  // that slot gets the instance
     static void MoveChildren(Transform& from, Transform& to);           // the last one first
     static void MoveComponents(GameObject& from, GameObject& to);
@@ -31,8 +32,6 @@ protected:
     void Awake() override { Init(); }
 
 private:
-    void checkShowSlotEffect(const GameObject& instance) const;
-
     bool hasInit = false;
     Ref<FindObjectsCache> findObjectsCache;
     int findObjectsCacheIndex = -1;
