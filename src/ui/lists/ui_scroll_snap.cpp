@@ -131,6 +131,8 @@ void UIScrollSnap::OnEndDrag(PointerEvent& event)
     const float swipe = ListDirection(axis()) * (event.position - lastPostion)[axis()];
     if (std::abs(swipe) < dragScrollThreshold)
         ScrollToPage(currentPageNum);
+    else if (useInertance && _scroll->velocity[axis()] == 0)
+        SnapToPage();  // held still before it was let go
     else if (useInertance)
         _snapVelocity = std::abs(_scroll->velocity[axis()]) * 0.1f;
     else if (swipe < -dragScrollThreshold)

@@ -160,7 +160,15 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     EXPECT_EQ(view->content->anchoredPosition().x, -400);
     Step();
     EXPECT_EQ(view->movementType, MovementType::Elastic);
-    EXPECT_EQ(told, (std::vector{1, 2}));
+
+    snap->useInertance = true;
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (int i = 0; i < 3; ++i) InputDriver::TouchMove(0, {20, 0}), Step();
+    FrameLoop::Step(0.2f);  // holds still
+    InputDriver::TouchUp(0);
+    FrameLoop::RunFor(5);
+    EXPECT_NEAR(view->content->anchoredPosition().x, -400, 0.1f);
+    EXPECT_EQ(told, (std::vector{1, 2, 2}));
 }
 
 TEST_F(ScrollViews, ADragMovesOnlyTheViewOfItsAxis)
