@@ -244,6 +244,16 @@ TEST_ALONE(ScriptUtilities, FollowFingersOnCards)
     EXPECT_EQ(Lua<std::string>("heard"), "press3move3release3");
     EXPECT_EQ(Lua<Vector3>("ui:GetCardGamePointPosition(3, table3D.transform)"), Vector3::Zero);
 
+    Run("heard = ''");
+    InputDriver::TouchDown(3, centre);
+    Play(2 * FRAME);
+    Run("card.gameObject:SetActive(false)");
+    InputDriver::TouchUp(3);
+    Play(2 * FRAME);
+    Run("card.gameObject:SetActive(true)");
+    Play(2 * FRAME);
+    EXPECT_EQ(Lua<std::string>("heard"), "press3");
+
     Run(R"(panel, agent, target, edit = part("Host.UI.Image"), part("Host.UI.Image"), part("Host.UI.Image"), part("Host.UI.Image")
            for _, quiet in ipairs{panel, agent, target} do quiet.raycastTarget = false end
            util.SetLocalPosition(edit, 0, 300, 0) util.SetLocalPosition(target, 300, 300, 0)
@@ -258,5 +268,12 @@ TEST_ALONE(ScriptUtilities, FollowFingersOnCards)
     InputDriver::Drag(from, way / 2);
     InputDriver::Drag(from, way);
     EXPECT_EQ(Lua<std::string>("heard"), "start start dropped ");
+    EXPECT_FALSE(Part<Component>("agent")->gameObject().activeSelf());
+    InputDriver::TouchDown(0, from);
+    Play(2 * FRAME);
+    InputDriver::TouchMove(0, way / 2);
+    Play(2 * FRAME);
+    EXPECT_TRUE(Part<Component>("agent")->gameObject().activeSelf());
+    Run("edit.gameObject:SetActive(false)");
     EXPECT_FALSE(Part<Component>("agent")->gameObject().activeSelf());
 }

@@ -9,6 +9,7 @@
 #include "host/ui/vertex_stream.h"
 #include "support/scoped_manager.h"
 #include "support/ui_test.h"
+#include "ui/lists/ui_scroll_rect.h"
 #include "ui/widgets/drag/card_handlers.h"
 #include "ui/widgets/drag/drag_drop.h"
 #include "ui/widgets/drag/ui_drag_component.h"
@@ -227,6 +228,29 @@ TEST_F(Controls, ACopiedItemStillScrollsItsList)
     const float before = list->content->anchoredPosition().y;
     InputDriver::Drag(InputDriver::CentreOf(*copy), {0, 100});
     EXPECT_GT(list->content->anchoredPosition().y, before + 50);
+}
+
+TEST_F(Controls, AListFollowsTheFingerAfterItsDraggedRowHasGone)
+{
+    const auto list = Add<UIScrollRect>("list", {500, 500});
+    list->content = &Add("content", {500, 3000}, {}, list.Get())->rectTransform();
+    list->actionDragEnd = Note("end");
+    GameObject& row = Add("row", {500, 100}, {}, list->content.Get())->gameObject();
+    row.AddComponent<UIDragComponent>()->dragDirectionType = DragDirectionType::Horizontal;
+    Step();
+    InputDriver::TouchDown(0, InputDriver::CentreOf(row));
+    for (int i = 0; i < 6; ++i) {
+        Step();
+        if (i == 3) row.SetActive(false);
+        const float before = list->content->anchoredPosition().y;
+        InputDriver::TouchMove(0, {0, 40});
+        Step();
+        if (i > 0) EXPECT_NEAR(list->content->anchoredPosition().y, before + 40, 0.1f) << i;
+    }
+    EXPECT_EQ(Heard(), "");
+    InputDriver::TouchUp(0);
+    Step();
+    EXPECT_EQ(Heard(), "end ");
 }
 
 TEST_F(Controls, StyleFollowsTheStatesThatItsControllerHas)

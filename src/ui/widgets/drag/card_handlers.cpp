@@ -98,6 +98,13 @@ void UICardHandler::Update()
     if (moveTriggered) actionMoveWithPointId(pointerId);
 }
 
+/// The release doesn't reach a disabled one.
+void UICardHandler::OnDisable()
+{
+    UIButton::OnDisable();
+    isTouching = false;
+}
+
 void UICardHandler::OnClear()
 {
     actionPressWithPointId = actionReleaseWithPointId = actionEnterWithPointId = actionExitWithPointId = nullptr;
@@ -139,10 +146,22 @@ void UICardEditHandler::OnDrag(PointerEvent& event)
 void UICardEditHandler::OnEndDrag(PointerEvent& event)
 {
     if (!isHorizontal) return PassToLists(DragStep::End, event);
-    if (!enableDrag || !std::exchange(isDraging, false) || !agent) return;
-    const bool isInside = RectMath::Contains(*targetRectTransform, event.position, AppFacade::uiManager->uiCamera().Get());
+    if (!HideAgent() || !enableDrag) return;
+    if (RectMath::Contains(*targetRectTransform, event.position, AppFacade::uiManager->uiCamera().Get())) actionDragEnd();
+}
+
+bool UICardEditHandler::HideAgent()
+{
+    if (!std::exchange(isDraging, false) || !agent) return false;
     agent->gameObject().SetActive(false);
-    if (isInside) actionDragEnd();
+    return true;
+}
+
+void UICardEditHandler::OnDisable()
+{
+    UIButton::OnDisable();
+    HideAgent();
+    LeaveToLists(gameObject());
 }
 
 void UICardEditHandler::OnClear()

@@ -68,6 +68,7 @@ public:
 
 protected:
     void Update() override;
+    void OnDisable() override;
 
 private:
     bool isTouching = false, moveTriggered = false;
@@ -93,7 +94,11 @@ public:
 
     static void Describe(TypeBuilder<UICardEditHandler>& t);
 
+protected:
+    void OnDisable() override;
+
 private:
+    bool HideAgent();  // false when it wasn't shown
     void PlaceAgent(const PointerEvent& event);
 
     Ref<RectTransform> panelTrans, originRectTransform, targetRectTransform;

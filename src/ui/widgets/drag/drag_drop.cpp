@@ -91,6 +91,12 @@ void DragDropItem::PutDown()
     if (std::exchange(hasHiddenTarget, false) && cloneTargetGameObject) cloneTargetGameObject->SetActive(true);
 }
 
+void DragDropItem::OnDisable()
+{
+    PutDown();
+    LeaveToLists(gameObject());
+}
+
 void DragDropItem::OnBeginDrag(PointerEvent& event)
 {
     if (!Takes(DragStep::Begin, event)) return;

@@ -69,7 +69,7 @@ public:
     static void Describe(TypeBuilder<DragDropItem>& t);
 
 protected:
-    void OnDisable() override { PutDown(); }
+    void OnDisable() override;
     void OnDestroy() override { OnClear(); }
 
 private:

@@ -1,6 +1,7 @@
 #include "ui/widgets/drag/drag_helpers.h"
 
 #include "host/device/screen_info.h"
+#include "host/scene/game_object.h"
 
 namespace Draxen
 {
@@ -19,7 +20,7 @@ bool IsHorizontalDrag(Vector2 delta, double degrees)
     return angle < degrees || 180 - angle < degrees;
 }
 
-void PassDrag(DragStep step, PointerEvent& event, ScrollBase* list)
+static void Pass(DragStep step, PointerEvent& event, ScrollBase* list)
 {
     if (!list) return;
     switch (step) {
@@ -29,10 +30,23 @@ void PassDrag(DragStep step, PointerEvent& event, ScrollBase* list)
     }
 }
 
-void SurroundingLists::PassToLists(DragStep step, PointerEvent& event) const
+void SurroundingLists::PassToLists(DragStep step, PointerEvent& event)
 {
-    PassDrag(step, event, loopScrollRect.Get());
-    PassDrag(step, event, scrollRect.Get());
+    passed = step == DragStep::End ? nullptr : &event;
+    Pass(step, event, loopScrollRect.Get());
+    Pass(step, event, scrollRect.Get());
+}
+
+/// A recycling list goes on following the finger, although the row that was dragged has left it.
+void SurroundingLists::LeaveToLists(const GameObject& item)
+{
+    const Held<PointerEvent> event = std::exchange(passed, nullptr);
+    if (!event) return;
+    if (loopScrollRect && event->dragged.Get() == &item)
+        event->dragged = &loopScrollRect->gameObject();
+    else
+        Pass(DragStep::End, *event, loopScrollRect.Get());
+    Pass(DragStep::End, *event, scrollRect.Get());
 }
 
 }

@@ -22,14 +22,18 @@ bool IsHorizontalDrag(Vector2 delta, double degrees);
 
 enum class DragStep { Begin, Move, End };
 
-/// Hands a step of a drag to a list, if there is one.
-void PassDrag(DragStep step, PointerEvent& event, ScrollBase* list);
-
-/// The lists around an item, which get the drags that it doesn't take. Templates or scripts name them.
-struct SurroundingLists {
+/// The lists around an item, which get the drags that it doesn't take. The first one may recycle its rows.
+class SurroundingLists
+{
+public:
     Ref<ScrollBase> loopScrollRect, scrollRect;
 
-    void PassToLists(DragStep step, PointerEvent& event) const;
+    void PassToLists(DragStep step, PointerEvent& event);
+    void LeaveToLists(const GameObject& item);  // when the item is disabled: it won't hear of the drag's end
+    bool haveDrag() const { return static_cast<bool>(passed); }
+
+private:
+    Held<PointerEvent> passed;  // the drag that they know of
 };
 
 }

@@ -10,7 +10,7 @@ namespace Draxen
 void SkillSystemDragItem::SetDragTarget(Transform& icon, Held<LuaTable> param, Callback<void(Held<LuaTable>)> dragBegin,
                                         Callback<void(Vector3, Held<LuaTable>)> dragEnd)
 {
-    scrollRect = gameObject().InParents<ScrollView>().Get();
+    lists.scrollRect = gameObject().InParents<ScrollView>().Get();
     target = icon.gameObject().rectTransform();
     mParam = std::move(param);
     onDragBegin = std::move(dragBegin);
@@ -26,22 +26,28 @@ void SkillSystemDragItem::ShowTarget(bool shown)
 void SkillSystemDragItem::OnBeginDrag(PointerEvent& event)
 {
     isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
-    if (Scrolls()) return scrollRect->OnBeginDrag(event);
+    if (Scrolls()) return lists.PassToLists(DragStep::Begin, event);
     ShowTarget(true);
     onDragBegin(mParam);
 }
 
 void SkillSystemDragItem::OnDrag(PointerEvent& event)
 {
-    if (Scrolls()) return scrollRect->OnDrag(event);
+    if (Scrolls()) return lists.PassToLists(DragStep::Move, event);
     if (target) target->SetLocalPosition(reference.ToCanvas(event.position).WithZ());
 }
 
 void SkillSystemDragItem::OnEndDrag(PointerEvent& event)
 {
-    if (Scrolls()) return scrollRect->OnEndDrag(event);
+    if (Scrolls()) return lists.PassToLists(DragStep::End, event);
     ShowTarget(false);
     if (target) onDragEnd(target->position(), mParam);
+}
+
+void SkillSystemDragItem::OnDisable()
+{
+    ShowTarget(false);
+    lists.LeaveToLists(gameObject());
 }
 
 void SkillSystemDragItem::OnClear()

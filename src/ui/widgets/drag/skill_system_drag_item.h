@@ -25,15 +25,15 @@ public:
     static void Describe(TypeBuilder<SkillSystemDragItem>& t);
 
 protected:
-    void OnDisable() override { ShowTarget(false); }
+    void OnDisable() override;
     void OnDestroy() override { OnClear(); }
 
 private:
-    bool Scrolls() const { return !isHorizontal && scrollRect; }
+    bool Scrolls() const { return !isHorizontal && lists.scrollRect; }
     void ShowTarget(bool shown);
 
     Ref<RectTransform> target;
-    Ref<ScrollBase> scrollRect;
+    SurroundingLists lists;
     Held<LuaTable> mParam;
     ReferenceScale reference;
     float horizontalAngle = 50;

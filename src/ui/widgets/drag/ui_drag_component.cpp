@@ -11,7 +11,7 @@ namespace Draxen
 void UIDragComponent::Start()
 {
     reference = ReferenceScale::OfScreen();
-    uiScrollRect = gameObject().InParents<UIScrollRect>().Get();
+    lists.loopScrollRect = gameObject().InParents<UIScrollRect>().Get();
 }
 
 void UIDragComponent::SetTarget(Transform* target)
@@ -52,12 +52,12 @@ void UIDragComponent::OnBeginDrag(PointerEvent& event)
 {
     isHorizontal = IsHorizontalDrag(event.delta, limitAngle);
     if (TakesDrag() && onDragBegin) return onDragBegin();
-    PassDrag(DragStep::Begin, event, uiScrollRect.Get());
+    lists.PassToLists(DragStep::Begin, event);
 }
 
 void UIDragComponent::OnDrag(PointerEvent& event)
 {
-    if (!TakesDrag()) return PassDrag(DragStep::Move, event, uiScrollRect.Get());
+    if (!TakesDrag()) return lists.PassToLists(DragStep::Move, event);
     if (mTargetTransform) SetTargetPosition(*mTargetTransform, event);
     for (const Ref<Transform>& other : otherTargetTransform) {
         if (other) SetTargetPosition(*other, event);
@@ -67,8 +67,9 @@ void UIDragComponent::OnDrag(PointerEvent& event)
 
 void UIDragComponent::OnEndDrag(PointerEvent& event)
 {
-    if (TakesDrag() && onDragEnd) return onDragEnd();
-    PassDrag(DragStep::End, event, uiScrollRect.Get());
+    const bool isTold = TakesDrag() && onDragEnd;
+    if (!isTold || lists.haveDrag()) lists.PassToLists(DragStep::End, event);
+    if (isTold) onDragEnd();
 }
 
 Vector2 UIDragComponent::Moved(const Transform& target, const PointerEvent& event) const

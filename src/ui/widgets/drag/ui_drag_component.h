@@ -49,6 +49,7 @@ public:
 
 protected:
     void Start() override;
+    void OnDisable() override { lists.LeaveToLists(gameObject()); }
     void OnDestroy() override { OnClear(); }
     virtual void SetTargetPosition(Transform& target, const PointerEvent& event);
     Vector2 Moved(const Transform& target, const PointerEvent& event) const;
@@ -56,7 +57,7 @@ protected:
 private:
     bool TakesDrag() const;
 
-    Ref<ScrollBase> uiScrollRect;
+    SurroundingLists lists;
     ReferenceScale reference;
     bool isHorizontal = false;
 };
