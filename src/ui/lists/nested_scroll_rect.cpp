@@ -3,7 +3,6 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/controls/scroll_view.h"
-#include "host/ui/events/pointer_event.h"
 
 namespace Draxen
 {
@@ -16,6 +15,7 @@ void NestedScrollRect::Awake()
 
 void NestedScrollRect::OnBeginDrag(PointerEvent& event)
 {
+    drag = &event;
     if (parentScrollRect) parentScrollRect->OnBeginDrag(event);
 }
 
@@ -30,8 +30,15 @@ void NestedScrollRect::OnDrag(PointerEvent& event)
 
 void NestedScrollRect::OnEndDrag(PointerEvent& event)
 {
+    drag = nullptr;
     if (parentScrollRect) parentScrollRect->OnEndDrag(event);
     Enable(true, true);
+}
+
+/// The end of a drag doesn't reach a disabled one, and the view around it would stay switched off.
+void NestedScrollRect::OnDisable()
+{
+    if (const Held<PointerEvent> event = drag) OnEndDrag(*event);
 }
 
 void NestedScrollRect::Enable(bool child, bool parent)

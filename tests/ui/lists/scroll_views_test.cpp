@@ -185,6 +185,12 @@ TEST_F(ScrollViews, ADragMovesOnlyTheViewOfItsAxis)
     EXPECT_NEAR(list->content->anchoredPosition().y, 160, 0.01f);
     EXPECT_NEAR(pages->content->anchoredPosition().x, -120, 0.01f);
     EXPECT_TRUE(pages->enabled() && list->enabled());
+
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    InputDriver::TouchMove(0, {0, 50}), Step();
+    EXPECT_FALSE(pages->enabled());
+    list->gameObject().SetActive(false);
+    EXPECT_TRUE(pages->enabled());
 }
 
 TEST_F(ScrollViews, ANewCountReplacesTheRunningOne)

@@ -159,6 +159,14 @@ TEST_F(Gestures, AButtonInFrontHandsItsEventsOn)
     front->level = 3;
     InputDriver::Tap(ScreenCentre);
     EXPECT_EQ(Heard(), "");
+
+    front->level = 2;
+    behind->actionPress = Note("press");
+    behind->actionRelease = Note("release");
+    front->actionPress = [&] { front->gameObject().SetActive(false); };
+    InputDriver::TouchDown(0, ScreenCentre);
+    Step();
+    EXPECT_EQ(Heard(), "press release ");
 }
 
 TEST_F(Gestures, SwitchesTellWhatThePlayerDid)

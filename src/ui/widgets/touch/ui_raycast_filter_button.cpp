@@ -35,13 +35,29 @@ void UIRaycastFilterButton::OnPointerDown(PointerEvent& event)
     dragGo = nullptr;
     if (interactable()) actionPress();
     EventSystem::Send<IPointerDown>(pressGo.Get(), event);
+    press = &event;
+    if (!IsActive()) ReleaseBehind();  // its callback has hidden it
 }
 
-void UIRaycastFilterButton::OnPointerUp(PointerEvent& event)
+void UIRaycastFilterButton::OnPointerUp(PointerEvent&)
 {
     if (interactable()) actionRelease();
-    EventSystem::Send<IPointerUp>(pressGo.Get(), event);
-    EventSystem::Send<IEndDrag>(dragGo.Get(), event);
+    ReleaseBehind();
+}
+
+void UIRaycastFilterButton::ReleaseBehind()
+{
+    const Held<PointerEvent> event = std::exchange(press, nullptr);
+    if (!event) return;
+    EventSystem::Send<IPointerUp>(pressGo.Get(), *event);
+    EventSystem::Send<IEndDrag>(dragGo.Get(), *event);
+}
+
+/// The release doesn't reach a disabled one.
+void UIRaycastFilterButton::OnDisable()
+{
+    UIButton::OnDisable();
+    ReleaseBehind();
 }
 
 void UIRaycastFilterButton::OnPointerClick(PointerEvent& event)
