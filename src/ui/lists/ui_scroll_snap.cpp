@@ -62,7 +62,8 @@ void UIScrollSnap::LoadPage()
 
 void UIScrollSnap::OnScroll(Vector2 normalizedPosition)
 {
-    if (normalizedPosition[axis()] <= 0 || _endIdx >= _totalCount) return RestoreMovementType();
+    const float fromStart = isVertical ? 1 - normalizedPosition.y : normalizedPosition.x;
+    if (fromStart <= 0 || _endIdx >= _totalCount) return RestoreMovementType();
     if (!_oldMovementType) _oldMovementType = std::exchange(_scroll->movementType, MovementType::Unrestricted);
     LoadPage();
 }
@@ -147,7 +148,8 @@ void UIScrollSnap::LateUpdate()
     if (_isLerp) {
         MoveContentTo(
             Mathx::SmoothDamp(position(), targetPos, _velocity, _scroll->elasticity, Mathx::Infinity, Time::unscaledDeltaTime));
-        if (std::abs(position() - targetPos) < Arrived) _isLerp = false, _velocity = 0;
+        const bool hasArrived = std::abs(position() - targetPos) < Arrived;
+        if (hasArrived && _scroll->velocity[axis()] == 0) _isLerp = false, _velocity = 0;  // else a fling would carry it on
     }
     if (useInertance && _snapVelocity > 0 && std::abs(_scroll->velocity[axis()]) < _snapVelocity) SnapToPage();
 }
