@@ -169,6 +169,22 @@ TEST_F(Gestures, AButtonInFrontHandsItsEventsOn)
     EXPECT_EQ(Heard(), "press release ");
 }
 
+TEST_F(Gestures, AListScrollsBehindAButtonWithoutAClickOnItsRow)
+{
+    const ScopedManager<Manager::UIManager> ui{AppFacade::uiManager};
+    const auto list = Add<ScrollView>("list", {500, 500});
+    list->content = &Add("content", {500, 3000}, {}, list.Get())->rectTransform();
+    const auto row = Add("row", {500, 300}, {}, list->content.Get())->gameObject().AddComponent<UIButton>();
+    row->actionClick = Note("row");
+    Add("front", {600, 600})->gameObject().AddComponent<UIRaycastFilterButton>();
+    Step();
+    InputDriver::Drag(ScreenCentre, {0, 80});
+    EXPECT_GT(list->content->anchoredPosition().y, 50);
+    EXPECT_EQ(Heard(), "");
+    InputDriver::Tap(ScreenCentre);
+    EXPECT_EQ(Heard(), "row ");
+}
+
 TEST_F(Gestures, SwitchesTellWhatThePlayerDid)
 {
     const auto toggle = Add("toggle", {100, 100})->gameObject().AddComponent<UIToggle>();

@@ -64,7 +64,8 @@ void UIRaycastFilterButton::OnPointerClick(PointerEvent& event)
 {
     const Ref<GameObject> target = FindLevelHitGo<IPointerClick>(event);
     if (interactable()) actionClick();
-    if (target == pressGo) EventSystem::Send<IPointerClick>(target.Get(), event);
+    const bool hasScrolled = dragGo && dragGo != pressGo;  // as without this button, that is no click on the row
+    if (target == pressGo && !hasScrolled) EventSystem::Send<IPointerClick>(target.Get(), event);
 }
 
 void UIRaycastFilterButton::OnBeginDrag(PointerEvent& event)
