@@ -191,6 +191,11 @@ TEST_ALONE(Controls, StickFollowsKeysSprintsAndPassesPressesOn)
     EXPECT_EQ(direction, Vector2::Right);
     EXPECT_EQ(boosts, 1);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.keyboardDown'].key"), static_cast<int>(KeyCode::D));
+    for (const bool areOn : {false, true}) {  // the player begins to type, and ends it
+        AppFacade::inputManager->enableHotKey = areOn;
+        Play(1);
+        EXPECT_EQ(direction, areOn ? Vector2::Right : Vector2::Zero);
+    }
     InputDriver::Key(KeyCode::D, false);
     Play(1);
     EXPECT_EQ(direction, Vector2::Zero);

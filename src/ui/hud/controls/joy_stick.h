@@ -133,7 +133,7 @@ private:
     bool isTouch_ = false, isInDrag = false;
     int fingerId = 0;
     Vector2 recordInitTouchPos, centerPoint;
-    bool isKeyNavigateActive = false;
+    bool isKeyNavigateActive = false, wereKeysOn = false;
     Vector2 keyChangeStickOffset;
     int zeroContinueCount = INT_MAX;
     bool checkSprint = false;

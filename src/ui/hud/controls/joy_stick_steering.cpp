@@ -183,12 +183,14 @@ void JoyStick::UpdateLight(Vector2 drag, Vector2 baseToKnob) const
 
 JoyStick::KeySteering JoyStick::ReadKeys()
 {
-    if (!AppFacade::inputManager->enableHotKey) return KeySteering::Idle;
+    // Keys that are held when the player begins to type count as released: that takes one more reading.
+    const bool areOn = AppFacade::inputManager->enableHotKey;
+    if (!std::exchange(wereKeysOn, areOn) && !areOn) return KeySteering::Idle;
     Vector2 direction;
     float flyVertKeyValue = 0, divingVertKeyValue = 0;
-    if (usesMoveKeys)
+    if (areOn && usesMoveKeys)
         AppFacade::inputManager->ProcessMoveKey(direction.x, direction.y, flyVertKeyValue, divingVertKeyValue);
-    else
+    else if (areOn)
         direction = {DeviceInput::axis(AxisId::Horizontal), DeviceInput::axis(AxisId::Vertical)};
     if (const auto me = AppFacade::me()) {
         me->flyVertKeyValue = flyVertKeyValue;
