@@ -133,6 +133,7 @@ void CenterScrollRect::OnBeginDrag(PointerEvent& event)
 void CenterScrollRect::OnDrag(PointerEvent& event)
 {
     if (!MayDrag(event)) return;
+    isInScrolling = inDragging = true;  // again, after it was stopped under the finger
     const float wanted = contentStartPosition + PointerIn(*viewRect, event)[along()] - pointerStartLocalCursor;
     const float offset = CalculateOffset(wanted);
     MoveContentTo(offset == 0 ? wanted : wanted + offset - RubberDelta(offset));

@@ -134,6 +134,13 @@ TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
     }
     InputDriver::Drag(ScreenCentre, {-100, 0});
     EXPECT_EQ(view->GetIndex(), 1);
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (int i = 0; i < 3; ++i) InputDriver::TouchMove(0, {-40, 0}), Step(), view->GetIndex();
+    InputDriver::TouchMove(0, {-20, 0}), Step();
+    InputDriver::TouchUp(0);
+    FrameLoop::RunFor(3);
+    EXPECT_NEAR(view->contentRect->Child(view->GetIndex())->position().x, ScreenCentre.x, 0.01f);
+    told = {2, 3, 0, 1};
     view->StartRoutine(view->DelaySetIndexImmediately(5));
     Step();
     EXPECT_EQ(told, (std::vector{2, 3, 0, 1, 5}));
