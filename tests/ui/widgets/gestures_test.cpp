@@ -83,6 +83,16 @@ TEST_F(Gestures, ARingCountsTurnsAcrossItsSeam)
     ring->sensitivity = 0.5f;
     DragThrough(*ring, {at(0), at(-90)});
     EXPECT_NEAR(ring->GetTotalRotation(), -45, 1e-3);
+
+    Heard();
+    const auto turner = ring->gameObject().AddComponent<UIRotateByDragComponent>();
+    const auto scaler = ring->gameObject().AddComponent<UIScalerByDragComponent>();
+    turner->actionEndChange = Note("turned");
+    scaler->actionEndChange = Note("scaled");
+    InputDriver::TouchDown(0, ScreenCentre + at(0)), Step();
+    InputDriver::TouchMove(0, {0, 50}), Step();
+    ring->gameObject().SetActive(false);
+    EXPECT_EQ(Heard(), "begin end turned scaled ");
 }
 
 TEST_F(Gestures, APictureTurnsAndGrowsWithTheFinger)

@@ -57,6 +57,7 @@ void RingSlider::OnBeginDrag(PointerEvent& event)
     const std::optional<float> angle = AngleOf(event);
     if (!angle) return;
     lastAngle = *angle;
+    isChanging = true;
     actionBeginChange();
 }
 
@@ -68,6 +69,18 @@ void RingSlider::OnDrag(PointerEvent& event)
     UpdateHandlePosition(cumulativeRotation);
     onValueChanged(cumulativeRotation);
     lastAngle = *angle;
+}
+
+void RingSlider::OnEndDrag(PointerEvent&)
+{
+    isChanging = false;
+    actionEndChange();
+}
+
+void RingSlider::OnDisable()
+{
+    Selectable::OnDisable();
+    if (std::exchange(isChanging, false)) actionEndChange();  // the drag's end doesn't reach a disabled one
 }
 
 void RingSlider::Describe(TypeBuilder<RingSlider>& t)

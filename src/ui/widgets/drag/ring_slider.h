@@ -30,12 +30,13 @@ public:
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { actionEndChange(); }
+    void OnEndDrag(PointerEvent& event) override;
 
     static void Describe(TypeBuilder<RingSlider>& t);
 
 protected:
     void Start() override;
+    void OnDisable() override;
     void OnDestroy() override { OnClear(); }
 
 private:
@@ -43,6 +44,7 @@ private:
 
     Vector2 centre;
     float cumulativeRotation = 0, lastAngle = 0;
+    bool isChanging = false;
 };
 
 }

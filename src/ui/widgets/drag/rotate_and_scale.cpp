@@ -48,6 +48,11 @@ void UIRotateByDragComponent::OnDrag(PointerEvent& event)
     }
 }
 
+void UIRotateByDragComponent::OnDisable()
+{
+    if (std::exchange(isChanging, false)) actionEndChange();
+}
+
 void DistanceScaler::Start()
 {
     reference = ReferenceScale::OfScreen();
@@ -95,6 +100,11 @@ void UIScalerByDragComponent::OnDrag(PointerEvent& event)
     for (const Ref<RectTransform>& other : otherTargetRectTransform) {
         if (other) Scale(*other, pointer);
     }
+}
+
+void UIScalerByDragComponent::OnDisable()
+{
+    if (std::exchange(isChanging, false)) actionEndChange();
 }
 
 void UIScalerByFingerComponent::Update()
