@@ -277,6 +277,14 @@ TEST_F(Gestures, APanelFliesIntoItsIconAndBack)
     FrameLoop::RunFor(0.4f);
     EXPECT_EQ(panel->transform().position(), home);
     EXPECT_EQ(panel->transform().localScale().x, 1);
+
+    panel->ShrinkToTarget(icon);
+    FrameLoop::RunFor(0.25f);
+    for (const bool shown : {false, true}) panel->gameObject().SetActive(shown);
+    EXPECT_EQ(panel->transform().localScale().x, 0);
+    panel->ShowFromTarget(icon);
+    FrameLoop::RunFor(0.4f);
+    EXPECT_EQ(panel->transform().localScale().x, 1);
 }
 
 TEST_F(Gestures, AScrollViewMovesItsFarLayerAndTellsOfLongPulls)

@@ -36,9 +36,21 @@ void UIShrinkToTarget::LateUpdate()
     if (!playAnim) return;
     passTime += Time::deltaTime;
     playAnim = duration > 0 && passTime <= duration;
-    const auto between = [&](Vector2 from, Vector2 to) { return playAnim ? from + (to - from) * (passTime / duration) : to; };
-    transform().SetPosition(between(start.position, target.position).WithZ());
-    transform().SetLocalScale(between(start.scale, target.scale).WithZ());
+    if (!playAnim) return Put(target);
+    const float part = passTime / duration;
+    Put({start.position + (target.position - start.position) * part, start.scale + (target.scale - start.scale) * part});
+}
+
+/// Ends the flight, or the panel couldn't be shown again: scripts hide it when the duration is over, by their own clock.
+void UIShrinkToTarget::OnDisable()
+{
+    if (std::exchange(playAnim, false)) Put(target);
+}
+
+void UIShrinkToTarget::Put(const Place& place)
+{
+    transform().SetPosition(place.position.WithZ());
+    transform().SetLocalScale(place.scale.WithZ());
 }
 
 void UIShrinkToTarget::Describe(TypeBuilder<UIShrinkToTarget>& t)

@@ -21,6 +21,7 @@ public:
 protected:
     void Awake() override;
     void LateUpdate() override;
+    void OnDisable() override;
 
 private:
     struct Place {
@@ -28,6 +29,7 @@ private:
     };
 
     bool Fly(Place from, Place to);
+    void Put(const Place& place);
 
     Place original, start, target;
     float passTime = 0;
