@@ -213,6 +213,17 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
     InputDriver::Drag(InputDriver::CentreOf(items[1]->gameObject()), {-200, 0});
     EXPECT_FALSE(copy);
     EXPECT_EQ(Heard(), "2>1");
+
+    InputDriver::TouchDown(6, InputDriver::CentreOf(items[1]->gameObject()));
+    Step();
+    InputDriver::TouchMove(6, {0, 300});
+    Step();
+    const Ref<GameObject> lost = surface->curMoveGo;
+    ASSERT_TRUE(lost);
+    for (const bool focused : {false, true}) Application::SetFocused(focused);
+    InputDriver::Reset();
+    Step();
+    EXPECT_FALSE(lost);
 }
 
 TEST_F(Controls, ACopiedItemStillScrollsItsList)

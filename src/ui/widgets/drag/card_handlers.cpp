@@ -164,6 +164,13 @@ void UICardEditHandler::OnDisable()
     LeaveToLists(gameObject());
 }
 
+/// The finger was lost with the focus.
+void UICardEditHandler::OnApplicationFocus(bool focus)
+{
+    UIButton::OnApplicationFocus(focus);
+    if (focus) HideAgent();
+}
+
 void UICardEditHandler::OnClear()
 {
     actionDragStart = actionDragEnd = nullptr;

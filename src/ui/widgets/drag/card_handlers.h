@@ -96,6 +96,7 @@ public:
 
 protected:
     void OnDisable() override;
+    void OnApplicationFocus(bool focus) override;
 
 private:
     bool HideAgent();  // false when it wasn't shown

@@ -97,6 +97,12 @@ void DragDropItem::OnDisable()
     LeaveToLists(gameObject());
 }
 
+/// The finger that carried it was lost with the focus.
+void DragDropItem::OnApplicationFocus(bool focus)
+{
+    if (focus) PutDown();
+}
+
 void DragDropItem::OnBeginDrag(PointerEvent& event)
 {
     if (!Takes(DragStep::Begin, event)) return;

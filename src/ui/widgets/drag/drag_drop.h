@@ -70,6 +70,7 @@ public:
 
 protected:
     void OnDisable() override;
+    void OnApplicationFocus(bool focus) override;
     void OnDestroy() override { OnClear(); }
 
 private:

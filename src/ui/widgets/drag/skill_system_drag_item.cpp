@@ -50,6 +50,12 @@ void SkillSystemDragItem::OnDisable()
     lists.LeaveToLists(gameObject());
 }
 
+/// The finger was lost with the focus.
+void SkillSystemDragItem::OnApplicationFocus(bool focus)
+{
+    if (focus) ShowTarget(false);
+}
+
 void SkillSystemDragItem::OnClear()
 {
     onDragBegin = nullptr;

@@ -26,6 +26,7 @@ public:
 
 protected:
     void OnDisable() override;
+    void OnApplicationFocus(bool focus) override;
     void OnDestroy() override { OnClear(); }
 
 private:
