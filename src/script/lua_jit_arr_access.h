@@ -3,6 +3,8 @@
 #include "host/object/values.h"
 #include "script/lua_arr_access.h"
 
+#include <limits>
+
 namespace LuaCSMemory
 {
 
@@ -68,7 +70,8 @@ public:
     double GetDouble(int index) const override { return Has(index) ? LuaJitType::GetDouble(TableRawPtr->array[index]) : 0; }
     void SetDouble(int index, double value) override
     {
-        if (Has(index)) TableRawPtr->array[index].n = value;
+        constexpr double NotANumber = std::numeric_limits<double>::quiet_NaN();  // others look like tagged values
+        if (Has(index)) TableRawPtr->array[index].n = std::isnan(value) ? NotANumber : value;
     }
     bool GetBool(int index) const override { return Has(index) && LuaJitType::GetBool(TableRawPtr->array[index]); }
     void SetBool(int index, bool value) override

@@ -35,6 +35,11 @@ TEST_F(SharedArrayTest, EveryTypeIsSeenByBothSides)
     EXPECT_TRUE(array->GetBool(1));  // 0 is true in Lua
     EXPECT_FALSE(array->GetBool(5));
     lua->DoString("assert(t[1] == 0 and t[2] == 1.5 and t[3] == true and t[4] == 'a\\0b' and t[5] == false)");
+
+    for (const uint32_t bits : {0x7FC00000u, 0xFFC00000u, 0xFFFFFFFFu, 0xFFE80001u}) {  // the last two look like false and a text
+        array->SetDouble(1, std::bit_cast<float>(bits));
+        EXPECT_EQ(lua->DoString("return type(t[1])").AsText(), "number") << std::hex << bits;
+    }
 }
 
 TEST_F(SharedArrayTest, CompiledScriptsSeeEachWrite)
