@@ -194,12 +194,16 @@ bool MessageRegistry::UnregisterLuaMessage(lua_State* L, int position, int id)
     const auto found = handlers.find(id);
     if (found == handlers.end()) return false;
     const void* identity = lua_topointer(L, position);
+    bool hasOthers = false;
     for (Handler& handler : found->second.list) {
-        if (handler.function && handler.identity == identity)
+        if (!handler.function) continue;
+        if (handler.identity == identity)
             luaL_unref(L, LUA_REGISTRYINDEX, std::exchange(handler.function, 0));
+        else
+            hasOthers = true;
     }
     Sweep(id);
-    return handlers.contains(id);
+    return hasOthers;
 }
 
 void MessageRegistry::UnregisterLuaMessageAll(int id)

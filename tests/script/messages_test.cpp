@@ -180,6 +180,13 @@ TEST_F(MessageTest, EventsTakeAndLoseListeners)
     lua->DoString("assert(#log == 0)");
     EXPECT_THROW(lua->DoString("bell.rung = listen"), LuaException);
 
+    lua->DoString(
+        "local function once() log[1] = 'once' other.rung = other.rung - once end other.rung = other.rung - listen + once");
+    const auto other = lua->DoString("return other").As<Held<Bell>>();
+    other->rung.Raise(1, {});
+    EXPECT_EQ(lua->DoString("return log[1]").AsText(), "once");
+    EXPECT_TRUE(other->rung.empty());
+
     lua->Dispose();
     bell->rung.Raise(4, {});  // nobody is left to hear it
 }
