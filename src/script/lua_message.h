@@ -27,8 +27,7 @@ public:
     static R InvokeMsg(LuaMsgId id, const A&... args)
     {
         const Value list[sizeof...(A) + 1] = {Value::Of(args)...};
-        const Value answer = Send(id, {list, sizeof...(A)}, ValueKind<R>::holds);
-        return answer.kind == Kind::None ? R() : answer.template As<R>();
+        return Send(id, {list, sizeof...(A)}, ValueKind<R>::holds).template OrDefault<R>();
     }
 
     const int msgId;

@@ -221,6 +221,7 @@ TEST_F(MessageTest, AnAnswerOfAnotherTypeIsTheDefault)
         lua->DoString("answer = " + answer);
         EXPECT_EQ(LuaMessage::InvokeMsg<int>(LuaMsgId::getServerConfig), 0) << answer;
         EXPECT_EQ(LuaMessage::InvokeMsg<float>(LuaMsgId::getServerConfig), 0) << answer;
+        EXPECT_EQ(LuaMessage::InvokeMsg<Held<LuaTable>>(LuaMsgId::getServerConfig) != nullptr, answer == "{}") << answer;
     }
     lua->DoString("answer = 0 / 0");
     EXPECT_EQ(LuaMessage::InvokeMsg<int>(LuaMsgId::getServerConfig), 0);
