@@ -3,6 +3,7 @@
 #include "app/const/scripts.h"
 #include "app/const/services.h"
 #include "core/game_log.h"
+#include "core/text.h"
 #include "host/assets/asset_bundle.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
@@ -18,13 +19,6 @@ namespace Draxen
 
 namespace
 {
-
-std::string WithName(std::string_view pattern, std::string_view name)
-{
-    std::string path(pattern);
-    const size_t place = path.find('?');
-    return place == path.npos ? path : path.replace(place, 1, name);
-}
 
 bool LeavesItsRoot(std::string_view path)
 {
@@ -77,7 +71,7 @@ LoadMethod LuaFileUtils::FindFile(std::string_view fileName, std::string& loadPa
         return LoadMethod::None;
     }
     for (const std::string& pattern : searchPaths) {
-        const LoadMethod method = LuaFileExists(WithName(pattern, WithoutEnding(fileName)), loadPath);
+        const LoadMethod method = LuaFileExists(Replace(pattern, "?", WithoutEnding(fileName)), loadPath);
         if (method != LoadMethod::None) return method;
     }
     return LoadMethod::None;
@@ -129,7 +123,7 @@ std::string LuaFileUtils::FindFileError(std::string_view fileName) const
     if (fileName.starts_with('/')) return std::string(fileName);
     if (std::string path; FindFile(fileName, path) != LoadMethod::None) return "\n\tfile '" + path + "' can't be deciphered";
     std::string text;
-    for (const std::string& pattern : searchPaths) text += "\n\tno file '" + WithName(pattern, WithoutEnding(fileName)) + "'";
+    for (const std::string& pattern : searchPaths) text += "\n\tno file '" + Replace(pattern, "?", WithoutEnding(fileName)) + "'";
     return text;
 }
 

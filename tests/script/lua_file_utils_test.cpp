@@ -71,6 +71,10 @@ TEST_F(ScriptFilesTest, PatchesComeBeforePackages)
     EXPECT_EQ(files.FindFile("c", path), LoadMethod::None);
     EXPECT_EQ(files.FindFileError("c"), "\n\tno file 'c.lua'\n\tno file 'share/c.lua'");
     EXPECT_FALSE(files.AddSearchPath("?.lua", true));
+
+    Pack("lua/d/d.lua", "return 'folder'");
+    files.AddSearchPath("?/?.lua");
+    EXPECT_EQ(files.ReadFile("d"), "return 'folder'");
 }
 
 TEST_F(ScriptFilesTest, NothingOutsideTheRootsIsFound)
