@@ -39,6 +39,10 @@ void VoxelManager::Destroy()
 {
     currentVoxelScene = nullptr;
     SceneTable::UnInitWorld();
+    minPosition = {};
+    enterSpace = false;
+    sceneId = 0;
+    isSceneLoading = true;
     BaseManager::Destroy();
 }
 

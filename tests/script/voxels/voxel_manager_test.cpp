@@ -74,6 +74,10 @@ TEST_F(VoxelManagerTest, KnowsNothingWhileASceneLoads)
     EXPECT_NEAR(voxels->GetVoxelHeight({20, 3, 5}, 77.0f), 0, 0.001);
     EXPECT_EQ(voxels->GetVoxelTriggerID({50, 0, 5}), 9);
     EXPECT_TRUE(voxels->VoxelTestMove(Vector3{20, 0, 5}, {22, 0, 5}, point));
+
+    voxels->Destroy();  // as for a restart
+    voxels->Init();
+    EXPECT_FALSE(voxels->CheckInterfaceValid());
 }
 
 TEST_F(VoxelManagerTest, TellsGroundWaterAndWalls)
