@@ -68,7 +68,7 @@ bool ToInteger(const Value& from, const Holds& to, int64_t& result)
 {
     if (from.kind == Kind::Integer || from.kind == Kind::Bool) return result = from.integer, true;
     if (from.kind == Kind::Number) {
-        if (!(std::fabs(from.number) < 9.3e18)) return false;
+        if (!(std::fabs(from.number) < 9.2e18)) return false;
         return result = static_cast<int64_t>(from.number), true;
     }
     if (!to.type || (from.kind != Kind::Text && from.kind != Kind::View)) return false;
