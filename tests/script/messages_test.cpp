@@ -110,6 +110,7 @@ TEST_F(MessageTest, FunctionsStandInForCallbacks)
     lua->DoString("assert(bell.onNumber(5) == 10) bell.onNumber = nil");
     EXPECT_EQ(bell->onNumber(4), 0);
     EXPECT_THROW(lua->DoString("bell.onNumber = 5"), LuaException);
+    EXPECT_EQ(lua->DoString("return twice").As<Callback<int(int)>>()(6), 12);  // one that a call has returned
 
     lua->DoString("heard = 0 function add(x) heard = heard + x end function add10(x) heard = heard + 10 * x end");
     lua->DoString("bell:Listen(add) bell:Listen(add10) bell:Leave(add)");

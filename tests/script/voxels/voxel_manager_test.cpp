@@ -147,6 +147,16 @@ TEST_F(VoxelManagerTest, RaysHitTheSceneThatIsLoaded)
     EXPECT_TRUE(voxels->CheckDownRayCast({20, 5, 5}, height, 10, data, nullptr));
     EXPECT_NEAR(height, 0, 0.001);
     EXPECT_EQ(voxels->GetHitMaterial(data), 4);
+
+    voxels->NotifySceneLoadingStateChange(false);
+    ASSERT_TRUE(voxels->currentVoxelScene->CreateCubiodObject(3, {7, 0, 5}, {1, 2, 1, 0}, 1));
+    EXPECT_TRUE(voxels->Raycast({5, 1, 5}, {1, 0, 0}, 20.0f, point, data));
+    EXPECT_LT(point.x, 8);
+    EXPECT_TRUE(voxels->RemoveDynamicObject(3));
+    EXPECT_FALSE(voxels->RemoveDynamicObject(3));
+    EXPECT_TRUE(voxels->Raycast({5, 1, 5}, {1, 0, 0}, 20.0f, point, data));
+    EXPECT_NEAR(point.x, 10, 0.001);
+
     voxels->InitScene(5);  // some other scene
     EXPECT_FALSE(voxels->Raycast({5, 1, 5}, {1, 0, 0}, 20.0f, point, data));
 }
@@ -212,6 +222,14 @@ TEST_F(VoxelManagerTest, FindsWaysAndKeepsThem)
     EXPECT_TRUE(success);
     EXPECT_TRUE(voxels->QueryAsyncSpaceNavPath(&path));
     EXPECT_EQ(path.spaceNavPath.back(), Vector3(30, 2, 30));
+
+    const Ref<GameObject> node = GameObject::Create("Node");
+    for (int i = 0; i < 2; ++i) voxels->ShowAllNodes();
+    const Ref<GameObject> shown = GameObject::Find("NodeRoot");
+    EXPECT_EQ(shown->transform().childCount(), static_cast<int>(host::ClientWorld::Get().voxels.searched.size()));
+    EXPECT_EQ(shown->transform().children()[0]->position(), from);
+    DestroyNow(shown.Get());
+    DestroyNow(node.Get());
 }
 
 TEST_F(VoxelManagerTest, TellsThePlayerOfWaterNearby)
