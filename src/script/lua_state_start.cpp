@@ -51,9 +51,10 @@ int Has(lua_State* L)
 int RegisterMessage(lua_State* L)
 {
     const int id = static_cast<int>(luaL_checkinteger(L, 1));
-    const auto sign = static_cast<MessageRegistry::Sign>(luaL_checknumber(L, 2));
+    const double sign = luaL_checknumber(L, 2);
+    luaL_argcheck(L, sign >= 0 && sign < 0x1p53, 2, "it tells how the arguments lie in the message buffer");
     luaL_checktype(L, 3, LUA_TFUNCTION);
-    LuaState::current()->messages().RegisterLuaMessage(L, 3, id, sign);
+    LuaState::current()->messages().RegisterLuaMessage(L, 3, id, static_cast<MessageRegistry::Sign>(sign));
     return 0;
 }
 

@@ -224,6 +224,7 @@ TEST_F(MessageTest, AnAnswerOfAnotherTypeIsTheDefault)
         EXPECT_EQ(LuaMessage::InvokeMsg<float>(LuaMsgId::getServerConfig), 0) << answer;
         EXPECT_EQ(LuaMessage::InvokeMsg<Held<LuaTable>>(LuaMsgId::getServerConfig) != nullptr, answer == "{}") << answer;
     }
+    EXPECT_THROW(lua->DoString("onMessage(22, 0 / 0, print)"), LuaException);
     lua->DoString("answer = 0 / 0");
     EXPECT_EQ(LuaMessage::InvokeMsg<int>(LuaMsgId::getServerConfig), 0);
     EXPECT_EQ(LuaMessage::InvokeMsg<std::string>(LuaMsgId::getServerConfig), "");
