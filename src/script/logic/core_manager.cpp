@@ -60,6 +60,7 @@ void CoreManager::Destroy()
     GameLog::Debug("CoreManager exit");
     ExitCore();
     hasInit = false;
+    LogicControl(false);  // a free walk may come next, and it moves the player itself
 }
 
 void CoreManager::CommonUpdate()

@@ -75,7 +75,9 @@ TEST_F(CoreManagerTest, TheLogicRunsFromItsStartThroughRestarts)
         Play(5.02);
         EXPECT_EQ(CoreManager::logicFrame, 150);
         EXPECT_EQ(CoreManager::GetWorldLogicFrame(), 150);
+        lua->DoString("world.EnterScene('field')");
         core->Destroy();
+        EXPECT_FALSE(Entites::EntityMainPlayer::logicControl);
         lua->Dispose();
         lua = Make<LuaState>();
     }
