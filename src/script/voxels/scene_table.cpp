@@ -225,11 +225,7 @@ bool SceneTable::CreateCubiodObject(int objectId, Vector3 position, Vector4 cube
         return false;
     }
     dynamicObjectIdList.push_back(objectId);
-    if (debugLog && GameLog::DebugEnabled()) {
-        const Vector3 at = ChangeVoxelPos2Pos(place);
-        GameLog::Log(Format("Params ({0}, {1}, {2}, {3}),position({4}, {5}, {6})", cubeParams.x, cubeParams.y, cubeParams.z,
-                            cubeParams.w, at.x, at.y, at.z));
-    }
+    if (debugLog) GameLog::Debug("Params {0},position{1}", cubeParams, ChangeVoxelPos2Pos(place));
     return true;
 }
 

@@ -9,6 +9,7 @@
 #include "host/scene/game_object.h"
 #include "movement/checks/move_util.h"
 #include "resources/resources_manager.h"
+#include "script/lua_exception.h"
 #include "script/voxels/around_voxel_info_handler.h"
 #include "script/voxels/scene_table.h"
 #include "script/voxels/voxel_runtime.h"
@@ -422,7 +423,9 @@ void VoxelManager::NotifyMainPlayerMove(Vector3 pos)
     try {
         aroundVoxelHandler->NotifyMainPlayerMoved(ChangePos2VoxelPos(pos + Vector3{0, rayHeight, 0}));
     } catch (const std::exception& error) {
-        GameLog::Error("Error occured in voxelManager-notifyMainPlayer.Message:{0},stack:{1}", error.what(), "");
+        const auto* const ofScript = dynamic_cast<const LuaException*>(&error);
+        GameLog::Error("Error occured in voxelManager-notifyMainPlayer.Message:{0},stack:{1}", error.what(),
+                       ofScript ? ofScript->traceback : std::string());
     }
 }
 
