@@ -24,7 +24,7 @@ const Module modules[] = {
      "PalletMotion UIFormationSlots UIWindField RotatePan SqliteController DeviceInfo AutoCheckMemory HubSdkManager "
      "MobileCameraManager UISliderEffect UITextTypeEffect UpgradeEffectAnimation GMBridge LuaProfiler VoxelManager "
      "AroundVoxelInfoHandler ExtraClassManager ScreenEffectManager CameraEffectManager TemporalLightController "
-     "TessikSortingOrderController TessikPackRenderer PanelEffect GyroLight ReserveGameObject"},
+     "CreatureSortingOrderController CreaturePackRenderer PanelEffect GyroLight ReserveGameObject"},
     {"LuaCSMemory", "LuaArrAccessAPI LuaArrAccess LuaJitArrAccess"},
     {"LuaRuntime", "LuaFileUtils"},
     {"Host", "TransformEx"},

@@ -196,7 +196,7 @@ void TessikPackRenderer::ChooseTriangles()
 
 void TessikPackRenderer::Describe(TypeBuilder<TessikPackRenderer>& t)
 {
-    t.Name("TessikPackRenderer").Base<Component>();
+    t.Name("TessikPackRenderer").Base<Component>().Alias("CreaturePackRenderer");
     t.Method("PlayAnimation", &TessikPackRenderer::PlayAnimation);
     t.Saved("local_time_scale", &TessikPackRenderer::local_time_scale);
     t.Saved<Access::None>("pack_asset", &TessikPackRenderer::pack_asset);

@@ -23,7 +23,7 @@ void TessikSortingOrderController::Apply() const
 
 void TessikSortingOrderController::Describe(TypeBuilder<TessikSortingOrderController>& t)
 {
-    t.Name("TessikSortingOrderController").Base<Component>();
+    t.Name("TessikSortingOrderController").Base<Component>().Alias("CreatureSortingOrderController");
     t.Saved<Access::None>("m_sortingOrder", &TessikSortingOrderController::m_sortingOrder);
     t.Property("sortingOrder", &TessikSortingOrderController::sortingOrder, &TessikSortingOrderController::SetSortingOrder);
 }
