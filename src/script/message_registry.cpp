@@ -157,13 +157,16 @@ bool MessageRegistry::TriggerLuaMessage(int id)
     lua_rawgeti(L, LUA_REGISTRYINDEX, buffer);
     const int table = lua_gettop(L);
 
-    // All slots are read before the first call: a message that a handler sends writes over them.
+    // All slots are read before the first call, and the answer is written after the last one: a message that a handler sends
+    // writes over them.
     int slots = 0;
     for (const Handler& handler : its.list) slots = std::max(slots, Layout{handler.sign}.Slots());
     lua_checkstack(L, slots + 16);
     for (int i = 1; i <= slots; ++i) lua_rawgeti(L, table, i);
 
-    bool answered = false;
+    lua_pushnil(L);
+    const int answer = lua_gettop(L);
+    int code = 0, place = 0;  // of the answer in the array
     for (size_t i = 0, count = its.list.size(); i < count; ++i) {
         const Handler handler = its.list[i];
         if (!handler.function) continue;
@@ -172,10 +175,12 @@ bool MessageRegistry::TriggerLuaMessage(int id)
         const int behind = PushParameters(L, layout, table + 1) - table;
         state.Run(layout.params(), layout.hasResult());
         if (!layout.hasResult()) continue;
-        StoreResult(L, layout.ResultCode(), *msgBufferAccess, behind);
-        answered = true;
+        lua_replace(L, answer);
+        code = layout.ResultCode();
+        place = behind;
     }
-    return answered;
+    if (place) StoreResult(L, code, *msgBufferAccess, place);
+    return place != 0;
 }
 
 void MessageRegistry::RegisterLuaMessage(lua_State* L, int position, int id, Sign sign)

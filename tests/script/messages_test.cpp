@@ -81,6 +81,11 @@ TEST_F(MessageTest, NestedMessagesKeepTheirArguments)
     lua->DoString("onMessage(25, 7, function(a, b, c) return c .. b .. a end)");
     EXPECT_EQ(LuaMessage::InvokeMsg<std::string>(LuaMsgId::getAnimEffectInfo, 1, 2, 3), "321");
     EXPECT_EQ(lua->DoString("return order").As<std::string>(), "5");
+
+    // One that only listens sends a message of its own, over the place of the answer.
+    lua->SetGlobal("long", Value::Of(Callback<void()>([] { LuaMessage::CallMsg(LuaMsgId::hideAllUI, 6, 7, 8, 9); })));
+    lua->DoString("onMessage(25, 6, function() long() end)");
+    EXPECT_EQ(LuaMessage::InvokeMsg<std::string>(LuaMsgId::getAnimEffectInfo, 1, 2, 3), "321");
 }
 
 TEST_F(MessageTest, AFailingHandlerThrowsAndTheNextMessageArrives)
