@@ -75,7 +75,11 @@ void CameraManager::FlyShowWhaleEffect(std::string_view cameraClip, int effectId
 void CameraManager::UpdateAutoAnimationVcam()
 {
     for (const auto& [key, playing] : _autoAnimationVCamMap) {
-        if (Time::time - playing.stamp > playing.duration) return StopVirtualCameraAnimation(key, 0);  // one in a frame
+        if (Time::time - playing.stamp <= playing.duration) continue;
+        // A show whose second clip came late is still short of its end. The scripts may stop it here, or start another.
+        if (const auto show = playing.vcam.As<Game::FlyShowBaseVirtualCamera>()) show->TellEnd();
+        if (_autoAnimationVCamMap.Get(key).vcam == playing.vcam) StopVirtualCameraAnimation(key, 0);
+        return;  // one in a frame
     }
 }
 

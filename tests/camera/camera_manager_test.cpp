@@ -119,6 +119,11 @@ TEST_ALONE(CameraManagerTest, AShowFlightKeepsBesideThePlayerAndGivesBackWhatItL
     Play(1);
     EXPECT_FALSE(tail || GameObject::Find("20019_skeleton(Clone)") || GameObject::Find("FlyShowVirtualCameraSub"));
     EXPECT_FALSE(IsHeld("Character/20019/prefabs/20019_skeleton.prefab"));
+
+    ends = 0;
+    cameras().PlayVirtualCameraFlyShow(10004, "show_flight", "10004_show_flight", false);
+    Play(1.2);
+    EXPECT_EQ(ends, 1) << "also when the character's clip came late";
 }
 
 TEST_ALONE(CameraManagerTest, ARigTakesTheCameraAndItsTemplateGoesWithTheLastInstance)

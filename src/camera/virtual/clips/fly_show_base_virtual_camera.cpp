@@ -102,12 +102,18 @@ void FlyShowBaseVirtualCamera::Sample(float step)
     _time += step;
     AnimationClipEx::SampleAnimationEx(clip.Get(), &_camera->gameObject(), _time);
     AnimationClipEx::SampleAnimationEx(clip2.Get(), _target2.Get(), _time);
-    if (_time > clip->length() && !std::exchange(animEnd, true)) me->actionFlyShowCameraEnd();
+    if (_time > clip->length()) TellEnd();
     if (!_camera || !_sub || !me || !me->positionAgent) return;  // the scripts have ended the show
 
     Mirror(_camera->transform(), *_sub, *me->positionAgent);
     _state = {_sub->position(), _sub->rotation(), _camera->fieldOfView, CameraState::All, 1};
     OnSampled(*me->positionAgent);
+}
+
+void FlyShowBaseVirtualCamera::TellEnd()
+{
+    const auto me = AppFacade::me();
+    if (!std::exchange(animEnd, true) && me) me->actionFlyShowCameraEnd();
 }
 
 void FlyShowBaseVirtualCamera::Mirror(const Transform& node, Transform& place, const Transform& player) const

@@ -13,6 +13,7 @@ public:
     /// Later calls only change the camera's clip.
     virtual void Configure(AnimationClip* clip, int modelId, std::string_view animName);
     void TryLoadClip2();
+    void TellEnd();  // tells the main player, once
 
     void Active() override { _time = 0; }
     void Tick() override;
@@ -44,7 +45,7 @@ private:
     std::string clip2Path, clip2Name;
     Ref<Object> loadedClip2;  // ours to release, unlike one from the cache
     int64_t _loadOuterClipAsyncTaskId = 0;
-    bool animEnd = false;  // the player has been told
+    bool animEnd = false;  // the main player has been told
 };
 
 }
