@@ -51,8 +51,8 @@ void CameraHitCheck::CommonUpdate()
 
     const Vector3 eye = camera->position();
     for (const auto& [id, entity] : AppFacade::entityManager->GetEntityDict()) {
-        if (!entity || !entity->positionAgent || entity->isMainPlayer() || entity->notHideByCamera) continue;
-        if ((entity->GetCenterPoint() - eye).SquaredLength() < hideDistance)
+        if (!entity || !entity->positionAgent || entity->isMainPlayer()) continue;
+        if (!entity->notHideByCamera && (entity->GetCenterPoint() - eye).SquaredLength() < hideDistance)
             checkDict[id].Hide(*entity);
         else
             Restore(id);

@@ -449,6 +449,10 @@ TEST_F(FollowTest, EntitiesAtTheLensAreHiddenAndOthersCanBePicked)
     check.RestoreAllEntity();
     EXPECT_EQ(body.layer, LayerDefine::LAYER_MONSTER);
     EXPECT_EQ(look(), LayerDefine::LAYER_HIDE_ENTITY);
+    other->notHideByCamera = true;
+    EXPECT_EQ(look(), LayerDefine::LAYER_MONSTER);
+    other->notHideByCamera = false;
+    EXPECT_EQ(look(), LayerDefine::LAYER_HIDE_ENTITY);
     other->SetAgentPos({21, 1.5f, 18});
     EXPECT_EQ(look(), LayerDefine::LAYER_MONSTER);
     EXPECT_EQ(cameras->CheckScreenRaycastEntity(cameras->WorldToScreenPositon({21, 1.5f, 18})), 2u);
