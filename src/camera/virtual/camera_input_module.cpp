@@ -14,12 +14,8 @@ Vector2 GyroReader::Read(Vector2 speed)
     if (!DeviceInput::gyro().enabled) return {};
     const Quaternion attitude = CameraSolverUtility::ConvertRotation(DeviceInput::gyro().attitude);
     const Vector3 forward = std::exchange(lastGyro, attitude).Inverse() * attitude * Vector3::Forward;
-    return preGyroEnabled ? Vector2::Scale(forward.XY() * Time::deltaTime, speed) : Vector2::Zero;
-}
-
-void GyroReader::EndFrame()
-{
-    preGyroEnabled = DeviceInput::gyro().enabled;
+    const bool isFirst = std::exchange(lastFrame, Time::frameCount) < Time::frameCount - 1;
+    return isFirst ? Vector2::Zero : Vector2::Scale(forward.XY() * Time::deltaTime, speed);
 }
 
 void CameraInputModule::OnActive()
@@ -54,7 +50,6 @@ void CameraInputModule::UpdateControl()
     zoom.Raise(_zoom);
     _dragDelta = Vector2::Zero;
     _zoom = 0;
-    gyro.EndFrame();
 }
 
 }

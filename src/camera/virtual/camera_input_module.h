@@ -12,14 +12,13 @@ namespace Draxen::Game
 class GyroReader
 {
 public:
-    /// How far the device's forward axis has moved since the last reading, times the frame's time and `speed`. The first
-    /// reading after the gyroscope comes on only sets the reference.
+    /// How far the device's forward axis has moved since the last frame, times the frame's time and `speed`. The first
+    /// reading after a frame without one only sets the reference.
     Vector2 Read(Vector2 speed);
-    void EndFrame();  // also in frames without a reading
 
 private:
     Quaternion lastGyro;
-    bool preGyroEnabled = false;
+    int lastFrame = -2;
 };
 
 /// A source of control values for a virtual camera.

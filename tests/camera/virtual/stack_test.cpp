@@ -130,6 +130,12 @@ TEST_F(StackTest, AnInputModuleSumsDragsAndTiltsAndHandsOnEachZoomOnce)
     DeviceInput::gyro().attitude = Quaternion::Euler(0, -20, 0);
     Play(FRAME);
     EXPECT_AT(heard, 1.4f, 0, 0);
+    stack->PopVirtualCamera(camera.Get(), 0);
+    DeviceInput::gyro().attitude = Quaternion::Euler(0, 90, 0);
+    Play(2 * FRAME);
+    Push(camera);
+    Play(FRAME);
+    EXPECT_AT(heard, 1.4f, 0, 0);
     DeviceInput::gyro() = {};
     camera->Dispose();
     EXPECT_FALSE(HearsInput());

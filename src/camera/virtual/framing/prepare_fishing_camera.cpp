@@ -55,11 +55,9 @@ void PrepareFishingCamera::Tick()
 
 void PrepareFishingCamera::ControlOffset()
 {
-    if (_canControl) {
-        const Vector2 aim = _offset + gyro.Read({_moveSpeed.z, _moveSpeed.w}) + std::exchange(_dragDelta, Vector2::Zero);
-        _offset = {Mathx::Clamp01(aim.x), Mathx::Clamp01(aim.y)};
-    }
-    gyro.EndFrame();
+    if (!_canControl) return;
+    const Vector2 aim = _offset + gyro.Read({_moveSpeed.z, _moveSpeed.w}) + std::exchange(_dragDelta, Vector2::Zero);
+    _offset = {Mathx::Clamp01(aim.x), Mathx::Clamp01(aim.y)};
 }
 
 void PrepareFishingCamera::ForceTick()
