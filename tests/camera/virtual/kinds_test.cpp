@@ -47,6 +47,7 @@ TEST_F(KindsTest, AHomeCameraPansAndZoomsWithinItsLimits)
     home->QuitHomeCamera();
     Play(1.1f);
     EXPECT_AT(position(), 0, 2, 0);
+    home->CameraZoom(1);
     home->Deactive();
     Play(FRAME);
     EXPECT_FALSE(stack->isProcessing());

@@ -27,8 +27,8 @@ public:
     void SetPause(bool pause) { isPause = pause; }
     void ControlCamera(bool position, bool rotation, bool fov);
 
-    void Active() override { _state.weight = toState.weight = 1; }
-    virtual void Deactive() { _state.weight = toState.weight = 0; }  // it stays on the stack without being shown
+    void Active() override { SetWeight(1); }
+    virtual void Deactive() { SetWeight(0); }  // it stays on the stack without being shown
     void Tick() override;
 
     static void Describe(TypeBuilder<ExploreCamera>& t);
@@ -42,6 +42,8 @@ protected:
     bool arrived = false;
 
 private:
+    void SetWeight(float weight) { _state.weight = fromState.weight = toState.weight = weight; }
+
     CameraState fromState = CameraState::Default, toState = CameraState::Default;
     float duration = ShortestMove, currentTime = 0;
     bool isPause = false;
