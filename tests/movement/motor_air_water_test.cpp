@@ -235,6 +235,9 @@ TEST_F(MotorTest, HighFlightCanBeForbidden)
     me->SetForbidHighFly(false, 0, 0);
     ASSERT_TRUE(motor->NaviToPosition({30, 15, 30}, false, true));
     EXPECT_EQ(motor->flyNaviState, Draxen::Game::FLY_NAVI_STATE::DIRECT_FLY);
+    me->SetForbidHighFly(true, 20, 0.1f);
+    EXPECT_EQ(motor->flyNaviState, Draxen::Game::FLY_NAVI_STATE::DIRECT_FLY) << "it stays below the new limit";
+    me->SetForbidHighFly(false, 0, 0);
     me->isFly = false;
 }
 

@@ -444,6 +444,8 @@ void PlayerMotorView::WarnFlyOverLimitY(bool over)
 void PlayerMotorView::OnChangeForbidHighFly(bool forbid, float heightLimit, float lerp)
 {
     const Held<MotorView> keep = this;
+    forbidHighFlyLimit = heightLimit;  // a flight that starts anew heeds it
+    forbidHighFlyLerp = lerp;
     if (forbid) {
         p->forwardFlySpeed = {};
         p->verticalFlySpeed = 0;
@@ -453,8 +455,6 @@ void PlayerMotorView::OnChangeForbidHighFly(bool forbid, float heightLimit, floa
     } else if (IsAgentActive() && p->isFly) {
         inFlyNav = true;
     }
-    forbidHighFlyLimit = heightLimit;
-    forbidHighFlyLerp = lerp;
 }
 
 bool PlayerMotorView::CheckForbidHighFlyLimit(Vector3 pos) const
