@@ -13,6 +13,13 @@ TEST_F(MotorTest, FlightRisesToTheScenesLimitAndWarnsOnceASecond)
     Run(1);
     EXPECT_FLOAT_EQ(Position().y, 4);
     EXPECT_EQ(warnings, 1);
+
+    motor->OnFlyUpDown(false, true);
+    Run(3);
+    motor->releaseStick = true;
+    motor->EnterEnvMechanism(Vector3::Up, 5, PlayerMotorView::EnviromentMechanismSpeedType::VectorAdd, -1, -1);
+    Run(0.5f);
+    EXPECT_FLOAT_EQ(Position().y, 4) << "an updraft lifts him no higher";
     me->isFly = false;
 }
 

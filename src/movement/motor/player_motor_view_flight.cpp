@@ -313,9 +313,7 @@ void PlayerMotorView::StickFly()
     std::optional<Vector3> step =
         verticalOnly ? VerticalFlyStep(deltaTime) : ForwardFlyStep(Damped(SteeredDirection(), deltaTime), deltaTime);
     if (!step) return StopReportPos();
-    if (LogicMovesPlayer()) EndWithinHeights(*step);
-    CheckSetFlyPos(*step);
-    CheckFlyOver();
+    FlyWithinHeights(*step);
     AppFacade::voxelManager->NotifyMainPlayerMove(position());
 }
 
@@ -410,6 +408,13 @@ std::optional<Vector3> PlayerMotorView::CheckVoxelFly(float lookAhead, Vector3 p
             return candidate;
     }
     return {};
+}
+
+void PlayerMotorView::FlyWithinHeights(Vector3 step)
+{
+    if (LogicMovesPlayer()) EndWithinHeights(step);
+    CheckSetFlyPos(step);
+    CheckFlyOver();
 }
 
 /// The logic takes the body all the way to the end of a step, whatever height `CheckFlyOver` gives it meanwhile.

@@ -109,7 +109,7 @@ void PlayerMotorView::UpdateEnvMechanism()
     if (p->isInDiving)
         CheckSetDivPos(push, length, 0);
     else if (p->isFly)
-        CheckSetFlyPos(push);
+        FlyWithinHeights(push);
 }
 
 }
