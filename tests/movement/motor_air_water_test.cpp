@@ -147,6 +147,40 @@ TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
     me->isFly = false;
 }
 
+TEST_F(MotorTest, ADiverKeepsOffTheGroundFindsARoomBehindAWallAndHearsOfTheSurface)
+{
+    files.Add("grotto", R"({"regionXCount": 1, "regionZCount": 1, "minPosX": 0, "minPosY": -50, "minPosZ": 0})",
+              R"([{"shape": "plane", "y": -5}, {"shape": "box", "at": [56, -5, 32], "size": [4, 4, 64], "trigger": 7},
+                  {"shape": "water", "y": -0.2}])");
+    lua->DoString("world.EnterScene('grotto')");
+    voxels->InitScene(SceneHash("grotto"));
+    EntityMainPlayer::logicControl = false;
+    std::vector<Vector3> rooms;
+    int surfaced = 0;
+    motor->checkInDivingRoom = [](int trigger) { return trigger == 7; };
+    motor->actionEnterDivingRoom = [&](Vector3 place) { rooms.push_back(place); };
+    motor->actionDivingOutWater = [&] { ++surfaced; };
+
+    AddBox({50, -4, 20}, {10, 1, 10});
+    me->SetAgentPos({50, -2.9f, 20});
+    me->SetAgentEulerAngles(90.0f);
+    me->isInDiving = true;
+    motor->HandleStickMove({0, 1});
+    Run(FRAME);
+    EXPECT_NEAR(Position().y, -2.5f, 0.01f);
+    Run(3);
+    ASSERT_FALSE(rooms.empty());
+    EXPECT_NEAR(Position().x, 54, 0.2f);
+    EXPECT_LT(Vector3::Distance(rooms.front(), {54.1f, -1, 20}), 0.3f);
+    EXPECT_EQ(surfaced, 0);
+
+    motor->HandleStickMove({});
+    me->diveYBtnValue = 1;
+    Run(2);
+    EXPECT_GT(surfaced, 0);
+    me->isInDiving = false;
+}
+
 TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
 {
     int refusals = 0;
