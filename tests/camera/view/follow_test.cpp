@@ -1,3 +1,4 @@
+#include "app/const/game_config.h"
 #include "camera/view/camera_hit_check.h"
 #include "camera/view/camera_socket_sping_solver.h"
 #include "camera/view/view_test.h"
@@ -164,6 +165,19 @@ TEST_F(FollowTest, TurnsToATargetAndAlongANavigation)
     me->positionAgent->SetEulerAngles({0, -10, 0});
     Frames(3);
     EXPECT_NEAR(Yaw(), 18, 2);
+}
+
+TEST_F(FollowTest, InAFlightCombatATurnStaysOnItsSideOfTheLevel)
+{
+    me->isFly = true;
+    for (const bool keepsSide : {false, true}) {
+        SetServerSwitch(GameConfig::CONFIG_ENABLE_NEW_FLY_COMBAT_MODE, keepsSide);
+        cameras->SetCameraConfig(true, true, 5, 0, 0, 8);
+        cameras->StartCameraAutoRotate(60, 12, 20);
+        Frames(3);
+        EXPECT_NEAR(Yaw(), 85, 6);
+        EXPECT_NEAR(Pitch(), keepsSide ? 0.1f : -14.7f, 0.5f);
+    }
 }
 
 TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
@@ -372,6 +386,41 @@ TEST_F(FollowTest, AWallPullsTheCameraInAlongOneLine)
     Frames(0.1f);
     EXPECT_EQ(me->positionAgent->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER);
     EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
+TEST_F(FollowTest, ScriptsTuneHowItKeepsUpAndHowItGetsPastAWall)
+{
+    cameras->SetSocketSpeed(4, 4, 4);
+    cameras->SetSocketSpeedMulti(0.5f);
+    cameras->SetEnableSocketForceSpeed(true);
+    me->SetAgentPos({24, 0, 20});
+    Frames(1);
+    EXPECT_NEAR(Place().x, 22, 0.05f);
+    me->SetAgentPos({20, 0, 20});
+    Frames(2);
+
+    SetServerSwitch(GameConfig::CONFIG_ENABLE_MAIN_CAMERA_MULTI_OCCLUSION, true);
+    Frames();
+    const auto wall = Box({20, 2, 16}, {10, 10, 1});
+    wall->SetActive(false);
+    const auto wayIn = [&](float seconds) {
+        wall->SetActive(true);
+        CollisionScene::SyncPlacements();
+        view->needMovingCamera = true;
+        Frames(seconds);
+        const float z = Place().z;
+        wall->SetActive(false);
+        view->needMovingCamera = true;
+        Frames(3);
+        EXPECT_AT(Place(), 20, 1.5f, 12);
+        return z;
+    };
+    cameras->SetCOAParam(1, 20, 6, 4);
+    EXPECT_NEAR(wayIn(0.1f), 14, 0.5f);
+    cameras->SetCOASubFunctionEnable(true, false, false, false);
+    EXPECT_NEAR(wayIn(0.1f), 16.86f, 0.01f);
+    cameras->SetCOAEnable(false);
+    EXPECT_NEAR(wayIn(0.1f), 16.86f, 0.01f);
 }
 
 TEST_F(FollowTest, TheSolverCrossesPressesAndRecovers)

@@ -200,6 +200,12 @@ TEST_F(ModesTest, ShakesMoveTheCameraInsideTheHolder)
     Frames(0.2f);
     EXPECT_AT(camera->transform().localPosition(), 1, 2, 0);
     EXPECT_AT(Place(), 20, 1.5f, 12);
+    view->StopShake();
+    Frames(0.1f);
+    EXPECT_AT(camera->transform().localPosition(), 0, 0, 0);
+    view->ResumeShake();
+    Frames(0.1f);
+    EXPECT_AT(camera->transform().localPosition(), 1, 2, 0);
     Frames(1);
     EXPECT_FALSE(view->cameraShaking);
     EXPECT_AT(camera->transform().localPosition(), 0, 0, 0);
@@ -207,11 +213,14 @@ TEST_F(ModesTest, ShakesMoveTheCameraInsideTheHolder)
     const auto curves = scenery.emplace_back(GameObject::Create("curves"))->AddComponent<CameraSkillCurve>();
     curves->fovCurve = {{7}, {{AnimationCurve::Linear(0, 1, 1, 1), 10}}};
     cameras->SetCameraShakeCurve(curves.Get());
-    cameras->StartCameraFovCurve(7, 0.5f);
-    Frames(0.2f);
-    EXPECT_EQ(cameras->GetCurrentFOV(), 55);
-    Frames(0.5f);
-    EXPECT_EQ(cameras->GetCurrentFOV(), 45);
+    for (const bool isCutOff : {false, true}) {
+        cameras->StartCameraFovCurve(7, 0.5f);
+        Frames(0.2f);
+        EXPECT_EQ(cameras->GetCurrentFOV(), 55);
+        if (isCutOff) cameras->StopCameraFovCurve();
+        Frames(isCutOff ? 0.1f : 0.5f);
+        EXPECT_EQ(cameras->GetCurrentFOV(), 45);
+    }
 }
 
 TEST_F(ModesTest, TheStrategyMapPansZoomsAndFindsTheGround)
@@ -241,6 +250,18 @@ TEST_F(ModesTest, ADialogueSwaysWithTheDeviceWithinItsLimits)
     EXPECT_NEAR(Vector3::Distance(Place(), {20, 1.5f, 20}), 8, 0.01f);
     tilt(80);
     EXPECT_LE(Pitch(), 20.01f);
+
+    const float held = Pitch();
+    cameras->SetEnableQuestGyro(false);
+    tilt(0);
+    EXPECT_EQ(Pitch(), held);
+    cameras->InitQuestCameraParams(45, 30, 1.5f, 20, 0, 0, 0, 1);
+    Frames(0.5f);
+    const Vector3 halfWay = Place();
+    cameras->ExitQuestCamera();
+    Frames(1);
+    EXPECT_AT(Place(), halfWay.x, halfWay.y, halfWay.z);
+    EXPECT_GT(Vector3::Distance(halfWay, {30, 1.5f, 20}), 3);
 }
 
 TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
@@ -263,12 +284,32 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     EXPECT_AT(view->transform().eulerAngles() + Vector3::Right * (Pitch() - view->pitch()), 0, 30, 10);
     EXPECT_EQ(view->cameraYOffsetHeight, 2);
 
+    const Vector4 framing = cameras->GetPhotographCameraFreeOffset();
+    cameras->ClearFreeCamera();
+    Frames(1);
+    EXPECT_NEAR(view->transform().eulerAngles().z, 0, 0.1f);
+    cameras->UpdatePhotographCameraFreeOffset(framing.x, framing.y, framing.z, framing.w);
+    Frames(1);
+    EXPECT_NEAR(view->transform().eulerAngles().z, 10, 0.1f);
+    EXPECT_EQ(view->cameraYOffsetHeight, 2);
+
     cameras->SwitchCameraView(CameraViewType::FPD);
     DeviceInput::gyro().attitude = Quaternion::Euler(60, 0, 0);
     Frames(1);
     EXPECT_NEAR(Pitch(), 30, 0.1f);
+    cameras->OnCapturePictureShow(true);  // the picture just taken covers the view
+    DeviceInput::gyro().attitude = Quaternion::Euler(75, 0, 0);
+    Frames(1);
+    EXPECT_NEAR(Pitch(), 30, 0.1f);
+    cameras->OnCapturePictureShow(false);
+    Frames(1);
+    EXPECT_NEAR(Pitch(), 15, 0.1f);
     cameras->UpdatePhotographCameraFoucus(1.5f);
     EXPECT_EQ(camera->fieldOfView, 70);
+    cameras->UpdatePhotographCamerFOV(50, 10, 25);
+    EXPECT_EQ(camera->fieldOfView, 25);
+    cameras->UpdatePhotographCameraFoucus(1);
+    EXPECT_EQ(camera->fieldOfView, 50);
     cameras->SwitchCameraView(CameraViewType::TPD);
     EXPECT_NEAR(view->targetDistance, 6, 0.001f);
 
@@ -297,6 +338,45 @@ TEST_F(ModesTest, AStoppedTurnIsAtItsEndAndAnEventLeavesTheCameraToOthers)
     cameras->SetQteTimelineCameraMode(false);
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
+TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack)
+{
+    lua->DoString(R"(
+        map = Draxen.Game.SquareRangeCamera.New()
+        map:InitCameraConfig {posLeftBottom = Vector2(0, 0), posRightTop = Vector2(30, 30), minHeight = 10, maxHeight = 50}
+        map:ControlCamera(true, true, true)
+        map:SetFixCamera(Vector3(0, 20, 0), Quaternion.Euler(90, 0, 0), 45)
+        map:SetIsOrthographic(true, 12)
+        id = cameras:PushVirtualCamera(map, 0, 0, 0))");
+    const auto shows = [&](Vector3 place) {
+        Frames(0.4f);
+        EXPECT_AT(Place(), place.x, place.y, place.z);
+    };
+    shows({0, 20, 0});
+    EXPECT_TRUE(camera->orthographic && camera->orthographicSize == 12);
+    lua->DoString("map:CameraZoomToPercent(0.75) map:SetFollowPlayer(true)");
+    shows({20, 40, 20});
+    me->SetAgentPos({99, 0, 25});
+    shows({30, 40, 25});
+    lua->DoString("map:SetFollowPlayer(false)");
+    me->SetAgentPos({20, 0, 20});
+    shows({30, 40, 25});
+
+    // Another may come in front for a while.
+    lua->DoString(R"(
+        close = Draxen.Game.VirtualCameraBase.New()
+        close:UpdateCameraState(Vector3(1, 2, 3), Vector3(0, 0, 0), 30, 1)
+        close:ControlCamera(true, true, true)
+        cameras:PushVirtualCamera(close, 0, 0, 0)
+        cameras:ImproveImportanceOfCamera(id, 1))");
+    shows({30, 40, 25});
+    lua->DoString("cameras:ResetImportanceOfCamera(id)");
+    shows({1, 2, 3});
+    lua->DoString("cameras:PopVirtualCamera(close, 0, 0, 0) map:Deactive()");
+    Frames(2);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+    EXPECT_FALSE(camera->orthographic);
 }
 
 TEST_F(ModesTest, TheStickMovesTheCameraAndTheZoomItsLens)

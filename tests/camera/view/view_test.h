@@ -102,6 +102,11 @@ protected:
         return box;
     }
 
+    void SetServerSwitch(int key, bool on)
+    {
+        lua->DoString(Format("onMessage(22, 3, function(key) return key == {0} and {1} end)", key, on ? "true" : "false"));
+    }
+
     Vector3 Place() const { return view->transform().position(); }
     float Yaw() const { return Mathx::DeltaAngle(0, view->yaw()); }
     float Pitch() const { return Mathx::DeltaAngle(0, view->pitch()); }

@@ -75,6 +75,16 @@ TEST_F(KindsTest, AStoryCameraFacingSouthTurnsTheShortWayAndReportsItsLimits)
     story->CameraZoom(-99);
     Play(0.3f);
     EXPECT_EQ(fov(), 30);
+
+    const Vector3 place = position();
+    story->EnterExploreCamera({5, 5, 5}, {0, 90, 0}, 60, 1);
+    Play(1.1f);
+    EXPECT_AT(position(), 5, 5, 5);
+    EXPECT_NEAR(yaw(), 90, 0.01f);
+    story->QuitExploreCamera();
+    Play(1.1f);
+    EXPECT_AT(position(), place.x, place.y, place.z);
+    EXPECT_EQ(fov(), 30);
 }
 
 TEST_F(KindsTest, ATrackStartsAtTheViewAndStaysOnItsLastNode)
@@ -233,6 +243,40 @@ TEST_F(KindsTest, FishingAimsWithinItsRangeZoomsOnTheHookAndShakesInAStruggle)
     fishing->EndHook();
     Play(FRAME);
     EXPECT_FLOAT_EQ(fov(), 22);
+    fishing->EndStruggle();
+    fishing->DisableControl();
+    input->InGameCameraDrag({9999, 0});
+    Play(FRAME);
+    EXPECT_AT(fishing->targetPosition(), 0, 0, 10);
+    EXPECT_AT(forward(), 0, 0, 1);
+}
+
+TEST_F(KindsTest, OverAShoulderItFollowsTheNodeAndGlidesToANewPlace)
+{
+    Transform* const shoulder = Node({0, 1, 0});
+    const auto over = Push<SLookThroughCamera>();
+    over->SLookThrough(shoulder, {0, 1, 10}, 1, 0);
+    over->Damping(0, false);
+    shoulder->SetPosition({2, 1, 0});
+    Play(FRAME);
+    const Vector3 sight = (Vector3{0, 1, 10} - Vector3{2, 1, 0}).Normalized();
+    EXPECT_AT(forward(), sight.x, sight.y, sight.z);
+    EXPECT_AT(position() + sight / std::tan(20 * Mathx::DegreesToRadians), 2, 1, 0);  // where a metre fills half the height
+    EXPECT_EQ(fov(), 40);
+
+    const Vector3 before = position();
+    over->Damping(5, false);
+    over->fov = 20;
+    over->SLookThrough(Vector3{0, 1, 0}, {0, 1, 10}, 1, 0);
+    Play(FRAME);
+    EXPECT_EQ(fov(), 38);
+    EXPECT_LT(Vector3::Distance(position(), before), 1);
+    Play(3);
+    EXPECT_NEAR(position().x, 0, 0.01f);
+    over->Damping(5, true);
+    over->SLookThrough(shoulder, {2, 1, 10}, 1, 0);
+    Play(FRAME);
+    EXPECT_NEAR(position().x, 2, 0.01f);
 }
 
 TEST_F(KindsTest, TheFreeCameraFliesFromTheViewAlongItsOwnAxes)

@@ -86,6 +86,20 @@ TEST_F(StackTest, InAPauseBlendsGoOnWhileGameTimeMovesWait)
     dialogue->StopAdjustRot();
     Play(FRAME);
     EXPECT_NEAR(yaw(), 0, 0.01f);
+
+    dialogue->ControlCamera(true, true, true);
+    dialogue->AdjustPos({0, 2, 0}, 1);
+    dialogue->AdjustFov(20, 1);
+    Play(0.5f);
+    EXPECT_AT(position(), 4, 3, 0);
+    EXPECT_NEAR(fov(), 40, 0.01f);
+    Play(2);
+    EXPECT_AT(position(), 4, 4, 0);
+    dialogue->StopAdjustPos();
+    dialogue->AdjustFov(-1, 1);
+    Play(FRAME);
+    EXPECT_AT(position(), 4, 2, 0);
+    EXPECT_EQ(fov(), 60);
 }
 
 TEST_F(StackTest, ATickMayPopPushClearAndForceAPass)
