@@ -1,3 +1,6 @@
+#include "app/app_facade.h"
+#include "app/const/layer_define.h"
+#include "camera/camera_manager.h"
 #include "core/text.h"
 #include "entities/entity.h"
 #include "host/particles/line_renderers.h"
@@ -78,6 +81,22 @@ TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
     Play(FRAME);
     EXPECT_TRUE(Lua<bool>("jaw.childCount == before"));
     EXPECT_TRUE(sheep->isModelVisible);
+
+    // The camera goes with the bitten player, and sees the copy alone.
+    const auto& cameras = Draxen::AppFacade::cameraManager;
+    constexpr int PlayerLayer = Draxen::LayerDefine::LAYER_MAIN_PLAYER;
+    const Ref<Transform> own = cameras->GetCameraLootAtTrans();
+    Run("dz.me:standAt(Vector4(0, 0, -10, 0)) dz.me.entity:StartBitten(wolf, 'Bip001 Head')");
+    ASSERT_TRUE(PlayUntil("jaw.childCount > before"));
+    Run("wolf:SetAgentPos(Vector3(6, 0, -10))");
+    Play(2);
+    EXPECT_LT(Vector3::Distance(cameras->GetCameraFocusPos(), Lua<Vector3>("jaw.position")), 1);
+    EXPECT_TRUE(cameras->IsLayerCulling(PlayerLayer));
+    Run("dz.me.entity:StopBitten()");
+    Play(3);
+    EXPECT_EQ(cameras->GetCameraLootAtTrans(), own);
+    EXPECT_LT(Vector3::Distance(cameras->GetCameraFocusPos(), own->position()), 0.1f);
+    EXPECT_FALSE(cameras->IsLayerCulling(PlayerLayer));
 }
 
 TEST_ALONE(KindsTest, AMiniGamePieceHasOneTriggerOfItsLatestSize)
