@@ -1,4 +1,5 @@
 #include "app/const/shader_config_data.h"
+#include "audio/runtime_manager.h"
 #include "camera/camera_manager.h"
 #include "character/lighting/light_manager.h"
 #include "effects/components/scene/manual_cross_fade.h"
@@ -270,6 +271,29 @@ TEST_ALONE(Mechanisms, AWhaleSplashesAndRestsBetweenLaps)
     EXPECT_EQ(whale->transform().localScale(), Vector3::One);
     Run("npc:ChangeWhaleVisible(false)");
     EXPECT_EQ(whale->transform().localScale(), Vector3::Zero);
+
+    whale->showInterval = 0;
+    const int silence = Audio::RuntimeManager::AttachedInstCount();
+    Run("npc:PlayWhaleAudio('event:/Ambient/Weather/3D/wheather_thunder_lightning_01', 2)");  // 0.9 seconds long
+    for (const int songs : {1, 0, 1, 0}) {
+        EXPECT_EQ(Audio::RuntimeManager::AttachedInstCount(), silence + songs);
+        Play(1.1);
+    }
+}
+
+TEST_ALONE(Mechanisms, FogAndAMechanismWithoutATargetHearTheScriptsToo)
+{
+    const auto fog = Place<DungeonFogMechanism>([](auto&) {});
+    const auto unfinished = Place<DungeonAniMechanism>([](auto&) {});
+    const auto tell = [] {
+        Send(2);
+        Run("Draxen.AppFacade.mechanismManager:OnFogSmoothChanged(true)");
+    };
+    tell();
+    for (const Ref<DungeonMechanism>& gone : {Ref<DungeonMechanism>(fog), Ref<DungeonMechanism>(unfinished)}) {
+        DestroyNow(gone.Get());
+        tell();
+    }
 }
 
 TEST_ALONE(Mechanisms, TreesInFrontOfThePlayerThinOut)

@@ -2,6 +2,7 @@
 #include "host/render/shader_globals.h"
 #include "host/render/texture.h"
 #include "render/environment/culling/visibility_runtime.h"
+#include "render/shadows/shadow_manager.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "support/allocations.h"
 #include "valley.h"
@@ -227,6 +228,42 @@ TEST_ALONE(Valley, FadesBetweenLevelsAndFollowsTheNight)
     ASSERT_TRUE(LightmapSettings::lightmaps.at(0).color);
     EXPECT_NE(LightmapSettings::lightmaps.at(0).color.Id(), day);
     EXPECT_EQ(RendererOf("ground_0").lightmapIndex, 0);
+}
+
+TEST_ALONE(Valley, WhatFailsToLoadIsMissingUntilItCanBeHad)
+{
+    Enter();
+    Frames(3);
+    const int door = Asset("door_0").meta.assetId;
+    std::string& path = LightmapUtils::sceneAssetMap->pathMap.at(static_cast<size_t>(door));
+    for (const char* broken : {"", "valley/door.anim"}) {
+        MoveTo({5000, 0, 0});
+        Settle();
+        StreamUtils::lruCache.Clear();
+        const std::string sound = std::exchange(path, broken);
+        MoveTo({});
+        Frames(30);
+        EXPECT_FALSE(Instances().contains("door_0"));
+        EXPECT_GT(Instances().size(), 5u);
+        path = sound;
+        MoveTo({});
+        Settle();
+        EXPECT_EQ(Instances()["door_0"], 1);
+        log.Take("valley/door.anim");
+    }
+}
+
+TEST_ALONE(Valley, TakesTheEnginesShadowsOnlyWithoutADecalPlane)
+{
+    const Vector3 house{28, 2, 28};
+    Enter(house);
+    Settle();
+    SetSwitch(GameConfig::CONFIG_ENABLE_SHADOW_MAP_DECAL);
+    for (const bool usesPlane : {true, false}) {
+        AppFacade::qualityManager->current->resolutionShadow.useShadowMapDecalPlane = usesPlane;
+        AppFacade::shadowManager->UpdateShadowQuality();
+        EXPECT_EQ(RendererOf("house_10").receiveShadows, !usesPlane);
+    }
 }
 
 TEST_ALONE(Valley, FadesOnlyBigObjectsAtTheMiddleQuality)
