@@ -14,6 +14,7 @@
 #include "host/ui/canvas.h"
 #include "render/debug/rendering_debuggers.h"
 #include "render/environment/passes/offscreen_render_manager.h"
+#include "render/environment/trails/flowmap_debugger.h"
 #include "render/pipeline/scene_render_target.h"
 #include "render/pipeline/static_render_manager.h"
 #include "render/pipeline/top_view_mask_manager.h"
@@ -212,6 +213,7 @@ TEST_ALONE(SamplePipeline, DebugPanelsSwitchWhatTheyShowAndClose)
         {&TriSortDebugger::OpenTriSortDebugger, "当前: Off", "当前: On"},
         {&TriSortDebugger::OpenTriSortDebugger, "CustomResolve", "Tri Sort Debugger"},
         {&TopViewMaskDebugger::OpenTopViewMaskDebugger, nullptr, "Renderer per frame"},
+        {&FlowmapDebugger::OpenFlowmapDebugger, nullptr, "Flowmap Debugger"},
         {&SwimWave::SwimWaveDebugger::OpenSwimWaveDebugger, nullptr, "Swim Wave Debugger"}};
     for (const auto& [open, button, shown] : panels) {
         open();

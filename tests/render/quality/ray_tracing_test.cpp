@@ -2,15 +2,22 @@
 #include "app/const/layer_define.h"
 #include "app/game_manager.h"
 #include "camera/camera_manager.h"
+#include "character/lighting/character_light_controller.h"
+#include "character/model/model_view.h"
+#include "character/render/shader_view.h"
+#include "entities/player/entity_main_player.h"
 #include "host/kits/ray_tracing_peer.h"
 #include "host/render/camera.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
 #include "host/render/shader.h"
+#include "host/render/shader_globals.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "host/render/texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/transform.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
+#include "render/quality/ray_tracing/rt_core_config.h"
 #include "support/sample_game.h"
 
 using namespace Draxen;
@@ -163,6 +170,76 @@ TEST_ALONE(RayTracing, FollowsAVisitToAListedScene)
     EXPECT_EQ(Count("TraceBeginFromKestal"), Count("TraceEndFromKestal"));
     Run("Draxen.AppFacade.qualityManager:OnApplyRTCoreQuality(false)");
     EXPECT_TRUE(HuaweiRTCore::EnableRTFinalState()) << "the choice is ignored outside the listed scenes";
+}
+
+TEST_ALONE(RayTracing, ReadsLightAndWeatherIntoTheMaterials)
+{
+    peer = RayTracingPeer::Define();
+    HoldMirrorBeforeCamera();
+    const auto face = AddFace();
+    const int id = face->gameObject().Id();
+    SwitchOnAtServer();
+    for (int frame = 0; frame < 20 && ObjectsInPlugin().empty(); ++frame) Frames(1);
+
+    Huawei::RTMaterialInfo& info = *Huawei::RTCoreConfig::MaterialNames.Find("Standard");
+    info.vectorPropertyNames = {"spec_LightmapColorDirScaleOffset", "spec_CharacterLightDir", "spec_CharacterShadowDir",
+                                "spec_CharacterGlobalParams",       "spec_DecalTexST",        "nothing"};
+    info.colorPropertyNames = {"spec_CharacterLightColor", "spec_CharacterAmbient", "spec_CharacterSkinColorScale",
+                               "spec_AmbientColor"};
+    info.floatPropertyNames = {"spec_OutputAlpha", "spec_LightmapConfig"};
+    info.texPropertyNames = {"_Cube", "spec_LightMapDirTex", "spec_sssTex", "_ReflectionCube"};
+    const Vector4 light{1, 2, 3, 4}, shadow{5, 6, 7, 8}, params{9, 10, 11, 12}, ambient{0.1f, 0.2f, 0.3f, 1};
+    const Ref<Texture2D> scattering = New<Texture2D>(8, 4);
+    face->lightmapColorDir = {13, 14, 15, 16};
+    face->sharedMaterial()->SetTextureScale("_DecalTex", {2, 3});
+    face->sharedMaterial()->SetTextureOffset("_DecalTex", {0.5f, 0.25f});
+    FrameLoop::Step(FRAME);
+    CharacterLightController::instance().SetLightColor({0.5f, 0.25f, 0.125f, 1}, Vector3::Down, 0);
+    ShaderGlobals::SetVector("_CharacterLightDir", light);
+    ShaderGlobals::SetVector("_CharacterShadowDir", shadow);
+    ShaderGlobals::SetVector("_CharacterGlobalParams", params);
+    ShaderGlobals::SetVector("_CharacterAmbient", ambient);
+    ShaderGlobals::SetFloat("_OutputAlpha", 0.75f);
+    ShaderGlobals::SetTexture("_SSSTex", scattering.Get());
+    HuaweiRTCore::weatherChanged = true;
+    Frames(1);
+    const Numbers& factors = Recent("SetMaterialFactors", id).arrays[0];
+    const auto read = [&](size_t place) {
+        const auto at = [&](size_t i) { return static_cast<float>(factors.at(4 * place + i)); };
+        return Vector4{at(0), at(1), at(2), at(3)};
+    };
+    const Vector4 expected[] = {face->lightmapColorDir, light, shadow, params, {2, 3, 0.5f, 0.25f}};
+    for (size_t i = 0; i < std::size(expected); ++i) EXPECT_EQ(read(i), expected[i]) << i;
+    EXPECT_EQ(read(5).x, -1000000);
+    EXPECT_EQ(read(6).x, CharacterLightController::instance().GetLightColor().r);
+    EXPECT_EQ(read(7), ambient);
+    EXPECT_EQ((Numbers{factors.end() - 2, factors.end()}), (Numbers{0.75, 0}));
+    const Numbers& textures = Recent("SetMaterialTextures", id).arrays[0];
+    EXPECT_TRUE(std::ranges::count(textures, scattering->Id()));
+}
+
+TEST_ALONE(RayTracing, FollowsACharacterThatChangesItsClothes)
+{
+    peer = RayTracingPeer::Define();
+    HoldMirrorBeforeCamera();
+    SwitchOnAtServer();
+    Run("local scene = require 'game.scene' scene.change(scene.id)");
+    ASSERT_TRUE(PlayUntil("dz.me ~= nil"));
+    HoldMirrorBeforeCamera();
+    Play(1);
+    const auto worn = [] {
+        std::set<double> ids;
+        for (const Ref<Renderer>& piece : AppFacade::me()->modelView->shaderView->GetRenderer())
+            ids.insert(piece->gameObject().Id());
+        return ids;
+    };
+    const std::set<double> before = worn();
+    Run("dz.me.entity.isRayTracingTarget = true dz.me:dress {hair = 2}");
+    Play(2);
+    const std::set<double> traced = ObjectsInPlugin(), now = worn();
+    ASSERT_NE(now, before);
+    EXPECT_TRUE(std::ranges::includes(traced, now));
+    for (const double id : before) EXPECT_EQ(traced.contains(id), now.contains(id));
 }
 
 TEST_ALONE(RayTracing, StaysSilentWithoutTheLibrary)

@@ -121,6 +121,12 @@ TEST_F(GraphicUtilitiesTest, ModifierKeepsOtherValuesAndRefusesMissingSlots)
     Modifier::SetEmissionFinalColor(renderer.Get(), Color::Red);
     EXPECT_EQ(Modifier::UnpackColorRGB(renderer->perDrawReserved.z), Color::Red);
 
+    for (const bool isDyed : {true, false}) {
+        Modifier::SetHomeObjectDye(renderer.Get(), Color(0, 0, 1, 0.5f), isDyed);
+        EXPECT_EQ(Modifier::UnpackColorRGB(renderer->perDrawReserved.y), Color::Blue);
+        EXPECT_EQ(renderer->perDrawReserved.z, isDyed ? 0.5f : 0);
+    }
+
     character->SetVector("_EmissionParam", {1, 2, 3, 4});
     Modifier::SetEmission(renderer.Get(), 9);
     EXPECT_EQ(Modifier::GetVector(renderer.Get(), "_EmissionParam", 0), (Vector4{9, 2, 3, 4}));
