@@ -133,6 +133,14 @@ TEST_ALONE(WeatherTest, MeteorsComeInBurstsAndFinishTheirFlight)
     Run("weather.StopMeteorShower()");
     Play(4.5);
     EXPECT_FALSE(shower->particle() || shower->transform().childCount());
+
+    Run("weather.PlayMeteorShower(60)");
+    Play(1);
+    const Ref<ParticleSystem> flying = shower->particle();
+    ASSERT_TRUE(flying);
+    DestroyNow(shower.Get());
+    Play(FRAME);
+    EXPECT_FALSE(flying);
 }
 
 TEST_ALONE(WeatherTest, AnAreaStrikesOnlyInAThunderstormAroundThePlayer)

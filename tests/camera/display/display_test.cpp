@@ -6,6 +6,8 @@
 #include "camera/virtual/virtual_camera_base.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "character/animation/ik/ilookat_view.h"
+#include "character/animation/view/animator_view.h"
+#include "character/facial/facial_animation_component.h"
 #include "character/lighting/light_manager.h"
 #include "character/model/model_view.h"
 #include "core/text.h"
@@ -186,6 +188,29 @@ TEST_ALONE(StageTest, ScriptsMoveTheFramingMeetTheLookAndPutTheStageAside)
     avatar->gameObject().Collect(renderers);
     ASSERT_FALSE(renderers.empty());
     EXPECT_FALSE(renderers.front()->enabled());
+}
+
+TEST_ALONE(StageTest, ScriptsPlayTheCharacterAndChooseWhatItsLightsReach)
+{
+    const auto animator = stage->modelView->animatorView();
+    stage->PlayOuterAction("", "10004_wave", true);
+    stage->PlayGameFacial("smile");
+    Play(0.3);
+    EXPECT_TRUE(animator->InOuterAction());
+    EXPECT_TRUE(stage->modelView->facialAnimationComponent->IsPlayingAnimation());
+    stage->SetOuterActionFade(0.1f);
+    EXPECT_TRUE(stage->ResetReplaceClipInfo());
+
+    constexpr int Body = 1 << 9, Eyes = 1 << 28;
+    stage->SetLightsCullingMask(Eyes);
+    stage->SetEyeLightsCullingMask(Body);
+    EXPECT_EQ(Live("StageSun").cullingMask, Eyes);
+    EXPECT_EQ(Live("StageFill").cullingMask, Eyes);
+    const int mask = camera->cullingMask;
+    stage->SetCameraCullingMaskSpecificLayer(9, false);
+    EXPECT_EQ(camera->cullingMask, mask & ~Body);
+    stage->SetCameraCullingMaskSpecificLayer(9, true);
+    EXPECT_EQ(camera->cullingMask, mask);
 }
 
 TEST_ALONE(StageTest, AVirtualCameraOverridesItAndClosingGivesTheWorldItsOwnBack)

@@ -285,6 +285,7 @@ TEST_ALONE(EffectGame, GivesAnInstanceWhatItsDescriptionAndTheScriptsAskFor)
     Game::EffectGenerator::ResumeEffect(*effect);
     EXPECT_TRUE(player->enabled());
 
+    EXPECT_EQ(me->GetAllEffects(effect->effectId), std::vector{instance});
     EXPECT_EQ(Lua<Ref<Transform>>("dz.me.entity:GetSpecialEffectByType(7)"), instance);
     const auto mask = Lua<Ref<RenderTexture>>("dz.me.entity:SetSpecialEffectDynamicMask(64, 32, 7)");
     ASSERT_TRUE(mask);

@@ -157,6 +157,18 @@ TEST_ALONE(SeparateInterface, CapturesWhileOnAndLeavesNothing)
     EXPECT_EQ(std::pair(Camera::beginRendering.empty(), Camera::endRendering.empty()), hadNoListeners);
 }
 
+TEST_ALONE(SeparateInterface, EndsCleanlyWhileItIsOn)
+{
+    SwitchOn(1, 30);
+    const Ref<RenderTexture> color = FRCController::colorRT();
+    DestroyNow(&PWFRCManager::instance()->gameObject());
+    Play(0.2);
+    EXPECT_EQ(CapturePasses(), 0);
+    EXPECT_FALSE(color || Manager::CameraManager::worldCamera()->frameRateConversion);
+    SwitchOn(1, 30);  // by a new manager
+    EXPECT_EQ(CapturePasses(), 3);
+}
+
 TEST_ALONE(WholeFrame, ConvertsWithoutCapturing)
 {
     SwitchOn(10, 40);
