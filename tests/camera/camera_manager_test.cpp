@@ -223,4 +223,11 @@ TEST_ALONE(CameraManagerTest, TheCloseUpStepsThroughItsFramingsAndTurnsWithTheFi
     EXPECT_LT(FromPlayer(eye()).z, 0);  // through the seam, not back through 0
     Play(1);
     EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {-3, 1, 0}), 0.01f);
+    closeUp->RotateCamera(-180 / 0.26f);  // as the arrows beside it do
+    Play(1);
+    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {3, 1, 0}), 0.01f);
+
+    CameraManager::vcProcessor().PopVirtualCamera(closeUp.Get(), 0);
+    AppFacade::inputManager->InGameCameraZoom(-1);
+    EXPECT_EQ(closeUp->curCamIndex(), 1);
 }

@@ -288,6 +288,30 @@ TEST_F(FollowTest, ItCanBeAimedAtOnceOrByGoals)
     EXPECT_EQ(cameras->GetCurrentFOV(), 60);
 }
 
+TEST_F(FollowTest, ScriptsLimitTheDistanceRaiseTheTargetAndCallTheCameraBack)
+{
+    lua->DoString("cameras:SetDistanceScale(1, 0.7) cameras:ScaleCamera(1)");
+    for (int i = 0; i < 4; ++i) Frames(0.5f), cameras->ScaleCamera(1);
+    Frames(1);
+    EXPECT_NEAR(cameras->GetCameraDistance(), 15 * 0.7f, 0.01f);
+    lua->DoString("cameras:SetDistanceScale(1, 1)");
+
+    GiveModel(*me);
+    const float head = me->GetBone("head")->position().y;
+    lua->DoString("cameras:ChangeCameraTarget('head') cameras:ChangeCameraTarget('tail')");  // which he hasn't got
+    Frames(2);
+    EXPECT_NEAR(Place().y, head, 0.02f);
+    EXPECT_GT(std::abs(head - 1.5f), 0.1f);
+    cameras->ResetCameraTarget();
+
+    me->positionAgent->SetEulerAngles({0, 90, 0});
+    lua->DoString("cameras:ResetCamera(false, true)");
+    Frames(2);
+    EXPECT_AT(Place(), 12, 1.5f, 20);
+    lua->DoString("cameras:ResetCamera(true, true)");
+    EXPECT_AT(Place(), 12, 1.5f, 20);
+}
+
 TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
 {
     cameras->BeginMonsterScaleCamera(18, 20);
