@@ -8,6 +8,7 @@
 #include "host/physics/colliders_2d.h"
 #include "host/render/device_caps.h"
 #include "host/render/texture_3d.h"
+#include "host/ui/controls/button.h"
 #include "meadow.h"
 #include "render/environment/clouds/cloud_controller.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
@@ -58,10 +59,13 @@ TEST_ALONE(Meadow, TheFrameHoldsAllTheScenery)
     EXPECT_NEAR(force.z, -18, 0.01f);
     EXPECT_EQ(force.w, 2);
     const auto leaves = Scenery("Leaves").GetComponent<LeafDrop>();
-    leaves->StopButtonOn();
-    EXPECT_NE(leaves->leafPar->state(), ParticleState::Playing);
-    leaves->DoEmit();
-    EXPECT_EQ(leaves->leafPar->state(), ParticleState::Playing);
+    const auto press = [&](const char* method) { ControlAction::RunAll({{&leaves->gameObject(), method}}, {}); };
+    for (const char* start : {"DoEmit", "PlayButtonOn"}) {  // as the buttons of a template do
+        press("StopButtonOn");
+        EXPECT_NE(leaves->leafPar->state(), ParticleState::Playing);
+        press(start);
+        EXPECT_EQ(leaves->leafPar->state(), ParticleState::Playing);
+    }
 }
 
 TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)

@@ -101,6 +101,9 @@ void LeafDrop::Describe(TypeBuilder<LeafDrop>& t)
     t.Saved("planeOffset", &LeafDrop::planeOffset);
     t.Saved("rateOverTime", &LeafDrop::rateOverTime);
     t.Saved("leafPar", &LeafDrop::leafPar);
+    t.Method<Access::None>("PlayButtonOn", &LeafDrop::PlayButtonOn);
+    t.Method<Access::None>("StopButtonOn", &LeafDrop::StopButtonOn);
+    t.Method<Access::None>("DoEmit", &LeafDrop::DoEmit);
 }
 
 static const Registered<LeafDrop> registered;

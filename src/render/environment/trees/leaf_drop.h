@@ -25,7 +25,7 @@ public:
     void SetWindType();
     void SetPlayerPosition(Vector3 position);
 
-    // For buttons and tools.
+    // Buttons of templates call these by name.
     void PlayButtonOn() { SetParticleValue(); }
     void StopButtonOn();
     void DoEmit();
