@@ -34,6 +34,7 @@ struct InterfaceAssets : testing::Test, LoadedContent {
             {"id": 3, "type": "Sprite", "name": "coin", "names": ["coin"], "atlas": "icons"},
             {"id": 4, "type": "Texture2D", "names": ["page"])",
               "GUI/atlas/icons/icons.spriteatlasv2");
+        Write("gui/images/posters/sea.png", R"("type": "Texture2D")", "GUI/images/posters/sea.png");
         Write("spark", R"("type": "Template", "objects": [{"id": 2, "name": "spark"}])");
     }
     ~InterfaceAssets() override { Manager::UISpriteAtlasManager::TryResetInstance(); }
@@ -42,7 +43,7 @@ struct InterfaceAssets : testing::Test, LoadedContent {
     {
         int users = 0;
         if (asset && !res->atlasSpriteCache->TryGetAssetRefCount(asset, users))
-            res->prefabCache->TryGetAssetRefCount(asset, users);
+            res->prefabCache->TryGetAssetRefCount(asset, users) || res->textureCache->TryGetAssetRefCount(asset, users);
         return users;
     }
     Ref<GameObject> AddUser()
@@ -117,13 +118,22 @@ TEST_F(InterfaceAssets, AStyleLetsGoOfItsPicturesWithItsElement)
     states->styleItemList = {style.Get()};
     style->InitConfig(states.Get());
     style->configs = {{"icons", "key", true}, {"icons", "coin", true}};
-    std::vector<Ref<Sprite>> shown;
+    std::vector<Ref<Object>> shown;
     for (const int state : {1, 2}) {
         states->UpdateTargetState(state);
         shown.push_back(icon->sprite());
     }
+    const Ref<GameObject> poster = AddUser();
+    poster->transform().SetParent(&element->transform());
+    poster->AddComponent<RawImage>();
+    const auto posterStyle = poster->AddComponent<UIStyleImage>();
+    posterStyle->InitConfig(states.Get());
+    posterStyle->configs = {{}, {"posters", "sea"}};
+    states->styleItemList = {posterStyle.Get()};
+    states->UpdateAllItemState(true);
+    shown.push_back(posterStyle->GetCurPic());
     for (const int users : {1, 0}) {
-        for (const Ref<Sprite>& sprite : shown) EXPECT_EQ(Users(sprite), users);
+        for (const Ref<Object>& picture : shown) EXPECT_EQ(Users(picture), users);
         DestroyNow(element.Get());
     }
 }

@@ -58,13 +58,14 @@ bool UIStyleImage::CheckComponentValid()
 
 void UIStyleImage::Apply(const UIStyleImageInfo& info)
 {
-    using Utility::UIUtil;
+    using Manager::UIManager, Utility::UIUtil;
     if (const Ref<Image> image = gameObject().GetComponent<Image>()) {
         const auto load = info.isAtlas ? &UIUtil::GetAtlasSprite : &UIUtil::GetImageSprite;
         image->SetSprite(load(Id(), info.imageName, info.imageFolder).Get());
     } else if (Require(!info.isAtlas, "RawImage不可防图集中图片")) {
-        gameObject().GetComponent<RawImage>()->SetTexture(
-            AppFacade::uiManager->LoadTexture(info.imageFolder, info.imageName).Get());
+        UIManager& ui = *AppFacade::uiManager;
+        ui.AddAssetRef(UIManager::ImagePath(info.imageFolder, info.imageName), Id());
+        gameObject().GetComponent<RawImage>()->SetTexture(ui.LoadTexture(info.imageFolder, info.imageName).Get());
     }
 }
 
