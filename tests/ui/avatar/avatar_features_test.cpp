@@ -99,6 +99,12 @@ TEST_ALONE(Avatar, ScriptsMoveTheCameraFreely)
     avatar->PlayCameraAnim("GUI/prefabs/story_panel/ui_3rd_bkg_close.anim", "ui_3rd_bkg_close");
     Play(0.5);
     EXPECT_LT(camera.localScale().y, 0.8f);
+    avatar->PlayCameraAnim("GUI/prefabs/story_panel/ui_3rd_bkg_close.anim", "ui_3rd_bkg_close");
+    Play(0.1);
+    avatar->StopCameraAnim();
+    const float stopped = camera.localScale().y;
+    Play(0.2);
+    EXPECT_EQ(camera.localScale().y, stopped);
 }
 
 TEST_ALONE(Avatar, CallbacksMayCloseTheirPanel)
@@ -283,6 +289,8 @@ TEST_ALONE(Avatar, ScriptsPlaceItsLightAndShadow)
     EXPECT_FALSE(GUIs::AvatarStage::ui3DModelLight()->enabled());
     EXPECT_FALSE(GUIs::AvatarStage::mainLightRoot()->gameObject().activeSelf());
     EXPECT_EQ(camera.clearFlags, CameraClear::Sky);
+    avatar->SetAvatarLightActive(true);
+    EXPECT_TRUE(GUIs::AvatarStage::ui3DModelLight()->enabled());
 }
 
 TEST_ALONE(Avatar, ScriptsFrameThePicture)

@@ -110,9 +110,18 @@ TEST_ALONE(Gestures, AStrokeIsFilledWithStampsAndThePaintingIsGivenBack)
     Play(FRAME);
     RecordingDevice& device = RecordingDevice::Get();
     device.level = RecordingDevice::Level::Draws;
-    const size_t draws = device.Draws().size();
-    view->DragUpdate();
-    EXPECT_EQ(device.Draws().size() - draws, 4u);
+    const auto stamps = [&] {
+        const size_t draws = device.Draws().size();
+        view->DragUpdate();
+        return device.Draws().size() - draws;
+    };
+    EXPECT_EQ(stamps(), 4u);
+    InputDriver::TouchUp(0);
+    Play(FRAME);
+    view->DragEnd();
+    InputDriver::TouchDown(0, {200, 100});
+    Play(FRAME);
+    EXPECT_EQ(stamps(), 1u);  // no line leads there
     DestroyNow(view.Get());
     EXPECT_EQ(RenderTexture::lentCount(), lent);
 }

@@ -118,6 +118,15 @@ TEST_F(EffectWidgets, TheBarFillsOnceForEachLevel)
     bar->SetTarget(3, 1);
     Steps(99);
     EXPECT_EQ(shown, (std::vector<float>{0.75f, 1}));  // a full bar stays full
+
+    shown.clear();
+    bar->SetWaitInterval(0.1f);
+    bar->InitCur(3, 0.5f);
+    bar->SetTarget(3, 0.75f);
+    bar->Play();
+    EXPECT_EQ(bar->expBackSlider->value(), 0.5f);
+    Steps(8);
+    EXPECT_EQ(shown, (std::vector<float>{0.5f, 0.75f}));
 }
 
 TEST_F(EffectWidgets, ADisabledButtonGreysWhatItsTemplateNames)
@@ -172,6 +181,17 @@ TEST_F(EffectWidgets, TheRollIsLimitedAndTheLastUserSwitchesTheGyroscopeOff)
     Step();
     EXPECT_NEAR(hard->transform().eulerAngles().z, 10, 0.01f);
     EXPECT_NEAR(soft->transform().eulerAngles().z, 26.09f, 0.01f);
+
+    const auto sign = Add("sign", {});
+    sign->transform().SetEulerAngles({0, 40, 0});
+    soft->SetCamera(&sign->transform());
+    EXPECT_EQ(soft->transform().eulerAngles(), Vector3::Zero);
+    DeviceInput::gyro().attitude = {};
+    Step();
+    soft->SetInitRotaionEula({0, 90, 0});
+    Step();
+    EXPECT_NEAR(sign->transform().eulerAngles().y, 90, 0.01f);
+    soft->SetCamera(nullptr);
     DestroyNow(hard.Get());
     EXPECT_TRUE(DeviceInput::gyro().enabled);
     DestroyNow(soft.Get());

@@ -174,8 +174,31 @@ TEST_ALONE(Controls, CancelButtonAndTutorialPadStandInForTheirControls)
     GuideUtils::instance().BindJoystick(stick->transform(), guide->transform());
     Press(0, InputDriver::CentreOf(*guide), {0, 100});
     EXPECT_EQ(direction, Vector2::Up);
+    GuideUtils::instance().PressUp(stick->transform());  // the step of the tutorial ends under the finger
+    Play(0.5);
+    EXPECT_EQ(direction, Vector2::Zero);
     Lift(0);
     EXPECT_EQ(direction, Vector2::Zero);
+}
+
+TEST_ALONE(Controls, AimShowsAfterItsDelayAroundTheSkillOrTheFinger)
+{
+    std::string told;
+    skill->actionAccurateSkillShow = [&](bool isShown) { told += isShown ? "shown " : "hidden "; };
+    const Transform& range = *skill->transform().Find("Slot/Range");
+    const Vector3 home = range.position();
+    SkillSlot::SetAccurateSkillConfig(0.2f, 1, 1, 1);
+    for (const bool atFinger : {false, true}) {
+        SkillSlot::SetAccurateInitPosOnPressType(atFinger);
+        Press(2, At(skill) + Vector2{20, 0});
+        EXPECT_EQ(told, "");
+        Play(0.2);
+        EXPECT_EQ(std::exchange(told, {}), "shown ");
+        EXPECT_EQ(range.position().x > home.x + 0.01f, atFinger);
+        Lift(2);
+        EXPECT_EQ(std::exchange(told, {}), "hidden ");
+    }
+    EXPECT_EQ(uses, 2);
 }
 
 TEST_ALONE(Controls, StickFollowsKeysSprintsAndPassesPressesOn)
@@ -212,6 +235,14 @@ TEST_ALONE(Controls, StickFollowsKeysSprintsAndPassesPressesOn)
     EXPECT_FALSE(skill->isPressing());
     EXPECT_EQ(direction, Vector2::Right);
     Lift(0);
+    Play(0.5);
+    Press(0, At(stick));
+    Play(1);
+    InputDriver::TouchMove(0, {80, 0});  // after a long press the finger is the skill's
+    Play(2 * FRAME);
+    EXPECT_TRUE(skill->isPressing());
+    EXPECT_EQ(direction, Vector2::Zero);
+    Lift(0);
     Press(0, At(stick) + Vector2{200, 0});
     EXPECT_FALSE(isPadPressed);
 }
@@ -227,6 +258,11 @@ TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)
     Lift(0);
     EXPECT_FALSE(pad->isInGestureZoom);
     Lift(1);
+    zoom = 0;
+    InputDriver::MouseMove({900, 700});
+    InputDriver::Scroll(1);
+    Play(2 * FRAME);
+    EXPECT_EQ(zoom, -2);
 
     const auto guide = GameObject::Create("guide")->AddComponent<TouchPan>();
     Vector2 heard;
@@ -281,7 +317,8 @@ TEST_ALONE(Controls, SkillShowsItsBansItsSubSkillAndQuickTimeEvents)
     const auto bar = addImage("Slot/Scale", "QteImage"), small = addImage("Slot/SmallIcon", "SmallCD");
     skill->Init();
     const auto isMasked = [this] { return skill->transform().Find("Slot/Scale/Mask")->gameObject().activeSelf(); };
-    for (const auto ban : {&SkillSlot::SetMpLimit, &SkillSlot::SetDressSPLimit, &SkillSlot::SetInBan}) {
+    for (const auto ban : {&SkillSlot::SetMpLimit, &SkillSlot::SetEpLimit, &SkillSlot::SetSPLimit, &SkillSlot::SetDressSPLimit,
+                           &SkillSlot::SetInExclusion, &SkillSlot::SetInBan}) {
         (skill.Get()->*ban)(true);
         EXPECT_TRUE(isMasked());
         (skill.Get()->*ban)(false);
@@ -291,6 +328,10 @@ TEST_ALONE(Controls, SkillShowsItsBansItsSubSkillAndQuickTimeEvents)
     skill->SetSubSkillNf(Core::CoreManager::GetWorldLogicFrame() + 15, 30);
     Play(FRAME);
     EXPECT_NEAR(small->fillAmount(), 0.5f, 0.04f);
+    EXPECT_EQ(small->transform().localScale(), Vector3::One);
+    skill->SetSubSkillInfo(5);
+    Play(FRAME);
+    EXPECT_EQ(small->transform().localScale(), Vector3::Zero);
 
     const double now = Manager::GameManager::GameTime();
     skill->SetSkillNt(now + 3, 3, 0, 0);

@@ -164,6 +164,13 @@ TEST_ALONE(HeadText, FadesWithItsGroupsAndItsPlate)
     EXPECT_NEAR(UploadedAlpha(own), 0.2f, 0.001f);
     EXPECT_EQ(UploadedAlpha(beside), 0);
 
+    const auto dim = New<AnimationClip>();
+    dim->legacy = true;
+    dim->SetCurve("", "Draxen.TopLogos.HeadAlphaGroup", "_alpha", {{0, 1}, {1, 1}});
+    AnimationClipEx::SampleAnimationEx(dim.Get(), &outer->gameObject(), 0.5f);
+    Play(FRAME);
+    EXPECT_NEAR(UploadedAlpha(own), 0.4f, 0.001f);
+
     text->SetAlpha(0.5f);
     text->transform().SetParent(nullptr);
     Play(FRAME);

@@ -264,6 +264,9 @@ TEST_F(Lists, TheEndsOfAVerticalListAreToldInOrder)
     list->AutoScrollToEnd(7);
     EXPECT_EQ(content->anchoredPosition().y, 260);
     EXPECT_EQ(list->GetFirstShowItemIndex(), 3);
+    content->Child(content->childCount() - 1)->gameObject().rectTransform()->SetSizeDelta({100, 150});
+    list->RefreshView();
+    EXPECT_EQ(content->anchoredPosition().y, 310);
 }
 
 TEST_F(Lists, CallbacksMayChangeOrCloseTheirList)

@@ -87,6 +87,15 @@ TEST_ALONE(ScriptedWidgets, CountAndCoolDownByTheGamesClock)
     EXPECT_EQ(label->text(), "6");
     Play(2.2);
     EXPECT_EQ(label->text(), "");
+    Run("count:StartCount(5, 80, 0)");
+    Play(2 * FRAME);
+    Run("count.textFormat = 'in {0}' count:StopCount()");
+    Play(1.1);
+    EXPECT_EQ(label->text(), "5");
+    Run("count:RefreshTextFormatWithDayHour(90061)");
+    EXPECT_EQ(label->text(), "in 1天1小時");
+    Run("count:RefreshTextFormatWithMaxTimeUnit(90061)");
+    EXPECT_EQ(label->text(), "in 1天");
 
     Run(R"(slot = part("Host.UI.Image")
            slot.gameObject:SetActive(false)
@@ -189,6 +198,66 @@ TEST_ALONE(ScriptedWidgets, PlayersRunTheAnimationsOfTheirTemplates)
     Play(0.3);
     EXPECT_TRUE(stopped > 0 && stopped < 10);
     EXPECT_EQ(second->transform().localPosition().x, stopped);
+    Run("steered:Restart()");
+    Play(0.1);
+    Run("steered:Pause()");
+    Play(0.3);
+    EXPECT_LT(second->transform().localPosition().x, 10);
+    Run("steered:Play()");
+    Play(0.3);
+    EXPECT_EQ(second->transform().localPosition().x, 10);
+    Run("steered:Kill() steered:Rewind()");
+    EXPECT_EQ(second->transform().localPosition().x, 10);
+}
+
+TEST_ALONE(ScriptedWidgets, TouchesOpenADrawerAndShutIt)
+{
+    Run("button, drawer = part('Host.UI.Image'), part('Host.UI.Image', nil, 0, 300) part('Host.UI.Image', drawer)");
+    GameObject &button = Part<Component>("button")->gameObject(), &drawer = Part<Component>("drawer")->gameObject();
+    GameObject& handle = drawer.transform().Child(0)->gameObject();
+    for (const char* id : {"slide", "other"}) {
+        const auto animation = drawer.AddComponent<TweenAnimation>();
+        animation->id = id;
+        animation->end = {10, 300, 0, 0};
+        animation->duration = 0.2f;
+        animation->autoPlay = false;
+    }
+    drawer.SetActive(false), handle.SetActive(false), button.SetActive(false);
+    const auto onButton = [&](UIPlayTween::Trigger trigger) {
+        const auto player = button.AddComponent<UIPlayTween>();
+        player->tweenTarget = &drawer;
+        player->tweenId = "slide";
+        player->trigger = trigger;
+        return player;
+    };
+    const auto byClick = onButton(UIPlayTween::Trigger::Click);
+    byClick->playDirection = UIPlayTween::Direction::Toggle;
+    byClick->actionAllFinished = [] { Run("heard = heard .. 'moved; '"); };
+    button.SetActive(true);
+    EXPECT_TRUE(handle.activeInHierarchy());
+    for (const float end : {10.0f, 0.0f, 10.0f}) {
+        InputDriver::Tap(button);
+        Play(0.4);
+        EXPECT_EQ(drawer.transform().localPosition().x, end);
+        EXPECT_EQ(Told(), "moved; ");
+    }
+    byClick->Reset();
+    EXPECT_EQ(drawer.transform().localPosition().x, 0);
+
+    DestroyNow(byClick.Get());
+    button.SetActive(false);
+    onButton(UIPlayTween::Trigger::Press);
+    onButton(UIPlayTween::Trigger::Release)->disableWhenFinished = UIPlayTween::DisableCondition::DisableTarget;
+    button.SetActive(true);
+    InputDriver::TouchDown(0, InputDriver::CentreOf(button));
+    Play(0.4);
+    EXPECT_EQ(drawer.transform().localPosition().x, 10);
+    EXPECT_TRUE(drawer.activeSelf());
+    InputDriver::TouchUp(0);
+    Play(0.1);
+    EXPECT_LT(drawer.transform().localPosition().x, 10);
+    Play(0.3);
+    EXPECT_FALSE(drawer.activeSelf());
 }
 
 TEST_ALONE(ScriptedWidgets, ButtonsSoundOnceTheyCanBePressed)
@@ -235,6 +304,13 @@ TEST_ALONE(ScriptedWidgets, RowsComeInOneAfterTheOther)
     EXPECT_NEAR(alphaOf(1) - alphaOf(3), 0.5f, 1e-3);
     Play(1);
     EXPECT_EQ(alphaOf(4), 1);
+    rows->endOffsetData = rows->startOffsetData;
+    rows->endOffsetData.alpha = AnimationCurve::Linear(0, 1, 1, 0);
+    Run("rows:OnlyPlayStartAnimation()");
+    Play(0.1);
+    Run("rows:OnlyPlayEndAnimation()");
+    Play(0.3);
+    EXPECT_LT(alphaOf(1), alphaOf(3));
     Run("rows.gameObject:SetActive(false)");
     EXPECT_EQ(alphaOf(4), 0);
 }
@@ -303,6 +379,19 @@ TEST_ALONE(ScriptedWidgets, SkillsAndItemsAreDraggedOutOfTheirLists)
     Run("items[1]:SetCanDrag(false)");
     InputDriver::Drag(first, second - first);
     EXPECT_EQ(Told(), "");
+
+    Run(R"(shelf = part("Host.UI.ScrollView")
+           shelf.content, shelf.inertia = part("Host.UI.Image", shelf).transform, false
+           shelf.movementType = 0
+           items[2].onBeginDrag = note("lifted")
+           items[2]:SetThirdDrag(nil, shelf)
+           items[2]:SetNeedVerticalAngle(true, 30))");
+    InputDriver::Drag(second, {0, 80});
+    EXPECT_EQ(Told(), "lifted; enter 2 2; leave 2 2; ");
+    EXPECT_EQ(Lua<Vector3>("shelf.content.localPosition"), Vector3());
+    InputDriver::Drag(second, {80, 0});
+    EXPECT_EQ(Told(), "");
+    EXPECT_GT(Lua<Vector3>("shelf.content.localPosition").x, 20);
 }
 
 TEST_ALONE(ScriptedWidgets, ASignStaysOnTheScreen)
@@ -385,6 +474,22 @@ TEST_ALONE(ScriptedWidgets, TheGuidePointsAtButtonsAndClosesTouchAreas)
     EXPECT_EQ(Told(), "click; ");
     GuideUtils::instance().ExecuteButtonEvent(Part<Component>("button")->transform());
     EXPECT_EQ(Told(), "click; ");
+
+    Run(R"(held = part("Host.UI.Image").gameObject:AddComponent("Host.UI.UIButton")
+           held.actionPress, held.actionRelease, held.longPressTime = note("press"), note("release"), 0.2
+           held.actionLongPress, held.actionLongPressBrake = note("long"), note("short")
+           copy = part("Host.UI.Image", nil, 300, 300).gameObject:AddComponent("Host.UI.UIDragButton")
+           copy.onBeginDrag, copy.onEndDrag = note("from"), note("to")
+           copy:CopyGuideActions(held, note("next")))");
+    const Vector2 centre = InputDriver::CentreOf(Part<Component>("copy")->gameObject());
+    InputDriver::Tap(centre);
+    Play(2 * FRAME);
+    EXPECT_EQ(Told(), "press; release; next; short; next; ");
+    InputDriver::TouchDown(0, centre);
+    Play(0.3);
+    InputDriver::TouchUp(0);
+    Play(2 * FRAME);
+    EXPECT_EQ(Told(), "press; long; release; next; ");
 
     Run("line = part('Host.MeshRenderer', target)");
     Part<Renderer>("line")->SetSharedMaterial(Graphic::defaultMaterial().Get());
