@@ -1,4 +1,16 @@
+#include "core/prefs_util.h"
+#include "core/text.h"
+#include "host/device/host_paths.h"
+#include "host/device/whole_file.h"
+#include "host/jobs/workers.h"
+#include "host/kits/java.h"
+#include "host/net/scripted_transport.h"
+#include "host/scene/application.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
+#include "resources/collect/asset_uploader.h"
+#include "resources/collect/collector_util.h"
 #include "resources/iphone_shader_binary_manager.h"
 #include "resources/scene_effect_manager.h"
 #include "support/sample_game.h"
@@ -46,4 +58,51 @@ TEST_ALONE(SampleGame, ScriptsReachBundlesRequestsAndTheSwitchOfShaderBinaries)
     EXPECT_TRUE(Manager::IphoneShaderBinaryManager::isEnable());
     Run("Draxen.AppFacade.iphoneShaderBinaryManager:EnableIphoneShaderBinary(false)");
     EXPECT_FALSE(Manager::IphoneShaderBinaryManager::isEnable());
+}
+
+TEST_ALONE(SampleGame, ARepairFromTheSettingsStartsTheGameAgain)
+{
+    Run("Draxen.AppFacade.resManager:ClearLocalData()");
+    for (int frame = 0; frame < 30 && !host::Application::hasQuit(); ++frame) host::FrameLoop::Step(FRAME);
+    EXPECT_TRUE(host::Application::hasQuit());
+    EXPECT_EQ(host::JavaHost::Count("com.draxen.RebootUtil", "RebootWithName"), 1);
+    EXPECT_TRUE(Utility::PrefsUtil::GetBool("REPAIR_CLIENT_FAST", false));
+}
+
+/// The sample, built with an address for the records of used assets.
+class RecordingGame : public SampleGame
+{
+protected:
+    RecordingGame()
+    {
+        const std::string path = host::HostPaths::streamingAssetsPath() + "/build_settings.json";
+        const std::string settings = host::ReadWholeFile(path).value();
+        host::ReplaceFile(path, R"({"ASSET_UPLOAD_URL_TEMPLATE": "https://files/{0}", "ASSET_UPLOAD_ACCESS_KEY": "key",
+            "ASSET_UPLOAD_ACCESS_SECRET": "secret",)" +
+                                    settings.substr(settings.find('{') + 1));
+    }
+};
+
+TEST_ALONE(RecordingGame, ScriptsHandInAtWhichLevelAssetsWereUsed)
+{
+    using DZ::AssetCollect::AssetResLevelUploader, DZ::AssetCollect::CollectorUtil;
+    host::HttpTransport::Use(std::make_shared<host::ScriptedTransport>());  // nobody takes them: they stay
+    const auto record = [](std::string_view calls) {
+        Run(calls);
+        while (AssetResLevelUploader::Instance().PendingCount() > 0) host::Clock::Sleep(5);
+        host::Clock::Sleep(50);
+        Run("Draxen.CommonInterface.FlushAssetResLevelUpload('north', 12)");
+        host::Workers::Finish();
+        std::string text;
+        for (const auto& entry : std::filesystem::directory_iterator(CollectorUtil::GetAssetResLevelFileFolder())) {
+            text += host::ReadWholeFile(entry.path().string()).value_or("");
+        }
+        return text;
+    };
+    Run("Draxen.CommonInterface.ClearAssetResLevelUpload()");
+    const std::string text = record(R"(Draxen.CommonInterface.SyncPlayerLv(12)
+        Draxen.CommonInterface.LoadAsset("effect/prefabs/common/ef_underseafoam_02.prefab", Host.GameObject, ""))");
+    EXPECT_NE(text.find("|north|12\n"), std::string::npos) << text;
+    EXPECT_NE(text.find("effect/prefabs/common/ef_underseafoam_02.prefab|12\n"), std::string::npos) << text;
+    EXPECT_EQ(record("Draxen.CommonInterface.EnableAssetResLevelUpload(false)"), text);
 }
