@@ -184,6 +184,9 @@ TEST_ALONE(ScriptUtilities, SwitchThePresetsOfTheHud)
         EXPECT_EQ(config->rectTransform().anchoredPosition().x, x);
         EXPECT_EQ(edge->rectTransform().anchoredPosition().x, edgeX);
     }
+    DestroyNow(button.Get());
+    Run("Draxen.AppFacade.uiHudCustomManager:SetType(2)");
+    EXPECT_EQ(edge->rectTransform().anchoredPosition().x, 30);
 }
 
 TEST_ALONE(ScriptUtilities, PassGesturesAndPanelKeysOn)
@@ -267,6 +270,12 @@ TEST_ALONE(ScriptUtilities, FollowFingersOnCards)
     const Vector2 way = InputDriver::CentreOf(Part<Component>("target")->gameObject()) - from;
     InputDriver::Drag(from, way / 2);
     InputDriver::Drag(from, way);
+    EXPECT_EQ(Lua<std::string>("heard"), "start start dropped ");
+    Run(R"(shelf = part("Host.UI.ScrollView")
+           shelf.content, shelf.inertia, shelf.movementType = part("Host.UI.Image", shelf).transform, false, 0
+           edit:SetScrollRect(shelf))");
+    InputDriver::Drag(from, {0, 80});
+    EXPECT_GT(Lua<float>("shelf.content.localPosition.y"), 20);
     EXPECT_EQ(Lua<std::string>("heard"), "start start dropped ");
     EXPECT_FALSE(Part<Component>("agent")->gameObject().activeSelf());
     InputDriver::TouchDown(0, from);

@@ -176,6 +176,9 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     FrameLoop::RunFor(5);
     EXPECT_NEAR(view->content->anchoredPosition().x, -400, 0.1f);
     EXPECT_EQ(told, (std::vector{1, 2, 2}));
+    snap->JumpToPreviousPage();
+    FrameLoop::RunFor(5);
+    EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f);
 }
 
 TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)
@@ -239,6 +242,12 @@ TEST_F(ScrollViews, ANewCountReplacesTheRunningOne)
     }
     FrameLoop::RunFor(0.2f);
     EXPECT_EQ(text->text(), "-2000000000");
+    score->Play(true, 0, 1000);
+    FrameLoop::RunFor(0.5f);
+    score->Play(false, 0, 0);  // shows the end at once
+    EXPECT_EQ(text->text(), "1000");
+    FrameLoop::RunFor(0.5f);
+    EXPECT_EQ(text->text(), "1000");
 }
 
 TEST_F(ScrollViews, ArrowsBringTheNextItemIntoView)

@@ -132,6 +132,43 @@ TEST_F(Controls, BoardCellReportsInPlaceOfTheButton)
     cell->actionReleaseWithPointId = [&](int) { heard += "release "; };
     InputDriver::Tap(cell->gameObject());
     EXPECT_EQ(Heard(), "press release ");
+
+    const auto block = Control<UICardBlockHandler>({300, 0});
+    const auto note = [this](std::string word) {
+        return [this, word](int finger) { heard += word + std::to_string(finger) + " "; };
+    };
+    block->actionPress = block->actionRelease = Note("button");
+    block->actionEnterWithPointId = note("enter"), block->actionExitWithPointId = note("exit");
+    block->actionPressWithPointId = note("press"), block->actionReleaseWithPointId = note("release");
+    const Vector2 centre = InputDriver::CentreOf(block->gameObject());
+    for (const int finger : {4, 7}) InputDriver::TouchDown(finger, centre);
+    Step();
+    EXPECT_TRUE(CardGameTouchManager::GetEventData(4) && CardGameTouchManager::GetEventData(7));
+    for (const int finger : {7, 4}) InputDriver::TouchUp(finger), Wait(2);
+    EXPECT_EQ(Heard(), "enter4 press4 enter7 press7 release7 exit7 release4 exit4 ");
+    EXPECT_FALSE(CardGameTouchManager::GetEventData(4));
+}
+
+TEST_F(Controls, TheLastTabOfAGroupMayBeTurnedOff)
+{
+    const auto group = Add("group")->AddComponent<UITabGroup>();
+    group->allowSwitchOff = true;
+    const auto a = Control<UITab>({-200, 0}), b = Control<UITab>({200, 0});
+    for (const auto& tab : {a, b}) tab->SetGroup(group.Get());
+    group->InitTabs();
+    EXPECT_FALSE(group->seleted);
+    a->actionClick = Note("on"), a->actionDeselectClick = Note("off"), a->actionSelectedClick = Note("again");
+    for (int i = 0; i < 2; ++i) InputDriver::Tap(a->gameObject());
+    EXPECT_EQ(Heard(), "on off ");
+    EXPECT_FALSE(a->isOn() || group->seleted);
+
+    b->texts = {Control<UIText>(), nullptr, Control<UIText>()};
+    b->SetText("Bag");
+    EXPECT_EQ(b->texts[2]->text(), "Bag");
+    b->Set(true);
+    group->SetAllTabOff();
+    EXPECT_FALSE(b->isOn());
+    EXPECT_EQ(group->seleted, b);
 }
 
 TEST_F(Controls, TabsExcludeEachOtherAndMayBeRemovedWhileSwitching)

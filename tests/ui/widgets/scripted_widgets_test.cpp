@@ -12,6 +12,7 @@
 #include "host/ui/text/text.h"
 #include "support/sounding_game.h"
 #include "ui/framework/guide_utils.h"
+#include "ui/lists/ui_mission_list.h"
 #include "ui/widgets/labels/dynamic_bind_font_texture.h"
 #include "ui/widgets/layout/ui_styles.h"
 #include "ui/widgets/tweens/ui_offset_animation_tool.h"
@@ -392,6 +393,43 @@ TEST_ALONE(ScriptedWidgets, SkillsAndItemsAreDraggedOutOfTheirLists)
     InputDriver::Drag(second, {80, 0});
     EXPECT_EQ(Told(), "");
     EXPECT_GT(Lua<Vector3>("shelf.content.localPosition").x, 20);
+}
+
+TEST_ALONE(ScriptedWidgets, TheMissionListScrollsToTheSelectedOne)
+{
+    Run(R"(view = part("Host.UI.ScrollView")
+           list = part("Host.UI.UIMissionList", view)
+           view.content, list.transform.sizeDelta = list.transform, Vector2(100, 500)
+           list.transform.anchorMin, list.transform.anchorMax = Vector2(0, 1), Vector2(0, 1)
+           list.transform.pivot, list.transform.anchoredPosition = Vector2(0, 1), Vector2(0, 0)
+           list.missionPrefab = part("Host.UI.UITab").gameObject
+           named("Text", part("Host.UI.Text", list.missionPrefab))
+           rows = {}
+           for i = 1, 4 do
+               rows[i] = list:AddMissionItem("mission " .. i)
+               rows[i].transform.anchorMin, rows[i].transform.anchorMax = Vector2(0, 1), Vector2(0, 1)
+               rows[i].transform.pivot = Vector2(0, 1)
+               rows[i].transform.anchoredPosition = Vector2(0, -150 * (i - 1))
+           end)");
+    Part<GUIs::UIMissionList>("list")->scroll = Part<ScrollView>("view");
+    EXPECT_EQ(Lua<std::string>("rows[3].transform:Find('Text').gameObject:GetComponent('Host.UI.Text').text"), "mission 3");
+    for (const auto& [row, place] : {std::pair{2, 150}, {4, 400}}) {
+        Run(Format("rows[{0}]:Set(true) list:ScrollToSeletced()", row));
+        Play(2 * FRAME);
+        EXPECT_EQ(Lua<float>("list.transform.anchoredPosition.y"), place);
+    }
+    EXPECT_FALSE(Lua<bool>("rows[2].isOn"));
+}
+
+TEST_ALONE(ScriptedWidgets, ScriptsFindWhatLiesBehindAButton)
+{
+    Run(R"(under = part("Host.UI.Image")
+           front = part("Host.UI.Image").gameObject:AddComponent("Host.UI.UIRaycastFilterButton")
+           front.actionClick = function()
+               found = front:FindLevelRaycast(Draxen.AppFacade.uiManager:RaycastAll(front.eventData))
+           end)");
+    InputDriver::Tap(Part<Component>("front")->gameObject());
+    EXPECT_EQ(Part<GameObject>("found").Get(), &Part<Component>("under")->gameObject());
 }
 
 TEST_ALONE(ScriptedWidgets, ASignStaysOnTheScreen)
