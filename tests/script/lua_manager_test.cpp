@@ -34,6 +34,8 @@ TEST_F(LuaManagerTest, ScriptsStartOnceAndAnswerCalls)
     scripts->CallFunction("dz.cmd.fail");
     EXPECT_EQ(log.Count(LogType::Exception, "no door"), 1);
     EXPECT_THROW(scripts->DoString("error('thrown')"), LuaException);
+    scripts->AddSearchPath("data");
+    EXPECT_TRUE(scripts->DoString<bool>("return require('quality_levels').high ~= nil"));
     scripts->OpenLuaSocket();
     EXPECT_EQ(scripts->DoString<std::string>("return require('mime.core').b64('hat')"), "aGF0");
 }

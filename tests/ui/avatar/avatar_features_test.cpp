@@ -251,8 +251,11 @@ TEST_ALONE(Avatar, ScriptsReachItsModel)
                avatar:SetEntitySubQueueSortActive(true)
                avatar:LoadModelConfig("dialogue/Lookat_10004")
                avatar:SetModelLookAtPos(Vector3(1, 1.6, 1), 1)
+               avatar:PlayAction("bow")
            end)");
     AppFacade::luaManager->CallFunction("change", avatar);
+    Play(1);  // its clip loads
+    EXPECT_EQ(model->animatorView()->GetCurStateClipName(1), "10004_bow");
     EXPECT_EQ(avatar->modelRoot()->localScale(), Vector3::One * 3);
     EXPECT_EQ(avatar->model()->localScale(), Vector3::One * 2);
     EXPECT_TRUE(model->receiveAnimEventInUI && avatar->entitySubQueueSortEnabled);
