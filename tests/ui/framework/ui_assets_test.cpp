@@ -206,6 +206,28 @@ TEST_F(InterfaceAssets, AnEffectThatItsUserDoesntLiveToSeeIsUnloaded)
     for (const Ref<Object>& object : LivingObjects()) EXPECT_FALSE(object.As<GameObject>() && object->name.starts_with("spark"));
 }
 
+TEST_F(InterfaceAssets, AButtonThatClosesWhileItsEffectLoadsTakesNothingFromTheNext)
+{
+    std::vector<Ref<GameObject>> buttons;
+    for (int i = 0; i < 3; ++i) {
+        const Ref<GameObject> button = buttons.emplace_back(AddUser());
+        button->SetActive(false);
+        const auto effect = button->AddComponent<GUIs::UIPlayEffect>();
+        effect->effectPath = "spark", effect->reuse = false, effect->instantiateNow = true;
+        button->SetActive(true);
+    }
+    DestroyNow(buttons[0].Get());
+    DestroyNow(buttons[2].Get());
+    Frames(20);
+    EXPECT_EQ(buttons[1]->transform().childCount(), 1);
+    const Ref<GameObject> asset = res->LoadUIAsset<GameObject>("spark", {}, false);
+    EXPECT_EQ(Users(asset), 1);
+    DestroyNow(buttons[1].Get());
+    Frames(2);
+    EXPECT_EQ(Users(asset), 0);
+    EXPECT_EQ(log.Count(LogType::Error, ""), 0);
+}
+
 TEST_F(InterfaceAssets, ThePackerAddsPagesAndGivesThemBack)
 {
     const int lent = RenderTexture::lentCount();

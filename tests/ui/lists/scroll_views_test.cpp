@@ -64,6 +64,17 @@ TEST_F(ScrollViews, TheThresholdHoldsTheContentAndIdlenessIsToldOnce)
     EXPECT_EQ(told, (std::vector{1, 1}));
     FrameLoop::RunFor(3);
     EXPECT_EQ(told, (std::vector{1, 1, 2}));
+
+    view->StartCheckSwitchIdle();
+    view->scrollSensitivity = 10;
+    FrameLoop::RunFor(0.8f);
+    InputDriver::MouseMove(ScreenCentre);
+    InputDriver::Scroll(-2);
+    FrameLoop::RunFor(0.8f);
+    EXPECT_NEAR(view->content->anchoredPosition().y, 60, 0.01f);
+    view->StopCheckSwitchIdle();
+    FrameLoop::RunFor(3);
+    EXPECT_EQ(told, (std::vector{1, 1, 2}));
 }
 
 TEST_F(ScrollViews, TheCarouselNeverRunsOut)

@@ -1,6 +1,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
+#include "host/ui/image.h"
 #include "host/ui/vertex_stream.h"
 #include "support/sample_game.h"
 #include "ui/text/ui_dialogue_text.h"
@@ -95,6 +96,24 @@ TEST_ALONE(Dialogue, ScrubbingShowsWhatTheTimedRunShows)
         EXPECT_EQ(label->text(), shown[step < 3 ? step : step - 1]);
         EXPECT_TRUE(step > 3 || Glyph(0).x == firstLetter);
     }
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_ALONE(Dialogue, AnEmojiIsTypedAsOneLetter)
+{
+    const auto picture = [this] { return label->gameObject().InChildren<Image>(); };
+    typewriter->ShowText("ab<#101000>cd");
+    Play(0.15);
+    EXPECT_EQ(Visible(), "ab");
+    ASSERT_TRUE(picture());
+    EXPECT_EQ(picture()->transform().localScale(), Vector3::Zero);
+    Play(0.1);
+    EXPECT_EQ(Visible(), "ab<#101000>");
+    EXPECT_EQ(picture()->transform().localScale(), Vector3::One);
+    const Vector3 place = picture()->transform().localPosition();
+    Play(0.3);
+    EXPECT_EQ(label->text(), "ab<#101000>cd");
+    EXPECT_EQ(picture()->transform().localPosition(), place);
     EXPECT_EQ(ends, 1);
 }
 
