@@ -37,6 +37,19 @@ TEST(LoadUtils, LooseBundlesGoBeforePackedOnes)
     Draxen::Load::DZFileIO files;
     EXPECT_EQ(files.ReadAllText("bundles/ui/common.ab"), "packed");
     EXPECT_EQ(files.GetFileSize("missing"), 0);
+    Draxen::VirtualFileSystem::UniversalFileIO plainFiles;
+    const std::string target = folder.path + "/target";
+    const std::pair<Draxen::VirtualFileSystem::FileIO&, std::string> readers[] = {{files, "bundles/ui/common.ab"},
+                                                                                  {plainFiles, folder.path + "/source"}};
+    for (const auto& [reader, source] : readers) {
+        EXPECT_TRUE(reader.Exists(source) && !reader.Exists("missing"));
+        EXPECT_EQ(reader.ReadAllBytes(source), "packed");
+        ReplaceFile(target, "0123456789");
+        EXPECT_EQ(reader.CopyFile(source, 2, target, 5, 3), 3);
+        EXPECT_EQ(reader.CopyFile(source, 4, target, 0, 99), 2);  // to the end
+        EXPECT_EQ(ReadWholeFile(target), "ed234cke89");
+        EXPECT_EQ(reader.CopyFile("missing", 0, target, 0, 1), 0);
+    }
     KwolFileUtil::ClearFileSystem();
 }
 
