@@ -63,6 +63,13 @@ TEST_F(EffectWidgets, ACarouselSnapsToTheNearestItemWithinItsLimit)
     items[0]->gameObject().GetComponent<UIButton>()->onClick.Raise();
     Steps(15);
     EXPECT_EQ(heard.back(), 1);
+
+    view->RefreshItemList(3);
+    for (int frame = 0; frame < 15; ++frame, Step()) EXPECT_EQ(items[2]->transform().localPosition().x, 0) << frame;
+    EXPECT_EQ(heard.back(), 3);
+    view->SetShowItemsCount(9);  // there are only four
+    view->RefreshItemList(1);
+    EXPECT_NEAR(items[1]->centerOffSet, 1 / 3.0f, 1e-5f);
 }
 
 TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)

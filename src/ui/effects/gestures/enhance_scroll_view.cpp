@@ -70,7 +70,16 @@ void EnhanceScrollView::OnClear()
 
 void EnhanceScrollView::RefreshItemList(int defaultCenter)
 {
-    content->gameObject().Collect(itemList);
+    // The stacking has moved the listed items among their siblings: they keep their order, and new ones follow.
+    std::vector<Ref<EnhanceItem>> present;
+    content->gameObject().Collect(present);
+    const auto isIn = [](const std::vector<Ref<EnhanceItem>>& items, const Ref<EnhanceItem>& item) {
+        return std::ranges::find(items, item) != items.end();
+    };
+    std::erase_if(itemList, [&](const Ref<EnhanceItem>& item) { return !isIn(present, item); });
+    for (const Ref<EnhanceItem>& item : present) {
+        if (!isIn(itemList, item)) itemList.push_back(item);
+    }
     if (itemList.empty()) return Log::Write(LogType::Warning, "EnhanceItem的数量为0，请检查item是否已经加上了EnhanceItem组件");
 
     dFactor = m_showItemsCount <= 1 ? 1 : 1 / static_cast<float>(m_showItemsCount - 1);
@@ -85,6 +94,7 @@ void EnhanceScrollView::RefreshItemList(int defaultCenter)
     }
     SelectItem(defaultCenter);
     ResetOffsets();
+    snapDistance = 0;  // the selected item is in the centre already
 }
 
 void EnhanceScrollView::SetShowItemsCount(int count)
