@@ -34,7 +34,9 @@ struct InterfaceAssets : testing::Test, LoadedContent {
             {"id": 3, "type": "Sprite", "name": "coin", "names": ["coin"], "atlas": "icons"},
             {"id": 4, "type": "Texture2D", "names": ["page"])",
               "GUI/atlas/icons/icons.spriteatlasv2");
-        Write("gui/images/posters/sea.png", R"("type": "Texture2D")", "GUI/images/posters/sea.png");
+        Write("gui/images/posters/sea.png", R"("type": "Texture2D"},
+            {"id": 2, "type": "Sprite", "texture": 1, "names": ["GUI/images/posters/sea.png"])",
+              "GUI/images/posters/sea.png");
         Write("spark", R"("type": "Template", "objects": [{"id": 2, "name": "spark"}])");
     }
     ~InterfaceAssets() override { Manager::UISpriteAtlasManager::TryResetInstance(); }
@@ -131,11 +133,15 @@ TEST_F(InterfaceAssets, AStyleLetsGoOfItsPicturesWithItsElement)
     posterStyle->configs = {{}, {"posters", "sea"}};
     states->styleItemList = {posterStyle.Get()};
     states->UpdateAllItemState(true);
-    shown.push_back(posterStyle->GetCurPic());
+    const Ref<Object> sea = posterStyle->GetCurPic();
+    EXPECT_EQ(Users(sea), 1);
+    ASSERT_TRUE(UIUtil::GetImageSprite(posterStyle->Id(), "sea", "posters"));  // as a sprite too
     for (const int users : {1, 0}) {
         for (const Ref<Object>& picture : shown) EXPECT_EQ(Users(picture), users);
         DestroyNow(element.Get());
     }
+    EXPECT_EQ(Users(sea), 0);
+    EXPECT_EQ(log.Count(LogType::Error, ""), 0);
 }
 
 TEST_F(InterfaceAssets, AnItemWhoseParentHasGoneIsNotMade)
