@@ -4,16 +4,25 @@
 #include "activities/dance/dance_ribbon_offset_controller.h"
 #include "activities/dance/dancer_manager.h"
 #include "activities/dance/root_motion_track.h"
+#include "app/const/game_config.h"
+#include "app/game_manager.h"
+#include "character/animation/manager/playable_manager.h"
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/text.h"
 #include "entities/player/entity_main_player.h"
+#include "entities/records/view_info_entity.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/timeline/timeline_director.h"
 #include "host/net/scripted_transport.h"
+#include "host/object/json.h"
 #include "host/render/camera.h"
 #include "render/shared_assets.h"
+#include "resources/pack/controller_baker.h"
 #include "script/lua_table.h"
+#include "support/loaded_content.h"
 #include "support/sample_game.h"
 #include "ui/avatar/ui_avatar.h"
 #include "ui/framework/ui_manager.h"
@@ -135,6 +144,30 @@ TEST_ALONE(Dance, SurvivesItsCallbacksAndTheLossOfItsEntity)
     Play(5);
     EXPECT_EQ(stops, 1);
     second->Destroy();
+}
+
+TEST_ALONE(Dance, AControllerThatTheDancerGetsMeanwhileLeavesHimToTheDance)
+{
+    LoadedContent::Write("adapter/bakedanimbindings/10004_ll_ani.animationsetdat", R"("type": "Host.AnimationSetBindings")");
+    AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_BAKED_ANIM_BINDING, true);
+    const Json source = Json::Parse(
+        R"({"name": "baked_to_10004_ll_ani", "layers": [{"states": [{"name": "idle_p", "motion": "10004_idle", "loop": true}]}]})");
+    AppFacade::playableManager->AddCtrlCache("character/10004/ani/10004_ll_ani.bytes", Pack::ControllerBaker::Bake(source), true);
+
+    const auto dance = OfPlayer();
+    Compose(*dance);
+    dance->Play();
+    Play(0.5);
+    const Ref<Game::ModelView> model = dance->modelView;
+    const Ref<Game::AnimatorView> former = model->animatorView();
+    AppFacade::me()->viewInfo->animatorName = "10004_ll_ani";
+    model->ChangeModel(AppFacade::me()->viewInfo.Get());
+    Play(0.5);
+    ASSERT_FALSE(former);
+    EXPECT_TRUE(dance->isPlaying());
+    EXPECT_FALSE(model->animator()->bakedBindings) << "they would hold the bones that the dance moves";
+    dance->Stop();
+    EXPECT_TRUE(model->animator()->bakedBindings);
 }
 
 TEST_ALONE(Dance, TheScriptsWeighWhatMakesAGoodDance)

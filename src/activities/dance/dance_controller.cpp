@@ -62,7 +62,6 @@ bool DanceController::TakeModel(Ref<Game::ModelView> model)
     if (!model || !model->animator() || !model->animatorView()) return false;
     modelView = model;
     targetAnimator = model->animator();
-    targetAnimatorView = model->animatorView();
     targetTransform = &targetAnimator->transform();
     model->eventSkeletonLoaded.Add(this, &DanceController::CreateRibbonOffsetController);
     CreateRibbonOffsetController();
@@ -135,7 +134,6 @@ void DanceController::Destroy()
     }
     if (targetGenerator) targetGenerator->SetOverridePosSync(nullptr);
     EndLoadTrack();
-    targetAnimatorView = nullptr;
 
     eventTrackProxy = nullptr;
     actionPlay = actionPause = actionStop = nullptr;

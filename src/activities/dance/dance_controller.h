@@ -102,9 +102,9 @@ private:
     bool playingLastFrame = false;  // we have started the director, and neither paused nor stopped it
 
     Ref<Animator> targetAnimator;
-    Ref<Game::AnimatorView> targetAnimatorView;
-    Ref<Transform> targetTransform;  // the animator's own, which root motion moves
-    Ref<Transform> dancerOrigin;     // follows it
+    Ref<Game::AnimatorView> drivenView;  // the one that was told that a timeline animates the model
+    Ref<Transform> targetTransform;      // the animator's own, which root motion moves
+    Ref<Transform> dancerOrigin;         // follows it
     Ref<Game::EffectGenerator> targetGenerator;
     Ref<Camera> followingCamera;
     Vector3 cameraOffset;  // from the model

@@ -22,12 +22,13 @@ bool DanceController::isPlaying() const
 
 void DanceController::StartLoadTrack()
 {
-    if (targetAnimatorView) targetAnimatorView->StartTimelineAnimation();
+    drivenView = modelView ? modelView->animatorView() : nullptr;
+    if (drivenView) drivenView->StartTimelineAnimation();
 }
 
 void DanceController::EndLoadTrack()
 {
-    if (targetAnimatorView) targetAnimatorView->StopTimelineAnimation();
+    if (const auto view = std::exchange(drivenView, nullptr)) view->StopTimelineAnimation();
 }
 
 void DanceController::Play()
@@ -92,6 +93,7 @@ void DanceController::CommonUpdate(float deltaTime)
         return;
     }
     if (!playingLastFrame) return EndPlayback();
+    if (modelView && modelView->animatorView() != drivenView) StartLoadTrack();  // the model has got another controller
     playedTime += deltaTime;
     if (!(playedTime <= duration())) return EndPlayback();
 
