@@ -5,6 +5,7 @@
 #include "resources/caches/preload_manager.h"
 #include "support/loaded_content.h"
 #include "support/scoped_manager.h"
+#include "support/script_test.h"
 
 #include <gtest/gtest.h>
 
@@ -24,6 +25,20 @@ TEST(Footsteps, SpecialRecordsOverrideTheGroundUntilARestart)
     EXPECT_EQ(steps->GetFootstepInfo(2, false), nullptr);
     EXPECT_EQ(steps->GetFootstepInfo(0, true), nullptr);
     EXPECT_FALSE(steps->bInitFootsteps);
+}
+
+TEST_F(ScriptTest, FootstepsOfAGroundAreReplacedAndComeBack)
+{
+    ScopedManager<Manager::FootstepsManager> steps{AppFacade::footstepsManager};
+    lua->SetGlobal("steps", Value::Of(Held<Manager::FootstepsManager>(steps.operator->())));
+    lua->DoString(R"(steps:InitFootstepsInfo {{index = 2, footLeftEffect = "sand"}, {index = 3, footLeftEffect = "grass"}}
+        steps:SetReplaceFootsteps {{index = 3, footLeftEffect = "moss"}}
+        steps:SetReplaceFootsteps {{index = 2, footLeftEffect = "mud", soundEffect = 7}})");
+    EXPECT_EQ(steps->GetFootstepInfo(2, false)->leftFx, "mud");
+    EXPECT_EQ(steps->GetFootstepInfo(2, false)->surface, 7);
+    EXPECT_EQ(steps->GetFootstepInfo(3, false)->leftFx, "grass");
+    lua->DoString("steps:ClearAllReplaceFootsteps()");
+    EXPECT_EQ(steps->GetFootstepInfo(2, false)->leftFx, "sand");
 }
 
 TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)

@@ -68,6 +68,72 @@ TEST_F(Looking, TheHeadFollowsWithinItsConesAndReturnsToTheAnimatedPose)
     EXPECT_EQ(head.rotation(), Quaternion::Identity);
 }
 
+TEST_F(Looking, TheEyesFollowWithinTheirLimitsRestAndGlance)
+{
+    content.Write("adapter/prefabs/lookat/eyes.asset", R"("type": "Draxen.IK.LookAtData", "isEyeFollowTarget": true,
+        "upAngleThreadHold": 90, "offsetAngle": 0, "eyeOffsetAngle": 0, "eyeLookProbilityWhenNotEnable": 1,
+        "eyeLookProbilityAfterTime": 0.4, "m_LookAtBones": [{"m_BoneName": "head", "m_ForwardAxis": 2}])");
+    Transform* eyes[2];
+    for (const int side : {0, 1}) {
+        const std::string name = side ? "_R" : "_L";
+        eyes[side] = &Node("Bn_Eye_Eyeball" + name, root);
+        Transform &socket = Node("socket", root), &control = Node("Eyeball_Rotate" + name, socket),
+                  &pupil = Node("pupil", control);
+        socket.SetRotation(Quaternion::LookRotation(Vector3::Up, Vector3::Left));
+        pupil.SetRotation(Quaternion::Identity);
+    }
+    const auto view = Make<Game::LookAtView>();
+    view->SetOfflineModeStuff(&root, &root);
+    view->Initialize(&root, "eyes");
+    const auto yawAfter = [&](int tenths) {
+        Play(*view, tenths);
+        EXPECT_NEAR(Yaw(*eyes[0]), Yaw(*eyes[1]), 0.1);
+        return Yaw(*eyes[0]);
+    };
+
+    view->SetLookAtTarget(&target, 1);
+    PlaceTarget(5);
+    EXPECT_NEAR(yawAfter(10), 5, 0.1);
+    PlaceTarget(30);
+    EXPECT_NEAR(yawAfter(10), 8, 0.1);
+    view->lookatEyeballView->SetHoriClampScale(2, 10);
+    EXPECT_NEAR(yawAfter(10), 16, 0.1);
+
+    view->DisableLookat(0);
+    EXPECT_NEAR(yawAfter(15), 0, 0.1);
+    EXPECT_FALSE(view->enabled());
+    view->lookatEyeballView->SetEyeballRandomLookatPlayerEnable(true);
+    int glancing = 0;
+    for (int tenth = 0; tenth < 16; ++tenth) {
+        PlaceTarget(30 + static_cast<float>(std::min(tenth, 6)));
+        glancing += yawAfter(1) > 10;
+    }
+    EXPECT_NEAR(glancing, 10, 1);
+    EXPECT_NEAR(yawAfter(5), 0, 0.1);
+}
+
+TEST_F(Looking, ASimpleHeadTurnsToTheCameraAtOnce)
+{
+    content.Write("adapter/prefabs/lookat/simple.asset", R"("type": "Draxen.IK.LookAtData", "isSimplify": true,
+        "upAngleThreadHold": 90, "offsetAngle": 0, "m_LookAtBones": [{"m_BoneName": "head", "m_ForwardAxis": 2}])");
+    const auto view = Make<Game::LookAtView>();
+    std::string heard;
+    view->onLookAtStateChanged.Add([&](bool looks) { heard += looks ? "on " : "off "; });
+    view->Initialize(&root, "simple");
+    view->lookCamera = true;
+    view->EnableLookat();
+    view->SetLookAtCamera(&target);
+    for (const auto& [yaw, shown] : {std::pair(30.0f, 30.0f), {130, 0}, {-40, -40}}) {
+        PlaceTarget(yaw);
+        Play(*view, 1);
+        EXPECT_NEAR(Yaw(head), shown, 0.3) << yaw;
+    }
+    view->SetLookAtCamera(nullptr);
+    Play(*view, 12);
+    EXPECT_EQ(heard, "on off on off ");
+    EXPECT_FALSE(view->enabled());
+}
+
 TEST_F(Looking, ADirectionWithoutAHeadingTurnsNothing)
 {
     for (const Vector3 direction : {Vector3::Up, Vector3::Zero})
