@@ -1,5 +1,6 @@
 #include "character/animation/view/animator_view.h"
 #include "app/coroutine_manager.h"
+#include "character/animation/behaviours/state_events.h"
 #include "character/animation/view/animator_event_view.h"
 #include "entities/kinds/creatures/entity_sprite.h"
 #include "entities/managers/entity_manager.h"
@@ -16,7 +17,7 @@ namespace
 {
 
 constexpr char Source[] =
-    R"({"name": "person", "parameters": {"moving": "bool", "inCombat": "bool", "fly": "bool", "n": "int"}, "layers": [
+    R"({"name": "person", "parameters": {"moving": "bool", "inCombat": "bool", "fly": "bool", "n": "int", "pace": "float"}, "layers": [
     {"states": [{"name": "idle_p", "motion": "10004_idle"}, {"name": "horse_idle"},
                 {"name": "yawn", "motion": "10004_slash", "behaviour": "PlayableNPCActionEvent"}]},
     {"name": "DisengageIdleLayer"}, {"name": "DisengageRunLayer"},
@@ -169,6 +170,11 @@ TEST_F(AnimatorViewTest, OnlyFullBodyWeaponsMirrorTheCharacter)
         EXPECT_EQ(weapons[id]->GetBool("moving") + weapons[id]->GetBool("inCombat") + weapons[id]->GetInteger("n"), id * 4);
         EXPECT_TRUE(weapons[id]->GetCurrentAnimatorStateInfo(0).IsName("yawn"));
     }
+    view->OnCombatChanged(false, false, true);
+    view->SetWeaponAnimValue(AnimatorView::ParameterType::Float, NameHash("pace"), 0.5f, false);
+    EXPECT_FALSE(weapons[1]->GetBool("inCombat"));
+    EXPECT_EQ(weapons[1]->GetFloat("pace"), 0.5f);
+    EXPECT_EQ(weapons[0]->GetFloat("pace"), 0);
 
     const auto wings = hand->AddComponent<Animator>();
     wings->skipFrame = SkipFrameMode::ForceNotSkip;
@@ -230,5 +236,22 @@ TEST_F(AnimatorViewTest, ClipsAndStatesReachTheEntity)
     view->PlayAction("idle_p");
     Frames(1);
     EXPECT_EQ(figure->heard, "right mount4 end idle2 right awake ");
+
+    view->DestroyAllPlayable();
+    const auto states = Asset<AnimatorController>();
+    states->clips = {manager->GetClipFromCache("10004_idle")};
+    states->layers.emplace_back().states = {
+        {.name = "idle_p", .clips = {{0}}},
+        {.name = "yawn", .clips = {{0}}, .behaviours = {Asset<DZ::Animations::NPCActionEvent>()}},
+        {.name = "done", .clips = {{0}}, .behaviours = {Asset<DZ::Animations::SkillAnimEndEvent>()}}};
+    animator->SetController(states.Get());
+    animator->SetEnabled(true);
+    view->InitAnimatorView(false, false, 7, animator.Get());
+    figure->heard.clear();
+    for (const char* state : {"yawn", "done"}) {
+        view->PlayAction(state);
+        Frames(1);
+    }
+    EXPECT_EQ(figure->heard, "idle1 end awake ");
     EXPECT_EQ(log.Count(LogType::Warning, "no receiver"), 0);
 }

@@ -100,6 +100,16 @@ TEST_F(ClipsTest, AnOuterClipFadesInHoldsTheLayersAndFadesOut)
     EXPECT_EQ(Referenced(), 1);
 }
 
+TEST_F(ClipsTest, AnOuterClipOfAGivenBundleShowsAtOnce)
+{
+    controller->PlayOuterAnimationClip("Character/10004/ani/10004_blue.FBX", "10004_blue", true, false, 0);
+    EXPECT_EQ(controller->getCurOuterAnimationClip(), "10004_blue");
+    EXPECT_EQ(Xs(1), Floats{3});
+    EXPECT_EQ(Xs(8).back(), 0) << "it doesn't loop";
+    controller->PlayOuterAnimationClip("", "10004_blue", false, false, 0);
+    EXPECT_FALSE(controller->outerClipPlaying());
+}
+
 TEST_F(ClipsTest, PausesJumpsAndSpeedMoveAnOuterClipsEnd)
 {
     const auto framesLeftAfter = [this](const auto& change) {

@@ -100,6 +100,18 @@ TEST_ALONE(FaceTest, FacialAnimationBlendsASculptedBoneAwayAndBack)
     EXPECT_NEAR(cheek->localPosition().z, 0.1f, 1e-6f);
 
     model->SetFacialAnimationConstraintActive(true);
+    Play(1);
+    ShowToScripts(model);
+    Run("model:PlayGameFacial('smile', true)");
+    Play(0.2);
+    EXPECT_EQ(model->facialConstraintView->updateState, CONSTRAINT_FINISH);
+    Run("model:StopGameFacial()");
+    Play(0.1);
+    EXPECT_GT(cheek->localPosition().z, 0.081f) << "it returns while the face relaxes";
+    Play(1);
+    EXPECT_EQ(model->facialConstraintView->updateState, ORIGIN_FINISH);
+
+    model->SetFacialAnimationConstraintActive(true);
     Play(0.1);
     model->facialConstraintView->ResetAllConstraint();
     Play(0.1);

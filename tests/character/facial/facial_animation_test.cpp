@@ -273,6 +273,9 @@ TEST_F(Faces, DialoguePatchesMergeAndFallBack)
         EXPECT_FALSE(loader.LoadAnimData("12_3_x_y", Category::Dialogue_CV).valid());
         EXPECT_EQ(loader.GetBankMap(Category::Dialogue_CV)->banks.size(), 2u);
     }
+    const auto map = loader.GetBankMap(Category::Dialogue_CV).As<DialogueBankMap>();
+    EXPECT_TRUE(map->InBankMap(13, 2, "") && !map->InBankMap(13, 2, "_x"));
+    EXPECT_FALSE(map->IsRetarget(13, 2, ""));
     manager->SetLoadDefaultDialogueData(false, false);
     EXPECT_EQ(frames(99, 1, "_x"), 0);
     EXPECT_EQ(frames(13, 1, ""), 20);

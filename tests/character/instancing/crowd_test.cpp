@@ -233,6 +233,22 @@ TEST_F(Crowd, ItemsFloatTurnWrapTheirClipsAndFollowTheWind)
     EXPECT_EQ(item->GetGPUSKinData().transitionProgress, 0.5f);
     manager->OnWindLevelChanged(WindLevel::Wind2);
     EXPECT_EQ(item->GetGPUSKinData().aniIndex, 2);
+
+    item->CrossFade("a_idle02", 1);
+    item->Pause();
+    item->UpdateAnimation(0.5f, WindLevel::Wind2);
+    EXPECT_EQ(item->GetGPUSKinData().transitionProgress, 0);
+    item->Resume();
+    item->UpdateAnimation(0.5f, WindLevel::Wind2);
+    EXPECT_EQ(item->GetGPUSKinData().transitionProgress, 0.5f);
+    item->PlayAnimation("unknown");
+    EXPECT_EQ(item->GetGPUSKinData().aniIndex, 1);
+    EXPECT_FALSE(item->GetGPUSKinData().isInTransition);
+    item->Stop();
+    item->UpdateAnimation(0.1f, WindLevel::Wind2);
+    EXPECT_EQ(item->GetGPUSKinData().aniIndex, 0);
+    item->ResetTransform();
+    EXPECT_EQ(placed->transform().localPosition(), (Vector3{0, 0, 10}));
 }
 
 }

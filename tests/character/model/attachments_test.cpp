@@ -418,6 +418,13 @@ TEST_ALONE(AttachmentTest, DecorationsObeyByTheirAppearanceId)
     Change(model, record);
     EXPECT_EQ(model->GetDecorationTransform(11), hat);
     EXPECT_FALSE(player->IsPlaying("spin"));
+
+    DecorationItemInfo moved = record->decorationInfo[0];
+    moved.hangData->hangHp = "HP_back";
+    moved.hangData->offset = {0, 1, 0};
+    model->ResetDecorationSetting(11, moved);
+    EXPECT_EQ(ParentOf(hat), "HP_back");
+    EXPECT_EQ(hat->localPosition(), (Vector3{0, 1, 0}));
 }
 
 TEST_ALONE(AttachmentTest, TheScriptsNameTheEffectsOfWhatIsWorn)
@@ -461,6 +468,16 @@ TEST_ALONE(AttachmentTest, AMountMayHideItsRider)
     EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
     Change(model, Person());
     EXPECT_TRUE(IsDrawn(body));
+
+    const Transform& skeleton = *model->skeletonView->skeletonRoot;
+    record->rideFlyInfo->hideOwnerModel = false;
+    Change(model, record);
+    ShowToScripts(model);
+    Run("model:SetHorsePlayerModelVisible(false)");
+    EXPECT_FALSE(skeleton.gameObject().activeInHierarchy());
+    EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
+    Change(model, Person());
+    EXPECT_TRUE(skeleton.gameObject().activeInHierarchy());
 }
 
 TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
