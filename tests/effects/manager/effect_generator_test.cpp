@@ -418,12 +418,22 @@ TEST_ALONE(EffectGame, AnAnimatedPartRestartsItsEffectAndABoneBelongsToOneSkill)
     EXPECT_TRUE(player->states().empty());
 }
 
-TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnAnAddon)
+TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
 {
+    constexpr int HatId = 11, FirstWeapon = 1000;
     const Record record = Person();
-    Entites::AddonItemInfo& zither = record->addonInfo.emplace_back();
-    zither.modelId = 50001;
-    zither.hangData.emplace().hangHp = "HP_back";
+    const auto hung = [](auto& item, int modelId, std::string bone) {
+        item.modelId = modelId;
+        item.hangData.emplace();
+        item.hangData->hangHp = item.hangData->attachHp = std::move(bone);
+    };
+    hung(record->addonInfo.emplace_back(), 50001, "HP_back");
+    record->addonInfo[0].folder = 1;
+    hung(record->weaponsInfo.emplace_back(), 5001, "HP_back");
+    hung(record->rideFlyInfo.emplace(), 40001, "HP_ride");
+    Entites::DecorationItemInfo& hat = record->decorationInfo.emplace_back();
+    hung(hat, 6001, "Bip001 Head");
+    hat.type = 1, hat.appearanceId = HatId;
     const Ref<ModelView> model = Dressed(record);
     Settle(model);
 
@@ -431,11 +441,23 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnAnAddon)
     generator->modelView = model;
     generator->skeletonView = model->skeletonView;
     generator->Setup(&model->transform(), &model->transform());
-    EffectDescription glow("meadow/frost", Game::EffectMountType::FollowBone);
-    glow.Set(EffectDescription::Slot::addonAppendEffect, 1).Set(EffectDescription::Slot::bone, "zither");
-    const Ref<Transform> instance = generator->GetEffectTransform(generator->PlayEffect("glow", glow, true, true));
-    ASSERT_TRUE(instance);
-    EXPECT_EQ(instance->parent()->parent(), model->GetAddonTrans(0).Get());
+    using enum Entites::EffectMemId::Slot;
+    const struct {
+        Entites::EffectMemId::Slot slot;
+        int value;
+        const char* boneName;
+        Ref<Transform> parent;
+    } cases[] = {{addonAppendEffect, 1, "zither", model->GetAddonTrans(0)->Find("zither")},
+                 {flyRideAppendEffect, 1, "HP_saddlebag", model->GetFlyRideTransform()->Find("HP_saddlebag")},
+                 {appearanceId, HatId, "hat", model->GetDecorationTransform(HatId)->Find("hat")},
+                 {appearanceId, FirstWeapon, "", model->GetWeaponTransform(0)}};
+    for (const auto& [slot, value, boneName, parent] : cases) {
+        EffectDescription glow("meadow/frost", Game::EffectMountType::FollowBone);
+        glow.Set(slot, value).Set(bone, boneName);
+        const Ref<Transform> instance = generator->GetEffectTransform(generator->PlayEffect(boneName, glow, true, true));
+        ASSERT_TRUE(instance && parent) << boneName;
+        EXPECT_EQ(instance->parent(), parent.Get()) << boneName;
+    }
     AppFacade::effectManager->OnOwnerDestroy(-1, true);
     Remove(model);
 }
