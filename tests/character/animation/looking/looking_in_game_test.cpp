@@ -31,3 +31,34 @@ TEST_ALONE(SampleGame, SharedSettingsLoadAgainAfterARestart)
         ASSERT_TRUE(PlayUntil("not before and dz and dz.me")) << run;
     }
 }
+
+TEST_ALONE(SampleGame, ScriptsAskWhetherAHeadCanTurnAndHaveItTurnAtOnce)
+{
+    Run(R"(looks, me = Draxen.AppFacade.lookatManager, dz.me.entity
+        dz.me:standAt(Vector4(0, 0, -18, 0))
+        assert(looks:CreateLookAt(me))
+        looks:LoadConfig(me, "dialogue/Lookat_10004")
+        target = Draxen.Utility.PUtil.CreatePrimitiveGameObject(3).transform
+        head = me:GetBone("Bip001 Head")
+        function seen(x, z, angle, range)
+            target.position = Vector3(x, head.position.y, -18 + z)
+            return looks:LookAtPreCheck(me, target, angle, range)
+        end)");
+    Play(1);
+    EXPECT_FALSE(Lua<bool>("seen(1, 8, 60, 5)")) << "too far";
+    EXPECT_FALSE(Lua<bool>("seen(0, -3, 179, 5)")) << "behind";
+    EXPECT_FALSE(Lua<bool>("seen(3, 3, 40, 5)")) << "too far aside";
+    EXPECT_TRUE(Lua<bool>("seen(3, 3, 60, 5)"));
+
+    const auto turnedAfter = [](const char* request) {
+        Run(request);
+        Play(FRAME);
+        return Lua<float>("head.forward.x");
+    };
+    EXPECT_LT(turnedAfter("looks:SetLookAtTarget(me, target, 1)"), 0.3f);
+    EXPECT_NEAR(turnedAfter("looks:ForceLookAt(me)"), std::sqrt(0.5f), 0.02);
+    Run("looks:SetLookAtTarget(me, nil, 1)");
+    Play(1);
+    EXPECT_NEAR(Lua<float>("head.forward.x"), 0, 0.02);
+    EXPECT_FALSE(Lua<bool>("looks:IsLookingAt(me)"));
+}
