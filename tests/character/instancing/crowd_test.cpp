@@ -124,6 +124,26 @@ TEST_F(Crowd, VisibleItemsShareOneDrawUntilTheSceneIsLeft)
     EXPECT_FALSE(texture);
 }
 
+TEST_F(Crowd, ASkinFindsItsBonesAmongThoseOfTheWholeObject)
+{
+    const auto tuft = GameObject::Create("Tuft"), root = GameObject::Create("root"), stalk = GameObject::Create("stalk");
+    const Ref<Mesh> leaf = Instantiate(mesh.Get());
+    const std::pair<Ref<Mesh>, std::vector<Ref<Transform>>> skins[] = {{mesh, {&root->transform(), &stalk->transform()}},
+                                                                       {leaf, {&stalk->transform()}}};
+    for (const auto& [shape, bones] : skins) {
+        const auto part = GameObject::Create("part");
+        part->transform().SetParent(&tuft->transform());
+        const auto skin = part->AddComponent<SkinnedMeshRenderer>();
+        skin->sharedMesh = shape;
+        skin->bones = bones;
+        skin->SetSharedMaterial(material.Get());
+    }
+    Make<AnimInstancingItem>()->Init(*tuft, "fern", "");
+    EXPECT_EQ(leaf->uvs(2)[0].x, 1) << "its only bone is the second of all";
+    EXPECT_EQ(mesh->uvs(2)[0].x, 0);
+    for (Object* object : std::initializer_list<Object*>{tuft.Get(), root.Get(), stalk.Get(), leaf.Get()}) DestroyNow(object);
+}
+
 TEST_F(Crowd, EachMaterialDrawsWithACopyThatEndsWithTheScene)
 {
     const Ref<Material> first = material, second = New<Material>(Shader::Find("Standard").Get());
@@ -158,7 +178,7 @@ TEST_F(Crowd, WithoutInstancingAnObjectPlaysTheClipOfTheWind)
     const auto player = placed->AddComponent<ClipPlayer>();
     for (const char* name : {"a_idle01", "a_idle02"}) {
         const auto clip = New<AnimationClip>();
-        clip->SetCurve("", "Transform", "localScale.x", AnimationCurve::Linear(0, 1, 5, 2));
+        clip->SetCurve("", "Transform", "localScale.x", AnimationCurve::Linear(0, 1, 500, 2));
         player->AddClip(clip.Get(), name);
     }
     const auto item = Make<AnimInstancingItem>();

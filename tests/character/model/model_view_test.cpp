@@ -12,6 +12,8 @@
 #include "character/render/effects/change_cloth.h"
 #include "character/render/shader_view.h"
 #include "entities/managers/entity_cache_manager.h"
+#include "entities/managers/entity_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "host/animation/animator.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/material.h"
@@ -289,6 +291,33 @@ TEST_ALONE(ModelTest, ModelsThatWaitForOneControllerShareItsData)
     for (const auto& model : models) model->ChangeModel(record.Get());
     for (const auto& model : models) Settle(model);
     EXPECT_EQ(AppFacade::playableManager->GetCtrlCache(path).use_count(), 4);  // with the cache and this call
+}
+
+TEST_ALONE(ModelTest, AModelGoesOnWhenThePreloadOfItsControllerEndsAndThePreloadWhenAModelLeaves)
+{
+    constexpr char Controller[] = "character/10004/ani/10004_simple.controller";
+    const Record record = Person();
+    record->animatorName = "10004_simple";
+    record->playableMode = 1;
+    const auto lastsForMinutes = [](const Ref<ModelView>& model) {
+        Play(60);
+        const auto pelvis = model->skeletonView->GetBone("Bip001 Pelvis");
+        const float before = pelvis->localPosition().y;
+        Play(0.3);
+        return pelvis->localPosition().y != before;
+    };
+    Manager::PlayableManager::CACHE_FREE_SIZE = 0;
+    const auto me = Make<Entites::EntityMainPlayer>(GameObject::Create("shell").Get());
+    AppFacade::entityManager->RegisterMainPlayer(me.Get());  // clips are unloaded only while there is one
+    AppFacade::resManager->PreloadAnim(Controller);
+    const auto model = Dressed(record);
+    AppFacade::resManager->RemovePreloadAnim(Controller);
+    EXPECT_TRUE(lastsForMinutes(model));
+
+    AppFacade::resManager->PreloadAnim(Controller);
+    Remove(model);
+    Play(1);
+    EXPECT_TRUE(AppFacade::playableManager->HasPreloadAnimator(Controller));
 }
 
 TEST_ALONE(ModelTest, ABodyForgetsItsWearer)

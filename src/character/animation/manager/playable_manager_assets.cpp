@@ -39,6 +39,7 @@ void PlayableManager::DeleteAnimatorController(std::string_view path, const Ref<
         entry->second.DecRef();
         if (entry->second.HasRef()) return;
         assets->animCtrlCache.erase(entry);
+        if (HasPreloadAnimator(path)) return;
         Load::AssetBundles::AssetBundleManager::UnloadAssetBundleImmediately(path);
     }
     if (!AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_FORBID_UNLOAD_CLIP))

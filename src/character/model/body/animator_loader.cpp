@@ -126,7 +126,7 @@ bool AnimatorLoader::InitAnimatorController(const InitAnimTask& task)
     if (!isShared) ReleaseController();
     animatorEventView = ComponentEx::GetOrAddComponent<AnimatorEventView>(*animator);
     ReplaceView(false, controller.Get());
-    if (isShared || !controller || manager.HasPreloadAnimator(lastBundlePath)) return true;
+    if (isShared || !controller) return true;
 
     for (const Ref<AnimationClip>& clip : controller->clips) {
         if (clip) manager.AddClipCache(clip->name, clip, clipRefDict);
