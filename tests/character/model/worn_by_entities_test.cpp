@@ -185,6 +185,14 @@ TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsContro
     EXPECT_EQ(placeAfter(2, 0.3), 0);
     EXPECT_NEAR(placeAfter(2, 2), 2, 0.02);
     EXPECT_EQ(placeAfter(20, FRAME), 20);
+
+    std::string heard;
+    fighter->actionSecondWeaponChanged = [&](bool isShown, Vector3 place) { heard += Format("{0} {1} ", isShown, place.x); };
+    fighter->RestoreSecondWeaponPosition({3, 1, 0});
+    for (const bool visible : {false, true}) fighter->SetWeaponVisible(0, visible);
+    EXPECT_EQ(node->position(), (Vector3{23, 1, 0})) << "it appears where the scripts want it";
+    EXPECT_EQ(heard, "False 20 True 23 ");
+
     model->SetSecondaryWeaponAttachStatus(0, true);
     EXPECT_EQ(placeAfter(21, FRAME), 21);
 
