@@ -224,7 +224,7 @@ void FacialView::WriteToMerger(const FacialTexture& entry, const FacialTexture* 
 
     // Blusher and beard share a slot, and each gives way to the other.
     if ((kind == BLUSHER && HasTexturePath(BEARD)) || (kind == BEARD && HasTexturePath(BLUSHER))) return;
-    if (kind == BEARD) merger.EnableBeard(texture);
+    if (kind == BLUSHER || kind == BEARD) merger.EnableBeard(kind == BEARD && texture);
 
     const KindSlots* slots = std::ranges::find(MergerSlots, kind, &KindSlots::kind);
     if (slots == std::end(MergerSlots)) return;

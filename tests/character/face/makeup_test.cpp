@@ -226,6 +226,22 @@ TEST_ALONE(MakeupTest, EachKindFillsItsLayersWithTheSecondFaceBesideThem)
     EXPECT_TRUE(face->facialInfo.mergeTextureDic.IsEmpty());
 }
 
+TEST_ALONE(MakeupTest, ABlushTakesTheBeardsPlace)
+{
+    Create();
+    const auto merge = [this](const std::string& beard, const std::string& blush) {
+        face->SetMakeUpTexture(beard, BEARD, 0);
+        face->SetMakeUpTexture(blush, BLUSHER, 0);
+        face->ApplyColorAndTextureChange();
+        const RecordedValues merged = Merges().back().values;
+        return NameOf(merged.Texture("_BlushMask")) + (merged.Keyword("_BEARD_ON") ? " as a beard" : "");
+    };
+    EXPECT_EQ(merge(Eyebrow, ""), "10004_10000_eyebrow_1 as a beard");
+    EXPECT_EQ(merge("", Lipstick), "10004_10000_lipstick_1");
+    EXPECT_EQ(merge(Eyebrow, ""), "10004_10000_eyebrow_1 as a beard");
+    EXPECT_EQ(merge("", ""), "none");
+}
+
 TEST_ALONE(MakeupTest, LayersWithoutAKindAndAMergeWithoutNormals)
 {
     using Merger = Face::FacialMergeTexView;
