@@ -59,7 +59,7 @@ public:
     bool dataValid() const { return clip.valid(); }
     bool isPlaying() const { return playing && dataValid(); }
     bool isPause() const { return paused && dataValid(); }
-    bool isRestoring() const { return clipTime > animLength() && isPlaying(); }
+    bool isRestoring() const { return isPlaying() && sampleTime() > animLength(); }  // never while it loops
     bool isCompleted() const { return clipTime > animLength() + restoringTime_; }
     bool animateEyes() const { return clip.animateEye(); }
     bool animateTolvaneEyes() const { return clip.animateTolvaneEyes(); }
@@ -67,7 +67,7 @@ public:
     std::string animPath() const { return CategoryMethods::GetFile(clip.category, clip.path); }
     float currentTime() const { return clipTime / animLength(); }  // a fraction of the clip
     float sampleTime() const { return GetSampleTime(clipTime); }
-    float restoreInterval() const { return (clipTime - animLength()) / restoringTime_; }
+    float restoreInterval() const { return (sampleTime() - animLength()) / restoringTime_; }
 
     StopMode stopMode = StopMode::Restoring;
     bool isLoop = false;

@@ -103,8 +103,8 @@ TEST_ALONE(FaceTest, FacialAnimationBlendsASculptedBoneAwayAndBack)
     Play(1);
     ShowToScripts(model);
     Run("model:PlayGameFacial('smile', true)");
-    Play(0.2);
-    EXPECT_EQ(model->facialConstraintView->updateState, CONSTRAINT_FINISH);
+    Play(5);
+    EXPECT_EQ(model->facialConstraintView->updateState, CONSTRAINT_FINISH) << "as long as the smile repeats";
     Run("model:StopGameFacial()");
     Play(0.1);
     EXPECT_GT(cheek->localPosition().z, 0.081f) << "it returns while the face relaxes";
