@@ -268,10 +268,7 @@ void ModelView::ChangeWeapon(const std::vector<WeaponItemInfo>* weaponsInfo)
 
 void ModelView::ChangeInstrument(const InstrumentInfo* instrumentInfo)
 {
-    if (!instrumentModel) {
-        instrumentModel = Make<InstrumentModelLoader>();
-        instrumentModel->Initialize(this);
-    }
+    if (!instrumentModel) CreateLoader(instrumentModel, Make<InstrumentModelLoader>());
     instrumentModel->InitializeInstrumentModel(instrumentInfo);
 }
 

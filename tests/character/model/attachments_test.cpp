@@ -480,6 +480,44 @@ TEST_ALONE(AttachmentTest, AMountMayHideItsRider)
     EXPECT_TRUE(skeleton.gameObject().activeInHierarchy());
 }
 
+TEST_ALONE(AttachmentTest, AHiddenModelStaysHiddenWhateverItPutsOnOrOff)
+{
+    const Record record = Person();
+    record->instrumentInfo = Instrument(1);
+    const auto model = NewModel();
+    Change(model, record);
+    const auto instrument = model->GetInstrumentTransform();
+    model->SetModelVisible(false);
+    EXPECT_FALSE(IsDrawn(instrument));
+
+    InstrumentInfo other = Instrument(0);
+    model->ChangeInstrument(&other);
+    Settle(model);
+    EXPECT_FALSE(IsDrawn(instrument));
+    other.moveWithPlayer = !other.moveWithPlayer;  // loads it anew
+    model->ChangeInstrument(&other);
+    Settle(model);
+    EXPECT_FALSE(IsDrawn(model->GetInstrumentTransform()));
+    model->SetModelVisible(true);
+    EXPECT_TRUE(IsDrawn(model->GetInstrumentTransform()));
+}
+
+TEST_ALONE(AttachmentTest, ADecorationThatIsNeverCulledStaysInSight)
+{
+    const Record record = Person();
+    record->decorationInfo = {Decoration(Hat, 1, 11), Decoration(Hat, 3, 12)};
+    record->decorationInfo[0].ignoreCull = true;
+    const auto model = NewModel();
+    Change(model, record);
+    const auto hat = model->GetDecorationTransform(11), mask = model->GetDecorationTransform(12);
+    model->SetDecorationCulled(true);
+    for (const bool visible : {true, false, true}) {
+        model->SetModelVisible(visible);
+        EXPECT_EQ(IsDrawn(hat), visible);
+        EXPECT_FALSE(IsDrawn(mask));
+    }
+}
+
 TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
 {
     const auto model = Dressed();

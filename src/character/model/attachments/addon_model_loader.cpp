@@ -70,7 +70,7 @@ void AddonModelLoader::OnTaskDone(const Held<Task>& task)
 
 void AddonModelLoader::OnAddonModelLoaded(const Held<Task>& task)
 {
-    Wear(task).SetRenderersEnabled(isVisible());
+    Wear(task).SetRenderersEnabled(Shows(*task));
     Hang(task, false);
     eventOnLoaded.Raise();
 }
@@ -239,16 +239,19 @@ Ref<Transform> AddonModelLoader::GetAddonTrans(int addonId) const
 void AddonModelLoader::SetModelVisible(bool visible)
 {
     isCustomVisible = visible;
-    for (const Held<Task>& task : addonModels) {
-        if (task) task->piece->SetRenderersEnabled(isVisible());
-    }
+    RefreshVisible();
 }
 
 void AddonModelLoader::SetCulled(bool culled)
 {
     isCulled = culled;
+    RefreshVisible();
+}
+
+void AddonModelLoader::RefreshVisible() const
+{
     for (const Held<Task>& task : addonModels) {
-        if (task) task->piece->SetRenderersEnabled(task->ignoreCull ? isCustomVisible : isVisible());
+        if (task) task->piece->SetRenderersEnabled(Shows(*task));
     }
 }
 

@@ -28,9 +28,9 @@ public:
     Ref<Transform> GetAddonTrans(int addonId) const;
 
     // ---- The renderers of all
-    virtual bool isVisible() const { return isCustomVisible && !isCulled; }
+    bool isVisible() const { return isVisibleIgnoreCull() && !isCulled; }
     void SetModelVisible(bool visible);
-    void SetCulled(bool culled);  // only this respects `ignoreCull`
+    void SetCulled(bool culled);  // add-ons with `ignoreCull` stay
     std::vector<Ref<Material>> GetAllMaterials() const;
 
     Event<> eventOnLoaded;  // only for plain add-ons
@@ -43,6 +43,8 @@ protected:
     void PushLodGroup(int addonId, Callback<void()> afterwards = nullptr);
     Held<Task> TaskIn(int addonId) const;  // null for an empty slot, and without a live object
     void Release(int addonId);
+    void RefreshVisible() const;
+    virtual bool isVisibleIgnoreCull() const { return isCustomVisible; }
 
     ModelPiece& Wear(const Held<Task>& task);  // and puts it into its slot
     void Hang(const Held<Task>& task, bool keepPos);
@@ -63,6 +65,7 @@ private:
     bool OnAddonModelWillLoad(const Held<Task>& task);
     void OnTaskDone(const Held<Task>& task);
     bool OnLodMeshWillLoad(const Held<GroupTask>& group, int addonId);
+    bool Shows(const Task& task) const { return task.ignoreCull ? isVisibleIgnoreCull() : isVisible(); }
     void HangOnRoot(Task& task) const;
     bool HangOnBone(Task& task, std::string_view boneName, bool keepPos) const;
 

@@ -61,20 +61,15 @@ void FoxPartModelLoader::OnUnload(Task& task)
 
 // ---- Visibility
 
-bool FoxPartModelLoader::isVisible() const
+bool FoxPartModelLoader::isVisibleIgnoreCull() const
 {
-    return OrnamentModelLoader::isVisible() && !CheckHideFromDecoration() && !forceHide;
+    return OrnamentModelLoader::isVisibleIgnoreCull() && !CheckHideFromDecoration() && !forceHide;
 }
 
 bool FoxPartModelLoader::CheckHideFromDecoration() const
 {
     const Held<DecorationModelLoader>& decorations = modelView->decorationModel;
     return decorations && (kind == Kind::Ear ? decorations->HidesFoxEar() : decorations->HidesFoxTail());
-}
-
-void FoxPartModelLoader::RefreshVisible()
-{
-    if (const Held<Task> part = TaskIn(0)) part->piece->SetRenderersEnabled(isVisible());
 }
 
 void FoxPartModelLoader::SetForceHide(bool hide)

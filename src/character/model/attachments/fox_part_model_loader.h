@@ -24,9 +24,8 @@ public:
 
     void InitFoxPartModel(const Entites::FoxPartItemInfo* info, LODType lodType);
 
-    bool isVisible() const override;
     bool CheckHideFromDecoration() const;
-    void RefreshVisible();
+    using OrnamentModelLoader::RefreshVisible;
     void SetForceHide(bool hide);
 
     void SetFoxColor(std::optional<Entites::FoxPartColor> color);  // a hair colour that was set wins
@@ -40,6 +39,7 @@ public:
     Event<> eventLoaded, eventUnload;
 
 protected:
+    bool isVisibleIgnoreCull() const override;
     const char* tag() const override { return kind == Kind::Ear ? "FoxEarModelLoader" : "FoxTailModelLoader"; }
     void OnAddonModelLoaded(const Held<Task>& task) override;
     void OnUnload(Task& task) override;

@@ -80,7 +80,7 @@ void InstrumentModelLoader::ChangeAddons(const Entites::InstrumentInfo& info)
             PushTask(task);
         }
     }
-    for (const Held<Task>& task : unwanted) TryDestroyModel(task);
+    for (const Held<Task>& task : unwanted) task->Destroy();
     std::erase_if(addonModels, [](const Held<Task>& task) { return task->expired; });
 }
 
@@ -110,6 +110,7 @@ void InstrumentModelLoader::OnPostloadInstrumentModel(const Held<Task>& task)
     ModelPiece& piece = task->Wear(*modelView);
     piece.TakeModelLayer();
     piece.RegisterRenderers(ModelPart::Instrument, Search::All, ModelPiece::Motion::Skinned);
+    piece.SetRenderersEnabled(isVisible);
     piece.AddChains(Search::All);
     Place(*task);
     piece.AddColliders();
@@ -128,12 +129,6 @@ void InstrumentModelLoader::Place(const Task& task) const
         node.SetParent(owner->transform.Get(), true);
 }
 
-void InstrumentModelLoader::TryDestroyModel(const Held<Task>& task)
-{
-    if (task->piece) SetModelVisible(true);
-    task->Destroy();
-}
-
 void InstrumentModelLoader::DestroyAllModel()
 {
     for (Held<Task>& model : fixedModels) {
@@ -146,6 +141,7 @@ void InstrumentModelLoader::DestroyAllModel()
 
 void InstrumentModelLoader::SetModelVisible(bool visible)
 {
+    isVisible = visible;
     const auto show = [visible](const Held<Task>& task) {
         if (task && task->piece) task->piece->SetRenderersEnabled(visible);
     };

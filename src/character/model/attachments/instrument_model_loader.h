@@ -20,7 +20,7 @@ public:
 
     void InitializeInstrumentModel(const Entites::InstrumentInfo* info);  // add-ons that it doesn't list go at once
     void DestroyAllModel();
-    void SetModelVisible(bool visible);  // models loaded later are visible all the same
+    void SetModelVisible(bool visible);
     Ref<Transform> GetInstrumentTransform() const;
 
     void SetAddonAnimationEnd(bool state);
@@ -35,11 +35,11 @@ private:
     bool OnPreloadInstrumentModel(const Held<Task>& task);
     void OnPostloadInstrumentModel(const Held<Task>& task);
     void Place(const Task& task) const;
-    void TryDestroyModel(const Held<Task>& task);
     void SetParameter(int hash, bool value);
 
     std::array<Held<Task>, 3> fixedModels;  // by type
     std::vector<Held<Task>> addonModels;    // from their request on, so that a later request can drop them
+    bool isVisible = true;
 };
 
 }
