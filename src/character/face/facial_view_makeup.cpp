@@ -78,7 +78,7 @@ void FacialView::ApplyColorAndTextureChange()
     for (const FacialTexture* entry : makeupTextures()) paths.insert(paths.end(), {entry->path, entry->path2});
     std::erase(paths, "");
 
-    if (isForceSync) {
+    if (isForceSync || paths.empty()) {
         for (const std::string& path : paths) LoadTexture(path);
         makeup.textures.Expect(1);
         return OnFinishMakeupTextureCallBack();

@@ -242,6 +242,18 @@ TEST_ALONE(MakeupTest, ABlushTakesTheBeardsPlace)
     EXPECT_EQ(merge("", ""), "none");
 }
 
+TEST_ALONE(MakeupTest, AFaceLosesItsWholeMakeup)
+{
+    Create(false);
+    Paint();
+    AwaitFace();
+    EXPECT_EQ(NameOf(Merges().back().values.Texture("_LipMask")), "10004_10000_lipstick_1");
+    for (const MAKE_UP_TYPE kind : {LIPSTICK, EYEBROW}) face->SetMakeUpTexture("", kind, 0);
+    face->ApplyColorAndTextureChange();
+    AwaitFace();
+    EXPECT_EQ(NameOf(Merges().back().values.Texture("_LipMask")), "none");
+}
+
 TEST_ALONE(MakeupTest, LayersWithoutAKindAndAMergeWithoutNormals)
 {
     using Merger = Face::FacialMergeTexView;
