@@ -127,12 +127,15 @@ TEST_ALONE(ShaderViewTest, AModelBurnsAwayAndBackIn)
     view->LowUpdateTick(2);
     view->LowUpdateTick(2);
     EXPECT_EQ(cloth->GetVector("_DissolveParam").x, 1);
+    const auto hair = Wear(ModelPart::Hair, {Shared("Hair/Hair")})->sharedMaterial();
+    EXPECT_TRUE(hair->IsKeywordEnabled("_BURNEFFECT_ON")) << "what arrives late is gone too";
     view->PlayDissolve(2, true);
     view->LowUpdateTick(1);
     EXPECT_EQ(cloth->GetVector("_DissolveParam").x, 0.5f);
     EXPECT_TRUE(cloth->IsKeywordEnabled("_BURNEFFECT_ON") && cloth->GetTexture("_BurnRamp"));
     view->LowUpdateTick(1);
     EXPECT_FALSE(cloth->IsKeywordEnabled("_BURNEFFECT_ON") || cloth->GetTexture("_BurnRamp"));
+    EXPECT_FALSE(hair->IsKeywordEnabled("_BURNEFFECT_ON"));
 }
 
 TEST_ALONE(ShaderViewTest, AnExtraPassFadesAndSurvivesItsRenderersReturn)

@@ -105,6 +105,7 @@ void ShaderView::JoinFeatures(Renderer& renderer, RendererInfo& info)
     ShowEffect(ufxEffects.DispatchEffect(info.part), renderer, info);
     ShowEffect(rimEffects.DispatchEffect(info.part), renderer, info);
     ShowEffect(transparentEffects.DispatchEffect(info.part), renderer, info);
+    if (dissolve.isPlaying || dissolve.amount > 0) ShowDissolve();
     RefreshGhost(renderer, info);
     RefreshReplacementMaterial(renderer, info, false);
     ForEachMaterial(info.materials, [&](Material& material) { WriteDarkWorldState(material); });

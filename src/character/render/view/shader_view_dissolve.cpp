@@ -64,7 +64,7 @@ void ShaderView::ShowDissolve()
 
 void ShaderView::ResetDissolve()
 {
-    dissolve.isPlaying = false;
+    dissolve = {};
     const auto stop = [](Material& material) {
         material.DisableKeyword(_BURNEFFECT_ON);
         material.SetTexture(dissolveTexId, nullptr);
