@@ -27,11 +27,12 @@ protected:
         ASSERT_TRUE(PlayUntil("notedCalls['dz.cmd.onKallixSdkJoinChannel'].times > 0"));
         singers().AdjustFrameCallbackFomat();
     }
-    static void Perform()
+    static void Perform(const char* score = "a1")
     {
-        Run(R"(local piano = Draxen.AppFacade.musicianManager:CreateMusicianAt(1, "event:/Music/Piano", Vector3(0, 0, 0))
-            piano:LoadMMLCode("a1")
-            piano:Play())");
+        Run(Format(R"(local piano = Draxen.AppFacade.musicianManager:CreateMusicianAt(1, "event:/Music/Piano", Vector3(0, 0, 0))
+            piano:LoadMMLCode("{0}")
+            piano:Play())",
+                   score));
     }
     /// Of mono 16-bit samples behind a plain header.
     Heard Read(const char* name) const
@@ -95,6 +96,27 @@ TEST_ALONE(Singing, TheKitMayMixOnItsOwnThread)
     }
     singers().Destroy();
     peer->FinishFrames();
+}
+
+TEST_ALONE(Singing, AMixThatWasOffComesBackInTime)
+{
+    Join();
+    peer->FinishFrames();
+    peer->playback.file = std::make_unique<WavSink>(folder.path + "/heard.wav");
+    ASSERT_TRUE(singers().StartCaptureStreamToFrameCallback());
+    Perform("l2a>e");  // a second each
+    for (const bool isOn : {true, false, true}) {
+        singers().SetEnableStreamToPlaybackCallback(isOn);
+        Play(0.5);
+    }
+    singers().StopCaptureStreamToFrameCallback();
+    peer->FinishFrames();
+    peer->playback.file = nullptr;
+
+    const Heard played = Read("/heard.wav");
+    EXPECT_GT(played.Level(440, 0.35), 0.02f);
+    EXPECT_LT(played.Level(440, 0.75), 0.001f);
+    EXPECT_GT(played.Level(659.26, 1.3), 0.02f);
 }
 
 TEST_ALONE(Singing, TheSubStreamRunsTheDelayBehind)

@@ -67,17 +67,18 @@ void SingerFrameMix::onAudioFrameWillPlayback(const KallixSdk::AudioFrameInfo& f
     if (isOn_) Mix(lanes[Playback], frame);
 }
 
-/// With too little of the performance at hand the frame stays as it is.
+/// With too little of the performance at hand the frame stays as it is. While the mix is off, the performance passes unheard:
+/// it would lag behind afterwards.
 void SingerFrameMix::Mix(Lane& lane, const KallixSdk::AudioFrameInfo& frame) const
 {
-    if (!lane.isEnabled || !lane.buffer || frame.samplesPerChannel <= 0 || frame.sampleRate <= 0 ||
-        frame.bytesPerSample != DspCapture::SAMPLE_SIZE)
+    if (!lane.buffer || frame.samplesPerChannel <= 0 || frame.sampleRate <= 0 || frame.bytesPerSample != DspCapture::SAMPLE_SIZE)
         return;
     const int64_t needed = (int64_t{captureRate} * frame.samplesPerChannel + frame.sampleRate - 1) / frame.sampleRate;
     if (lane.buffer->GetContentLen() < needed * DspCapture::SAMPLE_SIZE) return;
 
     const int samples = static_cast<int>(needed);
     lane.buffer->ReadByteArr(lane.block, samples * DspCapture::SAMPLE_SIZE);
+    if (!lane.isEnabled) return;
     if (!frame.dataPtr) return GameLog::DevError(lane.noDataMessage, false, true);
     Audio::AudioStreamUtils::MixAudioStreamByteArr(lane.block.data(), samples, captureRate, DspCapture::CHANNEL_CNT,
                                                    frame.dataPtr, frame.samplesPerChannel, frame.sampleRate, frame.channels,
