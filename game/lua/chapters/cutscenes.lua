@@ -68,10 +68,11 @@ function chapter.play()
 
     local clone = tour.check(find("Arrival/CutsceneMainPlayer"), "the player's clone")
     local hips = tour.check(find("Arrival/Keeper(Clone)/Hips"), "the keeper").transform
+    local lantern = tour.check(hips.parent:Find("Lantern"), "the lantern").gameObject
     local camera = Draxen.Manager.CameraManager.worldCamera
     local black = tour.check(find("Color"), "the fade"):GetComponent("Image")
     tour.frames(2)
-    tour.check(black.color.a > 0.8, "it begins in the dark")
+    tour.check(black.color.a > 0.8 and not lantern.activeSelf, "it begins in the dark")
     awaitLine("Will you")
     tour.await("the keeper's hop", function() return hips.localPosition.y > 1.3 end)
     tour.checkEqual(story.speaker, "Hips", "where the greeting sounds")
@@ -86,8 +87,10 @@ function chapter.play()
     tour.checkNear(find("CutsceneFrameEdge/top").transform.sizeDelta.y, 80, 0.01, "the height of the bars")
     tour.checkEqual(black.color.a, 0, "the darkness that is left")
     tour.check(find(ECLIPSE_SKY), "the sky of the eclipse")
+    tour.check(lantern:GetComponent("Host.SpriteRenderer").isVisible, "the keeper's lantern in the dark")
     story.choice:SetBranch(STAY)
     awaitLine("Welcome home.")
+    tour.check(not lantern.activeSelf, "the lantern is out")
 
     tour.await("its end", function() return manager.playingCount == 0 end)
     tour.frames(1)
