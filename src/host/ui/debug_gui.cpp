@@ -308,11 +308,6 @@ std::string DebugGui::TextField(std::string text, float width, const GuiStyle* s
     return TextField(area, std::move(text), style);
 }
 
-std::string DebugGui::TextArea(std::string text, float height, const GuiStyle* style)
-{
-    return TextArea(Next(0, height), std::move(text), style);
-}
-
 float DebugGui::Slider(float value, float from, float to, float width)
 {
     constexpr float Usual = 100;

@@ -72,7 +72,6 @@ public:
     static bool Button(std::string_view text, float width = 0, const GuiStyle* style = nullptr);
     static bool Toggle(bool on, std::string_view text, float width = 0, const GuiStyle* style = nullptr);
     static std::string TextField(std::string text, float width = 0, const GuiStyle* style = nullptr);
-    static std::string TextArea(std::string text, float height, const GuiStyle* style = nullptr);
     static float Slider(float value, float from, float to, float width = 0);
     /// Returns where it stands now. A height of 0 is the rest of the window.
     static Vector2 BeginScroll(Vector2 position, float height = 0);

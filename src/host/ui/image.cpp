@@ -252,8 +252,8 @@ void RawImage::SetNativeSize()
     const Texture* shown = texture_.Get();
     if (!shown) return;
     rectTransform().SetAnchorMax(rectTransform().anchorMin());
-    rectTransform().SetSizeDelta(
-        {static_cast<float>(shown->width()) * uvRect_.width, static_cast<float>(shown->height()) * uvRect_.height});
+    rectTransform().SetSizeDelta({std::nearbyint(static_cast<float>(shown->width()) * uvRect_.width),
+                                  std::nearbyint(static_cast<float>(shown->height()) * uvRect_.height)});
 }
 
 void RawImage::BuildMesh(VertexStream& mesh)

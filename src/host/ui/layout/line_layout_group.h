@@ -11,10 +11,8 @@ class LineLayoutGroup : public LayoutGroup
 public:
     float spacing() const { return spacing_; }
     void SetSpacing(float spacing) { Set(spacing_, spacing); }
-    bool controlsSize(int axis) const { return controls[axis]; }  // else children keep theirs
-    void SetControlsSize(int axis, bool control) { Set(controls[axis], control); }
-    bool forcesExpand(int axis) const { return expands[axis]; }  // as if all children stretched
-    void SetForcesExpand(int axis, bool expand) { Set(expands[axis], expand); }
+    void SetControlsSize(int axis, bool control) { Set(controls[axis], control); }  // else children keep theirs
+    void SetForcesExpand(int axis, bool expand) { Set(expands[axis], expand); }     // as if all children stretched
 
     static void Describe(TypeBuilder<LineLayoutGroup>& t);
 
