@@ -8,6 +8,7 @@
 #include "host/physics/body.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/shader_globals.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
@@ -270,6 +271,23 @@ TEST_ALONE(GameSounds, EachVoiceEndsOnceByItsPriority)
     Play(1.1);
     Say('n', -1, Drop, Chatter);
     EXPECT_NEAR(GainAfter(0.5, ChatterTone), 0.3, 0.02);
+}
+
+TEST_ALONE(GameSounds, ABackgroundVoiceIsTurnedDownWhileAnotherSpeaks)
+{
+    constexpr int Drop = 0;
+    const auto gainAfterLongFrames = [&] {  // a frame's worth of the way once a second
+        for (int frame = 0; frame < 25; ++frame) FrameLoop::Step(0.3f);
+        return GainAfter(0.2, MeadowTone);
+    };
+    audio().SetMusicVolume(1, false, -1);
+    Say('a', -1, Drop, Meadow);
+    EXPECT_NEAR(GainAfter(2, MeadowTone), 1, 0.03);
+    Say('b', 2, Drop, Evening);
+    EXPECT_NEAR(gainAfterLongFrames(), 0.3, 0.02);
+    Say('c', 9, Drop, Warning);
+    EXPECT_NEAR(gainAfterLongFrames(), 1, 0.03);
+    EXPECT_EQ(reasons, "b4 c0 ");
 }
 
 TEST_ALONE(GameSounds, MusicCrossFadesAndIsTakenUpAgain)

@@ -170,6 +170,19 @@ TEST_F(RuntimeManagerTest, AnEventWaitsForItsBankWithAllThatWasAskedOfIt)
     EXPECT_TRUE(RuntimeManager::GetEventIsOneShot("event:/Nothing"));
 }
 
+TEST_F(RuntimeManagerTest, ABankThatIsNeededAtOnceEndsItsLoading)
+{
+    Start();
+    const EventInst waiting = RuntimeManager::CreateInstanceProxy(Meadow);
+    waiting->start();
+    EXPECT_TRUE(RuntimeManager::IsBankLoading("Music_bgm"));
+    EXPECT_TRUE(RuntimeManager::CreateInstance(Meadow).IsValid());
+    EXPECT_FALSE(RuntimeManager::AnyBankLoading());
+    EXPECT_TRUE(waiting->isValid());
+    EXPECT_GT(Listen(2), 0.02f);
+    EXPECT_EQ(log.Count(LogType::Warning), 0);
+}
+
 TEST_F(RuntimeManagerTest, ABankStaysWhileItsEventsLiveAndTwoMinutesMore)
 {
     Start();

@@ -121,4 +121,13 @@ TEST_ALONE(SampleGame, VoiceMessagesStayInTheirFolder)
     EXPECT_TRUE(voice.CheckAndRequestPermission());
     voice.WriteVoiceFileToLocal("received.amr", "clip");
     EXPECT_EQ(Utility::FileUtil::ReadFile(voice.filePathWithoutFileName + "/received.amr"), "clip");
+
+    std::string uploads;
+    for (const char* name : {"../received.amr", "lost.amr"}) {
+        const auto note = [&](Held<DraXen::Http::WebResultBase> result) {
+            uploads += result->isSuccess ? "stored " : "refused ";
+        };
+        EXPECT_EQ(voice.UploadVoiceFileToFp(name, "token", note), 0);
+    }
+    EXPECT_EQ(uploads, "refused refused ");
 }

@@ -145,8 +145,11 @@ TEST_ALONE(PicturesTest, ScriptsKeepAndUploadThePicturesOfARole)
     Run(R"(Draxen.CommonInterface.RegisterUrl("FileStoreUrl", "http://store.example/")
            textures:UploadTextureToS3(face, "token", function(result) receipt = result.json end)
            textures:GetTextureReviewStatus("http://review.example/", function(status) review = status end))");
+    Run(Format(R"(Draxen.AppFacade.httpManager:UploadFileToS3("{0}/face.png", "token", function(result) file = result.json end))",
+               folder.path));
     Settle();
-    EXPECT_TRUE(Lua<bool>("receipt == 'kept' and review == 3"));
+    EXPECT_TRUE(Lua<bool>("receipt == 'kept' and file == 'kept' and review == 3"));
+    EXPECT_EQ(std::ranges::count(network->requests(), png, &HttpRequest::body), 1);
 }
 
 TEST_ALONE(PicturesTest, EditingGivesKnownPixels)
@@ -221,7 +224,23 @@ TEST_ALONE(PicturesTest, ThePluginsPicturesAndCapturesArrive)
     EXPECT_GT(partWidth, 0);
     EXPECT_LT(partWidth, width);
 
-    PermissionPeer::denied = {"android.permission.CAMERA"};
+    const auto pickBoth = [&] {
+        picked.clear();
+        const std::string path = ">" + folder.path + "/my_pic 1.png";
+        HostMessages::Post(camera.name(), AlbumConst::pickMultiPictureCallbackName, path + path);
+        FrameLoop::Step(FRAME);
+        return picked;
+    };
+    camera.CallBackPickMultipleImages = [&](const std::vector<PickedImageInfo>& all) { picked = std::to_string(all.size()); };
+    Run("camera = Draxen.AppFacade.mobileCameraManager camera:OpenPhton(true)");
+    EXPECT_EQ(pickBoth(), "2");
+    EXPECT_EQ(pickBoth(), "my(pic)1rgbw") << "the next pick is a single one again";
+    PermissionPeer::denied = {"android.permission.READ_EXTERNAL_STORAGE", "android.permission.CAMERA"};
+    camera.PickImage(7);
+    Play(0.2);
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onDenyPhotoPermission'].times"), 1);
+    EXPECT_EQ(pickBoth(), "my(pic)1rgbw") << "a refused pick is over";
+
     EXPECT_FALSE(camera.CheckAndRequestCameraPermission());
     HostMessages::Post(camera.name(), AlbumConst::saveImageToAlbumCallbackName, "no room");
     FrameLoop::Step(FRAME);

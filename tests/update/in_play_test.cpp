@@ -4,6 +4,7 @@
 #include "host/object/json.h"
 #include "programs/client/launcher_user.h"
 #include "support/sample_game.h"
+#include "update/config/update_config.h"
 #include "update/config/version_manager.h"
 #include "update/database/sqlite_utils.h"
 #include "update/dynamic_download_patch_manager.h"
@@ -116,6 +117,33 @@ TEST_ALONE(InPlayTest, AStoppedInstallCanBeStartedAgain)
     Run("versions.SetStopFlag(false) versions.StartInstallResPack('ext_0')");
     ASSERT_TRUE(isTold(StartInstallResult::FinishDownloadPatch));
     EXPECT_EQ(Lua<std::string>("versions.GetResVersion('ext_0')"), "1.0.1");
+}
+
+TEST_ALONE(InPlayTest, ScriptsMarkPacksAndCostumesAndAskForThePackage)
+{
+    constexpr char Steps[] = R"(
+        local invalid, builtin, downloaded, awaitsUninstall = 16, 17, 1, 4
+        assert(versions.UninstallResPack("") == invalid and versions.UninstallFashion("") == invalid)
+        assert(versions.MarkInstallResPack("base") == builtin and versions.MarkInstallResPack("ext_0") == 0)
+        assert(versions.UninstallResPack("ext_0") == 0 and versions.IsResPackToUninstall("ext_0"))
+        assert(versions.CancelResPackUninstall("ext_0") == 0 and not versions.IsResPackUninstalled("ext_0"))
+        for _, costume in ipairs {"7", "12", "7"} do assert(versions.UninstallFashion(costume) == 0) end
+        assert(versions.GetFashionUninstallCache(false) == "7|12" and versions.GetFashionUninstallCache(true) == "")
+        assert(versions.GetFashionState("7") == awaitsUninstall and versions.IsFashionToUninstall("7"))
+        assert(versions.CancelFashionUninstall("7") == 0 and versions.GetFashionState("7") == downloaded)
+        assert(versions.GetVersion(1) == "1.0.1" and versions.GetVersion(7) == "0.0.0" and versions.GetVersion(100) == "false"))";
+    Run(Steps);
+
+    const auto package = [](std::string_view argument) {
+        return Told<std::string>("versions.GetPackageDownloadUrl('shop')", "dz.cmd.getPackageDownloadUrl", argument);
+    };
+    UpdateConfig::Instance().AppDownloadUrl.clear();
+    EXPECT_EQ(package("url"), "");
+    UpdateConfig::Instance().AppDownloadUrl = "http://lists.test/packages.json";
+    Network().Set(
+        "http://lists.test/packages.json",
+        {.body = R"({"items": [{"platform": "android", "channel": "shop", "url": "game.apk", "shopUrl": "shop://7"}]})"});
+    EXPECT_EQ(package("url") + " " + package("shopUrl"), "game.apk shop://7");
 }
 
 TEST_ALONE(InPlayTest, TheFileIndexIsLoadedOnRequestAndAMissingFeatureToldOnce)

@@ -1,13 +1,17 @@
 #include "app/const/interface.h"
 #include "core/text.h"
+#include "host/device/video_clip.h"
 #include "host/kits/java.h"
 #include "host/kits/sdk_peer.h"
 #include "host/net/scripted_transport.h"
 #include "host/scene/frame_loop.h"
+#include "host/ui/controls/scroll_base.h"
 #include "net/pictures.h"
 #include "net/texture_manager.h"
+#include "platform/videoplayer/video_player_controller.h"
 #include "support/sample_game.h"
 #include "ui/widgets/labels/ui_text.h"
+#include "ui/widgets/ui_button.h"
 #include "update/language.h"
 #include "update/launcher/announce_panel.h"
 #include "update/launcher/init_scene_manager.h"
@@ -113,7 +117,7 @@ TEST_ALONE(LauncherViewTest, ThePlatformsButtonsOpenItsAccountAndItsScanner)
     EXPECT_NE(model->importentMessage().find("a.nm"), std::string::npos);
 }
 
-TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsToItsPictureAndClosesWithoutAText)
+TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsItsSlidesAndClosesWithoutAText)
 {
     auto& network = dynamic_cast<ScriptedTransport&>(*HttpTransport::current());
     const std::string site = "https://notice.game.example/game_notice/";
@@ -140,4 +144,22 @@ TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsToItsPictureAndClosesWithoutATe
     view->ShowAnnoucePanel(false);
     Play(0.1);
     EXPECT_EQ(AppFacade::textureManager->cacheSize(), 0);
+
+    VideoClip::Add("fair.mp4", {.length = 8});
+    network.Set(site + "test_notice_video", {.body = "https://notice.game.example/fair.mp4"});
+    const Ref<AnnouncePanel> withVideo = OpenAnnouncement();
+    const auto showsText = [&] { return withVideo->announceCountent->activeSelf() && !withVideo->videoGroup->activeSelf(); };
+    Play(AnnouncePanel::AUTO_CHANGE_DURATION + 2);
+    EXPECT_TRUE(withVideo->videoGroup->activeSelf() && withVideo->videoRender->activeInHierarchy()) << "it plays to its end";
+    Play(3);
+    EXPECT_TRUE(showsText());
+    const Ref<ScrollBase> text = withVideo->announceCountent->InChildren<ScrollBase>();
+    for (const float place : {0.5f, 0.0f}) {
+        text->SetNormalizedPosition(place, 1);
+        Play(AnnouncePanel::AUTO_CHANGE_DURATION - 1);
+    }
+    EXPECT_TRUE(showsText()) << "who reads is given time";
+    withVideo->toLeftButton->actionClick();
+    Play(1);
+    EXPECT_TRUE(withVideo->videoGroup->GetComponent<VideoPlayerController>()->IsPlaying());
 }

@@ -246,6 +246,35 @@ TEST_F(Scrolling, ScrollbarsMirrorAndMoveIt)
     EXPECT_EQ(view->normalizedPosition(1), 0);
 }
 
+TEST_F(Scrolling, HiddenBarsGiveTheirPlaceToTheViewport)
+{
+    const Ref<ScrollView> frame = Control<ScrollView>("frame", {200, 200});
+    const Ref<Image> room = Add<Image>("viewport", {}, {}, frame.Get());
+    frame->content = &Add<Image>("content", {}, {}, room.Get())->rectTransform();
+    frame->SetViewport(&room->rectTransform());
+    Ref<Scrollbar> bars[2];
+    for (const int axis : {0, 1}) {
+        bars[axis] = Control<Scrollbar>("bar", axis == 0 ? Vector2(200, 20) : Vector2(20, 200), {}, frame.Get());
+        frame->SetScrollbar(axis, bars[axis].Get());
+        frame->SetScrollbarVisibility(axis, ScrollbarVisibility::AutoHideAndExpandViewport);
+    }
+    const std::pair<Vector2, Vector2> cases[] = {{{100, 100}, {200, 200}},
+                                                 {{100, 400}, {175, 200}},
+                                                 {{190, 400}, {175, 175}},
+                                                 {{400, 190}, {175, 175}},
+                                                 {{400, 90}, {200, 175}}};
+    for (const auto& [content, visible] : cases) {
+        frame->content->SetSizeDelta(content);
+        for (const int axis : {0, 1}) frame->SetScrollbarSpacing(axis, 5);
+        Steps(2);
+        EXPECT_EQ(room->rectTransform().rect().size(), visible) << content.x << " " << content.y;
+        for (const int axis : {0, 1}) {
+            EXPECT_EQ(bars[axis]->gameObject().activeSelf(), visible[1 - axis] < 200);
+            if (visible[1 - axis] < 200) EXPECT_EQ(bars[axis]->rectTransform().rect().size()[axis], visible[axis]);
+        }
+    }
+}
+
 TEST_F(Controls, ADropdownOpensAndCloses)
 {
     const Ref<Dropdown> dropdown = Control<Dropdown>("dropdown", {200, 30});

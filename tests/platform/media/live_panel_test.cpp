@@ -62,12 +62,18 @@ TEST_ALONE(LivePanel, ShowsTheTestCardWithoutPaddingWhileTheMusicIsSilent)
     ASSERT_EQ(std::pair(shown->width(), shown->height()), std::pair(40, 22));
     for (const int x : {5, 20, 39}) EXPECT_NEAR(shown->Pixels()->Get(x, 10).g, 0.85 * (x + 0.5) / 40, 0.02) << x;
 
+    const auto hearsMusic = [&] {
+        Play(0.5);
+        return heard.LevelNow(MusicTone) > 0.005;
+    };
     panel->SetMute(true);
-    Play(0.5);
-    EXPECT_GT(heard.LevelNow(MusicTone), 0.005);
+    EXPECT_TRUE(hearsMusic());
     panel->SetMute(false);
-    Play(0.5);
-    EXPECT_LT(heard.LevelNow(MusicTone), 0.001);
+    EXPECT_FALSE(hearsMusic());
+    panel->Pause();
+    EXPECT_TRUE(hearsMusic());
+    panel->Resume();
+    EXPECT_FALSE(hearsMusic());
     DestroyNow(room.Get());
     Play(0.5);
     EXPECT_FALSE(shown);

@@ -121,6 +121,10 @@ TEST_F(SceneTableTest, MovesAndObstacles)
 
     EXPECT_TRUE(table.CreateCubiodObject(5, {5, 0, 10}, {2.9f, 1, 2.9f, 0}, 1));
     EXPECT_FALSE(table.CheckMove({0, 0, 10}, {10, 0, 10}, 1.8f, GroundMask, target, data));
+    EXPECT_FALSE(table.RemoveDyanmicObject(6));
+    EXPECT_TRUE(table.RemoveDyanmicObject(5));
+    EXPECT_TRUE(table.CheckMove({0, 0, 10}, {10, 0, 10}, 1.8f, GroundMask, data));
+    EXPECT_TRUE(table.CreateCubiodObject(5, {5, 0, 10}, {2.9f, 1, 2.9f, 0}, 1));
     table.UnInitScene();
     EXPECT_TRUE(table.InitScene(false));
     EXPECT_TRUE(table.CheckMove({0, 0, 10}, {10, 0, 10}, 1.8f, GroundMask, target, data));

@@ -144,6 +144,11 @@ TEST_F(VoxelManagerTest, RaysHitTheSceneThatIsLoaded)
 {
     EXPECT_TRUE(voxels->Raycast({5, 1, 5}, {1, 0, 0}, 20.0f, point, data));
     EXPECT_NEAR(point.x, 10, 0.001);
+    Vector3 normal;
+    EXPECT_TRUE(
+        voxels->RaycastWithNormal({20, 5, 5}, {0, -3, 0}, 20.0f, VoxelManager::GetGroundWaterLayer(), point, data, normal));
+    EXPECT_NEAR(point.y, 0, 0.01);
+    EXPECT_EQ(normal, Vector3::Up);
     EXPECT_TRUE(voxels->CheckDownRayCast({20, 5, 5}, height, 10, data, nullptr));
     EXPECT_NEAR(height, 0, 0.001);
     EXPECT_EQ(voxels->GetHitMaterial(data), 4);
