@@ -43,7 +43,8 @@ protected:
         BuiltinContent::Add(UpdateConfirm::UPDATE_GIFT_CONFIRM_PATH,
                             [] { return Window({"Window/Text", "Window/Icon/Num"}, {"Window/CancelBtn", "Window/ConfirmBtn"}); });
         BuiltinContent::Add(PackageDownload::PACKAGE_DOWNLOAD_PATH, [] {
-            return Window({"Panel/CompleteTips", "Panel/ProgressSlider/ProgressTitle"}, {"Panel/BtnGroup/RightBtn"});
+            return Window({"Panel/CompleteTips", "Panel/ProgressSlider/ProgressTitle", "Panel/ProgressSlider/RemainTime"},
+                          {"Panel/BtnGroup/RightBtn"});
         });
         canvas->AddComponent<Canvas>();
         SystemInfo::current().reachability = Reachability::MobileData;
@@ -111,7 +112,15 @@ TEST_F(LauncherBoxesTest, APackageIsDownloadedWhenMobileDataIsAllowedAfterARefus
 
     Click("Panel/BtnGroup/RightBtn");
     Answer(ButtonEvent::RightBtnClick);
-    ASSERT_TRUE(StepUntil([&] { return download.resultCode == DownloadResult::Success; }));
+    std::set<std::string> lines;
+    ASSERT_TRUE(StepUntil([&] {
+        download.OnUpdate();
+        lines.insert(TextAt("Panel/ProgressSlider/ProgressTitle") + TextAt("Panel/ProgressSlider/RemainTime"));
+        return download.resultCode == DownloadResult::Success;
+    }));
+    EXPECT_TRUE(lines.contains(
+        Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD, "1KB", "1KB", Format(Language::DOWNLOAD_SPEED_K, 0)) +
+        Format(Language::PKG_DOWNLOAD_REMAIN_TIME, 0, 0, 0)));
     EXPECT_EQ(ReadWholeFile(Sandbox("temp/game.apk")), "game");
     EXPECT_TRUE(TextAt("Panel/CompleteTips").ends_with("/temp/game.apk"));
     EXPECT_FALSE(routine.finished());

@@ -156,6 +156,21 @@ TEST_F(PackStateTest, APacksFilesAreRecordedAndForgottenButForPatchedOnes)
     EXPECT_TRUE(std::filesystem::exists(Sandbox("res/index")) && std::filesystem::exists(indexFile));
 }
 
+TEST_F(PackStateTest, AnOldApplicationsIndexBeginsThatOfItsOldPacks)
+{
+    Play(Packs().TryReGenerateResPackFileIndex());
+    EXPECT_TRUE(Packs().IsBroken()) << "an old application has an index";
+
+    Write(App("file_index.txt"), IndexOf({{"app", "1"}}));
+    for (const char* resType : {"ext_0", "ext_1"}) Install(resType, {resType});
+    std::string package = *ReadWholeFile(Sandbox("res_ext_0_0.dz"));
+    package[4] = 1;  // its version
+    Write(Sandbox("res_ext_0_0.dz"), package);
+    Packs().currentRoutineState = UpdateRoutineState::Continue;
+    for (int start = 0; start < 2; ++start) Play(Packs().TryReGenerateResPackFileIndex());
+    EXPECT_EQ(ReadWholeFile(Sandbox("res_pack_file_index.txt")), IndexOf({{"app", "1"}, {"ext_0", Utils::GetMD5("ext_0")}}));
+}
+
 TEST_F(PackStateTest, PacksStayOnTheirVersionWhileTheServerListsIt)
 {
     versions.RemoteVersion = versions.RemoteResPackVersion = Version::Create("1.2.0");
