@@ -385,11 +385,6 @@ void GraphNodes::Advance(uint32_t node, double delta)
 {
     Node& n = nodes[node];
     delta *= n.speed;
-    if (n.delay > 0 && delta > 0) {
-        const double waited = std::min(n.delay, delta);
-        n.delay -= waited;
-        delta -= waited;
-    }
     n.previousTime = n.time;
     n.time += delta;
     for (const Input& input : n.inputs) {

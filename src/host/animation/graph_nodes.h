@@ -31,14 +31,14 @@ public:
 
         uint64_t id = 0;  // 0: free
         Kind kind = Kind::Mixer;
-        bool normalizes = false, propagatesTime = false, footIK = false;
+        bool normalizes = false, propagatesTime = false;
         bool isPlaying = false;    // between `OnPlay` and `OnPause`
         bool isShown = false;      // takes part in frames, which a paused one still does when somebody asks for one
         bool isStarted = false;    // between `OnGraphStart` and `OnGraphStop`
         bool isDestroyed = false;  // from `OnDestroyed` on
         uint32_t parent = None;
         std::vector<Input> inputs;
-        double time = 0, previousTime = 0, speed = 1, delay = 0;
+        double time = 0, previousTime = 0, speed = 1;
         double duration = std::numeric_limits<double>::infinity();
         Ref<AnimationClip> clip;
         RootPlace rootOffset;  // of a timeline's clip

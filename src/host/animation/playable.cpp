@@ -44,12 +44,6 @@ int Playable::inputCount() const
     return n ? static_cast<int>(n->inputs.size()) : 0;
 }
 
-void Playable::SetInputCount(int count)
-{
-    GraphNodes* owner = nullptr;
-    if (GraphNodes::Find(*this, &owner)) owner->SetInputCount(node, count);
-}
-
 static GraphNodes::Input* InputAt(const Playable& playable, int index, GraphNodes** owner = nullptr)
 {
     Node* n = GraphNodes::Find(playable, owner);
@@ -130,11 +124,6 @@ bool Playable::IsDone() const
     return n && n->time >= n->duration;
 }
 
-void Playable::SetDelay(double seconds)
-{
-    Write(*this, &Node::delay, seconds);
-}
-
 void Playable::SetPropagateTime(bool propagate)
 {
     Write(*this, &Node::propagatesTime, propagate);
@@ -155,16 +144,6 @@ PlayableBehaviour* Playable::AnyBehaviour() const
 Ref<AnimationClip> Playable::clip() const
 {
     return Read(*this, &Node::clip);
-}
-
-void Playable::SetFootIK(bool apply)
-{
-    Write(*this, &Node::footIK, apply);
-}
-
-bool Playable::footIK() const
-{
-    return Read(*this, &Node::footIK);
 }
 
 void Playable::SetLayerMask(int layer, AvatarMask* mask)

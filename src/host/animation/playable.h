@@ -28,7 +28,6 @@ public:
     PlayableGraph graph() const;
 
     int inputCount() const;
-    void SetInputCount(int count);
     Playable Input(int index) const;
     /// The source may have no other place. The input keeps its weight, as it does when it is disconnected.
     bool Connect(int index, Playable source);
@@ -44,11 +43,9 @@ public:
     void SetSpeed(double speed);
     double duration() const;  // infinite unless set
     void SetDuration(double duration);
-    bool IsDone() const;  // the time has reached the duration
-    void SetDelay(double seconds);
+    bool IsDone() const;                    // the time has reached the duration
     void SetPropagateTime(bool propagate);  // `SetTime` reaches the nodes below
 
-    bool CanDestroy() const { return IsValid(); }
     void Destroy();  // alone; what is connected to it stays
 
     template <class T>
@@ -59,8 +56,7 @@ public:
 
     // of clips
     Ref<AnimationClip> clip() const;
-    void SetFootIK(bool apply);  // kept only
-    bool footIK() const;
+    void SetFootIK(bool apply) {}      // no feet are corrected here
     void ClearAnimatedProperties() {}  // a node keeps none: they belong to the animator
 
     // of layer mixers

@@ -175,19 +175,9 @@ void Camera::Render()
     FrameRenderer::Render(*this);
 }
 
-void Camera::SetReplacementShader(Shader* shader, std::string_view tag)
+void Camera::SetReplacementShader(Shader* shader, std::string_view)
 {
     replacement = shader;
-    replacementTag_ = tag;
-}
-
-void Camera::RenderWithShader(Shader* shader, std::string_view tag)
-{
-    const Ref<Shader> before = replacement;
-    const std::string tagBefore = replacementTag_;
-    SetReplacementShader(shader, tag);
-    Render();
-    SetReplacementShader(before.Get(), tagBefore);
 }
 
 void Camera::AddCommandBuffer(CameraEvent event, const Held<CommandBuffer>& buffer)
@@ -200,11 +190,6 @@ void Camera::RemoveCommandBuffer(CameraEvent event, const CommandBuffer* buffer)
 {
     if (event < CameraEvent::None)
         std::erase_if(buffers[static_cast<size_t>(event)], [&](const Held<CommandBuffer>& b) { return b == buffer; });
-}
-
-void Camera::RemoveAllCommandBuffers()
-{
-    for (auto& list : buffers) list.clear();
 }
 
 void Camera::Describe(TypeBuilder<Camera>& t)

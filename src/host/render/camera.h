@@ -64,7 +64,6 @@ public:
     }
     void SetTargetTexture(RenderTexture* texture) { SetTargetBuffers({texture}, {texture, true}); }
     void SetTargetBuffers(const RenderBuffer& color, const RenderBuffer& depth) { colorTarget_ = color, depthTarget_ = depth; }
-    const RenderBuffer& colorTarget() const { return colorTarget_; }
     const RenderBuffer& depthTarget() const { return depthTarget_; }
 
     // Matrices set by hand stay until they are reset.
@@ -76,7 +75,6 @@ public:
     void ResetNonJitteredProjection() { hasPlainProjection = false; }
     Matrix4 worldToCamera() const;
     void SetWorldToCamera(const Matrix4& matrix) { ownView = matrix, hasView = true; }
-    void ResetWorldToCamera() { hasView = false; }
     Matrix4 cameraToWorld() const { return worldToCamera().Inverse(); }
 
     // x and y run over the camera's pixels or from 0 to 1, z is the distance in front of it.
@@ -96,16 +94,12 @@ public:
     void CopyFrom(const Camera& other);  // also the place in the world, but no command buffers
     /// Draws at once, also while disabled or inside another camera's callbacks.
     void Render();
-    void RenderWithShader(Shader* shader, std::string_view tag);
     /// Draws everything with one shader. `tag` is for the device: it tells which of the shader's variants fits an object.
     void SetReplacementShader(Shader* shader, std::string_view tag = {});
-    Ref<Shader> replacementShader() const { return replacement; }
-    const std::string& replacementTag() const { return replacementTag_; }
 
     // They run in the order of adding, each with the camera's own target and matrices. One that is added twice runs twice.
     void AddCommandBuffer(CameraEvent event, const Held<CommandBuffer>& buffer);
     void RemoveCommandBuffer(CameraEvent event, const CommandBuffer* buffer);
-    void RemoveAllCommandBuffers();
     const std::vector<Held<CommandBuffer>>& CommandBuffers(CameraEvent event) const
     {
         return buffers[static_cast<size_t>(event)];
@@ -130,7 +124,6 @@ private:
     bool hasProjection = false, hasPlainProjection = false, hasView = false;
     Matrix4 ownProjection, plainProjection, ownView;
     Ref<Shader> replacement;
-    std::string replacementTag_;
     std::vector<Held<CommandBuffer>> buffers[static_cast<size_t>(CameraEvent::None)];
 };
 

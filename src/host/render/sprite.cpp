@@ -59,12 +59,6 @@ const std::vector<int>& Sprite::triangles() const
     return MakeRectangle(), triangles_;
 }
 
-void Sprite::SetShape(std::vector<Vector2> vertices, std::vector<Vector2> uv, std::vector<int> triangles)
-{
-    vertices_ = std::move(vertices), uv_ = std::move(uv), triangles_ = std::move(triangles);
-    rectangleOf = 0;
-}
-
 void Sprite::Describe(TypeBuilder<Sprite>& t)
 {
     t.Name("Host.Sprite").Base<Object>();

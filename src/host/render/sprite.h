@@ -26,8 +26,6 @@ public:
     const std::vector<int>& triangles() const;
     Vector4 OuterUv() const;  // left, bottom, right, top
     Vector4 InnerUv() const;  // the same without the border
-    /// In place of the rectangle.
-    void SetShape(std::vector<Vector2> vertices, std::vector<Vector2> uv, std::vector<int> triangles);
 
     static void Describe(TypeBuilder<Sprite>& t);
 

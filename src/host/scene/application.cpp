@@ -49,16 +49,6 @@ void Application::Quit()
     wantsQuit = true;
 }
 
-bool Application::isPaused()
-{
-    return paused;
-}
-
-bool Application::isFocused()
-{
-    return focused;
-}
-
 bool Application::hasQuit()
 {
     return quit;

@@ -45,7 +45,6 @@ public:
     static void OpenUrl(std::string_view url) { openedUrls.emplace_back(url); }  // with whatever the system has for it
     inline static std::vector<std::string> openedUrls;                           // recorded: there is no browser here
 
-    static bool isPaused(), isFocused();
     static bool hasQuit();
 
     static void Describe(TypeBuilder<Application>& t);
