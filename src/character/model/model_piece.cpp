@@ -15,6 +15,7 @@
 #include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
 #include "core/engine/transform_ex.h"
+#include "effects/components/playback/anim_effect.h"
 #include "host/animation/animator.h"
 #include "host/animation/clip_player.h"
 #include "host/particles/particle_system.h"
@@ -123,6 +124,7 @@ void ModelPiece::Release()
     ReleaseSkin();
     ReleaseRenderers();
     if (object) {
+        for (const auto& effect : ComponentsBelow<ParticleEffect::AnimEffect>(*object, Search::All)) effect->StopEffect();
         for (const auto& player : ComponentsBelow<ClipPlayer>(*object, Search::All)) player->Stop();
     }
     for (const auto& putBack : std::exchange(settings, {})) putBack();  // shapes are those of the mesh that is shown

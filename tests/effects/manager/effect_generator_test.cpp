@@ -1,6 +1,9 @@
+#include "app/const/game_config.h"
+#include "app/game_manager.h"
 #include "audio/studio_event_emitter.h"
 #include "camera/camera_manager.h"
 #include "character/model/lod_view.h"
+#include "character/model/model_piece.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
@@ -11,6 +14,7 @@
 #include "effects/components/playback/effect_gradient_color.h"
 #include "effects/manager/effect_view.h"
 #include "effects/manager/screen_effect_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/particles/line_renderers.h"
@@ -404,6 +408,19 @@ TEST_ALONE(EffectGame, AnAnimatedPartRestartsItsEffectAndABoneBelongsToOneSkill)
     EXPECT_FALSE(generator->HasEffect("12"));
     Play(1.3);
     EXPECT_LT(generator->GetEffectTransformByKey("12")->gameObject().InChildren<ParticleSystem>()->time(), 0.3f);
+    generator->HideAllEffects();
+    Play(1);
+    EXPECT_FALSE(generator->GetEffectTransformByKey("12")->gameObject().activeSelf());
+    generator->ShowAllEffects();
+
+    // A model gives the part back, and wears it again.
+    Make<Game::ModelPiece>(*me->modelView, *part)->Release();
+    part->SetActive(false);
+    Play(0.5);
+    EXPECT_TRUE(generator->IsEmpty());
+    part->SetActive(true);
+    Play(0.6);
+    EXPECT_TRUE(generator->HasEffect("12"));
     DestroyNow(part.Get());
     Play(0.5);
     EXPECT_TRUE(generator->IsEmpty());

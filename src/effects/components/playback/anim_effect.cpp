@@ -15,9 +15,9 @@ namespace Draxen::ParticleEffect
 
 using Game::AppearanceEffects;
 
-void AnimEffect::Awake()
+void AnimEffect::OnEnable()
 {
-    if (effectKey == 0) return;
+    if (effectKey == 0 || effectId != 0) return;
     if (!anim) anim = gameObject().GetComponent<ClipPlayer>();
     if (!anim || !anim->defaultClip) return;
     animLength = anim->defaultClip->length();
@@ -49,17 +49,21 @@ void AnimEffect::Spawn(Game::EffectGenerator& generator)
 
 void AnimEffect::Retrigger(const Game::EffectGenerator& generator)
 {
-    if (const Ref<Transform> instance = generator.GetEffectTransform(effectId)) {
+    const Ref<Transform> instance = generator.GetEffectTransform(effectId);
+    if (instance && instance->gameObject().activeSelf()) {  // a hidden one stays hidden
         instance->gameObject().SetActive(false);
         instance->gameObject().SetActive(true);
     }
     needReset = true;
 }
 
-void AnimEffect::OnDestroy()
+void AnimEffect::StopEffect()
 {
     const auto generator = effectId != 0 && modelView ? modelView->GetEffectGenerator() : nullptr;
     if (generator) generator->StopEffectById(effectId, true);
+    effectId = 0;
+    needReset = false;
+    modelView = nullptr;
 }
 
 void AnimEffect::Describe(TypeBuilder<AnimEffect>& t)

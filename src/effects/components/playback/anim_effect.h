@@ -15,12 +15,14 @@ public:
     int modelId = 0, modelSubId = 0;
     Ref<ClipPlayer> anim;
 
+    void StopEffect();  // for the part's next wearer it begins anew
+
     static void Describe(TypeBuilder<AnimEffect>& t);
 
 protected:
-    void Awake() override;
+    void OnEnable() override;
     void Update() override;
-    void OnDestroy() override;
+    void OnDestroy() override { StopEffect(); }
 
 private:
     void Spawn(Game::EffectGenerator& generator);
