@@ -52,8 +52,13 @@ ScreenEffectManager::Layer ScreenEffectManager::Start(const std::string& key, Ef
     const auto me = AppFacade::me();
     const Held<Game::EffectGenerator> generator = me ? me->GetEffectGenerator() : nullptr;
     if (!generator) return std::nullopt;
-    const Held<Game::EffectData> played = generator->GetEffectDataById(generator->PlayEffect(key, &effect, true, true));
-    if (!played || !played->effectTrans) return std::nullopt;
+    const int id = generator->PlayEffect(key, &effect, true, true);
+    const Held<Game::EffectData> played = generator->GetEffectDataById(id);
+    if (!played || !played->effectTrans) {
+        // Its template may be on the way for another effect. It must not show later, when no layer knows it.
+        for (int times = 0; times < 2; ++times) generator->StopEffectById(id, true);  // the second doesn't wait for the load
+        return std::nullopt;
+    }
 
     const auto fade = ComponentEx::GetOrAddComponent<Utility::EffectFade>(*played->effectTrans);
     const float fadeInTime = effect.Float(EffectMemId::fadeinTime), lastTime = effect.Float(EffectMemId::lastTime);
@@ -76,7 +81,7 @@ void ScreenEffectManager::StopEffect(std::string_view key)
             if (*layer) KillEffect((*layer)->key);
         };
         ScreenEffectData& shown = **layer;
-        if (!shown.isPlaying() || !shown.fadeCtrl)
+        if (!shown.isPlaying() || !shown.fadeCtrl || !shown.fadeCtrl->IsActiveAndEnabled())  // a hidden fade would never end
             kill();
         else if (!std::exchange(shown.isFadingOut, true))  // its timer may run out meanwhile
             shown.fadeCtrl->Play(1, 0, shown.fadeOutTime, kill);

@@ -386,6 +386,18 @@ TEST_ALONE(EffectGame, AScreenEffectFreesItsLayerHoweverItEnds)
     Play(FRAME);
     EXPECT_TRUE(generator->IsEmpty()) << "nor does one that was under way";
 
+    ASSERT_TRUE(screen.PlayEffect("hidden", frost(-1)));
+    generator->HideAllEffects();
+    screen.StopEffect("hidden");
+    EXPECT_TRUE(generator->IsEmpty()) << "a hidden fade never ends";
+    generator->ShowAllEffects();
+
+    generator->PlayEffect("loading", EffectDescription("meadow/embers"), true, false);
+    EXPECT_FALSE(screen.PlayEffect("late", EffectDescription("meadow/embers", Mount::Camera)));
+    Play(1);
+    EXPECT_FALSE(generator->HasEffect("late")) << "nobody could stop it";
+    EXPECT_EQ(log.Take("Invalid screen effect! late"), 1);
+
     EXPECT_FALSE(screen.PlayEffect("nothing", nullptr));
     EXPECT_EQ(log.Take("Invalid screen effect! nothing"), 1);
 }
