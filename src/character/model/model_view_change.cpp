@@ -51,13 +51,14 @@ bool ModelView::ChangeModel(ViewInfoEntity* viewInfo)
 bool ModelView::DoChangeModel(const ViewInfoEntity& viewInfo)
 {
     const bool needReparentEffect = CheckNeedReparentEffect(viewInfo);
+    const bool bringsBones = needReparentEffect || !physiqueModel->HasModelId();  // the first ones, for effects that came before
     if (needReparentEffect) GetEffectGenerator()->OnChangeModelBegin();
 
     ChangeBodyAndAnim(viewInfo);
     if (viewInfo.rideFlyInfo || rideFlyModel) ChangeRideFly(OrNull(viewInfo.rideFlyInfo));
     queue->PushAction(Call(this, &ModelView::OnBodyLoadsDone));
     ChangeAttachments(viewInfo);
-    queue->PushAction(Call(this, &ModelView::OnChangeDone, needReparentEffect));
+    queue->PushAction(Call(this, &ModelView::OnChangeDone, bringsBones));
     if (forceSyncLoad) ImmediatelyRunAllLoadTask();
     return true;
 }

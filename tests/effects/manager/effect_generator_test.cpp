@@ -169,6 +169,20 @@ TEST_ALONE(EffectGame, FadesThenVanishesAndLeavesNothingOnTheInstance)
     EXPECT_TRUE(generator->IsEmpty()) << "a fade that can't start counts as none";
 }
 
+TEST_ALONE(EffectGame, AnEffectThatComesBeforeTheModelFindsItsBoneLater)
+{
+    Run("rawset(_G, 'nell', require('game.actors').Actor('Nell', Vector4(0, 0, -13, 180), 1))");
+    ASSERT_TRUE(PlayUntil("nell.entity ~= nil"));
+    const auto nell = AppFacade::entityManager->GetEntity(Lua<uint32_t>("nell.entity.id"));
+    ASSERT_FALSE(nell->GetBone("villager"));
+    const auto effects = nell->GetEffectGenerator();
+    EffectDescription frost("meadow/frost", Mount::FollowBone);
+    const int id = effects->PlayEffect("early", frost.Set(Slot::bone, "villager"), true, true);
+    ASSERT_TRUE(PlayUntil("nell.entity:GetBone('villager')"));
+    Play(0.5);
+    EXPECT_EQ(effects->GetEffectTransform(id)->parent(), nell->GetBone("villager").Get());
+}
+
 TEST_ALONE(EffectGame, CountsDelayAndFreezeAndStopsWhatStillLoads)
 {
     const auto timed =
