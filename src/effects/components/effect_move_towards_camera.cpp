@@ -25,9 +25,13 @@ void EffectMoveTowardsCamera::LateUpdate()
 {
     const Ref<Camera> camera = CameraManager::worldCamera();
     if (!camera) return;
-    const Vector3 base = useAnimation ? transform().position() : transform().position() - offset;
-    offset = Towards(*camera, base) * distance;
-    transform().SetPosition(base + offset);
+    // Its owner may have placed it anew, or a cache have lent it to the next one.
+    const bool wasMoved = transform().localPosition() != shiftedPosition;
+    if (useAnimation || wasMoved) restPosition = transform().localPosition();
+    transform().SetLocalPosition(restPosition);
+    const Vector3 base = transform().position();
+    transform().SetPosition(base + Towards(*camera, base) * distance);
+    shiftedPosition = transform().localPosition();
 }
 
 void EffectMoveTowardsCamera::OnDestroy()

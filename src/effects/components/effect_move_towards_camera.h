@@ -22,7 +22,8 @@ protected:
     void OnDestroy() override;
 
 private:
-    Vector3 startPosition, offset;
+    Vector3 startPosition;
+    Vector3 restPosition, shiftedPosition;  // local: without the shift, and as the last frame left it
 };
 
 /// The same from a rest position beside its parent.

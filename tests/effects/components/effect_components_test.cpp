@@ -173,6 +173,9 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     Play(0.1f);
     EXPECT_EQ(shifted->transform().position(), (Vector3{0.3f, 0, 0}));
     EXPECT_EQ(relative->transform().position(), (Vector3{0.3f, 0, 0}));
+    shifted->transform().SetPosition({0, 1, 0});  // by the next effect that uses it
+    Play(0.1f);
+    EXPECT_EQ(shifted->transform().position(), (Vector3{0.3f, 1, 0}));
     EXPECT_EQ(facing->transform().forward(), Vector3::Right);
     EXPECT_NEAR(sheet->transform().localScale().y, 2 * 0.31f * std::tan(Mathx::Pi / 6), 0.001f);
     EXPECT_FALSE(distant.enabled());
