@@ -105,11 +105,12 @@ void EffectGenerator::LoadEffect(const Held<EffectData>& effect)
 
 void EffectGenerator::OnEffectItemLoaded(const Held<EffectItem>& item, const Held<EffectData>& effectData)
 {
-    if (!item || !item->target) return;
     if (!effectData || !effectData->IsValid() || effectData->hasEnded()) return EffectCache::Instance().Return(item);
 
     const Walk walk(*this);
     EffectData& effect = *effectData;
+    // There is no template. Told with the next update, since scripts may ask for the effect again at once.
+    if (!item || !item->target) return DestroyEffect(effect, Report::WithOthers);
     if (effect.status == EffectStatus::StopOnLoading) {
         EffectCache::Instance().Return(item);
         return DestroyEffect(effect, Report::AtOnce);

@@ -90,20 +90,21 @@ void EffectCache::OnPrefabLoaded(const Held<EffectPool>& pool, Ref<Object> asset
 
 void EffectCache::Deliver(EffectPool& pool, const Request& request)
 {
-    if (AppFacade::resManager->useRealAsyncLoad()) return TryInstantiateAsync(pool, request);
+    if (AppFacade::resManager->useRealAsyncLoad() && TryInstantiateAsync(pool, request)) return;
     if (const Held<EffectGenerator> generator = AppFacade::effectManager->GetGenerator(request.ownerId))
         generator->OnEffectItemLoaded(TryGetFromPool(pool, true), request.effectData);
 }
 
 /// The item counts from the start, which keeps the template. It ends with the task when that is stopped.
-void EffectCache::TryInstantiateAsync(EffectPool& pool, const Request& request)
+bool EffectCache::TryInstantiateAsync(EffectPool& pool, const Request& request)
 {
     if (!pool.prefab) {
         GameLog::Error("EffectCache.TryInstantiateAsync error, prefab null, {0} {1}", request.ownerId, pool.assetPath);
-        return;
+        return false;
     }
     auto onInstantiated = Call(this, &EffectCache::OnInstantiated, pool.assetPath, Make<EffectItem>(pool), request);
     AppFacade::resManager->ResInstantiateAsync(nullptr, pool.prefab, nullptr, false, std::move(onInstantiated), request.ownerId);
+    return true;
 }
 
 void EffectCache::OnInstantiated(const std::string& assetPath, const Held<EffectItem>& item, const Request& request,

@@ -58,7 +58,7 @@ private:
 
     void OnPrefabLoaded(const Held<EffectPool>& pool, Ref<Object> asset);
     void Deliver(EffectPool& pool, const Request& request);
-    void TryInstantiateAsync(EffectPool& pool, const Request& request);
+    bool TryInstantiateAsync(EffectPool& pool, const Request& request);  // false without a template
     void OnInstantiated(const std::string& assetPath, const Held<EffectItem>& item, const Request& request,
                         Ref<GameObject> instance);
 

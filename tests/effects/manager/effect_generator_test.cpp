@@ -169,6 +169,21 @@ TEST_ALONE(EffectGame, FadesThenVanishesAndLeavesNothingOnTheInstance)
     EXPECT_TRUE(generator->IsEmpty()) << "a fade that can't start counts as none";
 }
 
+TEST_ALONE(EffectGame, AnEffectWithoutATemplateEndsAndIsReported)
+{
+    for (const bool isAsync : {false, true}) {
+        AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_ASYNC_INSTANTIATE, isAsync);
+        for (int time = 0; time < 2; ++time) {
+            const int guid = GUID + 2 * time + isAsync;
+            generator->PlayEffect("lost", EffectDescription("meadow/lost").Set(Slot::effectGuid, guid), true, false);
+            Play(1);
+            EXPECT_FALSE(generator->HasEffect("lost")) << guid;
+            EXPECT_EQ(Reports(guid), 1);
+        }
+    }
+    log.Take("meadow/lost");
+}
+
 TEST_ALONE(EffectGame, AnEffectThatComesBeforeTheModelFindsItsBoneLater)
 {
     Run("rawset(_G, 'nell', require('game.actors').Actor('Nell', Vector4(0, 0, -13, 180), 1))");
