@@ -137,7 +137,7 @@ private:
     static void AdjustSkillYDir(const EffectData& effect);
     void ReparentEffectsDependingOnBones(Transform* root);
     void BindEffectsToNewBones();
-    void Drop(const EffectData& effect) const;
+    void Drop(EffectData& effect);
 
     // Modifiers
     static void InnerChangeSingleEffect(EffectData& effect, float speed);

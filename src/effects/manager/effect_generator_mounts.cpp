@@ -315,9 +315,13 @@ void EffectGenerator::SetEffectSkillYDir(uint32_t entId, float yDir, int version
 
 // ---- Leaving the bones
 
-void EffectGenerator::Drop(const EffectData& effect) const
+void EffectGenerator::Drop(EffectData& effect)
 {
-    if (effect.effectTrans && positionRoot) effect.effectTrans->SetParent(positionRoot->parent(), true);
+    if (!effect.effectTrans || !positionRoot) return;
+    effect.effectTrans->SetParent(positionRoot->parent(), true);
+    if (!IsOnBone(effect.mountType) && !EffectMount::Of(effect.mountType).KeepsOnlyHeight()) return;
+    SetEffectVisibleByKey(effect, true, EffectVisibleKey::EffectView);
+    effect.mountType = EffectMountType::Local;  // or it would follow its bone again
 }
 
 void EffectGenerator::DropEffect(std::string_view key)

@@ -169,6 +169,22 @@ TEST_ALONE(EffectGame, FadesThenVanishesAndLeavesNothingOnTheInstance)
     EXPECT_TRUE(generator->IsEmpty()) << "a fade that can't start counts as none";
 }
 
+TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
+{
+    const Ref<Transform> hand = me->GetBone("HP_hand_right");
+    for (const Mount mount : {Mount::FollowBone, Mount::FollowBonePosition, Mount::FollowBoneHeight}) {
+        const auto effect = Start(EffectDescription("meadow/frost", mount).Set(Slot::bone, "HP_hand_right"));
+        generator->DropEffectById(effect->effectId);
+        const Vector3 place = effect->effectTrans->position();
+        hand->SetPosition(hand->position() + Vector3::Up);
+        generator->CommonUpdate();
+        generator->OnChangeModelBegin();
+        generator->OnChangeModelEnd();
+        EXPECT_TRUE(IsAt(effect->effectTrans->position(), place)) << static_cast<int>(mount);
+        EXPECT_EQ(effect->effectTrans->parent(), generator->positionRoot->parent());
+    }
+}
+
 TEST_ALONE(EffectGame, AnEffectWithoutATemplateEndsAndIsReported)
 {
     for (const bool isAsync : {false, true}) {
