@@ -2,6 +2,7 @@
 
 #include "effects/manager/effect_mount.h"
 #include "entities/names.h"
+#include "host/object/callback.h"
 #include "host/object/object.h"
 #include "host/object/values.h"
 
@@ -93,6 +94,7 @@ public:
     Ref<Transform> vanishHideTrans;
     std::vector<Ref<Renderer>> renderers;  // those that were active when it arrived
     std::vector<EffectRendererInfo> rendererTable;
+    std::vector<Callback<void()>> putBack;  // undoes what was changed on the instance, for its next use
 
     // ---- The mount
     std::string bone;

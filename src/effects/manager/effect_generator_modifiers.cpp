@@ -45,17 +45,26 @@ static void ForEachBelow(const Transform& instance, F&& visit)
 
 // ---- When the instance is mounted
 
-static void ResetTrails(const EffectData& effect, Transform* positionRoot)
+static void ResetTrails(EffectData& effect, Transform* positionRoot)
 {
     ForEachBelow<TrailRenderer>(*effect.effectTrans, [](TrailRenderer& trail) { trail.Clear(); });
-    if (effect.effectInfo->Flag(EffectMemId::trailStopInIdle))
-        ComponentEx::GetOrAddComponent<Utility::TrailStopInIdle>(*effect.effectTrans)->posProvider = positionRoot;
+    if (!effect.effectInfo->Flag(EffectMemId::trailStopInIdle)) return;
+    const auto stopper = ComponentEx::GetOrAddComponent<Utility::TrailStopInIdle>(*effect.effectTrans);
+    effect.putBack.emplace_back([stopper, authored = stopper->posProvider] {
+        if (stopper) stopper->posProvider = authored;
+    });
+    stopper->posProvider = positionRoot;
 }
 
-static void ReplaceMesh(GameObject& instance, const SkinnedMeshRenderer& source)
+static void ReplaceMesh(EffectData& effect, const SkinnedMeshRenderer& source)
 {
-    const auto renderer = instance.InChildren<SkinnedMeshRenderer>();
+    const auto renderer = effect.effectTrans->gameObject().InChildren<SkinnedMeshRenderer>();
     if (!renderer) return;
+    effect.putBack.emplace_back([renderer, mesh = renderer->sharedMesh, materials = renderer->sharedMaterials()] {
+        if (!renderer) return;
+        renderer->sharedMesh = mesh;
+        renderer->SetSharedMaterials(materials);
+    });
     renderer->sharedMesh = source.sharedMesh;
     renderer->SetSharedMaterials(source.sharedMaterials());
 }
@@ -134,7 +143,7 @@ void EffectGenerator::ApplyModifiers(EffectData& effect)
             model->PlayEffect(entity.Get(), (entity && entity->isMainPlayer()) || info.Flag(EffectMemId::casterMainPlayer));
     }
     if (info.Flag(EffectMemId::replaceMesh) && skeletonView && skeletonView->effectReplaceMesh)
-        ReplaceMesh(instance, *skeletonView->effectReplaceMesh);
+        ReplaceMesh(effect, *skeletonView->effectReplaceMesh);
 
     if (OverridesAlpha(effect)) ChangeEffectAlpha(effect);
     UpdateEffectSpeed(effect);

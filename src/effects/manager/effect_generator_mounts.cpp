@@ -5,6 +5,7 @@
 #include "character/model/skeleton_view.h"
 #include "core/engine/transform_ex.h"
 #include "core/game_log.h"
+#include "core/text.h"
 #include "effects/components/screen/screen_effect_auto_adjust.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
@@ -242,9 +243,19 @@ static Vector3 LinkStartAtOwner(Vector3 feet, Vector3 offset, Vector3 end)
 static void ShowLinkForLength(EffectData& effect, float length)
 {
     const int status = length > effect.linkChangeLength ? 1 : 2;
-    if (std::exchange(effect.linkChangeStatus, status) == status) return;
-    if (const auto longForm = effect.effectTrans->Find("1")) longForm->gameObject().SetActive(status == 1);
-    if (const auto shortForm = effect.effectTrans->Find("2")) shortForm->gameObject().SetActive(status == 2);
+    const int before = std::exchange(effect.linkChangeStatus, status);
+    if (before == status) return;
+    for (const int form : {1, 2}) {
+        const Ref<Transform> child = effect.effectTrans->Find(ToText(form));
+        if (!child) continue;
+        GameObject& object = child->gameObject();
+        if (before == 0) {
+            effect.putBack.emplace_back([child, authored = object.activeSelf()] {
+                if (child) child->gameObject().SetActive(authored);
+            });
+        }
+        object.SetActive(form == status);
+    }
 }
 
 void EffectGenerator::UpdateEffectLinkTransform(EffectData& effect) const

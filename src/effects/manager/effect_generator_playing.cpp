@@ -6,8 +6,10 @@
 #include "core/guarded.h"
 #include "effects/components/effect_level_setting.h"
 #include "effects/components/playback/effect_fade.h"
+#include "effects/components/playback/effect_gradient_color.h"
 #include "effects/components/playback/effect_light_param.h"
 #include "effects/components/playback/effect_vanish.h"
+#include "effects/components/playback/effect_variable_speed.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/entity.h"
@@ -356,16 +358,20 @@ void EffectGenerator::DestroyEffect(EffectData& effect, Report report)
 
 void EffectGenerator::ReleaseInstance(EffectData& effect)
 {
-    InnerChangeSingleEffect(effect, effect.defaultSpeed);
+    effect.currentSpeed = effect.defaultSpeed;
     ReleaseRendererTable(effect);
     UndoEffectAlpha(effect);
+    for (const auto& putBack : std::exchange(effect.putBack, {})) putBack();
     if (const auto hidden = std::exchange(effect.vanishHideTrans, nullptr)) hidden->gameObject().SetActive(true);
     effect.effectFade = nullptr;
 
     if (const auto instance = std::exchange(effect.effectTrans, nullptr)) {
         if (effect.isNewInstance) return DestroyLater(&instance->gameObject());
+        const GameObject& object = instance->gameObject();
+        if (const auto speed = object.GetComponent<Utility::EffectVariableSpeed>()) speed->SetSpeed(1);
+        if (const auto gradient = object.GetComponent<EffectGradientColor>()) gradient->Undo();
         // Looked up again: a screen effect gets its fade after loading.
-        if (const auto fade = instance->gameObject().GetComponent<EffectFade>()) fade->Undo();
+        if (const auto fade = object.GetComponent<EffectFade>()) fade->Undo();
     }
     const Held<EffectItem> item = std::exchange(effect.effectItem, nullptr);
     if (item && EffectCache::HasInstance()) EffectCache::Instance().Return(item);

@@ -169,6 +169,58 @@ TEST_ALONE(EffectGame, FadesThenVanishesAndLeavesNothingOnTheInstance)
     EXPECT_TRUE(generator->IsEmpty()) << "a fade that can't start counts as none";
 }
 
+TEST_ALONE(EffectGame, AnInstanceIsLentAgainAsItWasAuthored)
+{
+    const Ref<Transform> instance = Start(EffectDescription("meadow/ribbon"))->effectTrans;
+    GameObject& object = instance->gameObject();
+    const auto trail = object.AddComponent<TrailRenderer>();
+    const auto skin = object.AddComponent<SkinnedMeshRenderer>();
+    const auto particles = object.AddComponent<ParticleSystem>();
+    object.AddComponent<Game::EffectGradientColor>()->nodeList = {{particles, Color::Black, Color::White}};
+    generator->StopEffect("effect", true);
+
+    const auto blade = GameObject::Create("blade")->AddComponent<SkinnedMeshRenderer>();
+    blade->sharedMesh = Mesh::Primitive(Primitive::Cube);
+    me->modelView->skeletonView->effectReplaceMesh = blade;
+    EffectDescription asking("meadow/ribbon");
+    asking.Set(Slot::trail, 1).Set(Slot::trailStopInIdle, 1).Set(Slot::replaceMesh, 1).Set(Slot::speed, 3);
+    const auto effect = Start(asking);
+    generator->SetGradientTime(effect->effectId, 1, 4);
+    generator->SetGradientTime(effect->effectId, 2, 4);
+    Play(0.4);
+    ASSERT_FALSE(trail->emitting);
+    ASSERT_EQ(skin->sharedMesh, blade->sharedMesh);
+    generator->StopEffect("effect", true);
+
+    EffectDescription link("meadow/ribbon", Mount::Link);
+    link.info->linkEndTrans = me->positionAgent;
+    Start(link.Set(Slot::linkChangeLength, 5));
+    ASSERT_FALSE(instance->Find("1")->gameObject().activeSelf());
+    generator->StopEffect("effect", true);
+
+    ASSERT_EQ(Start(EffectDescription("meadow/ribbon"))->effectTrans, instance);
+    Play(0.2);
+    EXPECT_TRUE(instance->Find("1")->gameObject().activeSelf());
+    EXPECT_TRUE(trail->emitting);
+    EXPECT_FALSE(skin->sharedMesh);
+    EXPECT_EQ(particles->main.duration, 5);
+    EXPECT_FALSE(particles->colorOverLifetime.enabled);
+    generator->StopEffect("effect", true);
+    Start(asking);
+    generator->StopEffect("effect", true);
+    const auto copy = Start(EffectDescription("meadow/ribbon").Set(Slot::createNewInstance, 1))->effectTrans;
+    EXPECT_EQ(copy->gameObject().GetComponent<ParticleSystem>()->main.simulationSpeed, 1);
+
+    const auto dim = Start(EffectDescription("meadow/spark").Set(Slot::speed, 2));
+    const auto glitter = dim->effectTrans->Find("Glitter")->gameObject().GetComponent<ParticleSystem>();
+    generator->StopEffect("effect", true);
+    generator->DestroyAllEffect(true);
+    glitter->gameObject().SetActive(false);
+    const auto fast = Start(EffectDescription("meadow/spark").Set(Slot::speed, 4).Set(Slot::effectLevel, 0));
+    glitter->gameObject().SetActive(true);
+    EXPECT_EQ(glitter->main.simulationSpeed, 4) << "a system that a higher level shows keeps pace";
+}
+
 TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
 {
     const Ref<Transform> hand = me->GetBone("HP_hand_right");

@@ -75,6 +75,8 @@ void EffectFade::Undo()
     for (const MaterialColorTuple& tuple : materialTuples) {
         if (tuple.renderer) tuple.renderer->EditBlock().RemoveNumbers(tuple.key);
     }
+    materialTuples.clear();  // the next use may show others
+    maxLifeTime = 0;
 }
 
 void EffectFade::Update()

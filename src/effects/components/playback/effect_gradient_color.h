@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/object/callback.h"
 #include "host/object/color.h"
 #include "host/scene/component.h"
 
@@ -21,10 +22,14 @@ public:
     };
 
     void SetGradientTime(float curTime, float duration);
+    void Undo();  // leaves the systems as they were authored
 
     std::vector<NodeInfo> nodeList;
 
     static void Describe(TypeBuilder<EffectGradientColor>& t);
+
+private:
+    std::vector<Callback<void()>> putBack;
 };
 
 }

@@ -13,9 +13,9 @@ void EffectVariableSpeed::SetSpeed(float speed)
 {
     if (Mathx::Approximately(speed, speed_)) return;
     speed_ = speed;
-    if (particles.empty() && animations.empty()) {  // nothing is found while the effect is hidden
-        gameObject().Collect(particles);
-        gameObject().Collect(animations);
+    if (particles.empty() && animations.empty()) {  // also what a higher level shows later
+        gameObject().Collect(particles, true);
+        gameObject().Collect(animations, true);
     }
     for (const Ref<ParticleSystem>& system : particles) {
         if (system) system->main.simulationSpeed = speed;

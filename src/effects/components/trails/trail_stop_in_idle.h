@@ -19,6 +19,7 @@ public:
 
 protected:
     void OnEnable() override;
+    void OnDisable() override;
     void Update() override;
 
 private:
