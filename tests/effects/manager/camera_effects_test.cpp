@@ -80,7 +80,7 @@ TEST_ALONE(CameraEffects, ASkillDarkensAndBlursThePictureUntilItEnds)
     EXPECT_EQ(AppFacade::effectManager->castEffectCount(), 0);
 }
 
-TEST_ALONE(CameraEffects, ATargetThatASkillSparesDarkensAgainThoughAnotherIsLockedByThen)
+TEST_ALONE(CameraEffects, WhomASkillSparesDarkensAgainWhenNoSkillSparesHim)
 {
     Run("rawset(_G, 'nell', require('game.actors').Actor('Nell', Vector4(0, 0, -13, 180), 1))");
     ASSERT_TRUE(PlayUntil("nell.entity and nell.entity:GetBone('villager')"));
@@ -100,6 +100,17 @@ TEST_ALONE(CameraEffects, ATargetThatASkillSparesDarkensAgainThoughAnotherIsLock
     model->StopEffect();
     EXPECT_TRUE(isDarkened());
     me->RegLockIdAccess(nullptr);
+
+    const auto next = GameObject::Create("next")->AddComponent<ParticleEffect::ParticleEffectModel>();
+    const auto bright = GameObject::Create("bright")->AddComponent<ParticleEffect::ParticleEffectModel>();
+    next->isDarkWorldEnabled = next->forceEnableDarkWorld = true;
+    for (const auto& skill : {model, next, bright}) skill->PlayEffect(target.Get(), true);
+    bright->StopEffect();
+    EXPECT_FALSE(isDarkened());
+    model->StopEffect();
+    EXPECT_FALSE(isDarkened()) << "another skill of the same caster still spares him";
+    next->StopEffect();
+    EXPECT_TRUE(isDarkened());
 }
 
 TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOverTheManager)
@@ -122,6 +133,20 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 20, 2);
     Play(0.6);
     EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 0, 0.1f);
+
+    const auto turner = first->AddComponent<ParticleEffect::ParticleEffectModel>();
+    const auto next = second->AddComponent<ParticleEffect::ParticleEffectModel>();
+    for (const auto& model : {turner, next}) {
+        model->isCameraRotateEnabled = true;
+        model->rotateCurveY = AnimationCurve::Linear(0, 0, 1, 40);
+        model->PlayEffect();
+        Play(0.5);
+    }
+    turner->StopEffect();
+    EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 20, 2) << "the next one turns the camera now";
+    Play(0.6);
+    EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 0, 0.1f);
+    DestroyNow(next.Get());
 
     Run("dz.me.entity:RefreshSkillSpecialEffSetting(1) Draxen.AppFacade.cameraManager:SetShakeRatio(1, false)");
     const auto model = second->AddComponent<ParticleEffect::ParticleEffectModel>();

@@ -152,13 +152,12 @@ static float EndOf(const AnimationCurve& curve)
     return curve.length() > 0 ? curve.keys().back().time : 0;
 }
 
-void ParticleEffectBehaviour::PlayCameraRotate(const AnimationCurve& x, const AnimationCurve& y, const AnimationCurve& z)
+void ParticleEffectBehaviour::PlayCameraRotate(const AnimationCurve& x, const AnimationCurve& y, const AnimationCurve& z,
+                                               GameObject* owner)
 {
     if (!AppFacade::cameraManager) return;
-    rotation = {{x, y, z},
-                AppFacade::cameraManager->GetTargetRotation().EulerAngles(),
-                Time::time,
-                std::max({EndOf(x), EndOf(y), EndOf(z)})};
+    const Vector3 startAngle = rotation ? rotation->startAngle : AppFacade::cameraManager->GetTargetRotation().EulerAngles();
+    rotation = {{x, y, z}, startAngle, Time::time, std::max({EndOf(x), EndOf(y), EndOf(z)}), owner};
     AppFacade::cameraManager->SetForbidDragTime(rotation->startTime + rotation->totalTime);
 }
 
@@ -180,6 +179,11 @@ void ParticleEffectBehaviour::StopCameraRotate()
     if (!stopped || !AppFacade::cameraManager) return;
     AppFacade::cameraManager->SetEffectRotate(stopped->startAngle, 0);
     AppFacade::cameraManager->SetForbidDragTime(0);
+}
+
+void ParticleEffectBehaviour::StopCameraRotate(GameObject* owner)
+{
+    if (rotation && rotation->owner.Get() == owner) StopCameraRotate();
 }
 
 void ParticleEffectBehaviour::Describe(TypeBuilder<ParticleEffectBehaviour>& t)

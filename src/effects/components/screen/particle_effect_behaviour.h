@@ -32,8 +32,10 @@ public:
     void StopCameraShake(GameObject* owner);
     void PlayLutBlendTo(GameObject* owner, Texture2D* texture, const AnimationCurve& curve);
     void StopLutBlendTo(GameObject* owner);
-    void PlayCameraRotate(const AnimationCurve& x, const AnimationCurve& y, const AnimationCurve& z);  // it ends by itself
+    /// It ends by itself. One that begins during another returns to where that one began.
+    void PlayCameraRotate(const AnimationCurve& x, const AnimationCurve& y, const AnimationCurve& z, GameObject* owner = nullptr);
     void StopCameraRotate();
+    void StopCameraRotate(GameObject* owner);
     void SetOfflineMode(bool offline) { isOffline = offline; }
 
     bool isOffline = true;  // no camera effect manager has taken the camera
@@ -61,6 +63,7 @@ private:
         std::array<AnimationCurve, 3> curves;
         Vector3 startAngle;
         float startTime = 0, totalTime = 0;
+        Ref<GameObject> owner;
     };
 
     void SetRadialBlur(float strength, float mask);

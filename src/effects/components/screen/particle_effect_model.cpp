@@ -12,11 +12,19 @@
 #include "host/render/camera.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
 
+#include <algorithm>
+
 namespace Draxen::ParticleEffect
 {
 
 using Entites::Entity;
 using Entites::EntityMainPlayer;
+
+static void SetDarkWorldMode(bool on)
+{
+    using namespace PostProcessing;
+    DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::DarkWorld, on);
+}
 
 static bool IsInGame()
 {
@@ -43,7 +51,7 @@ void ParticleEffectModel::PlayEffect()
     if (!player) return;
     GameObject* const owner = &gameObject();
     if (isDarkWorldEnabled && (EntityMainPlayer::enableSkillSpecialEff || forceEnableDarkWorld)) {
-        SetDarkWorldOn(true);
+        StartDarkWorld();
         player->PlayGlobalDarkWorld(owner, darkWorldCurve);
     }
     if (isRadialBlurEnabled)
@@ -52,33 +60,44 @@ void ParticleEffectModel::PlayEffect()
     if (isCameraShakeEnabled) player->PlayCameraShake(owner, BuildShakeClip().Get());
     if (isLutBlendToEnabled && EntityMainPlayer::enableSkillSpecialEff)
         player->PlayLutBlendTo(owner, lutTex.Get(), lutBlendStrength);
-    if (isCameraRotateEnabled) player->PlayCameraRotate(rotateCurveX, rotateCurveY, rotateCurveZ);
+    if (isCameraRotateEnabled) player->PlayCameraRotate(rotateCurveX, rotateCurveY, rotateCurveZ, owner);
 }
 
 void ParticleEffectModel::StopEffect()
 {
+    StopDarkWorld();
     if (!effectBehaviour) return;  // it never played
     GameObject* const owner = &gameObject();
-    SetDarkWorldOn(false);
     effectBehaviour->StopGlobalDarkWorld(owner);
     effectBehaviour->StopRadialBlur(owner);
     effectBehaviour->StopCameraShake(owner);
     effectBehaviour->StopLutBlendTo(owner);
-    if (isCameraRotateEnabled) effectBehaviour->StopCameraRotate();
+    effectBehaviour->StopCameraRotate(owner);
     entity = target = nullptr;
     effectBehaviour = nullptr;
 }
 
 /// The caster stays lit, and so does the main player's target.
-void ParticleEffectModel::SetDarkWorldOn(bool on)
+void ParticleEffectModel::StartDarkWorld()
 {
     const auto me = Entites::Live(entity).As<EntityMainPlayer>();
-    if (on) target = me && AppFacade::entityManager ? AppFacade::entityManager->GetEntity(me->lockedId()) : nullptr;
+    target = me && AppFacade::entityManager ? AppFacade::entityManager->GetEntity(me->lockedId()) : nullptr;
     for (const Ref<Entity>& lit : {entity, target}) {
-        if (Entites::Live(lit)) on ? lit->RestoreDarkWorldAffectedEntityWithSkill() : lit->SetDarkWorldAffectedEntityWithSkill();
+        if (Entites::Live(lit)) lit->RestoreDarkWorldAffectedEntityWithSkill();
     }
-    PostProcessing::DynamicResolutionManager::Instance().EnableEffectMode(PostProcessing::DynamicResolutionEffectMode::DarkWorld,
-                                                                          on);
+    std::erase(darkening, this);
+    darkening.emplace_back(this);
+    SetDarkWorldMode(true);
+}
+
+void ParticleEffectModel::StopDarkWorld()
+{
+    if (std::erase(darkening, this) == 0) return;
+    for (const Ref<Entity>& lit : {entity, target}) {
+        const auto keepsLit = [&](const auto& other) { return other->entity == lit || other->target == lit; };
+        if (Entites::Live(lit) && std::ranges::none_of(darkening, keepsLit)) lit->SetDarkWorldAffectedEntityWithSkill();
+    }
+    SetDarkWorldMode(!darkening.empty());
 }
 
 Ref<AnimationClip> ParticleEffectModel::BuildShakeClip()

@@ -50,8 +50,11 @@ protected:
     void OnDestroy() override;
 
 private:
-    void SetDarkWorldOn(bool on);
+    void StartDarkWorld();
+    void StopDarkWorld();
     Ref<AnimationClip> BuildShakeClip();
+
+    inline static std::vector<Ref<ParticleEffectModel>> darkening;  // those that keep someone lit now
 
     Ref<Entites::Entity> entity, target;  // the latter as it was locked when the world went dark
     Ref<ParticleEffectBehaviour> effectBehaviour;
