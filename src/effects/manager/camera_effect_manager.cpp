@@ -8,6 +8,7 @@
 #include "entities/entity.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
+#include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/postprocess/effects/capture_effects.h"
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/effects/depth_of_field.h"
@@ -16,6 +17,7 @@
 #include "render/postprocess/effects/sun_shafts.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_manager.h"
+#include "render/postprocess/post_process_quality.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/postprocess/radial_blur_fx.h"
 #include "render/postprocess/runtime_utilities.h"
@@ -40,6 +42,7 @@ void CameraEffectManager::InitializeView()
     postProcessLayer = GameObjectEx::GetOrAddComponent<PostProcessLayer>(camera);
 
     DestroyVolume();
+    ForgetStyles();
     postProcessVolume = PostProcessManager::instance().QuickVolume(
         PostProcessPriority::CAMERA_EFFECT,
         {dofSettings = New<DepthOfField>(), lutSettings = New<Lut>(), New<DissolveConvert>(),
@@ -72,6 +75,9 @@ void CameraEffectManager::Destroy()
     DestroyVolume();
     DestroyLater(crushObj.Get());
     ForgetStyles();
+    if (postProcessLayer && std::exchange(postProcessLayer->stencilEffect, false))
+        DynamicResolutionManager::Instance().LockResolution(false);
+    PostProcessQuality::DepthOfFieldModel::captureEnable = false;
     InitView = false;
 }
 

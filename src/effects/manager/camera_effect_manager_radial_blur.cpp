@@ -48,6 +48,7 @@ void CameraEffectManager::RemoveCameraClip(std::string_view clipName)
 bool CameraEffectManager::PlayRadialBlurClip(std::string_view key)
 {
     if (!cameraEffectAnim || !cameraEffectAnim->State(key)) return false;
+    KillRadialBlur();  // its end would switch this one off
     radialBlur->SetEnabled(true);
     cameraEffectAnim->PlayQueued(key, QueueMode::PlayNow);
     return true;
@@ -57,7 +58,6 @@ void CameraEffectManager::PlayRadialBlur(std::string_view key, float speed)
 {
     if (!MayBlur() || isRadialBlurStatic) return;
     if (!(speed > 0)) return GameLog::Error("CameraEffectManager.PlayRadialBlur: the speed {0} is not above 0", speed);
-    KillRadialBlur();
     if (!PlayRadialBlurClip(key)) return;
     const auto me = AppFacade::me();
     radialBlurEntityId = me ? me->id : 0;

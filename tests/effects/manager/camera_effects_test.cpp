@@ -261,6 +261,13 @@ TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
     looks().SetPlayerDeadMode(false);
     Play(FRAME);
     EXPECT_FALSE(filter.enabled) << "a restart forgets the style";
+
+    looks().SetColorFilter("GRAY", 0, 0);
+    looks().InitializeView();
+    looks().SetPlayerDeadMode(true);
+    looks().SetPlayerDeadMode(false);
+    Play(FRAME);
+    EXPECT_FALSE(filter.enabled) << "and so does the next scene's view";
 }
 
 TEST_ALONE(CameraEffects, OverlaysEndByThemselvesAndANewViewLeavesNoVolume)
@@ -309,6 +316,12 @@ TEST_ALONE(CameraEffects, AStaticBlurExcludesATimedOne)
     EXPECT_TRUE(blur->enabled());
     Play(0.2);
     EXPECT_FALSE(blur->enabled());
+
+    looks().PlayRadialBlur("dash", 2);
+    looks().PlayRadialBlurLoop("dash");
+    Play(0.6);
+    EXPECT_TRUE(blur->enabled()) << "the end of the timed one leaves the loop alone";
+    looks().KillRadialBlurLoop();
 
     looks().PlayRadialBlur("dash", 2);
     looks().PlayRadialBlurStatic(true, 4, {0.5f, 0.5f});
