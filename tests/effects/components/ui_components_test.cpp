@@ -67,6 +67,12 @@ TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)
     EXPECT_EQ(inner.Block()->GetFloat("_DesignAlpha"), 1);
     EXPECT_EQ(outer.Block()->GetFloat("_DesignAlpha"), 0);
     EXPECT_EQ(inner.material()->GetFloat("_Brightness"), 3);
+
+    const auto smaller = Add<RectMask>("another panel", {60, 40});
+    outer.transform().SetParent(&smaller->transform(), false);
+    outer.gameObject().GetComponent<ParticleMask>()->Refresh();
+    const Vector4 moved = inner.Block()->GetVector("_ClipRect");
+    EXPECT_EQ((Vector2{moved.z - moved.x, moved.w - moved.y}), (Vector2{60, 40}));
 }
 
 TEST_F(ComponentTest, AnElementDriftsAndALightFliesToItsEnd)

@@ -12,12 +12,13 @@ namespace Draxen
 void ParticleMask::Refresh()
 {
     gameObject().Collect(renderers);
+    if (mask == foundMask) mask = nullptr;  // the effect may stand in another panel now
     SetClip();
 }
 
 void ParticleMask::SetClip()
 {
-    if (!mask) mask = gameObject().InParents<RectMask>();
+    if (!mask) mask = foundMask = gameObject().InParents<RectMask>();
     Vector3 corners[4];
     if (mask) mask->rectTransform().GetWorldCorners(corners);
     for (const Ref<Renderer>& renderer : renderers) {

@@ -12,7 +12,7 @@ namespace Draxen
 class ParticleMask : public Component
 {
 public:
-    void Refresh();  // after the mask has moved, or renderers have come
+    void Refresh();  // after the effect or the mask has moved, or renderers have come
 
     Ref<RectMask> mask;  // the nearest one above, unless another is set
 
@@ -26,6 +26,7 @@ protected:
 private:
     void SetClip();
 
+    Ref<RectMask> foundMask;
     std::vector<Ref<Renderer>> renderers;
 };
 
