@@ -57,11 +57,13 @@ TEST_F(ComponentTest, DressingsCrossFadeInASecond)
 TEST_F(ComponentTest, ALiquidSloshesAndSurvivesAFrameWithoutTime)
 {
     Renderer& liquid = Glowing();
+    liquid.transform().SetPosition({500, 0, 0});
     liquid.gameObject().AddComponent<VelmaraLiquidWobble>();
     const auto tank = liquid.gameObject().AddComponent<WaterInTank>();
     tank->upperSurface = liquid.material();
-    Play();
-    liquid.transform().SetPosition({1, 0, 0});
+    Play(0.04f);
+    EXPECT_LT(liquid.Block()->GetFloat("_Swing"), 0.1f) << "it has always stood there";
+    liquid.transform().SetPosition({501, 0, 0});
     FrameLoop::Step(0);
     Play(0.2f);
     for (const float wobble : {liquid.Block()->GetFloat("_WobbleX"), liquid.material()->GetFloat("_WobbleX")}) {

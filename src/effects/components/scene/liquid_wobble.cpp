@@ -16,6 +16,13 @@ static float Remaining(float recovery)
     return 1 - Mathx::Clamp01(Time::deltaTime * recovery);
 }
 
+/// Coming into the scene is no motion.
+void Wobble::OnEnable()
+{
+    lastPos = transform().position();
+    lastRot = transform().eulerAngles();
+}
+
 Vector2 Wobble::Advance()
 {
     time += Time::deltaTime;

@@ -25,6 +25,7 @@ protected:
     Vector2 Advance();               // returns the wobble to show
     Motion Measure(bool feelsLift);  // and adds it to the wobble
     static void Write(PropertyValues& values, Vector2 wobble);
+    void OnEnable() override;
 
 private:
     float time = 0.5f;
