@@ -215,6 +215,7 @@ void EffectGenerator::UpdateSingleEffect(EffectData& effect, float deltaTime)
     const bool isFading = effect.effectFade && effect.effectFade->IsActiveAndEnabled();
     if (effect.status == EffectStatus::Faded && !isFading) return DestroyEffect(effect, Report::WithOthers);
     if (effect.status != EffectStatus::Playing) return;
+    if (!effect.effectTrans) return DestroyEffect(effect, Report::WithOthers);  // it was destroyed with what it hung on
 
     if (effect.skipTask) CheckRevertSpecialAnimScale(effect);
     if (effect.yDirChanged) AdjustSkillYDir(effect);
@@ -367,6 +368,7 @@ void EffectGenerator::ReleaseInstance(EffectData& effect)
 
     if (const auto instance = std::exchange(effect.effectTrans, nullptr)) {
         if (effect.isNewInstance) return DestroyLater(&instance->gameObject());
+        if (effectLightParam && effectLightParam->transform().IsChildOf(*instance)) effectLightParam = nullptr;
         const GameObject& object = instance->gameObject();
         if (const auto speed = object.GetComponent<Utility::EffectVariableSpeed>()) speed->SetSpeed(1);
         if (const auto gradient = object.GetComponent<EffectGradientColor>()) gradient->Undo();

@@ -48,6 +48,8 @@ void EffectManager::Destroy()
     }
     generators.Clear();
     casts = hits = {};
+    path2Texture.clear();
+    path2Material.clear();
 }
 
 // ---- Generators

@@ -221,6 +221,27 @@ TEST_ALONE(EffectGame, AnInstanceIsLentAgainAsItWasAuthored)
     EXPECT_EQ(glitter->main.simulationSpeed, 4) << "a system that a higher level shows keeps pace";
 }
 
+TEST_ALONE(EffectGame, AnEffectEndsWithWhatItHangsOn)
+{
+    const auto seat = GameObject::Create("seat");
+    EffectDescription aura("meadow/frost", Mount::FollowBone);
+    aura.info->useRideTrans = true;
+    aura.info->rideTrans = &seat->transform();
+    const auto effect = Start(aura.Set(Slot::effectGuid, GUID));
+    ASSERT_EQ(effect->effectTrans->parent(), &seat->transform());
+    DestroyNow(seat.Get());
+    Play(FRAME);
+    EXPECT_TRUE(generator->IsEmpty());
+    EXPECT_EQ(Reports(GUID), 1);
+
+    // A restart unloads what the scripts have loaded through the manager.
+    const auto load = [] { return AppFacade::effectManager->LoadMaterial("effect/materials/glow.mat"); };
+    const Ref<Material> glow = load();
+    AppFacade::effectManager->Destroy();
+    DestroyNow(glow.Get(), true);
+    load();
+}
+
 TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
 {
     const Ref<Transform> hand = me->GetBone("HP_hand_right");
