@@ -51,14 +51,13 @@ bool ModelView::ChangeModel(ViewInfoEntity* viewInfo)
 bool ModelView::DoChangeModel(const ViewInfoEntity& viewInfo)
 {
     const bool needReparentEffect = CheckNeedReparentEffect(viewInfo);
-    const bool bringsBones = needReparentEffect || !physiqueModel->HasModelId();  // the first ones, for effects that came before
     if (needReparentEffect) GetEffectGenerator()->OnChangeModelBegin();
 
     ChangeBodyAndAnim(viewInfo);
     if (viewInfo.rideFlyInfo || rideFlyModel) ChangeRideFly(OrNull(viewInfo.rideFlyInfo));
     queue->PushAction(Call(this, &ModelView::OnBodyLoadsDone));
     ChangeAttachments(viewInfo);
-    queue->PushAction(Call(this, &ModelView::OnChangeDone, bringsBones));
+    queue->PushAction(Call(this, &ModelView::OnChangeDone, needReparentEffect));
     if (forceSyncLoad) ImmediatelyRunAllLoadTask();
     return true;
 }
@@ -71,7 +70,8 @@ void ModelView::OnBodyLoadsDone()
 
 void ModelView::OnChangeDone(bool needReparentEffect)
 {
-    if (const auto generator = GetEffectGenerator(); generator && needReparentEffect) generator->OnChangeModelEnd();
+    if (const auto generator = GetEffectGenerator())
+        needReparentEffect ? generator->OnChangeModelEnd() : generator->BindEffectsToNewBones();
     RefreshNoneBodyModelVisible(true);
     shaderView->RefreshTransparentMaterials();  // the attachments were dyed after they had been registered
     eventFinishTask.Raise();

@@ -56,6 +56,7 @@ public:
     void SetEffectSkillYDir(uint32_t entId, float yDir, int versionId);
     void OnChangeModelBegin();
     void OnChangeModelEnd();
+    void BindEffectsToNewBones();  // also those that came before the first model or before an attachment
     static bool IsEffectNeedHide(EffectMountType type) { return EffectMount::Of(type).isHiddenInRebuild; }
     static float GetEffectVoxelHeight(Vector3 position);
 
@@ -136,7 +137,6 @@ private:
     void FollowMount(EffectData& effect);
     static void AdjustSkillYDir(const EffectData& effect);
     void ReparentEffectsDependingOnBones(Transform* root);
-    void BindEffectsToNewBones();
     void Drop(EffectData& effect);
 
     // Modifiers

@@ -384,7 +384,10 @@ void EffectGenerator::BindEffectsToNewBones()
         if (!effect.IsValid() || !effect.effectTrans) return;
         const EffectItemInfo& info = *effect.effectInfo;
         if (IsOnBone(effect.mountType)) {
+            const Ref<Transform> node = FindAttachmentNode(effect), parent = effect.effectTrans->parent();
+            if (parent == (node ? node : posSyncTransform)) return;
             UpdateEffectTransformOnCharacter(effect);
+            AdjustSkillYDir(effect);
         } else if (effect.mountType == EffectMountType::Link && !info.bone.empty()) {
             effect.linkStartTrans = FindBone(info.bone, &info);
             UpdateEffectLinkTransform(effect);

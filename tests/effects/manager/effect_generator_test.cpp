@@ -593,18 +593,35 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
         Entites::EffectMemId::Slot slot;
         int value;
         const char* boneName;
-        Ref<Transform> parent;
-    } cases[] = {{addonAppendEffect, 1, "zither", model->GetAddonTrans(0)->Find("zither")},
-                 {flyRideAppendEffect, 1, "HP_saddlebag", model->GetFlyRideTransform()->Find("HP_saddlebag")},
-                 {appearanceId, HatId, "hat", model->GetDecorationTransform(HatId)->Find("hat")},
-                 {appearanceId, FirstWeapon, "", model->GetWeaponTransform(0)}};
-    for (const auto& [slot, value, boneName, parent] : cases) {
+    } cases[] = {{addonAppendEffect, 1, "zither"},
+                 {flyRideAppendEffect, 1, "HP_saddlebag"},
+                 {appearanceId, HatId, "hat"},
+                 {appearanceId, FirstWeapon, ""}};
+    std::vector<Ref<Transform>> instances;
+    for (const auto& [slot, value, boneName] : cases) {
         EffectDescription glow("meadow/frost", Game::EffectMountType::FollowBone);
         glow.Set(slot, value).Set(bone, boneName);
-        const Ref<Transform> instance = generator->GetEffectTransform(generator->PlayEffect(boneName, glow, true, true));
-        ASSERT_TRUE(instance && parent) << boneName;
-        EXPECT_EQ(instance->parent(), parent.Get()) << boneName;
+        instances.push_back(generator->GetEffectTransform(generator->PlayEffect(boneName, glow, true, true)));
     }
+    const auto expectOnBones = [&] {
+        const Ref<Transform> nodes[] = {model->GetAddonTrans(0)->Find("zither"),
+                                        model->GetFlyRideTransform()->Find("HP_saddlebag"),
+                                        model->GetDecorationTransform(HatId)->Find("hat"), model->GetWeaponTransform(0)};
+        for (size_t i = 0; i < std::size(nodes); ++i) {
+            ASSERT_TRUE(instances[i] && nodes[i]) << i;
+            EXPECT_EQ(instances[i]->parent(), nodes[i].Get()) << i;
+        }
+    };
+    expectOnBones();
+
+    // What is worn is taken off and put on again.
+    model->effectGeneratorId = -1;
+    model->ChangeModel(Person().Get());
+    Settle(model);
+    for (const Ref<Transform>& instance : instances) EXPECT_EQ(instance->parent(), &model->transform());
+    model->ChangeModel(record.Get());
+    Settle(model);
+    expectOnBones();
     AppFacade::effectManager->OnOwnerDestroy(-1, true);
     Remove(model);
 }
