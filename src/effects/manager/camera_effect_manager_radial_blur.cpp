@@ -47,8 +47,8 @@ void CameraEffectManager::RemoveCameraClip(std::string_view clipName)
 
 bool CameraEffectManager::PlayRadialBlurClip(std::string_view key)
 {
-    if (!cameraEffectAnim || !cameraEffectAnim->State(key)) return false;
     KillRadialBlur();  // its end would switch this one off
+    if (!cameraEffectAnim || !cameraEffectAnim->State(key)) return false;
     radialBlur->SetEnabled(true);
     cameraEffectAnim->PlayQueued(key, QueueMode::PlayNow);
     return true;
