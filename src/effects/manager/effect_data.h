@@ -84,6 +84,7 @@ public:
     int skillEffectType = 0;       // 0: no skill effect
     uint32_t countedEntityId = 0;  // for whom it counts in the budget of skill effects, if it does
     uint32_t visible = VISIBLE_FLAG;
+    std::optional<std::pair<float, float>> gradientTime;  // as `EffectGradientColor::SetGradientTime` takes it
     bool effectAlphaChangeOn = false;
     float effectAlpha = 1;
 

@@ -102,6 +102,13 @@ static void UpdateEffectAudioParam(const EffectData& effect, Audio::StudioEventE
     if (audio && effect.currentSpeed > audio->skillVolumeDownSpeedValue) emitter.SetVolume(audio->skillVolumeValueInSpeedUp);
 }
 
+static void ApplyGradientTime(const EffectData& effect)
+{
+    if (!effect.effectTrans || !effect.gradientTime) return;
+    if (const auto gradient = effect.effectTrans->gameObject().GetComponent<EffectGradientColor>())
+        gradient->SetGradientTime(effect.gradientTime->first, effect.gradientTime->second);
+}
+
 static void UpdateDefaultAnim(const EffectData& effect)
 {
     const auto player = effect.effectTrans->gameObject().GetComponent<ClipPlayer>();
@@ -152,6 +159,7 @@ void EffectGenerator::ApplyModifiers(EffectData& effect)
         emitter->UpdatePosition();
     }
     UpdateDefaultAnim(effect);
+    ApplyGradientTime(effect);
     if (effect.skipFirstFrame) UpdateSpecialAnim(effect);
 }
 
@@ -284,9 +292,10 @@ void EffectGenerator::StartMatAnim(std::string_view bone, std::string_view clip)
 
 void EffectGenerator::SetGradientTime(int effectId, float curTime, float duration)
 {
-    const Ref<Transform> instance = GetEffectTransform(effectId);
-    if (const auto gradient = instance ? instance->gameObject().GetComponent<EffectGradientColor>() : nullptr)
-        gradient->SetGradientTime(curTime, duration);
+    const Held<EffectData> effect = GetEffectDataById(effectId);
+    if (!effect) return;
+    effect->gradientTime = {curTime, duration};  // its instance may still be on its way
+    ApplyGradientTime(*effect);
 }
 
 static bool IsSpecial(const EffectData& effect, int type)

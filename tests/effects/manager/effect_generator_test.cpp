@@ -191,6 +191,11 @@ TEST_ALONE(EffectGame, AnInstanceIsLentAgainAsItWasAuthored)
     ASSERT_FALSE(trail->emitting);
     ASSERT_EQ(skin->sharedMesh, blade->sharedMesh);
     generator->StopEffect("effect", true);
+    const auto delayed = Start(EffectDescription("meadow/ribbon").Set(Slot::delay, 0.1));
+    generator->SetGradientTime(delayed->effectId, 1, 4);
+    Play(0.2);
+    EXPECT_EQ(particles->main.duration, 3) << "what is set before the instance comes reaches it";
+    generator->StopEffect("effect", true);
 
     EffectDescription link("meadow/ribbon", Mount::Link);
     link.info->linkEndTrans = me->positionAgent;
