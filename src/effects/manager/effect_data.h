@@ -98,6 +98,7 @@ public:
     std::vector<Callback<void()>> putBack;  // undoes what was changed on the instance, for its next use
 
     // ---- The mount
+    bool isDropped = false;  // it doesn't follow its bone any more
     std::string bone;
     Vector3 offset, linkEndOffset;
     Ref<Transform> linkStartTrans, linkEndTrans, posSyncBone;

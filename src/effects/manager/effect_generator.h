@@ -137,7 +137,7 @@ private:
     void FollowMount(EffectData& effect);
     static void AdjustSkillYDir(const EffectData& effect);
     void ReparentEffectsDependingOnBones(Transform* root);
-    void Drop(EffectData& effect);
+    void Drop(EffectData& effect) const;
 
     // Modifiers
     static void InnerChangeSingleEffect(EffectData& effect, float speed);

@@ -290,7 +290,7 @@ void EffectGenerator::FollowMount(EffectData& effect)
     if (follows == Follows::Nothing) return;
     if (follows == Follows::LinkEnds) return UpdateEffectLinkTransform(effect);
     Transform* const instance = effect.effectTrans.Get();
-    if (!instance) return;
+    if (!instance || (effect.isDropped && follows != Follows::Tail)) return;
 
     const auto raisedTo = [&](float height) { return effect.offset + Vector3{0, height - positionRoot->position().y, 0}; };
     if (follows == Follows::Tail) {
@@ -326,13 +326,15 @@ void EffectGenerator::SetEffectSkillYDir(uint32_t entId, float yDir, int version
 
 // ---- Leaving the bones
 
-void EffectGenerator::Drop(EffectData& effect)
+static bool HangsOnBone(const EffectData& effect)
 {
-    if (!effect.effectTrans || !positionRoot) return;
-    effect.effectTrans->SetParent(positionRoot->parent(), true);
-    if (!IsOnBone(effect.mountType) && !EffectMount::Of(effect.mountType).KeepsOnlyHeight()) return;
-    SetEffectVisibleByKey(effect, true, EffectVisibleKey::EffectView);
-    effect.mountType = EffectMountType::Local;  // or it would follow its bone again
+    return IsOnBone(effect.mountType) && !effect.isDropped;
+}
+
+void EffectGenerator::Drop(EffectData& effect) const
+{
+    effect.isDropped = true;
+    if (effect.effectTrans && positionRoot) effect.effectTrans->SetParent(positionRoot->parent(), true);
 }
 
 void EffectGenerator::DropEffect(std::string_view key)
@@ -372,7 +374,7 @@ void EffectGenerator::ReparentEffectsDependingOnBones(Transform* root)
         if (effect.mountType == EffectMountType::Link) {
             effect.linkStartTrans = root;
             UpdateEffectLinkTransform(effect);
-        } else if (IsOnBone(effect.mountType) && skeletonView && !effect.effectInfo->Flag(EffectMemId::useHitBone)) {
+        } else if (HangsOnBone(effect) && skeletonView && !effect.effectInfo->Flag(EffectMemId::useHitBone)) {
             if (effect.effectTrans->parent() != root) effect.effectTrans->SetParent(root, false);
         }
     });
@@ -383,7 +385,7 @@ void EffectGenerator::BindEffectsToNewBones()
     ForEachEffect([this](EffectData& effect) {
         if (!effect.IsValid() || !effect.effectTrans) return;
         const EffectItemInfo& info = *effect.effectInfo;
-        if (IsOnBone(effect.mountType)) {
+        if (HangsOnBone(effect)) {
             const Ref<Transform> node = FindAttachmentNode(effect), parent = effect.effectTrans->parent();
             if (parent == (node ? node : posSyncTransform)) return;
             UpdateEffectTransformOnCharacter(effect);

@@ -177,6 +177,7 @@ void EffectGenerator::StartInstance(EffectData& effect)
     AdjustSkillYDir(effect);
     ApplyModifiers(effect);
     SetEffectVisibleByKey(effect, isVisible, EffectVisibleKey::Custom);
+    if (effect.isDropped) Drop(effect);
     SetupRendererTable(effect);
     if (!effect.effectInfo->Flag(EffectMemId::luaCallback)) return;
     if (const auto entity = owner())

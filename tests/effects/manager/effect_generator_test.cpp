@@ -261,6 +261,10 @@ TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
         EXPECT_TRUE(IsAt(effect->effectTrans->position(), place)) << static_cast<int>(mount);
         EXPECT_EQ(effect->effectTrans->parent(), generator->positionRoot->parent());
     }
+    const auto late = Start(EffectDescription("meadow/frost", Mount::FollowPosition).Set(Slot::delay, 0.1), "late");
+    generator->DropEffect("late");
+    Play(0.2);
+    EXPECT_EQ(late->effectTrans->parent(), generator->positionRoot->parent());
 }
 
 TEST_ALONE(EffectGame, AnEffectWithoutATemplateEndsAndIsReported)
