@@ -226,6 +226,7 @@ TEST_F(KitDownloadTest, TheFilesCodesDecideTheResult)
     for (const auto& c : cases) {
         const auto request = Begin({Task("a", 10), Task("b", 10)});
         const Json batch = calls.back();
+        proxy.OnNotifyZentroProgress(R"({"bytes": 15})");  // of the download before
         Job(batch, "__DOWNLOAD_START__");
         Job(batch, "__DOWNLOAD_NETWORK_LOST__", 0);
         proxy.OnNotifyZentroFinish("{ damaged");

@@ -121,6 +121,8 @@ void ZentroRequest::OnBatchStart(std::string_view batchID)
     const auto found = std::ranges::find(batchInfos, batchID, &BatchInfo::downloadID);
     currentBatchInfo = found == batchInfos.end() ? nullptr : &*found;
     if (!currentBatchInfo) GameLog::DevError("OnBatchStart error, invalid downloadID {0}", batchID);
+    currentSize = 0;  // a stopped download may have reported late
+    isProgressFired = false;
 }
 
 void ZentroRequest::OnBatchFinish(std::string_view batchID)
