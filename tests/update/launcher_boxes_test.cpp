@@ -82,6 +82,13 @@ TEST_F(LauncherBoxesTest, BoxesAreAnsweredFromTheTopOfTheirStack)
     EXPECT_EQ(Answer(ButtonEvent::LeftBtnClick), "next");
     EXPECT_EQ(Answer(ButtonEvent::LeftBtnClick), "lower");
     EXPECT_TRUE(lower->isLeftButtonClicked && !lower->isRightButtonClicked && !boxes.CheckShow());
+
+    Play(boxes.ShowLoading("a note", 1));
+    const RoutineRef covered = Start(boxes.ShowLoading("a note", 1));
+    boxes.Ask({.content = "above it"});
+    Finish(covered);
+    EXPECT_EQ(Answer(ButtonEvent::LeftBtnClick), "above it");
+    EXPECT_FALSE(boxes.CheckShow());
 }
 
 TEST_F(LauncherBoxesTest, TheSizeQuestionNamesAmountAndGiftAndTheBackKeyConfirms)

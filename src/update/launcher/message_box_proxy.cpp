@@ -50,12 +50,18 @@ Routine MessageBoxProxy::ShowLoading(std::string content, float waitTime)
     if (waitTime <= 0) co_return;
     const auto request = Show(Context{.enableLoadingMode = true, .content = content});
     co_await WaitSeconds{waitTime};
-    Dismiss(request);
+    if (!request->isDone()) Close(request);  // also from below a newer box: it has no button to go by
 }
 
 void MessageBoxProxy::Dismiss(const Held<MessageBoxRequest>& request)
 {
     if (request && request == CurrentRequest()) Close(request);
+}
+
+void MessageBoxProxy::CloseAll()
+{
+    for (const Context& context : std::exchange(contexts, {})) context.request->Resume();
+    RefreshView();
 }
 
 void MessageBoxProxy::ShowRepairMessageBox()

@@ -63,6 +63,7 @@ public:
 
     Routine ShowLoading(std::string content, float waitTime);  // seconds of game time
     void Dismiss(const Held<MessageBoxRequest>& request);      // only the box that shows
+    void CloseAll();                                           // without an answer
 
     void ShowRepairMessageBox();
     static void RepairAndReboot();
