@@ -99,6 +99,16 @@ TEST_ALONE(InPlayTest, AnInstallGoesOnAfterAnUpdateCheck)
     EXPECT_EQ(Lua<std::string>("versions.GetResVersion('ext_0')"), "1.0.1");
 }
 
+TEST_ALONE(InPlayTest, AnUpdateCheckSurvivesTheStartOfAnInstall)
+{
+    const std::string name = "update_android_trunk.json";
+    AnswerWith(name, {.body = *ReadWholeFile(Format("{0}/../site/{1}", getenv("GAME_APPLICATION"), name)), .frames = 10});
+    Run("versions.CheckUpdate(true)");
+    Play(3 * FRAME);
+    EXPECT_EQ(Told<int>("versions.StartInstallResPack('ext_0')", "dz.cmd.versionRecheck", "result"), 0);
+    EXPECT_TRUE(PlayUntil("notedCalls['clientUtils.onStartInstallResult'].code == 1007"));
+}
+
 TEST_ALONE(InPlayTest, AStoppedInstallCanBeStartedAgain)
 {
     const auto isTold = [](StartInstallResult code) {

@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "app/async_request_manager.h"
 #include "app/const/services.h"
+#include "app/const/time.h"
 #include "app/coroutine_manager.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
@@ -83,11 +84,15 @@ Routine UpdateConfig::RefreshUpdateConfig(bool silent)
     ApplyDownloadSwitches();
 
     const std::string path = SandboxPath("temp/") + UPDATE_FILE_NAME;
-    for (;;) {
+    for (int attempt = 1;; ++attempt) {
         const auto download = DownloadProxy::Instance().FetchAnew(DownloadType::List, FormatUpdateFileUrl(), path);
         co_await download;
         download->Dispose();
         if (download->resultCode == DownloadProxy::ResultCode::Success && AcceptServerCopy(path)) break;
+        if (download->resultCode == DownloadProxy::ResultCode::Stop && attempt < DownloadProxy::MAX_RETRY_TIMES) {
+            co_await GameConst::WAIT_SEC_ONE;  // for the download that has taken its place
+            continue;
+        }
         if (silent) {
             LastError = Language::UPDATE_LOST_CONNECTION;
             break;
