@@ -188,6 +188,11 @@ TEST_ALONE(InPlayTest, ADynamicDownloadIsTriedFourTimesAndCheckedByItsSize)
     fetch(5);
     EXPECT_EQ(ReadWholeFile(path), "12345");
     EXPECT_EQ(ends, (std::vector<std::string>{"ErrorSize", "any sum"}));
+
+    std::filesystem::remove(path);
+    Network().Set(url, {.error = "no route"});
+    fetch(5);
+    EXPECT_TRUE(std::filesystem::is_empty(folder.path + "/out")) << "nothing would resume what a failed attempt has left";
     log.Take("");
 }
 

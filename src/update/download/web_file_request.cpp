@@ -219,6 +219,8 @@ void WebFileRequest::Dispose()
 {
     if (request) std::exchange(request, nullptr)->Abort();
     if (handler) std::exchange(handler, nullptr)->Shutdown();
+    std::error_code leftBehind;
+    if (isDynamicPatch) fs::remove(tempFilePath, leftBehind);  // no other request would resume it
     isComplete = true;
 }
 
