@@ -163,6 +163,7 @@ void DzManager::PostInstallResPack(const std::string& resType)
     const bool isBuiltin = versions.IsBuiltinResType(resType);
     if (!isBuiltin && deployedFiles.empty()) return;
     if (!isBuiltin && !SaveLocalDzList(deployedFiles, false)) return Fail(DzErrorCode::SpaceNotEnough);
+    RespackUninstallCache.Remove(resType);  // left by an uninstall that no update has followed
 
     versions.UpdateResVersion(resType,
                               isBuiltin ? versions.GetAppBaseResPackVersion() : Version::Create(deployedFiles[0].version));

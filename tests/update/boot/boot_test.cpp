@@ -158,6 +158,17 @@ TEST_F(BootTest, WithUpdatesOffTheGameStartsAsItIs)
         ASSERT_EQ(session.Boot(), End::Game);
         EXPECT_FALSE(Has(session.stages, Language::STAGE_FINISHED));
         session.ExpectCurrent(Build("1.0.0"), {"base"});
+        session.Play(Packs().StartInstallResPack("ext_0"));
+        Packs().UninstallResPack("ext_0");
+    });
+    Start("1.0.1", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game);
+        EXPECT_FALSE(DzManager::IsResPackExists("ext_0"));
+        session.Play(Packs().StartInstallResPack("ext_0"));
+    });
+    Start("1.0.1", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game);
+        EXPECT_TRUE(DzManager::IsResPackExists("ext_0"));
     });
 }
 
