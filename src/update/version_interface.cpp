@@ -34,19 +34,41 @@ UpdateConfig& Config()
     return UpdateConfig::Instance();
 }
 
+/// What the scripts have begun. The managers survive a restart, and such routines with them.
+std::vector<RoutineRef>& Begun()
+{
+    static auto& routines = *new std::vector<RoutineRef>;
+    return routines;
+}
+
 StartInstallResult Begin(Routine routine)
 {
-    AppFacade::coroutineManager->BeginCoroutine(std::move(routine));
+    std::erase_if(Begun(), [](const RoutineRef& begun) { return begun.finished(); });
+    const RoutineRef begun = AppFacade::coroutineManager->BeginCoroutine(std::move(routine));
+    Begun().push_back(begun);
     return StartInstallResult::Success;
 }
 
-/// Held by the check that runs: a second one would stop its downloads.
+/// Held by the check and by the install that runs: a second one would stop its downloads.
 struct Turn {
-    static inline bool isTaken = false;
-
-    Turn() { isTaken = true; }
+    explicit Turn(bool& isTaken) : isTaken(isTaken) { isTaken = true; }
     ~Turn() { isTaken = false; }
+
+    bool& isTaken;
 };
+bool isChecking = false, isInstalling = false;
+
+/// Waits for the installs before it. They may have done its work, and a stop is meant for it too.
+Routine InstallInTurn(std::string resType, Callback<bool()> isInstalled, Routine install)
+{
+    while (isInstalling) {
+        co_await NextFrame{};
+        if (Packs().IsStopFlagActive) co_return DzManager::ReportInstall(resType, StartInstallResult::InstallStop);
+    }
+    if (isInstalled()) co_return;
+    const Turn turn(isInstalling);
+    co_await std::move(install);
+}
 
 /// Refreshes the configuration and the remote versions without a box. `judge` is asked when both have come and updates are on.
 template <class Result>
@@ -54,8 +76,8 @@ Routine AskServer(Callback<Result()> judge, Callback<void(Result)> answer)
 {
     do {
         co_await NextFrame{};
-    } while (Turn::isTaken);
-    const Turn turn;
+    } while (isChecking);
+    const Turn turn(isChecking);
     co_await Config().RefreshUpdateConfig(true);
     if (!Config().LastError.empty()) co_return answer(Result::UpdateConfigError);
     if (!Config().EnableUpdate) co_return answer(Result{});
@@ -162,18 +184,19 @@ void VersionInterface::GetPackageDownloadUrl(std::string channel)
 StartInstallResult VersionInterface::StartInstallResPack(std::string resType)
 {
     if (DzManager::IsResPackExists(resType)) return StartInstallResult::AlreadyExists;
-    return Begin(Packs().StartInstallResPack(std::move(resType)));
+    return Begin(
+        InstallInTurn(resType, [resType] { return DzManager::IsResPackExists(resType); }, Packs().StartInstallResPack(resType)));
 }
 
 StartInstallResult VersionInterface::StartInstallPatch(std::string resType)
 {
     if (!VersionManager::Instance().GetResVersion(resType)) return StartInstallResult::ResPackNotInstalled;
-    return Begin(Packs().StartInstallPatch(std::move(resType)));
+    return Begin(InstallInTurn(resType, {}, Packs().StartInstallPatch(resType)));
 }
 
 StartInstallResult VersionInterface::StartRefreshNextPatchList()
 {
-    if (!Packs().NextPatchListInfo) return Begin(Packs().StartRefreshNextPatchList());
+    if (!Packs().NextPatchListInfo) return Begin(InstallInTurn("", {}, Packs().StartRefreshNextPatchList()));
     DzManager::ReportInstall(ResType::BASE_RES, StartInstallResult::NextResPackListAlreadyExists);
     return StartInstallResult::Success;
 }
@@ -181,7 +204,15 @@ StartInstallResult VersionInterface::StartRefreshNextPatchList()
 StartInstallResult VersionInterface::StartDownloadNextPatch()
 {
     if (DzManager::IsNextPatchDownload()) return StartInstallResult::NextPatchDownloaded;
-    return Begin(Packs().StartDownloadNextPatch());
+    return Begin(InstallInTurn("", &DzManager::IsNextPatchDownload, Packs().StartDownloadNextPatch()));
+}
+
+void VersionInterface::EndAll()
+{
+    for (const RoutineRef& routine : std::exchange(Begun(), {})) AppFacade::coroutineManager->StopRoutine(routine);
+    if (!DzManager::HasInstance()) return;
+    Packs().AbandonFlow();
+    Packs().SetStopFlag(false);  // it would stop the update that follows
 }
 
 bool VersionInterface::ConfirmUpdate()

@@ -15,6 +15,8 @@
 #include "resources/scene_effect_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/launcher/init_scene_manager.h"
+#include "update/launcher/message_box_proxy.h"
+#include "update/version_interface.h"
 #include "weather/weather_system.h"
 
 namespace Draxen::GameState
@@ -47,6 +49,8 @@ Routine GameClean::DoGameClean()
     Game::LookAtView::Clear();
     Musician::MusicianConfig::Inst().Clear();
     AppFacade::instance().DestroyAllManager();
+    Update::VersionInterface::EndAll();
+    InitScene::MessageBoxProxy::Instance().CloseAll();
     ResetSingleton();
     Manager::GameManager::currentSceneId = Const::GameConst::SCENE_INIT_ID;  // no scripts are left to confirm that the game quits
     co_await NextFrame{};

@@ -14,9 +14,11 @@
 #include "host/object/json.h"
 #include "host/scene/frame_loop.h"
 #include "update/config/version_manager.h"
+#include "update/download/download_proxy_request.h"
 #include "update/dz_util.h"
 #include "update/language.h"
 #include "update/res_update.h"
+#include "update/version_interface.h"
 
 using namespace Draxen;
 using namespace Draxen::Update;
@@ -184,6 +186,34 @@ TEST_F(BootTest, ARestartFromTheScriptsPatchesAndRepairsInTheSameProcess)
         session.ExpectCurrent(Build("1.0.2"), {"base"});
         EXPECT_TRUE(fs::exists(Sandbox("res_pack_file_index.txt")));
     });
+}
+
+TEST_F(BootTest, InstallsOfTheScriptsTakeTurnsAndEndWithTheScripts)
+{
+    Start("1.0.1", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base"});
+        for (const char* resType : {"ext_0", "ext_0_1", "ext_0"})
+            EXPECT_EQ(VersionInterface::StartInstallResPack(resType), StartInstallResult::Success);
+        session.StepUntil([] { return Session::VersionOf("ext_0") == "1.0.1" && Session::VersionOf("ext_0_1") == "1.0.1"; });
+        session.ExpectCurrent(Build("1.0.1"), {"base", "ext_0", "ext_0_1"});
+    });
+
+    for (const bool stops : {false, true}) {
+        SCOPED_TRACE(stops);
+        fs::remove_all(Sandbox(""));
+        Start("1.0.1", [&](Session& session) {
+            Update(session, Build("1.0.1"), {"base"});
+            if (stops) {
+                Packs().SetStopFlag(true);
+            } else {
+                VersionInterface::StartInstallResPack("ext_0");
+                ASSERT_TRUE(session.StepUntil([] { return Packs().currentReq && Packs().currentReq->IsRunning(); }));
+            }
+            session.site = "1.0.2";
+            ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
+            session.ExpectCurrent(Build("1.0.2"), {"base"});
+        });
+    }
 }
 
 TEST_F(BootTest, AnApplicationBelowTheMinimumIsSentToItsPackage)
