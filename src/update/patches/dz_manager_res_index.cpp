@@ -68,7 +68,8 @@ Routine DzManager::TryRefreshPatchListAsync(bool nextPatch, bool silent, bool fo
 {
     currentRoutineState = UpdateRoutineState::Continue;
     std::optional<PatchListInfo>& list = nextPatch ? NextPatchListInfo : CurrentPatchListInfo;
-    if (list && !force) co_return;
+    const bool isOutdated = nextPatch && !GetPatchVersionItem(true, RemoteVersionText(true));  // another was announced since
+    if (list && !force && !isOutdated) co_return;
 
     const std::string kept = UpdateConfig::Instance().SandboxPatchListFile;
     const std::string download = UpdateConfig::SandboxPath(Format("{0}/{1}", DOWNLOAD_DIR, UpdateConfig::Patch_List_File_Name));

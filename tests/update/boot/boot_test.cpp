@@ -283,6 +283,20 @@ TEST_F(BootTest, APreFetchedPatchIsNotDownloadedAgain)
     }
 }
 
+TEST_F(BootTest, ASecondAnnouncedVersionIsFetchedInTheSameProcess)
+{
+    Start("1.0.1+", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base"});
+        for (const char* site : {"1.0.1+", "1.0.2+"}) {
+            session.site = site;
+            session.Play(VersionManager::Instance().GetRemoteVersion());
+            EXPECT_FALSE(DzManager::IsNextPatchDownload());
+            session.Play(Packs().StartDownloadNextPatch());
+            EXPECT_TRUE(DzManager::IsNextPatchDownload());
+        }
+    });
+}
+
 TEST_F(BootTest, AnApplicationPatchThatTheEngineHasGivenUpIsFetchedAnew)
 {
     StartAndUpdate("1.0.2");
