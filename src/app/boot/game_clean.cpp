@@ -51,6 +51,7 @@ Routine GameClean::DoGameClean()
     AppFacade::instance().DestroyAllManager();
     Update::VersionInterface::EndAll();
     InitScene::MessageBoxProxy::Instance().CloseAll();
+    InitSceneManager::Instance().CloseInitUI();  // still open when the scripts have only just started
     ResetSingleton();
     Manager::GameManager::currentSceneId = Const::GameConst::SCENE_INIT_ID;  // no scripts are left to confirm that the game quits
     co_await NextFrame{};

@@ -17,6 +17,7 @@
 #include "update/download/download_proxy_request.h"
 #include "update/dz_util.h"
 #include "update/language.h"
+#include "update/launcher/init_scene_manager.h"
 #include "update/res_update.h"
 #include "update/version_interface.h"
 
@@ -178,8 +179,12 @@ TEST_F(BootTest, ARestartFromTheScriptsPatchesAndRepairsInTheSameProcess)
 {
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base", "ext_0"});
+        InitScene::InitSceneManager& launcher = InitScene::InitSceneManager::Instance();
+        launcher.ShowInitUI();  // as while the scripts start
+        const Ref<InitScene::InitUIView> view = launcher.InitUI;
         session.site = "1.0.2";
         ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
+        EXPECT_FALSE(view);
         session.ExpectCurrent(Build("1.0.2"), {"base", "ext_0"});
         DzUtil::StartRepairClient(true);
         ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
