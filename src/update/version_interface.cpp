@@ -321,7 +321,9 @@ void VersionInterface::DescribeFiles(TypeBuilder<VersionInterface>& t)
     t.Method("GetResMd5", [](std::string path) { return Packs().GetFileMd5ByFilePath(path); });
     t.Method("UpdateFileIndex", [](std::string path, std::string md5) { Packs().UpdateFileIndex(path, md5, false); });
     t.Method("FlushFileIndex", [] { Packs().FlushFileIndex(); });
-    t.Method("ReleaseIndex", [] { Packs().ReleaseIndex(); });
+    t.Method("ReleaseIndex", [] {
+        if (!isInstalling) Packs().ReleaseIndex();  // an install records in it what arrives
+    });
     t.Method("CheckSqliteDataCorrect", [] { Packs().CheckSqliteDataCorrect(); });
     t.Method("RemovePatchFile", [](std::string path) { DzUtil::RemovePatchFile(path, false); });
     t.Method("InvalidateBundleExistCache", &Manager::ResourcesManager::InvalidateBundleExistCache);

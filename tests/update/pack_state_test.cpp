@@ -62,6 +62,27 @@ protected:
     const std::string indexFile = Sandbox("file_index.txt");
 };
 
+Routine LoadIndexAndUpdate(std::string path)
+{
+    co_await DzManager::Instance().LoadLocalFileIndex(true, true);
+    DzManager::Instance().UpdateFileIndex(path, "new", false);
+}
+
+}
+
+TEST_F(PackStateTest, ALargeIndexIsReadOnceAndWhole)
+{
+    Md5ByPath sums;
+    for (int i = 0; i < 2 * Md5Index::EntriesPerFrame; ++i) sums.Set(ToText(i), "old");
+    Write(indexFile, IndexOf(sums));
+    Start(LoadIndexAndUpdate(ToText(sums.Count() - 1)));
+    const RoutineRef second = Start(Packs().LoadLocalFileIndex(true, true));
+    Step();
+    Packs().ReleaseIndex();
+    Finish(second);
+    EXPECT_EQ(Packs().GetFileIndexCount(), sums.Count());
+    EXPECT_TRUE(Packs().FlushFileIndex());
+    EXPECT_TRUE(ReadWholeFile(indexFile)->ends_with("new"));
 }
 
 TEST_F(PackStateTest, TheFirstIndexComesFromTheApplicationAndSurvivesARestart)

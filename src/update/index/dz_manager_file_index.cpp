@@ -68,6 +68,7 @@ Routine DzManager::InitLocalFileIndex(bool silent)
 
 Routine DzManager::LoadLocalFileIndex(bool silent, bool needCache)
 {
+    while (fileIndex->isBeingRead) co_await NextFrame{};  // a second read would undo updates that follow the first
     if (fileIndex->isLoaded) co_return;
     if (!CheckFileIndexValid()) {
         co_await FailLocalIndex(silent, "LoadLocalFileIndex index file not exists");
@@ -279,7 +280,7 @@ void DzManager::CheckSqliteDataCorrect() const
 void DzManager::ReleaseIndex()
 {
     GameLog::Debug("ReleaseIndex");
-    fileIndex->Clear();
+    if (!fileIndex->isBeingRead) fileIndex->Clear();
     for (const auto& table : {packageResIndex, patchResIndex, combineResIndex}) table->Clear();
     downloadTasks.Clear();
     filesToDelete.clear();

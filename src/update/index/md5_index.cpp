@@ -35,6 +35,10 @@ void Md5Index::ReadBytes(std::string_view bytes)
 
 Routine Md5Index::Read(std::string filePath, EmptySums emptySums)
 {
+    const struct Reading {
+        bool& isBeingRead;
+        ~Reading() { isBeingRead = false; }
+    } reading{isBeingRead = true};
     readError.clear();
     try {
         const std::optional<std::string> bytes = ReadWholeFile(filePath);

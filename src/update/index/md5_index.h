@@ -25,7 +25,8 @@ public:
 
     Md5ByPath entries;
     bool isLoaded = false;
-    bool isDirty = false;   // differs from its file
+    bool isDirty = false;  // differs from its file
+    bool isBeingRead = false;
     std::string readError;  // of the last `Read`; empty after a good one
 
     /// Adds the file's entries, up to a damaged one. Paths that would leave their folder are skipped.
