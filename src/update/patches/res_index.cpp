@@ -97,6 +97,7 @@ void ResIndexTable::Clear()
 {
     entries.Clear();
     version.clear();
+    readError = "it was cleared meanwhile";  // for a read that is under way
 }
 
 }
