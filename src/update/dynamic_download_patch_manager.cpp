@@ -64,6 +64,12 @@ std::vector<const Type*> DynamicDownloadPatchManager::GetDeps()
     return {&typeOf<HttpManager>, &typeOf<LuaManager>};
 }
 
+void DynamicDownloadPatchManager::Init()
+{
+    CurrentState = DownloadState::None;
+    versionMapInfo.reset();  // the scripts of a restart ask for it anew, and wait for the answer
+}
+
 std::string DynamicDownloadPatchManager::PatchListFileName()
 {
     return Format("image_patch_list_{0}_{1}_2022.json", PUtil::GetPlatformName(), GetBranchName());

@@ -41,7 +41,7 @@ public:
     ~DynamicDownloadPatchManager() override;
 
     std::vector<const Type*> GetDeps() override;
-    void Init() override { CurrentState = Update::DownloadState::None; }
+    void Init() override;
     void CommonUpdate() override;
 
     // ---- the server's list of bundles

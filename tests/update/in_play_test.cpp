@@ -77,11 +77,14 @@ TEST_ALONE(InPlayTest, ChecksOfOneFrameAllGetTheirAnswer)
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.versionForceUpdate'].result"), 0);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.versionRecheck'].result"), 0);
 
+    constexpr char fetchesList[] = "Draxen.AppFacade.dynamicPatchManager:TryRefreshPatchList(false)";
+    EXPECT_EQ(Told<int>(fetchesList, "clientUtils.onDynamicPatchListRefreshed", "times"), 1);
     Run("versions.CheckUpdate(true)");
     Play(2 * FRAME);
     Run("old = true Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not old and dz and dz.me"));
     EXPECT_EQ(Told<int>("Draxen.Update.VersionInterface.CheckUpdate(true)", "dz.cmd.versionRecheck", "result"), 0);
+    EXPECT_EQ(Told<int>(fetchesList, "clientUtils.onDynamicPatchListRefreshed", "times"), 1);
 }
 
 TEST_ALONE(InPlayTest, AnInstallGoesOnAfterAnUpdateCheck)
