@@ -213,6 +213,7 @@ void VersionInterface::EndAll()
     if (!DzManager::HasInstance()) return;
     Packs().AbandonFlow();
     Packs().SetStopFlag(false);  // it would stop the update that follows
+    Packs().ClearFuncResMissingGuard();
 }
 
 bool VersionInterface::ConfirmUpdate()

@@ -79,12 +79,15 @@ TEST_ALONE(InPlayTest, ChecksOfOneFrameAllGetTheirAnswer)
 
     constexpr char fetchesList[] = "Draxen.AppFacade.dynamicPatchManager:TryRefreshPatchList(false)";
     EXPECT_EQ(Told<int>(fetchesList, "clientUtils.onDynamicPatchListRefreshed", "times"), 1);
+    DzManager::Instance().OnFuncResMissing(GameConst::FuncType::Pet);
     Run("versions.CheckUpdate(true)");
     Play(2 * FRAME);
     Run("old = true Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not old and dz and dz.me"));
     EXPECT_EQ(Told<int>("Draxen.Update.VersionInterface.CheckUpdate(true)", "dz.cmd.versionRecheck", "result"), 0);
     EXPECT_EQ(Told<int>(fetchesList, "clientUtils.onDynamicPatchListRefreshed", "times"), 1);
+    DzManager::Instance().OnFuncResMissing(GameConst::FuncType::Pet);
+    EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onFuncResMissing'].times"), 1);
 }
 
 TEST_ALONE(InPlayTest, AnInstallGoesOnAfterAnUpdateCheck)
