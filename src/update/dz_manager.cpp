@@ -70,6 +70,7 @@ void DzManager::Fail(DzErrorCode code)
 void DzManager::AbandonFlow()
 {
     DownloadProxy::Instance().StopDownload();
+    currentReq = nullptr;  // its files may be gone by the time the application quits
     FlowState = ResFlowState::None;
     CurrentActionType = ActionType::None;
     IsInFlushingFileIndexToDB = false;

@@ -216,6 +216,24 @@ TEST_F(PatchTest, ThePlayerDecidesOnMobileDataAndRetriesADamagedDownload)
     EXPECT_EQ(KwolFileUtil::ReadAllBytes("bundles/a"), "first");
 }
 
+TEST_F(PatchTest, QuittingKeepsNothingOfAnAbandonedDownload)
+{
+    Publish({{"bundles/a", "1"}, {"bundles/b", "2"}, {"bundles/c", "3"}, {"bundles/d", "4"}});
+    Restart(2);
+    for (const bool isAbandoned : {true, false}) {
+        Play(Packs().RefreshResIndex(false, "", true));
+        const RoutineRef patch = Start(Packs().DoResPatch(false, "", true));
+        ASSERT_TRUE(StepUntil([&] { return Packs().currentReq && !Packs().currentReq->GetSuccessTasks().empty(); }));
+        Routines::Stop(patch);
+        if (isAbandoned) {
+            Packs().AbandonFlow();
+            std::filesystem::remove_all(Sandbox("patch_res"));  // as a repair does
+        }
+        Packs().OnQuit();
+        EXPECT_EQ(Packs().GetFileMd5ByFilePath("bundles/a").has_value(), !isAbandoned);
+    }
+}
+
 TEST_F(PatchTest, APreFetchCommitsNothingAndIsNotRepeated)
 {
     Publish({{"bundles/a", "first"}});
