@@ -9,6 +9,7 @@
 #include "character/animation/look_at_view.h"
 #include "host/object/describe.h"
 #include "host/scene/async_operation.h"
+#include "host/scene/time.h"
 #include "resources/caches/effect_cache.h"
 #include "resources/caches/instance_cache.h"
 #include "resources/caches/preload_manager.h"
@@ -53,6 +54,7 @@ Routine GameClean::DoGameClean()
     InitScene::MessageBoxProxy::Instance().CloseAll();
     InitSceneManager::Instance().CloseInitUI();  // still open when the scripts have only just started
     ResetSingleton();
+    Time::timeScale = 1;                                                     // the scripts may have paused the game
     Manager::GameManager::currentSceneId = Const::GameConst::SCENE_INIT_ID;  // no scripts are left to confirm that the game quits
     co_await NextFrame{};
 }

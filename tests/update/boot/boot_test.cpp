@@ -13,6 +13,7 @@
 #include "host/device/whole_file.h"
 #include "host/object/json.h"
 #include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
 #include "update/config/version_manager.h"
 #include "update/download/download_proxy_request.h"
 #include "update/dz_util.h"
@@ -183,6 +184,11 @@ TEST_F(BootTest, ARestartFromTheScriptsPatchesAndRepairsInTheSameProcess)
         launcher.ShowInitUI();  // as while the scripts start
         const Ref<InitScene::InitUIView> view = launcher.InitUI;
         session.site = "1.0.2";
+        session.redirect = [isLost = false](const std::string& name) mutable -> std::optional<std::string> {
+            if (!name.starts_with("version") || std::exchange(isLost, true)) return std::nullopt;
+            return "nowhere";  // so the launcher waits for a second
+        };
+        Time::timeScale = 0;  // in a pause
         ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
         EXPECT_FALSE(view);
         session.ExpectCurrent(Build("1.0.2"), {"base", "ext_0"});
