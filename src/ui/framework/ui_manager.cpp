@@ -77,6 +77,7 @@ void UIManager::Destroy()
     eventSystem = nullptr;
     ForgetAssets();
 
+    GUIs::SkillSlot::SetSkillNextCanDoFrame(0, 0);  // the logic counts its frames anew
     ResetNotchInfo();
     SetNotchInfo(false, Vector2::Zero);
     CheckWhatUIRebuild::Destroy();

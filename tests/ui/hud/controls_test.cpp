@@ -32,6 +32,8 @@ protected:
         pad->actionDrag = [this](Vector2 delta) { dragged += delta; };
         pad->actionPress = [this](int) { isPadPressed = true; };
         pad->actionRelease = [this] { isPadPressed = false; };
+        pad->actionDragBegin = [this](Vector2) { isDragging = true; };
+        pad->actionDragEnd = [this](Vector2) { isDragging = false; };
         skill->actionUseSkill = [this] { ++uses; };
         skill->actionAccurateSkillUpdate = [this](Vector2 offset, Vector3) { aim = offset; };
     }
@@ -73,7 +75,7 @@ protected:
     Ref<SkillSlot> skill;
     Vector2 direction, dragged, aim;
     int zeros = 0, uses = 0;
-    bool isPadPressed = false;
+    bool isPadPressed = false, isDragging = false;
 };
 
 TEST_ALONE(Controls, WorkUnderThreeFingersAtOnce)
@@ -101,9 +103,10 @@ TEST_ALONE(Controls, WorkUnderThreeFingersAtOnce)
 TEST_ALONE(Controls, LetGoOfLostFingersAtAPauseAndWhenTheirPanelCloses)
 {
     HoldAll();
+    EXPECT_TRUE(isPadPressed && isDragging);
     InputDriver::Reset();
     ExpectNothingHeld();
-    EXPECT_FALSE(isPadPressed);
+    EXPECT_FALSE(isPadPressed || isDragging);
 
     HoldAll();
     ASSERT_TRUE(SkillSlot::heldSlot());
@@ -114,8 +117,39 @@ TEST_ALONE(Controls, LetGoOfLostFingersAtAPauseAndWhenTheirPanelCloses)
     Lift(2), Lift(1), Lift(0);
 
     HoldAll();
+    EXPECT_TRUE(isPadPressed && isDragging);
+    AppFacade::me()->flyVertKeyValue = 1;  // as the key for rising does
     stick->transform().parent()->gameObject().SetActive(false);
     ExpectNothingHeld();
+    EXPECT_FALSE(isPadPressed || isDragging);
+    EXPECT_EQ(AppFacade::me()->flyVertKeyValue, 0);
+    bool isClicked = false;
+    stick->actionClickCross = [&](Vector2) { isClicked = true; };
+    stick->ProcessHotArea(JoyStickArea::LeftFull);
+    const auto click = Make<PointerEvent>();
+    click->pointerId = 0;
+    stick->OnPointerClick(*click);
+    EXPECT_TRUE(isClicked);  // no drag is thought to go on
+}
+
+TEST_ALONE(Controls, StickKeepsItsFingerAndItsCentreWhileOthersAndKeysComeAndGo)
+{
+    Press(0, At(stick), {0, 100});
+    Press(3, At(stick), {50, 0});
+    Lift(3);
+    EXPECT_EQ(direction, Vector2::Up);
+    Lift(0);
+    EXPECT_EQ(direction, Vector2::Zero);
+
+    InputDriver::Key(KeyCode::D, true);
+    Play(2 * FRAME);
+    Press(0, At(stick) + Vector2{30, 0});
+    InputDriver::Key(KeyCode::D, false);
+    Play(1);
+    EXPECT_EQ(direction, Vector2::Zero);
+    InputDriver::TouchMove(0, {0, 100});
+    Play(2 * FRAME);
+    EXPECT_EQ(direction, Vector2::Up);
 }
 
 TEST_ALONE(Controls, StickHidesMovesAndFeelsTheDeviceShake)
@@ -378,8 +412,12 @@ TEST_ALONE(Controls, HeldSkillIsAimedAtTheGroundUnderTheFinger)
     InputDriver::TouchMove(2, onScreen({1, 0, 2}) - At(skill));
     Play(0.6);
     EXPECT_LT(Vector2::Distance(aim, {0.25f, 0.5f}), 0.02f);
+    const auto other = GameObject::Create("other")->AddComponent<SkillSlot>();
+    other->OnSkillBtnPressed(), other->OnSkillBtnRelease();
+    EXPECT_TRUE(AppFacade::me()->isUsingSkill);
     InputDriver::TouchMove(2, onScreen({0, 0, 8}) - onScreen({1, 0, 2}));
     Play(2 * FRAME);
     Lift(2);
     EXPECT_EQ(uses, 0);
+    EXPECT_FALSE(AppFacade::me()->isUsingSkill);
 }

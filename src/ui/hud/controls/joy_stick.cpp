@@ -38,9 +38,11 @@ void JoyStick::Update()
     ProcessStick();
 }
 
-/// No further frame will report the release, and the player would walk on.
+/// No further frame will report the release, and the player would walk or rise on.
 void JoyStick::OnDisable()
 {
+    TellVerticalKeys(0, 0);
+    isInDrag = false;
     if (!isTouch_ && !isKeyNavigateActive) return;
     isKeyNavigateActive = false;
     OnActionRelease();

@@ -110,6 +110,7 @@ private:
     void RestoreStick();
 
     void OnActionPress(int pointerId);
+    static void TellVerticalKeys(float fly, float dive);
     void InitPosition();
     void ProcessStick();
     void UpdateLight(Vector2 drag, Vector2 baseToKnob) const;
@@ -131,7 +132,7 @@ private:
     bool usesMoveKeys = false;  // the player's own keys, in place of the device's axes
 
     bool isTouch_ = false, isInDrag = false;
-    int fingerId = 0;
+    int fingerId = 0;  // of the press that steers: what other fingers do is ignored
     Vector2 recordInitTouchPos, centerPoint;
     bool isKeyNavigateActive = false, wereKeysOn = false;
     Vector2 keyChangeStickOffset;

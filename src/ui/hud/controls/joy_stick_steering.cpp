@@ -46,6 +46,7 @@ Ref<GameObject> JoyStick::FindLevelHitGo(const PointerEvent& event)
 
 void JoyStick::ProcessPointerDown(PointerEvent& event, bool checkRaycastFilter)
 {
+    if (isTouch_ && event.pointerId != fingerId && !IsFingerLost(fingerId)) return;
     const bool passesOn = checkRaycastFilter && enableRaycastFilter;
     stickPress2OtherDrag = ignoreCheckMoveByLongPress = false;
     startUpdateStickPress = !passesOn;
@@ -62,6 +63,7 @@ void JoyStick::ProcessPointerDown(PointerEvent& event, bool checkRaycastFilter)
 
 void JoyStick::OnPointerUp(PointerEvent& event)
 {
+    if (event.pointerId != fingerId) return;
     OnActionRelease();
     EventSystem::Send<IPointerUp>(pressGo.Get(), event);
     EventSystem::Send<IEndDrag>(std::exchange(dragGo, nullptr).Get(), event);
@@ -69,6 +71,7 @@ void JoyStick::OnPointerUp(PointerEvent& event)
 
 void JoyStick::OnPointerClick(PointerEvent& event)
 {
+    if (event.pointerId != fingerId) return;
     if (pressGo && !startUpdateStickPress && FindLevelHitGo<IPointerClick>(event) == pressGo)
         EventSystem::Send<IPointerClick>(pressGo.Get(), event);
     if (curJoyStickArea == JoyStickArea::LeftFull && !isInDrag) actionClickCross(event.position);
@@ -76,6 +79,7 @@ void JoyStick::OnPointerClick(PointerEvent& event)
 
 void JoyStick::OnBeginDrag(PointerEvent& event)
 {
+    if (event.pointerId != fingerId) return;
     isInDrag = true;
     if (startUpdateStickPress) return;
     dragGo = FindLevelHitGo<IBeginDrag>(event);
@@ -84,6 +88,7 @@ void JoyStick::OnBeginDrag(PointerEvent& event)
 
 void JoyStick::OnDrag(PointerEvent& event)
 {
+    if (event.pointerId != fingerId) return;
     const bool mayTakeOver = !startUpdateStickPress && !ignoreCheckMoveByLongPress && !stickPress2OtherDrag;
     if (mayTakeOver && Vector2::Distance(event.position, event.pressPosition) > startStickPressDisThershold) {
         startUpdateStickPress = true;
@@ -96,6 +101,7 @@ void JoyStick::OnDrag(PointerEvent& event)
 
 void JoyStick::OnEndDrag(PointerEvent& event)
 {
+    if (event.pointerId != fingerId) return;
     isInDrag = false;
     EventSystem::Send<IEndDrag>(std::exchange(dragGo, nullptr).Get(), event);
 }
@@ -192,10 +198,7 @@ JoyStick::KeySteering JoyStick::ReadKeys()
         AppFacade::inputManager->ProcessMoveKey(direction.x, direction.y, flyVertKeyValue, divingVertKeyValue);
     else if (areOn)
         direction = {DeviceInput::axis(AxisId::Horizontal), DeviceInput::axis(AxisId::Vertical)};
-    if (const auto me = AppFacade::me()) {
-        me->flyVertKeyValue = flyVertKeyValue;
-        me->inputDiveVertValue = Mathx::ToInt(divingVertKeyValue);
-    }
+    TellVerticalKeys(flyVertKeyValue, divingVertKeyValue);
 
     naviValue = direction.Normalized();
     const bool isSteered = naviValue != Vector2::Zero;
@@ -203,6 +206,7 @@ JoyStick::KeySteering JoyStick::ReadKeys()
     if (!isSteered) {
         checkSprint = false;
         RestoreStick();
+        if (isTouch_) InitPosition();  // a finger that came meanwhile takes over
         return KeySteering::Ended;
     }
     UpdateJoystickVisible();
@@ -210,6 +214,14 @@ JoyStick::KeySteering JoyStick::ReadKeys()
     keyChangeStickOffset = isFixed ? Vector2::Zero : Vector2{Random::Range(-10.0f, 60.0f), Random::Range(-50.0f, 50.0f)};
     PlaceAtRest(keyChangeStickOffset);
     return KeySteering::Active;
+}
+
+void JoyStick::TellVerticalKeys(float fly, float dive)
+{
+    const auto me = AppFacade::me();
+    if (!me) return;
+    me->flyVertKeyValue = fly;
+    me->inputDiveVertValue = Mathx::ToInt(dive);
 }
 
 void JoyStick::ProcessKey()

@@ -85,7 +85,7 @@ void SkillSlot::setHoldPress(bool flag)
 {
     holdPress = flag;
     if (!flag) SetButtonEnable(true);
-    if (const auto me = AppFacade::me()) me->isUsingSkill = flag;
+    if (const auto me = AppFacade::me()) me->isUsingSkill = flag || (curPressSlot && curPressSlot->holdPress);
 }
 
 void SkillSlot::CheckExitBtnPressState()

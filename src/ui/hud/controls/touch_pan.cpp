@@ -66,7 +66,9 @@ void TouchPan::OnPointerClick(PointerEvent& event)
 
 void TouchPan::OnBeginDrag(PointerEvent& event)
 {
-    if (!isInGestureZoom) actionDragBegin(event.position);
+    if (isInGestureZoom) return;
+    isDragging = true;
+    actionDragBegin(event.position);
 }
 
 void TouchPan::OnDrag(PointerEvent& event)
@@ -77,7 +79,9 @@ void TouchPan::OnDrag(PointerEvent& event)
 
 void TouchPan::OnEndDrag(PointerEvent& event)
 {
-    if (!isInGestureZoom) actionDragEnd(event.position);
+    if (isInGestureZoom) return;
+    isDragging = false;
+    actionDragEnd(event.position);
 }
 
 void TouchPan::Update()
@@ -100,16 +104,21 @@ void TouchPan::ReleaseLostFingers()
 {
     if (IsFingerLost(fingetId1)) fingetId1 = FREE;
     if (IsFingerLost(fingetId2)) fingetId2 = FREE;
-    if (!touch || !IsFingerLost(touch->pointerId)) return;
-    touch = nullptr;
-    actionRelease();
+    if (touch && IsFingerLost(touch->pointerId)) LetGo();
+}
+
+/// No event will report the end of the press and of the drag, and the scripts wait for both.
+void TouchPan::LetGo()
+{
+    if (std::exchange(touch, nullptr)) actionRelease();
+    if (std::exchange(isDragging, false)) actionDragEnd(lastFrameTouchPos);
 }
 
 void TouchPan::OnDisable()
 {
-    touch = nullptr;
     fingetId1 = fingetId2 = FREE;
     isInGestureZoom = false;
+    LetGo();
 }
 
 void TouchPan::OnDestroy()

@@ -60,10 +60,12 @@ private:
 
     float pixelFactor() const { return useGusturePixelSizeAdjustment ? pixelSizeAdjustment : 1; }
     void ReleaseLostFingers();
+    void LetGo();
     void Pinch();
 
     Held<PointerEvent> touch;  // the first press that is still down
     Vector2 lastFrameTouchPos;
+    bool isDragging = false;  // the scripts have heard of the beginning
     int fingetId1 = FREE, fingetId2 = FREE;
 };
 
