@@ -123,3 +123,39 @@ TEST_ALONE(MiniMap, PacksItsIconsIntoTheShaderArrays)
     DestroyNow(&second->gameObject());
     EXPECT_EQ(slots.Take(), 2);
 }
+
+TEST_ALONE(MiniMap, KeepsEachPictureWhenOthersComeAndGo)
+{
+    UIMiniMapManager& manager = *AppFacade::uiMiniMapManager;
+    manager.SetEnable(false);
+    const auto plain = NewIcon("player");
+    manager.SetEnable(true);
+    NewIcon("player");
+    const Ref<Sprite> bar = AppFacade::uiManager->GetAtlasSprite("toplogo_atlas", "bar");
+    NewIcon("player")->SetSprite(bar.Get());
+    Play(2 * FRAME);
+    EXPECT_GT(plain->mesh()->vertices()[2].x, 1);  // a unit square would be the map's
+
+    const Vector4 player = Array("QuadUvArray")[1];
+    manager.OnTextureUnloaded(bar->texture);
+    NewIcon("villager");
+    Play(FRAME);
+    EXPECT_EQ(Array("QuadUvArray")[1], player);
+    EXPECT_EQ(Array("QuadSizeArray")[0].z, 16016);
+
+    const auto addMap = [](float fadeOutRatio) {
+        const auto object = GameObject::Create("map");
+        object->transform().SetParent(AppFacade::uiManager->uiRootCanvasRt().Get(), false);
+        const auto map = object->AddComponent<UIMiniMapRawImage>();
+        map->fadeOutRatio = fadeOutRatio;
+        return map;
+    };
+    const auto corner = addMap(0.5f), large = addMap(1);
+    corner->SetUvRect(0, 0, 0.5f, 0.5f);
+    large->SetUvRect(0, 0, 1, 1);
+    DestroyNow(&large->gameObject());
+    corner->SetUvRect(0, 0, 0.5f, 0.5f);
+    Play(FRAME);
+    EXPECT_EQ(Array("QuadUvArray")[0], (Vector4{0, 0, 0.5f, 0.5f}));
+    EXPECT_EQ(ShaderGlobals::values().GetFloat("sqrFadeOutRatio"), 0.25f);
+}

@@ -21,12 +21,18 @@ using Utility::MathUtil;
 void UIMiniMapImage::Awake()
 {
     Image::Awake();
-    if (const auto manager = UIMiniMapManager::IfEnabled()) quadIndex = manager->itemSlots.Take();
+    usesSlots = static_cast<bool>(UIMiniMapManager::IfEnabled());
+    if (usesSlots) quadIndex = AppFacade::uiMiniMapManager->itemSlots.Take();
+}
+
+Ref<UIMiniMapManager> UIMiniMapImage::Manager() const
+{
+    return usesSlots ? UIMiniMapManager::IfEnabled() : nullptr;
 }
 
 void UIMiniMapImage::Start()
 {
-    if (!UIMiniMapManager::IfEnabled() || (spriteChanged && positionChanged && rotationChanged)) return;
+    if (!Manager() || (spriteChanged && positionChanged && rotationChanged)) return;
     if (!spriteChanged) SetSprite(sprite().Get());
     if (!positionChanged) SetPosition(transform().position().x, transform().position().y);
     if (!rotationChanged) SetRotation(transform().eulerAngles().z);
@@ -44,7 +50,7 @@ void UIMiniMapImage::OnDestroy()
 
 void UIMiniMapImage::SetSprite(Sprite* sprite)
 {
-    const auto manager = UIMiniMapManager::IfEnabled();
+    const auto manager = Manager();
     if (!manager) return Image::SetSprite(sprite);
     spriteChanged = true;
     if (!sprite || sprite == curSprite.Get()) return;
@@ -121,7 +127,7 @@ Texture* UIMiniMapImage::mainTexture() const
 
 void UIMiniMapImage::BuildMesh(VertexStream& mesh)
 {
-    if (!UIMiniMapManager::IfEnabled()) return Image::BuildMesh(mesh);
+    if (!Manager()) return Image::BuildMesh(mesh);
     const auto code = static_cast<float>((quadIndex * VERT_QUAD_INDEX_VALUE_STEP + rotIndex) * VERT_VALUE_STEP);
     mesh.Clear();
     mesh.AddRect({0, 0, 1, 1}, {code, 0, code + 1, 1}, Color32(color()));
@@ -159,21 +165,23 @@ void UIMiniMapRawImage::OnDestroy()
     RawImage::OnDestroy();
 }
 
+Ref<UIMiniMapManager> UIMiniMapRawImage::Manager() const
+{
+    return sharesMaterial ? UIMiniMapManager::IfEnabled() : nullptr;
+}
+
+/// All maps share the shader's values, so each call sets them again: another map may have been shown meanwhile.
 void UIMiniMapRawImage::SetUvRect(float x, float y, float width, float height)
 {
-    const auto same = &Mathx::Approximately;
-    if (same(x, shownUvRect.x) && same(y, shownUvRect.y) && same(width, shownUvRect.width) && same(height, shownUvRect.height))
-        return;
-    shownUvRect = {x, y, width, height};
-    if (const auto manager = UIMiniMapManager::IfEnabled())
-        manager->SetMapUvRect(shownUvRect);
-    else
-        RawImage::SetUvRect(shownUvRect);
+    const auto manager = Manager();
+    if (!manager) return RawImage::SetUvRect({x, y, width, height});
+    manager->SetMapUvRect({x, y, width, height});
+    UIMiniMapManager::SetMapFadeOutRatio(fadeOutRatio);
 }
 
 void UIMiniMapRawImage::BuildMesh(VertexStream& mesh)
 {
-    if (!UIMiniMapManager::IfEnabled()) return RawImage::BuildMesh(mesh);
+    if (!Manager()) return RawImage::BuildMesh(mesh);
     mesh.Clear();
     if (texture()) mesh.AddRect(rectTransform().rect(), {0, 0, 1, 1}, Color32(color()));
 }

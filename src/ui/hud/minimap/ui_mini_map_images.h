@@ -6,6 +6,8 @@
 namespace Draxen::UIMiniMap
 {
 
+class UIMiniMapManager;
+
 /// An icon on the minimap. Its mesh is a unit square that only names its slots in the arrays of the `UIMiniMapManager`.
 class UIMiniMapImage : public Image
 {
@@ -33,6 +35,9 @@ protected:
     void OnDestroy() override;
 
 private:
+    Ref<UIMiniMapManager> Manager() const;
+
+    bool usesSlots = false;           // decided when it is made; otherwise it is a plain image
     int quadIndex = 0, rotIndex = 0;  // its slots
     bool enableRotation = false, showing = true;
     Ref<Sprite> curSprite;
@@ -57,8 +62,9 @@ protected:
     void OnDestroy() override;
 
 private:
-    Rect shownUvRect;
-    bool sharesMaterial = false;
+    Ref<UIMiniMapManager> Manager() const;
+
+    bool sharesMaterial = false;  // decided when it is made; otherwise it is a plain image
 };
 
 }

@@ -17,6 +17,7 @@ namespace Draxen::UIMiniMap
 using namespace UIMiniMapConst;
 using LuaCSMemory::LuaJitArrAccess;
 
+static constexpr int LAST_QUAD = QUAD_MAX_SIZE - 1;
 static Held<LuaJitArrAccess> argAccess;
 
 int UIMiniMapManager::Slots::Take()
@@ -47,7 +48,7 @@ void UIMiniMapManager::Init()
     for (Hud::ShaderVectorArray* array : {&uvArray, &posArray, &rotArray, &sizeArray, &uvIndexArray}) array->Fill(0);
     rotArray.Set(OVERLOAD_ITEM_ROT_INDEX, PackRot(0));
     cacheUvIndexArray = spriteUvIndexArray = {};
-    ForgetSprites();
+    sprite2UvIndex.clear();
 }
 
 void UIMiniMapManager::Destroy()
@@ -118,24 +119,24 @@ void UIMiniMapManager::SetUvIndex(int item, int quad)
 /// Returns its rectangle slot. Once all are taken, each new sprite overwrites the last one.
 int UIMiniMapManager::AddSprite(const Sprite& sprite)
 {
-    const auto [entry, isNew] = sprite2UvIndex.try_emplace(sprite.name, nextQuadIndex);
-    const int quad = entry->second;
-    if (!isNew) return quad;
+    if (const auto known = sprite2UvIndex.find(sprite.name); known != sprite2UvIndex.end()) return known->second.quad;
+    const int quad = FreeQuad();
+    sprite2UvIndex.emplace(sprite.name, KnownSprite{quad, sprite.texture.Id()});
 
     const Hud::Extremes uv = Hud::UvExtremes(sprite);
     uvArray.SetVectorIfChanged(quad, {uv.min.x, uv.min.y, uv.max.x, uv.max.y});
     sizeArray.SetIfChanged(quad, std::trunc(sprite.rect.width) * SIZE_VALUE_STEP + std::trunc(sprite.rect.height));
-    if (nextQuadIndex + 1 < QUAD_MAX_SIZE)
-        ++nextQuadIndex;
-    else if (!std::exchange(quadMaxCountErrorFlag, true))
-        GameLog::Error("小地图Quad数量达到最大数量{0}", nextQuadIndex);
+    if (quad == LAST_QUAD && !std::exchange(quadMaxCountErrorFlag, true)) GameLog::Error("小地图Quad数量达到最大数量{0}", quad);
     return quad;
 }
 
-void UIMiniMapManager::ForgetSprites()
+int UIMiniMapManager::FreeQuad() const
 {
-    sprite2UvIndex.clear();
-    nextQuadIndex = 1;
+    std::array<bool, QUAD_MAX_SIZE> isTaken{};
+    for (const auto& [name, sprite] : sprite2UvIndex) isTaken[static_cast<size_t>(sprite.quad)] = true;
+    int quad = MAP_UV_RECT_INDEX + 1;
+    while (quad < LAST_QUAD && isTaken[static_cast<size_t>(quad)]) ++quad;
+    return quad;
 }
 
 Ref<Material> UIMiniMapManager::GetImageMaterial(const Sprite& sprite)
@@ -186,7 +187,7 @@ void UIMiniMapManager::OnTextureUnloaded(const Ref<Texture>& texture)
     auto entry = matDic.extract(texture.Id());
     if (!entry) return;
     DestroyOwned(entry.mapped());
-    ForgetSprites();
+    std::erase_if(sprite2UvIndex, [&](const auto& known) { return known.second.texture == texture.Id(); });
 }
 
 void UIMiniMapManager::ClearAllAssets()

@@ -72,8 +72,8 @@ public:
 private:
     static float PackRot(float radians);
     int AddSprite(const Sprite& sprite);
+    int FreeQuad() const;
     void SetUvIndex(int item, int quad);
-    void ForgetSprites();
 
     bool enable = false;
     Vector2 mapOffset;
@@ -86,8 +86,10 @@ private:
     std::array<int, UIMiniMapConst::ITEM_MAX_SIZE> cacheUvIndexArray{};   // the rectangle that each icon shows
     std::array<int, UIMiniMapConst::ITEM_MAX_SIZE> spriteUvIndexArray{};  // that of its sprite, also while it is hidden
 
-    NameMap<int> sprite2UvIndex;
-    int nextQuadIndex = 1;
+    struct KnownSprite {
+        int quad, texture;  // its rectangle, and the id of the texture
+    };
+    NameMap<KnownSprite> sprite2UvIndex;
     bool quadMaxCountErrorFlag = false;
 
     Ref<Material> imageMaterial, rawImageMaterialAsset, rawImageMaterial;
