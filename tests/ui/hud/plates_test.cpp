@@ -227,6 +227,32 @@ TEST_ALONE(Plates, HideTheirPiecesWhileTheGameAsksForIt)
     EXPECT_TRUE(isShown(info));
 }
 
+TEST_ALONE(Plates, StayFaintWhenANodeComesLate)
+{
+    TopLogoManager::worldDistances = {10, 0.5f, 20, 0, 60};
+    const auto plate = PlateAt(HOME + Vector3{0, 1, 40});
+    Play(2 * FRAME);
+    const float faint = UploadedAlpha(plate->alphaIndex());
+    EXPECT_NEAR(faint, 0.5f, 0.04f);
+    plate->AttachNode(28, *NewNode("info"), true);
+    Play(2 * FRAME);
+    EXPECT_EQ(UploadedAlpha(plate->alphaIndex()), faint);
+}
+
+TEST_ALONE(Plates, StayWithTheirEntityBetweenTwoModels)
+{
+    Run("hud.show()");
+    Play(0.5);
+    const auto me = AppFacade::me();
+    const auto plate = TopLogoManager::GetToplogoByEntityId(me->id);
+    const Ref<Transform> head = me->headNode();
+    const Vector3 place = head->position();
+    EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.2f, 0}), 1);
+    DestroyNow(&head->gameObject());
+    Play(2 * FRAME);
+    EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.2f, 0}), 50);
+}
+
 TEST_ALONE(Plates, TakeTheValuesOfTheirElementsInBulk)
 {
     const auto node = NewNode("info");
@@ -321,6 +347,14 @@ TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)
     EXPECT_EQ(plate->interactionState(), InteractionState::Far);
     EXPECT_TRUE(Lua<bool>("viewed == -1 and hiddenIds == nil"));
     EXPECT_FALSE(Shown(77, "PosOffset/Item2"));
+
+    plate->SetFixedPosition(HOME + Vector3{0, 1, 2});
+    Play(0.5);
+    EXPECT_EQ(Lua<int>("viewed"), 77);
+    plate->OnRecycle();
+    Play(FRAME);
+    EXPECT_EQ(Lua<int>("viewed"), -1);
+    EXPECT_FALSE(plate->GetForceHideIdList());
 }
 
 void Plates::SurvivesAnyUse()
@@ -439,10 +473,16 @@ TEST_ALONE(Plates, AreDrawnAsAtFirstAfterTheLoginAndARestart)
     ASSERT_TRUE(PlayUntil("dz.me"));
     expectDraws();
 
-    PlateAt(HOME, 99);  // which the scripts forget
+    PlateAt(HOME, 99);  // which the scripts forget, as they do the next ones
+    AppFacade::uiManager->OpenFullScreen();
+    TopLogoManager::SetPlayingQteEvent(true);
+    Run("Draxen.GUIs.SkillSlot.SetSkillNextCanDoFrame(1000000, 10)");
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     Play(0.5);
     ASSERT_TRUE(PlayUntil("dz and dz.me and not hud"));
     EXPECT_FALSE(TopLogoManager::GetToplogoByEntityId(99));
     expectDraws();
+    Run("hud.skill:SetShowNextCanDo(true) hud.skill:SetSkillNf(0, 1, 0, 0)");
+    Play(2 * FRAME);
+    EXPECT_EQ(Lua<float>("hud.skill.transform:Find('Slot/Scale/CD').localScale.x"), 0);
 }

@@ -111,6 +111,7 @@ public:
     bool offersInteraction() const { return interaction.interactiveCount != 0 && interaction.node && isPresent(); }
     std::optional<InteractionRank> CalInteractiveCompareDistance() const;  // none without a main player
     void SetIsViewingInteraction(bool viewing);
+    static void CallLuaHideInteraction();
 
     static void Describe(TypeBuilder<TopLogo>& t);
 
@@ -127,6 +128,7 @@ private:
     struct Anchor {
         Ref<Transform> headNode, holdTransform;
         uint32_t attachEntityId = 0;
+        Vector3 headOffset;  // from the entity, for when it has no head
         Vector3 fixedPosition, offset;
         float approachDisOffset = 0;  // towards the camera
 
@@ -259,7 +261,6 @@ private:
     void ForceChangeInteractionState();
     void RefreshInteractive();
     void CallLuaShowInteraction();
-    void CallLuaHideInteraction() const;
 
     Placement placement;
     bool visible = true, missing_ = false, occlusion_ = false;

@@ -75,6 +75,7 @@ void TopLogo::RefreshForceHide() const
 void TopLogo::RemoveInteraction()
 {
     InteractionNode::pool.Recycle(std::exchange(interaction, {}).node);
+    hideInteractionIds2Lua.reset();
 }
 
 void TopLogo::SetNameTitle(std::string_view newName, std::string_view newTitle)
@@ -211,7 +212,7 @@ void TopLogo::CallLuaShowInteraction()
     me->actionShowInteractive(static_cast<int>(entityId_), hideInteractionIds2Lua);
 }
 
-void TopLogo::CallLuaHideInteraction() const
+void TopLogo::CallLuaHideInteraction()
 {
     if (const auto me = AppFacade::me()) me->actionShowInteractive(-1, std::nullopt);
 }

@@ -46,7 +46,16 @@ void TopLogoManager::Init()
         ui->onActionFullScreenClose.Remove(this);
         ui->onActionFullScreenClose.Add(this, &TopLogoManager::OnGUIFullScreen, false);
     }
+    ForgetSwitches();
     AlphaTable::Instance().InitAlpha();
+}
+
+/// The scripts and panels that hid plates have ended with the last game, and won't show them again.
+void TopLogoManager::ForgetSwitches()
+{
+    inCutscene = inDialogueHide = playingQteEvent = hideToplogo = fullScreenOpen = false;
+    visibleInPhotographSetting = visibleInPhotographCapture = true;
+    UpdateToplogoVisible();
 }
 
 void TopLogoManager::Destroy()
@@ -248,7 +257,9 @@ void TopLogoManager::ForgetEntityId(TopLogo& topLogo)
 void TopLogoManager::DetachEntityId2TopLogo(TopLogo& topLogo)
 {
     ForgetEntityId(topLogo);
-    if (curInteractionTopLogo.Get() == &topLogo) curInteractionTopLogo = nullptr;
+    if (curInteractionTopLogo.Get() != &topLogo) return;
+    curInteractionTopLogo = nullptr;
+    hasLostInteraction = true;
 }
 
 void TopLogoManager::OnTopLogoDestroyed(TopLogo& topLogo)
@@ -278,6 +289,7 @@ void TopLogoManager::CheckInteractiveTopLogo()
     });
 
     const Ref<TopLogo> previous = std::exchange(curInteractionTopLogo, best);
+    if (std::exchange(hasLostInteraction, false) && !best) return TopLogo::CallLuaHideInteraction();
     if (previous == best) return;
     if (previous) previous->SetIsViewingInteraction(false);
     if (curInteractionTopLogo) curInteractionTopLogo->SetIsViewingInteraction(true);  // unless the scripts just recycled it

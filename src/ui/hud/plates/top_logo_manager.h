@@ -28,7 +28,8 @@ namespace Draxen::TopLogos
 class TopLogoNode;
 
 /// Keeps name plates above entities and places. Scripts and plates use its static operations, and its settings outlast a
-/// restart. Each frame only so many plates are projected again; the others glide towards their last result.
+/// restart, unlike what hides plates. Each frame only so many plates are projected again; the others glide towards their last
+/// result.
 class TopLogoManager : public DZ::Core::BaseManager
 {
 public:
@@ -118,6 +119,7 @@ private:
         bool HasPlacesOf(const View& other) const;
     };
 
+    void ForgetSwitches();
     static void ChooseWayOfPlacing();
     static void SetSwitch(bool& flag, bool value);
     void OnGUIFullScreen(bool isOpen);
@@ -138,6 +140,7 @@ private:
     inline static double lastCameraPosChangeTime = 0;
     inline static std::unordered_map<uint32_t, Ref<TopLogo>> entId2TopLogo;
     inline static Ref<TopLogo> curInteractionTopLogo;  // the one whose interactions the player looks at
+    inline static bool hasLostInteraction = false;     // it went while the scripts showed them
     inline static std::set<std::string, std::less<>> templatePaths;
     inline static std::vector<std::string> staticStrList;
 

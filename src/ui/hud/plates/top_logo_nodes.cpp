@@ -39,6 +39,7 @@ void TopLogo::AttachNode(int nameId, TopLogoNode& node, bool useTotalAlphaIndex)
     }
     const int nodeAlphaIndex = useTotalAlphaIndex ? alphaIndex_ : attached.ownAlphaIndex;
     node.SetAlphaIndex(nodeAlphaIndex);
+    if (useTotalAlphaIndex) AlphaTable::Instance().UpdateAlpha(alphaIndex_, placement.curTotalAlpha);  // the texts wrote theirs
     OnNodeAttached(nameId, node, nodeAlphaIndex);
 }
 

@@ -35,12 +35,17 @@ void TopLogo::AttachNodeTransform(Transform* headNode, Entity* entity)
 {
     anchor.headNode = headNode;
     anchor.attachEntityId = entity ? entity->id : 0;
+    anchor.headOffset = headNode && entity ? headNode->position() - entity->GetPositionVec3() : Vector3::Zero;
 }
 
 Vector3 TopLogo::Anchor::Position() const
 {
     if (headNode) return headNode->position();
-    return holdTransform ? holdTransform->position() : fixedPosition;
+    if (holdTransform) return holdTransform->position();
+    const Ref<Entity> entity = attachEntityId != 0 ? AppFacade::entityManager->GetEntity(attachEntityId) : nullptr;
+    if (!entity) return fixedPosition;
+    const Ref<Transform> head = entity->headNode();  // another one, while it changes its model
+    return head ? head->position() : entity->GetPositionVec3() + headOffset;
 }
 
 Vector3 TopLogo::Anchor::PlatePosition() const
