@@ -128,6 +128,10 @@ TEST_ALONE(HeadText, FillsSlicesAndAnimatesSprites)
     EXPECT_FLOAT_EQ(MeshOf(*image).uvs(0)[0].x, firstU + 0.5f);
     emoji->SetText("none");
     EXPECT_FALSE(image->gameObject().GetComponent<MeshFilter>()->sharedMesh);
+    emoji->SetEnabled(false);
+    emoji->SetText("<#101000>");
+    emoji->SetEnabled(true);
+    EXPECT_TRUE(image->gameObject().GetComponent<MeshFilter>()->sharedMesh);
 }
 
 TEST_ALONE(HeadText, KeepsItsLettersWhenTheFontIsRepackedAndItsMaterialAfterAClear)

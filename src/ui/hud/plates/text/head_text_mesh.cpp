@@ -47,6 +47,12 @@ void HeadTextMesh::MarkDirty()
     TopLogoManager::textMeshSet.Wake();
 }
 
+void HeadTextMesh::OnEnable()
+{
+    running_ = true;
+    ShowImageMeshes();  // the text may have changed meanwhile
+}
+
 void HeadTextMesh::OnDestroy()
 {
     inited = false;

@@ -69,7 +69,7 @@ public:
 
 protected:
     void Awake() override;
-    void OnEnable() override { running_ = true; }
+    void OnEnable() override;
     void OnDisable() override { running_ = false; }
     void OnDestroy() override;
     void OnRectDimensionsChanged() override;
@@ -95,6 +95,7 @@ private:
     void SetImageMeshes(unsigned streams);
     void SetImageMesh(const HeadTextInfo& item, unsigned streams);
     Ref<HeadImageMesh> AddImageMesh() const;
+    void ShowImageMeshes() const;
 
     bool running_ = false, startCalled_ = true, inited = false, dirty = false, rebuilding = false;
     bool containFlashSprite = false;  // one with several frames

@@ -101,7 +101,12 @@ void HeadTextMesh::TakeItems()
     if (containFlashSprite) TopLogoManager::textMeshSet.Wake();
     imageInfo.resize(images);
     while (imageMeshList.size() < images) imageMeshList.push_back(AddImageMesh());
-    for (size_t i = 0; i < imageMeshList.size(); ++i) imageMeshList[i]->SetEnabled(i < images && enabled());
+    ShowImageMeshes();
+}
+
+void HeadTextMesh::ShowImageMeshes() const
+{
+    for (size_t i = 0; i < imageMeshList.size(); ++i) imageMeshList[i]->SetEnabled(i < imageInfo.size() && enabled());
 }
 
 /// All in one request: a second one could push the first out of the font's texture.
