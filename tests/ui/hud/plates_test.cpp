@@ -32,6 +32,7 @@ protected:
     }
 
     void StandsOnItsAnchor();
+    void OffersInteractions();
     void SurvivesAnyUse();
 };
 
@@ -296,7 +297,7 @@ TEST(InteractionRank, PrefersWhatIsAheadLevelAndNear)
     EXPECT_TRUE(beats({3, 0, -1}, {0, 0, -9}));
 }
 
-TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)
+void Plates::OffersInteractions()
 {
     Run(R"(dz.me.entity.actionClickInteractive = function(entity, id) clicked = entity .. ":" .. id end
            dz.me.entity.actionShowInteractive = function(entity, hidden) viewed, hiddenIds = entity, hidden end)");
@@ -348,13 +349,28 @@ TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)
     EXPECT_TRUE(Lua<bool>("viewed == -1 and hiddenIds == nil"));
     EXPECT_FALSE(Shown(77, "PosOffset/Item2"));
 
-    plate->SetFixedPosition(HOME + Vector3{0, 1, 2});
-    Play(0.5);
-    EXPECT_EQ(Lua<int>("viewed"), 77);
-    plate->OnRecycle();
-    Play(FRAME);
-    EXPECT_EQ(Lua<int>("viewed"), -1);
+    for (const bool isLeft : {true, false}) {
+        plate->SetFixedPosition(HOME + Vector3{0, 1, 2});
+        Play(1);
+        EXPECT_EQ(Lua<int>("viewed"), 77);
+        plate->SetOcclusion(isLeft);
+        isLeft ? plate->SetFixedPosition(HOME + Vector3{0, 1, 10}) : plate->OnRecycle();
+        Play(0.5);
+        EXPECT_EQ(Lua<int>("viewed"), -1);
+        plate->SetOcclusion(false);
+    }
     EXPECT_FALSE(plate->GetForceHideIdList());
+}
+
+TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)
+{
+    OffersInteractions();
+}
+
+TEST_ALONE(Plates, OfferInteractionsByJobsToo)
+{
+    UseJobs();
+    OffersInteractions();
 }
 
 void Plates::SurvivesAnyUse()

@@ -77,9 +77,10 @@ void TopLogoManager::MarkNeedUpdateInCurTick()
     marked.clear();
     const int budget = std::min(updateLimitCount, toplogoSet.count());
     toplogoSet.Resume(updateCursor, toplogoSet.slotCount(), budget, [this](const Ref<TopLogo>& plate) {
+        if (plate->missing()) return false;
+        marked.push_back(plate);  // a hidden one still has to notice that the player leaves
         if (!plate->isPresent() || plate->occlusion()) return false;
         plate->updateTick = Time::frameCount;
-        marked.push_back(plate);
         return true;
     });
 }
