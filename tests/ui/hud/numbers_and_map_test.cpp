@@ -137,6 +137,7 @@ TEST_ALONE(MiniMap, KeepsEachPictureWhenOthersComeAndGo)
     EXPECT_GT(plain->mesh()->vertices()[2].x, 1);  // a unit square would be the map's
 
     const Vector4 player = Array("QuadUvArray")[1];
+    manager.ClearAllAssets();  // as on the way to the login, before the textures go
     manager.OnTextureUnloaded(bar->texture);
     NewIcon("villager");
     Play(FRAME);

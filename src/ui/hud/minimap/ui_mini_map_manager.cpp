@@ -184,10 +184,8 @@ void UIMiniMapManager::SubRawImageMaterialRefCount()
 
 void UIMiniMapManager::OnTextureUnloaded(const Ref<Texture>& texture)
 {
-    auto entry = matDic.extract(texture.Id());
-    if (!entry) return;
-    DestroyOwned(entry.mapped());
     std::erase_if(sprite2UvIndex, [&](const auto& known) { return known.second.texture == texture.Id(); });
+    if (auto entry = matDic.extract(texture.Id())) DestroyOwned(entry.mapped());
 }
 
 void UIMiniMapManager::ClearAllAssets()
