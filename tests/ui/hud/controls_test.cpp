@@ -279,6 +279,12 @@ TEST_ALONE(Controls, StickFollowsKeysSprintsAndPassesPressesOn)
     Lift(0);
     Press(0, At(stick) + Vector2{200, 0});
     EXPECT_FALSE(isPadPressed);
+    InputDriver::TouchMove(0, {0, 100});
+    for (const bool isPressed : {true, false}) {  // by another finger, behind the stick
+        isPressed ? Press(1, At(stick)) : Lift(1);
+        EXPECT_EQ(skill->isPressing(), isPressed);
+        EXPECT_EQ(direction, Vector2::Up);
+    }
 }
 
 TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)

@@ -98,6 +98,13 @@ private:
         Vector3 lastDir;
     };
 
+    /// The controls that hear of one finger's press and drag.
+    struct BehindStick {
+        Ref<GameObject> pressGo, dragGo;
+    };
+
+    bool Steers(const PointerEvent& event) const { return event.pointerId == fingerId; }
+    BehindStick& BehindFor(const PointerEvent& event) { return Steers(event) ? behindSteering : behindOther; }
     float adjuestStickRange() const { return backgroundRadius - stickRadius + stickOutRadius; }  // the full deflection
     Vector2 ClampPosition(Vector2 point, float radius) const;
     Vector2 FingerPoint() const;
@@ -132,7 +139,7 @@ private:
     bool usesMoveKeys = false;  // the player's own keys, in place of the device's axes
 
     bool isTouch_ = false, isInDrag = false;
-    int fingerId = 0;  // of the press that steers: what other fingers do is ignored
+    int fingerId = 0;  // of the press that steers
     Vector2 recordInitTouchPos, centerPoint;
     bool isKeyNavigateActive = false, wereKeysOn = false;
     Vector2 keyChangeStickOffset;
@@ -145,7 +152,7 @@ private:
     bool startUpdateStickPress = true;        // the stick steers; false until the press has moved far enough
     bool stickPress2OtherDrag = false;        // the control behind wants the drag: the stick never takes over
     bool ignoreCheckMoveByLongPress = false;  // nor when that control waits for a long press
-    Ref<GameObject> pressGo, dragGo;
+    BehindStick behindSteering, behindOther;
     std::vector<PointerHit> raycastResults;
 };
 

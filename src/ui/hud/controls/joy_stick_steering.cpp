@@ -46,64 +46,64 @@ Ref<GameObject> JoyStick::FindLevelHitGo(const PointerEvent& event)
 
 void JoyStick::ProcessPointerDown(PointerEvent& event, bool checkRaycastFilter)
 {
-    if (isTouch_ && event.pointerId != fingerId && !IsFingerLost(fingerId)) return;
     const bool passesOn = checkRaycastFilter && enableRaycastFilter;
-    stickPress2OtherDrag = ignoreCheckMoveByLongPress = false;
-    startUpdateStickPress = !passesOn;
-    pressGo = dragGo = nullptr;
-    if (!passesOn) actionStartJoystick();
-    if (ended()) return;
-    OnActionPress(event.pointerId);
+    if (isTouch_ && IsFingerLost(fingerId)) OnActionRelease();
+    const bool isFirst = !isTouch_ || Steers(event);
+    if (isFirst) {
+        stickPress2OtherDrag = ignoreCheckMoveByLongPress = false;
+        startUpdateStickPress = !passesOn;
+        if (!passesOn) actionStartJoystick();
+        if (ended()) return;
+        OnActionPress(event.pointerId);
+    }
+    BehindStick& behind = BehindFor(event);
+    behind = {};
     if (!passesOn) return;
 
-    pressGo = FindLevelHitGo<IPointerDown>(event);
-    EventSystem::Send<IPointerDown>(pressGo.Get(), event);
-    stickPress2OtherDrag = static_cast<bool>(FindLevelHitGo<IBeginDrag>(event));
+    behind.pressGo = FindLevelHitGo<IPointerDown>(event);
+    EventSystem::Send<IPointerDown>(behind.pressGo.Get(), event);
+    if (isFirst) stickPress2OtherDrag = static_cast<bool>(FindLevelHitGo<IBeginDrag>(event));
 }
 
 void JoyStick::OnPointerUp(PointerEvent& event)
 {
-    if (event.pointerId != fingerId) return;
-    OnActionRelease();
-    EventSystem::Send<IPointerUp>(pressGo.Get(), event);
-    EventSystem::Send<IEndDrag>(std::exchange(dragGo, nullptr).Get(), event);
+    if (Steers(event)) OnActionRelease();
+    EventSystem::Send<IPointerUp>(BehindFor(event).pressGo.Get(), event);
+    EventSystem::Send<IEndDrag>(std::exchange(BehindFor(event).dragGo, nullptr).Get(), event);
 }
 
 void JoyStick::OnPointerClick(PointerEvent& event)
 {
-    if (event.pointerId != fingerId) return;
-    if (pressGo && !startUpdateStickPress && FindLevelHitGo<IPointerClick>(event) == pressGo)
+    const Ref<GameObject> pressGo = BehindFor(event).pressGo;
+    if (pressGo && !(Steers(event) && startUpdateStickPress) && FindLevelHitGo<IPointerClick>(event) == pressGo)
         EventSystem::Send<IPointerClick>(pressGo.Get(), event);
     if (curJoyStickArea == JoyStickArea::LeftFull && !isInDrag) actionClickCross(event.position);
 }
 
 void JoyStick::OnBeginDrag(PointerEvent& event)
 {
-    if (event.pointerId != fingerId) return;
-    isInDrag = true;
-    if (startUpdateStickPress) return;
-    dragGo = FindLevelHitGo<IBeginDrag>(event);
-    EventSystem::Send<IBeginDrag>(dragGo.Get(), event);
+    if (Steers(event)) isInDrag = true;
+    if (Steers(event) ? startUpdateStickPress : !enableRaycastFilter) return;
+    BehindFor(event).dragGo = FindLevelHitGo<IBeginDrag>(event);
+    EventSystem::Send<IBeginDrag>(BehindFor(event).dragGo.Get(), event);
 }
 
 void JoyStick::OnDrag(PointerEvent& event)
 {
-    if (event.pointerId != fingerId) return;
-    const bool mayTakeOver = !startUpdateStickPress && !ignoreCheckMoveByLongPress && !stickPress2OtherDrag;
+    const bool mayTakeOver = Steers(event) && !startUpdateStickPress && !ignoreCheckMoveByLongPress && !stickPress2OtherDrag;
     if (mayTakeOver && Vector2::Distance(event.position, event.pressPosition) > startStickPressDisThershold) {
         startUpdateStickPress = true;
         UpdateJoystickVisible();
         actionStartJoystick();
-        EventSystem::Send<IPointerUp>(std::exchange(pressGo, nullptr).Get(), event);
+        EventSystem::Send<IPointerUp>(std::exchange(BehindFor(event).pressGo, nullptr).Get(), event);
     }
-    EventSystem::Send<IDrag>(dragGo.Get(), event);
+    EventSystem::Send<IDrag>(BehindFor(event).dragGo.Get(), event);
 }
 
 void JoyStick::OnEndDrag(PointerEvent& event)
 {
-    if (event.pointerId != fingerId) return;
-    isInDrag = false;
-    EventSystem::Send<IEndDrag>(std::exchange(dragGo, nullptr).Get(), event);
+    if (Steers(event)) isInDrag = false;
+    EventSystem::Send<IEndDrag>(std::exchange(BehindFor(event).dragGo, nullptr).Get(), event);
 }
 
 // ---- The finger
