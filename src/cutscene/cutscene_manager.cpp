@@ -5,6 +5,7 @@
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/cutscene_lua_stub.h"
 #include "cutscene/cutscene_player.h"
+#include "cutscene/dynamic_timeline.h"
 #include "entities/managers/entity_lod_manager.h"
 #include "host/animation/animator_lod.h"
 #include "host/object/describe.h"
@@ -37,6 +38,7 @@ void CutsceneManager::CommonUpdate()
 void CutsceneManager::Destroy()
 {
     while (IsPlaying()) Guarded("CutsceneManager.Destroy Error ", [&] { DestroyCutscene(currentCutscene()); });
+    Timeline::DynamicTimeline::DisposeAll();
 }
 
 CutsceneManager::Cutscene CutsceneManager::LoadCutscene(std::string_view name, Held<LuaTable> cmd)

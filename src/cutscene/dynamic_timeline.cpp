@@ -12,6 +12,9 @@
 namespace Draxen::Timeline
 {
 
+/// Those that have begun.
+static auto& played = *new std::vector<Held<DynamicTimeline>>;
+
 template <class Asset>
 static Asset& AddClip(TimelineTrack& track, double start, double duration, double clipIn = 0)
 {
@@ -77,6 +80,8 @@ void DynamicTimeline::OnStopped(TimelineDirector&)
 void DynamicTimeline::Play()
 {
     director->SetTime(0);
+    const Held<DynamicTimeline> self = this;
+    if (std::find(played.begin(), played.end(), self) == played.end()) played.push_back(self);
     director->Play();
 }
 
@@ -98,6 +103,15 @@ void DynamicTimeline::Dispose()
         DestroyLater(leaving.Get());
     }
     animTrackMap.clear();
+    std::erase(played, Held<DynamicTimeline>(this));
+}
+
+void DynamicTimeline::DisposeAll()
+{
+    for (const Held<DynamicTimeline>& timeline : std::vector(played)) {
+        timeline->onFinish.clear();
+        timeline->Dispose();
+    }
 }
 
 void DynamicTimeline::Describe(TypeBuilder<DynamicTimeline>& t)

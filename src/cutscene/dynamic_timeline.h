@@ -12,6 +12,7 @@ namespace Draxen::Timeline
 {
 
 /// A small timeline that the scripts put together at run time: animations, straight moves and callbacks. Times are seconds.
+/// Once it plays it lives until it is disposed, whether or not the scripts keep it.
 class DynamicTimeline : public Shared
 {
 public:
@@ -24,7 +25,8 @@ public:
 
     void Play();
     void StepTo(float time);
-    void Dispose();  // the end actions run if it was playing
+    void Dispose();            // the end actions run if it was playing
+    static void DisposeAll();  // without their end actions
 
     static void Describe(TypeBuilder<DynamicTimeline>& t);
 

@@ -357,6 +357,28 @@ TEST_ALONE(Cutscenes, WhatTheScriptsWriteIntoClipsIsTakenBack)
     EXPECT_EQ(read(logo, "template.nameStr").As<std::string>(), "");
 }
 
+TEST_ALONE(Cutscenes, ADynamicTimelinePlaysToItsEndWithoutTheScriptsAndArrivesAtAnyFrameRate)
+{
+    Run(R"(
+        local stone = require("game.cutscene_commands"):createNpc(1)
+        local line = Draxen.Timeline.DynamicTimeline.New("toss")
+        line:AddTransform(0, 1, stone, Vector3(0, 0, 0), Vector3(4, 0, 0), false)
+        line:AddEventTrack(0.5, function() commands:halfway() end)
+        line:RegisterEndAction(function() commands:finished() end)
+        line:Play())");
+    for (int frame = 0; frame < 16; ++frame) {
+        Run("collectgarbage() collectgarbage()");
+        FrameLoop::Step(0.13f);
+    }
+    EXPECT_EQ(GameObject::Find("character 1")->transform().position().x, 4);
+    EXPECT_EQ(Heard(), "halfway() finished()");
+
+    Run("line = Draxen.Timeline.DynamicTimeline.New('late') line:AddEventTrack(2, function() commands:late() end) line:Play()");
+    Run("Draxen.CommonInterface.ChangeToGameClean()");
+    Play(3);
+    EXPECT_FALSE(GameObject::Find("toss") || GameObject::Find("late"));
+}
+
 TEST_ALONE(Cutscenes, ADynamicTimelineMovesCallsAndEnds)
 {
     Run(R"(

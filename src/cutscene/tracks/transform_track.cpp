@@ -8,8 +8,22 @@ namespace Draxen::Timeline
 void TransformPlayable::PrepareFrame(Playable node, const FrameData&)
 {
     const auto elapsed = static_cast<float>(node.time());
-    if (!(elapsed > 0) || !target) return;
-    const float part = duration != 0 ? std::clamp(elapsed / duration, 0.0f, 1.0f) : 1;
+    if (!(elapsed > 0)) return;
+    if (const auto director = DirectorOf(node.graph())) start = director->time() - node.time();
+    Place(duration != 0 ? std::clamp(elapsed / duration, 0.0f, 1.0f) : 1);
+}
+
+/// A move mostly ends between two frames, and has to arrive all the same.
+void TransformPlayable::OnPause(Playable node, const FrameData&)
+{
+    constexpr double rounding = 1e-6;
+    const auto director = DirectorOf(node.graph());
+    if (director && director->time() - start >= duration - rounding) Place(1);
+}
+
+void TransformPlayable::Place(float part) const
+{
+    if (!target) return;
     target->SetPosition(from + (to - from) * part);
     if (faceDirector && target->position() != to) TransformEx::LookAtPos(*target, to.x, to.y, to.z);
 }

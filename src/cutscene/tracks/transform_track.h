@@ -18,6 +18,12 @@ public:
     float duration = 0;
 
     void PrepareFrame(Playable node, const FrameData& frame) override;
+    void OnPause(Playable node, const FrameData& frame) override;
+
+private:
+    void Place(float part) const;
+
+    double start = std::numeric_limits<double>::infinity();  // on the timeline, once it moves
 };
 
 class TransformClip : public ClipOf<TransformPlayable, Can::Nothing>, public StraightMove
