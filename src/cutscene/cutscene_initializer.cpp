@@ -144,8 +144,10 @@ void CutsceneInitializer::InitLuaStub(CutsceneLuaStub* stub, Held<LuaTable> cmd)
     PresetLinks();
 }
 
+/// Before each graph is built: another playback of the same timeline may have taken its tracks over.
 void CutsceneInitializer::PresetLinks()
 {
+    if (!instTimeline) return;
     const auto preset = [&](Object* asset) {
         if (auto* linked = dynamic_cast<CutsceneLinks*>(asset)) *linked = links;
     };
@@ -176,7 +178,7 @@ void CutsceneInitializer::PrepareCutsceneAsync(CutsceneLuaStub* stub, Callback<v
 {
     if (!stub) return;
     if (player && assetsToArrive == 0) return callback();
-    onAllAssetPreloaded = std::move(callback);
+    onAllAssetPreloaded.push_back(std::move(callback));
     if (!player && CommonInitFlow(*stub, true)) CreateAssetAsync();
 }
 
@@ -201,9 +203,7 @@ bool CutsceneInitializer::CommonInitFlow(CutsceneLuaStub& stub, bool async)
     InitEnvironment(stub);
     links.env = env;
     PresetLinks();
-    for (const RefInfo& entry : refData->reference) {
-        if (entry.refAsset) entry.refAsset->SetAsset(nullptr);  // left by the previous playback
-    }
+    CopyReferences();
     return true;
 }
 
@@ -214,6 +214,7 @@ void CutsceneInitializer::InitPlayer()
     Scenes::KeepAcrossLoads(root.Get());
     player = Make<CutscenePlayer>(root->AddComponent<TimelineDirector>());
     player->director->endMode = EndMode::Stop;
+    player->onBuild = Call(this, &CutsceneInitializer::PresetLinks);
     player->SetPlayOnStart(false);
     player->SetPlayableAsset(instTimeline);
 }
@@ -245,7 +246,7 @@ Ref<TimelineDirector> CutsceneInitializer::director() const
 void CutsceneInitializer::Dispose()
 {
     isInTimelineCamera = true;
-    onAllAssetPreloaded = nullptr;
+    onAllAssetPreloaded.clear();
     player = nullptr;
     if (asyncFactory) asyncFactory->ClearTask();
     UnloadRefAssets();

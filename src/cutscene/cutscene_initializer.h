@@ -18,6 +18,7 @@ class CutsceneInitializer : public Shared
 {
 public:
     Ref<Data> refData;
+    std::vector<RefInfo> references;               // its table, from the preparation on with records of this playback's own
     Ref<TimelineAsset> srcTimeline, instTimeline;  // as loaded; the playing copy
     Held<CutscenePlayer> player;
     Ref<StoryTelling::EnvironmentHandle> env;
@@ -68,6 +69,7 @@ private:
     // References
     AssetFactoryBase& anyFactory() const;
     std::vector<RefInfo> ValidEntries() const;
+    void CopyReferences();
     void CreateAsset();
     void CreateAsset(const RefInfo& entry);
     void CreateAssetAsync();
@@ -75,7 +77,7 @@ private:
     void OnAssetArrived(const RefInfo& entry, bool isCounted, Ref<Object> object);
     void OnAssetLoaded();
     void Bind(const RefInfo& entry, const Ref<Object>& object);
-    void UnloadRefAsset(const RefInfo& entry);
+    void UnloadRefAsset(size_t place);  // in the table
     void UnloadRefAssets();
 
     // Adjustments
@@ -97,14 +99,7 @@ private:
     std::vector<bool> isUnloadedByTime;       // for each entry of the table
     std::vector<RefInfo> dynamicRefList;      // the scripts supply their objects
     int assetsToArrive = 0;
-    Callback<void()> onAllAssetPreloaded;
-
-    struct Adjustment {
-        Ref<Object> asset;
-        std::string memberPath;
-        Value before;
-    };
-    std::vector<Adjustment> adjustments;
+    std::vector<Callback<void()>> onAllAssetPreloaded;
 };
 
 }

@@ -27,18 +27,41 @@ static bool IsExactly(const Ref<Object>& asset, std::string_view className)
     return asset && asset->Class()->ShortName() == className;
 }
 
+namespace
+{
+
+struct Adjustment {
+    Ref<const CutsceneInitializer> owner;
+    Ref<Object> asset;
+    std::string memberPath;
+    Value before;
+
+    bool IsOfSameMember(const Adjustment& other) const { return asset == other.asset && memberPath == other.memberPath; }
+};
+
+/// Those of all cutscenes, in their order: playbacks of the same timeline share its tracks and clips, and end in any order.
+auto& adjustments = *new std::vector<Adjustment>;
+
+}
+
 void CutsceneInitializer::Adjust(Object& asset, std::string_view memberPath, const Value& value)
 {
     const MemberPath member = asset.Class()->Path(memberPath);
-    adjustments.push_back({&asset, std::string(memberPath), member.Get(&asset)});
+    adjustments.push_back({this, &asset, std::string(memberPath), member.Get(&asset)});
     member.Set(&asset, value);
 }
 
 void CutsceneInitializer::TakeBackAdjustments()
 {
-    for (; !adjustments.empty(); adjustments.pop_back()) {
-        const auto& [asset, memberPath, before] = adjustments.back();
-        if (asset) asset->Class()->Path(memberPath).Set(asset.Get(), before);
+    for (size_t i = adjustments.size(); i-- > 0;) {
+        if (adjustments[i].owner != this) continue;
+        const Adjustment own = std::move(adjustments[i]);
+        const auto later = adjustments.erase(adjustments.begin() + static_cast<ptrdiff_t>(i));
+        const auto next = std::find_if(later, adjustments.end(), [&](const Adjustment& a) { return a.IsOfSameMember(own); });
+        if (next != adjustments.end())
+            next->before = own.before;
+        else if (own.asset)
+            own.asset->Class()->Path(own.memberPath).Set(own.asset.Get(), own.before);
     }
 }
 

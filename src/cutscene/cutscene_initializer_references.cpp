@@ -7,10 +7,12 @@
 #include "cutscene/references/asset_factory.h"
 #include "cutscene/references/async_asset_factory.h"
 #include "host/animation/timeline/timeline_director.h"
+#include "host/device/log.h"
 #include "host/scene/game_object.h"
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
 
+#include <unordered_map>
 #include <unordered_set>
 
 // Creating an object may call the scripts, and these may dispose the cutscene: then `player` is null.
@@ -29,6 +31,22 @@ AssetFactoryBase& CutsceneInitializer::anyFactory() const
     return *factory;
 }
 
+/// The stored records are shared with any other playback of the same cutscene.
+void CutsceneInitializer::CopyReferences()
+{
+    references = refData->reference;
+    std::unordered_map<Ref<RefAsset>, Ref<RefAsset>> copies;
+    for (RefInfo& entry : references) {
+        if (!entry.refAsset) continue;
+        Ref<RefAsset>& copy = copies[entry.refAsset];
+        if (!copy) {
+            copy = entry.refAsset->Clone();
+            copy->SetAsset(nullptr);
+        }
+        entry.refAsset = copy;
+    }
+}
+
 // ---- Which entries are created
 
 bool CutsceneInitializer::WillCreateAsset(const RefInfo& entry) const
@@ -44,7 +62,7 @@ bool CutsceneInitializer::ValidCreateAsset(const RefInfo& entry, bool limit) con
 bool CutsceneInitializer::CheckCharacterBeyondLimit() const
 {
     std::unordered_set<Ref<RefAsset>> characters;
-    for (const RefInfo& entry : refData->reference) {
+    for (const RefInfo& entry : references) {
         if (!WillCreateAsset(entry)) continue;
         RefAsset& record = *entry.refAsset;
         if (record.Exactly<ModelAvatar>() || record.Exactly<PlayerAvatar>() || record.Exactly<DynamicNpcAvatar>())
@@ -57,7 +75,7 @@ bool CutsceneInitializer::CheckCharacterBeyondLimit() const
 std::vector<RefInfo> CutsceneInitializer::ValidEntries() const
 {
     const bool limit = CheckCharacterBeyondLimit();
-    std::vector<RefInfo> entries = refData->reference;
+    std::vector<RefInfo> entries = references;
     std::erase_if(entries, [&](const RefInfo& entry) { return !ValidCreateAsset(entry, limit); });
     return entries;
 }
@@ -122,7 +140,7 @@ void CutsceneInitializer::OnAssetLoaded()
 {
     if (--assetsToArrive != 0) return;
     if (director()) player->RebuildGraph();
-    std::exchange(onAllAssetPreloaded, nullptr)();
+    for (const Callback<void()>& callback : std::exchange(onAllAssetPreloaded, {})) Log::Guard(callback);
 }
 
 bool CutsceneInitializer::SetDynamicRef(std::string_view key, Object* object)
@@ -141,8 +159,7 @@ bool CutsceneInitializer::SetDynamicRef(std::string_view key, Object* object)
 
 void CutsceneInitializer::ReBindRefInstance()
 {
-    if (!refData) return;
-    for (const RefInfo& entry : std::vector(refData->reference)) {
+    for (const RefInfo& entry : std::vector(references)) {
         if (!player || !entry.refAsset.As<RefSceneObject>() || !entry.refAsset->isCreated()) continue;
         if (asyncFactory)
             CreateAssetAsync(entry, false);
@@ -168,27 +185,26 @@ void CutsceneInitializer::LoadAssetByTime(double time)
 
 void CutsceneInitializer::UnloadAssetByTime(double time)
 {
-    if (!refData) return;
-    const std::vector<RefInfo>& table = refData->reference;
-    isUnloadedByTime.resize(table.size());
-    for (size_t i = 0; i < table.size(); ++i) {
-        const Ref<RefAsset> record = table[i].refAsset;
+    isUnloadedByTime.resize(references.size());
+    for (size_t i = 0; i < references.size(); ++i) {
+        const Ref<RefAsset> record = references[i].refAsset;
         if (isUnloadedByTime[i] || !record || record->unloadTime == 0 || !(record->unloadTime < time)) continue;
         isUnloadedByTime[i] = true;
-        UnloadRefAsset(table[i]);
+        UnloadRefAsset(i);
     }
 }
 
 // ---- Releasing
 
 /// The resources manager empties the references that it is given, and the table is needed for the next playback.
-void CutsceneInitializer::UnloadRefAsset(const RefInfo& entry)
+void CutsceneInitializer::UnloadRefAsset(size_t place)
 {
-    Ref<RefKey> key = entry.refKey;
-    Ref<RefAsset> record = entry.refAsset;
+    Ref<RefKey> key = refData->reference[place].refKey;
+    Ref<RefAsset> record = refData->reference[place].refAsset;
     if (!key && !record) return GameLog::DevError("{0} refInfo is Null", refData->name);
 
-    if (record && record->isCreated() && (factory || asyncFactory)) anyFactory().UnloadAsset(*record);
+    const Ref<RefAsset> own = place < references.size() ? references[place].refAsset : nullptr;
+    if (own && own->isCreated()) anyFactory().UnloadAsset(*own);
     if (const auto resources = AppFacade::resManager) {
         resources->UnloadAsset(key, Manager::LoadSessionKey::InvalidKey);
         resources->UnloadAsset(record, Manager::LoadSessionKey::InvalidKey);
@@ -199,8 +215,9 @@ void CutsceneInitializer::UnloadRefAssets()
 {
     cacheNeedLoadAsset.clear();
     dynamicRefList.clear();
-    if (!refData) return;
-    for (const RefInfo& entry : refData->reference) UnloadRefAsset(entry);
+    for (size_t i = 0; refData && i < refData->reference.size(); ++i) UnloadRefAsset(i);
+    for (const RefInfo& entry : std::exchange(references, {})) DestroyLater(entry.refAsset.Get());
+    if (factory || asyncFactory) anyFactory().DestroyObjects();
 }
 
 }

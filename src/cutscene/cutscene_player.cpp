@@ -12,6 +12,11 @@ bool CutscenePlayer::CheckDirector() const
     return static_cast<bool>(director);
 }
 
+void CutscenePlayer::PrepareGraph() const
+{
+    if (!director->graph().IsValid()) onBuild();
+}
+
 Ref<Transform> CutscenePlayer::transform() const
 {
     return CheckDirector() ? &director->transform() : nullptr;
@@ -45,6 +50,7 @@ double CutscenePlayer::time() const
 void CutscenePlayer::PlayCut(float startTime)
 {
     if (!CheckDirector()) return;
+    PrepareGraph();
     cutscenePlayed = true;
     director->endMode = EndMode::Stop;
     director->SetTime(startTime);
@@ -54,6 +60,7 @@ void CutscenePlayer::PlayCut(float startTime)
 void CutscenePlayer::StepTo(double time)
 {
     if (!CheckDirector()) return;
+    PrepareGraph();
     Seek(*director, time);
     director->DeferEvaluate();
 }
@@ -61,6 +68,7 @@ void CutscenePlayer::StepTo(double time)
 void CutscenePlayer::Evaluate(double time)
 {
     if (!CheckDirector()) return;
+    PrepareGraph();
     Seek(*director, time);
     director->Evaluate();
 }
@@ -88,6 +96,7 @@ void CutscenePlayer::SetSpeed(float speed)
 void CutscenePlayer::RebuildGraph()
 {
     if (!CheckDirector()) return;
+    onBuild();
     banCallback = true;
     director->RebuildGraph();
     banCallback = false;

@@ -15,6 +15,7 @@ public:
     bool cutscenePlayed = false;  // from `PlayCut` to `PauseCut` or `StopCut`; the two events come only meanwhile
     bool banCallback = false;
     Event<> onTimelineEnd, onTimelineDestroy;
+    Callback<void()> onBuild;  // before a new graph is made
 
     explicit CutscenePlayer(Ref<TimelineDirector> director) : director(director) {}
 
@@ -43,6 +44,7 @@ public:
 
 private:
     bool CheckDirector() const;
+    void PrepareGraph() const;
 };
 
 }

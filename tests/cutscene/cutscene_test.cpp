@@ -232,11 +232,11 @@ TEST_ALONE(Cutscenes, ReferencesComeByTimeFromTheScriptsAndFromANewScene)
     EXPECT_EQ(Bound(gate), built);
     EXPECT_FALSE(Bound(late));
     PlayTo(1.6);
-    EXPECT_TRUE(Bound(late) && data->reference[0].refAsset->asset());
+    EXPECT_TRUE(Bound(late) && Created(0));
     PlayTo(2.1);
     cut->StepTo(1.7);
     Play(0.1);
-    EXPECT_FALSE(data->reference[0].refAsset->asset());
+    EXPECT_FALSE(Created(0));
 }
 
 TEST_ALONE(Cutscenes, BrokenFieldPathsAndCommandsEndOnlyTheirOwnStep)
@@ -355,6 +355,62 @@ TEST_ALONE(Cutscenes, WhatTheScriptsWriteIntoClipsIsTakenBack)
     Destroy();
     EXPECT_EQ(read(camera, "template.offset").As<Vector3>(), Vector3());
     EXPECT_EQ(read(logo, "template.nameStr").As<std::string>(), "");
+}
+
+TEST_ALONE(Cutscenes, TwoPlaybacksOfOneTimelineLeaveEachOtherAlone)
+{
+    const auto camera = AddClip(AddTrack("CameraAnimTrack"), "CameraAnimClip", 0, 1)->asset;
+    const auto offset = [&] { return camera->Class()->Path("template.offset").Get(camera.Get()).As<Vector3>(); };
+    AddFamily("LuaMessage", 0, 5, R"({"template": {"beginMessage": "begin"}})");
+    AddBound("RefEmptyTransform");
+    data->updateCameraPosUseRolePos = true;
+    Prepare(false);
+    const auto first = cut;
+    first->DefineCutsceneLocation({1, 0, 0}, 0);
+    Run("later = manager:LoadCutscene('DefaultSplash', {begin = function() hasBegun = true end}) later:Preload()");
+    cut = AppFacade::cutsceneManager->currentCutscene();
+    cut->DefineCutsceneLocation({2, 0, 0}, 0);
+    const Ref<Object> anchor = Created(0);
+
+    first->Play();
+    Play(0.1);
+    EXPECT_EQ(Heard(), "begin()");
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    Play(0.1);
+    EXPECT_TRUE(anchor && Created(0) == anchor);
+    EXPECT_EQ(offset(), Vector3(2, 0, 0));
+    cut->Play();
+    Play(0.1);
+    EXPECT_TRUE(Lua<bool>("hasBegun"));
+    AppFacade::cutsceneManager->DestroyCutscene(cut);
+    EXPECT_EQ(offset(), Vector3::Zero);
+}
+
+TEST_ALONE(Cutscenes, EachWhoWaitsForThePreparationIsTold)
+{
+    AddBound("ModelAvatar", Figure);
+    Load();
+    Run("told = 0 for i = 1, 2 do cut:AsyncPreload(function() told = told + 1 if i == 1 then error('not ready') end end) end");
+    ASSERT_TRUE(PlayUntil("told == 2"));
+    EXPECT_EQ(log.Take("not ready"), 1);
+    Run("cut:AsyncPreload(function() told = told + 1 end)");
+    EXPECT_EQ(Lua<int>("told"), 3);
+}
+
+TEST_ALONE(Cutscenes, WhatItHasMadeEndsWithItWhereverItStands)
+{
+    std::string fields = Figure;
+    fields.insert(1, R"("bindType": 1, )");
+    AddBound("ModelAvatar", fields);
+    const auto freed = AddFamily("Bind", 0, 0.1, R"({"isNoneParent": true})");
+    const auto anchor = Create<RefAsset>("RefEmptyTransform");
+    anchor->name = "anchor";
+    Bind(freed, anchor);
+    Begin();
+    PlayTo(0.3);
+    EXPECT_FALSE(GameObject::Find("Keeper(Clone)")->transform().parent() || GameObject::Find("anchor")->transform().parent());
+    Destroy();
+    EXPECT_FALSE(GameObject::Find("Keeper(Clone)") || GameObject::Find("anchor"));
 }
 
 TEST_ALONE(Cutscenes, ADynamicTimelinePlaysToItsEndWithoutTheScriptsAndArrivesAtAnyFrameRate)

@@ -76,7 +76,7 @@ TEST_ALONE(StoryTracks, BoundObjectsGetAPlateAndAreHidden)
     Bind(AddFamily("HideModel", 0.5, 1), anchor);
     Run("function answers.createEntityAndToplogo() return {'plate'} end");
     Begin();
-    const auto stone = anchor->asset().As<GameObject>();
+    const auto stone = Created(0).As<GameObject>();
     const int id = Ref<Transform>(&stone->transform()).Id();
     PlayTo(0.7);
     EXPECT_EQ(Heard(), Format("createEntityAndToplogo({0} stone ?) addSingleDialog({0} Hm 0.5)", id));

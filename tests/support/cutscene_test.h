@@ -111,6 +111,8 @@ protected:
         host::FrameLoop::Step(FRAME);
     }
     host::TimelineDirector& director() const { return *cut->player->director; }
+    /// What this playback has created for an entry of the table.
+    host::Ref<host::Object> Created(size_t entry) const { return cut->initializer->references.at(entry).refAsset->asset(); }
 
     /// The commands since the last call: "openUIPanel(3 1) closeUIPanel(3)".
     static std::string Heard()

@@ -58,7 +58,7 @@ Ref<Object> AssetFactoryBase::Generate(RefAsset& record)
 
 Ref<GameObject> AssetFactoryBase::CreateEmptyTransform(const RefEmptyTransform& record)
 {
-    const Ref<GameObject> anchor = GameObject::Create(record.name);
+    const Ref<GameObject> anchor = madeObjects.emplace_back(GameObject::Create(record.name));
     anchor->transform().SetPositionAndRotation(record.position, record.rotation);
     anchor->transform().SetLocalScale(record.scale);
     return anchor;
@@ -77,7 +77,7 @@ std::string AssetFactoryBase::ModelPath(const ModelAvatar& record, std::string (
 
 Ref<GameObject> AssetFactoryBase::InstantiateModel(const ModelAvatar& record, const Ref<GameObject>& source)
 {
-    const Ref<GameObject> instance = Manager::ResourcesManager::ResInstantiate(source);
+    const Ref<GameObject> instance = madeObjects.emplace_back(Manager::ResourcesManager::ResInstantiate(source));
     models.emplace(&record, Model{instance, source});
     shaderViews[instance] = Make<ShaderView>();
     return instance;
@@ -232,6 +232,11 @@ void AssetFactoryBase::UnloadAsset(RefAsset& record)
         ReleaseOther(record);
     }
     record.SetAsset(nullptr);
+}
+
+void AssetFactoryBase::DestroyObjects()
+{
+    for (const Ref<GameObject>& object : std::exchange(madeObjects, {})) DestroyLater(object.Get());
 }
 
 void AssetFactoryBase::DestroyModelAvatar(ModelAvatar& record)

@@ -11,7 +11,7 @@ namespace Draxen::Timeline
 {
 
 /// Turns a cutscene's records into live objects, hands their animators over to the timeline, and releases what was loaded for
-/// them. It destroys no scene object: those go with the cutscene's root, or belong to the scripts.
+/// them.
 class AssetFactoryBase : public Shared, public ILuaCutsceneCmd
 {
 public:
@@ -26,7 +26,10 @@ public:
         return fits ? CreateAsset(archive, parent).template As<T>() : nullptr;
     }
     void PostCreateAsset(const RefAsset& record, const Ref<Object>& object, Transform* parent);  // leaves templates alone
-    void UnloadAsset(RefAsset& record);
+    void UnloadAsset(RefAsset& record);  // its scene object stays to the cutscene's end
+    /// Those that it has made itself, wherever clips have left them. What the scripts have made goes with the cutscene's root,
+    /// if it still lies there.
+    void DestroyObjects();
 
     static Ref<Object> GetRefObject(const RefInfo& entry);  // what the entry binds
     /// Draws a model that a factory has made. For any other object it is an empty one.
@@ -45,7 +48,7 @@ protected:
     Ref<GameObject> CreateTargetOnSlot(const RefAsset& record);
     static bool IsMadeByScripts(RefAsset& record);
     Ref<GameObject> AskForCharacter(RefAsset& record);
-    static Ref<GameObject> CreateEmptyTransform(const RefEmptyTransform& record);
+    Ref<GameObject> CreateEmptyTransform(const RefEmptyTransform& record);
     static Ref<GameObject> LoadSceneObject(const RefSceneObject& record);
     Ref<GameObject> InstantiateModel(const ModelAvatar& record, const Ref<GameObject>& source);
     void CacheClip(const Ref<Object>& asset);
@@ -67,6 +70,7 @@ private:
     void DestroyModelAvatar(ModelAvatar& record);
 
     std::unordered_multimap<Ref<const RefAsset>, Model> models;
+    std::vector<Ref<GameObject>> madeObjects;
     Manager::ClipRefDict clipRefDict;
 };
 

@@ -171,7 +171,7 @@ TEST_ALONE(CharacterTracks, AModelFadesAndTakesShaderValues)
         Run(preparation);
         ASSERT_TRUE(PlayUntil("isReady"));
         cut->Play();
-        const auto renderer = model->asset().As<GameObject>()->InChildren<Renderer>();
+        const auto renderer = Created(0).As<GameObject>()->InChildren<Renderer>();
         const Ref<Material> opaque = renderer->sharedMaterial();
 
         for (const auto& [time, isOpaque] : {std::pair{0.5, false}, {1.5, false}, {2.5, true}, {3.5, false}}) {

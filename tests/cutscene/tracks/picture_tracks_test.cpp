@@ -212,8 +212,9 @@ TEST_ALONE(PictureTracks, DepthOfFieldFollowsItsTwoTargets)
         EXPECT_NEAR(dof->focalLength.value, each.focalLength, 0.01);
         EXPECT_NEAR(dof->focusDistance.value, each.focusDistance, 0.01);
         EXPECT_EQ(dof->nearFieldDensity.value, each.nearDensity);
-        for (const auto& entry : std::exchange(data->reference, {})) DestroyNow(entry.refAsset->asset().Get());
+        for (size_t entry = 0; entry < 2; ++entry) DestroyNow(Created(entry).Get());
         Destroy();
+        data->reference.clear();
     }
 }
 
