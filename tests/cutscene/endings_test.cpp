@@ -105,6 +105,7 @@ protected:
         for (size_t frames = isCutShort ? Pick(90) : 150; frames > 0 && cut->player && !cut->IsEnd(); --frames) {
             if (Pick(25) == 0) {
                 cut->Pause();
+                if (cut->player && Pick(2)) cut->Evaluate(cut->player->time() + 0.1 * static_cast<double>(Pick(10)));
                 Play(FRAME * static_cast<float>(Pick(3)));
                 if (cut->player) cut->PlayByTime(static_cast<float>(cut->player->time()));
             }

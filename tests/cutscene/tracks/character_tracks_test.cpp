@@ -120,6 +120,32 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     At(4.5);
     EXPECT_EQ(Find("prop")->parent(), cut->cutsceneRoot().Get());
     EXPECT_EQ(Find("prop")->position(), Vector3(5, 1, 0));
+
+    for (const double time : {1.5, 3.5}) {  // stepped through while it is paused
+        At(time);
+        cut->Pause();
+        cut->Evaluate(time + 0.1);
+        EXPECT_TRUE(GameObject::Find("post/prop")) << time;
+        cut->Stop();
+        EXPECT_EQ(Find("prop")->parent(), cut->cutsceneRoot().Get()) << time;
+        cut->Play();
+    }
+}
+
+TEST_ALONE(CharacterTracks, AGuestPlaysHisPartThoughHeComesAfterTheGraph)
+{
+    const auto guest = Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})");
+    const auto gesture = AddFamily("Anima", 0, 4);
+    Set(gesture->clips[0], "clip", Move("hand", 0));
+    Bind(gesture, guest, "Animator");
+    Bind(AddFamily("UpdateTransform", 0, 4, R"({"template": {"position": [3, 0, 0]}})"), guest, "Transform");
+    Load();
+    Run("cut:AsyncPreload(function() cut:Play() end)");
+    PlayTo(0.5);
+    Run("cut:SetDynamicRef('guest', Host.GameObject.Find('actor'))");
+    At(1);
+    EXPECT_EQ(actor->transform().localPosition().x, 3);
+    EXPECT_NEAR(hand->localPosition().x, 1, 0.001);
 }
 
 TEST_ALONE(CharacterTracks, AMoverFacesItsWayAndAJumpResetsItsBones)

@@ -24,24 +24,41 @@ struct AnimaBehaviour : PlayableBehaviour, AnimaFields, ITrackBranchID {
 class AnimaMixerBehaviour : public PlayableBehaviour
 {
 public:
-    void Bind(const CutsceneTrack& track, PlayableGraph graph)
+    void Bind(const CutsceneTrack& owner, PlayableGraph)
     {
-        target = track.Binding(graph).As<Animator>();
-        if (!track.clips.empty() && track.clips.front()) firstClipIn = static_cast<float>(track.clips.front()->clipIn);
+        track = &owner;
+        if (!owner.clips.empty() && owner.clips.front()) firstClipIn = static_cast<float>(owner.clips.front()->clipIn);
     }
 
     void OnPlay(Playable node, const FrameData&) override
     {
-        const BodyFields* first = CrossFader::FirstOf<AnimaBehaviour>(node);
-        if (target) fader.Build(*target, first ? *first : BodyFields(), firstClipIn);
+        isPlaying = true;
+        Begin(node);
     }
     void PrepareFrame(Playable node, const FrameData&) override
     {
+        if (isPlaying && target != BoundAnimator(node)) Begin(node);
         if (target) fader.Follow<AnimaBehaviour>(node);
     }
-    void OnPause(Playable, const FrameData&) override { fader.Destroy(); }
+    void OnPause(Playable, const FrameData&) override
+    {
+        isPlaying = false;
+        fader.Destroy();
+    }
 
 private:
+    Ref<Animator> BoundAnimator(Playable node) const { return track->Binding(node.graph()).As<Animator>(); }
+
+    void Begin(Playable node)
+    {
+        fader.Destroy();
+        target = BoundAnimator(node);
+        const BodyFields* first = CrossFader::FirstOf<AnimaBehaviour>(node);
+        if (target) fader.Build(*target, first ? *first : BodyFields(), firstClipIn);
+    }
+
+    Ref<const CutsceneTrack> track;
+    bool isPlaying = false;
     Ref<Animator> target;
     float firstClipIn = CrossFader::tinyStep;
     CrossFader fader;

@@ -1,4 +1,5 @@
-// The tracks that give their bound object another parent. None puts back the parent that it had before.
+// The tracks that give their bound object another parent. None puts back the parent that it had before. A paused cutscene that
+// is stepped through binds the object again, and no further pause follows: then the end of the clip or graph gives it back.
 
 #include "core/text.h"
 #include "cutscene/environment_handle.h"
@@ -50,14 +51,19 @@ public:
         }
     }
 
-    void OnPause(Playable, const FrameData&) override
-    {
-        if (!target) return;
-        target->SetParent(root.Get());
-        target->SetLocalScale(Vector3::One);
-    }
+    void OnPause(Playable, const FrameData&) override { GiveBack(); }
+    void OnShown(Playable, bool) override { GiveBack(); }
+    void OnGraphStop(Playable) override { GiveBack(); }
 
 private:
+    void GiveBack()
+    {
+        const Ref<Transform> object = std::exchange(target, nullptr);
+        if (!object) return;
+        object->SetParent(root.Get());
+        object->SetLocalScale(Vector3::One);
+    }
+
     bool isUnresolved() const { return !parent && !bindTo.name.empty(); }
 
     void ResolveParent(Playable node)
@@ -98,7 +104,9 @@ public:
 
     /// The object returns to its own cutscene, not to the current one: a cutscene that is being destroyed is no longer current,
     /// and the object has to go with it.
-    void OnPause(Playable, const FrameData&) override { MoveUnder(EnvironmentHandle::GetRoot(env)); }
+    void OnPause(Playable, const FrameData&) override { GiveBack(); }
+    void OnShown(Playable, bool) override { GiveBack(); }
+    void OnGraphStop(Playable) override { GiveBack(); }
 
     static void Describe(TypeBuilder<BindAdvancedBehaviour>& t)
     {
@@ -113,6 +121,11 @@ private:
     void MoveUnder(const Ref<Transform>& node) const
     {
         if (target && node) target->SetParent(node.Get());
+    }
+    void GiveBack()
+    {
+        if (target) MoveUnder(EnvironmentHandle::GetRoot(env));
+        target = nullptr;
     }
 
     Ref<Transform> target;
@@ -173,11 +186,11 @@ struct PlayerHeightBehaviour : PlayableBehaviour, PlayerHeightFields {
 class PlayerHeightMixerBehaviour : public PlayableBehaviour
 {
 public:
-    void Bind(const CutsceneTrack& track, PlayableGraph graph)
+    void Bind(const CutsceneTrack& owner, PlayableGraph)
     {
-        target = track.Binding(graph).As<Transform>();
-        root = EnvironmentHandle::GetRoot(track.env);
-        const Value answer = track.cmdLua("getPlayerPhysique");
+        track = &owner;
+        root = EnvironmentHandle::GetRoot(owner.env);
+        const Value answer = owner.cmdLua("getPlayerPhysique");
         const std::optional<double> number = NumberOf(answer);
         physique = number ? ToText(*number) : std::string(answer.AsText());
     }
@@ -190,7 +203,12 @@ public:
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (!target || !helper) return;
+        if (!helper) return;
+        if (const auto bound = track->Binding(node.graph()).As<Transform>(); bound != target) {
+            if (target) target->SetParent(root.Get());
+            target = bound;
+        }
+        if (!target) return;
         float height = 0;
         for (const auto& input : Inputs<PlayerHeightBehaviour>(node))
             height += input.weight * input.behaviour.GetHeight(physique);
@@ -207,6 +225,7 @@ public:
 
 private:
     std::string physique;
+    Ref<const CutsceneTrack> track;
     Ref<Transform> target, root, helper;
 };
 

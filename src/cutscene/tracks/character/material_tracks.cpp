@@ -38,24 +38,21 @@ struct MaterialFxBehaviour : PlayableBehaviour {
 class MaterialFxMixerBehaviour : public PlayableBehaviour
 {
 public:
-    void Bind(const CutsceneTrack& track, PlayableGraph graph)
+    void ProcessFrame(Playable node, const FrameData&, Object* bound) override
     {
-        if (const auto model = track.Binding(graph).As<Transform>())
-            shaderView = AssetFactory::GetShaderView(&model->gameObject());
-    }
-
-    void ProcessFrame(Playable node, const FrameData&, Object*) override
-    {
+        const Ref<Transform> now = dynamic_cast<Transform*>(bound);
+        if (std::exchange(model, now) != now) shaderView = now ? AssetFactory::GetShaderView(&now->gameObject()) : nullptr;
         if (!shaderView) return;
         for (const auto& input : Inputs<MaterialFxBehaviour>(node)) input.behaviour.UpdateWeight(*shaderView, input.weight);
     }
 
 private:
+    Ref<Transform> model;
     Held<ShaderView> shaderView;
 };
 
 using MaterialFxClip = SimpleClip<"Draxen.StoryTelling.MaterialFxClip", MaterialFxBehaviour, Can::Blend>;
-using MaterialFxTrack = BindingTrack<"Draxen.StoryTelling.MaterialFxTrack", MaterialFxMixerBehaviour>;
+using MaterialFxTrack = SimpleTrack<"Draxen.StoryTelling.MaterialFxTrack", MaterialFxMixerBehaviour>;
 
 // ---- Fading over the clip's length
 

@@ -88,7 +88,7 @@ private:
 class UpdateTransformMixBehaviour : public PlayableBehaviour
 {
 public:
-    void Bind(const CutsceneTrack& track, PlayableGraph graph) { target = track.Binding(graph).As<Transform>(); }
+    void Bind(const CutsceneTrack& owner, PlayableGraph) { track = &owner; }
 
     void OnPlay(Playable, const FrameData&) override
     {
@@ -98,6 +98,8 @@ public:
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
+        const auto bound = track->Binding(node.graph()).As<Transform>();
+        if (std::exchange(target, bound) != bound) bones.Collect(target);
         if (!target) return;
         const UpdateTransformBehaviour *primary = nullptr, *secondary = nullptr;
         float primaryWeight = 1;
@@ -126,6 +128,7 @@ private:
         target->SetLocalScale(Vector3::Lerp(from.scale, to.scale, weight));
     }
 
+    Ref<const CutsceneTrack> track;
     Ref<Transform> target;
     DynamicBones bones;
     double lastSampleTime = -1;
