@@ -139,6 +139,9 @@ TEST_ALONE(CharacterTracks, AGuestPlaysHisPartThoughHeComesAfterTheGraph)
     Set(gesture->clips[0], "clip", Move("hand", 0));
     Bind(gesture, guest, "Animator");
     Bind(AddFamily("UpdateTransform", 0, 4, R"({"template": {"position": [3, 0, 0]}})"), guest, "Transform");
+    Bind(AddFamily("ResetDynamicBone", 2, 3), guest, "Transform");
+    Bind(AddFamily("LookAt", 0, 4), guest);
+    const auto bone = hand->gameObject().AddComponent<DynamicBoneBuiltin>();
     Load();
     Run("cut:AsyncPreload(function() cut:Play() end)");
     PlayTo(0.5);
@@ -146,6 +149,24 @@ TEST_ALONE(CharacterTracks, AGuestPlaysHisPartThoughHeComesAfterTheGraph)
     At(1);
     EXPECT_EQ(actor->transform().localPosition().x, 3);
     EXPECT_NEAR(hand->localPosition().x, 1, 0.001);
+    EXPECT_TRUE(GameObject::Find("LookAtUpdater"));
+    const int rebuilds = bone->rebuilds;
+    At(2.5);
+    EXPECT_EQ(bone->rebuilds, rebuilds + 1);
+}
+
+TEST_ALONE(CharacterTracks, AModelThatComesByTimeFades)
+{
+    const auto model = Create<RefAsset>("ModelAvatar", R"({"isMain": true, "loadTime": 0.2, "modelID": "30101",
+                                                           "templateID": "30101_skeleton"})");
+    Bind(AddFamily("ModelFade", 1, 3, R"({"isUse": true})"), model);
+    Begin();
+    PlayTo(0.5);
+    const auto renderer = Created(0).As<GameObject>()->InChildren<Renderer>();
+    At(1);
+    const Ref<Material> opaque = renderer->sharedMaterial();
+    At(2);
+    EXPECT_NE(renderer->sharedMaterial(), opaque);
 }
 
 TEST_ALONE(CharacterTracks, AMoverFacesItsWayAndAJumpResetsItsBones)

@@ -120,7 +120,7 @@ protected:
 class LookAtMixerBehaviour : public PlayableBehaviour
 {
 public:
-    void Bind(const CutsceneTrack& track, PlayableGraph graph) { actor = track.Binding(graph).As<GameObject>(); }
+    void Bind(const CutsceneTrack& owner, PlayableGraph) { track = &owner; }
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
@@ -129,7 +129,7 @@ public:
             target = input.behaviour.resolvedTarget;
             config = input.behaviour.config;
         }
-        if (!lookatView && actor) CreateView();
+        if (!lookatView) CreateView(track->Binding(node.graph()).As<GameObject>());
         if (!lookatView) return;
 
         const Ref<Transform> wanted = target ? target : nullptr;
@@ -152,15 +152,16 @@ public:
     }
 
 private:
-    void CreateView()
+    void CreateView(const Ref<GameObject>& actor)
     {
+        if (!actor) return;
         lookatView = Make<Game::LookAtView>();
         lookatView->Initialize(&actor->transform(), GetRealConfig(config));
         lookatUpdater = GameObject::Create("LookAtUpdater")->AddComponent<LookAtUpdater>();
         lookatUpdater->lookAtView = lookatView.Get();
     }
 
-    Ref<GameObject> actor;
+    Ref<const CutsceneTrack> track;
     Ref<Transform> target, appliedTarget;
     LookAtConfig config = LookAtConfig::CONFIG_10004;
     Held<Game::LookAtView> lookatView;

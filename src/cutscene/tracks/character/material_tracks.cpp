@@ -73,14 +73,12 @@ struct ModelFadeBehaviour : PlayableBehaviour, ModelFadeFields {};
 class ModelFadeMixerBehaviour : public PlayableBehaviour
 {
 public:
-    void Bind(const CutsceneTrack& track, PlayableGraph graph)
-    {
-        clips = track.clips;
-        if (const auto actor = track.Binding(graph).As<GameObject>()) shaderView = AssetFactory::GetShaderView(actor);
-    }
+    void Bind(const CutsceneTrack& track, PlayableGraph) { clips = track.clips; }
 
-    void ProcessFrame(Playable node, const FrameData&, Object*) override
+    void ProcessFrame(Playable node, const FrameData&, Object* bound) override
     {
+        const Ref<GameObject> now = dynamic_cast<GameObject*>(bound);
+        if (std::exchange(actor, now) != now) shaderView = now ? AssetFactory::GetShaderView(now) : nullptr;
         std::optional<float> alpha;
         for (const auto& input : Inputs<ModelFadeBehaviour>(node)) {
             const Ref<TimelineClip>& clip = clips[static_cast<size_t>(input.index)];
@@ -93,6 +91,7 @@ public:
 
 private:
     std::vector<Ref<TimelineClip>> clips;
+    Ref<GameObject> actor;
     Held<ShaderView> shaderView;
 };
 

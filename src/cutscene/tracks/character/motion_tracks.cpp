@@ -148,7 +148,11 @@ struct ResetDynamicBoneBehaviour : PlayableBehaviour {
 class ResetDynamicBoneMixerBehaviour : public PlayableBehaviour
 {
 public:
-    void Bind(const CutsceneTrack& track, PlayableGraph graph) { bones.Collect(track.Binding(graph).As<Transform>()); }
+    void Bind(const CutsceneTrack& owner, PlayableGraph ownGraph)
+    {
+        track = &owner;
+        graph = ownGraph;
+    }
 
     void OnGraphStart(Playable node) override
     {
@@ -157,8 +161,14 @@ public:
     }
 
 private:
-    void ResetAllDynamic() { bones.Reset(); }
+    void ResetAllDynamic()
+    {
+        bones.Collect(track->Binding(graph).As<Transform>());
+        bones.Reset();
+    }
 
+    Ref<const CutsceneTrack> track;
+    PlayableGraph graph;
     DynamicBones bones;
 };
 
