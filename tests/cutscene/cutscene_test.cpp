@@ -362,10 +362,12 @@ TEST_ALONE(Cutscenes, TwoPlaybacksOfOneTimelineLeaveEachOtherAlone)
     const auto camera = AddClip(AddTrack("CameraAnimTrack"), "CameraAnimClip", 0, 1)->asset;
     const auto offset = [&] { return camera->Class()->Path("template.offset").Get(camera.Get()).As<Vector3>(); };
     AddFamily("LuaMessage", 0, 5, R"({"template": {"beginMessage": "begin"}})");
-    AddBound("RefEmptyTransform");
+    AddFamily("CameraControl", 0, 5, R"({"template": {"isShowMainpanel": true}})");
+    Bind(AddFamily("Bind", 0, 5, R"({"isNoneParent": true})"), Create<RefAsset>("RefEmptyTransform"));
     data->updateCameraPosUseRolePos = true;
     Prepare(false);
     const auto first = cut;
+    const auto firstAnchor = Created(0).As<GameObject>();
     first->DefineCutsceneLocation({1, 0, 0}, 0);
     Run("later = manager:LoadCutscene('DefaultSplash', {begin = function() hasBegun = true end}) later:Preload()");
     cut = AppFacade::cutsceneManager->currentCutscene();
@@ -374,7 +376,9 @@ TEST_ALONE(Cutscenes, TwoPlaybacksOfOneTimelineLeaveEachOtherAlone)
 
     first->Play();
     Play(0.1);
-    EXPECT_EQ(Heard(), "begin()");
+    EXPECT_EQ(Heard(), "begin() exitCameraControlMast()");
+    EXPECT_EQ(firstAnchor->transform().parent(), first->cutsceneRoot().Get());
+    EXPECT_TRUE(!first->initializer->isInTimelineCamera && cut->initializer->isInTimelineCamera);
     AppFacade::cutsceneManager->DestroyCutscene(first);
     Play(0.1);
     EXPECT_TRUE(anchor && Created(0) == anchor);

@@ -4,25 +4,22 @@
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/cutscene_lua_stub.h"
 #include "cutscene/cutscene_manager.h"
+#include "cutscene/cutscene_player.h"
 
 namespace Draxen::Timeline
 {
 
-static Held<CutsceneLuaStub> CurrentCutscene()
+Ref<CutsceneInitializer> InitializerOf(const ICutsceneInitializer& caller)
 {
-    return AppFacade::cutsceneManager ? AppFacade::cutsceneManager->currentCutscene() : nullptr;
-}
-
-Ref<CutsceneInitializer> CurrentInitializer()
-{
-    const auto cutscene = CurrentCutscene();
+    if (caller.cutsceneInitializer) return caller.cutsceneInitializer;
+    const auto cutscene = AppFacade::cutsceneManager ? AppFacade::cutsceneManager->currentCutscene() : nullptr;
     return cutscene ? cutscene->initializer.Get() : nullptr;
 }
 
-Ref<Transform> CurrentCutsceneRoot()
+Ref<Transform> CutsceneRootOf(const ICutsceneInitializer& caller)
 {
-    const auto cutscene = CurrentCutscene();
-    return cutscene ? cutscene->cutsceneRoot() : nullptr;
+    const auto initializer = InitializerOf(caller);
+    return initializer && initializer->player ? initializer->player->transform() : nullptr;
 }
 
 }

@@ -27,9 +27,9 @@ namespace Draxen::StoryTelling
 using Game::CameraState;
 using Game::VirtualCameraProcessor;
 
-static bool PlayerHasCamera()
+static bool PlayerHasCamera(const ICutsceneInitializer& caller)
 {
-    const auto initializer = CurrentInitializer();
+    const auto initializer = InitializerOf(caller);
     return initializer && !initializer->isInTimelineCamera;
 }
 
@@ -41,7 +41,7 @@ static Quaternion NearTo(const Quaternion& reference, const Quaternion& turn)
 
 // ---- The rig
 
-class CameraAnimBehaviour : public PlayableBehaviour, public ITrackBranchID
+class CameraAnimBehaviour : public PlayableBehaviour, public ITrackBranchID, public ICutsceneInitializer
 {
 public:
     Vector3 offset;
@@ -78,13 +78,13 @@ public:
         animNode = CreateHidden("CVCAnim", sampleNode);
         animCameraNode = AddRigCamera(*animNode);
         cameraNode = AddRigCamera(*CreateHidden("MainCamera", animNode));
-        if (const auto initializer = CurrentInitializer()) initializer->timeineCamera = animCameraNode;
+        if (const auto initializer = InitializerOf(*this)) initializer->timeineCamera = animCameraNode;
         if (bindTarget) sampleNode->transform().SetParent(bindTarget.Get());
     }
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (!sampleNode || PlayerHasCamera()) return;
+        if (!sampleNode || PlayerHasCamera(*this)) return;
         const Ref<AnimationClip>& selected = GetClip();
         const float time = static_cast<float>(node.time());
         if (selected && time >= clipDelay) AnimationClipEx::SampleAnimationEx(selected.Get(), animNode.Get(), time - clipDelay);
@@ -171,14 +171,14 @@ protected:
 // ---- The game's camera
 
 /// Keeps a virtual camera on the stack. Its weight is that of the clips, so easing them blends with the game's camera.
-class CameraAnimMixerBehaviour : public PlayableBehaviour
+class CameraAnimMixerBehaviour : public PlayableBehaviour, public ICutsceneInitializer
 {
 public:
     void OnCreated(Playable) override { Push(); }
 
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
-        if (PlayerHasCamera()) return Pop();
+        if (PlayerHasCamera(*this)) return Pop();
         Push();
         const Shot shot = BlendInputs(node);
         if (shot.state.weight > 0) {

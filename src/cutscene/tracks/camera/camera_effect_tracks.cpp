@@ -139,12 +139,12 @@ using CameraCullingMaskTrack = SimpleTrack<"Draxen.StoryTelling.CameraCullingMas
 // ---- Control
 
 /// Hands the camera to the player or takes it back, until the next such clip. Its track is `CameraControlTrack`.
-struct CameraControlClipBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
+struct CameraControlClipBehaviour : PlayableBehaviour, ILuaCutsceneCmd, ICutsceneInitializer {
     bool isShowMainpanel = false;  // the player gets it
 
     void OnPlay(Playable, const FrameData&) override
     {
-        if (const auto initializer = CurrentInitializer()) initializer->isInTimelineCamera = !isShowMainpanel;
+        if (const auto initializer = InitializerOf(*this)) initializer->isInTimelineCamera = !isShowMainpanel;
         cmdLua(isShowMainpanel ? "exitCameraControlMast" : "enterCameraControlMast");
     }
 

@@ -29,7 +29,7 @@ struct BindFields {
     }
 };
 
-class BindBehaviour : public PlayableBehaviour, public BindFields, public IRequireEnv
+class BindBehaviour : public PlayableBehaviour, public BindFields, public IRequireEnv, public ICutsceneInitializer
 {
 public:
     void OnPlay(Playable node, const FrameData&) override
@@ -44,7 +44,7 @@ public:
         if (!object) return;
         target = &object->transform();
         if (isNoneParent) {
-            if (const auto cutsceneRoot = CurrentCutsceneRoot()) target->SetParent(cutsceneRoot.Get());
+            if (const auto cutsceneRoot = CutsceneRootOf(*this)) target->SetParent(cutsceneRoot.Get());
         } else if (parent) {
             target->SetParent(parent.Get());
             if (isRestoreLocal) target->SetLocalScale(Vector3::One);
@@ -81,7 +81,7 @@ using BindTrack = SimpleTrack<"Draxen.StoryTelling.BindTrack">;
 
 // ---- With a pose under the parent
 
-class BindAdvancedBehaviour : public PlayableBehaviour, public IRequireEnv
+class BindAdvancedBehaviour : public PlayableBehaviour, public IRequireEnv, public ICutsceneInitializer
 {
 public:
     Vector3 offset, euler, scale = Vector3::One;
@@ -98,7 +98,7 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
-        MoveUnder(parent ? parent : CurrentCutsceneRoot());
+        MoveUnder(parent ? parent : CutsceneRootOf(*this));
         LocalPose{offset, euler, scale}.ApplyTo(*target);
     }
 

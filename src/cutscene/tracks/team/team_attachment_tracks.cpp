@@ -118,7 +118,10 @@ struct TeamModelBindFields {
     }
 };
 
-class TeamModelBindBehaviour : public PlayableBehaviour, public TeamModelBindFields, public ILuaCutsceneCmd
+class TeamModelBindBehaviour : public PlayableBehaviour,
+                               public TeamModelBindFields,
+                               public ILuaCutsceneCmd,
+                               public ICutsceneInitializer
 {
 public:
     void ProcessFrame(Playable, const FrameData&, Object* bound) override
@@ -127,7 +130,7 @@ public:
         if (!object) return;
         if (!target) target = &object->transform();
         if (isNoneParent) {
-            if (const auto root = CurrentCutsceneRoot()) target->SetParent(root.Get());
+            if (const auto root = CutsceneRootOf(*this)) target->SetParent(root.Get());
             return;
         }
 
