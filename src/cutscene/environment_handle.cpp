@@ -58,6 +58,15 @@ Ref<EnvironmentHandle> EnvironmentHandle::Peek()
                     Make<PostProcessingSet>(nullptr));
 }
 
+Ref<EnvironmentHandle::WeatherSet> EnvironmentHandle::LastWeather()
+{
+    for (size_t i = EnvList().size(); i-- > 0;) {
+        const EnvironmentHandle& handle = *EnvList()[i];
+        if (handle.root && handle.weatherSet && handle.weatherSet->profile) return handle.weatherSet;
+    }
+    return nullptr;
+}
+
 // ---- Camera and interface
 
 Ref<Camera> EnvironmentHandle::CameraSet::InitSecondCamera()

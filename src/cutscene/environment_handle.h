@@ -67,7 +67,7 @@ public:
         void ModifyFogNotSave(float fogStart, float fogDistanceWeight, float fogWeight);
         void ModifyMieScatterNotSave(Color mieScatterColor, float mieScatterFactor);
         void ModifyMianlight(Vector3 euler, Color color, float intensity, float lightmapScale, float emissionScale);
-        void Dispose();
+        void Dispose();  // the weather of another cutscene stays, or returns
 
     private:
         Weather::WeatherProfile& OwnProfile();
@@ -108,6 +108,7 @@ public:
     static Ref<PostProcessingSet> GetPPS(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).ppsSet; }
 
 private:
+    static Ref<WeatherSet> LastWeather();  // among the registered cutscenes that have one
     static EnvironmentHandle& OrCurrent(const Ref<EnvironmentHandle>& env) { return env ? *env : *Peek(); }
 
     Held<CameraSet> cameraSet;

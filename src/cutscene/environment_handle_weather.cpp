@@ -95,8 +95,12 @@ void EnvironmentHandle::WeatherSet::ModifyMianlight(Vector3 euler, Color color, 
 
 void EnvironmentHandle::WeatherSet::Dispose()
 {
-    DestroyLater(std::exchange(profile, nullptr).Get());
-    WeatherLua::CleanTimelineWeather(0);
+    const Ref<WeatherProfile> own = std::exchange(profile, nullptr);
+    DestroyLater(own.Get());
+    const Ref<WeatherSet> other = LastWeather();
+    if (!other) return WeatherLua::CleanTimelineWeather(0);
+    const Ref<WeatherProfile>& shown = WeatherSystem::instance().timelineProfile;
+    if (!shown || shown == own) other->RefereshProfile(0);
 }
 
 }

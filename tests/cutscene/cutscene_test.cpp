@@ -22,6 +22,7 @@
 #include "resources/pack/bundle_builder.h"
 #include "resources/pack/source_text.h"
 #include "weather/weather_profile.h"
+#include "weather/weather_system.h"
 
 using namespace Draxen;
 using namespace Draxen::Timeline;
@@ -323,6 +324,34 @@ TEST_ALONE(Cutscenes, EachHasItsOwnEnvironmentAndLeavesItsAssetsAlone)
     EXPECT_NE(data->weather->fog.settings.fog.fogWeight, 3);
 }
 
+TEST_ALONE(Cutscenes, TheWeatherOfACutsceneOutlastsTheOthers)
+{
+    data->weather = New<Weather::WeatherProfile>();
+    const auto manager = AppFacade::cutsceneManager;
+    const auto weatherOf = [](const auto& cutscene) {
+        return EnvironmentHandle::GetWeather(cutscene->initializer->env)->profile;
+    };
+    const auto& shown = Weather::WeatherSystem::instance().timelineProfile;
+    UseSampleActors();
+    Prepare(false);
+    const auto first = cut;
+    const auto prepare = [&](const char* name) {
+        Load(name);
+        cut->Preload();
+        return cut;
+    };
+    manager->DestroyCutscene(prepare("Arrival"));
+    EXPECT_EQ(shown, weatherOf(first));
+    manager->DestroyCutscene(prepare("DefaultSplash"));
+    EXPECT_EQ(shown, weatherOf(first));
+    const auto next = prepare("DefaultSplash");
+    manager->DestroyCutscene(first);
+    Play(0.1);
+    EXPECT_TRUE(shown && shown == weatherOf(next));
+    manager->DestroyCutscene(next);
+    EXPECT_FALSE(shown);
+}
+
 TEST_ALONE(Cutscenes, ARebuiltCharacterIsTakenOver)
 {
     Prepare(false);
@@ -363,6 +392,7 @@ TEST_ALONE(Cutscenes, TwoPlaybacksOfOneTimelineLeaveEachOtherAlone)
     const auto offset = [&] { return camera->Class()->Path("template.offset").Get(camera.Get()).As<Vector3>(); };
     AddFamily("LuaMessage", 0, 5, R"({"template": {"beginMessage": "begin"}})");
     AddFamily("CameraControl", 0, 5, R"({"template": {"isShowMainpanel": true}})");
+    AddFamily("PostProcess", 0, 5, R"({"profile": {"colorFilter": {"enabled": true}}})");
     Bind(AddFamily("Bind", 0, 5, R"({"isNoneParent": true})"), Create<RefAsset>("RefEmptyTransform"));
     data->updateCameraPosUseRolePos = true;
     Prepare(false);
@@ -379,6 +409,7 @@ TEST_ALONE(Cutscenes, TwoPlaybacksOfOneTimelineLeaveEachOtherAlone)
     EXPECT_EQ(Heard(), "begin() exitCameraControlMast()");
     EXPECT_EQ(firstAnchor->transform().parent(), first->cutsceneRoot().Get());
     EXPECT_TRUE(!first->initializer->isInTimelineCamera && cut->initializer->isInTimelineCamera);
+    EXPECT_FALSE(EnvironmentHandle::GetPPS(cut->initializer->env)->ppv);
     AppFacade::cutsceneManager->DestroyCutscene(first);
     Play(0.1);
     EXPECT_TRUE(anchor && Created(0) == anchor);

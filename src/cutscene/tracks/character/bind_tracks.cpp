@@ -81,7 +81,7 @@ using BindTrack = SimpleTrack<"Draxen.StoryTelling.BindTrack">;
 
 // ---- With a pose under the parent
 
-class BindAdvancedBehaviour : public PlayableBehaviour, public IRequireEnv, public ICutsceneInitializer
+class BindAdvancedBehaviour : public PlayableBehaviour, public ICutsceneInitializer
 {
 public:
     Vector3 offset, euler, scale = Vector3::One;
@@ -102,8 +102,6 @@ public:
         LocalPose{offset, euler, scale}.ApplyTo(*target);
     }
 
-    /// The object returns to its own cutscene, not to the current one: a cutscene that is being destroyed is no longer current,
-    /// and the object has to go with it.
     void OnPause(Playable, const FrameData&) override { GiveBack(); }
     void OnShown(Playable, bool) override { GiveBack(); }
     void OnGraphStop(Playable) override { GiveBack(); }
@@ -124,7 +122,7 @@ private:
     }
     void GiveBack()
     {
-        if (target) MoveUnder(EnvironmentHandle::GetRoot(env));
+        MoveUnder(CutsceneRootOf(*this));
         target = nullptr;
     }
 

@@ -224,8 +224,8 @@ struct PostProcessClip : ClipOf<PostProcessBehaviour, Can::Nothing> {
     }
 };
 
-/// The clips' times don't count: the last clip of the track colours the whole cutscene, in the current environment.
-class PostProcessMixerBehaviour : public PlayableBehaviour
+/// The clips' times don't count: the last clip of the track colours the whole cutscene.
+class PostProcessMixerBehaviour : public PlayableBehaviour, public IRequireEnv
 {
 public:
     void OnGraphStart(Playable) override
@@ -237,7 +237,7 @@ public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
         for (const auto& input : Inputs<PostProcessBehaviour>(node)) {
-            const auto effects = EnvironmentHandle::GetPPS(nullptr);
+            const auto effects = EnvironmentHandle::GetPPS(env);
             effects->ModifyColorFilter(input.behaviour.colorFilter);
             effects->ModifyLut(input.behaviour.userLut);
             effects->ModifyStencil(input.behaviour.stencilModel);
