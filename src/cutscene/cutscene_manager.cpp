@@ -8,6 +8,7 @@
 #include "cutscene/dynamic_timeline.h"
 #include "entities/managers/entity_lod_manager.h"
 #include "host/animation/animator_lod.h"
+#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "render/quality/quality_manager.h"
@@ -28,8 +29,8 @@ void CutsceneManager::CommonUpdate()
     for (size_t i = 0; i < cutsceneList.size();) {
         const Cutscene cutscene = cutsceneList[i];
         if (cutscene->controlCamera) {
-            cutscene->UpdateDurationToUI();
-            cutscene->UpdateAssetTime();
+            Log::Guard([&] { cutscene->UpdateDurationToUI(); });  // characters come also when the scripts' progress bar fails
+            Log::Guard([&] { cutscene->UpdateAssetTime(); });
         }
         if (i < cutsceneList.size() && cutsceneList[i] == cutscene) ++i;  // else the scripts have destroyed one
     }
@@ -89,7 +90,7 @@ void CutsceneManager::UnsetEnvironment()
 {
     if (!IsControlCamera() && AppFacade::toplogoManager) AppFacade::toplogoManager->SetInCutscene(false);
     if (!animateCameraList.empty()) return;
-    if (const auto quality = AppFacade::qualityManager) {
+    if (const auto quality = AppFacade::qualityManager; quality && quality->current) {  // not yet while one logs in
         quality->RefreshApplyAnimatorLOD();
         quality->InitShadowLevel();
     }

@@ -240,6 +240,20 @@ TEST_ALONE(Cutscenes, ReferencesComeByTimeFromTheScriptsAndFromANewScene)
     EXPECT_FALSE(Created(0));
 }
 
+TEST_ALONE(Cutscenes, ABrokenProgressBarAndMissingQualitySettingsHoldNothingUp)
+{
+    data->willAnimateCamera = data->isCameraCutscene = true;
+    AddBound("RefEmptyTransform", R"({"loadTime": 0.5})");
+    Run("require('messages').on(13, 1, function() error('no bar') end)");
+    Begin();
+    PlayTo(1);
+    EXPECT_TRUE(Created(0));
+    EXPECT_GT(log.Take("no bar"), 0);
+    AppFacade::qualityManager->current = nullptr;
+    Destroy();
+    EXPECT_FALSE(GameObject::Find("STORY_CANVAS"));
+}
+
 TEST_ALONE(Cutscenes, BrokenFieldPathsAndCommandsEndOnlyTheirOwnStep)
 {
     const auto clip = AddClip(AddTrack("LuaMessageTrack"), "PropsClip", 0, 1)->asset.As<PropsClip>();
