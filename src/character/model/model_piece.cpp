@@ -76,6 +76,12 @@ void ModelPiece::KeepSettings()
             animator->skipFrame = skip;
         });
     }
+    std::vector<std::pair<Ref<GameObject>, int>> layers;
+    object->Visit(true, [&](GameObject& node) { layers.emplace_back(&node, node.layer); });
+    settings.emplace_back([layers = std::move(layers)] {
+        for (const auto& [node, layer] : layers)
+            if (node) node->layer = layer;
+    });
     for (const auto& collider : ComponentsBelow<DynamicBoneCollider>(*object, Search::All)) {
         settings.emplace_back([collider, scale = collider->radiuScale] {
             if (collider) collider->radiuScale = scale;

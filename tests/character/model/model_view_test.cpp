@@ -1,3 +1,4 @@
+#include "app/const/layer_define.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_event_view.h"
 #include "character/facial/facial_animation_component.h"
@@ -347,6 +348,7 @@ TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
     face->SetBlendShapeWeight(smile, calm + 50);
     face->excludedMaterialMask = 1;
     collider->radiuScale = 2;
+    const int layer = std::exchange(body->gameObject().layer, LayerDefine::LAYER_HIDE_ENTITY);
     model->animator()->speed = 0;
     model->animator()->culling = AnimatorCulling::NeverCull;
     model->animator()->skipFrame = SkipFrameMode::ForceNotSkip;
@@ -356,10 +358,21 @@ TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
     EXPECT_EQ(face->GetBlendShapeWeight(smile), calm);
     EXPECT_EQ(face->excludedMaterialMask, 0u);
     EXPECT_EQ(collider->radiuScale, 1);
+    EXPECT_EQ(body->gameObject().layer, layer);
     EXPECT_EQ(model->animator()->speed, 1);
     EXPECT_NE(model->animator()->culling, AnimatorCulling::NeverCull);
     EXPECT_NE(model->animator()->skipFrame, SkipFrameMode::ForceNotSkip);
     EXPECT_TRUE(model->animatorEventView()->enablePlayAudio);
+}
+
+TEST_ALONE(ModelTest, WhatIsTakenOffAfterItsPoolWasClearedGoes)
+{
+    const auto model = Dressed(Whole());
+    const auto body = model->skeletonView->skeletonRoot;
+    AppFacade::entityCacheManager->ClearUnusedCache(true);
+    model->DestroyAllModel(true);
+    Play(FRAME);
+    EXPECT_FALSE(body);
 }
 
 TEST_ALONE(ModelTest, AHandReachesForItsTarget)

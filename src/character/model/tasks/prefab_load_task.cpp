@@ -93,10 +93,10 @@ void PrefabLoadTask::Destroy()
     const Ref<GameObject> instance = std::exchange(modelObj, nullptr);
     const Ref<Manager::EntityCacheManager> cache = AppFacade::entityCacheManager;
     if (!cache) return;
-    if (wasSpawning)
-        cache->CancelSpawn(bundlePath, spawnCallback());
-    else if (instance.Id() != 0)  // also one that was destroyed with its wearer, or its pool would count it for good
-        cache->Despawn(bundlePath, instance);
+    if (wasSpawning) return cache->CancelSpawn(bundlePath, spawnCallback());
+    // Also one that was destroyed with its wearer, or its pool would count it for good.
+    const bool isReturned = instance.Id() == 0 || cache->Despawn(bundlePath, instance);
+    if (!isReturned) DestroyLater(instance.Get());  // its pool was cleared while it was worn
 }
 
 }
