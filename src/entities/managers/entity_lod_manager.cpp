@@ -86,6 +86,10 @@ EntityLodManager::Thresholds EntityLodManager::Thresholds::Raised(float leastLod
 
 void EntityLodManager::Init()
 {
+    // A cutscene or a close shot may have been cut off by a restart.
+    isLodActive = true;
+    cacheLodActive = isHighLodMode = isNearMode = false;
+
     if (AppFacade::cameraManager) AppFacade::cameraManager->cameraJumpEvent.Add(this, &EntityLodManager::ForceUpdate);
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->charLodRefreshEvent.Add(this, &EntityLodManager::RefreshLodSettings);
@@ -317,12 +321,15 @@ void EntityLodManager::UpdateFurMaterialLod(EntityLod& entity)
         std::erase(furLod0Entities, &entity);
         return;
     }
-    if (furChanged) entity.furLodLevel = LODLevel0;  // as its new materials are
+    if (furChanged) entity.furLodLevel = LODLevel0;
 
     LODLevel level = entity.furLodLevel;
-    if (furChanged || !furDistances.Keep(level, entity.BodyDistance())) level = ChooseFurLevel(entity);
-    if (!isLodActive) level = LODLevel0;
-    if (level != entity.furLodLevel) entity.SetFurLevel(level);
+    const bool isOverBudget = hasFur && level == LODLevel0 && !HasFurLod0(entity);  // as after a time without levels
+    if (!isLodActive)
+        level = LODLevel0;
+    else if (furChanged || isOverBudget || !furDistances.Keep(level, entity.BodyDistance()))
+        level = ChooseFurLevel(entity);
+    if (furChanged || level != entity.furLodLevel) entity.SetFurLevel(level);  // new fur comes with the level of the last
 }
 
 void EntityLodManager::RefreshFurMaterialHDLod(EntityLod& entity)
@@ -339,11 +346,18 @@ LODLevel EntityLodManager::ChooseFurLevel(EntityLod& entity)
     return distance < furDistances.lod2 ? LODLevel1 : LODLevel2;
 }
 
+bool EntityLodManager::HasFurLod0(const EntityLod& entity) const
+{
+    return std::ranges::any_of(furLod0Entities, [&](const Held<EntityLod>& holder) { return holder == &entity; });
+}
+
+/// A model without fur may have a slot that nobody needs.
 bool EntityLodManager::TryAddFurLod0(EntityLod& entity)
 {
     if (furLod0MaxCount < 1) return false;
-    if (std::find(furLod0Entities.begin(), furLod0Entities.end(), &entity) != furLod0Entities.end()) return true;
-    if (std::ssize(furLod0Entities) >= furLod0MaxCount && !TryFreeFurLod0(entity.BodyDistance())) return false;
+    if (HasFurLod0(entity)) return true;
+    const bool isFull = std::ssize(furLod0Entities) >= furLod0MaxCount;
+    if (isFull && !(entity.hasFurRenderer && TryFreeFurLod0(entity.BodyDistance()))) return false;
     furLod0Entities.emplace_back(&entity);
     return true;
 }

@@ -88,6 +88,7 @@ private:
     void UpdateFurMaterialLod(EntityLod& entity);
     static void RefreshFurMaterialHDLod(EntityLod& entity);
     LODLevel ChooseFurLevel(EntityLod& entity);
+    bool HasFurLod0(const EntityLod& entity) const;
     bool TryAddFurLod0(EntityLod& entity);
     bool TryFreeFurLod0(float distance);
 

@@ -89,6 +89,18 @@ TEST_F(EntityLodTest, ModesAndQualityChangeTheDistances)
     EXPECT_EQ(LevelsAt(npc, 50), "1211c");
 }
 
+TEST_F(EntityLodTest, ARestartEndsTheModes)
+{
+    const auto me = Add(LODType::MainPlayer, 1), npc = Add(LODType::Npc, 1);
+    lods->EnterHighLODMode();
+    lods->EnterLodActive(false);
+    lods->SetNearMode(me.Get(), true);
+    lods->Destroy();
+    lods->Init();
+    EXPECT_EQ(LevelsAt(npc, 16), "2211c");
+    EXPECT_EQ(LevelsAt(me, 21), "2211");
+}
+
 TEST_F(EntityLodTest, EachModelIsVisitedOnceInACycleWhileOthersGo)
 {
     std::vector<Ref<ModelView>> models;
@@ -130,6 +142,32 @@ TEST_F(EntityLodTest, FullFurGoesToTheClearlyNearest)
     LevelsAt(second, 16);
     Cycle();
     EXPECT_EQ(fur(), std::pair(0, 2));
+
+    // It comes near without its fur, and puts it on again.
+    DestroyNow(&first->gameObject());
+    const auto worn = std::exchange(second->shaderView->furRenderers, {});
+    LevelsAt(second, 4);
+    second->shaderView->furRenderers = worn;
+    Cycle();
+    EXPECT_EQ(int(second->shaderView->furMaterialLod), 0);
+}
+
+TEST_F(EntityLodTest, FullFurStaysWithinItsBudget)
+{
+    const auto first = Add(LODType::Npc, 5, true), second = Add(LODType::Npc, 5, true);
+    const auto fur = [&] { return std::pair(int(first->shaderView->furMaterialLod), int(second->shaderView->furMaterialLod)); };
+    lods->EnterLodActive(false);
+    Cycle();
+    EXPECT_EQ(fur(), std::pair(0, 0));
+    lods->ExitLodActive();
+    Cycle();
+    EXPECT_EQ(fur().first + fur().second, 1);
+
+    const auto before = fur();
+    const auto bald = Add(LODType::Npc, 20);
+    bald->transform().SetPosition({0, 0, 1});
+    lods->RefreshEntityLod(bald.Get(), false);
+    EXPECT_EQ(fur(), before);
 }
 
 TEST_F(EntityLodTest, SettingsNameTheVariants)
