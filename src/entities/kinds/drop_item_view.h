@@ -26,6 +26,7 @@ public:
     void StartDrop();
     void OnUpdate();
     void FinishDrop();
+    bool isOnGround() const { return dropPhase == DropPhase::StayGrond; }
     void OnDestroyEntity() override;
 
     int entityId = 0;  // the scripts' id; it is never registered

@@ -77,7 +77,12 @@ void DropItemManager::Destroy()
 
 void DropItemManager::CommonUpdate()
 {
-    for (const auto& [id, view] : viewSet) view->OnUpdate();
+    for (const auto& [id, view] : viewSet) {
+        if (view->IsLive())
+            view->OnUpdate();
+        else
+            toRemove.push_back(id);  // it has gone with its scene
+    }
     while (!toRemove.empty()) {
         const int id = toRemove.front();
         toRemove.pop_front();
@@ -142,7 +147,7 @@ void DropItemManager::AddToplogo(Transform* dropItemTrans, TopLogos::TopLogo* to
     const Held<DropItemView> view = dropItemTrans ? viewSet.Get(dropItemTrans->gameObject().Id()) : nullptr;
     if (!view) return;
     view->toplogo = toplogo;
-    if (toplogo) toplogo->SetVisible(false);
+    if (toplogo) toplogo->SetVisible(view->isOnGround());
 }
 
 void DropItemManager::RemoveDropItem(int id)

@@ -33,7 +33,7 @@ public:
 
     /// Returns the item's root; null without array, main player or template.
     Ref<Transform> CreateDropItem(LuaCSMemory::LuaJitArrAccess* data);
-    void AddToplogo(Transform* dropItemTrans, TopLogos::TopLogo* toplogo);  // hidden until the item lands
+    void AddToplogo(Transform* dropItemTrans, TopLogos::TopLogo* toplogo);  // hidden while the item isn't on the ground
     void RemoveDropItem(int id);                                            // of its root object
 
     static void Describe(TypeBuilder<DropItemManager>& t);

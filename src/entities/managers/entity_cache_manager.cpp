@@ -23,6 +23,7 @@ void EntityCacheManager::Init()
     lruCache.SetCapacity(KeptTemplates);
     lruCache.removeAction = Call(this, &EntityCacheManager::LRURemoveAction);
     poolClearMode = POOL_CLEAR_MODE::NO_ACTIVE_REF;
+    needInitAssetNames.clear();
     if (cacheRoot) return;
 
     Ref<GameObject> root = GameObject::Find(GameConst::ENTITY_CACHE_ROOT);

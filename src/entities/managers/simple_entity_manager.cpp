@@ -77,7 +77,7 @@ Ref<Transform> SimpleEntityManager::CreateSimpleEntity(uint32_t id)
     const Held<SimpleEntity> entity = entPool.empty() ? Make<SimpleEntity>() : entPool.back();
     if (!entPool.empty()) entPool.pop_back();
     if (entity->gameObject) {
-        if (id != lockedId && CarriesMarks(*entity)) StopAllLockedEffect();
+        if (CarriesMarks(*entity)) StopAllLockedEffect();
         entity->gameObject->SetActive(true);
     } else {
         MakeObject(*entity, id);
@@ -85,6 +85,10 @@ Ref<Transform> SimpleEntityManager::CreateSimpleEntity(uint32_t id)
     entity->id = id;
     entity->lockedEffectMask = 0;
     simpleEntityDict[id] = entity;
+    if (id == lockedId) {  // it was locked before it came, or has come back
+        StopAllLockedEffect();
+        RefreshLockedEffect();
+    }
     return &entity->gameObject->transform();
 }
 

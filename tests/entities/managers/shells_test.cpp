@@ -171,6 +171,27 @@ TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
 
+TEST_ALONE(ShellsTest, ADropShowsALatePlateAndIsReportedWhenItsSceneTakesIt)
+{
+    const auto me = MakeCollector();
+    Run(R"(
+        local drops, slots, access = Draxen.AppFacade.dropItemManager, share(8)
+        for i, value in ipairs{"coin", 5, 0, 1, 600, 2, 0, 2} do slots[i] = value end
+        drops.OnGround = function() hasLanded = true end
+        drops.OnRemove = function(id) removed = id end
+        root = drops:CreateDropItem(access))");
+    ASSERT_TRUE(PlayUntil("hasLanded"));
+    Run(R"(
+        plate = Draxen.TopLogos.TopLogoManager.GetTopLogoInstance()
+        Draxen.AppFacade.dropItemManager:AddToplogo(root, plate))");
+    EXPECT_TRUE(Lua<Ref<TopLogos::TopLogo>>("plate")->isPresent());
+
+    DestroyNow(&Lua<Ref<Transform>>("root")->gameObject());
+    Play(FRAME);
+    EXPECT_EQ(Lua<int>("removed"), 5);
+    AppFacade::entityManager->UnRegisterMainPlayer();
+}
+
 TEST_ALONE(ShellsTest, ATemplateThatIsAskedForInBothWaysIsHeldOnce)
 {
     Run(R"(
@@ -233,6 +254,13 @@ TEST_ALONE(ShellsTest, TheLinkMarkSpansTheWayToThePlayer)
     EXPECT_LT(Vector3::Distance(line->position(), {5, 1, 0}), 0.001f);
     EXPECT_LT(Vector3::Distance(line->localScale(), {0.2f, 0.2f, 10}), 0.001f);
     EXPECT_NEAR(line->forward().x, -1, 0.001f);
+
+    Run(R"(  -- it leaves and comes back as another object
+        simple:CreateSimpleEntity(43)
+        simple:RemoveSimpleEntity(42)
+        simple:RemoveSimpleEntity(43)
+        wisp = simple:CreateSimpleEntity(42))");
+    EXPECT_EQ(line->parent(), Lua<Ref<Transform>>("wisp").Get());
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
 
