@@ -24,12 +24,19 @@ namespace Draxen::Entites
 
 using Core::CoreDll;
 
+/// The library stops writing the entity's block. It goes on with that of a newer entity that has taken the id over.
+static void LeaveLogic(const Entity& entity)
+{
+    const auto manager = AppFacade::entityManager;
+    const Held<Entity> holder = manager ? manager->GetEntityDict().Get(entity.id) : nullptr;
+    if (!holder || holder == &entity) CoreDll::OnDestroyActorRenderFinish(entity.id);
+}
+
 Entity::Entity(GameObject* go) : gameObject(go), transform(&gameObject->transform()) {}
 
 Entity::~Entity()
 {
-    // Dropped without a teardown: the library must not go on writing the block.
-    if (clientWorldDataPtr) CoreDll::OnDestroyActorRenderFinish(id);
+    if (clientWorldDataPtr) LeaveLogic(*this);  // dropped without a teardown
 }
 
 std::string Entity::name() const
@@ -52,7 +59,10 @@ bool Entity::IsMainPlayer() const
 void Entity::SetProxy(uint32_t entityId, ViewInfoEntity* info)
 {
     if (isTornDown_) throw MissingObject("SetProxy: the entity has been destroyed");
-    if (clientWorldDataPtr && entityId != id) CoreDll::OnDestroyActorRenderFinish(id);  // the former actor still writes the block
+    if (entityId != id) {
+        if (clientWorldDataPtr) LeaveLogic(*this);  // the former actor still writes the block
+        AppFacade::entityManager->UnRegister(id, this);
+    }
 
     id = entityId;
     if (id >= MAX_ACTOR_ID) {
@@ -88,7 +98,7 @@ void Entity::OnDestroyEntity()
     if (std::exchange(isTornDown_, true)) return;
 
     if (const auto events = animatorEventView()) events->OnDestroyView();
-    CoreDll::OnDestroyActorRenderFinish(id);
+    LeaveLogic(*this);
     CheckExitOutlineMode();
     ResetHeadNode();
     DestroyEffectGenerator(false);

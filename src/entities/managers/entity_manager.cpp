@@ -86,7 +86,7 @@ void EntityManager::Register(uint32_t id, Entity* entity)
 void EntityManager::UnRegister(uint32_t id, Entity* entity)
 {
     if (entity->positionAgent) entityGoMap.erase(entity->positionAgent->gameObject().Id());
-    entityDict.Remove(id);
+    if (entityDict.Get(id) == entity) entityDict.Remove(id);  // or a newer entity has taken the id over
 }
 
 Ref<Entity> EntityManager::GetEntity(uint32_t id) const
@@ -124,6 +124,10 @@ void EntityManager::UnregisterAdditionalCollider(uint32_t, GameObject* obj)
 
 void EntityManager::RegisterMainPlayer(Entites::EntityMainPlayer* player)
 {
+    if (mainPlayer != player) {  // the new one has yet to enter what is around him
+        for (const auto& trigger : triggers) trigger->inRange = false;
+        for (const auto& [id, trigger] : mobileTriggers) trigger->inRange = false;
+    }
     mainPlayer = player;
 }
 

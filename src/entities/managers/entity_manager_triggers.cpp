@@ -37,7 +37,7 @@ void EntityManager::RemoveTriggerByEntity(Entity* entity)
     // All are taken out before the first report, the newest first: scripts may change the lists, or fail.
     std::vector<Held<TriggerBase>> left, leftPlatforms;
     for (size_t i = triggers.size(); i-- > 0;) {
-        if (triggers[i]->ownerId != entity->id) continue;
+        if (triggers[i]->owner != entity->Id()) continue;
         if (triggers[i]->inRange) left.push_back(triggers[i]);
         triggers.erase(triggers.begin() + static_cast<ptrdiff_t>(i));
         if (i < tickTriggerIndex) --tickTriggerIndex;  // the next one keeps its turn
@@ -45,7 +45,7 @@ void EntityManager::RemoveTriggerByEntity(Entity* entity)
         ++triggersVersion;
     }
     for (const auto& [id, trigger] : mobileTriggers) {
-        if (trigger->ownerId != entity->id) continue;
+        if (trigger->owner != entity->Id()) continue;
         if (trigger->inRange) leftPlatforms.insert(leftPlatforms.begin(), trigger);
         mobileTriggers.Remove(id);
     }
@@ -74,6 +74,11 @@ void EntityManager::UpdateMobilePlatformTriggers()
     const Vector3 position = mainPlayer->GetPositionVec3();
     for (const auto& [id, trigger] : mobileTriggers) {
         if (Crossed(*trigger, position)) ReportPlatform(*trigger, trigger->inRange);
+    }
+    // Whoever leaves a lift may still stand on the ship that carries it.
+    for (const auto& [id, trigger] : mobileTriggers) {
+        if (!mainPlayer || mainPlayer->platformEntId != 0) return;
+        if (trigger->inRange) ReportPlatform(*trigger, true);
     }
 }
 

@@ -44,8 +44,9 @@ void FilterData::Reset()
     targetDir = lastPosition.w;
 }
 
-void FilterData::InputFilterData(int64_t time, Vector3 position, float dir, float yDir)
+void FilterData::InputFilterData(MovableEntity& entity, int64_t time, Vector3 position, float dir, float yDir)
 {
+    knownEntity = &entity;  // a newer one may have taken the id over
     targetTime = time;
     logicCurrentPos = position;
     targetDir = dir;
@@ -147,7 +148,7 @@ void FilterManager::AddFilterData(MovableEntity* entity, Vector3 currentPos, flo
 
 void FilterManager::AddFilterData(MovableEntity* entity, int64_t targetTime, Vector3 currentPos, float dir, float yDir)
 {
-    if (FilterData* const filter = filters.Find(entity->id)) filter->InputFilterData(targetTime, currentPos, dir, yDir);
+    if (FilterData* const filter = filters.Find(entity->id)) filter->InputFilterData(*entity, targetTime, currentPos, dir, yDir);
 }
 
 void FilterManager::RefreshTargetTimeAndPos(MovableEntity* entity)

@@ -17,7 +17,7 @@ public:
     explicit FilterData(uint32_t entityId) : entityId(entityId) {}
 
     void Reset();
-    void InputFilterData(int64_t time, Vector3 position, float dir, float yDir);
+    void InputFilterData(Entites::MovableEntity& entity, int64_t time, Vector3 position, float dir, float yDir);
     void RefreshTargetTimeAndPos(const Entites::MovableEntity& entity);
     void OutputFilterData(int64_t time);
 

@@ -34,6 +34,39 @@ TEST_F(EntityManagerTest, TestsTenTriggersAFrameAndLosesNoneWhenOwnersGo)
     me->actionTriggerEnter = me->actionTriggerExit = nullptr;
 }
 
+TEST_F(EntityManagerTest, ANewMainPlayerEntersTheTriggersAroundHim)
+{
+    Spawn<Entity>(1)->CreateSphereTrigger(7, 1, 0);
+    for (const uint32_t id : {100, 101}) {
+        const auto me = Spawn<EntityMainPlayer>(id);
+        int entered = 0;
+        me->actionTriggerEnter = [&](uint32_t, int) { ++entered; };
+        entities->UpdateTrigger();
+        EXPECT_EQ(entered, 1) << id;
+        me->OnDestroyEntity();
+    }
+}
+
+TEST_F(EntityManagerTest, AnEntityThatTakesAnIdOverLosesNothingWithTheFormerOne)
+{
+    const auto former = Spawn(10001), entity = Spawn(1);
+    filters->AddFilter(10001);
+    entity->SetProxy(10001, Make<Entites::ViewInfoEntity>().Get());
+    EXPECT_FALSE(entities->GetEntity(1));
+    entity->CreateSphereTrigger(7, 1, 0);
+    filters->AddFilterData(entity.Get(), {24, 0, 20}, 0, 0);
+    Play(0.04f);
+    EXPECT_GT(entity->GetPositionVec3().x, 20.1f);
+    EXPECT_EQ(former->GetPositionVec3().x, 20);
+
+    former->OnDestroyEntity();
+    EXPECT_EQ(entities->GetEntity(10001).Get(), entity.Get());
+    EXPECT_EQ(entities->GetTriggerCount(), 1);
+    lua->DoString("world.Place(10001, 30, 0, 8, 90)");
+    Play(0.2f);
+    EXPECT_NEAR(entity->GetPositionVec3().x, 30, 0.2f);
+}
+
 TEST_F(EntityManagerTest, FindsAnEntityByItsAgentAndItsColliders)
 {
     const auto entity = Spawn<Entity>(1);

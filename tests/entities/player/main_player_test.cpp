@@ -197,6 +197,22 @@ TEST_F(MainPlayerTest, WhoIsPutElsewhereLeavesTheMovingPlatform)
     }
 }
 
+TEST_F(MainPlayerTest, WhoLeavesALiftStillStandsOnTheShip)
+{
+    const auto ship = Spawn(2, {20, 0, 20}), lift = Spawn(3, {20, 0, 20});
+    ship->CreateMobileTrigger(1, {8, 8, 8}, 0);
+    lift->CreateMobileTrigger(1, {2, 8, 2}, 0);
+    me->SetAgentPos({20, 0, 20});
+    Play();
+    EXPECT_EQ(me->platformEntId, 3u);
+    me->SetAgentPos({22, 0, 20});
+    Play();
+    EXPECT_EQ(me->platformEntId, 2u);
+    me->SetAgentPos({30, 0, 20});
+    Play();
+    EXPECT_EQ(me->platformEntId, 0u);
+}
+
 TEST_F(MainPlayerTest, AJumpCatchesAMovingPlatformWhichThenCarriesThePlayer)
 {
     const auto platform = Spawn(2, {20, 2, 20});
