@@ -9,7 +9,8 @@ namespace Draxen::Entites
 
 void EntityBase::OnDestroy()
 {
-    if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnDestroyEntity(id);
+    // All of them are filed under the object's own id: another entity may have taken over that of the scripts.
+    if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnDestroyEntity(Id());
 }
 
 void EntityBase::Describe(TypeBuilder<EntityBase>& t)

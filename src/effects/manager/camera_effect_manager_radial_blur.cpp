@@ -60,7 +60,7 @@ void CameraEffectManager::PlayRadialBlur(std::string_view key, float speed)
     if (!(speed > 0)) return GameLog::Error("CameraEffectManager.PlayRadialBlur: the speed {0} is not above 0", speed);
     if (!PlayRadialBlurClip(key)) return;
     const auto me = AppFacade::me();
-    radialBlurEntityId = me ? me->id : 0;
+    radialBlurEntityId = me ? me->Id() : 0;
     radialBlurRoutine = AppFacade::coroutineManager->BeginEntityCoroutine(
         TimeRadialBlur(cameraEffectAnim->State(key)->length() / speed), radialBlurEntityId);
 }

@@ -111,7 +111,7 @@ void CombatEntity::StartBitten(CombatEntity* other, std::string_view boneName)
     const auto onCopied = [self = Ref<CombatEntity>(this), bone = std::string(boneName)](Ref<GameObject> copy) {
         if (self && copy) self->OnInstantiateBiteBody(copy, bone);
     };
-    const int taskId = AppFacade::resManager->ResInstantiateAsync(nullptr, &root->gameObject(), jaw.Get(), false, onCopied, id);
+    const int taskId = AppFacade::resManager->ResInstantiateAsync(nullptr, &root->gameObject(), jaw.Get(), false, onCopied, Id());
     if (taskId != 0) biteTaskIds.push_back(taskId);
 }
 
@@ -148,7 +148,7 @@ void CombatEntity::OnDestroyEntity()
 Vector3 CombatEntity::StopBitten()
 {
     // A copy that arrived later would hide the entity for good.
-    for (const int taskId : std::exchange(biteTaskIds, {})) AppFacade::resManager->StopResInstantiateAsync(nullptr, taskId, id);
+    for (const int taskId : std::exchange(biteTaskIds, {})) AppFacade::resManager->StopResInstantiateAsync(nullptr, taskId, Id());
 
     Vector3 position;
     if (const Ref<GameObject> copy = std::exchange(bodyCopy, nullptr)) {

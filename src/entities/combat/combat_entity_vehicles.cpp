@@ -56,7 +56,7 @@ void CombatEntity::LoadStaticVehicle(float x, float y, float z, std::string_view
     const Ref<Transform> vehicle = StaticVehicle::GetStaticVehicle(x, y, z);
     if (!vehicle) {
         EndStaticVehicleSearch();
-        seat.search = AppFacade::coroutineManager->BeginEntityCoroutine(CheckStaticVehicleObj({x, y, z}, nodes), id);
+        seat.search = AppFacade::coroutineManager->BeginEntityCoroutine(CheckStaticVehicleObj({x, y, z}, nodes), Id());
     } else if (InOuterAction() || attachNode.empty()) {
         InnerLoadStaticVehicle(vehicle, nodes);
     } else {
@@ -89,7 +89,7 @@ Routine CombatEntity::CheckStaticVehicleObj(Vector3 position, SeatNodes nodes)
 
 void CombatEntity::EndStaticVehicleSearch()
 {
-    if (seat.search) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(seat.search, {}), id);
+    if (seat.search) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(seat.search, {}), Id());
 }
 
 void CombatEntity::CheckStaticVehicleAction()

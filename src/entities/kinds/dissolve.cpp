@@ -17,7 +17,7 @@ static Routine Dissolve(Ref<Entity> entity, float delay, float duration)
 RoutineRef BeginDissolve(Entity& entity, float delay, float duration)
 {
     if (!entity.shaderView() || entity.isTornDown()) return {};
-    return AppFacade::coroutineManager->BeginEntityCoroutine(Dissolve(&entity, delay, duration), entity.id);
+    return AppFacade::coroutineManager->BeginEntityCoroutine(Dissolve(&entity, delay, duration), entity.Id());
 }
 
 }

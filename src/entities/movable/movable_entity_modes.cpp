@@ -124,7 +124,7 @@ void MovableEntity::Dismount()
             modelView->SetVehicleAnimBool(hash, false, ANIM_TYPE::HORSE);
     }
     if (specialHorseIdleCoroutine)
-        AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(specialHorseIdleCoroutine, {}), id);
+        AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(specialHorseIdleCoroutine, {}), Id());
 }
 
 void MovableEntity::ChangeRideBoostState(bool boost)

@@ -225,12 +225,12 @@ void SpaceNavigation::StartRevertRotation()
 {
     StopRevertRotation();
     if (entity.isTornDown()) return;
-    revertRotation = AppFacade::coroutineManager->BeginEntityCoroutine(SpaceFollowRevertRot(&entity), entity.id);
+    revertRotation = AppFacade::coroutineManager->BeginEntityCoroutine(SpaceFollowRevertRot(&entity), entity.Id());
 }
 
 void SpaceNavigation::StopRevertRotation()
 {
-    if (revertRotation) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(revertRotation, {}), entity.id);
+    if (revertRotation) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(revertRotation, {}), entity.Id());
 }
 
 }

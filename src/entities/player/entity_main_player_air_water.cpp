@@ -144,7 +144,7 @@ void EntityMainPlayer::ChangeSwimState(bool swim, bool transition, bool fromJump
 
     EntityPlayer::ChangeSwimState(swim, transition, fromJump, offset);
     if (swim) ForceToVoxelPos(true);
-    if (!isTornDown()) AppFacade::coroutineManager->BeginEntityCoroutine(OnChangeSwimCamera(swim), id);
+    if (!isTornDown()) AppFacade::coroutineManager->BeginEntityCoroutine(OnChangeSwimCamera(swim), Id());
 }
 
 Routine EntityMainPlayer::OnChangeSwimCamera(bool swim)

@@ -229,7 +229,7 @@ void EntityMainPlayer::SetCameraShow(Entity* monster, LuaJitArrAccess* luaParams
     if (isTornDown() || !monster || !monster->IsLive() || !monster->positionAgent) return;
     std::erase_if(bossShots, [](const Held<BossDeadCamera>& shot) { return !shot->isRunning(); });
     const Held<BossDeadCamera> shot = bossShots.emplace_back(Make<BossDeadCamera>(monster, luaParams));
-    AppFacade::coroutineManager->BeginEntityCoroutine(shot->Show(), id);
+    AppFacade::coroutineManager->BeginEntityCoroutine(shot->Show(), Id());
 }
 
 }

@@ -248,8 +248,8 @@ bool PlayerMotorView::UpdateDivingSprintMove()
 
 void PlayerMotorView::RestartRoutine(RoutineRef& running, host::Routine routine)
 {
-    if (running) AppFacade::coroutineManager->EndEntityCoroutine(running, p->id);
-    running = AppFacade::coroutineManager->BeginEntityCoroutine(std::move(routine), p->id);
+    if (running) AppFacade::coroutineManager->EndEntityCoroutine(running, p->Id());
+    running = AppFacade::coroutineManager->BeginEntityCoroutine(std::move(routine), p->Id());
 }
 
 void PlayerMotorView::StartDivingPrepareMove()

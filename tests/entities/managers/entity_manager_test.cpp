@@ -67,6 +67,16 @@ TEST_F(EntityManagerTest, AnEntityThatTakesAnIdOverLosesNothingWithTheFormerOne)
     EXPECT_NEAR(entity->GetPositionVec3().x, 30, 0.2f);
 }
 
+TEST_F(EntityManagerTest, AnEntityKeepsItsRoutinesWhenOneWithItsIdEnds)
+{
+    const auto former = Spawn(1), entity = Spawn(1);
+    entity->SetAgentEulerAngles(Vector3{80, 0, 0});
+    entity->DoSpaceNaviRotRevert();
+    former->OnDestroyEntity();
+    Play(3);
+    EXPECT_NEAR(entity->positionAgent->eulerAngles().x, 0, 1);
+}
+
 TEST_F(EntityManagerTest, FindsAnEntityByItsAgentAndItsColliders)
 {
     const auto entity = Spawn<Entity>(1);

@@ -51,7 +51,8 @@ void Creature::StartDissolve(float delay, float duration)
 
 void Creature::StopDissolve()
 {
-    for (const RoutineRef& dissolve : std::exchange(dissolves, {})) AppFacade::coroutineManager->EndEntityCoroutine(dissolve, id);
+    for (const RoutineRef& dissolve : std::exchange(dissolves, {}))
+        AppFacade::coroutineManager->EndEntityCoroutine(dissolve, Id());
     ResetDissolve();
 }
 

@@ -68,7 +68,7 @@ void EntityPuppet::StartFlyAnimImmediately(bool fly, bool noStartAnim)
         flyForbidMove = false;
     } else {
         EndFlyStart();
-        flyStartRoutine = AppFacade::coroutineManager->BeginEntityCoroutine(FlyStart(), id);
+        flyStartRoutine = AppFacade::coroutineManager->BeginEntityCoroutine(FlyStart(), Id());
     }
     actionChangeFlyMode(fly);
     if (!isTornDown()) CheckOnFlyChange(fly);
@@ -89,7 +89,7 @@ Routine EntityPuppet::FlyStart()
 
 void EntityPuppet::EndFlyStart()
 {
-    if (flyStartRoutine) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(flyStartRoutine, {}), id);
+    if (flyStartRoutine) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(flyStartRoutine, {}), Id());
 }
 
 void EntityPuppet::PlayUnlocked(int stateHash)
