@@ -26,6 +26,8 @@ void EntityManager::Destroy()
     mainPlayer = nullptr;
     weakEntityGoMap.clear();
     entityGoMap.clear();
+    // The scripts may still tear them down in this frame. What they forget must not stand in the next game.
+    for (const auto& [id, entity] : entityDict) DestroyLater(entity->gameObject.Get());
     entityDict.Clear();
     fishRods.Clear();
     bouquets.Clear();

@@ -239,6 +239,20 @@ TEST_ALONE(ShellsTest, ARestartTakesTheDropsOfEveryPhaseAndTheirCallbacks)
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
 
+TEST_ALONE(ShellsTest, ARestartTakesTheEntitiesThatTheScriptsForget)
+{
+    const int roots = CountRoots();
+    Run(R"(
+        for i, kind in ipairs{"Npc", "Pet", "Flag"} do
+            entities.setUp(manager:LoadEntityModelSync(kind), 20000 + i, "villager")
+        end)");
+    Play(1);
+    Run("before = true  Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
+    Play(1);
+    EXPECT_EQ(CountRoots(), roots);
+}
+
 TEST_ALONE(ShellsTest, TheLinkMarkSpansTheWayToThePlayer)
 {
     const auto me = MakeCollector();
