@@ -16,8 +16,8 @@ class TopLogo;
 namespace Draxen::Game
 {
 
-/// A dropped item: it is flung out, falls, lies for a while, rises and flies to its collector. Its owner steps it once a frame,
-/// and each step is as long as a fixed physics step.
+/// A dropped item: it is flung out, falls, lies for a while, rises and flies to its collector. Its owner steps it, and each step
+/// is as long as a fixed physics step.
 class DropItemView : public Entites::Entity
 {
 public:

@@ -9,6 +9,7 @@
 #include "host/object/describe.h"
 #include "host/particles/line_renderers.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "resources/caches/instance_cache.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/hud/plates/top_logo.h"
@@ -75,18 +76,27 @@ void DropItemManager::Destroy()
     toRemove.clear();
 }
 
+/// The items move in steps of one length, and so at the same speed at every frame rate.
 void DropItemManager::CommonUpdate()
+{
+    constexpr float Most = 1;  // of a long pause they don't make up for more
+    const float step = Time::fixedDeltaTime;
+    for (timeToMove = std::min(timeToMove + Time::deltaTime, Most); step > 0 && timeToMove >= step; timeToMove -= step)
+        MoveItems();
+    while (!toRemove.empty()) {
+        const int id = toRemove.front();
+        toRemove.pop_front();
+        RemoveDropItem(id);
+    }
+}
+
+void DropItemManager::MoveItems()
 {
     for (const auto& [id, view] : viewSet) {
         if (view->IsLive())
             view->OnUpdate();
         else
             toRemove.push_back(id);  // it has gone with its scene
-    }
-    while (!toRemove.empty()) {
-        const int id = toRemove.front();
-        toRemove.pop_front();
-        RemoveDropItem(id);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
@@ -168,6 +169,27 @@ TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
     EXPECT_EQ(Lua<std::string>("heard"), "ground5 follow remove");
     EXPECT_NEAR(Lua<float>("Vector3.Distance(caughtAt, Vector3(0, 1, 0))"), 0, 0.01f);
     EXPECT_EQ(log.Count(LogType::Warning, "the bag is full"), 1);
+    AppFacade::entityManager->UnRegisterMainPlayer();
+}
+
+TEST_ALONE(ShellsTest, ADropLiesAsLongAtEveryFrameRate)
+{
+    const auto me = MakeCollector();
+    Run(R"(
+        local drops, slots, access = Draxen.AppFacade.dropItemManager, share(8)
+        for i, value in ipairs{"coin", 5, 0, 1, 2, 2, 0, 2} do slots[i] = value end
+        drops.OnGround = function() lies = true end
+        drops.OnFollow = function() lies, hasRisen = false, true end
+        function drop() hasRisen = false drops:CreateDropItem(access) end)");
+    for (const float frame : {0.1f, 1 / 120.0f}) {
+        Run("drop()");
+        float seconds = 0;
+        for (float time = 0; time < 30 && !Lua<bool>("hasRisen"); time += frame) {
+            if (Lua<bool>("lies == true")) seconds += frame;
+            FrameLoop::Step(frame);
+        }
+        EXPECT_NEAR(seconds, 2, 0.15f) << frame;
+    }
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
 
