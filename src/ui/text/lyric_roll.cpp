@@ -13,6 +13,18 @@
 namespace Draxen
 {
 
+void LyricRoll::OnEnable()
+{
+    if (!isPlaying) return;
+    curTime += Time::time - hiddenSince;
+    StartPlaying();  // hiding has stopped the routine
+}
+
+void LyricRoll::OnDisable()
+{
+    hiddenSince = Time::time;
+}
+
 void LyricRoll::FixedUpdate()
 {
     if (isPlaying) curTime += Time::fixedDeltaTime;
@@ -21,6 +33,7 @@ void LyricRoll::FixedUpdate()
 void LyricRoll::StartPlaying()
 {
     isPlaying = true;
+    hiddenSince = Time::time;  // it may be told to play while it is hidden
     StopAllRoutines();
     StartRoutine(FollowLines());
 }

@@ -5,10 +5,12 @@
 namespace Draxen
 {
 
-/// Follows a song's lines on a clock of its own.
+/// Follows a song's lines on a clock of its own, which goes on while it is hidden.
 class LyricRoll : public Component
 {
 protected:
+    void OnEnable() override;
+    void OnDisable() override;
     void FixedUpdate() override;
     void StartPlaying();
     void StopClock();
@@ -24,6 +26,7 @@ private:
     Routine FollowLines();
 
     bool isPlaying = false;
+    float hiddenSince = 0;
 };
 
 /// Shows all lines in a scroll view that follows the current one.
