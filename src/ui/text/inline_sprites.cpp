@@ -15,9 +15,9 @@ using Utility::UIUtil;
 
 static constexpr float SecondsPerFrame = 0.1f;
 
-int InlineSprites::OwnerId() const
+int InlineSprites::OwnerId()
 {
-    return Ref<Transform>(&label.transform()).Id();
+    return ownerId = label.transform().Id();
 }
 
 std::u16string InlineSprites::Convert(std::u16string_view text, bool emojiTakeFontSize)
@@ -42,7 +42,7 @@ Ref<Image> InlineSprites::PooledImage(size_t index)
     return image;
 }
 
-Ref<Sprite> InlineSprites::Load(const SpriteInfo& info, std::vector<Ref<Sprite>>& frames) const
+Ref<Sprite> InlineSprites::Load(const SpriteInfo& info, std::vector<Ref<Sprite>>& frames)
 {
     if (info.atlas == SpriteInfo::EmojiAtlas) frames = UIUtil::GetAtlasSpriteList(OwnerId(), info.icon, info.atlas);
     if (!frames.empty()) return frames.front();
@@ -100,7 +100,8 @@ void InlineSprites::Animate(float deltaTime)
 
 void InlineSprites::Release()
 {
-    if (AppFacade::uiManager) AppFacade::uiManager->RemoveAssetRef(OwnerId());
+    if (const int owner = std::exchange(ownerId, 0); owner != 0 && AppFacade::uiManager)
+        AppFacade::uiManager->RemoveAssetRef(owner);
 }
 
 }

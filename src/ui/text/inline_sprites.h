@@ -12,6 +12,7 @@ class InlineSprites
 {
 public:
     explicit InlineSprites(Text& label) : label(label) {}
+    ~InlineSprites() { Release(); }  // a label that was never shown isn't told that it is destroyed
 
     std::u16string Convert(std::u16string_view text, bool emojiTakeFontSize);
     void Fill(std::u16string_view output);  // once the text to lay out is final
@@ -27,15 +28,16 @@ private:
         size_t frame = 0;
     };
 
-    int OwnerId() const;
+    int OwnerId();
     Ref<Image> PooledImage(size_t index);
-    Ref<Sprite> Load(const SpriteInfo& info, std::vector<Ref<Sprite>>& frames) const;
+    Ref<Sprite> Load(const SpriteInfo& info, std::vector<Ref<Sprite>>& frames);
 
     Text& label;
     std::vector<SpriteInfo> sprites;
     std::vector<Slot> slots;
     std::vector<Ref<Image>> pool;
     float frameTime = 0;
+    int ownerId = 0;  // of the loaded sprites; 0 while there are none
 };
 
 }

@@ -11,6 +11,8 @@
 #include "host/ui/events/event_system.h"
 #include "host/ui/image.h"
 #include "host/ui/text/text.h"
+#include "resources/caches/asset_cache_base.h"
+#include "resources/resources_manager.h"
 #include "script/lua_table.h"
 #include "support/sample_game.h"
 #include "ui/framework/input_manager.h"
@@ -165,6 +167,31 @@ TEST_ALONE(TextsInGame, ASingleLineShowsTheVerseOfItsTime)
     roll->SetCurTime(9, false);
     Play(2 * FRAME);
     EXPECT_EQ(sungPart(), 1);
+
+    roll->SetCurTime(0.2f, true);
+    panel->SetActive(false);
+    Play(1);
+    panel->SetActive(true);  // the song has gone on
+    Play(0.2);
+    EXPECT_EQ(words->text(), "cd");
+    EXPECT_NEAR(sungPart(), 0.4f, 0.1f);
+}
+
+TEST_ALONE(TextsInGame, ALabelThatWasNeverShownLeavesNoSpriteLoaded)
+{
+    const Ref<Sprite> emoji = AppFacade::uiManager->GetAtlasSprite("expression_atlas", "101000");
+    const auto users = [&] {
+        int count = 0;
+        if (emoji) AppFacade::resManager->atlasSpriteCache->TryGetAssetRefCount(emoji, count);
+        return count;
+    };
+    const auto page = InPanel("page");
+    page->SetActive(false);
+    page->AddComponent<RichText>()->SetText("<#101000>");
+    EXPECT_EQ(users(), 1);
+    DestroyNow(page.Get());
+    Play(FRAME);
+    EXPECT_EQ(users(), 0);
 }
 
 }
