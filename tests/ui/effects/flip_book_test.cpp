@@ -76,6 +76,22 @@ TEST_ALONE(Book, EveryTurnLeavesTheRightPagesAndReportsOnlyWhenCompleted)
     }
 }
 
+TEST_ALONE(Book, APageHeldWhileTheBookIsHiddenFallsBack)
+{
+    const Vector2 from = OnScreen(190, -180);
+    InputDriver::TouchDown(0, from);
+    Play(FRAME);
+    book->OnMouseDragRightPage();
+    InputDriver::TouchMove(0, OnScreen(150, -150) - from);
+    Play(0.2);
+    book->gameObject().SetActive(false);
+    InputDriver::TouchUp(0);
+    Play(FRAME);
+    book->gameObject().SetActive(true);
+    Play(0.5);
+    EXPECT_EQ(std::pair(Shown(), flips), std::pair(std::string("Front0 0 -200;"), 0));
+}
+
 TEST_ALONE(Book, TurnsByItselfButNotPastItsPapers)
 {
     book->SetLastPaper(99);

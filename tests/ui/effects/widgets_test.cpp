@@ -88,6 +88,46 @@ TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)
     EXPECT_EQ(heard, (std::vector{0, 1, -1, 1}));
 }
 
+TEST_F(EffectWidgets, WhatIsHiddenInMidDragComesToRest)
+{
+    const auto view = Add<EnhanceScrollView>("view", {800, 200});
+    std::vector<Ref<EnhanceItem>> items;
+    for (int i = 0; i < 3; ++i)
+        items.push_back(Add("item", {100, 100}, {}, view->transform().Child(0))->gameObject().AddComponent<EnhanceItem>());
+    const auto page = items[0]->gameObject().AddComponent<FlipPage>();
+    for (int i = 0; i < 2; ++i) page->content.push_back(&Add("card", {100, 100}, {}, page.Get())->gameObject());
+    view->RefreshItemList(1);
+    Step();
+    const auto event = Make<PointerEvent>();
+    event->delta.x = -300;
+    const auto drag = [&](auto& widget) {
+        widget.OnBeginDrag(*event);
+        widget.OnDrag(*event);
+    };
+    const auto blink = [&](GameObject& object) {
+        object.SetActive(false);
+        object.SetActive(true);
+        Steps(15);
+    };
+    drag(*view);
+    blink(view->gameObject());
+    EXPECT_EQ(items[1]->transform().localPosition().x, 0);
+
+    std::vector<int> heard;
+    page->OnContentSelected = [&](int way) { heard.push_back(way); };
+    drag(*page);
+    blink(page->gameObject());
+    page->FlipContent(true);
+    Steps(15);
+    EXPECT_EQ(heard, (std::vector{0, 1}));
+
+    page->enableTurnNextPage = false;  // its drags go to the carousel
+    drag(*page);
+    DestroyNow(page.Get());
+    Steps(15);
+    EXPECT_EQ(items[2]->transform().localPosition().x, 0);
+}
+
 TEST_F(EffectWidgets, FabricHasItsGridWithAndWithoutMargins)
 {
     const auto fabric = Add<UIDrapeFabric>("flag", {100, 100});

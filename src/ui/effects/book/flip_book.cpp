@@ -96,7 +96,10 @@ void FlipBook::Update()
         tapMove = true;
         lastPointer = pointer;
     }
-    if (DeviceInput::mouseUp(0)) Release(pointer - lastPointer);
+    if (DeviceInput::mouseUp(0))
+        Release(pointer - lastPointer);
+    else if (pageDragging && !DeviceInput::mouse(0))
+        Release({});  // the book was hidden when the finger left
     if (pageDragging && interactable && !tweening) {
         lastPointer = pointer;
         LayOut(Vector2::Lerp(followPoint, DraggedPoint(mode), 10 * Time::deltaTime).WithZ());

@@ -172,6 +172,7 @@ void EnhanceScrollView::Place(EnhanceItem& item)
 
 void EnhanceScrollView::OnBeginDrag(PointerEvent& event)
 {
+    dragging = true;
     snapping = false;
     dragged = 0;
     dragLimit = Mathx::Sign(event.delta[isVertical]) * dFactor;
@@ -192,6 +193,17 @@ bool EnhanceScrollView::AllowsDrag(float pixels)
 
 void EnhanceScrollView::OnEndDrag(PointerEvent&)
 {
+    SnapToNearest();
+}
+
+void EnhanceScrollView::OnDisable()
+{
+    if (dragging) SnapToNearest();  // a hidden one isn't told of the release
+}
+
+void EnhanceScrollView::SnapToNearest()
+{
+    dragging = false;
     const auto distance = [](const Ref<EnhanceItem>& item) { return item ? std::abs(item->centerOffSet) : Mathx::Infinity; };
     if (itemList.empty()) return;
     auto nearest = static_cast<int>(std::ranges::min_element(itemList, {}, distance) - itemList.begin());
