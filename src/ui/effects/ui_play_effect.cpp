@@ -47,7 +47,7 @@ void UIPlayEffect::Play(bool state)
     curState = state;
     if (reuse)
         effects->PlayUIEffect(effectPath, &transform(), state);
-    else if (uiEffect)
+    else if (uiEffect && uiEffect->tran)
         uiEffect->Play(state);
     else if (asyncTaskId == 0)
         asyncTaskId = effects->InstantiateEffectAsync(effectPath, &transform(), Call(this, &UIPlayEffect::OnEffectInstantiated));

@@ -12,6 +12,7 @@
 #include "ui/effects/gestures/slides.h"
 #include "ui/effects/panels/lit_canvas.h"
 #include "ui/effects/ui_play_effect.h"
+#include "ui/framework/ui_util.h"
 #include "ui/widgets/ui_button.h"
 
 using namespace Draxen;
@@ -93,6 +94,16 @@ TEST_ALONE(Gestures, ATapPlaysAnEffectUnlessItsButtonIsDisabled)
         InputDriver::Tap(InputDriver::CentreOf(*area));
         Play(0.5);
         EXPECT_EQ(area->transform().childCount() > 0, enabled);
+    }
+
+    const auto own = area->GetComponent<GUIs::UIPlayEffect>();
+    own->reuse = false;
+    for (int time = 0; time < 2; ++time) {
+        Utility::UIUtil::DestroyChildren(&area->transform());
+        Play(FRAME);
+        own->Play(true);
+        Play(0.5);
+        EXPECT_EQ(area->transform().childCount(), 1);
     }
 }
 
