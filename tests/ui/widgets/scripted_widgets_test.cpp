@@ -114,6 +114,11 @@ TEST_ALONE(ScriptedWidgets, CountAndCoolDownByTheGamesClock)
     Play(2.5);
     EXPECT_EQ(Part<Text>("seconds")->text(), "");
     EXPECT_TRUE(Part<Image>("overdue")->gameObject().activeSelf());
+
+    Run("slot:UpdateExpiryTime(now() + 1)");  // of the next item in this slot
+    EXPECT_FALSE(Part<Image>("overdue")->gameObject().activeSelf());
+    Play(1.5);
+    EXPECT_TRUE(Part<Image>("overdue")->gameObject().activeSelf());
 }
 
 TEST_ALONE(ScriptedWidgets, TweensEndAtTheirTargets)

@@ -32,6 +32,21 @@ void ItemSlot::UpdateNtAndCD(int group, double nextTime, double cooldown)
     itemCD = cooldown;
 }
 
+/// A list gives the slot of an expired item to another one.
+void ItemSlot::UpdateExpiryTime(double time)
+{
+    expiryTime = time;
+    if (!hasExpired || IsExpired()) return;
+    hasExpired = false;
+    enableExpiryTime = true;
+    if (overdueMask) overdueMask->gameObject().SetActive(false);
+}
+
+bool ItemSlot::IsExpired() const
+{
+    return expiryTime > 0 && expiryTime < Manager::GameManager::GameTime();
+}
+
 void ItemSlot::Update()
 {
     if (Time::frameCount % 5 != 0) return;
@@ -64,8 +79,9 @@ void ItemSlot::ClearCD()
 void ItemSlot::UpdateExpiry()
 {
     if (!AppFacade::gameManager) return GameLog::Warn("gameManager became null!");
-    if (!(expiryTime > 0 && expiryTime < Manager::GameManager::GameTime())) return;
+    if (!IsExpired()) return;
     if (overdueMask) overdueMask->gameObject().SetActive(true);
+    hasExpired = true;
     enableExpiryTime = false;
 }
 

@@ -14,7 +14,7 @@ public:
 
     void InitItemInfo(int group) { groupId = group, itemNt = 0; }
     void UpdateNtAndCD(int group, double nextTime, double cooldown);  // the latest of its group wins
-    void UpdateExpiryTime(double time) { expiryTime = time; }
+    void UpdateExpiryTime(double time);
 
     static void Describe(TypeBuilder<ItemSlot>& t);
 
@@ -26,11 +26,13 @@ private:
     void UpdateCD();
     void UpdateExpiry();
     void ClearCD();
+    bool IsExpired() const;
 
     Ref<Image> mask, overdueMask;
     Ref<Text> cdTime;
     double itemNt = 0, itemCD = 0, expiryTime = 0;  // the first is when it can be used again
     int groupId = 0, leftTimeCache = -1;
+    bool hasExpired = false;
 };
 
 }
