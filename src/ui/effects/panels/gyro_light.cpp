@@ -34,7 +34,7 @@ void GyroLight::Init()
     }
     savedSource = gyro->source;
     initangle = gyro->defultAngle;
-    if (!std::exchange(hasSaved, true)) gyro->OnLightChange.Add(this, &GyroLight::UpdateLight);
+    if (!std::exchange(isListening, true)) gyro->OnLightChange.Add(this, &GyroLight::UpdateLight);
 }
 
 void GyroLight::StartPlay(float startspeed)
@@ -62,6 +62,7 @@ void GyroLight::Update()
 void GyroLight::UpdateAngle()
 {
     if (!gyro) return;
+    Init();
     gyro->lightVec = LitCanvas::AnglesTowards(angle.XY(), angle.z);
     gyro->Eass = bufferg;
     gyro->cone = cone;
@@ -81,11 +82,12 @@ void GyroLight::RestoreDamping()
 
 void GyroLight::Recover()
 {
-    if (std::exchange(initialized, false)) --openPanels;
-    if (!gyro || !hasSaved) return;
+    if (!std::exchange(initialized, false)) return;
+    --openPanels;
+    if (!gyro) return;
     gyro->lightVec = initangle;
     gyro->source = savedSource;
-    gyro->Animating = gyro->recover = true;
+    gyro->Animating = gyro->recover = recovered = true;
     RestoreDamping();
 }
 

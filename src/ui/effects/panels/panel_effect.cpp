@@ -71,7 +71,21 @@ bool PanelEffect::IsPlaying() const
 void PanelEffect::Update()
 {
     if (std::exchange(rePlay, false)) StartPlay(closeSpeed);
-    if (finished || !hasPlayers() || IsPlaying()) return;
+    if (!finished && hasPlayers() && !IsPlaying()) Finish();
+}
+
+/// Hidden before its clips have ended, it is closed all the same: else the next opening would end in this closing.
+void PanelEffect::OnDisable()
+{
+    if (finished || !hasPlayers() || gameObject().activeInHierarchy()) return;
+    for (const Ref<ClipPlayer>& player : anim) {
+        if (player) player->Stop();
+    }
+    Finish();
+}
+
+void PanelEffect::Finish()
+{
     finished = true;
     const Ref<GameObject> panel = &gameObject();
     Guarded("PanelEffect.OnAniFinsh: ", [&] { OnAniFinsh(); });

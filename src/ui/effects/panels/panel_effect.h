@@ -28,11 +28,13 @@ public:
 
 protected:
     void Update() override;
+    void OnDisable() override;
 
 private:
     Ref<GameObject> Child(std::string_view path) const;
     bool hasPlayers() const { return isSetUp && anim.size() == prefab.size(); }
     bool IsPlaying() const;
+    void Finish();
 
     std::vector<Ref<ClipPlayer>> anim;
     std::vector<Ref<ParticleSystem>> particles;
