@@ -260,6 +260,7 @@ private:
     Vector2Int ScaledTargetSize(int width, int height) const;
     bool checkIsNeedReduceRendertexture(int width, int height) const;
     void TakeTargets(Targets taken);
+    void CastGodRayShadow();
     static PooledTexture CreatePostProcessTarget(const PooledTexture& color);
     void SetTargetBuffers(const PooledTexture& color, const PooledTexture& depth);
     void ShowLiveTarget();

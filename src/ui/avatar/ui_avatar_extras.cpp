@@ -344,7 +344,7 @@ void UIAvatar::OnLensFlareCreated(Ref<GameObject> object)
     object->SetActive(true);
 }
 
-void UIAvatar::SetGodRayShadowActive(bool active, Transform* shadowRenderParent)
+void UIAvatar::SetGodRayShadowActive(bool active, Transform*)
 {
     active = active && UIGodrayRender::uiGodrayEnabled;
     if (std::exchange(useGodRayShadow, active) == active) return;
@@ -354,8 +354,18 @@ void UIAvatar::SetGodRayShadowActive(bool active, Transform* shadowRenderParent)
     const Ref<UIGodRayShadow> shadow = gameObject().AddComponent<UIGodRayShadow>();
     uiGodRayShadow = shadow;
     shadow->occlusion = true;
-    shadow->Init(godRayShadowMeshSize, useSeparateAlpha ? targets.alpha.Get() : targets.color.Get(), shadowRenderParent,
-                 useSeparateAlpha);
+    CastGodRayShadow();
+}
+
+/// Of the present target. While there is none, it casts no shadow.
+void UIAvatar::CastGodRayShadow()
+{
+    const Ref<UIGodRayShadow> shadow = uiGodRayShadow.As<UIGodRayShadow>();
+    if (!shadow) return;
+    shadow->SetEnabled(isCreatedRenderTexture);
+    if (isCreatedRenderTexture)
+        shadow->Init(godRayShadowMeshSize, useSeparateAlpha ? targets.alpha.Get() : targets.color.Get(), nullptr,
+                     useSeparateAlpha);
 }
 
 /// The floors end with the stage.

@@ -102,6 +102,7 @@ void UIAvatar::CreateRenderTexture(int width, int height, bool forceCheck)
 
     TakeTargets(std::move(created));
     isCreatedRenderTexture = true;
+    CastGodRayShadow();
 }
 
 PooledTexture UIAvatar::CreatePostProcessTarget(const PooledTexture& color)
@@ -137,6 +138,7 @@ void UIAvatar::ReleaseRenderTexture()
     targets = {};
     outline.texture.Release();
     isCreatedRenderTexture = false;
+    CastGodRayShadow();
     if (_avatarCamera) _avatarCamera->SetTargetTexture(nullptr);
     if (!_avatarImage) return;
     _avatarImage->SetTexture(nullptr);

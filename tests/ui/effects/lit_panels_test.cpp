@@ -18,6 +18,7 @@
 #include "ui/effects/panels/gyro_light.h"
 #include "ui/effects/panels/halo_array.h"
 #include "ui/effects/panels/lit_canvas.h"
+#include "ui/effects/panels/panel_effect.h"
 #include "ui/effects/panels/post_combustion.h"
 #include "ui/effects/panels/ui_bkg_capture.h"
 #include "ui/effects/panels/ui_god_ray_shadow.h"
@@ -166,6 +167,37 @@ TEST_ALONE(LitPanels, APanelIsCoveredUntilItsOwnBlurIsCaptured)
     EXPECT_EQ(second->mask->color(), Color::Clear);
 }
 
+TEST_ALONE(LitPanels, APanelHiddenInMidClosingIsClosedAndOpensAgain)
+{
+    const auto panel = AppFacade::uiManager->InstantiateUIView("Story", false, false);
+    const auto closing = panel->GetComponent<PanelEffect>();
+    int closed = 0;
+    closing->OnAniFinsh = [&] { ++closed; };
+    closing->StartPlay(0.5f);
+    Play(0.2);
+    panel->SetActive(false);
+    EXPECT_EQ(closed, 1);
+    panel->SetActive(true);
+    panel->InChildren<GyroLight>()->StartPlay(1);
+    Play(3);
+    EXPECT_TRUE(panel->activeSelf());
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_ALONE(LitPanels, TheEndOfAHiddenPanelLeavesTheLightAlone)
+{
+    const auto first = Open(), second = Open();
+    first->SetActive(false);
+    Play(2 * FRAME);
+    const auto light = LitCanvas::LightManager();
+    second->GetComponent<GyroLight>()->angle = {1, 0, 1};
+    second->GetComponent<GyroLight>()->UpdateAngle();
+    const auto state = [&] { return std::tuple(light->lightVec, light->Eass, light->Animating); };
+    const auto before = state();
+    DestroyNow(first->GetComponent<GyroLight>().Get());
+    EXPECT_EQ(state(), before);
+}
+
 TEST_ALONE(LitPanels, TheBurnRunsWithTheClosingClipAndWaterSurvivesAnUprightDevice)
 {
     const int lent = RenderTexture::lentCount();
@@ -206,6 +238,21 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     const auto shadow = portrait->InChildren<UIGodRayShadow>();
     EXPECT_TRUE(shadow->maskTex);
     EXPECT_EQ(portrait->InChildren<HaloArray>()->maskTex, shadow->maskTex);
+
+    const auto rays = screen->GetComponent<UIGodrayRender>()->RenderMat;
+    EXPECT_EQ(rays->GetTexture("_AlphaTex"), shadow->maskTex);
+    avatar->ReleaseRTMemory();
+    EXPECT_FALSE(rays->GetTexture("_AlphaTex")) << "others draw on it now";
+    const auto other = RenderTexture::GetTemporary(shadow->maskTex->width(), shadow->maskTex->height());
+    avatar->RestoreRTMemory();
+    Play(2 * FRAME);
+    const auto picture = avatar->curMaterial->IsKeywordEnabled("_SEPARATE_ALPHA")
+                             ? avatar->curMaterial->GetTexture("_SeparateAlphaTex")
+                             : avatar->avatarImage()->texture();
+    EXPECT_EQ(shadow->maskTex, picture);
+    EXPECT_EQ(rays->GetTexture("_AlphaTex"), picture);
+    EXPECT_EQ(portrait->InChildren<HaloArray>()->maskTex, picture);
+    RenderTexture::ReleaseTemporary(other.Get());
 
     const auto wheel = Child(screen);
     const auto caster = screen->InChildren<UIGodRayShadow>();

@@ -52,7 +52,9 @@ void HaloArray::Update()
         UpdateRect();
     }
     if (flareMaterial && anim && anim->IsPlaying()) flareMaterial->SetFloat("_Brightness"_id, brightness);
-    if (captureRT && gyro) FollowModel();
+    if (!captureRT) return;
+    TakeMask();
+    if (gyro) FollowModel();
 }
 
 void HaloArray::DelayedInit()
@@ -76,13 +78,19 @@ void HaloArray::DelayedInit()
 
 void HaloArray::CaptureAvatar()
 {
-    if (const auto caster = gameObject().GetComponent<UIGodRayShadow>(); caster && caster->maskTex) {
-        maskTex = caster->maskTex;
-        if (flareMaterial) flareMaterial->SetTexture("_MaskTex"_id, maskTex.Get());
-    }
+    TakeMask();
     if (const auto picture = gameObject().GetComponent<RawImage>()) textureScale = picture->uvRect().size();
     scale = _scale = {1.2f, 1};
     if (const auto avatar = gameObject().InParents<GUIs::UIAvatar>()) model = avatar->model();
+}
+
+/// The character's picture is another one after each time the avatar has given its memory back.
+void HaloArray::TakeMask()
+{
+    const auto caster = gameObject().GetComponent<UIGodRayShadow>();
+    if (!caster || !caster->maskTex || caster->maskTex == maskTex) return;
+    maskTex = caster->maskTex;
+    if (flareMaterial) flareMaterial->SetTexture("_MaskTex"_id, maskTex.Get());
 }
 
 void HaloArray::UpdateScale(Vector2 size)

@@ -47,6 +47,7 @@ protected:
 private:
     void DelayedInit();
     void CaptureAvatar();
+    void TakeMask();
     void UpdateScale(Vector2 size);
     void UpdateSurface();
     void UpdateRect();

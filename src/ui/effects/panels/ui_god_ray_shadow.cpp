@@ -120,20 +120,48 @@ void UIGodRayShadow::UpdateMatrix()
 
 void UIGodRayShadow::SetupVolumes(bool rChannelAsAlpha)
 {
-    EnableVolumes(false);  // those of an earlier set-up
-    Material* renderMat = render ? render->RenderMat.Get() : nullptr;
+    renderMat = render ? render->RenderMat : nullptr;
     if (!nolight) {
         SetRedChannelAsAlpha(lightMat.Get(), rChannelAsAlpha);
-        if (render) lightId = render->AddVolume(mesh.Get(), lightMat.Get(), matrix, true);
-        SetRedChannelAsAlpha(renderMat, rChannelAsAlpha);
+        Register(lightId, lightMat.Get(), true);
+        SetRedChannelAsAlpha(renderMat.Get(), rChannelAsAlpha);
         if (const Transform* parent = transform().parent(); parent && parent->parent()) parent->parent()->SetAsFirstSibling();
     }
     SetRedChannelAsAlpha(shadowMat.Get(), rChannelAsAlpha);
-    if (render) shadowId = render->AddVolume(mesh.Get(), shadowMat.Get(), matrix, false);
-    if (occlusion && renderMat && hasMask()) {
-        renderMat->SetTexture("_AlphaTex"_id, maskTex.Get());
-        UpdateRect();
+    Register(shadowId, shadowMat.Get(), false);
+    HideRays(true);
+    if (occlusion && renderMat && hasMask()) UpdateRect();
+}
+
+void UIGodRayShadow::Register(int& id, Material* material, bool isLight)
+{
+    if (!render) return;
+    if (id == UIGodrayRender::NoVolume) {
+        id = render->AddVolume(mesh.Get(), material, matrix, isLight);
+    } else {
+        render->UpdateVolume(mesh.Get(), material, matrix, id);
+        render->EnableVolume(id, true);
     }
+}
+
+/// The picture may go back to the pool while its caster is hidden, and the material is the template's.
+void UIGodRayShadow::HideRays(bool hide)
+{
+    if (!occlusion || !renderMat || !hasMask()) return;
+    if (hide || renderMat->GetTexture("_AlphaTex"_id) == maskTex)
+        renderMat->SetTexture("_AlphaTex"_id, hide ? maskTex.Get() : nullptr);
+}
+
+void UIGodRayShadow::OnEnable()
+{
+    EnableVolumes(true);
+    HideRays(true);
+}
+
+void UIGodRayShadow::OnDisable()
+{
+    EnableVolumes(false);
+    HideRays(false);
 }
 
 void UIGodRayShadow::EnableVolumes(bool enable)

@@ -33,8 +33,8 @@ public:
 protected:
     void Start() override;
     void Update() override;
-    void OnEnable() override { EnableVolumes(true); }
-    void OnDisable() override { EnableVolumes(false); }
+    void OnEnable() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:
@@ -43,7 +43,9 @@ private:
     void GenerateMesh();
     void UpdateMatrix();
     void SetupVolumes(bool rChannelAsAlpha);
+    void Register(int& id, Material* material, bool isLight);
     void EnableVolumes(bool enable);
+    void HideRays(bool hide);
     void UpdatePos();
     void UpdateRect();
     void Rotate();
@@ -55,6 +57,7 @@ private:
     Ref<UIGodrayRender> render;
     Ref<Material> loadedShadow, loadedLight;
     Ref<Material> shadowMat, lightMat;  // own copies
+    Ref<Material> renderMat;            // of the rays
     Ref<Mesh> ownMesh;
     int lightId = UIGodrayRender::NoVolume, shadowId = UIGodrayRender::NoVolume;
     Matrix4 matrix;
