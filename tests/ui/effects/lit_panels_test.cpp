@@ -12,6 +12,7 @@
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/image.h"
+#include "programs/client/census.h"
 #include "support/sample_game.h"
 #include "ui/avatar/ui_avatar.h"
 #include "ui/effects/book/page_curl.h"
@@ -270,6 +271,26 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     EXPECT_GT(std::abs(light->lightVec.y - light->defultAngle.y), 1);
     Play(0.5);
     EXPECT_NEAR(light->lightVec.y, light->defultAngle.y, 0.1f);
+}
+
+TEST_ALONE(LitPanels, AHiddenCharacterCastsNoShadowAndLeavesNothing)
+{
+    UIGodrayRender::uiGodrayEnabled = true;
+    const auto screen = Open();
+    const auto portrait = AppFacade::uiManager->InstantiateUIView("Portrait", false, false);
+    portrait->transform().SetParent(&screen->transform(), false);
+    portrait->SetActive(false);
+    const auto avatar = portrait->InChildren<GUIs::UIAvatar>(true);
+    avatar->CreateRenderTexture(400, 600, true);
+    std::optional<Census> before;
+    for (int time = 0; time < 2; ++time) {
+        avatar->SetGodRayShadowActive(true, nullptr);
+        EXPECT_FALSE(screen->GetComponent<UIGodrayRender>()->RenderMat->GetTexture("_AlphaTex"));
+        avatar->SetGodRayShadowActive(false, nullptr);
+        Play(3 * FRAME);
+        if (before) EXPECT_EQ(Census::Take().ChangesSince(*before).find("UIGodRay"), std::string::npos);
+        before = Census::Take();
+    }
 }
 
 TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)

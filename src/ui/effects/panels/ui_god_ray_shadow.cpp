@@ -131,6 +131,7 @@ void UIGodRayShadow::SetupVolumes(bool rChannelAsAlpha)
     Register(shadowId, shadowMat.Get(), false);
     HideRays(true);
     if (occlusion && renderMat && hasMask()) UpdateRect();
+    if (!IsActiveAndEnabled()) OnDisable();
 }
 
 void UIGodRayShadow::Register(int& id, Material* material, bool isLight)

@@ -24,6 +24,8 @@ public:
     bool occlusion = false;  // the picture also hides the rays
     Vector4 ST;
 
+    ~UIGodRayShadow() override { UIGodRayShadow::OnDestroy(); }  // one that was never shown isn't told of its end
+
     void Init(Vector2Int meshSize, Texture* scrTex, Transform* shadowRenderParent, bool rChannelAsAlpha);
     void InitWithoutRawImage();
     static void SetRedChannelAsAlpha(Material* mat, bool flag);
