@@ -62,6 +62,7 @@ void UITextTypeEffect::ShowSteps(size_t count)
 
 void UITextTypeEffect::ShowText(std::string_view str)
 {
+    if (!text) InitTextComponent();  // it hasn't been shown yet
     EndRun();
     text->isPrepareForTextEffect = true;
     originText = BuildSteps(str);
@@ -77,6 +78,7 @@ void UITextTypeEffect::ShowText(std::string_view str)
 
 void UITextTypeEffect::ShowTextWithoutType(std::string_view str, float seconds, int wordCount)
 {
+    if (!text) InitTextComponent();
     EndRun();
     originText = BuildSteps(str);
     text->SetText(originText);

@@ -137,6 +137,15 @@ TEST_ALONE(Dialogue, ANewLineEndsTheOldRunSilently)
     typewriter->ProcessToTimeWithoutType(2);
     EXPECT_EQ(ends, 3);
 
+    const auto hidden = GameObject::Create("hidden");
+    hidden->SetActive(false);
+    hidden->AddComponent<RectTransform>();
+    const auto next = hidden->AddComponent<UIDialogueText>();
+    hidden->AddComponent<UITextTypeEffect>()->ShowText("for a panel to come");
+    hidden->SetActive(true);
+    Play(3);
+    EXPECT_EQ(next->text(), "for a panel to come");
+
     typewriter->ShowText("cut/stop short");
     typewriter->StopEffect();
     EXPECT_EQ(std::pair(label->text(), ends), std::pair(std::string("cut short"), 4));
