@@ -45,6 +45,8 @@ void PeltoSortingObject::Describe(TypeBuilder<PeltoSortingObject>& t)
 {
     t.Name("RodezSortingObject").Base<Component>().Alias("PeltoSortingObject");
     t.Saved("sortIndex", &PeltoSortingObject::sortIndex);
+    t.Saved<Access::None>("cacheSortIndex", &PeltoSortingObject::cacheSortIndex);  // for copies of a part that is in use
+    t.Saved<Access::None>("cacheIndex", &PeltoSortingObject::cacheIndex);
     t.Method("SetSortingOrder", &PeltoSortingObject::SetSortingOrder);
 }
 

@@ -1,3 +1,4 @@
+#include "host/assets/instantiate.h"
 #include "host/device/screen_info.h"
 #include "host/render/material.h"
 #include "host/render/mesh.h"
@@ -12,6 +13,7 @@
 #include "ui/effects/gestures/flip_page.h"
 #include "ui/effects/panels/gyro_clamp.h"
 #include "ui/effects/panels/ui_drape_fabric.h"
+#include "ui/effects/pelto_sorting_object.h"
 #include "ui/effects/ui_outline.h"
 #include "ui/effects/ui_particle_scale.h"
 #include "ui/effects/ui_slider_effect.h"
@@ -174,6 +176,19 @@ TEST_F(EffectWidgets, TheBarFillsOnceForEachLevel)
     EXPECT_EQ(bar->expBackSlider->value(), 0.5f);
     Steps(8);
     EXPECT_EQ(shown, (std::vector<float>{0.5f, 0.75f}));
+}
+
+TEST_F(EffectWidgets, ACopyOfASortedEffectKeepsItsStepAboveThePanel)
+{
+    const auto effect = Add<Canvas>("effect", {100, 100});
+    effect->gameObject().SetActive(false);
+    effect->gameObject().AddComponent<PeltoSortingObject>()->sortIndex = 20002;
+    effect->gameObject().SetActive(true);
+    effect->gameObject().GetComponent<PeltoSortingObject>()->SetSortingOrder(300);
+    const Ref<GameObject> copy = Instantiate(&effect->gameObject(), effect->transform().parent(), false);
+    EXPECT_EQ(copy->GetComponent<Canvas>()->sortingOrder, 302);
+    copy->GetComponent<PeltoSortingObject>()->SetSortingOrder(310);
+    EXPECT_EQ(copy->GetComponent<Canvas>()->sortingOrder, 312);
 }
 
 TEST_F(EffectWidgets, ADisabledButtonGreysWhatItsTemplateNames)
