@@ -310,6 +310,12 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     Play(3 * FRAME);
     EXPECT_EQ(panel->InParents<Canvas>()->worldCamera, camera);
     EXPECT_EQ(state(), std::pair(before.first + 1, before.second | 1 << 5));
+    shown->gameObject().SetActive(false);
+    Play(FRAME);
+    EXPECT_EQ(state().first, before.first) << "a hidden one draws nothing";
+    shown->gameObject().SetActive(true);
+    Play(2 * FRAME);
+    EXPECT_EQ(state().first, before.first + 1);
     const auto other = SceneUI::SceneUIObject::CreateUIObject(nullptr, panel.Get(), false);
     other->StartRendereringInUI();
     other->EndRendereringInUI();
