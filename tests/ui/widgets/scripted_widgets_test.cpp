@@ -216,6 +216,35 @@ TEST_ALONE(ScriptedWidgets, PlayersRunTheAnimationsOfTheirTemplates)
     EXPECT_EQ(second->transform().localPosition().x, 10);
 }
 
+TEST_ALONE(ScriptedWidgets, APlayerFinishesWithoutTheAnimationsThatWereDestroyed)
+{
+    const auto panel = GameObject::Create("panel");
+    panel->SetActive(false);
+    std::vector<Ref<TweenAnimation>> rows;
+    for (const float seconds : {0.1f, 0.2f, 9.0f}) {
+        const auto row = GameObject::Create("row");
+        row->transform().SetParent(&panel->transform());
+        rows.push_back(row->AddComponent<TweenAnimation>());
+        rows.back()->duration = seconds;
+        rows.back()->autoPlay = false;
+    }
+    const auto player = panel->AddComponent<UIPlayTween>();
+    player->includeChildren = true;
+    int finished = 0;
+    player->actionAllFinished = [&] { ++finished; };
+    panel->SetActive(true);
+    player->Play();
+    Play(0.15);
+    DestroyNow(&rows[0]->gameObject());  // this one has finished
+    Play(FRAME);
+    EXPECT_EQ(finished, 0);
+    Play(0.3);
+    EXPECT_EQ(finished, 0);
+    DestroyNow(&rows[2]->gameObject());
+    Play(0.1);
+    EXPECT_EQ(finished, 1);
+}
+
 TEST_ALONE(ScriptedWidgets, TouchesOpenADrawerAndShutIt)
 {
     Run("button, drawer = part('Host.UI.Image'), part('Host.UI.Image', nil, 0, 300) part('Host.UI.Image', drawer)");

@@ -95,14 +95,21 @@ void UIPlayTween::Begin(std::optional<bool> isForward)
 
 Routine UIPlayTween::PlayWhenCreated(std::optional<bool> isForward)
 {
+    awaited.clear();
     for (const Ref<TweenAnimation>& animation : mTweens) {
         while (IsShown(animation) && !animation->Created()) co_await NextFrame{};
     }
     for (const Ref<TweenAnimation>& animation : mTweens) {
         if (!IsShown(animation) || !animation->Created()) continue;
         PlayOne(*animation, isForward);
-        animation->tween()->onStepComplete = Call(this, &UIPlayTween::OnFinished);
+        animation->tween()->onStepComplete = Call(this, &UIPlayTween::OnStepComplete, animation);
+        awaited.push_back(animation);
         if (isPlaySound && AppFacade::coroutineManager) AppFacade::coroutineManager->BeginCoroutine(PlaySound(), this);
+    }
+    while (!awaited.empty()) {
+        co_await NextFrame{};
+        // Those that are destroyed won't tell of their end.
+        for (auto lost = std::erase_if(awaited, std::logical_not<>()); lost > 0; --lost) OnFinished();
     }
 }
 
@@ -159,6 +166,12 @@ void UIPlayTween::DisposeOfTarget()
     if (!tweenTarget) return;
     if (disableWhenFinished == DisableCondition::RemoveTarget) DestroyLater(tweenTarget.Get());
     if (disableWhenFinished == DisableCondition::DisableTarget) tweenTarget->SetActive(false);
+}
+
+void UIPlayTween::OnStepComplete(const Ref<TweenAnimation>& animation)
+{
+    std::erase(awaited, animation);
+    OnFinished();
 }
 
 void UIPlayTween::OnFinished()

@@ -60,12 +60,14 @@ private:
     Routine PlayWhenCreated(std::optional<bool> isForward);
     void PlayOne(TweenAnimation& animation, std::optional<bool> isForward) const;
     Routine PlaySound();
+    void OnStepComplete(const Ref<TweenAnimation>& animation);
     void OnFinished();
     void DisposeOfTarget();
 
     Ref<GameObject> go;
     std::vector<Ref<TweenAnimation>> mTweens;
-    int mActive = -1;  // those that haven't finished
+    int mActive = -1;                          // how many haven't finished
+    std::vector<Ref<TweenAnimation>> awaited;  // those of them that have begun
     Ref<UIPlayTween> nextPlayTween;
     RoutineRef starting;
 };
