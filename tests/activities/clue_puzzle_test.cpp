@@ -182,6 +182,8 @@ TEST_ALONE(CluePuzzle, AMovedPieceReturnsOrJoins)
     }
     EXPECT_NE(avatar->subModels[0]->position(), before);
     pan.SetActive(false);
+    EXPECT_TRUE(report) << "the drag ended there";
+    report.reset();
     InputDriver::TouchUp(0);
     Play(0.1);
     pan.SetActive(true);
