@@ -11,6 +11,7 @@
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/text.h"
+#include "effects/manager/effect_generator.h"
 #include "entities/player/entity_main_player.h"
 #include "entities/records/view_info_entity.h"
 #include "host/animation/animation_clip.h"
@@ -106,6 +107,12 @@ TEST_ALONE(Dance, HasNoSeamsForAnAvatarWhoseCameraFollows)
     ExpectSeamless(*dance);
     EXPECT_NEAR(farthest, 3, 0.1);
     EXPECT_EQ(camera.position(), before);
+
+    dance->Play();
+    Play(2);
+    EXPECT_NE(camera.position(), before);
+    dance->Destroy();
+    EXPECT_EQ(camera.position(), before) << "it shows the place where the model stands";
     EXPECT_TRUE(Lua<bool>("dance.offsetList.Count == 2 and dance.offsetList[0] ~= dance.offsetList[1]"));
     EXPECT_TRUE(Lua<bool>("Draxen.Dancer.DanceController.New(nil, true).isDestroyed"));
 }
@@ -144,6 +151,26 @@ TEST_ALONE(Dance, SurvivesItsCallbacksAndTheLossOfItsEntity)
     Play(5);
     EXPECT_EQ(stops, 1);
     second->Destroy();
+}
+
+TEST_ALONE(Dance, GrowsWhileItPlaysAndKeepsItsEffectsWhenAFormerOneEnds)
+{
+    const auto former = OfPlayer(), dance = OfPlayer();
+    former->Destroy();
+    dance->AddClip("stride", 2, 0.1f, nullptr, -1, -1);
+    dance->actionUpdate = [&](float) {
+        if (dance->playedTime < 1 || dance->duration() > 2) return;
+        dance->AddClip("stride", 2, 0.1f, nullptr, -1, -1);
+        dance->EvaluateOffset(0);
+    };
+    dance->Play();
+    const Transform& model = *dance->modelTransform();
+    for (Vector3 last; dance->playedTime < 3; last = model.localPosition()) {
+        Play(FRAME);
+        ASSERT_LT(Vector3::Distance(last, model.localPosition()), 2.2f * FRAME) << dance->playedTime;
+    }
+    EXPECT_LT(Vector3::Distance(AppFacade::me()->GetEffectGenerator()->positionRoot->position(), model.position()), 0.1f);
+    dance->Destroy();
 }
 
 TEST_ALONE(Dance, AControllerThatTheDancerGetsMeanwhileLeavesHimToTheDance)

@@ -114,6 +114,7 @@ void DanceController::RegistEventTrackProxy(LuaTable* proxy)
 void DanceController::Destroy()
 {
     if (std::exchange(isDestroyed, true)) return;
+    if (director && (playingLastFrame || isPaused)) LeaveDance();
     SetRibbonsActive(false);
     if (modelView) modelView->eventSkeletonLoaded.Remove(this);
     std::exchange(ribbonOffsetController, nullptr)->Destroy();

@@ -84,9 +84,11 @@ private:
     void AddStraightKey(float playTime, float timelineTime);
     void Anchor(TimelineClip& clip, const Matrix4& previousEnd, float lerpLength);
     const Transform& PoseAt(double time);
+    void ShowAgain(double time);
     Matrix4 TrackOffset() const;
 
     // Playing
+    void LeaveDance();
     void EndPlayback();
     void ResetDynamicSimulation();
     void SetRibbonsActive(bool active);

@@ -79,6 +79,7 @@ void DanceController::AddClip(const std::string& clipName, float clipLength, flo
     if (!std::isfinite(clipLength) || !std::isfinite(lerpLength) || (endFrame >= 0 && endFrame < startFrame))
         throw std::invalid_argument("The dance clip " + clipName + " has no valid length");
 
+    const double shownTime = director->time();
     const auto timelineStart = static_cast<float>(director->duration());
     Matrix4 previousEnd = Matrix4::Identity;
     if (lastClip) {
@@ -88,7 +89,7 @@ void DanceController::AddClip(const std::string& clipName, float clipLength, flo
     if (danceCurve.length() == 0) danceCurve.AddKey(CurvePoint{0, 0});
 
     const Ref<AnimationClip> animation = LoadClip(clipName);
-    if (!animation) return;
+    if (!animation) return ShowAgain(shownTime);
     const Ref<TimelineClip> clip = animationTrack->CreateClip<AnimationClipAsset>();
     clip->asset.As<AnimationClipAsset>()->clip = animation;
     clip->start = lastClip ? lastClip->end() - lerpLength : 0;
@@ -103,6 +104,7 @@ void DanceController::AddClip(const std::string& clipName, float clipLength, flo
     director->RebuildGraph();
     AddStraightKey(curveLength, static_cast<float>(timeline->duration()));
     lastClip = clip;
+    ShowAgain(shownTime);
 }
 
 void DanceController::AddBeats(const LuaTable& beatInfo, float playLength, float timelineStart, float timelineLength)
@@ -153,6 +155,14 @@ const Transform& DanceController::PoseAt(double time)
     return *targetTransform;
 }
 
+/// While the dance plays, nobody sees the poses that were looked up.
+void DanceController::ShowAgain(double time)
+{
+    if (!isPlaying()) return;
+    director->SetTime(time);
+    director->DeferEvaluate();
+}
+
 Matrix4 DanceController::TrackOffset() const
 {
     return Matrix4::Placement(animationTrack->offsetPosition, animationTrack->offsetRotation, Vector3::One);
@@ -164,6 +174,7 @@ Vector4 DanceController::EvaluateOffset(float time)
     const Matrix4 start = PoseAt(0).localToWorld();
     const Matrix4 fromThen = PoseAt(time).worldToLocal();
     PoseAt(shownTime);
+    ShowAgain(shownTime);
     const Matrix4 offset = TrackOffset().Inverse() * start * fromThen * TrackOffset();
     return {offset(0, 3), 0, offset(2, 3), QuaternionFromMatrix(offset).EulerAngles().y};
 }

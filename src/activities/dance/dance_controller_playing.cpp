@@ -2,6 +2,7 @@
 #include "activities/dance/dance_ribbon_offset_controller.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
+#include "effects/manager/effect_generator.h"
 #include "host/animation/timeline/timeline_director.h"
 #include "host/render/camera.h"
 
@@ -39,6 +40,7 @@ void DanceController::Play()
             modelView->SetClothToPurePhysic(true);
             modelView->SetDynamicBoneInDance(true);
         }
+        if (targetGenerator) targetGenerator->SetOverridePosSync(targetTransform.Get());  // another dance may have ended since
         SetRibbonsActive(true);
         StartLoadTrack();
         director->Play();
@@ -64,20 +66,23 @@ void DanceController::Stop()
 {
     playedTime = 0;
     isPaused = playingLastFrame = false;
-    if (director) {
-        EndLoadTrack();
-        director->Stop();
-        director->SetTime(0);
-        ReturnToRoot();
-        if (followingCamera && targetTransform)
-            followingCamera->transform().SetPosition(targetTransform->position() + cameraOffset);
-        if (modelView) {
-            modelView->SetClothToPurePhysic(false);
-            modelView->SetDynamicBoneInDance(false);
-        }
-        SetRibbonsActive(false);
-    }
+    if (director) LeaveDance();
     actionStop();
+}
+
+/// The model and all that followed it are as they were before the dance.
+void DanceController::LeaveDance()
+{
+    EndLoadTrack();
+    director->Stop();
+    director->SetTime(0);
+    ReturnToRoot();
+    if (followingCamera && targetTransform) followingCamera->transform().SetPosition(targetTransform->position() + cameraOffset);
+    if (modelView) {
+        modelView->SetClothToPurePhysic(false);
+        modelView->SetDynamicBoneInDance(false);
+    }
+    SetRibbonsActive(false);
 }
 
 void DanceController::CommonUpdate(float deltaTime)
