@@ -124,7 +124,9 @@ TEST_ALONE(HomeGround, GivesUpToTheLastCommitAndKeepsCommittedLayers)
     const std::vector<float> committed = Heights();
     Stroke(10, 10);
     ASSERT_NE(Heights(), committed);
+    editor->OnDrag();
     editor->ExitPaintMode();
+    EXPECT_FALSE(editor->activeTerrain->drawHeightmapOnly) << "the finger is still down";
     EXPECT_EQ(Heights(), committed);
 
     const Terrain& terrain = *editor->activeTerrain;
@@ -234,6 +236,26 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
     covered->transform().SetLocalScale(Vector3::One * 0.1f);
     HomeOcclusionManager::UpdateObject(0, true);
     Play(0.5);
+    EXPECT_FALSE(covered->enabled());
+
+    const Ref<GameObject> plate = GameObject::CreatePrimitive(Primitive::Cube);
+    plate->transform().SetParent(&covered->transform(), false);
+    HomeOcclusionManager::UpdateObject(0, false);
+    Play(0.5);
+    EXPECT_FALSE(plate->GetComponent<Renderer>()->enabled());
+    plate->transform().SetParent(nullptr);
+    HomeOcclusionManager::UpdateObject(0, false);
+    EXPECT_TRUE(plate->GetComponent<Renderer>()->enabled()) << "it has been taken off";
+
+    Play(0.5);
+    DestroyNow(HizDepthDrawer::main.Get());
+    eye.AddComponent<HizDepthDrawer>();
+    Play(0.5);
+    EXPECT_TRUE(HizDepthDrawer::main->hizDepthActive()) << "a new camera has a pyramid of its own";
+    GameObject::Create("Next home")->AddComponent<HomeOcclusionManager>();
+    Play(0.5);
+    DestroyNow(editor->gameObject().GetComponent<HomeOcclusionManager>().Get());
+    EXPECT_TRUE(HizDepthDrawer::main->hizDepthActive());
     EXPECT_FALSE(covered->enabled());
     HomeOcclusionManager::SetOcclusionQueryActive(false);
     Play(0.2);

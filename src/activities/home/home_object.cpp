@@ -10,7 +10,7 @@ namespace Draxen::Home
 void HomeObject::Update(Ref<GameObject> object, bool onlyBounds)
 {
     if (!onlyBounds || renderers.empty()) {
-        if (object != obj) SetVisible(true);  // nothing would show the former one again
+        SetVisible(true);  // nothing would show those again that are no longer a part of it
         obj = object;
         renderers.clear();
         if (obj) obj->Collect(renderers);

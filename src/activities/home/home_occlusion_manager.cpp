@@ -138,7 +138,7 @@ void HomeOcclusionManager::LateUpdate()
     if (state == OcclusionSleeping && !objectsChanged) return;
     if (state == HizDepthOcclusionRunning && IsHizDepthOcclusionActive()) {
         Readback::Pump();
-        if (!objectsChanged) return DispatchWithHizDepthOcclusion();
+        if (!objectsChanged) return StartOcclusion();  // the world camera may have changed, and the pyramid with it
     }
     Evaluate();
 }
@@ -168,9 +168,12 @@ void HomeOcclusionManager::StartOcclusion()
     const Ref<HizDepthDrawer> pyramid = HizDepthDrawer::main;
     if (!pyramid) return;
     pyramid->OpenHizDepth(HizDepthDrawer::HizDepthHome);
-    if (!pyramid->hizDepthActive()) return;
-    DispatchWithHizDepthOcclusion();
-    state = HizDepthOcclusionRunning;
+    if (pyramid->hizDepthActive()) {
+        DispatchWithHizDepthOcclusion();
+        state = HizDepthOcclusionRunning;
+    } else if (state == HizDepthOcclusionRunning) {
+        DisableHizDepthOcclusion(PrepareOcclusion);
+    }
 }
 
 void HomeOcclusionManager::DisableHizDepthOcclusion(OcclusionState next)
@@ -178,9 +181,10 @@ void HomeOcclusionManager::DisableHizDepthOcclusion(OcclusionState next)
     if (checkCommandBuffer) checkCommandBuffer->Clear();
     Release(queryDataBuffer);
     for (Held<ComputeBuffer>& buffer : visibilityResultBuffer) Release(buffer);
+    state = next;
+    if (instance != this) return;  // the next home's has the pyramid and the objects
     if (HizDepthDrawer::main) HizDepthDrawer::main->CloseHizDepth(HizDepthDrawer::HizDepthHome);
     ResetAllObjects();
-    state = next;
 }
 
 // ---- Queries

@@ -59,6 +59,7 @@ void HomeTerrainManager::EnterPaintMode(int mode)
 
 void HomeTerrainManager::ExitPaintMode()
 {
+    EndMousePaint();  // a panel that closes during a stroke isn't told of the release
     if (IsHeightMode(paintMode)) GiveUpHeightmapChange();
     if (paintMode == PaintMode::Texture) GiveUpAlphamapChange();
     paintMode = PaintMode::None;
