@@ -83,6 +83,17 @@ TEST_ALONE(StrategyMap, HasOneObjectForEachCellOfTheWindowHoweverItIsPanned)
     log.Take("NoSuchField");
 }
 
+TEST_ALONE(StrategyMap, MayBeRebuiltWhileItAsksForACell)
+{
+    Build();
+    map().actionReqGridInfo = [](int, int) { Build(); };
+    map().ForceSetViewingGrid(100, 100);
+    Play(10);
+    ExpectWindowFilled();
+    log.Take("osuchfield");
+    log.Take("NoSuchField");
+}
+
 TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
 {
     Build();
@@ -130,6 +141,7 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
     ASSERT_EQ(Shown("ef_1008_05").size(), 1u);
     EXPECT_LT(Vector3::Distance(Shown("ef_1008_05")[0]->position(), {15, 0, 5}), 0.7f);
     map().RemovePlayer(1);
+    EXPECT_TRUE(Shown("ef_1008_05").empty()) << "nobody walks there any more";
     EXPECT_NO_THROW(map().AddPlayer(1, nullptr, {}));
 
     const auto addLines = [] {

@@ -54,7 +54,7 @@ public:
 
     // ---- Units and their lines. An unknown id does nothing.
     void AddPlayer(int id, Entites::Entity* entity, Vector3 pos);
-    void RemovePlayer(int id) { playerDic.Remove(id); }
+    void RemovePlayer(int id);
     void SetPlayerCurPosition(int id, Vector3 pos);
     void ClearPlayerMovePath(int id);
     void AddPlayerMovePath(int id);      // in the shared array: the count, then cell and time of each waypoint

@@ -114,7 +114,8 @@ void SlgManager::DoCurGridChanged(Vector2Int viewed)
     DestroyWindow(viewed);
     const std::optional<Vector2Int> before = std::exchange(curGridIndex, viewed);
     const auto enter = [&](int x, int y) {
-        if (inited && !(before && CheckNearby(*before, x, y))) InstantiateGrid(x, y);
+        const bool isSameMap = curGridIndex == viewed;  // the scripts may have cleared or rebuilt it when asked for a cell
+        if (isSameMap && !(before && CheckNearby(*before, x, y))) InstantiateGrid(x, y);
     };
 
     enter(viewed.x, viewed.y);

@@ -11,6 +11,12 @@ void SlgManager::AddPlayer(int id, Entites::Entity* entity, Vector3 pos)
     playerDic.Add(id, std::make_unique<SlgPlayerEntity>(*this, id, entity))->SetCurPosition(pos);
 }
 
+void SlgManager::RemovePlayer(int id)
+{
+    if (id == curViewMovingPlayerId) ClearDetailMoveLine();
+    playerDic.Remove(id);
+}
+
 void SlgManager::SetPlayerCurPosition(int id, Vector3 pos)
 {
     if (const auto* player = playerDic.Find(id)) (*player)->SetCurPosition(pos);
