@@ -136,6 +136,22 @@ TEST_ALONE(CluePuzzle, AllFivePointsMustBePaintedAndClosingStopsTheFade)
     EXPECT_EQ(avatar->model()->position(), stopped);
 }
 
+TEST_ALONE(CluePuzzle, TheNextPuzzleOnTheModelBeginsWithAStrokeOfItsOwn)
+{
+    Open(ClueModePaint, "Inscription");
+    puzzle->FocusOnClue(Id, 2, 0);
+    InputDriver::Drag(Middle + Vector2{-95, 95}, {20, 0});
+    DestroyNow(puzzle.Get());
+    puzzle = panel->AddComponent<PuzzleAvatarHanlder>();
+    puzzle->AddClue("Inscription", true, 60, Id, ClueModePaint, icon.Get(), 0, 0);
+    puzzle->Init(*avatar, *panel->InChildren<TouchPan>(), 4, {0.5f, 0.5f}, 1);
+    puzzle->FocusOnClue(Id, 2, 0);
+    InputDriver::Tap(Middle + Vector2{95, -95});
+    const PixelImage& mask = *dust().GetTexture("_MaskTex")->Pixels();
+    EXPECT_EQ(mask.Get(60, 3).r, 1);
+    EXPECT_EQ(mask.Get(32, 32).r, 0);
+}
+
 TEST_ALONE(CluePuzzle, APieceIsTwistedWithTheFinger)
 {
     Open(ClueModeRotationCombine2d, "");

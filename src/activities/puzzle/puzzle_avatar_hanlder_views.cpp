@@ -124,6 +124,7 @@ void PuzzleAvatarHanlder::InitPainter()
     painter = uiAvatar->modelView()->skeletonView->skeletonRoot->gameObject().InChildren<ModelPuzzlePainter>(true);
     if (!painter) return;
     painter->Init();
+    painter->EndPaint();  // the model's last puzzle may have been closed during a stroke
     if (isPaintingFinished) painter->SetMaskAlpha(0);
 }
 
