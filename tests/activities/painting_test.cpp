@@ -17,9 +17,11 @@
 #include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/sprite.h"
+#include "host/scene/frame_loop.h"
 #include "host/ui/line_graphic.h"
 #include "net/pictures.h"
 #include "script/lua_table.h"
+#include "support/loaded_content.h"
 #include "support/sample_game.h"
 #include "support/ui_test.h"
 #include "ui/framework/window_size_manager.h"
@@ -82,6 +84,13 @@ TEST_ALONE(Atelier, TheSheetIsPaintedErasedAndTraced)
     EXPECT_EQ(sheet.CheckProgress(), 0);
     EXPECT_NEAR(sheet.GetCopiedTexture2D(true)->GetPixel(9, 9).r, 0.214, 0.01);
 
+    LoadedContent::Write("data/painting/dot.asset",
+                         R"("type": "Draxen.Painter.UIPainterCheckData", "gridSize": 100, "checkPoints": [[0, 0]])");
+    sheet.LoadCheckData("Dot");
+    sheet.Clear(Color::Gray);
+    sheet.DrawPoint(centre);
+    EXPECT_EQ(sheet.CheckProgress(), 100) << "the next figure";
+
     for (const bool appends : {true, true, false}) sheet.CreateRetainedObject({}, {}, Vector3::One, appends);
     Play(FRAME);
     EXPECT_TRUE(GameObject::Find("PaintingRetainedQuad_0"));
@@ -140,7 +149,12 @@ TEST_ALONE(Atelier, AModelKeepsPaintingAndOriginalThroughASecondBegin)
     painter.SetPaintedTexture(Texture2D::white().Get());
     painter.EndPaintModelWithoutResotre();
     EXPECT_EQ(middle(), Color::White) << "it stays on the model";
+    ModelPainter& next = *ModelPainter::AttachScript(wall.Get());
+    next.BeginPaintModel(*wall, camera.Get());
+    EXPECT_EQ(next.GetPaintedTexture(false)->GetPixel(16, 16), Color::White);
     DestroyNow(&painter);
+    Play(FRAME);
+    DestroyNow(&next);
     EXPECT_EQ(material->mainTexture().Get(), original.Get());
 }
 
@@ -313,6 +327,35 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     motion.ChangePalletTexture(odd.Get());
     Play(0.1);
     EXPECT_EQ(log.Take("two inner rings"), 1);
+}
+
+TEST_ALONE(Atelier, AWheelKeepsItsPlaceThroughResizesAndLeavesNothingToTheNext)
+{
+    PalletMotion& motion = *panel->InChildren<PalletMotion>();
+    RadialPallets& wheel = *panel->InChildren<RadialPallets>();
+    motion.OpenRadialPallet(Color::White);
+    Play(0.5);
+    InputDriver::Drag(InputDriver::CentreOf(wheel.gameObject()) + Vector2{-250, 0}, {0, 100});
+    const auto turn = [&] { return wheel.material()->GetFloatArray("_Rotf")[1]; };
+    const float released = turn();
+    EXPECT_NE(released, 0);
+    FrameLoop::Step(0.3f);
+    EXPECT_EQ(turn(), released) << "after so long a frame it has come to rest";
+
+    wheel.rectTransform().SetSizeDelta({901, 901});
+    Play(0.1);
+    EXPECT_EQ(wheel.material()->GetFloat("_Custom"), 0) << "it is still a wheel";
+    const float rotation = wheel.material()->GetFloat("_Rotation");
+    const auto half = New<Texture2D>(wheel.tex->width() / 2, wheel.tex->height());
+    half->SetPixels(std::vector<Color>(static_cast<size_t>(half->width() * half->height()), Color::Red));
+    motion.ChangePalletTexture(half.Get());
+    EXPECT_NEAR(wheel.material()->GetFloat("_Rotation"), Mathx::Repeat(2 * rotation, 1), 0.001);
+
+    const auto next = Lua<Ref<GameObject>>(R"(Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/Atelier.prefab",
+        Draxen.AppFacade.uiManager.uiRootCanvas.transform, true))");
+    next->InChildren<PalletMotion>()->OpenRadialPallet(Color::White);
+    Play(0.5);
+    EXPECT_EQ(next->InChildren<RadialPallets>()->material()->GetFloat("_Rotation"), 0);
 }
 
 TEST_ALONE(Atelier, AOneStrokeFigureIsMirroredAndShownInTheScene)

@@ -62,8 +62,7 @@ void ModelPainter::BeginPaintModel(GameObject& obj, Camera* camera)
     Material& material = *renderer->sharedMaterial();
     const Ref<Texture> shown = material.mainTexture();
     if (!canvasTexture || shown.Get() != canvasTexture.Get()) {
-        RestoreModel();  // another one may still show the canvas
-        DestroyOwned(canvasTexture);
+        ReleaseCanvas();  // another model may still show it
         targetMainTexture = shown;
     }
     targetRenderer = renderer;
@@ -73,7 +72,10 @@ void ModelPainter::BeginPaintModel(GameObject& obj, Camera* camera)
 
     Ref<RenderTexture> before = std::exchange(canvasTexture, CanvasFrom(shown.Get()));
     material.SetMainTexture(canvasTexture.Get());
-    DestroyOwned(before);
+    if (before)
+        DestroyOwned(before);
+    else
+        painters.push_back(this);
 }
 
 void ModelPainter::RestoreModel()
@@ -83,10 +85,20 @@ void ModelPainter::RestoreModel()
         material->SetMainTexture(targetMainTexture.Get());
 }
 
+void ModelPainter::ReleaseCanvas()
+{
+    if (!canvasTexture) return;
+    RestoreModel();
+    std::erase(painters, Ref<ModelPainter>(this));
+    for (const Ref<ModelPainter>& other : painters) {  // one that paints the same material may have begun on this canvas
+        if (other && other->targetMainTexture.Get() == canvasTexture.Get()) other->targetMainTexture = targetMainTexture;
+    }
+    DestroyOwned(canvasTexture);
+}
+
 void ModelPainter::EndPaintModel()
 {
-    RestoreModel();
-    DestroyOwned(canvasTexture);
+    ReleaseCanvas();
     DestroyOwned(brushMat);
 }
 

@@ -52,6 +52,9 @@ private:
     bool PlaceBrush(Vector3 point, Vector3 normal);
     std::pair<Ref<Mesh>, Matrix4> PrepareMesh();
     void RestoreModel();
+    void ReleaseCanvas();
+
+    inline static std::vector<Ref<ModelPainter>> painters;  // that have a canvas
 
     Ref<Material> brushMat;
     Ref<Renderer> targetRenderer;

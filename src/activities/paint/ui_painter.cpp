@@ -39,9 +39,17 @@ Ref<RenderTexture> NewCanvas(std::string_view namePattern, int width, int height
 void UIPainter::LoadCheckData(const std::string& assetName)
 {
     SharedAssets::Unload(std::exchange(checkData, SharedAssets::Load<UIPainterCheckData>(DATA_FOLDER + assetName + ".asset")));
-    if (!checkData || checkData->gridSize >= 1) return;
-    GameLog::Error("UIPainter check data {0} has the grid size {1}", assetName, checkData->gridSize);
-    SharedAssets::Unload(std::exchange(checkData, nullptr));
+    if (checkData && checkData->gridSize < 1) {
+        GameLog::Error("UIPainter check data {0} has the grid size {1}", assetName, checkData->gridSize);
+        SharedAssets::Unload(std::exchange(checkData, nullptr));
+    }
+    StartTracing();
+}
+
+void UIPainter::StartTracing()
+{
+    tracing.reset();
+    if (renderTarget && checkData) tracing.emplace(*checkData, rectSize());
 }
 
 void UIPainter::Init(int width, int height)
@@ -58,7 +66,7 @@ void UIPainter::Init(int width, int height)
     if (image.texture()) CopyInto(*renderTarget, *image.texture());
     image.SetTexture(renderTarget.Get());
     image.SetMaterial(canvasMat.Get());
-    if (checkData) tracing.emplace(*checkData, rectSize());
+    StartTracing();
 }
 
 void UIPainter::OnDestroy()

@@ -24,7 +24,7 @@ public:
     bool erasers = false;                      // paints with the colour of the last `Clear`
     bool rotate = false, alphaChange = false;  // each stamp, at random
 
-    void LoadCheckData(const std::string& assetName);  // before `Init`
+    void LoadCheckData(const std::string& assetName);  // the figure to trace from now on
     void Init(int width, int height);                  // only the first call counts
     void Clear(const Color& color);
 
@@ -54,6 +54,7 @@ private:
         Ref<RenderTexture> picture;
     };
 
+    void StartTracing();
     void UpdateProperty();
     float NextScale() const;
     Vector2 brushPixels() const;

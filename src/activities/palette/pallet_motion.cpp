@@ -13,6 +13,7 @@
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/image.h"
 #include "host/ui/rect_math.h"
+#include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/shader_values.h"
 
@@ -73,18 +74,22 @@ void PalletMotion::InitWithMat()
     RadialPallets& mesh = wheel();
     mesh.InitMesh();
     mesh.MarkVertices();
-    mat = mesh.material();
     mat->SetFloat("_Reslution"_id, mesh.resref.y * 0.5f);
-    mat->SetFloat("_Custom"_id, FOLDING);
     mat->SetVector("_Center"_id, AsVector4(transform().localPosition()));
 
     const float pitch = mesh.tile.x + mesh.tile.z, side = pitch * (mesh.trim.y - mesh.trim.x + 1);
     square = {(mesh.tile.w + 1) * pitch - side, -side / 2, side, side};
+    if (hasWheel()) ShowTurn();  // it is counted in segments
 }
 
 void PalletMotion::OnRectDimensionsChanged()
 {
     if (mat) InitWithMat();
+}
+
+void PalletMotion::OnDestroy()
+{
+    DestroyOwned(mat);
 }
 
 Ref<Texture2D> PalletMotion::GetPalletTexture() const
@@ -104,6 +109,8 @@ void PalletMotion::Open(const Color& current)
 {
     if (!mat) {
         wheel().Init();
+        mat = New<Material>(*wheel().material());  // or the next wheel would open as this one is left
+        wheel().SetMaterial(mat.Get());
         InitWithMat();
     }
     turnSpeed = 0;
@@ -210,7 +217,7 @@ void PalletMotion::LateUpdate()
     if (!hasWheel()) return;
     mat->SetVector("_Center"_id, AsVector4(transform().localPosition()));
     if (std::abs(turnSpeed) > 1) {
-        turnSpeed *= 1 - friction * Time::deltaTime;
+        turnSpeed *= std::max(0.0f, 1 - friction * Time::deltaTime);  // a long frame doesn't throw it back
         turn += turnSpeed * Time::deltaTime;
     }
     if (turn != appliedTurn) ApplyTurn();
@@ -224,6 +231,16 @@ float PalletMotion::hue() const
 void PalletMotion::ApplyTurn()
 {
     appliedTurn = turn;
+    ShowTurn();
+    if (!isCustom || waitsToMatch) return;
+    const Hsv before(selectedColor_);
+    SetSelectColor(Color::FromHsv(hue(), before.saturation, before.value));
+    colorPicker->SetColor(selectedColor_.Gamma());
+    mat->SetColor("_Color"_id, Color::FromHsv(hue(), 1, 1));
+}
+
+void PalletMotion::ShowTurn()
+{
     const RadialPallets& mesh = wheel();
     const auto columns = static_cast<float>(mesh.columns());
     mat->SetFloat("_Rotation"_id, Mathx::Repeat(radians() / mesh.rings[RadialPallets::INNER_LAYERS].arc, columns) / columns);
@@ -243,12 +260,6 @@ void PalletMotion::ApplyTurn()
     mat->SetVector(
         "_Source"_id,
         AsVector4((RadialPallets::Rotate(tapPoint - centre, {std::cos(sinceTap), std::sin(sinceTap)}) + centre).WithZ()));
-
-    if (!isCustom || waitsToMatch) return;
-    const Hsv before(selectedColor_);
-    SetSelectColor(Color::FromHsv(hue(), before.saturation, before.value));
-    colorPicker->SetColor(selectedColor_.Gamma());
-    mat->SetColor("_Color"_id, Color::FromHsv(hue(), 1, 1));
 }
 
 // ---- Picking from the wheel

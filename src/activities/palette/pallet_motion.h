@@ -71,6 +71,7 @@ protected:
     void Update() override;
     void LateUpdate() override;
     void OnRectDimensionsChanged() override;
+    void OnDestroy() override;
 
 private:
     enum class Mode { OpenWheel, CloseWheel, OpenSquare, CloseSquare, Fold, Unfold };
@@ -83,6 +84,7 @@ private:
     void Expand();
 
     void ApplyTurn();
+    void ShowTurn();
     float hue() const;
     float radians() const { return appliedTurn * Mathx::DegreesToRadians; }
     Vector2 ToLocal(Vector2 screenPos) const;
@@ -91,7 +93,7 @@ private:
     void MatchColor();
     void PlaceMarker(Vector2 point);
 
-    Ref<Material> mat;  // from the first opening on
+    Ref<Material> mat;  // the wheel's, a copy of its own from the first opening on
     Rect square;        // of the custom mode
     Color selectedColor_;
     Vector2 selectedCell;  // column and layer
