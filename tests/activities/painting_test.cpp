@@ -150,9 +150,12 @@ TEST_ALONE(Atelier, AModelKeepsPaintingAndOriginalThroughASecondBegin)
     painter.EndPaintModelWithoutResotre();
     EXPECT_EQ(middle(), Color::White) << "it stays on the model";
     ModelPainter& next = *ModelPainter::AttachScript(wall.Get());
-    next.BeginPaintModel(*wall, camera.Get());
+    const Ref<GameObject> twin = GameObject::CreatePrimitive(Primitive::Quad);
+    twin->GetComponent<Renderer>()->SetSharedMaterial(material.Get());
+    next.BeginPaintModel(*twin, camera.Get());
     EXPECT_EQ(next.GetPaintedTexture(false)->GetPixel(16, 16), Color::White);
     DestroyNow(&painter);
+    DestroyNow(twin.Get());
     Play(FRAME);
     DestroyNow(&next);
     EXPECT_EQ(material->mainTexture().Get(), original.Get());

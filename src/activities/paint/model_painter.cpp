@@ -39,11 +39,6 @@ Ref<RenderTexture> CanvasFrom(Texture* picture)
     return canvas;
 }
 
-Ref<Material> MaterialOf(const Ref<Renderer>& renderer)
-{
-    return renderer ? renderer->sharedMaterial() : nullptr;
-}
-
 }
 
 Ref<ModelPainter> ModelPainter::AttachScript(GameObject* target)
@@ -71,6 +66,7 @@ void ModelPainter::BeginPaintModel(GameObject& obj, Camera* camera)
     if (!camera) return;
 
     Ref<RenderTexture> before = std::exchange(canvasTexture, CanvasFrom(shown.Get()));
+    targetMaterial = &material;
     material.SetMainTexture(canvasTexture.Get());
     if (before)
         DestroyOwned(before);
@@ -78,17 +74,11 @@ void ModelPainter::BeginPaintModel(GameObject& obj, Camera* camera)
         painters.push_back(this);
 }
 
-void ModelPainter::RestoreModel()
-{
-    const Ref<Material> material = MaterialOf(targetRenderer);
-    if (material && canvasTexture && material->mainTexture().Get() == canvasTexture.Get())
-        material->SetMainTexture(targetMainTexture.Get());
-}
-
 void ModelPainter::ReleaseCanvas()
 {
     if (!canvasTexture) return;
-    RestoreModel();
+    if (targetMaterial && targetMaterial->mainTexture().Get() == canvasTexture.Get())
+        targetMaterial->SetMainTexture(targetMainTexture.Get());
     std::erase(painters, Ref<ModelPainter>(this));
     for (const Ref<ModelPainter>& other : painters) {  // one that paints the same material may have begun on this canvas
         if (other && other->targetMainTexture.Get() == canvasTexture.Get()) other->targetMainTexture = targetMainTexture;
@@ -127,7 +117,8 @@ Ref<Texture2D> ModelPainter::GetPaintedTexture(bool gammaToLinear)
     constexpr char copyName[] = "ModelPainter Current RT (Temp)";
     if (canvasTexture) return ReadBack(*canvasTexture, copyName, gammaToLinear);
 
-    const Ref<Material> material = MaterialOf(gameObject().InChildren<Renderer>());
+    const Ref<Renderer> renderer = gameObject().InChildren<Renderer>();
+    const Ref<Material> material = renderer ? renderer->sharedMaterial() : nullptr;
     if (!material) {
         GameLog::Error("ModelPainter get painted rt failed.");
         return Texture2D::black();

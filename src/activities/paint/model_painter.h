@@ -51,7 +51,6 @@ private:
     void PrepareBrush();
     bool PlaceBrush(Vector3 point, Vector3 normal);
     std::pair<Ref<Mesh>, Matrix4> PrepareMesh();
-    void RestoreModel();
     void ReleaseCanvas();
 
     inline static std::vector<Ref<ModelPainter>> painters;  // that have a canvas
@@ -60,6 +59,7 @@ private:
     Ref<Renderer> targetRenderer;
     Ref<MeshFilter> targetMeshFilter;
     Ref<Camera> targetCamera;
+    Ref<Material> targetMaterial;    // shared, so it may outlive the model
     Ref<Texture> targetMainTexture;  // the model's own
     Ref<RenderTexture> canvasTexture;
     Ref<Mesh> targetBakedMesh;
