@@ -260,6 +260,10 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
     HomeOcclusionManager::SetOcclusionQueryActive(false);
     Play(0.2);
     EXPECT_TRUE(covered->enabled());
+
+    DestroyNow(&covered->gameObject());
+    GameObject::Create("Home after a restart")->AddComponent<HomeOcclusionManager>();
+    EXPECT_FALSE(HomeOcclusionManager::UpdateObject(0, true));
 }
 
 TEST_ALONE(HomeGround, TheScriptsWidenTheLimitsAndChangeTheLayers)

@@ -112,6 +112,9 @@ bool HomeOcclusionManager::IsHizDepthOcclusionActive()
 void HomeOcclusionManager::OnEnable()
 {
     instance = this;
+    for (const auto& [id, record] : homeObjects) {
+        if (!record.obj) RemoveObject(id);  // of a home that the scripts left by a restart
+    }
     SetOcclusionQueryActive(occlusionQueryActive);
     objectsChanged = true;
     if (const auto& game = AppFacade::gameManager) {
