@@ -24,6 +24,7 @@
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
+#include "support/loaded_content.h"
 #include "support/sample_game.h"
 
 #include <cstring>
@@ -111,6 +112,12 @@ TEST_ALONE(HomeGround, StrokesKeepToLimitsMaskAndRim)
 
     Run("Draxen.Home.TerrainEdit.HomeTerrainManager.HomeTerrainRoot:GetComponent('HomeTerrainManager'):SetMask(nil)");
     EXPECT_FALSE(editor->mask.texture);
+    editor->SetMask("Home/Late.png");
+    LoadedContent::Write("home/late.png", R"("type": "Host.Texture2D")");
+    AppFacade::resManager->InvalidateBundleExistCache();
+    editor->SetMask("Home/Late.png");
+    EXPECT_TRUE(editor->mask.texture) << "it has been downloaded meanwhile";
+    editor->SetMask("");
     Enter(PaintMode::Smooth);
     Stroke(25, 8);
     EXPECT_GT(Height(27, 8), 0.05);

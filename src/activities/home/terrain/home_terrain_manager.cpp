@@ -133,7 +133,7 @@ void HomeTerrainManager::SetMask(std::string_view texturePath)
     ReleaseMask();
     if (texturePath.empty()) return;
     mask.texture = SharedAssets::Load<Texture2D>(texturePath);
-    currentMaskPath = texturePath;
+    if (mask.texture) currentMaskPath = texturePath;
 }
 
 void HomeTerrainManager::SetMask(Texture* texture, Vector3 position, Quaternion rotation, Vector3 scale)
