@@ -221,6 +221,28 @@ TEST_ALONE(CluePuzzle, AMovedPieceReturnsOrJoins)
     EXPECT_TRUE(IsJoined());
 }
 
+TEST_ALONE(CluePuzzle, ItsPanelMayBeHiddenAndClosedWhileAPieceIsMoved)
+{
+    Open(ClueModeMoveCombine, "Inscription");
+    puzzle->StartMoveCombine(Id);
+    const auto move = [] {
+        InputDriver::TouchDown(0, Beside);
+        Play(0.1);
+        InputDriver::TouchMove(0, {0, 30});
+        Play(0.1);
+    };
+    move();
+    panel->SetActive(false);
+    EXPECT_TRUE(report) << "the scripts wait for it";
+    InputDriver::TouchUp(0);
+    Play(0.1);
+    panel->SetActive(true);
+    puzzle->OnFinishMoveDrag(false);
+    Play(0.1);
+    move();
+    DestroyNow(panel.Get());
+}
+
 TEST_ALONE(CluePuzzle, APieceIsSplitOffByATap)
 {
     Open(ClueModeSplit, "");

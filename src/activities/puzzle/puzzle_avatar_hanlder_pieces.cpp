@@ -29,7 +29,8 @@ Transform& PuzzleAvatarHanlder::Slot(int index) const
 
 Vector3 PuzzleAvatarHanlder::CalcModelCenterPos(const Transform& model)
 {
-    return model.gameObject().InChildren<Renderer>()->bounds().center;
+    const Ref<Renderer> shown = model.gameObject().InChildren<Renderer>();  // none while the panel is hidden
+    return (shown ? shown : model.gameObject().InChildren<Renderer>(true))->bounds().center;
 }
 
 // ---- Showing and placing
