@@ -197,6 +197,24 @@ TEST_ALONE(Dance, AControllerThatTheDancerGetsMeanwhileLeavesHimToTheDance)
     EXPECT_TRUE(model->animator()->bakedBindings);
 }
 
+TEST_ALONE(Dance, LeadsAsFarWhereverItBegins)
+{
+    Vector4 first;
+    for (const int steps : {0, 5}) {
+        Run(Format("local here = dz.me.position dz.me:standAt(Vector4(here.x + {0}, here.y, here.z - {0}, here.w))", steps));
+        Play(0.5);
+        const auto dance = AppFacade::dancerManager->CreateDanceController(Lua<uint32_t>("dz.me.id"));
+        Compose(*dance);
+        const Vector4 offset = dance->EvaluateOffset(2.5f);
+        if (steps == 0) first = offset;
+        EXPECT_NEAR(offset.x, first.x, 0.01);
+        EXPECT_NEAR(offset.z, first.z, 0.01);
+        EXPECT_NEAR((Vector2{offset.x, offset.z}).Length(), 2.5, 0.1);
+        dance->Destroy();
+        Play(0.1);
+    }
+}
+
 TEST_ALONE(Dance, TheScriptsWeighWhatMakesAGoodDance)
 {
     Run(R"(dz.me:standAt(dz.me.position)

@@ -175,7 +175,9 @@ Vector4 DanceController::EvaluateOffset(float time)
     const Matrix4 fromThen = PoseAt(time).worldToLocal();
     PoseAt(shownTime);
     ShowAgain(shownTime);
-    const Matrix4 offset = TrackOffset().Inverse() * start * fromThen * TrackOffset();
+    // Turned about the place where the dance began: about the world's origin, a turn would add the way from there.
+    const Matrix4 space = Matrix4::Translate({start(0, 3), start(1, 3), start(2, 3)}) * TrackOffset();
+    const Matrix4 offset = space.Inverse() * start * fromThen * space;
     return {offset(0, 3), 0, offset(2, 3), QuaternionFromMatrix(offset).EulerAngles().y};
 }
 
