@@ -9,7 +9,8 @@
 namespace Draxen::Manager
 {
 
-/// The first step may end the owner, and the owner its routines: then the place that was kept for this one has gone.
+/// The first step runs at once. It may destroy the owner, which drops the list with the entry reserved here: then the routine is
+/// stopped.
 static RoutineRef Begin(CoroutineManager& manager, auto& coroutines, int64_t owner, Routine routine)
 {
     if (!manager.gameObject().activeInHierarchy()) return {};

@@ -46,7 +46,7 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
         std::swap(curBgmInfo, preBgmInfo);
         AudioUtils::SetParameter(curBgmInfo.instance, params);
         curBgmInfo.fadeTime = fadeTime;
-        if (!bgm) preBgmInfo.needCache = false;  // it may have been kept before
+        if (!bgm) preBgmInfo.needCache = false;  // or it would play on unheard after its fade
     } else if (bgm && !bgm->empty()) {
         preBgmInfo.Kill();
         std::swap(curBgmInfo, preBgmInfo);

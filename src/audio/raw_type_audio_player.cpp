@@ -32,7 +32,7 @@ bool RawTypeAudioPlayer::PrepareFmodSound()
 {
     if (!RuntimeManager::IsValid() || !settings.isResValid) return false;
     uint32_t length;
-    if (sound.GetLength(length) == SoundResult::OK) return true;  // it ends with the sound system that has made it
+    if (sound.GetLength(length) == SoundResult::OK) return true;  // else the sound system that made it has ended
     const uint32_t mode = Sound::ACCURATETIME | (settings.isStreaming ? Sound::CREATESTREAM : Sound::CREATESAMPLE);
     return Check(RuntimeManager::CoreSystem()->CreateSound(settings.resPath, mode, sound));
 }

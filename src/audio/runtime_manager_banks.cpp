@@ -350,8 +350,8 @@ std::shared_ptr<LoadedBank> RuntimeManager::LoadBankOfEvent(std::string_view eve
     return SyncLoadBank(bankName);
 }
 
-/// Writes an event and its bank into the lists of what play uses. Only for the main thread: of the events that other threads
-/// make, those are listed that wait for their bank.
+/// Adds an event and its bank to the lists of assets that play uses. Main thread only: an event created on another thread is
+/// listed only if it has to wait for its bank.
 void RuntimeManager::CollectEventUse(std::string_view bankName, std::string_view eventPath)
 {
     DZ::AssetCollect::CollectorUtil::CollectUse(bankName, eventPath);

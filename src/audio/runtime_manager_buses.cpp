@@ -22,7 +22,7 @@ bool ApplyVolume(std::string_view path, float volume)
     return BusToSet(path).SetVolume(volume * volume) == SoundResult::OK;
 }
 
-/// A running fade sets a volume in every frame.
+/// Allocates only for a new path: a running fade sets a volume in every frame.
 template <class T>
 void Keep(std::map<std::string, T, std::less<>>& cache, std::string_view path, T value)
 {

@@ -125,7 +125,7 @@ SoundResult RuntimeManager::EventInstDestroyCallback(uint32_t, EventInstance eve
     if (!event.HasHandle() || !instance) return SoundResult::ERR_CALLBACK_WRONG_RET;
     EventDescription description;
     event.GetDescription(description);
-    if (!description.IsValid()) return SoundResult::ERR_BANK_NOT_LOADED;  // it may have been loaded anew, with other events
+    if (!description.IsValid()) return SoundResult::ERR_BANK_NOT_LOADED;  // a bank loaded anew doesn't count this event
     void* keptPath;
     SoundResult result = event.GetUserData(keptPath);
     std::string_view path;

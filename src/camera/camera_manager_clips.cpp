@@ -76,7 +76,7 @@ void CameraManager::UpdateAutoAnimationVcam()
 {
     for (const auto& [key, playing] : _autoAnimationVCamMap) {
         if (Time::time - playing.stamp <= playing.duration) continue;
-        // A show whose second clip came late is still short of its end. The scripts may stop it here, or start another.
+        // A show whose second clip loaded late hasn't reported its end yet. The report may have scripts stop it or start another.
         if (const auto show = playing.vcam.As<Game::FlyShowBaseVirtualCamera>()) show->TellEnd();
         if (_autoAnimationVCamMap.Get(key).vcam == playing.vcam) StopVirtualCameraAnimation(key, 0);
         return;  // one in a frame

@@ -144,7 +144,7 @@ void CutsceneInitializer::InitLuaStub(CutsceneLuaStub* stub, Held<LuaTable> cmd)
     PresetLinks();
 }
 
-/// Before each graph is built: another playback of the same timeline may have taken its tracks over.
+/// Runs before each graph is built: another playback of the same timeline may have linked its tracks to itself.
 void CutsceneInitializer::PresetLinks()
 {
     if (!instTimeline) return;

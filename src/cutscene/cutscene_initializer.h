@@ -18,7 +18,7 @@ class CutsceneInitializer : public Shared
 {
 public:
     Ref<Data> refData;
-    std::vector<RefInfo> references;               // its table, from the preparation on with records of this playback's own
+    std::vector<RefInfo> references;               // its table, with this playback's own copies of the records
     Ref<TimelineAsset> srcTimeline, instTimeline;  // as loaded; the playing copy
     Held<CutscenePlayer> player;
     Ref<StoryTelling::EnvironmentHandle> env;

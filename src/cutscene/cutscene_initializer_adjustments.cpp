@@ -39,7 +39,8 @@ struct Adjustment {
     bool IsOfSameMember(const Adjustment& other) const { return asset == other.asset && memberPath == other.memberPath; }
 };
 
-/// Those of all cutscenes, in their order: playbacks of the same timeline share its tracks and clips, and end in any order.
+/// Of all cutscenes, the oldest first. Playbacks of the same timeline share its tracks and clips, and end in any order. So when a
+/// later playback has changed the same member, it inherits the value to restore.
 auto& adjustments = *new std::vector<Adjustment>;
 
 }

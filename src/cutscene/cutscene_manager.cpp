@@ -90,7 +90,7 @@ void CutsceneManager::UnsetEnvironment()
 {
     if (!IsControlCamera() && AppFacade::toplogoManager) AppFacade::toplogoManager->SetInCutscene(false);
     if (!animateCameraList.empty()) return;
-    if (const auto quality = AppFacade::qualityManager; quality && quality->current) {  // not yet while one logs in
+    if (const auto quality = AppFacade::qualityManager; quality && quality->current) {  // null until the first quality settings
         quality->RefreshApplyAnimatorLOD();
         quality->InitShadowLevel();
     }

@@ -12,7 +12,7 @@
 namespace Draxen::Timeline
 {
 
-/// Those that have begun.
+/// Keeps timelines alive from `Play` to `Dispose`.
 static auto& played = *new std::vector<Held<DynamicTimeline>>;
 
 template <class Asset>

@@ -108,7 +108,7 @@ public:
     static Ref<PostProcessingSet> GetPPS(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).ppsSet; }
 
 private:
-    static Ref<WeatherSet> LastWeather();  // among the registered cutscenes that have one
+    static Ref<WeatherSet> LastWeather();  // of the last registered cutscene that has one
     static EnvironmentHandle& OrCurrent(const Ref<EnvironmentHandle>& env) { return env ? *env : *Peek(); }
 
     Held<CameraSet> cameraSet;

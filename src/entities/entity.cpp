@@ -24,7 +24,7 @@ namespace Draxen::Entites
 
 using Core::CoreDll;
 
-/// The library stops writing the entity's block. It goes on with that of a newer entity that has taken the id over.
+/// Has the logic library stop writing the entity's data block, unless a newer entity has taken over the id.
 static void LeaveLogic(const Entity& entity)
 {
     const auto manager = AppFacade::entityManager;

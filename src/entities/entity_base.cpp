@@ -9,7 +9,7 @@ namespace Draxen::Entites
 
 void EntityBase::OnDestroy()
 {
-    // All of them are filed under the object's own id: another entity may have taken over that of the scripts.
+    // Routines are filed under the object's own `Id()`: another entity may have taken over its `id`.
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnDestroyEntity(Id());
 }
 

@@ -112,7 +112,7 @@ void ResourcesManager::RegisterTextures(const Ref<Material>& material)
     ForEachTexture(*material, [&](const Ref<Texture>& texture) { textureCache->Register(material, texture); });
 }
 
-/// The template holds what it uses, other templates too, but none that it is a part of itself.
+/// A template keeps what it uses loaded, other templates too, except those that contain it.
 void ResourcesManager::RegisterUsedAssets(std::string_view assetBundleName, const Ref<GameObject>& prefab, bool fromCache)
 {
     static std::vector<Ref<GameObject>> path;  // from the outermost template to this one

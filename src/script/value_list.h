@@ -19,7 +19,7 @@ public:
 
 private:
     std::vector<Value> values;
-    std::vector<Ref<Referable>> objects;  // those among them, at the same places; empty without any
+    std::vector<Ref<Referable>> objects;  // the values that are objects, at the same places; empty without any
 };
 
 }

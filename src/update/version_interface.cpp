@@ -34,7 +34,7 @@ UpdateConfig& Config()
     return UpdateConfig::Instance();
 }
 
-/// What the scripts have begun. The managers survive a restart, and such routines with them.
+/// The routines that scripts have started. They would go on through a restart, so `EndAll` stops them.
 std::vector<RoutineRef>& Begun()
 {
     static auto& routines = *new std::vector<RoutineRef>;
@@ -49,7 +49,7 @@ StartInstallResult Begin(Routine routine)
     return StartInstallResult::Success;
 }
 
-/// Held by the check and by the install that runs: a second one would stop its downloads.
+/// Marks a check or an install as running: a second one at the same time would stop its downloads.
 struct Turn {
     explicit Turn(bool& isTaken) : isTaken(isTaken) { isTaken = true; }
     ~Turn() { isTaken = false; }
@@ -58,7 +58,7 @@ struct Turn {
 };
 bool isChecking = false, isInstalling = false;
 
-/// Waits for the installs before it. They may have done its work, and a stop is meant for it too.
+/// Waits for earlier installs. They may have done the work already, and a stop meanwhile ends this one too.
 Routine InstallInTurn(std::string resType, Callback<bool()> isInstalled, Routine install)
 {
     while (isInstalling) {

@@ -52,7 +52,7 @@ public:
     static void LoadFileIndex(bool silent, bool needCache);
     static void EnableBackgroundDownload(bool enable);  // only the platform's downloader can
 
-    static void EndAll();  // what all of these have begun, when the scripts end
+    static void EndAll();  // stops what these have begun, when the scripts end
 
     static void Describe(TypeBuilder<VersionInterface>& t);
 

@@ -88,7 +88,7 @@ void WeatherSystem::Awake()
     FrameSystems::Ensure();
 }
 
-/// What only scripts set. Those of the next session expect it unset.
+/// Resets what only scripts set: the next session's scripts expect the defaults.
 static void DropScriptsOverrides()
 {
     using C = WeatherContext;

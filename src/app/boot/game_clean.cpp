@@ -55,7 +55,7 @@ Routine GameClean::DoGameClean()
     InitSceneManager::Instance().CloseInitUI();  // still open when the scripts have only just started
     ResetSingleton();
     Time::timeScale = 1;                                                     // the scripts may have paused the game
-    Manager::GameManager::currentSceneId = Const::GameConst::SCENE_INIT_ID;  // no scripts are left to confirm that the game quits
+    Manager::GameManager::currentSceneId = Const::GameConst::SCENE_INIT_ID;  // in any other one, quitting asks the scripts
     co_await NextFrame{};
 }
 

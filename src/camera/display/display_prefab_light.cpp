@@ -11,7 +11,7 @@ namespace Draxen
 
 static constexpr size_t LiveSlots = 4, AuthoredSlots = 3;
 
-/// Without an authored light the live one goes out: it may still shine for another body type.
+/// Switches the live light off where none is authored: it may still be on for another body type.
 static void CopyLight(const Ref<Light>& live, const Ref<Light>& authored, const Transform* relativeRoot)
 {
     if (!live) return;

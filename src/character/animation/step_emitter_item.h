@@ -38,7 +38,7 @@ private:
     struct EmitterUnit {
         Ref<ParticleSystem> ps;
         Vector3 posOffset;
-        RingBufferMode ringBufferMode;  // of the asset
+        RingBufferMode ringBufferMode;  // as authored, restored by `Unload`
     };
 
     Held<Load::EffectItem> effectItem;

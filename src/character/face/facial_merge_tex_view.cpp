@@ -104,7 +104,7 @@ void FacialMergeTexView::FinishLoadIfComplete()
 {
     if (!renderMat || !albedo.texture || !normal.texture) return;
     CharacterUtil::GetFacialData(curPhysicID, curModelID);
-    if (RTs[Albedo] && RTs[Albedo]->width() != textureSize) DestroyRT();  // else the face shows its last merge until the next
+    if (RTs[Albedo] && RTs[Albedo]->width() != textureSize) DestroyRT();  // else kept: it shows until the next merge
     WriteBaseTextures();
     InitRT(isNeedNormal);
     isInit = true;

@@ -190,7 +190,7 @@ private:
     struct {
         ArrivalCounter textures;
         int isClearMakeupCount = -1;             // late updates until the merge's inputs are released; -1 is idle
-        std::vector<std::string> replacedPaths;  // still shown by a material
+        std::vector<std::string> replacedPaths;  // of textures that a material still shows
         Color skinColor = Color::White;
     } makeup;
 

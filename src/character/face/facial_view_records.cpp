@@ -90,7 +90,7 @@ void FacialView::RecordTexture(FacialTexture& entry, std::string_view path, int 
     if (leftRightType == CharacterUtil::FACIAL_MIDDLE_TYPE) ReplaceMakeupPath(entry.path2, {});
 }
 
-/// What a material shows directly stays until the next application puts another texture in its place.
+/// A texture that a material shows directly is released only after the next makeup has replaced it there.
 void FacialView::ReplaceMakeupPath(std::string& path, std::string_view newPath)
 {
     if (path != newPath && !IsTexOnlyUseOnce(path)) makeup.replacedPaths.push_back(std::exchange(path, {}));
@@ -153,7 +153,7 @@ std::vector<std::string_view> FacialView::recordedPaths() const
     return paths;
 }
 
-/// The eyes stay when only the face goes, and keep their pupils.
+/// Keeps the pupils' textures while there are eyes: the face can be removed without them.
 void FacialView::ReleaseAllTextures()
 {
     const FacialTexture* shown = eyeballRenderer ? facialInfo.textureDic.Find(PUPIL) : nullptr;
@@ -170,7 +170,7 @@ void FacialView::ReleaseReplacedTextures()
     }
 }
 
-/// Without a merged normal map the skin shows that of the bare face, which has gone with the merge's inputs.
+/// Without a merged normal map the skin needs that of the bare face, which was released with the merge's inputs.
 void FacialView::RestoreNormalMap()
 {
     const FacialTexture* bare = facialInfo.textureDic.Find(DEFAULT);

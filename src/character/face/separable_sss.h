@@ -45,7 +45,7 @@ private:
     void Record();
     void RecordPass(int pass);
     void RecordSceneTarget();
-    bool FindSceneTargets();  // true when they are new ones
+    bool FindSceneTargets();  // returns whether they have changed
     void ReleaseTexture();
 
     inline static Quality::SSSQualityLevel mode_ = Quality::SSSQualityLevel::Half;
@@ -57,7 +57,7 @@ private:
     Ref<Material> material;
     Ref<RenderTexture> sssTexture;  // between the two passes of the full mode
     Ref<RenderTexture> customColorRT, customDepthRT;
-    Ref<RenderTexture> sceneColor, sceneDepth;  // as recorded
+    Ref<RenderTexture> sceneColor, sceneDepth;  // into which the recorded commands draw
     std::vector<Vector4> kernel;
     Vector3 kernelStrength, kernelFalloff;  // what `kernel` was built from
 };

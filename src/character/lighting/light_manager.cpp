@@ -95,7 +95,7 @@ void LightManager::SetStageMode(bool on)
 
 void LightManager::OnBackToLogin()
 {
-    inStageMode = false;  // who returns from the photo mode doesn't leave it first
+    inStageMode = false;  // a return to the login doesn't leave the photo mode first
     if (rig) DestroyNow(rig.Get());
     SharedAssets::Unload(std::exchange(fillLightPrefab, nullptr));
 }

@@ -48,6 +48,40 @@ void AddNodes(Transform& node, std::vector<Ref<Transform>>& nodes)
     for (Transform* child : node.children()) AddNodes(*child, nodes);
 }
 
+// These return a callback that gives an instance its present settings back.
+
+Callback<void()> RestoreAnimator(const Ref<Animator>& animator)
+{
+    return [animator, enabled = animator->enabled(), speed = animator->speed, culling = animator->culling,
+            skip = animator->skipFrame] {
+        if (!animator) return;
+        animator->SetEnabled(enabled);  // the end of its controller has switched it off
+        animator->speed = speed;
+        animator->culling = culling;
+        animator->skipFrame = skip;
+    };
+}
+
+Callback<void()> RestoreLayers(GameObject& root)
+{
+    std::vector<std::pair<Ref<GameObject>, int>> layers;
+    root.Visit(true, [&](GameObject& node) { layers.emplace_back(&node, node.layer); });
+    return [layers = std::move(layers)] {
+        for (const auto& [node, layer] : layers)
+            if (node) node->layer = layer;
+    };
+}
+
+Callback<void()> RestoreBlendShapes(const Ref<SkinnedMeshRenderer>& skin)
+{
+    std::vector<float> weights(skin->sharedMesh ? skin->sharedMesh->blendShapes.size() : 0);
+    for (size_t i = 0; i < weights.size(); ++i) weights[i] = skin->GetBlendShapeWeight(static_cast<int>(i));
+    return [skin, weights = std::move(weights)] {
+        const size_t count = skin && skin->sharedMesh ? skin->sharedMesh->blendShapes.size() : 0;
+        for (size_t i = 0; i < count; ++i) skin->SetBlendShapeWeight(static_cast<int>(i), i < weights.size() ? weights[i] : 0);
+    };
+}
+
 /// The callback of a mesh load. It holds the piece, which must still answer after its release.
 template <class F>
 Callback<void()> Keeping(ModelPiece* piece, F method, Held<LodMeshLoadTask> task)
@@ -63,25 +97,11 @@ ModelPiece::ModelPiece(ModelView& wearer, GameObject& instance) : object(&instan
     KeepSettings();
 }
 
-/// Those that views of the model change on the instance itself.
+/// Remembers what the model's views change on the instance. `Release` restores it for the next wearer.
 void ModelPiece::KeepSettings()
 {
-    for (const auto& animator : ComponentsBelow<Animator>(*object, Search::All)) {
-        settings.emplace_back([animator, enabled = animator->enabled(), speed = animator->speed, culling = animator->culling,
-                               skip = animator->skipFrame] {
-            if (!animator) return;
-            animator->SetEnabled(enabled);  // the end of its controller has switched it off
-            animator->speed = speed;
-            animator->culling = culling;
-            animator->skipFrame = skip;
-        });
-    }
-    std::vector<std::pair<Ref<GameObject>, int>> layers;
-    object->Visit(true, [&](GameObject& node) { layers.emplace_back(&node, node.layer); });
-    settings.emplace_back([layers = std::move(layers)] {
-        for (const auto& [node, layer] : layers)
-            if (node) node->layer = layer;
-    });
+    for (const auto& animator : ComponentsBelow<Animator>(*object, Search::All)) settings.push_back(RestoreAnimator(animator));
+    settings.push_back(RestoreLayers(*object));
     for (const auto& collider : ComponentsBelow<DynamicBoneCollider>(*object, Search::All)) {
         settings.emplace_back([collider, scale = collider->radiuScale] {
             if (collider) collider->radiuScale = scale;
@@ -92,15 +112,8 @@ void ModelPiece::KeepSettings()
             if (renderer) renderer->excludedMaterialMask = mask;
         });
     }
-    for (const auto& skin : ComponentsBelow<SkinnedMeshRenderer>(*object, Search::All)) {
-        std::vector<float> weights(skin->sharedMesh ? skin->sharedMesh->blendShapes.size() : 0);
-        for (size_t i = 0; i < weights.size(); ++i) weights[i] = skin->GetBlendShapeWeight(static_cast<int>(i));
-        settings.emplace_back([skin, weights = std::move(weights)] {
-            const size_t count = skin && skin->sharedMesh ? skin->sharedMesh->blendShapes.size() : 0;
-            for (size_t i = 0; i < count; ++i)
-                skin->SetBlendShapeWeight(static_cast<int>(i), i < weights.size() ? weights[i] : 0);
-        });
-    }
+    for (const auto& skin : ComponentsBelow<SkinnedMeshRenderer>(*object, Search::All))
+        settings.push_back(RestoreBlendShapes(skin));
 }
 
 void ModelPiece::KeepPlaces(const Transform& root)

@@ -24,7 +24,7 @@ public:
     void Release();
 
     void TakeModelLayer();
-    void KeepPlaces(const Transform& root);  // of the bones below it, which no animation writes to
+    void KeepPlaces(const Transform& root);  // of the bones below `root`, to restore: no animation resets them
     void RegisterSkeleton();                 // the model finds its bones by name, so others may hang on them until the release
     void BindSkinToWearer();                 // its first skin follows the wearer's bones of the same names
     Ref<Transform> FindHangBone(std::string_view name) const;  // a bone of the model, but none within this piece
@@ -78,7 +78,7 @@ private:
     void ReleaseLodMeshes();
 
     const Ref<ModelView> wearer;
-    std::vector<Callback<void()>> settings;  // each puts one back
+    std::vector<Callback<void()>> settings;  // each restores one on release
     std::vector<Ref<Renderer>> renderers_;
     std::vector<Ref<DynamicBoneBuiltin>> chains;
     std::vector<Ref<Transform>> ownNodes;  // once its skeleton is registered

@@ -64,7 +64,7 @@ void ModelView::CutsceneEventSkeletonLoaded()
     if (AppFacade::shadowManager && radius >= SmallestWithShadow && radius <= LargestWithShadow) RegisterShadow(xzRadius);
 }
 
-/// These followed the animator view that has been replaced.
+/// Connects the views that follow the animator view to the new one.
 void ModelView::OnAnimatorChanged()
 {
     if (lookAtView) RegistOnClipChangeEvent(Call(lookAtView.Get(), &IK::ILookatView::OnAnimationClipChangeCallBack));

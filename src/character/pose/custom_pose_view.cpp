@@ -112,7 +112,7 @@ void CustomPoseView::EnterCustomPoseMode(const std::string& posAnimName, float n
 void CustomPoseView::OnClipChange()
 {
     const Ref<AnimatorView> animator = animatorView();
-    if (hasBasePose && animator && !animator->InOuterAction()) return;  // another clip has ended, or a state got its own
+    if (hasBasePose && animator && !animator->InOuterAction()) return;  // another clip's change, not yet the base pose's
     CancelEntry();
     isEntering = true;
     jumpAndFreeze = AppFacade::coroutineManager->BeginCoroutine(JumpAndFreeze());

@@ -98,7 +98,7 @@ private:
 
     Ref<ModelView> modelView;
     bool isEntering = false, isInCustomPoseMode_ = false;
-    bool hasBasePose = false;  // the mode waits for its clip
+    bool hasBasePose = false;  // the mode begins only when its clip plays
     float basePoseAnimNormalizedTime = 0;
     RoutineRef jumpAndFreeze;
 

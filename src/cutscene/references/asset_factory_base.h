@@ -27,8 +27,8 @@ public:
     }
     void PostCreateAsset(const RefAsset& record, const Ref<Object>& object, Transform* parent);  // leaves templates alone
     void UnloadAsset(RefAsset& record);  // its scene object stays to the cutscene's end
-    /// Those that it has made itself, wherever clips have left them. What the scripts have made goes with the cutscene's root,
-    /// if it still lies there.
+    /// Destroys the scene objects that the factory has made, wherever clips have moved them. Those from scripts end with the
+    /// cutscene's root, if they are still below it.
     void DestroyObjects();
 
     static Ref<Object> GetRefObject(const RefInfo& entry);  // what the entry binds

@@ -25,7 +25,7 @@ void EffectMoveTowardsCamera::LateUpdate()
 {
     const Ref<Camera> camera = CameraManager::worldCamera();
     if (!camera) return;
-    // Its owner may have placed it anew, or a cache have lent it to the next one.
+    // Its owner may have moved it since the last frame, or a cache may have handed it to another owner.
     const bool wasMoved = transform().localPosition() != shiftedPosition;
     if (useAnimation || wasMoved) restPosition = transform().localPosition();
     transform().SetLocalPosition(restPosition);

@@ -47,7 +47,7 @@ void CameraEffectManager::RemoveCameraClip(std::string_view clipName)
 
 bool CameraEffectManager::PlayRadialBlurClip(std::string_view key)
 {
-    KillRadialBlur();  // its end would switch this one off
+    KillRadialBlur();  // the end of a running blur would switch the new one off
     if (!cameraEffectAnim || !cameraEffectAnim->State(key)) return false;
     radialBlur->SetEnabled(true);
     cameraEffectAnim->PlayQueued(key, QueueMode::PlayNow);

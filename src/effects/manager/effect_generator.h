@@ -56,7 +56,7 @@ public:
     void SetEffectSkillYDir(uint32_t entId, float yDir, int versionId);
     void OnChangeModelBegin();
     void OnChangeModelEnd();
-    void BindEffectsToNewBones();  // also those that came before the first model or before an attachment
+    void BindEffectsToNewBones();  // also effects that began before the model or an attachment had loaded
     static bool IsEffectNeedHide(EffectMountType type) { return EffectMount::Of(type).isHiddenInRebuild; }
     static float GetEffectVoxelHeight(Vector3 position);
 

@@ -111,7 +111,7 @@ void EffectGenerator::OnEffectItemLoaded(const Held<EffectItem>& item, const Hel
 
     const Walk walk(*this);
     EffectData& effect = *effectData;
-    // There is no template. Told with the next update, since scripts may ask for the effect again at once.
+    // The template is missing. The end is reported with the next update, since scripts may request the effect again at once.
     if (!item || !item->target) return DestroyEffect(effect, Report::WithOthers);
     if (effect.status == EffectStatus::StopOnLoading) {
         EffectCache::Instance().Return(item);

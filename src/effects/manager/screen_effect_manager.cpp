@@ -55,7 +55,7 @@ ScreenEffectManager::Layer ScreenEffectManager::Start(const std::string& key, Ef
     const int id = generator->PlayEffect(key, &effect, true, true);
     const Held<Game::EffectData> played = generator->GetEffectDataById(id);
     if (!played || !played->effectTrans) {
-        // Its template may be on the way for another effect. It must not show later, when no layer knows it.
+        // The template may still be loading for another effect. This one must not show later, when no layer would end it.
         for (int times = 0; times < 2; ++times) generator->StopEffectById(id, true);  // the second doesn't wait for the load
         return std::nullopt;
     }

@@ -138,7 +138,7 @@ void CombatEntity::OnDestroyEntity()
     // The body copy hangs on the biter and would outlive its entity.
     if (bodyCopy || !biteTaskIds.empty()) StopBitten();
     StopDoubleInteractiveAction();  // the partner would stay frozen
-    if (AppFacade::audioManager) {  // these are loops
+    if (AppFacade::audioManager) {  // looped sounds would play on
         StopFlySound();
         StopRideSound();
     }

@@ -79,7 +79,7 @@ void DropItemManager::Destroy()
 /// The items move in steps of one length, and so at the same speed at every frame rate.
 void DropItemManager::CommonUpdate()
 {
-    constexpr float Most = 1;  // of a long pause they don't make up for more
+    constexpr float Most = 1;  // seconds that are caught up on after a long pause
     const float step = Time::fixedDeltaTime;
     for (timeToMove = std::min(timeToMove + Time::deltaTime, Most); step > 0 && timeToMove >= step; timeToMove -= step)
         MoveItems();

@@ -324,7 +324,7 @@ void EntityLodManager::UpdateFurMaterialLod(EntityLod& entity)
     if (furChanged) entity.furLodLevel = LODLevel0;
 
     LODLevel level = entity.furLodLevel;
-    const bool isOverBudget = hasFur && level == LODLevel0 && !HasFurLod0(entity);  // as after a time without levels
+    const bool isOverBudget = hasFur && level == LODLevel0 && !HasFurLod0(entity);  // after a time without levels
     if (!isLodActive)
         level = LODLevel0;
     else if (furChanged || isOverBudget || !furDistances.Keep(level, entity.BodyDistance()))
@@ -351,7 +351,7 @@ bool EntityLodManager::HasFurLod0(const EntityLod& entity) const
     return std::ranges::any_of(furLod0Entities, [&](const Held<EntityLod>& holder) { return holder == &entity; });
 }
 
-/// A model without fur may have a slot that nobody needs.
+/// A model without fur may take a free slot, but displaces no other.
 bool EntityLodManager::TryAddFurLod0(EntityLod& entity)
 {
     if (furLod0MaxCount < 1) return false;

@@ -26,7 +26,7 @@ void EntityManager::Destroy()
     mainPlayer = nullptr;
     weakEntityGoMap.clear();
     entityGoMap.clear();
-    // The scripts may still tear them down in this frame. What they forget must not stand in the next game.
+    // Only at the end of the frame, as scripts may still tear them down. Those that they forget must not stay in the next game.
     for (const auto& [id, entity] : entityDict) DestroyLater(entity->gameObject.Get());
     entityDict.Clear();
     fishRods.Clear();
@@ -126,7 +126,7 @@ void EntityManager::UnregisterAdditionalCollider(uint32_t, GameObject* obj)
 
 void EntityManager::RegisterMainPlayer(Entites::EntityMainPlayer* player)
 {
-    if (mainPlayer != player) {  // the new one has yet to enter what is around him
+    if (mainPlayer != player) {  // the new one still has to enter the triggers around him
         for (const auto& trigger : triggers) trigger->inRange = false;
         for (const auto& [id, trigger] : mobileTriggers) trigger->inRange = false;
     }

@@ -41,7 +41,7 @@ void Show(Target target)
 
 void PerformanceManager::Destroy()
 {
-    // What the scripts that end have asked for.
+    // Requests of the scripts, which end now.
     lowFpsAction = nullptr;
     isPlayerHiding = isEffectHiding = isAnimHiding = false;
 }

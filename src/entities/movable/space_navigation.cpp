@@ -23,7 +23,7 @@ constexpr float REVERT_TIME_LIMIT = 2;                // seconds
 /// What `canSpaceNavMove` returns; anything else allows the step.
 enum StepVerdict { GiveUp = -1, Wait = 0 };
 
-/// Whose way the voxel world seeks in the background. It seeks one at a time, so the others wait for their turn.
+/// The entity whose path the voxel world searches for in the background. It does one search at a time; other entities wait.
 Ref<MovableEntity> searcher;
 
 bool IsWorldSearching()
@@ -87,7 +87,7 @@ bool SpaceNavigation::StartSearch(Vector3 target, bool ignoreWater, float maxDis
 void SpaceNavigation::PollSearch()
 {
     if (!search) return;
-    if (flightTarget && flightTarget != MotorFlightTarget()) return EndSearch();  // it was stopped, or leads elsewhere
+    if (flightTarget && flightTarget != MotorFlightTarget()) return EndSearch();  // the flight was stopped or redirected
     bool success = false;
     if (searcher.Get() == &entity) {
         if (!AppFacade::voxelManager->HasSpaceNaviEnd(success)) return;
@@ -134,7 +134,7 @@ void SpaceNavigation::Stop()
     SetFollowing(false);
     entity.StopMoveAnim();
     StartRevertRotation();
-    // A skill, a lock or death ends the way, and isn't ended by it.
+    // Skills, locks and death end a navigation. They must not end with it.
     const bool goesIdle = entity.entityState() != ENTITY_STATE::SKILL && !entity.MoveLocked() && !entity.InDeadState();
     if (goesIdle) entity.ChangeState(ENTITY_STATE::IDLE);
 }

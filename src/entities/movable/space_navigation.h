@@ -48,7 +48,7 @@ private:
     Vector3 lastDirection;  // zero before the first
     bool rotates = false;
     std::optional<Search> search;         // in the background, or waiting for its turn there
-    std::optional<Vector3> flightTarget;  // where the motor's flight led that needs this way
+    std::optional<Vector3> flightTarget;  // of the motor's flight that has asked for the path
     RoutineRef revertRotation;
 };
 

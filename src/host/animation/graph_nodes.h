@@ -103,7 +103,7 @@ public:
     void RaiseEvents(const Output& output);
 
 private:
-    /// They keep their addresses. The first ones are part of the graph, as each frame visits them all.
+    /// Nodes keep their addresses. The first block lies inside the graph object, since each frame visits all nodes.
     class NodeList
     {
     public:

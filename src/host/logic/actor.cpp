@@ -67,7 +67,7 @@ void Actor::HoldHeading(int direction, int frames)
 {
     heading = direction & 255;
     headingFrames = frames;
-    if (frames <= 0 && !isWalk) points.clear();  // no more steps of the client's making
+    if (frames <= 0 && !isWalk) points.clear();  // drops the steps that the client has sent
 }
 
 void Actor::Face(int direction)

@@ -94,7 +94,7 @@ struct FreeBlock {
 };
 thread_local FreeBlock* freeBlocks[Largest / Step + 1];
 
-/// From large pages: who walks thousands of objects would otherwise wait for the tables of pages as long as for the objects.
+/// Uses large pages. With small ones, a walk over thousands of objects waits as long for page tables as for the objects.
 char* TakeMemory(size_t size)
 {
     constexpr size_t Page = 2 << 20;
@@ -109,7 +109,7 @@ char* TakeMemory(size_t size)
     return std::exchange(next, next + size);
 }
 
-/// The size of a block in steps. Larger ones are whole cache lines, so that all lie alike in them.
+/// The size of a block in steps. Large blocks fill whole cache lines, so that all objects begin at the same place in a line.
 constexpr size_t StepsOf(size_t size)
 {
     const size_t unit = size > Small ? CacheLine : Step;
@@ -137,7 +137,7 @@ void* Referable::operator new(size_t size)
     const size_t steps = StepsOf(size);
     FreeBlock*& first = freeBlocks[steps];
     if (!first) {
-        // One step into a line, what a frame touches of a scene object's transform fills two lines instead of parts of three.
+        // Blocks begin one step into a cache line: so the part of a transform that each frame reads lies in two lines, not three.
         char* const memory = TakeMemory(BlocksAtOnce * steps * Step + CacheLine) + Step;
         for (size_t i = BlocksAtOnce; i-- > 0;) first = new (memory + i * steps * Step) FreeBlock{first};
     }

@@ -6,7 +6,7 @@
 namespace host
 {
 
-/// Sends for the memory of an object that is used soon.
+/// Starts to load an object that is used soon into the processor's cache.
 template <class T>
 void Prefetch(const T* object, size_t size = sizeof(T))
 {
@@ -14,8 +14,8 @@ void Prefetch(const T* object, size_t size = sizeof(T))
     for (size_t at = 0; at < size; at += Line) __builtin_prefetch(reinterpret_cast<const char*>(object) + at);
 }
 
-/// Walks objects that lie scattered, as those of a crowd do. `prepare` sees each of them some turns before `visit`, to send for
-/// its memory: otherwise the walk waits for every object in turn, which takes longer than the work on it.
+/// Visits objects that are scattered in memory, such as those of a crowd. `prepare` gets each one some turns before `visit`, to
+/// prefetch it: otherwise the walk waits for the memory of each object, which takes longer than the work on it.
 template <class List, class Prepare, class Visit>
 void WalkAhead(const List& list, Prepare&& prepare, Visit&& visit)
 {

@@ -45,7 +45,7 @@ struct Transform::Matrices {
     uint32_t toWorldVersion = 0, toLocalVersion = 0;  // of the pose that they show
     Matrix4 toWorld, toLocal;
 
-    // beside those of the neighbours, like the objects
+    // From the objects' allocator, so that the matrices of neighbours lie together.
     static void* operator new(size_t size) { return Referable::operator new(size); }
     static void operator delete(void* memory, size_t size) { Referable::operator delete(memory, size); }
 };
@@ -104,7 +104,7 @@ void Transform::SetPositionAndRotation(Vector3 position, const Quaternion& rotat
     SetRotation(rotation);
 }
 
-/// Level by level: while one is marked, the memory of the next ones is on its way.
+/// Goes level by level, so that children can be prefetched while others are marked.
 void Transform::MarkStale()
 {
     isStale = true;

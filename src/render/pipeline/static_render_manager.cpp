@@ -42,7 +42,7 @@ void StaticRenderManager::Destroy()
     BackToNormalState();
     ApplyFPSState(FPS_ST_NORMAL);
 
-    // What only scripts set. Those of the next session expect the defaults.
+    // Only scripts set these, and the next session's scripts expect the defaults.
     enableInMobile = true;
     enableInWinPkg = false;
     ConfigLowFpsValue(15, 10);

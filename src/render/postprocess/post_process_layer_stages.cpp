@@ -203,7 +203,7 @@ void PostProcessLayer::ComposeForFinalPass(PropertySheet& uber)
             context.Draw(context.source, context.destination, uber, 0);
         }
     }));
-    // Not into what the uber pass has read: that may be the target of the last draw.
+    // Into a target of its own: the uber pass's source may be the target of the last draw.
     if (IsLensOverayRunning()) context.preserveTempRT.push_back(RenderToTemporary(composed, [&] { HandleLensOverayEffect(); }));
 }
 

@@ -45,7 +45,7 @@ void ShadowManager::Destroy()
     DestroyCharacterCustomShadow();
     DestroyOwned(shadowMapReceiverParent);
 
-    // The scripts of the next session have forbidden nothing.
+    // Allows again what scripts have forbidden: the next session's expect it.
     isForbidUseShadowMapPlane = false;
     SetShadowMapDecalNormalClip(true);
     DisableSoftShadow(false);

@@ -29,7 +29,7 @@ public:
     /// Replaces the node of that index. `speed` counts colours a second.
     void SetDyeNode(int nodeIndex, int dyeArea, int lerpType, bool enable, float speed, std::vector<Color> colorList);
 
-    /// Has the component on that object, if any, write no more to those materials: they go back to a pool.
+    /// Removes the materials from the component on that object, if it has one: they return to a pool.
     static void Forget(GameObject& object, const std::vector<Ref<Material>>& materials);
 
     std::vector<Ref<Material>> Mat;

@@ -106,7 +106,8 @@ bool VoxelManager::ChangeVoxelPos2Pos(int vx, int vy, int vz, float& x, float& y
 
 // ---- moves
 
-/// The logic tests a move of the player whom it controls from where it has him: that tells nothing about any other start.
+/// The logic tests moves of the player whom it controls from his present place. So its answer holds only for moves that begin
+/// there.
 static bool IsMoveOfControlledPlayer(VoxelVector3 start, Vector3 minPosition)
 {
     constexpr float Reach = 1;  // tests begin up to 0.5 above his feet

@@ -35,7 +35,7 @@ void NestedScrollRect::OnEndDrag(PointerEvent& event)
     Enable(true, true);
 }
 
-/// The end of a drag doesn't reach a disabled one, and the view around it would stay switched off.
+/// A disabled component isn't told of the drag's end, and the view around it would stay switched off.
 void NestedScrollRect::OnDisable()
 {
     if (const Held<PointerEvent> event = drag) OnEndDrag(*event);

@@ -54,7 +54,7 @@ void LightComponent::UpdateFade(float t)
         transition.UpdateLight(*isSunrise, current, from, to, t);
         customOceanDir = transition.UpdateWaterLight();
         customFlareDir = transition.UpdateFlareLight(*isSunrise, t);
-        // Where this fade cut off another, night goes on from there: lamps would go out and come on again.
+        // After a fade that was cut off, night goes on from its value: otherwise lamps would go out and come on again.
         float& night = WeatherContext::night;
         night = *isSunrise ? std::min(night, 1 - t) : std::max(night, t);
     } else {

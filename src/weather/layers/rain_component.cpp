@@ -284,7 +284,7 @@ void RainComponent::OnLeaveDynamicShelter()
 {
     WeatherContext::inDynamicShelter = false;
     dynamicShelterRainPointsRoot = nullptr;
-    // Interiors were held off, and the player may have come into one.
+    // Interiors had no effect until now, and the player may be inside one.
     const Ref<WeatherManager> manager = WeatherManager::instance;
     if (manager && manager->state.interior)
         manager->state.interior->ApplyValue();

@@ -124,7 +124,7 @@ void AssetObject::CheckLodAsset()
     AsyncUtils::LoadAssetAsync(*loadingLod);
 }
 
-/// The shown variant stands, and the next evaluation of the layer asks for the wanted levels again.
+/// Keeps the shown variant. The layer's next evaluation requests the wanted level again.
 void AssetObject::EndLoadInVain()
 {
     loadingLod = nullptr;

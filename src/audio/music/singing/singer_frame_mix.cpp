@@ -67,8 +67,8 @@ void SingerFrameMix::onAudioFrameWillPlayback(const KallixSdk::AudioFrameInfo& f
     if (isOn_) Mix(lanes[Playback], frame);
 }
 
-/// With too little of the performance at hand the frame stays as it is. While the mix is off, the performance passes unheard:
-/// it would lag behind afterwards.
+/// Changes nothing while too little of the performance is buffered. A disabled lane reads and drops the performance, which would
+/// otherwise lag behind later.
 void SingerFrameMix::Mix(Lane& lane, const KallixSdk::AudioFrameInfo& frame) const
 {
     if (!lane.buffer || frame.samplesPerChannel <= 0 || frame.sampleRate <= 0 || frame.bytesPerSample != DspCapture::SAMPLE_SIZE)

@@ -229,7 +229,7 @@ void OuterClipPlayer::SetSpeed(double value)
     PlaceEnd();
 }
 
-/// From where the clip stands, at its present speed.
+/// Works out when the clip ends, from its present time and speed.
 void OuterClipPlayer::PlaceEnd()
 {
     if (playing->isOver) return;
@@ -249,7 +249,7 @@ float OuterClipPlayer::Resume()
 {
     const float pausedTime = Time::time - pauseStartTime.value_or(Time::time);
     pauseStartTime.reset();
-    std::exchange(pausedSource, {}).SetSpeed(1);  // the layers, when a clip has begun over them since
+    std::exchange(pausedSource, {}).SetSpeed(1);  // not `Source()` if a clip has begun meanwhile
     if (playing) playing->playable.SetSpeed(std::max(MinSpeed, controller.speed()));
     Source().SetSpeed(1);
     if (playing) {

@@ -57,7 +57,7 @@ private:
         float length = 0;
         bool loops = false;
         float startTime = 0, endTime = 0;
-        bool isOver = false;  // it fades out, or stays until the next of its sequence has loaded
+        bool isOver = false;  // fading out, or held until the next clip of the sequence has loaded
         Fade fade = Fade::None;
         Playable fadeMixer;
         float fadeInTime = 0, fadeOutTime = 0;  // seconds

@@ -19,7 +19,7 @@ public:
     bool CheckIsEnable();  // destroys the view when a leg has lost a bone
     void LegIKUpdateProperty();
 
-    Ref<AnimatorView> animatorView;  // whose clips may rule it out
+    Ref<AnimatorView> animatorView;  // grounding works only during some of its clips
 
 private:
     struct Leg {

@@ -76,7 +76,7 @@ void AnimatorView::DestroyAllPlayable()
     ChooseDriver();
 }
 
-/// All but `forbidAnim`: the scripts pose the entity anew before they lock it again.
+/// `forbidAnim` isn't taken over: scripts pose the entity again before they lock it.
 void AnimatorView::TakeOver(AnimatorView& former)
 {
     slots = std::exchange(former.slots, {});

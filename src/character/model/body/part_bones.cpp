@@ -37,7 +37,7 @@ void PlaceAt(Transform& node, const Transform& place)
     node.SetLocalScale(Vector3::One);
 }
 
-/// Takes out of a copy of the skeleton's own node what only hung on the original: ornaments and effects.
+/// Removes from the copy of a bone what was attached to the original: ornaments and effects.
 void RemoveGuests(Transform& copy, const Transform& original, const SkeletonView& skeleton)
 {
     for (int i = original.childCount() - 1; i >= 0; --i) {

@@ -23,7 +23,7 @@ protected:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnDestroy() override { DestroyAvatar(); }  // one that a script gave it while it was disabled
+    void OnDestroy() override { DestroyAvatar(); }  // a script may have created one while this was disabled
     void Update() override;
 
 private:

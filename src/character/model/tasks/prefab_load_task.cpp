@@ -94,7 +94,7 @@ void PrefabLoadTask::Destroy()
     const Ref<Manager::EntityCacheManager> cache = AppFacade::entityCacheManager;
     if (!cache) return;
     if (wasSpawning) return cache->CancelSpawn(bundlePath, spawnCallback());
-    // Also one that was destroyed with its wearer, or its pool would count it for good.
+    // An instance that was destroyed with its wearer is returned too, or its pool would count it for ever.
     const bool isReturned = instance.Id() == 0 || cache->Despawn(bundlePath, instance);
     if (!isReturned) DestroyLater(instance.Get());  // its pool was cleared while it was worn
 }

@@ -67,7 +67,7 @@ void ShaderView::UnloadAllResources()
     ClearMaterialPool();
     UnloadTriangleSortDisableWhiteList();
     TransparentDepthDrawer::ClearAllMaterials();
-    EnableGlobalDarkWorld(false, TIMELINE);  // what darkened the world has gone, and may not have said so
+    EnableGlobalDarkWorld(false, TIMELINE);  // whatever darkened the world may have ended without undoing it
     isInPlayer = false;
 }
 

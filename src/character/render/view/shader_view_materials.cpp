@@ -39,7 +39,7 @@ void ShaderView::RefreshReplacementMaterial(Renderer& renderer, RendererInfo& in
 /// Stops at the first renderer that has a replacement of either kind.
 void ShaderView::SetRefMaterial(Material* material, bool needRecover)
 {
-    Materials displaced;  // for good. Each was loaded once, however many slots show it
+    Materials displaced;  // unloaded once each, however many slots show them
     for (auto& [renderer, info] : rendererTable) {
         if (!renderer) continue;
         if (info.directReplacement || !info.replacementMaterials.empty()) break;

@@ -64,7 +64,7 @@ void ShaderView::DisableTriangleSort()
 {
     ForEachRenderer([&](Renderer& renderer, const RendererInfo&) { SetRendererTriangleSort(renderer, false); });
     triangleSort.isEnabled = false;
-    triangleSort.maskedRenderers.Clear();  // whoever still sorts a part gathers and sorts it again
+    triangleSort.maskedRenderers.Clear();  // callers that still sort a part gather its renderers again
 }
 
 void ShaderView::UpdateTriangleSort()
@@ -96,7 +96,7 @@ void ShaderView::DisableTriangleSortControlByBitMask(uint32_t triangleSortBitMas
     });
 }
 
-/// Gathers the renderers again while it knows none, and when a part has lost all its renderers, for then it was replaced.
+/// Gathers the renderers again when none are known, or when a part has lost all of its own: then it was replaced.
 void ShaderView::UpdateTriangleSortRenders(Transform* cameraTransform, uint32_t triangleSortBitMask)
 {
     if (!cameraTransform) return;

@@ -88,7 +88,7 @@ void ShaderView::UpdateVolumetricLight()
 
     light.shadowValue = Mathx::SmoothDamp(light.shadowValue, lightmap.SampleShadow(chest) ? 1 : 0, light.shadowFadeVelocity,
                                           shadowFadeTime, std::numeric_limits<float>::infinity(), Time::deltaTime);
-    if (light.shadowFadeVelocity == 0 && light.shadowValue == 0) return;  // a settled shadow falls on what is put on later too
+    if (light.shadowFadeVelocity == 0 && light.shadowValue == 0) return;  // a settled shadow is written on, for new parts
     const auto write = [&](Material& material) { material.SetFloat(volumetricShadowId, light.shadowValue); };
     ForEachInstance(write);
     ForEachTransparentCopy(*this, write);

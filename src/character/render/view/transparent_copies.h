@@ -5,7 +5,7 @@
 namespace Draxen::Game
 {
 
-/// Half transparent parts are drawn with copies, which otherwise keep the light and the marks that they were made with.
+/// Half transparent parts are drawn with copies of their materials. Light and marks that change must be written to these too.
 template <class F>
 void ForEachTransparentCopy(const ShaderView& view, F&& visit)
 {

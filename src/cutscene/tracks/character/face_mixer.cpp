@@ -29,7 +29,7 @@ void FaceMixer::Sample(Playable node)
 {
     const auto face = player();
     if (!face) return;
-    component->SetMask(FacialAnimation::MaskType::All);  // the game's clips for a part of the face leave theirs
+    component->SetMask(FacialAnimation::MaskType::All);  // a clip for a part of the face may have left its own mask
     int chosen = -1;
     for (const auto& input : Inputs<FaceBehaviour>(node)) {
         if (input.weight >= 1) chosen = input.index;

@@ -15,7 +15,7 @@ public:
     int modelId = 0, modelSubId = 0;
     Ref<ClipPlayer> anim;
 
-    void StopEffect();  // for the part's next wearer it begins anew
+    void StopEffect();  // the part's next wearer starts it again
 
     static void Describe(TypeBuilder<AnimEffect>& t);
 

@@ -13,7 +13,7 @@ void EffectVariableSpeed::SetSpeed(float speed)
 {
     if (Mathx::Approximately(speed, speed_)) return;
     speed_ = speed;
-    if (particles.empty() && animations.empty()) {  // also what a higher level shows later
+    if (particles.empty() && animations.empty()) {  // with hidden ones, which a higher level of detail may show
         gameObject().Collect(particles, true);
         gameObject().Collect(animations, true);
     }

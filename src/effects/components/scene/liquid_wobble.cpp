@@ -16,7 +16,7 @@ static float Remaining(float recovery)
     return 1 - Mathx::Clamp01(Time::deltaTime * recovery);
 }
 
-/// Coming into the scene is no motion.
+/// Measures from here on: appearing in the scene doesn't count as a movement.
 void Wobble::OnEnable()
 {
     lastPos = transform().position();

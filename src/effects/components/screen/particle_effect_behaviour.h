@@ -32,7 +32,7 @@ public:
     void StopCameraShake(GameObject* owner);
     void PlayLutBlendTo(GameObject* owner, Texture2D* texture, const AnimationCurve& curve);
     void StopLutBlendTo(GameObject* owner);
-    /// It ends by itself. One that begins during another returns to where that one began.
+    /// Ends by itself. A rotation that interrupts another one returns to where that one began.
     void PlayCameraRotate(const AnimationCurve& x, const AnimationCurve& y, const AnimationCurve& z, GameObject* owner = nullptr);
     void StopCameraRotate();
     void StopCameraRotate(GameObject* owner);

@@ -54,7 +54,7 @@ private:
     void StopDarkWorld();
     Ref<AnimationClip> BuildShakeClip();
 
-    inline static std::vector<Ref<ParticleEffectModel>> darkening;  // those that keep someone lit now
+    inline static std::vector<Ref<ParticleEffectModel>> darkening;  // those whose dark world is on
 
     Ref<Entites::Entity> entity, target;  // the latter as it was locked when the world went dark
     Ref<ParticleEffectBehaviour> effectBehaviour;

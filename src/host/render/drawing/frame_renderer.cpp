@@ -208,10 +208,11 @@ void FrameRenderer::Announce(Work& work)
 
 void FrameRenderer::NoticeHidden()
 {
+    constexpr size_t Ahead = 8;  // as `WalkAhead`, which can't walk a list that shrinks
     auto& seen = Seen();
     for (size_t i = 0; i < seen.size();) {
-        if (i + 8 < seen.size()) {
-            if (const Renderer* const next = seen[i + 8].Get()) Prefetch(&next->seenInFrame);
+        if (i + Ahead < seen.size()) {
+            if (const Renderer* const next = seen[i + Ahead].Get()) Prefetch(&next->seenInFrame);
         }
         Renderer* const renderer = seen[i].Get();
         if (renderer && renderer->seenInFrame == Time::frameCount) {

@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    /// A portrait's layer blurs along with the world's, and may end before it.
+    /// The mode lasts while any layer blurs: a portrait's may end before the world's.
     static void CountLayer(int change)
     {
         static int layers = 0;

@@ -42,7 +42,7 @@ void SaveCutScene::Save()
     try {
         Utils::SaveCutScene(cutScene.Get());
     } catch (const std::exception&) {
-        cutScene->Name = oldName;  // the next attempt is under a new name too
+        cutScene->Name = oldName;  // so that the next attempt counts as a new name too
         throw;
     }
     state->SetText("保存成功...");

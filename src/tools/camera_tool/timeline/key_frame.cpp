@@ -74,7 +74,7 @@ void KeyFrame::OnBeginDrag(PointerEvent& event)
 
 void KeyFrame::OnDrag(PointerEvent& event)
 {
-    if (!isDragged) return;  // a rebuild of the tracks has given this marker to any key
+    if (!isDragged) return;  // a rebuild of the tracks has reused this marker for another key
     const float position = GetCurTimePos(event);
     SetPos(position);
     OnDraging(*this, position);

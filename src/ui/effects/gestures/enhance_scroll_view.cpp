@@ -70,7 +70,7 @@ void EnhanceScrollView::OnClear()
 
 void EnhanceScrollView::RefreshItemList(int defaultCenter)
 {
-    // The stacking has moved the listed items among their siblings: they keep their order, and new ones follow.
+    // Stacking reorders the siblings. So items that are listed already keep their order, and new ones follow.
     std::vector<Ref<EnhanceItem>> present;
     content->gameObject().Collect(present);
     const auto isIn = [](const std::vector<Ref<EnhanceItem>>& items, const Ref<EnhanceItem>& item) {

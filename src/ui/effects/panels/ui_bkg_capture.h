@@ -21,7 +21,7 @@ public:
 
     void Init();
     void HideMask() { hasBlur = false; }
-    void ApplayBlurRT() { hasBlur = registered; }  // a hidden panel hears of the others' captures
+    void ApplayBlurRT() { hasBlur = registered; }  // hidden panels are told of captures for others too
 
     static void Describe(TypeBuilder<UIBkgCapture>& t);
 

@@ -140,7 +140,7 @@ private:
     inline static double lastCameraPosChangeTime = 0;
     inline static std::unordered_map<uint32_t, Ref<TopLogo>> entId2TopLogo;
     inline static Ref<TopLogo> curInteractionTopLogo;  // the one whose interactions the player looks at
-    inline static bool hasLostInteraction = false;     // it went while the scripts showed them
+    inline static bool hasLostInteraction = false;     // that plate was removed while scripts showed them
     inline static std::set<std::string, std::less<>> templatePaths;
     inline static std::vector<std::string> staticStrList;
 

@@ -75,8 +75,8 @@ void LoopScrollRect::UpdateBounds(bool updateItems)
     UpdateBounds();
 }
 
-/// One update is enough while the cells cover the view. After a jump they don't: those beyond it go, the rows up to it come, and
-/// those that it doesn't show go again.
+/// Adds and removes rows until they cover the view. One update is enough when they covered it before; after a jump it takes
+/// several.
 void LoopScrollRect::FollowView()
 {
     constexpr int MaxUpdates = 8;
@@ -116,7 +116,7 @@ Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
     return offset;
 }
 
-/// What keeps the view inside the list, whose ends may have no cells yet.
+/// The offset that brings the view back inside the whole list, also where its ends have no cells yet.
 Vector2 LoopScrollRect::ListOffsetAt(Vector2 position) const
 {
     if (loop || !hasEstimate()) return {};

@@ -82,7 +82,7 @@ float LoopScrollRect::NewItemAtStart()
 {
     if (!instantiateItem || totalCount == 0 || (totalCount > 0 && itemTypeStart <= 0 && !loop)) return 0;
     float size = 0;
-    do {  // a list that is filled from its end begins with the part of a row that is there
+    do {  // a list that is filled from its end may begin with an incomplete row
         if (!InstantiateCell(--itemTypeStart, true)) return 0;
         size = std::max(size, SizeOfCell(true));
     } while (itemTypeStart % arrangement().cellsPerRow != 0);
@@ -135,7 +135,7 @@ float LoopScrollRect::DeleteItemAtEnd()
     return size;
 }
 
-// A moved cell may change its size with its entry.
+// These return the size after the move: a cell may change it with its entry.
 
 float LoopScrollRect::MoveItemFromStartToEnd()
 {

@@ -98,7 +98,7 @@ void UICardHandler::Update()
     if (moveTriggered) actionMoveWithPointId(pointerId);
 }
 
-/// The release doesn't reach a disabled one.
+/// A disabled handler isn't told of the release.
 void UICardHandler::OnDisable()
 {
     UIButton::OnDisable();

@@ -80,7 +80,7 @@ void RingSlider::OnEndDrag(PointerEvent&)
 void RingSlider::OnDisable()
 {
     Selectable::OnDisable();
-    if (std::exchange(isChanging, false)) actionEndChange();  // the drag's end doesn't reach a disabled one
+    if (std::exchange(isChanging, false)) actionEndChange();  // a disabled slider isn't told of the drag's end
 }
 
 void RingSlider::Describe(TypeBuilder<RingSlider>& t)

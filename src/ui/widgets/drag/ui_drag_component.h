@@ -75,7 +75,7 @@ protected:
 
 private:
     Ref<RectTransform> mLimitTransform;
-    Rect limit;  // without one in the template that of `mLimitTransform`, as it was when first needed
+    Rect limit;  // the template's; if that has none, `mLimitTransform`'s at the first use
 };
 
 }

@@ -53,7 +53,7 @@ void UIRaycastFilterButton::ReleaseBehind()
     EventSystem::Send<IEndDrag>(dragGo.Get(), *event);
 }
 
-/// The release doesn't reach a disabled one.
+/// A disabled button isn't told of the release.
 void UIRaycastFilterButton::OnDisable()
 {
     UIButton::OnDisable();
