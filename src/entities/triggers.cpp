@@ -13,7 +13,7 @@ namespace Draxen::Game
 using Entites::Entity;
 
 TriggerBase::TriggerBase(const Entity& owner, Transform* posProvider, int userData, Vector3 offset)
-    : owner(owner.Id()), ownerId(owner.id), userData(userData), posProvider(posProvider), offset(offset)
+    : ownerObject(owner.Id()), ownerId(owner.id), userData(userData), posProvider(posProvider), offset(offset)
 {}
 
 Vector3 TriggerBase::center() const

@@ -16,7 +16,7 @@ public:
 
     static void Describe(TypeBuilder<TriggerBase>& t);
 
-    const int owner;  // the owner's `Id()`: another entity may take over its `id`
+    const int ownerObject;  // the owner's `Id()`: another entity may take over its `id`
     uint32_t ownerId;
     int userData;          // the type that the owner chose; reported with enter and exit
     bool inRange = false;  // at the last test

@@ -37,7 +37,7 @@ void EntityManager::RemoveTriggerByEntity(Entity* entity)
     // All are taken out before the first report, the newest first: scripts may change the lists, or fail.
     std::vector<Held<TriggerBase>> left, leftPlatforms;
     for (size_t i = triggers.size(); i-- > 0;) {
-        if (triggers[i]->owner != entity->Id()) continue;
+        if (triggers[i]->ownerObject != entity->Id()) continue;
         if (triggers[i]->inRange) left.push_back(triggers[i]);
         triggers.erase(triggers.begin() + static_cast<ptrdiff_t>(i));
         if (i < tickTriggerIndex) --tickTriggerIndex;  // the next one keeps its turn
@@ -45,7 +45,7 @@ void EntityManager::RemoveTriggerByEntity(Entity* entity)
         ++triggersVersion;
     }
     for (const auto& [id, trigger] : mobileTriggers) {
-        if (trigger->owner != entity->Id()) continue;
+        if (trigger->ownerObject != entity->Id()) continue;
         if (trigger->inRange) leftPlatforms.insert(leftPlatforms.begin(), trigger);
         mobileTriggers.Remove(id);
     }

@@ -269,7 +269,7 @@ private:
     void SetVerticalFlyAnim(bool up);
     void CheckSetFlyPos(Vector3 delta);
     std::optional<Vector3> CheckVoxelFly(float lookAhead, Vector3 probe);
-    void FlyWithinHeights(Vector3 step);  // the scene's
+    void FlyWithinHeights(Vector3 step);  // between the scene's lowest and highest
     void EndWithinHeights(Vector3& step);
     void CheckFlyOver();
     void WarnFlyOverLimitY(bool over);  // at most once a second

@@ -23,7 +23,7 @@ void PlayerMotorView::ReportGoDirection(bool move, bool force)
         CoreDll::PlayerGoDirection(GetDir(), GO_FRAMES);
     } else if (force || reportGoDirection) {
         CoreDll::PlayerGoDirection(p->GetLogicDir(), 0);
-        reportAtOnce = true;  // the logic has dropped its target: a current would have to wait for the next report
+        reportAtOnce = true;  // the logic drops its target: a current has to send the next one at once
     }
     reportGoDirection = move;
 }

@@ -39,7 +39,8 @@ void TopLogo::AttachNode(int nameId, TopLogoNode& node, bool useTotalAlphaIndex)
     }
     const int nodeAlphaIndex = useTotalAlphaIndex ? alphaIndex_ : attached.ownAlphaIndex;
     node.SetAlphaIndex(nodeAlphaIndex);
-    if (useTotalAlphaIndex) AlphaTable::Instance().UpdateAlpha(alphaIndex_, placement.curTotalAlpha);  // the texts wrote theirs
+    // The node's texts have written their own alpha under that index.
+    if (useTotalAlphaIndex) AlphaTable::Instance().UpdateAlpha(alphaIndex_, placement.curTotalAlpha);
     OnNodeAttached(nameId, node, nodeAlphaIndex);
 }
 
