@@ -142,6 +142,28 @@ TEST_ALONE(NetTest, BrokenRequestsGiveUpTheirPlaceAndLostOnesExpire)
     EXPECT_FALSE(results[5].value().isSuccess);
 }
 
+TEST_ALONE(NetTest, AProgressCallbackThatFailsHoldsUpNobodyElse)
+{
+    HttpTransport::Use(std::make_shared<CurlTransport>());
+    const LocalServer server([](const std::string& request) {
+        return request.starts_with("GET /nap") ? "" : LocalServer::Reply("200 OK", "", "body");
+    });
+    int reports = 0;
+    const int stalled = http().AsyncDownloadData(server.Url("/nap"), {}, [&](int) {
+        ++reports;
+        throw std::runtime_error("on purpose");
+    });
+    std::optional<Result> result;
+    http().AsyncDownloadData(server.Url("/"), Into(result));
+    for (int frame = 0; frame < 1000 && !result; ++frame) {
+        FrameLoop::Step(FRAME);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(result);
+    EXPECT_GT(reports, 0);
+    http().BreakRequest(stalled);
+}
+
 TEST_ALONE(NetTest, ADownloadThatCannotBeSavedIsAFailure)
 {
     network->Set("http://a.example/", {.body = "bytes"});

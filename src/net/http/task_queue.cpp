@@ -37,7 +37,8 @@ void Task::Run()
             connection->Connect();
             break;
         case TaskStatusCode::Started:
-            CallBack([this] { onProgress(connection->Progress()); });
+            // An error here would come at every run, and keep the later tasks from theirs.
+            Guarded("HTTP progress callback error: ", [this] { CallBack([this] { onProgress(connection->Progress()); }); });
             if (Clock::UtcNow() - startTime > ValidTime) connection->HandleonRequestFinished(false);
             break;
         case TaskStatusCode::Stop: FinshTask(); break;

@@ -47,7 +47,8 @@ public:
     int MaxTaskNum = 5;
 
     void EnterQueue(std::shared_ptr<Task> task);  // runs the queue
-    /// Moves the running tasks on and admits one that waits. An error of a callback leaves at once; the next run catches up.
+    /// Moves the running tasks on and admits one that waits. An error of a result callback leaves at once; the next run catches
+    /// up with the rest.
     void Run();
     void BreakTask(int taskId);
     void Cleanup();  // no callback is called after it
