@@ -101,16 +101,17 @@ void MobileCameraManager::CallBackPickMultiplePath(std::string_view paths)
 void MobileCameraManager::CallBackPickMultipleImageWithPaths(const std::vector<std::string>& paths)
 {
     if (!CallBackPickImage && !CallBackPickMultipleImages) return;
+    const bool picksOne = maxSelectPictureCount <= 1;
+    SetCurMaxSelectPicCount(1);  // before the callbacks, which may begin the next pick
     if (paths.empty()) {
         AppFacade::instance().CallLuaFunc("dz.cmd.onSelectEmptyNativeImage");
-    } else if (maxSelectPictureCount <= 1) {
+    } else if (picksOne) {
         if (CallBackPickImage) CallBackPickImage(LoadPicked(paths.front()));
     } else if (CallBackPickMultipleImages) {
         std::vector<PickedImageInfo> picked;
         for (const std::string& path : paths) picked.push_back(LoadPicked(path));
         CallBackPickMultipleImages(picked);
     }
-    SetCurMaxSelectPicCount(1);
 }
 
 PickedImageInfo MobileCameraManager::LoadPicked(const std::string& path) const

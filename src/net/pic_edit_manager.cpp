@@ -92,6 +92,14 @@ struct PicEditManager::AlbumRequest {
     int videoMaxSelectDuration = 0, videoMaxSelectSize = 0;
 };
 
+/// An answer may still come, but the scripts that asked end with the managers.
+void PicEditManager::Destroy()
+{
+    onOpenAlbumDelegate = nullptr;
+    onOpenCameraDelegate = nullptr;
+    onSaveAlbumDelegate = nullptr;
+}
+
 void PicEditManager::OpenImageAlbum(int maxSelectCount, AlbumCallback callback, bool supportCamera, int quality, bool supportGif,
                                     bool supportRotation)
 {

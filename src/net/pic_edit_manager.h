@@ -50,6 +50,8 @@ public:
     using CameraCallback = Callback<void(bool success, Held<PicEdit::PicInfo>)>;
     using SaveCallback = Callback<void(bool success)>;
 
+    void Destroy() override;
+
     void OpenImageAlbum(int maxSelectCount, AlbumCallback callback, bool supportCamera = false, int quality = PicEdit::BEST,
                         bool supportGif = false, bool supportRotation = false);
     void OpenVideoAlbum(int maxSelectCount, AlbumCallback callback, bool supportCamera = false, int quality = PicEdit::BEST,

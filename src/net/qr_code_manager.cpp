@@ -61,6 +61,7 @@ bool QRCodeManager::StartScan(RawImage& image)
     if (device.empty()) return false;
     localScale = image.transform().localScale();
     isScanning = true;
+    lastScanTimestamp = 0;  // the server may have set the clock back since
     ShowFeed(image, device, FeedSide, FeedSide, 0);
     AdjustTargetImageWithWebCamTexture();
     return true;
@@ -70,6 +71,7 @@ bool QRCodeManager::StartPhotograph(RawImage& image, int width, int height, bool
 {
     const std::string device = GetDeviceName(frontFacing);
     if (device.empty()) return false;
+    isScanning = false;
     ShowFeed(image, device, width, height, PreviewRate);
     image.transform().SetLocalEulerAngles({0, frontFacing ? 180.0f : 0, -static_cast<float>(webCamTexture->rotationAngle())});
     return true;
@@ -120,8 +122,8 @@ void QRCodeManager::CommonUpdate()
     const double now = GameManager::GameTime();
     if (now - lastScanTimestamp <= ScanDuration) return;
     lastScanTimestamp = now;
-    Scan();
     AdjustTargetImageWithWebCamTexture();
+    Scan();
 }
 
 void QRCodeManager::Scan()
@@ -130,13 +132,14 @@ void QRCodeManager::Scan()
     const std::vector<Color32> pixels = webCamTexture->GetPixels32();
     const auto text = QrCode::Read(pixels, webCamTexture->width(), webCamTexture->height());
     if (!text) return;
-    onScanned(*text);
     StopScan();
+    onScanned(*text);  // may start the next scan
 }
 
 void QRCodeManager::Destroy()
 {
     StopScan();
+    onScanned = nullptr;  // a function of the scripts, which end with the managers
     if (webCamTexture) DestroyLater(webCamTexture.Get());
     webCamTexture = nullptr;
 }

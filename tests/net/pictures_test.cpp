@@ -90,8 +90,12 @@ TEST_ALONE(PicturesTest, ComeFromTheWebFromMemoryAndFromTheirFile)
     EXPECT_EQ(textures().cacheSize(), 0);
     EXPECT_FALSE(texture);
 
-    Run("old = true Draxen.CommonInterface.ChangeToGameClean()");
+    Run(R"(Draxen.AppFacade.picEditManager:OpenVideoAlbum(1, function() error("ended") end)
+           Draxen.AppFacade.qrCodeManager.onScanned = function() error("ended") end
+           old = true Draxen.CommonInterface.ChangeToGameClean())");
     ASSERT_TRUE(PlayUntil("not old and dz and dz.me"));
+    EXPECT_NO_THROW(AppFacade::picEditManager->OnOpenAlbumCallback(Json::Object())) << "the scripts that asked have ended";
+    EXPECT_FALSE(AppFacade::qrCodeManager->onScanned);
     EXPECT_EQ(Get(url)->texture->width(), 2);
     EXPECT_EQ(std::ranges::count(network->requests(), url, &HttpRequest::url), 2);
 }
@@ -235,6 +239,10 @@ TEST_ALONE(PicturesTest, ThePluginsPicturesAndCapturesArrive)
     Run("camera = Draxen.AppFacade.mobileCameraManager camera:OpenPhton(true)");
     EXPECT_EQ(pickBoth(), "2");
     EXPECT_EQ(pickBoth(), "my(pic)1rgbw") << "the next pick is a single one again";
+    camera.CallBackPickImage = [&](const PickedImageInfo&) { camera.OpenPhton(true); };
+    pickBoth();
+    EXPECT_EQ(pickBoth(), "2") << "the first picture has led to another pick";
+    camera.CallBackPickImage = [&](const PickedImageInfo& info) { picked = info.key + Letters(info.texture); };
     PermissionPeer::denied = {"android.permission.READ_EXTERNAL_STORAGE", "android.permission.CAMERA"};
     camera.PickImage(7);
     Play(0.2);
@@ -268,4 +276,17 @@ TEST_ALONE(PicturesTest, TheCameraScansOnceItIsAllowed)
     EXPECT_EQ(preview.uvRect(), Rect(0, 0.25f, 1, 0.5f));
     Play(2);
     EXPECT_EQ(scanned, std::vector<std::string>{"meet me"});
+
+    codes.onScanned = [&](const std::string& text) {
+        scanned.push_back(text);
+        Run("world.SetServerTime(1000)");  // a login sets the game's clock, perhaps back
+        if (scanned.size() == 2) codes.StartScan(preview);
+    };
+    codes.StartScan(preview);
+    Play(2);
+    EXPECT_EQ(scanned.size(), 3u) << "a found code may lead to the next scan";
+    codes.StartScan(preview);
+    codes.StartPhotograph(preview, 64, 48, false);
+    Play(1);
+    EXPECT_EQ(scanned.size(), 3u) << "a photograph ends the scan";
 }
