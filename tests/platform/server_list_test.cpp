@@ -142,6 +142,10 @@ TEST_ALONE(ServerList, RecommendsTheShortestQueues)
     EXPECT_EQ(recommended(true, 5), "onQueueServerStatusUpdate(true) 5 2 1");
     EXPECT_EQ(recommended(false, 1), "onQueueServerStatusUpdate(true) 5");
     EXPECT_EQ(Lua<int>("Draxen.Manager.ServerListUpdater.currentServerStatus.host_id"), 3);
+
+    network->Set(StatusUrl, {.body = R"({"items":[{"host_id":4,"server_status":1},{"host_id":5,"server_status":4}]})"});
+    EXPECT_EQ(recommended(true, 5), "onQueueServerStatusUpdate(true) 4") << "later answers count too";
+    EXPECT_EQ(Shown(), "1:1 2:0 3:0 4:0 5:3");
 }
 
 TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)
@@ -187,6 +191,11 @@ TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)
            assert(names.Count == 2 and names[0] == "A" and Draxen.Manager.ServerListUpdater.randomNameList.Count == 0)
            Draxen.Manager.ServerListUpdater.usedNameList = {"C"})");
     EXPECT_EQ(ServerListUpdater::usedNameList, Texts{"C"});
+
+    network->Set("https://s/slow", {.body = R"({"content":[{"rolename":"Old"}]})", .frames = 5});
+    Run("lists:StartDownloadRoleList('https://s/slow', '', 'a')");
+    sent("lists:StartDownloadRoleList('https://s/roles', '', 'b')");
+    EXPECT_EQ(Lua<std::string>("Draxen.Manager.ServerListUpdater.roleList[0].rolename"), "Ann") << "of the latest account";
 
     const std::string failing = sent("lists:StartDownloadRoleList('https://s/down', '', 'a')").url;
     EXPECT_TRUE(ServerListUpdater::roleList->empty());

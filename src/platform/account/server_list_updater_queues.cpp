@@ -46,8 +46,11 @@ void ServerListUpdater::FilterValidServerStatus(const Queues& entries)
     for (const Held<QueueStatusInfo>& entry : entries) {
         if (!entry) continue;
         const auto server = std::ranges::find_if(serverList, [&](const auto& s) { return s->serverId == entry->host_id; });
-        if (server == serverList.end() || (*server)->status != ServerInfo::Auto) continue;
-        (*server)->status = StatusFor(*entry);
+        if (server == serverList.end()) continue;
+        ServerInfo& info = **server;
+        info.followsQueue |= info.status == ServerInfo::Auto;
+        if (!info.followsQueue) continue;
+        info.status = StatusFor(*entry);
         kept.push_back(entry);
     }
     queueStatusInfos = std::move(kept);

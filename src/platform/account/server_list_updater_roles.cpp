@@ -71,6 +71,8 @@ const char* NameOf(WebRequest::RequestState state)
 
 void ServerListUpdater::StartDownloadRoleList(std::string roleListUrl, std::string oldAccountId, std::string accountId)
 {
+    static int latestRequest = 0;
+    const int request = ++latestRequest;
     roleList.emplace();
     constexpr char Query[] = "accountId={0}&login_channel={1}&oldAccountId={2}&time={3}";
     const std::string channel = HubSdkManager::useSdk ? HubSdkManager::GetChannel() : "";
@@ -79,7 +81,8 @@ void ServerListUpdater::StartDownloadRoleList(std::string roleListUrl, std::stri
         "signature=" + Utils::GetMD5(Format(Query, accountId, channel, oldAccountId, time) + std::string(ROLE_LIST_SALT));
     const std::string parameters = Format(Query, EscapeId(accountId), channel, EscapeId(oldAccountId), time);
 
-    const auto read = [](const std::string& text) {
+    const auto read = [request](const std::string& text) {
+        if (request != latestRequest) return;  // perhaps another account's
         RoleListInfo answer = JsonFields::Read<RoleListInfo>(Json::Parse(text));
         std::erase_if(answer.content, [](const auto& role) { return !role; });
         if (answer.err == 0) roleList = std::move(answer.content);

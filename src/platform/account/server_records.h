@@ -31,6 +31,7 @@ struct ServerInfo : Shared {
     Held<ServerRegion> region;
     int64_t openTime = 0;
     int status = Normal;
+    bool followsQueue = false;           // it was listed as `Auto`
     int tag = 0, recommend = 0;          // a 1 in either recommends the server
     int currentStatus = 0, keyType = 0;  // only the scripts read these
     Held<MaintainPrompt> maintainPrompt;
