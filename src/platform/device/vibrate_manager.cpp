@@ -16,6 +16,12 @@ static R CallRichTap(const char* function, A... args)
     return NativeFunction<R(A...)>("RichTap", function)(args...);
 }
 
+void VibrateManager::Destroy()
+{
+    quit();
+    ClearResFileCache();  // the restart may bring an update
+}
+
 void VibrateManager::luaInit()
 {
     CallRichTap("init");

@@ -12,7 +12,7 @@ class VibrateManager : public DZ::Core::BaseManager
 {
 public:
     void Init() override { luaInit(); }
-    void Destroy() override { quit(); }
+    void Destroy() override;
     void luaInit();
 
     // ---- the library's own operations. A `heString` is the text of a pattern.
