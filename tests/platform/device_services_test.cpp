@@ -108,6 +108,17 @@ TEST_ALONE(Device, WebPagesTalkToTheScriptsAndOnlyTheNewestCounts)
     newer->Close();
     EXPECT_FALSE(Lua<bool>("web:IsWebViewExist()"));
 
+    for (const char* page : {"https://a/below", "https://a/above"}) Run(Format("web:OpenURL('{0}', true)", page));
+    std::vector<Ref<WebView>> views;
+    GameObject::Find("UniWebView")->AddComponentsTo(views);
+    views.back()->Close();
+    Play(0.1);
+    EXPECT_TRUE(Lua<bool>("web:IsWebViewExist()")) << "the page below shows again";
+    Run("web:HideWebView()");
+    EXPECT_FALSE(GameObject::Find("UniWebView")->GetComponent<WebView>()->isShown());
+    GameObject::Find("UniWebView")->GetComponent<WebView>()->Close();
+    Play(0.1);
+
     for (const char* page : {"https://a/3", "https://a/4"}) AppFacade::uniWebManager->OpenURLWithPreload(page, true);
     const Ref<WebView> only = GameObject::Find("UniWebView")->GetComponent<WebView>();
     EXPECT_TRUE(only->isShown() && only->address() == "https://a/4");
@@ -132,6 +143,12 @@ TEST_ALONE(Device, APatternFileIsReadOnce)
     Run("haptics:playFilePattern('hit', 2, 30, 255, 60)");
     ASSERT_EQ(calls.size(), before + 2);
     EXPECT_EQ(JsonFields::ToJson(Value::Of(calls.back().args)).Write(), R"(["thump",2,30,255,60])");
+
+    FileUtil::WriteFile(path, "knock");  // by an update, at a restart
+    AppFacade::vibrateManager->Destroy();
+    AppFacade::vibrateManager->Init();
+    Run("haptics:playFilePattern('hit', 2, 30, 255, 60)");
+    EXPECT_EQ(JsonFields::ToJson(Value::Of(calls.back().args)).Write(), R"(["knock",2,30,255,60])");
 }
 
 TEST_ALONE(Device, TheHapticsLibraryPlaysWhatItIsTold)

@@ -69,7 +69,7 @@ void UniWebManager::Show(bool immersiveMode, bool toolbarMovesPage)
 
 void UniWebManager::HideWebView()
 {
-    if (webView) webView->Hide({.fades = false, .seconds = 0.4f});
+    if (const Ref<WebView> view = NewestShown()) view->Hide({.fades = false, .seconds = 0.4f});
 }
 
 void UniWebManager::OnMessageReceived(std::string_view path)
@@ -80,8 +80,17 @@ void UniWebManager::OnMessageReceived(std::string_view path)
 
 bool UniWebManager::OnShouldClose(Ref<WebView> view)
 {
-    if (view == webView) webView = nullptr;
+    if (view == webView) webView = NewestShown(view);
     return true;
+}
+
+/// What the player sees. An immersive page has no button to close it, so the scripts must still reach it from below another.
+Ref<WebView> UniWebManager::NewestShown(const Ref<WebView>& except) const
+{
+    std::vector<Ref<WebView>> views;
+    if (webGo) webGo->AddComponentsTo(views);
+    std::erase_if(views, [&](const Ref<WebView>& view) { return view == except || !view->isShown(); });
+    return views.empty() ? nullptr : views.back();
 }
 
 std::string UniWebManager::CalWebLoginToken(std::string_view text)

@@ -29,9 +29,10 @@ private:
     void Show(bool immersiveMode, bool toolbarMovesPage);
     void OnMessageReceived(std::string_view path);
     bool OnShouldClose(Ref<WebView> view);
+    Ref<WebView> NewestShown(const Ref<WebView>& except = nullptr) const;
 
     Ref<GameObject> webGo;  // carries all the views
-    Ref<WebView> webView;   // the newest
+    Ref<WebView> webView;   // the newest; once that closes, the one that it covered
     Callback<void(std::string_view)> msgAct;
 };
 
