@@ -56,6 +56,7 @@ void HubSdkManager::Init()
 
 void HubSdkManager::Destroy()
 {
+    EndDelayedLogin();
     RerE3d::krLogout();
     ClearWebViewMsgAct();  // a function of the scripts, which end with the managers
 }
@@ -135,7 +136,13 @@ void HubSdkManager::TryLogin()
 
 void HubSdkManager::DelayLogin()
 {
-    AppFacade::coroutineManager->BeginMonoCoroutine(InnerDelayLogin(), this);
+    if (delayedLogin && !delayedLogin.finished()) return;
+    delayedLogin = AppFacade::coroutineManager->BeginMonoCoroutine(InnerDelayLogin(), this);
+}
+
+void HubSdkManager::EndDelayedLogin()
+{
+    if (delayedLogin) AppFacade::coroutineManager->EndCoroutine(std::exchange(delayedLogin, {}), this);
 }
 
 Routine HubSdkManager::InnerDelayLogin()
@@ -185,6 +192,7 @@ bool HubSdkManager::OnLoginSuccess()
 void HubSdkManager::Logout()
 {
     GameLog::Debug("hubSDK 开始退出!");
+    EndDelayedLogin();
     RerE3d::krLogout();
 }
 

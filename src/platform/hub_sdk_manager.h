@@ -2,6 +2,7 @@
 
 #include "app/base_manager.h"
 #include "host/object/json.h"
+#include "host/scene/routine.h"
 
 namespace KrHubSdk
 {
@@ -183,6 +184,7 @@ private:
     enum class ScanSource { None, Album, Image, Camera };
 
     Routine InnerDelayLogin();
+    void EndDelayedLogin();
     static void CollectEnvironment(Json& record);
     static void LogVKST(std::string_view action, Json record);
     void Scan(ScanSource source, std::string path, std::string_view file);
@@ -192,6 +194,7 @@ private:
     static void DescribePanels(TypeBuilder<HubSdkManager>& t);
 
     bool isInitFinished = false;
+    RoutineRef delayedLogin;
     int VKSTStartLoadSceneTime = 0, VKSTStartUpdateTime = 0;  // time stamps
     ScanSource scanQrCodeType = ScanSource::None;             // of the latest scan
     std::string scanQrCodePath;

@@ -125,8 +125,18 @@ TEST_ALONE(HubSdk, UnitedLoginWaitsASecond)
 {
     JavaHost::Define(Kit).Method("hasFeature", [](const std::string& name) { return name == "FEATURE_NEED_UNITED_LOGIN"; });
     kit().TryLogin();
-    EXPECT_EQ(HeardWithin(0.9), "");
+    EXPECT_EQ(HeardWithin(0.5), "");
+    const int before = JavaHost::Count(Kit, "krLogin");
+    kit().TryLogin();
+    EXPECT_EQ(HeardWithin(0.4), "");
     EXPECT_TRUE(HeardWithin(0.3).ends_with("OnLoginDone(0)"));
+    Play(1);
+    EXPECT_EQ(JavaHost::Count(Kit, "krLogin"), before + 1) << "the second try joins the first";
+
+    kit().TryLogin();
+    kit().Logout();
+    Play(1.2);
+    EXPECT_EQ(JavaHost::Count(Kit, "krLogin"), before + 1) << "a logout ends the wait";
 }
 
 TEST_ALONE(HubSdk, SendsRecordsWithTheirMembersInOrder)
