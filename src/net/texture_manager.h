@@ -107,6 +107,7 @@ private:
         bool isS3;
         Decoding decoding;
         TextureCallback callback;
+        bool hasUser = static_cast<bool>(callback);  // who may end before the picture comes
     };
 
     static bool IsWebAddress(std::string_view url) { return url.starts_with("http://") || url.starts_with("https://"); }

@@ -100,6 +100,21 @@ TEST_ALONE(PicturesTest, ComeFromTheWebFromMemoryAndFromTheirFile)
     EXPECT_EQ(std::ranges::count(network->requests(), url, &HttpRequest::url), 2);
 }
 
+TEST_ALONE(PicturesTest, ALatePictureWhoseUserHasGoneCanBeFreed)
+{
+    struct Panel : Shared {
+        void Take(Held<TextureGetInfo>) { ADD_FAILURE(); }
+    };
+    network->Set(url, {.body = png});
+    Held<Panel> panel = Make<Panel>();
+    textures().GetTexture(url, false, Call(panel.Get(), &Panel::Take));
+    panel = nullptr;
+    Settle();
+    EXPECT_EQ(textures().cacheSize(), 16);
+    textures().DestroyNoUseTexture();
+    EXPECT_EQ(textures().cacheSize(), 0);
+}
+
 TEST_ALONE(PicturesTest, BadAnswersAndNamesStayOutOfTheCache)
 {
     const std::string data = Utility::PUtil::persistentDataPath();
