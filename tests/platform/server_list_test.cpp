@@ -122,6 +122,27 @@ TEST_ALONE(ServerList, FallsBackOnTheCopyTheBuiltInListAndTheReviewServer)
     EXPECT_EQ(Lua<std::string>("lists:GetServerListURL()"), "https://admin.game.example/server_list_inner.txt");
 }
 
+TEST_ALONE(ServerList, LoadsOneListAtATimeAndEndsWithItsScripts)
+{
+    Run("sizes = '' function dz.cmd.onServerListLoaded() sizes = sizes .. Draxen.Manager.ServerListUpdater.serverList.Count end");
+    network->Set(ListUrl, {.body = Line(1, 0, "1")});
+    network->Set(StatusUrl, {.body = "{}", .frames = 10});
+    log.Take("");
+    Run(Format("lists:StartDownloadList('{0}', true)", StatusUrl));
+    Play(0.2);
+    network->Set(ListUrl, {.body = Line(1, 0, "1") + Line(2, 0, "1"), .frames = 20});
+    Run(Format("lists:StartDownloadList('{0}', true)", StatusUrl));
+    Play(2);
+    EXPECT_EQ(Lua<std::string>("sizes"), "12");
+
+    network->Set(ListUrl, {.stalls = true});
+    Run(Format("old = true lists:StartDownloadList('{0}', true) Draxen.CommonInterface.ChangeToGameClean()", StatusUrl));
+    ASSERT_TRUE(PlayUntil("not old and dz and dz.me"));
+    Run("function dz.cmd.onServerListLoaded() called = true end");
+    Play(16);
+    EXPECT_FALSE(Lua<bool>("called")) << "these scripts have asked for nothing";
+}
+
 TEST_ALONE(ServerList, RecommendsTheShortestQueues)
 {
     const auto recommended = [](bool updateRemote, int count) {

@@ -10,6 +10,7 @@
 #include "host/object/describe.h"
 #include "host/scene/async_operation.h"
 #include "host/scene/time.h"
+#include "platform/account/server_list_updater.h"
 #include "resources/caches/effect_cache.h"
 #include "resources/caches/instance_cache.h"
 #include "resources/caches/preload_manager.h"
@@ -51,6 +52,7 @@ Routine GameClean::DoGameClean()
     Musician::MusicianConfig::Inst().Clear();
     AppFacade::instance().DestroyAllManager();
     Update::VersionInterface::EndAll();
+    Manager::ServerListUpdater::instance().EndAll();
     InitScene::MessageBoxProxy::Instance().CloseAll();
     InitSceneManager::Instance().CloseInitUI();  // still open when the scripts have only just started
     ResetSingleton();

@@ -70,6 +70,17 @@ ServerListUpdater& ServerListUpdater::instance()
     return *updater;
 }
 
+RoutineRef ServerListUpdater::Begin(Routine request)
+{
+    std::erase_if(requests, [](const RoutineRef& running) { return running.finished(); });
+    return requests.emplace_back(AppFacade::coroutineManager->BeginCoroutine(std::move(request)));
+}
+
+void ServerListUpdater::EndAll()
+{
+    for (const RoutineRef& request : std::exchange(requests, {})) AppFacade::coroutineManager->EndCoroutine(request);
+}
+
 Routine ServerListUpdater::LoadAndroidChannelOverrideConfig()
 {
     OverrideRegionKey.clear();
@@ -106,11 +117,13 @@ std::string ServerListUpdater::GetServerListURL() const
 
 void ServerListUpdater::StartDownloadList(std::string serverStatusUrl, bool doContinue)
 {
-    AppFacade::coroutineManager->BeginCoroutine(DownloadServerList(std::move(serverStatusUrl), doContinue));
+    listLoad = Begin(DownloadServerList(std::move(serverStatusUrl), doContinue, listLoad));
 }
 
-Routine ServerListUpdater::DownloadServerList(std::string serverStatusUrl, bool doContinue)
+/// Loads take turns, so that the scripts find the list that they are told of.
+Routine ServerListUpdater::DownloadServerList(std::string serverStatusUrl, bool doContinue, RoutineRef previous)
 {
+    while (!previous.finished()) co_await NextFrame{};
     serverList.clear();
     std::optional<ServerListInfo> remote;
     const auto read = [&remote](const std::string& text) {
@@ -141,7 +154,7 @@ Routine ServerListUpdater::DownloadServerList(std::string serverStatusUrl, bool 
 
 void ServerListUpdater::StartCopyServerListFromStreamingAssets()
 {
-    AppFacade::coroutineManager->BeginCoroutine(CopyServerListFromStreamingAssets());
+    Begin(CopyServerListFromStreamingAssets());
 }
 
 Routine ServerListUpdater::CopyServerListFromStreamingAssets()

@@ -28,6 +28,8 @@ public:
     static inline Queues recommendedQueueStatusInfos;
     static inline Held<QueueStatusInfo> currentServerStatus;  // all 0 until the server has an entry
 
+    void EndAll();  // at a restart: the scripts that wait for the answers end, too
+
     std::string OverrideRegionKey;  // of this package's own channel, empty for none
     Routine LoadAndroidChannelOverrideConfig();
     void StartDownloadSdkConfig();
@@ -62,11 +64,15 @@ public:
     static void Describe(TypeBuilder<ServerListUpdater>& t);
 
 private:
-    Routine DownloadServerList(std::string serverStatusUrl, bool doContinue);
+    RoutineRef Begin(Routine request);
+    Routine DownloadServerList(std::string serverStatusUrl, bool doContinue, RoutineRef previous);
     Routine CopyServerListFromStreamingAssets();
     Routine RefreshServerStatusImpl(std::string url, int count, int currentServerId);
     void FireRefreshQueueServerStatus(bool success);
     Routine UpdateAccoutId(std::string url, std::string oldAccountId, std::string newAccountId);
+
+    std::vector<RoutineRef> requests;
+    RoutineRef listLoad;  // the latest
 };
 
 }

@@ -3,7 +3,6 @@
 #include "platform/account/server_list_updater.h"
 
 #include "app/app_facade.h"
-#include "app/coroutine_manager.h"
 #include "core/game_log.h"
 #include "host/object/json_fields.h"
 #include "platform/account/service_query.h"
@@ -59,7 +58,7 @@ void ServerListUpdater::FilterValidServerStatus(const Queues& entries)
 void ServerListUpdater::RefreshQueueServerStatus(std::string url, bool updateRemote, int count, int currentServerId)
 {
     if (updateRemote)
-        AppFacade::coroutineManager->BeginCoroutine(RefreshServerStatusImpl(std::move(url), count, currentServerId));
+        Begin(RefreshServerStatusImpl(std::move(url), count, currentServerId));
     else
         UpdateRecommendQueueServerStatus(count, currentServerId);
 }

@@ -5,7 +5,6 @@
 #include "app/app_facade.h"
 #include "app/async_request_manager.h"
 #include "app/build_settings.h"
-#include "app/coroutine_manager.h"
 #include "core/game_log.h"
 #include "core/utils.h"
 #include "host/object/json_fields.h"
@@ -46,7 +45,7 @@ ServiceQuery NameQuery(const std::string& url, const std::string& key, const std
 }
 
 /// Empties `list`. An answer with names fills it and is announced to the scripts.
-void AskForNames(ServiceQuery query, std::optional<ServerListUpdater::Names>& list, const char* announcement)
+Routine AskForNames(ServiceQuery query, std::optional<ServerListUpdater::Names>& list, const char* announcement)
 {
     list.emplace();
     query.read = [&list, announcement](const std::string& text) {
@@ -58,7 +57,7 @@ void AskForNames(ServiceQuery query, std::optional<ServerListUpdater::Names>& li
         list = std::move(names);
         AppFacade::instance().CallLuaFunc(announcement);
     };
-    AppFacade::coroutineManager->BeginCoroutine(Ask(std::move(query)));
+    return Ask(std::move(query));
 }
 
 const char* NameOf(WebRequest::RequestState state)
@@ -87,12 +86,12 @@ void ServerListUpdater::StartDownloadRoleList(std::string roleListUrl, std::stri
         std::erase_if(answer.content, [](const auto& role) { return !role; });
         if (answer.err == 0) roleList = std::move(answer.content);
     };
-    AppFacade::coroutineManager->BeginCoroutine(Ask({.url = Format("{0}?{1}&{2}", roleListUrl, parameters, signature),
-                                                     .read = read,
-                                                     .urlLabel = "uniqueRoleListUrl",
-                                                     .secret = signature,
-                                                     .failed = {RequestFailed},
-                                                     .unreadable = {"DownloadRoleList failed {0}\n{1}\n{2}"}}));
+    Begin(Ask({.url = Format("{0}?{1}&{2}", roleListUrl, parameters, signature),
+               .read = read,
+               .urlLabel = "uniqueRoleListUrl",
+               .secret = signature,
+               .failed = {RequestFailed},
+               .unreadable = {"DownloadRoleList failed {0}\n{1}\n{2}"}}));
 }
 
 void ServerListUpdater::StartRequestRandomNames(std::string url, std::string key, std::string secret, int serverId, int gender,
@@ -108,7 +107,7 @@ void ServerListUpdater::StartRequestRandomNames(std::string url, std::string key
     ServiceQuery query = NameQuery(url, key, parameters, secret);
     query.urlLabel = "uniqueRandomNamesUrl";
     query.unreadable = {"RequestRandomNames failed {0}\n{1}\n{2}"};
-    AskForNames(std::move(query), randomNameList, "dz.cmd.onRequestRandomNames");
+    Begin(AskForNames(std::move(query), randomNameList, "dz.cmd.onRequestRandomNames"));
 }
 
 void ServerListUpdater::StartRequestUsedNames(std::string url, std::string key, std::string secret, std::string account)
@@ -116,12 +115,12 @@ void ServerListUpdater::StartRequestUsedNames(std::string url, std::string key, 
     ServiceQuery query = NameQuery(url, key, {{"account", account}}, secret);
     query.urlLabel = "uniqueUsedNamesUrl";
     query.unreadable = {.pattern = "RequestUsedNames failed {0}\n{1}\n{2}", .isForDevelopers = true};
-    AskForNames(std::move(query), usedNameList, "dz.cmd.onRequestUsedNames");
+    Begin(AskForNames(std::move(query), usedNameList, "dz.cmd.onRequestUsedNames"));
 }
 
 void ServerListUpdater::StartUpdateAccoutId(std::string updateAccoutIdUrl, std::string oldAccountId, std::string newAccountId)
 {
-    AppFacade::coroutineManager->BeginCoroutine(UpdateAccoutId(updateAccoutIdUrl, oldAccountId, newAccountId));
+    Begin(UpdateAccoutId(updateAccoutIdUrl, oldAccountId, newAccountId));
 }
 
 Routine ServerListUpdater::UpdateAccoutId(std::string url, std::string oldAccountId, std::string newAccountId)
