@@ -118,6 +118,7 @@ void QRCodeManager::AdjustTargetImageWithWebCamTexture()
 
 void QRCodeManager::CommonUpdate()
 {
+    if (!targetImage) StopScan();  // its panel has closed: the camera must not stay on
     if (!isScanning || !AppFacade::gameManager) return;
     const double now = GameManager::GameTime();
     if (now - lastScanTimestamp <= ScanDuration) return;

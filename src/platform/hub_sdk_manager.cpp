@@ -58,7 +58,8 @@ void HubSdkManager::Destroy()
 {
     EndDelayedLogin();
     RerE3d::krLogout();
-    ClearWebViewMsgAct();  // a function of the scripts, which end with the managers
+    OnGetScanPermission(false);  // a scan that waits for it doesn't go on in the launcher
+    ClearWebViewMsgAct();        // a function of the scripts, which end with the managers
 }
 
 void HubSdkManager::SetSDKCallback()
@@ -136,7 +137,7 @@ void HubSdkManager::TryLogin()
 
 void HubSdkManager::DelayLogin()
 {
-    if (delayedLogin && !delayedLogin.finished()) return;
+    if (!delayedLogin.finished()) return;
     delayedLogin = AppFacade::coroutineManager->BeginMonoCoroutine(InnerDelayLogin(), this);
 }
 

@@ -304,4 +304,9 @@ TEST_ALONE(PicturesTest, TheCameraScansOnceItIsAllowed)
     codes.StartPhotograph(preview, 64, 48, false);
     Play(1);
     EXPECT_EQ(scanned.size(), 3u) << "a photograph ends the scan";
+    const Ref<CameraFeed> feed = dynamic_cast<CameraFeed*>(preview.texture().Get());
+    EXPECT_TRUE(feed->isPlaying());
+    DestroyNow(&preview.gameObject());
+    Play(0.5);
+    EXPECT_FALSE(feed->isPlaying()) << "nobody sees the camera's picture any more";
 }

@@ -95,6 +95,13 @@ TEST_ALONE(Permissions, TheReasonComesBeforeTheSystemsDialog)
         EXPECT_EQ(Scans(), before + 1);
         Heard();
     }
+    Run("permissionUtils.getReasonContent = function() return '' end");
+    const int before = Scans();
+    PermissionPeer::notAsked = {Camera};
+    kit().ScanQRCode();
+    kit().Destroy();
+    Play(0.2);
+    EXPECT_EQ(Scans(), before) << "a restart has come before the player's answer";
 }
 
 TEST_ALONE(Permissions, WithoutTheDialogThePlayerIsSentToTheSettings)
