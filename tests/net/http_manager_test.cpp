@@ -142,7 +142,7 @@ TEST_ALONE(NetTest, BrokenRequestsGiveUpTheirPlaceAndLostOnesExpire)
     EXPECT_FALSE(results[5].value().isSuccess);
 }
 
-TEST_ALONE(NetTest, AProgressCallbackThatFailsHoldsUpNobodyElse)
+TEST_ALONE(NetTest, ACallbackThatFailsHarmsNobodyElse)
 {
     HttpTransport::Use(std::make_shared<CurlTransport>());
     const LocalServer server([](const std::string& request) {
@@ -162,6 +162,13 @@ TEST_ALONE(NetTest, AProgressCallbackThatFailsHoldsUpNobodyElse)
     EXPECT_TRUE(result);
     EXPECT_GT(reports, 0);
     http().BreakRequest(stalled);
+
+    const auto fail = [](Held<Result>) { throw std::runtime_error("on purpose"); };
+    for (int frame = 0; frame < 100; ++frame) {
+        EXPECT_NO_THROW(http().SendGetRequest(server.Url("/"), fail, false)) << "an earlier request's error";
+        FrameLoop::Step(FRAME);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
 }
 
 TEST_ALONE(NetTest, ADownloadThatCannotBeSavedIsAFailure)

@@ -72,7 +72,7 @@ void Task::BreakTask()
 void TaskQueue::EnterQueue(std::shared_ptr<Task> task)
 {
     waitQueue.push_back(std::move(task));
-    Run();
+    Guarded("HTTP callback error: ", [this] { Run(); });  // an earlier task's error is none of this caller's
 }
 
 void TaskQueue::Run()

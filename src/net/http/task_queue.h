@@ -46,7 +46,7 @@ class TaskQueue
 public:
     int MaxTaskNum = 5;
 
-    void EnterQueue(std::shared_ptr<Task> task);  // runs the queue
+    void EnterQueue(std::shared_ptr<Task> task);  // runs the queue, and logs the errors of callbacks
     /// Moves the running tasks on and admits one that waits. An error of a result callback leaves at once; the next run catches
     /// up with the rest.
     void Run();
