@@ -77,6 +77,12 @@ RoutineRef AndroidPlayer::StartOnHost(Routine routine)
 
 // ---- OpenGL
 
+void TarnPlayerAndroidOpenGL::Begin()
+{
+    isPaused = false;
+    starting = StartOnHost(BeginWhenClosed());
+}
+
 Routine TarnPlayerAndroidOpenGL::BeginWhenClosed()
 {
     while (Time::frameCount < closedInFrame) co_await NextFrame{};
@@ -93,6 +99,19 @@ Routine TarnPlayerAndroidOpenGL::BeginWhenClosed()
         RunPluginEventOnGLThread(Step::Load);
     else
         Ask<bool>("Load");  // the bridge finds a method by its result type too
+    if (isPaused) Ask("Pause");
+}
+
+void TarnPlayerAndroidOpenGL::Pause()
+{
+    isPaused = true;
+    Ask("Pause");
+}
+
+void TarnPlayerAndroidOpenGL::Resume()
+{
+    isPaused = false;
+    Ask("Resume");
 }
 
 void TarnPlayerAndroidOpenGL::Stop()

@@ -57,6 +57,8 @@ public:
     using AndroidPlayer::AndroidPlayer;
 
     void Stop() override;
+    void Pause() override;
+    void Resume() override;
     void UpdateVideoTexture() override;
     int GetWidth() override { return Ask<int>("GetVideoWidth"); }
     int GetHeight() override { return Ask<int>("GetVideoHeight"); }
@@ -65,7 +67,7 @@ public:
 private:
     enum class Step { Init, Load, TakeTexture, Draw, UnLoad, Destroy };
 
-    void Begin() override { starting = StartOnHost(BeginWhenClosed()); }
+    void Begin() override;
     Routine BeginWhenClosed();
     static Routine ReleaseLater(JavaObject wrapper, Ref<Texture2D> texture);
     void Run(Step step, const char* methodWithoutRenderThread);
@@ -74,6 +76,7 @@ private:
 
     static inline int closedInFrame = 0;  // no player starts before it
     int managerId = 0, lastTextureId = 0;
+    bool isPaused = false;  // perhaps before the start
     Ref<Texture2D> texture;
     RoutineRef starting;
 };

@@ -173,6 +173,7 @@ void VideoPlayerController::SetVolume(float value)
 void VideoPlayerController::Update()
 {
     if (player && player->IsError()) onError();
+    if (ended()) return;
     if (!IsPlaying()) {
         if (!hasStarted || !IsCurrentStopAction() || IsPause() || isInBackground) return;
         hasStarted = false;
@@ -228,9 +229,13 @@ void VideoPlayerController::Fit(int width, int height)
 
 void VideoPlayerController::OnApplicationPause(bool isPaused)
 {
-    isInBackground = isPaused;
-    if (isPaused && IsCurrentStopAction()) player->Pause();
-    if (!isPaused && !pause.isPaused) Resume();  // what the owner paused stays so
+    if (std::exchange(isInBackground, isPaused) == isPaused) return;
+    if (isPaused) {
+        goesOnInForeground = IsPlaying() || !hasFrame;  // one that is over would begin again
+        if (IsCurrentStopAction()) player->Pause();
+    } else if (goesOnInForeground && !pause.isPaused) {  // what the owner paused stays so
+        Resume();
+    }
 }
 
 void VideoPlayerController::OnDestroy()

@@ -98,7 +98,8 @@ private:
     PauseState pause;
     bool isInitialised = false, isForward = false, composesOnce = false;
     bool hasFrame = false, hasStarted = false;  // since the last request
-    bool isLooping = false, isMute = false, isInBackground = false;
+    bool isLooping = false, isMute = false;
+    bool isInBackground = false, goesOnInForeground = false;
     float volume = 1, speed = 1;
     int lastWidth = 0, lastHeight = 0;
     Vector4 placement{1, 1, 1, 1};

@@ -291,6 +291,60 @@ TEST_ALONE(SampleGame, AVideoInTheBackgroundIsSilentAndPaused)
     EXPECT_NEAR(video->GetCurrentTimeMs(), 30'100, 100);
 }
 
+TEST_ALONE(SampleGame, AVideoThatIsOverDoesNotBeginAgainWhenThePlayerComesBack)
+{
+    VideoClip::Add("a.mp4", {.length = 0.5});
+    const auto video = GameObject::Create("Video")->AddComponent<Player::VideoPlayerController>();
+    video->Init(false, {}, nullptr);
+    int starts = 0, ends = 0;
+    video->onVideoStartPlayAction = [&](const std::string&) { ++starts; };
+    video->onFinishPlayingAction = [&] { ++ends; };
+    video->Play(std::string("a.mp4"));
+    Play(1);
+    Application::SetPaused(true);
+    Play(0.1);
+    Application::SetPaused(false);
+    Play(0.3);
+    EXPECT_FALSE(video->IsPlaying());
+    EXPECT_EQ(std::pair(starts, ends), std::pair(1, 1));
+}
+
+TEST_ALONE(SampleGame, AVideoMayBePausedBeforeItBegins)
+{
+    VideoClip::Add("a.mp4", {.length = 60});
+    for (const GraphicsApi api : {GraphicsApi::Vulkan, GraphicsApi::OpenGLES3}) {
+        DeviceCaps::current().api = api;
+        const auto video = GameObject::Create("Video")->AddComponent<Player::VideoPlayerController>();
+        video->Init(false, {}, nullptr);
+        for (int i = 0; i < 2; ++i) {  // on OpenGL the second waits for the end of the first
+            video->Play(std::string("a.mp4"));
+            video->Pause();
+            Play(0.5);
+            EXPECT_FALSE(video->IsPlaying());
+            video->Resume();
+            Play(0.5);
+            EXPECT_TRUE(video->IsPlaying());
+        }
+    }
+}
+
+TEST_ALONE(SampleGame, AVideoThatIsDestroyedForItsErrorReportsNoEnd)
+{
+    VideoClip::Add("broken.mp4", {.length = 9, .failAt = 1.5});
+    const auto video = GameObject::Create("Video")->AddComponent<Player::VideoPlayerController>();
+    video->Init(false, {}, nullptr);
+    std::string heard;
+    video->onVideoStartPlayAction = [&](const std::string&) { heard += "start "; };
+    video->onFinishPlayingAction = [&] { heard += "end "; };
+    video->onError = [&] {
+        heard += "error ";
+        DestroyNow(&video->gameObject());
+    };
+    video->Play(std::string("broken.mp4"));
+    Play(2);
+    EXPECT_EQ(heard, "start error ");
+}
+
 TEST_ALONE(SampleGame, ASecondControllerTakesOverWhatPlays)
 {
     VideoClip::Add("a.mp4", {.length = 60});
