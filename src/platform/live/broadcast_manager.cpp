@@ -171,6 +171,7 @@ void TarnBroadcastLive::OnLiveMessage(const Json& message)
         TarnBroadcastLiveGetUserTicket();
     } else if (func == "closeLiveEvent" || func == "closeSDKEvent") {
         isStarted = false;
+        if (func == "closeSDKEvent") IsBroadGetTicket = false;  // a renewed ticket would open the kit again
     } else if (func == "recordAudioStateEvent" && !isOn) {
         RerE3d::krExtendFunc(Function("restartAudioCapture").Write());
     }

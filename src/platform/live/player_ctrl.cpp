@@ -27,7 +27,7 @@ void PlayerCtrl::Init(LivePlatform liveType)
     playerPlatform = liveType;
     if (!controller) controller = Player::VideoPlayerController::AddTo(gameObject(), yuv_shader);
     currentVbr.clear();
-    needUpdateVbr = false;
+    needUpdateVbr = isVbrChanging = false;
 }
 
 // ---- Playing
@@ -37,6 +37,7 @@ void PlayerCtrl::PlayVideo(std::string address)
     Stop();
     if (!controller) return;
     url = std::move(address);
+    if (isTarn()) isVbrChanging = false;  // it was the last stream's
     controller->aspectRatio = Player::AspectRatio::Stretch;
     controller->onSetRenderTextureAction = Call(this, &PlayerCtrl::SetRenderTexture);
     controller->onVideoStartPlayAction = Call(this, &PlayerCtrl::ProcessVideoReadyToPlay);
@@ -45,7 +46,7 @@ void PlayerCtrl::PlayVideo(std::string address)
     else
         controller->Play(url);
     needUpdateVbr = true;
-    SilenceGame(true);
+    SetState(State::Running);
 }
 
 void PlayerCtrl::Play(std::string address)
@@ -65,38 +66,54 @@ void PlayerCtrl::PlayTarnStream()
                                          .strLogExtraInfo = LiveSetting::Desc()});
 }
 
+/// With another definition. A stopped stream gets it when it is played.
+void PlayerCtrl::PlayTarnStreamAgain()
+{
+    if (state == State::Stopped) return;
+    PlayTarnStream();
+    if (state == State::Paused) controller->Pause();
+}
+
 void PlayerCtrl::Stop()
 {
     if (!controller) return;
     controller->Stop();
-    SilenceGame(false);
+    SetState(State::Stopped);
 }
 
 void PlayerCtrl::Pause()
 {
     if (!controller) return;
     controller->Pause();
-    SilenceGame(false);
+    if (state == State::Running) SetState(State::Paused);
 }
 
 void PlayerCtrl::Resume()
 {
     if (!controller) return;
     controller->Resume();
-    SilenceGame(true);
+    if (state == State::Paused) SetState(State::Running);
 }
 
 void PlayerCtrl::SetMute(bool mute)
 {
     if (!controller) return;
-    SilenceGame(!mute);
+    isMute = mute;
+    SetState(state);
     controller->MuteAudio(mute);
+}
+
+void PlayerCtrl::SetState(State value)
+{
+    state = value;
+    SilenceGame(state == State::Running && !isMute);
 }
 
 void PlayerCtrl::SilenceGame(bool silent)
 {
-    isGameSilent = silent;
-    silent ? LiveToGame::Inst().CloseGameMusic() : LiveToGame::Inst().OpenGameMusic();
+    std::erase_if(silencers, [this](const Ref<PlayerCtrl>& panel) { return !panel || panel == this; });
+    if (silent) silencers.emplace_back(this);
+    silencers.empty() ? LiveToGame::Inst().OpenGameMusic() : LiveToGame::Inst().CloseGameMusic();
 }
 
 void PlayerCtrl::Update()
@@ -110,7 +127,7 @@ void PlayerCtrl::Update()
 void PlayerCtrl::OnDestroy()
 {
     Engine::TarnPlayer::Discard(renderTexture);
-    if (isGameSilent && AppFacade::audioManager) SilenceGame(false);
+    if (AppFacade::audioManager) SilenceGame(false);
 }
 
 // ---- Definitions
@@ -141,14 +158,14 @@ void PlayerCtrl::SetVbrValue(std::string vbr, std::string address)
     try {
         controller->backEnd()->SetVbrName(currentVbr);
     } catch (const std::logic_error&) {  // the phone's players can't change a running stream
-        PlayTarnStream();
+        PlayTarnStreamAgain();
     }
 }
 
 void PlayerCtrl::SetVbrName(std::string vbr)
 {
     if (!BeginVbrChange(std::move(vbr))) return;
-    if (isTarn()) return PlayTarnStream();
+    if (isTarn()) return PlayTarnStreamAgain();
     if (const auto* room = ZhiBoMgr::Inst().CurrentLiveInfo(); room && room->urls.contains(currentVbr))
         Play(room->urls.at(currentVbr));
 }

@@ -46,9 +46,13 @@ public:
     static void Describe(TypeBuilder<PlayerCtrl>& t);
 
 private:
+    enum class State { Stopped, Paused, Running };
+
     bool isTarn() const { return playerPlatform == LivePlatform::Tarn; }
+    void SetState(State value);
     void SilenceGame(bool silent);
     void PlayTarnStream();
+    void PlayTarnStreamAgain();
     void TakeRoomDefinitions();
     bool BeginVbrChange(std::string vbr);
     void UpdateVbr();
@@ -57,12 +61,14 @@ private:
 
     Ref<Player::VideoPlayerController> controller;
     Ref<RenderTexture> renderTexture;  // made for the first video, used for all
+    State state = State::Stopped;
+    bool isMute = false;
+    static inline std::vector<Ref<PlayerCtrl>> silencers;  // the panels that are heard in place of the game
     LivePlatform playerPlatform = LivePlatform::Tarn;
     std::string url, currentVbr, vbrList;
     bool needUpdateVbr = false, isVbrChanging = false;
     double lastUpdateTime = 0;
-    bool lastDecode = false;    // by hardware
-    bool isGameSilent = false;  // by this panel
+    bool lastDecode = false;  // by hardware
 };
 
 }

@@ -17,9 +17,15 @@ std::optional<Vector3> TarnwindowCtrl::DraggedPoint(const PointerEvent& event) c
     return point;
 }
 
+void TarnwindowCtrl::SetSizeState(bool isNormal)
+{
+    isNormalSize = isNormal;
+    lastPos.reset();
+}
+
 void TarnwindowCtrl::OnBeginDrag(PointerEvent& event)
 {
-    lastPos = DraggedPoint(event).value_or(lastPos);
+    lastPos = DraggedPoint(event);
 }
 
 void TarnwindowCtrl::OnDrag(PointerEvent& event)
@@ -27,8 +33,8 @@ void TarnwindowCtrl::OnDrag(PointerEvent& event)
     const auto point = DraggedPoint(event);
     if (!point) return;
     Transform& window = TarnPlayerWidow->transform();
-    window.SetPosition(window.position() + *point - lastPos);
-    lastPos = *point;
+    if (lastPos) window.SetPosition(window.position() + *point - *lastPos);
+    lastPos = point;
 }
 
 void TarnwindowCtrl::Describe(TypeBuilder<TarnwindowCtrl>& t)

@@ -16,7 +16,7 @@ class TarnwindowCtrl : public Component, public IBeginDrag, public IDrag
 public:
     Ref<GameObject> TarnPlayerWidow;
 
-    void SetSizeState(bool isNormal) { isNormalSize = isNormal; }
+    void SetSizeState(bool isNormal);
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
 
@@ -26,7 +26,7 @@ private:
     std::optional<Vector3> DraggedPoint(const PointerEvent& event) const;
 
     bool isNormalSize = true;
-    Vector3 lastPos;  // of the pointer, in the world
+    std::optional<Vector3> lastPos;  // of the pointer, in the world; none until a drag has moved in this size
 };
 
 }

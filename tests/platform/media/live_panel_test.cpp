@@ -74,7 +74,30 @@ TEST_ALONE(LivePanel, ShowsTheTestCardWithoutPaddingWhileTheMusicIsSilent)
     EXPECT_TRUE(hearsMusic());
     panel->Resume();
     EXPECT_FALSE(hearsMusic());
+    panel->SetMute(true);
+    panel->Play("room.flv");
+    EXPECT_TRUE(hearsMusic()) << "the muted panel is muted in the next room, too";
+    panel->SetMute(false);
+    panel->Stop();
+    panel->SetVbrValue("ultra", "");
+    panel->Resume();
+    EXPECT_TRUE(hearsMusic());
+    EXPECT_FALSE(panel->IsPlaying()) << "a definition for the next stream begins none";
+    panel->Play("room.flv");
+    panel->Pause();
+    panel->SetVbrValue("standard", "");
+    EXPECT_TRUE(hearsMusic());
+    EXPECT_FALSE(panel->IsPlaying());
+    panel->Resume();
+    EXPECT_FALSE(hearsMusic());
+
+    const Ref<GameObject> nextRoom = Manager::ResourcesManager::ResInstantiate(room);
+    const auto nextPanel = nextRoom->GetComponent<PlayerCtrl>();
+    nextPanel->Init(PlayerCtrl::LivePlatform::Tarn);
+    nextPanel->Play("room.flv");
     DestroyNow(room.Get());
+    EXPECT_FALSE(hearsMusic()) << "the next panel still plays";
+    DestroyNow(nextRoom.Get());
     Play(0.5);
     EXPECT_FALSE(shown);
     EXPECT_GT(heard.LevelNow(MusicTone), 0.005) << "a panel that is gone silences nothing";
@@ -97,6 +120,15 @@ TEST_ALONE(LivePanel, ChangesTheDefinitionByPlayingAgain)
     EXPECT_EQ(told, "changed begin ");
     EXPECT_EQ(panel->GetVbr(panel->GetCurrentVbr()), "超清");
 
+    told.clear();
+    panel->SetVbrValue("none", "");
+    JavaHost::Define("com.kerrow.r38.tarn.TarnWrapperVulkan").Method("GetVbrName", [] { return "high"; });
+    panel->Play("room.flv");  // which lacks that definition
+    reports.clear();
+    Play(4);
+    EXPECT_EQ(reports, std::vector<std::string>{"high:blueray,ultra,high,standard,"});
+    JavaHost::Define("com.kerrow.r38.tarn.TarnWrapperVulkan").Method("GetVbrName", [] { return "standard"; });
+
     panel->OnVbrCompleted = [&] { DestroyNow(room.Get()); };
     panel->SetVbrName("standard");
     Play(0.2);
@@ -117,6 +149,17 @@ TEST_ALONE(LivePanel, OnlyTheSmallWindowIsDragged)
         window->OnDrag(*event);
         EXPECT_EQ(room->transform().position() - before, isNormal ? Vector3() : Vector3(30, 20, 0));
     }
+
+    const Vector3 before = room->transform().position();
+    window->SetSizeState(true);
+    event->position = {400, 300};
+    window->OnBeginDrag(*event);
+    window->SetSizeState(false);  // in the middle of the drag
+    for (const Vector2 place : {Vector2{410, 300}, Vector2{415, 300}}) {
+        event->position = place;
+        window->OnDrag(*event);
+    }
+    EXPECT_EQ(room->transform().position() - before, Vector3(5, 0, 0));
 }
 
 TEST_ALONE(LivePanel, OneShareIsPreparedAtATime)

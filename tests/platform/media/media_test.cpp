@@ -53,6 +53,12 @@ TEST_ALONE(SampleGame, ABroadcastRenewsItsTicketAndNeverLogsIt)
     for (int i = 0; i < 2; ++i) live.RERE3DMessageBack(1, R"({"methodId": "getUserTicket", "result": "top-secret"})");
     Play(1);
     EXPECT_EQ(CommandsWith("top-secret"), 1);
+
+    live.RERE3DMessageBack(1, R"({"methodId": "tarnVideoLiveConvertor", "func": "ticketExpiredEvent", "event": 1})");
+    live.RERE3DMessageBack(1, R"({"methodId": "tarnVideoLiveConvertor", "func": "closeSDKEvent", "event": 1})");
+    live.RERE3DMessageBack(1, R"({"methodId": "getUserTicket", "result": "too-late"})");
+    EXPECT_EQ(CommandsWith("too-late"), 0) << "it would open the closed kit again";
+
     for (const auto& line : log.lines) EXPECT_EQ(line.text.find("top-secret"), std::string::npos) << line.text;
 
     live.CloseLiveAll();
