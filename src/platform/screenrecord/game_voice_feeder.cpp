@@ -15,27 +15,39 @@ int GameVoiceFeeder::ChooseRate()
 {
     const int rate = StreamDumpDspHelper::getSampleRate();
     if (rate != LowRate) return rate;
-    StreamDumpDspHelper::forceDoubleSampleRateOutput = isDoubled = true;
+    StreamDumpDspHelper::forceDoubleSampleRateOutput = true;
     return FullRate;
 }
 
 void GameVoiceFeeder::Start()
 {
-    StreamDumpDspHelper::Inst().StartCaptureStream();
-    isCapturing = true;
+    ChooseRate();
+    Distribute();
+    heard.Reset(StreamDumpDspHelper::GetBufferSize(2) * 2);  // of samples that may be doubled
+    if (!std::ranges::count(recording, this)) recording.push_back(this);
+    if (!StreamDumpDspHelper::Inst().isCaptureStreaming()) StreamDumpDspHelper::Inst().StartCaptureStream();
 }
 
 void GameVoiceFeeder::Stop()
 {
-    if (std::exchange(isCapturing, false)) StreamDumpDspHelper::Inst().StopCaptureStream();
-    if (std::exchange(isDoubled, false)) StreamDumpDspHelper::forceDoubleSampleRateOutput = false;
+    const bool wasRecording = std::erase(recording, this) > 0;
+    if (!recording.empty()) return;
+    if (wasRecording) StreamDumpDspHelper::Inst().StopCaptureStream();
+    StreamDumpDspHelper::forceDoubleSampleRateOutput = false;
+}
+
+void GameVoiceFeeder::Distribute()
+{
+    static std::string captured;
+    const int size = StreamDumpDspHelper::Inst().PullDspOutputData(captured);
+    for (GameVoiceFeeder* feeder : recording) feeder->heard.WriteByteArr(std::string_view(captured).substr(0, size));
 }
 
 int GameVoiceFeeder::ReadFrame()
 {
-    Audio::AudioStreamBuffer* const captured = StreamDumpDspHelper::Inst().outputBuffer();
+    Distribute();
     const int wantedSamples = Mathx::CeilToInt(Time::unscaledDeltaTime * FullRate) * ChannelCount;
-    return captured ? captured->ReadByteArr(samples, wantedSamples * (BitsPerSample / 8)) : 0;
+    return heard.ReadByteArr(samples, wantedSamples * (BitsPerSample / 8));
 }
 
 }

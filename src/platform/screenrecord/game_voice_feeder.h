@@ -1,17 +1,19 @@
 #pragma once
 
-#include <string>
+#include "audio/capture/audio_stream_buffer.h"
+
+#include <vector>
 
 namespace Draxen::Manager
 {
 
-/// Takes the game's sound for a recorder, frame by frame.
+/// Takes the game's sound for a recorder, frame by frame. All recorders share one capture, and each gets all of it.
 class GameVoiceFeeder
 {
 public:
     static constexpr int ChannelCount = 1, BitsPerSample = 16;
 
-    int ChooseRate();  // recorders want more than 24000 Hz: that rate is doubled until `Stop`
+    int ChooseRate();  // recorders want more than 24000 Hz: that rate is doubled until the last one stops
     void Start();
     void Stop();
 
@@ -19,7 +21,10 @@ public:
     std::string samples;
 
 private:
-    bool isCapturing = false, isDoubled = false;
+    static void Distribute();
+
+    static inline std::vector<GameVoiceFeeder*> recording;
+    Audio::AudioStreamBuffer heard{0};  // and not read yet
 };
 
 }

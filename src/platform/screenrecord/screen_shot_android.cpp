@@ -53,6 +53,7 @@ int ScreenShotAndroid::Open(std::string_view initJson)
 void ScreenShotAndroid::Close()
 {
     Send("UnInit");
+    isCapturing = false;
     DropTextures();
 }
 
@@ -65,6 +66,7 @@ void ScreenShotAndroid::DropTextures()
 
 int ScreenShotAndroid::StartCapture()
 {
+    isCapturing = true;
     if (m_OriTexture) StartCopying(CopyEachFrame());
     return Send<int>("StartCapture");
 }
@@ -81,6 +83,7 @@ Routine ScreenShotAndroid::CopyEachFrame()
 
 void ScreenShotAndroid::StopCapture()
 {
+    isCapturing = false;
     if (IsVulkan()) {
         StopCopying();
         releasedInFrame = Time::frameCount + 2;
@@ -113,6 +116,7 @@ void ScreenShotAndroid::SetTexture(Ref<Texture> texture, bool horizontalRotate, 
     if (copyTexture) m_VulkanCopyTexture = New<Texture2D>(width, height, TextureFormat::RGBA32, false, true);
     SetVulkanDeviceAndImage(width, height);
     Issue(InitEvent());
+    if (isCapturing) StartCopying(CopyEachFrame());
 }
 
 void ScreenShotAndroid::SetCoverSetting(std::string_view coverPath, float coverScale, int coverImageMode)

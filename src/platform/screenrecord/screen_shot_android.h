@@ -54,6 +54,7 @@ private:
     std::optional<std::string> m_CoverPath;
     float m_CoverScale = 1;
     int m_CoverImageMode = 0;
+    bool isCapturing = false;
     Ref<Texture> m_OriTexture;  // on Vulkan
     Ref<Texture2D> m_VulkanCopyTexture;
     int releasedInFrame = 0;  // Vulkan needs two frames after a capture

@@ -36,10 +36,26 @@ void ScreenShotManager::SetUp(const std::string& folderPath, bool useRTMode)
                                      {"serverName", "zvkServer"}});
     recorder.Setup(setup.Write());
     recorder.SetQuality(GameRecordQuality::RecordQuality_High, 0, 0, 0, 0);
-    if (useRTMode) AppFacade::cameraEffectManager->StartTarnLiveRecord(true);
+    UseTexture(useRTMode);
     recorder.EnableRecordAudio(true);
     recorder.InitGameVoice(voice.ChooseRate(), GameVoiceFeeder::ChannelCount, GameVoiceFeeder::BitsPerSample, -1, -1);
     voice.Start();
+}
+
+void ScreenShotManager::UseTexture(bool use)
+{
+    const bool isOurs = std::exchange(usesTexture, use);  // the platform kit's recorder may have one, too
+    if ((use || isOurs) && AppFacade::cameraEffectManager) AppFacade::cameraEffectManager->StartTarnLiveRecord(use);
+    recordedTexture = nullptr;
+}
+
+/// A new scene has a new camera, which draws into another texture.
+void ScreenShotManager::FollowCamera()
+{
+    const Ref<RenderTexture> texture = AppFacade::cameraEffectManager->StartTarnLiveRecord(true);
+    if (!texture || texture == recordedTexture) return;
+    recordedTexture = texture;
+    ScreenShot::Inst().SetTexture(texture, false, false, 0, false);
 }
 
 Routine ScreenShotManager::BeginNextFrame(std::string fileName, Callback<void(int)> onStartRecord, bool useRTMode, bool isMuted)
@@ -47,10 +63,9 @@ Routine ScreenShotManager::BeginNextFrame(std::string fileName, Callback<void(in
     co_await NextFrame{};
     ScreenShot& recorder = ScreenShot::Inst();
     if (useRTMode) {
-        const Ref<RenderTexture> texture = AppFacade::cameraEffectManager->StartTarnLiveRecord(true);
-        if (!texture) GameLog::Error("Error: ScreenShot SetRTMode, targetTexture is null");
+        FollowCamera();
+        if (!recordedTexture) GameLog::Error("Error: ScreenShot SetRTMode, targetTexture is null");
         GameLog::Warn("ScreenShot Have SetRTMode");
-        if (texture) recorder.SetTexture(texture, false, false, 0, false);
     }
     if (const int code = recorder.StartCapture()) {
         GameLog::Error("Error: ScreenShot StartCapture, resCode:{0}", code);
@@ -70,7 +85,7 @@ std::string ScreenShotManager::StopRecord()
     if (std::exchange(isPushingVoice, false)) GameLog::Debug("Screen Shot: stop push game voice");
     voice.Stop();
     recorder.StopRecord(RecordType::GameGlobal_Record);
-    if (AppFacade::cameraEffectManager) AppFacade::cameraEffectManager->StartTarnLiveRecord(false);
+    UseTexture(false);
     recorder.UnInit();
     return {};
 }
@@ -87,6 +102,7 @@ void ScreenShotManager::ResumeRecord()
 
 void ScreenShotManager::CommonUpdate()
 {
+    if (usesTexture && startRecordCoroutine.finished()) FollowCamera();
     if (!isPushingVoice) return;
     const int size = voice.ReadFrame();
     if (voice.samples.empty())

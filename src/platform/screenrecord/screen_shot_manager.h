@@ -25,11 +25,15 @@ public:
 
 private:
     void SetUp(const std::string& folderPath, bool useRTMode);
+    void UseTexture(bool use);
+    void FollowCamera();
     Routine BeginNextFrame(std::string fileName, Callback<void(int)> onStartRecord, bool useRTMode, bool isMuted);
 
     RoutineRef startRecordCoroutine;  // empty between recordings
     GameVoiceFeeder voice;
     bool isPushingVoice = false;
+    bool usesTexture = false;  // and not the screen
+    Ref<RenderTexture> recordedTexture;
 };
 
 }

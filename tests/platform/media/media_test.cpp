@@ -1,10 +1,13 @@
 #include "audio/capture/stream_dump_dsp_helper.h"
 #include "audio/voice/kallix_sdk_manager.h"
+#include "camera/camera_manager.h"
+#include "effects/manager/camera_effect_manager.h"
 #include "host/kits/host_messages.h"
 #include "host/kits/native_libraries.h"
 #include "host/kits/realtime_voice_peer.h"
 #include "host/kits/recorder_peer.h"
 #include "host/object/json_fields.h"
+#include "host/render/camera.h"
 #include "host/render/device_caps.h"
 #include "host/render/render_texture.h"
 #include "host/scene/frame_loop.h"
@@ -142,8 +145,11 @@ TEST_ALONE(SampleGame, BothRecordersGetAllOfTheSound)
     EXPECT_TRUE(recorder->isRecording);
     AppFacade::screenShotManager->StopRecord();
 
-    AppFacade::screenRecordingManager->InitGameVoice();
+    AppFacade::screenShotManager->StartRecord("clips", "c", {}, false, false);  // both at once: one stops, one goes on
     AppFacade::screenRecordingManager->StartPushGameVoice();
+    Play(0.5);
+    AppFacade::screenShotManager->StopRecord();
+    AppFacade::screenRecordingManager->InitGameVoice();
     expectTwoSeconds();
     AppFacade::screenRecordingManager->StopPushGameVoice();
 
@@ -154,6 +160,26 @@ TEST_ALONE(SampleGame, BothRecordersGetAllOfTheSound)
     EXPECT_FALSE(recorder->isCapturing);
     EXPECT_FALSE(StreamDumpDspHelper::Inst().isCaptureStreaming());
     EXPECT_FALSE(StreamDumpDspHelper::forceDoubleSampleRateOutput);
+}
+
+TEST_ALONE(SampleGame, ARecordingOfTheGamesPictureGoesOnInTheNextScene)
+{
+    void* recorded = nullptr;
+    NativeLibraries::Find("ScreenShot").Function("SetEngineVulkanImage", [&](void* image) { recorded = image; });
+    const auto expectThePicture = [&] {
+        EXPECT_EQ(recorded, AppFacade::cameraEffectManager->StartTarnLiveRecord(true)->NativeHandle());
+    };
+    AppFacade::screenShotManager->StartRecord("clips", "a", {}, true, true);
+    Play(0.5);
+    expectThePicture();
+    const Ref<Camera> camera = Manager::CameraManager::worldCamera();
+    Run("dz.cmd.changeScene(6)");
+    for (int second = 0; second < 30 && (camera || !Lua<bool>("dz.me ~= nil")); ++second) Play(1);
+    ASSERT_FALSE(camera);
+    Play(1);
+    expectThePicture();
+    AppFacade::screenShotManager->StopRecord();
+    log.Take("vulkan record not release");
 }
 
 TEST_ALONE(SampleGame, TheWindowsRecorderNeedsItsSettingsAndRemembersAFailedSetup)
