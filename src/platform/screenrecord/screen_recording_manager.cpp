@@ -95,6 +95,7 @@ void ScreenRecordingManager::Destroy()
 {
     isPushingVoice = false;
     voice.Stop();
+    folderPath.clear();
 }
 
 void ScreenRecordingManager::Describe(TypeBuilder<ScreenRecordingManager>& t)

@@ -182,6 +182,27 @@ TEST_ALONE(SampleGame, ARecordingOfTheGamesPictureGoesOnInTheNextScene)
     log.Take("vulkan record not release");
 }
 
+TEST_ALONE(SampleGame, ARestartEndsEachRecordingAndForgetsItsFolder)
+{
+    const auto recorder = RecorderPeer::Define();
+    const auto record = [] {
+        AppFacade::screenShotManager->StartRecord("clips", "a", {}, true, false);
+        AppFacade::screenRecordingManager->StartPushGameVoice();
+        AppFacade::screenRecordingManager->InitPath("clips", "");
+        return AppFacade::screenRecordingManager->StartRecord("a.mp4", R"({"methodId": "startRecord"})");
+    };
+    const std::string path = record();
+    Play(0.2);
+    EXPECT_TRUE(recorder->isRecording);
+    Run("hasRunBefore = true Draxen.CommonInterface.ChangeToGameClean()");
+    Play(1);
+    ASSERT_TRUE(PlayUntil("not hasRunBefore and dz and dz.me"));
+    log.Take("vulkan record not release");
+    EXPECT_FALSE(recorder->isCapturing || recorder->isRecording);
+    EXPECT_FALSE(StreamDumpDspHelper::Inst().isCaptureStreaming());
+    EXPECT_EQ(record(), path);
+}
+
 TEST_ALONE(SampleGame, TheWindowsRecorderNeedsItsSettingsAndRemembersAFailedSetup)
 {
     using namespace Kerrow::QXV1::ScreenShot;
