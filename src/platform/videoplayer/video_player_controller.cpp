@@ -169,7 +169,8 @@ void VideoPlayerController::ResizePlyerSize(float ratio)
 
 void VideoPlayerController::OnApplicationFocus(bool hasFocus)
 {
-    if (!muteBackground || !player) return;
+    if (!player || !(muteBackground || isSilencedAway)) return;
+    isSilencedAway = !hasFocus;
     player->MuteAudio(!hasFocus || isMute);
     if (hasFocus) player->SetVolume(volume);
 }

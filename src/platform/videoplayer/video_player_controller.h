@@ -73,6 +73,7 @@ private:
     Ref<RenderTexture> target;  // made for the first video, used for all
     Player::PauseState pause;
     bool isLoop = false, isMute = false, fullVideo = false;
+    bool isSilencedAway = false;  // by `muteBackground`, which may be off again when the player comes back
     float volume = 1, lastResolution = 0;
 };
 

@@ -259,7 +259,12 @@ TEST_ALONE(SampleGame, AVideoInTheBackgroundIsSilentAndPaused)
         Play(0.1);
         EXPECT_FALSE(lastMute());
     }
+    Application::SetFocused(false);
+    Play(0.1);
     VideoPlayerController::MuteBackgroundAudio(false);
+    Application::SetFocused(true);
+    Play(0.1);
+    EXPECT_FALSE(lastMute());
 
     int ends = 0;
     video->OnFinishedPlaying = [&] { ++ends; };
