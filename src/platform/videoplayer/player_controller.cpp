@@ -8,6 +8,7 @@
 #include "host/render/graphics.h"
 #include "host/render/material.h"
 #include "host/render/render_texture.h"
+#include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "resources/resources_manager.h"
@@ -68,6 +69,7 @@ Ref<VideoPlayerController> VideoPlayerController::AddTo(GameObject& object, Ref<
 void VideoPlayerController::Init(bool fake, PlayerSettings settings, const Material* videoComposite)
 {
     if (std::exchange(isInitialised, true)) return;
+    Application::pauseChanged.Add(this, &VideoPlayerController::OnPauseChanged);  // a hidden video is heard, too
     composite = videoComposite ? New<Material>(*videoComposite) : New<Material>();
     isForward = settings.playMode == Live::Engine::TarnPlayer::TarnPlayMode::ForWard;
     settings.hardwareDecode = settings.hardwareDecode && !IsSwitchedOff();
@@ -227,7 +229,7 @@ void VideoPlayerController::Fit(int width, int height)
                                   target > 0 ? target : ratio(width, height));
 }
 
-void VideoPlayerController::OnApplicationPause(bool isPaused)
+void VideoPlayerController::OnPauseChanged(bool isPaused)
 {
     if (std::exchange(isInBackground, isPaused) == isPaused) return;
     if (isPaused) {

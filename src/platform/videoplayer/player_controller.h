@@ -81,12 +81,12 @@ public:
     Ref<Material> GetVideoCompositeMaterial() const { return composite; }
 
     void Update() override;
-    void OnApplicationPause(bool isPaused) override;
     void OnDestroy() override;
 
     static void Describe(TypeBuilder<VideoPlayerController>& t);
 
 private:
+    void OnPauseChanged(bool isPaused);
     void Request(PlayRequest request);
     void Compose();
     void Fit(int width, int height);

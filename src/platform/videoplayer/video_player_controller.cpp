@@ -9,6 +9,7 @@
 #include "host/render/render_texture.h"
 #include "host/render/renderer.h"
 #include "host/render/shader.h"
+#include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_scaler.h"
 #include "host/ui/image.h"
@@ -51,6 +52,12 @@ static void DescribeOwner(TypeBuilder<T>& t)
 }
 
 // ---- In the interface
+
+void VideoPlayerController::Awake()
+{
+    Init();
+    Application::focusChanged.Add(this, &VideoPlayerController::OnFocusChanged);  // also while it is hidden
+}
 
 bool VideoPlayerController::PreloadLocalVideoFile(std::string_view path, bool, bool isUrl)
 {
@@ -167,7 +174,7 @@ void VideoPlayerController::ResizePlyerSize(float ratio)
     _displayUGUI->rectTransform().SetSizeDelta({height * ratio, height});
 }
 
-void VideoPlayerController::OnApplicationFocus(bool hasFocus)
+void VideoPlayerController::OnFocusChanged(bool hasFocus)
 {
     if (!player || !(muteBackground || isSilencedAway)) return;
     isSilencedAway = !hasFocus;

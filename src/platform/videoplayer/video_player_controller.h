@@ -54,13 +54,14 @@ public:
     float GetDurationMs() const { return IsPlaying() ? static_cast<float>(player->GetDurationMs()) : 0; }
     Ref<RenderTexture> renderTexture() const { return target; }
 
+    void Awake() override;
     void Update() override;
-    void OnApplicationFocus(bool hasFocus) override;
     void OnDestroy() override;
 
     static void Describe(TypeBuilder<VideoPlayerController>& t);
 
 private:
+    void OnFocusChanged(bool hasFocus);
     void SetRenderTexture(int width, int height);
     void ProcessVideoReadyToPlay(const std::string& path);
     void ProcessFinishPlayingAction() { OnFinishedPlaying(); }

@@ -314,6 +314,29 @@ TEST_ALONE(SampleGame, AVideoThatIsOverDoesNotBeginAgainWhenThePlayerComesBack)
     EXPECT_EQ(std::pair(starts, ends), std::pair(1, 1));
 }
 
+TEST_ALONE(SampleGame, AHiddenVideoAlsoWaitsForThePlayerToComeBack)
+{
+    VideoClip::Add("a.mp4", {.length = 60});
+    const Ref<GameObject> window = GameObject::Create("Window");
+    const auto video = window->AddComponent<VideoPlayerController>();
+    video->_displayUGUI = window->AddComponent<RawImage>();
+    video->PreloadLocalVideoFile("a.mp4", false, true);
+    video->Play();
+    Play(0.5);
+    for (const bool hidesBefore : {true, false}) {
+        if (hidesBefore) window->SetActive(false);
+        Application::SetPaused(true);
+        Play(0.1);
+        EXPECT_FALSE(video->IsPlaying());
+        window->SetActive(false);
+        Application::SetPaused(false);
+        Play(0.1);
+        window->SetActive(true);
+        Play(0.1);
+        EXPECT_TRUE(video->IsPlaying());
+    }
+}
+
 TEST_ALONE(SampleGame, AVideoMayBePausedBeforeItBegins)
 {
     VideoClip::Add("a.mp4", {.length = 60});
