@@ -172,6 +172,14 @@ inline Ref<TimelineDirector> DirectorOf(PlayableGraph graph)
     return graph.resolver().As<TimelineDirector>();
 }
 
+/// Looks for what a clip refers to, as long as it is missing: it may come after the graph, or again in a new scene.
+template <class T>
+bool Find(Ref<T>& object, const ExposedRef& reference, PlayableGraph graph)
+{
+    if (!object && !reference.name.empty()) object = reference.Resolve<T>(graph);
+    return static_cast<bool>(object);
+}
+
 /// Sets the time in single precision, within 10000 seconds of 0.
 void Seek(TimelineDirector& director, double time);
 

@@ -16,6 +16,7 @@
 #include "support/cutscene_stage.h"
 #include "weather/weather_profile.h"
 #include "weather/weather_system.h"
+#include "world/streaming/stream_manager.h"
 
 using namespace Draxen;
 using StoryTelling::EnvironmentHandle;
@@ -40,7 +41,7 @@ TEST_ALONE(PictureTracks, TheCameraCrossFadesBetweenShotsAndGoesBackToThePlayer)
     const auto shots = AddTrack("CameraAnimTrack");
     CrossFade(AddClip(shots, "CameraAnimClip", 0, 3, R"({"template": {"offset": [10, 20, 0], "fov": 30}, "shadowDistance": 7})"),
               AddClip(shots, "CameraAnimClip", 1, 9, R"({"template": {"offset": [20, 20, 0], "useLookat": true,
-                                                                       "lookat": [30, 20, 0], "fov": 50}})"));
+                                                                       "lookat": [30, 20, 0], "fov": 50}, "loadSceneRange": 40})"));
     const auto control = AddFamily("CameraControl", 5, 6, R"({"template": {"isShowMainpanel": true}})");
     AddClip(control, "CameraControlClip", 7, 8);
     AddFamily("CameraClippingPnes", 0, 1, R"({"template": {"nearDistance": 0, "farDistance": 50}})");
@@ -54,10 +55,12 @@ TEST_ALONE(PictureTracks, TheCameraCrossFadesBetweenShotsAndGoesBackToThePlayer)
     EXPECT_NEAR(camera().transform().position().x, 15, 0.01);
     EXPECT_NEAR(camera().transform().eulerAngles().y, 45, 0.1);
     EXPECT_NEAR(camera().fieldOfView, 40, 0.01);
+    EXPECT_TRUE(AppFacade::jobStreamManager->ProxyEnabled());
 
     At(5.5);
     EXPECT_EQ(Heard(), "exitCameraControlMast()");
-    EXPECT_FALSE(Game::VirtualCameraProcessor::master().isProcessing());
+    EXPECT_FALSE(Game::VirtualCameraProcessor::master().isProcessing() || AppFacade::jobStreamManager->ProxyEnabled());
+    EXPECT_EQ(QualitySettings::shadowDistance, shadowDistance);
     At(7.5);
     EXPECT_EQ(Heard(), "enterCameraControlMast()");
     EXPECT_EQ(camera().transform().position(), Vector3(20, 20, 0));
@@ -66,6 +69,40 @@ TEST_ALONE(PictureTracks, TheCameraCrossFadesBetweenShotsAndGoesBackToThePlayer)
     EXPECT_FALSE(Game::VirtualCameraProcessor::master().isProcessing());
     EXPECT_EQ(camera().farClip, 2000);
     EXPECT_EQ(QualitySettings::shadowDistance, shadowDistance);
+}
+
+TEST_ALONE(PictureTracks, TheFirstShotEasesInFromWhereTheCameraIsThen)
+{
+    AddFamily("CameraAnim", 0, 4, R"({"template": {"offset": [10, 20, 0]}})")->clips[0]->easeIn = 2;
+    Load();
+    Run("isReady = false cut:AsyncPreload(function() isReady = true end)");
+    ASSERT_TRUE(PlayUntil("isReady"));
+    Run("dz.me:standAt(Vector4(12, 0, -8, 0))");
+    Play(1);
+    const Vector3 before = camera().transform().position();
+    cut->Play();
+    At(0.02);
+    EXPECT_LT(Vector3::Distance(camera().transform().position(), before), 1);
+}
+
+TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)
+{
+    const auto guest = Create<Timeline::RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})");
+    const auto shot = AddFamily("CameraAnim", 0, 4, R"({"bindTarget": {"name": "guest"}, "template": {"offset": [0, 0, -5]}})");
+    const auto focus = AddFamily("DepthOfField", 0, 4, R"({"isLegacy": true, "targetRef": {"name": "guest"}})");
+    const auto card = AddFamily("InputLogo", 0, 4, R"({"target": {"name": "guest"}, "template": {"showTime": 9}})");
+    Set(card->clips[0], "logoTemplate", AppFacade::resManager->LoadAsset<GameObject>("Cutscene/Actors/NameCard.prefab", "", -1));
+    for (const auto& track : {shot, focus, card}) Expose(track->clips[0], "guest", guest);
+    Begin();
+    PlayTo(0.5);
+    EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));
+    const auto late = GameObject::Create("late");
+    cut->SetDynamicRef("guest", late.Get());
+    late->transform().SetPosition({3, 30, 0});
+    At(1), At(1.1);
+    EXPECT_EQ(camera().transform().position(), Vector3(3, 30, -5));
+    EXPECT_NEAR(Effect<PostProcessing::DepthOfField>()->focusDistance.value, 5, 0.01);
+    EXPECT_TRUE(GameObject::Find("NameCard(Clone)"));
 }
 
 TEST_ALONE(PictureTracks, ACrossFadeTurnsTheShortWay)

@@ -56,6 +56,8 @@ public:
 
     int loadSceneRange = 0;
     float shadowDistance = 0;
+    ExposedRef bindTo;
+    bool followMainPlayer = false;  // instead
     Ref<Transform> bindTarget;
 
     const Ref<AnimationClip>& GetClip() const { return SelectBranch(clip, clips, trackBranchID); }
@@ -68,8 +70,9 @@ public:
         return animated < 1 ? fov : animated;
     }
 
-    void OnGraphStart(Playable) override
+    void OnGraphStart(Playable node) override
     {
+        FindBindTarget(node);
         if (sampleNode) return;
         const Ref<AnimationClip>& selected = GetClip();
         if (selected) selected->legacy = true;  // the rig has no animator
@@ -84,7 +87,11 @@ public:
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (!sampleNode || PlayerHasCamera(*this)) return;
+        if (PlayerHasCamera(*this)) return;
+        if (!sampleNode)
+            OnGraphStart(node);  // it has gone with its parent
+        else if (!bindTarget && FindBindTarget(node))
+            sampleNode->transform().SetParent(bindTarget.Get());
         const Ref<AnimationClip>& selected = GetClip();
         const float time = static_cast<float>(node.time());
         if (selected && time >= clipDelay) AnimationClipEx::SampleAnimationEx(selected.Get(), animNode.Get(), time - clipDelay);
@@ -130,6 +137,13 @@ private:
         return camera;
     }
 
+    bool FindBindTarget(Playable node)
+    {
+        const auto me = followMainPlayer && !bindTarget ? AppFacade::me() : nullptr;
+        if (me) bindTarget = me->positionAgent;
+        return Find(bindTarget, bindTo, node.graph());
+    }
+
     Quaternion RotationAt(Vector3 position) const
     {
         if (useLookat && lookat != position) return Quaternion::LookRotation(lookat - position);
@@ -159,12 +173,12 @@ public:
     }
 
 protected:
-    void Fill(CameraAnimBehaviour& behaviour, PlayableGraph graph) override
+    void Fill(CameraAnimBehaviour& behaviour, PlayableGraph) override
     {
         behaviour.loadSceneRange = loadSceneRange;
         behaviour.shadowDistance = shadowDistance;
-        const auto me = followMainPlayer ? AppFacade::me() : nullptr;
-        behaviour.bindTarget = me ? me->positionAgent : bindTarget.Resolve<Transform>(graph);
+        behaviour.followMainPlayer = followMainPlayer;
+        behaviour.bindTo = bindTarget;
     }
 };
 
@@ -174,11 +188,15 @@ protected:
 class CameraAnimMixerBehaviour : public PlayableBehaviour, public ICutsceneInitializer
 {
 public:
-    void OnCreated(Playable) override { Push(); }
+    /// Not before: the first shot eases in from where the game's camera is now.
+    void OnGraphStart(Playable) override { Push(); }
 
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
-        if (PlayerHasCamera(*this)) return Pop();
+        if (PlayerHasCamera(*this)) {
+            if (isHasVirtualCamera) GiveBackWorld();
+            return Pop();
+        }
         Push();
         const Shot shot = BlendInputs(node);
         if (shot.state.weight > 0) {
@@ -191,10 +209,9 @@ public:
 
     void OnDestroyed(Playable) override
     {
-        shadowDistance.GiveBack();
+        GiveBackWorld();
         Pop();
         FFTOcean::refreshCameraMatrix = true;
-        if (const auto streaming = AppFacade::jobStreamManager) streaming->CloseProxy();
     }
 
 private:
@@ -235,6 +252,12 @@ private:
         } else {
             streaming->OpenProxy(secondsLeft, centre);
         }
+    }
+
+    void GiveBackWorld()
+    {
+        shadowDistance.GiveBack();
+        if (const auto streaming = AppFacade::jobStreamManager) streaming->CloseProxy();
     }
 
     void ApplyShadowDistance(float distance)

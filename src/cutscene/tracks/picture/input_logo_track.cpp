@@ -77,6 +77,7 @@ public:
     Color nameColor{0, 0, 0, 0}, titleColor{0, 0, 0, 0};
 
     Ref<GameObject> logoTemplate;
+    ExposedRef target;
     Ref<Transform> targetObject;
 
     void OnGraphStart(Playable) override
@@ -98,11 +99,11 @@ public:
         logoInstance->SetActive(false);
     }
 
-    void ProcessFrame(Playable, const FrameData&, Object*) override
+    void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
         if (!logoInstance) return;
         const Ref<Camera> camera = Camera::Main();
-        if (!targetObject || !camera) return logoInstance->SetActive(false);
+        if (!Find(targetObject, target, node.graph()) || !camera) return logoInstance->SetActive(false);
 
         if (!logoInstance->activeSelf() && inputLogoSetting) inputLogoSetting->StartShow(showTime);
         const Vector3 onScreen = camera->WorldToScreenPoint(targetObject->position()) + offset;
@@ -148,9 +149,9 @@ public:
     }
 
 protected:
-    void Fill(InputLogoBehaviour& behaviour, PlayableGraph graph) override
+    void Fill(InputLogoBehaviour& behaviour, PlayableGraph) override
     {
-        behaviour.targetObject = target.Resolve<Transform>(graph);
+        behaviour.target = target;
         behaviour.logoTemplate = logoTemplate;
     }
 };

@@ -97,10 +97,10 @@ class DepthofFieldBehaviour : public PlayableBehaviour, public DepthOfFieldField
 public:
     bool enableDof() const { return isLegacy || targetBlurState2 != BlurState::None; }
 
-    void OnCreated(Playable node) override
+    void FindTargets(PlayableGraph graph)
     {
-        focusTarget = targetRef.Resolve<Transform>(node.graph());
-        blurTarget = targetRef2.Resolve<Transform>(node.graph());
+        Find(focusTarget, targetRef, graph);
+        Find(blurTarget, targetRef2, graph);
     }
 
     DepthOfFieldModel GetDofParams(const Camera& camera) const
@@ -169,6 +169,7 @@ private:
                 dof.enabled = false;
                 return;
             }
+            input.behaviour.FindTargets(node.graph());
             const DepthOfFieldModel clip = input.behaviour.GetDofParams(camera);
             sum.focusDistance += input.weight * clip.focusDistance;
             sum.focalLength += input.weight * clip.focalLength;
