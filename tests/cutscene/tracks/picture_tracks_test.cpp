@@ -11,7 +11,9 @@
 #include "host/ui/events/raycaster.h"
 #include "host/ui/image.h"
 #include "render/postprocess/effects/bloom.h"
+#include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/effects/depth_of_field.h"
+#include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_volume.h"
 #include "support/cutscene_stage.h"
 #include "weather/weather_profile.h"
@@ -32,6 +34,13 @@ protected:
     Ref<T> Effect() const
     {
         return EnvironmentHandle::GetPPS(cut->initializer->env)->ppv->profile()->GetSettings<T>();
+    }
+    static const PostProcessing::ColorFilter& Filter()
+    {
+        return *camera()
+                    .gameObject()
+                    .GetComponent<PostProcessing::PostProcessLayer>()
+                    ->GetSettings<PostProcessing::ColorFilter>();
     }
     static float Alpha(std::string_view object) { return Find<Image>(object)->color().a; }
 };
@@ -103,6 +112,29 @@ TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)
     EXPECT_EQ(camera().transform().position(), Vector3(3, 30, -5));
     EXPECT_NEAR(Effect<PostProcessing::DepthOfField>()->focusDistance.value, 5, 0.01);
     EXPECT_TRUE(GameObject::Find("NameCard(Clone)"));
+}
+
+TEST_ALONE(PictureTracks, AnotherCutsceneThatEndsTakesNothingAway)
+{
+    for (const char* family : {"Picture", "Subtitle", "ColorFilter"}) AddFamily(family, 0, 4);
+    Load();
+    cut->Preload();
+    const auto first = cut;
+    Load();
+    cut->Preload();
+    first->Play();
+    Play(0.1);
+    Destroy();
+    EXPECT_TRUE(GameObject::Find("CutscenePicture") && GameObject::Find("CutsceneText"));
+
+    Begin();
+    Play(0.1);
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    Play(0.1);
+    EXPECT_TRUE(Filter().enabled);
+    Destroy();
+    Play(0.1);
+    EXPECT_FALSE(Filter().enabled);
 }
 
 TEST_ALONE(PictureTracks, ACrossFadeTurnsTheShortWay)

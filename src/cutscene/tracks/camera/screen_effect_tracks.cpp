@@ -91,6 +91,7 @@ struct ColorFilterBehaviour : PlayableBehaviour {
     {
         const auto effects = AppFacade::cameraEffectManager;
         if (!effects) return;
+        shown = this;
         if (isUseColor)
             effects->SetColorFilter(type, useColor);
         else
@@ -98,6 +99,7 @@ struct ColorFilterBehaviour : PlayableBehaviour {
     }
     void OnPause(Playable, const FrameData&) override
     {
+        if (shown != Ref<ColorFilterBehaviour>(this)) return;  // a later clip's filter stays, such as the next cutscene's
         if (const auto effects = AppFacade::cameraEffectManager) effects->SetColorFilter(NORMAL, 0, 0);
     }
 
@@ -108,6 +110,9 @@ struct ColorFilterBehaviour : PlayableBehaviour {
         t.Saved("isUseColor", &ColorFilterBehaviour::isUseColor);
         t.Saved("useColor", &ColorFilterBehaviour::useColor);
     }
+
+private:
+    inline static Ref<ColorFilterBehaviour> shown;
 };
 
 using ColorFilterClip = SimpleClip<"Draxen.StoryTelling.ColorFilterClip", ColorFilterBehaviour, Can::Nothing>;

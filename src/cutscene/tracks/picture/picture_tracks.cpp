@@ -22,14 +22,14 @@ struct StillPicture {
     }
 };
 
-/// Gives each clip an image, the later ones on top. It draws into the current environment.
+/// Gives each clip an image, the later ones on top.
 template <ClassName className, class Behaviour>
-class PictureMixerOf : public PlayableBehaviour
+class PictureMixerOf : public PlayableBehaviour, public IRequireEnv
 {
 public:
     void OnGraphStart(Playable node) override
     {
-        pictureCanvas = Utils::CreateSubCanvas(nullptr, "CutscenePicture", 0);
+        pictureCanvas = Utils::CreateSubCanvas(env, "CutscenePicture", 0);
         for (const auto& input : Inputs<Behaviour>(node)) {
             Behaviour& picture = input.behaviour;
             picture.image = Utils::CreateRect("image", &pictureCanvas->transform()).gameObject().template AddComponent<Image>();

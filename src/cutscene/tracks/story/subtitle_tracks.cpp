@@ -87,7 +87,7 @@ protected:
 
 // ---- Mixers
 
-class SubtitleMixer : public PlayableBehaviour, public ILuaCutsceneCmd
+class SubtitleMixer : public PlayableBehaviour, public ILuaCutsceneCmd, public IRequireEnv
 {
 public:
     int fontSize = 30;
@@ -124,6 +124,7 @@ private:
     Ref<Canvas> subtitleCanvas;
     Ref<Image> bg;
     Ref<Text> cutsceneTextCom, luaTextCom;  // on the track's own canvas; on the scripts'
+    int shownLine = -1;                     // the input whose text the label has
     PressGate presses;
 };
 
@@ -138,10 +139,9 @@ public:
     }
 };
 
-/// The canvas belongs to the environment that was registered last, which need not be the track's.
 void SubtitleMixer::OnCreated(Playable)
 {
-    subtitleCanvas = Utils::CreateSubCanvas(nullptr, "CutsceneText", isInputTrack ? 0 : 10)->GetComponent<Canvas>();
+    subtitleCanvas = Utils::CreateSubCanvas(env, "CutsceneText", isInputTrack ? 0 : 10)->GetComponent<Canvas>();
     cutsceneTextCom = CreateText(subtitleCanvas->transform());
 }
 
@@ -172,11 +172,14 @@ void SubtitleMixer::PrepareFrame(Playable node, const FrameData&)
     if (node.inputCount() == 0) return;
 
     Playable clip;
+    int index = -1;
     for (const auto& input : Inputs<SubtitleBehaviour>(node)) {
         if (!(input.weight > 0)) continue;
         textColor.a = input.weight;
         clip = input.node;
+        index = input.index;
     }
+    const bool isOther = std::exchange(shownLine, index) != index;  // also when a line within it is over
     SubtitleBehaviour* const line = clip.Behaviour<SubtitleBehaviour>();
     const Ref<Text> lastLabel = textComponent();
     if (!line) {
@@ -189,13 +192,13 @@ void SubtitleMixer::PrepareFrame(Playable node, const FrameData&)
     if (label != lastLabel) Hide(lastLabel);
     const auto typewriter = label ? label->gameObject().GetComponent<UITextTypeEffect>() : nullptr;
     if (label) ApplyStyle(*label, *line);
-    if (line->stepTextTime <= 0) {
+    if (line->stepTextTime <= 0 || isOther) {
         if (typewriter)
             typewriter->ShowText(ParseDialogue(cmdLua, line->text));
         else if (label)
             label->SetText(ParseDialogue(cmdLua, line->text));
-        return;
     }
+    if (line->stepTextTime <= 0) return;
     if (typewriter) typewriter->ProcessToTime(line->stepTextTime);
     if (isPressed && line->RequestJump(letterInterval)) JumpToClipEnd(clip);
 }
