@@ -89,6 +89,37 @@ TEST_ALONE(StoryTracks, BoundObjectsGetAPlateAndAreHidden)
     EXPECT_EQ(Heard(), "destroyEntityAndToplogo({plate})");
 }
 
+TEST_ALONE(StoryTracks, AGuestWhoComesLateGetsHisPlate)
+{
+    const auto guest = Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})");
+    Bind(AddFamily("ToplogoDialog", 0.5, 1, R"({"template": {"text": "Hm"}})"), guest, "Transform");
+    Begin();
+    PlayTo(0.2);
+    const auto late = GameObject::Create("late");
+    cut->SetDynamicRef("guest", late.Get());
+    PlayTo(0.7);
+    const int id = Ref<Transform>(&late->transform()).Id();
+    EXPECT_EQ(Heard(), Format("createEntityAndToplogo({0} late ?) addSingleDialog({0} Hm 0.5)", id));
+    Destroy();
+    EXPECT_EQ(Heard(), "destroyEntityAndToplogo(nil)");
+}
+
+TEST_ALONE(StoryTracks, AVideoGoesOnAfterAPause)
+{
+    AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 1, 2, R"({"videoClip": "sea", "preloadTime": 1})");
+    AddFamily("LuaMessage", 0, 9);
+    Run("function answers.syncVideo() table.remove(heard) end");
+    Begin();
+    PlayTo(1.5);
+    EXPECT_EQ(Heard(), "prepareVideo(sea) playVideo(0)");
+    cut->Pause();
+    cut->PlayByTime(1.5);
+    PlayTo(1.7);
+    EXPECT_EQ(Heard(), "stopVideo() prepareVideo(sea) playVideo(0)");
+    PlayTo(3);
+    EXPECT_EQ(Heard(), "stopVideo()");
+}
+
 TEST_ALONE(StoryTracks, VideoIsPreparedAheadAndTeamModelsAtOnce)
 {
     const auto video = AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 10, 12,
@@ -174,6 +205,18 @@ TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
         Run("choice:SetBranch(0)");
     }
 
+    const auto usual = std::exchange(track->clips, {});  // this one is shorter than the step back
+    AddClip(track, "StoryBranchClip", 1, 1.3, R"({"template": {"stayType": 1, "jumpArray": [5, 9]}})");
+    Begin();
+    Play(4);
+    EXPECT_NEAR(time(), 1.15, 0.15);
+    Run("choice:SetBranch(1)");
+    FrameLoop::Step(FRAME);
+    EXPECT_EQ(time(), 9);
+    EXPECT_EQ(Heard(), "chooseBranch(? 0)");
+    Destroy();
+    track->clips = usual;
+
     Run("answers.chooseBranch = always('perhaps')");
     Begin();
     Play(1.8);
@@ -231,7 +274,8 @@ TEST_ALONE(StoryTracks, ALineInAFrameReplacesTheBandAndABandFollowsAPause)
     const auto track = AddTrack("SubtitleTrack", R"({"template": {"typeEffect": false}})");
     AddClip(track, "SubtitleClip", 0, 1, R"({"template": {"text": "band"}})");
     AddClip(track, "SubtitleClip", 1, 2, R"({"template": {"text": "frame", "rect": [5, 6, 70, 80]}})");
-    AddClip(track, "SubtitleClip", 2, 3, R"({"template": {"text": "band again"}})");
+    AddClip(track, "SubtitleClip", 2, 3, R"({"template": {"text": "band again"}})")->duration = 3;
+    AddClip(track, "SubtitleClip", 3, 4, R"({"template": {"text": "aside"}})");
     const auto shown = [] {
         std::vector<Ref<TextPro>> labels;
         GameObject::Find("STORY_CANVAS")->Collect(labels);
@@ -247,8 +291,10 @@ TEST_ALONE(StoryTracks, ALineInAFrameReplacesTheBandAndABandFollowsAPause)
     PlayTo(1.5);
     EXPECT_EQ(shown(), "frame;");
     Run("cut:Pause() cut:PlayByTime(1.5)");
-    PlayTo(2.5);
-    EXPECT_EQ(shown(), "band again;");
+    for (const auto& [time, line] : {std::pair{2.5, "band again;"}, {3.5, "aside;"}, {4.5, "band again;"}}) {
+        PlayTo(time);
+        EXPECT_EQ(shown(), line);
+    }
 }
 
 TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)
@@ -258,10 +304,12 @@ TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)
     AddFamily("LuaMessage", 0, 20);
     Run("local key = 0 function answers.playFmod() key = key + 1 return key end");
     Begin();
+    PlayTo(0.2);
+    Run("cut:Pause() cut:PlayByTime(0.1)");
     PlayTo(0.9);
     EXPECT_EQ(Typed(), "one");
     PlayTo(1.3);
-    EXPECT_EQ(Heard(), "playFmod(a) stopFmod(1) playFmod(b)");
+    EXPECT_EQ(Heard(), "playFmod(a) stopFmod(1) playFmod(a) stopFmod(2) playFmod(b)");
     Press();
     EXPECT_EQ(Typed(), "the second line of all");
     Play(0.6);
@@ -270,7 +318,7 @@ TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)
     Play(0.6);
     Press();
     EXPECT_NEAR(time(), 10, 0.1);
-    EXPECT_EQ(Heard(), "stopFmod(2)");
+    EXPECT_EQ(Heard(), "stopFmod(3)");
 }
 
 }

@@ -155,9 +155,11 @@ void StoryBranchBehaviour::Steer(const MixerInput<StoryBranchBehaviour>& clip, T
         isHolding = false;
         if (slowsDown) root.SetSpeed(1);
     } else if (jumpState == JumpState::Waiting && isDue && slowsDown) {
+        constexpr double rounding = 0.001;  // of the director's time. Outside the clip it would ask again
         const bool loops = stayType == StayType::Loop;
+        const double back = std::min(loops ? actingTime : backInterval, clip.time() - rounding);
         root.SetSpeed(loops ? timeScale : timeScale / 10);
-        Seek(director, director.time() - (loops ? actingTime : backInterval));
+        Seek(director, director.time() - std::max(0.0, back));
         isHolding = true;
     }
 }

@@ -65,7 +65,7 @@ using MultSubtitleClip =
 void MultSubtitleBehaviour::OnPause(Playable, const FrameData&)
 {
     stepIndex = -1;
-    if (audioKey > 0) cmdLua("stopFmod", audioKey);
+    if (audioKey > 0) cmdLua("stopFmod", std::exchange(audioKey, 0));
 }
 
 bool MultSubtitleBehaviour::MoveOn()

@@ -1,6 +1,6 @@
 // The tracks that give their bound transform a name plate, and show emotions and lines on it.
 
-#include "cutscene/tracks/track_frame.h"
+#include "cutscene/tracks/field_clip.h"
 #include "script/lua_table.h"
 
 namespace Draxen::StoryTelling
@@ -52,18 +52,16 @@ public:
     }
 };
 
-/// Keeps an entity of the scripts, with its plate, from the graph's start to its stop.
+/// Keeps an entity of the scripts, with its plate, from the graph's start to its stop. The bound transform may come later.
 class ToplogoMixBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
 {
 public:
-    Ref<Transform> target;
+    void Bind(const CutsceneTrack& owner, PlayableGraph) { track = &owner; }
 
-    void OnGraphStart(Playable node) override
+    void OnGraphStart(Playable node) override { CreatePlate(node); }
+    void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (!target) return;
-        hasAsked = true;
-        entity = cmdLua("createEntityAndToplogo", target.Id(), target->name(), target).OrDefault<Held<LuaTable>>();
-        for (const auto& input : Inputs<ToplogoBehaviour>(node)) input.behaviour.id = target.Id();
+        if (!hasAsked) CreatePlate(node);
     }
     void OnGraphStop(Playable) override
     {
@@ -71,27 +69,24 @@ public:
     }
 
 private:
+    void CreatePlate(Playable node)
+    {
+        const auto target = track->Binding(node.graph()).As<Transform>();
+        if (!target) return;
+        hasAsked = true;
+        entity = cmdLua("createEntityAndToplogo", target.Id(), target->name(), target).OrDefault<Held<LuaTable>>();
+        for (const auto& input : Inputs<ToplogoBehaviour>(node)) input.behaviour.id = target.Id();
+    }
+
+    Ref<const CutsceneTrack> track;
     bool hasAsked = false;
     Held<LuaTable> entity;
 };
 
-template <ClassName className>
-class ToplogoTrack final : public TrackOf<ToplogoMixBehaviour>
-{
-public:
-    static void Describe(TypeBuilder<ToplogoTrack>& t) { t.Name(className.text).template Base<CutsceneTrack>(); }
-
-protected:
-    void Fill(ToplogoMixBehaviour& mixer, PlayableGraph graph) override
-    {
-        mixer.target = Binding(graph).template As<Transform>();
-    }
-};
-
 using EmotionToplogoClip = SimpleClip<"Draxen.StoryTelling.EmotionToplogoClip", EmotionToplogoBehaviour, Can::Nothing>;
-using EmotionToplogoTrack = ToplogoTrack<"Draxen.StoryTelling.EmotionToplogoTrack">;
+using EmotionToplogoTrack = BindingTrack<"Draxen.StoryTelling.EmotionToplogoTrack", ToplogoMixBehaviour>;
 using ToplogoDialogClip = SimpleClip<"Draxen.StoryTelling.ToplogoDialogClip", ToplogoDialogBehaviour, Can::Nothing>;
-using ToplogoDialogTrack = ToplogoTrack<"Draxen.StoryTelling.ToplogoDialogTrack">;
+using ToplogoDialogTrack = BindingTrack<"Draxen.StoryTelling.ToplogoDialogTrack", ToplogoMixBehaviour>;
 
 static const Registered<EmotionToplogoBehaviour, EmotionToplogoClip, EmotionToplogoTrack, ToplogoDialogBehaviour,
                         ToplogoDialogClip, ToplogoDialogTrack>

@@ -12,7 +12,7 @@ struct VideoSettings {
     double clipInTime = 0;   // seconds into the video
 };
 
-/// A video that isn't prepared when its clip begins is not played.
+/// A video that isn't prepared when its clip begins is not played. One that was playing goes on after a pause.
 class MediaPlayerBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd, public VideoSettings
 {
 public:
@@ -22,6 +22,7 @@ public:
     }
     void OnPlay(Playable, const FrameData&) override
     {
+        if (std::exchange(isInterrupted, false)) Prepare();
         if (!isPrepared) return;
         isPlayed = true;
         cmdLua("playVideo", clipInTime);
@@ -34,11 +35,14 @@ public:
     {
         if (!isPlayed) return;
         isPrepared = isPlayed = false;
+        isInterrupted = true;
         cmdLua("stopVideo");
     }
+    void OnShown(Playable, bool) override { isInterrupted = false; }
 
 private:
     bool isPrepared = false, isPlayed = false;
+    bool isInterrupted = false;  // by a pause
 };
 
 class VideoScriptPlayableAsset : public ClipOf<MediaPlayerBehaviour>, public VideoSettings
