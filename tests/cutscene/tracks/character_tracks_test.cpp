@@ -1,5 +1,6 @@
 #include "character/facial/facial_animation_component.h"
 #include "character/model/model_view.h"
+#include "character/render/drawers/hair_depth_drawer.h"
 #include "character/render/shader_view.h"
 #include "cutscene/cutscene_components.h"
 #include "cutscene/environment_handle.h"
@@ -149,7 +150,7 @@ TEST_ALONE(CharacterTracks, AGuestPlaysHisPartThoughHeComesAfterTheGraph)
     At(1);
     EXPECT_EQ(actor->transform().localPosition().x, 3);
     EXPECT_NEAR(hand->localPosition().x, 1, 0.001);
-    EXPECT_TRUE(GameObject::Find("LookAtUpdater"));
+    EXPECT_EQ(GameObject::Find("LookAtUpdater")->scene(), cut->cutsceneRoot()->gameObject().scene());  // it outlives the scene
     const int rebuilds = bone->rebuilds;
     At(2.5);
     EXPECT_EQ(bone->rebuilds, rebuilds + 1);
@@ -241,18 +242,37 @@ TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
     view->CreateFacialAnimationComponent();
     view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::Mouth);  // it once spoke
     const auto face = view->GetFacePartSkinnedMeshRendererInAllType();
-    for (const std::string family : {"TeamModeFaceAnim", "FaceAnim"}) {
-        timeline->rootTracks.clear();
+    for (const std::string part : {"TeamModeFaceAnim", "FaceAnim", "FaceAnim of a guest who comes late"}) {
+        const std::string family = part.substr(0, part.find(' '));
+        const bool isGuest = part != family;
+        timeline->rootTracks.clear(), data->reference.clear();
         const auto track = AddFamily(family, 1, 2, R"({"category": 4, "animation": "smile"})");
-        if (family == "FaceAnim") Bind(track, Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"));
+        if (isGuest)
+            Bind(track, Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})"));
+        else if (family == "FaceAnim")
+            Bind(track, Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"));
         Begin();
+        if (isGuest) PlayTo(0.1), cut->SetDynamicRef("guest", &view->gameObject());
         At(1.5);
         const auto player = view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::All);
-        EXPECT_NEAR(player->animLength(), 19 / 30.0, 0.05) << family;
-        EXPECT_GT(face->GetBlendShapeWeight(0), 50) << family;
+        EXPECT_NEAR(player->animLength(), 19 / 30.0, 0.05) << part;
+        EXPECT_GT(face->GetBlendShapeWeight(0), 50) << part;
         face->SetBlendShapeWeight(0, 0);
         Destroy();
     }
+
+    timeline->rootTracks.clear(), data->reference.clear();  // another takes her place in the team
+    AddFamily("TeamModeFaceAnim", 1, 2, R"({"category": 4, "animation": "smile"})");
+    Run("rose = require('game.actors').Actor('Rose', Vector4(2, 0, -12, 180), 1, 'neighbour')");
+    ASSERT_TRUE(PlayUntil("rose.entity and rose.entity.modelView.skeletonView.skeletonRoot"));
+    const auto next = Lua<Ref<Game::ModelView>>("rose.entity.modelView");
+    while (!next->GetFacePartSkinnedMeshRendererInAllType()) Play(FRAME);
+    Begin();
+    At(1.4);
+    DestroyNow(&view->gameObject());
+    Run("nell:remove() function answers.getTeamModel() return rose.entity.modelView.gameObject end");
+    At(1.5);
+    EXPECT_GT(next->GetFacePartSkinnedMeshRendererInAllType()->GetBlendShapeWeight(0), 50);
 }
 
 TEST_ALONE(CharacterTracks, AnEffectShowsDuringItsClipAndFollowsItsTime)
@@ -328,8 +348,20 @@ TEST_ALONE(CharacterTracks, ATeamModelGetsItsMaterialsBack)
     Begin();
     At(1.5);
     EXPECT_NE(renderer->sharedMaterial(), own);
+    AddFamily("TeamModelReplaceMaterial", 0, 1.6, R"({"materialPath": "Effect\\ufx\\ufx_frost.mat"})");
     Destroy();
     EXPECT_EQ(renderer->sharedMaterial(), own);
+
+    const auto hair = AppFacade::me()->modelRoot->gameObject().AddComponent<Game::HairDepthDrawer>();
+    Begin();
+    At(1.5);
+    EXPECT_FALSE(hair->enabled());
+    At(1.7);  // one of two is over
+    EXPECT_NE(renderer->sharedMaterial(), own);
+    EXPECT_FALSE(hair->enabled());
+    Destroy();
+    EXPECT_EQ(renderer->sharedMaterial(), own);
+    EXPECT_TRUE(hair->enabled());
 }
 
 TEST_ALONE(CharacterTracks, ComponentsTieBonesAndShowSplashes)

@@ -21,7 +21,9 @@ Ref<FacialAnimation::FacialAnimationPlayer> FaceMixer::player() const
 void FaceMixer::TakeFaceOf(Game::ModelView& view)
 {
     view.CreateFacialAnimationComponent();
+    if (component == view.facialAnimationComponent) return;
     component = view.facialAnimationComponent;
+    playedIndex = -1;
     if (const auto face = player()) face->Load(FacialAnimation::PlayData());  // the game's last animation is over
 }
 
@@ -50,7 +52,7 @@ void FaceMixer::Sample(Playable node)
     face->SampleAnimation(LoopedTime(static_cast<float>(input.time()), face->animLength(), clip.face().loopOffset));
 }
 
-void FaceMixer::OnPause(Playable, const FrameData&)
+void FaceMixer::Release()
 {
     playedIndex = -1;
     if (const auto face = player()) face->Stop();

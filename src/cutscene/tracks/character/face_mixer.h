@@ -34,11 +34,13 @@ class FaceMixer : public PlayableBehaviour
 public:
     static float LoopedTime(float time, float length, float loopOffset);
 
-    void OnPause(Playable node, const FrameData& frame) override;
+    void OnPause(Playable, const FrameData&) override { Release(); }
 
 protected:
-    Ref<FacialAnimation::FacialAnimationPlayer> player() const;  // null without a face
+    Ref<FacialAnimation::FacialAnimationPlayer> player() const;            // null without a face
+    bool hasFace() const { return component && component->targetRender; }  // a model may come without, or change it
     void TakeFaceOf(Game::ModelView& view);
+    void Release();
     void Sample(Playable node);
 
     Held<FacialAnimation::FacialAnimationComponent> component;

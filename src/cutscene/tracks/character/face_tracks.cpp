@@ -10,6 +10,7 @@
 #include "cutscene/tracks/character/face_mixer.h"
 #include "cutscene/tracks/field_clip.h"
 #include "host/render/camera.h"
+#include "host/scene/scenes.h"
 
 namespace Draxen::StoryTelling
 {
@@ -39,26 +40,39 @@ public:
 
     void OnPlay(Playable node, const FrameData&) override
     {
-        if (component || !FindActor(node)) return;
-        if (const auto view = actor->InParents<Game::ModelView>()) return TakeFaceOf(*view);
-        component = Manager::FacialAnimationManager::CreateComponent(actor.Get(), "", FacialAnimation::Category::None);
-        player()->stopMode = FacialAnimation::StopMode::Stay;
+        isPlaying = true;
+        FindFace(node);
     }
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (FindActor(node)) Sample(node);
+        if (isPlaying) FindFace(node);
+        if (actor) Sample(node);
+    }
+
+    void OnPause(Playable, const FrameData&) override
+    {
+        isPlaying = false;
+        Release();
     }
 
 private:
-    bool FindActor(Playable node)
+    /// The actor, and the face of a model, may come late or be replaced.
+    void FindFace(Playable node)
     {
-        if (!actor && faceAnimTrack) actor = faceAnimTrack->Binding(node.graph()).As<GameObject>();
-        return static_cast<bool>(actor);
+        const auto bound = faceAnimTrack->Binding(node.graph()).As<GameObject>();
+        if (std::exchange(actor, bound) != bound) Release();
+        if (!actor || (component && (!view || hasFace()))) return;
+        view = actor->InParents<Game::ModelView>();
+        if (view) return TakeFaceOf(*view);
+        component = Manager::FacialAnimationManager::CreateComponent(actor.Get(), "", FacialAnimation::Category::None);
+        player()->stopMode = FacialAnimation::StopMode::Stay;
     }
 
     Ref<CutsceneTrack> faceAnimTrack;
     Ref<GameObject> actor;
+    Ref<Game::ModelView> view;
+    bool isPlaying = false;
 };
 
 using FaceAnimClip = FieldClip<"Draxen.StoryTelling.FaceAnimClip", FaceAnimBehaviour, FaceAnimFields, Can::ClipIn>;
@@ -93,8 +107,6 @@ struct LookAtFields {
 
 struct LookAtBehaviour : PlayableBehaviour, LookAtFields {
     Ref<Transform> resolvedTarget;
-
-    void OnCreated(Playable node) override { resolvedTarget = target.Resolve<Transform>(node.graph()); }
 };
 
 /// Ticks a view that belongs to no model.
@@ -126,10 +138,15 @@ public:
     {
         for (const auto& input : Inputs<LookAtBehaviour>(node)) {
             if (input.weight < 1) continue;
+            Find(input.behaviour.resolvedTarget, input.behaviour.target, node.graph());
             target = input.behaviour.resolvedTarget;
             config = input.behaviour.config;
         }
-        if (!lookatView) CreateView(track->Binding(node.graph()).As<GameObject>());
+        const auto bound = track->Binding(node.graph()).As<GameObject>();
+        if (std::exchange(actor, bound) != bound) {
+            DestroyView();
+            CreateView();
+        }
         if (!lookatView) return;
 
         const Ref<Transform> wanted = target ? target : nullptr;
@@ -145,23 +162,28 @@ public:
         if (lookatView) lookatView->DisableLookat(0);
     }
 
-    void OnDestroyed(Playable) override
+    void OnDestroyed(Playable) override { DestroyView(); }
+
+private:
+    void DestroyView()
     {
         if (const auto view = std::exchange(lookatView, nullptr)) view->OnDestroyView();
         Utils::DeleteObjectOf(lookatUpdater);
+        appliedTarget = nullptr;
     }
 
-private:
-    void CreateView(const Ref<GameObject>& actor)
+    void CreateView()
     {
         if (!actor) return;
         lookatView = Make<Game::LookAtView>();
         lookatView->Initialize(&actor->transform(), GetRealConfig(config));
         lookatUpdater = GameObject::Create("LookAtUpdater")->AddComponent<LookAtUpdater>();
         lookatUpdater->lookAtView = lookatView.Get();
+        Scenes::KeepAcrossLoads(&lookatUpdater->gameObject());
     }
 
     Ref<const CutsceneTrack> track;
+    Ref<GameObject> actor;
     Ref<Transform> target, appliedTarget;
     LookAtConfig config = LookAtConfig::CONFIG_10004;
     Held<Game::LookAtView> lookatView;

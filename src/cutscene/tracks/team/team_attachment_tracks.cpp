@@ -32,13 +32,15 @@ class TeamModelReplaceMaterialBehaviour : public PlayableBehaviour, public TeamM
 public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
-        if (replaceMaterial || !FindEntity() || !node.IsValid()) return;
+        if (replaceEntity && shownSince == recoveries) return;
+        if (!replaceEntity) EnableHairDepth();  // of one that has left the team
+        if (!FindEntity() || !node.IsValid()) return;
         if (materialPath.empty()) return Restore();
         DisableHairDepth();
         if (!mat) mat = CommonInterface::LoadEffectMaterialAsset(Replace(materialPath, "\\", "/"));
         if (!mat) return;
         replaceEntity->DirectSetMaterial(mat.Get(), true);
-        replaceMaterial = true;
+        shownSince = recoveries;
     }
 
     void OnPause(Playable, const FrameData&) override
@@ -48,14 +50,11 @@ public:
     }
     void OnGraphStop(Playable) override
     {
-        if (hairDepthMap) Restore();  // it was evaluated during a pause
+        if (hairs) Restore();  // it was evaluated during a pause
     }
 
 private:
-    struct HairDepth {
-        Ref<Game::HairDepthDrawer> drawer;
-        bool wasEnabled;
-    };
+    using Hair = Ref<Game::HairDepthDrawer>;
 
     bool FindEntity()
     {
@@ -65,32 +64,43 @@ private:
 
     void DisableHairDepth()
     {
-        if (!hairDepthMap) {
-            std::vector<Ref<Game::HairDepthDrawer>> drawers;
-            if (replaceEntity->modelRoot) replaceEntity->modelRoot->gameObject().Collect(drawers);
-            hairDepthMap.emplace();
-            for (const auto& drawer : drawers) hairDepthMap->push_back({drawer, drawer->enabled()});
+        if (hairs) return;
+        hairs.emplace();
+        if (replaceEntity->modelRoot) replaceEntity->modelRoot->gameObject().Collect(*hairs);
+        std::erase_if(*hairs, [](const Hair& hair) { return !hair->enabled() && !disabledHairs.contains(hair); });
+        for (const Hair& hair : *hairs) {
+            ++disabledHairs[hair];
+            hair->SetEnabled(false);
         }
-        for (const HairDepth& hair : *hairDepthMap) {
-            if (hair.drawer) hair.drawer->SetEnabled(false);
+    }
+
+    void EnableHairDepth()
+    {
+        for (const Hair& hair : std::exchange(hairs, std::nullopt).value_or(std::vector<Hair>())) {
+            if (--disabledHairs[hair] > 0) continue;
+            disabledHairs.erase(hair);
+            if (hair) hair->SetEnabled(true);
         }
     }
 
     void Restore()
     {
-        for (const HairDepth& hair : std::exchange(hairDepthMap, std::nullopt).value_or(std::vector<HairDepth>())) {
-            if (hair.drawer) hair.drawer->SetEnabled(hair.wasEnabled);
-        }
+        EnableHairDepth();
         if (replaceEntity) replaceEntity->RecoverMaterial();
-        replaceMaterial = false;
+        ++recoveries;
+        shownSince = -1;
         if (mat && AppFacade::resManager) AppFacade::resManager->UnloadAsset(mat, Manager::LoadSessionKey::InvalidKey);
         mat = nullptr;
     }
 
     Ref<Entites::Entity> replaceEntity;
     Ref<Material> mat;
-    bool replaceMaterial = false;
-    std::optional<std::vector<HairDepth>> hairDepthMap;
+    std::optional<std::vector<Hair>> hairs;  // those that it has disabled
+
+    // Of all clips: one that ends also takes off what another has put on the same model.
+    inline static auto& disabledHairs = *new std::unordered_map<Hair, int>;  // by how many
+    inline static int recoveries = 0;
+    int shownSince = -1;
 };
 
 using TeamModelReplaceMaterialClip =

@@ -15,7 +15,7 @@ class TeamFaceMixer : public FaceMixer, public ILuaCutsceneCmd
 protected:
     void CreateFaceAnim()
     {
-        if (component || !actor) return;
+        if (hasFace() || !actor) return;
         const auto view = actor->InParents<Game::ModelView>();
         if (view && view->animator() && view->GetFacePartSkinnedMeshRendererInAllType()) TakeFaceOf(*view);
     }
