@@ -6,6 +6,7 @@
 #include "cutscene/cutscene_lua_stub.h"
 #include "cutscene/cutscene_player.h"
 #include "cutscene/dynamic_timeline.h"
+#include "cutscene/environment_handle.h"
 #include "entities/managers/entity_lod_manager.h"
 #include "host/animation/animator_lod.h"
 #include "host/device/log.h"
@@ -40,6 +41,7 @@ void CutsceneManager::Destroy()
 {
     while (IsPlaying()) Guarded("CutsceneManager.Destroy Error ", [&] { DestroyCutscene(currentCutscene()); });
     Timeline::DynamicTimeline::DisposeAll();
+    StoryTelling::EnvironmentHandle::UnRegisterAll();
 }
 
 CutsceneManager::Cutscene CutsceneManager::LoadCutscene(std::string_view name, Held<LuaTable> cmd)

@@ -53,9 +53,18 @@ void EnvironmentHandle::UnRegister(Ref<EnvironmentHandle> handle)
 
 Ref<EnvironmentHandle> EnvironmentHandle::Peek()
 {
-    if (!EnvList().empty()) return EnvList().back();
-    return Register(nullptr, Make<CameraSet>(Camera::Main()), Make<UserInterfaceSet>(nullptr), Make<WeatherSet>(nullptr),
-                    Make<PostProcessingSet>(nullptr));
+    if (EnvList().empty()) {
+        Register(nullptr, Make<CameraSet>(nullptr), Make<UserInterfaceSet>(nullptr), Make<WeatherSet>(nullptr),
+                 Make<PostProcessingSet>(nullptr));
+    }
+    const Ref<EnvironmentHandle> last = EnvList().back();
+    if (!last->root && last->cameraSet && !last->cameraSet->camera) last->cameraSet->camera = Camera::Main();
+    return last;
+}
+
+void EnvironmentHandle::UnRegisterAll()
+{
+    while (!EnvList().empty()) UnRegister(EnvList().back());
 }
 
 Ref<EnvironmentHandle::WeatherSet> EnvironmentHandle::LastWeather()

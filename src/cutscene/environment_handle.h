@@ -97,7 +97,8 @@ public:
     static Ref<EnvironmentHandle> Register(Transform* root, Held<CameraSet> cameraSet, Held<UserInterfaceSet> uiSet,
                                            Held<WeatherSet> weatherSet, Held<PostProcessingSet> ppsSet);
     static void UnRegister(Ref<EnvironmentHandle> handle);
-    /// The one registered last. While there is none it makes a default on the main camera, which stays for good.
+    static void UnRegisterAll();
+    /// The one registered last. While there is none it makes a default on the main camera, which stays until the game restarts.
     static Ref<EnvironmentHandle> Peek();
 
     // Those of the handle; for a null handle those of `Peek`. A cutscene that doesn't control the camera has no camera set.

@@ -97,6 +97,7 @@ void EnvironmentHandle::WeatherSet::Dispose()
 {
     const Ref<WeatherProfile> own = std::exchange(profile, nullptr);
     DestroyLater(own.Get());
+    if (!WeatherSystem::ready()) return;  // a restart ends it first
     const Ref<WeatherSet> other = LastWeather();
     if (!other) return WeatherLua::CleanTimelineWeather(0);
     const Ref<WeatherProfile>& shown = WeatherSystem::instance().timelineProfile;

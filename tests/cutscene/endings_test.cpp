@@ -1,6 +1,7 @@
 #include "camera/virtual/virtual_camera_processor.h"
 #include "cutscene/environment_handle.h"
 #include "host/animation/graph_nodes.h"
+#include "host/render/camera.h"
 #include "host/render/quality_settings.h"
 #include "render/postprocess/post_process_manager.h"
 #include "support/cutscene_test.h"
@@ -154,6 +155,10 @@ TEST_ALONE(Endings, HoweverItEndsNothingIsLeftAndItPlaysTheSameAgain)
 
 TEST_ALONE(Endings, ARestartEndsIt)
 {
+    using StoryTelling::EnvironmentHandle;
+    const auto effects = EnvironmentHandle::GetPPS(nullptr);  // as a timeline outside the cutscenes uses them
+    effects->ModifyBloom({});
+    const auto volume = effects->ppv;
     Load("Showcase");
     Run("cut:Preload() cut:Play()");
     PlayTo(1.2);
@@ -162,6 +167,9 @@ TEST_ALONE(Endings, ARestartEndsIt)
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     Play(1);
     EXPECT_FALSE(env || graph.IsValid() || cut->player || GameObject::Find("Showcase") || GameObject::Find("STORY_CANVAS"));
+    EXPECT_FALSE(volume);
+    EXPECT_FALSE(Weather::WeatherSystem::ready());
+    EXPECT_EQ(EnvironmentHandle::GetCamera(nullptr)->camera, Camera::Main());
 }
 
 }

@@ -124,7 +124,7 @@ private:
         originalShadowStrength.GiveBack();
         originalShadowType.GiveBack();
         UseCustomCharacterLight(false);
-        CharacterLightController::instance().ResetLightColor();
+        if (WeatherSystem::ready()) CharacterLightController::instance().ResetLightColor();
     }
 
     bool hasLit = false;
