@@ -181,6 +181,17 @@ TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
     EXPECT_NEAR(time(), 8, 0.1);
 }
 
+TEST_ALONE(StoryTracks, APressThatSkipsALineAndItsBlockGoesNoFarther)
+{
+    AddFamily("Subtitle", 0, 4, R"({"skip": true, "template": {"text": "ab"}})");
+    AddFamily("SkipBlock", 2, 8);
+    AddFamily("LuaMessage", 0, 20);
+    Begin();
+    PlayTo(2.5);
+    Press();
+    EXPECT_NEAR(time(), 8, 0.1);
+}
+
 TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
 {
     AddFamily("LuaMessage", 0, 20);

@@ -220,7 +220,8 @@ TEST_ALONE(PictureTracks, ColoursAndPicturesFadeByTheirWeights)
     AddFamily("Picture", 0, 4, R"({"template": {"color": [0, 1, 0, 0]}})")->clips[0]->easeIn = 2;
     AddFamily("LoadScenePicture", 3, 4, R"({"template": {"isPause": true, "text": "Far away"}})");
     Run("function answers.emptyTable() return {} end function answers.showBGDialog(style) shown = style.text end "
-        "function answers.closeBGDialog() shown = 'nothing' end");
+        "function answers.closeBGDialog() shown = 'nothing' end "
+        "require('messages').on(11, 0, function() hasEnded = true end)");
     Begin();
     At(1);
     EXPECT_EQ(Find<Image>("Color")->color(), Color(0.5f, 0, 0, 0.5f));
@@ -229,6 +230,7 @@ TEST_ALONE(PictureTracks, ColoursAndPicturesFadeByTheirWeights)
     At(3.5);
     EXPECT_EQ(director().state(), PlayState::Paused);
     EXPECT_EQ(Lua<std::string>("shown"), "Far away");
+    EXPECT_TRUE(Lua<bool>("not hasEnded and manager:CheckPlayingValid()"));
     Destroy();
     EXPECT_EQ(Lua<std::string>("shown"), "nothing");
 }

@@ -1,5 +1,7 @@
 // The tracks that show still pictures, and texts on a background.
 
+#include "cutscene/cutscene_initializer.h"
+#include "cutscene/cutscene_player.h"
 #include "cutscene/story_utils.h"
 #include "cutscene/tracks/track_frame.h"
 #include "host/render/sprite.h"
@@ -145,7 +147,7 @@ using BackgroundTextTrack = SimpleTrack<"Draxen.StoryTelling.BackgroundTextTrack
 
 // ---- Both together, while a scene loads
 
-class LoadScenePictureBehaviour : public BackgroundTextBehaviour, public StillPicture
+class LoadScenePictureBehaviour : public BackgroundTextBehaviour, public StillPicture, public ICutsceneInitializer
 {
 public:
     bool isPause = false;  // holds the cutscene each time the clip starts or resumes
@@ -157,7 +159,7 @@ public:
         isOpenInPause = false;
         const Ref<TimelineDirector> director = DirectorOf(node.graph());
         if (isPause && director && director->state() == PlayState::Playing) {
-            director->Pause();
+            Hold(*director);
             isOpenInPause = true;
         }
         if (node.IsValid()) BackgroundTextBehaviour::OnPlay(node, frame);
@@ -179,6 +181,15 @@ public:
     }
 
 private:
+    /// A pause that the cutscene's player doesn't know of would count as the end.
+    void Hold(TimelineDirector& director) const
+    {
+        if (cutsceneInitializer && cutsceneInitializer->player)
+            cutsceneInitializer->player->PauseCut();
+        else
+            director.Pause();
+    }
+
     bool isOpenInPause = false;  // no further `OnPause` will come to close the dialog
 };
 

@@ -13,11 +13,13 @@ bool PressGate::Take(double time)
     return isReleased;
 }
 
+/// Other tracks may have jumped for the same press, which leads to the farthest end, or to a branch of the story before it.
 void JumpToClipEnd(Playable clip)
 {
     const Ref<TimelineDirector> director = DirectorOf(clip.graph());
-    if (!director) return;
-    Seek(*director, director->time() + clip.duration() - clip.time());
+    const double now = clip.graph().Root(0).time();
+    if (!director || director->time() < now) return;
+    Seek(*director, std::max(director->time(), now + clip.duration() - clip.time()));
     director->DeferEvaluate();
 }
 
