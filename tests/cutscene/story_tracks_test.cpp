@@ -192,6 +192,24 @@ TEST_ALONE(StoryTracks, APressThatSkipsALineAndItsBlockGoesNoFarther)
     EXPECT_NEAR(time(), 8, 0.1);
 }
 
+TEST_ALONE(StoryTracks, ThePressThatChoosesABranchDoesntSkipIt)
+{
+    AddFamily("Subtitle", 1, 4, R"({"skip": true, "template": {"text": "?"}})");
+    AddFamily("StoryBranch", 1, 4, R"({"template": {"jumpArray": [6, 9]}})");
+    AddFamily("LuaMessage", 0, 20);
+    Run("function answers.chooseBranch(handler) choice = handler return true end");
+    Begin();
+    PlayTo(1.5);
+    Press();
+    Play(1);
+    EXPECT_NEAR(time(), 3.4, 0.25);
+    cut->PlayByTime(1.5);
+    Play(1);
+    Run("choice:SetBranch(1)");
+    Press();
+    EXPECT_NEAR(time(), 9, 0.1);
+}
+
 TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
 {
     AddFamily("LuaMessage", 0, 20);

@@ -62,7 +62,7 @@ enum class StayType : int {
 };
 
 /// Asks the scripts for a choice when it begins. Near its end it jumps to the chosen branch, or holds until there is one.
-class StoryBranchBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
+class StoryBranchBehaviour : public UnskippableBehaviour, public ILuaCutsceneCmd
 {
 public:
     StayType stayType = StayType::Stay;
@@ -73,6 +73,12 @@ public:
 
     void SetBranch(int index);
     void Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root);
+
+    double SkipLimit(double duration) const override
+    {
+        const bool isOver = jumpState == JumpState::Done || jumpArray.empty();
+        return isOver ? std::numeric_limits<double>::infinity() : duration - backInterval;
+    }
 
     void OnShown(Playable, bool shown) override { isHolding &= !shown; }
     void OnPlay(Playable node, const FrameData& frame) override;

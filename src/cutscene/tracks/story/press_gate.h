@@ -1,6 +1,9 @@
 #pragma once
 
 #include "cutscene/names.h"
+#include "host/animation/playable.h"
+
+#include <limits>
 
 namespace Draxen::StoryTelling
 {
@@ -19,6 +22,13 @@ private:
     bool Take(double time);
 
     double lastControlTime = 0;
+};
+
+/// A clip that a press may not skip. The player may have pressed only to answer it.
+class UnskippableBehaviour : public PlayableBehaviour
+{
+public:
+    virtual double SkipLimit(double duration) const = 0;  // in the clip's own time; infinite when it may be skipped after all
 };
 
 void JumpToClipEnd(Playable clip);
