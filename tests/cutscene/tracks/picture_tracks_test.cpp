@@ -101,7 +101,11 @@ TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)
     const auto focus = AddFamily("DepthOfField", 0, 4, R"({"isLegacy": true, "targetRef": {"name": "guest"}})");
     const auto card = AddFamily("InputLogo", 0, 4, R"({"target": {"name": "guest"}, "template": {"showTime": 9}})");
     Set(card->clips[0], "logoTemplate", AppFacade::resManager->LoadAsset<GameObject>("Cutscene/Actors/NameCard.prefab", "", -1));
-    for (const auto& track : {shot, focus, card}) Expose(track->clips[0], "guest", guest);
+    const auto lamp = AddFamily("Light", 0, 4, R"({"target": {"name": "guest"}})");
+    const auto prop = AddFamily("BindAdvanced", 0, 4, R"({"bindTo": {"name": "guest"}})");
+    Bind(prop, Mark("prop", {}));
+    for (const auto& track : {shot, focus, card, lamp, prop}) Expose(track->clips[0], "guest", guest);
+    QualitySettings::pixelLightCount = 1;
     Begin();
     PlayTo(0.5);
     EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));
@@ -112,6 +116,8 @@ TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)
     EXPECT_EQ(camera().transform().position(), Vector3(3, 30, -5));
     EXPECT_NEAR(Effect<PostProcessing::DepthOfField>()->focusDistance.value, 5, 0.01);
     EXPECT_TRUE(GameObject::Find("NameCard(Clone)"));
+    EXPECT_EQ(Find("CinemaLight")->localPosition(), late->transform().localPosition());
+    EXPECT_TRUE(late->transform().Find("prop"));
 }
 
 TEST_ALONE(PictureTracks, AnotherCutsceneThatEndsTakesNothingAway)

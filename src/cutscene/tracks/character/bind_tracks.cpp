@@ -85,16 +85,13 @@ class BindAdvancedBehaviour : public PlayableBehaviour, public ICutsceneInitiali
 {
 public:
     Vector3 offset, euler, scale = Vector3::One;
+    ExposedRef clipBindTo;
     ExposedRef bindTo;      // used when the clip's own finds nothing; it can only hold a stored object
     Ref<Transform> parent;  // without one, the cutscene's root
 
-    void OnPlay(Playable, const FrameData&) override
+    void ProcessFrame(Playable node, const FrameData&, Object* bound) override
     {
-        if (!parent && !bindTo.name.empty()) parent = bindTo.Resolve<Transform>({});
-    }
-
-    void ProcessFrame(Playable, const FrameData&, Object* bound) override
-    {
+        if (!Find(parent, clipBindTo, node.graph())) Find(parent, bindTo, {});
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
@@ -142,10 +139,7 @@ public:
     }
 
 protected:
-    void Fill(BindAdvancedBehaviour& behaviour, PlayableGraph graph) override
-    {
-        behaviour.parent = bindTo.Resolve<Transform>(graph);
-    }
+    void Fill(BindAdvancedBehaviour& behaviour, PlayableGraph) override { behaviour.clipBindTo = bindTo; }
 };
 
 using BindAdvancedTrack = SimpleTrack<"Draxen.StoryTelling.BindAdvancedTrack">;

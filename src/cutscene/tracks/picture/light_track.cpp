@@ -31,8 +31,6 @@ struct LightFields {
 
 struct LightBehaviour : PlayableBehaviour, LightFields {
     Ref<Transform> anchor;
-
-    void OnCreated(Playable node) override { anchor = target.Resolve<Transform>(node.graph()); }
 };
 
 /// The light is always a point light. One that is far away and wide stands for a directional one.
@@ -75,6 +73,7 @@ private:
         LightFields sum{.lightType = LightType::Spot, .color = Color::Black, .intensity = 0, .range = 0};
         for (const auto& [clip, weight, input, index] : Inputs<LightBehaviour>(node)) {
             if (weight <= 0) continue;
+            Find(clip.anchor, clip.target, node.graph());
             sum.lightType = clip.lightType;
             if (clip.lightType == LightType::Directional) {
                 sum.position += (clip.anchor ? clip.anchor->localPosition() : clip.position) * weight;
