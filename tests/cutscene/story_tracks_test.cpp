@@ -210,6 +210,15 @@ TEST_ALONE(StoryTracks, ThePressThatChoosesABranchDoesntSkipIt)
     EXPECT_NEAR(time(), 9, 0.1);
 }
 
+TEST_ALONE(StoryTracks, ABranchIsTakenAtALowFrameRate)
+{
+    AddFamily("StoryBranch", 1, 1.97, R"({"template": {"jumpArray": [9], "backInterval": 0.05}})");
+    AddFamily("LuaMessage", 0, 20);
+    Begin();
+    for (int frame = 0; frame < 22; ++frame) FrameLoop::Step(0.1f);
+    EXPECT_GT(time(), 9);
+}
+
 TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
 {
     AddFamily("LuaMessage", 0, 20);

@@ -72,7 +72,7 @@ public:
     int multipleBranchIndex = 0;    // which choices the scripts offer
 
     void SetBranch(int index);
-    void Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root);
+    void Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root, float frameStep);
 
     double SkipLimit(double duration) const override
     {
@@ -116,11 +116,11 @@ class StoryBranchMixerBehaviour : public PlayableBehaviour
 public:
     void OnPlay(Playable node, const FrameData&) override { director = DirectorOf(node.graph()); }
     void OnPause(Playable, const FrameData&) override { director = nullptr; }
-    void ProcessFrame(Playable node, const FrameData&, Object*) override
+    void ProcessFrame(Playable node, const FrameData& frame, Object*) override
     {
         if (!director) return;
         for (const auto& input : Inputs<StoryBranchBehaviour>(node))
-            input.behaviour.Steer(input, *director, node.graph().Root(0));
+            input.behaviour.Steer(input, *director, node.graph().Root(0), frame.deltaTime);
     }
 
 private:
@@ -150,9 +150,10 @@ void StoryBranchBehaviour::OnPlay(Playable, const FrameData&)
 }
 
 /// A choice that comes while it holds doesn't wait for the slowed clip to reach its end again.
-void StoryBranchBehaviour::Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root)
+void StoryBranchBehaviour::Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root,
+                                 float frameStep)
 {
-    const double actingTime = clip.duration() - backInterval;
+    const double actingTime = clip.duration() - std::max(backInterval, frameStep);  // the next frame may be past the end
     const bool isDue = clip.weight > 0 && clip.time() >= actingTime;
     const bool slowsDown = stayType == StayType::Stay || stayType == StayType::Loop;
     if (jumpState == JumpState::Chosen && (isDue || isHolding)) {
