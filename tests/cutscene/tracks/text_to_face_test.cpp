@@ -113,6 +113,9 @@ TEST_ALONE(SpeakingFace, PlaysTheAnswerAndJumpsAtItsEnd)
     EXPECT_EQ(AppFacade::me()->modelView->facialAnimationComponent->GetPlayer(MaskType::All)->animLength(), 1);
     At(2);
     EXPECT_EQ(director().time(), 8);
+    At(1.55);
+    for (int frame = 0; frame < 6; ++frame) FrameLoop::Step(0.1f);
+    EXPECT_GE(director().time(), 8);
 }
 
 TEST_ALONE(SpeakingFace, ABadAnswerLeavesTheCutscenePlaying)

@@ -128,22 +128,23 @@ public:
 
     void OnPlay(Playable, const FrameData&) override { CreateFaceAnim(); }
 
-    void PrepareFrame(Playable node, const FrameData&) override
+    void PrepareFrame(Playable node, const FrameData& frame) override
     {
         CreateFaceAnim();
         for (const auto& input : Inputs<FaceAnimRuntimeBehaviour>(node)) {
             if (input.weight < 1) continue;
             if (!FindTeamModel(actor, cmdLua, input.behaviour.posIndex)) return;
-            if (input.behaviour.frame > 0 && IsAtEnd(input.time())) JumpTo(input.behaviour.frame, node);
+            if (input.behaviour.frame > 0 && IsAtEnd(input.time(), frame.deltaTime)) JumpTo(input.behaviour.frame, node);
         }
         Sample(node);
     }
 
 private:
-    bool IsAtEnd(double time) const
+    bool IsAtEnd(double time, float frameStep) const
     {
-        const float length = player() ? player()->animLength() : 0;
-        return length != 0 && std::abs(length - static_cast<float>(time)) <= 0.02f;
+        constexpr float tolerance = 0.02f;
+        const float length = player() ? player()->animLength() : 0, left = length - static_cast<float>(time);
+        return length != 0 && -tolerance <= left && left <= std::max(tolerance, frameStep);
     }
 
     static void JumpTo(int frame, Playable node)
