@@ -106,7 +106,7 @@ TEST_ALONE(StoryTracks, AGuestWhoComesLateGetsHisPlate)
 
 TEST_ALONE(StoryTracks, AVideoGoesOnAfterAPause)
 {
-    AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 1, 2, R"({"videoClip": "sea", "preloadTime": 1})");
+    AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 1, 2, R"({"videoClip": "sea"})");
     AddFamily("LuaMessage", 0, 9);
     Run("function answers.syncVideo() table.remove(heard) end");
     Begin();

@@ -74,12 +74,13 @@ public:
     Ref<TimelineDirector> director;
     std::vector<Ref<TimelineClip>> clips;  // one for each input
 
-    void ProcessFrame(Playable node, const FrameData&, Object*) override
+    void ProcessFrame(Playable node, const FrameData& frame, Object*) override
     {
+        const double atLeast = 2 * frame.deltaTime;  // one that is prepared as late as its clip begins wouldn't play
         for (const auto& input : Inputs<MediaPlayerBehaviour>(node)) {
             const Ref<TimelineClip> clip = clips.at(static_cast<size_t>(input.index));
             if (!director || !clip) continue;
-            const double from = clip->start - std::max(0.0, input.behaviour.preloadTime);
+            const double from = clip->start - std::max(atLeast, input.behaviour.preloadTime);
             if (from < director->time() && director->time() < clip->end()) input.behaviour.Prepare();
         }
     }
