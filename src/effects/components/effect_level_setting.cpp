@@ -58,12 +58,18 @@ void EffectLevelSetting::SetVisible(EffectUnit& unit, bool visible)
 void EffectLevelSetting::Show(EffectLevel target)
 {
     currentEffectLevel = target;
+    isChosen = true;
     const EffectLevel shown = appearanceLodLevel == LODLevel::LODLevel1 ? std::min(target, EffectLevel::Func) : target;
     for (EffectUnit& unit : units) {
         const bool fits = unit.level == EffectLevel::OnlyFunc ? shown == EffectLevel::Func : unit.level <= shown;
         const bool visible = fits && appearanceLodLevel != LODLevel::LODLevel2;
         if (IsVisible(unit) != visible) SetVisible(unit, visible);
     }
+}
+
+void EffectLevelSetting::ShowAgain()
+{
+    if (isChosen) RefreshLevel();
 }
 
 void EffectLevelSetting::Show(int targetLevelFromLua)

@@ -51,6 +51,7 @@ public:
     void Show(EffectLevel target);
     void Show(int targetLevelFromLua);  // 0 is the highest, 2 the lowest, any other shows only what the effect needs
     void RefreshLevel() { Show(currentEffectLevel); }
+    void ShowAgain();                               // the same, if a level was ever chosen
     Ref<GameObject> EditorShow(EffectLevel level);  // on a copy, which it returns
 
     static int ConvertLuaLevelToEffectLevel(int level) { return MAX_EFFECT_LEVEL - level; }
@@ -72,6 +73,9 @@ public:
     std::vector<uint16_t> overrideCosts;
 
     static void Describe(TypeBuilder<EffectLevelSetting>& t);
+
+private:
+    bool isChosen = false;
 };
 
 /// Marks the root of an effect's template.

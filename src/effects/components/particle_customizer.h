@@ -22,6 +22,8 @@ protected:
     void Update() override;
 
 private:
+    void FindCamera() const;
+
     inline static Ref<Transform> useCamera;
     Ref<Renderer> pRenderer;
 };

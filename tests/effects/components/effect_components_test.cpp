@@ -181,6 +181,15 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     EXPECT_FALSE(distant.enabled());
     camera->gameObject().AddComponent<Utility::DisableInPlayMode>();
     EXPECT_FALSE(Manager::CameraManager::worldCamera());
+
+    DestroyNow(&camera->gameObject());
+    Play();
+    const auto next = Add("camera of the next scene")->AddComponent<Camera>();
+    next->gameObject().tag = "MainCamera";
+    next->transform().SetPosition({0, 0, 20});
+    Play();
+    EXPECT_EQ(facing->transform().forward(), Vector3::Forward);
+    EXPECT_TRUE(distant.enabled());
 }
 
 TEST_F(ComponentTest, AdaptersDissolveAndClipsReachMaterials)
@@ -230,6 +239,45 @@ TEST_F(ComponentTest, AdaptersDissolveAndClipsReachMaterials)
     EXPECT_EQ(driven->GetFloat("_Flip"), 1);
 }
 
+TEST_F(ComponentTest, AMaterialBurnsUntilTheLastAdapterLeavesIt)
+{
+    Renderer &first = Glowing(), &second = Glowing();
+    const Ref<Material> shared = first.sharedMaterial();
+    second.SetSharedMaterial(shared.Get());
+    for (Renderer* renderer : {&first, &second}) renderer->gameObject().AddComponent<CharacterDissolveAdapter>();
+    first.gameObject().SetActive(false);
+    EXPECT_TRUE(shared->IsKeywordEnabled("_BURNEFFECT_ON"));
+    first.gameObject().SetActive(true);
+    Play();
+    first.gameObject().SetActive(false);
+    first.gameObject().SetActive(true);
+    Play();
+    EXPECT_TRUE(first.Block() && first.Block()->FindVector(PropertyKey("_DissolveParam").id)) << "it never stands there whole";
+
+    second.SetSharedMaterial(Glowing().sharedMaterial().Get());
+    second.gameObject().SetActive(false);
+    DestroyNow(&first.gameObject());
+    EXPECT_FALSE(shared->IsKeywordEnabled("_BURNEFFECT_ON"));
+}
+
+TEST_F(ComponentTest, ADelayMindsTheLevelOfDetail)
+{
+    ScopedManager<Manager::CoroutineManager> routines{AppFacade::coroutineManager};
+    const auto effect = Add("effect");
+    Renderer &simple = Glowing(effect.Get()), &rich = Glowing(effect.Get());
+    const auto levels = effect->AddComponent<EffectLevel::EffectLevelSetting>();
+    using enum EffectLevel::EffectUnit::EffectUnitType;
+    levels->units = {{.target = &simple.gameObject(), .targetType = MeshRenderer, .level = EffectLevel::Level::Low},
+                     {.target = &rich.gameObject(), .targetType = MeshRenderer, .level = EffectLevel::Level::High}};
+    Author<Tools::DelayPlay>(*effect, [](auto& delay) { delay.delayTime = 0.2f; });
+    levels->Show(EffectLevel::Level::Low);
+    Play(0.1f);
+    EXPECT_FALSE(simple.enabled()) << "choosing a level doesn't end the delay";
+    Play(0.2f);
+    EXPECT_TRUE(simple.enabled());
+    EXPECT_FALSE(rich.enabled()) << "the end of the delay doesn't raise the level";
+}
+
 TEST_F(ComponentTest, TrailsAreSmoothedStoppedAndCleared)
 {
     const auto line = Add("smooth")->AddComponent<LineRenderer>();
@@ -238,6 +286,14 @@ TEST_F(ComponentTest, TrailsAreSmoothedStoppedAndCleared)
     ASSERT_EQ(line->positionCount(), 7);
     EXPECT_EQ(line->positions()[1], (Vector3{2.5f, 0, 0}));
     EXPECT_EQ(smooth->CalculateDynamicSegments({}, {1, 0, 0}, {}, {-1, 0, 0}), 10);
+    line->gameObject().SetActive(false);
+    line->transform().SetPosition({90, 0, 0});
+    line->gameObject().SetActive(true);
+    Play();
+    EXPECT_EQ(line->positionCount(), 0) << "no streak to where it was shown before";
+    line->transform().SetPosition({91, 0, 0});
+    Play();
+    EXPECT_EQ(line->positionCount(), 2);
     Play(1.1f);
     EXPECT_EQ(line->positionCount(), 0);
 

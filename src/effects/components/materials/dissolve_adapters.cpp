@@ -9,6 +9,7 @@
 #include "render/shader_values.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace Draxen
 {
@@ -21,16 +22,27 @@ void DissolveAdapter::OnEnable()
 {
     gameObject().Collect(rendererCache);
     EnableDissolve(true);
+    nextUpdateTime = 0;  // without their parameters the renderers would stand there whole
 }
 
 void DissolveAdapter::EnableDissolve(bool on)
 {
+    static auto& users = *new std::unordered_map<Ref<Material>, int>;  // adapters may end after the statics
+    std::vector<Ref<Material>> before = std::exchange(burning, {});
+    for (const Ref<Material>& material : before) {
+        if (--users[material] == 0) users.erase(material);
+    }
     for (const Ref<Renderer>& renderer : rendererCache) {
         if (!renderer) continue;
-        for (const Ref<Material>& material : renderer->sharedMaterials()) {
-            if (material) EnableDissolve(*material, on);
-        }
+        std::ranges::copy(renderer->sharedMaterials(), std::back_inserter(on ? burning : before));
         if (!on) renderer->SetPropertyBlock(nullptr);
+    }
+    for (const Ref<Material>& material : burning) {
+        ++users[material];
+        if (material) EnableDissolve(*material, true);
+    }
+    for (const Ref<Material>& material : before) {
+        if (material && !users.contains(material)) EnableDissolve(*material, false);
     }
 }
 

@@ -9,7 +9,8 @@
 namespace Draxen
 {
 
-/// Burns the renderers below it away, or in, while it is enabled. Their materials only get the keyword.
+/// Burns the renderers below it away, or in, while it is enabled. Their materials only get the keyword, and keep it for as long
+/// as any adapter burns with them.
 class DissolveAdapter : public Component
 {
 public:
@@ -29,6 +30,7 @@ protected:
 
 private:
     std::vector<Ref<Renderer>> rendererCache;
+    std::vector<Ref<Material>> burning;  // those that have the keyword from it
     float nextUpdateTime = 0;
 };
 

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
+#include "effects/components/effect_level_setting.h"
 #include "host/animation/animator.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
@@ -30,9 +31,20 @@ void DelayPlay::OnDisable()
 
 Routine DelayPlay::DelayRoutine()
 {
+    isWaiting = true;
     SetRunning(false);
     co_await WaitSeconds{delayTime};
+    isWaiting = false;
     SetRunning(true);
+    if (const auto levels = gameObject().InParents<EffectLevel::EffectLevelSetting>(true)) levels->ShowAgain();
+}
+
+void DelayPlay::LateUpdate()
+{
+    if (!isWaiting) return;
+    for (const Ref<Renderer>& renderer : renders) {
+        if (renderer) renderer->SetEnabled(false);  // a level that was chosen meanwhile has shown it
+    }
 }
 
 void DelayPlay::SetRunning(bool running)

@@ -6,7 +6,7 @@
 namespace Draxen::Tools
 {
 
-/// Holds an effect back for a while each time it is shown.
+/// Holds an effect back for a while each time it is shown. What the effect's level hides stays hidden afterwards.
 class DelayPlay : public DZ::Core::DZBehaviour
 {
 public:
@@ -17,12 +17,13 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    void LateUpdate() override;
 
 private:
     Routine DelayRoutine();
     void SetRunning(bool running);
 
-    bool initialized = false;
+    bool initialized = false, isWaiting = false;
     std::vector<Ref<Animator>> animators;
     std::vector<Ref<ClipPlayer>> animations;
     std::vector<Ref<ParticleSystem>> particles;

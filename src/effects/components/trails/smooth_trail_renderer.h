@@ -29,6 +29,7 @@ public:
 
 protected:
     void Awake() override;
+    void OnEnable() override { ClearTrail(); }  // it may be shown again elsewhere
     void Start() override { ClearTrail(); }
     void Update() override;
 
