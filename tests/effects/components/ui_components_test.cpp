@@ -38,6 +38,11 @@ TEST_F(ComponentTest, ABlurReplacesThePictureWhileItIsEnabled)
     EXPECT_EQ(blur->DownSampleNum(), 2);
     blur->SetEnabled(false);
     EXPECT_EQ(image->texture(), picture);
+    blur->SetEnabled(true);
+    const auto late = New<Texture2D>(8, 8);
+    image->SetTexture(late.Get());
+    blur->SetEnabled(false);
+    EXPECT_EQ(image->texture(), late) << "a picture that came meanwhile";
     EXPECT_EQ(RenderTexture::lentCount(), lent);
 
     const auto direct = Add("view")->AddComponent<SceneRenderTargetDirect>();
@@ -159,6 +164,16 @@ TEST_F(ComponentTest, WindTakesDragsAndMovesCardsAndFlakes)
     EXPECT_FLOAT_EQ(breeze->vel, 1);
     EXPECT_FLOAT_EQ(breeze->windField[5].x, 1);
     EXPECT_FLOAT_EQ(breeze->windField[6].x, 1);
+    breeze->swingtest = true;
+    breeze->tilt = 1;
+    std::string heard;
+    breeze->ChimeStart = [&] { heard += "chime "; };
+    breeze->ChimeStop = [&] { heard += "still "; };
+    breeze->SwingStart = [&] { heard += "swing "; };
+    breeze->SwingStop = [&] { heard += "rest "; };
+    Play();
+    breeze->gameObject().SetActive(false);
+    EXPECT_EQ(heard, "swing chime still rest ") << "a closed panel doesn't chime on";
 
     Add("calm")->AddComponent<UIWindField>()->TouchFlow(0, 1, 1);
     Play();
@@ -196,6 +211,11 @@ TEST_F(ComponentTest, AFormationChangesPagesAndRefusesWhatDoesNotFit)
     EXPECT_FALSE(shown("aeolian00"));
     EXPECT_TRUE(shown("aeolian21"));
     EXPECT_NEAR(formation->transform().Find("aeolian21")->position().x, 0.2f, 0.01f);
+    formation->InitPages({3, 0, 2});
+    formation->SetNext(0);
+    Play(4);
+    EXPECT_TRUE(shown("aeolian00"));
+    EXPECT_FALSE(shown("aeolian21")) << "the page that was shown before";
 
     formation->backDrops = {Add("left"), Add("right")};
     formation->rectB = {0, 1, 0.5f, 0};

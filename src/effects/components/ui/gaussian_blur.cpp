@@ -84,12 +84,13 @@ void GaussianBlur::OnEnable()
         if (!originTex) return;
         blurTex = DoGuassianBlur(*originTex);
         blurTex->name = name() + " Guassian Blur RT";
-        image->SetTexture(blurTex.Get());
+        shownTex = blurTex;
     } else {
         if (defaultTexPath.empty()) return;
         if (!blurTexDefault) blurTexDefault = SharedAssets::Load<Texture2D>(defaultTexPath);
-        image->SetTexture(blurTexDefault.Get());
+        shownTex = blurTexDefault;
     }
+    image->SetTexture(shownTex.Get());
     replacedTex = true;
 }
 
@@ -97,7 +98,8 @@ void GaussianBlur::OnDisable()
 {
     if (!std::exchange(isCounted, false)) return;
     --currentBlurCount;
-    if (std::exchange(replacedTex, false) && image) image->SetTexture(originTex.Get());
+    const bool isShown = std::exchange(replacedTex, false) && image && image->texture() == shownTex;
+    if (isShown) image->SetTexture(originTex.Get());  // else it has got another picture meanwhile
     if (currentBlurCount == 0) SharedAssets::Unload(std::exchange(blurTexDefault, nullptr));
     ReturnToPool(blurTex);
 }

@@ -39,7 +39,7 @@ private:
 
     int downSampleNum = 2, blurIterations = 2;
     Ref<RawImage> image;
-    Ref<Texture> originTex;
+    Ref<Texture> originTex, shownTex;  // the picture, and what replaces it
     Ref<RenderTexture> blurTex;
     Ref<Texture2D> blurTexDefault;
     bool isCounted = false, replacedTex = false;

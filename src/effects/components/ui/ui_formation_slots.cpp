@@ -56,7 +56,7 @@ void UIFormationSlots::InitPages(std::vector<int> cardCounts)
     for (size_t page = 0; page < aeolians.size(); ++page) {
         const size_t count = page < pages.size() ? static_cast<size_t>(pages[page]) : 0;
         aeolians[page].resize(std::max(count, aeolians[page].size()));
-        Hide(std::span(aeolians[page]).subspan(count));
+        Hide(aeolians[page]);  // those that come in again are shown then
     }
     slots = std::max(slots, std::ranges::max(pages));
     Init();

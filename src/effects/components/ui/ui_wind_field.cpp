@@ -47,6 +47,13 @@ void UIWindField::FixedUpdate()
     (chiming ? ChimeStart : ChimeStop)();
 }
 
+void UIWindField::OnDisable()
+{
+    vel = swing = 0;
+    if (std::exchange(chiming, false)) ChimeStop();
+    if (std::exchange(swining, false)) SwingStop();
+}
+
 void UIWindField::FeelShaking()
 {
     for (const AccelerationEvent& reading : DeviceInput::accelerationEvents())

@@ -44,6 +44,7 @@ public:
 protected:
     void Start() override;
     void FixedUpdate() override;
+    void OnDisable() override;  // ends the chiming and the swinging
 
 private:
     void FeelShaking();
