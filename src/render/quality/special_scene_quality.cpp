@@ -8,12 +8,14 @@ namespace Draxen::Quality
 
 void SpecialSceneQuality::Start()
 {
+    latest = this;
     QualitySettings::pixelLightCount = pixelLightCount;
 }
 
 void SpecialSceneQuality::OnDestroy()
 {
-    QualitySettings::pixelLightCount = 0;
+    const bool isNextThere = latest && latest.Get() != this;
+    if (!isNextThere) QualitySettings::pixelLightCount = 0;
 }
 
 void SpecialSceneQuality::Describe(TypeBuilder<SpecialSceneQuality>& t)

@@ -6,7 +6,7 @@
 namespace Draxen::Quality
 {
 
-/// Gives its scene a number of per-pixel lights. It leaves none behind, whatever there was before.
+/// Gives its scene a number of per-pixel lights. The last scene to do so leaves none behind, whatever there was before.
 class SpecialSceneQuality : public Component
 {
 public:
@@ -17,6 +17,9 @@ public:
 protected:
     void Start() override;
     void OnDestroy() override;
+
+private:
+    inline static Ref<SpecialSceneQuality> latest;
 };
 
 }

@@ -146,6 +146,9 @@ TEST_F(ComponentTest, LightmapsFollowTheModeThatWasSetWhileDisabled)
 
     const auto night = Add("night");
     Author<Utility::SceneKeywordEnabler>(*night, [](auto& enabler) { enabler.keyword = "_NIGHT_ON"; });
+    const auto nextNight = Add("next night");
+    Author<Utility::SceneKeywordEnabler>(*nextNight, [](auto& enabler) { enabler.keyword = "_NIGHT_ON"; });
+    nextNight->SetActive(false);
     EXPECT_TRUE(ShaderGlobals::IsKeywordEnabled("_NIGHT_ON"));
     night->SetActive(false);
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_NIGHT_ON"));

@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
+#include "host/object/name_map.h"
 #include "host/render/renderer.h"
 #include "host/render/shader_globals.h"
 #include "host/render/texture.h"
@@ -79,14 +80,23 @@ void LightmapLoaderNoStream::EndWarmUpLightmaps()
     warmUpCache.reset();
 }
 
+static NameMap<int>& KeywordUsers()
+{
+    static auto& users = *new NameMap<int>;  // scenes may end after the statics
+    return users;
+}
+
 void SceneKeywordEnabler::OnEnable()
 {
-    if (!keyword.empty()) ShaderGlobals::EnableKeyword(keyword);
+    held = keyword;
+    if (held.empty()) return;
+    ++KeywordUsers()[held];
+    ShaderGlobals::EnableKeyword(held);
 }
 
 void SceneKeywordEnabler::OnDisable()
 {
-    ShaderGlobals::DisableKeyword(keyword);
+    if (!held.empty() && --KeywordUsers()[held] == 0) ShaderGlobals::DisableKeyword(held);
 }
 
 void LightmapLoaderNoStream::LightmapParam::Describe(TypeBuilder<LightmapParam>& t)

@@ -55,7 +55,7 @@ private:
     std::optional<std::vector<Ref<Object>>> warmUpCache;
 };
 
-/// Switches a keyword of all shaders on while it is enabled.
+/// Switches a keyword of all shaders on while it or another one for that keyword is enabled.
 class SceneKeywordEnabler : public Component
 {
 public:
@@ -66,6 +66,9 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    std::string held;  // the keyword that it has switched on
 };
 
 }
