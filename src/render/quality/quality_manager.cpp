@@ -4,6 +4,7 @@
 #include "app/managers.h"
 #include "host/object/describe.h"
 #include "platform/hub_sdk_manager.h"
+#include "render/quality/frame_rate/frc_controller.h"
 #include "resources/resources_manager.h"
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_table.h"
@@ -20,6 +21,14 @@ std::vector<const Type*> QualityManager::GetDeps()
             &typeOf<Manager::EntityManager>,      &typeOf<Manager::UIAvatarManager>,
             &typeOf<Manager::UIManager>,          &typeOf<Manager::GameManager>,
             &typeOf<Manager::EntityCacheManager>, &typeOf<HubSdkManager>};
+}
+
+void QualityManager::Destroy()
+{
+    isInDialogShadow = isInZOVIShadow = false;
+    isUpdateShadowDistanceByCamera = true;
+    shadowDistanceMul = 1;
+    FRCController::forceClose = false;
 }
 
 const CustomDetailQuality& QualityManager::settings() const

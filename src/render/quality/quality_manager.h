@@ -24,6 +24,7 @@ public:
     Event<bool> onApplyScreenSpaceReflectionLevelWithSwitch;
 
     std::vector<const Type*> GetDeps() override;
+    void Destroy() override;  // the scripts' modes end with them
 
     const CustomDetailQuality& settings() const;  // `current`, or the records' defaults before the first apply
 

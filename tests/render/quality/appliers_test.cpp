@@ -265,6 +265,22 @@ TEST_ALONE(Appliers, ShadowsFollowModeAndCamera)
     EXPECT_EQ(reachAt(1530, 9, 6), 30);
 }
 
+TEST_ALONE(Appliers, ARestartEndsTheScriptsModes)
+{
+    for (const char* call : {"SetInDialogueShadow(true)", "SetShadowDistanceMul(2)", "SetNeedUpdateShadowDistanceByCamera(false)",
+                             "CloseFRCTempForce()"})
+        Apply(call);
+    Run("Draxen.CommonInterface.ChangeToGameClean()");
+    Play(5);
+    ASSERT_TRUE(PlayUntil("dz.me"));
+    quality().current->resolutionShadow.dialogueShadowResolution = ShadowQualityLevel::LEVEL_4_256;
+    Apply("OnApplyShadowQuality()");
+    EXPECT_EQ(quality().curShadowQuality, quality().current->resolutionShadow.shadowQuality);
+    EXPECT_EQ(quality().shadowDistanceMul, 1);
+    EXPECT_TRUE(quality().isUpdateShadowDistanceByCamera);
+    EXPECT_FALSE(FRCController::forceClose);
+}
+
 TEST_ALONE(Appliers, AWindowChangeAppliesTheResolutionOnce)
 {
     const auto rebuildsByOneChange = [] {
@@ -319,6 +335,11 @@ TEST_ALONE(Appliers, ThePanelShowsAndChangesTheSettings)
     EXPECT_EQ(quality().current->fps, FPSType::fps_35);
 
     EXPECT_EQ(QualitySettings::pixelLightCount, 7);
+    const Ref<GameObject> nextScene = GameObject::Create("Next scene");
+    nextScene->AddComponent<SpecialSceneQuality>()->pixelLightCount = 3;
+    Play(0.1);
     DestroyNow(object.Get());
+    EXPECT_EQ(QualitySettings::pixelLightCount, 3);
+    DestroyNow(nextScene.Get());
     EXPECT_EQ(QualitySettings::pixelLightCount, 0);
 }

@@ -126,6 +126,9 @@ TEST_ALONE(RayTracing, FollowsAVisitToAListedScene)
     Frames(4);
     EXPECT_EQ(Functions(), "IsSupportRT SetSceneIndex SetScreensize ") << "it waits";
     EXPECT_TRUE(Lua<bool>("Draxen.AppFacade.qualityManager:IsSupportRTCore()"));
+    HuaweiRTCore::sceneLoadFinish = true;
+    Frames(Huawei::RTCoreConfig::defaults.DEFAULT_WAIT_FRAMES);
+    EXPECT_TRUE(ObjectsInPlugin().empty()) << "the next scene gets the whole wait";
 
     for (int frame = 0; frame < 5 && ObjectsInPlugin().empty(); ++frame) Frames(1);
     EXPECT_EQ(Functions(id),

@@ -96,9 +96,10 @@ void HuaweiRTCore::CheckSceneChanged()
     if (!std::exchange(sceneLoadFinish, false)) return;
     curScene = GetCurrentScene();
     if (const Ref<GameObject> camera = MainCameraObject()) rtComponent = camera->GetComponent<HuaweiRTCore>();
-    if (IsInRTScene()) {
+    timer = 0;
+    shouldInit = IsInRTScene();
+    if (shouldInit) {
         waitReady = false;
-        shouldInit = true;
         Native::SendSceneIndex(Manager::GameManager::currentSceneId);
     } else {
         ClearAllObjects();
