@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/managers.h"
 #include "host/object/describe.h"
+#include "host/render/camera.h"
 #include "platform/hub_sdk_manager.h"
 #include "render/quality/frame_rate/frc_controller.h"
 #include "resources/resources_manager.h"
@@ -29,6 +30,7 @@ void QualityManager::Destroy()
     isUpdateShadowDistanceByCamera = true;
     shadowDistanceMul = 1;
     FRCController::forceClose = false;
+    if (blackenedCamera) blackenedCamera->clearFlags = CameraClear::Depth;  // it outlives the panel
 }
 
 const CustomDetailQuality& QualityManager::settings() const

@@ -24,7 +24,7 @@ public:
     Event<bool> onApplyScreenSpaceReflectionLevelWithSwitch;
 
     std::vector<const Type*> GetDeps() override;
-    void Destroy() override;  // the scripts' modes end with them
+    void Destroy() override;  // the scripts' modes and panels end with them
 
     const CustomDetailQuality& settings() const;  // `current`, or the records' defaults before the first apply
 
@@ -177,6 +177,7 @@ private:
     static void DescribeScene(TypeBuilder<QualityManager>& t);
     static void DescribePlugins(TypeBuilder<QualityManager>& t);
 
+    Ref<Camera> blackenedCamera;  // the interface's, behind a full-screen panel
     Ref<Light> mainLight;
     bool isInZOVIShadow = false, isInDialogShadow = false;
 };

@@ -118,6 +118,7 @@ void QualityManager::OnGUIFullScreenEnter()
     const Ref<Camera> world = Manager::CameraManager::worldCamera(), ui = InterfaceCamera();
     if (world && world != ui) world->SetEnabled(false);
     if (ui && Camera::All().size() == 1) {
+        blackenedCamera = ui;
         ui->clearFlags = CameraClear::SolidColor;
         ui->backgroundColor = Color::Black;
     }

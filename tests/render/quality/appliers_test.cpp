@@ -270,9 +270,15 @@ TEST_ALONE(Appliers, ARestartEndsTheScriptsModes)
     for (const char* call : {"SetInDialogueShadow(true)", "SetShadowDistanceMul(2)", "SetNeedUpdateShadowDistanceByCamera(false)",
                              "CloseFRCTempForce()"})
         Apply(call);
+    for (const Ref<Camera>& other : std::vector(Camera::All().begin(), Camera::All().end())) {
+        if (other.Get() != &uiCamera()) other->SetEnabled(false);
+    }
+    Apply("OnGUIFullScreenEnter()");
+    ASSERT_EQ(uiCamera().clearFlags, CameraClear::SolidColor);
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     Play(5);
     ASSERT_TRUE(PlayUntil("dz.me"));
+    EXPECT_EQ(uiCamera().clearFlags, CameraClear::Depth) << "the world is seen behind it";
     quality().current->resolutionShadow.dialogueShadowResolution = ShadowQualityLevel::LEVEL_4_256;
     Apply("OnApplyShadowQuality()");
     EXPECT_EQ(quality().curShadowQuality, quality().current->resolutionShadow.shadowQuality);
