@@ -260,7 +260,7 @@ TEST_F(ComponentTest, AMaterialBurnsUntilTheLastAdapterLeavesIt)
     EXPECT_FALSE(shared->IsKeywordEnabled("_BURNEFFECT_ON"));
 }
 
-TEST_F(ComponentTest, ADelayMindsTheLevelOfDetail)
+TEST_F(ComponentTest, ADelayMindsTheLevelOfDetailAndTheEnd)
 {
     ScopedManager<Manager::CoroutineManager> routines{AppFacade::coroutineManager};
     const auto effect = Add("effect");
@@ -276,6 +276,14 @@ TEST_F(ComponentTest, ADelayMindsTheLevelOfDetail)
     Play(0.2f);
     EXPECT_TRUE(simple.enabled());
     EXPECT_FALSE(rich.enabled()) << "the end of the delay doesn't raise the level";
+
+    effect->SetActive(false);
+    effect->SetActive(true);
+    const auto fade = effect->AddComponent<Utility::EffectFade>();
+    fade->duration = 1;
+    fade->Play(nullptr);
+    Play(0.4f);
+    EXPECT_FALSE(simple.enabled()) << "it was stopped during the delay";
 }
 
 TEST_F(ComponentTest, TrailsAreSmoothedStoppedAndCleared)

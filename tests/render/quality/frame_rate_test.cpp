@@ -93,6 +93,11 @@ protected:
         EXPECT_FALSE(FRCController::ShouldShowFRCBtn());
         EXPECT_TRUE(IsOnAfter(CanEnter));
         EXPECT_FALSE(IsOnAfter(Floating));
+        Quality("CloseFRCTempForce()");
+        EXPECT_FALSE(IsOnAfter(CanEnter)) << "the end of a floating window doesn't end a forced break";
+        Quality("ResumeFRCTempForce()");
+        EXPECT_TRUE(IsOnSoon());
+        EXPECT_FALSE(IsOnAfter(Floating));
         Quality("OnApplyFRCQuality(false)");
         EXPECT_FALSE(IsOnAfter(CanEnter)) << "the player's choice holds";
         FRCController::ResumeFRCTemp();

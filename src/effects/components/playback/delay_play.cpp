@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "effects/components/effect_level_setting.h"
+#include "effects/components/playback/effect_fade.h"
 #include "host/animation/animator.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
@@ -34,6 +35,8 @@ Routine DelayPlay::DelayRoutine()
     isWaiting = true;
     SetRunning(false);
     co_await WaitSeconds{delayTime};
+    const auto fade = gameObject().InParents<Utility::EffectFade>(true);
+    if (fade && fade->isFadingOut()) co_return;
     isWaiting = false;
     SetRunning(true);
     if (const auto levels = gameObject().InParents<EffectLevel::EffectLevelSetting>(true)) levels->ShowAgain();

@@ -6,7 +6,8 @@
 namespace Draxen::Tools
 {
 
-/// Holds an effect back for a while each time it is shown. What the effect's level hides stays hidden afterwards.
+/// Holds an effect back for a while each time it is shown. What the effect's level hides stays hidden afterwards,
+/// and an effect that is stopped meanwhile doesn't show any more.
 class DelayPlay : public DZ::Core::DZBehaviour
 {
 public:

@@ -37,6 +37,7 @@ public:
     void Play(int generatorId, Game::EffectData* data, FadeFinishCallback callback);
     void Play(float from, float to, float duration, Callback<void()> onFinished);
 
+    bool isFadingOut() const { return isPlaying && to < from; }
     bool CanFadeOut() const { return delay >= 0 && duration >= 0 && IsActiveAndEnabled(); }
     void ResetFade();  // stops where it is, without a callback
     void Undo();       // stops, and leaves the effect as it was authored

@@ -52,7 +52,9 @@ void FRCController::EnableFRCDelay(bool enabled)
 
 void FRCController::CloseFRCTemp()
 {
-    if (CheckFRCSupport()) PWFRCManager::instance()->TurnFRC(false);
+    if (!CheckFRCSupport()) return;
+    PWFRCManager::instance()->DropPendingResume();  // whoever closes it resumes it
+    PWFRCManager::instance()->TurnFRC(false);
 }
 
 void FRCController::ResumeFRCTemp()

@@ -161,7 +161,13 @@ bool PWFRCManager::DelaySwitchOn()
 
 void PWFRCManager::DropPendingSwitchOn()
 {
-    isOnAfterDelay = shouldResumeFRC = false;
+    isOnAfterDelay = false;
+    DropPendingResume();
+}
+
+void PWFRCManager::DropPendingResume()
+{
+    shouldResumeFRC = false;
 }
 
 void PWFRCManager::SetNotRender(SkinnedMeshRenderer* renderer)

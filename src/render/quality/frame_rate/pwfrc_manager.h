@@ -32,6 +32,7 @@ public:
     void TurnSR(bool on) { SendSuperResolution(to_frcON, on); }
     bool DelaySwitchOn();        // false once the delay of the first one is over
     void DropPendingSwitchOn();  // that of the delay, and that after a floating window
+    void DropPendingResume();    // only the latter
     void SetNotRender(SkinnedMeshRenderer* renderer);
 
     static void Describe(TypeBuilder<PWFRCManager>& t);
