@@ -1,5 +1,6 @@
 #include "effects/components/effect_distort_filter.h"
 
+#include "effects/components/effect_level_setting.h"
 #include "host/object/describe.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"
@@ -33,6 +34,8 @@ void EffectDistortFilter::OnEnable()
     grabHere = grabExist > 0;
     if (grabHere) --grabExist;
     SetGrabEnable(grabHere);
+    const auto levels = grabHere ? gameObject().InParents<EffectLevel::EffectLevelSetting>(true) : nullptr;
+    if (levels) levels->ShowAgain();  // a low one hides the distortion all the same
 }
 
 void EffectDistortFilter::Update()

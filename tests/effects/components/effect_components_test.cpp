@@ -115,6 +115,12 @@ TEST_F(ComponentTest, OnlyTwoEffectsDistortAndADelayHoldsOneBack)
     Play(0.1f);
     EXPECT_TRUE(distortions[1]->activeSelf());
     EXPECT_FALSE(distortions[2]->activeSelf());
+    const auto levels = effects[1]->AddComponent<EffectLevel::EffectLevelSetting>();
+    levels->units = {{.target = distortions[1]}};
+    levels->Show(EffectLevel::Level::Low);
+    effects[1]->SetActive(false);
+    effects[1]->SetActive(true);
+    EXPECT_FALSE(distortions[1]->activeSelf()) << "its level is too low";
 
     ScopedManager<Manager::CoroutineManager> routines{AppFacade::coroutineManager};
     Renderer& late = Glowing();

@@ -100,6 +100,11 @@ protected:
         EXPECT_FALSE(IsOnAfter(Floating));
         Quality("OnApplyFRCQuality(false)");
         EXPECT_FALSE(IsOnAfter(CanEnter)) << "the player's choice holds";
+        peer->Send(Floating);
+        peer->Send(CanEnter);
+        Quality("OnApplyFRCQuality(true)");
+        EXPECT_TRUE(IsOnSoon()) << "a window that came and went before doesn't count";
+        Quality("OnApplyFRCQuality(false)");
         FRCController::ResumeFRCTemp();
         EXPECT_FALSE(IsOnSoon());
     }

@@ -188,7 +188,10 @@ void PWFRCManager::RAMEventHandler(int eventId)
             if (self.waitForFRCStatus == FRCStatus::WAITING_FOR_CALLBACK) self.to_FRCStatus = FRCStatus::CALLBACK_RECEIVED;
             break;
         case CannotEnter: self.shouldShowFRCBtn = false; break;
-        case CanEnter: self.receivedGood = self.shouldShowFRCBtn = true; break;
+        case CanEnter:
+            self.receivedGood = self.shouldShowFRCBtn = true;
+            self.receivedFloating = false;  // that window has gone, perhaps before the converter was on
+            break;
         case Floating:
         case FloatingSecond:
         case FloatingThird:
