@@ -153,6 +153,12 @@ TEST_F(ComponentTest, WindTakesDragsAndMovesCardsAndFlakes)
     Play();
     EXPECT_NEAR(Mathx::DeltaAngle(label->transform().localEulerAngles().y, -swing->spin), 0, 0.1f);
     EXPECT_EQ(tassel->transform().position(), Vector3::Up);
+    swing->angularDrag = 1;
+    swing->windPower = 0;
+    for (int frame = 0; frame < 300; ++frame) FrameLoop::Step(0.1f);
+    const float spin = swing->spin;
+    FrameLoop::Step(0.1f);
+    EXPECT_EQ(swing->spin, spin) << "it comes to rest at ten frames a second too";
 
     const auto breeze = Add("breeze")->AddComponent<UIWindField>();
     breeze->windField.resize(11);

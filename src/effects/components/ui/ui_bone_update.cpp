@@ -12,6 +12,8 @@
 #include "ui/widgets/touch/hot_area.h"
 #include "ui/widgets/ui_button.h"
 
+#include <algorithm>
+
 namespace Draxen
 {
 
@@ -59,7 +61,7 @@ void UIBoneUpdate::Spin(float wind)
     force *= 0.8f;
     const float torque = force * affect + (std::exchange(pushing, false) ? push : 0) + (field->vel != 0 ? wind : 0) -
                          spin * elastic + (bone->material.force.x - wind) * bone->inert() * 0.5f;
-    spinSpeed *= 1 - angularDrag * frames;
+    spinSpeed *= std::max(1 - angularDrag * frames, 0.0f);  // drag stops the plate in a long frame, and doesn't turn it round
     if (angularMomentum != 0) spinSpeed += torque / angularMomentum * frames;
     spin = Mathx::Repeat(spinSpeed + spin + 90, 180) - 90;
     if (std::abs(spin) < 1) spin = 0;
