@@ -102,8 +102,12 @@ TEST_F(ComponentTest, AnElementDriftsAndALightFliesToItsEnd)
     const auto effect = Add("upgrade"), light = Add("MoveLight");
     light->transform().SetParent(&effect->transform());
     const auto upgrade = effect->AddComponent<UpgradeEffectAnimation>();
+    upgrade->PlayEffect({}, {-70, 0, 0});
+    Play(1.4f);
     upgrade->PlayEffect({}, {100, 50, 0});
-    Play(0.6f);
+    Play(0.3f);
+    EXPECT_TRUE(light->activeSelf()) << "the end of the flight before it doesn't hide this one";
+    Play(0.3f);
     EXPECT_LT(Vector3::Distance(light->transform().position(), {100, 50, 0}), 0.1f);
     EXPECT_FALSE(upgrade->isEnd);
     Play(1);

@@ -30,11 +30,13 @@ void UpgradeEffectAnimation::HideAll() const
 
 void UpgradeEffectAnimation::PlayEffect(Vector3 startPos, Vector3 endPos)
 {
+    AppFacade::coroutineManager->EndCoroutine(flight, this);
+    HideAll();
     isEnd = false;
     transform().SetPosition(startPos);
     Show(startEffect, true);
     Show(flyEffect, true);
-    AppFacade::coroutineManager->BeginCoroutine(FlyAnimation(startPos, endPos), this);
+    flight = AppFacade::coroutineManager->BeginCoroutine(FlyAnimation(startPos, endPos), this);
 }
 
 Routine UpgradeEffectAnimation::FlyAnimation(Vector3 startPos, Vector3 endPos)
