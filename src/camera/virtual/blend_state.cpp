@@ -25,8 +25,12 @@ void BlendState::BlendOut(float time)
 void BlendState::Update()
 {
     if (!isBlending()) return;
-    const double elapsed = static_cast<double>(Clock::UtcNow() - _startTicks) / Clock::TicksPerSecond;
-    (_blendIn > 0 ? _blendIn : _blendOut) = std::max(0.0f, static_cast<float>(_duration - elapsed));
+    float& left = _blendIn > 0 ? _blendIn : _blendOut;
+    const int64_t now = Clock::UtcNow();
+    if (now < _startTicks)  // the device's clock was set back
+        _startTicks = now - static_cast<int64_t>((_duration - left) * Clock::TicksPerSecond);
+    const double elapsed = static_cast<double>(now - _startTicks) / Clock::TicksPerSecond;
+    left = std::max(0.0f, static_cast<float>(_duration - elapsed));
 }
 
 float BlendState::Progress(float whileIdle) const

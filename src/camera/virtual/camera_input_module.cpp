@@ -20,6 +20,7 @@ Vector2 GyroReader::Read(Vector2 speed)
 
 void CameraInputModule::OnActive()
 {
+    lastUpdate = Time::frameCount;
     if (!AppFacade::inputManager) return;
     AppFacade::inputManager->eventInGameCameraDrag.Add(this, &CameraInputModule::OnDrag);
     AppFacade::inputManager->eventInGameCameraZoom.Add(this, &CameraInputModule::OnZoom);
@@ -44,6 +45,8 @@ void CameraInputModule::OnZoom(float delta)
 
 void CameraInputModule::UpdateControl()
 {
+    const bool wasAway = std::exchange(lastUpdate, Time::frameCount) < Time::frameCount - 1;
+    if (wasAway) _dragDelta = {}, _zoom = 0;  // the player has steered another camera
     _control += _dragDelta + (enableGyro ? GetInputGyro() : Vector2::Zero);
     horizontal.Raise(_control.x);
     vertical.Raise(_control.y);

@@ -54,6 +54,7 @@ private:
     float _zoomSpeed = 1;
     float _zoom = 0;
     Vector2 _control, _dragDelta;
+    int lastUpdate = 0;  // a frame
     GyroReader gyro;
 };
 

@@ -8,14 +8,20 @@
 namespace Draxen::Game
 {
 
-void CameraProjection::Apply() const
+void CameraProjection::Apply()
 {
+    isApplied = isOrthographic;
     if (AppFacade::cameraManager) AppFacade::cameraManager->SetIsOrthograhicCamera(isOrthographic, size);
 }
 
-void CameraProjection::Withdraw() const
+void CameraProjection::Restore()
 {
-    if (isOrthographic) CameraProjection().Apply();
+    if (isOrthographic) Apply();
+}
+
+void CameraProjection::Withdraw()
+{
+    if (std::exchange(isApplied, false) || isOrthographic) CameraProjection().Apply();
 }
 
 void IVirtualCamera::Describe(TypeBuilder<IVirtualCamera>& t)

@@ -24,6 +24,7 @@ public:
     virtual void Tick() { ForceTick(); }
     virtual void ForceTick() {}  // computes the pose outside the frame's tick, without input
     virtual void Dispose() {}
+    virtual void RestoreProjection() {}  // it is in front again
     virtual CameraState GetCameraState() const { return _state; }
 
     static void Describe(TypeBuilder<IVirtualCamera>& t);
@@ -48,8 +49,13 @@ struct CameraProjection {
     bool isOrthographic = false;
     float size = 0;
 
-    void Apply() const;
-    void Withdraw() const;
+    void Set(bool orthographic, float newSize) { isOrthographic = orthographic, size = newSize; }  // from the next `Apply`
+    void Apply();
+    void Restore();
+    void Withdraw();
+
+private:
+    bool isApplied = false;  // the world camera is orthographic for this one
 };
 
 }

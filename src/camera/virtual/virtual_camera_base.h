@@ -26,10 +26,11 @@ public:
     void UpdateCameraState(Vector3 position, Quaternion rotation, float fov, float weight);
     void UpdateCameraState(Vector3 position, Vector3 euler, float fov, float weight);
     void ControlCamera(bool position, bool rotation, bool fov) { _state.Control(position, rotation, fov); }
-    void RelayOn(Transform* relayOn);                                                                 // the anchor, or null
-    void SetIsOrthographic(bool isOrthographic, float size) { projection = {isOrthographic, size}; }  // from the next push
+    void RelayOn(Transform* relayOn);                                                                  // the anchor, or null
+    void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next push
 
     void Dispose() final;
+    void RestoreProjection() override { projection.Restore(); }
 
     static void Describe(TypeBuilder<VirtualCameraBase>& t);
 

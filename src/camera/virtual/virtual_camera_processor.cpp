@@ -51,8 +51,10 @@ void VirtualCameraProcessor::ProcessVirtualCamera(IOverrideCamera* cameraView)
     } pass{isInPass = true};
 
     OwnCameraView(cameraView);
+    shownBeforePass = GetCurrentCameraState();
+    if (rigCamera) rigCamera->Tick();  // a rig that takes over blends from what is shown
     _isProcessing = false;
-    const int rigPriority = ProcessRig();
+    const int rigPriority = TakeRigPose();
     if (ProcessVCamList(rigPriority)) _isProcessing = true;
     if (!_overrideCamera) return;
     if (!_isProcessing) return cameraView->PopVirtualCamera();
@@ -63,10 +65,9 @@ void VirtualCameraProcessor::ProcessVirtualCamera(IOverrideCamera* cameraView)
 }
 
 /// Takes the bridge's pose when it offers one. Returns the priority that a stacked camera must reach.
-int VirtualCameraProcessor::ProcessRig()
+int VirtualCameraProcessor::TakeRigPose()
 {
     if (!rigCamera) return 0;
-    rigCamera->Tick();
     const CameraState state = rigCamera->GetCameraState();
     if (state.weight <= 0) return 0;
     _isProcessing = true;
@@ -108,7 +109,7 @@ bool VirtualCameraProcessor::ProcessFrame(size_t place, Choice& best)
 
 int VirtualCameraProcessor::PushVirtualCamera(IVirtualCamera* vcam, float blendTime, Orbit orbit, Easing easing)
 {
-    _blendState.RecordCamera(GetCurrentCameraState());
+    _blendState.RecordCamera(ShownState());
     _blendState.BlendIn(blendTime);
     _blendState.ChangeBlendBehavior(orbit, easing);
     return PushVirtualCameraToList(vcam);
@@ -141,9 +142,21 @@ void VirtualCameraProcessor::Pop(OverrideStackFrame* frame, float blendTime, Orb
 {
     if (!frame || !frame->isValid()) return;
     std::exchange(frame->camera, nullptr)->Disactive();
-    if (blendTime > 0) _blendState.RecordCamera(GetCurrentCameraState());
+    if (blendTime > 0) _blendState.RecordCamera(ShownState());
     _blendState.BlendOut(blendTime);
     _blendState.ChangeBlendBehavior(orbit, easing);
+    RestoreProjection();
+}
+
+/// The popped camera may have changed the projection of the one that is in front now.
+void VirtualCameraProcessor::RestoreProjection()
+{
+    const OverrideStackFrame* front = nullptr;
+    for (const OverrideStackFrame& frame : _overrideList) {
+        if (!frame.isValid() || !(frame.camera->GetCameraState().weight > 0)) continue;
+        if (!front || std::pair(front->priority, front->stamp) < std::pair(frame.priority, frame.stamp)) front = &frame;
+    }
+    if (front) front->camera->RestoreProjection();
 }
 
 void VirtualCameraProcessor::ClearStack()
@@ -189,7 +202,12 @@ void VirtualCameraProcessor::BindVirtualCameraEvent(IVirtualCamera* vcam)
 
 CameraState VirtualCameraProcessor::GetCurrentCameraState() const
 {
-    return _isProcessing ? _processCameraState : GetCertainCameraState();
+    return isProcessing() ? _processCameraState : GetCertainCameraState();
+}
+
+CameraState VirtualCameraProcessor::ShownState() const
+{
+    return isInPass ? shownBeforePass : GetCurrentCameraState();
 }
 
 CameraState VirtualCameraProcessor::GetCertainCameraState() const

@@ -48,7 +48,7 @@ public:
     void OwnCameraView(IOverrideCamera* overrideCam);
     void ProcessVirtualCamera(IOverrideCamera* cameraView);
     void ForceProcess();
-    bool isProcessing() const { return _isProcessing; }  // the last pass produced a pose
+    bool isProcessing() const { return _isProcessing && _overrideCamera; }  // the last pass produced a pose for the view
 
     // ---- The stack. Unknown cameras and ids are ignored.
     /// Returns the frame's id, which is never -1.
@@ -79,7 +79,9 @@ private:
     int PushVirtualCameraToList(const Held<IVirtualCamera>& vcam);
     void Pop(OverrideStackFrame* frame, float blendTime, Orbit orbit, Easing easing);
     OverrideStackFrame* FindFrame(int id);
-    int ProcessRig();
+    void RestoreProjection();
+    CameraState ShownState() const;  // also while a tick changes the stack and this pass has no pose yet
+    int TakeRigPose();
     bool ProcessVCamList(int priority);
     bool ProcessFrame(size_t place, Choice& best);
 
@@ -87,7 +89,7 @@ private:
     IOverrideCamera* lastOwner = nullptr;  // the same, only to compare with
     std::vector<OverrideStackFrame> _overrideList;
     int lastFrameId = 0;
-    CameraState _processCameraState, _lastCameraState;
+    CameraState _processCameraState, _lastCameraState, shownBeforePass;
     bool _isProcessing = false;
     bool isInPass = false;
     BlendState _blendState;

@@ -124,6 +124,50 @@ TEST_F(StackTest, ATickMayPopPushClearAndForceAPass)
     EXPECT_FALSE(HearsInput());
 }
 
+TEST_F(StackTest, WhatTakesOverDuringAPassBlendsFromWhatIsShown)
+{
+    const auto free = Push<SuperFreeCamera>();
+    free->SetCameraStatePos({8, 2, 0});
+    free->RegisterClose([&] { stack->PopVirtualCamera(free.Get(), 1); });
+    Play(FRAME);
+    InputDriver::Key(KeyCode::C, true);
+    Play(FRAME);
+    InputDriver::Reset();
+    EXPECT_NEAR(position().x, 8, 0.5f);
+    Play(1.1f);
+
+    stack->CombineRig();
+    stack->rigCamera->RefreshRigBlendTime(1);
+    Push(CameraAt(6));
+    Play(FRAME);
+    Node({20, 2, 0})->gameObject().AddComponent<RigCamera>()->shotQuality = 1;
+    Play(2 * FRAME);
+    EXPECT_NEAR(position().x, 6, 0.8f);
+}
+
+TEST_F(StackTest, ABlendGoesOnWhenTheDevicesClockIsSetBack)
+{
+    Play(1);
+    stack->PushVirtualCamera(CameraAt(8).Get(), 2);
+    Play(0.5f);
+    TimeSource::UseFrames(Clock::UnixEpoch);
+    Play(0.5f);
+    EXPECT_NEAR(position().x, 4, 0.2f);
+}
+
+TEST_F(StackTest, NothingIsShownOnceTheViewHasEnded)
+{
+    auto other = Make<StillView>();
+    const Ref<GameObject> eye = &other->camera->gameObject();
+    Push(CameraAt(7));
+    stack->ProcessVirtualCamera(other.Get());
+    EXPECT_TRUE(stack->isProcessing());
+    other = nullptr;
+    DestroyLater(eye.Get());
+    EXPECT_FALSE(stack->isProcessing());
+    EXPECT_EQ(stack->GetCurrentCameraState().weight, 0);
+}
+
 TEST_F(StackTest, AnInputModuleSumsDragsAndTiltsAndHandsOnEachZoomOnce)
 {
     const auto module = Make<CameraInputModule>();
@@ -146,6 +190,7 @@ TEST_F(StackTest, AnInputModuleSumsDragsAndTiltsAndHandsOnEachZoomOnce)
     EXPECT_AT(heard, 1.4f, 0, 0);
     stack->PopVirtualCamera(camera.Get(), 0);
     DeviceInput::gyro().attitude = Quaternion::Euler(0, 90, 0);
+    input->InGameCameraZoom(5);
     Play(2 * FRAME);
     Push(camera);
     Play(FRAME);

@@ -60,9 +60,10 @@ class SquareRangeCamera : public HomeVirtualCamera
 public:
     SquareRangeCamera() { arrived = true; }
 
-    void SetIsOrthographic(bool isOrthographic, float size) { projection = {isOrthographic, size}; }  // from the next `Active`
+    void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next `Active`
     void Active() override;
     void Deactive() override;
+    void RestoreProjection() override { projection.Restore(); }
     void ForceTick() override;
 
     static void Describe(TypeBuilder<SquareRangeCamera>& t);

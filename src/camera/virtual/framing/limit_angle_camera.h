@@ -12,10 +12,11 @@ public:
     /// `moveRange` holds the lowest and highest offset of the pitch, then those of the yaw; `moveSpeed` their two speeds.
     void EnableControl(Vector4 moveRange, Vector4 moveSpeed);
     void DisableControl() override { _canControl = false, _drag = Vector2::Zero; }
-    void SetIsOrthographic(bool isOrthographic, float size) { projection = {isOrthographic, size}; }  // from the next push
+    void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next push
 
     void Active() override;
     void Disactive() override;
+    void RestoreProjection() override { projection.Restore(); }
 
     static void Describe(TypeBuilder<LimitAngleCamera>& t);
 
