@@ -15,6 +15,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "render/quality/quality_manager.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Game
@@ -24,6 +25,12 @@ using Utility::MathUtil;
 
 static constexpr float FixedRecoverSpeed = 10;  // metres a second, for an asset without a recovery curve
 static constexpr float JumpDistance = 2;
+
+/// Unlike a node that was never set.
+static bool HasEnded(const Ref<Transform>& node)
+{
+    return !node && node != Ref<Transform>();
+}
 
 void CameraView::SetMovableWorldRotation(const Quaternion& rotation)
 {
@@ -68,6 +75,7 @@ void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float h
 void CameraView::OnDestroy()
 {
     if (timeScaleMode) Time::timeScale = 1;  // nobody else would end the slow motion
+    if (isInPhotographMode) Huawei::HuaweiRTCore::enterPhotographMode = false;
     RestoreCameraLookAt();
     if (AppFacade::resManager) {
         for (Ref<AnimationClip>& clip : loadedClips)
@@ -80,6 +88,8 @@ void CameraView::InnerUpdate()
 {
     lastFadingToAreaRecommand = false;
     if (processByVCam) ResetCameraViewResult();
+    if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
+    if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     if (inFixCameraMode) return UpdateFixCamera();
 
     UpdateActiveMode();
@@ -94,6 +104,7 @@ void CameraView::InnerUpdate()
 
 void CameraView::UpdateActiveMode()
 {
+    isFollowing = false;
     const auto me = AppFacade::me();
     if (timeScaleMode) return UpdateTimeScaleModeCamera();
     if (changeViewMode) return UpdateCameraPositionInChangeViewMode();
@@ -130,7 +141,7 @@ void CameraView::CheckCameraMoving()
 
 bool CameraView::HasWorkLeft() const
 {
-    if (followBone || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp || inFlyCombat ||
+    if (!isFollowing || followBone || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp || inFlyCombat ||
         inFlyCombatLerping || monsterScalingCamera || inDodgeCameraLerp)
         return true;
     const bool goalsStayed =
@@ -206,8 +217,10 @@ QuaternionShot CameraView::CurrentShot() const
     return {transform().position(), transform().rotation(), CameraFov()};
 }
 
+// The follow camera hides the player when it is too near. These shots are taken from elsewhere.
 void CameraView::Show(const EulerShot& shot)
 {
+    CameraHitCheck::ShowMainPlayer();
     transform().SetLocalPosition(shot.position);
     transform().SetLocalEulerAngles(shot.rotation);
     SetCameraFov(shot.fov);
@@ -215,6 +228,7 @@ void CameraView::Show(const EulerShot& shot)
 
 void CameraView::Show(const QuaternionShot& shot)
 {
+    CameraHitCheck::ShowMainPlayer();
     transform().SetPositionAndRotation(shot.position, shot.rotation);
     SetCameraFov(shot.fov);
 }

@@ -420,7 +420,9 @@ static void DescribeTimeScale(TypeBuilder<V>& t)
 
 static void DescribeScriptedMoves(TypeBuilder<V>& t)
 {
-    t.Field("resettingCamera", &V::resettingCamera);
+    t.Property(
+        "resettingCamera", [](const V& view) { return view.resettingCamera || view.resettingMinigame; },
+        [](V& view, bool resetting) { view.resettingCamera = view.resettingMinigame = resetting; });
     t.Field("isPlayingCameraAnim", &V::isPlayingCameraAnim);
     t.Field("playingClip", &V::playingClip);
     t.Field("animTimer", &V::animTimer);

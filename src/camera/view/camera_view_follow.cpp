@@ -20,6 +20,7 @@ static constexpr int UncheckedDiveState = 1;
 
 void CameraView::UpdateMainPlayerCamera()
 {
+    isFollowing = true;
     if (!lookAtTransform || (forbidChangeCamera && !UpdateCameraInForbidChange())) return;
     CheckEnterNearMode();
     UpdateCameraRotateInFPDMode();
@@ -247,6 +248,7 @@ void CameraView::EnterInsightCamera(float yOffsetAngle, float yOffsetHeight, flo
 
 void CameraView::QuitInsightCamera(float duration)
 {
+    if (!insightMode) return;  // there is no distance to return to
     EnterInsightCamera(0, 0, insightRecoverDistance, duration);
     insightRecoverDistance = 0;
     insightMode = false;

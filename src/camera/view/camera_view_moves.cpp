@@ -111,7 +111,7 @@ void CameraView::UpdateTimeScaleModeCamera()
 {
     if (timeScaleTween && realTimeDuration > 0) {
         const float fromMiddle = std::abs(2 * (RealTime() - readTimeScaleStartTime) - realTimeDuration) / realTimeDuration;
-        Time::timeScale = Mathx::LerpUnclamped(targetTimeScale, 1, fromMiddle);
+        Time::timeScale = Mathx::Lerp(targetTimeScale, 1, fromMiddle);  // never faster, also after a stay in the background
     }
     const float elapsed = Time::time - timeScaleStartTime;
     SetYaw(timeScaleStartY - (timeScaleDutation > 0 ? elapsed / timeScaleDutation : 1) * timeScaleAngle);
@@ -165,13 +165,13 @@ void CameraView::PlayMinigameCameraMove(const LuaTable* fromConfig, const LuaTab
     minigameSavedRot = now.rotation;
     minigameTimer = 0;
     isPlayingMinigame = true;
-    resettingCamera = false;
+    resettingMinigame = false;
 }
 
 void CameraView::ResetMinigameCameraMove(float transferTime)
 {
-    if (resettingCamera) return;
-    resettingCamera = true;
+    if (resettingMinigame) return;
+    resettingMinigame = true;
     minigameTimer = 0;
     minigameBlend = {CurrentShot(), {minigameSavedPos, minigameSavedRot, targetFOV}, transferTime};
 }
@@ -180,7 +180,7 @@ void CameraView::UpdateMinigame()
 {
     minigameTimer += Time::deltaTime;
     Show(minigameBlend.At(minigameTimer));
-    if (minigameBlend.IsOver(minigameTimer) && resettingCamera) isPlayingMinigame = resettingCamera = false;
+    if (minigameBlend.IsOver(minigameTimer) && resettingMinigame) isPlayingMinigame = resettingMinigame = false;
 }
 
 }

@@ -26,7 +26,7 @@ void CameraView::StartCurveShake(int curveId, float time)
 void CameraView::StopCurveShake()
 {
     if (shakeCurve) shakeCurve->StopSkillShake();
-    cameraShaking = false;
+    cameraShaking = shakeAni && shakeAni->IsPlaying();  // a clip goes on
     ResetCameraTransform();
 }
 

@@ -98,6 +98,7 @@ struct Motion {
     bool cameraMoving = false;      // in this frame
     bool cameraWillMoving = true;   // the follow camera has work left; while it rests, most of its steps are skipped
     bool needMovingCamera = false;  // forces one more moving frame
+    bool isFollowing = false;       // in this frame; another mode leaves the camera in a place of its own
     Vector3 lastCameraPos, lastLookAtPosition;
     Quaternion lastCameraRot, lastTargetRot;
     float lastTargetDistance = 0, lastTargetY = 0;
@@ -281,7 +282,7 @@ struct TimeScale {
 
 /// The camera animation and the mini-game camera.
 struct ScriptedMoves {
-    bool resettingCamera = false;  // either is on its way back
+    bool resettingCamera = false, resettingMinigame = false;  // on its way back
 
     bool isPlayingCameraAnim = false;
     Ref<AnimationClip> playingClip;

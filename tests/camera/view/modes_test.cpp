@@ -1,10 +1,12 @@
 #include "camera/camera_skill_curve.h"
+#include "camera/view/camera_hit_check.h"
 #include "camera/view/view_test.h"
 #include "camera/virtual/virtual_camera_base.h"
 #include "core/math_util.h"
 #include "host/animation/animation_clip.h"
 #include "host/device/system_info.h"
 #include "movement/motor/player_motor_view.h"
+#include "render/quality/ray_tracing/huawei_rt_core.h"
 
 #include <random>
 
@@ -157,6 +159,14 @@ TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
     Frames(0.5f);
     EXPECT_AT(Place(), 14, 31.5f, 20);
     EXPECT_FALSE(frozen);
+
+    const auto guide = GameObject::Create("guide");
+    cameras->ChangeCameraLookAt(&guide->transform());
+    Frames();
+    DestroyLater(guide.Get());
+    me->SetAgentPos({20, 30, 20});
+    Frames(3);
+    EXPECT_AT(Place(), 12, 31.5f, 20);
 }
 
 TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
@@ -169,10 +179,18 @@ TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
     EXPECT_FALSE(view->timeScaleMode);
     EXPECT_EQ(Time::timeScale, 1);
 
+    cameras->SetTimeScale({}, 2, 0.2f, 90, true);
+    Frames(1.66f);
+    FrameLoop::Step(3.5f);  // in the background
+    cameras->CommonUpdate();
+    EXPECT_LE(Time::timeScale, 1);
+
     cameras->SetTimeScale({}, 2, 0.2f, 90, false);
+    view->isInPhotographMode = Huawei::HuaweiRTCore::enterPhotographMode = true;
     cameras->UninitCameraView();
     Frames();
     EXPECT_EQ(Time::timeScale, 1);
+    EXPECT_FALSE(Huawei::HuaweiRTCore::enterPhotographMode);
 }
 
 TEST_F(ModesTest, AClipPlaysAroundThePlayerAndBlendsBack)
@@ -191,6 +209,45 @@ TEST_F(ModesTest, AClipPlaysAroundThePlayerAndBlendsBack)
     Frames(0.5f);
     EXPECT_FALSE(view->isPlayingCameraAnim);
     EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
+TEST_F(ModesTest, AMoveThatIsOnItsWayBackArrivesAlsoWhenAnotherBegins)
+{
+    view->shakeAni->AddClip(Clip("", {0, 2, -2}, {0, 2, -4}).Get(), "move");
+    cameras->PlayCameraAnim("move", 0);
+    Frames(0.1f);
+    cameras->ResetCameraAnim(0.3f);
+    Frames(0.1f);
+    cameras->PlayMinigameCameraMove(nullptr, nullptr, 0);
+    Frames(0.4f);
+    EXPECT_FALSE(view->isPlayingCameraAnim);
+    EXPECT_AT(Place(), 0, 0, 0);
+    cameras->ResetMinigameCamera(0.3f);
+    Frames(0.1f);
+    cameras->PlayCameraAnim("move", 0);
+    Frames(0.1f);
+    cameras->ResetCameraAnim(0.1f);
+    Frames(1);
+    EXPECT_FALSE(view->isPlayingMinigame);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+
+    cameras->QuitInsightCamera(0.1f);  // it was never entered
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
+TEST_F(ModesTest, AFixedShotShowsThePlayerAndDoesNotKeepAShakesOffset)
+{
+    cameras->SetShakeRatio(1, false);
+    cameras->PlayCameraShake(Clip("ShakeTarget", {2, 4, 0}, {2, 4, 0}).Get());
+    view->StopCurveShake();
+    EXPECT_TRUE(view->cameraShaking);
+    Frames(0.2f);
+    CameraHitCheck::HideMainPlayer();
+    cameras->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+    Frames();
+    EXPECT_EQ(me->positionAgent->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER);
+    EXPECT_AT(camera->transform().position(), 1, 2, 3);
 }
 
 TEST_F(ModesTest, ShakesMoveTheCameraInsideTheHolder)
@@ -373,7 +430,9 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
     shows({30, 40, 25});
     lua->DoString("cameras:ResetImportanceOfCamera(id)");
     shows({1, 2, 3});
-    lua->DoString("cameras:PopVirtualCamera(close, 0, 0, 0) map:Deactive()");
+    lua->DoString("cameras:PopVirtualCamera(close, 0, 0, 0)");
+    EXPECT_TRUE(camera->orthographic);
+    lua->DoString("map:SetIsOrthographic(false, 0) map:Deactive()");
     Frames(2);
     EXPECT_AT(Place(), 20, 1.5f, 12);
     EXPECT_FALSE(camera->orthographic);
