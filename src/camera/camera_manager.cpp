@@ -52,6 +52,8 @@ void CameraManager::CommonUpdate()
 void CameraManager::OnBackToLogin()
 {
     ClearVirtualCamera();
+    for (Rig& rig : rigTemplateMap) DestroyLater(std::exchange(rig.instance, nullptr).Get());  // a live one holds the camera
+    if (AppFacade::resManager) ValidateRigTemplateMap();
     disableCameraView = forceUnderWaterEffect = false;
 }
 

@@ -140,6 +140,12 @@ TEST_ALONE(CameraManagerTest, ARigTakesTheCameraAndItsTemplateGoesWithTheLastIns
     EXPECT_FALSE(IsHeld(path));
     Play(0.2);
     EXPECT_FALSE(CameraManager::vcProcessor().isProcessing());
+
+    cameras().LoadRig(path);
+    Play(0.2);
+    cameras().OnBackToLogin();
+    Play(0.3);
+    EXPECT_FALSE(IsHeld(path) || CameraManager::vcProcessor().isProcessing());
 }
 
 TEST_ALONE(CameraManagerTest, AreasRecommendADistanceFromTheFirstChangeOn)
