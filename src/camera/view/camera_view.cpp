@@ -90,7 +90,10 @@ void CameraView::InnerUpdate()
     if (processByVCam) ResetCameraViewResult();
     if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
-    if (inFixCameraMode) return UpdateFixCamera();
+    if (inFixCameraMode) {
+        if (timeScaleMode) UpdateTimeScale();
+        return UpdateFixCamera();
+    }
 
     UpdateActiveMode();
     if (AppFacade::qualityManager)
@@ -99,7 +102,7 @@ void CameraView::InnerUpdate()
     RecordCameraViewResult();
     VirtualCameraProcessor::master().ProcessVirtualCamera(this);
     PostUpdateVirtualCamera();
-    isFadingToAreaRecommand = lastFadingToAreaRecommand;
+    if (isFollowing) isFadingToAreaRecommand = lastFadingToAreaRecommand;  // else the recommendation waits
 }
 
 void CameraView::UpdateActiveMode()

@@ -350,6 +350,7 @@ private:
     void UpdateCameraAnim();
     void SampleCameraAnim(float time);
     void UpdateTimeScaleModeCamera();
+    void UpdateTimeScale();
     void UpdateQteLerpCamera();
     void UpdateMinigame();
     bool IsInTPD() const { return isInPhotographMode && curCameraView == CameraViewType::TPD; }

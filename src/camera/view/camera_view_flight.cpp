@@ -96,11 +96,13 @@ void CameraView::UpdateFov()
 void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, float offsetY, float rotateSpeed, float distance,
                                  float nearest, float farthest)
 {
+    const bool isFirst = !inFlyCombat && !inFlyCombatLerping;
     inFlyCombat = state;
+    flyCombatLerpingDistance = currentDistance;
     if (state) {
+        if (isFirst) flyCombatStartDistance = currentDistance;
         flyCombatOffset = {offsetX, offsetY};
         flyCombatRotateSpeed = rotateSpeed;
-        flyCombatStartDistance = currentDistance;
         flyCombatDistance = distance;
         flyCombatMinDistance = nearest;
         flyCombatMaxDistance = farthest;
@@ -133,8 +135,7 @@ void CameraView::UpdateFlyCombatCamera()
         const Vector3 place = lookAtTransform->localPosition();
         lookAtTransform->SetLocalPosition(Vector3::Lerp(place, {0, place.y, 0}, progress));
     }
-    const float combatShare = inFlyCombat ? progress : 1 - progress;
-    ResetDistance(std::lerp(flyCombatStartDistance, flyCombatDistance, combatShare));
+    ResetDistance(std::lerp(flyCombatLerpingDistance, inFlyCombat ? flyCombatDistance : flyCombatStartDistance, progress));
 }
 
 }

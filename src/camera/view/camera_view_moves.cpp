@@ -103,21 +103,28 @@ void CameraView::StopTimeScale()
     if (!std::exchange(timeScaleMode, false)) return;
     Time::timeScale = 1;
     if (const auto me = AppFacade::me()) me->LockMove(false);
+    if (inFixCameraMode) return;
     targetPosition = LookAtPosition();
     PlaceBehindTarget(currentDistance);
 }
 
 void CameraView::UpdateTimeScaleModeCamera()
 {
-    if (timeScaleTween && realTimeDuration > 0) {
-        const float fromMiddle = std::abs(2 * (RealTime() - readTimeScaleStartTime) - realTimeDuration) / realTimeDuration;
-        Time::timeScale = Mathx::Lerp(targetTimeScale, 1, fromMiddle);  // never faster, also after a stay in the background
-    }
     const float elapsed = Time::time - timeScaleStartTime;
     SetYaw(timeScaleStartY - (timeScaleDutation > 0 ? elapsed / timeScaleDutation : 1) * timeScaleAngle);
     targetPosition = Vector3::Lerp(targetPosition, timeScaleModelTargetMonsterPosition, cameraSpeed * 15 * Time::deltaTime);
     PlaceBehindTarget(currentDistance);
-    if (elapsed >= timeScaleDutation) StopTimeScale();
+    UpdateTimeScale();
+}
+
+// The slow motion runs and ends also behind a fixed shot.
+void CameraView::UpdateTimeScale()
+{
+    if (timeScaleTween && realTimeDuration > 0) {
+        const float fromMiddle = std::abs(2 * (RealTime() - readTimeScaleStartTime) - realTimeDuration) / realTimeDuration;
+        Time::timeScale = Mathx::Lerp(targetTimeScale, 1, fromMiddle);  // never faster, also after a stay in the background
+    }
+    if (Time::time - timeScaleStartTime >= timeScaleDutation) StopTimeScale();
 }
 
 // ---- Quick-time events

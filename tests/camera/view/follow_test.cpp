@@ -362,7 +362,12 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     cameras->ChangeFlyCombat(true, 1, 2, 3, 90, 5, 2, 9);
     Frames(1.5f);
     EXPECT_AT(Place(), 22, 3, 15);
+    cameras->ChangeFlyCombat(true, 1, 2, 3, 90, 7, 2, 9);
+    Frames(1.5f);
+    view->ResetDistance(4);  // the player has zoomed
     cameras->ChangeFlyCombat(false, 1, 0, 0, 0, 0, 0, 0);
+    Frames();
+    EXPECT_NEAR(view->currentDistance, 4, 0.2f);
     Frames(1.5f);
     EXPECT_AT(Place(), 20, 1.5f, 12);
 

@@ -185,6 +185,13 @@ TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
     cameras->CommonUpdate();
     EXPECT_LE(Time::timeScale, 1);
 
+    cameras->StopTimeScale();
+    cameras->SetTimeScale({}, 0.2f, 0.2f, 90, false);
+    cameras->SetFixCameraParams(1, 2, 3, 0, 0, 0, 45);
+    Frames(1.1f);
+    EXPECT_EQ(Time::timeScale, 1);
+    EXPECT_AT(Place(), 1, 2, 3);
+
     cameras->SetTimeScale({}, 2, 0.2f, 90, false);
     view->isInPhotographMode = Huawei::HuaweiRTCore::enterPhotographMode = true;
     cameras->UninitCameraView();
@@ -234,6 +241,16 @@ TEST_F(ModesTest, AMoveThatIsOnItsWayBackArrivesAlsoWhenAnotherBegins)
     cameras->QuitInsightCamera(0.1f);  // it was never entered
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
+}
+
+TEST_F(ModesTest, AnAreasDistanceWaitsForTheEndOfADialogue)
+{
+    me->isInDialogue = true;
+    view->SetAreaRecommandDistance(5);
+    Frames(0.2f);
+    me->isInDialogue = false;
+    Frames(8);
+    EXPECT_NEAR(view->currentDistance, 5, 0.1f);
 }
 
 TEST_F(ModesTest, AFixedShotShowsThePlayerAndDoesNotKeepAShakesOffset)
