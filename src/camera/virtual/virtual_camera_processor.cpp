@@ -84,7 +84,8 @@ bool VirtualCameraProcessor::ProcessVCamList(int priority)
 
     _blendState.Update();
     if (!any && !_blendState.isBlending()) return false;
-    _processCameraState = _blendState.ProcessBlend(any ? _processCameraState : GetCertainCameraState());
+    const bool hasGoal = any || _isProcessing;  // a live rig offers one too
+    _processCameraState = _blendState.ProcessBlend(hasGoal ? _processCameraState : GetCertainCameraState());
     return true;
 }
 

@@ -143,6 +143,15 @@ TEST_F(StackTest, WhatTakesOverDuringAPassBlendsFromWhatIsShown)
     Node({20, 2, 0})->gameObject().AddComponent<RigCamera>()->shotQuality = 1;
     Play(2 * FRAME);
     EXPECT_NEAR(position().x, 6, 0.8f);
+
+    Play(1.1f);
+    stack->ClearStack();
+    const int front = stack->PushVirtualCamera(CameraAt(16).Get(), 0);
+    stack->ImproveImportanceOfVirtualCamera(front, 2);
+    Play(FRAME);
+    stack->PopVirtualCamera(front, 1);  // back to the rig
+    Play(0.5f);
+    EXPECT_NEAR(position().x, 18, 0.2f);
 }
 
 TEST_F(StackTest, ABlendGoesOnWhenTheDevicesClockIsSetBack)
