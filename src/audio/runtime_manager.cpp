@@ -274,8 +274,11 @@ void RuntimeManager::OnCheckNeedPatch()
 
 void RuntimeManager::OnRemoteConfigChange()
 {
+    if (!instance) return;
     remoteSounds().SetEnabled(std::nullopt);
+    remoteSounds().RefreshRemoteSoundUrlPrefix();
     remoteBanks().SetEnabled(std::nullopt);
+    remoteBanks().RefreshUrlPrefix();
 }
 
 Routine RuntimeManager::ClearOldRemoteSoundRes(bool ignoreTime)

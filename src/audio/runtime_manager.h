@@ -107,7 +107,7 @@ public:
     static Routine ClearOldRemoteSoundRes(bool ignoreTime);
     static Routine checkUpdateLocalResMd5(bool fromAfterInit);
     static void OnCheckNeedPatch();      // the banks are summed up again at the next start
-    static void OnRemoteConfigChange();  // the scripts are asked again whether sounds and banks may be downloaded
+    static void OnRemoteConfigChange();  // the scripts are asked again whether sounds and banks are downloaded, and from where
 
     // ---- figures
     bool enableUpdateProfileSample = false;  // measures updates

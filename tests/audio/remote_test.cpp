@@ -5,6 +5,7 @@
 #include "core/file_util.h"
 #include "core/putil.h"
 #include "host/codecs/crypto.h"
+#include "programs/client/launcher_user.h"
 #include "support/sounding_game.h"
 
 using namespace Draxen;
@@ -144,6 +145,16 @@ TEST_ALONE(Remote, SoundsOutliveARestartOfTheSoundSystem)
     EXPECT_TRUE(player->Play());
     Play(0.2);
     EXPECT_NEAR(heard.LevelNow(700), 0.1 * 0.25, 0.002) << "at the volume that the player has chosen";
+}
+
+TEST_ALONE(Remote, EachStartOfTheScriptsIsAskedWhatIsRemote)
+{
+    const auto isRemote = [] { return RuntimeManager::remoteSounds().IsRemoteEvent("event:/remote/Dialog/Line04"); };
+    EXPECT_TRUE(isRemote());
+    LauncherUser::ServeSiteBeside(getenv("GAME_APPLICATION"));
+    Run("hasRunBefore = true Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not hasRunBefore and dz and dz.me"));
+    EXPECT_FALSE(isRemote());
 }
 
 TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)

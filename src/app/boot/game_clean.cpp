@@ -6,6 +6,7 @@
 #include "app/const/entities.h"
 #include "app/game_manager.h"
 #include "audio/music/musician_config.h"
+#include "audio/runtime_manager.h"
 #include "character/animation/look_at_view.h"
 #include "host/object/describe.h"
 #include "host/scene/async_operation.h"
@@ -51,6 +52,7 @@ Routine GameClean::DoGameClean()
     Game::LookAtView::Clear();
     Musician::MusicianConfig::Inst().Clear();
     AppFacade::instance().DestroyAllManager();
+    Audio::RuntimeManager::OnRemoteConfigChange();  // the next scripts may answer otherwise
     Update::VersionInterface::EndAll();
     Manager::ServerListUpdater::instance().EndAll();
     InitScene::MessageBoxProxy::Instance().CloseAll();

@@ -16,6 +16,7 @@
 #include "host/object/no_case.h"
 #include "resources/requests/build_in_file_loader.h"
 #include "resources/resources_manager.h"
+#include "script/lua_utils.h"
 #include "update/download/md5_checker_request.h"
 #include "update/dynamic_download_patch_manager.h"
 
@@ -66,7 +67,7 @@ bool IsLoadedCopy(const fs::path& bank)
 
 bool RemoteBanks::IsEnabled()
 {
-    if (!isEnabled && AppFacade::luaManager)
+    if (!isEnabled && LuaUtils::initialized())
         isEnabled = AppFacade::luaManager->InvokeFunction<bool>("clientUtils.checkEnableRemoteBank");
     return isEnabled.value_or(false);
 }

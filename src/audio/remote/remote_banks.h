@@ -17,6 +17,7 @@ public:
 
     bool IsEnabled();                                                    // asks the scripts once
     void SetEnabled(std::optional<bool> enable) { isEnabled = enable; }  // none has them asked again
+    void RefreshUrlPrefix() { urlPrefix.reset(); }
 
     Routine InitRemoteBankVersionInfo();                 // reads both records
     Routine checkUpdateLocalResMd5(bool fromAfterInit);  // after the start it sums up the banks only when they were patched

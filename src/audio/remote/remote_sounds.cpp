@@ -13,6 +13,7 @@
 #include "host/net/http_fetch.h"
 #include "host/scene/time.h"
 #include "script/lua_table.h"
+#include "script/lua_utils.h"
 #include "update/dz_manager.h"
 
 #include <filesystem>
@@ -86,7 +87,7 @@ std::string RemoteSounds::GetLocalResDir()
 
 bool RemoteSounds::IsEnabled()
 {
-    if (!isEnabled && AppFacade::luaManager)
+    if (!isEnabled && LuaUtils::initialized())
         isEnabled = AppFacade::luaManager->InvokeFunction<bool>("clientUtils.checkEnableRemoteSound");
     return isEnabled.value_or(false);
 }
