@@ -82,6 +82,13 @@ protected:
 TEST_ALONE(Singing, ThePerformanceIsMixedIntoTheVoice)
 {
     ExpectMixedAfterDelay();
+
+    singers().Destroy();
+    singers().Init();
+    ASSERT_TRUE(singers().StartCaptureStreamToFrameCallback());
+    Perform();
+    Play(0.5);
+    EXPECT_GT(heard.LevelNow(440), 0.05f) << "the last scripts have muted it";
 }
 
 TEST_ALONE(Singing, TheKitMayMixOnItsOwnThread)

@@ -64,6 +64,15 @@ void SingerManager::Destroy()
     isPushing = false;
     StopDumpStream();
     Capture::Inst().StopCaptureStream();
+
+    // as the next scripts expect them
+    SetMuteMusicianDspOutput(false);
+    SetPushSubStreamVolRatio(1);
+    pushDelay = recordDelay = 0;
+    for (const auto way : {mix.Record, mix.Playback}) {
+        mix.SetEnabled(way, true);
+        mix.SetRatios(way, 1, 1);
+    }
 }
 
 void SingerManager::CommonUpdate()
