@@ -82,6 +82,7 @@ float MusicianPlayerInst::duration() const
 void MusicianPlayerInst::Play(int64_t currentTimeTicks)
 {
     if (Playing() || !notePlayer_) return;
+    hasPlayedToEnd = false;  // the scripts would take it for the end of this time
     notePlayer_->Reset(trackCount());
     MultiTrackMMLPlayer::Play(currentTimeTicks);
 }

@@ -271,6 +271,19 @@ TEST_ALONE(Performance, CallbacksMayDoAnythingWithTheirPlayers)
     EXPECT_EQ(InstancesOf(Piano), 0);
 }
 
+TEST_ALONE(Performance, AnEndThatIsNotReportedYetIsForgottenByTheNextTime)
+{
+    const auto player = Pianist("a1");
+    int ends = 0;
+    player->stopPlayAction = [&] { ++ends; };
+    for (const int expected : {0, 1}) {
+        player->playToEnd();
+        if (expected == 0) player->Play();
+        Play(0.1);
+        EXPECT_EQ(ends, expected);
+    }
+}
+
 TEST_ALONE(Performance, WhateverHappensBesideTheWorkerNoInstanceIsLeft)
 {
     std::mt19937 random(7);
