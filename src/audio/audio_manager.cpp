@@ -1,5 +1,6 @@
 #include "audio/audio_manager.h"
 
+#include "audio/raw_type_audio_player.h"
 #include "audio/spectrum/audio_visualize_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
@@ -17,7 +18,8 @@ AudioManager::AudioManager() : idPool(MostAudioIds), nextNewId(MostAudioIds)
     std::iota(idPool.begin(), idPool.end(), 0);
 }
 
-/// The scripts end too: nobody is left to call back, or to give back what they have muted, turned down and measured.
+/// The scripts end too: nobody is left to call back, to stop what they play, or to give back what they have muted, turned down
+/// and measured.
 void AudioManager::Destroy()
 {
     fadeRequestList.clear();
@@ -27,7 +29,11 @@ void AudioManager::Destroy()
     }
     visualizeMgr().StopAll();
 
-    for (auto& [id, audio] : audios) audio.startCallback = audio.stopCallback = nullptr;
+    for (auto& [id, audio] : audios) {
+        audio.startCallback = audio.stopCallback = nullptr;
+        audio.instance->stop(StopMode::ALLOWFADEOUT);
+    }
+    RawTypeAudioPlayer::StopAll();
     voiceQueue.clear();
     playingVoices.clear();
     paramKeys = paramValues = nullptr;

@@ -21,6 +21,14 @@ void BgmManager::BgmInfo::SetVolume(float value)
     if (instance) instance->setVolume(value);
 }
 
+/// Nobody is left to end what the scripts have played, and no fade goes on.
+void BgmManager::Destroy()
+{
+    StopBgm();
+    preBgmInfo.Kill();
+    actionBgmStopped = nullptr;
+}
+
 void BgmManager::PlayBgm(Path bgm, const NameMap<float>& params, Vector3 position, bool cache, float fadeTime)
 {
     CheckBgmStatus();
@@ -41,6 +49,7 @@ void BgmManager::PlayCachedBgm()
 
 void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool cache, float fadeTime)
 {
+    if (preBgmInfo.path && !AudioUtils::IsPlaying(preBgmInfo.instance)) preBgmInfo.Kill();  // it has ended unheard
     curBgmInfo.volume = 1;
     if (bgm == preBgmInfo.path) {
         std::swap(curBgmInfo, preBgmInfo);

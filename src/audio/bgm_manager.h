@@ -27,7 +27,7 @@ public:
     void SetBgmTimelinePos(float seconds) { AudioUtils::SetTimeline(curBgmInfo.instance, seconds); }
     float GetBgmTimelinePos() const;  // -1 while nothing plays
 
-    void Destroy() override { actionBgmStopped = nullptr; }
+    void Destroy() override;
     void CommonUpdate() override;
 
     static void Describe(TypeBuilder<BgmManager>& t);

@@ -56,12 +56,23 @@ bool RawTypeAudioPlayer::Play()
     return true;
 }
 
+/// Those that have begun to play; some may have ended since.
+std::vector<Held<RawTypeAudioPlayer>>& RawTypeAudioPlayer::playerList()
+{
+    static auto& players = *new std::vector<Held<RawTypeAudioPlayer>>;  // must not end after the sound system
+    return players;
+}
+
 void RawTypeAudioPlayer::KeepWhilePlaying()
 {
-    static auto& playerList = *new std::vector<Held<RawTypeAudioPlayer>>;  // must not end after the sound system
     const Held<RawTypeAudioPlayer> self = this;
-    std::erase_if(playerList, [this](const auto& player) { return player == this || !player->isPlaying(); });
-    playerList.push_back(self);
+    std::erase_if(playerList(), [this](const auto& player) { return player == this || !player->isPlaying(); });
+    playerList().push_back(self);
+}
+
+void RawTypeAudioPlayer::StopAll()
+{
+    for (const Held<RawTypeAudioPlayer>& player : std::exchange(playerList(), {})) player->Stop();
 }
 
 bool RawTypeAudioPlayer::Stop()

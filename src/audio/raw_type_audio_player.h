@@ -22,6 +22,7 @@ public:
     bool Seek(float seconds);
     bool SetNewResPath(std::string_view path);  // resets all settings but the bus; returns whether the file exists
     void Kill();
+    static void StopAll();
 
     void SetVolume(float volume);
     void SetMute(bool isMute);
@@ -48,6 +49,7 @@ private:
     void DoSetResPath(std::string_view path);
     bool PrepareFmodSound();
     bool FindGroup(ChannelGroup& group) const;
+    static std::vector<Held<RawTypeAudioPlayer>>& playerList();
     void KeepWhilePlaying();
 
     Settings settings;

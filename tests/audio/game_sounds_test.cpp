@@ -1,5 +1,6 @@
 #include "audio/audio_manager.h"
 #include "audio/bgm_manager.h"
+#include "audio/raw_type_audio_player.h"
 #include "audio/spectrum/audio_source_get_spectrum_data.h"
 #include "audio/studio_event_emitter.h"
 #include "core/file_util.h"
@@ -229,7 +230,8 @@ TEST_ALONE(GameSounds, AMountFallsSilentWhateverItsSoundsIdAndWithItsRider)
 TEST_ALONE(GameSounds, ARestartGivesBackWhatTheScriptsHaveTurnedDown)
 {
     audio().SetMusicVolume(1, false, -1);
-    PlaySound(Meadow);
+    const EventInst music = RuntimeManager::CreateInstanceProxy(Meadow);
+    music->start();
     for (int restart = 0; restart < 2; ++restart) {
         Run("assert(Draxen.AppFacade.audioManager.visualizeMgr:StartGrabFmodSpectrumFrame('bus:/Music', 512))");
         audio().SetMusicPressedRate(0.5f, 7, false, -1);
@@ -241,6 +243,32 @@ TEST_ALONE(GameSounds, ARestartGivesBackWhatTheScriptsHaveTurnedDown)
         audio().Destroy();
         EXPECT_NEAR(GainAfter(1.5, MeadowTone), 1, 0.03);
     }
+}
+
+TEST_ALONE(GameSounds, ARestartEndsWhatTheScriptsPlay)
+{
+    {
+        WavSink file(folder.path + "/song.wav");
+        const std::vector<float> song(200'000, 0.1f);
+        file.Begin(48000, 1);
+        file.Write(song.data(), 200'000);
+    }
+    const auto song = audio().CreateRawTypeAudioPlayer(folder.path + "/song.wav");
+    song->Play();
+    PlaySound(Meadow);
+    Say('a', 1, 0, Meadow);
+    bgm().PlayBgm(Meadow, {}, {}, true, -1);
+    Play(2);
+    bgm().PlayBgm(Evening, {}, {}, true, 4);
+    Play(1);
+    EXPECT_EQ(InstancesOf("event:/"), 4);
+    EXPECT_TRUE(song->isPlaying());
+    audio().Destroy();
+    bgm().Destroy();
+    Play(2);
+    EXPECT_EQ(InstancesOf("event:/"), 0);
+    EXPECT_FALSE(song->isPlaying());
+    EXPECT_EQ(reasons, "");
 }
 
 TEST_ALONE(GameSounds, EachVoiceEndsOnceByItsPriority)
@@ -322,6 +350,20 @@ TEST_ALONE(GameSounds, MusicCrossFadesAndIsTakenUpAgain)
     bgm().PlayBgm(Warning, {}, {}, false, -1);
     Play(3);
     EXPECT_EQ(stops, 2);
+}
+
+TEST_ALONE(GameSounds, MusicThatHasEndedUnheardBeginsAnew)
+{
+    audio().SetChatVoiceVolume(1, false, -1);
+    int stops = 0;
+    bgm().actionBgmStopped = [&] { ++stops; };
+    bgm().PlayBgm(Chatter, {}, {}, true, 0.1f);
+    Play(0.5);
+    bgm().PlayBgm(Evening, {}, {}, true, 0.1f);
+    Play(4);
+    bgm().PlayBgm(Chatter, {}, {}, true, 0.1f);
+    EXPECT_NEAR(GainAfter(0.5, ChatterTone), 1, 0.03);
+    EXPECT_EQ(stops, 0);
 }
 
 TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
