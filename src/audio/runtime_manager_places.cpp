@@ -34,11 +34,25 @@ int RuntimeManager::AttachedInstCount()
     return static_cast<int>(Instance()->attachedInstances.size());
 }
 
+/// For what is heard at a place and never ends by itself.
+static bool EndsWithItsObject(const EventInstanceProxy& event)
+{
+    if (const std::string& path = event.eventPath(); !path.empty())
+        return RuntimeManager::GetEventIs3D(path) && !RuntimeManager::GetEventIsOneShot(path);
+    EventDescription description;
+    event.getDescription(description);
+    bool is3D = false, isOneShot = false;
+    description.Is3D(is3D);
+    description.IsOneShot(isOneShot);
+    return is3D && !isOneShot;
+}
+
 void RuntimeManager::UpdateAttachedInstances()
 {
     std::erase_if(attachedInstances, [](const AttachedInstance& attached) {
         EventInstanceProxy* const event = attached.instance.get();
         const Transform* const object = attached.transform.Get();
+        if (event && !object && EndsWithItsObject(*event)) event->stop(StopMode::ALLOWFADEOUT);
         if (!event || !object) return true;
         PlaybackState state = PlaybackState::STOPPED;
         event->getPlaybackState(state);

@@ -13,6 +13,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
+#include "resources/pack/sound_builder.h"
 #include "resources/resources_manager.h"
 #include "support/sounding_game.h"
 
@@ -269,6 +270,29 @@ TEST_ALONE(GameSounds, ARestartEndsWhatTheScriptsPlay)
     EXPECT_EQ(InstancesOf("event:/"), 0);
     EXPECT_FALSE(song->isPlaying());
     EXPECT_EQ(reasons, "");
+}
+
+TEST_ALONE(GameSounds, ALoopEndsWithTheObjectThatItFollows)
+{
+    const std::string sources = folder.path + "/sounds";
+    std::filesystem::copy(std::string(getenv("GAME_SOURCES")) + "/sounds", sources);
+    Utility::FileUtil::WriteFile(sources + "/Brook.json", R"({"name": "Brook", "events": [
+        {"path": "event:/Brook/loop", "tone": 100, "flags": 1, "length": 500},
+        {"path": "event:/Brook/splash", "tone": 100, "flags": 5, "length": 900}]})");
+    Pack::SoundBuilder::Build(sources, Utility::PUtil::persistentDataPath() + "/res/FMODAssets");
+    RuntimeManager::InitFmodEnv();
+    Play(0.1);
+    for (const bool isLoaded : {false, true}) {
+        const Ref<GameObject> brook = GameObject::Create("Brook");
+        for (const char* event : {"event:/Brook/loop", "event:/Brook/splash"})
+            audio().PlayAudioBind(event, &brook->transform(), 0, nullptr, AudioManager::SE_TYPE_UI);
+        if (isLoaded) Play(0.1);
+        DestroyNow(brook.Get());
+        Play(0.3);
+        EXPECT_EQ(InstancesOf("event:/Brook/loop"), 0);
+        EXPECT_EQ(InstancesOf("event:/Brook/splash"), 1);
+        Play(2);
+    }
 }
 
 TEST_ALONE(GameSounds, EachVoiceEndsOnceByItsPriority)
