@@ -479,6 +479,27 @@ TEST_ALONE(GameSounds, ShadersGetTheBandsOfABus)
     ASSERT_EQ(bands.size(), 8u);
     EXPECT_EQ(std::ranges::max_element(bands) - bands.begin(), heard.rate == 48000 ? 4 : 5);
     EXPECT_EQ(Lua<int>("Draxen.Audio.AudioVisualizeManager.Inst:UpdateAndGetSpectrum('bus:/Dialog').Count"), 1024);
+    lights->targetAudioBusName = "bus:/Music";
     DestroyNow(object.Get());
     EXPECT_TRUE(Lua<bool>("Draxen.AppFacade.audioManager.visualizeMgr:UpdateAndGetSpectrum('bus:/Dialog') == nil"));
+}
+
+TEST_ALONE(GameSounds, BandsComeOnceTheirBusIsHeardAndLeaveTheScriptsTheirSpectrum)
+{
+    Ref<GameObject> object = GameObject::Create("Lights");
+    object->AddComponent<AudioSourceGetSpectrumData>();
+    Play(0.1);
+    Run(R"(spectra = Draxen.AppFacade.audioManager.visualizeMgr
+        assert(not spectra:UpdateAndGetSpectrum("bus:/StoryCmtMusic")))");
+    audio().LockBus("bus:/StoryCmtMusic");
+    Play(0.1);
+    Run(R"(assert(spectra:UpdateAndGetSpectrum("bus:/StoryCmtMusic"))
+        spectra:StopGrabbFmodSpectrumFrame("bus:/StoryCmtMusic"))");
+    DestroyNow(object.Get());
+
+    Run("assert(spectra:StartGrabFmodSpectrumFrame('bus:/StoryCmtMusic', 512))");
+    object = GameObject::Create("Lights");
+    object->AddComponent<AudioSourceGetSpectrumData>();
+    DestroyNow(object.Get());
+    Run("assert(spectra:UpdateAndGetSpectrum('bus:/StoryCmtMusic'))");
 }

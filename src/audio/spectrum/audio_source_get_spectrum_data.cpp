@@ -1,5 +1,6 @@
 #include "audio/spectrum/audio_source_get_spectrum_data.h"
 
+#include "audio/runtime_manager.h"
 #include "audio/spectrum/audio_visualize_manager.h"
 #include "host/object/describe.h"
 #include "host/render/shader.h"
@@ -14,14 +15,36 @@ constexpr int SpectrumLength = FrequencyBands::SPECTRUM_LEN;
 constexpr float Silence[SpectrumLength] = {};
 static_assert(SpectrumLength <= AudioVisualizeManager::WindowSize);
 
+static bool CanBeHeard(std::string_view busName)
+{
+    SoundSystem* const system = RuntimeManager::StudioSystem();
+    Bus bus;
+    ChannelGroup group;
+    return system && system->GetBus(busName, bus) == SoundResult::OK && bus.GetChannelGroup(group) == SoundResult::OK;
+}
+
 void AudioSourceGetSpectrumData::Awake()
 {
-    if (instanceCnt++ == 0) AudioVisualizeManager::Inst().StartGrabFmodSpectrumFrame(targetAudioBusName, SpectrumLength);
+    if (instanceCnt++ > 0) return;
+    AudioVisualizeManager& spectra = AudioVisualizeManager::Inst();
+    startedBus = targetAudioBusName;
+    isOwnSpectrum = !spectra.UpdateAndGetSpectrum(startedBus) && spectra.StartGrabFmodSpectrumFrame(startedBus, SpectrumLength);
 }
 
 void AudioSourceGetSpectrumData::OnDestroy()
 {
-    if (--instanceCnt == 0) AudioVisualizeManager::Inst().StopGrabbFmodSpectrumFrame(targetAudioBusName);
+    if (--instanceCnt > 0) return;
+    if (std::exchange(isOwnSpectrum, false)) AudioVisualizeManager::Inst().StopGrabbFmodSpectrumFrame(startedBus);
+}
+
+/// Null while nothing has played on the bus yet.
+const std::vector<float>* AudioSourceGetSpectrumData::Grab() const
+{
+    AudioVisualizeManager& spectra = AudioVisualizeManager::Inst();
+    const std::vector<float>* const grabbed = spectra.UpdateAndGetSpectrum(targetAudioBusName);
+    if (grabbed || targetAudioBusName != startedBus || !CanBeHeard(startedBus)) return grabbed;
+    isOwnSpectrum = spectra.StartGrabFmodSpectrumFrame(startedBus, SpectrumLength);
+    return spectra.UpdateAndGetSpectrum(startedBus);
 }
 
 void AudioSourceGetSpectrumData::Start()
@@ -33,7 +56,7 @@ void AudioSourceGetSpectrumData::Start()
 
 void AudioSourceGetSpectrumData::Update()
 {
-    const std::vector<float>* const grabbed = AudioVisualizeManager::Inst().UpdateAndGetSpectrum(targetAudioBusName);
+    const std::vector<float>* const grabbed = Grab();
     const std::span<const float, SpectrumLength> spectrum(grabbed ? grabbed->data() : Silence, SpectrumLength);
     eight.Update(spectrum, magicNum, decreaseSpeed);
     sixtyFour.Update(spectrum, magicNum2, decreaseSpeed);

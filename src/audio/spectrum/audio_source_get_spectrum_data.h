@@ -30,10 +30,13 @@ protected:
     void OnDestroy() override;
 
 private:
+    const std::vector<float>* Grab() const;
     void MeasureAmplitude(const FrequencyBands& of);
     void Publish(int shaderProperty, const FrequencyBands& of) const;
 
     static inline int instanceCnt = 0;
+    static inline std::string startedBus;      // of the first
+    static inline bool isOwnSpectrum = false;  // no script has started it
 
     FrequencyBands eight = FrequencyBands::Eight(), sixtyFour = FrequencyBands::SixtyFour();
 };
