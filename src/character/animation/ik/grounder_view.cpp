@@ -107,7 +107,7 @@ void GrounderView::LegIKUpdateProperty()
 bool GrounderView::IsPlayerMoving()
 {
     float& timer = updateRayCastTimer;
-    if (timer > Settled) timer -= Time::deltaTime;
+    if (timer > Settled) timer = std::max(timer - Time::deltaTime, 0.0f);  // below 0 he moves
     const Ref<Entites::EntityMainPlayer> me = AppFacade::me();
     if (!me || !me->Idle() || me->isFly || me->isInRide || IsMoving(false)) {
         timer = -1;

@@ -252,7 +252,7 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
     const auto stand = [&] {
         grounder->Initiate(root, nullptr, 8);
         for (int i = 0; i < 150; ++i) {
-            content.Frames(1);
+            FrameLoop::Step(i == 40 ? 0.5f : 0.02f);  // the game stalls once
             grounder->CommonUpdate();
             hips->SetLocalPosition({0, 1, 0});  // as an animation would
             upper->SetLocalRotation(Quaternion::Identity);
