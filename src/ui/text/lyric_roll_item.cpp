@@ -4,6 +4,7 @@
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "host/ui/layout/size_fitter.h"
 #include "host/ui/text/text.h"
 #include "script/lua_table.h"
@@ -106,21 +107,22 @@ void LyricRollItem::StopPlaying(bool reset)
 
 Routine LyricRollItem::Highlight(float time)
 {
-    co_await NextFrame{};
-    SetTargetLyricOffset(time);
+    const float songBegin = Time::time - std::max(time, line.startTime);
+    float syllableEnd = line.startTime;
+    co_await NextFrame{};  // the layout needs it
     for (size_t i = 0; i < line.syllableTimes.size(); ++i) {
-        const float count = static_cast<float>(line.syllableTimes.size()), end = static_cast<float>(i + 1);
-        const float width = rectLyricContent->rect().width;
-        const float sung = width > 0 ? rectBackLyricMask->sizeDelta().x / width * count : end;
-        if (sung > end) continue;
-        const float seconds = (end - sung) * line.syllableTimes[i];
-        RectTransform* const mask = &*rectBackLyricMask;
+        const float now = Time::time - songBegin;  // later than the last syllable's end by a part of a frame
+        syllableEnd += line.syllableTimes[i];
         if (tweener) tweener->Kill();
+        SetTargetLyricOffset(now);
+        if (syllableEnd <= now) continue;
+        RectTransform* const mask = &*rectBackLyricMask;
+        const float share = static_cast<float>(i + 1) / static_cast<float>(line.syllableTimes.size());
         tweener = TweenEngine::To(mask, Call(mask, &RectTransform::sizeDelta), Call(mask, &RectTransform::SetSizeDelta),
-                                  MaskSize(end / count), seconds);
+                                  MaskSize(share), syllableEnd - now);
         tweener->SetEase(static_cast<int>(TweenEase::Linear));
         tweener->Play();
-        co_await WaitSeconds{seconds};
+        co_await WaitSeconds{syllableEnd - now};
     }
 }
 

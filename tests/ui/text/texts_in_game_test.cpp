@@ -6,6 +6,7 @@
 #include "host/render/render_texture.h"
 #include "host/render/renderer.h"
 #include "host/render/sprite.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/events/event_system.h"
@@ -164,6 +165,9 @@ TEST_ALONE(TextsInGame, ASingleLineShowsTheVerseOfItsTime)
     Play(0.9);
     EXPECT_EQ(words->text(), "cd");
     EXPECT_NEAR(sungPart(), 0.4f, 0.1f);
+    roll->SetCurTime(0, true);
+    for (int i = 0; i < 3; ++i) FrameLoop::Step(0.3f);  // slow frames don't slow down the song
+    EXPECT_NEAR(sungPart(), 0.9f, 0.05f);
     roll->SetCurTime(9, false);
     Play(2 * FRAME);
     EXPECT_EQ(sungPart(), 1);
