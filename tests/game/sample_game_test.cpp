@@ -4,6 +4,7 @@
 #include "app/game_manager.h"
 #include "audio/runtime_manager.h"
 #include "host/scene/application.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
@@ -285,4 +286,13 @@ TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenTheGame)
     AppFacade::luaManager->CallFunction("dz.cmd.keyEscapeDown");
     Play(0.1);
     EXPECT_TRUE(Application::hasQuit());
+}
+
+TEST_ALONE(SampleGame, ThePlayerFindsHisWayRoundTheHouseThoughTheGameStalls)
+{
+    Run("dz.me:standAt(Vector4(0, 0, 10, 0)) dz.me:start(dz.me.walkTo, Vector3(0, 0, 23))");
+    for (int frame = 1; frame < 600 && Lua<bool>("dz.me.walk.hasArrived == nil"); ++frame)
+        FrameLoop::Step(frame % 40 == 0 ? 0.5f : FRAME);
+    EXPECT_TRUE(Lua<bool>("dz.me.walk.hasArrived"));
+    EXPECT_LT(Lua<float>("Vector3.Distance(dz.me.position, Vector3(0, 0, 23))"), 1);
 }

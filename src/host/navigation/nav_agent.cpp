@@ -81,7 +81,8 @@ void NavAgent::ClearPath()
 
 void NavAgent::AdvanceAll()
 {
-    for (NavAgent* agent : Enabled()) agent->Advance(Time::deltaTime);
+    constexpr float Longest = 0.2f;  // the logic, which moves the player after his agent, makes up for no more of a stall
+    for (NavAgent* agent : Enabled()) agent->Advance(std::min(Time::deltaTime, Longest));
 }
 
 void NavAgent::Advance(float seconds)
