@@ -91,6 +91,7 @@ local function waveAndBow(player)
     player:JumpOuterTime(0.9)
     tour.await("the bow", function() return player:GetOuterAnimName() == "10004_bow" end, 0.5)
     tour.await("its end", function() return player:GetOuterFrame() == -1 end)
+    tour.frames(1)  -- until then he still stands as the bow has left him
 end
 
 local function reachOut(player)

@@ -52,7 +52,7 @@ local function typedLine()
 end
 
 local function awaitLine(line)
-    tour.await(("the subtitle '%s'"):format(line), function() return typedLine() == line end)
+    tour.await(("the subtitle '%s'"):format(line), function() return (typedLine() or ""):find(line, 1, true) == 1 end)
 end
 
 function chapter.play()

@@ -26,6 +26,7 @@ local function followVillager(me)
     local body = tour.await("his guide", function() return guide.entity end).positionAgent
     me.entity:StartFollowEntity(guide.id)
     guide:walkTo(Vector3(4, 0, -14))
+    wait(0.3)  -- the client draws him a little later than the logic moves him
     tour.checkNear(me.position, body.position, 0.1, "where he was led")
     me.entity:StopFollowEntity()
 end
@@ -79,7 +80,7 @@ local function flyOverTheHouse(me)
     local garden = Vector3(-10, me.position.y, 20)
     me:flyTo(garden)
     me:holdStick(WEST)
-    tour.frames(5)
+    wait(0.15)
     me:holdStick(nil)
     tour.checkNear(me.position, garden, 2, "where he flies on from")
     me:flyTo(Vector3(0, 2, 10))  -- the house is in the way
@@ -88,10 +89,10 @@ end
 
 local function diveInThePond(me)
     me:enterDiving()
-    me:forceSyncPosition(Vector4(-15, -1.2, 8, 270))
+    me:forceSyncPosition(Vector4(-13, -1.2, 8, 270))
     tour.await("a stroke under water", function()
         me:holdStick(WEST)
-        return me.position.x < -16.5
+        return me.position.x < -14.5
     end)
     tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
     tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.5, 0.02, "the pond's surface")

@@ -105,7 +105,7 @@ local function read()
     local from = InputDriver.CentreOf(panel.transform:Find("Book/RightEdge").gameObject)
     local to = InputDriver.CentreOf(panel.transform:Find("Book/LeftEdge").gameObject)
     local steps = {}
-    for i = 1, 10 do steps[i] = (to - from) / 10 end
+    for i = 1, 30 do steps[i] = (to - from) / 30 end  -- the page follows slowly
     tour.touch(from, steps)
     tour.await("the turned page", function() return hasTurned end)
     tour.checkEqual(book:GetCurrentPaper(), 1, "the paper on the right")

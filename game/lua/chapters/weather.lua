@@ -37,6 +37,7 @@ end
 local function passADay()
     for _ = 1, 4 do
         clock.passHour(FADE)
+        tour.frames(1)  -- scripts run before the weather
         local isNight = clock.hour == clock.NIGHT
         tour.checkEqual(ShaderGlobals.GetFloat("_NightScale"), isNight and 1 or 0, "the night's lightmaps")
         tour.checkEqual(shows("starry"), isNight, "the stars")
