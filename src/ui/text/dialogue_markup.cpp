@@ -52,6 +52,11 @@ std::u16string Colored(View color, View text)
     return Joined(u"<color=#", color, u">", text, ColorTail);
 }
 
+std::u16string PictureTag(View name)
+{
+    return Joined(u"<#", name, u">");
+}
+
 /// A pair of surrogates is one letter: a tag between its halves would break it.
 template <class F>
 void ForEachLetter(View text, F&& visit)
@@ -100,8 +105,7 @@ private:
     void AddSprites(View text, Style style)
     {
         patterns().sprite.Split(
-            text, [&](View plain) { AddItalic(plain, style); },
-            [&](const Match& tag) { AddStep(Joined(u"<#", tag.groups[0], u">")); });
+            text, [&](View plain) { AddItalic(plain, style); }, [&](const Match& tag) { AddStep(PictureTag(tag.groups[0])); });
     }
     void AddItalic(View text, Style style)
     {
@@ -158,6 +162,14 @@ size_t FindRubyMark(View text, int mark)
     auto match = patterns().ruby.Find(text);
     for (; match && mark > 0; --mark) match = patterns().ruby.Find(text, match->end);
     return match ? match->start : None;
+}
+
+std::u16string WithoutPictureSizes(View line)
+{
+    std::u16string result;
+    patterns().sprite.Split(
+        line, [&](View between) { result += between; }, [&](const Match& tag) { result += PictureTag(tag.groups[0]); });
+    return result;
 }
 
 void AddTypingSteps(View part, bool isFirstLine, std::vector<TypingStep>& steps)

@@ -32,6 +32,8 @@ struct TypingStep {
 
 inline constexpr std::u16string_view StopMark = u"/stop";
 
+/// Labels know pictures only by name: `<#smile^20^1>` becomes `<#smile>`.
+std::u16string WithoutPictureSizes(std::u16string_view line);
 void AddTypingSteps(std::u16string_view part, bool isFirstLine, std::vector<TypingStep>& steps);
 /// The line as typing leaves it: each letter in a colour tag of its own, and a blank for each picture.
 std::u16string FinalLook(std::u16string_view line);

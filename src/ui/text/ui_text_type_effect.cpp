@@ -33,10 +33,10 @@ std::string UITextTypeEffect::BuildSteps(std::string_view str)
     shownText.clear();
     text->secondLineStartIndex = 0;
 
-    std::u16string line = ToUtf16(str);
+    std::u16string line = WithoutPictureSizes(ToUtf16(str));
     const size_t stop = line.find(StopMark);
     if (stop == line.npos) {
-        text->SetText(str);
+        text->SetText(ToUtf8(line));
         std::string prepared = text->PrepareForShow();
         AddTypingSteps(ToUtf16(prepared), false, steps);
         return prepared;

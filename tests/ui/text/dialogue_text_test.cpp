@@ -115,6 +115,12 @@ TEST_ALONE(Dialogue, AnEmojiIsTypedAsOneLetter)
     EXPECT_EQ(label->text(), "ab<#101000>cd");
     EXPECT_EQ(picture()->transform().localPosition(), place);
     EXPECT_EQ(ends, 1);
+
+    for (const char* line : {"ab<#101000^20^1>cd", "ab/stop<#101000^20>cd"}) {
+        typewriter->ShowText(line);
+        Play(2);
+        EXPECT_EQ(label->text(), "ab<#101000>cd") << line;
+    }
 }
 
 TEST_ALONE(Dialogue, ANewLineEndsTheOldRunSilently)
