@@ -91,7 +91,7 @@ void CutsceneManager::InitEnvironment()
 void CutsceneManager::UnsetEnvironment()
 {
     if (!IsControlCamera() && AppFacade::toplogoManager) AppFacade::toplogoManager->SetInCutscene(false);
-    if (!animateCameraList.empty()) return;
+    if (IsAnimateCamera()) return;
     if (const auto quality = AppFacade::qualityManager; quality && quality->current) {  // null until the first quality settings
         quality->RefreshApplyAnimatorLOD();
         quality->InitShadowLevel();

@@ -34,6 +34,7 @@ public:
     int controlCameraCount() const { return static_cast<int>(presetList.size()); }
     bool IsPlaying() const { return playingCount() > 0; }
     bool IsControlCamera() const { return controlCameraCount() > 0; }
+    bool IsAnimateCamera() const { return !animateCameraList.empty(); }
     bool CheckPlayingValid() const;  // all are prepared, and none has failed
 
     Ref<GameObject> WarmCutsceneTemplate(std::string_view assetPath);

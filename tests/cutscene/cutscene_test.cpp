@@ -8,6 +8,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
+#include "host/animation/animator_lod.h"
 #include "host/animation/timeline/timeline_tracks.h"
 #include "host/device/whole_file.h"
 #include "host/object/member_path.h"
@@ -113,6 +114,20 @@ TEST_ALONE(Cutscenes, TheEndIsReportedOnlyWhenItPlaysThrough)
     EXPECT_TRUE(cut->IsEnd());
     EXPECT_FALSE(AppFacade::cutsceneManager->CheckPlayingValid());
     EXPECT_EQ(log.Take("Cutscene Director Done ErrorFalseFalse"), 1);
+}
+
+TEST_ALONE(Cutscenes, NewQualitySettingsSkipNoFramesOfItsCharacters)
+{
+    data->willAnimateCamera = true;
+    const auto quality = AppFacade::qualityManager;
+    quality->current->charAnim.animatorLodLevel = Quality::AnimatorLodLevel::SkipFrameAndLerp;
+    quality->RefreshApplyAnimatorLOD();
+    EXPECT_TRUE(AnimatorLod::enabled);
+    Begin();
+    quality->RefreshApplyAnimatorLOD();
+    EXPECT_FALSE(AnimatorLod::enabled);
+    Destroy();
+    EXPECT_TRUE(AnimatorLod::enabled);
 }
 
 TEST_ALONE(Cutscenes, BothPreparationsBindTheSameObjects)

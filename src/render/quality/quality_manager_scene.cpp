@@ -4,6 +4,7 @@
 #include "camera/camera_manager.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/model/model_view.h"
+#include "cutscene/cutscene_manager.h"
 #include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator_lod.h"
@@ -86,7 +87,8 @@ void QualityManager::RefreshApplyAnimatorLOD()
     const SetCharacterAnim& anim = Applied("RefreshApplyAnimatorLOD").charAnim;
     AnimatorLod::initializesInSteps = anim.animationSperateFrameInit;
     AnimatorLod::maxInitializationMs = anim.animationMaxInitTime;
-    AnimatorLod::enabled = anim.animatorLodLevel != AnimatorLodLevel::NONE && anim.animatorLodMaxSkipFrame >= 0;
+    const bool isInCutscene = AppFacade::cutsceneManager && AppFacade::cutsceneManager->IsAnimateCamera();
+    AnimatorLod::enabled = !isInCutscene && anim.animatorLodLevel != AnimatorLodLevel::NONE && anim.animatorLodMaxSkipFrame >= 0;
     AnimatorLod::budgetMs = anim.animatorLodMaxMSPerFrame;
     AnimatorLod::maxSkipFrames = std::min(anim.animatorLodMaxSkipFrame, std::numeric_limits<int>::max() - 1) + 1;
     AnimatorLod::levels[0] = {anim.animatorLod2SkipFrameDisatnce * anim.animatorLod2SkipFrameDisatnce, 2};
