@@ -5,7 +5,7 @@
 #include "character/animation/lookat_manager.h"
 #include "character/animation/view/animator_view.h"
 #include "character/face/facial_view.h"
-#include "character/facial/facial_animation_manager.h"
+#include "character/facial/facial_animation_component.h"
 #include "character/facial/play_data.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
@@ -171,7 +171,8 @@ void LookAtView::SetZhayanAnimation(std::string_view name, float crossFadeTime)
 void LookAtView::PlayBlinkOnce()
 {
     if (!isEyeFollowTarget() || blinkClip.empty() || !modelView) return;
-    if (AppFacade::facialAnimationManager->IsPlayingFacialAnimation(modelView.Get())) return;
+    const auto face = modelView->facialAnimationComponent;
+    if (face && (face->isInCutscene || face->IsPlayingAnimation())) return;
     modelView->PlayFacialAnimation(blinkClip, FacialAnimation::Category::GAME_FACIAL, -1, std::max(blinkFadeTime, 0.0f));
 }
 

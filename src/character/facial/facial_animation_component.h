@@ -47,8 +47,9 @@ public:
     bool IsMeshValid() const override;
 
     Ref<SkinnedMeshRenderer> targetRender;
-    Event<> OnComplete;      // neither the whole face nor the mouth plays any more
-    Event<float> OnFadeout;  // with the progress of restoring, up to 1
+    bool isInCutscene = false;  // which samples the face by its own time, so that no player counts as playing
+    Event<> OnComplete;         // neither the whole face nor the mouth plays any more
+    Event<float> OnFadeout;     // with the progress of restoring, up to 1
 
 private:
     static constexpr int ChannelCount = 64;

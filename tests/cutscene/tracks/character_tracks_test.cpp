@@ -1,3 +1,4 @@
+#include "character/animation/look_at_view.h"
 #include "character/facial/facial_animation_component.h"
 #include "character/model/model_view.h"
 #include "character/render/drawers/hair_depth_drawer.h"
@@ -242,6 +243,9 @@ TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
     view->CreateFacialAnimationComponent();
     view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::Mouth);  // it once spoke
     const auto face = view->GetFacePartSkinnedMeshRendererInAllType();
+    const auto look = Make<Game::LookAtView>();
+    look->Initialize(&view->transform(), view.Get(), "zovi/Lookat_10004");
+    look->SetZhayanAnimation("smile", 0);
     for (const std::string part : {"TeamModeFaceAnim", "FaceAnim", "FaceAnim of a guest who comes late"}) {
         const std::string family = part.substr(0, part.find(' '));
         const bool isGuest = part != family;
@@ -257,9 +261,13 @@ TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
         const auto player = view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::All);
         EXPECT_NEAR(player->animLength(), 19 / 30.0, 0.05) << part;
         EXPECT_GT(face->GetBlendShapeWeight(0), 50) << part;
+        look->PlayBlinkOnce();
+        EXPECT_FALSE(player->isPlaying()) << part;
         face->SetBlendShapeWeight(0, 0);
         Destroy();
     }
+    look->PlayBlinkOnce();
+    EXPECT_TRUE(view->facialAnimationComponent->IsPlayingAnimation());
 
     timeline->rootTracks.clear(), data->reference.clear();  // another takes her place in the team
     AddFamily("TeamModeFaceAnim", 1, 2, R"({"category": 4, "animation": "smile"})");

@@ -22,8 +22,9 @@ void FaceMixer::TakeFaceOf(Game::ModelView& view)
 {
     view.CreateFacialAnimationComponent();
     if (component == view.facialAnimationComponent) return;
+    Release();
     component = view.facialAnimationComponent;
-    playedIndex = -1;
+    component->isInCutscene = true;
     if (const auto face = player()) face->Load(FacialAnimation::PlayData());  // the game's last animation is over
 }
 
@@ -56,6 +57,7 @@ void FaceMixer::Release()
 {
     playedIndex = -1;
     if (const auto face = player()) face->Stop();
+    if (component) component->isInCutscene = false;
     component = nullptr;
 }
 
