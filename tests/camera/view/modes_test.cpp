@@ -392,6 +392,12 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     EXPECT_NEAR(view->currentDistance, 8, 0.001f);
     EXPECT_EQ(camera->fieldOfView, 45);
     EXPECT_EQ(view->cameraYOffsetHeight, 0);
+
+    lua->DoString("cameras:EnterPhotographMode(array {2, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
+    EXPECT_TRUE(Huawei::HuaweiRTCore::enterPhotographMode);
+    cameras->UninitCameraView();
+    DestroyNow(&view->gameObject());
+    EXPECT_FALSE(Huawei::HuaweiRTCore::enterPhotographMode);
 }
 
 TEST_F(ModesTest, AStoppedTurnIsAtItsEndAndAnEventLeavesTheCameraToOthers)
