@@ -212,6 +212,7 @@ private:
     };
     struct StaticSeat {
         Ref<Transform> vehicle;
+        Vector3 place;                            // where the vehicle is found, also the one that replaces it
         RoutineRef search;                        // while the vehicle hasn't appeared
         std::optional<SeatNodes> awaitingAction;  // the bone is in place only once an outer action plays
         std::optional<SeatNodes> following;       // it is placed again in every frame
@@ -228,6 +229,7 @@ private:
     Routine CheckStaticVehicleObj(Vector3 position, SeatNodes nodes);
     void EndStaticVehicleSearch();
     void InnerLoadStaticVehicle(Ref<Transform> vehicle, const SeatNodes& nodes);
+    void FindReplacedVehicle();
     void PlaceOnSeat(const SeatNodes& nodes);
     void SetSeatedPhysics(bool seated);
 

@@ -5,6 +5,7 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
+#include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "world/props/static_vehicle.h"
 
@@ -53,6 +54,7 @@ void CombatEntity::LoadStaticVehicle(float x, float y, float z, std::string_view
 {
     if (isTornDown()) return;
     const SeatNodes nodes{std::string(hangNode), std::string(attachNode)};
+    seat.place = {x, y, z};
     const Ref<Transform> vehicle = StaticVehicle::GetStaticVehicle(x, y, z);
     if (!vehicle) {
         EndStaticVehicleSearch();
@@ -92,8 +94,24 @@ void CombatEntity::EndStaticVehicleSearch()
     if (seat.search) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(seat.search, {}), Id());
 }
 
+/// Another object takes the vehicle's place when its level of detail changes.
+void CombatEntity::FindReplacedVehicle()
+{
+    const bool isSeated = !seat.awaitingAction;
+    if (seat.search || (isSeated && !seat.following)) return;
+    if (seat.vehicle && seat.vehicle->gameObject().activeInHierarchy()) return;
+    const Ref<Transform> next = StaticVehicle::GetStaticVehicle(seat.place.x, seat.place.y, seat.place.z);
+    if (!next) return;
+    if (modelView && isSeated) {
+        if (seat.vehicle) modelView->AddOrRemoveColliderToPhysic(seat.vehicle.Get(), false);
+        modelView->AddOrRemoveColliderToPhysic(next.Get(), true);
+    }
+    seat.vehicle = next;
+}
+
 void CombatEntity::CheckStaticVehicleAction()
 {
+    FindReplacedVehicle();
     if (seat.awaitingAction && seat.vehicle && InOuterAction())
         InnerLoadStaticVehicle(seat.vehicle, *std::exchange(seat.awaitingAction, std::nullopt));
 }

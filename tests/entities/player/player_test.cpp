@@ -152,11 +152,20 @@ TEST_F(PlayerTest, FollowsAStaticVehicleUntilItGetsOff)
     player->CommonUpdate();
     EXPECT_EQ(player->GetPositionVec3(), Vector3(22, 2, 22));
 
+    const auto finer = GameObject::Create("swing, from close by");
+    finer->transform().SetPosition({22, 0, 22});
+    const auto finerBoard = AddNode("board", finer->transform(), {0, 1.5f, 0});
+    DestroyNow(swing.Get());
+    player->CommonUpdate();
+    finer->AddComponent<Draxen::StaticVehicle>();
+    player->CommonUpdate();
+    EXPECT_EQ(player->GetPositionVec3(), Vector3(22, 1.5f, 22));
+
     player->UnloadStaticVehicle();
-    board->SetLocalPosition({0, 3, 0});
+    finerBoard->SetLocalPosition({0, 3, 0});
     player->CommonUpdate();
     EXPECT_LT(player->GetPositionVec3().y, 2.5f);
-    DestroyLater(swing.Get());
+    DestroyLater(finer.Get());
 }
 
 TEST_F(PlayerTest, ADashKeepsToTheGroundAndRefusesAnEndlessWay)
