@@ -216,6 +216,13 @@ void ModelView::ChangeAttachments(const ViewInfoEntity& viewInfo)
     if (foxTailModel && parts) foxTailModel->SetColorFromHair(parts->hairColor, parts->hairColorfulColor);
 }
 
+/// Effects hang on the bones of what is worn, whichever piece of it changes.
+static void BindEffectsOnceLoaded(const ModelView& model)
+{
+    if (const auto generator = model.GetEffectGenerator())
+        model.queue->PushAction(Call(generator.Get(), &EffectGenerator::BindEffectsToNewBones));
+}
+
 void ModelView::ChangeRideFly(const RideFlyInfo* rideFlyInfo)
 {
     const bool isWing = rideFlyInfo && rideFlyInfo->isWing;
@@ -230,6 +237,7 @@ void ModelView::ChangeRideFly(const RideFlyInfo* rideFlyInfo)
     rideFlyModel->InitVehicleModel(forceSyncLoad, rideFlyInfo);
     if (isWing) queue->PushAsyncAction(WaitWingTask());
     queue->PushAction(Call(this, &ModelView::OnRideFlyLoadsDone, isWing));
+    BindEffectsOnceLoaded(*this);
 }
 
 void ModelView::OnRideFlyLoadsDone(bool isWing)
@@ -256,6 +264,7 @@ void ModelView::ChangeVehicle(const VehicleInfo* vehicleInfo)
         vehicleModel->Initialize(this);
     }
     vehicleModel->InitVehicleModel(vehicleInfo);
+    BindEffectsOnceLoaded(*this);
 }
 
 void ModelView::ChangeWeapon(const std::vector<WeaponItemInfo>* weaponsInfo)
@@ -265,6 +274,7 @@ void ModelView::ChangeWeapon(const std::vector<WeaponItemInfo>* weaponsInfo)
         weaponModel->Initialize(this);
     }
     weaponModel->InitWeaponModel(forceSyncLoad, OrEmpty(weaponsInfo), lodView->lodType);
+    BindEffectsOnceLoaded(*this);
 }
 
 void ModelView::ChangeInstrument(const InstrumentInfo* instrumentInfo)
@@ -280,6 +290,7 @@ void ModelView::ChangeAddon(const std::vector<AddonItemInfo>* addonInfo)
         addonModel->eventOnLoaded.Add(this, &ModelView::OnAddonModelChange);
     }
     addonModel->InitAddonModel(OrEmpty(addonInfo), lodView->lodType);
+    BindEffectsOnceLoaded(*this);
 }
 
 void ModelView::ChangeDecotarion(const std::vector<DecorationItemInfo>* decorationInfo)

@@ -631,6 +631,16 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
     model->ChangeModel(record.Get());
     Settle(model);
     expectOnBones();
+    model->ChangeAddon(nullptr);
+    model->ChangeRideFly(nullptr);
+    model->ChangeWeapon(nullptr);
+    Settle(model);
+    for (const size_t taken : {0, 1, 3}) EXPECT_EQ(instances[taken]->parent(), &model->transform()) << taken;
+    model->ChangeAddon(&record->addonInfo);
+    model->ChangeRideFly(&*record->rideFlyInfo);
+    model->ChangeWeapon(&record->weaponsInfo);
+    Settle(model);
+    expectOnBones();
     AppFacade::effectManager->OnOwnerDestroy(-1, true);
     Remove(model);
 }
