@@ -29,7 +29,7 @@
 #include "entities/managers/dynamic_physic_manager.h"
 #include "entities/managers/entity_component_manager.h"
 #include "entities/managers/entity_lod_manager.h"
-#include "entities/managers/entity_manager.h"
+#include "entities/managers/entity_utility.h"
 #include "entities/managers/instance_sort_manager.h"
 #include "host/scene/game_object.h"
 #include "render/shadows/shadow_manager.h"
@@ -190,7 +190,7 @@ Held<EffectGenerator> ModelView::GetEffectGenerator() const
 
 Ref<Entites::MovableEntity> ModelView::entity() const
 {
-    return AppFacade::entityManager ? AppFacade::entityManager->GetMovableEntity(entityId) : nullptr;
+    return Utility::EntityUtility::GetWearer(*this);
 }
 
 std::array<AvatarPartModelLoader*, 5> ModelView::partLoaders() const

@@ -6,6 +6,7 @@
 #include "core/engine/game_object_ex.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/player/entity_player.h"
 #include "entities/records/view_info_entity.h"
 #include "host/scene/game_object.h"
@@ -58,6 +59,13 @@ void EntityUtility::CreateModelRelatedViews(Entites::Entity* entity, bool useLow
     generator->entityId = entity->id;
     entity->effectGeneratorId = generator->ownerId;
     if (Huawei::HuaweiRTCore::EnableRTFinalState()) view->isRayTracingTarget = entity->isRayTracingTarget();
+}
+
+Ref<Entites::MovableEntity> EntityUtility::GetWearer(const Game::ModelView& modelView)
+{
+    if (!AppFacade::entityManager) return nullptr;
+    const Ref<Entites::MovableEntity> entity = AppFacade::entityManager->GetMovableEntity(modelView.entityId);
+    return entity && entity->modelView.Get() == &modelView ? entity : nullptr;
 }
 
 Held<Game::EffectGenerator> EntityUtility::CreateEffectGenerator(Game::ModelView* modelView, int ownerId)

@@ -20,6 +20,8 @@ public:
     static Ref<Transform> CreateModelRoot(Transform* parent, int layer);
     /// The model view with its dependent views and an effect generator, and the model root if that is missing.
     static void CreateModelRelatedViews(Entites::Entity* entity, bool useLowShadow);
+    /// Null in the interface, and once a newer entity has the id.
+    static Ref<Entites::MovableEntity> GetWearer(const Game::ModelView& modelView);
     static Held<Game::EffectGenerator> CreateEffectGenerator(Game::ModelView* modelView, int ownerId);
 
     // w is the yaw in degrees

@@ -73,6 +73,22 @@ TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
     EXPECT_EQ(notes, "up single down none ");
 }
 
+TEST_ALONE(FighterTest, AFormerEntitysModelSpeaksToNoNewerOneWithItsId)
+{
+    const auto shell = GameObject::Create("newer");
+    const auto newer = Make<CombatEntity>(shell.Get());
+    newer->SetPositionAgent(&shell->transform());
+    newer->SetProxy(fighter->id, record.Get());
+    int changes = 0;
+    newer->actionChangeFlyMode = newer->eventVehicleTaskFinished = [&](bool) { ++changes; };
+    RideFlyInfo& wings = record->rideFlyInfo.emplace();
+    wings.modelId = Wings, wings.isWing = true;
+    wings.hangData.emplace().attachHp = "HP_back";
+    Change();
+    EXPECT_TRUE(model->GetFlyRideTransform());
+    EXPECT_EQ(changes, 0);
+}
+
 TEST_ALONE(FighterTest, EachAddonEndsItsOwnControllerAndTheEntityNamesTheLatest)
 {
     AddonItemInfo addon;

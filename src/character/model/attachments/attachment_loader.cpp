@@ -6,7 +6,7 @@
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "entities/combat/combat_entity.h"
-#include "entities/managers/entity_manager.h"
+#include "entities/managers/entity_utility.h"
 #include "host/render/material.h"
 #include "host/render/renderer.h"
 
@@ -20,7 +20,7 @@ void AttachmentLoader::Initialize(ModelView* owner)
 
 Ref<Entites::CombatEntity> AttachmentLoader::entity() const
 {
-    return AppFacade::entityManager ? AppFacade::entityManager->GetCombatEntity(modelView->entityId) : nullptr;
+    return Utility::EntityUtility::GetWearer(*modelView).As<Entites::CombatEntity>();
 }
 
 std::vector<Ref<Material>> AttachmentLoader::MaterialsOf(const Ref<Renderer>& renderer) const

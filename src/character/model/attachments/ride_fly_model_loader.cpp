@@ -11,7 +11,7 @@
 #include "character/model/tasks/group_task.h"
 #include "character/model/tasks/task_queued_scheduler.h"
 #include "entities/managers/entity_lod_manager.h"
-#include "entities/managers/entity_manager.h"
+#include "entities/managers/entity_utility.h"
 #include "entities/movable/movable_entity.h"
 #include "host/animation/animator.h"
 #include "host/render/material.h"
@@ -49,7 +49,7 @@ void RideFlyModelLoader::InitVehicleModel(bool sync, const RideFlyInfo* info)
     else
         PushSingle(isSingle ? *info : RideFlyInfo{}, sync);
 
-    if (const auto owner = AppFacade::entityManager->GetMovableEntity(modelView->entityId)) {
+    if (const auto owner = Utility::EntityUtility::GetWearer(*modelView)) {
         modelView->queue->PushAction([owner, isSingle] {
             if (owner) owner->eventVehicleTaskFinished(isSingle);
         });

@@ -8,7 +8,6 @@
 #include "character/model/model_view.h"
 #include "core/putil.h"
 #include "entities/combat/combat_entity.h"
-#include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/object/data_asset.h"
 #include "host/object/describe.h"
@@ -30,7 +29,7 @@ SecondaryWeaponView::~SecondaryWeaponView() = default;
 void SecondaryWeaponView::Init(Entites::Entity* entity, int id, Vector3 offset, std::string_view controllerPath, bool withBody,
                                bool canAttach, std::string_view attachBone)
 {
-    entityId = entity ? entity->id : 0;
+    wearer = Ref<Entites::Entity>(entity).As<MovableEntity>();
     weaponId = id;
     followArgs.originOffset = canAttach ? Vector3::Zero : offset;
     if (canAttach) followArgs.attachOffset = offset;
@@ -45,7 +44,7 @@ void SecondaryWeaponView::Init(Entites::Entity* entity, int id, Vector3 offset, 
 
 void SecondaryWeaponView::Clear()
 {
-    entityId = 0;
+    wearer = nullptr;
     followArgs = {};
     active = false;
     attachHp.clear();
@@ -63,7 +62,7 @@ void SecondaryWeaponView::OnDestroy()
 
 Ref<MovableEntity> SecondaryWeaponView::owner() const
 {
-    return AppFacade::entityManager ? AppFacade::entityManager->GetMovableEntity(entityId) : nullptr;
+    return Entites::Live(wearer);
 }
 
 // ---- Attached or free, shown or hidden

@@ -49,7 +49,7 @@ private:
     void OnControllerLoaded(Ref<Object> asset);
     void RegisterController();
 
-    uint32_t entityId = 0;
+    Ref<Entites::MovableEntity> wearer;
     int weaponId = -1;
     std::string attachHp;
     Vector3 restoreOffset;
