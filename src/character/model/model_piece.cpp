@@ -157,8 +157,13 @@ void ModelPiece::TakeModelLayer()
 
 void ModelPiece::RegisterSkeleton()
 {
-    if (ownNodes.empty()) AddNodes(transform(), ownNodes);
+    AdmitGuests();
     wearer->skeletonView->RegisterSkeleton(&transform());
+}
+
+void ModelPiece::AdmitGuests()
+{
+    if (ownNodes.empty()) AddNodes(transform(), ownNodes);
 }
 
 /// What was hung on its bones stays with the model.

@@ -25,7 +25,8 @@ public:
 
     void TakeModelLayer();
     void KeepPlaces(const Transform& root);  // of the bones below `root`, to restore: no animation resets them
-    void RegisterSkeleton();                 // the model finds its bones by name, so others may hang on them until the release
+    void AdmitGuests();                      // what others hang on its nodes stays with the model after the release
+    void RegisterSkeleton();                 // the model finds its bones by name, so others may hang on them
     void BindSkinToWearer();                 // its first skin follows the wearer's bones of the same names
     Ref<Transform> FindHangBone(std::string_view name) const;  // a bone of the model, but none within this piece
 
@@ -81,7 +82,7 @@ private:
     std::vector<Callback<void()>> settings;  // each restores one on release
     std::vector<Ref<Renderer>> renderers_;
     std::vector<Ref<DynamicBoneBuiltin>> chains;
-    std::vector<Ref<Transform>> ownNodes;  // once its skeleton is registered
+    std::vector<Ref<Transform>> ownNodes;  // once it admits guests
     BoundSkin boundSkin;
     std::vector<LodMesh> lodMeshes;
     LODLevel lodLevel = LODLevel::LODLevel0;  // of the latest request

@@ -617,7 +617,8 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
                                         model->GetFlyRideTransform()->Find("HP_saddlebag"),
                                         model->GetDecorationTransform(HatId)->Find("hat"), model->GetWeaponTransform(0)};
         for (size_t i = 0; i < std::size(nodes); ++i) {
-            ASSERT_TRUE(instances[i] && nodes[i]) << i;
+            ASSERT_TRUE(instances[i]) << i;
+            ASSERT_TRUE(nodes[i]) << i;
             EXPECT_EQ(instances[i]->parent(), nodes[i].Get()) << i;
         }
     };
@@ -631,6 +632,8 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
     model->ChangeModel(record.Get());
     Settle(model);
     expectOnBones();
+
+    // Pieces are changed alone, and the next weapon takes its time to load.
     model->ChangeAddon(nullptr);
     model->ChangeRideFly(nullptr);
     model->ChangeWeapon(nullptr);
@@ -638,6 +641,11 @@ TEST_ALONE(ModelTest, AnEffectFindsItsBoneOnWhatIsWorn)
     for (const size_t taken : {0, 1, 3}) EXPECT_EQ(instances[taken]->parent(), &model->transform()) << taken;
     model->ChangeAddon(&record->addonInfo);
     model->ChangeRideFly(&*record->rideFlyInfo);
+    model->ChangeWeapon(&record->weaponsInfo);
+    Settle(model);
+    expectOnBones();
+    model->forceSyncLoad = false;
+    record->weaponsInfo[0].modelId = Villager, record->weaponsInfo[0].folder = 1;
     model->ChangeWeapon(&record->weaponsInfo);
     Settle(model);
     expectOnBones();
