@@ -17,6 +17,7 @@
 #include "resources/caches/preload_manager.h"
 #include "resources/scene_effect_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
+#include "ui/framework/ui_util.h"
 #include "update/launcher/init_scene_manager.h"
 #include "update/launcher/message_box_proxy.h"
 #include "update/version_interface.h"
@@ -51,6 +52,7 @@ Routine GameClean::DoGameClean()
     Weather::WeatherSystem::DestroyInstance();
     Game::LookAtView::Clear();
     Musician::MusicianConfig::Inst().Clear();
+    Utility::UIUtil::DestroyLeftStages();
     AppFacade::instance().DestroyAllManager();
     Audio::RuntimeManager::OnRemoteConfigChange();  // the next scripts may answer otherwise
     Update::VersionInterface::EndAll();

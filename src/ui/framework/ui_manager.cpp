@@ -69,6 +69,7 @@ void UIManager::Destroy()
     onActionFullScreenClose.Clear();
     scriptsFullScreenOpen = scriptsFullScreenClose = nullptr;
 
+    DestroyLeftItems();
     uiRoot = uiRoot3D = _uiMask = _uiMaskPortrait = nullptr;
     rootCanvas = portraitRootCanvas = rootCanvas3D = nullptr;
     _uiRootCanvasRect.reset();

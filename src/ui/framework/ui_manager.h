@@ -140,6 +140,7 @@ private:
     static void OnEscape();
     static void DescribeAssets(TypeBuilder<UIManager>& t);
     bool IsCanvasEmpty();
+    void DestroyLeftItems();
 
     template <class T>
     Loaded<T> UnlessAbandoned(std::string_view path, Loaded<T> callback);
@@ -152,6 +153,7 @@ private:
     Ref<Canvas> rootCanvas, portraitRootCanvas, rootCanvas3D;
     std::optional<Rect> _uiRootCanvasRect;
     Ref<GameObject> _toplogoRoot;
+    std::vector<Ref<GameObject>> items;  // all that still live, and some that don't
 
     UIAssetCache<Sprite> path2AtlasSprite{this, "path2AtlasSprite中缓存的sprite和resManager返回的spr不一样"};
     UIAssetCache<Sprite> path2ImageSprite{this, "path2ImageSprite holds another sprite than the one that was loaded"};

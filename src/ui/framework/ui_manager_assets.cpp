@@ -241,6 +241,8 @@ Ref<GameObject> UIManager::InstantiateItem(GameObject& asset, Transform* parent)
 {
     const Ref<GameObject> instance = ResourcesManager::ResInstantiate<GameObject>(&asset, parent, false);
     instance->name = asset.name;
+    if (items.size() == items.capacity()) std::erase_if(items, [](const Ref<GameObject>& item) { return !item; });
+    items.push_back(instance);
     return instance;
 }
 
@@ -294,6 +296,12 @@ void UIManager::DestroyItem(GameObject* go)
     ForEachBelow<ScrollView>(*go, [](ScrollView& view) { view.onValueChanged.Clear(); });
     ForEachBelow<Slider>(*go, [](Slider& slider) { slider.onValueChanged.Clear(); });
     DestroyLater(go);
+}
+
+/// The canvases outlast a restart. What the scripts have left on them would cover the launcher and the next game.
+void UIManager::DestroyLeftItems()
+{
+    for (const Ref<GameObject>& item : std::exchange(items, {})) DestroyItem(item.Get());
 }
 
 Ref<Text> UIManager::AddTextComponent(GameObject& go)

@@ -285,15 +285,22 @@ Ref<DisplayController> UIUtil::InstantiatePlayerSceneDisplayPlayer()
     const Ref<DisplayController> controller = stage->GetComponent<DisplayController>();
     controller->SetOffLineOnlineMode(false);
     Scenes::KeepAcrossLoads(stage.Get());
+    displayStages.push_back(controller);
     return controller;
 }
 
 void UIUtil::DestroyPlayerSceneDisplayPlayer(DisplayController* playerCtr)
 {
     if (!playerCtr) return;
+    std::erase(displayStages, playerCtr);
     playerCtr->DestroyModel();
     DestroyLater(&playerCtr->gameObject());
     AppFacade::resManager->UnloadAsset(displayPlayerPrefab, LoadSessionKey::InvalidKey);
+}
+
+void UIUtil::DestroyLeftStages()
+{
+    for (const Ref<DisplayController>& stage : std::exchange(displayStages, {})) DestroyPlayerSceneDisplayPlayer(stage.Get());
 }
 
 // ---- lines and animations

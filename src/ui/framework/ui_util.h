@@ -83,6 +83,7 @@ public:
     // ---- The stage of a character outside the scene
     static Ref<DisplayController> InstantiatePlayerSceneDisplayPlayer();
     static void DestroyPlayerSceneDisplayPlayer(DisplayController* playerCtr);
+    static void DestroyLeftStages();  // for a restart, which they would outlast
 
     // ---- Lines and animations
     static void SetCardGameLineRendererPosition(LineRenderer* renderer, Vector3 start, Vector3 end, int count);  // an arc
@@ -106,6 +107,7 @@ private:
 
     inline static Ref<Material> hsvpickerfixedhsMaterial, uihsvlinepickerMaterial;
     inline static Ref<GameObject> displayPlayerPrefab;
+    inline static std::vector<Ref<DisplayController>> displayStages;
 };
 
 }

@@ -1,4 +1,5 @@
 #include "ui/framework/ui_manager.h"
+#include "camera/display/display_controller.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
@@ -63,6 +64,20 @@ TEST_ALONE(Interface, ScriptsOpenAndClosePanels)
     EXPECT_TRUE(engines->onValueChanged.empty());
     Play(FRAME);
     EXPECT_FALSE(panel);
+}
+
+TEST_ALONE(Interface, ARestartTakesThePanelsAndStagesThatTheScriptsForget)
+{
+    const Ref<GameObject> panel = ui().InstantiateUIView("Notice", false, false);
+    const Ref<GameObject> pooled = ui().InstantiateItem("GUI/prefabs/Notice.prefab", nullptr, true);
+    const Ref<DisplayController> stage = UIUtil::InstantiatePlayerSceneDisplayPlayer();
+    Play(0.5);
+    ASSERT_TRUE(panel && pooled && stage);
+    Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
+    EXPECT_FALSE(panel);
+    EXPECT_FALSE(pooled);
+    EXPECT_FALSE(stage);
 }
 
 TEST_ALONE(Interface, KeysReachTheScriptsAndTheStick)
