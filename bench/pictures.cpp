@@ -1,7 +1,7 @@
 #include "app/app_facade.h"
 #include "app/lua_manager.h"
-#include "host/render/texture.h"
-#include "net/texture_manager.h"
+#include "host/render/textures/texture.h"
+#include "net/pictures/texture_manager.h"
 #include "ratio.h"
 
 #include <benchmark/benchmark.h>

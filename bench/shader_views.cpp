@@ -1,6 +1,6 @@
 #include "character/render/entity_shader_manager.h"
 #include "character/render/shader_view.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "ratio.h"

@@ -1,7 +1,7 @@
 #include "host/device/video_clip.h"
 #include "host/kits/java.h"
 #include "host/kits/video_peer.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "host/scene/frame_loop.h"
 #include "platform/videoplayer/android_players.h"
 #include "ratio.h"

@@ -9,7 +9,7 @@
 #include "host/animation/clip_player.h"
 #include "host/particles/particle_system.h"
 #include "host/physics/primitive_colliders.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/scene/scenes.h"

@@ -7,7 +7,7 @@
 #include "host/device/system_info.h"
 #include "host/object/describe.h"
 #include "host/scene/application.h"
-#include "net/texture_manager.h"
+#include "net/pictures/texture_manager.h"
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/resources_manager.h"
 #include "world/streaming/stream_utils.h"

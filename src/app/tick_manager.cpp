@@ -1,8 +1,8 @@
 #include "app/tick_manager.h"
 
 #include "core/game_log.h"
+#include "host/maths/values.h"
 #include "host/object/describe.h"
-#include "host/object/values.h"
 
 namespace Draxen::Manager
 {

@@ -5,8 +5,8 @@
 #include "camera/names.h"
 #include "camera/virtual/blend_state.h"
 #include "core/containers/ordered_map.h"
+#include "host/maths/values.h"
 #include "host/object/event.h"
-#include "host/object/values.h"
 #include "script/names.h"
 
 #include <array>

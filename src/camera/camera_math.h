@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/math_util.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/scene/time.h"
 
 namespace Draxen::Game

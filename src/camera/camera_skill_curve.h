@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/scene/component.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "core/ease_util.h"
 
 #include "host/animation/tweens/ease.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace Draxen::Utility
 {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/kernel_library.h"
+#include "host/maths/values.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 
 #include <array>
 #include <optional>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/type.h"
 #include "host/object/utf16.h"
-#include "host/object/values.h"
 
 #include <concepts>
 #include <cstdint>

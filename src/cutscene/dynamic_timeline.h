@@ -2,9 +2,9 @@
 
 #include "cutscene/names.h"
 #include "entities/names.h"
+#include "host/maths/vectors.h"
 #include "host/object/callback.h"
 #include "host/object/object.h"
-#include "host/object/vectors.h"
 
 #include <unordered_map>
 

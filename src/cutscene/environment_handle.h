@@ -1,8 +1,8 @@
 #pragma once
 
 #include "cutscene/names.h"
+#include "host/maths/values.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 #include "render/postprocess/post_process_animation_adapter.h"
 
 namespace Draxen::PostProcessing

@@ -2,9 +2,9 @@
 
 #include "entities/actor_render_data.h"
 #include "entities/entity_base.h"
+#include "host/maths/values.h"
 #include "host/object/callback.h"
 #include "host/object/name_map.h"
-#include "host/object/values.h"
 #include "script/names.h"
 #include "script/voxel_vector3.h"
 

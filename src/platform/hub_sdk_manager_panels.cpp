@@ -8,7 +8,7 @@
 #include "core/putil.h"
 #include "core/text.h"
 #include "host/object/describe.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "platform/account/web_pages.h"
 #include "platform/device/user_permission_manager.h"
 #include "platform/kit/const_prop.h"

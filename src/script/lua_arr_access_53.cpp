@@ -1,6 +1,6 @@
 #include "script/lua_arr_access_53.h"
 
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace LuaCSMemory
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 
 /// The weather's fixed values. Most of its asset paths stand in `ResSceneConst`.
 namespace Draxen::Weather::WeatherConst

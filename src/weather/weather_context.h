@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/maths/quaternion.h"
 #include "host/object/event.h"
-#include "host/object/quaternion.h"
 #include "weather/names.h"
 
 namespace Draxen::Weather

@@ -7,7 +7,7 @@
 #include "host/object/describe.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/transform.h"
 #include "weather/effects/lightning_player.h"
 #include "weather/effects/weather_object.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/maths/vectors.h"
 #include "host/object/object.h"
-#include "host/object/vectors.h"
 #include "weather/names.h"
 
 namespace Draxen::Weather

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/data_asset.h"
-#include "host/object/values.h"
 #include "weather/names.h"
 
 namespace Draxen::Weather

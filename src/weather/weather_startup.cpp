@@ -2,8 +2,8 @@
 
 #include "host/object/describe.h"
 #include "host/physics/dynamic_bone.h"
-#include "host/render/shader_globals.h"
-#include "host/render/texture.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/textures/texture.h"
 #include "weather/weather_const.h"
 
 namespace Draxen::Weather

@@ -1,8 +1,8 @@
 #include "weather/weather_transition_settings.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader_globals.h"
 #include "weather/weather_const.h"
 #include "weather/weather_system.h"
 #include "weather/weather_utils.h"

@@ -5,7 +5,7 @@
 #include "core/containers/reference_count.h"
 #include "host/assets/instantiate.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/random.h"

@@ -1,7 +1,7 @@
 #include "app/const/shader_config_data.h"
 #include "app/const/shader_const.h"
 #include "host/object/describe.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 
 using namespace Draxen::Const;
 

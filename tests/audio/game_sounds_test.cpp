@@ -8,7 +8,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/physics/body.h"
 #include "host/physics/primitive_colliders.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -1,6 +1,6 @@
 #include "host/physics/colliders_2d.h"
 #include "host/physics/dynamic_bone.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "movement/areas/area_component.h"

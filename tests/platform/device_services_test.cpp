@@ -9,7 +9,7 @@
 #include "host/device/web_view.h"
 #include "host/kits/native_libraries.h"
 #include "host/net/http_client.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

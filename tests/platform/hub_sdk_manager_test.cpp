@@ -2,7 +2,7 @@
 
 #include "core/putil.h"
 #include "host/kits/native_libraries.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/application.h"
 #include "host/scene/time.h"
 #include "platform/kit/hub_sdk_config.h"

@@ -1,5 +1,6 @@
 #include "core/prefs_util.h"
 #include "core/text.h"
+#include "effects/manager/scene_effect_manager.h"
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
 #include "host/jobs/workers.h"
@@ -12,7 +13,6 @@
 #include "resources/collect/asset_uploader.h"
 #include "resources/collect/collector_util.h"
 #include "resources/iphone_shader_binary_manager.h"
-#include "resources/scene_effect_manager.h"
 #include "support/sample_game.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
 #include "render/quality/shader_quality.h"
 #include "script/lua_table.h"
 #include "support/captured_log.h"

@@ -1,9 +1,9 @@
 #include "world/props/boss_lottery_view.h"
 
 #include "app/app_facade.h"
-#include "app/extra_class_manager.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "world/props/extra_class_manager.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "activities/dance/dance_analyzer.h"
 
 #include "core/game_log.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 #include "render/shared_assets.h"
 
 #include <numeric>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "activities/dance/dance_data.h"
+#include "host/maths/vectors.h"
 #include "host/object/name_map.h"
-#include "host/object/vectors.h"
 
 #include <array>
 #include <optional>

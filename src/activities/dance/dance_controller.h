@@ -2,9 +2,9 @@
 
 #include "entities/names.h"
 #include "host/animation/timeline/timeline_tracks.h"
+#include "host/maths/curve.h"
+#include "host/maths/values.h"
 #include "host/object/callback.h"
-#include "host/object/curve.h"
-#include "host/object/values.h"
 
 namespace Draxen
 {

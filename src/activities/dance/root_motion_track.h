@@ -2,8 +2,8 @@
 
 #include "core/names.h"
 #include "host/animation/timeline/timeline_asset.h"
+#include "host/maths/values.h"
 #include "host/object/data_asset.h"
-#include "host/object/values.h"
 
 // Moves a transform along stored curves, each clip going on from where the one before it ended.
 namespace Draxen::Dancer

@@ -3,7 +3,7 @@
 #include "activities/home/home_object.h"
 #include "core/containers/ordered_map.h"
 #include "host/render/command_buffer.h"
-#include "host/render/compute_buffer.h"
+#include "host/render/materials/compute_buffer.h"
 #include "host/scene/component.h"
 
 namespace Draxen::Home

@@ -5,7 +5,7 @@
 #include "host/object/describe.h"
 #include "host/physics/mesh_collider.h"
 #include "host/render/light.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/scene/async_operation.h"

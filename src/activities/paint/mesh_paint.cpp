@@ -1,8 +1,8 @@
 #include "activities/paint/mesh_paint.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 
 namespace MeshPainter
 {

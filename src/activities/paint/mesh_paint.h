@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 #include "host/scene/component.h"
 
 // What the artists' tool for painting meshes leaves in the scenes. None of it does anything in the game.

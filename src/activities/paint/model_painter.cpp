@@ -5,7 +5,7 @@
 #include "host/physics/collision_scene.h"
 #include "host/render/camera.h"
 #include "host/render/graphics.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"

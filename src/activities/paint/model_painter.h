@@ -1,7 +1,7 @@
 #pragma once
 
 #include "activities/paint/painting.h"
-#include "host/object/matrix4.h"
+#include "host/maths/matrix4.h"
 #include "host/scene/component.h"
 
 namespace Draxen::Painter

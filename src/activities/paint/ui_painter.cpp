@@ -5,7 +5,7 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/immediate.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/random.h"

@@ -4,7 +4,7 @@
 #include "core/engine/game_object_ex.h"
 #include "core/text.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/random.h"
 #include "host/ui/canvas.h"
 #include "host/ui/image.h"

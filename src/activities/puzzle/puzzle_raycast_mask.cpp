@@ -1,7 +1,7 @@
 #include "activities/puzzle/puzzle_raycast_mask.h"
 
 #include "host/object/describe.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "host/ui/rect_math.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/ui/ui_component.h"
 
 namespace host

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Const

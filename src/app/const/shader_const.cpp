@@ -1,6 +1,6 @@
 #include "app/const/shader_const.h"
 
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 
 namespace Draxen::Const
 {

@@ -1,6 +1,6 @@
 #include "audio/capture/audio_stream_utils.h"
 
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 #include <algorithm>
 #include <cstdint>

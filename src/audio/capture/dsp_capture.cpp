@@ -3,7 +3,7 @@
 #include "audio/runtime_manager.h"
 #include "audio/runtime_utils.h"
 #include "core/game_log.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 namespace Draxen::Audio
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 
 #include <memory>
 #include <mutex>

@@ -3,8 +3,8 @@
 #include "audio/runtime_manager.h"
 #include "audio/spectrum/audio_visualize_manager.h"
 #include "host/object/describe.h"
-#include "host/render/shader.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader.h"
+#include "host/render/materials/shader_globals.h"
 
 #include <numeric>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace Draxen
 {

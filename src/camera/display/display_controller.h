@@ -2,8 +2,8 @@
 
 #include "app/base_manager.h"
 #include "entities/names.h"
-#include "host/object/curve.h"
-#include "host/object/values.h"
+#include "host/maths/curve.h"
+#include "host/maths/values.h"
 #include "render/quality/quality_levels.h"
 
 #include <memory>

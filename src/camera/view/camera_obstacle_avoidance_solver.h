@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
+#include "host/maths/quaternion.h"
 #include "host/object/object.h"
-#include "host/object/quaternion.h"
 
 #include <optional>
 

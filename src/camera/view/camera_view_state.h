@@ -3,7 +3,7 @@
 #include "app/const/interface.h"
 #include "camera/names.h"
 #include "camera/view/shot_blend.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/object/object.h"
 
 // The fields of `CameraView`, one record for each of its subjects. Angles are degrees, distances metres, times seconds.

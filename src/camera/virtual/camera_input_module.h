@@ -1,9 +1,9 @@
 #pragma once
 
 #include "camera/names.h"
+#include "host/maths/values.h"
 #include "host/object/event.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 
 namespace Draxen::Game
 {

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "entities/names.h"
+#include "host/maths/values.h"
 #include "host/object/callback.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 #include "script/lua_arr_access.h"
 
 #include <optional>

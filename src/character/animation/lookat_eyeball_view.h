@@ -2,7 +2,7 @@
 
 #include "character/animation/look/look_at_data.h"
 #include "entities/names.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #include <array>
 

@@ -2,9 +2,9 @@
 
 #include "app/const/shader_config_data.h"
 #include "character/appearance/character_util.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
 
 namespace Draxen::Game
 {

@@ -3,8 +3,8 @@
 #include "app/app_facade.h"
 #include "character/appearance/npc_render_data.h"
 #include "core/game_log.h"
-#include "host/render/cubemap.h"
-#include "host/render/texture.h"
+#include "host/render/textures/cubemap.h"
+#include "host/render/textures/texture.h"
 #include "resources/resources_manager.h"
 
 #include <algorithm>

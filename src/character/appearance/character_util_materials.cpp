@@ -4,11 +4,11 @@
 #include "app/const/shader_config_data.h"
 #include "character/appearance/character_shader_util.h"
 #include "core/game_log.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/quality_settings.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
-#include "host/render/shader_globals.h"
 #include "render/quality/quality_manager.h"
 
 #include <algorithm>

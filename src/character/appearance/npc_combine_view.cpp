@@ -5,7 +5,7 @@
 #include "character/facial/facial_animation_component.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 
 #include <algorithm>

@@ -4,9 +4,9 @@
 #include "character/appearance/character_shader_util.h"
 #include "character/appearance/character_util.h"
 #include "character/render/shader_view.h"
-#include "host/render/cubemap.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/textures/cubemap.h"
 #include "render/shader_values.h"
 
 namespace Draxen::NPC

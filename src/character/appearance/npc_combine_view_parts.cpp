@@ -3,9 +3,9 @@
 #include "character/appearance/character_shader_util.h"
 #include "character/appearance/character_util.h"
 #include "character/render/shader_view.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 
 namespace Draxen::NPC
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/containers/ordered_map.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #include <optional>
 #include <string>

@@ -5,7 +5,7 @@
 #include "character/face/sculpting/facial_data.h"
 #include "core/game_log.h"
 #include "host/render/graphics.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Face

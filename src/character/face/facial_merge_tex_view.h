@@ -3,8 +3,8 @@
 #include "core/names.h"
 #include "host/object/event.h"
 #include "host/object/object.h"
-#include "host/render/keywords.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/keywords.h"
+#include "host/render/materials/property_values.h"
 
 #include <array>
 

@@ -1,7 +1,7 @@
 #include "character/face/facial_merge_tex_view.h"
 
-#include "host/render/material.h"
-#include "host/render/texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/textures/texture.h"
 #include "render/shader_values.h"
 
 namespace Draxen::Face

@@ -9,7 +9,7 @@
 #include "character/face/sculpting/facial_constraint_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 
 namespace Draxen::Game

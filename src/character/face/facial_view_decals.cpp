@@ -6,7 +6,7 @@
 #include "character/face/facial_merge_tex_view.h"
 #include "core/text.h"
 #include "host/device/log.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/time.h"
 #include "render/shader_values.h"

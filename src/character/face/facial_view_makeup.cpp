@@ -5,7 +5,7 @@
 #include "character/appearance/character_util.h"
 #include "character/face/facial_merge_tex_view.h"
 #include "character/render/shader_view.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "render/shader_values.h"

@@ -1,8 +1,8 @@
 #include "character/face/facial_view.h"
 
 #include "character/appearance/character_util.h"
-#include "host/render/material.h"
-#include "host/render/texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/textures/texture.h"
 
 #include <algorithm>
 #include <variant>

@@ -2,9 +2,9 @@
 
 #include "character/facial/play_data.h"
 #include "entities/names.h"
+#include "host/maths/values.h"
 #include "host/object/event.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 
 #include <optional>
 

@@ -2,7 +2,7 @@
 
 #include "core/binary.h"
 #include "core/text.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #include <algorithm>
 

@@ -9,7 +9,7 @@
 #include "host/render/camera.h"
 #include "host/render/device_caps.h"
 #include "host/render/renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "resources/resources_manager.h"

@@ -3,7 +3,7 @@
 #include "core/binary.h"
 #include "host/animation/name_hash.h"
 #include "host/render/device_caps.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 
 namespace Draxen::AnimationInstancing
 {

@@ -1,11 +1,11 @@
 #include "character/instancing/vertex_cache_pool.h"
 
 #include "host/render/graphics.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/render_settings.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/instancing/animation_bake.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/property_values.h"
 
 #include <memory>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/values.h"
 #include "host/object/data_asset.h"
-#include "host/object/values.h"
 
 namespace Draxen::Game
 {

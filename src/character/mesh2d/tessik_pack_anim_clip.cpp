@@ -1,6 +1,6 @@
 #include "character/mesh2d/tessik_pack_anim_clip.h"
 
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 
 #include "character/mesh2d/tessik_composite_player.h"
 #include "character/mesh2d/tessik_pack_meta_data.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "host/scene/component.h"
 
 namespace Draxen

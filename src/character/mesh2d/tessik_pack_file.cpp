@@ -2,7 +2,7 @@
 
 #include "core/message_pack.h"
 #include "host/jobs/jobs.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 #include <algorithm>
 

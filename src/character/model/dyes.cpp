@@ -2,9 +2,9 @@
 
 #include "app/const/shader_config_data.h"
 #include "character/appearance/character_util.h"
-#include "host/render/cubemap.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/textures/cubemap.h"
 #include "render/shader_values.h"
 #include "render/utility/dye_color_swift.h"
 

@@ -2,7 +2,7 @@
 
 #include "entities/records/colorful_color.h"
 #include "host/object/object.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/property_values.h"
 
 namespace Draxen::GraphicUtility
 {

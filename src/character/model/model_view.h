@@ -4,8 +4,8 @@
 #include "character/animation/names.h"
 #include "character/model/names.h"
 #include "entities/lod_types.h"
+#include "host/maths/values.h"
 #include "host/object/event.h"
-#include "host/object/values.h"
 
 #include <array>
 

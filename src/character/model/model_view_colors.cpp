@@ -15,8 +15,8 @@
 #include "character/render/shader_view.h"
 #include "core/game_log.h"
 #include "entities/records/view_info_entity.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 
 namespace Draxen::Game

@@ -3,9 +3,9 @@
 #include "app/const/shader_config_data.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_view.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
-#include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 

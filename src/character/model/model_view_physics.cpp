@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "character/animation/physics/dynamic_bone_view.h"
+#include "character/animation/physics/dynamic_physic_manager.h"
 #include "character/appearance/character_util.h"
 #include "character/appearance/npc_combine_view.h"
 #include "character/model/body/hair_part_model_loader.h"
@@ -10,7 +11,6 @@
 #include "character/model/lod_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"
-#include "entities/managers/dynamic_physic_manager.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/skinned_mesh_renderer.h"
 

@@ -2,8 +2,8 @@
 
 #include "character/pose/body_bones.h"
 #include "core/names.h"
+#include "host/maths/vectors.h"
 #include "host/object/object.h"
-#include "host/object/vectors.h"
 
 #include <span>
 #include <vector>

@@ -3,8 +3,8 @@
 #include "character/pose/custom_pose_constraint_fixer.h"
 #include "character/pose/custom_pose_ik_config.h"
 #include "entities/names.h"
+#include "host/maths/quaternion.h"
 #include "host/object/callback.h"
-#include "host/object/quaternion.h"
 #include "host/scene/routine.h"
 
 #include <optional>

@@ -1,7 +1,7 @@
 #include "character/render/materials.h"
 
 #include "app/const/shader_config_data.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 
 #include <algorithm>
 #include <unordered_map>

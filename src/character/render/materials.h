@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 
 #include <vector>
 

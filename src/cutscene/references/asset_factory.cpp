@@ -14,7 +14,7 @@
 #include "cutscene/story_utils.h"
 #include "host/animation/animator.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/ui/image.h"
 #include "render/shadows/shadow_manager.h"
 #include "resources/resources_manager.h"

@@ -1,6 +1,6 @@
 #include "effects/gpu_particles/kernel.h"
 
-#include "host/render/compute_buffer.h"
+#include "host/render/materials/compute_buffer.h"
 
 namespace QXV3::UniversalParticleSystem
 {

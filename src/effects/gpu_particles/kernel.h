@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/render/command_buffer.h"
-#include "host/render/compute_shader.h"
+#include "host/render/materials/compute_shader.h"
 
 #include <map>
 #include <set>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/values.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
-#include "host/render/compute_buffer.h"
+#include "host/render/materials/compute_buffer.h"
 
 namespace QXV3::UniversalParticleSystem
 {

@@ -2,7 +2,7 @@
 
 #include "effects/gpu_particles/universal_particle_system.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "render/property_id.h"
 

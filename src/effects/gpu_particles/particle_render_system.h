@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/render/drawers/camera_commands.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/property_values.h"
 
 namespace QXV3::UniversalParticleSystem
 {

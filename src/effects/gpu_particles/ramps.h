@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/curve.h"
-#include "host/object/values.h"
-#include "host/render/texture.h"
+#include "host/maths/curve.h"
+#include "host/maths/values.h"
+#include "host/render/textures/texture.h"
 
 namespace QXV3::UniversalParticleSystem
 {

@@ -2,8 +2,8 @@
 
 #include "app/base_manager.h"
 #include "entities/names.h"
+#include "host/maths/values.h"
 #include "host/object/name_map.h"
-#include "host/object/values.h"
 #include "host/scene/routine.h"
 
 namespace Draxen::PostProcessing

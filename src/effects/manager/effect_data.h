@@ -2,9 +2,9 @@
 
 #include "effects/manager/effect_mount.h"
 #include "entities/names.h"
+#include "host/maths/values.h"
 #include "host/object/callback.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 
 #include <optional>
 #include <string>

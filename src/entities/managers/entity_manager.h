@@ -4,8 +4,8 @@
 #include "core/containers/ordered_map.h"
 #include "entities/names.h"
 #include "entities/records/appearance_arrays.h"
+#include "host/maths/vectors.h"
 #include "host/object/name_map.h"
-#include "host/object/vectors.h"
 
 namespace Draxen::Manager
 {

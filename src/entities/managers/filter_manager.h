@@ -3,7 +3,7 @@
 #include "app/base_manager.h"
 #include "core/containers/ordered_map.h"
 #include "entities/names.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 
 namespace Draxen::Manager
 {

@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "core/containers/ordered_map.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 
 namespace Draxen::Manager
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "entities/names.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "host/scene/routine.h"
 #include "script/names.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "entities/names.h"
+#include "host/maths/values.h"
 #include "host/object/callback.h"
-#include "host/object/values.h"
 #include "script/names.h"
 
 #include <optional>

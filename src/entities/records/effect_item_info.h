@@ -1,7 +1,7 @@
 #pragma once
 
 #include "entities/records/effect_mem_id.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "script/lua_arr_access.h"
 
 namespace Draxen::Entites

@@ -1,6 +1,6 @@
 #include "host/animation/animated_property.h"
 
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/ui/ui_component.h"

@@ -2,7 +2,7 @@
 
 #include "host/animation/pose_values.h"
 #include "host/object/member_path.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/property_values.h"
 
 namespace host
 {

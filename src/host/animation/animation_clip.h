@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/object/data_asset.h"
 
 #include <memory>

@@ -1,6 +1,6 @@
 #include "host/codecs/qr_code.h"
 
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #define ZX_USE_UTF8 1
 #include <BarcodeFormat.h>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "host/device/key_code.h"
+#include "host/maths/values.h"
 #include "host/object/callback.h"
-#include "host/object/values.h"
 
 #include <span>
 #include <string_view>

@@ -1,7 +1,7 @@
 #include "host/device/video_player.h"
 
 #include "host/object/describe.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 
 namespace host
 {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/callback.h"
-#include "host/object/values.h"
 #include "host/scene/component.h"
 
 #include <string>

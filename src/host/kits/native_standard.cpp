@@ -1,6 +1,6 @@
 #include "host/kits/native_libraries.h"
 #include "host/kits/video_peer.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #include <filesystem>
 #include <fstream>

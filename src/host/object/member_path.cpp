@@ -1,6 +1,6 @@
 #include "host/object/member_path.h"
 
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #include <charconv>
 

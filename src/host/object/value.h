@@ -1,8 +1,8 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/callback.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 
 #include <concepts>
 #include <optional>

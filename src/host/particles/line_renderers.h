@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/render/renderer.h"
 
 #include <span>

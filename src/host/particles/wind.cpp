@@ -1,7 +1,7 @@
 #include "host/particles/wind.h"
 
 #include "host/object/describe.h"
-#include "host/render/property_block.h"
+#include "host/render/materials/property_block.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 // Distances and sweeps between plain shapes in the world. A sweep only answers what lies nearer than `distance`, which it
 // then shortens. Directions have length 1.

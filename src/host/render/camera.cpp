@@ -4,7 +4,7 @@
 #include "host/render/command_buffer.h"
 #include "host/render/drawing/command_executor.h"
 #include "host/render/drawing/frame_renderer.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "host/scene/game_object.h"
 
 #include <algorithm>

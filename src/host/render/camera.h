@@ -1,9 +1,9 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/event.h"
-#include "host/object/values.h"
 #include "host/render/camera_event.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/component.h"
 
 #include <array>

@@ -1,15 +1,15 @@
 #include "host/render/command_buffer.h"
 
 #include "host/object/describe.h"
-#include "host/render/compute_buffer.h"
-#include "host/render/compute_shader.h"
 #include "host/render/drawing/command_executor.h"
 #include "host/render/drawing/kept_blocks.h"
-#include "host/render/material.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/compute_shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
-#include "host/render/readback.h"
 #include "host/render/renderer.h"
-#include "host/render/shader_globals.h"
+#include "host/render/textures/readback.h"
 
 namespace host
 {

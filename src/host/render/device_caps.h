@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/render/pixel_format.h"
+#include "host/render/textures/pixel_format.h"
 
 #include <string>
 

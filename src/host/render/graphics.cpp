@@ -3,12 +3,12 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/compute_buffer.h"
 #include "host/render/device_caps.h"
 #include "host/render/drawing/command_executor.h"
 #include "host/render/drawing/mesh_queue.h"
 #include "host/render/immediate.h"
-#include "host/render/material.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 
 namespace host

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "host/object/callback.h"
-#include "host/render/render_texture.h"
 #include "host/render/renderer.h"
+#include "host/render/textures/render_texture.h"
 
 namespace host
 {

@@ -1,7 +1,7 @@
 #include "host/render/immediate.h"
 
 #include "host/render/drawing/command_executor.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 
 namespace host
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 
 namespace host

@@ -1,7 +1,7 @@
 #include "host/render/light.h"
 
 #include "host/object/describe.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 
 namespace host
 {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 
 #include <span>
 #include <vector>

@@ -1,10 +1,10 @@
 #include "host/render/renderer.h"
 
-#include "host/object/bounds_record.h"
+#include "host/maths/bounds_record.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/property_block.h"
 #include "host/render/mesh.h"
-#include "host/render/property_block.h"
 #include "host/scene/game_object.h"
 
 #include <algorithm>

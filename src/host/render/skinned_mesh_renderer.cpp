@@ -1,7 +1,7 @@
 #include "host/render/skinned_mesh_renderer.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 

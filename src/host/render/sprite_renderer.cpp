@@ -1,8 +1,8 @@
 #include "host/render/sprite_renderer.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
-#include "host/render/sprite.h"
+#include "host/render/materials/material.h"
+#include "host/render/textures/sprite.h"
 
 namespace host
 {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/render/property_values.h"
-#include "host/render/render_texture.h"
+#include "host/render/materials/property_values.h"
+#include "host/render/textures/render_texture.h"
 
 namespace host
 {

@@ -2,7 +2,7 @@
 
 #include "host/assets/bundle_file.h"
 #include "host/codecs/crypto.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 #include "host/object/no_case.h"
 #include "host/sound/sound_data.h"
 

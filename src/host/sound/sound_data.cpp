@@ -1,6 +1,6 @@
 #include "host/sound/sound_data.h"
 
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 #include <sndfile.h>
 #include <algorithm>

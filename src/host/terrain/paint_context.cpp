@@ -1,6 +1,6 @@
 #include "host/terrain/paint_context.h"
 
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/terrain/terrain.h"
 
 #include <algorithm>

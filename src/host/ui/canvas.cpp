@@ -4,7 +4,7 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/drawing/command_executor.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_scaler.h"

@@ -4,7 +4,7 @@
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/passes.h"
 #include "host/ui/text/text_generator.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/event.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/property_values.h"
 #include "host/ui/ui_component.h"
 
 namespace host

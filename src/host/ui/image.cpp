@@ -1,7 +1,7 @@
 #include "host/ui/image.h"
 
 #include "host/object/describe.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/ui/canvas.h"
 #include "host/ui/sprite_atlas.h"
 #include "host/ui/vertex_stream.h"

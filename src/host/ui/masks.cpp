@@ -1,7 +1,7 @@
 #include "host/ui/masks.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/graphic.h"

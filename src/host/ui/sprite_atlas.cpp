@@ -1,7 +1,7 @@
 #include "host/ui/sprite_atlas.h"
 
 #include "host/object/describe.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 
 #include <set>
 

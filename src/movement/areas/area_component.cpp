@@ -4,7 +4,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/physics/colliders_2d.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "movement/areas/area_manager.h"
 #include "render/shadows/shadow_manager.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/maths/vectors.h"
 #include "host/object/event.h"
-#include "host/object/vectors.h"
 
 namespace Draxen::Area
 {

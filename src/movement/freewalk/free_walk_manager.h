@@ -3,8 +3,8 @@
 #include "app/base_manager.h"
 #include "app/const/res_const.h"
 #include "entities/names.h"
+#include "host/maths/vectors.h"
 #include "host/object/data_asset.h"
-#include "host/object/vectors.h"
 #include "script/names.h"
 
 namespace Draxen::FreeWalk

@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "entities/names.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 #include "script/names.h"
 
 namespace Draxen::FreeWalk

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/quaternion.h"
+#include "host/maths/quaternion.h"
 #include "host/scene/component.h"
 
 #include <vector>

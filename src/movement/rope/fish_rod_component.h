@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/maths/quaternion.h"
 #include "host/object/callback.h"
-#include "host/object/quaternion.h"
 #include "movement/rope/rope_component.h"
 
 namespace Draxen::PhysicRod

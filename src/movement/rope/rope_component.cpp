@@ -4,7 +4,7 @@
 #include "app/const/res_const.h"
 #include "core/game_log.h"
 #include "host/particles/line_renderers.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"

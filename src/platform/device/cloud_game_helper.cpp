@@ -12,7 +12,7 @@
 #include "host/net/http_client.h"
 #include "host/object/describe.h"
 #include "host/object/no_case.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
 #include "platform/account/server_records.h"
 #include "resources/requests/web_request.h"

@@ -7,7 +7,7 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
-#include "net/mobile_camera_manager.h"
+#include "net/pictures/mobile_camera_manager.h"
 #include "platform/device/location_manager.h"
 #include "platform/device/notification_push_manager.h"
 #include "platform/hub_sdk_manager.h"

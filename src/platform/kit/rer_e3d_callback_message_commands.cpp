@@ -6,7 +6,7 @@
 #include "audio/voice/kr_voice_manager.h"
 #include "core/game_log.h"
 #include "entities/player/entity_main_player.h"
-#include "net/pic_edit_manager.h"
+#include "net/pictures/pic_edit_manager.h"
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/gm_bridge.h"
 #include "platform/kit/json_members.h"

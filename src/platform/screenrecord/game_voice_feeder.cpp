@@ -1,7 +1,7 @@
 #include "platform/screenrecord/game_voice_feeder.h"
 
 #include "audio/capture/stream_dump_dsp_helper.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 #include "host/scene/time.h"
 
 namespace Draxen::Manager

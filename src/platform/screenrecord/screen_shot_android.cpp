@@ -7,7 +7,7 @@
 #include "host/kits/native_libraries.h"
 #include "host/render/device_caps.h"
 #include "host/render/graphics.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
 
 namespace Kerrow::QXV1::ScreenShot

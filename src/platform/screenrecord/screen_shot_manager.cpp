@@ -7,7 +7,7 @@
 #include "effects/manager/camera_effect_manager.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "platform/screenrecord/screen_shot.h"
 
 namespace Draxen::Manager

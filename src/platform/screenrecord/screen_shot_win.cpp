@@ -5,7 +5,7 @@
 #include "host/object/json.h"
 #include "host/render/device_caps.h"
 #include "host/render/graphics.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "platform/screenrecord/mono_object.h"
 
 namespace Kerrow::QXV1::ScreenShot

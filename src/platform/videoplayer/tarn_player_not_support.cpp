@@ -1,7 +1,7 @@
 #include "platform/videoplayer/tarn_player_not_support.h"
 
 #include "host/render/graphics.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
 

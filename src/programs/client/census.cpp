@@ -5,7 +5,7 @@
 #include "core/text.h"
 #include "host/assets/asset_bundle.h"
 #include "host/object/living_objects.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/component.h"
 #include "host/scene/game_object.h"
 #include "host/scene/waiting_routines.h"

@@ -2,7 +2,7 @@
 
 #include "core/binary.h"
 #include "core/names.h"
-#include "host/object/shapes.h"
+#include "host/maths/shapes.h"
 
 // Vectors, boxes and counts as the baked files of the environment store them.
 

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "core/text.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
 

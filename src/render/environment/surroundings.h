@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/vectors.h"
 #include "host/object/object.h"
-#include "host/object/vectors.h"
 
 // What the renderers of the environment look up in other rooms. Each returns null while there is none.
 

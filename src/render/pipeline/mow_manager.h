@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "core/containers/ordered_map.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace Draxen::Manager
 {

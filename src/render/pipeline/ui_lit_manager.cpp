@@ -4,7 +4,7 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas_scaler.h"

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "core/text.h"
 #include "host/object/describe.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "platform/hub_sdk_manager.h"
 #include "render/quality/frame_rate/frc_controller.h"
 

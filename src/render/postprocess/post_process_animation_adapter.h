@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/values.h"
 #include "host/object/ref.h"
-#include "host/object/values.h"
 
 /// The values of effects as plain records, which clips and timelines can animate. `OverrideWithAnimation` of the effect's
 /// settings takes them. A new record has the default settings.

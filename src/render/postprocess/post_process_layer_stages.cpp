@@ -1,5 +1,5 @@
 #include "host/render/graphics.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "render/owned_resources.h"
 #include "render/postprocess/effects/all_effects.h"
 #include "render/postprocess/post_process_layer.h"

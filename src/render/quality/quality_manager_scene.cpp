@@ -11,7 +11,7 @@
 #include "host/object/describe.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
 #include "render/environment/grass/grass_manager.h"

@@ -14,7 +14,7 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/device_caps.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
 #include "host/ui/debug_gui.h"

@@ -4,7 +4,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/render/camera.h"
 #include "host/render/graphics.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "host/scene/layers.h"
 #include "render/property_id.h"

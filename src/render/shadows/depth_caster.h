@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/render/command_buffer.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 
 // What the depth maps share: the cascades, a character's own shadow, and the view from above.

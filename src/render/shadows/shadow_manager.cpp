@@ -7,7 +7,7 @@
 #include "character/lighting/character_shadow_data.h"
 #include "entities/managers/instance_sort_manager.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/quality_settings.h"
 #include "host/render/renderer.h"

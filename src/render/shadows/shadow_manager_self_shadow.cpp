@@ -1,6 +1,6 @@
 #include "app/app_facade.h"
 #include "character/appearance/character_util.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "render/property_id.h"
 #include "render/quality/quality_manager.h"
 #include "render/shadows/character_shadow_caster.h"

@@ -1,6 +1,6 @@
 #include "render/shadows/shadow_receiver_data.h"
 
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "render/property_id.h"

@@ -1,9 +1,9 @@
 #include "render/utility/add_post_part.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
 #include "host/scene/game_object.h"
 #include "render/environment/passes/uv_noise_manager.h"
 #include "render/utility/texture_baking.h"

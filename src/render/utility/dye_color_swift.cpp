@@ -2,8 +2,8 @@
 
 #include "app/const/shader_config_data.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 

@@ -2,9 +2,9 @@
 
 #include "core/game_log.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"
 
 #include <algorithm>

@@ -2,9 +2,9 @@
 
 #include "app/const/shader_const.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
 #include "host/scene/game_object.h"
 #include "render/utility/texture_baking.h"
 

@@ -3,11 +3,11 @@
 #include "app/app_facade.h"
 #include "app/const/shader_config_data.h"
 #include "core/game_log.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
-#include "host/render/shader_globals.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "render/utility/texture_baking.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "host/scene/time.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"

@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
-#include "host/render/render_texture.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
+#include "host/render/textures/render_texture.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::GraphicUtility

@@ -4,7 +4,7 @@
 #include "core/engine/asset_bundle_ex.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/time.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"

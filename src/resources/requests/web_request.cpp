@@ -2,8 +2,8 @@
 
 #include "core/text.h"
 #include "core/utils.h"
+#include "host/maths/values.h"
 #include "host/net/http_fetch.h"
-#include "host/object/values.h"
 #include "host/scene/time.h"
 
 namespace Draxen::Load

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 #include "script/names.h"
 #include "script/voxel_vector3.h"
 #include "script/voxels/voxel_data.h"

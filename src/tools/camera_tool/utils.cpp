@@ -5,8 +5,8 @@
 #include "host/object/ascii_json.h"
 #include "host/object/hide_flags.h"
 #include "host/particles/line_renderers.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/scene/game_object.h"
 #include "tools/camera_tool/const.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/values.h"
 #include "host/object/ref.h"
-#include "host/object/values.h"
 
 #include <optional>
 #include <string>

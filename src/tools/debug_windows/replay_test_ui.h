@@ -2,8 +2,8 @@
 
 #include "core/containers/ordered_map.h"
 #include "core/names.h"
+#include "host/maths/values.h"
 #include "host/object/callback.h"
-#include "host/object/values.h"
 #include "host/scene/component.h"
 
 #include <string>

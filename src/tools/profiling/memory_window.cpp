@@ -4,7 +4,7 @@
 #include "app/lua_manager.h"
 #include "core/text.h"
 #include "host/device/system_info.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/application.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"

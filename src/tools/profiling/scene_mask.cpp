@@ -2,10 +2,10 @@
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/render_settings.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
 #include "host/scene/scenes.h"
 #include "render/pipeline/static_render_manager.h"
 #include "resources/resources_manager.h"

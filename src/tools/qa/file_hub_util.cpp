@@ -14,7 +14,7 @@
 #include "host/net/http_fetch.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
-#include "host/render/screen_capture.h"
+#include "host/render/textures/screen_capture.h"
 #include "host/scene/time.h"
 
 namespace Draxen::Utility

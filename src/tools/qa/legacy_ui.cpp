@@ -5,7 +5,7 @@
 #include "host/device/log.h"
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
 

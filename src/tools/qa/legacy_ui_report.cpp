@@ -6,9 +6,9 @@
 #include "host/kits/phone_album.h"
 #include "host/net/http_fetch.h"
 #include "host/net/multipart_form.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
-#include "net/pictures.h"
+#include "net/pictures/pictures.h"
 #include "tools/qa/legacy_ui.h"
 #include "tools/tool_settings.h"
 

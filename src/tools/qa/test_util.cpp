@@ -8,7 +8,7 @@
 #include "host/codecs/crypto.h"
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
-#include "host/render/screen_capture.h"
+#include "host/render/textures/screen_capture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/text.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/scene/game_object.h"
 #include "render/shader_values.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 
 // An off-screen render borrows the world's state. These put it back when their scope ends, also by an exception.
 

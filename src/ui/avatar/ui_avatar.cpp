@@ -12,7 +12,7 @@
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/light.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/ui/image.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"

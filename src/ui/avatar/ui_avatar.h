@@ -2,7 +2,7 @@
 
 #include "character/model/model_view.h"
 #include "host/animation/playable.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/scene/routine.h"
 #include "host/ui/ui_component.h"
 #include "ui/avatar/pooled_texture.h"

@@ -7,7 +7,7 @@
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "ui/avatar/ui_avatar.h"

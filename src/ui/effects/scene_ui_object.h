@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "character/render/drawers/camera_commands.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace Draxen::SceneUI
 {

@@ -1,8 +1,8 @@
 #include "ui/effects/ui_outline.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/ui/canvas.h"
 #include "host/ui/graphic.h"
 #include "host/ui/vertex_stream.h"

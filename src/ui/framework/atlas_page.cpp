@@ -2,7 +2,7 @@
 
 #include "host/render/graphics.h"
 #include "host/render/immediate.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 
 namespace Draxen
 {

@@ -8,7 +8,7 @@
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "platform/device/sdk_device_info.h"
 #include "script/lua_jit_arr_access.h"
 

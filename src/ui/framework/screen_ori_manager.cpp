@@ -4,7 +4,7 @@
 #include "app/coroutine_manager.h"
 #include "host/device/device_input.h"
 #include "host/object/describe.h"
-#include "net/mobile_camera_manager.h"
+#include "net/pictures/mobile_camera_manager.h"
 #include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Manager

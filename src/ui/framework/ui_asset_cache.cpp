@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "resources/resources_manager.h"
 

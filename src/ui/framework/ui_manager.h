@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "host/maths/values.h"
 #include "host/object/event.h"
-#include "host/object/values.h"
 #include "ui/framework/ui_asset_cache.h"
 
 #include <optional>

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "core/engine/asset_bundle_ex.h"
 #include "core/game_log.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/ui/sprite_atlas.h"
 #include "resources/resources_manager.h"
 #include "ui/hud/minimap/ui_mini_map_manager.h"

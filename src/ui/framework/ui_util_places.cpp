@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
-#include "host/object/bounds_record.h"
+#include "host/maths/bounds_record.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 
 #include <limits>
 

@@ -2,7 +2,7 @@
 
 #include "core/math_util.h"
 #include "core/names.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 
 #include <vector>
 

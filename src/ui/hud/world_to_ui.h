@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/matrix4.h"
+#include "host/maths/matrix4.h"
 
 namespace Draxen::Hud
 {

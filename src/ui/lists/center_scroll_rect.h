@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 #include "host/scene/routine.h"
 #include "host/ui/events/event_handlers.h"
 #include "ui/framework/i_clear.h"

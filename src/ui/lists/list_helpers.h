@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/vectors.h"
 #include "host/object/object.h"
-#include "host/object/vectors.h"
 
 #include <vector>
 

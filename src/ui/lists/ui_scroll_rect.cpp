@@ -1,6 +1,6 @@
 #include "ui/lists/ui_scroll_rect.h"
 
-#include "host/object/bounds_record.h"
+#include "host/maths/bounds_record.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 #include "host/ui/events/pointer_event.h"

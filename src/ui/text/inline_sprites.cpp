@@ -1,7 +1,7 @@
 #include "ui/text/inline_sprites.h"
 
 #include "app/app_facade.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "host/ui/vertex_stream.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/ui/events/event_handlers.h"
 #include "ui/framework/i_clear.h"
 #include "ui/text/inline_sprites.h"

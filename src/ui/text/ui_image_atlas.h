@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/values.h"
 #include "host/object/name_map.h"
-#include "host/object/values.h"
 #include "host/scene/component.h"
 
 namespace Draxen

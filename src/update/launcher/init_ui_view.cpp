@@ -8,7 +8,7 @@
 #include "host/assets/builtin_content.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/random.h"
 #include "host/ui/image.h"
 #include "platform/device/user_permission_manager.h"

@@ -5,7 +5,7 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
 #include "weather/effects/fake_god_ray_updater.h"

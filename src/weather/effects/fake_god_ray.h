@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "host/scene/component.h"
 #include "weather/names.h"
 

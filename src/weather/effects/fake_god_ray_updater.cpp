@@ -8,7 +8,7 @@
 #include "host/physics/collision_scene.h"
 #include "host/render/camera.h"
 #include "host/render/light.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "resources/resources_manager.h"
 #include "weather/effects/fake_god_ray.h"

@@ -2,7 +2,7 @@
 
 #include "app/const/res_const.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/scene/random.h"
 #include "weather/effects/lightning_player.h"

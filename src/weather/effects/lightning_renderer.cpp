@@ -1,7 +1,7 @@
 #include "weather/effects/lightning_renderer.h"
 
 #include "host/object/hide_flags.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 #include "host/scene/component.h"
 #include "weather/names.h"
 

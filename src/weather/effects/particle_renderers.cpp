@@ -2,7 +2,7 @@
 
 #include "effects/components/effect_level_setting.h"
 #include "host/assets/instantiate.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "weather/weather_const.h"
 #include "weather/weather_utils.h"

@@ -5,7 +5,7 @@
 #include "host/particles/particle_renderer.h"
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/time.h"
 #include "weather/effects/particle_renderers.h"
 #include "weather/weather_const.h"

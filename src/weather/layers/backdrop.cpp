@@ -1,6 +1,6 @@
 #include "weather/layers/backdrop.h"
 
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "weather/weather_utils.h"

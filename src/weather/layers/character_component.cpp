@@ -1,10 +1,10 @@
 #include "weather/layers/character_component.h"
 
 #include "character/lighting/character_light_controller.h"
-#include "host/render/cubemap.h"
 #include "host/render/light.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/render_settings.h"
-#include "host/render/shader_globals.h"
+#include "host/render/textures/cubemap.h"
 #include "weather/weather_const.h"
 
 namespace Draxen::Weather

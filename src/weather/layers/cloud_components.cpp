@@ -1,8 +1,8 @@
 #include "weather/layers/cloud_components.h"
 
-#include "host/render/material.h"
-#include "host/render/shader_globals.h"
-#include "host/render/texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/textures/texture.h"
 #include "weather/weather_const.h"
 
 namespace Draxen::Weather

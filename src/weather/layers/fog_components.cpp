@@ -1,6 +1,6 @@
 #include "weather/layers/fog_components.h"
 
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "weather/weather_const.h"
 #include "weather/weather_system.h"
 #include "weather/weather_utils.h"

@@ -1,9 +1,9 @@
 #include "weather/layers/light_component.h"
 
 #include "host/render/camera.h"
-#include "host/render/cubemap.h"
 #include "host/render/light.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/textures/cubemap.h"
 #include "host/scene/transform.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
 #include "render/environment/ocean/fft_focean_lod.h"

@@ -1,7 +1,7 @@
 #include "weather/layers/rain_component.h"
 
-#include "host/render/shader_globals.h"
-#include "host/render/texture.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/transform.h"
 #include "weather/effects/fake_god_ray.h"
 #include "weather/effects/lightning_renderer.h"

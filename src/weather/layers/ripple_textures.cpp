@@ -2,7 +2,7 @@
 
 #include "app/const/res_const.h"
 #include "core/text.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "weather/weather_utils.h"
 
 namespace Draxen::Weather

@@ -1,7 +1,7 @@
 #include "weather/layers/sky_components.h"
 
-#include "host/render/material.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader_globals.h"
 #include "weather/weather_const.h"
 #include "weather/weather_transition_settings.h"
 #include "weather/weather_utils.h"

@@ -1,7 +1,7 @@
 #include "weather/layers/sun_moon_starry_component.h"
 
-#include "host/render/material.h"
-#include "host/render/texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"
 #include "weather/weather_const.h"
 #include "weather/weather_transition_settings.h"

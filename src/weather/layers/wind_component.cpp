@@ -1,11 +1,11 @@
 #include "weather/layers/wind_component.h"
 
 #include "app/app_facade.h"
+#include "character/animation/physics/dynamic_physic_manager.h"
 #include "character/instancing/anim_instancing_mgr.h"
-#include "entities/managers/dynamic_physic_manager.h"
 #include "host/particles/wind.h"
 #include "host/physics/dynamic_bone.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/random.h"
 #include "host/scene/transform.h"
 #include "weather/weather_const.h"

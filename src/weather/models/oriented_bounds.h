@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace Draxen::Weather
 {

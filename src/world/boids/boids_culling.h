@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/jobs/jobs.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #include <array>
 #include <optional>

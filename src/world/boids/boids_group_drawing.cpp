@@ -1,6 +1,6 @@
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "world/boids/boids_group.h"
 #include "world/boids/boids_manager.h"
 

@@ -1,6 +1,6 @@
 #include "camera/camera_manager.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"

@@ -1,9 +1,9 @@
 #include "world/boids/boids_renderer.h"
 
 #include "host/render/command_buffer.h"
-#include "host/render/compute_shader.h"
 #include "host/render/graphics.h"
-#include "host/render/material.h"
+#include "host/render/materials/compute_shader.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/property_id.h"

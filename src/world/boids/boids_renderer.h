@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/render/compute_buffer.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/property_values.h"
 
 #include <array>
 

@@ -1,7 +1,7 @@
 #include "world/boids/boids_settings.h"
 
 #include "host/object/describe.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 
 namespace Draxen::Boids
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/trajectory_path.h"
+#include "world/boids/trajectory_path.h"
 
 namespace Draxen::Boids
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "effects/components/authoring_marks.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace Draxen::Boids
 {

@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
-#include "host/render/shader_globals.h"
-#include "host/render/texture.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/scenes.h"
 #include "render/environment/lightmap/volumetric_lightmap_runtime.h"
 #include "resources/resources_manager.h"

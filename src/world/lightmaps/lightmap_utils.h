@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "host/render/render_settings.h"
 #include "world/lightmaps/lightmap_mode.h"
 #include "world/streaming/i_render.h"

@@ -4,7 +4,7 @@
 #include "core/game_log.h"
 #include "effects/components/scene/manual_cross_fade.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "render/property_id.h"
 #include "world/mechanisms/mechanism_helpers.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "world/mechanisms/dungeon_mechanism.h"
 
 // The stage of the guilds' talent show.

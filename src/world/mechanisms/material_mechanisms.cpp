@@ -4,7 +4,7 @@
 #include "character/lighting/light_manager.h"
 #include "host/object/describe.h"
 #include "host/render/light.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/time.h"
 #include "render/property_id.h"

@@ -1,7 +1,6 @@
 #include "world/props/boss_lottery_view.h"
 
 #include "app/app_facade.h"
-#include "app/extra_class_manager.h"
 #include "audio/audio_manager.h"
 #include "core/game_log.h"
 #include "entities/player/entity_main_player.h"
@@ -10,6 +9,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
+#include "world/props/extra_class_manager.h"
 
 #include <cmath>
 

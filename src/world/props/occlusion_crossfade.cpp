@@ -8,7 +8,7 @@
 #include "host/object/describe.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "world/render_ex.h"

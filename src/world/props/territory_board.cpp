@@ -3,9 +3,9 @@
 #include "app/app_facade.h"
 #include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 
 namespace Draxen::Tools
 {

@@ -4,7 +4,7 @@
 #include "character/instancing/anim_instancing_mgr.h"
 #include "core/game_log.h"
 #include "host/particles/wind.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "render/environment/trees/speed_tree_wind_manager.h"
 #include "render/shader_values.h"

@@ -5,7 +5,7 @@
 #include "app/const/shader_config_data.h"
 #include "app/game_manager.h"
 #include "character/render/materials.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"

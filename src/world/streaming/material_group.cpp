@@ -1,9 +1,9 @@
 #include "world/streaming/material_group.h"
 
 #include "app/const/shader_config_data.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
-#include "host/render/texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/textures/texture.h"
 
 #include <ostream>
 

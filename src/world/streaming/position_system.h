@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/jobs/frame_system.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace Draxen::JobStream
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 // The records of a placed asset's row in the entity store.
 

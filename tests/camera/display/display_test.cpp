@@ -15,7 +15,7 @@
 #include "host/animation/animator.h"
 #include "host/animation/animator_lod.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/quality_settings.h"
 #include "host/render/renderer.h"
 #include "host/scene/application.h"

@@ -5,10 +5,10 @@
 #include "character/model/body/avatar_part_model_loader.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
-#include "host/render/material.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "resources/resources_manager.h"
 #include "support/model_test.h"
 

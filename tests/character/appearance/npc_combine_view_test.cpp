@@ -7,9 +7,9 @@
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "host/assets/instantiate.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "support/model_test.h"
 
 using namespace Draxen;

@@ -5,7 +5,7 @@
 #include "character/model/body/avatar_part_model_loader.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "support/model_test.h"
 

@@ -3,7 +3,7 @@
 #include "character/face/facial_merge_tex_view.h"
 #include "core/text.h"
 #include "host/render/device/recording_device.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "resources/resources_manager.h"
 

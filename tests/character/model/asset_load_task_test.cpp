@@ -5,7 +5,7 @@
 #include "host/device/whole_file.h"
 #include "host/object/data_asset.h"
 #include "host/object/json.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -19,9 +19,9 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/physics/dynamic_bone.h"
-#include "host/render/material.h"
-#include "host/render/render_texture.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "host/render/textures/render_texture.h"
 #include "resources/resources_manager.h"
 #include "support/model_test.h"
 

@@ -2,7 +2,7 @@
 #include "character/model/skeleton_view.h"
 #include "character/physique/body_modify_view.h"
 #include "character/physique/character_component_manager.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "support/model_test.h"
 

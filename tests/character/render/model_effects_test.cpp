@@ -1,7 +1,7 @@
 #include "character/lighting/light_manager.h"
 #include "character/render/effects/change_cloth.h"
 #include "host/render/light.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "shader_view_fixture.h"
 
 #include <limits>

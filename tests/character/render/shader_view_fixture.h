@@ -6,7 +6,7 @@
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/device/recording_device.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"

@@ -3,7 +3,7 @@
 #include "character/render/drawers/late_depth_drawer_behaviour.h"
 #include "entities/movable/movable_entity.h"
 #include "host/kits/native_libraries.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/frame_loop.h"
 #include "render/environment/lightmap/volumetric_lightmap_runtime.h"
 #include "render/environment/water/under_water_set.h"

@@ -1,7 +1,7 @@
 #include "app/const/layer_define.h"
 #include "character/face/separable_sss.h"
 #include "character/physique/character_component_manager.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "render/pipeline/grab_command_buffer.h"
 #include "render/pipeline/scene_render_target.h"
 #include "render/postprocess/post_process_layer.h"

@@ -13,7 +13,7 @@
 #include "host/animation/clip_player.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "support/allocations.h"
 #include "support/cutscene_stage.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
 #include "host/scene/frame_loop.h"
 #include "support/clean_log.h"
 #include "support/ui_test.h"

@@ -28,7 +28,7 @@
 #include "host/particles/line_renderers.h"
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "support/scoped_manager.h"
 
 #include <algorithm>

@@ -15,8 +15,8 @@
 #include "host/assets/instantiate.h"
 #include "host/object/member_path.h"
 #include "host/particles/particle_renderer.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
-#include "host/render/shader_globals.h"
 
 using namespace Draxen;
 

@@ -14,7 +14,7 @@
 #include "effects/components/ui/upgrade_effect_animation.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/masks.h"

@@ -1,7 +1,7 @@
 #include "app/const/game_config.h"
 #include "app/const/layer_define.h"
 #include "character/animation/physics/dynamic_bone_view.h"
-#include "entities/managers/dynamic_physic_manager.h"
+#include "character/animation/physics/dynamic_physic_manager.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/managers/instance_sort_manager.h"
 #include "entities/managers/performance_manager.h"

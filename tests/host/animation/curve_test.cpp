@@ -1,4 +1,4 @@
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 
 #include "host/object/json_fields.h"
 

@@ -3,7 +3,7 @@
 #include "host/assets/instantiate.h"
 #include "host/device/whole_file.h"
 #include "host/kits/java.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"

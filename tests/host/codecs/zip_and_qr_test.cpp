@@ -2,7 +2,7 @@
 #include "host/codecs/qr_code.h"
 #include "host/codecs/zip.h"
 #include "host/device/whole_file.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "support/run_folder.h"
 
 #include <zip.h>

@@ -1,5 +1,5 @@
 #include "host/device/screen_info.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/frame_loop.h"
 
 using namespace host;

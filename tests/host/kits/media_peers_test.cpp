@@ -8,7 +8,7 @@
 #include "host/kits/video_peer.h"
 #include "host/kits/voice_chat_peer.h"
 #include "host/object/describe.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

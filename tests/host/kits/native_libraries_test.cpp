@@ -1,6 +1,6 @@
 #include "host/kits/native_libraries.h"
 #include "host/device/whole_file.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "support/run_folder.h"
 
 using namespace host;

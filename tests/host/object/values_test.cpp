@@ -1,4 +1,4 @@
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #include <gtest/gtest.h>
 

@@ -6,7 +6,7 @@
 #include "host/particles/particle_renderer.h"
 #include "host/particles/particle_system.h"
 #include "host/particles/wind.h"
-#include "host/render/property_block.h"
+#include "host/render/materials/property_block.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

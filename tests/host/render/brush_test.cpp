@@ -1,7 +1,7 @@
 #include "host/render/graphics.h"
 #include "host/render/immediate.h"
-#include "host/render/render_texture.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 
 using namespace host;

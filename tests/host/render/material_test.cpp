@@ -1,10 +1,10 @@
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/object/json.h"
 #include "host/object/json_fields.h"
-#include "host/render/compute_buffer.h"
-#include "host/render/property_block.h"
-#include "host/render/shader.h"
-#include "host/render/texture.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/property_block.h"
+#include "host/render/materials/shader.h"
+#include "host/render/textures/texture.h"
 
 using namespace host;
 

@@ -1,5 +1,5 @@
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"

@@ -1,8 +1,8 @@
 #include "host/object/json.h"
 #include "host/object/json_fields.h"
-#include "host/render/cubemap.h"
-#include "host/render/image_codec.h"
-#include "host/render/texture_3d.h"
+#include "host/render/textures/cubemap.h"
+#include "host/render/textures/image_codec.h"
+#include "host/render/textures/texture_3d.h"
 #include "support/captured_log.h"
 
 using namespace host;

@@ -1,7 +1,7 @@
 #include "host/device/video_clip.h"
 #include "host/kits/java.h"
 #include "host/kits/sdk_peer.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/ui/controls/button.h"
 #include "host/ui/events/pointer_event.h"

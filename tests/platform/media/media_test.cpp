@@ -9,7 +9,7 @@
 #include "host/object/json_fields.h"
 #include "host/render/camera.h"
 #include "host/render/device_caps.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -5,7 +5,7 @@
 #include "host/device/host_paths.h"
 #include "host/kits/native_libraries.h"
 #include "host/render/device_caps.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/frame_loop.h"
 #include "platform/screenrecord/screen_shot.h"
 #include "platform/screenrecord/video_editor_utils.h"

@@ -1,6 +1,6 @@
 #include "core/text.h"
-#include "host/render/compute_shader.h"
 #include "host/render/device_caps.h"
+#include "host/render/materials/compute_shader.h"
 #include "meadow.h"
 #include "render/environment/clouds/cloud_alternate.h"
 #include "render/environment/clouds/cloud_controller.h"

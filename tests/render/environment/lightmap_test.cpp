@@ -1,5 +1,5 @@
 #include "host/device/host_paths.h"
-#include "host/render/texture_3d.h"
+#include "host/render/textures/texture_3d.h"
 #include "render/environment/binary_values.h"
 #include "render/environment/lightmap/volumetric_lightmap_data.h"
 #include "render/environment/lightmap/volumetric_lightmap_loader.h"

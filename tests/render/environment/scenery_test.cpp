@@ -7,7 +7,7 @@
 #include "host/particles/wind.h"
 #include "host/physics/colliders_2d.h"
 #include "host/render/device_caps.h"
-#include "host/render/texture_3d.h"
+#include "host/render/textures/texture_3d.h"
 #include "host/ui/controls/button.h"
 #include "meadow.h"
 #include "render/environment/clouds/cloud_controller.h"

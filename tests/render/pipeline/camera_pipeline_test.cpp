@@ -1,4 +1,4 @@
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/environment/passes/offscreen_render_manager.h"
 #include "render/environment/passes/uv_noise_manager.h"

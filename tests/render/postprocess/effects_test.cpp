@@ -1,4 +1,4 @@
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "layer_test.h"
 #include "render/postprocess/effects/color_utilities.h"
 #include "render/postprocess/effects/hable_curve.h"

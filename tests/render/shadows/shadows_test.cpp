@@ -8,7 +8,7 @@
 #include "host/physics/colliders_2d.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/light.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "movement/areas/area_component.h"
 #include "render/shadows/cascade_shadow_manager.h"
 #include "render/shadows/shadow_manager.h"

@@ -1,5 +1,5 @@
 #include "app/app_facade.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/rect_transform.h"

@@ -9,7 +9,7 @@
 #include "entities/lod_types.h"
 #include "host/render/device/recording_device.h"
 #include "host/render/light.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/ui/image.h"
 #include "render/environment/clouds/cloud_controller.h"

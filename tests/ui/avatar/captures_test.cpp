@@ -2,7 +2,7 @@
 #include "character/lighting/light_manager.h"
 #include "host/render/device/recording_device.h"
 #include "host/render/light.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/capture/avatar_capture_guild_talent_show.h"

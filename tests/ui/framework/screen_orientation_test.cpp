@@ -2,7 +2,7 @@
 #include "app/coroutine_manager.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
-#include "net/mobile_camera_manager.h"
+#include "net/pictures/mobile_camera_manager.h"
 #include "ui/framework/screen_ori_manager.h"
 #include "ui/framework/window_size_manager.h"
 

@@ -8,7 +8,7 @@
 #include "host/device/screen_info.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/controls/scroll_view.h"

@@ -1,6 +1,6 @@
 #include "host/object/living_objects.h"
-#include "host/render/render_texture.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/render_texture.h"
+#include "host/render/textures/sprite.h"
 #include "host/ui/image.h"
 #include "resources/caches/asset_cache_base.h"
 #include "support/captured_log.h"

@@ -3,7 +3,7 @@
 #include "core/engine/animation_clip_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/object/utf16.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "ui/hud/plates/text/head_alpha_group.h"
 #include "ui/hud/plates/text/head_text_assets.h"
 #include "ui/hud/plates/text/head_text_markup.h"

@@ -4,7 +4,7 @@
 #include "app/game_manager.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/device/recording_device.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"

@@ -1,4 +1,4 @@
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "resources/caches/asset_cache_base.h"

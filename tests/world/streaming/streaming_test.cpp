@@ -1,6 +1,6 @@
 #include "host/navigation/nav_data.h"
-#include "host/render/shader_globals.h"
-#include "host/render/texture.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/textures/texture.h"
 #include "render/environment/culling/visibility_runtime.h"
 #include "render/shadows/shadow_manager.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"

@@ -4,7 +4,7 @@
 #include "host/device/device_input.h"
 #include "host/render/camera.h"
 #include "host/render/graphics.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/terrain/paint_context.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "activities/home/terrain/terrain_brush.h"
-#include "host/object/quaternion.h"
+#include "host/maths/quaternion.h"
 
 namespace Draxen::Home::TerrainEdit
 {

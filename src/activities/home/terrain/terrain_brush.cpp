@@ -1,7 +1,7 @@
 #include "activities/home/terrain/terrain_brush.h"
 
 #include "activities/home/terrain/home_terrain_const.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "render/shared_assets.h"
 
 namespace Draxen::Home::TerrainEdit

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/shapes.h"
 #include "host/object/object.h"
-#include "host/object/shapes.h"
 
 namespace Draxen::Home::TerrainEdit
 {

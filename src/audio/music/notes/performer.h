@@ -2,7 +2,7 @@
 
 #include "audio/music/mml/note.h"
 #include "audio/music/notes/instrument.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 
 #include <span>
 #include <string>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/curve.h"
-#include "host/object/values.h"
+#include "host/maths/curve.h"
+#include "host/maths/values.h"
 #include "host/scene/component.h"
 
 namespace Draxen::Game

@@ -1,7 +1,7 @@
 #include "character/animation/controller/blend_tree_workspace.h"
 
 #include "character/animation/controller/playable_controller.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 namespace DZ::Animations
 {

@@ -5,7 +5,7 @@
 #include "character/animation/data/clip_paths.h"
 #include "character/animation/manager/playable_manager.h"
 #include "host/animation/animation_clip.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 #include "host/scene/time.h"
 
 namespace DZ::Animations

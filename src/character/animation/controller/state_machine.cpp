@@ -3,7 +3,7 @@
 #include "character/animation/behaviours/playable_machine_behaviour.h"
 #include "character/animation/controller/playable_controller.h"
 #include "host/animation/animator.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 namespace DZ::Animations
 {

@@ -1,6 +1,6 @@
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/controller/state_machine.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 #include <algorithm>
 

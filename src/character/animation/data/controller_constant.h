@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/animation/names.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 
 #include <optional>
 #include <span>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/animation/look/look_at_data.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #include <optional>
 

@@ -6,8 +6,8 @@
 #include "core/text.h"
 #include "entities/names.h"
 #include "host/animation/playable.h"
+#include "host/maths/vectors.h"
 #include "host/object/callback.h"
-#include "host/object/vectors.h"
 #include "host/scene/routine.h"
 
 #include <array>

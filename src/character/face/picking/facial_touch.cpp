@@ -8,9 +8,9 @@
 #include "host/physics/collision_scene.h"
 #include "host/physics/mesh_collider.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
+#include "host/maths/values.h"
 #include "host/object/name_map.h"
-#include "host/object/values.h"
 
 #include <optional>
 

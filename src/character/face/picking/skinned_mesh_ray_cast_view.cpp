@@ -9,7 +9,7 @@
 #include "host/physics/collision_scene.h"
 #include "host/physics/mesh_collider.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

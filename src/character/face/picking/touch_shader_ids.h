@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/property_values.h"
 
 /// The properties of the shaders that highlight a touched part of the face.
 namespace Draxen::Face::TouchIds

@@ -7,7 +7,7 @@
 #include "character/render/shader_view.h"
 #include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_utility.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 
 namespace Draxen::Game

@@ -9,8 +9,8 @@
 #include "core/engine/game_object_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 
 #include <algorithm>
 

@@ -8,9 +8,9 @@
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
 #include "core/engine/game_object_ex.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
-#include "host/render/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/utility/dye_color_swift.h"
 

@@ -14,8 +14,8 @@
 #include "entities/managers/entity_utility.h"
 #include "entities/movable/movable_entity.h"
 #include "host/animation/animator.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 
 #include <algorithm>

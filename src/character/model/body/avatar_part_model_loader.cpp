@@ -20,7 +20,7 @@
 #include "effects/manager/effect_generator.h"
 #include "entities/managers/entity_cache_manager.h"
 #include "entities/records/effect_item_info.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/shadows/shadow_manager.h"
 

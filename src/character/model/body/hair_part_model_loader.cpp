@@ -6,10 +6,10 @@
 #include "character/model/dyes.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "render/shader_values.h"
 #include "render/utility/dye_color_swift.h"
 

@@ -10,10 +10,10 @@
 #include "core/engine/game_object_ex.h"
 #include "effects/manager/effect_generator.h"
 #include "host/particles/particle_system.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "render/shader_values.h"
 #include "render/utility/dye_color_swift.h"
 

@@ -2,8 +2,8 @@
 
 #include "character/model/body/animator_loader.h"
 #include "entities/lod_types.h"
+#include "host/maths/values.h"
 #include "host/object/event.h"
-#include "host/object/values.h"
 
 namespace Draxen::Game
 {

@@ -15,8 +15,8 @@
 #include "host/render/camera.h"
 #include "host/render/graphics.h"
 #include "host/render/light.h"
-#include "host/render/render_texture.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/textures/render_texture.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_avatar_manager.h"
 

@@ -3,9 +3,9 @@
 #include "app/app_facade.h"
 #include "character/model/model_view.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
-#include "host/render/render_texture.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 
 namespace Draxen::Game

@@ -2,9 +2,9 @@
 
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
 
 #include <algorithm>
 

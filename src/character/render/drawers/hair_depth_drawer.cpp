@@ -4,7 +4,7 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "host/scene/game_object.h"
 
 namespace Draxen::Game

@@ -8,7 +8,7 @@
 #include "core/text.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/scenes.h"
 

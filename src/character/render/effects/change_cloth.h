@@ -2,7 +2,7 @@
 
 #include "character/render/materials.h"
 #include "entities/names.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/scene/component.h"
 #include "host/scene/routine.h"
 

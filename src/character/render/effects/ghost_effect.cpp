@@ -4,8 +4,8 @@
 #include "character/render/effects/effect_copies.h"
 #include "character/render/shader_view.h"
 #include "core/game_log.h"
-#include "host/render/cubemap.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
+#include "host/render/textures/cubemap.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Game

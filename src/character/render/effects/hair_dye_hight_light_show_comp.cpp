@@ -2,7 +2,7 @@
 
 #include "character/render/drawers/hair_depth_drawer.h"
 #include "host/assets/instantiate.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/render/effects/model_effect.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/object/data_asset.h"
 
 namespace Draxen::Game

@@ -3,7 +3,7 @@
 #include "app/const/shader_const.h"
 #include "character/render/effects/effect_copies.h"
 #include "character/render/shader_view.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Game

@@ -1,6 +1,6 @@
 #include "character/render/effects/ufx_effect.h"
 
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 
 namespace Draxen::Game
 {

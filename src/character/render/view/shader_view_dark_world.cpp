@@ -2,8 +2,8 @@
 
 #include "app/const/shader_const.h"
 #include "character/render/view/transparent_copies.h"
-#include "host/object/values.h"
-#include "host/render/shader_globals.h"
+#include "host/maths/values.h"
+#include "host/render/materials/shader_globals.h"
 
 namespace Draxen::Game
 {

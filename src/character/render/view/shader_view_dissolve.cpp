@@ -1,7 +1,7 @@
 #include "character/render/shader_view.h"
 
 #include "character/render/view/transparent_copies.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "render/shared_assets.h"
 
 namespace Draxen::Game

@@ -8,7 +8,7 @@
 #include "character/render/drawers/hair_depth_drawer.h"
 #include "entities/movable/movable_entity.h"
 #include "host/render/camera.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"

@@ -7,7 +7,7 @@
 #include "character/render/view/transparent_copies.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Game

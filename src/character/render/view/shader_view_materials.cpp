@@ -4,7 +4,7 @@
 #include "app/const/shader_const.h"
 #include "character/appearance/character_shader_util.h"
 #include "character/model/model_view.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "render/shared_assets.h"
 #include "ui/avatar/ui_avatar.h"
 

@@ -1,7 +1,7 @@
 #include "character/render/shader_view.h"
 
 #include "app/const/shader_config_data.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "resources/resources_manager.h"
 
 #include <array>

@@ -5,7 +5,7 @@
 #include "character/render/effects/extra_draw_effect.h"
 #include "character/render/view/transparent_copies.h"
 #include "entities/player/entity_main_player.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "render/environment/lightmap/volumetric_lightmap_runtime.h"

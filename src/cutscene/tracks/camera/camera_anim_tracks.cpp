@@ -15,7 +15,7 @@
 #include "host/animation/animation_clip.h"
 #include "host/object/hide_flags.h"
 #include "host/render/camera.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "host/ui/image.h"
 #include "render/environment/ocean/fft_ocean.h"
 #include "render/quality/quality_manager.h"

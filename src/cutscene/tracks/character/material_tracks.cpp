@@ -3,7 +3,7 @@
 #include "character/render/shader_view.h"
 #include "cutscene/references/asset_factory.h"
 #include "cutscene/tracks/field_clip.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/property_values.h"
 #include "host/render/renderer.h"
 
 namespace Draxen::Timeline

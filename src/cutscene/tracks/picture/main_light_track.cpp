@@ -6,7 +6,7 @@
 #include "cutscene/tracks/borrowed_setting.h"
 #include "cutscene/tracks/track_frame.h"
 #include "host/render/light.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "render/property_id.h"
 #include "weather/weather_system.h"
 

@@ -4,7 +4,7 @@
 #include "cutscene/cutscene_player.h"
 #include "cutscene/story_utils.h"
 #include "cutscene/tracks/track_frame.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/ui/image.h"
 #include "script/lua_table.h"
 

@@ -8,7 +8,7 @@
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/team/team_model.h"
 #include "entities/entity.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Timeline

@@ -1,9 +1,9 @@
 #include "effects/components/materials/dissolve_adapters.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/shader_values.h"

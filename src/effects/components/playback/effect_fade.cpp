@@ -3,7 +3,7 @@
 #include "effects/manager/effect_data.h"
 #include "host/object/describe.h"
 #include "host/particles/particle_system.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/color.h"
 #include "host/object/callback.h"
-#include "host/object/color.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/property_values.h"
 #include "host/scene/component.h"
 
 #include <optional>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/color.h"
 #include "host/object/callback.h"
-#include "host/object/color.h"
 #include "host/scene/component.h"
 
 #include <vector>

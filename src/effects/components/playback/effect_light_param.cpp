@@ -4,7 +4,7 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
 
 namespace Draxen::Game

@@ -5,7 +5,7 @@
 #include "effects/manager/camera_effect_manager.h"
 #include "host/object/describe.h"
 #include "host/physics/collider.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/render/mesh.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 
 namespace Draxen
 {

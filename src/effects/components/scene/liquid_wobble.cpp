@@ -1,7 +1,7 @@
 #include "effects/components/scene/liquid_wobble.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

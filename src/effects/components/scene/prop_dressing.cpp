@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/particles/particle_renderer.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 #include "render/property_id.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/render/drawers/camera_commands.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "host/scene/component.h"
 
 namespace Draxen

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/render/pixel_format.h"
+#include "host/render/textures/pixel_format.h"
 #include "host/scene/component.h"
 
 namespace Draxen

@@ -4,7 +4,7 @@
 #include "effects/components/ui/ui_wind_field.h"
 #include "host/object/describe.h"
 #include "host/physics/dynamic_bone.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/scene/random.h"
 #include "host/scene/time.h"

@@ -5,7 +5,7 @@
 #include "effects/components/ui/ui_wind_field.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas_group.h"

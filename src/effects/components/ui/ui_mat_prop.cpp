@@ -1,7 +1,7 @@
 #include "effects/components/ui/ui_mat_prop.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/ui/graphic.h"

@@ -1,7 +1,7 @@
 #include "host/animation/rigs/rig_axis.h"
 
+#include "host/maths/values.h"
 #include "host/object/describe.h"
-#include "host/object/values.h"
 
 namespace host
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/animation/playable.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/scene/game_object.h"
 
 #include <limits>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/animation/timeline/timeline_asset.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace host
 {

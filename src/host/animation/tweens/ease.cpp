@@ -1,6 +1,6 @@
 #include "host/animation/tweens/ease.h"
 
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 namespace host
 {

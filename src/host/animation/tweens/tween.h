@@ -1,9 +1,9 @@
 #pragma once
 
 #include "host/animation/tweens/ease.h"
+#include "host/maths/values.h"
 #include "host/object/callback.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 
 #include <memory>
 #include <vector>

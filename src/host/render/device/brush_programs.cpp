@@ -1,6 +1,6 @@
 #include "host/render/device/pixel_programs.h"
 #include "host/render/mesh.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 
 // Brushes: each draw is one stamp on a canvas of the interface, or on the texture of a model. Players keep these pictures.
 

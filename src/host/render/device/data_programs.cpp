@@ -1,5 +1,5 @@
 #include "host/render/device/pixel_programs.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 
 // The game's shaders whose result is data: the ground of a home that players shape, the height map of a playground, and
 // pictures that players put together or paint and then keep.

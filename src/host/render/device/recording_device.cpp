@@ -1,15 +1,15 @@
 #include "host/render/device/recording_device.h"
 
 #include "host/render/camera.h"
-#include "host/render/compute_buffer.h"
-#include "host/render/compute_shader.h"
 #include "host/render/device/pixel_programs.h"
-#include "host/render/material.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/compute_shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/property_values_each.h"
+#include "host/render/materials/shader.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
-#include "host/render/property_values_each.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
-#include "host/render/shader_globals.h"
 
 #include <algorithm>
 #include <cstdio>

@@ -1,9 +1,9 @@
 #include "host/render/device/shader_values.h"
 
-#include "host/render/compute_buffer.h"
-#include "host/render/shader.h"
-#include "host/render/shader_globals.h"
-#include "host/render/texture.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/shader.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/textures/texture.h"
 
 namespace host
 {

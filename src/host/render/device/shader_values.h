@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/render/keywords.h"
-#include "host/render/property_values.h"
+#include "host/render/materials/keywords.h"
+#include "host/render/materials/property_values.h"
 
 namespace host
 {

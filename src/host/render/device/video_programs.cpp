@@ -1,5 +1,5 @@
 #include "host/render/device/pixel_programs.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 
 // The shaders that turn a decoder's planes into a picture, and lay that picture into a widget's texture.
 

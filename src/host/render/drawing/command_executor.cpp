@@ -2,13 +2,13 @@
 
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/compute_buffer.h"
-#include "host/render/compute_shader.h"
-#include "host/render/material.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/compute_shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
-#include "host/render/shader_globals.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "host/render/drawing/kept_blocks.h"
 
-#include "host/render/compute_buffer.h"
-#include "host/render/texture.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/textures/texture.h"
 
 namespace host
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/render/property_values.h"
+#include "host/render/materials/property_values.h"
 
 namespace host
 {

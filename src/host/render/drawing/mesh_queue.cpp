@@ -1,8 +1,8 @@
 #include "host/render/drawing/mesh_queue.h"
 
 #include "host/render/camera.h"
-#include "host/render/compute_buffer.h"
-#include "host/render/material.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 
 namespace host

@@ -3,7 +3,7 @@
 #include "host/assets/instantiate.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/controls/button.h"

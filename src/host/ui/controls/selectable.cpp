@@ -1,7 +1,7 @@
 #include "host/ui/controls/selectable.h"
 
 #include "host/object/describe.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/events/event_system.h"

@@ -3,9 +3,9 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
-#include "host/render/material.h"
-#include "host/render/shader.h"
-#include "host/render/texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/textures/texture.h"
 #include "host/ui/text/font_face.h"
 
 #include <array>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/data_asset.h"
 #include "host/object/event.h"
-#include "host/object/values.h"
 #include "host/ui/text/text_options.h"
 
 #include <memory>

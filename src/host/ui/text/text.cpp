@@ -2,7 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
 #include "host/ui/text/font.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/ref.h"
-#include "host/object/values.h"
 #include "host/ui/text/text_options.h"
 
 #include <memory>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
+#include "host/maths/vectors.h"
 #include "host/object/data_asset.h"
-#include "host/object/vectors.h"
 #include "host/scene/component.h"
 
 // What scenes carry for the tools that generate cloud volumes. The game only loads it.

@@ -1,9 +1,9 @@
 #include "render/environment/clouds/cloud_controller.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
-#include "host/render/texture_3d.h"
+#include "host/render/textures/texture_3d.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "character/render/drawers/camera_commands.h"
-#include "host/render/property_block.h"
-#include "host/render/render_texture.h"
+#include "host/render/materials/property_block.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/component.h"
 #include "render/environment/surroundings.h"
 

@@ -4,7 +4,7 @@
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/graphics.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "render/environment/clouds/cloud_controller.h"

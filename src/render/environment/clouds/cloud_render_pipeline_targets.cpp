@@ -4,7 +4,7 @@
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/device_caps.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "render/environment/helpers.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "host/render/camera_event.h"
 #include "host/scene/component.h"
 

@@ -2,9 +2,9 @@
 
 #include "host/render/command_buffer.h"
 #include "host/render/graphics.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
-#include "host/render/shader.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/values.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 
 #include <memory>
 #include <string>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/jobs/jobs.h"
-#include "host/render/property_block.h"
+#include "host/render/materials/property_block.h"
 #include "host/scene/component.h"
 #include "render/environment/grass/grass_manager_data.h"
 #include "render/environment/grass/instanced_draw_call_sender.h"

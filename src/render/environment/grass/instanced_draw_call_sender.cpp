@@ -1,10 +1,10 @@
 #include "render/environment/grass/instanced_draw_call_sender.h"
 
 #include "host/render/command_buffer.h"
-#include "host/render/compute_buffer.h"
-#include "host/render/compute_shader.h"
 #include "host/render/graphics.h"
-#include "host/render/material.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/compute_shader.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/environment/grass/grass_manager_data.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/shapes.h"
+#include "host/maths/shapes.h"
 
 #include <string>
 

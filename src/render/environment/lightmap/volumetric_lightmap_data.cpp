@@ -2,7 +2,7 @@
 
 #include "core/packed_float.h"
 #include "host/device/whole_file.h"
-#include "host/render/texture_3d.h"
+#include "host/render/textures/texture_3d.h"
 #include "render/environment/binary_values.h"
 
 namespace Draxen::VolumetricLightmap

@@ -2,8 +2,8 @@
 
 #include "core/binary.h"
 #include "core/names.h"
+#include "host/maths/values.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 
 #include <array>
 #include <memory>

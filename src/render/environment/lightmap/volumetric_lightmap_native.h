@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/kits/native_libraries.h"
-#include "host/object/shapes.h"
+#include "host/maths/shapes.h"
 
 namespace Draxen::VolumetricLightmap
 {

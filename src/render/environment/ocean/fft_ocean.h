@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 #include "host/scene/component.h"
 
 #include <array>

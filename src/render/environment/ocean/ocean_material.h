@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "render/property_id.h"
 
 // What all oceans switch on their material.

@@ -3,7 +3,7 @@
 #include "camera/camera_manager.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -2,9 +2,9 @@
 
 #include "core/game_log.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
-#include "host/render/shader.h"
 #include "host/scene/game_object.h"
 #include "render/utility/add_post_part.h"
 #include "render/utility/texture_baking.h"

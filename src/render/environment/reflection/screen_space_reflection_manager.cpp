@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "render/environment/surroundings.h"
 #include "render/quality/quality_manager.h"

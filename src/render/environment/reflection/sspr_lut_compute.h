@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/render/drawers/camera_commands.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 #include "host/scene/component.h"
 
 namespace Draxen::RenderPipeline

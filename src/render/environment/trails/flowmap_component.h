@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 #include "render/environment/trails/night_trail_grass_sea_data.h"
 #include "render/environment/trails/trail_effect.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/color.h"
+#include "host/maths/color.h"
 #include "host/object/data_asset.h"
 
 namespace Draxen

@@ -3,7 +3,7 @@
 #include "host/object/describe.h"
 #include "host/particles/particle_renderer.h"
 #include "host/particles/particle_system.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "render/environment/helpers.h"
 #include "render/environment/surroundings.h"

@@ -3,7 +3,7 @@
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"
 #include "host/particles/wind.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"

@@ -2,7 +2,7 @@
 
 #include "core/containers/ordered_map.h"
 #include "core/names.h"
-#include "host/render/property_block.h"
+#include "host/render/materials/property_block.h"
 #include "host/scene/component.h"
 #include "world/streaming/material_group.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/text.h"
 #include "host/object/hide_flags.h"
-#include "host/render/shader.h"
+#include "host/render/materials/shader.h"
 #include "render/postprocess/drawing/post_process_resources.h"
 
 namespace Draxen::PostProcessing

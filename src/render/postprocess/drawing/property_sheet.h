@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/object/name_map.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 
 namespace Draxen::PostProcessing
 {

@@ -1,7 +1,7 @@
 #include "render/postprocess/effects/capture_effects.h"
 
+#include "host/render/materials/shader_globals.h"
 #include "host/render/renderer.h"
-#include "host/render/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "render/owned_resources.h"
 #include "render/postprocess/drawing/post_process_render_context.h"

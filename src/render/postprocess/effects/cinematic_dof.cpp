@@ -1,6 +1,6 @@
 #include "render/postprocess/effects/cinematic_dof.h"
 
-#include "host/render/compute_buffer.h"
+#include "host/render/materials/compute_buffer.h"
 #include "host/render/mesh.h"
 #include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/effects/depth_of_field.h"

@@ -1,7 +1,7 @@
 #include "render/postprocess/effects/diaphragm_dof.h"
 
-#include "host/render/compute_buffer.h"
-#include "host/render/compute_shader.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/compute_shader.h"
 #include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/effects/depth_reconstruction.h"
 #include "render/postprocess/settings/describe_effect.h"

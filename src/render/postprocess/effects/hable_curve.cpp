@@ -1,6 +1,6 @@
 #include "render/postprocess/effects/hable_curve.h"
 
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 #include <algorithm>
 

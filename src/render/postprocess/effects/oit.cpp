@@ -1,9 +1,9 @@
 #include "render/postprocess/effects/oit.h"
 
-#include "host/render/compute_buffer.h"
 #include "host/render/device_caps.h"
 #include "host/render/graphics.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/compute_buffer.h"
+#include "host/render/materials/shader_globals.h"
 #include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/settings/describe_effect.h"
 

@@ -1,6 +1,6 @@
 #include "render/postprocess/settings/parameter_override.h"
 
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "render/postprocess/settings/describe_effect.h"

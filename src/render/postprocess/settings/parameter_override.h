@@ -1,7 +1,7 @@
 #pragma once
 
+#include "host/maths/values.h"
 #include "host/object/ref.h"
-#include "host/object/values.h"
 #include "render/postprocess/settings/spline.h"
 
 #include <bit>

@@ -1,6 +1,6 @@
 #include "render/quality/frame_rate/frc_controller.h"
 
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 #include "render/quality/frame_rate/pw_capture.h"
 #include "render/quality/frame_rate/pwfrc_manager.h"
 

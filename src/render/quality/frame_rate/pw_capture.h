@@ -1,8 +1,8 @@
 #pragma once
 
 #include "character/render/drawers/camera_commands.h"
+#include "host/maths/values.h"
 #include "host/object/object.h"
-#include "host/object/values.h"
 #include "render/postprocess/drawing/property_sheet.h"
 
 namespace Draxen

@@ -2,7 +2,7 @@
 
 #include "core/containers/ordered_map.h"
 #include "core/singleton_mono.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 
 #include <memory>
 

@@ -2,7 +2,7 @@
 
 #include "core/names.h"
 #include "host/kits/native_libraries.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "host/render/mesh.h"
 
 namespace Huawei

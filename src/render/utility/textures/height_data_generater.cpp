@@ -1,9 +1,9 @@
 #include "render/utility/textures/height_data_generater.h"
 
 #include "host/render/graphics.h"
-#include "host/render/material.h"
-#include "host/render/render_texture.h"
-#include "host/render/shader.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/textures/render_texture.h"
 #include "render/utility/texture_baking.h"
 
 #include <algorithm>

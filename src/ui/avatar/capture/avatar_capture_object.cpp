@@ -4,7 +4,7 @@
 #include "character/model/skeleton_view.h"
 #include "host/render/camera.h"
 #include "host/render/light.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "ui/avatar/capture/avatar_capture_utils.h"

@@ -9,7 +9,7 @@
 #include "core/game_log.h"
 #include "effects/manager/effect_generator.h"
 #include "entities/records/view_info_entity.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "ui/avatar/model_slot.h"
 

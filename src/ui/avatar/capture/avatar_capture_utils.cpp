@@ -1,8 +1,8 @@
 #include "ui/avatar/capture/avatar_capture_utils.h"
 
 #include "host/render/graphics.h"
-#include "host/render/material.h"
-#include "host/render/render_texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/textures/render_texture.h"
 
 namespace Draxen::Game::AvatarCapture
 {

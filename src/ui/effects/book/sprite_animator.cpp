@@ -2,7 +2,7 @@
 
 #include "core/game_log.h"
 #include "host/object/describe.h"
-#include "host/render/sprite.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/image.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/maths/curve.h"
 #include "host/object/callback.h"
-#include "host/object/curve.h"
 #include "host/ui/events/event_handlers.h"
 #include "host/ui/ui_component.h"
 #include "ui/framework/i_clear.h"

@@ -4,7 +4,7 @@
 #include "core/game_log.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/image.h"

@@ -2,7 +2,7 @@
 
 #include "app/app_facade.h"
 #include "host/device/screen_info.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"

@@ -2,7 +2,7 @@
 
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/image.h"

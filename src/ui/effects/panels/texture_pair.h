@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/render/render_texture.h"
+#include "host/render/textures/render_texture.h"
 
 namespace Draxen
 {

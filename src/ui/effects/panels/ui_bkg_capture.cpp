@@ -1,8 +1,8 @@
 #include "ui/effects/panels/ui_bkg_capture.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
-#include "host/render/render_texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "render/property_id.h"

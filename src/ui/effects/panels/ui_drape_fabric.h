@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/ui/graphic.h"
 
 namespace Draxen

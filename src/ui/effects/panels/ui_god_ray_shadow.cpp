@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/res_const.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

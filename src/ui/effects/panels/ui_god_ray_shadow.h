@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/values.h"
-#include "host/render/property_values.h"
+#include "host/maths/values.h"
+#include "host/render/materials/property_values.h"
 #include "host/scene/component.h"
 #include "ui/effects/panels/ui_godray_render.h"
 

@@ -7,7 +7,7 @@
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/device_caps.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 #include "render/property_id.h"

@@ -2,8 +2,8 @@
 
 #include "host/object/describe.h"
 #include "host/render/device_caps.h"
-#include "host/render/material.h"
-#include "host/render/shader_globals.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/property_id.h"

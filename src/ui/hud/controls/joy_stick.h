@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/object/color.h"
+#include "host/maths/color.h"
 #include "host/scene/routine.h"
 #include "host/ui/events/event_handlers.h"
 #include "host/ui/events/pointer_event.h"

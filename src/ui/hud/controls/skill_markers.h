@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "entities/names.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 #include "host/ui/events/event_handlers.h"
 
 namespace Draxen::GUIs

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/object/matrix4.h"
+#include "host/maths/matrix4.h"
 #include "host/object/name_map.h"
 
 namespace LuaCSMemory

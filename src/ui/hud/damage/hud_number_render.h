@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/singleton.h"
-#include "host/object/matrix4.h"
+#include "host/maths/matrix4.h"
 #include "ui/hud/damage/damage_number_config.h"
 #include "ui/hud/damage/hud_render.h"
 

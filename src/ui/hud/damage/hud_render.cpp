@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "render/shared_assets.h"
 #include "ui/framework/ui_manager.h"

@@ -2,8 +2,8 @@
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
-#include "host/render/sprite.h"
+#include "host/render/materials/material.h"
+#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/vertex_stream.h"
 #include "script/lua_jit_arr_access.h"

@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/application.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 #include <optional>
 

@@ -1,8 +1,8 @@
 #include "ui/hud/plates/lifetime_textures.h"
 
 #include "core/text.h"
-#include "host/render/material.h"
-#include "host/render/texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/textures/texture.h"
 #include "render/property_id.h"
 #include "render/shared_assets.h"
 #include "ui/hud/plates/top_logo_const.h"

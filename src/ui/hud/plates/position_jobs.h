@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/vectors.h"
+#include "host/maths/vectors.h"
 
 // The records of a plate's row in the `EntityStore`. Plates have rows only while `TopLogoManager::enableEcs` is on.
 

@@ -6,7 +6,7 @@
 #include "host/animation/clip_player.h"
 #include "host/particles/particle_renderer.h"
 #include "host/render/camera.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/scene/time.h"
 #include "render/owned_resources.h"
 #include "resources/caches/instance_pools.h"

@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "entities/names.h"
-#include "host/object/values.h"
+#include "host/maths/values.h"
 #include "ui/hud/plates/distance_config.h"
 #include "ui/hud/plates/lifetime_textures.h"
 #include "ui/hud/plates/plate_slots.h"

@@ -1,9 +1,9 @@
 #include "ui/widgets/labels/dynamic_bind_font_texture.h"
 
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
-#include "host/render/texture.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"
 #include "host/ui/text/font.h"
 #include "host/ui/text/scene_text.h"

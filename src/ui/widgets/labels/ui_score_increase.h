@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "host/scene/routine.h"
 
 namespace Draxen

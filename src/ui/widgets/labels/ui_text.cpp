@@ -2,9 +2,9 @@
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
-#include "host/render/shader.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"

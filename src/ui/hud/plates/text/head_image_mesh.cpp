@@ -3,7 +3,7 @@
 #include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "render/owned_resources.h"

@@ -1,8 +1,8 @@
 #include "ui/hud/plates/text/head_text_assets.h"
 
-#include "host/render/material.h"
-#include "host/render/shader_globals.h"
-#include "host/render/texture.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/application.h"
 #include "host/ui/text/font.h"
 #include "render/owned_resources.h"

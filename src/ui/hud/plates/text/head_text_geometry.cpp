@@ -1,6 +1,6 @@
 #include "ui/hud/plates/text/head_text_geometry.h"
 
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 #include "host/render/mesh.h"
 
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/object/curve.h"
+#include "host/maths/curve.h"
 #include "ui/hud/extremes.h"
 #include "ui/hud/plates/text/head_text_info.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/color.h"
-#include "host/render/sprite.h"
+#include "host/maths/color.h"
+#include "host/render/textures/sprite.h"
 #include "host/ui/text/font.h"
 
 #include <optional>

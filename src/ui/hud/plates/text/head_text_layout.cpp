@@ -1,6 +1,6 @@
 #include "ui/hud/plates/text/head_text_layout.h"
 
-#include "host/object/mathx.h"
+#include "host/maths/mathx.h"
 
 namespace Draxen::TopLogos
 {

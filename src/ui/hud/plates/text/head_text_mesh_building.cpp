@@ -1,5 +1,5 @@
 #include "host/object/utf16.h"
-#include "host/render/material.h"
+#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"

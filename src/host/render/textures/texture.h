@@ -1,0 +1,123 @@
+#pragma once
+
+#include "host/object/data_asset.h"
+#include "host/render/textures/pixel_image.h"
+
+namespace host
+{
+
+struct DecodedImage;
+
+/// The bytes that a texture needs on a device, and their sum.
+class TextureMemory
+{
+public:
+    TextureMemory() = default;
+    TextureMemory(const TextureMemory&) {}  // a copied texture tells its own
+    TextureMemory& operator=(const TextureMemory&) { return *this; }
+    ~TextureMemory() { Set(0); }
+
+    void Set(size_t bytes) { ofAll += bytes - std::exchange(own, bytes); }
+    inline static size_t ofAll = 0;
+
+private:
+    size_t own = 0;
+};
+
+class Texture : public Object
+{
+public:
+    FilterMode filterMode = FilterMode::Bilinear;
+    TextureWrap wrapMode = TextureWrap::Repeat;
+    int anisoLevel = 1;
+
+    virtual int width() const = 0;
+    virtual int height() const = 0;
+    void* NativeHandle() const { return external ? external : reinterpret_cast<void*>(static_cast<intptr_t>(Id())); }
+
+    /// What a device draws with; nullptr when the pixels are unknown.
+    virtual const PixelImage* Pixels() const { return nullptr; }
+
+    static size_t totalMemory() { return TextureMemory::ofAll; }
+    static size_t StreamedMemory(int layer) { return layer ? 0 : totalMemory(); }  // all are in the first layer
+
+    static void Describe(TypeBuilder<Texture>& t);
+
+protected:
+    void OnEnding() override { memory.Set(0); }
+
+    void* external = nullptr;  // a texture of the platform
+    TextureMemory memory;
+};
+
+/// A picture. Reading pixels that are kept on the device only logs an error, and so does writing single ones of blocks.
+class Texture2D : public Texture, public BlobAsset, public CopiedAsset
+{
+public:
+    Texture2D() = default;
+    Texture2D(int width, int height, TextureFormat format = TextureFormat::RGBA32, bool mips = true, bool linear = false);
+    Texture2D(const Texture2D& other);
+
+    int width() const override { return image.width; }
+    int height() const override { return image.height; }
+    TextureFormat format() const { return image.format; }
+    int mipmapCount() const { return levels; }
+    bool isReadable() const { return readable; }
+    bool isLinear() const { return linear; }
+
+    Color GetPixel(int x, int y) const;  // beyond the edges as `wrapMode` says
+    Color GetPixelBilinear(float u, float v) const;
+    std::vector<Color> GetPixels() const, GetPixels(int x, int y, int width, int height) const;
+    std::vector<Color32> GetPixels32() const;
+    void SetPixel(int x, int y, const Color& color);
+    void SetPixels(std::span<const Color> colors), SetPixels(int x, int y, int width, int height, std::span<const Color> colors);
+    void SetPixels32(std::span<const Color32> colors);
+    std::span<const std::byte> rawData() const;  // all levels
+    void LoadRawData(std::span<const std::byte> data);
+    void Apply(bool updateMips = true, bool dropCpuCopy = false);
+    /// Takes a part of the active target, in pixels from its bottom left, to the place (x, y).
+    void ReadPixels(const Rect& source, int x, int y, bool updateMips = false);
+    void CopyFrom(const Texture& texture);  // as large as this one
+
+    void Resize(int width, int height) { Resize(width, height, image.format, levels > 1); }
+    void Resize(int width, int height, TextureFormat format, bool mips);
+
+    /// A PNG becomes ARGB32, a picture without alpha RGB24. False for what is no picture; the texture then stays as it was.
+    bool LoadImage(std::span<const std::byte> file, bool dropCpuCopy = false);
+    /// The same for content: the size now, the pixels at their first use. What is no picture is taken as raw data, whose
+    /// size and format the other fields tell.
+    void SetBlob(Blob picture) override;
+    void CopyContent(const Object& source) override;
+    std::vector<std::byte> EncodeToPng() const, EncodeToJpg(int quality = 75) const, EncodeToTga() const, EncodeToExr() const;
+
+    static Ref<Texture2D> FromNative(int width, int height, TextureFormat format, void* texture);
+    void UpdateNative(void* texture) { external = texture; }
+
+    /// Small plain textures that always exist.
+    static Ref<Texture2D> white(), black(), gray(), transparent();
+
+    const PixelImage* Pixels() const override;
+    static void Describe(TypeBuilder<Texture2D>& t);
+
+protected:
+    void OnCreated() override;
+
+private:
+    const PixelImage* PixelsToRead() const;
+    bool IsWritable() const;
+    void Take(DecodedImage&& picture) const;
+    void FinishLoading() const;
+    void BuildMips();
+    void Measure();
+
+    mutable PixelImage image;
+    mutable PixelImage unpacked;  // the pixels of blocks, once somebody has asked for them
+    int levels = 1;
+    bool linear = false, readable = true;
+    mutable Blob file;  // not yet decoded
+    int rawWidth = 0, rawHeight = 0;
+    TextureFormat rawFormat = TextureFormat::RGBA32;
+    bool rawMips = false;
+};
+
+}

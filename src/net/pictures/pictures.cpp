@@ -1,0 +1,72 @@
+#include "net/pictures/pictures.h"
+
+#include "core/file_util.h"
+#include "host/render/graphics.h"
+#include "host/render/textures/render_texture.h"
+
+namespace Draxen::Pictures
+{
+
+namespace
+{
+
+/// Makes a target the active one for a while; null is the screen.
+struct ActiveTarget {
+    explicit ActiveTarget(RenderTexture* target) { RenderTexture::SetActive(target); }
+    ~ActiveTarget() { RenderTexture::SetActive(before.Get()); }
+
+    const Ref<RenderTexture> before = RenderTexture::active();
+};
+
+struct TemporaryTarget {
+    ~TemporaryTarget() { RenderTexture::ReleaseTemporary(texture.Get()); }
+
+    const Ref<RenderTexture> texture;
+};
+
+Ref<Texture2D> ReadActive(const Rect& area, TextureFormat format)
+{
+    const Ref<Texture2D> texture = New<Texture2D>(Mathx::ToInt(area.width), Mathx::ToInt(area.height), format, false, true);
+    texture->ReadPixels(area, 0, 0);
+    texture->Apply();
+    return texture;
+}
+
+}
+
+Ref<Texture2D> DrawAndRead(Texture& source, int width, int height, const Rect& area, TextureFormat format, Material* material)
+{
+    const TemporaryTarget target{RenderTexture::GetTemporary(width, height, 0, RenderTextureFormat::Default, true)};
+    const ActiveTarget active(target.texture.Get());
+    Graphics::Blit(&source, target.texture.Get(), material);
+    return ReadActive(area, format);
+}
+
+Ref<Texture2D> DrawAndRead(Texture& source, TextureFormat format, Material* material)
+{
+    const Rect whole{0, 0, static_cast<float>(source.width()), static_cast<float>(source.height())};
+    return DrawAndRead(source, source.width(), source.height(), whole, format, material);
+}
+
+Ref<Texture2D> ReadScreen(const Rect& area)
+{
+    const ActiveTarget screen(nullptr);
+    return ReadActive(area, TextureFormat::RGB24);
+}
+
+Ref<Texture2D> FromFile(const std::string& path, std::string_view name)
+{
+    const auto bytes = Utility::FileUtil::ReadFile(path);
+    if (!bytes) return nullptr;
+    const Ref<Texture2D> texture = New<Texture2D>(2, 2, TextureFormat::ARGB32, false, true);
+    texture->name = name;
+    Decode(*texture, *bytes, false);
+    return texture;
+}
+
+bool Decode(Texture2D& texture, std::string_view bytes, bool markNonReadable)
+{
+    return texture.LoadImage(std::as_bytes(std::span(bytes)), markNonReadable);
+}
+
+}

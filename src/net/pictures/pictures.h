@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/names.h"
+#include "host/render/textures/texture.h"
+
+#include <string>
+
+/// What the picture services share. All textures that come from here belong to the caller and have no mipmaps.
+namespace Draxen::Pictures
+{
+
+/// Draws `source` over a temporary target of the given size and reads `area` of it back, in pixels from the bottom left.
+Ref<Texture2D> DrawAndRead(Texture& source, int width, int height, const Rect& area, TextureFormat format,
+                           Material* material = nullptr);
+Ref<Texture2D> DrawAndRead(Texture& source, TextureFormat format, Material* material = nullptr);  // at its own size
+Ref<Texture2D> ReadScreen(const Rect& area);
+
+/// A readable texture; null when the file can't be read.
+Ref<Texture2D> FromFile(const std::string& path, std::string_view name);
+bool Decode(Texture2D& texture, std::string_view bytes, bool markNonReadable);
+
+inline std::string AsText(const std::vector<std::byte>& bytes)
+{
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+}

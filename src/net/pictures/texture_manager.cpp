@@ -1,0 +1,259 @@
+#include "net/pictures/texture_manager.h"
+
+#include "app/app_facade.h"
+#include "core/file_util.h"
+#include "core/game_log.h"
+#include "host/object/describe.h"
+#include "host/object/json.h"
+#include "host/scene/rect_transform.h"
+#include "net/file_info.h"
+#include "net/http_manager.h"
+#include "net/pictures/pictures.h"
+#include "net/save_file.h"
+
+namespace Draxen::Manager
+{
+
+using DraXen::Http::WebResultBase;
+using Utility::FileUtil;
+
+namespace
+{
+
+constexpr int64_t BigTextureSize = 102400;  // from here on a texture goes with its last reference
+
+int64_t GetTextureMemory(const Texture2D& texture)
+{
+    const int64_t width = texture.width(), height = texture.height();
+    if (texture.format() == TextureFormat::ASTC_8x8) return ((width + 7) / 8) * ((height + 7) / 8) * 16;
+    return width * height * (texture.format() == TextureFormat::RGB24 ? 3 : 4);
+}
+
+int ReviewStatusOf(const WebResultBase& result)
+{
+    constexpr int verifying = static_cast<int>(ReviewStatusCode::VERIFYING);
+    if (!result.isSuccess || !result.json) return verifying;
+    try {
+        const Json answer = Json::Parse(*result.json);
+        if (answer.kind() != Json::Kind::Object) return verifying;
+        const Json* status = answer.Find("review_status");
+        return status ? status->AsInt() : 0;
+    } catch (const JsonError&) {
+        return verifying;
+    }
+}
+
+}
+
+std::vector<const Type*> TextureManager::GetDeps()
+{
+    return {&typeOf<HttpManager>};
+}
+
+int TextureManager::GetTexture(std::string url, bool isS3, TextureCallback getCallBack, std::string roleId, bool isCache,
+                               bool linear, bool markNonReadable, int size)
+{
+    if (url.empty()) {
+        GetTexCallBack(getCallBack, url, nullptr, ReviewStatusCode::PASSED);
+        return 0;
+    }
+    const Decoding decoding{linear, markNonReadable, size};
+    const std::optional<std::string> file = CacheFile(url, roleId);
+    Ref<Texture2D> texture = Cached(url);
+    if (!texture && file) {
+        if (const auto bytes = FileUtil::ReadFile(*file))
+            texture = AddTextureToCache(url, CreateTexture2D(*bytes, url, decoding, IsWebAddress(url)));
+    }
+    if (texture) {
+        GetTexCallBack(getCallBack, url, texture, ReviewStatusCode::PASSED);
+        return 0;
+    }
+    if (!IsWebAddress(url)) {
+        if (!isS3) GetTexCallBack(getCallBack, url, nullptr, ReviewStatusCode::NONE);
+        return 0;
+    }
+    const Download download{url, isCache ? file : std::nullopt, isS3, decoding, getCallBack};
+    return AppFacade::httpManager->AsyncDownloadData(url, Call(this, &TextureManager::OnDownloaded, download));
+}
+
+void TextureManager::OnDownloaded(const Download& download, Held<WebResultBase> result)
+{
+    const std::string& url = download.url;
+    Ref<Texture2D> texture;
+    if (result->isSuccess) texture = AddTextureToCache(url, CreateTexture2D(*result->result, url, download.decoding, true));
+    if (texture && download.file) SaveFileToLocal(*download.file, *result->result);
+
+    if (texture && download.hasUser && !download.callback) textureRefs.try_emplace(url, 0);  // nobody is left to release it
+
+    using enum ReviewStatusCode;
+    const ReviewStatusCode review = texture ? PASSED : result->errorMessage == "File Is Refused" ? REFUSED : VERIFYING;
+    GetTexCallBack(download.callback, url, texture, download.isS3 ? review : NONE, result->taskId);
+}
+
+void TextureManager::GetTexCallBack(const TextureCallback& callback, const std::string& url, Ref<Texture2D> texture,
+                                    ReviewStatusCode code, int taskId)
+{
+    if (!callback) return;
+    const auto info = Make<TextureGetInfo>();
+    info->texture = texture;
+    info->url = url;
+    info->fileName = FileId(url);
+    info->taskId = taskId;
+    info->reviewCode = code;
+    if (texture) ++textureRefs[url];
+    callback(info);
+}
+
+Ref<Texture2D> TextureManager::CreateTexture2D(std::string_view bytes, std::string_view name, const Decoding& decoding,
+                                               bool mustDecode)
+{
+    const Ref<Texture2D> texture = New<Texture2D>(decoding.size, decoding.size, TextureFormat::RGB24, false, decoding.linear);
+    texture->name = name;
+    if (Pictures::Decode(*texture, bytes, decoding.markNonReadable) || !mustDecode) return texture;
+    DestroyNow(texture.Get());
+    return nullptr;
+}
+
+Ref<Texture2D> TextureManager::LoadTextureFromBytes(std::optional<std::string_view> data, std::string_view name,
+                                                    bool markNonReadable, bool linear, int size)
+{
+    return data ? CreateTexture2D(*data, name, {linear, markNonReadable, size}, false) : nullptr;
+}
+
+Ref<Texture2D> TextureManager::LoadTextureByPath(const std::string& path, bool markNonReadable, bool forceReload, bool liner,
+                                                 int size)
+{
+    const Ref<Texture2D> cached = Cached(path);
+    if (cached && !forceReload) return cached;
+    try {
+        const auto bytes = FileUtil::ReadFile(path);
+        if (!bytes) return cached;
+        const Ref<Texture2D> texture = CreateTexture2D(*bytes, path, {liner, markNonReadable, size}, false);
+        Free(path);
+        return AddTextureToCache(path, texture);
+    } catch (const std::exception& error) {
+        GameLog::DevError("LoadTextureByPath {0}", error.what());
+        return nullptr;
+    }
+}
+
+Ref<Texture2D> TextureManager::Cached(const std::string& key)
+{
+    const auto found = cachePool.find(key);
+    if (found == cachePool.end()) return nullptr;
+    if (found->second) return found->second;
+    cachePool.erase(found);  // destroyed by somebody else
+    return nullptr;
+}
+
+Ref<Texture2D> TextureManager::AddTextureToCache(const std::string& key, Ref<Texture2D> texture)
+{
+    if (!texture) return nullptr;
+    if (const Ref<Texture2D> first = Cached(key)) {
+        DestroyLater(texture.Get());
+        return first;
+    }
+    cacheSize_ += GetTextureMemory(*texture);
+    return cachePool[key] = texture;
+}
+
+void TextureManager::Free(const std::string& key)
+{
+    const Ref<Texture2D> texture = Cached(key);
+    if (!texture) return;
+    cachePool.erase(key);
+    cacheSize_ -= GetTextureMemory(*texture);
+    DestroyLater(texture.Get());
+}
+
+void TextureManager::DestroyTextureList(const std::vector<std::string>& urls)
+{
+    for (const std::string& url : urls) {
+        const auto count = textureRefs.find(url);
+        if (count == textureRefs.end() || --count->second > 0) continue;
+        if (const Ref<Texture2D> texture = Cached(url); texture && GetTextureMemory(*texture) >= BigTextureSize) Free(url);
+    }
+    if (cacheSize_ > CacheMaxSize) DestroyNoUseTexture(true);
+}
+
+void TextureManager::DestroyNoUseTexture(bool warnOnEmpty)
+{
+    bool anyUnused = false;
+    for (const auto& [key, count] : textureRefs) {
+        if (count > 0) continue;
+        anyUnused = true;
+        Free(key);
+    }
+    if (anyUnused || !warnOnEmpty) return;
+    GameLog::DevError("当前缓存texture大小:{0}MB", cacheSize_ / Megabyte);
+    for (const auto& [key, count] : textureRefs) GameLog::DevError("texture:{0} refCount:{1}", key, count);
+}
+
+void TextureManager::ClearAllTextureCache()
+{
+    for (const auto& [key, texture] : cachePool) {
+        if (texture) DestroyLater(texture.Get());
+    }
+    cachePool.clear();
+    textureRefs.clear();
+    cacheSize_ = 0;
+}
+
+void TextureManager::CancelTextureTask(int taskId)
+{
+    AppFacade::httpManager->BreakRequest(taskId);
+}
+
+int TextureManager::GetTextureReviewStatus(std::string url, Callback<void(int)> callBack)
+{
+    return AppFacade::httpManager->SendGetRequest(
+        url, [callBack](Held<WebResultBase> result) { callBack(ReviewStatusOf(*result)); }, false);
+}
+
+void TextureGetInfo::Describe(TypeBuilder<TextureGetInfo>& t)
+{
+    t.Name("Draxen.Manager.TextureGetInfo").Base<Shared>();
+    t.Constructor<>();
+    t.Field("texture", &TextureGetInfo::texture);
+    t.Field("url", &TextureGetInfo::url);
+    t.Field("fileName", &TextureGetInfo::fileName);
+    t.Field("taskId", &TextureGetInfo::taskId);
+    t.Field("reviewCode", &TextureGetInfo::reviewCode);
+}
+
+void TextureManager::Describe(TypeBuilder<TextureManager>& t)
+{
+    const Value yes = Value::Of(true), no = Value::Of(false), empty = Value::Of(std::string()), size = Value::Of(128);
+    const Value jpg = Value::Of(TextureEncodeFormat::JPG), rgb = Value::Of(TextureFormat::RGB24);
+    t.Name("Draxen.Manager.TextureManager").Base<DZ::Core::BaseManager>();
+    t.Method("GetTexture", &TextureManager::GetTexture, {empty, yes, yes, yes, size});
+    t.Method("DestroyTexture", &TextureManager::DestroyTexture);
+    t.Method("DestroyTextureList", &TextureManager::DestroyTextureList);
+    t.Method("CancelTextureTask", &TextureManager::CancelTextureTask);
+    t.Method("GetTextureReviewStatus", &TextureManager::GetTextureReviewStatus);
+    t.Method("SetTexMaxCacheSize", &TextureManager::SetTexMaxCacheSize);
+    t.Method("UploadTextureToS3", &TextureManager::UploadTextureToS3, {Value::Of(100), jpg});
+    t.Method("LoadTextureFromBytes", &TextureManager::LoadTextureFromBytes, {yes, yes, size});
+    t.Method("LoadTextureByPath", &TextureManager::LoadTextureByPath, {no, yes, size});
+    t.Method("SaveTextureByFile", &TextureManager::SaveTextureByFile, {empty, Value::Of(90), jpg});
+    t.Method("SaveTextureByPath", &TextureManager::SaveTextureByPath, {Value::Of(90), jpg});
+    t.Method("DeleteLocalTexture", &TextureManager::DeleteLocalTexture);
+    t.Method("EmergencyDeleteTexture", &TextureManager::EmergencyDeleteTexture);
+    t.Method("DeleteAllLocalTextureDir", &TextureManager::DeleteAllLocalTextureDir);
+    t.Method("ResetImageDir", &TextureManager::ResetImageDir);
+    t.Method("GetAllFiles", &TextureManager::GetAllFiles);
+    t.Method("GetTextureDirSize", &TextureManager::GetTextureDirSize);
+    t.Method("ReadTextureConfig", &TextureManager::ReadTextureConfig);
+    t.Method("WriteTextureConfig", &TextureManager::WriteTextureConfig);
+    t.Method("ClipImage", &TextureManager::ClipImage, {rgb});
+    t.Method("CompressTexture", &TextureManager::CompressTexture, {empty});
+    t.Method("RotateTexture", &TextureManager::RotateTexture, {rgb, yes});
+    t.Method("ScaleTexture", &TextureManager::ScaleTexture);
+    t.Method("CoverMergeTexture", &TextureManager::CoverMergeTexture, {yes});
+    t.Method("BlitTexture", &TextureManager::BlitTexture);
+    t.Method("BlitTextures", &TextureManager::BlitTextures);
+}
+
+static const Registered<TextureManager, TextureGetInfo> registered;
+
+}
