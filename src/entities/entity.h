@@ -72,16 +72,16 @@ public:
 
     virtual bool NeedUpdateActorPos() const { return true; }
     virtual bool IsForbidPosSync() const { return false; }
-    virtual bool ForceActorPos() const { return clientWorldData.force_pos == 1; }
-    virtual bool CheckExitForceActorPos() const;
-    virtual int GetLogicDir() const { return clientWorldData.dir; }
-    virtual VoxelRuntime::VoxelVector3 GetVoxelPosition() const;
-    virtual Vector4 GetVoxelViewPosition() const;  // in world units, w is the yaw; the agent's outside a voxel space
-    virtual void ForceToVoxelPos(bool stickGround);
+    bool ForceActorPos() const { return clientWorldData.force_pos == 1; }
+    bool CheckExitForceActorPos() const;
+    int GetLogicDir() const { return clientWorldData.dir; }
+    VoxelRuntime::VoxelVector3 GetVoxelPosition() const;
+    Vector4 GetVoxelViewPosition() const;  // in world units, w is the yaw; the agent's outside a voxel space
+    void ForceToVoxelPos(bool stickGround);
 
     // ---- The position agent. All moves go through these: they keep `serverPos` and the scripts' array up to date.
 
-    virtual void SetPositionAgent(Transform* agent);
+    void SetPositionAgent(Transform* agent);
     void SetAgentPositionAndRotation(Vector3 pos, const Quaternion& rot);
     void SetAgentPositionAndRotation(const Vector4& posRot);  // w is the yaw
     void SetAgentPosition(Vector3 pos, bool updateMaterialId);
@@ -90,9 +90,9 @@ public:
     void SetAgentEulerAngles(float yaw);
     void SetAgentEulerAngles(Vector3 eulerAngles);
     void SetAgentLocalScale(Vector3 scale);
-    virtual void SetAgentLookAt(Vector3 pos);  // it stays upright
+    void SetAgentLookAt(Vector3 pos);  // it stays upright
     virtual void SetServerPosAngle(float angle) {}
-    virtual Vector3 GetPositionVec3() const;
+    Vector3 GetPositionVec3() const;
     Vector4 GetPositionVec4() const;
     void RefreshArrAccess(Vector3 pos, float w);
     void RefreshArrAccess(Vector3 pos);
@@ -148,7 +148,7 @@ public:
     void SetHandIKWeight(float positionWeight, float rotationWeight, bool leftHand);
 
     Ref<Transform> GetBone(std::string_view bone) const;
-    virtual Vector3 GetBoneOffset(std::string_view bone) const;  // from the agent, along the world's axes
+    Vector3 GetBoneOffset(std::string_view bone) const;  // from the agent, along the world's axes
     void AddBoneScaleInfo(std::string_view boneName, float x, float y, float z);
     void RemoveBoneScaleInfo(std::string_view boneName);
 
@@ -204,23 +204,23 @@ public:
     // ---- Animation. States need a view with an animator, parameters only the view.
 
     virtual void OnAnimatorLoaded();
-    virtual void PlayAction(std::string_view actionName);
-    virtual void CrossFade(std::string_view actionName, float duration);
-    virtual void PlayAnimation(std::string_view animName, int layer, float transitionDuration);
-    virtual void PlayAnimation(int animHash, int layer, float transitionDuration);
-    virtual void ForcePlayAnimation(int animHash, int layer, float transitionDuration);  // also while animations are forbidden
+    void PlayAction(std::string_view actionName);
+    void CrossFade(std::string_view actionName, float duration);
+    void PlayAnimation(std::string_view animName, int layer, float transitionDuration);
+    void PlayAnimation(int animHash, int layer, float transitionDuration);
+    void ForcePlayAnimation(int animHash, int layer, float transitionDuration);  // also while animations are forbidden
     void SetForbidAnim(bool forbid);
     void RebindCharacterAnimator();
     Ref<AnimatorController> GetController() const;
 
-    virtual void SetAnimatorTrigger(std::string_view paramName, bool value);
-    virtual void SetAnimatorTrigger(int paramHash, bool value);
-    virtual void SetAnimatorBool(std::string_view paramName, bool value);
-    virtual void SetAnimatorBool(int paramHash, bool value);
-    virtual void SetAnimatorFloat(std::string_view paramName, float value);
-    virtual void SetAnimatorFloat(int paramHash, float value);
-    virtual void SetAnimatorInt(std::string_view paramName, int value);
-    virtual void SetAnimatorInt(int paramHash, int value);
+    void SetAnimatorTrigger(std::string_view paramName, bool value);
+    void SetAnimatorTrigger(int paramHash, bool value);
+    void SetAnimatorBool(std::string_view paramName, bool value);
+    void SetAnimatorBool(int paramHash, bool value);
+    void SetAnimatorFloat(std::string_view paramName, float value);
+    void SetAnimatorFloat(int paramHash, float value);
+    void SetAnimatorInt(std::string_view paramName, int value);
+    void SetAnimatorInt(int paramHash, int value);
     void SetAnimatorSkipFrameMode(int mode);
     std::optional<std::string> GetClipNameByState(std::string_view state) const;
     int GetOutClipTotalFrame() const;
@@ -260,7 +260,7 @@ public:
     virtual void PlayJump() {}
     virtual void PlayFall() {}
     virtual void PlayMountAudio(int audioId) {}
-    virtual void InitAnimAudio(LuaTable* indexData, LuaTable* prefabAudioData);  // fills the two tables of all entities
+    void InitAnimAudio(LuaTable* indexData, LuaTable* prefabAudioData);  // fills the two tables of all entities
 
     static inline std::unordered_map<int, std::string> audioIndexDict;        // sound events by id
     static inline NameMap<std::unordered_map<int, int>> prefabAnimAudioDict;  // by template: which id replaces which

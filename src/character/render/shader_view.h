@@ -77,9 +77,9 @@ public:
     // ---- Life
     ShaderView();
     ~ShaderView() override;
-    virtual void InitShaderView(ModelView* owner);  // from now on it is ticked; the owner may be null
-    void OnDestroy();                               // gives back all that it holds
-    static void UnloadAllResources();               // what all views share
+    void InitShaderView(ModelView* owner);  // from now on it is ticked; the owner may be null
+    void OnDestroy();                       // gives back all that it holds
+    static void UnloadAllResources();       // what all views share
 
     Ref<ModelView> modelView;
     Ref<Entites::MovableEntity> entity;

@@ -18,16 +18,16 @@ public:
     // ---- Combat and body states
 
     bool InCombat() const { return inCombat; }
-    virtual void OnEnterCombat();
-    virtual void OnLeaveCombat();
-    virtual void ForceQuitCombat();
-    virtual void EnterEngage(bool forceEngage);  // the ready stance, which only the animator knows
-    virtual void QuitEngage();
+    void OnEnterCombat();
+    void OnLeaveCombat();
+    void ForceQuitCombat();
+    void EnterEngage(bool forceEngage);  // the ready stance, which only the animator knows
+    void QuitEngage();
     virtual void UpdateEntityDeadState(bool state, float delay, float duration);
-    virtual void UpdateEntitySwimState(bool state);
+    void UpdateEntitySwimState(bool state);
     virtual void ChangeFloatingState(bool state);
-    virtual void ChangeFlyCombatState(bool state);
-    virtual void ChangeDivingCombatState(bool state);
+    void ChangeFlyCombatState(bool state);
+    void ChangeDivingCombatState(bool state);
     bool IsSpecIdleState() const { return isSpeIdle; }
 
     // ---- Weapons. In a mask 1 keeps the main weapon shown, 2 the others, 3 both.
@@ -37,11 +37,11 @@ public:
     void HideWeaponVisibleByMask(int equipId) override;
     void SetWeaponAnim(int weaponId, DZ::Animations::PlayableController* controller, Animator* anim, bool fullAnim);
     void DestroyWeaponAnim();
-    virtual void PlayWeaponSkillAnim(std::string_view anim);
-    virtual void PlayWeaponFullAnim(int animHash, float transitionDuration);
-    virtual void SetWeaponFullAnim(int pType, int hash, float floatVal, bool boolVal);  // a `ParameterType`
+    void PlayWeaponSkillAnim(std::string_view anim);
+    void PlayWeaponFullAnim(int animHash, float transitionDuration);
+    void SetWeaponFullAnim(int pType, int hash, float floatVal, bool boolVal);  // a `ParameterType`
     void RestoreSecondWeaponPosition(Vector3 pos);
-    virtual Vector3 GetSecondaryWeaponPos() const;
+    Vector3 GetSecondaryWeaponPos() const;
 
     // ---- Outer actions: clips chosen by path, played over the controller's own states
 
@@ -67,11 +67,11 @@ public:
     // ---- Skills
 
     virtual void EnterSkillState(bool maskMove);
-    virtual bool IsSkillState() const { return entityState() == ENTITY_STATE::SKILL; }
+    bool IsSkillState() const { return entityState() == ENTITY_STATE::SKILL; }
     virtual void OnSkillAnimEnd();
-    virtual void PlaySkillAnim(int skillAnimHash, float transitionDuration, float speed);
+    void PlaySkillAnim(int skillAnimHash, float transitionDuration, float speed);
     virtual void PlaySkillMaskAnim(int skillAnimHash, float transitionDuration, float speed);  // on the upper body
-    virtual void StartMaskMove() { SetMaskMoving(true); }
+    void StartMaskMove() { SetMaskMoving(true); }
     virtual void StopMaskMove() { SetMaskMoving(false); }
     void StopSkillMaskTime();
     void SetSkillAnimationInFixedTime(int animHash, float normalizedTime, float speed);
@@ -79,22 +79,22 @@ public:
     void AdjustSkillYDir(float yDir) override;
 
     void SetAnimSpeed(float speed);
-    virtual void ChangeAnimSpeed(float speed);  // unless frozen
-    void ChangeSkillSpeed(float speed);         // of the effects too
+    void ChangeAnimSpeed(float speed);   // unless frozen
+    void ChangeSkillSpeed(float speed);  // of the effects too
     void RestoreSkillSpeed();
-    virtual void FrameFreeze(float duration);
-    virtual void StartFrameFreeze();
-    virtual void StopFrameFreeze();
+    void FrameFreeze(float duration);
+    void StartFrameFreeze();
+    void StopFrameFreeze();
 
     // ---- Where skills begin and end, in the world. The paths return the last reachable point, with the target's w.
 
-    virtual Vector3 GetBonePos(std::string_view bone) const;
-    virtual float GetHitHeight(bool isDamageNumber);
-    virtual Vector3 GetLocalToWorldOffset(float x, float y, float z) const;
-    virtual Vector3 GetClientForward() const;
-    virtual Vector3 GetEmptyCastPos(float targetDist);
-    virtual Vector4 GetMoveSkillPos(Vector3 startPos, Vector4 tgtPos);
-    virtual Vector4 GetInstantMoveSkillPos(Vector4 startPos, Vector4 tgtPos, float rayCastHeight);
+    Vector3 GetBonePos(std::string_view bone) const;
+    float GetHitHeight(bool isDamageNumber);
+    Vector3 GetLocalToWorldOffset(float x, float y, float z) const;
+    Vector3 GetClientForward() const;
+    Vector3 GetEmptyCastPos(float targetDist);
+    Vector4 GetMoveSkillPos(Vector3 startPos, Vector4 tgtPos);
+    Vector4 GetInstantMoveSkillPos(Vector4 startPos, Vector4 tgtPos, float rayCastHeight);
     Vector4 CalculateParabola(Vector3 direction, Vector2 speed, float gravity);  // w is the time of flight
     Vector3 GetParabolaNextPoint(Vector3 curPos, Vector3 tempPos, bool& hit, bool& firstMove);
 
@@ -105,20 +105,20 @@ public:
     void SetAnimDebug(bool open) {}
     void ChangeAnimator(ViewInfoEntity* info);
     bool ResetReplaceClipInfo(bool loadAll, bool noResetBake);
-    virtual void PlayUFX(std::string_view ufxName, int targetOption);
-    virtual void PlayUFX(std::string_view ufxName, float duration, int targetOption);
+    void PlayUFX(std::string_view ufxName, int targetOption);
+    void PlayUFX(std::string_view ufxName, float duration, int targetOption);
     void StartMatAnim(std::string_view bone, std::string_view clip);
-    virtual void AddMatAndAnim(int matId, std::string_view bone, std::string_view mat, std::string_view anim, int submeshId);
-    virtual void RemoveMatAndAnim(int matId, std::string_view bone, std::string_view mat, int submeshId);
-    virtual void AddExtraMat(std::string_view target, std::string_view mat, int submeshId, float fadeIn);
-    virtual void RemoveExtraMat(std::string_view target, std::string_view mat, int submeshId, float fadeOut);
+    void AddMatAndAnim(int matId, std::string_view bone, std::string_view mat, std::string_view anim, int submeshId);
+    void RemoveMatAndAnim(int matId, std::string_view bone, std::string_view mat, int submeshId);
+    void AddExtraMat(std::string_view target, std::string_view mat, int submeshId, float fadeIn);
+    void RemoveExtraMat(std::string_view target, std::string_view mat, int submeshId, float fadeOut);
 
     // ---- Locomotion
 
     void StartMoveAnim() override;
     void OnChangeSpeed() override;
     virtual bool NeedKeepAnimSpeed() const;
-    virtual void StartSprintMove();
+    void StartSprintMove();
     void StopSprintMove(bool reset) override;
 
     void StartFlyMove(Vector3 delta) override;
@@ -126,7 +126,7 @@ public:
     void ChangeFlyAnimDir(int wingDir, int entityDir, float weight) override;
     void ChangeBoostAnim(bool boost, bool boostEnd) override;
     void ChangeFlyShow(bool start, std::string_view wingAnim);
-    virtual void SetDoubleFly(bool together, CombatEntity* npcEnt);
+    void SetDoubleFly(bool together, CombatEntity* npcEnt);
 
     void StartRideMove() override;
     void StopRideMove() override;
@@ -137,7 +137,7 @@ public:
     // ---- The animators and sounds of mount and wings. Vehicle type 0 is the mount, every other the wings.
 
     void PlayVehicleAnim(std::string_view wingAnim);
-    virtual void PlayRideFlyAnim(std::string_view anim);
+    void PlayRideFlyAnim(std::string_view anim);
     void LuaSetVehicleTrigger(int trigger, bool value, int vehicleType);
     void LuaSetVehicleFloat(int nameHash, float value, int vehicleType);
     void LuaSetVehicleInteger(int nameHash, int value, int vehicleType);
@@ -149,10 +149,10 @@ public:
     void LuaStopVehicleOuterAnim(int vehicleType);
 
     virtual void SetFlySound(std::string_view fSound, std::string_view boostSound, std::string_view boostSnapshot) {}
-    virtual void PlayFlySound();
-    virtual void StopFlySound();
-    virtual void PlayRideSound();
-    virtual void StopRideSound();
+    void PlayFlySound();
+    void StopFlySound();
+    void PlayRideSound();
+    void StopRideSound();
     void PlayMountAudio(int audioId) override;
 
     // ---- Vehicles that follow it, and static ones on which it sits
@@ -183,9 +183,9 @@ public:
     void SetInteractiveAddonInt(std::string_view paramName, int value);
     void PlayInteractiveAddonOuterClip(std::string_view path, std::string_view clipName, bool quitLoop, bool forceLoop);
 
-    virtual void StartBitten(CombatEntity* other, std::string_view boneName);  // a copy of the model hangs in the other's bone
+    void StartBitten(CombatEntity* other, std::string_view boneName);  // a copy of the model hangs in the other's bone
     void OnInstantiateBiteBody(Ref<GameObject> copy, std::string_view boneName);
-    virtual Vector3 StopBitten();  // returns where the copy was
+    Vector3 StopBitten();  // returns where the copy was
 
     static void Describe(TypeBuilder<CombatEntity>& t);
 

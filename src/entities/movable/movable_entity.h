@@ -37,7 +37,7 @@ public:
 
     void CreateDefaultMovableComponents();
     void InitDefaultMovableComponents();
-    virtual Ref<Game::MotorView> motorView() const;
+    Ref<Game::MotorView> motorView() const;
     virtual void SetMotorView(Game::MotorView* view);
     void OnAnimatorLoaded() override;
     void CommonUpdate() override;
@@ -49,15 +49,15 @@ public:
 
     virtual void SetMoveSpeed(float speed);  // only with a motor view
     virtual void OnChangeSpeed() {}
-    virtual void SetRunAnimSpeed(float normalSpeed, float combatSpeed, float normalWalk, float combatWalk, float scale);
-    virtual void ChangeFollowLeader(bool follow) { isFollowLeader = follow; }
-    virtual void SetImmediatelyAdjustCameraOnFlyStart(bool adjust) { immediatelyAdjustCameraOnFlyStart = adjust; }
+    void SetRunAnimSpeed(float normalSpeed, float combatSpeed, float normalWalk, float combatWalk, float scale);
+    void ChangeFollowLeader(bool follow) { isFollowLeader = follow; }
+    void SetImmediatelyAdjustCameraOnFlyStart(bool adjust) { immediatelyAdjustCameraOnFlyStart = adjust; }
     virtual bool IsJumping() const { return false; }
     virtual void OnJumpEnd() {}
 
     Ref<EntityVehicle> GetVehicleEntity() const;
-    virtual bool InVisualField() const;
-    virtual Vector3 GetHitBonePos() const;
+    bool InVisualField() const;
+    Vector3 GetHitBonePos() const;
     bool IsFlyRunDoingType() const;
     bool InNpcFollowState() const { return isFollowNpc || playerFollowNpc; }
     bool NeedPlayFootstep() const { return isMainPlayer() || InNpcFollowState() || forceFootstep; }
@@ -72,39 +72,39 @@ public:
     virtual void ForceSyncPosition(Vector4 pos);
     void SetServerPosAngle(float angle) override { serverPos.w = angle; }
     float GetServerPosAngle() const { return serverPos.w; }
-    virtual void FaceTo(float w);
-    virtual void AnimPositionChange(Vector3 deltaPos);
+    void FaceTo(float w);
+    void AnimPositionChange(Vector3 deltaPos);
 
     // ---- Movement states
 
     ENTITY_STATE entityState() const { return entityState_; }
     /// True when it is in that state afterwards. While the old state is being left, further requests are ignored.
-    virtual bool ChangeState(ENTITY_STATE state);
-    virtual void LockMove(bool locked);
-    virtual bool INIT() const { return entityState_ == ENTITY_STATE::INIT; }
+    bool ChangeState(ENTITY_STATE state);
+    void LockMove(bool locked);
+    bool INIT() const { return entityState_ == ENTITY_STATE::INIT; }
     virtual bool Idle() const { return entityState_ == ENTITY_STATE::IDLE; }
-    virtual bool MoveLocked() const { return entityState_ == ENTITY_STATE::LOCKED; }
-    virtual bool Chasing() const { return entityState_ == ENTITY_STATE::CHASE; }
-    virtual bool StickMoving() const { return entityState_ == ENTITY_STATE::STICK_MOVE; }
-    virtual bool InDeadState() const { return entityState_ == ENTITY_STATE::DEAD; }
-    virtual bool NaviAgentActive() const { return IsNavigationState(entityState_); }
-    virtual bool NextEntityStateNaviAgentActive() const { return IsNavigationState(nextEntityState); }
+    bool MoveLocked() const { return entityState_ == ENTITY_STATE::LOCKED; }
+    bool Chasing() const { return entityState_ == ENTITY_STATE::CHASE; }
+    bool StickMoving() const { return entityState_ == ENTITY_STATE::STICK_MOVE; }
+    bool InDeadState() const { return entityState_ == ENTITY_STATE::DEAD; }
+    bool NaviAgentActive() const { return IsNavigationState(entityState_); }
+    bool NextEntityStateNaviAgentActive() const { return IsNavigationState(nextEntityState); }
 
     // ---- Navigation on the mesh
 
-    virtual void InitNaviAgent();
-    virtual void NaviTo(Vector3 pos, bool useSpaceNavi);
-    virtual void NoStateChangeMove(Vector4 pos);
-    virtual void ChaseTo(Vector4 pos);
-    virtual void DirectFlyTo(Vector3 pos);
-    virtual void StopMove();
+    void InitNaviAgent();
+    void NaviTo(Vector3 pos, bool useSpaceNavi);
+    void NoStateChangeMove(Vector4 pos);
+    void ChaseTo(Vector4 pos);
+    void DirectFlyTo(Vector3 pos);
+    void StopMove();
     virtual void ForceStopMove();
-    virtual void StopMoveOnNaviEnd();
-    virtual void SetStoryModeStopDistance(float dist);
+    void StopMoveOnNaviEnd();
+    void SetStoryModeStopDistance(float dist);
     virtual void OnNaviStateChanged(bool inNaving) { isInNaving = inNaving; }
-    virtual bool IsInFlyNaving() const;
+    bool IsInFlyNaving() const;
     bool CanFlyNavi() const;
-    virtual bool SameNavTarget(Vector3 pos) const;  // at any height
+    bool SameNavTarget(Vector3 pos) const;  // at any height
 
     bool Reachable(Vector3 desPos) const;
     bool CheckTargetCanNaviTo(Vector3 tgtPos) const;
@@ -129,13 +129,13 @@ public:
     // ---- Flight, riding, swimming, diving and falling. The callers keep these modes consistent.
 
     virtual void ChangeFlyState(bool fly);
-    virtual void ChangeBoostState(bool boost);
+    void ChangeBoostState(bool boost);
     bool InFreeFly() const;
     bool CheckFlyCombatState() const;
     bool CheckFloatingState() const;
 
     void ChangeRideState(bool inRide);
-    virtual void ChangeRideBoostState(bool boost);
+    void ChangeRideBoostState(bool boost);
 
     virtual void ChangeSwimState(bool swim, bool transition, bool fromJump, float offset);  // the offset lowers the head node
     void ResetSwimToplogo(float offset);
@@ -151,8 +151,8 @@ public:
     // ---- Their animations
 
     virtual void StartMoveAnim() {}
-    virtual void StopMoveAnim();  // of every mode
-    virtual void TryStopFlyMoveAnim();
+    void StopMoveAnim();  // of every mode
+    void TryStopFlyMoveAnim();
     virtual void SetMaskMoveAnim(float moveAnimType);
     virtual void SetMaskMoveStop();
     void SetMoveDir(int dir);
@@ -165,17 +165,17 @@ public:
     virtual void StopRideMove() {}
     virtual void CheckRideStopAnim() {}
     virtual void ChangeRideBoostAnim(bool boost) {}
-    virtual void StartDivingMoveAni();
-    virtual void StopDivingMoveAni();
+    void StartDivingMoveAni();
+    void StopDivingMoveAni();
     void SetDivingUpMoveAni(bool enable);
     void SetDivingDownMoveAni(bool enable);
     void ForceQuitDivingAni();
     void PlayFreeFallAnim();
     void StopFreeFallAnim();
     void PlayIceSlideAnim(bool start);
-    virtual void BreakSkillAnim();
-    virtual void BreakSkillWithTransition(float transitionDuration);
-    virtual void TryExitForbidAnim();
+    void BreakSkillAnim();
+    void BreakSkillWithTransition(float transitionDuration);
+    void TryExitForbidAnim();
     void ChangeAnimatorCullMode(int mode);
 
     // ---- The nodes above the head and below the feet. Heights are local ones.
@@ -192,7 +192,7 @@ public:
     void SetFootBottomNodeHeight(float height);
     void AddHeadNodeY(float y);  // to the default height
     void ChangeHeadNodeToBone(std::string_view boneName, float height);
-    virtual void CheckOnFlyChange(bool fly);
+    void CheckOnFlyChange(bool fly);
     virtual void CheckOnRideChange(bool isEnd);
     void SetMultiplayerHorseToplogo(bool onHorse, float offset);
     void SetMultiplayerHorseFootBottom(bool onHorse, float offset);

@@ -19,8 +19,8 @@ public:
     void CreateViewComponents() override { CreateDefaultMovableComponents(); }
     void InitializeViewComponents() override { InitDefaultMovableComponents(); }
     virtual void CustomizedInitializeComponents();
-    virtual void CustomizedLoadResources(bool forceSync);
-    virtual void CustomizedUnloadResources();
+    void CustomizedLoadResources(bool forceSync);
+    void CustomizedUnloadResources();
     virtual void OnPlayerSkeletonLoaded();
     void CommonLateUpdate() override;
     void OnDestroyEntity() override;
@@ -32,7 +32,7 @@ public:
 
     // ---- Jumps, dodges and death
 
-    virtual void PlayJumpAction(bool second, bool fromSwim);
+    void PlayJumpAction(bool second, bool fromSwim);
     void SetJumpState(bool jumping);
     void OnJumpEnd() override { SetJumpState(false); }
     bool IsJumping() const override { return isJumping; }
@@ -41,9 +41,9 @@ public:
 
     virtual void StartSprint() { isInSprint = true; }
     virtual void StopDodge();
-    virtual void PlaySprintJump();
-    virtual void PlayDodgeJump();
-    virtual void PlayDodgeCrash();
+    void PlaySprintJump();
+    void PlayDodgeJump();
+    void PlayDodgeCrash();
     virtual void OnDodgeEnd(bool crash);
     void ChangeSwimSprint(bool sprint);
 
@@ -75,8 +75,8 @@ public:
     void OnPrepareDiving() override;
     void ResetDivingParas() override;
     bool SetDivingSprint(bool sprint) override;
-    virtual void SetDivingAirLess(bool airLess);
-    virtual void SetDivingChocking(bool chocking, bool needChockingMove);
+    void SetDivingAirLess(bool airLess);
+    void SetDivingChocking(bool chocking, bool needChockingMove);
     /// Looks from "startPos" along "dir" for water with room to surface; writes "hasResult", "targetPos" and "waterSurface".
     void CheckExitDivingRoomPos(LuaTable* paras);
 

@@ -23,9 +23,9 @@ public:
     ~Graphic() override;
 
     Color color() const { return color_; }
-    virtual void SetColor(const Color& color);
+    void SetColor(const Color& color);
     Ref<Material> material() const;  // the default one where none is set
-    virtual void SetMaterial(Material* material);
+    void SetMaterial(Material* material);
     static Ref<Material> defaultMaterial();
     /// As masks and other components on the object change it. Under a mask it is a copy, kept for each material: later
     /// changes of that one don't reach it.
@@ -36,13 +36,13 @@ public:
     int depth();             // its place in the drawing order of the outermost canvas; -1 outside
 
     virtual void MarkVertices();
-    virtual void MarkMaterial();
-    virtual void MarkLayout();
+    void MarkMaterial();
+    void MarkLayout();
     void MarkAll();
 
     virtual void BuildMesh(VertexStream& mesh);  // one rectangle
     /// In its rectangle, with nothing that keeps pointers away up to the canvas that draws it.
-    virtual bool HitTest(Vector2 screen, const Camera* camera);
+    bool HitTest(Vector2 screen, const Camera* camera);
     virtual void SetNativeSize() {}
 
     // The colour that multiplies what is drawn, apart from `color()`.
@@ -73,7 +73,7 @@ protected:
         MarkVertices();
     }
     virtual void UpdateGeometry();
-    virtual void UpdateMaterial();
+    void UpdateMaterial();
     const CanvasPlace& place();  // up to date
 
 private:

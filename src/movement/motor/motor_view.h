@@ -25,7 +25,7 @@ public:
     static inline int MAIN_PLAYER_SPACE_SEARCH_COUNT = 8000;  // nodes of a search under water
 
     virtual void Init(Entites::MovableEntity* owner);
-    virtual void InitNaviAgent();
+    void InitNaviAgent();
     virtual void CommonUpdate();
     /// The entity's teardown calls it: a callback of the scripts would keep the entity alive.
     virtual void ClearHooks() {}
@@ -43,10 +43,10 @@ public:
 
     // ---- Navigation of every kind
     /// True when it started. With `forceNavi` it takes the mesh even while flying or diving.
-    virtual bool NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi);
+    bool NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi);
     virtual void StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua);
     virtual bool CanStateNaviState();  // enters that state if it can
-    virtual void HandleNavigation();
+    void HandleNavigation();
     void ReportSteeringTarget(Vector3 target);  // of the main player; the logic is told of each only once
     void ResetNavAgent();
     void StopNavAgent();
@@ -56,14 +56,14 @@ public:
     static NavHit FindClosetPointOnNavMesh(Vector3 pos, float maxDist) { return SamplePositionOnNavMesh(pos, maxDist); }
 
     // ---- Through the air and the water
-    virtual void FlyNavi(Vector3 pos, bool useSpaceNavi);
-    virtual void DirectFlyTo(Vector3 pos);
-    virtual bool IsInFlyNaving() const { return inFlyNav; }
-    virtual void OnFlyStateChanged();
-    virtual int GetFlyNavPath(std::span<Vector3> corners) const;  // returns how many it wrote; needs room for 4
+    void FlyNavi(Vector3 pos, bool useSpaceNavi);
+    void DirectFlyTo(Vector3 pos);
+    bool IsInFlyNaving() const { return inFlyNav; }
+    void OnFlyStateChanged();
+    int GetFlyNavPath(std::span<Vector3> corners) const;  // returns how many it wrote; needs room for 4
     virtual float GetFlyNaviSpeed() const { return speed_; }
-    virtual bool DivingNavi(Vector3 pos);
-    virtual void UpdateDivingNavi();
+    bool DivingNavi(Vector3 pos);
+    void UpdateDivingNavi();
     virtual float GetDivingNaviSpeed() const { return speed_; }
 
     static void Describe(TypeBuilder<MotorView>& t);

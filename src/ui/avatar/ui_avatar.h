@@ -163,7 +163,7 @@ public:
     void SetUltraModeHairActive(bool value);
     void OnRideChange(bool isEnd) override;
     float GetRideFootBottomOffset(int i) const { return getRideFootBottomOffset(i); }
-    virtual void PlayUFX(std::string_view ufxName, float duration, int targetOption);
+    void PlayUFX(std::string_view ufxName, float duration, int targetOption);
 
     Callback<void()> actionSkeletonLoaded, actionOnModelLoaded;
     Callback<float(int)> getRideFootBottomOffset;

@@ -19,7 +19,7 @@ public:
     static void UpdateAllUnderWaterChanged();
     static void RefreshAllResources(bool force);  // for tools
 
-    virtual void RefreshResources(bool force);  // unloads and loads again
+    void RefreshResources(bool force);  // unloads and loads again
     virtual void UpdateObjectFade() {}
     virtual void UpdateObject(float deltaTime) {}
     virtual void UpdateUnderWaterChanged() {}

@@ -39,10 +39,10 @@ public:
     ~AnimatorView() override;
 
     // ---- Life
-    virtual void InitAnimatorView(bool playable, bool isMainPlayer, uint32_t entityId, Animator* animator);
-    virtual void InitPlayable(const DZ::Animations::ControllerData& constant, const ReplaceClipInfo* replaceClipInfo,
-                              bool isMainPlayer, bool forceSyncLoad);
-    virtual void DestroyAllPlayable();    // the weapons keep theirs
+    void InitAnimatorView(bool playable, bool isMainPlayer, uint32_t entityId, Animator* animator);
+    void InitPlayable(const DZ::Animations::ControllerData& constant, const ReplaceClipInfo* replaceClipInfo, bool isMainPlayer,
+                      bool forceSyncLoad);
+    void DestroyAllPlayable();            // the weapons keep theirs
     void TakeOver(AnimatorView& former);  // the weapons, wings and posture of the view that it replaces
     void OnDestroy();
 

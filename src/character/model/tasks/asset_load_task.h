@@ -29,7 +29,7 @@ public:
 
 protected:
     explicit AssetLoadTaskBase(const Type& type) : type(type) {}
-    virtual void OnRecycleAfterDestroy();
+    void OnRecycleAfterDestroy();
 
     void Take(const Ref<Object>& loaded);  // none when it is of another kind
 

@@ -26,9 +26,9 @@ public:
 
     virtual ~ModelEffect() = default;
 
-    virtual void StartFadeIn(float duration);   // always from 0
-    virtual void StartFadeOut(float duration);  // always from 1
-    virtual bool UpdateTick(float deltaTime);   // true when the materials must be written again
+    void StartFadeIn(float duration);          // always from 0
+    void StartFadeOut(float duration);         // always from 1
+    virtual bool UpdateTick(float deltaTime);  // true when the materials must be written again
     virtual void Destroy() { active = false; }
     virtual void ApplyToMaterial(const Materials& materials) const {}
 };

@@ -70,7 +70,7 @@ protected:
 
     bool IsActiveWithContent() const { return IsActive() && content; }
     bool isDragging() const { return dragging; }
-    virtual void SetContentAnchoredPosition(Vector2 position);
+    void SetContentAnchoredPosition(Vector2 position);
     virtual const ScrollMath& UpdateBounds();
     /// The same around each move of the content: here a list may add and drop cells.
     virtual void UpdateContent() { UpdateBounds(); }

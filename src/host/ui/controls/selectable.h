@@ -61,8 +61,8 @@ public:
 
     bool interactable() const { return interactable_; }
     void SetInteractable(bool interactable);
-    virtual bool IsInteractable() const { return interactable_ && groupsAllow; }
-    virtual void Select();
+    bool IsInteractable() const { return interactable_ && groupsAllow; }
+    void Select();
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
@@ -85,7 +85,7 @@ protected:
 
     State state() const;
     bool isPressed() const { return isPressed_; }
-    virtual void ShowState(State state, bool atOnce);
+    void ShowState(State state, bool atOnce);
 
 private:
     void ShowState(bool atOnce);

@@ -68,7 +68,7 @@ public:
 
 protected:
     void OnEnable() override;
-    virtual void Set(float value, bool notify);
+    void Set(float value, bool notify);
     float shownPart() const override { return normalizedValue(); }
     void SlideTo(float part) override { SetNormalizedValue(part); }
     Ref<RectTransform> movedRect() const override { return handleRect ? handleRect : fillRect; }

@@ -15,7 +15,7 @@ public:
     virtual int GetCameraFlags() const { return 0; }  // `DepthTextures`
     virtual void OnEnable() {}                        // these two follow the blended value of `enabled`
     virtual void OnDisable() {}
-    virtual void ResetHistory() { resetHistory = true; }
+    void ResetHistory() { resetHistory = true; }
     virtual void Release() { ResetHistory(); }
     virtual void Render(PostProcessRenderContext& context) = 0;
 
