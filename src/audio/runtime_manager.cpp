@@ -60,7 +60,7 @@ void RuntimeManager::DoInitInstance()
         } catch (const JavaException&) {
             GameLog::DevError("FMOD Studio: Cannot initialiaze Java wrapper");
         }
-        instance->Initialiase(false);
+        instance->Initialise(false);
     } catch (const std::exception& error) {
         GameLog::DevError("RuntimeManager DoInitInstance {0}", error.what());
     }
@@ -79,7 +79,7 @@ void RuntimeManager::ReleaseSystem()
     studioSystem = nullptr;
 }
 
-void RuntimeManager::Initialiase(bool forceNoNetwork)
+void RuntimeManager::Initialise(bool forceNoNetwork)
 {
     constexpr int MostRealChannels = 256, UpdatePeriod = 10;  // ms
     const SoundSettings& settings = SoundSettings::Of(RuntimeUtils::GetCurrentPlatform());
@@ -104,7 +104,7 @@ void RuntimeManager::Initialiase(bool forceNoNetwork)
         GameLog::Warn(
             "FMOD Studio: Cannot open network port for Live Update, restarting with Live Update disabled. Check for "
             "other applications that are running FMOD Studio");
-        Initialiase(true);
+        Initialise(true);
         return;
     }
 

@@ -141,7 +141,7 @@ private:
     using BankRequests = std::map<std::string, WaitingEvents, std::less<>>;
 
     static void DoInitInstance();
-    void Initialiase(bool forceNoNetwork);
+    void Initialise(bool forceNoNetwork);
     void CheckInitResult(SoundResult result, std::string_view cause);
     void ReinitEnv();
     void ReleaseSystem();
@@ -156,7 +156,7 @@ private:
     Routine InitEventMap();
     static SoundResult DoLoadBank(std::string_view bankName, bool nonBlocking, host::Bank& bank, std::string& path);
     std::shared_ptr<LoadedBank> FinishLoading(std::string_view bankName);
-    void RegistLoadedBank(std::string_view bankName, std::shared_ptr<LoadedBank> bank);
+    void RegisterLoadedBank(std::string_view bankName, std::shared_ptr<LoadedBank> bank);
     void OnAsyncLoadBankComplete(std::string_view bankName, LoadingBankInfo& info);
     static void GiveInstances(const WaitingEvents& events);
     void OnBankDownloadEnded(const std::string& bankName);

@@ -132,7 +132,7 @@ std::shared_ptr<LoadedBank> RuntimeManager::SyncLoadBank(std::string_view bankNa
     std::string path;
     const SoundResult result = DoLoadBank(bankName, false, bank->Bank, path);
     if (result == SoundResult::OK || result == SoundResult::ERR_EVENT_ALREADY_LOADED)
-        manager->RegistLoadedBank(bankName, bank);
+        manager->RegisterLoadedBank(bankName, bank);
     else
         GameLog::DevError("RuntimeManager Bank Load Exception:\n{0} {1}", path, ResultName(result));
     return bank;
@@ -230,7 +230,7 @@ void RuntimeManager::OnAsyncLoadBankComplete(std::string_view bankName, LoadingB
 {
     const auto bank = std::make_shared<LoadedBank>();
     bank->Bank = info.bank;
-    RegistLoadedBank(bankName, bank);
+    RegisterLoadedBank(bankName, bank);
     GiveInstances(info.eventInstProxyList);
 }
 
@@ -260,7 +260,7 @@ void RuntimeManager::CheckLoadingBank()
     }
 }
 
-void RuntimeManager::RegistLoadedBank(std::string_view bankName, std::shared_ptr<LoadedBank> bank)
+void RuntimeManager::RegisterLoadedBank(std::string_view bankName, std::shared_ptr<LoadedBank> bank)
 {
     bank->DynamicUnloadFlag = IsDynamicUnloadBank(bankName);
     bank->TouchTime = curFrameTime.load();

@@ -20,7 +20,7 @@ using DZ::AssetCollect::AssetUploader;
 using DZ::AssetCollect::CollectorUtil;
 using GameState::Root;
 
-static constexpr size_t GamePlayResCollectFlushThreashold = 50;
+static constexpr size_t GamePlayResCollectFlushThreshold = 50;
 
 static bool RecordsLevels()
 {
@@ -60,7 +60,7 @@ void ResourcesManager::CollectGamePlayRes(std::string_view assetPath)
     if (!IsGamePlayResCollectEnable) return;
     gamePlayResList.push_back({std::string(assetPath), AppFacade::me() ? CommonInterface::Lv : 0});
     // After a failure the next attempt waits for as many again: it must not slow down every load.
-    if (gamePlayResList.size() % GamePlayResCollectFlushThreashold == 0) FlushGamePlayResCollect();
+    if (gamePlayResList.size() % GamePlayResCollectFlushThreshold == 0) FlushGamePlayResCollect();
 }
 
 void ResourcesManager::CollectGamePlayResWrap(std::string_view bundleName, std::string_view assetName)

@@ -225,12 +225,12 @@ struct Language {
     static constexpr LanguageText PKG_DOWNLOAD_STOP{"下載異常，請點擊重新下載", "下载异常，请点击重新下载"};
     static constexpr LanguageText PKG_DOWNLOAD_NETWORK_LOST{"網路異常，請檢查網路連接，然後點擊重新下載",
                                                             "网络异常，请检查网络连接，然后点击重新下载"};
-    static constexpr LanguageText PKG_DONWLOAD_SPACENOTENOUGH{"磁片空間不足，請清理磁片空間，然後點擊重新下載",
-                                                              "磁盘空间不足，请清理磁盘空间，然后点击重新下载"};
-    static constexpr LanguageText PKG_DONWLOAD_NETWORKCHANGED{"請切換到WIFI網路下，然後點擊重新下載",
-                                                              "请切换到WIFI网络下，然后点击重新下载"};
-    static constexpr LanguageText PKG_DONWLOAD_DISABLECELLARDOWNLOAD{"請切換到WIFI網路下，然後點擊重新下載",
-                                                                     "请切换到WIFI网络下，然后点击重新下载"};
+    static constexpr LanguageText PKG_DOWNLOAD_SPACE_NOT_ENOUGH{"磁片空間不足，請清理磁片空間，然後點擊重新下載",
+                                                                "磁盘空间不足，请清理磁盘空间，然后点击重新下载"};
+    static constexpr LanguageText PKG_DOWNLOAD_NETWORK_CHANGED{"請切換到WIFI網路下，然後點擊重新下載",
+                                                               "请切换到WIFI网络下，然后点击重新下载"};
+    static constexpr LanguageText PKG_DOWNLOAD_DISABLE_CELLULAR_DOWNLOAD{"請切換到WIFI網路下，然後點擊重新下載",
+                                                                         "请切换到WIFI网络下，然后点击重新下载"};
     static constexpr LanguageText PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD{"下載中... {0}/{1}  {2}", "下载中... {0}/{1}  {2}"};
     static constexpr LanguageText PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD_ABORT{"下載中斷 {0}/{1}", "下载中断 {0}/{1}"};
     static constexpr LanguageText PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD_SUCCESS{"下載完成 {0}/{1}", "下载完成 {0}/{1}"};
@@ -272,22 +272,22 @@ struct Language {
     static constexpr LanguageText FREE_WALK_TIME_NIGHT{"黑夜"};
     static constexpr LanguageText FREE_WALK_CUR_TIME{"當前時段:", "当前时段:"};
     static constexpr LanguageText FREE_WALK_CUR_TEMP{"當前天氣:", "当前天气:"};
-    static constexpr LanguageText FREE_WALK_CURRENT_HIGHT{"當前高度: ", "当前高度: "};
+    static constexpr LanguageText FREE_WALK_CURRENT_HEIGHT{"當前高度: ", "当前高度: "};
     static constexpr LanguageText FREE_WALK_CURRENT_FLY_SPEED{"當前飛行速度: ", "当前飞行速度: "};
-    static constexpr LanguageText FREE_WALK_WHEATHER_SUNNY{"晴天"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_PARTLY_CLOUDY{"多雲", "多云"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_CLOUDY{"陰天", "阴天"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_LIGHT_RAIN{"小雨"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_HEAVY_RAIN{"大雨"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_THUNDER_RAIN{"雷雨"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_LITTLE_SNOW{"小雪"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_HEAVY_SNOW{"大雪"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_THICK_FOG{"大霧", "大雾"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_GALE{"大風", "大风"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_BLOOD_MOON{"血月"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_METEOR_SHOWER{"流星雨"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_THUNDER_STORM{"雷暴"};
-    static constexpr LanguageText FREE_WALK_WHEATHER_SUN_RAIN{"太陽雨", "太阳雨"};
+    static constexpr LanguageText FREE_WALK_WEATHER_SUNNY{"晴天"};
+    static constexpr LanguageText FREE_WALK_WEATHER_PARTLY_CLOUDY{"多雲", "多云"};
+    static constexpr LanguageText FREE_WALK_WEATHER_CLOUDY{"陰天", "阴天"};
+    static constexpr LanguageText FREE_WALK_WEATHER_LIGHT_RAIN{"小雨"};
+    static constexpr LanguageText FREE_WALK_WEATHER_HEAVY_RAIN{"大雨"};
+    static constexpr LanguageText FREE_WALK_WEATHER_THUNDER_RAIN{"雷雨"};
+    static constexpr LanguageText FREE_WALK_WEATHER_LITTLE_SNOW{"小雪"};
+    static constexpr LanguageText FREE_WALK_WEATHER_HEAVY_SNOW{"大雪"};
+    static constexpr LanguageText FREE_WALK_WEATHER_THICK_FOG{"大霧", "大雾"};
+    static constexpr LanguageText FREE_WALK_WEATHER_GALE{"大風", "大风"};
+    static constexpr LanguageText FREE_WALK_WEATHER_BLOOD_MOON{"血月"};
+    static constexpr LanguageText FREE_WALK_WEATHER_METEOR_SHOWER{"流星雨"};
+    static constexpr LanguageText FREE_WALK_WEATHER_THUNDER_STORM{"雷暴"};
+    static constexpr LanguageText FREE_WALK_WEATHER_SUN_RAIN{"太陽雨", "太阳雨"};
     static constexpr LanguageText FREE_WALK_UNDER_WATER_EFFECT_ON{"水下效果開", "水下效果开"};
     static constexpr LanguageText FREE_WALK_UNDER_WATER_EFFECT_OFF{"水下效果關", "水下效果关"};
     static constexpr LanguageText FREE_WALK_DIVING_ON{"進入潛泳", "进入潜泳"};

@@ -115,7 +115,7 @@ TEST_F(LauncherBoxesTest, APackageIsDownloadedWhenMobileDataIsAllowedAfterARefus
 
     EXPECT_EQ(Answer(ButtonEvent::LeftBtnClick), std::string_view(Language::NEW_RES_VER_CARRIER));
     ASSERT_TRUE(StepUntil([&] { return InWindow("Panel/BtnGroup/RightBtn")->activeSelf(); }));
-    EXPECT_EQ(TextAt("Panel/CompleteTips"), std::string_view(Language::PKG_DONWLOAD_DISABLECELLARDOWNLOAD));
+    EXPECT_EQ(TextAt("Panel/CompleteTips"), std::string_view(Language::PKG_DOWNLOAD_DISABLE_CELLULAR_DOWNLOAD));
 
     Click("Panel/BtnGroup/RightBtn");
     Answer(ButtonEvent::RightBtnClick);

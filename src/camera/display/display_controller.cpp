@@ -137,7 +137,7 @@ void DisplayController::PrepareOnline()
 
 void DisplayController::SetControlEnable(bool value)
 {
-    enbleControll = value;
+    enableControl = value;
     SetCameraChangeState(value, 0);
     if (AppFacade::shadowManager) AppFacade::shadowManager->UpdateDefaultShadow();
     UpdateShaderDefaultProperty();

@@ -20,7 +20,7 @@ void DisplayController::LateUpdate()
 
     PlaceShadowCentre();
     if (cameraTransfer->processByVCam) cameraTransfer->ResetCameraViewResult();
-    if ((haveChange || isAlwaysRefresh) && enbleControll) Ease();
+    if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
     cameraTransfer->RecordCameraViewResult(displayCamera.Get(), &displayCamera->transform());
     Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
 }
@@ -56,7 +56,7 @@ void DisplayController::ReInitCameAndLight(int physiqueID)
     if (std::exchange(curPhysiqueID, physiqueID) == physiqueID) return;
     if (lightTransfer) {
         lightTransfer->SetPhysicID(physiqueID, false);
-        if (enbleControll) lightTransfer->SetLightImediate("1", true);
+        if (enableControl) lightTransfer->SetLightImediate("1", true);
     }
     if (cameraTransfer) {
         cameraTransfer->SetResetCameraDragY(true);

@@ -23,9 +23,9 @@ enum StatusSlot { BallMode = 1, Navigating };
 constexpr float teleportDistance = 10, stopRunningDistance = 0.1f, startRunningDistance = 0.5f;
 constexpr float dollFollowerDistance = 0.5f, dollFollowerRiderDistance = 2.5f;
 constexpr float randWalkRadius = 1, randomRiderWalkRidius = 2.5f;
-constexpr float dollFollowerDelay = 0.2f, randomWalkCD = 5, durationBetweeenBall = 0.5f;  // seconds
-constexpr float ownerStillDistance = 0.01f;                                               // in one frame
-constexpr float speIdlePro = 0.4f, boostRunnSpeed = 7;
+constexpr float dollFollowerDelay = 0.2f, randomWalkCD = 5, durationBetweenBall = 0.5f;  // seconds
+constexpr float ownerStillDistance = 0.01f;                                              // in one frame
+constexpr float speIdlePro = 0.4f, boostRunSpeed = 7;
 
 Ref<Entites::Entity> PlacedEntity(uint32_t id)
 {
@@ -176,8 +176,8 @@ void DollFollowerView::TickUpdateBall(const Entity& owner, Entity& doll)
 void DollFollowerView::Run(const Entity& owner, Entity& doll, float ownerStep)
 {
     const float speed = NavigationSpeedOf(owner);
-    needStopAni |= speed >= boostRunnSpeed;
-    doll.SetAnimatorTrigger(AnimatorNames::BOOST_HASH, speed >= boostRunnSpeed);
+    needStopAni |= speed >= boostRunSpeed;
+    doll.SetAnimatorTrigger(AnimatorNames::BOOST_HASH, speed >= boostRunSpeed);
     doll.SetAnimatorTrigger(AnimatorNames::RIDE_STOP_ANIM_HASH, needStopAni);
 
     const Vector3 position = PositionOf(doll);
@@ -218,7 +218,7 @@ void DollFollowerView::StartMoveBetweenBall()
         return;
     }
     // A move that is reversed half-way takes as long as it had run.
-    moveBetweenBallDuration = hasStarted && elapsed < moveBetweenBallDuration ? elapsed : durationBetweeenBall;
+    moveBetweenBallDuration = hasStarted && elapsed < moveBetweenBallDuration ? elapsed : durationBetweenBall;
     moveBetweenBallStartTime = Time::time;
 
     UpdateTargetPosition(*owner, *doll);

@@ -87,7 +87,7 @@ void LookatEyeballView::SetEnableLookToTarget(bool enable, bool resetImmediate)
     if (resetImmediate)
         ResetEyeballLookAt();
     else
-        isResetingLookToTarget = true;
+        isResettingLookToTarget = true;
 }
 
 void LookatEyeballView::SetEyeEffectEnable(bool enable)
@@ -125,12 +125,12 @@ void LookatEyeballView::ResetEyeballLookAt()
 {
     rotates.Restore();
     UpdateEyeBallBn();
-    isResetingLookToTarget = false;
+    isResettingLookToTarget = false;
 }
 
 bool LookatEyeballView::IsEnableEyeballLogic() const
 {
-    return isGlancing || isEnableRandomLookatPlayer || isEnableLookToTarget || isEnableEyeRandom || isResetingLookToTarget;
+    return isGlancing || isEnableRandomLookatPlayer || isEnableLookToTarget || isEnableEyeRandom || isResettingLookToTarget;
 }
 
 void LookatEyeballView::UpdateEyeBallLogic()

@@ -66,7 +66,7 @@ private:
     Pair eyeballs;
     Controls rotates, randoms;
 
-    bool isEnableLookToTarget = false, isResetingLookToTarget = false;
+    bool isEnableLookToTarget = false, isResettingLookToTarget = false;
     bool isEnableRandomLookatPlayer = false, isEnableEyeRandom = false;
     bool isGlancing = false;
     bool isMoveCamOrRotateBody = false;

@@ -21,7 +21,7 @@ constexpr int SculptedHeadId = 10000;
 
 std::vector<std::string> prefabExcludeNameList;
 Ref<CharacterData> characterData;
-Ref<BodyModifyData> bodyModfiyData;
+Ref<BodyModifyData> bodyModifyData;
 Ref<NPC::NPCData> npcData;
 std::unordered_map<int, Ref<Face::FacialData>> faceDataDic;  // by physique key
 
@@ -103,8 +103,8 @@ Ref<CharacterData> CharacterUtil::GetCharacterData()
 
 Ref<BodyModifyData> CharacterUtil::GetBodyModifyData()
 {
-    if (!LoadOnce(bodyModfiyData, "Adapter/Prefabs/Character/BodyModifyData.asset")) GameLog::Error("没有胖瘦数据");
-    return bodyModfiyData;
+    if (!LoadOnce(bodyModifyData, "Adapter/Prefabs/Character/BodyModifyData.asset")) GameLog::Error("没有胖瘦数据");
+    return bodyModifyData;
 }
 
 Ref<Face::FacialData> CharacterUtil::GetFacialData(int physicID, int modelID)

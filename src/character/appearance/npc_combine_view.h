@@ -121,7 +121,7 @@ private:
 
     void SetIds(int newModelId, int newSubId);
     void OnFinishLoadNPCTexture(Ref<Object>);
-    void OnFinshFaceTextureLoad(Ref<Object>);
+    void OnFinishFaceTextureLoad(Ref<Object>);
     void OnPupilTextureLoaded(const WaitingPart& eyeballs, Ref<Object>);
     void OnNPCFaceTextureLoaded(const WaitingPart& face, Ref<Object>);
     void WriteFace(const WaitingPart& face);

@@ -42,10 +42,10 @@ void NPCCombineView::SetNPCFaceMaterialAsync(int instanceID, ShaderView* shaderV
 
     facePart.textures.Expect(isNPCNeedDefaultFace ? 4 : 2);  // nothing arrives for an empty path
     for (const std::string& path : {facePaths.albedo, facePaths.eyebrow, facePaths.normal, facePaths.eyeLash})
-        CharacterUtil::GetTextureByIDAsync(instanceId, path, Call(this, &NPCCombineView::OnFinshFaceTextureLoad));
+        CharacterUtil::GetTextureByIDAsync(instanceId, path, Call(this, &NPCCombineView::OnFinishFaceTextureLoad));
 }
 
-void NPCCombineView::OnFinshFaceTextureLoad(Ref<Object>)
+void NPCCombineView::OnFinishFaceTextureLoad(Ref<Object>)
 {
     if (!facePart.textures.Arrive()) return;
     facePart.textures.Finish();

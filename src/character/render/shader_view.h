@@ -344,7 +344,7 @@ private:
     // lighting
     void SetShadowCastingMode(Renderer& renderer, const RendererInfo& info) const;
     void RefreshProbeActive(Renderer& renderer) const;
-    void RefreshReciveShadowActive(Renderer& renderer, ModelPart part) const;
+    void RefreshReceiveShadowActive(Renderer& renderer, ModelPart part) const;
     void WriteDarkWorldState(Material& material) const;
 
     // marks

@@ -123,7 +123,7 @@ Ref<Transform> DropItemManager::CreateDropItem(LuaCSMemory::LuaJitArrAccess* dat
     if (const int modelId = data->GetInt(ModelId)) view->modelItem = InitDropPart(Format(MOD_FORMAT, modelId), root.Get(), true);
     view->OnStayGround.Add(this, &DropItemManager::OnStayGround);
     view->OnStartFollow.Add(this, &DropItemManager::OnStartFollowTarget);
-    view->OnAcquire.Add(this, &DropItemManager::OnAquireItem);
+    view->OnAcquire.Add(this, &DropItemManager::OnAcquireItem);
     view->OnDestroyCallback.Add(this, &DropItemManager::OnDestroyCallback);
 
     viewSet.Set(view->gameObject.Id(), view);
@@ -184,7 +184,7 @@ void DropItemManager::OnStartFollowTarget(DropItemView* view)
     OnFollow(view->entityId);
 }
 
-void DropItemManager::OnAquireItem(DropItemView* view)
+void DropItemManager::OnAcquireItem(DropItemView* view)
 {
     GiveAllBack(*view);
     toRemove.push_back(view->gameObject.Id());

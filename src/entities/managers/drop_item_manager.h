@@ -47,7 +47,7 @@ private:
 
     void OnStayGround(Game::DropItemView* view);
     void OnStartFollowTarget(Game::DropItemView* view);
-    void OnAquireItem(Game::DropItemView* view);
+    void OnAcquireItem(Game::DropItemView* view);
     void OnDestroyCallback(Game::DropItemView* view);
 
     OrderedMap<int, Held<Game::DropItemView>> viewSet;  // by the id of the root object

@@ -26,13 +26,13 @@ namespace
 
 constexpr LanguageText TIME_LABEL[] = {Language::FREE_WALK_TIME_MORNING, Language::FREE_WALK_TIME_NOON,
                                        Language::FREE_WALK_TIME_DUSK, Language::FREE_WALK_TIME_NIGHT};
-constexpr LanguageText WHEATHER_LABEL[] = {Language::FREE_WALK_WHEATHER_SUNNY,         Language::FREE_WALK_WHEATHER_PARTLY_CLOUDY,
-                                           Language::FREE_WALK_WHEATHER_CLOUDY,        Language::FREE_WALK_WHEATHER_LIGHT_RAIN,
-                                           Language::FREE_WALK_WHEATHER_HEAVY_RAIN,    Language::FREE_WALK_WHEATHER_THUNDER_RAIN,
-                                           Language::FREE_WALK_WHEATHER_LITTLE_SNOW,   Language::FREE_WALK_WHEATHER_HEAVY_SNOW,
-                                           Language::FREE_WALK_WHEATHER_THICK_FOG,     Language::FREE_WALK_WHEATHER_GALE,
-                                           Language::FREE_WALK_WHEATHER_BLOOD_MOON,    Language::FREE_WALK_WHEATHER_METEOR_SHOWER,
-                                           Language::FREE_WALK_WHEATHER_THUNDER_STORM, Language::FREE_WALK_WHEATHER_SUN_RAIN};
+constexpr LanguageText WEATHER_LABEL[] = {Language::FREE_WALK_WEATHER_SUNNY,         Language::FREE_WALK_WEATHER_PARTLY_CLOUDY,
+                                          Language::FREE_WALK_WEATHER_CLOUDY,        Language::FREE_WALK_WEATHER_LIGHT_RAIN,
+                                          Language::FREE_WALK_WEATHER_HEAVY_RAIN,    Language::FREE_WALK_WEATHER_THUNDER_RAIN,
+                                          Language::FREE_WALK_WEATHER_LITTLE_SNOW,   Language::FREE_WALK_WEATHER_HEAVY_SNOW,
+                                          Language::FREE_WALK_WEATHER_THICK_FOG,     Language::FREE_WALK_WEATHER_GALE,
+                                          Language::FREE_WALK_WEATHER_BLOOD_MOON,    Language::FREE_WALK_WEATHER_METEOR_SHOWER,
+                                          Language::FREE_WALK_WEATHER_THUNDER_STORM, Language::FREE_WALK_WEATHER_SUN_RAIN};
 
 constexpr BuildSetting TEST_VIDEO_URL{"freeWalkTestVideoUrl"};
 constexpr int FREE_WALK_LOGIN_SCENE = 5;
@@ -114,8 +114,8 @@ void FreeWalkHUD::OnClickTime()
 void FreeWalkHUD::OnClickWeather()
 {
     Weather::WeatherLua::SetWeather(static_cast<int>(weatherIndex), 0);
-    Show(weatherText, Labelled(Language::FREE_WALK_CUR_TEMP, WHEATHER_LABEL[weatherIndex]));
-    weatherIndex = (weatherIndex + 1) % std::size(WHEATHER_LABEL);
+    Show(weatherText, Labelled(Language::FREE_WALK_CUR_TEMP, WEATHER_LABEL[weatherIndex]));
+    weatherIndex = (weatherIndex + 1) % std::size(WEATHER_LABEL);
 }
 
 void FreeWalkHUD::OnClickDush()

@@ -150,7 +150,7 @@ void FreeWalkSceneEntity::ShowFlight()
         return flySpeedText->SetText({});
     }
     const int flySpeed = Mathx::ToInt(AppFacade::luaManager->DoString<double>("return dz.me.flySpeed"));
-    heightText->SetText(Labelled(Language::FREE_WALK_CURRENT_HIGHT, Format("{0:F2}", p->GetPositionVec3().y)));
+    heightText->SetText(Labelled(Language::FREE_WALK_CURRENT_HEIGHT, Format("{0:F2}", p->GetPositionVec3().y)));
     flySpeedText->SetText(Labelled(Language::FREE_WALK_CURRENT_FLY_SPEED, Format("{0:F2}", static_cast<double>(flySpeed))));
 }
 

@@ -16,7 +16,7 @@ namespace Draxen::PhysicRod
 
 using enum CONTROL_TYPE;
 
-static constexpr char ROD_FIRTS_POINT[] = "HP_firstPoint", ROD_LAST_POINT[] = "HP_lastPoint", ROD_ROPE_POINT[] = "HP_ropeHang";
+static constexpr char ROD_FIRST_POINT[] = "HP_firstPoint", ROD_LAST_POINT[] = "HP_lastPoint", ROD_ROPE_POINT[] = "HP_ropeHang";
 static constexpr float DISTANCE_TO_ROPE_TOLERANCE = 0.5f, REEL_TOLERANCE = 0.05f;
 
 void FishRodComponent::Init(Transform* rodModel, float ropeBeginLength, int upwardType, bool isLowQuality)
@@ -30,7 +30,7 @@ void FishRodComponent::Init(Transform* rodModel, float ropeBeginLength, int upwa
     upward = static_cast<ROD_UPWARD_TYPE>(upwardType);
     root = rodModel;
     hangPoint = root->Indexed(ROD_ROPE_POINT);
-    firstPoint = root->Indexed(ROD_FIRTS_POINT);
+    firstPoint = root->Indexed(ROD_FIRST_POINT);
     lastPoint = root->Indexed(ROD_LAST_POINT);
     if (!firstPoint || !lastPoint) return;
 

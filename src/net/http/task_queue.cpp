@@ -32,7 +32,7 @@ void Task::Run()
             statusCode = TaskStatusCode::Started;
             startTime = Clock::UtcNow();
             connection->onRequestFinished = [weak = weak_from_this()] {
-                if (const auto task = weak.lock()) task->OnRequestFinshed();
+                if (const auto task = weak.lock()) task->OnRequestFinished();
             };
             connection->Connect();
             break;
@@ -41,7 +41,7 @@ void Task::Run()
             Guarded("HTTP progress callback error: ", [this] { CallBack([this] { onProgress(connection->Progress()); }); });
             if (Clock::UtcNow() - startTime > ValidTime) connection->HandleonRequestFinished(false);
             break;
-        case TaskStatusCode::Stop: FinshTask(); break;
+        case TaskStatusCode::Stop: FinishTask(); break;
         case TaskStatusCode::WaitingFree:
             connection->webResult->Clear();
             statusCode = TaskStatusCode::Free;
@@ -50,13 +50,13 @@ void Task::Run()
     }
 }
 
-void Task::OnRequestFinshed()
+void Task::OnRequestFinished()
 {
     statusCode = TaskStatusCode::Stop;
-    if (connection->isSync) Guarded("HTTP callback error: ", [this] { FinshTask(); });
+    if (connection->isSync) Guarded("HTTP callback error: ", [this] { FinishTask(); });
 }
 
-void Task::FinshTask()
+void Task::FinishTask()
 {
     statusCode = TaskStatusCode::WaitingFree;
     connection->webResult->taskId = taskId;

@@ -27,8 +27,8 @@ public:
 private:
     enum class TaskStatusCode { Waiting, Started, Stop, WaitingFree, Free };
 
-    void OnRequestFinshed();
-    void FinshTask();
+    void OnRequestFinished();
+    void FinishTask();
     template <class F>
     void CallBack(F&& call);
 

@@ -69,7 +69,7 @@ private:
     Routine CopyServerListFromStreamingAssets();
     Routine RefreshServerStatusImpl(std::string url, int count, int currentServerId);
     void FireRefreshQueueServerStatus(bool success);
-    Routine UpdateAccoutId(std::string url, std::string oldAccountId, std::string newAccountId);
+    Routine UpdateAccountId(std::string url, std::string oldAccountId, std::string newAccountId);
 
     std::vector<RoutineRef> requests;
     RoutineRef listLoad;  // the latest

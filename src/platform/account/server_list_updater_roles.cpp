@@ -120,10 +120,10 @@ void ServerListUpdater::StartRequestUsedNames(std::string url, std::string key, 
 
 void ServerListUpdater::StartUpdateAccoutId(std::string updateAccoutIdUrl, std::string oldAccountId, std::string newAccountId)
 {
-    Begin(UpdateAccoutId(updateAccoutIdUrl, oldAccountId, newAccountId));
+    Begin(UpdateAccountId(updateAccoutIdUrl, oldAccountId, newAccountId));
 }
 
-Routine ServerListUpdater::UpdateAccoutId(std::string url, std::string oldAccountId, std::string newAccountId)
+Routine ServerListUpdater::UpdateAccountId(std::string url, std::string oldAccountId, std::string newAccountId)
 {
     const std::string body =
         R"({"oldAccountId":)" + Json(oldAccountId).Write() + R"(, "newAccountId":)" + Json(newAccountId).Write() + "}";

@@ -15,7 +15,7 @@ namespace Draxen::Manager
 namespace
 {
 
-constexpr float LOW_SHADOW_HEIGH = 0.07f, DECAL_LOW_SHADOW_HEIGH = -0.15f;  // above the ground
+constexpr float LOW_SHADOW_HEIGHT = 0.07f, DECAL_LOW_SHADOW_HEIGHT = -0.15f;  // above the ground
 constexpr float LOW_SHADOW_RAYCAST_LENGTH = 5;
 
 bool FindGround(Vector3 from, float length, RayHit& hit)
@@ -107,7 +107,7 @@ void ShadowManager::PlaceBlob(ShadowReceiverData& model)
     if (!FindGround(root + Vector3::Up, LOW_SHADOW_RAYCAST_LENGTH, hit)) return model.DisableShadowReceiver();
 
     const float side = model.entityRadius > 1 ? 0.5f * model.entityRadius + 0.5f : 1;
-    model.blob.Place({root.x, hit.point.y + (isDepthDecal ? DECAL_LOW_SHADOW_HEIGH : LOW_SHADOW_HEIGH), root.z},
+    model.blob.Place({root.x, hit.point.y + (isDepthDecal ? DECAL_LOW_SHADOW_HEIGHT : LOW_SHADOW_HEIGHT), root.z},
                      Quaternion::LookRotation(Vector3::Cross(hit.normal, Vector3::Left), hit.normal), {side, 0.75f, side});
     model.ActiveShadowReceiver();
 }

@@ -12,7 +12,7 @@ namespace Draxen::Load
 void AsyncRequest::Start()
 {
     AppFacade::asyncManager->HoldRequest(this);
-    if (std::exchange(isStared, true)) return;
+    if (std::exchange(isStarted, true)) return;
     OnStart();
 }
 

@@ -18,7 +18,7 @@ public:
     virtual float progress() const { return 1; }
 
     void Start();  // begins the work the first time, and has the request updated from now on
-    bool Started() const { return isStared; }
+    bool Started() const { return isStarted; }
     void CommonUpdate();
 
     int AddAction(Callback<void()> action) { return actions.Add(std::move(action)); }
@@ -37,7 +37,7 @@ protected:
     virtual void OnAsyncDone() {}
 
 private:
-    bool isStared = false;
+    bool isStarted = false;
     Event<> actions;
 };
 

@@ -86,7 +86,7 @@ private:
     Vector2 curMoveSpeed{6, 6};
     Vector4 curRoatSpeed{-35, 35, 35, 35};
     bool showFlag = true;  // the game's interface is shown
-    bool depthOfFeildCoCMode = false;
+    bool depthOfFieldCoCMode = false;
 
     Ref<Text> keyFrameInfoText;
     Ref<TimelineAreaView> timelineAreaView;

@@ -90,8 +90,8 @@ void PCCameraToolPanel::TogglePath()
 
 void PCCameraToolPanel::ToggleCircleOfConfusion()
 {
-    depthOfFeildCoCMode = !depthOfFeildCoCMode;
-    DepthOfFieldHandler::ApplyDofDebug(depthOfFeildCoCMode);
+    depthOfFieldCoCMode = !depthOfFieldCoCMode;
+    DepthOfFieldHandler::ApplyDofDebug(depthOfFieldCoCMode);
 }
 
 void PCCameraToolPanel::OpenOtherWindow()

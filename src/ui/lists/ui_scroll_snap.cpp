@@ -124,12 +124,12 @@ void UIScrollSnap::SnapToPage()
 void UIScrollSnap::OnBeginDrag(PointerEvent& event)
 {
     _isLerp = false;
-    lastPostion = event.position;
+    lastPosition = event.position;
 }
 
 void UIScrollSnap::OnEndDrag(PointerEvent& event)
 {
-    const float swipe = ListDirection(axis()) * (event.position - lastPostion)[axis()];
+    const float swipe = ListDirection(axis()) * (event.position - lastPosition)[axis()];
     if (std::abs(swipe) < dragScrollThreshold)
         ScrollToPage(currentPageNum);
     else if (useInertance && _scroll->velocity[axis()] == 0)

@@ -64,7 +64,7 @@ private:
     int currentPageNum = 0, _cellPerPage = 1;
     float _pageSize = 0, _cellOffset = 0;
 
-    Vector2 lastPostion;  // of the pointer when the drag began
+    Vector2 lastPosition;  // of the pointer when the drag began
     bool _isLerp = false;
     float targetPos = 0, _velocity = 0;
     float _snapVelocity = 0;  // a fling ends below this speed

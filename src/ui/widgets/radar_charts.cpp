@@ -24,23 +24,23 @@ static void AddFan(VertexStream& mesh, Vector3 centre, const std::vector<Vector3
 void DimensionalMap::Awake()
 {
     Graphic::Awake();
-    vertexes.resize(transform().children().size());
+    vertices.resize(transform().children().size());
 }
 
 void DimensionalMap::Refresh(const std::vector<float>& values)
 {
     const std::span<Transform* const> markers = transform().children();
-    if (markers.size() > vertexes.size() || markers.size() > values.size())
-        throw std::out_of_range(Format("{0} has {1} axes and {2} markers, and got {3} values", name(), vertexes.size(),
+    if (markers.size() > vertices.size() || markers.size() > values.size())
+        throw std::out_of_range(Format("{0} has {1} axes and {2} markers, and got {3} values", name(), vertices.size(),
                                        markers.size(), values.size()));
-    for (size_t i = 0; i < markers.size(); ++i) vertexes[i] = markers[i]->localPosition() * values[i];
+    for (size_t i = 0; i < markers.size(); ++i) vertices[i] = markers[i]->localPosition() * values[i];
     originPoint = transform().localPosition();
     MarkAll();
 }
 
 void DimensionalMap::BuildMesh(VertexStream& mesh)
 {
-    AddFan(mesh, originPoint, vertexes, 1, color());
+    AddFan(mesh, originPoint, vertices, 1, color());
 }
 
 void MultiDimensionalMap::InitConfig(float chartRadius, float labelRadius)

@@ -19,7 +19,7 @@ protected:
     void Awake() override;
 
 private:
-    std::vector<Vector3> vertexes;
+    std::vector<Vector3> vertices;
     Vector3 originPoint;
 };
 

@@ -67,7 +67,7 @@ void UIButton::OnPointerEnter(PointerEvent& event)
 void UIButton::OnPointerDown(PointerEvent& event)
 {
     Selectable::OnPointerDown(event);
-    startPointerDate = eventData = &event;
+    startPointerData = eventData = &event;
     if (!interactable()) return;
     isPressing = isPressInside = true;
     isLongPress = false;
@@ -79,8 +79,8 @@ void UIButton::OnPointerDown(PointerEvent& event)
 void UIButton::OnPointerUp(PointerEvent& event)
 {
     Selectable::OnPointerUp(event);
-    isValidClick = !startPointerDate || (event.clickTime - startPointerDate->clickTime < clickValidTime &&
-                                         (event.position - startPointerDate->position).Length() < clickValidDistance);
+    isValidClick = !startPointerData || (event.clickTime - startPointerData->clickTime < clickValidTime &&
+                                         (event.position - startPointerData->position).Length() < clickValidDistance);
     isPressing = isPressInside = false;
     eventData = &event;
     if (!interactable()) return;

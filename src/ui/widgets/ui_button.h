@@ -61,7 +61,8 @@ private:
     std::vector<ControlAction> actions;  // what the template binds to `onClick`
     bool isPressing = false, isPressInside = false, isLongPress = false;
     double prevClickTime = 0;
-    Held<PointerEvent> startPointerDate;  // no copy: a release by the same pointer is compared with itself
+    Held<PointerEvent>
+        startPointerData;  // the event object that the pointer keeps updating, so one finger's click always counts as valid
     float clickValidDistance = 5, clickValidTime = 2;
     bool isValidClick = true;
     int clickCnt = 0;

@@ -74,7 +74,7 @@ public:
     {
         if (!file || !owner || !Writes([&] { file->Close(); })) return;
         Shutdown();
-        owner->OnDowloadComplete();
+        owner->OnDownloadComplete();
     }
 
 private:
@@ -158,7 +158,7 @@ void WebFileRequest::OnStart()
     lastReceiveTime = Time::realtimeSinceStartup();
 }
 
-/// A transfer that reaches its end is taken up by `OnDowloadComplete`; this finds those that don't.
+/// A transfer that reaches its end is taken up by `OnDownloadComplete`; this finds those that don't.
 void WebFileRequest::OnUpdate()
 {
     if (isComplete) return;
@@ -189,7 +189,7 @@ void WebFileRequest::OnReceiveData()
     lastReceiveTime = Time::realtimeSinceStartup();
 }
 
-void WebFileRequest::OnDowloadComplete()
+void WebFileRequest::OnDownloadComplete()
 {
     if (isComplete) return;
     if (!IsAnswerGood()) {

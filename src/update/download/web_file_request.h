@@ -70,7 +70,7 @@ private:
     std::string RangeFrom(int64_t present) const;
     bool IsAnswerGood() const;
     void OnReceiveData();
-    void OnDowloadComplete();
+    void OnDownloadComplete();
     void OnError(RequestResult code);
 
     void StartCheckFile(const std::string& path);

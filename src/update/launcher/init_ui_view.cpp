@@ -110,7 +110,7 @@ void InitUIView::OnCreate()
 {
     window.go = &gameObject();
     messageLabel = window.Find<Text>("SpeedNodeText");
-    importentMessageLabel = window.Find<Text>("DownloadPanel/DownloadArea/ImportentMessage");
+    importantMessageLabel = window.Find<Text>("DownloadPanel/DownloadArea/ImportentMessage");
     noticeTextMiddle = window.Find<Text>("NoticeTextMiddle");
     totalDownloadSize = window.Find<Text>("DownloadPanel/DownloadArea/SpeedNode/TotalDownloadSize");
     curDownloadSize = window.Find<Text>("DownloadPanel/DownloadArea/SpeedNode/CurDownloadSize");
@@ -119,7 +119,7 @@ void InitUIView::OnCreate()
     downloadPanel = window.Node("DownloadPanel");
 
     ShowHubsdkArea(false);
-    for (const Ref<Text>& label : {messageLabel, importentMessageLabel, totalDownloadSize, curDownloadSize, downloadSpeed})
+    for (const Ref<Text>& label : {messageLabel, importantMessageLabel, totalDownloadSize, curDownloadSize, downloadSpeed})
         Write(label, "");
     window.SetText(NoticeLabel, Language::DOWNLOAD_NOTICE);
     LocalizeUI();
@@ -155,7 +155,7 @@ void InitUIView::ChangeState()
 void InitUIView::Update()
 {
     if (!updaterModel) return;
-    Write(importentMessageLabel, updaterModel->importentMessage());
+    Write(importantMessageLabel, updaterModel->importentMessage());
     Write(messageLabel, updaterModel->message());
 
     const Look* look = LookOf(updaterModel->updateState);

@@ -54,7 +54,7 @@ private:
     void ReportProgress(int64_t current, int64_t total);
     Routine CheckAgreeScanPermission();
 
-    Ref<Text> messageLabel, importentMessageLabel, noticeTextMiddle;
+    Ref<Text> messageLabel, importantMessageLabel, noticeTextMiddle;
     Ref<Text> totalDownloadSize, curDownloadSize, downloadSpeed;
     Ref<Slider> slider;
     Ref<GameObject> downloadPanel;

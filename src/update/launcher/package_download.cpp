@@ -45,9 +45,9 @@ LanguageText FailureText(Update::DownloadResult result)
 {
     switch (result) {
         case NetworkLost: return Language::PKG_DOWNLOAD_NETWORK_LOST;
-        case SpaceNotEnough: return Language::PKG_DONWLOAD_SPACENOTENOUGH;
-        case NetworkChanged: return Language::PKG_DONWLOAD_NETWORKCHANGED;
-        case DisableCellarDownload: return Language::PKG_DONWLOAD_DISABLECELLARDOWNLOAD;
+        case SpaceNotEnough: return Language::PKG_DOWNLOAD_SPACE_NOT_ENOUGH;
+        case NetworkChanged: return Language::PKG_DOWNLOAD_NETWORK_CHANGED;
+        case DisableCellarDownload: return Language::PKG_DOWNLOAD_DISABLE_CELLULAR_DOWNLOAD;
         default: return Language::PKG_DOWNLOAD_STOP;
     }
 }

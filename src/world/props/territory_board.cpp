@@ -12,7 +12,7 @@ namespace Draxen::Tools
 
 void TerritoryBoard::Awake()
 {
-    if (target) tagetRenderer = target->GetComponent<Renderer>();
+    if (target) targetRenderer = target->GetComponent<Renderer>();
 }
 
 void TerritoryBoard::OnEnable()
@@ -32,7 +32,7 @@ void TerritoryBoard::SetTargetVisible(bool visible)
 
 void TerritoryBoard::SetTexture(Texture* texture)
 {
-    targetMat = tagetRenderer ? tagetRenderer->material() : nullptr;
+    targetMat = targetRenderer ? targetRenderer->material() : nullptr;
     if (targetMat) targetMat->SetMainTexture(texture);
 }
 

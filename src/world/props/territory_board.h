@@ -23,7 +23,7 @@ protected:
     void OnDisable() override;
 
 private:
-    Ref<Renderer> tagetRenderer;
+    Ref<Renderer> targetRenderer;
     Ref<Material> targetMat;
 };
 

@@ -208,7 +208,7 @@ void AssetLod::RefreshLightmap(int index)
 {
     IRender& render = *renders_[static_cast<size_t>(index)];
     const int lightmapId = LightmapUtils::GetLightmapId(*this, index);
-    render.SetReceiveShadows(EnableReciveShadow());
+    render.SetReceiveShadows(EnableReceiveShadow());
     if (EnableLightmap())
         LightmapUtils::LoadAndApplyLightmap(&render, lightmapId);
     else
@@ -221,7 +221,7 @@ bool AssetLod::EnableLightmap() const
     return shaderLv <= 1 || assetObj.meta.terrain || assetObj.meta.terrainShader;
 }
 
-bool AssetLod::EnableReciveShadow() const
+bool AssetLod::EnableReceiveShadow() const
 {
     return shaderLv == 0 && !Manager::ShadowManager::GetUseShadowMapDecalPlane();
 }
@@ -233,7 +233,7 @@ void AssetLod::OnLightmapSetChanged()
 
 void AssetLod::RefreshShadowQuality()
 {
-    for (const Held<IRender>& render : renders_) render->SetReceiveShadows(EnableReciveShadow());
+    for (const Held<IRender>& render : renders_) render->SetReceiveShadows(EnableReceiveShadow());
 }
 
 void AssetLod::StartCrossFade(bool fadeIn, Callback<void()> done)

@@ -85,7 +85,7 @@ private:
     void DestroyRenders();
     void RefreshLightmap(int index);
     bool EnableLightmap() const;
-    bool EnableReciveShadow() const;
+    bool EnableReceiveShadow() const;
 
     const int resId;
     AsyncState asyncState = AsyncState::AS_INIT;

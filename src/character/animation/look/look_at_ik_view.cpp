@@ -160,8 +160,8 @@ void LookAtIKView::BoneData::Reset()
 
 void LookAtIKView::BoneData::SetActive(bool active, float time)
 {
-    if (actived == active) return;
-    actived = active;
+    if (isActive == active) return;
+    isActive = active;
     blendTime = blendTimeLeft = time > 0 ? time : 1;
     originRotation = actualRotation;
 }
@@ -170,8 +170,8 @@ void LookAtIKView::BoneData::Follow(const Quaternion& solved, float maxAngle)
 {
     if (blendTimeLeft > 0) {
         blendTimeLeft -= Time::deltaTime;
-        actualRotation = Quaternion::Slerp(actived ? solved : rotationByAnimation, originRotation, blendTimeLeft / blendTime);
-    } else if (actived) {
+        actualRotation = Quaternion::Slerp(isActive ? solved : rotationByAnimation, originRotation, blendTimeLeft / blendTime);
+    } else if (isActive) {
         actualRotation = Quaternion::RotateTowards(actualRotation, solved, std::max(maxAngle, 0.0f));
     } else {
         actualRotation = rotationByAnimation;

@@ -41,7 +41,7 @@ private:
         Quaternion rotationByAnimation;
         Quaternion actualRotation;  // applied last
         Quaternion originRotation;  // when the blend began
-        bool actived = false;
+        bool isActive = false;
         float blendTime = 1, blendTimeLeft = 0;
 
         void Reset();

@@ -219,7 +219,7 @@ void RideFlyModelLoader::SetModelVisible(bool visible)
 
 void RideFlyModelLoader::SetVehicleVisible(bool active)
 {
-    vehicleVisibles = active;
+    vehicleVisible = active;
     SetObjectsActive(active);
 }
 

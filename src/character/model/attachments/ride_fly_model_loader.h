@@ -108,7 +108,7 @@ private:
     std::optional<Entites::FoxPartColor> foxColor;
     LODLevel currentLODLevel = LODLevel::LODLevel0;
     bool forceSyncLoad = false;
-    bool vehicleStates = true, vehicleVisibles = true;
+    bool vehicleStates = true, vehicleVisible = true;
 };
 
 }

@@ -51,7 +51,7 @@ void RideFlyModelLoader::ChangeVehicleState(bool active)
         SetWing(holdPosition);
     else
         SetHorse(holdPosition);
-    SetObjectsActive(vehicleVisibles);
+    SetObjectsActive(vehicleVisible);
 }
 
 Ref<PlayableController> RideFlyModelLoader::StartController(Task& task) const

@@ -101,7 +101,7 @@ void ShaderView::JoinFeatures(Renderer& renderer, RendererInfo& info)
     RefreshHairRenderQueue(info);
     CheckFurMaterialLodOnAddRenderer(renderer, info);
     RefreshProbeActive(renderer);
-    RefreshReciveShadowActive(renderer, info.part);
+    RefreshReceiveShadowActive(renderer, info.part);
     ShowEffect(ufxEffects.DispatchEffect(info.part), renderer, info);
     ShowEffect(rimEffects.DispatchEffect(info.part), renderer, info);
     ShowEffect(transparentEffects.DispatchEffect(info.part), renderer, info);

@@ -41,10 +41,10 @@ void ShaderView::RefreshProbeActive(Renderer& renderer) const
 void ShaderView::SetReciveShadowActive(bool active)
 {
     lighting.receivesShadows = active;
-    ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) { RefreshReciveShadowActive(renderer, info.part); });
+    ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) { RefreshReceiveShadowActive(renderer, info.part); });
 }
 
-void ShaderView::RefreshReciveShadowActive(Renderer& renderer, ModelPart part) const
+void ShaderView::RefreshReceiveShadowActive(Renderer& renderer, ModelPart part) const
 {
     renderer.receiveShadows = lighting.receivesShadows && part != ModelPart::Fly;
 }

@@ -100,8 +100,8 @@ void TimelineAreaView::RefreshTimeLine()
 /// The shortest multiple of a tenth that keeps the ticks more than 50 pixels apart.
 float TimelineAreaView::TickStep() const
 {
-    constexpr int modulosLenght = 500;
-    for (int tenths = 1; tenths <= modulosLenght; ++tenths) {
+    constexpr int candidateSteps = 500;
+    for (int tenths = 1; tenths <= candidateSteps; ++tenths) {
         const float step = static_cast<float>(tenths) * 0.1f;
         if (width() / (viewTime() / step) > 50) return step;
     }

@@ -142,7 +142,7 @@ Ref<ModelView> AvatarCaptureRunTime::GetModelView(int index) const
     return index >= 0 && index < std::ssize(slots) ? slots[static_cast<size_t>(index)].unit->modelView() : nullptr;
 }
 
-void AvatarCaptureRunTime::SetAllModelVisiblity(bool visible)
+void AvatarCaptureRunTime::SetAllModelVisibility(bool visible)
 {
     for (const Slot& slot : slots) slot.unit->modelView()->SetModelVisible(visible);
 }
@@ -175,7 +175,7 @@ void AvatarCaptureRunTime::RenderAvatarsStart(RenderTexture* target)
     destroyModelsInNextFrame = false;  // the end of the last capture must not take this one's characters
     depthRT = PooledTexture::Depth(target->width(), target->height(), 1, "AvatarCaptureRuntime DepthRT {0}x{1}");
     currentTarget = target;
-    SetAllModelVisiblity(true);
+    SetAllModelVisibility(true);
     BeginPass();
 }
 
@@ -197,7 +197,7 @@ void AvatarCaptureRunTime::RenderAvatars()
     }
     if (!IsWorldLightOutOfTheWay() || !needRendering) return;
     if (debugMode) {
-        SetAllModelVisiblity(true);
+        SetAllModelVisibility(true);
         return RenderSlots(slots);
     }
 
@@ -213,7 +213,7 @@ void AvatarCaptureRunTime::RenderAvatars()
 void AvatarCaptureRunTime::AdvancePass()
 {
     if (++showModelIndex < slots.size()) return;
-    SetAllModelVisiblity(false);
+    SetAllModelVisibility(false);
     needRendering = false;
     if (std::ranges::none_of(slots, &Slot::isAwaited)) RenderAvatarsEnd();
 }

@@ -43,7 +43,7 @@ private:
     };
 
     void ShowInSlot(size_t index, const Held<Entites::ViewInfoEntity>& viewInfo, bool useSilhouette);
-    void SetAllModelVisiblity(bool visible);
+    void SetAllModelVisibility(bool visible);
     void DestroyModels();
     void RenderAvatarsStart(RenderTexture* target);
     void BeginPass();

@@ -51,10 +51,10 @@ void HudMesh::UpdateMesh()
     mesh_->SetUvs(0, mUvs);
     mesh_->SetUvs(1, mOffset);
     mesh_->SetColors(mCols);
-    if (hasGrown) AdjustIndexs();
+    if (hasGrown) AdjustIndices();
 }
 
-void HudMesh::AdjustIndexs()
+void HudMesh::AdjustIndices()
 {
     std::vector<int> indices;
     indices.reserve(mVerts.size() / 4 * 6);

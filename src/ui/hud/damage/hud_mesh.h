@@ -49,7 +49,7 @@ public:
 
 private:
     void Resize(size_t vertices);
-    void AdjustIndexs();
+    void AdjustIndices();
 
     std::vector<Vector3> mVerts;
     std::vector<Vector2> mUvs, mOffset;

@@ -79,7 +79,7 @@ void TopLogoNode::UnLoad()
     root_ = nullptr;
     textMeshList.clear();
     textMeshDic.clear();
-    gameOjectDic.clear();
+    gameObjectDic.clear();
 }
 
 // ---- Place
@@ -137,7 +137,7 @@ Ref<HeadTextMesh> TopLogoNode::GetTextMesh(int key) const
 
 Ref<Transform> TopLogoNode::GetObject(int key) const
 {
-    return ElementAt(gameOjectDic, key);
+    return ElementAt(gameObjectDic, key);
 }
 
 void TopLogoNode::FindTextMeshs()
@@ -147,7 +147,7 @@ void TopLogoNode::FindTextMeshs()
 
 void TopLogoNode::FindGameObjects()
 {
-    FindElements(root_, gameOjectDic);
+    FindElements(root_, gameObjectDic);
 }
 
 void TopLogoNode::RefreshTextMeshs()
@@ -187,14 +187,14 @@ void TopLogoNode::RefreshTextMeshsPosition()
 
 void TopLogoNode::RefreshNodePosition()
 {
-    ForEachElement(gameOjectDic, 4, [](Transform& object, const Arguments& a, int slot) {
+    ForEachElement(gameObjectDic, 4, [](Transform& object, const Arguments& a, int slot) {
         Hud::SetAnchoredPosition(object, a.GetVector3(slot).XY());
     });
 }
 
 void TopLogoNode::SetGameObjectsActive()
 {
-    ForEachElement(gameOjectDic, 2,
+    ForEachElement(gameObjectDic, 2,
                    [](Transform& object, const Arguments& a, int slot) { object.gameObject().SetActive(a.GetInt(slot) == 1); });
 }
 

@@ -65,7 +65,7 @@ private:
     Ref<Transform> root_;
     std::vector<Ref<HeadTextMesh>> textMeshList;
     std::unordered_map<int, Ref<HeadTextMesh>> textMeshDic;
-    std::unordered_map<int, Ref<Transform>> gameOjectDic;
+    std::unordered_map<int, Ref<Transform>> gameObjectDic;
     Vector3 cachedScale;
     bool initedPos = false, visible = true;
 };

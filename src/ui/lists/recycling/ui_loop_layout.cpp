@@ -59,7 +59,7 @@ Vector2 UILoopLayout::GetChildSize(int place) const
     return cell ? cell->rect().size() : Vector2::Zero;
 }
 
-Vector2 UILoopLayout::GetChildPostion(int place) const
+Vector2 UILoopLayout::GetChildPosition(int place) const
 {
     return CentreOf(CellAt(place));
 }
@@ -70,7 +70,7 @@ UILoopLayout::Slot UILoopLayout::SlotOf(int place) const
     return {place - perRow, place % perRow};
 }
 
-void UILoopLayout::ForwardSetChildPostion(int place)
+void UILoopLayout::ForwardSetChildPosition(int place)
 {
     RectTransform* const cell = CellAt(place);
     if (!cell || !cell->gameObject().activeSelf()) return;
@@ -80,7 +80,7 @@ void UILoopLayout::ForwardSetChildPostion(int place)
 
     Vector2 topLeft;
     if (after >= 0)
-        topLeft[along] = GetChildPostion(after)[along] + ListDirection(along) * (GetChildSize(after)[along] / 2 + spacing);
+        topLeft[along] = GetChildPosition(after)[along] + ListDirection(along) * (GetChildSize(after)[along] / 2 + spacing);
     topLeft[across] = ListDirection(across) * (rect.size()[across] + rowSpace) * static_cast<float>(column);
     if (!vertical) topLeft.y -= rowSpace;  // columns begin with a gap, rows don't
     cell->SetAnchoredPosition(topLeft - Vector2{rect.x, rect.yMax()});
@@ -88,7 +88,7 @@ void UILoopLayout::ForwardSetChildPostion(int place)
 
 void UILoopLayout::PartSortChild(int first)
 {
-    for (int place = first; place < heldCount(); ++place) ForwardSetChildPostion(place);
+    for (int place = first; place < heldCount(); ++place) ForwardSetChildPosition(place);
 }
 
 void UILoopLayout::ContentSizeFit()
@@ -96,7 +96,7 @@ void UILoopLayout::ContentSizeFit()
     if (itemList.empty()) return;
     const int along = axis(), last = heldCount() - 1;
     Vector2 size = content->sizeDelta();
-    size[along] = ListDirection(along) * GetChildPostion(last)[along] + GetChildSize(last)[along] / 2;
+    size[along] = ListDirection(along) * GetChildPosition(last)[along] + GetChildSize(last)[along] / 2;
     content->SetSizeDelta(size);
 }
 
@@ -150,7 +150,7 @@ int UILoopLayout::GetFirstShowItemIndex() const
     float nearest = 1'000'000;
     int found = -1;
     for (int place = 0; place < heldCount(); ++place) {
-        const float distance = std::abs((content->anchoredPosition() + GetChildPostion(place))[axis()]);
+        const float distance = std::abs((content->anchoredPosition() + GetChildPosition(place))[axis()]);
         if (distance < nearest) nearest = distance, found = place;
     }
     return startDataIndex + found;
@@ -390,7 +390,7 @@ bool UILoopLayout::CheckEndSub()
 bool UILoopLayout::CheckEndAdd()
 {
     if (endDataIndex >= totalCount || RowsPastEnd() >= preCacheCount || !AppendCell()) return false;
-    ForwardSetChildPostion(heldCount() - 1);
+    ForwardSetChildPosition(heldCount() - 1);
     ContentSizeFit();
     return true;
 }

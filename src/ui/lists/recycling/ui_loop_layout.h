@@ -70,8 +70,8 @@ private:
 
     // the cells
     RectTransform* CellAt(int place) const;
-    Vector2 GetChildPostion(int place) const;  // of its centre
-    void ForwardSetChildPostion(int place);
+    Vector2 GetChildPosition(int place) const;  // of its centre
+    void ForwardSetChildPosition(int place);
     void PartSortChild(int first);
     void ContentSizeFit();
     void AddContentPosition(float towardsEnd);

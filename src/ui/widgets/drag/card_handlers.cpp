@@ -131,7 +131,7 @@ void UICardEditHandler::OnBeginDrag(PointerEvent& event)
     if (!isHorizontal) return PassToLists(DragStep::Begin, event);
     actionDragStart();
     if (!enableDrag) return;
-    isDraging = true;
+    isDragging = true;
     if (!agent) return;
     agent->gameObject().SetActive(true);
     PlaceAgent(event);
@@ -140,7 +140,7 @@ void UICardEditHandler::OnBeginDrag(PointerEvent& event)
 void UICardEditHandler::OnDrag(PointerEvent& event)
 {
     if (!isHorizontal) return PassToLists(DragStep::Move, event);
-    if (enableDrag && isDraging && agent) PlaceAgent(event);
+    if (enableDrag && isDragging && agent) PlaceAgent(event);
 }
 
 void UICardEditHandler::OnEndDrag(PointerEvent& event)
@@ -152,7 +152,7 @@ void UICardEditHandler::OnEndDrag(PointerEvent& event)
 
 bool UICardEditHandler::HideAgent()
 {
-    if (!std::exchange(isDraging, false) || !agent) return false;
+    if (!std::exchange(isDragging, false) || !agent) return false;
     agent->gameObject().SetActive(false);
     return true;
 }

@@ -105,7 +105,7 @@ private:
     Ref<RectTransform> panelTrans, originRectTransform, targetRectTransform;
     Ref<Transform> agent;  // shown under the finger
     double horizontalAngle = 45;
-    bool enableDrag = false, isDraging = false, isHorizontal = false;
+    bool enableDrag = false, isDragging = false, isHorizontal = false;
 };
 
 }
